@@ -1,0 +1,3 @@
+// Added to precompiled.h for the tests.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>

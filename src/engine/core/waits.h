@@ -1,0 +1,89 @@
+/// What a Task can `co_await`, besides another Task, a Future or a Tween.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "engine/core/future.h"
+#include "engine/core/task.h"
+
+namespace Engine {
+
+/// Waits for some seconds of game time, and at least until the next frame.
+class Delay : public Wait {
+public:
+    explicit Delay(double seconds) : seconds(seconds) {}
+    explicit Delay(Duration duration) : seconds(ToSeconds(duration)) {}
+    /// Ignores the time scale.
+    static Delay Real(double seconds);
+
+    void Begin(const FrameTime& time) override;
+    bool IsOver(const FrameTime& time) override;
+
+private:
+    double seconds;
+    double end = 0;
+    std::uint64_t firstFrame = 0;
+    bool real = false;
+};
+
+class NextFrame final : public Delay {
+public:
+    NextFrame() : Delay(0.0) {}
+};
+
+/// Waits until this frame's animation and inverse kinematics are done.
+class EndOfFrame final : public Wait {
+public:
+    bool IsOver(const FrameTime&) override { return true; }
+    bool IsForEndOfFrame() const override { return true; }
+};
+
+/// Waits until the condition holds; it is tested once a frame.
+class Until final : public Wait {
+public:
+    explicit Until(std::function<bool()> condition) : condition(std::move(condition)) {}
+
+    bool IsOver(const FrameTime&) override { return condition(); }
+
+private:
+    std::function<bool()> condition;
+};
+
+/// Like Until, but gives up after some seconds. Answers whether the condition came true.
+Task<bool> UntilOrTimeout(std::function<bool()> condition, double seconds);
+
+/// Answers 0 or 1 for the one that is ready first. The other goes on.
+template <class First, class Second>
+Task<int> FirstOf(Future<First> first, Future<Second> second) {
+    co_await Until([&] { return first.IsReady() || second.IsReady(); });
+    co_return first.IsReady() ? 0 : 1;
+}
+
+/// The value, or nothing when it takes longer than `seconds`. The work goes on either way.
+template <class T>
+Task<std::optional<T>> WithTimeout(Future<T> future, double seconds) {
+    if (co_await UntilOrTimeout([&] { return future.IsReady(); }, seconds)) {
+        co_return future.Get();
+    }
+    co_return std::nullopt;
+}
+
+/// Waits for all, and answers their values in order.
+template <class T>
+Task<std::vector<Detail::Stored<T>>> AllOf(std::vector<Future<T>> futures) {
+    co_await Until([&] { return std::ranges::all_of(futures, &Future<T>::IsReady); });
+    std::vector<Detail::Stored<T>> values;
+    for (const Future<T>& future : futures) {
+        values.push_back(future.Get());
+    }
+    co_return values;
+}
+
+/// Waits for all, and answers whether every one is true; true for none.
+Task<bool> AllTrue(std::vector<Future<bool>> futures);
+
+}  // namespace Engine

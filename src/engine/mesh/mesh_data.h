@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/core/color.h"
+#include "engine/core/math.h"
+
+namespace Engine {
+
+struct Vertex {
+    Vec3 position;
+    Vec3 normal;
+    Vec2 uv;
+    Color32 color;  ///< sRGB, with baked occlusion multiplied in. Alpha is the material's to interpret.
+};
+
+/// The bones that move one vertex. The weights add up to 255.
+struct BoneWeights {
+    std::array<std::uint8_t, 4> bones{};
+    std::array<std::uint8_t, 4> weights{255, 0, 0, 0};
+};
+
+/// A run of indices that is drawn with one material.
+struct MeshSection {
+    std::uint32_t firstIndex = 0;
+    std::uint32_t indexCount = 0;
+};
+
+/// Triangles in memory. A triangle (a, b, c) faces the way of cross(b - a, c - a): clockwise as seen from outside.
+struct MeshData {
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> indices;
+    std::vector<MeshSection> sections;           ///< One for each material; empty means one for the whole mesh.
+    std::vector<BoneWeights> skin;               ///< One for each vertex, or empty.
+    std::vector<Mat4> inverseBindPoses;          ///< From the mesh's space into each bone's.
+    std::vector<std::vector<Vec3>> blendShapes;  ///< For each shape, every vertex's offset at weight 100.
+
+    int TriangleCount() const { return static_cast<int>(indices.size() / 3); }
+    /// Walks every vertex.
+    Bounds ComputeBounds() const {
+        Bounds bounds;
+        for (const Vertex& vertex : vertices) {
+            bounds.Add(vertex.position);
+        }
+        return bounds;
+    }
+};
+
+/// A finished mesh, shared by renderers, colliders and Apps.
+using MeshRef = std::shared_ptr<const MeshData>;
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/scene/entity.h"
+
+namespace Engine {
+
+/// A recipe for a tree of entities. `build` gets a bare root and adds children and components to it; no hook runs until
+/// it has returned. Behaviour holds Templates in fields, and content fills them in.
+struct Template {
+    std::string name;  ///< Given to the root.
+    std::function<void(Entity& root)> build;
+
+    explicit operator bool() const { return static_cast<bool>(build); }
+};
+
+struct Placement {
+    Ref<Entity> parent;
+    std::optional<Vec3>
+        position;  ///< In the world. Without one the root keeps the local value that the template gave it.
+    std::optional<Quat> rotation;
+    std::function<void(Entity& root)> prepare;  ///< Runs on the finished, placed tree before any hook.
+};
+
+/// Builds a copy in the current App. Its OnCreate and OnEnable hooks have run when this returns, unless it is inactive
+/// or part of a larger build: `Instantiate(row, {.parent = list})`.
+Entity& Instantiate(const Template& recipe, const Placement& placement = {});
+Entity& Instantiate(const Template& recipe, Vec3 position, Quat rotation);
+
+}  // namespace Engine
