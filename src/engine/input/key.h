@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Engine {
+
+/// A key, by its place on the keyboard. Letters, digits and function keys are each consecutive.
+// clang-format off
+enum class Key : std::uint8_t {
+    None,
+    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
+    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    Space, Enter, Escape, Tab, Backspace, Delete,
+    Left, Right, Up, Down, Home, End, PageUp, PageDown,
+    LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt,
+    Count
+};
+// clang-format on
+
+enum class MouseButton : std::uint8_t { Left, Right, Middle, Count };
+
+}  // namespace Engine
