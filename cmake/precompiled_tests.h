@@ -1,3 +1,4 @@
 // Added to precompiled.h for the tests.
+#define GTEST_HAS_PTHREAD 1  // As its package says on the command line.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -67,8 +67,9 @@ private:
     Lifetime lifetime;
 };
 
-/// Throws. The frame loop logs the fault and abandons the hook or routine that made it, and the game goes on.
-[[noreturn]] void ThrowEmptyReference();
+/// Throws, naming the caller. The frame loop logs the fault and abandons the hook or routine that made it, and the game
+/// goes on.
+[[noreturn]] void ThrowEmptyReference(const char* where);
 
 /// A weak reference: it reads as empty once its target is destroyed. T may be incomplete where a Ref is only stored.
 template <class T>
@@ -92,7 +93,7 @@ public:
     T& operator*() const { return *operator->(); }
     T* operator->() const {
         if (!lifetime.IsAlive()) {
-            ThrowEmptyReference();
+            ThrowEmptyReference(__PRETTY_FUNCTION__);
         }
         return target;
     }

@@ -15,6 +15,7 @@
 #include <memory>
 #include <optional>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 #include <variant>
 
@@ -35,8 +36,9 @@ struct Frame;
 /// One started chain of coroutine frames, as its Scheduler sees it.
 struct Strand {
     Lifetime owner;
+    const std::type_info* ownerType = nullptr;
     const FrameTime* time = nullptr;
-    std::coroutine_handle<> root;
+    Frame* root = nullptr;
     Frame* innermost = nullptr;
     Wait* wait = nullptr;
     bool ended = false;

@@ -85,6 +85,7 @@ protected:
     }
 
 private:
+    friend class App;
     friend class Entity;
     friend class World;
 

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,15 +28,16 @@ struct SceneDefinition {
 class SceneLoad {
 public:
     /// 0..0.9 while loading, and 1 when done.
-    float Progress() const { return state->progress; }
+    float Progress() const { return state->done ? 1 : state->progress.load(); }
     /// True once the scene's objects have woken, or a later request has replaced this one.
-    bool IsDone() const { return state->progress >= 1; }
+    bool IsDone() const { return state->done; }
 
 private:
     friend class Scenes;
 
     struct State {
         std::atomic<float> progress = 0;
+        bool done = false;
     };
 
     std::shared_ptr<State> state = std::make_shared<State>();
@@ -55,7 +57,8 @@ public:
     /// A later request replaces one that is still pending. An unknown scene is a logged error.
     SceneLoad Load(int index);
     SceneLoad Load(std::string_view name);
-    bool IsLoading() const { return pendingIndex >= 0; }
+    /// From the request until the new scene's objects have woken.
+    bool IsLoading() const { return pendingIndex >= 0 || changing; }
 
     /// -1 and "" before the first scene. They already name the new scene while it is built.
     int ActiveIndex() const { return activeIndex; }
@@ -74,7 +77,8 @@ private:
     int activeIndex = -1;
     int pendingIndex = -1;
     SceneLoad pending;
-    Future<> prepared;
+    std::optional<Future<>> prepared;
+    bool changing = false;
 };
 
 }  // namespace Engine

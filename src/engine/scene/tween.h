@@ -78,6 +78,9 @@ public:
 private:
     friend class Tweens;
 
+    template <class Value>
+    Tween Set(Value Detail::TweenState::* field, Value value) const;
+
     std::weak_ptr<Detail::TweenState> state;
 };
 

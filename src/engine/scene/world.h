@@ -60,11 +60,17 @@ private:
 
     void UpdateActivity(Entity& entity);
     void CollectActivityChange(Entity& entity, std::vector<Ref<Component>>& changed);
+    void SortInTreeOrder(std::vector<Ref<Component>>& components);
     void Wake(std::vector<Ref<Component>> components);
     void Create(Component& component);
     void UpdateLiveness(Component& component);
     void SetLive(Component& component, bool live);
+    void UpdateLoopMembership(Component& component);
+
+    void DestroyRoots(bool (*matches)(const Entity&));
+    void CollectComponents(const Entity& entity, std::vector<Ref<Component>>& found);
     void RunDestroyHooks(const std::vector<Ref<Component>>& components);
+    void FreeDoomed();
     void EndLifetimes(Entity& entity);
 
     App& app;

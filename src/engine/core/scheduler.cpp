@@ -1,0 +1,120 @@
+#include "engine/core/scheduler.h"
+
+#include "engine/core/guard.h"
+
+namespace Engine {
+namespace Detail {
+
+std::coroutine_handle<> Frame::Enter(Frame& from) {
+    caller = &from;
+    strand = from.strand;
+    strand->innermost = this;
+    return handle;
+}
+
+std::coroutine_handle<> Frame::Leave() {
+    if (!caller) {
+        strand->ended = true;
+        if (fault) {
+            Guarded([this] { std::rethrow_exception(fault); }, strand->ownerType);
+        }
+    }
+    strand->innermost = caller;
+    return strand->ended ? std::noop_coroutine() : caller->handle;
+}
+
+}  // namespace Detail
+
+namespace {
+
+using Detail::Strand;
+
+bool MayResume(const Strand& strand) {
+    if (strand.ended || strand.owner.HasEnded()) {
+        return false;
+    }
+    for (const Detail::Frame* frame = strand.innermost; frame; frame = frame->caller) {
+        if (frame->object.HasEnded()) {
+            return false;
+        }
+    }
+    return true;
+}
+
+/// A fault in the condition ends the routine.
+bool IsWaitOver(Strand& strand) {
+    try {
+        return strand.wait->IsOver(*strand.time);
+    } catch (const std::exception& fault) {
+        ReportFault(fault, strand.ownerType);
+        strand.ended = true;
+        return false;
+    }
+}
+
+/// Destroying the root frame destroys the Tasks that it holds, and so the whole chain.
+void Free(Strand& strand) {
+    strand.ended = true;
+    strand.wait = nullptr;
+    if (Detail::Frame* root = std::exchange(strand.root, nullptr)) {
+        root->handle.destroy();
+    }
+}
+
+}  // namespace
+
+Scheduler::~Scheduler() {
+    Clear();
+}
+
+std::weak_ptr<Strand> Scheduler::Launch(const Object& owner, Task<> root) {
+    const auto strand = std::make_shared<Strand>();
+    strand->owner = Lifetime(owner);
+    strand->ownerType = &typeid(owner);
+    strand->time = &time;
+    strand->root = std::exchange(root.frame, nullptr);
+    strand->root->strand = strand.get();
+    strand->innermost = strand->root;
+    strands.push_back(strand);
+    strand->root->handle.resume();
+    return strand;
+}
+
+void Scheduler::StopAll(const Object& owner) {
+    const Lifetime lifetime(owner);
+    for (const auto& strand : strands) {
+        strand->ended |= strand->owner == lifetime;
+    }
+}
+
+void Scheduler::Clear() {
+    while (!strands.empty()) {
+        for (const auto& strand : std::exchange(strands, {})) {
+            Free(*strand);
+        }
+    }
+}
+
+void Scheduler::Resume() {
+    Poll(false);
+}
+
+void Scheduler::ResumeEndOfFrame() {
+    Poll(true);
+}
+
+void Scheduler::Poll(bool endOfFrame) {
+    // Routines that are started meanwhile wait for the next poll.
+    const std::size_t count = strands.size();
+    for (std::size_t index = 0; index < count; ++index) {
+        Strand& strand = *strands[index];
+        if (!MayResume(strand)) {
+            Free(strand);
+        } else if (strand.wait->IsForEndOfFrame() == endOfFrame && IsWaitOver(strand)) {
+            strand.innermost->handle.resume();
+        }
+    }
+    std::erase_if(strands, [](const auto& strand) { return !strand->root; });
+}
+
+}  // namespace Engine
