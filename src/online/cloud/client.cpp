@@ -1,0 +1,94 @@
+#include "online/cloud/client_state.h"
+#include "online/cloud/protocol.h"
+#include "online/cloud/secrets.h"
+
+namespace Online::Cloud {
+
+using Engine::Json;
+using Engine::Result;
+
+Client::State::State(Client& client, ClientSettings settings, const Engine::Clock& clock,
+                     std::shared_ptr<WebConnector> webConnector)
+    : client(client),
+      server(std::move(settings.server)),
+      storage(std::move(settings.folder)),
+      clock(clock),
+      connector(std::move(webConnector)),
+      random(settings.seed.value_or(NewSeed())),
+      instance(NewSecret()),
+      link(server, clock, *connector, random.Bits(),
+           {.onOpening = [this] { OnOpening(); },
+            .onNotice = [this](Json& notice) { OnNotice(notice); },
+            .isWanted = [this] { return !subscriptions.empty() || !onDisconnectRequests.empty(); }}) {
+    LoadSignIn();
+}
+
+Answer<> Client::State::Ask(Json request) {
+    return Ask<void>(std::move(request), [](const Json&) { return Result<>(); });
+}
+
+void Client::State::OnOpening() {
+    Json hello = {{"op", "hello"}, {"version", Protocol::Version}, {"instance", instance}};
+    if (user) {
+        hello["secret"] = secret;
+    }
+    link.Request(std::move(hello), [this](const Result<Json>& result) {
+        if (result && std::exchange(everConnected, true)) {
+            client.reconnected.Call();
+        }
+    });
+    for (const auto& [id, subscription] : subscriptions) {
+        SendListen(id, subscription->Node());
+    }
+    for (const auto& [path, request] : onDisconnectRequests) {
+        link.Request(request);
+    }
+}
+
+void Client::State::OnNotice(Json& notice) {
+    if (const Json& code = notice["signInEnded"]; !code.is_null()) {
+        if (!user) {
+            return;
+        }
+        // A disabled account may be enabled again, and a guest has no other way back in.
+        if (code == ErrorCode::AccountDisabled) {
+            token.clear();
+            onDisconnectRequests.clear();
+        } else {
+            ForgetSignIn();
+        }
+        client.signInEnded.Call();
+        return;
+    }
+    const Json& id = notice["listener"];
+    const auto found = subscriptions.find(id.is_number_integer() ? id.get<std::int64_t>() : 0);
+    if (found == subscriptions.end()) {
+        return;
+    }
+    if (notice.contains("changes")) {
+        found->second->Apply(notice["changes"]);
+    } else {
+        found->second->Fail(ErrorIn(notice));
+    }
+}
+
+Client::Client(ClientSettings settings, const Engine::Clock& clock, std::shared_ptr<WebConnector> connector)
+    : state(std::make_unique<State>(*this, std::move(settings), clock, std::move(connector))) {}
+
+Client::~Client() {
+    for (const auto& [id, subscription] : state->subscriptions) {
+        subscription->End();
+    }
+    for (const State::Download& download : state->downloads) {
+        download.onDone(MakeError(ErrorCode::Unreachable, "The download was abandoned"));
+    }
+}
+
+void Client::Pump() {
+    state->connector->Poll();
+    state->PumpListeners();
+    state->link.Pump();
+    state->PumpDownloads();
+}
+
+}  // namespace Online::Cloud

@@ -1,0 +1,82 @@
+#pragma once
+
+// The inside of `Client`, shared by its source files.
+
+#include <list>
+
+#include "engine/core/files.h"
+#include "online/cloud/client.h"
+#include "online/cloud/link.h"
+#include "online/cloud/subscription.h"
+
+namespace Online::Cloud {
+
+struct Client::State {
+    State(Client& client, ClientSettings settings, const Engine::Clock& clock, std::shared_ptr<WebConnector> connector);
+
+    /// Sends a request and turns its result into the answer with `convert`.
+    template <class T, class Convert>
+    Answer<T> Ask(Engine::Json request, Convert convert) {
+        const Engine::Promise<Engine::Result<T>> promise;
+        link.Request(std::move(request), [promise, convert](Engine::Result<Engine::Json> result) {
+            promise.Resolve(result ? Engine::Result<T>(convert(*result)) : result.Failure());
+        });
+        return promise.GetFuture();
+    }
+    Answer<> Ask(Engine::Json request);
+
+    void OnOpening();
+    void OnNotice(Engine::Json& notice);
+
+    // client_account.cpp
+    std::string SignInFileName() const;
+    void LoadSignIn();
+    void SaveSignIn() const;
+    void ForgetSignIn();
+    Answer<User> SignIn(Engine::Json request);
+
+    // client_database.cpp
+    Answer<Snapshot> ReadServerTimeOffset();
+    Listener Attach(Subscription::Kind kind, const Path& path, Listener::Handler handler);
+    void SendListen(std::int64_t id, const Path& path);
+    void PumpListeners();
+
+    // client_http.cpp
+    struct Download {
+        std::unique_ptr<HttpExchange> exchange;
+        Engine::Duration deadline;
+        std::function<void(Engine::Result<HttpResponse>)> onDone;
+    };
+    std::string UrlOf(std::string_view target) const;
+    void StartDownload(const std::string& url, Engine::Duration timeout, decltype(Download::onDone) onDone);
+    void PumpDownloads();
+
+    Client& client;
+    const WebAddress server;
+    const Engine::Storage storage;
+    const Engine::Clock& clock;
+    const std::shared_ptr<WebConnector> connector;
+    Engine::Random random;
+    /// Lets the server see that a new link takes the place of one that it has not given up yet.
+    const std::string instance;
+    bool everConnected = false;
+
+    std::optional<User> user;
+    std::string secret;
+    int signOutCount = 0;  ///< tells a sign-in whose answer was overtaken by a sign-out
+    std::string token;
+    Engine::Duration tokenFreshUntil{};
+
+    std::map<std::int64_t, std::shared_ptr<Subscription>> subscriptions;
+    std::int64_t lastListenerId = 0;
+    std::map<std::string, Engine::Json> onDisconnectRequests;  ///< by path
+    std::int64_t serverTimeOffset = 0;                         ///< ms
+    std::int64_t lastPushTime = 0;
+    std::uint64_t lastPushSerial = 0;
+
+    std::list<Download> downloads;
+
+    Link link;  ///< last, because ending it answers the pending requests, which use the rest
+};
+
+}  // namespace Online::Cloud

@@ -1,0 +1,71 @@
+#include "online/cloud/identity_token.h"
+
+#include <fmt/format.h>
+#include <sodium.h>
+
+#include "online/cloud/path.h"
+#include "online/cloud/secrets.h"
+
+namespace Online::Cloud {
+namespace {
+
+constexpr std::string_view Prefix = "m2id1.";
+
+using Signature = std::array<std::uint8_t, crypto_sign_BYTES>;
+
+const std::uint8_t* BytesOf(std::string_view text) {
+    return reinterpret_cast<const std::uint8_t*>(text.data());
+}
+
+/// Cuts the last dot, and the field behind it, off `text`.
+std::string_view TakeLastField(std::string_view& text) {
+    const std::size_t dot = text.rfind('.');
+    if (dot == std::string_view::npos) {
+        return {};
+    }
+    const std::string_view field = text.substr(dot + 1);
+    text = text.substr(0, dot);
+    return field;
+}
+
+}  // namespace
+
+std::optional<TokenVerifier> TokenVerifier::FromText(std::string_view hex) {
+    TokenVerifier verifier;
+    return FromHex(hex, verifier.publicKey) ? std::optional(verifier) : std::nullopt;
+}
+
+std::string TokenVerifier::ToText() const {
+    return ToHex(publicKey);
+}
+
+TokenCheck TokenVerifier::Verify(std::string_view token, std::int64_t now) const {
+    PrepareCryptography();
+    Signature signature{};
+    if (!FromHex(TakeLastField(token), signature) || !token.starts_with(Prefix) ||
+        crypto_sign_verify_detached(signature.data(), BytesOf(token), token.size(), publicKey.data()) != 0) {
+        return {};
+    }
+    token.remove_prefix(Prefix.size());
+    IdentityClaims claims;
+    claims.banned = TakeLastField(token) != "0";
+    claims.expiresAt = KeyAsInteger(TakeLastField(token)).value_or(0);
+    claims.userId = token;
+    const bool expired = now >= claims.expiresAt;
+    return {expired ? TokenCheck::Verdict::Expired : TokenCheck::Verdict::Valid, claims};
+}
+
+TokenSigner::TokenSigner(std::string_view secret) {
+    std::array<std::uint8_t, crypto_sign_SEEDBYTES> seed{};
+    FromHex(Digest(secret), seed);
+    crypto_sign_seed_keypair(verifier.publicKey.data(), privateKey.data(), seed.data());
+}
+
+std::string TokenSigner::Issue(const IdentityClaims& claims) const {
+    const std::string text = fmt::format("{}{}.{}.{:d}", Prefix, claims.userId, claims.expiresAt, claims.banned);
+    Signature signature{};
+    crypto_sign_detached(signature.data(), nullptr, BytesOf(text), text.size(), privateKey.data());
+    return text + "." + ToHex(signature);
+}
+
+}  // namespace Online::Cloud

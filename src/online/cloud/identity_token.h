@@ -1,0 +1,56 @@
+#pragma once
+
+// A short-lived proof of who a player is, signed by the cloud server and checked by other
+// services with its public key alone.
+//
+//     m2id1.<user id>.<expiry, Unix ms>.<1 if banned, else 0>.<Ed25519 signature in hex>
+//
+// The signature covers everything before the last dot. A token is a secret: never log one.
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Online::Cloud {
+
+struct IdentityClaims {
+    std::string userId;
+    std::int64_t expiresAt = 0;  ///< Unix ms
+    /// A banned player still signs in, to see the notice, but other services must refuse it.
+    bool banned = false;
+};
+
+struct TokenCheck {
+    enum class Verdict { Valid, Invalid, Expired };
+
+    Verdict verdict = Verdict::Invalid;
+    IdentityClaims claims;  ///< empty when invalid
+};
+
+/// The public half of the cloud server's key.
+struct TokenVerifier {
+    std::array<std::uint8_t, 32> publicKey{};
+
+    static std::optional<TokenVerifier> FromText(std::string_view hex);
+    std::string ToText() const;
+
+    /// `now` is in Unix milliseconds. The caller still compares the user id and tests `banned`.
+    TokenCheck Verify(std::string_view token, std::int64_t now) const;
+};
+
+class TokenSigner {
+public:
+    /// The same secret (see `NewSecret`) always gives the same key.
+    explicit TokenSigner(std::string_view secret);
+
+    const TokenVerifier& Verifier() const { return verifier; }
+    std::string Issue(const IdentityClaims& claims) const;
+
+private:
+    std::array<std::uint8_t, 64> privateKey{};
+    TokenVerifier verifier;
+};
+
+}  // namespace Online::Cloud

@@ -1,0 +1,65 @@
+#pragma once
+
+// The cloud's wire format: one JSON object in each WebSocket message.
+//
+// A request is {"id": n, "op": name, ...}. Requests run in order, and each is answered with
+// {"id": n, "ok": result} or {"id": n, "error": code, "message": text}.
+//
+//     op             fields                          result
+//     hello          version, instance, [secret]     null; the first request of a connection
+//     time                                           the server's Unix ms; also the heartbeat
+//     signUp         email, password                 user
+//     signIn         email, password                 user
+//     signInAsGuest                                  user
+//     link           email, password                 the address as it is stored
+//     token                                          {token, lifetime (ms)}
+//     sendReset      email                           null
+//     signOut                                        null
+//     read           path                            value
+//     query          path, orderBy, [start], [end],  [[key, value], ...]
+//                    [limit], [fromEnd]
+//     write          writes: [[path, value], ...]    null
+//     onDisconnect   path, value                     null
+//     call           name, arguments                 the function's result
+//     listen         path, listener                  null
+//     unlisten       listener                        null
+//
+//     user = {userId, email, secret}
+//
+// The server also sends, unasked:
+//
+//     {"listener": n, "changes": [[route, value], ...]}   to apply, in order, to the client's copy of
+//                                                         the node; the first has the route ""
+//     {"listener": n, "error": code, "message": text}     the listener has ended
+//     {"signInEnded": code}                               the connection now belongs to nobody
+
+#include <chrono>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/core/json.h"
+
+namespace Online::Cloud::Protocol {
+
+constexpr int Version = 1;
+
+constexpr std::chrono::seconds HeartbeatInterval{10};
+/// The client gives a link up when it has waited this long and heard nothing.
+constexpr std::chrono::seconds AnswerTimeout{15};
+/// The server drops a client that it has not heard for this long.
+constexpr std::chrono::seconds SilenceTimeout{45};
+
+constexpr std::size_t MinPasswordLength = 6;
+
+// What the server offers over plain HTTPS, without a sign-in.
+constexpr std::string_view OnlineCheckTarget = "/online";  ///< answers 204
+constexpr std::string_view RemoteConfigTarget = "/config";
+constexpr std::string_view FilesTarget = "/files/";
+constexpr std::string_view PasswordResetTarget = "/reset";
+
+/// Nothing when the text is not a JSON object or is nested too deeply.
+std::optional<Engine::Json> Decode(std::string_view message);
+std::string Encode(const Engine::Json& message);
+
+}  // namespace Online::Cloud::Protocol

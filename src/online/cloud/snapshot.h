@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/json.h"
+#include "online/cloud/path.h"
+
+namespace Online::Cloud {
+
+/// A node as it was when read: immutable and cheap to copy. An absent node is a snapshot too, so
+/// `snapshot.At("5-Others/Ban").AsInt64().value_or(-1)` needs no test on the way down.
+class Snapshot {
+public:
+    Snapshot() = default;
+    Snapshot(std::string key, Engine::Json value);
+    /// A query's answer, whose children keep the given order.
+    static Snapshot InOrder(std::string key, const std::vector<Snapshot>& children);
+
+    const std::string& Key() const { return key; }
+    bool Exists() const;
+    /// Null when absent. A node with children is always an object, even if written as an array.
+    const Engine::Json& Value() const;
+
+    /// One key; a bad key gives an absent node.
+    Snapshot Child(std::string_view childKey) const;
+    Snapshot Child(std::int64_t childKey) const;
+    Snapshot At(const Path& route) const;
+    bool HasChild(std::string_view childKey) const;
+    std::size_t ChildCount() const;
+    /// The node as a map: in key order, or in the query's order.
+    std::vector<Snapshot> Children() const;
+    /// The node as an array: children "0", "1", ... with absent nodes in the gaps. Nothing when it
+    /// is a plain value or has a key that is not an index below `maxSize`.
+    std::optional<std::vector<Snapshot>> AsArray(std::size_t maxSize = 1024) const;
+
+    // Each gives nothing when the node is absent, of another type or out of range.
+    std::optional<int> AsInt() const;
+    std::optional<std::int64_t> AsInt64() const;
+    std::optional<double> AsDouble() const;
+    std::optional<bool> AsBool() const;
+    std::optional<std::string> AsString() const;
+
+    /// The text form of any value: a text as it is, "12", "0.5", "true", JSON for a node with
+    /// children, and "" when absent.
+    std::string Text() const;
+
+private:
+    std::string key;
+    std::shared_ptr<const Engine::Json> value;  ///< shares ownership of the whole read
+    std::shared_ptr<const std::vector<std::string>> order;
+};
+
+}  // namespace Online::Cloud

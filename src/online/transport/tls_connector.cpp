@@ -1,0 +1,195 @@
+#include <boost/asio/connect.hpp>
+
+#include "online/transport/certificate_fingerprint.h"
+#include "online/transport/tls_detail.h"
+
+namespace Online {
+namespace {
+
+using namespace Tls;
+
+/// Resolves, connects and verifies the server; a subclass says what is spoken then.
+class OutgoingLink : public Link {
+public:
+    OutgoingLink(Asio::io_context& io, Asio::ssl::context& tls, WebAddress server)
+        : Link(Socket(io), tls), server(std::move(server)), resolver(io) {}
+
+    void Start() {
+        auto onResolved = [this, self = shared_from_this()](ErrorCode error,
+                                                            const Tcp::resolver::results_type& endpoints) {
+            if (error || HasEnded()) {
+                End();
+                return;
+            }
+            Asio::async_connect(Beast::get_lowest_layer(stream), endpoints, Then([this] { Handshake(); }));
+        };
+        resolver.async_resolve(server.host, std::to_string(server.port), std::move(onResolved));
+    }
+
+protected:
+    virtual void OnVerified() = 0;
+
+    void OnEnded() override { resolver.cancel(); }
+
+    const WebAddress server;
+
+private:
+    void Handshake() {
+        DisableSendDelay();
+        auto& tls = stream.next_layer();
+        ErrorCode notNumeric;
+        Asio::ip::make_address(server.host, notNumeric);
+        if (notNumeric) {
+            SSL_set_tlsext_host_name(tls.native_handle(), server.host.c_str());
+        }
+        tls.set_verify_mode(Asio::ssl::verify_peer);
+        if (server.fingerprint.empty()) {
+            tls.set_verify_callback(Asio::ssl::host_name_verification(server.host));
+        } else {
+            tls.set_verify_callback([this](bool, Asio::ssl::verify_context& context) {
+                X509* own = X509_STORE_CTX_get0_cert(context.native_handle());
+                return FingerprintOf(own) == server.fingerprint;
+            });
+        }
+        tls.async_handshake(Asio::ssl::stream_base::client, Then([this] { OnVerified(); }));
+    }
+
+    Tcp::resolver resolver;
+};
+
+class MessageLink final : public OutgoingLink {
+public:
+    using OutgoingLink::OutgoingLink;
+
+    std::deque<std::string> received;
+
+private:
+    void OnVerified() override {
+        stream.async_handshake(server.HostAndPort(), "/", Then([this] { BeginMessages(MaxMessageBytesToClient); }));
+    }
+
+    void OnMessage(std::string message) override {
+        received.push_back(std::move(message));
+        ReadNext();
+    }
+};
+
+class RequestLink final : public OutgoingLink {
+public:
+    RequestLink(Asio::io_context& io, Asio::ssl::context& tls, const WebAddress& to, HttpRequest wanted)
+        : OutgoingLink(io, tls, to) {
+        request.method_string(wanted.method);
+        request.target(wanted.target);
+        request.set(Http::field::host, to.HostAndPort());
+        request.keep_alive(false);
+        if (!wanted.body.empty()) {
+            request.set(Http::field::content_type, "application/x-www-form-urlencoded");
+            request.body() = std::move(wanted.body);
+        }
+        request.prepare_payload();
+        parser.body_limit(MaxMessageBytesToClient);
+    }
+
+    std::optional<HttpResponse> response;
+
+private:
+    void OnVerified() override {
+        Http::async_write(stream.next_layer(), request, Then([this] { ReadResponse(); }));
+    }
+
+    void ReadResponse() {
+        Http::async_read(stream.next_layer(), buffer, parser, Then([this] {
+                             auto& message = parser.get();
+                             response = HttpResponse{.status = static_cast<int>(message.result_int()),
+                                                     .contentType = std::string(message[Http::field::content_type]),
+                                                     .body = std::move(message.body())};
+                             End();
+                         }));
+    }
+
+    void OnMessage(std::string) override {}
+
+    Http::request<Http::string_body> request;
+    Http::response_parser<Http::string_body> parser;
+};
+
+class TlsWebSocket final : public WebSocket {
+public:
+    explicit TlsWebSocket(std::shared_ptr<MessageLink> link) : link(std::move(link)) {}
+    ~TlsWebSocket() override { link->Close(); }
+
+    void Send(std::string message) override { link->Send(std::move(message)); }
+    bool IsClosed() const override { return link->HasEnded(); }
+
+    std::optional<std::string> Receive() override {
+        if (link->received.empty()) {
+            return std::nullopt;
+        }
+        std::string message = std::move(link->received.front());
+        link->received.pop_front();
+        return message;
+    }
+
+private:
+    std::shared_ptr<MessageLink> link;
+};
+
+class TlsExchange final : public HttpExchange {
+public:
+    explicit TlsExchange(std::shared_ptr<RequestLink> link) : link(std::move(link)) {}
+    ~TlsExchange() override { link->End(); }
+
+    bool IsDone() override { return link->HasEnded(); }
+    std::optional<HttpResponse> TakeResponse() override { return std::move(link->response); }
+
+private:
+    std::shared_ptr<RequestLink> link;
+};
+
+class TlsConnector final : public WebConnector {
+public:
+    TlsConnector() { SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION); }
+
+    /// Lets the last messages and the closing frames leave, so that servers see a clean end.
+    ~TlsConnector() override { Poll(); }
+
+    std::unique_ptr<WebSocket> Connect(const WebAddress& server) override {
+        LoadAuthoritiesFor(server);
+        auto link = std::make_shared<MessageLink>(io, tls, server);
+        link->Start();
+        return std::make_unique<TlsWebSocket>(std::move(link));
+    }
+
+    std::unique_ptr<HttpExchange> Request(const WebAddress& server, HttpRequest request) override {
+        LoadAuthoritiesFor(server);
+        auto link = std::make_shared<RequestLink>(io, tls, server, std::move(request));
+        link->Start();
+        return std::make_unique<TlsExchange>(std::move(link));
+    }
+
+    void Poll() override {
+        io.restart();
+        io.poll();
+    }
+
+private:
+    /// Reading the system's authorities takes several frames' time, so only when needed.
+    void LoadAuthoritiesFor(const WebAddress& server) {
+        if (server.fingerprint.empty() && !std::exchange(authoritiesLoaded, true)) {
+            ErrorCode ignored;  // without authorities, verification fails
+            tls.set_default_verify_paths(ignored);
+        }
+    }
+
+    Asio::ssl::context tls{Asio::ssl::context::tls_client};
+    Asio::io_context io{1};
+    bool authoritiesLoaded = false;
+};
+
+}  // namespace
+
+std::unique_ptr<WebConnector> MakeTlsConnector() {
+    return std::make_unique<TlsConnector>();
+}
+
+}  // namespace Online

@@ -1,0 +1,237 @@
+#include <unordered_map>
+
+#include <fmt/format.h>
+
+#include "online/transport/tls_detail.h"
+
+namespace Online {
+namespace {
+
+using namespace Tls;
+using namespace std::chrono_literals;
+
+constexpr std::chrono::seconds RequestDeadline = 15s;
+constexpr std::chrono::seconds ResponseDeadline = 120s;
+constexpr std::chrono::milliseconds AcceptRetryDelay = 100ms;
+constexpr std::uint32_t MaxHeaderBytes = 8 * 1024;
+constexpr std::uint64_t MaxFormBytes = 8 * 1024;
+/// A connection that has delivered this much waits for the next poll, so it cannot starve others.
+constexpr int MessagesPerPoll = 32;
+
+class IncomingLink;
+
+/// What the links report to their listener.
+struct Reception {
+    std::vector<WebEvent> events;
+    std::unordered_map<WebConnectionId, std::shared_ptr<IncomingLink>> links;
+    std::vector<WebConnectionId> paused;
+    std::uint64_t pollNumber = 0;
+};
+
+class IncomingLink final : public Link {
+public:
+    IncomingLink(Socket socket, Asio::ssl::context& tls, Reception& reception, WebConnectionId id)
+        : Link(std::move(socket), tls), reception(reception), id(id) {}
+
+    using Link::ReadNext;
+
+    void Start() {
+        ErrorCode ignored;
+        peer = Beast::get_lowest_layer(stream).remote_endpoint(ignored).address().to_string();
+        DisableSendDelay();
+        EndAfter(RequestDeadline);
+        stream.next_layer().async_handshake(Asio::ssl::stream_base::server, Then([this] { ReadRequest(); }));
+    }
+
+    void Respond(HttpResponse answer) {
+        if (!std::exchange(awaitsResponse, false)) {
+            return;
+        }
+        response.result(static_cast<unsigned>(answer.status));
+        response.keep_alive(false);
+        if (!answer.contentType.empty()) {
+            response.set(Http::field::content_type, answer.contentType);
+        }
+        response.set(Http::field::cache_control, "no-store");
+        response.set("X-Content-Type-Options", "nosniff");
+        response.set("Referrer-Policy", "no-referrer");
+        response.body() = std::move(answer.body);
+        response.prepare_payload();
+        EndAfter(ResponseDeadline);
+        Http::async_write(stream.next_layer(), response, Then([this] {
+                              EndAfter(ClosingGrace);
+                              stream.next_layer().async_shutdown(Then([this] { End(); }));
+                          }));
+    }
+
+private:
+    void ReadRequest() {
+        parser.header_limit(MaxHeaderBytes);
+        parser.body_limit(MaxFormBytes);
+        Http::async_read(stream.next_layer(), buffer, parser, Then([this] { OnRequest(); }));
+    }
+
+    void OnRequest() {
+        auto& request = parser.get();
+        if (Beast::websocket::is_upgrade(request)) {
+            stream.async_accept(request, Then([this] {
+                                    Report(WebEvent::Kind::Opened).peer = peer;
+                                    BeginMessages(MaxMessageBytesToServer);
+                                }));
+            return;
+        }
+        awaitsResponse = true;
+        WebEvent& event = Report(WebEvent::Kind::Request);
+        event.peer = peer;
+        event.request = {.method = std::string(request.method_string()),
+                         .target = std::string(request.target()),
+                         .body = std::move(request.body())};
+    }
+
+    void OnMessage(std::string message) override {
+        Report(WebEvent::Kind::Message).message = std::move(message);
+        if (std::exchange(countedPoll, reception.pollNumber) != reception.pollNumber) {
+            messagesThisPoll = 0;
+        }
+        if (++messagesThisPoll < MessagesPerPoll) {
+            ReadNext();
+        } else {
+            reception.paused.push_back(id);
+        }
+    }
+
+    void OnEnded() override {
+        if (open) {
+            Report(WebEvent::Kind::Closed);
+        }
+        reception.links.erase(id);
+    }
+
+    WebEvent& Report(WebEvent::Kind kind) {
+        WebEvent& event = reception.events.emplace_back();
+        event.kind = kind;
+        event.connection = id;
+        return event;
+    }
+
+    Reception& reception;
+    const WebConnectionId id;
+    std::string peer;
+    Http::request_parser<Http::string_body> parser;
+    Http::response<Http::string_body> response;
+    bool awaitsResponse = false;
+    std::uint64_t countedPoll = 0;
+    int messagesThisPoll = 0;
+};
+
+class TlsListener final : public WebListener {
+public:
+    /// Throws `boost::system::system_error`.
+    explicit TlsListener(const TlsListenerSettings& settings) : maxConnections(settings.maxConnections) {
+        SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION);
+        SSL_CTX_set_num_tickets(tls.native_handle(), 0);
+        tls.use_certificate_chain_file(settings.files.certificate.string());
+        tls.use_private_key_file(settings.files.privateKey.string(), Asio::ssl::context::pem);
+
+        const Tcp::endpoint endpoint(Asio::ip::make_address(settings.bindAddress), settings.port);
+        acceptor.open(endpoint.protocol());
+        acceptor.set_option(Tcp::acceptor::reuse_address(true));
+        acceptor.bind(endpoint);
+        acceptor.listen();
+        AcceptNext();
+    }
+
+    ~TlsListener() override {
+        io.poll();  // the last answers
+    }
+
+    std::uint16_t Port() const { return acceptor.local_endpoint().port(); }
+
+    std::vector<WebEvent> Poll(std::chrono::milliseconds patience) override {
+        ++reception.pollNumber;
+        for (const WebConnectionId id : std::exchange(reception.paused, {})) {
+            if (const auto link = Find(id)) {
+                link->ReadNext();
+            }
+        }
+        if (reception.events.empty() && patience > 0ms) {
+            io.run_one_for(patience);
+        }
+        io.poll();
+        return std::exchange(reception.events, {});
+    }
+
+    void Wake() override {
+        Asio::post(io, [] {});
+    }
+
+    void Send(WebConnectionId connection, std::string message) override {
+        if (const auto link = Find(connection)) {
+            link->Send(std::move(message));
+        }
+    }
+
+    std::size_t Backlog(WebConnectionId connection) const override {
+        const auto link = Find(connection);
+        return link ? link->Backlog() : 0;
+    }
+
+    void Close(WebConnectionId connection) override {
+        if (const auto link = Find(connection)) {
+            link->Close();
+        }
+    }
+
+    void Respond(WebConnectionId connection, HttpResponse response) override {
+        if (const auto link = Find(connection)) {
+            link->Respond(std::move(response));
+        }
+    }
+
+private:
+    std::shared_ptr<IncomingLink> Find(WebConnectionId id) const {
+        const auto found = reception.links.find(id);
+        return found == reception.links.end() ? nullptr : found->second;
+    }
+
+    void AcceptNext() {
+        acceptor.async_accept(io, [this](ErrorCode error, Socket socket) {
+            if (error) {
+                // Usually out of file descriptors: trying again at once would spin.
+                acceptRetry.expires_after(AcceptRetryDelay);
+                acceptRetry.async_wait([this](ErrorCode) { AcceptNext(); });
+                return;
+            }
+            if (reception.links.size() < maxConnections) {
+                const WebConnectionId id = ++lastId;
+                auto link = std::make_shared<IncomingLink>(std::move(socket), tls, reception, id);
+                reception.links.emplace(id, link);
+                link->Start();
+            }
+            AcceptNext();
+        });
+    }
+
+    const std::size_t maxConnections;
+    Asio::ssl::context tls{Asio::ssl::context::tls_server};
+    Asio::io_context io{1};
+    Tcp::acceptor acceptor{io};
+    Asio::steady_timer acceptRetry{io};
+    Reception reception;
+    WebConnectionId lastId = 0;
+};
+
+}  // namespace
+
+Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settings) {
+    try {
+        auto listener = std::make_unique<TlsListener>(settings);
+        const std::uint16_t port = listener->Port();
+        return BoundWebListener{std::move(listener), port};
+    } catch (const boost::system::system_error& error) {
+        return Engine::Error{
+            fmt::format("Cannot listen on {} port {}: {}", settings.bindAddress, settings.port, error.what())};
+    }
+}
+
+}  // namespace Online

@@ -1,0 +1,41 @@
+#pragma once
+
+// The web transport on real sockets.
+
+#include <filesystem>
+
+#include "engine/core/result.h"
+#include "online/transport/web_transport.h"
+
+namespace Online {
+
+/// A server's certificate (or chain, its own first) and private key, as PEM files.
+struct CertificateFiles {
+    std::filesystem::path certificate;
+    std::filesystem::path privateKey;
+};
+
+/// Makes a key and a self-signed certificate, both readable by the owner only.
+Engine::Result<> CreateSelfSignedCertificate(const CertificateFiles& files);
+/// What `WebAddress::fingerprint` must be for this certificate.
+Engine::Result<std::string> ReadFingerprint(const std::filesystem::path& certificate);
+
+/// Verifies every server, by its fingerprint or else by an authority. Starts no thread, apart
+/// from the one that resolves host names.
+std::unique_ptr<WebConnector> MakeTlsConnector();
+
+struct TlsListenerSettings {
+    std::string bindAddress = "127.0.0.1";
+    std::uint16_t port = 0;  ///< 0 takes any free port
+    CertificateFiles files;
+    std::size_t maxConnections = 10'000;
+};
+
+struct BoundWebListener {
+    std::unique_ptr<WebListener> listener;
+    std::uint16_t port = 0;
+};
+
+Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settings);
+
+}  // namespace Online

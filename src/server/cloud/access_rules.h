@@ -1,0 +1,73 @@
+#pragma once
+
+#include <functional>
+
+#include "server/cloud/transaction.h"
+
+namespace Server::Cloud {
+
+/// What a rule's condition may look at. Only signed-in users get as far as a rule.
+struct Access {
+    const std::string& userId;
+    std::int64_t now;  ///< Unix ms
+    /// The tree without and with the whole update. They are the same for a read.
+    const Tree& before;
+    const Tree& after;
+
+    /// The node being read, or the one leaf being written or removed.
+    Path path = {};
+    Snapshot oldValue = {};
+    Snapshot newValue = {};
+    /// The names in the rule's pattern, with the keys that they matched.
+    std::vector<std::pair<std::string_view, std::string_view>> keys = {};
+
+    /// The key that matched `$name`, asked for without the '$'.
+    std::string Key(std::string_view name) const;
+    bool IsUser(std::string_view name) const { return Key(name) == userId; }
+    bool IsRemoval() const { return !newValue.Exists(); }
+    /// The leaf is written with the server's time stamp.
+    bool IsServerTime() const { return newValue.AsInt64() == now; }
+};
+
+/// Who may read and write what. Everything is denied unless some rule allows it. In a pattern
+/// `$name` matches any one key, and a final `**` matches the node and everything below it.
+///
+///     rules.AllowRead("Users/$user", [](const Access& access) { return access.IsUser("user"); });
+///     rules.AllowWrite("Users/$user/Level", [](const Access& access) {
+///         return access.IsUser("user") && access.newValue.AsInt();
+///     });
+class AccessRules {
+public:
+    using Condition = std::function<bool(const Access&)>;
+
+    /// Covers the node and everything below it. What the condition reads is watched: a listener
+    /// ends as soon as the condition stops holding.
+    void AllowRead(std::string_view pattern, Condition condition);
+    /// Covers leaves. An update passes only if each leaf that it writes, and each leaf that it
+    /// removes (with a replaced node, say), is allowed.
+    void AllowWrite(std::string_view pattern, Condition condition);
+
+    bool MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
+    /// Removing an absent node is allowed to those who may read it, or may remove it or a leaf that
+    /// it could hold (the keys that are then unknown read as ""). Others learn nothing by trying.
+    bool MayWrite(const std::string& userId, const Tree& before, const Transaction& after,
+                  const LeafChange& change) const;
+
+private:
+    struct Rule {
+        std::vector<std::string> pattern;
+        bool coversDescendants = false;
+        Condition condition;
+    };
+
+    static Rule Parse(std::string_view pattern, Condition condition);
+    static bool AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules);
+
+    std::vector<Rule> readRules;
+    std::vector<Rule> writeRules;
+};
+
+/// The condition that always holds.
+bool AnyUser(const Access& access);
+
+}  // namespace Server::Cloud

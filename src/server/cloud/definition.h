@@ -1,0 +1,58 @@
+#pragma once
+
+#include <chrono>
+
+#include "server/cloud/access_rules.h"
+
+namespace Server::Cloud {
+
+/// One call of a server function by a signed-in user who is not banned.
+struct FunctionCall {
+    const std::string& userId;
+    Snapshot arguments;  ///< absent when called without data
+    Transaction& tree;   ///< committed if the function succeeds, dropped if it fails
+};
+
+/// A failure's message is the error key that the caller gets: `return Engine::Error{"notAvailable"};`
+using Function = std::function<Result<Json>(FunctionCall&)>;
+
+/// Lets clients query the children of `parent` by the value at `orderBy` in each.
+struct Index {
+    Path parent;
+    Path orderBy;
+
+    bool operator==(const Index&) const = default;
+};
+
+struct JobRun {
+    Transaction& tree;
+    /// Filled by the job: the sign-ins and e-mail addresses to erase together with its writes.
+    std::vector<std::string> accountsToDelete = {};
+};
+
+/// Housekeeping, run at the start and then at intervals of the server's wall clock.
+struct Job {
+    std::chrono::milliseconds interval;
+    std::function<void(JobRun&)> run;
+};
+
+/// Everything that the cloud server knows about the game that it serves.
+struct Definition {
+    AccessRules rules;
+    std::map<std::string, Function, std::less<>> functions;
+    std::vector<Index> indexes;
+    std::vector<Job> jobs;
+
+    /// The tree's first content. Later starts bring in what has changed in the seed, but never over
+    /// a value that an operator has changed or removed.
+    Json seed;
+    /// The remote configuration's keys and defaults. A key keeps the type of its default.
+    Json remoteConfig = Json::object();
+
+    /// A banned user calls no function, and its identity tokens say so. `now` is in Unix ms.
+    std::function<bool(const Tree& tree, const std::string& userId, std::int64_t now)> isBanned;
+    /// The error key of a banned user's calls.
+    std::string bannedErrorKey = "securityFail";
+};
+
+}  // namespace Server::Cloud

@@ -1,0 +1,169 @@
+#include "server/cloud/sqlite.h"
+
+#include <utility>
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Server::Cloud {
+namespace {
+
+constexpr int BusyPatienceMilliseconds = 5'000;
+
+void Check(sqlite3* database, int status) {
+    if (status != SQLITE_OK && status != SQLITE_ROW && status != SQLITE_DONE) {
+        throw StorageFailure(sqlite3_errmsg(database));
+    }
+}
+
+/// SQLite gives its journals the permissions of the main file, so this protects them too.
+void CreateOwnerOnly(const std::filesystem::path& file) {
+    const int descriptor = open(file.c_str(), O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (descriptor >= 0) {
+        close(descriptor);
+    }
+}
+
+/// SQLite takes a null pointer for NULL, even with a length of 0.
+const char* DataOf(std::string_view bytes) {
+    return bytes.empty() ? "" : bytes.data();
+}
+
+}  // namespace
+
+Statement::Statement(sqlite3_stmt* handle) : handle(handle) {}
+
+Statement::Statement(Statement&& other) noexcept
+    : handle(std::exchange(other.handle, nullptr)), boundCount(other.boundCount) {}
+
+Statement::~Statement() {
+    sqlite3_reset(handle);
+}
+
+void Statement::Bind(std::int64_t value) {
+    Check(sqlite3_db_handle(handle), sqlite3_bind_int64(handle, ++boundCount, value));
+}
+
+void Statement::Bind(double value) {
+    Check(sqlite3_db_handle(handle), sqlite3_bind_double(handle, ++boundCount, value));
+}
+
+void Statement::Bind(std::string_view value) {
+    Check(sqlite3_db_handle(handle),
+          sqlite3_bind_text64(handle, ++boundCount, DataOf(value), value.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+}
+
+void Statement::Bind(Blob value) {
+    Check(sqlite3_db_handle(handle),
+          sqlite3_bind_blob64(handle, ++boundCount, DataOf(value.bytes), value.bytes.size(), SQLITE_TRANSIENT));
+}
+
+bool Statement::Next() {
+    const int status = sqlite3_step(handle);
+    Check(sqlite3_db_handle(handle), status);
+    return status == SQLITE_ROW;
+}
+
+Statement::Type Statement::TypeOf(int column) const {
+    switch (sqlite3_column_type(handle, column)) {
+        case SQLITE_INTEGER: return Type::Integer;
+        case SQLITE_FLOAT: return Type::Real;
+        case SQLITE_TEXT: return Type::Text;
+        case SQLITE_BLOB: return Type::Blob;
+        default: return Type::Null;
+    }
+}
+
+std::int64_t Statement::Integer(int column) const {
+    return sqlite3_column_int64(handle, column);
+}
+
+double Statement::Real(int column) const {
+    return sqlite3_column_double(handle, column);
+}
+
+std::string_view Statement::Bytes(int column) const {
+    const auto* data = static_cast<const char*>(sqlite3_column_blob(handle, column));
+    return {data, static_cast<std::size_t>(sqlite3_column_bytes(handle, column))};
+}
+
+Sqlite::Sqlite(const std::filesystem::path& file, bool flush) {
+    if (file != ":memory:") {
+        CreateOwnerOnly(file);
+    }
+    try {
+        const int status = sqlite3_open_v2(file.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+        Check(handle, status);
+        sqlite3_busy_timeout(handle, BusyPatienceMilliseconds);
+        ExecuteScript(flush ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
+        ExecuteScript(R"(
+            PRAGMA journal_mode = WAL;
+            PRAGMA cache_size = -65536;  -- KiB
+            CREATE TABLE IF NOT EXISTS settings (name TEXT PRIMARY KEY, value TEXT NOT NULL);)");
+    } catch (const StorageFailure& failure) {
+        Close();
+        throw StorageFailure(fmt::format("{}: {}", file.string(), failure.what()));
+    }
+}
+
+Sqlite::~Sqlite() {
+    Close();
+}
+
+void Sqlite::Close() noexcept {
+    for (const auto& [sql, statement] : prepared) {
+        sqlite3_finalize(statement);
+    }
+    sqlite3_close(handle);
+}
+
+void Sqlite::ExecuteScript(const char* sql) {
+    Check(handle, sqlite3_exec(handle, sql, nullptr, nullptr, nullptr));
+}
+
+void Sqlite::Begin() {
+    if (sqlite3_get_autocommit(handle) != 0) {
+        Statement(Prepared("BEGIN")).Next();
+    }
+}
+
+void Sqlite::Commit() {
+    if (sqlite3_get_autocommit(handle) == 0) {
+        Statement(Prepared("COMMIT")).Next();
+    }
+}
+
+void Sqlite::Rollback() noexcept {
+    // Fails only when SQLite has already rolled back by itself.
+    sqlite3_exec(handle, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void Sqlite::CopyTo(const std::filesystem::path& file) {
+    Commit();
+    CreateOwnerOnly(file);
+    Statement copy(Prepared("VACUUM INTO ?"));
+    copy.Bind(file.native());
+    copy.Next();
+}
+
+std::string Sqlite::Setting(std::string_view name) {
+    Statement row = Select("SELECT value FROM settings WHERE name = ?", name);
+    return row.Next() ? std::string(row.Bytes(0)) : "";
+}
+
+void Sqlite::SetSetting(std::string_view name, std::string_view value) {
+    Execute("INSERT OR REPLACE INTO settings VALUES (?, ?)", name, value);
+}
+
+sqlite3_stmt* Sqlite::Prepared(const char* sql) {
+    sqlite3_stmt*& statement = prepared[sql];
+    if (statement == nullptr) {
+        Check(handle, sqlite3_prepare_v3(handle, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
+    }
+    return statement;
+}
+
+}  // namespace Server::Cloud

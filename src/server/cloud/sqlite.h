@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Server::Cloud {
+
+/// The disk or the database file failed. Whatever was not committed must be given up.
+struct StorageFailure : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// Bytes that are bound as a blob, not as a text.
+struct Blob {
+    std::string_view bytes;
+};
+
+/// A statement being run. Only one may be alive for each SQL text.
+class Statement {
+public:
+    enum class Type { Integer, Real, Text, Blob, Null };
+
+    explicit Statement(sqlite3_stmt* handle);
+    Statement(Statement&& other) noexcept;
+    ~Statement();
+
+    // Each binds the next parameter.
+    void Bind(std::int64_t value);
+    void Bind(double value);
+    void Bind(std::string_view value);
+    void Bind(Blob value);
+
+    /// Moves to the next row; false after the last.
+    bool Next();
+    Type TypeOf(int column) const;
+    std::int64_t Integer(int column) const;
+    double Real(int column) const;
+    /// A text or a blob; valid until `Next`.
+    std::string_view Bytes(int column) const;
+
+private:
+    sqlite3_stmt* handle;
+    int boundCount = 0;
+};
+
+/// The server's database file. Everything between two calls of `Commit` is one transaction, which
+/// is how the writes of many players share one flush. Every call may throw `StorageFailure`.
+class Sqlite {
+public:
+    /// `flush` false gives up surviving a power cut, for tests on a simulated clock.
+    Sqlite(const std::filesystem::path& file, bool flush);
+    Sqlite(const Sqlite&) = delete;
+    ~Sqlite();
+
+    /// `sql` must be a literal: it is prepared once and remembered by its address.
+    template <typename... Parameters>
+    Statement Select(const char* sql, const Parameters&... parameters) {
+        Begin();
+        Statement statement(Prepared(sql));
+        (statement.Bind(parameters), ...);
+        return statement;
+    }
+
+    template <typename... Parameters>
+    void Execute(const char* sql, const Parameters&... parameters) {
+        Select(sql, parameters...).Next();
+    }
+
+    /// Several statements without parameters.
+    void ExecuteScript(const char* sql);
+    void Commit();
+    void Rollback() noexcept;
+    /// Writes a consistent copy of what is committed, even while another process writes.
+    void CopyTo(const std::filesystem::path& file);
+
+    /// Small named texts that belong to no table of their own; "" when absent.
+    std::string Setting(std::string_view name);
+    void SetSetting(std::string_view name, std::string_view value);
+
+private:
+    void Begin();
+    void Close() noexcept;
+    sqlite3_stmt* Prepared(const char* sql);
+
+    sqlite3* handle = nullptr;
+    std::unordered_map<const char*, sqlite3_stmt*> prepared;
+};
+
+}  // namespace Server::Cloud

@@ -1,0 +1,237 @@
+#include "server/cloud/tree_store.h"
+
+#include <algorithm>
+
+#include "server/cloud/sqlite.h"
+
+namespace Server::Cloud {
+namespace {
+
+/// Stands for the quotes and commas around a value, and for the cost of a lookup.
+constexpr std::size_t RowOverheadBytes = 8;
+
+constexpr const char* Schema = R"(
+    CREATE TABLE IF NOT EXISTS leaves (path TEXT PRIMARY KEY, value NOT NULL) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS index_entries (
+        number INTEGER, rank INTEGER, value, key_order, key TEXT NOT NULL,
+        PRIMARY KEY (number, rank, value, key_order)) WITHOUT ROWID;)";
+
+/// The rows of a subtree. A row's path ends in '/', which puts a node's own row and those of its
+/// descendants into one range that holds nothing else.
+struct RowRange {
+    explicit RowRange(const Path& path) {
+        if (!path.IsValid()) {
+            throw Refusal(Online::Cloud::BadPathError());
+        }
+        first = path.IsRoot() ? "/" : "/" + path.Text() + "/";
+        end = first;
+        ++end.back();
+    }
+
+    std::string first;
+    std::string end;
+};
+
+/// Values keep SQLite's own types; having no boolean, it gets a blob for one.
+void BindLeaf(Statement& statement, const Json& value) {
+    if (value.is_boolean()) {
+        statement.Bind(Blob{value.get<bool>() ? "1" : "0"});
+    } else if (value.is_number_integer()) {
+        statement.Bind(value.get<std::int64_t>());
+    } else if (value.is_number()) {
+        statement.Bind(value.get<double>());
+    } else {
+        statement.Bind(std::string_view(value.get_ref<const std::string&>()));
+    }
+}
+
+Json LeafIn(const Statement& row, int column) {
+    switch (row.TypeOf(column)) {
+        case Statement::Type::Integer: return row.Integer(column);
+        case Statement::Type::Real: return row.Real(column);
+        case Statement::Type::Blob: return row.Bytes(column) == "1";
+        default: return std::string(row.Bytes(column));
+    }
+}
+
+/// Bytes that compare as the text's UTF-16 units do: U+E000 to U+FFFF sort after the characters that
+/// need a surrogate pair, so a search that ends at "<prefix>\uF8FF" finds those too.
+std::string InUtf16Order(std::string text) {
+    std::ranges::replace(text, '\xEE', '\xF5');
+    std::ranges::replace(text, '\xEF', '\xF6');
+    return text;
+}
+
+enum Rank : std::int64_t { BeforeAll, BooleanRank, NumberRank, TextRank, AfterAll };
+
+/// Binds a rank and a value, which together sort as queries promise.
+void BindSortValue(Statement& statement, const Json& value, Rank rankOfNull) {
+    if (value.is_string()) {
+        statement.Bind(TextRank);
+        statement.Bind(Blob{InUtf16Order(value.get<std::string>())});
+    } else if (value.is_number() || value.is_boolean()) {
+        statement.Bind(value.is_number() ? NumberRank : BooleanRank);
+        BindLeaf(statement, value);
+    } else if (value.is_null()) {
+        statement.Bind(rankOfNull);
+        statement.Bind(std::int64_t{0});
+    } else {
+        throw Refusal(ErrorCode::BadRequest, "A query's bounds must be plain values");
+    }
+}
+
+/// SQLite puts integers before texts, which is the order of keys.
+void BindKeyOrder(Statement& statement, std::string_view key) {
+    if (const std::optional<std::int64_t> number = Online::Cloud::KeyAsInteger(key)) {
+        statement.Bind(*number);
+    } else {
+        statement.Bind(key);
+    }
+}
+
+}  // namespace
+
+TreeStore::TreeStore(Sqlite& sqlite, std::vector<Index> indexes) : sqlite(sqlite), indexes(std::move(indexes)) {
+    sqlite.ExecuteScript(Schema);
+    std::string description;
+    for (const Index& index : this->indexes) {
+        description += index.parent.Text() + "\n" + index.orderBy.Text() + "\n";
+    }
+    if (sqlite.Setting("indexes") != description) {
+        sqlite.SetSetting("indexes", description);
+        RebuildIndexes();
+    }
+}
+
+Snapshot TreeStore::Read(const Path& path) const {
+    return {std::string(path.Key()), ValueAt(path)};
+}
+
+bool TreeStore::Exists(const Path& path) const {
+    const RowRange range(path);
+    bytesRead += RowOverheadBytes;
+    return sqlite.Select("SELECT 1 FROM leaves WHERE path >= ? AND path < ? LIMIT 1", range.first, range.end).Next();
+}
+
+Json TreeStore::ValueAt(const Path& path) const {
+    const RowRange range(path);
+    Statement rows =
+        sqlite.Select("SELECT path, value FROM leaves WHERE path >= ? AND path < ?", range.first, range.end);
+    Json value;
+    while (rows.Next()) {
+        Json* node = &value;
+        std::string_view key;
+        for (std::string_view route = rows.Bytes(0).substr(range.first.size()); !route.empty();) {
+            key = route.substr(0, route.find('/'));
+            route.remove_prefix(key.size() + 1);
+            node = &(*node)[key];
+        }
+        *node = LeafIn(rows, 1);
+        bytesRead += RowOverheadBytes + key.size() + (node->is_string() ? rows.Bytes(1).size() : 0);
+        if (bytesRead > readingEnd) {
+            throw Refusal(ErrorCode::TooLarge, "The request reads too much");
+        }
+    }
+    return value;
+}
+
+Snapshot TreeStore::Find(const Query& query) const {
+    const auto index = std::ranges::find(indexes, Index{query.parent, query.orderBy});
+    if (index == indexes.end()) {
+        throw Refusal(ErrorCode::BadRequest, "No index serves this query");
+    }
+    if (query.limit.value_or(1) < 1) {
+        throw Refusal(ErrorCode::BadRequest, "A query's limit must be positive");
+    }
+    constexpr const char* Ascending = R"(
+        SELECT key FROM index_entries
+        WHERE number = ? AND (rank, value) >= (?, ?) AND (rank, value) <= (?, ?)
+        ORDER BY rank, value, key_order LIMIT ?)";
+    constexpr const char* Descending = R"(
+        SELECT key FROM index_entries
+        WHERE number = ? AND (rank, value) >= (?, ?) AND (rank, value) <= (?, ?)
+        ORDER BY rank DESC, value DESC, key_order DESC LIMIT ?)";
+    Statement rows = sqlite.Select(query.limitFromEnd ? Descending : Ascending, std::int64_t{index - indexes.begin()});
+    BindSortValue(rows, query.start, BeforeAll);
+    BindSortValue(rows, query.end, AfterAll);
+    rows.Bind(std::int64_t{query.limit.value_or(-1)});
+
+    std::vector<Snapshot> children;
+    while (rows.Next()) {
+        children.push_back(Read(query.parent / rows.Bytes(0)));
+    }
+    if (query.limitFromEnd) {
+        std::ranges::reverse(children);
+    }
+    return Snapshot::InOrder(std::string(query.parent.Key()), children);
+}
+
+std::optional<Path> TreeStore::FindLeafAbove(const Path& path) const {
+    // Such a value has no rows below it, so it can only be the row just before this node's range.
+    const RowRange range(path);
+    Statement row = sqlite.Select("SELECT path FROM leaves WHERE path < ? ORDER BY path DESC LIMIT 1", range.first);
+    if (!row.Next() || !range.first.starts_with(row.Bytes(0))) {
+        return std::nullopt;
+    }
+    return Path(row.Bytes(0).substr(1, row.Bytes(0).size() - 2));
+}
+
+void TreeStore::Apply(const LeafChange& change) {
+    const RowRange range(change.path);
+    if (change.after.is_null()) {
+        sqlite.Execute("DELETE FROM leaves WHERE path = ?", range.first);
+    } else {
+        Statement insert = sqlite.Select(
+            "INSERT INTO leaves VALUES (?, ?) ON CONFLICT DO UPDATE SET value = excluded.value", range.first);
+        BindLeaf(insert, change.after);
+        insert.Next();
+    }
+    for (std::size_t number = 0; number < indexes.size(); ++number) {
+        UpdateIndex(number, change);
+    }
+}
+
+void TreeStore::LimitReading(std::size_t bytes) {
+    readingEnd = bytes == Unlimited ? Unlimited : bytesRead + bytes;
+}
+
+void TreeStore::RebuildIndexes() {
+    sqlite.Execute("DELETE FROM index_entries");
+    for (std::size_t number = 0; number < indexes.size(); ++number) {
+        const RowRange range(indexes[number].parent);
+        Statement rows = sqlite.Select("SELECT trim(path, '/'), value FROM leaves WHERE path > ? AND path < ?",
+                                       range.first, range.end);
+        while (rows.Next()) {
+            UpdateIndex(number, {Path(rows.Bytes(0)), nullptr, LeafIn(rows, 1)});
+        }
+    }
+}
+
+void TreeStore::UpdateIndex(std::size_t number, const LeafChange& change) {
+    const Index& index = indexes[number];
+    if (!index.parent.Contains(change.path) || index.parent == change.path) {
+        return;
+    }
+    const std::string_view key = change.path.Keys()[index.parent.Depth()];
+    if ((index.parent / key).Join(index.orderBy) != change.path) {
+        return;
+    }
+    if (!change.before.is_null()) {
+        Statement erase =
+            sqlite.Select("DELETE FROM index_entries WHERE number = ? AND rank = ? AND value = ? AND key_order = ?",
+                          static_cast<std::int64_t>(number));
+        BindSortValue(erase, change.before, BeforeAll);
+        BindKeyOrder(erase, key);
+        erase.Next();
+    }
+    if (!change.after.is_null()) {
+        Statement insert =
+            sqlite.Select("INSERT INTO index_entries VALUES (?, ?, ?, ?, ?)", static_cast<std::int64_t>(number));
+        BindSortValue(insert, change.after, BeforeAll);
+        BindKeyOrder(insert, key);
+        insert.Bind(key);
+        insert.Next();
+    }
+}
+
+}  // namespace Server::Cloud

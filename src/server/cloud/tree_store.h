@@ -1,0 +1,56 @@
+#pragma once
+
+#include <limits>
+
+#include "server/cloud/definition.h"
+
+namespace Server::Cloud {
+
+class Sqlite;
+
+/// Calls `visit` with the text of the root, of each node on the way down, and of `path` itself.
+template <typename Visit>
+void ForEachAncestor(const Path& path, Visit visit) {
+    const std::string_view text = path.Text();
+    visit(std::string_view());
+    for (std::size_t end = 1; end <= text.size(); ++end) {
+        if (end == text.size() || text[end] == '/') {
+            visit(text.substr(0, end));
+        }
+    }
+}
+
+/// The tree on disk: one row for each plain value, keyed by its path. A subtree is a range of rows,
+/// so reading or writing costs by what is touched, whatever the size of the tree.
+class TreeStore final : public Tree {
+public:
+    static constexpr std::size_t Unlimited = std::numeric_limits<std::size_t>::max();
+
+    /// Builds the indexes anew when they differ from the last run's.
+    TreeStore(Sqlite& sqlite, std::vector<Index> indexes);
+
+    Snapshot Read(const Path& path) const override;
+    bool Exists(const Path& path) const override;
+    Snapshot Find(const Query& query) const override;
+
+    Json ValueAt(const Path& path) const;
+    /// The plain value that stands where an ancestor of `path` would have to be.
+    std::optional<Path> FindLeafAbove(const Path& path) const;
+    void Apply(const LeafChange& change);
+
+    /// From now on, reading more than this in all is refused.
+    void LimitReading(std::size_t bytes);
+    /// Roughly what all reads so far would take as JSON.
+    std::size_t BytesRead() const { return bytesRead; }
+
+private:
+    void RebuildIndexes();
+    void UpdateIndex(std::size_t number, const LeafChange& change);
+
+    Sqlite& sqlite;
+    std::vector<Index> indexes;
+    mutable std::size_t bytesRead = 0;
+    std::size_t readingEnd = Unlimited;
+};
+
+}  // namespace Server::Cloud
