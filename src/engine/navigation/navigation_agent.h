@@ -1,0 +1,67 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/core/math.h"
+#include "engine/scene/component.h"
+
+namespace Engine {
+
+/// Plans a way over the scene's navigation mesh and moves its entity along the mesh, in the late update. It never turns
+/// the entity. A position that something else writes is taken over, and brought back onto the mesh.
+class NavigationAgent final : public Component {
+public:
+    NavigationAgent();
+    ~NavigationAgent() override;
+
+    /// Plans a way to the point, or to the nearest one that can be reached. The same point again changes nothing.
+    /// Refuses one that is not finite, and keeps the old way.
+    bool SetDestination(Vec3 point);
+    /// As it was asked for; the agent's own position while there is none.
+    Vec3 Destination() const;
+    /// True from a new destination until it has been planned, usually later in the same frame.
+    bool IsPathPending() const { return pathPending; }
+    /// m along the way. Infinity while the path is pending; 0 without a destination.
+    float RemainingDistance() const { return pathPending ? Infinity : remainingDistance; }
+    bool HasArrived() const { return RemainingDistance() <= stoppingDistance; }
+
+    /// Level, towards the next corner, at `speed` or less when about to arrive. Zero once arrived or stopped.
+    Vec3 DesiredVelocity() const;
+    Vec3 Velocity() const { return velocity; }
+    /// Moves the agent at this velocity in this frame; root motion calls it. In a frame without a call the agent
+    /// accelerates towards its desired velocity by itself.
+    void SetVelocity(Vec3 value);
+
+    bool IsStopped() const { return stopped; }
+    /// A stopped agent keeps its destination and does not move.
+    void SetStopped(bool value);
+    bool IsOnMesh() const;
+
+    void OnLateUpdate() override;
+
+    float speed = 3.5f;             ///< m/s
+    float acceleration = 8;         ///< m/s², also for braking ahead of the destination
+    float stoppingDistance = 0.3f;  ///< m
+    float radius = 0.3f;            ///< m, for others to read; the mesh decides how near to walls the agent goes
+
+private:
+    struct Route;
+
+    bool FollowEntity();
+    void Plan();
+    void Advance(float seconds);
+    void Steer();
+
+    std::unique_ptr<Route> route;
+    std::optional<Vec3> destination;
+    Vec3 plannedDestination;
+    Vec3 heading;
+    Vec3 velocity;
+    float remainingDistance = 0;
+    bool pathPending = false;
+    bool velocityGiven = false;
+    bool stopped = false;
+};
+
+}  // namespace Engine

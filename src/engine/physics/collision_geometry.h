@@ -1,0 +1,100 @@
+/// The heavy data behind colliders. All of it is immutable, needs no App, and may be built on a worker thread and
+/// shared by any number of colliders, threads and Apps.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/core/math.h"
+#include "engine/mesh/mesh_data.h"
+
+class btBvhTriangleMeshShape;
+
+namespace Engine {
+
+/// It faces the way of cross(b - a, c - a).
+using TriangleCorners = std::array<Vec3, 3>;
+
+/// Receives the triangles that a search finds.
+class TriangleVisitor {
+public:
+    virtual void Visit(const TriangleCorners& corners, int triangleIndex) = 0;
+
+    /// How much of a path (0..1) is still of interest. A visitor lowers it to end the search early.
+    float pathShare = 1;
+
+protected:
+    ~TriangleVisitor() = default;
+};
+
+/// The smallest convex solid around some points, which must not all lie in one plane.
+class ConvexHull {
+public:
+    explicit ConvexHull(std::span<const Vec3> points);
+    explicit ConvexHull(const MeshData& mesh);
+
+    std::span<const Vec3> Corners() const { return corners; }
+    std::span<const TriangleCorners> Triangles() const { return triangles; }
+    const Bounds& LocalBounds() const { return bounds; }
+
+private:
+    std::vector<Vec3> corners;
+    std::vector<TriangleCorners> triangles;
+    Bounds bounds;
+};
+
+/// A mesh's triangles in a search tree. They are solid from the front only.
+class CollisionMesh {
+public:
+    explicit CollisionMesh(MeshRef source);
+    ~CollisionMesh();
+
+    const MeshData& Data() const { return *mesh; }
+    const Bounds& LocalBounds() const { return bounds; }
+    Vec2 UvAt(int triangleIndex, Vec3 point) const;
+    /// Visits at least the triangles that a box of these extents touches on its way.
+    void VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor& visitor) const;
+    /// For the dynamics. Null for a mesh without triangles.
+    btBvhTriangleMeshShape* SearchTree() const;
+
+private:
+    struct Tree;
+
+    MeshRef mesh;
+    Bounds bounds;
+    std::unique_ptr<Tree> tree;
+};
+
+/// Ground on a square grid. Sample (column, row) lies at x = column * cellSize, z = row * cellSize, and each cell is
+/// split from its (+x, -z) corner to its (-x, +z) corner. Texture coordinates run 0..1 along x and z.
+class HeightField {
+public:
+    /// `heights` holds columns * rows samples, row after row; at least two by two.
+    HeightField(int columns, int rows, float cellSize, std::vector<float> heights);
+
+    int Columns() const { return columns; }
+    int Rows() const { return rows; }
+    float CellSize() const { return cellSize; }
+    std::span<const float> Heights() const { return heights; }
+    const Bounds& LocalBounds() const { return bounds; }
+    /// Exactly on the triangles. Beyond the edge, the edge's height.
+    float HeightAt(float x, float z) const;
+    Vec2 UvAt(Vec3 point) const;
+    /// Visits at least the triangles that a box of these extents touches on its way, some perhaps twice.
+    void VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor& visitor) const;
+
+private:
+    Vec3 Sample(int column, int row) const;
+    void VisitWithin(Vec3 low, Vec3 high, TriangleVisitor& visitor) const;
+
+    int columns;
+    int rows;
+    float cellSize;
+    std::vector<float> heights;
+    Bounds bounds;
+};
+
+}  // namespace Engine
