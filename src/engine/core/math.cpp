@@ -218,6 +218,11 @@ Quat LookRotation(Vec3 forward, Vec3 up) {
 }
 
 Quat FromToRotation(Vec3 from, Vec3 to) {
+    // Limbs ask for this many times a frame, and up to a right angle it is exact without trigonometry.
+    if (const float along = glm::dot(from, to); along > TinyLength) {
+        const float lengths = std::sqrt(SquaredLength(from) * SquaredLength(to));
+        return glm::normalize(Quat(lengths + along, glm::cross(from, to)));
+    }
     return AngleAxis(Angle(from, to), TurnAxis(from, to));
 }
 

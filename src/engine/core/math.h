@@ -140,9 +140,14 @@ inline Vec3 TransformPoint(const Mat4& matrix, Vec3 point) {
 
 // ---- Shapes
 
+/// Where one frame is in another.
 struct Pose {
     Vec3 position;
     Quat rotation;
+
+    Vec3 Point(Vec3 local) const { return position + rotation * local; }
+    Pose operator*(const Pose& inner) const { return {Point(inner.position), rotation * inner.rotation}; }
+    Pose Inverse() const { return {glm::conjugate(rotation) * -position, glm::conjugate(rotation)}; }
 };
 
 struct Ray {
