@@ -24,7 +24,7 @@ float Follow(float value, float target, float lag, float seconds) {
     return std::abs(left) < NearEnough ? target : target + left;
 }
 
-} // namespace
+}  // namespace
 
 /// Runs the live animators of one App.
 class Animators final : public Object {
@@ -295,4 +295,4 @@ void Animator::Solve() {
     }
 }
 
-} // namespace Engine
+}  // namespace Engine

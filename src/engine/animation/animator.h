@@ -127,8 +127,8 @@ private:
     Vec3 deltaPosition;
     Vec3 velocity;
     float deltaYaw = 0;
-    bool fresh = true;    ///< it has not run since it was made or rebound
+    bool fresh = true;  ///< it has not run since it was made or rebound
     bool listed = false;
 };
 
-} // namespace Engine
+}  // namespace Engine

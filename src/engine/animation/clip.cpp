@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 constexpr float FramesPerSecond = 30;
-constexpr int FewestIntervals = 48;   ///< so that the short stance of a sprint still has a shape
+constexpr int FewestIntervals = 48;  ///< so that the short stance of a sprint still has a shape
 
 /// The slope of a curve at a key between two stretches: their harmonic mean, which cannot overshoot.
 float KeySlope(float before, float after) {
@@ -46,7 +46,8 @@ Posture PostureBetweenKeys(const std::vector<Keyframe>& keys, Playback playback,
 
     Posture posture = *postures[1];
     for (std::size_t bone = 0; bone < posture.size(); ++bone) {
-        std::array<Pose, 4> near{(*postures[0])[bone], (*postures[1])[bone], (*postures[2])[bone], (*postures[3])[bone]};
+        std::array<Pose, 4> near{(*postures[0])[bone], (*postures[1])[bone], (*postures[2])[bone],
+                                 (*postures[3])[bone]};
         for (int slot = 1; slot < 4; ++slot) {
             if (glm::dot(near[slot - 1].rotation, near[slot].rotation) < 0) {
                 near[slot].rotation = -near[slot].rotation;
@@ -67,7 +68,7 @@ Posture PostureBetweenKeys(const std::vector<Keyframe>& keys, Playback playback,
     return posture;
 }
 
-} // namespace
+}  // namespace
 
 Clip Clip::Sampled(float seconds, Playback playback, const std::function<Posture(float)>& postureAt) {
     Clip clip;
@@ -128,4 +129,4 @@ void Clip::Accumulate(float phase, float weight, std::span<const int> bones, std
     }
 }
 
-} // namespace Engine
+}  // namespace Engine

@@ -12,18 +12,19 @@ namespace Engine {
 
 /// A named moment of a clip, announced to the components of the animated entity.
 struct ClipEvent {
-    float phase = 0;   ///< 0 to 1; 1 is the end of a clip that does not loop
+    float phase = 0;  ///< 0 to 1; 1 is the end of a clip that does not loop
     std::string name;
 };
 
 struct Keyframe {
-    float time = 0;   ///< s
+    float time = 0;  ///< s
     Posture posture;
 };
 
 enum class Playback { Once, Loop };
 
-/// One movement of a skeleton, baked into evenly spaced postures. It is addressed by phase: 0 at the start, 1 at the end.
+/// One movement of a skeleton, baked into evenly spaced postures. It is addressed by phase: 0 at the start, 1 at the
+/// end.
 class Clip {
 public:
     /// Bakes a movement that is a formula.
@@ -42,11 +43,12 @@ public:
     float Seconds() const { return seconds; }
     bool Loops() const { return playback == Playback::Loop; }
 
-    /// Adds `weight` times the posture at `phase` to a running sum, for the listed bones. Rotations are left unnormalised.
+    /// Adds `weight` times the posture at `phase` to a running sum, for the listed bones. Rotations are left
+    /// unnormalised.
     void Accumulate(float phase, float weight, std::span<const int> bones, std::span<Pose> sum) const;
 
-    Vec3 velocity{0};     ///< root motion: m/s in the figure's own space
-    float turnRate = 0;   ///< root motion: radians a second to the right
+    Vec3 velocity{0};    ///< root motion: m/s in the figure's own space
+    float turnRate = 0;  ///< root motion: radians a second to the right
     std::vector<ClipEvent> events;
 
     /// A gait. The gaits of a blend share one phase, so that their footfalls coincide; other loops in it, such as the
@@ -58,7 +60,7 @@ private:
     Playback playback = Playback::Once;
     std::size_t boneCount = 0;
     int intervals = 1;
-    std::vector<Pose> frames;   ///< `intervals` + 1 postures, neighbouring rotations in the same hemisphere
+    std::vector<Pose> frames;  ///< `intervals` + 1 postures, neighbouring rotations in the same hemisphere
 };
 
-} // namespace Engine
+}  // namespace Engine

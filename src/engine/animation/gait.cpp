@@ -10,7 +10,7 @@ namespace {
 /// This bounds that overshoot in a sprint, as a multiple of the stance.
 constexpr float LongestFollowThrough = 2.0f;
 
-} // namespace
+}  // namespace
 
 Pose Travel(const Vec3& velocity, float turnRate, float seconds) {
     const float half = turnRate * seconds / 2;
@@ -22,7 +22,7 @@ Gait::Footfall Gait::Foot(float phase, const Pose& home) const {
     const float sinceLanding = glm::fract(phase + contact / 2);
     Footfall foot;
     foot.planted = sinceLanding <= contact;
-    float stance = 0;   // 0 where the foot lands, 1 where it leaves
+    float stance = 0;  // 0 where the foot lands, 1 where it leaves
     float height = 0;
     if (foot.planted) {
         foot.progress = sinceLanding / contact;
@@ -40,4 +40,4 @@ Gait::Footfall Gait::Foot(float phase, const Pose& home) const {
     return foot;
 }
 
-} // namespace Engine
+}  // namespace Engine

@@ -52,4 +52,4 @@ std::shared_ptr<const AnimatorGraph> PoseGraph(const std::vector<NamedPose>& sta
     return graph;
 }
 
-} // namespace Engine
+}  // namespace Engine

@@ -21,7 +21,7 @@ struct AnimatorParameter {
 /// What a blend reads: a parameter, which may be followed with a lag so that a switch becomes a movement.
 struct BlendInput {
     int parameter = 0;
-    float lag = 0;   ///< s
+    float lag = 0;  ///< s
 };
 
 /// What a state plays: nothing, a clip, or a blend of further motions. Copies share their clips.
@@ -43,8 +43,8 @@ struct Motion {
     std::shared_ptr<const Clip> clip;
     int xInput = 0;
     int yInput = 0;
-    std::vector<float> thresholds;   ///< each stop's value, or 0 and each ring's radius
-    std::vector<Motion> children;    ///< the stops, or the centre and each ring (whose children are its directions)
+    std::vector<float> thresholds;  ///< each stop's value, or 0 and each ring's radius
+    std::vector<Motion> children;   ///< the stops, or the centre and each ring (whose children are its directions)
 };
 
 struct Motion::Stop {
@@ -54,7 +54,7 @@ struct Motion::Stop {
 
 struct Motion::Ring {
     float radius = 1;
-    std::vector<Motion> directions;   ///< evenly spaced, starting at +y and going towards +x
+    std::vector<Motion> directions;  ///< evenly spaced, starting at +y and going towards +x
 };
 
 struct Condition {
@@ -62,7 +62,7 @@ struct Condition {
 
     int parameter = 0;
     Test test = Test::Equals;
-    float value = 1;   ///< so `{parameter}` alone asks for a bool that is on or a trigger that is set
+    float value = 1;  ///< so `{parameter}` alone asks for a bool that is on or a trigger that is set
 };
 
 struct Transition {
@@ -71,27 +71,27 @@ struct Transition {
 
     std::string from;
     std::string to;
-    std::vector<Condition> when;   ///< all must hold; taking the transition consumes the triggers among them
+    std::vector<Condition> when;  ///< all must hold; taking the transition consumes the triggers among them
     float seconds = 0.2f;
-    float afterPhase = 0;          ///< how far the state must have played
-    bool keepsStep = false;        ///< the new state's gaits carry on in the old one's rhythm
-    bool restarts = false;         ///< from any state, that includes the destination itself
+    float afterPhase = 0;    ///< how far the state must have played
+    bool keepsStep = false;  ///< the new state's gaits carry on in the old one's rhythm
+    bool restarts = false;   ///< from any state, that includes the destination itself
 };
 
 struct AnimatorState {
     std::string name;
-    Motion motion;            ///< with nothing, the layers below show through
-    bool committed = false;   ///< only its own transitions end it
-    float settle = 0;         ///< s in which the bones ease from where they were when the state is played at once
+    Motion motion;           ///< with nothing, the layers below show through
+    bool committed = false;  ///< only its own transitions end it
+    float settle = 0;        ///< s in which the bones ease from where they were when the state is played at once
 };
 
 struct AnimatorLayer {
     std::string name;
     float weight = 1;
-    std::vector<int> mask;                 ///< the bones it moves; empty for all
-    bool additive = false;                 ///< its clips are `Clip::Additive` and add to the layers below
-    std::vector<AnimatorState> states;     ///< the first is where it starts
-    std::vector<Transition> transitions;   ///< the first that is due is taken
+    std::vector<int> mask;                ///< the bones it moves; empty for all
+    bool additive = false;                ///< its clips are `Clip::Additive` and add to the layers below
+    std::vector<AnimatorState> states;    ///< the first is where it starts
+    std::vector<Transition> transitions;  ///< the first that is due is taken
 };
 
 /// Everything an `Animator` plays: immutable once built, and shared by all figures of a kind.
@@ -117,4 +117,4 @@ struct NamedPose {
 /// A graph that holds its animator's own entity at one of several local poses, such as a camera's views.
 std::shared_ptr<const AnimatorGraph> PoseGraph(const std::vector<NamedPose>& states);
 
-} // namespace Engine
+}  // namespace Engine

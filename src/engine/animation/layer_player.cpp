@@ -20,10 +20,10 @@ constexpr int MostTransitionsInStep = 4;
 
 bool Holds(const Condition& condition, float value) {
     switch (condition.test) {
-    case Condition::Test::Equals: return value == condition.value;
-    case Condition::Test::Differs: return value != condition.value;
-    case Condition::Test::Above: return value > condition.value;
-    case Condition::Test::Below: return value < condition.value;
+        case Condition::Test::Equals: return value == condition.value;
+        case Condition::Test::Differs: return value != condition.value;
+        case Condition::Test::Above: return value > condition.value;
+        case Condition::Test::Below: return value < condition.value;
     }
     return false;
 }
@@ -56,7 +56,7 @@ bool Passes(const Clip& clip, const ClipEvent& event, float from, float to) {
     return from <= next && next < to;
 }
 
-} // namespace
+}  // namespace
 
 LayerPlayer::LayerPlayer(const AnimatorGraph& graph, const AnimatorLayer& layer)
     : weight(layer.weight), graph(&graph), layer(&layer), bones(layer.mask) {
@@ -68,7 +68,8 @@ LayerPlayer::LayerPlayer(const AnimatorGraph& graph, const AnimatorLayer& layer)
         const std::optional<int> from = FindState(transition.from);
         const std::optional<int> to = FindState(transition.to);
         if (!to || (!from && transition.from != Transition::AnyState)) {
-            Log::Error("The transition \"{} -> {}\" names a state that its layer lacks", transition.from, transition.to);
+            Log::Error("The transition \"{} -> {}\" names a state that its layer lacks", transition.from,
+                       transition.to);
             continue;
         }
         routes.push_back({&transition, from, *to});
@@ -163,7 +164,8 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
     track.Gather(layer->states[track.state].motion, 1, step.inputs);
 
     // The gaits set the rhythm if any plays, and the strongest clip of those that set it speaks for all.
-    const bool stepping = std::ranges::any_of(track.Clips(), [](const WeightedClip& each) { return each.clip->inStep; });
+    const bool stepping =
+        std::ranges::any_of(track.Clips(), [](const WeightedClip& each) { return each.clip->inStep; });
     WeightedClip leader;
     float leadingWeight = 0;
     float weightedSeconds = 0;
@@ -176,7 +178,7 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
     }
     track.seconds = leader.clip ? weightedSeconds / leadingWeight : 1;
     if (stepping && !track.stepping) {
-        track.phase = 0;   // A walk starts with one foot under the body, where it was standing.
+        track.phase = 0;  // A walk starts with one foot under the body, where it was standing.
     }
     track.stepping = stepping;
 
@@ -201,7 +203,7 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
         }
     }
     if (stepping && track.phase >= 2) {
-        track.phase -= 1;   // Keeps its precision however long the march.
+        track.phase -= 1;  // Keeps its precision however long the march.
     }
 }
 
@@ -214,29 +216,29 @@ void LayerPlayer::Track::Gather(const Motion& motion, float share, std::span<con
         Gather(list.children[pair.upper], pairShare * pair.share, inputs);
     };
     switch (motion.kind) {
-    case Motion::Kind::Nothing: break;
-    case Motion::Kind::Single:
-        if (clipCount < MostClips) {
-            clips[clipCount++] = {motion.clip.get(), share};
-        }
-        break;
-    case Motion::Kind::Line: gatherPair(motion, Locate(motion.thresholds, inputs[motion.xInput]), share); break;
-    case Motion::Kind::Rings: {
-        const float x = inputs[motion.xInput];
-        const float y = inputs[motion.yInput];
-        const auto gatherRing = [&](std::size_t index, float ringShare) {
-            const Motion& ring = motion.children[index];
-            if (index == 0) {
-                Gather(ring, ringShare, inputs);
-            } else {
-                gatherPair(ring, LocateDirection(ring.children.size(), x, y), ringShare);
+        case Motion::Kind::Nothing: break;
+        case Motion::Kind::Single:
+            if (clipCount < MostClips) {
+                clips[clipCount++] = {motion.clip.get(), share};
             }
-        };
-        const Between rings = Locate(motion.thresholds, std::hypot(x, y));
-        gatherRing(rings.lower, share * (1 - rings.share));
-        gatherRing(rings.upper, share * rings.share);
-        break;
-    }
+            break;
+        case Motion::Kind::Line: gatherPair(motion, Locate(motion.thresholds, inputs[motion.xInput]), share); break;
+        case Motion::Kind::Rings: {
+            const float x = inputs[motion.xInput];
+            const float y = inputs[motion.yInput];
+            const auto gatherRing = [&](std::size_t index, float ringShare) {
+                const Motion& ring = motion.children[index];
+                if (index == 0) {
+                    Gather(ring, ringShare, inputs);
+                } else {
+                    gatherPair(ring, LocateDirection(ring.children.size(), x, y), ringShare);
+                }
+            };
+            const Between rings = Locate(motion.thresholds, std::hypot(x, y));
+            gatherRing(rings.lower, share * (1 - rings.share));
+            gatherRing(rings.upper, share * rings.share);
+            break;
+        }
     }
 }
 
@@ -286,4 +288,4 @@ bool LayerPlayer::InTransition(std::string_view name) const {
            name.substr(arrow + Arrow.size()) == State().name;
 }
 
-} // namespace Engine
+}  // namespace Engine

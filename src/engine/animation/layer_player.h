@@ -60,10 +60,10 @@ private:
     /// One state being played. Each fades in over all the older ones together.
     struct Track {
         int state = 0;
-        float phase = 0;        ///< counts on past 1
-        float clock = 0;        ///< s since it started, for the clips that are not in step
-        float seconds = 1;      ///< of one cycle of the present blend
-        float faded = 1;        ///< 0 to 1
+        float phase = 0;    ///< counts on past 1
+        float clock = 0;    ///< s since it started, for the clips that are not in step
+        float seconds = 1;  ///< of one cycle of the present blend
+        float faded = 1;    ///< 0 to 1
         float fadeSeconds = 0;
         float weight = 1;       ///< its share of the layer
         bool stepping = false;  ///< a gait plays, and `phase` is its phase
@@ -77,7 +77,7 @@ private:
     /// A transition with its states looked up.
     struct Route {
         const Transition* transition = nullptr;
-        std::optional<int> from;   ///< none for any state
+        std::optional<int> from;  ///< none for any state
         int to = 0;
     };
 
@@ -96,4 +96,4 @@ private:
     std::string_view transitionSource;
 };
 
-} // namespace Engine
+}  // namespace Engine

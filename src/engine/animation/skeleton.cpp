@@ -53,4 +53,4 @@ void Skeleton::PinLimbs(std::span<Pose> posture) const {
     }
 }
 
-} // namespace Engine
+}  // namespace Engine

@@ -20,8 +20,8 @@ struct Skeleton {
     static constexpr int NoBone = -1;
 
     struct Bone {
-        std::string name;      ///< empty for the animator's own entity
-        int parent = NoBone;   ///< always listed before its children
+        std::string name;     ///< empty for the animator's own entity
+        int parent = NoBone;  ///< always listed before its children
         Pose rest;
     };
 
@@ -47,4 +47,4 @@ struct Skeleton {
     void PinLimbs(std::span<Pose> posture) const;
 };
 
-} // namespace Engine
+}  // namespace Engine

@@ -31,7 +31,7 @@ Quat TurnBetween(Vec2 from, Vec2 to) {
            glm::angleAxis(-from.x, Axis::Up);
 }
 
-} // namespace
+}  // namespace
 
 void Solver::OnCreate() {
     animator = GetEntity().GetInParents<Animator>();
@@ -160,4 +160,4 @@ void HingeLimit::Apply() {
     GetEntity().SetLocalRotation(rest * AngleAxis(limited ? Clamp(angle, minAngle, maxAngle) : angle, hinge));
 }
 
-} // namespace Engine
+}  // namespace Engine

@@ -27,18 +27,18 @@ class AimSolver : public Solver {
 public:
     struct Link {
         Ref<Entity> bone;
-        float share = 1;   ///< of the turn that is still needed when this bone's moment comes
+        float share = 1;  ///< of the turn that is still needed when this bone's moment comes
     };
 
     Ref<Entity> target;
     float weight = 1;
 
     Ref<Entity> pointer;
-    std::vector<Link> chain;               ///< from the root outwards; the last takes the rest
-    std::vector<Ref<Entity>> companions;   ///< bones beside the last link that turn with it
-    float widestYaw = 80;                  ///< degrees to either side of where the clip points
-    float widestPitch = 89;                ///< degrees above or below the level
-    float nearestTarget = 1.5f;            ///< m from the last link; a nearer target is taken to be this far
+    std::vector<Link> chain;              ///< from the root outwards; the last takes the rest
+    std::vector<Ref<Entity>> companions;  ///< bones beside the last link that turn with it
+    float widestYaw = 80;                 ///< degrees to either side of where the clip points
+    float widestPitch = 89;               ///< degrees above or below the level
+    float nearestTarget = 1.5f;           ///< m from the last link; a nearer target is taken to be this far
 
     void Solve() override;
 };
@@ -51,11 +51,11 @@ struct Limb {
     Ref<Entity> target;
     float positionWeight = 1;
     float rotationWeight = 1;
-    Ref<Entity> bendGoal;   ///< the elbow or knee points at it; without one, it stays as the clip has it
+    Ref<Entity> bendGoal;  ///< the elbow or knee points at it; without one, it stays as the clip has it
     float bendWeight = 0;
 
-    Ref<Entity> tip;        ///< the hand or foot; its parent and grandparent are the limb's bones
-    Pose grip;              ///< the frame in the tip's space that is brought onto the target
+    Ref<Entity> tip;  ///< the hand or foot; its parent and grandparent are the limb's bones
+    Pose grip;        ///< the frame in the tip's space that is brought onto the target
 
     /// `strength` scales all three weights.
     void Reach(float strength = 1) const;
@@ -86,21 +86,21 @@ public:
     /// What a jolt of magnitude 1 does to one bone at its height, in the axes of `barrel`.
     struct Kick {
         Ref<Entity> bone;
-        Vec3 offset;   ///< m
-        Vec3 angles;   ///< degrees; the yaw goes to a random side with each shot
+        Vec3 offset;  ///< m
+        Vec3 angles;  ///< degrees; the yaw goes to a random side with each shot
     };
 
     Ref<Entity> barrel;
     std::vector<Kick> kicks;
     float weight = 1;
-    float riseSeconds = 0.04f;   ///< from the shot to the height of the jolt; it has died away after about six of these
+    float riseSeconds = 0.04f;  ///< from the shot to the height of the jolt; it has died away after about six of these
 
     void Fire(float magnitude);
     void Solve() override;
     void OnDisable() override;
 
 private:
-    Vec2 jolt;   ///< x backwards, y sideways
+    Vec2 jolt;  ///< x backwards, y sideways
     Vec2 joltSpeed;
 };
 
@@ -108,9 +108,9 @@ private:
 /// It acts when asked to, so it needs no animator.
 class HingeLimit final : public Component {
 public:
-    Vec3 axis = Axis::Right;   ///< local
-    bool limited = true;       ///< off, it turns all the way round
-    float minAngle = -45;      ///< degrees
+    Vec3 axis = Axis::Right;  ///< local
+    bool limited = true;      ///< off, it turns all the way round
+    float minAngle = -45;     ///< degrees
     float maxAngle = 45;
 
     void OnCreate() override;
@@ -122,4 +122,4 @@ private:
     Quat rest;
 };
 
-} // namespace Engine
+}  // namespace Engine

@@ -11,7 +11,7 @@ constexpr float Tiny = 1e-10f;
 /// Share of its length that a limb may stretch to. A locked joint would forget which way it bends.
 constexpr float LongestReach = 0.9995f;
 
-} // namespace
+}  // namespace
 
 void TwoBoneLimb::Reach(const Vec3& point) {
     // The joint is set in the upper bone's own space.
@@ -47,4 +47,4 @@ void TwoBoneLimb::PointJointAt(const Vec3& goal, float weight) {
     upper.rotation = glm::angleAxis(roll * weight, axis) * upper.rotation;
 }
 
-} // namespace Engine
+}  // namespace Engine

@@ -22,4 +22,4 @@ struct TwoBoneLimb {
     void PointJointAt(const Vec3& goal, float weight = 1);
 };
 
-} // namespace Engine
+}  // namespace Engine

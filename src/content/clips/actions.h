@@ -1,0 +1,36 @@
+#pragma once
+
+#include "content/clips/carry.h"
+#include "engine/animation/graph.h"
+
+/// The clips that are not locomotion. None has root motion.
+namespace Content {
+
+/// A change of magazine that starts and ends in a carry.
+Engine::Clip ReloadClip(Carry carry);
+
+/// Bringing the launcher over the shoulder from the back.
+Engine::Clip LauncherEquipClip();
+
+/// A launcher on the shoulder with its muzzle lowered.
+Engine::Clip LauncherRestClip();
+
+/// An additive jerk of the trunk.
+Engine::Clip FlinchClip();
+
+/// To the knees and then onto the face, which leaves a backpack on top.
+Engine::Clip FallForwardClip();
+
+/// Knocked off the feet and onto the back.
+Engine::Clip FallBackwardClip();
+
+/// One looping state for each emote.
+std::vector<Engine::AnimatorState> EmoteStates();
+
+/// The fingers of the left hand, from cupping a handguard at 0 to a fist round a foregrip at 1.
+Engine::AnimatorLayer LeftHandLayer(Engine::AnimatorGraph& graph, float weight);
+
+/// The mask of the arms, the weapon and the head.
+std::vector<int> AboveTheChest();
+
+}  // namespace Content

@@ -1,0 +1,82 @@
+#include "content/clips/carry.h"
+
+namespace Content {
+
+using namespace Engine;
+
+namespace {
+
+constexpr Vec3 Butt{0, 0.06f, -0.27f};                ///< in a rifle's space
+constexpr Vec3 ShoulderPocket{0.1f, 0.175f, 0.09f};   ///< in the chest's space
+constexpr Vec3 TubeRest{0, 0.13f, -0.26f};            ///< in a launcher's space
+constexpr Vec3 AboveShoulder{0.165f, 0.285f, 0.03f};  ///< in the chest's space
+
+Poser& Arms(Poser& body, Carry carry, float breath) {
+    if (carry != Carry::Unarmed) {
+        return body.Hold(CarriedWeapon(body, carry));
+    }
+    for (const Side side : BothSides) {
+        body.Swing(side, breath - 3, 10 + breath, 18);
+    }
+    return body;
+}
+
+}  // namespace
+
+Trunk Bladed(Trunk trunk, Carry carry) {
+    switch (carry) {
+        case Carry::Unarmed: break;
+        case Carry::Port: trunk.chest.y += 6; break;
+        case Carry::LowReady: trunk.chest.y += 14; break;
+        case Carry::Shouldered:
+            trunk.chest += Vec3(5, 33, 0);
+            trunk.head += Vec3(13, 3, -11);
+            break;
+        case Carry::Launcher:
+            trunk.chest.y += 30;
+            trunk.head += Vec3(4, 3, -4);
+            break;
+    }
+    return trunk;
+}
+
+Pose CarriedWeapon(const Poser& body, Carry carry, float sway) {
+    const Pose chest = body.At(Bone::Chest);
+    switch (carry) {
+        case Carry::Shouldered: return {.position = chest.Point(ShoulderPocket) - Butt};
+        case Carry::Launcher: return {.position = chest.Point(AboveShoulder) - TubeRest};
+        case Carry::Port: return chest * Pose{{0.09f + 0.045f * sway, -0.06f, 0.26f}, Euler(-20, -66 + 7 * sway, 8)};
+        case Carry::Unarmed:
+        case Carry::LowReady: break;
+    }
+    return chest * Pose{{0.04f, -0.06f, 0.27f}, Euler(28, -55 + 2 * sway, 6)};
+}
+
+Poser Standing(Carry carry, float breath, float shift) {
+    const bool braced = carry == Carry::Shouldered || carry == Carry::Launcher;
+    Poser body(Bladed({.hipsAt = {0.022f * shift, (braced ? 0.935f : 0.962f) + 0.002f * breath, 0},
+                       .hips = {braced ? 5 : 1, braced ? 28 : 8, 1.8f * shift},
+                       .chest = {3 - 0.9f * breath, 0, -shift}},
+                      carry));
+    if (braced) {
+        body.Foot(Side::Left, Ground(-0.14f, 0.16f, 6)).Foot(Side::Right, Ground(0.15f, -0.18f, 46));
+    } else {
+        body.Foot(Side::Left, Ground(-0.14f, 0.02f, -7)).Foot(Side::Right, Ground(0.14f, -0.06f, 17));
+    }
+    return Arms(body, carry, breath);
+}
+
+Poser Kneeling(Carry carry, float breath) {
+    Poser body(Bladed(
+        {.hipsAt = {0.02f, 0.45f + 0.002f * breath, -0.1f}, .hips = {12, 20, 0}, .chest = {15 - 0.9f * breath, 0, 0}},
+        carry));
+    body.Foot(Side::Left, Ground(-0.14f, 0.24f, 2)).Foot(Side::Right, Ground(0.05f, -0.42f, 22), 72);
+    if (carry == Carry::Unarmed) {
+        return body
+            .Reach(Side::Left, body.At(Bone::LeftLeg).position + Vec3(0.05f, 0.1f, 0.03f), {-1, -0.6f, -0.5f}, 70)
+            .Swing(Side::Right, 8, 12, 45);
+    }
+    return Arms(body, carry, breath);
+}
+
+}  // namespace Content

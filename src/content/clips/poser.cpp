@@ -1,0 +1,165 @@
+#include "content/clips/poser.h"
+
+#include <cmath>
+
+#include "engine/animation/two_bone.h"
+
+namespace Content {
+
+using namespace Engine;
+
+namespace {
+
+constexpr Vec3 Heel{0, 0, -0.06f};   ///< from the sole under the ankle
+constexpr float BoreHeight = 0.08f;  ///< m above a weapon's origin
+
+/// Which way a joint points in the bind pose, along Z.
+constexpr float KneeSide = 1;
+constexpr float ElbowSide = -1;
+
+Quat TrunkTurn(Vec3 degrees) {
+    return Euler(degrees.x, 0, degrees.z) * Euler(0, degrees.y, 0);
+}
+
+Bone ParentOf(Bone bone) {
+    return static_cast<Bone>(HumanSkeleton().bones[Index(bone)].parent);
+}
+
+}  // namespace
+
+Poser::Poser(const Trunk& trunk) : posture(HumanSkeleton().RestPosture()) {
+    const Quat hips = TrunkTurn(trunk.hips);
+    const Quat chest = TrunkTurn(trunk.chest);
+    const Quat head = TrunkTurn(trunk.head);
+    Place(Bone::Hips, {trunk.hipsAt, hips});
+    Orient(Bone::Spine, Slerp(hips, chest, 0.5f));
+    Orient(Bone::Chest, chest);
+    Orient(Bone::Neck, Slerp(chest, head, 0.5f));
+    Orient(Bone::Head, head);
+    Place(Bone::AimLine, {.position = At(Bone::AimLine).position});
+    for (const Side side : BothSides) {
+        Foot(side, Ground(BindPosition(OnSide(side, Bone::LeftFoot)).x, 0, 0));
+        Swing(side, 0, 8, 12);
+    }
+}
+
+Pose Poser::At(Bone bone) const {
+    return HumanSkeleton().InModel(posture, Index(bone));
+}
+
+void Poser::Orient(Bone bone, Quat rotation) {
+    posture[Index(bone)].rotation = glm::conjugate(At(ParentOf(bone)).rotation) * rotation;
+}
+
+void Poser::Place(Bone bone, const Pose& pose) {
+    posture[Index(bone)] = At(ParentOf(bone)).Inverse() * pose;
+}
+
+void Poser::Bend(Bone tip, Vec3 point, Vec3 jointTowards, float jointSide) {
+    const Bone middle = ParentOf(tip);
+    const Bone upper = ParentOf(middle);
+    const Pose toBase = At(ParentOf(upper)).Inverse();
+    // Starting from a bend about the joint's own hinge keeps the limb's twist true.
+    TwoBoneLimb limb{{.position = posture[Index(upper)].position},
+                     {posture[Index(middle)].position, Euler(jointSide * 45, 0, 0)},
+                     posture[Index(tip)]};
+    limb.Reach(toBase.Point(point));
+    limb.PointJointAt(limb.upper.position + toBase.rotation * jointTowards);
+    posture[Index(upper)] = limb.upper;
+    posture[Index(middle)] = limb.middle;
+}
+
+Poser& Poser::Foot(Side side, const Pose& sole, float roll, float toeGrip) {
+    const auto fromSole = [](Bone bone) { return BindPosition(bone) * Vec3(0, 1, 1); };
+    const Vec3 pivot = roll > 0 ? fromSole(Bone::LeftToe) : Heel;
+    const Pose ankle = sole * Pose{pivot, Euler(roll, 0, 0)} * Pose{.position = fromSole(Bone::LeftFoot) - pivot};
+    // The knee points over the toes: at a right angle to the leg, about the foot's own cross axis.
+    const Vec3 leg = ankle.position - At(OnSide(side, Bone::LeftUpLeg)).position;
+    Ankle(side, ankle, glm::cross(leg, sole.rotation * Axis::Right));
+    posture[Index(OnSide(side, Bone::LeftToe))].rotation = Euler(-std::max(roll, 0.0f) * toeGrip, 0, 0);
+    return *this;
+}
+
+Poser& Poser::Ankle(Side side, const Pose& ankle, Vec3 kneeTowards) {
+    const Bone foot = OnSide(side, Bone::LeftFoot);
+    Bend(foot, ankle.position, kneeTowards, KneeSide);
+    Orient(foot, ankle.rotation);
+    Place(OnSide(side, Bone::LeftFootGoal), ankle);
+    return *this;
+}
+
+Poser& Poser::Swing(Side side, float forward, float outward, float elbow) {
+    constexpr float InwardTwist = 12;  // degrees, as a relaxed arm has
+    const float out = Outward(side);
+    posture[Index(OnSide(side, Bone::LeftArm))].rotation =
+        Euler(-forward, 0, out * outward) * Euler(0, -out * InwardTwist, 0);
+    posture[Index(OnSide(side, Bone::LeftForeArm))].rotation = Euler(-elbow, 0, 0);
+    posture[Index(OnSide(side, Bone::LeftHand))].rotation = {};
+    return *this;
+}
+
+Poser& Poser::Reach(Side side, Vec3 wrist, Vec3 elbowTowards, float twist) {
+    const Bone hand = OnSide(side, Bone::LeftHand);
+    const Quat half = Euler(0, -Outward(side) * twist / 2, 0);
+    Bend(hand, wrist, elbowTowards, ElbowSide);
+    posture[Index(ParentOf(hand))].rotation *= half;
+    posture[Index(hand)].rotation = half;
+    return *this;
+}
+
+void Poser::Hand(Side side, const Pose& wrist, Vec3 elbowTowards) {
+    const Bone hand = OnSide(side, Bone::LeftHand);
+    Bend(hand, wrist.position, elbowTowards, ElbowSide);
+    Orient(hand, wrist.rotation);
+    // The forearm takes half of the hand's twist, or the wrist would be wrung thin.
+    const Quat turn = posture[Index(hand)].rotation;
+    posture[Index(ParentOf(hand))].rotation *= Lerp(Quat(), glm::normalize(Quat(turn.w, 0, turn.y, 0)), 0.5f);
+    Orient(hand, wrist.rotation);
+}
+
+Poser& Poser::Press(Side side, Vec3 wrist, Vec3 elbowTowards, Vec3 fingers, Vec3 palm) {
+    const Vec3 thumb = glm::cross(palm * -Outward(side), -fingers);
+    Hand(side, {wrist, LookRotation(thumb, -fingers)}, elbowTowards);
+    return *this;
+}
+
+Poser& Poser::Fingers(Side side, float curl) {
+    posture[Index(OnSide(side, Bone::LeftFingers))].rotation = Euler(0, 0, -Outward(side) * curl);
+    return *this;
+}
+
+Poser& Poser::Look(float yaw) {
+    for (const Bone bone : {Bone::Neck, Bone::Head}) {
+        posture[Index(bone)].rotation *= Euler(0, yaw / 2, 0);
+    }
+    return *this;
+}
+
+Poser& Poser::Hold(const Pose& weapon, float elbowOut) {
+    constexpr float GripCurl = 45;
+    constexpr float HandguardCurl = 10;
+    Place(Bone::WeaponGrip, weapon);
+    Place(Bone::AimLine, {.position = weapon.Point(Axis::Up * BoreHeight)});
+    Hand(Side::Right, weapon * RightHandGrip().Inverse(), At(Bone::Chest).rotation * Vec3(elbowOut, -1, -0.35f));
+    Fingers(Side::Right, GripCurl).Fingers(Side::Left, HandguardCurl);
+    return Support(weapon * Pose{.position = UsualHandguard});
+}
+
+Poser& Poser::Support(const Pose& hold) {
+    Hand(Side::Left, hold * LeftHandGrip().Inverse(), At(Bone::Chest).rotation * Vec3(-0.55f, -1, -0.15f));
+    return *this;
+}
+
+Pose Ground(float x, float z, float yaw) {
+    return {{x, 0, z}, Euler(0, yaw, 0)};
+}
+
+float Sine(float phase) {
+    return std::sin(2 * Pi * phase);
+}
+
+float Cosine(float phase) {
+    return std::cos(2 * Pi * phase);
+}
+
+}  // namespace Content

@@ -1,0 +1,122 @@
+#include "content/clips/rigs.h"
+
+#include "content/clips/graphs.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/solvers.h"
+#include "engine/scene/entity.h"
+
+namespace Content {
+
+using namespace Engine;
+
+namespace {
+
+Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
+    return bone.AddChild(std::move(name)).SetLocalPose(pose.position, pose.rotation);
+}
+
+/// Slung beside the backpack, muzzle down, clear of a camera behind the shoulder.
+Entity& AddBackHolder(const Figure& figure, Side side, std::string name) {
+    const float out = Outward(side);
+    return AddHolder(figure[Bone::Chest], std::move(name), {{out * 0.2f, -0.02f, -0.27f}, Euler(86, 0, 0)});
+}
+
+LimbSolver& AddHand(Entity& character, const Figure& figure, Side side, float weight) {
+    LimbSolver& hand = character.Add<LimbSolver>();
+    hand.tip = figure[OnSide(side, Bone::LeftHand)];
+    hand.grip = side == Side::Left ? LeftHandGrip() : RightHandGrip();
+    hand.positionWeight = hand.rotationWeight = weight;
+    return hand;
+}
+
+/// The back takes about half of the turn. The rest swings the shoulders, and with them the arms, the weapon and the
+/// head, about a line through the stock, which so stays in its place.
+AimSolver& AddAim(Entity& character, const Figure& figure) {
+    AimSolver& aim = character.Add<AimSolver>();
+    aim.weight = 0;
+    aim.pointer = figure[Bone::AimLine];
+    aim.chain = {{figure[Bone::Spine], 0.26f}, {figure[Bone::Chest], 0.4f}, {figure[Bone::RightShoulder]}};
+    aim.companions = {figure[Bone::LeftShoulder], figure[Bone::Neck]};
+    return aim;
+}
+
+LookAtSolver& AddLook(Entity& character, const Figure& figure) {
+    LookAtSolver& look = character.Add<LookAtSolver>();
+    look.weight = 0;
+    look.pointer = figure[Bone::Head];
+    look.chain = {{figure[Bone::Chest], 0.2f}, {figure[Bone::Neck], 0.4f}, {figure[Bone::Head]}};
+    look.widestYaw = 70;
+    look.widestPitch = 55;
+    return look;
+}
+
+/// Tuned for magnitudes of about 0.3.
+RecoilSolver& AddRecoil(Entity& character, const Figure& figure) {
+    RecoilSolver& recoil = character.Add<RecoilSolver>();
+    recoil.barrel = figure[Bone::AimLine];
+    recoil.kicks = {
+        {.bone = figure[Bone::Chest], .angles = {-5, 0, 0}},
+        {.bone = figure[Bone::RightShoulder], .offset = {0, 0, -0.09f}, .angles = {-2, 2, 0}},
+        {.bone = figure[Bone::Neck], .angles = {3, 0, 0}},
+    };
+    return recoil;
+}
+
+FullBodySolver& AddFullBody(Entity& character, const Figure& figure) {
+    FullBodySolver& fullBody = character.Add<FullBodySolver>();
+    fullBody.leftHand.tip = figure[Bone::LeftHand];
+    fullBody.rightHand.tip = figure[Bone::RightHand];
+    // Both hands take a wheel or a handle as the right one takes a pistol grip.
+    fullBody.leftHand.grip = fullBody.rightHand.grip = RightHandGrip();
+    fullBody.leftHand.grip.position.x *= -1;
+    return fullBody;
+}
+
+}  // namespace
+
+SoldierRig RigSoldier(Entity& character, const Figure& figure, Ref<Entity> aimTarget) {
+    SoldierRig rig;
+    rig.handHolder = AddHolder(figure[Bone::RightHand], "HandHolder", RightHandGrip());
+    rig.rightBackHolder = AddBackHolder(figure, Side::Right, "WeaponHolder_R");
+    rig.leftBackHolder = AddBackHolder(figure, Side::Left, "WeaponHolder_L");
+    rig.rightHandTarget = figure[Bone::WeaponGrip].AddChild("RightHandIKTarget");
+
+    // The left hand comes after everything that moves the weapon.
+    rig.animator = character.Add<Animator>(SoldierGraph());
+    rig.rightHand = AddHand(character, figure, Side::Right, 0);
+    rig.aim = AddAim(character, figure);
+    rig.look = AddLook(character, figure);
+    rig.recoil = AddRecoil(character, figure);
+    rig.leftHand = AddHand(character, figure, Side::Left, 0);
+    rig.fullBody = AddFullBody(character, figure);
+
+    rig.rightHand->target = rig.rightHandTarget;
+    rig.aim->target = rig.look->target = aimTarget;
+    return rig;
+}
+
+EnemyRig RigEnemy(Entity& character, const Figure& figure) {
+    EnemyRig rig;
+    rig.handHolder = AddHolder(figure[Bone::RightHand], "HandHolder", RightHandGrip());
+    rig.backHolder =
+        AddHolder(figure[Bone::Chest], "BackHolder", {{0, 0.1f, -0.22f}, LookRotation({0.45f, 1, 0}, Axis::Right)});
+    rig.animator = character.Add<Animator>(EnemyGraph());
+    rig.aim = AddAim(character, figure);
+    rig.leftHand = AddHand(character, figure, Side::Left, 1);
+    rig.leftHand->releasedBy = EnemyReloadState;
+    rig.leftHand->releaseLayer = EnemyWeaponLayer;
+    return rig;
+}
+
+MenuSoldierRig RigMenuSoldier(Entity& character, const Figure& figure) {
+    MenuSoldierRig rig;
+    rig.weaponHolder = figure[Bone::WeaponGrip].AddChild("WeaponHolder");
+    rig.animator = character.Add<Animator>(MenuSoldierGraph());
+    rig.rightHand = AddHand(character, figure, Side::Right, 1);
+    rig.leftHand = AddHand(character, figure, Side::Left, 1);
+    rig.rightHand->SetEnabled(false);
+    rig.leftHand->SetEnabled(false);
+    return rig;
+}
+
+}  // namespace Content

@@ -1,0 +1,118 @@
+#include "content/clips/actions.h"
+#include "content/clips/graphs.h"
+#include "content/clips/locomotion.h"
+#include "engine/core/cache.h"
+
+namespace Content {
+
+using namespace Engine;
+
+namespace {
+
+// Forward speeds in m/s.
+constexpr float HalfStickSpeed = 1.5f;
+constexpr float FullStickSpeed = 3;
+constexpr float SprintSpeed = 5.6f;
+constexpr float CrouchSpeed = 1.5f;
+
+// Lags in seconds: long enough to give the body weight, too short to be felt as a delay.
+constexpr float StickLag = 0.05f;
+constexpr float SprintLag = 0.11f;
+constexpr float CrouchLag = 0.08f;
+
+constexpr float SprintDeflection = 0.3f;  ///< the least at which the soldier may run
+constexpr float DrawSeconds = 0.22f;
+constexpr float ReloadDone = 0.92f;  ///< phase
+
+constexpr const char* Unarmed = "Walking_Locomotion";
+constexpr const char* Armed = "Rifle_Walking_Locomotion";
+
+struct Controls {
+    int sideways;
+    int forward;
+    int sprint;
+    int crouch;
+};
+
+/// Standing, walking, sprinting and crouching are one blend, so every change between them keeps the step.
+Motion OnFoot(const Controls& controls, Carry carry, Carry sprintCarry) {
+    const auto ring = [](float deflection, Pace pace, Carry held, float speed) {
+        return Motion::Ring{deflection, EveryDirection({pace, held, speed, 0, 0, "PlayFootstepSound"})};
+    };
+    const auto steered = [&](const Motion& atRest, std::vector<Motion::Ring> rings) {
+        return Motion::Blend2D(controls.sideways, controls.forward, atRest, std::move(rings));
+    };
+    const Motion standing = StandingClip(carry);
+    const Motion walking =
+        steered(standing, {ring(0.5f, Pace::Walk, carry, HalfStickSpeed), ring(1, Pace::Jog, carry, FullStickSpeed)});
+    const Motion sprinting = steered(standing, {ring(SprintDeflection, Pace::Sprint, sprintCarry, SprintSpeed)});
+    const Motion crouching = steered(KneelingClip(carry), {ring(1, Pace::Sneak, carry, CrouchSpeed)});
+    const Motion upright = Motion::Blend1D(controls.sprint, {{0, walking}, {1, sprinting}});
+    return Motion::Blend1D(controls.crouch, {{0, upright}, {1, crouching}});
+}
+
+AnimatorLayer BodyLayer(AnimatorGraph& graph) {
+    const Controls controls{
+        .sideways = graph.AddInput(graph.AddParameter("Forward", ParameterKind::Float), StickLag),
+        .forward = graph.AddInput(graph.AddParameter("Strafe", ParameterKind::Float), StickLag),
+        .sprint = graph.AddInput(graph.AddParameter("IsRun", ParameterKind::Bool), SprintLag),
+        .crouch = graph.AddInput(graph.AddParameter("IsCrouching", ParameterKind::Bool), CrouchLag),
+    };
+    const int weapon = graph.AddParameter("WeaponMod", ParameterKind::Int, -1);
+    const Condition holdsNothing{weapon, Condition::Test::Below, 0};
+    const Condition holdsWeapon{weapon, Condition::Test::Above, -1};
+
+    AnimatorLayer layer{.name = "Base Layer"};
+    layer.states = {
+        {.name = "Weapon Type"},
+        {.name = Unarmed, .motion = OnFoot(controls, Carry::Unarmed, Carry::Unarmed)},
+        {.name = Armed, .motion = OnFoot(controls, Carry::Shouldered, Carry::Port)},
+        {.name = "Die", .motion = FallForwardClip(), .settle = 0.35f},
+    };
+    for (AnimatorState& emote : EmoteStates()) {
+        layer.states.push_back(std::move(emote));
+    }
+    layer.transitions = {
+        {.from = "Weapon Type", .to = Armed, .when = {holdsWeapon}, .seconds = 0},
+        {.from = "Weapon Type", .to = Unarmed, .seconds = 0},
+        {.from = Unarmed, .to = Armed, .when = {holdsWeapon}, .seconds = DrawSeconds, .keepsStep = true},
+        {.from = Armed, .to = Unarmed, .when = {holdsNothing}, .seconds = DrawSeconds, .keepsStep = true},
+    };
+    return layer;
+}
+
+AnimatorLayer ReloadLayer(AnimatorGraph& graph) {
+    const int trigger = graph.AddParameter("Reload", ParameterKind::Trigger);
+    Clip reload = ReloadClip(Carry::Shouldered);
+    reload.events = {{0, "PlayReloadAudio"}, {ReloadDone, "ReloadingIsFinish"}};
+    return {.name = "Reload Layer",
+            .mask = AboveTheChest(),
+            .states = {{.name = "NO_MOTION"}, {.name = "Reload", .motion = std::move(reload)}},
+            .transitions = {
+                {.from = Transition::AnyState, .to = "Reload", .when = {{trigger}}, .seconds = 0.15f},
+                {.from = "Reload", .to = "NO_MOTION", .seconds = 0.12f, .afterPhase = ReloadDone + 0.01f},
+            }};
+}
+
+}  // namespace
+
+std::shared_ptr<const AnimatorGraph> SoldierGraph() {
+    return Cached<AnimatorGraph>("soldier", [] {
+        AnimatorGraph graph{.skeleton = HumanSkeleton()};
+        graph.layers = {BodyLayer(graph), LeftHandLayer(graph, 0), ReloadLayer(graph)};
+        return graph;
+    });
+}
+
+std::shared_ptr<const AnimatorGraph> MenuSoldierGraph() {
+    return Cached<AnimatorGraph>("menu soldier", [] {
+        AnimatorGraph graph{.skeleton = HumanSkeleton()};
+        graph.layers.push_back({.name = "Base Layer",
+                                .states = {{"SoldierScene", StandingClip(Carry::Unarmed)},
+                                           {"LobbyScene", WatchfulClip(Carry::LowReady)}}});
+        graph.layers.push_back(LeftHandLayer(graph, 0));
+        return graph;
+    });
+}
+
+}  // namespace Content
