@@ -104,6 +104,9 @@ public:
     Entity& SetLocalEulerAngles(Vec3 degrees) { return SetLocalRotation(Euler(degrees)); }
     Entity& SetLocalScale(Vec3 value);
     Entity& SetLocalPose(Vec3 position, Quat rotation);
+    /// While set, its local pose is its world pose, although it stays its parent's child in every other way.
+    bool IgnoresParentPose() const { return ignoresParentPose; }
+    Entity& SetIgnoresParentPose(bool value);
 
     const Mat4& WorldMatrix() const {
         if (stale) {
@@ -231,7 +234,8 @@ mutable Mat4 worldMatrix;
 mutable Quat worldRotation;
 mutable bool stale = true;  ///< If an entity is stale, so are its descendants.
 bool isTop = false;
-bool activeSelf = true;
+bool ignoresParentPose = false;
+    bool activeSelf = true;
 bool active = true;
 bool doomed = false;
 bool kept = false;

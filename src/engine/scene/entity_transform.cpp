@@ -32,15 +32,21 @@ Entity& Entity::SetLocalPose(Vec3 position, Quat rotation) {
 }
 
 Vec3 Entity::WorldScale() const {
-    return parent ? parent->WorldScale() * localScale : localScale;
+    return parent && !ignoresParentPose ? parent->WorldScale() * localScale : localScale;
+}
+
+Entity& Entity::SetIgnoresParentPose(bool value) {
+    ignoresParentPose = value;
+    MarkStale();
+    return *this;
 }
 
 Entity& Entity::SetPosition(Vec3 value) {
-    return SetLocalPosition(isTop ? value : parent->InverseTransformPoint(value));
+    return SetLocalPosition(isTop || ignoresParentPose ? value : parent->InverseTransformPoint(value));
 }
 
 Entity& Entity::SetRotation(Quat value) {
-    return SetLocalRotation(isTop ? value : glm::conjugate(parent->Rotation()) * value);
+    return SetLocalRotation(isTop || ignoresParentPose ? value : glm::conjugate(parent->Rotation()) * value);
 }
 
 Entity& Entity::SetPose(Vec3 position, Quat rotation) {
@@ -54,7 +60,7 @@ Entity& Entity::LookAt(Vec3 point, Vec3 up) {
 
 Vec3 Entity::InverseTransformPoint(Vec3 point) const {
     // Level by level, because the world matrix has no inverse when some scale is 0.
-    const Vec3 inParent = isTop || !parent ? point : parent->InverseTransformPoint(point);
+    const Vec3 inParent = isTop || ignoresParentPose || !parent ? point : parent->InverseTransformPoint(point);
     Vec3 local = glm::conjugate(localRotation) * (inParent - localPosition);
     for (int axis = 0; axis < 3; ++axis) {
         local[axis] = localScale[axis] == 0 ? 0 : local[axis] / localScale[axis];
@@ -82,7 +88,7 @@ void Entity::MarkStale() {
 void Entity::Refresh() const {
     worldMatrix = Compose(localPosition, localRotation, localScale);
     worldRotation = localRotation;
-    if (parent && !isTop) {
+    if (parent && !isTop && !ignoresParentPose) {
         worldMatrix = parent->WorldMatrix() * worldMatrix;
         worldRotation = parent->worldRotation * localRotation;
     }
