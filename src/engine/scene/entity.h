@@ -235,7 +235,7 @@ mutable Quat worldRotation;
 mutable bool stale = true;  ///< If an entity is stale, so are its descendants.
 bool isTop = false;
 bool ignoresParentPose = false;
-    bool activeSelf = true;
+bool activeSelf = true;
 bool active = true;
 bool doomed = false;
 bool kept = false;

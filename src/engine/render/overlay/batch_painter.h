@@ -1,0 +1,17 @@
+#pragma once
+
+#include <span>
+
+#include "engine/render/overlay/overlay_batch.h"
+
+namespace Engine {
+
+namespace Gpu {
+class Device;
+}
+
+/// Draws the batches in order into the bound framebuffer, one call for each. `atlas` serves those that ask for it.
+void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
+                  const Texture& atlas, bool throughWalls = false);
+
+}  // namespace Engine

@@ -1,0 +1,173 @@
+#include "engine/ui/draw_list.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/ui/text/glyph_atlas.h"
+
+namespace Engine::Ui {
+namespace {
+
+constexpr std::array<Vec2, 4> WholeBox = {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)};
+constexpr std::size_t MostFanPoints = 8;
+constexpr float PressedLightening = 0.2f;
+constexpr float DisabledAlpha = 0.4f;
+constexpr float DisabledGreying = 0.8f;
+constexpr float LargestGlyph = 256;  ///< pixels to the em; larger text is magnified
+constexpr float NoEdge = 1e4f;       ///< a half size that keeps a glyph's quad clear of the box's edge
+
+Vec4 Channels(Color color) {
+    return {color.r, color.g, color.b, color.a};
+}
+
+Color32 Shade(Vec4 color, const Pen& pen) {
+    Vec3 rgb = color;
+    float alpha = color.a * pen.alpha;
+    if (pen.pressed) {
+        rgb = glm::mix(rgb, Vec3(1), PressedLightening);
+    }
+    if (pen.disabled) {
+        rgb = glm::mix(rgb, Vec3(glm::dot(rgb, Vec3(0.3f, 0.59f, 0.11f))), DisabledGreying);
+        alpha *= DisabledAlpha;
+    }
+    const Vec4 bytes = glm::clamp(Vec4(rgb, alpha), 0.0f, 1.0f) * 255.0f + 0.5f;
+    const auto byte = [](float value) { return static_cast<std::uint8_t>(value); };
+    return {byte(bytes.r), byte(bytes.g), byte(bytes.b), byte(bytes.a)};
+}
+
+OverlayVertex ClippedVertex(const Pen& pen) {
+    const Vec2 half = pen.clip.rect.Size() / 2.0f;
+    OverlayVertex vertex{};
+    vertex.clip = Vec4(pen.clip.rect.Center(), half);
+    vertex.clipRadius = std::min({pen.clip.radius, half.x, half.y});
+    return vertex;
+}
+
+OverlaySampling SamplingOf(const BoxStyle& style) {
+    if (!style.texture) {
+        return OverlaySampling::None;
+    }
+    const bool staysInside = Intersection(style.region, {{0, 0}, {1, 1}}) == style.region;
+    return staysInside ? OverlaySampling::Clamped : OverlaySampling::Repeated;
+}
+
+}  // namespace
+
+void DrawList::Clear() {
+    vertices.clear();
+    batches.clear();
+}
+
+void DrawList::BeginPlane(const Mat4& toClipSpace) {
+    if (!batches.empty() && batches.back().vertexCount == 0) {
+        batches.pop_back();
+    }
+    if (!batches.empty() && batches.back().toClipSpace == toClipSpace) {
+        return;
+    }
+    batches.push_back({.firstVertex = vertices.size(), .texture = nullptr, .toClipSpace = toClipSpace});
+}
+
+void DrawList::UseTexture(const std::shared_ptr<const Texture>& texture, bool usesAtlas) {
+    const OverlayBatch& last = batches.back();
+    if (last.texture == texture && last.usesAtlas == usesAtlas) {
+        return;
+    }
+    if (last.texture || last.usesAtlas) {
+        batches.push_back({.firstVertex = vertices.size(), .texture = nullptr, .toClipSpace = last.toClipSpace});
+    }
+    batches.back().texture = texture;
+    batches.back().usesAtlas = usesAtlas;
+}
+
+void DrawList::AddFan(std::span<const OverlayVertex> fan) {
+    for (std::size_t index = 2; index < fan.size(); ++index) {
+        vertices.insert(vertices.end(), {fan[0], fan[index - 1], fan[index]});
+    }
+    batches.back().vertexCount = vertices.size() - batches.back().firstVertex;
+}
+
+void DrawList::AddBox(const Pen& pen, const Rect& rect, const BoxStyle& style) {
+    AddPartOfBox(pen, rect, style, WholeBox);
+}
+
+void DrawList::AddPartOfBox(const Pen& pen, const Rect& rect, const BoxStyle& style, std::span<const Vec2> outline) {
+    const Rect covered = pen.toPixels.Apply(rect);
+    const Vec2 scale = pen.toPixels.Scale();
+    if (IsEmpty(rect) || scale.x <= 0 || scale.y <= 0 || IsEmpty(Intersection(covered, pen.clip.rect))) {
+        return;
+    }
+    if (style.texture) {
+        UseTexture(style.texture, false);
+    }
+
+    // An upright box is put on whole pixels, which keeps thin lines crisp. Any other needs room for its smooth edge.
+    Mapping fromCentre{pen.toPixels.x / scale.x, pen.toPixels.y / scale.y, covered.Center()};
+    Vec2 size = rect.Size() * scale;
+    float fringe = 1;
+    if (pen.toPixels.IsUpright()) {
+        const Vec2 corner = glm::round(covered.min);
+        size = glm::max(glm::round(covered.max) - corner, Vec2(1));
+        fromCentre.origin = corner + size / 2.0f;
+        fringe = 0;
+    }
+
+    OverlayVertex shared = ClippedVertex(pen);
+    const float border = style.border > 0 ? std::max(std::round(style.border * scale.y), 1.0f) : 0;
+    shared.shape = Vec4(size / 2.0f, std::min({style.radius * scale.y, size.x / 2, size.y / 2}), border);
+    shared.softness = style.softness * scale.y;
+    shared.sampling = static_cast<float>(SamplingOf(style));
+    shared.borderColor = Shade(Channels(style.borderColor), pen);
+
+    std::array<OverlayVertex, MostFanPoints> fan;
+    const std::size_t count = std::min(outline.size(), fan.size());
+    for (std::size_t index = 0; index < count; ++index) {
+        const Vec2 fraction = outline[index];
+        OverlayVertex& vertex = fan[index] = shared;
+        vertex.fromCentre = (fraction - 0.5f) * (size + 2 * fringe);
+        vertex.position = fromCentre.Apply(vertex.fromCentre);
+        vertex.uv = PointAt(style.region, {fraction.x, 1 - fraction.y});
+        const Vec4 bottom = glm::mix(Channels(style.corners[0]), Channels(style.corners[1]), fraction.x);
+        const Vec4 top = glm::mix(Channels(style.corners[3]), Channels(style.corners[2]), fraction.x);
+        vertex.color = Shade(glm::mix(bottom, top, fraction.y), pen);
+    }
+    AddFan(std::span(fan).first(count));
+}
+
+void DrawList::AddGlyph(const Pen& pen, GlyphId glyph, Vec2 position, float size, Color color) {
+    const float pixelsPerEm = size * pen.toPixels.Scale().y;
+    Vec2 origin = pen.toPixels.Apply(position);
+    if (!(pixelsPerEm >= 1) || !Grown(pen.clip.rect, 2 * pixelsPerEm).Contains(origin)) {
+        return;
+    }
+    const float halfPixelsPerEm = std::round(std::min(pixelsPerEm, LargestGlyph) * 2);
+
+    const float unitsPerTexel = size * 2 / halfPixelsPerEm;
+    Mapping fromTexels{pen.toPixels.x * unitsPerTexel, pen.toPixels.y * unitsPerTexel, origin};
+    int shiftStep = 0;
+    if (pen.toPixels.IsUpright() && pixelsPerEm <= LargestGlyph) {
+        origin.x += 0.5f / GlyphAtlas::ShiftSteps;
+        fromTexels = {.origin = {std::floor(origin.x), std::round(origin.y)}};
+        shiftStep = static_cast<int>((origin.x - fromTexels.origin.x) * GlyphAtlas::ShiftSteps);
+    }
+    const AtlasGlyph placed = atlas.Find(fonts, glyph, static_cast<int>(halfPixelsPerEm), shiftStep);
+    if (placed.size.x == 0) {
+        return;
+    }
+
+    UseTexture(nullptr, true);
+    OverlayVertex shared = ClippedVertex(pen);
+    shared.shape = Vec4(NoEdge, NoEdge, 0, 0);
+    shared.sampling = static_cast<float>(OverlaySampling::Clamped);
+    shared.color = Shade(Channels(color), pen);
+    std::array<OverlayVertex, WholeBox.size()> quad;
+    for (std::size_t index = 0; index < quad.size(); ++index) {
+        const Vec2 texel = WholeBox[index] * placed.size;
+        quad[index] = shared;
+        quad[index].position = fromTexels.Apply(placed.bearing + Vec2(texel.x, -texel.y));
+        quad[index].uv = (placed.corner + texel) / static_cast<float>(GlyphAtlas::Side);
+    }
+    AddFan(quad);
+}
+
+}  // namespace Engine::Ui

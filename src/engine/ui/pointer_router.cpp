@@ -1,0 +1,99 @@
+#include "engine/ui/pointer_router.h"
+
+#include <algorithm>
+
+#include "engine/core/guard.h"
+#include "engine/input/input.h"
+#include "engine/ui/group.h"
+#include "engine/ui/system.h"
+
+namespace Engine::Ui {
+namespace {
+
+template <class Handler>
+void Send(const Ref<Entity>& target, void (Handler::*hook)(const Pointer&), const Pointer& pointer) {
+    if (!target) {
+        return;
+    }
+    ForEachHandler<Handler>(*target, [&](Handler& handler) { Guarded([&] { (handler.*hook)(pointer); }); });
+}
+
+template <class Handler>
+Ref<Entity> Receiver(const Ref<Entity>& hit) {
+    const Ref<Entity> entity = NearestWith<Handler>(hit);
+    return entity && TakesInput(*entity) ? entity : nullptr;
+}
+
+}  // namespace
+
+void PointerRouter::Run(const Input& input, System& system) {
+    for (const Touch& touch : input.Touches()) {
+        if (touch.phase == TouchPhase::Began) {
+            Press(touch, system);
+            continue;
+        }
+        const auto capture = std::ranges::find(captures, touch.id, [](const Capture& held) { return held.pointer.id; });
+        if (capture == captures.end()) {
+            continue;
+        }
+        capture->pointer.position = touch.position;
+        capture->pointer.delta = touch.delta;
+        if (touch.delta != Vec2(0)) {
+            Move(*capture);
+        }
+        if (touch.IsOver()) {
+            Lift(*capture, touch.phase == TouchPhase::Ended, system);
+            captures.erase(capture);
+        }
+    }
+    if (input.Wheel() != 0 && !input.IsPointerLocked()) {
+        if (const Ref<Entity> target = Receiver<WheelHandler>(system.HitTest(input.MousePosition()))) {
+            ForEachHandler<WheelHandler>(*target, [&](WheelHandler& handler) { handler.OnWheel(input.Wheel()); });
+        }
+    }
+}
+
+void PointerRouter::Press(const Touch& touch, System& system) {
+    const Ref<Entity> hit = system.HitTest(touch.position);
+    const Capture capture{
+        .pointer = {.id = touch.id, .position = touch.position, .pressPosition = touch.position, .over = hit},
+        .pressed = Receiver<PressHandler>(hit),
+        .dragged = Receiver<DragHandler>(hit)};
+    captures.push_back(capture);
+    system.DropFocusUnless(capture.pressed);
+    Send(capture.pressed, &PressHandler::OnPointerDown, capture.pointer);
+}
+
+void PointerRouter::Move(Capture& capture) {
+    if (!capture.dragged || !capture.dragged->IsActive()) {
+        return;
+    }
+    if (!capture.isDragging) {
+        float threshold = 0;
+        ForEachHandler<DragHandler>(
+            *capture.dragged, [&](DragHandler& handler) { threshold = std::max(threshold, handler.DragThreshold()); });
+        if (glm::distance(capture.pointer.position, capture.pointer.pressPosition) < threshold) {
+            return;
+        }
+        capture.isDragging = true;
+        if (capture.pressed != capture.dragged) {
+            Send(std::exchange(capture.pressed, nullptr), &PressHandler::OnPointerUp, capture.pointer);
+        }
+        Send(capture.dragged, &DragHandler::OnBeginDrag, capture.pointer);
+    }
+    Send(capture.dragged, &DragHandler::OnDrag, capture.pointer);
+}
+
+void PointerRouter::Lift(Capture capture, bool mayClick, System& system) {
+    capture.pointer.over = mayClick ? system.HitTest(capture.pointer.position) : nullptr;
+    const bool clicks = !capture.isDragging && Receiver<PressHandler>(capture.pointer.over) == capture.pressed;
+    Send(capture.pressed, &PressHandler::OnPointerUp, capture.pointer);
+    if (clicks) {
+        Send(capture.pressed, &PressHandler::OnClick, capture.pointer);
+    }
+    if (capture.isDragging) {
+        Send(capture.dragged, &DragHandler::OnEndDrag, capture.pointer);
+    }
+}
+
+}  // namespace Engine::Ui

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/ui/graphic.h"
+#include "engine/ui/widgets/control.h"
+
+namespace Engine::Ui {
+
+/// A window onto a larger child, moved by dragging (with inertia) and by the wheel. Its own element is the window and
+/// should clip; `content` floats in it, anchored to the top left. As a graphic it draws the thin position mark.
+class ScrollView final : public Graphic, public DragHandler, public WheelHandler {
+public:
+    Ref<Element> content;
+    bool horizontal = false;
+    bool inertia = true;
+    /// While it shows the end, it stays there as rows are added.
+    bool followsEnd = false;
+
+    /// Canvas units from the start, and the most that there can be.
+    float Position() const;
+    float Range();
+    void SetPosition(float units);
+    void ScrollToStart() { SetPosition(0); }
+    void ScrollToEnd() { SetPosition(Range()); }
+    void StopMovement() { velocity = 0; }
+    bool IsMoving() const { return isDragged || velocity != 0; }
+
+    void OnCreate() override;
+    void OnLateUpdate() override;
+    void OnDisable() override;
+    void OnBeginDrag(const Pointer& pointer) override;
+    void OnDrag(const Pointer& pointer) override;
+    void OnEndDrag(const Pointer& pointer) override;
+    float DragThreshold() const override;
+    void OnWheel(float notches) override;
+    void Draw(DrawList& list, const Pen& pen, const Element& element) override;
+
+private:
+    float LaidOutRange() const;
+    /// Answers whether it got there without meeting an end.
+    bool MoveTo(float units);
+    void OnArranged();
+
+    float velocity = 0;     ///< units/s
+    float frameTravel = 0;  ///< units dragged in this frame
+    bool isDragged = false;
+    bool isAtEnd = true;
+};
+
+}  // namespace Engine::Ui

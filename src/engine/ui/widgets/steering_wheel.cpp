@@ -1,0 +1,47 @@
+#include "engine/ui/widgets/steering_wheel.h"
+
+#include <cmath>
+
+#include "engine/scene/app.h"
+#include "engine/ui/element.h"
+
+namespace Engine::Ui {
+
+void SteeringWheel::Turn(float degrees) {
+    angle = Clamp(degrees, -fullLock, fullLock);
+    if (wheel) {
+        wheel->SetLocalEulerAngles({0, 0, -angle});
+    }
+}
+
+void SteeringWheel::OnUpdate() {
+    if (!isHeld && angle != 0) {
+        Turn(MoveTowards(angle, 0, returnSpeed * Time::Delta()));
+    }
+}
+
+void SteeringWheel::OnDisable() {
+    isHeld = false;
+    Turn(0);
+}
+
+void SteeringWheel::OnPointerDown(const Pointer&) {
+    isHeld = true;
+}
+
+void SteeringWheel::OnPointerUp(const Pointer&) {
+    isHeld = false;
+}
+
+void SteeringWheel::OnDrag(const Pointer& pointer) {
+    constexpr float HubShare = 0.08f;  // of the width; so near the centre a finger has no clear direction
+    const Rect rect = ElementOf(GetEntity()).ScreenRect();
+    const Vec2 now = pointer.position - rect.Center();
+    const Vec2 before = now - pointer.delta;
+    if (std::min(glm::length(now), glm::length(before)) < rect.Size().x * HubShare) {
+        return;
+    }
+    Turn(angle + DeltaAngle(Degrees(std::atan2(before.x, before.y)), Degrees(std::atan2(now.x, now.y))));
+}
+
+}  // namespace Engine::Ui

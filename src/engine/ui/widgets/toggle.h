@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/widgets/control.h"
+
+namespace Engine::Ui {
+
+/// On or off; a tap flips it.
+class Toggle final : public Control {
+public:
+    bool IsOn() const { return on; }
+    /// Raises the event only if the value changes.
+    void SetOn(bool value, Notice notice = Notice::Raise);
+
+    ControlEvent<bool> onValueChanged;
+    /// Each is active only in its state.
+    Ref<Entity> onLook;
+    Ref<Entity> offLook;
+
+    void OnCreate() override;
+    void OnClick(const Pointer& pointer) override;
+
+private:
+    void Show();
+
+    bool on = false;
+};
+
+}  // namespace Engine::Ui
