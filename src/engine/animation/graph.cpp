@@ -41,12 +41,12 @@ int AnimatorGraph::AddInput(int parameter, float lag) {
     return static_cast<int>(inputs.size()) - 1;
 }
 
-std::shared_ptr<const AnimatorGraph> PoseGraph(const std::vector<NamedPose>& states) {
+std::shared_ptr<const AnimatorGraph> PlacementGraph(const std::vector<NamedPlacement>& states) {
     auto graph = std::make_shared<AnimatorGraph>();
     graph->skeleton.bones.emplace_back();
     AnimatorLayer& layer = graph->layers.emplace_back();
     layer.name = "Base Layer";
-    for (const NamedPose& state : states) {
+    for (const NamedPlacement& state : states) {
         layer.states.push_back({.name = state.name, .motion = Clip::Still({state.pose})});
     }
     return graph;

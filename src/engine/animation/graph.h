@@ -109,12 +109,12 @@ struct AnimatorGraph {
     int AddInput(int parameter, float lag = 0);
 };
 
-struct NamedPose {
+struct NamedPlacement {
     std::string name;
     Pose pose;
 };
 
 /// A graph that holds its animator's own entity at one of several local poses, such as a camera's views.
-std::shared_ptr<const AnimatorGraph> PoseGraph(const std::vector<NamedPose>& states);
+std::shared_ptr<const AnimatorGraph> PlacementGraph(const std::vector<NamedPlacement>& states);
 
 }  // namespace Engine
