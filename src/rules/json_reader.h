@@ -1,0 +1,90 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/json.h"
+#include "engine/core/math.h"
+
+namespace Rules {
+
+/// Reads a JSON document into records, and names the place of whatever does not fit. A misfit ends the whole read, so
+/// use it inside `ReadJson`. An absent value leaves the field as it is.
+class JsonReader {
+public:
+    struct Misfit : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
+
+    /// The document must outlive the reader.
+    JsonReader(const Engine::Json& value, std::string place);
+
+    bool Exists() const;
+    const std::string& Key() const { return key; }
+    JsonReader operator[](std::string_view childKey) const;
+    /// This value, which must exist.
+    const JsonReader& Required() const;
+    /// An array, or the children "0", "1", ... as which the database stores one.
+    std::vector<JsonReader> Elements() const;
+    std::vector<JsonReader> Members() const;
+
+    void Read(int& field) const;
+    void Read(std::int64_t& field) const;
+    void Read(float& field) const;
+    void Read(bool& field) const;
+    void Read(std::string& field) const;
+    void Read(Engine::Vec3& field) const;
+    /// An enumeration written as its number.
+    template <class Enumeration>
+    void ReadNumber(Enumeration& field) const {
+        field = static_cast<Enumeration>(Or(static_cast<int>(field)));
+    }
+    /// An enumeration written as one of `names`, which are in the order of its values.
+    template <class Enumeration>
+    void ReadName(Enumeration& field, std::initializer_list<std::string_view> names) const {
+        if (Exists()) {
+            field = static_cast<Enumeration>(IndexIn(names));
+        }
+    }
+    template <class T>
+    T Or(T fallback) const {
+        Read(fallback);
+        return fallback;
+    }
+
+    void Expect(bool holds, std::string_view complaint) const;
+
+private:
+    JsonReader(const Engine::Json* value, const std::string& parentPlace, std::string key);
+
+    int IndexIn(std::initializer_list<std::string_view> names) const;
+
+    const Engine::Json* value;
+    std::string place;
+    std::string key;
+};
+
+/// What `read()` answers, or the misfit that it met.
+template <class Read>
+auto ReadJson(Read read) -> Engine::Result<decltype(read())> {
+    try {
+        return read();
+    } catch (const JsonReader::Misfit& misfit) {
+        return Engine::Error{misfit.what()};
+    }
+}
+
+/// The value of a table that the game cannot run without. Throws the failure's message.
+template <class T>
+T Essential(Engine::Result<T> table) {
+    if (!table) {
+        throw std::runtime_error(table.Failure().message);
+    }
+    return std::move(*table);
+}
+
+}  // namespace Rules

@@ -1,0 +1,92 @@
+/// The price table, which operators keep in the database under "Store/Equipments/PublicData". Field names are its keys.
+#pragma once
+
+#include <vector>
+
+#include "engine/core/json.h"
+#include "rules/item_kinds.h"
+
+namespace Kestrum::Morvask2::Item {
+
+struct SoldierItem;
+struct WeaponItem;
+struct WeaponAttachmentItem;
+struct VehicleItem;
+struct VehicleAttachmentItem;
+
+/// What every price record begins with.
+struct SoldierItemData {
+    Item::CostType CostType = Item::CostType::NotSold;
+    int MorvaskValue = 0;          ///< premium coins
+    int ZizazurValue = 0;          ///< soft coins
+    bool HideInEquipment = false;  ///< Listed only for those who own it.
+    ItemRarity Rarity = ItemRarity::Common;
+};
+
+struct WeaponAttachmentData : SoldierItemData {
+    WeaponAttachmentType AttachmentType = WeaponAttachmentType::noneSelected;
+    Item::UnlockCriteria UnlockCriteria = Item::UnlockCriteria::None;
+    int RequireKill = 0;  ///< with this weapon
+    int RequireLevel = 0;
+};
+
+struct VehicleAttachmentData : SoldierItemData {
+    VehicleAttachmentType AttachmentType = VehicleAttachmentType::noneSelected;
+};
+
+struct WeaponItemData : SoldierItemData {
+    std::vector<WeaponAttachmentData> Attachments;
+};
+
+struct VehicleItemData : SoldierItemData {
+    std::vector<VehicleAttachmentData> Attachments;
+};
+
+/// Every list is indexed by id. An item that the table lacks reads as common, listed, unlocked and free in soft coins.
+struct EquipmentStoreData {
+    std::vector<SoldierItemData> Soldier;
+    std::vector<WeaponItemData> Weapons;
+    std::vector<VehicleItemData> LandVehicles;
+    std::vector<VehicleItemData> Helicopters;
+    bool DataDownloaded = false;
+
+    SoldierItemData RecordOf(const SoldierItem& item) const;
+    SoldierItemData RecordOf(const WeaponItem& item) const;
+    SoldierItemData RecordOf(const VehicleItem& item) const;
+    WeaponAttachmentData RecordOf(const WeaponAttachmentItem& item, const WeaponItem& parent) const;
+    WeaponAttachmentData RecordOf(const WeaponAttachmentItem& item, int parentItemId) const;
+    SoldierItemData RecordOf(const VehicleAttachmentItem& item, const VehicleItem& parent) const;
+    SoldierItemData RecordOf(const VehicleAttachmentItem& item, int parentItemId, VehicleType type) const;
+
+    // These name an item or attachment by the arguments of any form of RecordOf.
+
+    CostType GetCostType(const auto&... item) const { return RecordOf(item...).CostType; }
+    ItemRarity GetRarity(const auto&... item) const { return RecordOf(item...).Rarity; }
+    bool ItemHideInEquipment(const auto&... item) const { return RecordOf(item...).HideInEquipment; }
+    /// `type` 0 asks for the premium price, and any other for the soft price.
+    int GetValue(int type, const auto&... item) const {
+        const SoldierItemData record = RecordOf(item...);
+        return type == 0 ? record.MorvaskValue : record.ZizazurValue;
+    }
+
+    UnlockCriteria GetUnlockCriteria(const WeaponAttachmentItem& item, int parentItemId) const;
+    int GetRequireKill(const WeaponAttachmentItem& item, int parentItemId) const;
+    int GetUnlockLevel(const WeaponAttachmentItem& item, int parentItemId) const;
+
+    Engine::Json ToJson() const;
+    /// Fills the lists in order and sets `DataDownloaded`. A failure keeps the lists read before it.
+    Engine::Result<> Read(const Engine::Json& stored);
+};
+
+/// One stored record, of any kind: what it lacks keeps its default.
+Engine::Result<WeaponAttachmentData> ReadPriceRecord(const Engine::Json& stored);
+
+/// A pack of room cards, under "Store/Cards".
+struct CardData {
+    int Price = 0;  ///< premium coins
+    int Value = 0;  ///< cards
+};
+
+Engine::Result<std::vector<CardData>> ReadCardData(const Engine::Json& stored);
+
+}  // namespace Kestrum::Morvask2::Item
