@@ -1,0 +1,220 @@
+/// What a relay client and the relay say to each other, inside sealed packets (online/transport/sealing.h).
+///
+///   packet     message...                    back to back; each one ends by itself
+///   message    variant                       a ClientMessage or a ServerMessage
+///   variant    index u8 | alternative        the index is its place in the lists below: only ever append to them
+///   record     its fields in the order in which they are declared
+///   integer    zigzag, 7 bits to a byte, lowest first, the top bit set on all but the last
+///   bool, byte, enumeration u8;  std::uint32_t, float 4 bytes;  double 8 bytes;  all little-endian
+///   string     length | bytes        list   count | items        optional   present u8 | item
+///   value      variant (RelayValue::Content); vectors and quaternions are floats in the order x, y, z, w
+///
+/// Pings, state batches and unreliable events travel unreliably; all else is one reliable, ordered stream. The server
+/// ends a link by closing it with a DisconnectCause.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "online/relay/relay_types.h"
+
+namespace Online::RelayProtocol {
+
+inline constexpr std::size_t LargestClientMessage = 4096;  ///< bytes
+inline constexpr std::size_t LargestStateBatch = 1100;     ///< bytes, so that a batch needs only one datagram
+inline constexpr std::size_t LongestNickname = 128;        ///< bytes
+inline constexpr int DeepestValue = 4;                     ///< arrays and tables within each other
+inline constexpr int MostTableKeys = 64;
+inline constexpr int MostViewsPerObject = 32;
+
+/// A creator numbers its views without asking anyone: actor 3 has the ids 300'001 to 399'999.
+inline constexpr int ViewIdsPerActor = 100'000;
+inline constexpr int HighestActor = 21'000;  ///< keeps view ids within an int
+
+// ---- In a room. The server checks what a member sends and passes it on as RoomTraffic.
+
+struct PlayerRecord {
+    int actor = 0;
+    std::string userId;
+    std::string nickname;
+    RelayTable properties;
+};
+
+/// Only from the server.
+struct PlayerEntered {
+    PlayerRecord player;
+};
+
+/// Only from the server; the sender is the one who left.
+struct PlayerLeft {};
+
+/// Also allowed outside a room.
+struct SetNickname {
+    std::string nickname;
+};
+
+struct WriteProperties {
+    int actor = 0;  ///< whose properties; 0 for the room's
+    RelayTable values;
+    bool add = false;  ///< adds ints to what the server holds; the echo carries the sums
+};
+
+struct SetRoomFlags {
+    std::optional<bool> open;
+    std::optional<bool> visible;
+};
+
+struct RaiseEvent {
+    std::uint8_t code = 0;
+    Receivers receivers = Receivers::All;
+    RelayValue value;
+};
+
+struct CreateObject {
+    ViewId id = 0;  ///< that of its first view; the others follow it
+    int viewCount = 1;
+    bool roomObject = false;
+    std::string templatePath;
+    Engine::Vec3 position;
+    Engine::Quat rotation;
+    RelayArray data;
+};
+
+struct DestroyObject {
+    ViewId id = 0;
+};
+
+struct RemoteCall {
+    ViewId view = 0;
+    std::uint32_t name = 0;  ///< see HashCallName
+    Receivers receivers = Receivers::All;
+    RelayArray arguments;
+};
+
+struct RequestOwnership {
+    ViewId view = 0;
+};
+
+struct TransferOwnership {
+    ViewId view = 0;
+    int owner = 0;
+};
+
+/// The states of some views (state_batch.h). The server does not look inside.
+struct StateBatch {
+    std::string bytes;
+};
+
+using RoomMessage =
+    std::variant<PlayerEntered, PlayerLeft, SetNickname, WriteProperties, SetRoomFlags, RaiseEvent, CreateObject,
+                 DestroyObject, RemoteCall, RequestOwnership, TransferOwnership, StateBatch>;
+
+// ---- From a client
+
+struct Authenticate {
+    std::string userId;
+    std::string nickname;
+    std::string cloudToken;
+    std::string fullVersion;
+    std::string version;
+    std::string region;
+};
+
+struct Ping {
+    std::int64_t clientTime = 0;  ///< microseconds
+};
+
+struct JoinLobby {
+    std::string name;
+};
+
+struct LeaveLobby {};
+
+struct CreateRoom {
+    RoomOptions options;
+};
+
+struct JoinRoom {
+    std::string name;
+};
+
+struct JoinRandomRoom {
+    RelayTable expected;
+};
+
+struct LeaveRoom {};
+
+using ClientMessage = std::variant<Authenticate, Ping, JoinLobby, LeaveLobby, CreateRoom, JoinRoom, JoinRandomRoom,
+                                   LeaveRoom, RoomMessage>;
+
+// ---- From the server
+
+struct Welcome {
+    int playersOnline = 0;
+};
+
+struct Pong {
+    std::int64_t clientTime = 0;  ///< as in the Ping
+    std::int64_t serverTime = 0;  ///< ms
+};
+
+struct PlayersOnline {
+    int count = 0;
+};
+
+/// A RoomList always follows.
+struct LobbyJoined {
+    std::string name;
+};
+
+struct RoomList {
+    std::string lobby;
+    std::vector<RoomListing> rooms;
+};
+
+/// Followed by the creation of every live object, then by a transfer for each view that has changed hands.
+struct RoomJoined {
+    std::string name;
+    bool open = true;
+    bool visible = true;
+    int maxPlayers = 0;
+    RelayTable properties;
+    std::vector<PlayerRecord> players;  ///< in actor order, so the joiner is last
+};
+
+struct RoomLeft {};
+
+/// A room message broke a rule and had no effect.
+struct Refused {
+    std::string reason;
+};
+
+struct RoomTraffic {
+    int sender = 0;
+    std::uint32_t time = 0;  ///< the low bits of the server's time in ms
+    RoomMessage message;
+};
+
+using ServerMessage = std::variant<Welcome, Pong, PlayersOnline, LobbyJoined, RoomList, RoomJoined, JoinFailure,
+                                   RoomLeft, Refused, RoomTraffic>;
+
+std::string Encode(const ClientMessage& message);
+std::string Encode(const ServerMessage& message);
+/// Takes one message off the front of a packet. Nothing when it is malformed. A float that is not a number reads as 0.
+std::optional<ClientMessage> TakeClientMessage(std::string_view& packet);
+std::optional<ServerMessage> TakeServerMessage(std::string_view& packet);
+
+std::size_t EncodedSize(const RelayTable& table);
+std::size_t EncodedSize(const RelayArray& array);
+
+void AppendInteger(std::string& bytes, std::int64_t value);
+std::optional<std::int64_t> TakeInteger(std::string_view& bytes);
+
+/// 32-bit FNV-1a, which stands for a remote call's name on the wire.
+std::uint32_t HashCallName(std::string_view name);
+
+}  // namespace Online::RelayProtocol

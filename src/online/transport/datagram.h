@@ -1,0 +1,82 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "online/transport/delivery.h"
+
+namespace Online {
+
+/// Names a peer from its `Connected` event until its link ends; afterwards the number may be given to another.
+using PeerId = std::uint32_t;
+
+inline constexpr std::size_t LargestPacket = 64 * 1024;     ///< bytes
+inline constexpr std::size_t LargestUnsplitPacket = 1200;   ///< bytes that fit one datagram on any network
+inline constexpr std::chrono::seconds DatagramTimeout{10};  ///< a peer that is silent for this long is gone
+
+enum class LinkEnd : std::uint8_t {
+    Closed,       ///< by the other end, with `DatagramEvent::closeCode`
+    TimedOut,     ///< the other end fell silent
+    Unreachable,  ///< nobody answered the attempt to connect
+    UnknownName,  ///< the host name could not be resolved
+    SocketError,
+};
+
+struct DatagramEvent {
+    enum class Kind : std::uint8_t { Connected, Received, Ended };
+
+    Kind kind = Kind::Connected;
+    PeerId peer = 0;
+    std::string_view packet{};  ///< valid until the next `Poll`
+    Delivery delivery = Delivery::Reliable;
+    LinkEnd end = LinkEnd::Closed;
+    std::uint8_t closeCode = 0;  ///< 0 when no reason was given
+};
+
+/// One end of packet links that keep themselves alive: a listener with many peers, or a client with one. For one thread
+/// at a time. Destroying it closes every link without a reason.
+class DatagramHost {
+public:
+    virtual ~DatagramHost() = default;
+
+    /// The next thing that happened, without blocking.
+    virtual std::optional<DatagramEvent> Poll() = 0;
+    /// Queues a packet of at most `LargestPacket` bytes.
+    virtual void Send(PeerId peer, std::string_view packet, Delivery delivery) = 0;
+    /// Puts what is queued on its way now.
+    virtual void Flush() = 0;
+    /// Ends a link and tells the peer why. What is still queued may be lost, and no event follows on this side.
+    virtual void Close(PeerId peer, std::uint8_t code) = 0;
+    /// Bytes that were sent to the peer and are still held for it.
+    virtual std::size_t Backlog(PeerId peer) const = 0;
+    /// Blocks until there may be something to poll. A simulated host returns at once.
+    virtual void Wait(std::chrono::milliseconds longest) = 0;
+    /// The port that a listener is bound to.
+    virtual std::uint16_t Port() const = 0;
+};
+
+/// The seam between the relay and the network: `UdpNetwork` or `SimulatedDatagramNetwork`.
+class DatagramNetwork {
+public:
+    virtual ~DatagramNetwork() = default;
+
+    /// Port 0 picks a free one. Null when the address cannot be bound.
+    virtual std::unique_ptr<DatagramHost> Listen(const std::string& host, std::uint16_t port,
+                                                 std::size_t mostPeers) = 0;
+    /// Never null: the first event tells how the attempt went.
+    virtual std::unique_ptr<DatagramHost> Connect(const std::string& host, std::uint16_t port) = 0;
+};
+
+struct HostAndPort {
+    std::string host;
+    std::uint16_t port = 0;
+};
+
+/// Reads "host:port".
+std::optional<HostAndPort> ParseHostAndPort(std::string_view address);
+
+}  // namespace Online

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "online/transport/delivery.h"
+
+// A link opens with two packets in the clear, and everything after them is sealed:
+//
+//   hello       version u8 | the server's long-term public key 32 | the client's one-time public key 32
+//   answer      the server's one-time public key 32
+//   reliable    ciphertext | tag 16                   numbered implicitly, so none can be dropped, repeated or
+//   reordered unreliable  number u32 | ciphertext | tag 16      each number is accepted once
+//
+// The session keys mix the exchange with the long-term key, which only the true server can complete, and the exchange
+// between the one-time keys, which makes a recorded session useless both for replay and for later decryption.
+
+namespace Online {
+
+using SealingKey = std::array<std::uint8_t, 32>;
+
+std::string SealingKeyToText(const SealingKey& key);
+std::optional<SealingKey> SealingKeyFromText(std::string_view text);
+
+struct SealingKeyPair {
+    SealingKey publicKey{};
+    SealingKey secretKey{};
+
+    static SealingKeyPair Generate();
+    static SealingKeyPair FromSecret(const SealingKey& secretKey);
+};
+
+/// One end of an established link: seals what goes out, and opens what comes in unless it is forged or a replay.
+class Seal {
+public:
+    static constexpr std::size_t Overhead = 20;  ///< bytes that a packet grows by, at most
+
+    Seal(const SealingKey& receiveKey, const SealingKey& sendKey) : receiveKey(receiveKey), sendKey(sendKey) {}
+
+    void Close(std::string_view plain, Delivery delivery, std::string& packet);
+    [[nodiscard]] bool Open(std::string_view packet, Delivery delivery, std::string& plain);
+
+private:
+    bool IsFresh(std::uint64_t number) const;
+    void Remember(std::uint64_t number);
+
+    SealingKey receiveKey;
+    SealingKey sendKey;
+    std::uint64_t reliableSent = 0;
+    std::uint64_t reliableOpened = 0;
+    std::uint64_t unreliableSent = 0;
+    std::uint64_t newestUnreliable = 0;
+    std::uint64_t recentUnreliable = 1;  ///< bit n: `newestUnreliable - n` was seen. Numbers start at 1.
+};
+
+/// The client's half of opening a link to the holder of `serverKey`.
+class ClientHandshake {
+public:
+    explicit ClientHandshake(const SealingKey& serverKey) : serverKey(serverKey), own(SealingKeyPair::Generate()) {}
+
+    std::string Hello() const;
+    std::optional<Seal> Finish(std::string_view answer) const;
+
+private:
+    SealingKey serverKey;
+    SealingKeyPair own;
+};
+
+struct AcceptedHello {
+    Seal seal;
+    std::string answer;
+};
+
+/// The server's half. Nothing when the hello is malformed, of another version or meant for another key.
+std::optional<AcceptedHello> AcceptHello(std::string_view hello, const SealingKeyPair& serverKeys);
+
+}  // namespace Online

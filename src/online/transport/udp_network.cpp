@@ -1,0 +1,317 @@
+#include "online/transport/udp_network.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include <enet/enet.h>
+
+namespace Online {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr enet_uint8 ReliableChannel = 0;
+constexpr enet_uint8 UnreliableChannel =
+    1;  ///< of its own, so that a lost reliable packet does not hold up the streams
+constexpr std::size_t ChannelCount = 2;
+constexpr std::size_t MostWaitingBytes = 1024 * 1024;  ///< for each peer, received out of order or not yet polled
+constexpr int ListenerBufferBytes = 4 * 1024 * 1024;
+constexpr auto KeepAlivePeriod = 200ms;
+
+struct Library {
+    Library() { enet_initialize(); }
+    ~Library() { enet_deinitialize(); }
+};
+
+/// A bound socket with its peers, which are named by their slots.
+class EnetHost final : public DatagramHost {
+public:
+    /// Without an address the host only dials.
+    EnetHost(const ENetAddress* address, std::size_t mostPeers, std::chrono::milliseconds timeout)
+        : slots(mostPeers), timeout(timeout), host(enet_host_create(address, mostPeers, ChannelCount, 0, 0)) {
+        if (!host) {
+            return;
+        }
+        host->maximumPacketSize = LargestPacket;
+        host->maximumWaitingData = MostWaitingBytes;
+        if (address) {
+            enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, ListenerBufferBytes);
+            enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, ListenerBufferBytes);
+        }
+    }
+
+    ~EnetHost() override {
+        enet_packet_destroy(received);
+        if (!host) {
+            return;
+        }
+        enet_host_flush(host);
+        for (PeerId peer = 0; peer < slots.size(); ++peer) {
+            enet_peer_disconnect_now(&host->peers[peer], FirstCloseData);
+        }
+        enet_host_destroy(host);
+    }
+
+    bool IsBound() const { return host != nullptr; }
+
+    bool Dial(const ENetAddress& address) {
+        ENetPeer* const peer = host ? enet_host_connect(host, &address, ChannelCount, 0) : nullptr;
+        if (peer) {
+            slots[peer->incomingPeerID].state = Slot::State::Dialling;
+            SetTimeout(*peer);
+        }
+        return peer != nullptr;
+    }
+
+    std::optional<DatagramEvent> Poll() override {
+        enet_packet_destroy(std::exchange(received, nullptr));
+        // A failed service call is not fatal: it also reports a full batch of datagrams or one that was too large.
+        ENetEvent event;
+        while (enet_host_service(host, &event, 0) > 0) {
+            if (const std::optional<DatagramEvent> translated = Translate(event)) {
+                return translated;
+            }
+        }
+        return std::nullopt;
+    }
+
+    void Send(PeerId peer, std::string_view bytes, Delivery delivery) override {
+        if (!IsOpen(peer)) {
+            return;
+        }
+        const bool reliable = delivery == Delivery::Reliable;
+        ENetPacket* const packet = enet_packet_create(
+            bytes.data(), bytes.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+        if (!packet) {
+            return;
+        }
+        slots[peer].backlog += packet->dataLength;
+        packet->userData = &slots[peer];
+        packet->freeCallback = [](ENetPacket* done) {
+            static_cast<Slot*>(done->userData)->backlog -= done->dataLength;
+        };
+        if (enet_peer_send(&host->peers[peer], reliable ? ReliableChannel : UnreliableChannel, packet) != 0) {
+            enet_packet_destroy(packet);
+        }
+    }
+
+    void Close(PeerId peer, std::uint8_t code) override {
+        if (IsOpen(peer)) {
+            slots[peer].state = Slot::State::Free;
+            enet_peer_disconnect(&host->peers[peer], FirstCloseData + code);
+        }
+    }
+
+    void Wait(std::chrono::milliseconds longest) override {
+        enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE | ENET_SOCKET_WAIT_INTERRUPT;
+        enet_socket_wait(host->socket, &condition, static_cast<enet_uint32>(longest.count()));
+    }
+
+    void Flush() override { enet_host_flush(host); }
+    std::size_t Backlog(PeerId peer) const override { return IsOpen(peer) ? slots[peer].backlog : 0; }
+    std::uint16_t Port() const override { return host->address.port; }
+
+private:
+    /// A time-out is reported with the data 0, so a deliberate close carries its code above this.
+    static constexpr enet_uint32 FirstCloseData = 0x100;
+
+    struct Slot {
+        enum class State { Free, Dialling, Open };
+        State state = State::Free;
+        std::size_t backlog = 0;
+    };
+
+    bool IsOpen(PeerId peer) const { return peer < slots.size() && slots[peer].state == Slot::State::Open; }
+
+    void SetTimeout(ENetPeer& peer) const {
+        // Resends back off by doubling and the limit is only looked at on a resend, so the lower bound sits well below
+        // the aim.
+        const auto aim = static_cast<enet_uint32>(timeout.count());
+        enet_peer_timeout(&peer, ENET_PEER_TIMEOUT_LIMIT, aim * 2 / 3, aim);
+    }
+
+    std::optional<DatagramEvent> Translate(const ENetEvent& event) {
+        DatagramEvent translated{.peer = event.peer->incomingPeerID};
+        Slot& slot = slots[translated.peer];
+        if (event.type == ENET_EVENT_TYPE_CONNECT) {
+            slot.state = Slot::State::Open;
+            SetTimeout(*event.peer);
+            // Left to itself the library sheds unreliable packets whenever the round trip varies, which on a phone is
+            // always.
+            enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                         ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
+            return translated;
+        }
+        if (slot.state == Slot::State::Free) {
+            enet_packet_destroy(event.packet);
+            return std::nullopt;
+        }
+        if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+            received = event.packet;
+            translated.kind = DatagramEvent::Kind::Received;
+            translated.packet = {reinterpret_cast<const char*>(received->data), received->dataLength};
+            translated.delivery = event.channelID == ReliableChannel ? Delivery::Reliable : Delivery::Unreliable;
+            return translated;
+        }
+        translated.kind = DatagramEvent::Kind::Ended;
+        if (event.data >= FirstCloseData) {
+            translated.closeCode = static_cast<std::uint8_t>(event.data - FirstCloseData);
+        } else {
+            translated.end = slot.state == Slot::State::Dialling ? LinkEnd::Unreachable : LinkEnd::TimedOut;
+        }
+        slot.state = Slot::State::Free;
+        return translated;
+    }
+
+    Library library;
+    std::vector<Slot> slots;
+    std::chrono::milliseconds timeout;
+    ENetHost* host;
+    ENetPacket* received = nullptr;
+};
+
+/// A dialling host with an attendant thread, which resolves the name and stands in whenever the owner stops polling.
+class AttendedClient final : public DatagramHost {
+public:
+    AttendedClient(std::string hostName, std::uint16_t port, const UdpOptions& options)
+        : options(options), host(nullptr, 1, options.timeout) {
+        ENetAddress address{.host = 0, .port = port};
+        if (enet_address_set_host_ip(&address, hostName.c_str()) == 0) {
+            Dial(address);
+            hostName.clear();
+        }
+        attendant = std::jthread([this, hostName, port](std::stop_token stop) {
+            if (!hostName.empty()) {
+                Resolve(hostName, port);
+            }
+            Attend(stop);
+        });
+    }
+
+    std::optional<DatagramEvent> Poll() override {
+        const std::scoped_lock lock(mutex);
+        lastPoll = std::chrono::steady_clock::now();
+        if (!kept.empty()) {
+            current = std::move(kept.front());
+            kept.pop_front();
+        } else if (const std::optional<DatagramEvent> event = dialled ? host.Poll() : std::nullopt) {
+            current.event = *event;
+            current.packet = event->packet;  // a copy, as the attendant may poll while the owner is still reading
+        } else {
+            return std::nullopt;
+        }
+        current.event.packet = current.packet;
+        return current.event;
+    }
+
+    void Send(PeerId peer, std::string_view packet, Delivery delivery) override {
+        const std::scoped_lock lock(mutex);
+        host.Send(peer, packet, delivery);
+    }
+
+    void Flush() override {
+        const std::scoped_lock lock(mutex);
+        if (dialled) {
+            host.Flush();
+        }
+    }
+
+    void Close(PeerId peer, std::uint8_t code) override {
+        const std::scoped_lock lock(mutex);
+        kept.clear();
+        host.Close(peer, code);
+    }
+
+    std::size_t Backlog(PeerId peer) const override {
+        const std::scoped_lock lock(mutex);
+        return host.Backlog(peer);
+    }
+
+    void Wait(std::chrono::milliseconds longest) override {
+        if (host.IsBound()) {
+            host.Wait(longest);
+        }
+    }
+
+    std::uint16_t Port() const override { return 0; }
+
+private:
+    struct KeptEvent {
+        DatagramEvent event;
+        std::string packet;
+    };
+
+    void Fail(LinkEnd end) {
+        kept.push_back({.event = {.kind = DatagramEvent::Kind::Ended, .end = end}, .packet = {}});
+    }
+
+    void Dial(const ENetAddress& address) {
+        dialled = host.Dial(address);
+        if (!dialled) {
+            Fail(LinkEnd::SocketError);
+        }
+    }
+
+    void Resolve(const std::string& hostName, std::uint16_t port) {
+        ENetAddress address{.host = 0, .port = port};
+        const bool resolved = enet_address_set_host(&address, hostName.c_str()) == 0;
+        const std::scoped_lock lock(mutex);
+        if (resolved) {
+            Dial(address);
+        } else {
+            Fail(LinkEnd::UnknownName);
+        }
+    }
+
+    void Attend(const std::stop_token& stop) {
+        std::condition_variable_any stopped;
+        std::unique_lock lock(mutex);
+        while (!stopped.wait_for(lock, stop, KeepAlivePeriod, [&] { return stop.stop_requested(); })) {
+            const auto unattended = std::chrono::steady_clock::now() - lastPoll;
+            if (!dialled || unattended < KeepAlivePeriod || unattended > options.longestUnattended) {
+                continue;
+            }
+            while (const std::optional<DatagramEvent> event = host.Poll()) {
+                // Unreliable packets would be stale by the time that the owner is back.
+                if (event->delivery == Delivery::Reliable) {
+                    kept.push_back({*event, std::string(event->packet)});
+                }
+            }
+        }
+    }
+
+    const UdpOptions options;
+    mutable std::mutex mutex;
+    EnetHost host;
+    bool dialled = false;
+    std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
+    std::deque<KeptEvent> kept;
+    KeptEvent current;  ///< only the owner touches it
+    std::jthread attendant;
+};
+
+}  // namespace
+
+std::unique_ptr<DatagramHost> UdpNetwork::Listen(const std::string& hostName, std::uint16_t port,
+                                                 std::size_t mostPeers) {
+    const Library library;
+    ENetAddress address{.host = 0, .port = port};
+    if (enet_address_set_host(&address, hostName.c_str()) != 0) {
+        return nullptr;
+    }
+    auto host = std::make_unique<EnetHost>(&address, std::min<std::size_t>(mostPeers, ENET_PROTOCOL_MAXIMUM_PEER_ID),
+                                           options.timeout);
+    return host->IsBound() ? std::move(host) : nullptr;
+}
+
+std::unique_ptr<DatagramHost> UdpNetwork::Connect(const std::string& host, std::uint16_t port) {
+    return std::make_unique<AttendedClient>(host, port, options);
+}
+
+}  // namespace Online

@@ -1,0 +1,185 @@
+#include "server/relay/realm.h"
+
+#include <utility>
+#include <vector>
+
+#include "server/relay/relay_limits.h"
+
+namespace Server::Relay {
+
+using Online::JoinFailure;
+using Online::RoomListing;
+
+namespace {
+
+/// Even rooms with the largest properties then fit a packet.
+constexpr std::size_t RoomsPerList = 24;
+static_assert(RoomsPerList * (Limits::RoomPropertyBytes + 64) < Online::LargestPacket);
+
+/// Always at least one message, as an empty list is news too.
+std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
+    std::vector<std::string> messages;
+    auto next = listings.begin();
+    do {
+        Protocol::RoomList list{.lobby = lobby};
+        while (next != listings.end() && list.rooms.size() < RoomsPerList) {
+            list.rooms.push_back(std::move(*next++));
+        }
+        messages.push_back(Protocol::Encode(Protocol::ServerMessage(std::move(list))));
+    } while (next != listings.end());
+    return messages;
+}
+
+void SendAll(Session& session, const std::vector<std::string>& messages) {
+    for (const std::string& message : messages) {
+        session.SendEncoded(message, Online::Delivery::Reliable);
+    }
+}
+
+}  // namespace
+
+void Realm::Add(Session& session) {
+    sessions[session.peer] = &session;
+    session.realm = this;
+}
+
+void Realm::Remove(Session& session, std::int64_t time) {
+    LeaveLobby(session);
+    LeaveRoom(session, time);
+    sessions.erase(session.peer);
+    session.realm = nullptr;
+}
+
+void Realm::JoinLobby(Session& session, const std::string& lobby) {
+    LeaveLobby(session);
+    session.lobby = lobby;
+    lobbies[lobby].visitors[session.peer] = &session;
+    std::vector<RoomListing> listings;
+    for (const auto& [name, room] : rooms) {
+        if (room.Lobby() == lobby && room.IsVisible()) {
+            listings.push_back(room.Listing());
+        }
+    }
+    session.Send(Protocol::LobbyJoined{lobby});
+    SendAll(session, EncodeLists(lobby, std::move(listings)));
+}
+
+void Realm::LeaveLobby(Session& session) {
+    if (const std::optional<std::string> lobby = std::exchange(session.lobby, std::nullopt)) {
+        lobbies[*lobby].visitors.erase(session.peer);
+    }
+}
+
+bool Realm::BeginJoin(Session& session) {
+    LeaveLobby(session);
+    if (session.room) {
+        session.Send(JoinFailure{JoinFailure::WrongState, "Already in a room"});
+    }
+    return !session.room;
+}
+
+void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64_t time) {
+    if (!BeginJoin(session)) {
+        return;
+    }
+    const std::string name = options.name;
+    if (Objection objection = CheckRoomOptions(options, session.userId)) {
+        session.Send(JoinFailure{JoinFailure::BadOptions, std::move(*objection)});
+    } else if (rooms.contains(name)) {
+        session.Send(JoinFailure{JoinFailure::NameTaken, "The name is taken"});
+    } else {
+        Enter(session, rooms.emplace(name, std::move(options)).first->second, time);
+    }
+}
+
+void Realm::JoinRoom(Session& session, const std::string& name, std::int64_t time) {
+    if (!BeginJoin(session)) {
+        return;
+    }
+    const auto room = rooms.find(name);
+    if (room == rooms.end()) {
+        session.Send(JoinFailure{JoinFailure::NoSuchRoom, "There is no such room"});
+    } else if (const std::optional<JoinFailure> obstacle = room->second.Obstacle(session)) {
+        session.Send(*obstacle);
+    } else {
+        Enter(session, room->second, time);
+    }
+}
+
+void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time) {
+    if (!BeginJoin(session)) {
+        return;
+    }
+    std::vector<Room*> candidates;
+    for (auto& [name, room] : rooms) {
+        if (room.Lobby().empty() && room.IsVisible() && room.Matches(expected) && !room.Obstacle(session)) {
+            candidates.push_back(&room);
+        }
+    }
+    if (candidates.empty()) {
+        session.Send(JoinFailure{JoinFailure::NoMatch, "No room matches"});
+    } else {
+        Enter(session, *random.Pick(candidates), time);
+    }
+}
+
+void Realm::Enter(Session& session, Room& room, std::int64_t time) {
+    room.Enter(session, time);
+    NoteChanges(room);
+}
+
+void Realm::LeaveRoom(Session& session, std::int64_t time) {
+    Room* const room = session.room;
+    if (!room) {
+        return;
+    }
+    room->Leave(session, time);
+    NoteChanges(*room);
+    if (room->IsEmpty()) {
+        rooms.erase(std::string(room->Name()));
+    }
+}
+
+void Realm::NoteChanges(Room& room) {
+    if (!room.TakeListingChange()) {
+        return;
+    }
+    Lobby& lobby = lobbies[room.Lobby()];
+    if (room.IsVisible()) {
+        lobby.listed.insert(room.Name());
+    }
+    // A hidden room's name lets anyone in, so nothing is ever said of one that was not listed.
+    if (lobby.listed.contains(room.Name())) {
+        lobby.changed.insert(room.Name());
+    }
+}
+
+void Realm::PublishRoomLists() {
+    for (auto& [lobbyName, lobby] : lobbies) {
+        std::vector<RoomListing> listings;
+        for (const std::string& name : std::exchange(lobby.changed, {})) {
+            const auto room = rooms.find(name);
+            if (room != rooms.end() && room->second.Lobby() == lobbyName && room->second.IsVisible()) {
+                listings.push_back(room->second.Listing());
+            } else {
+                listings.push_back({.name = name, .removed = true});
+                lobby.listed.erase(name);
+            }
+        }
+        if (listings.empty()) {
+            continue;
+        }
+        const std::vector<std::string> messages = EncodeLists(lobbyName, std::move(listings));
+        for (const auto& [peer, visitor] : lobby.visitors) {
+            SendAll(*visitor, messages);
+        }
+    }
+}
+
+void Realm::PublishPlayerCount() {
+    for (const auto& [peer, session] : sessions) {
+        session->Send(Protocol::PlayersOnline{PlayerCount()});
+    }
+}
+
+}  // namespace Server::Relay

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+
+#include "engine/core/random.h"
+#include "server/relay/room.h"
+
+namespace Server::Relay {
+
+/// The players of one version in one region, with their lobbies and rooms. Realms know nothing of each other.
+/// Times are the server's, in ms.
+class Realm {
+public:
+    explicit Realm(std::uint64_t seed) : random(seed) {}
+
+    void Add(Session& session);
+    void Remove(Session& session, std::int64_t time);
+    int PlayerCount() const { return static_cast<int>(sessions.size()); }
+
+    void JoinLobby(Session& session, const std::string& lobby);
+    void LeaveLobby(Session& session);
+    void CreateRoom(Session& session, Online::RoomOptions options, std::int64_t time);
+    void JoinRoom(Session& session, const std::string& name, std::int64_t time);
+    void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
+    void LeaveRoom(Session& session, std::int64_t time);
+    /// Call it after anything that may have changed how a room is listed.
+    void NoteChanges(Room& room);
+
+    /// Tells those in each lobby of the rooms that have changed since the last call.
+    void PublishRoomLists();
+    void PublishPlayerCount();
+
+private:
+    struct Lobby {
+        std::map<Online::PeerId, Session*> visitors;
+        std::set<std::string> listed;   ///< the rooms that a visitor may have heard of
+        std::set<std::string> changed;  ///< since the last list
+    };
+
+    /// Leaves the lobby. Answers false, and tells the client, when it is in a room.
+    bool BeginJoin(Session& session);
+    void Enter(Session& session, Room& room, std::int64_t time);
+
+    std::map<Online::PeerId, Session*> sessions;
+    std::map<std::string, Room> rooms;
+    std::map<std::string, Lobby> lobbies;
+    Engine::Random random;
+};
+
+}  // namespace Server::Relay

@@ -1,0 +1,27 @@
+/// What one client may ask of the relay. An honest master in a full match stays far below each of these.
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+
+namespace Server::Relay::Limits {
+
+inline constexpr std::chrono::seconds TimeToAuthenticate{30};
+
+inline constexpr double MessagesPerSecond = 1500;
+inline constexpr double BytesPerSecond = 96 * 1024;
+/// A client whose link stalled delivers everything at once; it may save up this much of its allowance.
+inline constexpr double BurstSeconds = 10;
+/// Listing a lobby or looking for a room counts as this many messages.
+inline constexpr double MatchmakingCost = 300;
+inline constexpr std::size_t Backlog = 4 * 1024 * 1024;  ///< bytes sent to a client and not yet taken
+
+inline constexpr std::size_t LongestLabel = 32;          ///< bytes of a version or a lobby's name
+inline constexpr std::size_t RoomPropertyBytes = 2048;   ///< encoded
+inline constexpr std::size_t PlayerPropertyBytes = 512;  ///< encoded
+inline constexpr std::size_t CreationDataBytes = 512;    ///< encoded
+inline constexpr std::size_t LongestTemplatePath = 128;  ///< bytes
+inline constexpr std::size_t ObjectsPerPlayer = 64;
+inline constexpr std::size_t ObjectsPerRoom = 1024;  ///< the room's own
+
+}  // namespace Server::Relay::Limits

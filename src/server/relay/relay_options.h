@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "online/cloud/identity_token.h"
+#include "online/transport/sealing.h"
+
+namespace Server {
+
+struct RelayOptions {
+    /// The public half, as SealingKeyToText writes it, is the application id that clients are given.
+    Online::SealingKeyPair keys;
+    /// All that the relay knows of the cloud.
+    Online::Cloud::TokenVerifier cloudKey;
+    std::vector<std::string> regions{"asia", "au", "cae", "eu", "in", "jp", "ru",
+                                     "rue",  "za", "sa",  "kr", "tr", "us", "usw"};
+    /// Listen for some more peers than this, so that those beyond it can be told that the server is full.
+    std::size_t mostPlayers = 4000;
+    std::uint64_t seed = 1;  ///< for random joins
+};
+
+}  // namespace Server

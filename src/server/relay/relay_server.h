@@ -1,0 +1,47 @@
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/core/clock.h"
+#include "online/transport/datagram.h"
+#include "server/relay/relay_options.h"
+
+namespace Server {
+
+/// The relay: lobbies, rooms and the traffic between their members, for every region in its options. It has no thread
+/// and keeps nothing on disk.
+///
+///     RelayServer relay(options, clock, network.Listen(host, port, RelayServer::MostPeers));
+///     while (running) {
+///         relay.Pump();
+///         relay.Wait(20ms);
+///     }
+class RelayServer {
+public:
+    /// As many as one UDP listener takes.
+    static constexpr std::size_t MostPeers = 4095;
+
+    RelayServer(RelayOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host);
+    /// Closes every link.
+    ~RelayServer();
+
+    /// Handles what has arrived and sends what is due, without blocking.
+    void Pump();
+    /// Sleeps until Pump has something to do. Returns at once on a simulated network.
+    void Wait(std::chrono::milliseconds longest);
+
+    std::string ApplicationId() const;
+    std::uint16_t Port() const;
+    std::size_t PlayerCount() const;
+
+private:
+    class Gate;
+
+    std::unique_ptr<Gate> gate;
+};
+
+}  // namespace Server

@@ -1,0 +1,317 @@
+#include "server/relay/room.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "rules/room_keys.h"
+#include "server/relay/relay_limits.h"
+
+namespace Server::Relay {
+
+using Online::Delivery;
+using Online::JoinFailure;
+using Online::Receivers;
+using Online::RelayTable;
+using Online::ViewId;
+
+namespace {
+
+Protocol::ServerMessage Stamped(Protocol::RoomMessage message, int sender, std::int64_t time) {
+    return Protocol::RoomTraffic{sender, static_cast<std::uint32_t>(time), std::move(message)};
+}
+
+}  // namespace
+
+// ---- As the lobby sees it
+
+Online::RoomListing Room::Listing() const {
+    Online::RoomListing listing{.name = settings.name,
+                                .open = settings.open,
+                                .visible = settings.visible,
+                                .playerCount = static_cast<int>(members.size()),
+                                .maxPlayers = settings.maxPlayers};
+    for (const std::string& key : settings.listedKeys) {
+        if (const Online::RelayValue* value = settings.properties.Find(key)) {
+            listing.properties.Set(key, *value);
+        }
+    }
+    return listing;
+}
+
+bool Room::Matches(const RelayTable& expected) const {
+    return std::ranges::all_of(expected.Entries(), [this](const RelayTable::Entry& wanted) {
+        const Online::RelayValue* value = settings.properties.Find(wanted.key);
+        return value && *value == wanted.value && std::ranges::count(settings.listedKeys, wanted.key) > 0;
+    });
+}
+
+bool Room::TakeListingChange() {
+    return std::exchange(listingChanged, false);
+}
+
+// ---- Membership
+
+std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
+    if (!settings.open) {
+        return JoinFailure{JoinFailure::Closed, "The room is closed"};
+    }
+    if (std::ssize(members) >= settings.maxPlayers || nextActor > Protocol::HighestActor) {
+        return JoinFailure{JoinFailure::Full, "The room is full"};
+    }
+    if (std::ranges::any_of(members, [&](const Member& member) { return member.session->userId == session.userId; })) {
+        return JoinFailure{JoinFailure::AlreadyInRoom, "This user is already in the room"};
+    }
+    return std::nullopt;
+}
+
+void Room::Enter(Session& session, std::int64_t time) {
+    const int actor = nextActor++;
+    members.push_back({.session = &session, .actor = actor, .nextView = actor * Protocol::ViewIdsPerActor + 1});
+    session.room = this;
+    listingChanged = true;
+    Forward(Protocol::PlayerEntered{RecordOf(members.back())}, Receivers::Others,
+            {members.back(), Delivery::Reliable, time});
+
+    Protocol::RoomJoined joined{settings.name, settings.open, settings.visible, settings.maxPlayers,
+                                settings.properties};
+    for (const Member& member : members) {
+        joined.players.push_back(RecordOf(member));
+    }
+    session.Send(std::move(joined));
+    ReplayObjects(session, time);
+}
+
+void Room::ReplayObjects(Session& joiner, std::int64_t time) const {
+    const std::vector<ViewId> ids = objects.IdsInOrderOfCreation();
+    for (const ViewId id : ids) {
+        const Online::NetworkObject& object = *objects.Find(id);
+        joiner.Send(Stamped(object.creation, object.creator, object.creationTime));
+    }
+    for (const ViewId id : ids) {
+        const Online::NetworkObject& object = *objects.Find(id);
+        for (int index = 0; index < object.creation.viewCount; ++index) {
+            if (const int owner = object.owners[index]; owner != object.FirstOwner()) {
+                joiner.Send(Stamped(Protocol::TransferOwnership{id + index, owner}, owner, time));
+            }
+        }
+    }
+}
+
+void Room::Leave(Session& session, std::int64_t time) {
+    Member& leaver = MemberOf(session);
+    const int actor = leaver.actor;
+    Forward(Protocol::PlayerLeft{}, Receivers::Others, {leaver, Delivery::Reliable, time});
+    for (const ViewId id : objects.IdsBelongingTo(actor)) {
+        RemoveObject(id);
+    }
+    std::vector<ViewId> unanswered;
+    for (auto& [view, requesters] : ownershipRequests) {
+        std::erase(requesters, actor);
+        if (objects.ControllerOf(view, Master()) == actor) {
+            unanswered.push_back(view);
+        }
+    }
+    objects.ReleaseViewsOf(actor);
+    std::erase_if(members, [actor](const Member& member) { return member.actor == actor; });
+    session.room = nullptr;
+    listingChanged = true;
+    for (const ViewId view : unanswered) {
+        ForwardRequests(view, time);
+    }
+}
+
+Room::Member* Room::FindMember(int actor) {
+    const auto member = std::ranges::find(members, actor, &Member::actor);
+    return member != members.end() ? &*member : nullptr;
+}
+
+Room::Member& Room::MemberOf(const Session& session) {
+    return *std::ranges::find(members, &session, &Member::session);
+}
+
+Protocol::PlayerRecord Room::RecordOf(const Member& member) const {
+    const Session& session = *member.session;
+    return {member.actor, settings.publishUserIds ? session.userId : "", session.nickname, member.properties};
+}
+
+// ---- Passing messages on
+
+bool Room::Handle(Session& session, Protocol::RoomMessage message, Delivery delivery, std::int64_t time) {
+    const bool mayBeLost =
+        std::holds_alternative<Protocol::StateBatch>(message) || std::holds_alternative<Protocol::RaiseEvent>(message);
+    if (delivery == Delivery::Unreliable && !mayBeLost) {
+        return false;
+    }
+    const Passage passage{MemberOf(session), delivery, time};
+    return std::visit([&](auto& content) { return On(content, passage); }, message);
+}
+
+void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const Passage& passage) {
+    const std::string bytes = Protocol::Encode(Stamped(std::move(message), passage.sender.actor, passage.time));
+    for (const Member& member : members) {
+        const bool isLeftOut = (receivers == Receivers::Others && &member == &passage.sender) ||
+                               (receivers == Receivers::Master && member.actor != Master());
+        if (!isLeftOut) {
+            member.session->SendEncoded(bytes, passage.delivery);
+        }
+    }
+}
+
+bool Room::Refuse(const Passage& passage, std::string reason) {
+    passage.sender.session->Send(Protocol::Refused{std::move(reason)});
+    return true;
+}
+
+bool Room::On(Protocol::SetNickname& change, const Passage& passage) {
+    Forward(std::move(change), Receivers::All, passage);
+    return true;
+}
+
+bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
+    const bool toRoom = write.actor == 0;
+    if (!toRoom && write.actor != passage.sender.actor) {
+        return Refuse(passage, "a player writes only its own properties");
+    }
+    RelayTable& properties = toRoom ? settings.properties : passage.sender.properties;
+    std::optional<RelayTable> changes = write.add ? Sums(write.values, properties) : std::move(write.values);
+    if (!changes) {
+        return Refuse(passage, "only ints can be added");
+    }
+    if (Objection objection = toRoom ? CheckRoomWrite(*changes, properties, passage.sender.actor == Master())
+                                     : CheckPlayerWrite(*changes, properties)) {
+        return Refuse(passage, std::move(*objection));
+    }
+    properties.Merge(*changes);
+    const auto isWritten = [&](const std::string& key) { return changes->Contains(key); };
+    listingChanged |= toRoom && std::ranges::any_of(settings.listedKeys, isWritten);
+    Forward(Protocol::WriteProperties{write.actor, std::move(*changes)}, Receivers::All, passage);
+    return true;
+}
+
+bool Room::On(Protocol::SetRoomFlags& flags, const Passage& passage) {
+    const bool open = flags.open.value_or(settings.open);
+    const bool visible = flags.visible.value_or(settings.visible);
+    if (passage.sender.actor != Master() && (flags.open == false || visible != settings.visible)) {
+        return Refuse(passage, "only the master closes, hides or shows the room");
+    }
+    listingChanged |= open != settings.open || visible != settings.visible;
+    settings.open = open;
+    settings.visible = visible;
+    Forward(flags, Receivers::All, passage);
+    return true;
+}
+
+bool Room::On(Protocol::RaiseEvent& event, const Passage& passage) {
+    if (Rules::RoomKeys::IsMasterEvent(event.code) && passage.sender.actor != Master()) {
+        return Refuse(passage, "only the master raises event " + std::to_string(event.code));
+    }
+    const Receivers receivers = event.receivers;
+    Forward(std::move(event), receivers, passage);
+    return true;
+}
+
+bool Room::On(Protocol::RemoteCall& call, const Passage& passage) {
+    if (objects.Find(call.view)) {
+        const Receivers receivers = call.receivers;
+        Forward(std::move(call), receivers, passage);
+    }
+    return true;
+}
+
+bool Room::On(Protocol::StateBatch& batch, const Passage& passage) {
+    Forward(std::move(batch), Receivers::Others, passage);
+    return true;
+}
+
+// ---- Objects
+
+bool Room::On(Protocol::CreateObject& creation, const Passage& passage) {
+    Member& creator = passage.sender;
+    const ViewId endOfRange = (creator.actor + 1) * Protocol::ViewIdsPerActor;
+    if (creation.viewCount < 1 || creation.viewCount > Protocol::MostViewsPerObject || creation.id < creator.nextView ||
+        creation.id > endOfRange - creation.viewCount) {
+        return false;
+    }
+    creator.nextView = creation.id + creation.viewCount;
+    if (Objection objection = ObjectionTo(creation, creator)) {
+        // The creator has built it already and must take it back.
+        creator.session->Send(Stamped(Protocol::DestroyObject{creation.id}, creator.actor, passage.time));
+        return Refuse(passage, std::move(*objection));
+    }
+    objects.Add(creation, creator.actor, passage.time);
+    Forward(std::move(creation), Receivers::Others, passage);
+    return true;
+}
+
+Objection Room::ObjectionTo(const Protocol::CreateObject& creation, const Member& creator) const {
+    if (creation.roomObject && creator.actor != Master()) {
+        return "only the master creates room objects";
+    }
+    const std::size_t existing = objects.IdsBelongingTo(creation.roomObject ? 0 : creator.actor).size();
+    if (existing >= (creation.roomObject ? Limits::ObjectsPerRoom : Limits::ObjectsPerPlayer)) {
+        return "too many objects";
+    }
+    return CheckCreation(creation);
+}
+
+bool Room::On(Protocol::DestroyObject& destruction, const Passage& passage) {
+    const Online::NetworkObject* object = objects.Find(destruction.id);
+    if (!object || object->creation.id != destruction.id) {
+        return true;  // its controller and the master may both have destroyed it
+    }
+    if (passage.sender.actor != Master() && passage.sender.actor != objects.ControllerOf(destruction.id, Master())) {
+        return Refuse(passage, "only its controller or the master destroys an object");
+    }
+    RemoveObject(destruction.id);
+    Forward(destruction, Receivers::Others, passage);
+    return true;
+}
+
+void Room::RemoveObject(ViewId id) {
+    const ViewId end = id + objects.Find(id)->creation.viewCount;
+    ownershipRequests.erase(ownershipRequests.lower_bound(id), ownershipRequests.lower_bound(end));
+    objects.Remove(id);
+}
+
+bool Room::On(Protocol::RequestOwnership& request, const Passage& passage) {
+    const int requester = passage.sender.actor;
+    if (!objects.Find(request.view) || objects.OwnerOf(request.view) == requester) {
+        return true;
+    }
+    std::vector<int>& requesters = ownershipRequests[request.view];
+    std::erase(requesters, requester);
+    requesters.push_back(requester);
+    FindMember(objects.ControllerOf(request.view, Master()))->session->Send(Stamped(request, requester, passage.time));
+    return true;
+}
+
+bool Room::On(Protocol::TransferOwnership& transfer, const Passage& passage) {
+    if (!objects.Find(transfer.view)) {
+        return true;
+    }
+    if (passage.sender.actor != objects.ControllerOf(transfer.view, Master())) {
+        return Refuse(passage, "only its controller gives a view away");
+    }
+    if (FindMember(transfer.owner)) {
+        objects.SetOwner(transfer.view, transfer.owner);
+        std::erase(ownershipRequests[transfer.view], transfer.owner);
+        Forward(transfer, Receivers::All, passage);
+    } else {
+        // The taker has left meanwhile; the giver learns that nothing has changed.
+        transfer.owner = objects.OwnerOf(transfer.view);
+        passage.sender.session->Send(Stamped(transfer, passage.sender.actor, passage.time));
+    }
+    ForwardRequests(transfer.view, passage.time);
+    return true;
+}
+
+void Room::ForwardRequests(ViewId view, std::int64_t time) {
+    std::vector<int>& requesters = ownershipRequests[view];
+    std::erase(requesters, objects.OwnerOf(view));
+    for (const int requester : requesters) {
+        Member& controller = *FindMember(objects.ControllerOf(view, Master()));
+        controller.session->Send(Stamped(Protocol::RequestOwnership{view}, requester, time));
+    }
+}
+
+}  // namespace Server::Relay

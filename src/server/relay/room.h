@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "online/relay/object_table.h"
+#include "server/relay/room_rules.h"
+#include "server/relay/session.h"
+
+namespace Server::Relay {
+
+/// One room: its members, properties and objects. It puts everything that the members send into one order.
+/// Times are the server's, in ms.
+class Room {
+public:
+    explicit Room(Online::RoomOptions options) : settings(std::move(options)) {}
+
+    const std::string& Name() const { return settings.name; }
+    const std::string& Lobby() const { return settings.lobby; }
+    bool IsVisible() const { return settings.visible; }
+    bool IsEmpty() const { return members.empty(); }
+    Online::RoomListing Listing() const;
+    /// Whether the listed properties equal these in type and value.
+    bool Matches(const Online::RelayTable& expected) const;
+    /// Answers whether Listing has changed since the last call.
+    bool TakeListingChange();
+
+    /// Why this user cannot enter, or nothing.
+    std::optional<Online::JoinFailure> Obstacle(const Session& session) const;
+    void Enter(Session& session, std::int64_t time);
+    void Leave(Session& session, std::int64_t time);
+    /// Answers false for a message that no sound client sends.
+    [[nodiscard]] bool Handle(Session& session, Protocol::RoomMessage message, Online::Delivery delivery,
+                              std::int64_t time);
+
+private:
+    struct Member {
+        Session* session = nullptr;
+        int actor = 0;
+        Online::RelayTable properties;
+        Online::ViewId nextView = 0;  ///< the lowest id that it may still use
+    };
+
+    /// A message on its way through the room.
+    struct Passage {
+        Member& sender;
+        Online::Delivery delivery;
+        std::int64_t time;
+    };
+
+    bool On(Protocol::PlayerEntered&, const Passage&) { return false; }
+    bool On(Protocol::PlayerLeft&, const Passage&) { return false; }
+    bool On(Protocol::SetNickname& change, const Passage& passage);
+    bool On(Protocol::WriteProperties& write, const Passage& passage);
+    bool On(Protocol::SetRoomFlags& flags, const Passage& passage);
+    bool On(Protocol::RaiseEvent& event, const Passage& passage);
+    bool On(Protocol::CreateObject& creation, const Passage& passage);
+    bool On(Protocol::DestroyObject& destruction, const Passage& passage);
+    bool On(Protocol::RemoteCall& call, const Passage& passage);
+    bool On(Protocol::RequestOwnership& request, const Passage& passage);
+    bool On(Protocol::TransferOwnership& transfer, const Passage& passage);
+    bool On(Protocol::StateBatch& batch, const Passage& passage);
+
+    Member* FindMember(int actor);
+    Member& MemberOf(const Session& session);
+    int Master() const { return members.front().actor; }
+    Protocol::PlayerRecord RecordOf(const Member& member) const;
+    Objection ObjectionTo(const Protocol::CreateObject& creation, const Member& creator) const;
+    void ReplayObjects(Session& joiner, std::int64_t time) const;
+    void RemoveObject(Online::ViewId id);
+    void ForwardRequests(Online::ViewId view, std::int64_t time);
+    void Forward(Protocol::RoomMessage message, Online::Receivers receivers, const Passage& passage);
+    /// Tells the sender; answers true, as a refusal is no reason to drop anyone.
+    static bool Refuse(const Passage& passage, std::string reason);
+
+    Online::RoomOptions settings;
+    std::vector<Member> members;  ///< in actor order, so the master is first
+    int nextActor = 1;
+    Online::ObjectTable objects;
+    /// Who is waiting for each view. When a view changes hands, its new controller is asked in turn.
+    std::map<Online::ViewId, std::vector<int>> ownershipRequests;
+    bool listingChanged = false;
+};
+
+}  // namespace Server::Relay

@@ -1,0 +1,113 @@
+#include "server/relay/room_rules.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "rules/room_keys.h"
+#include "server/relay/relay_limits.h"
+
+namespace Server::Relay {
+
+using namespace Rules::RoomKeys;
+using Online::RelayTable;
+using Online::RelayValue;
+namespace Protocol = Online::RelayProtocol;
+
+namespace {
+
+static_assert(Online::TeamKey == PLAYER_TEAM);
+
+bool HasType(const RelayValue& value, ValueType type) {
+    switch (type) {
+        case ValueType::Any: return true;
+        case ValueType::Byte: return value.As<std::uint8_t>().has_value();
+        case ValueType::Int: return value.As<int>().has_value();
+        case ValueType::Double: return value.As<double>().has_value();
+        case ValueType::String: return value.As<std::string>().has_value();
+    }
+    return false;
+}
+
+ValueType RoomKeyType(std::string_view key) {
+    return key == Online::SceneKey ? ValueType::String : RoomKeyRule(key).type;
+}
+
+Objection CheckValues(const RelayTable& changes, RelayTable result, ValueType (*typeOf)(std::string_view),
+                      std::size_t mostBytes) {
+    for (const RelayTable::Entry& change : changes.Entries()) {
+        if (!HasType(change.value, typeOf(change.key))) {
+            return "\"" + change.key + "\" has another type";
+        }
+    }
+    result.Merge(changes);
+    if (std::ssize(result.Entries()) > Protocol::MostTableKeys || Protocol::EncodedSize(result) > mostBytes) {
+        return "the properties are too large";
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+Objection CheckRoomOptions(const Online::RoomOptions& options, std::string_view creatorId) {
+    if (!IsRoomName(options.name)) {
+        return "a room's name is six digits";
+    }
+    if (options.maxPlayers < SmallestRoom || options.maxPlayers > LargestRoom) {
+        return "no room has that size";
+    }
+    if (options.lobby != PRIVATE_LOBBY && !options.lobby.empty()) {
+        return "there is no such lobby";
+    }
+    if (std::ssize(options.listedKeys) > Protocol::MostTableKeys) {
+        return "too many keys are listed";
+    }
+    if (const RelayValue* claimed = options.properties.Find(CREATOR_USERID); claimed && *claimed != creatorId) {
+        return "the creator's id is another user's";
+    }
+    return CheckValues(options.properties, {}, RoomKeyType, Limits::RoomPropertyBytes);
+}
+
+Objection CheckRoomWrite(const RelayTable& changes, const RelayTable& present, bool byMaster) {
+    for (const RelayTable::Entry& change : changes.Entries()) {
+        const Writer writer = RoomKeyRule(change.key).writer;
+        if (writer == Writer::Nobody) {
+            return "\"" + change.key + "\" is fixed";
+        }
+        if (writer == Writer::Master && !byMaster) {
+            return "only the master writes \"" + change.key + "\"";
+        }
+    }
+    return CheckValues(changes, present, RoomKeyType, Limits::RoomPropertyBytes);
+}
+
+Objection CheckPlayerWrite(const RelayTable& changes, const RelayTable& present) {
+    return CheckValues(changes, present, PlayerKeyType, Limits::PlayerPropertyBytes);
+}
+
+Objection CheckCreation(const Protocol::CreateObject& creation) {
+    if (creation.templatePath.size() > Limits::LongestTemplatePath ||
+        Protocol::EncodedSize(creation.data) > Limits::CreationDataBytes) {
+        return "the object's data is too large";
+    }
+    if (!Engine::IsFinite(creation.position) || !Engine::IsFinite(creation.rotation)) {
+        return "the object has no place";
+    }
+    return std::nullopt;
+}
+
+std::optional<RelayTable> Sums(const RelayTable& amounts, const RelayTable& present) {
+    using IntRange = std::numeric_limits<int>;
+    RelayTable sums;
+    for (const RelayTable::Entry& entry : amounts.Entries()) {
+        const std::optional<int> amount = entry.value.As<int>();
+        const std::optional<int> before = present.Contains(entry.key) ? present.Get<int>(entry.key) : 0;
+        if (!amount || !before) {
+            return std::nullopt;
+        }
+        const std::int64_t sum = std::int64_t{*before} + *amount;
+        sums.Set(entry.key, static_cast<int>(std::clamp<std::int64_t>(sum, IntRange::min(), IntRange::max())));
+    }
+    return sums;
+}
+
+}  // namespace Server::Relay

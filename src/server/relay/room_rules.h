@@ -1,0 +1,22 @@
+/// The checks on what clients write into a room. Each answers the reason for a refusal, or nothing.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "online/relay/protocol.h"
+
+namespace Server::Relay {
+
+using Objection = std::optional<std::string>;
+
+Objection CheckRoomOptions(const Online::RoomOptions& options, std::string_view creatorId);
+Objection CheckRoomWrite(const Online::RelayTable& changes, const Online::RelayTable& present, bool byMaster);
+Objection CheckPlayerWrite(const Online::RelayTable& changes, const Online::RelayTable& present);
+Objection CheckCreation(const Online::RelayProtocol::CreateObject& creation);
+
+/// What the keys hold once the amounts are added; sums stop at the ends of int. Nothing unless all are ints.
+std::optional<Online::RelayTable> Sums(const Online::RelayTable& amounts, const Online::RelayTable& present);
+
+}  // namespace Server::Relay

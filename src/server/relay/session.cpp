@@ -1,0 +1,53 @@
+#include "server/relay/session.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "server/relay/relay_limits.h"
+
+namespace Server::Relay {
+
+using Online::Delivery;
+
+namespace {
+
+/// Clients send their states on the same beat of the server's clock, so this covers a frame and some jitter.
+constexpr std::chrono::milliseconds LingerTime{25};
+
+}  // namespace
+
+RateLimit::RateLimit(double perSecond, Engine::Duration now)
+    : perSecond(perSecond), saved(perSecond * Limits::BurstSeconds), lastSpent(now) {}
+
+bool RateLimit::Spend(double amount, Engine::Duration now) {
+    const double earned = perSecond * Engine::ToSeconds(now - std::exchange(lastSpent, now));
+    saved = std::min(saved + earned, perSecond * Limits::BurstSeconds) - amount;
+    return saved >= 0;
+}
+
+Session::Session(Online::PeerId peer, Outgoing& outgoing)
+    : peer(peer),
+      messageRate(Limits::MessagesPerSecond, outgoing.now),
+      byteRate(Limits::BytesPerSecond, outgoing.now),
+      outgoing(outgoing) {}
+
+void Session::Send(const Protocol::ServerMessage& message) {
+    SendEncoded(Protocol::Encode(message), Delivery::Reliable);
+}
+
+void Session::SendEncoded(std::string_view message, Delivery delivery) {
+    Online::PacketBatch& batch = delivery == Delivery::Reliable ? reliable : unreliable;
+    if (batch.IsEmpty() && delivery == Delivery::Reliable) {
+        outgoing.urgent.push_back(peer);
+    } else if (batch.IsEmpty()) {
+        outgoing.lingering.push_back({peer, outgoing.now + LingerTime});
+    }
+    batch.Add(message, [&](std::string_view packet) { outgoing.sink.Send(peer, packet, delivery); });
+}
+
+void Session::Flush(Delivery delivery) {
+    Online::PacketBatch& batch = delivery == Delivery::Reliable ? reliable : unreliable;
+    batch.Flush([&](std::string_view packet) { outgoing.sink.Send(peer, packet, delivery); });
+}
+
+}  // namespace Server::Relay

@@ -1,0 +1,229 @@
+#include "server/relay/switchboard.h"
+
+#include <algorithm>
+
+#include "rules/room_keys.h"
+#include "server/relay/relay_limits.h"
+
+namespace Server::Relay {
+
+using namespace std::chrono_literals;
+using Online::Delivery;
+using Online::DisconnectCause;
+using Online::PeerId;
+using Verdict = Switchboard::Verdict;
+
+namespace {
+
+constexpr auto RoomListInterval = 250ms;
+constexpr auto PlayerCountInterval = 3s;
+
+double CostOf(const Protocol::ClientMessage& message) {
+    const bool searches = std::holds_alternative<Protocol::JoinLobby>(message) ||
+                          std::holds_alternative<Protocol::CreateRoom>(message) ||
+                          std::holds_alternative<Protocol::JoinRoom>(message) ||
+                          std::holds_alternative<Protocol::JoinRandomRoom>(message);
+    return searches ? Limits::MatchmakingCost : 1;
+}
+
+}  // namespace
+
+Switchboard::Switchboard(const RelayOptions& options, const Engine::Clock& clock, PacketSink& sink)
+    : options(options),
+      clock(clock),
+      outgoing{.sink = sink, .now = clock.Now()},
+      calendarOffset(std::chrono::milliseconds(clock.UnixMilliseconds()) - outgoing.now) {}
+
+void Switchboard::Open(PeerId peer) {
+    outgoing.now = clock.Now();
+    sessions.try_emplace(peer, peer, outgoing);
+}
+
+void Switchboard::Close(PeerId peer) {
+    const auto found = sessions.find(peer);
+    if (found == sessions.end()) {
+        return;
+    }
+    if (Realm* realm = found->second.realm) {
+        outgoing.now = clock.Now();
+        realm->Remove(found->second, ServerTime());
+        --playerCount;
+        std::erase_if(realms, [](const auto& entry) { return entry.second.PlayerCount() == 0; });
+    }
+    sessions.erase(found);
+}
+
+bool Switchboard::IsAuthenticated(PeerId peer) const {
+    const auto found = sessions.find(peer);
+    return found != sessions.end() && found->second.realm;
+}
+
+Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery delivery) {
+    Session& session = sessions.at(peer);
+    outgoing.now = clock.Now();
+    if (!session.byteRate.Spend(static_cast<double>(packet.size() + Online::Seal::Overhead), outgoing.now)) {
+        return DisconnectCause::OperationLimit;
+    }
+    while (!packet.empty()) {
+        std::string_view window = packet.substr(0, Protocol::LargestClientMessage);
+        const std::size_t offered = window.size();
+        std::optional<Protocol::ClientMessage> message = Protocol::TakeClientMessage(window);
+        if (!message) {
+            return DisconnectCause::DroppedByServer;
+        }
+        packet.remove_prefix(offered - window.size());
+        if (!session.messageRate.Spend(CostOf(*message), outgoing.now)) {
+            return DisconnectCause::OperationLimit;
+        }
+        if (const Verdict verdict = Handle(session, *message, delivery)) {
+            return verdict;
+        }
+    }
+    return std::nullopt;
+}
+
+Verdict Switchboard::Handle(Session& session, Protocol::ClientMessage& message, Delivery delivery) {
+    const bool introduces = std::holds_alternative<Protocol::Authenticate>(message);
+    const bool isInTurn = session.realm ? !introduces : introduces || std::holds_alternative<Protocol::Ping>(message);
+    if (!isInTurn) {
+        return DisconnectCause::NotAllowedNow;
+    }
+    return std::visit(
+        [&](auto& content) -> Verdict {
+            if constexpr (requires { On(session, content, delivery); }) {
+                return On(session, content, delivery);
+            } else {
+                return delivery == Delivery::Reliable ? On(session, content) : DisconnectCause::DroppedByServer;
+            }
+        },
+        message);
+}
+
+Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
+    using Online::Cloud::TokenCheck;
+    if (request.nickname.size() > Protocol::LongestNickname || request.version.size() > Limits::LongestLabel) {
+        return DisconnectCause::DroppedByServer;
+    }
+    if (std::ranges::count(options.regions, request.region) == 0) {
+        return DisconnectCause::UnknownRegion;
+    }
+    const TokenCheck check = options.cloudKey.Verify(request.cloudToken, clock.UnixMilliseconds());
+    if (check.verdict == TokenCheck::Verdict::Invalid || check.claims.userId != request.userId || check.claims.banned) {
+        return DisconnectCause::TokenRefused;
+    }
+    if (check.verdict == TokenCheck::Verdict::Expired) {
+        return DisconnectCause::TokenExpired;
+    }
+    if (playerCount >= options.mostPlayers) {
+        return DisconnectCause::ServerFull;
+    }
+    session.userId = std::move(request.userId);
+    session.nickname = std::move(request.nickname);
+    Realm& realm = realms.try_emplace({request.version, request.region}, options.seed).first->second;
+    realm.Add(session);
+    ++playerCount;
+    session.Send(Protocol::Welcome{realm.PlayerCount()});
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::Ping& ping, Delivery delivery) {
+    session.SendEncoded(Protocol::Encode(Protocol::Pong{ping.clientTime, ServerTime()}), delivery);
+    if (delivery == Delivery::Unreliable) {
+        session.Flush(delivery);  // lingering would count as time on the way
+    }
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::JoinLobby& request) {
+    if (session.room || (request.name != Rules::RoomKeys::PRIVATE_LOBBY && !request.name.empty())) {
+        session.Send(Protocol::Refused{"that lobby cannot be joined"});
+    } else {
+        session.realm->JoinLobby(session, request.name);
+    }
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::LeaveLobby&) {
+    session.realm->LeaveLobby(session);
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::CreateRoom& request) {
+    session.realm->CreateRoom(session, std::move(request.options), ServerTime());
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::JoinRoom& request) {
+    session.realm->JoinRoom(session, request.name, ServerTime());
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::JoinRandomRoom& request) {
+    session.realm->JoinRandomRoom(session, request.expected, ServerTime());
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::LeaveRoom&) {
+    session.realm->LeaveRoom(session, ServerTime());
+    session.Send(Protocol::RoomLeft{});
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delivery delivery) {
+    if (const auto* change = std::get_if<Protocol::SetNickname>(&message)) {
+        if (change->nickname.size() > Protocol::LongestNickname) {
+            return DisconnectCause::DroppedByServer;
+        }
+        session.nickname = change->nickname;
+    }
+    // An unreliable message can arrive after its sender has left, so one from outside a room is only ignored.
+    Room* const room = session.room;
+    if (!room) {
+        return std::nullopt;
+    }
+    const bool isSound = room->Handle(session, std::move(message), delivery, ServerTime());
+    session.realm->NoteChanges(*room);
+    return isSound ? Verdict() : DisconnectCause::DroppedByServer;
+}
+
+void Switchboard::Update() {
+    const Engine::Duration now = outgoing.now = clock.Now();
+    if (now >= nextRoomLists) {
+        nextRoomLists = now + RoomListInterval;
+        for (auto& [key, realm] : realms) {
+            realm.PublishRoomLists();
+        }
+    }
+    if (now >= nextPlayerCount) {
+        nextPlayerCount = now + PlayerCountInterval;
+        for (auto& [key, realm] : realms) {
+            realm.PublishPlayerCount();
+        }
+    }
+    for (const PeerId peer : outgoing.urgent) {
+        Flush(peer, Delivery::Reliable);
+    }
+    outgoing.urgent.clear();
+    for (; !outgoing.lingering.empty() && outgoing.lingering.front().due <= now; outgoing.lingering.pop_front()) {
+        Flush(outgoing.lingering.front().peer, Delivery::Unreliable);
+    }
+}
+
+void Switchboard::Flush(PeerId peer, Delivery delivery) {
+    if (const auto found = sessions.find(peer); found != sessions.end()) {
+        found->second.Flush(delivery);
+    }
+}
+
+std::optional<Engine::Duration> Switchboard::NextFlush() const {
+    if (!outgoing.urgent.empty()) {
+        return outgoing.now;
+    }
+    return outgoing.lingering.empty() ? std::nullopt : std::optional(outgoing.lingering.front().due);
+}
+
+std::int64_t Switchboard::ServerTime() const {
+    return (outgoing.now + calendarOffset) / 1ms;
+}
+
+}  // namespace Server::Relay

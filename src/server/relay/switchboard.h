@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+
+#include "server/relay/realm.h"
+#include "server/relay/relay_options.h"
+
+namespace Server::Relay {
+
+/// The relay's handling of messages, on plain packets: it authenticates, limits rates and passes each message to its
+/// realm or room. Sockets and seals are RelayServer's business.
+class Switchboard {
+public:
+    /// Set when the client must be dropped.
+    using Verdict = std::optional<Online::DisconnectCause>;
+
+    Switchboard(const RelayOptions& options, const Engine::Clock& clock, PacketSink& sink);
+
+    void Open(Online::PeerId peer);
+    /// An empty packet only counts against the peer's rate.
+    [[nodiscard]] Verdict Receive(Online::PeerId peer, std::string_view packet, Online::Delivery delivery);
+    void Close(Online::PeerId peer);
+    /// Does what has become due and hands the gathered packets to the sink.
+    void Update();
+
+    bool IsAuthenticated(Online::PeerId peer) const;
+    std::size_t PlayerCount() const { return playerCount; }
+    /// When Update next has packets to hand over even if nothing arrives.
+    std::optional<Engine::Duration> NextFlush() const;
+
+private:
+    Verdict On(Session& session, Protocol::Authenticate& request);
+    Verdict On(Session& session, Protocol::JoinLobby& request);
+    Verdict On(Session& session, Protocol::LeaveLobby& request);
+    Verdict On(Session& session, Protocol::CreateRoom& request);
+    Verdict On(Session& session, Protocol::JoinRoom& request);
+    Verdict On(Session& session, Protocol::JoinRandomRoom& request);
+    Verdict On(Session& session, Protocol::LeaveRoom& request);
+    Verdict On(Session& session, Protocol::Ping& ping, Online::Delivery delivery);
+    Verdict On(Session& session, Protocol::RoomMessage& message, Online::Delivery delivery);
+    Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);
+    void Flush(Online::PeerId peer, Online::Delivery delivery);
+    /// ms since 1970. It follows the steady clock, so setting the machine's date does not disturb a match.
+    std::int64_t ServerTime() const;
+
+    const RelayOptions& options;
+    const Engine::Clock& clock;
+    Outgoing outgoing;
+    Engine::Duration calendarOffset;
+    Engine::Duration nextRoomLists{};
+    Engine::Duration nextPlayerCount{};
+    std::unordered_map<Online::PeerId, Session> sessions;
+    std::map<std::pair<std::string, std::string>, Realm> realms;  ///< by version and region
+    std::size_t playerCount = 0;
+};
+
+}  // namespace Server::Relay
