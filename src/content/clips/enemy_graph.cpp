@@ -11,6 +11,7 @@ using namespace Engine;
 namespace {
 
 // Speeds in m/s. Asked for more than its fastest, an enemy goes at its fastest.
+constexpr float CreepSpeed = 0.3f;  ///< the slowest at which the feet are lifted in full
 constexpr float WalkSpeed = 1.5f;
 constexpr float JogSpeed = 3;
 constexpr float SprintSpeed = 5.2f;
@@ -53,10 +54,11 @@ AnimatorLayer LegsLayer(AnimatorGraph& graph, int speed) {
         return Motion::Blend1D(crouch, {{0, std::move(upright)}, {1, std::move(crouched)}});
     };
 
-    const Motion upright = Motion::Blend1D(speed, {turning(Pace::Walk, 0, standing), moving(Pace::Walk, WalkSpeed),
-                                                   moving(Pace::Jog, JogSpeed), moving(Pace::Sprint, SprintSpeed)});
-    const Motion crouched =
-        Motion::Blend1D(speed, {turning(Pace::Sneak, 0, kneeling), moving(Pace::Sneak, CrouchSpeed)});
+    const Motion upright = Motion::Blend1D(
+        speed, {turning(Pace::Walk, 0, standing), moving(Pace::Walk, CreepSpeed), moving(Pace::Walk, WalkSpeed),
+                moving(Pace::Jog, JogSpeed), moving(Pace::Sprint, SprintSpeed)});
+    const Motion crouched = Motion::Blend1D(
+        speed, {turning(Pace::Sneak, 0, kneeling), moving(Pace::Sneak, CreepSpeed), moving(Pace::Sneak, CrouchSpeed)});
     return {
         .name = "Base Layer",
         .states = {{"Locomotion", byStance(upright, crouched)},

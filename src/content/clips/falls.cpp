@@ -6,11 +6,11 @@ using namespace Engine;
 
 namespace {
 
-/// The legs of a figure whose knees have given way, rolled onto its toes.
-Poser Buckled(const Trunk& trunk, float roll) {
+/// The legs of a figure whose knees have given way, rolled onto its toes, which have skidded back by `skid` metres.
+Poser Buckled(const Trunk& trunk, float roll, float skid = 0) {
     return Poser(trunk)
-        .Foot(Side::Left, Ground(-0.14f, 0.02f, -4), roll)
-        .Foot(Side::Right, Ground(0.14f, -0.06f, 10), roll);
+        .Foot(Side::Left, Ground(-0.14f, 0.02f - skid, -4), roll)
+        .Foot(Side::Right, Ground(0.14f, -0.06f - 0.7f * skid, 10), roll);
 }
 
 /// Face down, one arm flung ahead. `bounce` (0..1) lifts the chest and kicks up the heels.
@@ -49,13 +49,13 @@ Clip FallForwardClip() {
     Poser sagging = Buckled({{0.01f, 0.76f, 0.08f}, {10, 8, 0}, {12, 10, -3}, {12, 6, 0}}, 22);
     sagging.Swing(Side::Left, 20, 18, 50).Swing(Side::Right, 14, 22, 35);
 
-    Poser kneeling = Buckled({{0.02f, 0.5f, 0.3f}, {12, 6, 0}, {24, 6, -6}, {46, 8, -6}}, 72);
+    Poser kneeling = Buckled({{0.02f, 0.5f, 0.3f}, {12, 6, 0}, {24, 6, -6}, {46, 8, -6}}, 72, 0.12f);
     kneeling.Swing(Side::Left, 18, 12, 18).Swing(Side::Right, 26, 16, 20);
 
-    Poser tipping = Buckled({{0.03f, 0.49f, 0.53f}, {36, 6, 0}, {48, 6, -6}, {54, 18, -6}}, 78);
+    Poser tipping = Buckled({{0.03f, 0.51f, 0.53f}, {36, 6, 0}, {48, 6, -6}, {54, 18, -6}}, 78, 0.2f);
     tipping.Swing(Side::Left, 22, 16, 18).Swing(Side::Right, 60, 22, 35);
 
-    Poser falling = Buckled({{0.04f, 0.33f, 0.76f}, {66, 8, 0}, {72, 6, -6}, {62, 42, -6}}, 88);
+    Poser falling = Buckled({{0.04f, 0.35f, 0.78f}, {66, 8, 0}, {72, 6, -6}, {62, 42, -6}}, 88, 0.24f);
     falling.Swing(Side::Left, 12, 22, 25).Reach(Side::Right, {0.44f, 0.14f, 1.55f}, {1, 0, -0.6f}, 70);
 
     return Clip::FromKeys(Playback::Once, {{0, Standing(Carry::Unarmed).Done()},

@@ -31,7 +31,7 @@ constexpr std::array<PaceStyle, 4> Styles{{
     // cycle, contact, lift, kick                                      hips    bob      sway    track   trail  crouch lean swing heel toe arm elbow
     {{.cycle = 0.96f, .contact = 0.57f, .lift = 0.07f, .kick = 0.5f},  0.935f, 0.02f,   0.022f, 0.1f,   0.06f, 1,     3,   7,    16,  40, 22, 22},
     {{.cycle = 0.70f, .contact = 0.35f, .lift = 0.19f, .kick = 0.5f},  0.91f,  -0.024f, 0.016f, 0.095f, 0.09f, 3,     6,   8,    9,   42, 30, 78},
-    {{.cycle = 0.62f, .contact = 0.24f, .lift = 0.36f, .kick = 0.45f}, 0.9f,   -0.03f,  0.012f, 0.085f, 0.13f, 4,     13,  11,   4,   52, 50, 88},
+    {{.cycle = 0.62f, .contact = 0.24f, .lift = 0.36f, .kick = 0.45f}, 0.9f,   -0.03f,  0.012f, 0.085f, 0.15f, 4,     18,  11,   4,   52, 50, 88},
     {{.cycle = 0.84f, .contact = 0.56f, .lift = 0.08f, .kick = 0.3f},  0.64f,  0.01f,   0.022f, 0.13f,  0.0f,  26,    3,   6,    14,  48, 14, 60},
 }};
 // clang-format on
@@ -107,7 +107,7 @@ Clip StrideClip(const Stride& stride) {
         gait.lift *= 0.7f;  // Nobody kicks up his heels going backwards.
         gait.kick = 0;
     }
-    if (stride.speed == 0) {
+    if (stride.speed == 0 && stride.turnRate != 0) {
         gait.cycle *= 0.6f;  // Turning on the spot takes quick, small steps.
     }
 

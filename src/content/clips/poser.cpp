@@ -138,6 +138,8 @@ Poser& Poser::Look(float yaw) {
 Poser& Poser::Hold(const Pose& weapon, float elbowOut) {
     constexpr float GripCurl = 45;
     constexpr float HandguardCurl = 10;
+    constexpr float ShoulderReach = 18;  // degrees by which the left shoulder comes forward
+    posture[Index(Bone::LeftShoulder)].rotation = Euler(0, ShoulderReach, 0);
     Place(Bone::WeaponGrip, weapon);
     Place(Bone::AimLine, {.position = weapon.Point(Axis::Up * BoreHeight)});
     Hand(Side::Right, weapon * RightHandGrip().Inverse(), At(Bone::Chest).rotation * Vec3(elbowOut, -1, -0.35f));

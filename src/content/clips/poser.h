@@ -39,7 +39,7 @@ public:
     Poser& Look(float yaw);
 
     /// Puts a weapon somewhere, with the right hand on its grip and the left under its handguard.
-    Poser& Hold(const Engine::Pose& weapon, float elbowOut = 0.6f);
+    Poser& Hold(const Engine::Pose& weapon, float elbowOut = 0.95f);
     /// Moves the left hand to another hold: see `LeftHandGrip`.
     Poser& Support(const Engine::Pose& hold);
 

@@ -16,7 +16,8 @@ constexpr float SprintSpeed = 5.6f;
 constexpr float CrouchSpeed = 1.5f;
 
 // Lags in seconds: long enough to give the body weight, too short to be felt as a delay.
-constexpr float StickLag = 0.05f;
+constexpr float StickLag = 0.04f;
+constexpr float StartLag = 0.06f;
 constexpr float SprintLag = 0.11f;
 constexpr float CrouchLag = 0.08f;
 
@@ -24,12 +25,14 @@ constexpr float SprintDeflection = 0.3f;  ///< the least at which the soldier ma
 constexpr float DrawSeconds = 0.22f;
 constexpr float ReloadDone = 0.92f;  ///< phase
 
+constexpr const char* Footstep = "PlayFootstepSound";
 constexpr const char* Unarmed = "Walking_Locomotion";
 constexpr const char* Armed = "Rifle_Walking_Locomotion";
 
 struct Controls {
     int sideways;
     int forward;
+    int moving;
     int sprint;
     int crouch;
 };
@@ -37,24 +40,33 @@ struct Controls {
 /// Standing, walking, sprinting and crouching are one blend, so every change between them keeps the step.
 Motion OnFoot(const Controls& controls, Carry carry, Carry sprintCarry) {
     const auto ring = [](float deflection, Pace pace, Carry held, float speed) {
-        return Motion::Ring{deflection, EveryDirection({pace, held, speed, 0, 0, "PlayFootstepSound"})};
+        return Motion::Ring{deflection, EveryDirection({pace, held, speed, 0, 0, Footstep})};
     };
-    const auto steered = [&](const Motion& atRest, std::vector<Motion::Ring> rings) {
-        return Motion::Blend2D(controls.sideways, controls.forward, atRest, std::move(rings));
+    // However slightly the stick is pushed the feet are lifted in full, and only the steps get shorter.
+    const auto steered = [&](const Motion& atRest, Pace pace, Carry held, std::vector<Motion::Ring> rings) {
+        const Clip onTheSpot = StrideClip({pace, held, 0, 0, 0, Footstep});
+        const Motion stepping = Motion::Blend2D(controls.sideways, controls.forward, onTheSpot, std::move(rings));
+        return Motion::Blend1D(controls.moving, {{0, atRest}, {1, stepping}});
     };
     const Motion standing = StandingClip(carry);
     const Motion walking =
-        steered(standing, {ring(0.5f, Pace::Walk, carry, HalfStickSpeed), ring(1, Pace::Jog, carry, FullStickSpeed)});
-    const Motion sprinting = steered(standing, {ring(SprintDeflection, Pace::Sprint, sprintCarry, SprintSpeed)});
-    const Motion crouching = steered(KneelingClip(carry), {ring(1, Pace::Sneak, carry, CrouchSpeed)});
+        steered(standing, Pace::Walk, carry,
+                {ring(0.5f, Pace::Walk, carry, HalfStickSpeed), ring(1, Pace::Jog, carry, FullStickSpeed)});
+    const Motion sprinting =
+        steered(standing, Pace::Jog, sprintCarry, {ring(SprintDeflection, Pace::Sprint, sprintCarry, SprintSpeed)});
+    const Motion crouching =
+        steered(KneelingClip(carry), Pace::Sneak, carry, {ring(1, Pace::Sneak, carry, CrouchSpeed)});
     const Motion upright = Motion::Blend1D(controls.sprint, {{0, walking}, {1, sprinting}});
     return Motion::Blend1D(controls.crouch, {{0, upright}, {1, crouching}});
 }
 
 AnimatorLayer BodyLayer(AnimatorGraph& graph) {
+    const int sideways = graph.AddParameter("Forward", ParameterKind::Float);
+    const int forward = graph.AddParameter("Strafe", ParameterKind::Float);
     const Controls controls{
-        .sideways = graph.AddInput(graph.AddParameter("Forward", ParameterKind::Float), StickLag),
-        .forward = graph.AddInput(graph.AddParameter("Strafe", ParameterKind::Float), StickLag),
+        .sideways = graph.AddInput(sideways, StickLag),
+        .forward = graph.AddInput(forward, StickLag),
+        .moving = graph.AddInput(sideways, StartLag, forward),
         .sprint = graph.AddInput(graph.AddParameter("IsRun", ParameterKind::Bool), SprintLag),
         .crouch = graph.AddInput(graph.AddParameter("IsCrouching", ParameterKind::Bool), CrouchLag),
     };

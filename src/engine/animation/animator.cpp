@@ -12,6 +12,7 @@ namespace Engine {
 namespace {
 
 constexpr int EventsInFrame = 8;
+constexpr float SlightDeflection = 0.1f;
 
 /// A lagging value arrives once it is this near, so that a figure really comes to rest.
 constexpr float NearEnough = 1e-3f;
@@ -255,7 +256,11 @@ void Animator::Advance(float seconds) {
 void Animator::FollowInputs(float seconds) {
     for (std::size_t index = 0; index < inputs.size(); ++index) {
         const BlendInput& input = graph->inputs[index];
-        inputs[index] = Follow(inputs[index], values[input.parameter], fresh ? 0 : input.lag, seconds);
+        float target = values[input.parameter];
+        if (input.secondAxis) {
+            target = Clamp01(std::hypot(target, values[*input.secondAxis]) / SlightDeflection);
+        }
+        inputs[index] = Follow(inputs[index], target, fresh ? 0 : input.lag, seconds);
     }
 }
 

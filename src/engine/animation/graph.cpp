@@ -36,8 +36,8 @@ int AnimatorGraph::AddParameter(std::string name, ParameterKind kind, float init
     return static_cast<int>(parameters.size()) - 1;
 }
 
-int AnimatorGraph::AddInput(int parameter, float lag) {
-    inputs.push_back({parameter, lag});
+int AnimatorGraph::AddInput(int parameter, float lag, std::optional<int> secondAxis) {
+    inputs.push_back({parameter, lag, secondAxis});
     return static_cast<int>(inputs.size()) - 1;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,6 +23,9 @@ struct AnimatorParameter {
 struct BlendInput {
     int parameter = 0;
     float lag = 0;  ///< s
+    /// With a second parameter the two are a stick, and the input tells whether it is pushed: 0 at rest, rising to 1
+    /// at a slight deflection.
+    std::optional<int> secondAxis;
 };
 
 /// What a state plays: nothing, a clip, or a blend of further motions. Copies share their clips.
@@ -106,7 +110,7 @@ struct AnimatorGraph {
     int AddParameter(std::string name, ParameterKind kind, float initial = 0);
 
     /// Returns the number by which blends name the input.
-    int AddInput(int parameter, float lag = 0);
+    int AddInput(int parameter, float lag = 0, std::optional<int> secondAxis = {});
 };
 
 struct NamedPlacement {
