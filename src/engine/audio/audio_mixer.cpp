@@ -1,0 +1,173 @@
+#include "engine/audio/audio_mixer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/log.h"
+#include "engine/scene/app.h"
+
+namespace Engine {
+namespace {
+
+constexpr float SilentDecibels = -80;
+constexpr float InaudibleGain = 0.001f;
+constexpr float SpeedOfSound = 343;  // m/s
+
+float ToGain(float decibels) {
+    return decibels > SilentDecibels ? std::pow(10.f, decibels / 20) : 0;
+}
+
+/// Falls with the distance, and fades to nothing over the last quarter of the range.
+float DistanceGain(const AudioSettings& settings, float distance) {
+    const float falloff = distance > settings.minDistance ? settings.minDistance / distance : 1;
+    return falloff * SmoothStep(settings.maxDistance, settings.maxDistance * 0.75f, distance);
+}
+
+float DopplerShift(const AudioSettings& settings, float recedingSpeed) {
+    // Anything faster is a jump of the source or of the camera.
+    if (std::abs(recedingSpeed) > SpeedOfSound / 2) {
+        return 1;
+    }
+    return Clamp(SpeedOfSound / (SpeedOfSound + recedingSpeed * settings.dopplerLevel * settings.spatialBlend), 0.5f, 2);
+}
+
+}  // namespace
+
+AudioMixer::AudioMixer(App& app) : app(app) {
+    app.On(Phase::Present).Add(this, &AudioMixer::Update);
+}
+
+std::optional<AudioMixer::Parameter> AudioMixer::FindParameter(std::string_view name) {
+    constexpr std::array<std::string_view, ParameterCount> Names{"MasterVolume", "MusicVolume",    "SfxVolume",
+                                                                 "UIVolume",     "ExteriorVolume", "ExteriorLowpassWet"};
+    const auto* found = std::ranges::find(Names, name);
+    if (found == Names.end()) {
+        Log::Error("The mixer has no parameter \"{}\"", name);
+        return std::nullopt;
+    }
+    return static_cast<Parameter>(found - Names.begin());
+}
+
+void AudioMixer::SetFloat(std::string_view name, float value) {
+    if (const auto parameter = FindParameter(name)) {
+        decibels[*parameter] = value;
+    }
+}
+
+float AudioMixer::GetFloat(std::string_view name) const {
+    const auto parameter = FindParameter(name);
+    return parameter ? decibels[*parameter] : 0;
+}
+
+std::vector<AudioClipRef> AudioMixer::PlayingClips() const {
+    std::vector<AudioClipRef> clips;
+    for (const Voice& voice : voices) {
+        if (!voice.ended) {
+            clips.push_back(voice.clip);
+        }
+    }
+    return clips;
+}
+
+void AudioMixer::Replace(AudioSource& source, AudioClipRef clip) {
+    for (Voice& voice : voices) {
+        voice.ended |= voice.source.Get() == &source && !voice.oneShot;
+    }
+    if (clip) {
+        voices.push_back({.source = source, .clip = std::move(clip)});
+    }
+}
+
+void AudioMixer::Overlap(AudioSource& source, AudioClipRef clip, float volumeScale) {
+    voices.push_back({.source = source, .clip = std::move(clip), .volumeScale = volumeScale, .oneShot = true});
+}
+
+void AudioMixer::Stop(const AudioSource& source) {
+    for (Voice& voice : voices) {
+        voice.ended |= voice.source.Get() == &source;
+    }
+}
+
+bool AudioMixer::IsPlaying(const AudioSource& source) const {
+    return std::ranges::any_of(voices, [&](const Voice& voice) { return !voice.ended && voice.source.Get() == &source; });
+}
+
+void AudioMixer::Update() {
+    for (Voice& voice : voices) {
+        if (!voice.ended) {
+            Advance(voice, app.GetTime().realDelta);
+        }
+    }
+    if (device) {
+        AssignChannels();
+    }
+    std::erase_if(voices, [](const Voice& voice) { return voice.ended; });
+}
+
+void AudioMixer::Advance(Voice& voice, float seconds) const {
+    const AudioSource& source = *voice.source;
+    const bool fresh = std::exchange(voice.fresh, false);
+    ChannelMix& mix = voice.mix;
+
+    mix.loop = source.loop && !voice.oneShot;
+    voice.position += fresh ? 0 : seconds * mix.pitch;
+    if (voice.position >= voice.clip->Length()) {
+        voice.ended = !mix.loop || voice.clip->Length() <= 0;
+        voice.position = voice.ended ? 0 : std::fmod(voice.position, voice.clip->Length());
+    }
+
+    const Vec3 offset = glm::conjugate(listener.rotation) * (source.GetEntity().Position() - listener.position);
+    const float distance = glm::length(offset);
+    const float recedingSpeed = fresh ? 0 : (distance - voice.lastDistance) / seconds;
+    voice.lastDistance = distance;
+
+    mix.pitch = std::max(source.pitch, 0.f) * DopplerShift(source, recedingSpeed);
+    mix.gain = Clamp01(source.volume) * voice.volumeScale * GroupGain(source.group) * Lerp(1, DistanceGain(source, distance), source.spatialBlend);
+    // A sound at the listener's own place has no side.
+    mix.direction = Normalized(Lerp(Axis::Forward, Normalized(offset), source.spatialBlend * Clamp01(distance)));
+    mix.muffle = source.group == AudioGroup::Exterior ? Clamp01(ToGain(decibels[ExteriorLowpass])) : 0;
+}
+
+float AudioMixer::GroupGain(AudioGroup group) const {
+    const float master = ToGain(decibels[Master]);
+    switch (group) {
+        case AudioGroup::Music: return master * ToGain(decibels[Music]);
+        case AudioGroup::Interface: return master * ToGain(decibels[Interface]);
+        case AudioGroup::Exterior: return master * ToGain(decibels[Effects]) * ToGain(decibels[Exterior]);
+        default: return master * ToGain(decibels[Effects]);
+    }
+}
+
+void AudioMixer::AssignChannels() {
+    const auto release = [this](Voice& voice) {
+        if (voice.channel >= 0) {
+            device->Stop(voice.channel);
+            channelBusy[std::exchange(voice.channel, -1)] = false;
+        }
+    };
+
+    audible.clear();
+    for (Voice& voice : voices) {
+        if (!voice.ended && voice.mix.gain > InaudibleGain && voice.mix.pitch > 0) {
+            audible.push_back(&voice);
+        } else {
+            release(voice);
+        }
+    }
+    std::ranges::sort(audible, std::greater(), [](const Voice* voice) { return voice->mix.gain; });
+    for (; audible.size() > SoundDevice::ChannelCount; audible.pop_back()) {
+        release(*audible.back());
+    }
+
+    for (Voice* voice : audible) {
+        if (voice->channel >= 0) {
+            device->Adjust(voice->channel, voice->mix);
+            continue;
+        }
+        voice->channel = static_cast<int>(std::ranges::find(channelBusy, false) - channelBusy.begin());
+        channelBusy[voice->channel] = true;
+        device->Play(voice->channel, voice->clip, static_cast<float>(voice->position), voice->mix);
+    }
+}
+
+}  // namespace Engine

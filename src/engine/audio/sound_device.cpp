@@ -1,0 +1,122 @@
+#include "engine/audio/sound_device.h"
+
+#include <array>
+#include <cmath>
+#include <map>
+#include <span>
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+
+#include "engine/audio/wave.h"
+
+namespace Engine {
+
+struct SoundDevice::State {
+    static Result<std::unique_ptr<SoundDevice>> Open(ALCdevice* device, const ALCint* attributes) {
+        auto state = std::make_unique<State>();
+        state->device = device;
+        state->context = device ? alcCreateContext(device, attributes) : nullptr;
+        if (!state->context) {
+            return Error{"no sound device"};
+        }
+        state->MakeCurrent();
+        // The mixer has already worked out how loud each channel is.
+        alDistanceModel(AL_NONE);
+        alGenSources(ChannelCount, state->sources.data());
+        alGenFilters(1, &state->lowPass);
+        alFilteri(state->lowPass, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+        return std::unique_ptr<SoundDevice>(new SoundDevice(std::move(state)));
+    }
+
+    ~State() {
+        if (context) {
+            MakeCurrent();
+            alDeleteSources(ChannelCount, sources.data());
+            alDeleteFilters(1, &lowPass);
+            for (const auto& [clip, buffer] : buffers) {
+                alDeleteBuffers(1, &buffer);
+            }
+            alcMakeContextCurrent(nullptr);
+            alcDestroyContext(context);
+        }
+        if (device) {
+            alcCloseDevice(device);
+        }
+    }
+
+    void MakeCurrent() const {
+        if (alcGetCurrentContext() != context) {
+            alcMakeContextCurrent(context);
+        }
+    }
+
+    ALuint BufferOf(const AudioClipRef& clip) {
+        ALuint& buffer = buffers[clip];
+        if (buffer == 0) {
+            const std::span samples(clip->Samples());
+            alGenBuffers(1, &buffer);
+            alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), static_cast<ALsizei>(samples.size_bytes()), SampleRate);
+        }
+        return buffer;
+    }
+
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    std::array<ALuint, ChannelCount> sources{};
+    ALuint lowPass = 0;
+    std::map<AudioClipRef, ALuint> buffers;
+};
+
+Result<std::unique_ptr<SoundDevice>> SoundDevice::OpenSpeakers() {
+    constexpr ALCint Attributes[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    return State::Open(alcOpenDevice(nullptr), Attributes);
+}
+
+Result<std::unique_ptr<SoundDevice>> SoundDevice::OpenLoopback() {
+    constexpr ALCint Attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, SampleRate, 0};
+    return State::Open(alcLoopbackOpenDeviceSOFT(nullptr), Attributes);
+}
+
+SoundDevice::SoundDevice(std::unique_ptr<State> state) : state(std::move(state)) {}
+
+SoundDevice::~SoundDevice() = default;
+
+void SoundDevice::Play(int channel, const AudioClipRef& clip, float fromSeconds, const ChannelMix& mix) {
+    Stop(channel);
+    const ALuint source = state->sources[channel];
+    alSourcei(source, AL_BUFFER, static_cast<ALint>(state->BufferOf(clip)));
+    alSourcef(source, AL_SEC_OFFSET, fromSeconds);
+    Adjust(channel, mix);
+    alSourcePlay(source);
+}
+
+void SoundDevice::Adjust(int channel, const ChannelMix& mix) {
+    constexpr float MuffledTrebleGain = 0.01f;
+
+    state->MakeCurrent();
+    const ALuint source = state->sources[channel];
+    alSourcef(source, AL_GAIN, mix.gain);
+    alSourcef(source, AL_PITCH, mix.pitch);
+    alSourcei(source, AL_LOOPING, mix.loop ? AL_TRUE : AL_FALSE);
+    // OpenAL is right-handed.
+    alSource3f(source, AL_POSITION, mix.direction.x, mix.direction.y, -mix.direction.z);
+    alFilterf(state->lowPass, AL_LOWPASS_GAINHF, std::pow(MuffledTrebleGain, mix.muffle));
+    alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(state->lowPass));
+}
+
+void SoundDevice::Stop(int channel) {
+    state->MakeCurrent();
+    alSourceStop(state->sources[channel]);
+}
+
+std::vector<Vec2> SoundDevice::Record(float seconds) {
+    std::vector<Vec2> frames(RoundToInt(seconds * SampleRate));
+    alcRenderSamplesSOFT(state->device, frames.data(), static_cast<ALCsizei>(frames.size()));
+    return frames;
+}
+
+}  // namespace Engine

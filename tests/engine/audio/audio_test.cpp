@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/audio_mixer.h"
+#include "engine/audio/wave.h"
+#include "support/basics/test_app.h"
+
+using namespace Engine;
+
+namespace {
+
+AudioClipRef ToneClip(float hertz, float seconds = 1) {
+    return std::make_shared<AudioClip>("tone", seconds, [=] { return Wave::Tone(seconds, hertz).Gain(0.5f); });
+}
+
+class Loopback : public testing::Test {
+protected:
+    Loopback() : device(std::move(*SoundDevice::OpenLoopback())) { mixer.SetDevice(device.get()); }
+
+    AudioSource& Play(Vec3 position, AudioSettings settings) {
+        settings.playOnEnable = true;
+        settings.loop = true;
+        return CreateEntity("source").SetPosition(position).Add<AudioSource>(settings);
+    }
+
+    /// The loudness of each ear, once changes have settled.
+    Vec2 Level() {
+        test.Frame();
+        device->Record(0.1f);
+        const std::vector<Vec2> frames = device->Record(0.1f);
+        Vec2 power;
+        for (const Vec2& frame : frames) {
+            power += frame * frame;
+        }
+        return glm::sqrt(power / static_cast<float>(frames.size()));
+    }
+
+    std::unique_ptr<SoundDevice> device;
+    Testing::TestApp test;
+    AudioMixer& mixer = Shared<AudioMixer>();
+};
+
+TEST_F(Loopback, ASoundComesFromItsSideAndFadesWithDistance) {
+    AudioSource& source = Play({2, 0, 0}, {.clip = ToneClip(440), .spatialBlend = 1, .maxDistance = 100});
+    const Vec2 near = Level();
+    EXPECT_GT(near.y, near.x * 2);
+
+    mixer.SetListener({.rotation = Euler(0, 180, 0)});
+    EXPECT_NEAR(Level().x, near.y, near.y * 0.05f);
+
+    source.GetEntity().SetPosition({20, 0, 0});
+    EXPECT_NEAR(Level().x, near.y / 10, near.y * 0.01f);
+
+    source.GetEntity().SetPosition({101, 0, 0});
+    EXPECT_LT(Level().x, 1e-4f);
+    EXPECT_TRUE(source.IsPlaying());
+}
+
+TEST_F(Loopback, TheLowPassMufflesOnlyTheExterior) {
+    AudioSource& source = Play({}, {.clip = ToneClip(6000), .group = AudioGroup::Exterior});
+    const float open = Level().x;
+    mixer.SetFloat("ExteriorLowpassWet", 0);
+    EXPECT_LT(Level().x, open / 5);
+
+    source.group = AudioGroup::Effects;
+    EXPECT_NEAR(Level().x, open, open * 0.05f);
+}
+
+TEST_F(Loopback, GroupsHangUnderEffectsAndMaster) {
+    Play({}, {.clip = ToneClip(440), .group = AudioGroup::Exterior});
+    const float full = Level().x;
+    mixer.SetFloat("MusicVolume", -80);
+    mixer.SetFloat("SfxVolume", -6);
+    mixer.SetFloat("MasterVolume", -6);
+    EXPECT_NEAR(Level().x, full / 4, full * 0.02f);
+
+    mixer.SetFloat("ExteriorVolume", -80);
+    EXPECT_LT(Level().x, 1e-4f);
+}
+
+TEST_F(Loopback, ALoudSoundIsHeardAmongHundredsOfFaintOnes) {
+    const AudioClipRef hum = ToneClip(100);
+    for (int count = 0; count < 300; ++count) {
+        Play({-400, 0, 0}, {.clip = hum, .spatialBlend = 1});
+    }
+    const float crowd = Level().y;
+    Play({1, 0, 0}, {.clip = ToneClip(440), .spatialBlend = 1});
+    EXPECT_GT(Level().y, crowd + 0.1f);
+}
+
+TEST(Audio, PlayingKeepsTimeWithoutADeviceOrAnySynthesis) {
+    Testing::TestApp test;
+    bool synthesised = false;
+    const auto clip = std::make_shared<AudioClip>("step", 1, [&] {
+        synthesised = true;
+        return Wave(1);
+    });
+    AudioSource& source = CreateEntity("source").Add<AudioSource>(AudioSettings{.clip = clip, .pitch = 2});
+
+    source.Play();
+    source.Play();
+    source.PlayOneShot(clip);
+    EXPECT_EQ(Shared<AudioMixer>().PlayingClips().size(), 2u);
+    test.RunFor(0.4);
+    source.pitch = 0;
+    test.RunFor(5);
+    EXPECT_TRUE(source.IsPlaying());
+
+    source.pitch = 1;
+    test.RunFor(0.3);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_FALSE(synthesised);
+
+    source.Play();
+    source.GetEntity().Destroy();
+    test.Frame();
+    EXPECT_TRUE(Shared<AudioMixer>().PlayingClips().empty());
+}
+
+TEST(Wave, FiltersPassTheirBand) {
+    const auto peak = [](Wave wave) { return wave.Envelope({{0.1f, 0}, {0.15f, 1}}).Peak(); };
+    EXPECT_GT(peak(Wave::Tone(0.3f, 100).LowPass(1000)), 0.95f);
+    EXPECT_LT(peak(Wave::Tone(0.3f, 8000).LowPass(1000)), 0.03f);
+    EXPECT_LT(peak(Wave::Tone(0.3f, 100).HighPass(1000)), 0.03f);
+    EXPECT_NEAR(peak(Wave::Tone(0.3f, 1000).BandPass(1000, 5)), 1, 0.02f);
+}
+
+}  // namespace
