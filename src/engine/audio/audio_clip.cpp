@@ -15,7 +15,8 @@ const std::vector<std::int16_t>& AudioClip::Samples() const {
         Wave wave = recipe();
         samples.reserve(wave.Resize(seconds).Samples().size());
         for (const float sample : wave.Samples()) {
-            samples.push_back(static_cast<std::int16_t>(Clamp(sample, -1, 1) * std::numeric_limits<std::int16_t>::max()));
+            samples.push_back(
+                static_cast<std::int16_t>(Clamp(sample, -1, 1) * std::numeric_limits<std::int16_t>::max()));
         }
     });
     return samples;

@@ -11,8 +11,8 @@ namespace Engine {
 
 class Wave;
 
-/// A finished mono sound. Its length is known at once, and its recipe runs only when the samples are first needed, so a game
-/// without a sound device never synthesises anything.
+/// A finished mono sound. Its length is known at once, and its recipe runs only when the samples are first needed, so a
+/// game without a sound device never synthesises anything.
 class AudioClip {
 public:
     /// The recipe's wave is cut or padded to `seconds`.

@@ -28,7 +28,8 @@ float DopplerShift(const AudioSettings& settings, float recedingSpeed) {
     if (std::abs(recedingSpeed) > SpeedOfSound / 2) {
         return 1;
     }
-    return Clamp(SpeedOfSound / (SpeedOfSound + recedingSpeed * settings.dopplerLevel * settings.spatialBlend), 0.5f, 2);
+    return Clamp(SpeedOfSound / (SpeedOfSound + recedingSpeed * settings.dopplerLevel * settings.spatialBlend), 0.5f,
+                 2);
 }
 
 }  // namespace
@@ -38,8 +39,8 @@ AudioMixer::AudioMixer(App& app) : app(app) {
 }
 
 std::optional<AudioMixer::Parameter> AudioMixer::FindParameter(std::string_view name) {
-    constexpr std::array<std::string_view, ParameterCount> Names{"MasterVolume", "MusicVolume",    "SfxVolume",
-                                                                 "UIVolume",     "ExteriorVolume", "ExteriorLowpassWet"};
+    constexpr std::array<std::string_view, ParameterCount> Names{
+        "MasterVolume", "MusicVolume", "SfxVolume", "UIVolume", "ExteriorVolume", "ExteriorLowpassWet"};
     const auto* found = std::ranges::find(Names, name);
     if (found == Names.end()) {
         Log::Error("The mixer has no parameter \"{}\"", name);
@@ -89,7 +90,8 @@ void AudioMixer::Stop(const AudioSource& source) {
 }
 
 bool AudioMixer::IsPlaying(const AudioSource& source) const {
-    return std::ranges::any_of(voices, [&](const Voice& voice) { return !voice.ended && voice.source.Get() == &source; });
+    return std::ranges::any_of(voices,
+                               [&](const Voice& voice) { return !voice.ended && voice.source.Get() == &source; });
 }
 
 void AudioMixer::Update() {
@@ -122,7 +124,8 @@ void AudioMixer::Advance(Voice& voice, float seconds) const {
     voice.lastDistance = distance;
 
     mix.pitch = std::max(source.pitch, 0.f) * DopplerShift(source, recedingSpeed);
-    mix.gain = Clamp01(source.volume) * voice.volumeScale * GroupGain(source.group) * Lerp(1, DistanceGain(source, distance), source.spatialBlend);
+    mix.gain = Clamp01(source.volume) * voice.volumeScale * GroupGain(source.group) *
+               Lerp(1, DistanceGain(source, distance), source.spatialBlend);
     // A sound at the listener's own place has no side.
     mix.direction = Normalized(Lerp(Axis::Forward, Normalized(offset), source.spatialBlend * Clamp01(distance)));
     mix.muffle = source.group == AudioGroup::Exterior ? Clamp01(ToGain(decibels[ExteriorLowpass])) : 0;

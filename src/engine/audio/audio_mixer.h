@@ -14,14 +14,14 @@ namespace Engine {
 
 class App;
 
-/// Everything that one App is playing: `Shared<AudioMixer>()`. Any number of voices may play; the loudest get the device's
-/// channels, and the rest only keep time.
+/// Everything that one App is playing: `Shared<AudioMixer>()`. Any number of voices may play; the loudest get the
+/// device's channels, and the rest only keep time.
 class AudioMixer final : public Object {
 public:
     explicit AudioMixer(App& app);
 
-    /// "MasterVolume", "MusicVolume", "SfxVolume", "UIVolume" and "ExteriorVolume" are in dB, with -80 and below silent.
-    /// "ExteriorLowpassWet" is 0 for muffled and -80 for off. Another name is a logged error.
+    /// "MasterVolume", "MusicVolume", "SfxVolume", "UIVolume" and "ExteriorVolume" are in dB, with -80 and below
+    /// silent. "ExteriorLowpassWet" is 0 for muffled and -80 for off. Another name is a logged error.
     void SetFloat(std::string_view name, float decibels);
     float GetFloat(std::string_view name) const;
 
@@ -43,7 +43,7 @@ private:
         float volumeScale = 1;
         bool oneShot = false;
         bool ended = false;
-        bool fresh = true;  ///< Started in this frame, so none of it has played yet.
+        bool fresh = true;    ///< Started in this frame, so none of it has played yet.
         double position = 0;  ///< s into the clip
         float lastDistance = 0;
         int channel = -1;

@@ -14,17 +14,18 @@ struct AudioSettings {
     AudioClipRef clip;
     AudioGroup group = AudioGroup::Effects;
     float volume = 1;
-    float pitch = 1;         ///< 0 holds the sound.
-    float spatialBlend = 0;  ///< 0 is the same everywhere; 1 comes from the entity's place.
-    float minDistance = 1;   ///< m. Full volume within it; beyond, it falls with the distance.
-    float maxDistance = 500; ///< m. Silent beyond it.
+    float pitch = 1;          ///< 0 holds the sound.
+    float spatialBlend = 0;   ///< 0 is the same everywhere; 1 comes from the entity's place.
+    float minDistance = 1;    ///< m. Full volume within it; beyond, it falls with the distance.
+    float maxDistance = 500;  ///< m. Silent beyond it.
     float dopplerLevel = 0;
     bool loop = false;
     bool playOnEnable = false;
 };
 
-/// Plays sounds from its entity: `Add<AudioSource>(AudioSettings{.clip = shot, .spatialBlend = 1})`. Passing another source's
-/// Settings clones it. It plays only while it is enabled and active. Without a sound device everything but the sound holds.
+/// Plays sounds from its entity: `Add<AudioSource>(AudioSettings{.clip = shot, .spatialBlend = 1})`. Passing another
+/// source's Settings clones it. It plays only while it is enabled and active. Without a sound device everything but the
+/// sound holds.
 class AudioSource final : public Component, public AudioSettings {
 public:
     explicit AudioSource(const AudioSettings& settings = {}) : AudioSettings(settings) {}

@@ -59,7 +59,8 @@ struct SoundDevice::State {
         if (buffer == 0) {
             const std::span samples(clip->Samples());
             alGenBuffers(1, &buffer);
-            alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), static_cast<ALsizei>(samples.size_bytes()), SampleRate);
+            alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), static_cast<ALsizei>(samples.size_bytes()),
+                         SampleRate);
         }
         return buffer;
     }
@@ -77,7 +78,8 @@ Result<std::unique_ptr<SoundDevice>> SoundDevice::OpenSpeakers() {
 }
 
 Result<std::unique_ptr<SoundDevice>> SoundDevice::OpenLoopback() {
-    constexpr ALCint Attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, SampleRate, 0};
+    constexpr ALCint Attributes[] = {
+        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, SampleRate, 0};
     return State::Open(alcLoopbackOpenDeviceSOFT(nullptr), Attributes);
 }
 

@@ -62,7 +62,8 @@ TEST(Storage, ReplacesAFileThatOnlyItsOwnerCanRead) {
 
 TEST(Device, OpensOnlyWebAndMailAddresses) {
     SimulatedDevice device;
-    for (const char* address : {"file:///etc/passwd", "--help", "https://a\nb", "https://example.org", "mailto:a@example.org"}) {
+    for (const char* address :
+         {"file:///etc/passwd", "--help", "https://a\nb", "https://example.org", "mailto:a@example.org"}) {
         device.OpenAddress(address);
     }
     EXPECT_EQ(device.openedAddresses, (std::vector<std::string>{"https://example.org", "mailto:a@example.org"}));
