@@ -11,6 +11,10 @@ constexpr Vec3 ShoulderPocket{0.1f, 0.175f, 0.09f};   ///< in the chest's space
 constexpr Vec3 TubeRest{0, 0.13f, -0.26f};            ///< in a launcher's space
 constexpr Vec3 AboveShoulder{0.165f, 0.285f, 0.03f};  ///< in the chest's space
 
+bool IsBraced(Carry carry) {
+    return carry == Carry::Shouldered || carry == Carry::Launcher;
+}
+
 Poser& Arms(Poser& body, Carry carry, float breath) {
     if (carry != Carry::Unarmed) {
         return body.Hold(CarriedWeapon(body, carry));
@@ -52,16 +56,21 @@ Pose CarriedWeapon(const Poser& body, Carry carry, float sway) {
     return chest * Pose{{0.04f, -0.06f, 0.27f}, Euler(28, -55 + 2 * sway, 6)};
 }
 
+Pose StandingSole(Carry carry, Side side) {
+    if (IsBraced(carry)) {
+        return side == Side::Left ? Ground(-0.14f, 0.16f, 6) : Ground(0.15f, -0.18f, 46);
+    }
+    return side == Side::Left ? Ground(-0.14f, 0.02f, -7) : Ground(0.14f, -0.06f, 17);
+}
+
 Poser Standing(Carry carry, float breath, float shift) {
-    const bool braced = carry == Carry::Shouldered || carry == Carry::Launcher;
+    const bool braced = IsBraced(carry);
     Poser body(Bladed({.hipsAt = {0.022f * shift, (braced ? 0.935f : 0.962f) + 0.002f * breath, 0},
                        .hips = {braced ? 5 : 1, braced ? 28 : 8, 1.8f * shift},
                        .chest = {3 - 0.9f * breath, 0, -shift}},
                       carry));
-    if (braced) {
-        body.Foot(Side::Left, Ground(-0.14f, 0.16f, 6)).Foot(Side::Right, Ground(0.15f, -0.18f, 46));
-    } else {
-        body.Foot(Side::Left, Ground(-0.14f, 0.02f, -7)).Foot(Side::Right, Ground(0.14f, -0.06f, 17));
+    for (const Side side : BothSides) {
+        body.Foot(side, StandingSole(carry, side));
     }
     return Arms(body, carry, breath);
 }

@@ -19,6 +19,9 @@ Trunk Bladed(Trunk trunk, Carry carry);
 /// Where the weapon of a carry is, on a body whose trunk is posed. `sway` (-1..1) follows the shoulders of a gait.
 Engine::Pose CarriedWeapon(const Poser& body, Carry carry, float sway = 0);
 
+/// Where a foot of a standing figure is.
+Engine::Pose StandingSole(Carry carry, Side side);
+
 /// A figure that stands with its feet apart. `breath` runs from -1 to 1 and `shift` moves its weight to the right.
 Poser Standing(Carry carry, float breath = 0, float shift = 0);
 

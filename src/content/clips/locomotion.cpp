@@ -136,6 +136,21 @@ std::vector<Motion> EveryDirection(const Stride& forward) {
     return directions;
 }
 
+Clip PivotClip(Carry carry, float turnRate) {
+    const float haste = InverseLerp(0.5f, 4, std::abs(turnRate));
+    const Gait gait{
+        .turnRate = turnRate, .cycle = Lerp(0.85f, 0.45f, haste), .contact = 0.55f, .lift = 0.05f, .kick = 0};
+    Clip clip = Clip::Sampled(gait.cycle, Playback::Loop, [&](float phase) {
+        Poser body = Standing(carry, 0, -0.7f * Cosine(phase));
+        for (const Side side : BothSides) {
+            body.Foot(side, gait.Foot(side == Side::Left ? phase : phase + 0.5f, StandingSole(carry, side)).sole);
+        }
+        return body.Done();
+    });
+    clip.inStep = true;
+    return clip;
+}
+
 Clip StandingClip(Carry carry) {
     constexpr float Seconds = 7;
     return Clip::Sampled(Seconds, Playback::Loop, [&](float phase) {

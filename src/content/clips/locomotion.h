@@ -30,6 +30,9 @@ Engine::Clip StrideClip(const Stride& stride);
 /// The stride in eight directions, for a ring of a 2D blend. It is slower to the sides and slowest backwards.
 std::vector<Engine::Motion> EveryDirection(const Stride& forward);
 
+/// The steps of a standing figure that something else is turning, at `turnRate` rad/s. It has no root motion.
+Engine::Clip PivotClip(Carry carry, float turnRate);
+
 /// Breathing and shifting weight.
 Engine::Clip StandingClip(Carry carry);
 Engine::Clip KneelingClip(Carry carry);

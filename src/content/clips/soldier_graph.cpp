@@ -18,6 +18,7 @@ constexpr float CrouchSpeed = 1.5f;
 // Lags in seconds: long enough to give the body weight, too short to be felt as a delay.
 constexpr float StickLag = 0.04f;
 constexpr float StartLag = 0.06f;
+constexpr float TurnLag = 0.1f;
 constexpr float SprintLag = 0.11f;
 constexpr float CrouchLag = 0.08f;
 
@@ -33,9 +34,20 @@ struct Controls {
     int sideways;
     int forward;
     int moving;
+    int turn;
     int sprint;
     int crouch;
 };
+
+/// The camera turns the soldier, and beyond a fine correction of aim the feet step round with it.
+Motion OnTheSpot(const Controls& controls, Carry carry) {
+    constexpr float FineAim = 0.2f;  // rad/s
+    const Motion still = StandingClip(carry);
+    const auto pivot = [&](float rate) { return Motion::Stop{rate, PivotClip(carry, rate)}; };
+    return Motion::Blend1D(
+        controls.turn,
+        {pivot(-5), pivot(-2), pivot(-0.5f), {-FineAim, still}, {FineAim, still}, pivot(0.5f), pivot(2), pivot(5)});
+}
 
 /// Standing, walking, sprinting and crouching are one blend, so every change between them keeps the step.
 Motion OnFoot(const Controls& controls, Carry carry, Carry sprintCarry) {
@@ -48,7 +60,7 @@ Motion OnFoot(const Controls& controls, Carry carry, Carry sprintCarry) {
         const Motion stepping = Motion::Blend2D(controls.sideways, controls.forward, onTheSpot, std::move(rings));
         return Motion::Blend1D(controls.moving, {{0, atRest}, {1, stepping}});
     };
-    const Motion standing = StandingClip(carry);
+    const Motion standing = OnTheSpot(controls, carry);
     const Motion walking =
         steered(standing, Pace::Walk, carry,
                 {ring(0.5f, Pace::Walk, carry, HalfStickSpeed), ring(1, Pace::Jog, carry, FullStickSpeed)});
@@ -67,6 +79,7 @@ AnimatorLayer BodyLayer(AnimatorGraph& graph) {
         .sideways = graph.AddInput(sideways, StickLag),
         .forward = graph.AddInput(forward, StickLag),
         .moving = graph.AddInput(sideways, StartLag, forward),
+        .turn = graph.AddInput(BlendInput::OwnTurnRate, TurnLag),
         .sprint = graph.AddInput(graph.AddParameter("IsRun", ParameterKind::Bool), SprintLag),
         .crouch = graph.AddInput(graph.AddParameter("IsCrouching", ParameterKind::Bool), CrouchLag),
     };

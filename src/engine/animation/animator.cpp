@@ -250,18 +250,25 @@ void Animator::Advance(float seconds) {
     velocity = GetEntity().Rotation() * (AngleAxis(deltaYaw / 2, Axis::Up) * root.velocity);
     deltaPosition = velocity * seconds;
     PoseBones(seconds);
+    lastForward = GetEntity().Forward();
     fresh = false;
 }
 
 void Animator::FollowInputs(float seconds) {
     for (std::size_t index = 0; index < inputs.size(); ++index) {
         const BlendInput& input = graph->inputs[index];
-        float target = values[input.parameter];
+        float target = input.parameter == BlendInput::OwnTurnRate ? MeasureTurnRate(seconds) : values[input.parameter];
         if (input.secondAxis) {
             target = Clamp01(std::hypot(target, values[*input.secondAxis]) / SlightDeflection);
         }
         inputs[index] = Follow(inputs[index], target, fresh ? 0 : input.lag, seconds);
     }
+}
+
+float Animator::MeasureTurnRate(float seconds) const {
+    constexpr float Fastest = 10;  // rad/s, so that being placed anew is soon forgotten
+    const Vec3 before = GetEntity().InverseTransformDirection(lastForward);
+    return fresh || seconds <= 0 ? 0 : Clamp(std::atan2(-before.x, before.z) / seconds, -Fastest, Fastest);
 }
 
 void Animator::PoseBones(float seconds) {

@@ -108,6 +108,7 @@ private:
 
     void Advance(float seconds);
     void FollowInputs(float seconds);
+    float MeasureTurnRate(float seconds) const;
     void PoseBones(float seconds);
     void Announce();
     void Solve();
@@ -124,6 +125,7 @@ private:
     Posture unsettled;
     float settleSeconds = 0;
     float settleLeft = 0;
+    Vec3 lastForward;
     Vec3 deltaPosition;
     Vec3 velocity;
     float deltaYaw = 0;

@@ -21,6 +21,9 @@ struct AnimatorParameter {
 
 /// What a blend reads: a parameter, which may be followed with a lag so that a switch becomes a movement.
 struct BlendInput {
+    /// In place of a parameter: how fast the entity is being turned to the right, in rad/s.
+    static constexpr int OwnTurnRate = -1;
+
     int parameter = 0;
     float lag = 0;  ///< s
     /// With a second parameter the two are a stick, and the input tells whether it is pushed: 0 at rest, rising to 1

@@ -112,6 +112,18 @@ TEST_F(SoldierMotion, GoesWhereTheStickPointsWithoutSliding) {
     RecordProperty("worst_slide_metres", fmt::format("{:.4f}", worst));
 }
 
+TEST_F(SoldierMotion, StepsRoundWhenTheCameraTurnsIt) {
+    soldier.Arm(true);
+    Entity& body = soldier.GetEntity();
+    for (const float degreesASecond : {40.0f, -110.0f, 250.0f}) {
+        animator.moved.RemoveAll(&body);
+        animator.moved.Add(&body, [&] { body.SetRotation(body.Rotation() * Euler(0, degreesASecond / 60, 0)); });
+        const March march = Watch(soldier);
+        EXPECT_LT(march.slid, 1.5f * TolerableSlide) << degreesASecond;  // These steps are that much quicker.
+        EXPECT_EQ(march.travelled, Vec3(0));
+    }
+}
+
 TEST_F(SoldierMotion, AnswersAtOnceAndCoversTheSameGroundAtAnyFrameRate) {
     world.Frame();
     soldier.Move(0, 1);
@@ -220,6 +232,23 @@ TEST_F(EnemyMotion, GoesAtTheSpeedAskedForAndTurnsWithoutSliding) {
     const March strafe = Watch(enemy);
     EXPECT_LT(Angle(strafe.travelled, -enemy.GetEntity().Right()), 1);
     EXPECT_LT(strafe.slid, TolerableSlide);
+}
+
+TEST_F(EnemyMotion, TurnsToFaceATargetWithoutSwingingFarPastIt) {
+    // The game asks for the remaining angle in 0.2 s, and damps the request by as much.
+    constexpr float Response = 0.2f;
+    for (const float bearing : {20.0f, -90.0f, 175.0f}) {
+        const Vec3 wanted = Euler(0, bearing, 0) * enemy.GetEntity().Forward();
+        float overshoot = 0;
+        for (int frame = 0; frame < 120; ++frame) {
+            const float left = SignedAngle(enemy.GetEntity().Forward(), wanted, Axis::Up);
+            overshoot = std::max(overshoot, bearing > 0 ? -left : left);
+            animator.SetFloat("AngularSpeed", Radians(left) / Response, Response, 1.0f / 60);
+            world.Frame();
+        }
+        EXPECT_LT(Angle(enemy.GetEntity().Forward(), wanted), 5) << bearing;
+        EXPECT_LT(overshoot, 0.12f * std::abs(bearing)) << bearing;
+    }
 }
 
 TEST_F(EnemyMotion, PassesThroughTheWeaponTransitionsThatItsDriverReads) {
