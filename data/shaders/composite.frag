@@ -1,0 +1,36 @@
+// Scales the 3D view to its target and applies the post effects.
+
+in vec2 screen;
+out vec4 pixel;
+
+uniform sampler2D baseMap;
+uniform vec4 window;   // xy: scale and zw: offset from the screen to the view
+uniform vec4 tint;     // w: saturation
+uniform vec4 grade;    // x: contrast, y: vignette, z: grain, w: seconds
+
+void main() {
+    vec2 uv = screen * window.xy + window.zw;
+    vec4 color = textureLod(baseMap, uv, 0.0);
+#ifdef BLOOM
+    // What is brighter than white spills over its neighbours.
+    const float Spread = 0.006;
+    vec3 glow = vec3(0.0);
+    for (int i = 0; i < 4; ++i) {
+        vec2 corner = vec2(i % 2, i / 2) * 2.0 - 1.0;
+        glow += max(textureLod(baseMap, uv + corner * Spread, 3.5).rgb - 0.9, 0.0);
+    }
+    color.rgb += glow * 0.22;
+#endif
+#ifdef GRADED
+    float luminance = dot(color.rgb, vec3(0.3, 0.55, 0.15));
+    color.rgb = (mix(vec3(luminance), color.rgb, tint.w) - 0.5) * grade.x + 0.5;
+    vec3 seed = fract(vec3(floor(gl_FragCoord.xy * 0.5), grade.w * 61.0) * 0.1031);
+    seed += dot(seed, seed.zyx + 31.32);
+    color.rgb += (fract((seed.x + seed.y) * seed.z) - 0.5) * grade.z;
+    color.rgb *= tint.rgb * (1.0 - grade.y * smoothstep(0.25, 1.5, dot(screen, screen)));
+#endif
+#ifdef STRAIGHT_ALPHA
+    color.rgb /= max(color.a, 1e-3);
+#endif
+    pixel = color;
+}

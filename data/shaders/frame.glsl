@@ -1,0 +1,40 @@
+// What every shader of the 3D view knows about the frame. Mirrors FrameUniforms in frame_uniforms.h.
+// Light is linear and already exposed; fog and sky are display colours, mixed in after tone mapping.
+
+const int MaxLocalLights = 4;
+
+layout(std140) uniform Frame {
+    mat4 viewProjection;
+    mat4 shadowFromWorld;   // into the far cascade, -1..1
+    vec4 eye;               // w: seconds
+    vec4 toLight;           // w: shadow strength
+    vec4 lightColor;
+    vec4 ambientAbove;
+    vec4 ambientBelow;
+    vec4 fogColor;          // w: density, halvings per metre
+    vec4 fogGlow;           // added toward the sun; w: 1 / far plane
+    vec4 toSun;
+    vec4 nearCascade;       // xy: offset and z: scale from the far cascade; w: one texel of the map's height
+    vec4 shadowOffsets;     // metres along the normal in the x: near and y: far cascade; z: number of local lights
+    vec4 localPosition[MaxLocalLights];   // w: 1 / range squared
+    vec4 localColor[MaxLocalLights];      // w: cone offset
+    vec4 localAxis[MaxLocalLights];       // scaled so that dot + offset is the cone's falloff
+};
+
+float Saturate(float value) {
+    return clamp(value, 0.0, 1.0);
+}
+
+// The colour of thick air along a ray: the sky at the horizon, and what distant things fade into.
+vec3 HazeColor(vec3 ray) {
+    float towardSun = Saturate(dot(ray, toSun.xyz) * 0.6 + 0.4);
+    towardSun *= towardSun;
+    return fogColor.rgb + fogGlow.rgb * (towardSun * towardSun);
+}
+
+// Exponential fog that thins with height, so that a skyline stands above it, and closes before the far plane.
+float FogAmount(float range, float rise) {
+    const float ThinningPerMetre = 0.008;
+    float fog = 1.0 - exp2(-fogColor.w * range / (1.0 + max(rise, 0.0) * ThinningPerMetre));
+    return max(fog, Saturate(range * fogGlow.w * 5.0 - 4.0));
+}

@@ -1,0 +1,63 @@
+// The sky's gradient, sun, moon, stars and one layer of clouds, in display colours.
+#include "frame.glsl"
+
+in vec2 screen;
+out vec4 pixel;
+
+uniform mat4 rayFromScreen;
+uniform vec4 zenith;       // w: how high the haze reaches
+uniform vec4 sunDisc;      // w: brightness of the stars
+uniform vec4 toMoon;       // w: brightness of the moon
+uniform vec4 cloudLit;     // w: opacity
+uniform vec4 cloudShade;   // w: scale
+uniform vec4 cloudShape;   // x: threshold, y: sharpness, zw: drift
+uniform sampler2D noiseMap;
+
+#ifdef NIGHT
+vec3 Hash(vec3 cell) {
+    cell = fract(cell * vec3(0.1031, 0.1030, 0.0973));
+    cell += dot(cell, cell.yxz + 33.33);
+    return fract((cell.xxy + cell.yxx) * cell.zyx);
+}
+
+vec3 NightLights(vec3 ray) {
+    vec3 grid = ray * 70.0;
+    vec3 chance = Hash(floor(grid));
+    float star = Saturate(1.0 - length(fract(grid) - 0.25 - 0.5 * chance) * 5.5);
+    vec3 stars = mix(vec3(0.75, 0.85, 1.0), vec3(1.0, 0.92, 0.8), chance.y) * (star * (0.3 + 1.6 * chance.x * chance.x));
+
+    float fromMoon = distance(ray, toMoon.xyz);
+    float disc = Saturate((0.03 - fromMoon) * 500.0);
+    float seas = 0.8 + 0.2 * Saturate(distance(ray, toMoon.xyz + vec3(0.008, 0.009, 0.0)) * 60.0);
+    vec3 moon = vec3(0.92, 0.95, 1.0) * (disc * seas + (1.0 - disc) * 0.22 / (1.0 + fromMoon * fromMoon * 160.0));
+    return stars * (sunDisc.w * Saturate(ray.y * 4.0) * (1.0 - disc)) + moon * toMoon.w;
+}
+#endif
+
+void main() {
+    vec3 ray = normalize((rayFromScreen * vec4(screen, 1.0, 0.0)).xyz);
+    float height = max(ray.y, 0.0);
+    vec3 haze = HazeColor(ray);
+    float clear = 1.0 - exp2(-height / zenith.w);
+    vec3 color = mix(haze, zenith.rgb, clear);
+
+    vec3 offset = ray - toSun.xyz;
+    float fromSun = dot(offset, offset);
+    float halo = 0.42 / (1.0 + fromSun * 260.0) + 0.16 / (1.0 + fromSun * 12.0);
+    float aboveHorizon = Saturate(height * 30.0);
+    color += sunDisc.rgb * ((halo + Saturate((0.0007 - fromSun) * 6000.0) * 1.5) * aboveHorizon);
+#ifdef NIGHT
+    color += NightLights(ray) * aboveHorizon;
+#endif
+
+    // Clouds are lit where the cover thins toward the sun.
+    vec2 overhead = ray.xz / (height + 0.16) * cloudShade.w + cloudShape.zw;
+    vec4 here = textureLod(noiseMap, overhead, 0.0);
+    vec4 sunward = textureLod(noiseMap, overhead * 3.0 + toLight.xz * 0.03, 0.0);
+    float thickness = here.r * 0.8 + sunward.b * 0.2 - cloudShape.x;
+    float cover = Saturate(thickness * cloudShape.y);
+    cover *= cover * (3.0 - 2.0 * cover) * cloudLit.w * Saturate(height * 7.0 - 0.1);
+    vec3 cloud = mix(cloudLit.rgb, cloudShade.rgb, Saturate(thickness * 2.6 + (sunward.b - 0.5) * 0.5));
+    cloud += sunDisc.rgb * halo * 0.7;
+    pixel = vec4(mix(color, mix(haze, cloud, Saturate(0.35 + clear)), cover), 1.0);
+}

@@ -1,0 +1,17 @@
+// Particles, trails and decals. They arrive in world space, lit, with their colour multiplied by their opacity.
+#include "frame.glsl"
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+
+out vec2 spriteUv;
+out vec4 spriteColor;
+
+void main() {
+    vec3 ray = position - eye.xyz;
+    float range = max(length(ray), 1e-3);
+    spriteUv = uv;
+    spriteColor = vec4(mix(color.rgb, HazeColor(ray / range) * color.a, FogAmount(range, ray.y)), color.a);
+    gl_Position = viewProjection * vec4(position, 1.0);
+}

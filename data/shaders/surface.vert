@@ -1,0 +1,89 @@
+// Places a mesh, for the 3D view and (DEPTH_ONLY) for the shadow map. Every draw is instanced.
+#include "frame.glsl"
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec2 uv;
+layout(location = 6) in vec4 worldRow0;
+layout(location = 7) in vec4 worldRow1;
+layout(location = 8) in vec4 worldRow2;
+layout(location = 9) in vec4 tint;
+
+#ifdef SKINNED
+layout(location = 4) in vec4 boneIndices;
+layout(location = 5) in vec4 boneWeights;
+uniform vec4 boneRows[3 * 72];
+
+mat3x4 WeightedBone(float index, float weight) {
+    int row = int(index) * 3;
+    return mat3x4(boneRows[row], boneRows[row + 1], boneRows[row + 2]) * weight;
+}
+#endif
+
+uniform vec4 uvTransform;   // xy: scale, zw: offset
+uniform vec4 motion;        // x: sway, y: wave height, z: wave phase, w: grass distance
+
+#ifdef DEPTH_ONLY
+uniform mat4 casterProjection;
+#else
+out vec3 worldPosition;
+out vec3 worldNormal;
+out vec4 vertexColor;
+#endif
+#ifdef TEXTURED
+out vec2 mapUv;
+#endif
+#ifdef GRAIN
+out vec2 grainUv;
+#endif
+
+void main() {
+    vec3 local = position;
+    vec3 localNormal = normal;
+#ifdef SKINNED
+    mat3x4 skin = WeightedBone(boneIndices.x, boneWeights.x) + WeightedBone(boneIndices.y, boneWeights.y);
+#ifdef FOUR_BONES
+    skin += WeightedBone(boneIndices.z, boneWeights.z) + WeightedBone(boneIndices.w, boneWeights.w);
+#endif
+    local = vec4(position, 1.0) * skin;
+    localNormal = vec4(normal, 0.0) * skin;
+#endif
+    mat3x4 rows = mat3x4(worldRow0, worldRow1, worldRow2);
+    vec3 world = vec4(local, 1.0) * rows;
+
+#ifdef WIND
+    float gust = sin(eye.w * 1.3 + worldRow0.w * 0.21 + worldRow2.w * 0.17);
+    world.xz += vec2(0.8, 0.6) * (gust * motion.x * local.y * local.y * 0.01);
+    float wave = motion.z - uv.x * 7.0 + uv.y * 2.0;
+    world.xz += vec2(0.7, 0.7) * (sin(wave) * motion.y * uv.x);
+    localNormal.xz += cos(wave) * min(motion.y * 4.0, 0.5);
+#endif
+#ifdef GRASS
+    // uv.x is the height above the root and uv.y the tuft's rank: with distance, tufts sink in order of rank.
+    // Mirrors GrassShare in terrain_grass.cpp.
+    float nearness = Saturate(1.15 - 1.15 * distance(world, eye.xyz) / motion.w);
+    float grown = Saturate((nearness * nearness - uv.y) * 12.0);
+    world.y -= uv.x * (1.0 - grown);
+    world.xz += vec2(0.12, 0.09) * (sin(eye.w * 1.9 + world.x * 0.5 + world.z * 0.35) * uv.x * grown);
+#endif
+
+#ifdef TEXTURED
+    mapUv = uv * uvTransform.xy + uvTransform.zw;
+#endif
+#ifdef DEPTH_ONLY
+    gl_Position = casterProjection * vec4(world, 1.0);
+    gl_Position.z = max(gl_Position.z, -1.0);   // casters between the sun and the map's range still cast
+#else
+    vec3 scaleSquared = worldRow0.xyz * worldRow0.xyz + worldRow1.xyz * worldRow1.xyz + worldRow2.xyz * worldRow2.xyz;
+    worldPosition = world;
+    worldNormal = vec4(localNormal / scaleSquared, 0.0) * rows;
+    vertexColor = color * tint;
+#ifdef GRAIN
+    vec3 facing = abs(normal);
+    vec3 metres = position * sqrt(scaleSquared);
+    grainUv = facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy);
+#endif
+    gl_Position = viewProjection * vec4(world, 1.0);
+#endif
+}

@@ -1,0 +1,24 @@
+#include "engine/render/display.h"
+
+#include "engine/render/gpu/device.h"
+
+namespace Engine {
+
+Display::Display() = default;
+Display::~Display() = default;
+
+Gpu::Device& Display::Device() {
+    if (!device) {
+        device = std::make_unique<Gpu::Device>();
+    }
+    return *device;
+}
+
+void Display::ReleaseDevice() {
+    if (device) {
+        MakeCurrent();
+        device.reset();
+    }
+}
+
+}  // namespace Engine

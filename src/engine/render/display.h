@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/math.h"
+
+namespace Engine {
+
+namespace Gpu {
+class Device;
+}
+
+/// Where frames go: a window, or a buffer off screen. It owns an OpenGL ES 3.0 context whose default framebuffer is the
+/// screen. That framebuffer needs neither depth nor samples, since the 3D view has a target of its own.
+class Display {
+public:
+    Display();
+    virtual ~Display();
+
+    /// Size of the default framebuffer, in pixels.
+    virtual glm::ivec2 Size() const = 0;
+
+    /// Makes the context current on this thread. False, with the reason logged, if there is no OpenGL to be had.
+    virtual bool MakeCurrent() = 0;
+
+    /// Shows what has been drawn.
+    virtual void Present() = 0;
+
+    /// The context's programs, textures and buffers. The context must be current.
+    Gpu::Device& Device();
+
+protected:
+    /// Frees everything made in the context. A derived destructor calls this before it destroys the context.
+    void ReleaseDevice();
+
+private:
+    std::unique_ptr<Gpu::Device> device;
+};
+
+}  // namespace Engine

@@ -1,0 +1,224 @@
+#include "engine/render/gpu/device.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+
+#include "engine/render/texture.h"
+
+namespace Engine::Gpu {
+namespace {
+
+/// Puts back, when it goes, what a painter in the middle of its work relies on.
+class SavedState {
+public:
+    SavedState() {
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
+        glGetIntegerv(GL_VIEWPORT, viewport.data());
+        glGetIntegerv(GL_CURRENT_PROGRAM, &program);
+        glGetIntegerv(GL_VERTEX_ARRAY_BINDING, &vertexArray);
+        glGetIntegerv(GL_ARRAY_BUFFER_BINDING, &arrayBuffer);
+        glGetIntegerv(GL_ACTIVE_TEXTURE, &activeTexture);
+        glGetIntegerv(GL_BLEND_SRC_RGB, &blend[0]);
+        glGetIntegerv(GL_BLEND_DST_RGB, &blend[1]);
+        glGetIntegerv(GL_BLEND_SRC_ALPHA, &blend[2]);
+        glGetIntegerv(GL_BLEND_DST_ALPHA, &blend[3]);
+        glGetBooleanv(GL_DEPTH_WRITEMASK, &writesDepth);
+        std::ranges::transform(Switches, enabled.begin(), glIsEnabled);
+    }
+
+    ~SavedState() {
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+        glUseProgram(program);
+        glBindVertexArray(vertexArray);
+        glBindBuffer(GL_ARRAY_BUFFER, arrayBuffer);
+        glActiveTexture(activeTexture);
+        glBlendFuncSeparate(blend[0], blend[1], blend[2], blend[3]);
+        glDepthMask(writesDepth);
+        for (std::size_t index = 0; index < Switches.size(); ++index) {
+            SetEnabled(Switches[index], enabled[index]);
+        }
+    }
+
+private:
+    static constexpr std::array<GLenum, 4> Switches = {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_SCISSOR_TEST};
+
+    GLint framebuffer = 0;
+    GLint program = 0;
+    GLint vertexArray = 0;
+    GLint arrayBuffer = 0;
+    GLint activeTexture = 0;
+    GLboolean writesDepth = GL_TRUE;
+    std::array<GLint, 4> viewport{};
+    std::array<GLint, 4> blend{};
+    std::array<GLboolean, Switches.size()> enabled{};
+};
+
+void AllocateTexture(glm::ivec2 size, GLenum format, TextureSampling sampling) {
+    size = glm::max(size, 1);
+    const int levels = sampling.mipmaps ? std::bit_width(static_cast<unsigned>(std::max(size.x, size.y))) : 1;
+    glTexStorage2D(GL_TEXTURE_2D, levels, format, size.x, size.y);
+    // Blending two mip levels would double the cost of every lookup.
+    SetSampling(sampling.mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR, GL_LINEAR,
+                sampling.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+}
+
+}  // namespace
+
+MeshBuffers::MeshBuffers(const MeshData& mesh) {
+    vertices.Upload(GL_ARRAY_BUFFER, mesh.vertices, GL_STATIC_DRAW);
+    array.Attach(vertices, sizeof(Vertex),
+                 {{0, 3, GL_FLOAT, offsetof(Vertex, position)},
+                  {1, 3, GL_FLOAT, offsetof(Vertex, normal)},
+                  {2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
+                  {3, 2, GL_FLOAT, offsetof(Vertex, uv)}});
+    indices.Upload(GL_ELEMENT_ARRAY_BUFFER, mesh.indices, GL_STATIC_DRAW);
+    if (!mesh.skin.empty()) {
+        skin.Upload(GL_ARRAY_BUFFER, mesh.skin, GL_STATIC_DRAW);
+        array.Attach(skin, sizeof(BoneWeights),
+                     {{4, 4, GL_UNSIGNED_BYTE, offsetof(BoneWeights, bones), false},
+                      {5, 4, GL_UNSIGNED_BYTE, offsetof(BoneWeights, weights)}});
+        usesFourBones = std::ranges::any_of(
+            mesh.skin, [](const BoneWeights& vertex) { return vertex.weights[2] || vertex.weights[3]; });
+    }
+}
+
+// An entry whose source has expired is stale, even if something new now lives at the same address.
+
+struct Device::MeshEntry {
+    std::weak_ptr<const MeshData> source;
+    MeshBuffers buffers;
+};
+
+struct Device::TextureEntry {
+    std::weak_ptr<const Texture> source;
+    TextureObject object;
+    std::uint64_t version = 0;  ///< Of the source, or the frame for a texture that is drawn in each; 0 when new.
+};
+
+struct Device::TargetEntry {
+    RenderTarget target;
+    std::uint64_t lastUsed = 0;
+};
+
+Device::Device() = default;
+Device::~Device() = default;
+
+Program& Device::Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features) {
+    std::string key;
+    key.append(vertexFile).append(fragmentFile).append(features);
+    Program& program = programs.try_emplace(std::move(key), vertexFile, fragmentFile, features).first->second;
+    program.Use();
+    return program;
+}
+
+void Device::Bind(const Texture& texture, int unit) {
+    std::unique_ptr<TextureEntry>& slot = textures[&texture];
+    if (!slot || slot->source.expired()) {
+        slot = std::make_unique<TextureEntry>(texture.weak_from_this());
+    }
+    glActiveTexture(GL_TEXTURE0 + unit);
+    glBindTexture(GL_TEXTURE_2D, slot->object.Name());
+    Refresh(texture, *slot);
+}
+
+void Device::Refresh(const Texture& texture, TextureEntry& entry) {
+    const std::uint64_t wanted = texture.kind == Texture::Kind::DrawnEveryFrame ? frame : texture.version;
+    if (entry.version == wanted) {
+        return;
+    }
+    if (texture.kind == Texture::Kind::Pixels) {
+        const Image& image = texture.Pixels();
+        AllocateTexture({image.width, image.height}, GL_RGBA8, texture.sampling);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        image.pixels.data());
+    } else if (texture.kind == Texture::Kind::Coverage) {
+        UploadCoverage(texture, entry);
+    } else {
+        if (entry.version == 0) {
+            AllocateTexture(texture.size, GL_RGBA8, texture.sampling);
+        }
+        entry.version = wanted;  // Already now, in case the picture shows itself.
+        Paint(texture, entry);
+    }
+    entry.version = wanted;
+    if (texture.sampling.mipmaps) {
+        glGenerateMipmap(GL_TEXTURE_2D);
+    }
+}
+
+void Device::UploadCoverage(const Texture& texture, const TextureEntry& entry) {
+    if (entry.version == 0) {
+        AllocateTexture(texture.size, GL_R8, texture.sampling);
+        for (const GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
+            glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
+        }
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+    }
+    int first = 0;
+    int end = texture.size.y;
+    while (first < end && texture.rowVersions[first] <= entry.version) {
+        ++first;
+    }
+    while (first < end && texture.rowVersions[end - 1] <= entry.version) {
+        --end;
+    }
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.size.x, end - first, GL_RED, GL_UNSIGNED_BYTE,
+                    texture.coverage.data() + first * texture.size.x);
+}
+
+void Device::Paint(const Texture& texture, const TextureEntry& entry) {
+    const FrameStatistics before = statistics;
+    {
+        const SavedState saved;
+        const Framebuffer framebuffer;
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Name());
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, entry.object.Name(), 0);
+        texture.painter(*this, {framebuffer.Name(), texture.size, true});
+    }
+    glBindTexture(GL_TEXTURE_2D, entry.object.Name());
+    if (texture.kind == Texture::Kind::DrawnOnce) {
+        statistics = before;
+    }
+}
+
+MeshBuffers& Device::Buffers(const MeshRef& mesh) {
+    std::unique_ptr<MeshEntry>& slot = meshes[mesh.get()];
+    if (!slot || slot->source.expired()) {
+        slot = std::make_unique<MeshEntry>(mesh, MeshBuffers(*mesh));
+    }
+    return slot->buffers;
+}
+
+RenderTarget& Device::Target(const TargetFormat& format) {
+    const auto found =
+        std::ranges::find_if(targets, [&](const auto& entry) { return entry->target.Format() == format; });
+    TargetEntry& entry =
+        found != targets.end() ? **found : *targets.emplace_back(std::make_unique<TargetEntry>(RenderTarget(format)));
+    entry.lastUsed = frame;
+    return entry.target;
+}
+
+void Device::DrawScreenTriangle() {
+    noVertices.Bind();
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    CountDraw(1);
+}
+
+void Device::BeginFrame() {
+    const auto isOrphan = [](const auto& item) { return item.second->source.expired(); };
+    std::erase_if(meshes, isOrphan);
+    std::erase_if(textures, isOrphan);
+    std::erase_if(targets, [this](const auto& entry) { return entry->lastUsed != frame; });
+    ++frame;
+    statistics = {};
+}
+
+void Device::CountDraw(std::size_t triangles) {
+    statistics.triangles += static_cast<int>(triangles);
+    ++statistics.drawCalls;
+}
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <unordered_map>
+
+#include "engine/mesh/mesh_data.h"
+#include "engine/render/gpu/program.h"
+#include "engine/render/gpu/render_target.h"
+#include "engine/render/statistics.h"
+
+namespace Engine {
+class Texture;
+}
+
+namespace Engine::Gpu {
+
+/// Where a finished view goes.
+struct Destination {
+    GLuint framebuffer = 0;
+    glm::ivec2 size{1, 1};
+    bool isTexture = false;  ///< Then the top row comes first, and alpha is straight.
+};
+
+/// A mesh as the GPU holds it. Attributes 0 to 3 are position, normal, colour and UV; 4 and 5 are the skin.
+struct MeshBuffers {
+    explicit MeshBuffers(const MeshData& mesh);
+
+    VertexArray array;
+    Buffer vertices;
+    Buffer skin;
+    Buffer indices;
+    bool usesFourBones = false;
+};
+
+/// Everything made in one OpenGL context. Things are uploaded at first use and freed once their source is gone.
+class Device {
+public:
+    Device();
+    ~Device();
+
+    /// Builds the program at first use, and makes it the one in use.
+    Program& Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features = {});
+
+    /// Uploads or draws the texture if it is due, and binds it. Drawing it keeps the framebuffer, viewport, program,
+    /// vertex array, array buffer and switches as they were, but not what is bound to the other texture units.
+    void Bind(const Texture& texture, int unit);
+
+    MeshBuffers& Buffers(const MeshRef& mesh);
+
+    /// A target for this frame's use. It is kept while frames keep asking for it.
+    RenderTarget& Target(const TargetFormat& format);
+
+    /// The context's one T, made at first use: the place for a painter's own buffers.
+    template <class T>
+    T& Kept() {
+        std::shared_ptr<void>& slot = kept[typeid(T)];
+        if (!slot) {
+            slot = std::make_shared<T>();
+        }
+        return *static_cast<T*>(slot.get());
+    }
+
+    /// Covers the viewport with one triangle; for programs that use screen.vert.
+    void DrawScreenTriangle();
+
+    /// Resets the statistics and frees what is no longer wanted.
+    void BeginFrame();
+
+    /// Tells the statistics of a draw call.
+    void CountDraw(std::size_t triangles);
+
+    FrameStatistics statistics;
+
+private:
+    struct MeshEntry;
+    struct TextureEntry;
+    struct TargetEntry;
+
+    void Refresh(const Texture& texture, TextureEntry& entry);
+    void UploadCoverage(const Texture& texture, const TextureEntry& entry);
+    void Paint(const Texture& texture, const TextureEntry& entry);
+
+    std::uint64_t frame = 1;
+    VertexArray noVertices;
+    std::map<std::string, Program> programs;
+    std::unordered_map<const MeshData*, std::unique_ptr<MeshEntry>> meshes;
+    std::unordered_map<const Texture*, std::unique_ptr<TextureEntry>> textures;
+    std::vector<std::unique_ptr<TargetEntry>> targets;
+    std::unordered_map<std::type_index, std::shared_ptr<void>> kept;
+};
+
+}  // namespace Engine::Gpu

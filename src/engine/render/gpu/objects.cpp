@@ -1,0 +1,38 @@
+#include "engine/render/gpu/objects.h"
+
+namespace Engine::Gpu {
+
+void VertexArray::Attach(const Buffer& buffer, size_t stride, std::initializer_list<Attribute> attributes,
+                         GLuint divisor) {
+    Bind();
+    glBindBuffer(GL_ARRAY_BUFFER, buffer.Name());
+    for (const Attribute& attribute : attributes) {
+        glEnableVertexAttribArray(attribute.location);
+        glVertexAttribPointer(attribute.location, attribute.components, attribute.type,
+                              attribute.normalized && attribute.type != GL_FLOAT, static_cast<GLsizei>(stride),
+                              reinterpret_cast<const void*>(attribute.offset));
+        glVertexAttribDivisor(attribute.location, divisor);
+    }
+}
+
+void SetSampling(GLint minification, GLint magnification, GLint wrap) {
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, minification);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, magnification);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
+void SetEnabled(GLenum capability, bool enabled) {
+    if (enabled) {
+        glEnable(capability);
+    } else {
+        glDisable(capability);
+    }
+}
+
+void BlendPremultiplied() {
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,226 @@
+#include "engine/render/mesh_renderer.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/render/material.h"
+#include "engine/render/render_queue.h"
+#include "engine/scene/entity.h"
+
+namespace Engine {
+
+MeshRenderer::MeshRenderer(MeshRef mesh, MaterialRef material) : mesh(std::move(mesh)) {
+    SetMaterial(std::move(material));
+}
+
+MeshRenderer::MeshRenderer(MeshRef mesh, std::vector<MaterialRef> sectionMaterials) : mesh(std::move(mesh)) {
+    for (MaterialRef& material : sectionMaterials) {
+        SetMaterial(std::move(material), materials.size());
+    }
+}
+
+const MaterialRef& MeshRenderer::GetMaterial(std::size_t section) const {
+    return section < materials.size() ? materials[section] : Material::Default();
+}
+
+void MeshRenderer::SetMaterial(MaterialRef material, std::size_t section) {
+    materials.resize(std::max(materials.size(), section + 1), Material::Default());
+    owned.resize(materials.size());
+    if (material && material == materials[section]) {
+        return;
+    }
+    // Another renderer's own material is copied, or that renderer's later changes would show here.
+    materials[section] = !material                ? Material::Default()
+                         : material->IsInstance() ? material->Share()
+                                                  : std::move(material);
+    owned[section] = nullptr;
+}
+
+std::shared_ptr<Material> MeshRenderer::OwnMaterial(std::size_t section) {
+    if (section >= materials.size()) {
+        SetMaterial(nullptr, section);
+    }
+    if (!owned[section]) {
+        owned[section] = materials[section]->MakeInstance();
+        materials[section] = owned[section];
+    }
+    return owned[section];
+}
+
+std::vector<std::shared_ptr<Material>> MeshRenderer::OwnMaterials() {
+    std::vector<std::shared_ptr<Material>> all;
+    for (std::size_t section = 0; section < materials.size(); ++section) {
+        all.push_back(OwnMaterial(section));
+    }
+    return all;
+}
+
+const Bounds& MeshRenderer::MeshBounds() {
+    if (measured != mesh) {
+        measured = mesh;
+        meshBounds = mesh ? mesh->ComputeBounds() : Bounds();
+    }
+    return meshBounds;
+}
+
+Bounds MeshRenderer::WorldBounds() {
+    return MeshBounds().IsEmpty() ? Bounds() : MeshBounds().Transformed(GetEntity().WorldMatrix());
+}
+
+const MeshRef& MeshRenderer::MeshAt(std::size_t level) {
+    return level == 0 ? mesh : distantMeshes[level - 1].mesh;
+}
+
+void MeshRenderer::Submit(RenderQueue& queue) {
+    SubmitCopy(queue, {GetEntity().WorldMatrix(), WorldBounds(), tint});
+}
+
+void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
+    const Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
+    if (!reach) {
+        return;
+    }
+    std::size_t level = 0;
+    while (level < distantMeshes.size() && reach.detailDistance >= distantMeshes[level].from) {
+        ++level;
+    }
+    const int pose = SubmitPose(queue);
+    queue.AddMesh(reach, {.mesh = MeshAt(level),
+                          .farShadowMesh = MeshAt(std::min(level + 1, distantMeshes.size())),
+                          .materials = materials,
+                          .matrix = pose < 0 ? copy.matrix : Mat4(),
+                          .tint = copy.tint,
+                          .pose = pose});
+}
+
+// ---- Skinned
+
+void SkinnedMeshRenderer::SetBlendShapeWeight(std::size_t shape, float weight) {
+    weight = Clamp(weight, 0, 100);
+    if (weight != BlendShapeWeight(shape)) {
+        weights.resize(std::max(weights.size(), shape + 1));
+        weights[shape] = weight;
+        shaped.clear();
+    }
+}
+
+const MeshRef& SkinnedMeshRenderer::MeshAt(std::size_t level) {
+    const MeshRef& source = MeshRenderer::MeshAt(level);
+    if (!source || source->blendShapes.empty() ||
+        std::ranges::all_of(weights, [](float weight) { return weight == 0; })) {
+        return source;
+    }
+    // Shapes change rarely, so they are applied once, here, and cost nothing in a frame.
+    shaped.resize(distantMeshes.size() + 1);
+    if (shaped[level].source != source) {
+        const auto result = std::make_shared<MeshData>(*source);
+        for (std::size_t shape = 0; shape < source->blendShapes.size(); ++shape) {
+            const std::vector<Vec3>& offsets = source->blendShapes[shape];
+            for (std::size_t vertex = 0; vertex < std::min(offsets.size(), result->vertices.size()); ++vertex) {
+                result->vertices[vertex].position += offsets[vertex] * (BlendShapeWeight(shape) / 100);
+            }
+        }
+        shaped[level] = {source, result};
+    }
+    return shaped[level].result;
+}
+
+bool SkinnedMeshRenderer::HasSkin() const {
+    return mesh && !mesh->skin.empty() && !mesh->inverseBindPoses.empty();
+}
+
+Mat4 SkinnedMeshRenderer::BoneMatrix(std::size_t bone) const {
+    if (bone < bones.size() && bones[bone]) {
+        return bones[bone]->WorldMatrix() * mesh->inverseBindPoses[bone];
+    }
+    return GetEntity().WorldMatrix();
+}
+
+Bounds SkinnedMeshRenderer::WorldBounds() {
+    if (!HasSkin()) {
+        return MeshRenderer::WorldBounds();
+    }
+    if (const MeshRef& nearest = MeshAt(0); measuredSkin != nearest) {
+        measuredSkin = nearest;
+        boneBounds.assign(nearest->inverseBindPoses.size(), {});
+        for (std::size_t vertex = 0; vertex < nearest->skin.size(); ++vertex) {
+            const BoneWeights& skin = nearest->skin[vertex];
+            for (std::size_t slot = 0; slot < skin.bones.size(); ++slot) {
+                if (skin.weights[slot] > 0) {
+                    boneBounds.at(skin.bones[slot]).Add(nearest->vertices[vertex].position);
+                }
+            }
+        }
+    }
+    Bounds bounds;
+    for (std::size_t bone = 0; bone < boneBounds.size(); ++bone) {
+        if (!boneBounds[bone].IsEmpty()) {
+            bounds.Add(boneBounds[bone].Transformed(BoneMatrix(bone)));
+        }
+    }
+    return bounds;
+}
+
+int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
+    if (!HasSkin()) {
+        return -1;
+    }
+    std::vector<Vec4>& rows = queue.poses.emplace_back();
+    rows.reserve(3 * mesh->inverseBindPoses.size());
+    for (std::size_t bone = 0; bone < std::min(mesh->inverseBindPoses.size(), MaxBones); ++bone) {
+        const Mat4 transposed = glm::transpose(BoneMatrix(bone));
+        rows.insert(rows.end(), {transposed[0], transposed[1], transposed[2]});
+    }
+    return static_cast<int>(queue.poses.size()) - 1;
+}
+
+// ---- Instanced
+
+void InstancedRenderer::AddCopy(const Mat4& placement, Color copyTint) {
+    placements.push_back({placement, copyTint});
+    clusteredMesh = nullptr;
+}
+
+void InstancedRenderer::UpdateClusters() {
+    constexpr float ClusterSize = 64;  // m
+    const Mat4& world = GetEntity().WorldMatrix();
+    if (!mesh || (clusteredMesh == mesh && clusteredAt == world)) {
+        return;
+    }
+    clusteredMesh = mesh;
+    clusteredAt = world;
+    std::map<std::pair<int, int>, Cluster> byCell;
+    for (const Placed& placement : placements) {
+        const Mat4 matrix = world * placement.matrix;
+        const glm::ivec4 cell = glm::floor(matrix[3] / ClusterSize);
+        Cluster& cluster = byCell[{cell.x, cell.z}];
+        cluster.copies.push_back({matrix, placement.tint, MeshBounds().Transformed(matrix)});
+        cluster.bounds.Add(cluster.copies.back().bounds);
+    }
+    clusters.clear();
+    for (auto& [cell, cluster] : byCell) {
+        clusters.push_back(std::move(cluster));
+    }
+}
+
+Bounds InstancedRenderer::WorldBounds() {
+    UpdateClusters();
+    Bounds bounds;
+    for (const Cluster& cluster : clusters) {
+        bounds.Add(cluster.bounds);
+    }
+    return bounds;
+}
+
+void InstancedRenderer::Submit(RenderQueue& queue) {
+    UpdateClusters();
+    for (const Cluster& cluster : clusters) {
+        if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, drawDistance)) {
+            for (const Placed& copy : cluster.copies) {
+                SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint * tint});
+            }
+        }
+    }
+}
+
+}  // namespace Engine

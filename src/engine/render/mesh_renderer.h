@@ -1,0 +1,135 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/mesh/mesh_data.h"
+#include "engine/render/resources.h"
+#include "engine/render/visual.h"
+
+namespace Engine {
+
+enum class Shadows { Off, On, Only };
+
+/// A cheaper form of a mesh, with the same sections and bones.
+struct DistantMesh {
+    MeshRef mesh;
+    float from = 0;  ///< m, at quality 1 and a 60 degree view; zooming in brings detail back
+};
+
+/// Draws a mesh, one material for each section. Renderers that share a mesh and a material cost one draw call together.
+class MeshRenderer : public Visual {
+public:
+    MeshRenderer() = default;
+    explicit MeshRenderer(MeshRef mesh, MaterialRef material = nullptr);
+    MeshRenderer(MeshRef mesh, std::vector<MaterialRef> materials);
+
+    /// Never null: a section without a material has Material::Default.
+    const MaterialRef& GetMaterial(std::size_t section = 0) const;
+    const std::vector<MaterialRef>& Materials() const { return materials; }
+    void SetMaterial(MaterialRef material, std::size_t section = 0);
+
+    /// This renderer's own copy of a section's material, made at the first call and named after the source with
+    /// " (Instance)" added. Changing it shows on this renderer alone, until SetMaterial replaces it.
+    std::shared_ptr<Material> OwnMaterial(std::size_t section = 0);
+    std::vector<std::shared_ptr<Material>> OwnMaterials();
+
+    virtual Bounds WorldBounds();
+
+    void Submit(RenderQueue& queue) override;
+
+    MeshRef mesh;
+    std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Far shadows use the next cheaper one.
+    float drawDistance = Infinity;           ///< m, measured like DistantMesh::from
+    Shadows shadows = Shadows::On;
+    Color tint;  ///< Times the vertex colours.
+
+protected:
+    struct Copy {
+        const Mat4& matrix;
+        const Bounds& bounds;
+        Color tint;
+    };
+
+    void SubmitCopy(RenderQueue& queue, const Copy& copy);
+    const Bounds& MeshBounds();
+
+    /// Level 0 is `mesh`.
+    virtual const MeshRef& MeshAt(std::size_t level);
+    /// Hands the pose to the queue and answers where it is there; -1 without a skin.
+    virtual int SubmitPose(RenderQueue&) { return -1; }
+
+private:
+    std::vector<MaterialRef> materials;
+    std::vector<std::shared_ptr<Material>> owned;
+    MeshRef measured;
+    Bounds meshBounds;
+};
+
+/// Draws a mesh that follows bones, and that blend shapes may deform.
+class SkinnedMeshRenderer final : public MeshRenderer {
+public:
+    static constexpr std::size_t MaxBones = 72;
+
+    using MeshRenderer::MeshRenderer;
+
+    /// 0..100. A shape that the mesh lacks keeps its weight and does nothing.
+    void SetBlendShapeWeight(std::size_t shape, float weight);
+    float BlendShapeWeight(std::size_t shape) const { return shape < weights.size() ? weights[shape] : 0; }
+
+    Bounds WorldBounds() override;
+
+    /// One for each of the mesh's bind poses. Where one is missing, its vertices follow this entity.
+    std::vector<Ref<Entity>> bones;
+
+private:
+    struct Shaped {
+        MeshRef source;
+        MeshRef result;
+    };
+
+    const MeshRef& MeshAt(std::size_t level) override;
+    int SubmitPose(RenderQueue& queue) override;
+    bool HasSkin() const;
+    Mat4 BoneMatrix(std::size_t bone) const;
+
+    std::vector<float> weights;
+    std::vector<Shaped> shaped;  ///< By level.
+    MeshRef measuredSkin;
+    std::vector<Bounds> boneBounds;  ///< Of the vertices that each bone moves, in the mesh's space.
+};
+
+/// Draws one mesh at many places without an entity for each: trees, rocks, fence posts. Every copy is culled and given
+/// its level of detail by itself.
+class InstancedRenderer final : public MeshRenderer {
+public:
+    using MeshRenderer::MeshRenderer;
+
+    /// `placement` is relative to the entity; see Compose.
+    void AddCopy(const Mat4& placement, Color copyTint = Colors::White);
+    std::size_t CopyCount() const { return placements.size(); }
+
+    Bounds WorldBounds() override;
+    void Submit(RenderQueue& queue) override;
+
+private:
+    struct Placed {
+        Mat4 matrix;
+        Color tint;
+        Bounds bounds;
+    };
+
+    /// Neighbouring copies in world space, to be culled together first.
+    struct Cluster {
+        Bounds bounds;
+        std::vector<Placed> copies;
+    };
+
+    void UpdateClusters();
+
+    std::vector<Placed> placements;
+    std::vector<Cluster> clusters;
+    MeshRef clusteredMesh;
+    Mat4 clusteredAt;
+};
+
+}  // namespace Engine

@@ -1,0 +1,51 @@
+#include "engine/render/passes/frame_uniforms.h"
+
+#include <numbers>
+
+namespace Engine {
+namespace {
+
+void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight& light) {
+    constexpr float InnerCone = 0.5f;  // of the cone, lit fully
+    float scale = 0;
+    float offset = 1;
+    if (light.coneAngle < 180) {
+        const float outer = std::cos(Radians(light.coneAngle / 2));
+        scale = 1 / std::max(std::cos(Radians(light.coneAngle / 2 * InnerCone)) - outer, 1e-4f);
+        offset = -outer * scale;
+    }
+    uniforms.localPosition[index] = Vec4(light.position, 1 / (light.range * light.range));
+    uniforms.localColor[index] = Vec4(light.color, offset);
+    uniforms.localAxis[index] = Vec4(-light.direction * scale, 0);
+}
+
+}  // namespace
+
+FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& quality, float seconds) {
+    const float offsetTexels = quality.softShadows ? 1.6f : 1.1f;
+    const Lighting& lighting = queue.lighting;
+    const ShadowCascades& cascades = queue.cascades;
+    const bool hasFog = lighting.fogDensity > 0;
+    FrameUniforms uniforms{
+        .viewProjection = queue.view.ViewProjection(),
+        .shadowFromWorld = cascades.Projection(ShadowCascades::Far),
+        .eye{queue.view.position, seconds},
+        .toLight{lighting.toLight, lighting.shadowStrength},
+        .lightColor{lighting.lightColor, 0},
+        .ambientAbove{lighting.ambientAbove, 0},
+        .ambientBelow{lighting.ambientBelow, 0},
+        .fogColor{lighting.fogColor, lighting.fogDensity * std::numbers::log2e_v<float>},
+        .fogGlow{lighting.fogGlow, hasFog ? 1 / queue.view.lens.farPlane : 0},
+        .toSun{lighting.toSun, 0},
+        .nearCascade{cascades.NearFromFar(), 1.0f / static_cast<float>(quality.shadowSize)},
+        .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
+                       cascades.TexelSize(ShadowCascades::Far) * offsetTexels,
+                       static_cast<float>(lighting.localLights.size()), 0},
+    };
+    for (std::size_t index = 0; index < lighting.localLights.size(); ++index) {
+        SetLocalLight(uniforms, index, lighting.localLights[index]);
+    }
+    return uniforms;
+}
+
+}  // namespace Engine

@@ -1,0 +1,131 @@
+#include "engine/render/passes/material_binding.h"
+
+#include "engine/render/material.h"
+#include "engine/render/passes/frame_uniforms.h"
+#include "engine/render/stock_textures.h"
+#include "engine/render/texture.h"
+
+namespace Engine {
+namespace {
+
+namespace Property = MaterialProperty;
+
+bool HasBaseMap(const Material& material) {
+    return (material.shading == Shading::Lit || material.shading == Shading::Unlit) &&
+           material.GetTexture(Property::BaseMap);
+}
+
+bool MovesInWind(const Material& material) {
+    return material.GetFloat(Property::Sway) != 0 || material.GetFloat(Property::Wave) != 0;
+}
+
+std::string_view ShadingFeatures(Shading shading) {
+    switch (shading) {
+        case Shading::Lit: return "";
+        case Shading::Unlit: return "UNLIT ";
+        case Shading::AtlasCell: return "ATLAS_CELL TEXTURED ";
+        case Shading::Badge: return "BADGE TEXTURED ";
+        case Shading::Water: return "WATER ";
+        case Shading::Terrain: return "TERRAIN TEXTURED ";
+        case Shading::Grass: return "GRASS ";
+    }
+    return "";
+}
+
+std::string SurfaceFeatures(const Material& material) {
+    std::string features(ShadingFeatures(material.shading));
+    features += HasBaseMap(material) ? "TEXTURED " : "";
+    features += material.GetFloat(Property::Grain) > 0 ? "GRAIN " : "";
+    features += MovesInWind(material) ? "WIND " : "";
+    features += material.blend == Blending::Cutout ? "CUTOUT " : "";
+    features += material.IsTranslucent() ? "TRANSLUCENT " : "";
+    // Grass is lit like the ground that it stands on, from either side.
+    features += material.twoSided && material.shading != Shading::Grass ? "TWO_SIDED " : "";
+    return features;
+}
+
+void BindMap(Gpu::Device& device, const Material& material, std::string_view property, int unit) {
+    const TextureRef texture = material.GetTexture(property);
+    device.Bind(texture ? *texture : *WhiteTexture(), unit);
+}
+
+void SetUvTransform(Gpu::Program& program, const Material& material) {
+    program.Set("uvTransform",
+                Vec4(material.GetTextureScale(Property::BaseMap), material.GetTextureOffset(Property::BaseMap)));
+}
+
+void SetLayerColors(Gpu::Program& program, const Material& material) {
+    std::array<Vec4, Property::LayerColor.size()> colors;
+    for (std::size_t layer = 0; layer < colors.size(); ++layer) {
+        colors[layer] = Channels(material.GetColor(Property::LayerColor[layer]));
+    }
+    program.Set("layerColors", colors);
+}
+
+void BindAtlases(Gpu::Device& device, Gpu::Program& program, const Material& material, int layers) {
+    std::array<Vec4, Property::LayerCell.size()> cells;
+    for (int layer = 0; layer < layers; ++layer) {
+        const glm::ivec2 grid = glm::max(material.atlasGrids[layer], 1);
+        const int cell = std::clamp(RoundToInt(material.GetFloat(Property::LayerCell[layer])), 0, grid.x * grid.y - 1);
+        cells[layer] = Vec4(1, 1, cell % grid.x, cell / grid.x) / Vec4(grid, grid);
+        BindMap(device, material, Property::LayerMap[layer], TextureUnit::Base + layer);
+    }
+    program.Set("layerCells", cells);
+    SetLayerColors(program, material);
+}
+
+void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& material) {
+    program.Set("secondMap", TextureUnit::Second);
+    program.Set("thirdMap", TextureUnit::Third);
+    program.Set("noiseMap", TextureUnit::Noise);
+    program.Set("shadowMap", TextureUnit::Shadow);
+    if (HasBaseMap(material)) {
+        BindMap(device, material, Property::BaseMap, TextureUnit::Base);
+    } else if (material.shading == Shading::AtlasCell || material.shading == Shading::Badge) {
+        BindAtlases(device, program, material, material.shading == Shading::Badge ? 3 : 1);
+    } else if (material.shading == Shading::Terrain) {
+        BindMap(device, material, Property::Patterns, TextureUnit::Base);
+        BindMap(device, material, Property::Mask, TextureUnit::Second);
+        SetLayerColors(program, material);
+    }
+}
+
+}  // namespace
+
+Gpu::Program& BindSurface(Gpu::Device& device, const Material& material, std::string features,
+                          const SurfaceContext& context) {
+    constexpr float DefaultGrainSize = 4;  // m
+    constexpr float WaveSpeed = 4;         // radians per second
+    constexpr float HeatGlow = 0.62f;
+    Gpu::Program& program = device.Use("surface.vert", "surface.frag", features += SurfaceFeatures(material));
+    BindMaps(device, program, material);
+    SetUvTransform(program, material);
+
+    const float heat = material.GetFloat(Property::Heat, context.skinned ? 1 : 0) * context.thermal * HeatGlow;
+    const Vec3 glow = Vec3(Channels(material.GetColor(Property::EmissionColor, Colors::Black))) *
+                      material.GetFloat(Property::Emission, 1);
+    program.Set("baseColor", Channels(material.GetColor(Property::BaseColor)));
+    program.Set("emission", Vec4(glow + heat, material.blend == Blending::Additive ? 0 : 1));
+    program.Set("finish", Vec4(material.GetFloat(Property::Gloss), material.GetFloat(Property::Grain),
+                               1 / material.GetFloat(Property::GrainSize, DefaultGrainSize),
+                               material.GetFloat(Property::Faceting)));
+    program.Set("motion", Vec4(material.GetFloat(Property::Sway), material.GetFloat(Property::Wave),
+                               material.GetFloat(Property::WavePhase, context.seconds * WaveSpeed),
+                               material.GetFloat(Property::GrassDistance)));
+    return program;
+}
+
+Gpu::Program& BindCaster(Gpu::Device& device, const Material& material, std::string features) {
+    const bool hasHoles = material.blend == Blending::Cutout && HasBaseMap(material);
+    features += hasHoles ? "DEPTH_ONLY CUTOUT TEXTURED " : "DEPTH_ONLY ";
+    features += material.GetFloat(Property::Sway) != 0 ? "WIND " : "";
+    Gpu::Program& program = device.Use("surface.vert", "depth.frag", features);
+    program.Set("motion", Vec4(material.GetFloat(Property::Sway), 0, 0, 0));
+    if (hasHoles) {
+        BindMap(device, material, Property::BaseMap, TextureUnit::Base);
+        SetUvTransform(program, material);
+    }
+    return program;
+}
+
+}  // namespace Engine

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/render/gpu/device.h"
+#include "engine/render/render_queue.h"
+
+/// Turns the queue's items into instanced draw calls. The target, depth and blending are the caller's to set.
+namespace Engine {
+
+struct MeshPassOptions {
+    bool softShadows = false;
+    float seconds = 0;
+};
+
+void DrawCasters(Gpu::Device& device, const RenderQueue& queue, int cascade);
+/// Nearest first, so that what is hidden is not shaded.
+void DrawSolidMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);
+/// Farthest first.
+void DrawTranslucentMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);
+
+}  // namespace Engine

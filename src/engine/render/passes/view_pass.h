@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+
+#include "engine/core/ref.h"
+#include "engine/mesh/image.h"
+#include "engine/render/gpu/device.h"
+#include "engine/render/quality.h"
+#include "engine/render/view.h"
+
+namespace Engine {
+
+class Overlay;
+class Visual;
+
+struct ViewJob {
+    View view;
+    QualityLevel quality;
+    std::span<Visual* const> visuals;
+    double seconds = 0;  ///< Moves clouds, water and wind.
+    ShadowAnchors* shadowAnchors = nullptr;
+    std::span<const Ref<Overlay>> overlays;
+};
+
+/// Draws shadows, solid meshes, the sky, translucent meshes and sprites, and scales the result to the destination.
+void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job);
+
+/// Targets the whole destination, with depth, culling, clipping and blending off.
+void BeginFlatDrawing(const Gpu::Destination& destination);
+void Clear(const Gpu::Destination& destination, Color color);
+Image ReadPixels(const Gpu::Destination& destination);
+
+}  // namespace Engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/mesh/image.h"
+#include "engine/render/resources.h"
+#include "engine/render/view.h"
+#include "engine/scene/template.h"
+
+/// Pictures of models: icons, map pictures, contact sheets. Only the subject shows, lit by the Sky or lights within it,
+/// or else like a studio from over the camera's left shoulder.
+namespace Engine {
+
+class Display;
+
+struct PhotoSetup {
+    glm::ivec2 size{256, 256};
+    Lens lens{.fieldOfView = 20, .background = Colors::Clear};
+
+    /// Pitch, yaw and roll of a camera that backs away until it sees the whole subject; this one sees its front.
+    Vec3 angles{10, 205, 0};
+    float margin = 0.06f;  ///< Of the picture, left free at each side.
+
+    /// Places the camera by hand, in the world. For a map: pitch 90, an orthographic height, and the lens's shadow
+    /// radius and focus.
+    std::optional<Pose> camera;
+};
+
+/// A texture whose subject is built, drawn and thrown away when the texture is first shown. The subject is never
+/// active, so none of its hooks run: pose it in its template.
+TextureRef Photograph(Template subject, const PhotoSetup& setup = {});
+
+/// Draws an entity and its descendants now. Empty if the display has no graphics.
+Image Photograph(Display& display, Entity& subject, const PhotoSetup& setup = {});
+
+}  // namespace Engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <array>
+
+namespace Engine {
+
+/// What one quality level spends on the 3D view.
+struct QualityLevel {
+    float renderScale = 0.77f;  ///< 0.3..0.9, the 3D view's resolution over the screen's
+    bool hdr = false;           ///< keeps what is brighter than white, and lets it glow
+    int samples = 1;            ///< 1, 2, 4 or 8
+
+    int shadowSize = 1024;        ///< texels across each of the two cascades
+    float nearShadowRadius = 10;  ///< m
+    float farShadowRadius = 48;   ///< m; shadows end at about 1.7 times this from the camera
+    bool softShadows = false;     ///< four filtered lookups in place of one
+    float detailBias = 1;         ///< stretches the distances at which detail drops
+};
+
+inline constexpr int QualityLevelCount = 4;
+
+inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevels = {{
+    {.shadowSize = 512, .nearShadowRadius = 7, .farShadowRadius = 26, .detailBias = 0.7f},
+    {},
+    {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 75, .softShadows = true, .detailBias = 1.4f},
+    {.shadowSize = 2048, .nearShadowRadius = 18, .farShadowRadius = 110, .softShadows = true, .detailBias = 2},
+}};
+
+}  // namespace Engine

@@ -1,0 +1,171 @@
+#include "engine/render/render_queue.h"
+
+#include <algorithm>
+
+#include "engine/render/material.h"
+#include "engine/scene/entity.h"
+
+namespace Engine {
+namespace {
+
+bool IsOnShownLayer(const Visual& visual, const View& view) {
+    return (view.lens.layerMask >> visual.GetEntity().Layer() & 1) != 0;
+}
+
+/// Heat looks the same by day and by night: a dim even light shows the shapes, and what is hot adds its own glow.
+void ApplyThermal(Lighting& lighting) {
+    const float share = lighting.grading.thermal;
+    lighting.lightColor = Lerp(lighting.lightColor, Vec3(0.3f), share);
+    lighting.ambientAbove = Lerp(lighting.ambientAbove, Vec3(0.34f), share);
+    lighting.ambientBelow = Lerp(lighting.ambientBelow, Vec3(0.2f), share);
+    lighting.fogColor = Lerp(lighting.fogColor, Vec3(0.2f), share);
+    lighting.fogGlow *= 1 - share;
+    lighting.shadowStrength *= 1 - share;
+    if (SkyAppearance* sky = lighting.sky ? &*lighting.sky : nullptr) {
+        sky->zenith = Lerp(sky->zenith, Vec3(0.13f), share);
+        sky->cloudLit = Lerp(sky->cloudLit, Vec3(0.2f), share);
+        sky->cloudShade = Lerp(sky->cloudShade, Vec3(0.23f), share);
+        sky->stars *= 1 - share;
+        sky->sunColor *= 1 - share;
+    }
+}
+
+void ApplyExposure(Lighting& lighting) {
+    const float exposure = lighting.grading.exposure;
+    for (Vec3* light : {&lighting.lightColor, &lighting.ambientAbove, &lighting.ambientBelow}) {
+        *light *= exposure;
+    }
+    for (LocalLight& light : lighting.localLights) {
+        light.color *= exposure;
+    }
+    const float shown = std::sqrt(exposure);
+    lighting.fogColor *= shown;
+    lighting.fogGlow *= shown;
+    if (SkyAppearance* sky = lighting.sky ? &*lighting.sky : nullptr) {
+        sky->zenith *= shown;
+        sky->cloudLit *= shown;
+        sky->cloudShade *= shown;
+        sky->stars *= shown;
+    }
+}
+
+void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view) {
+    const Frustum frustum(view.ViewProjection());
+    std::erase_if(lights, [&](const LocalLight& light) { return !frustum.Touches(light.position, Vec3(light.range)); });
+    std::ranges::sort(lights, {}, [&](const LocalLight& light) {
+        return glm::distance(light.position, view.position) / light.range;
+    });
+    lights.resize(std::min(lights.size(), RenderQueue::MaxLocalLights));
+}
+
+Lighting GatherLighting(const View& view, std::span<Visual* const> visuals) {
+    Lighting lighting;
+    for (const Visual* visual : visuals) {
+        if (IsOnShownLayer(*visual, view)) {
+            visual->Illuminate(lighting);
+        }
+    }
+    KeepStrongestLocalLights(lighting.localLights, view);
+    ApplyThermal(lighting);
+    ApplyExposure(lighting);
+    return lighting;
+}
+
+/// An orthographic view has no distances, and shows everything at full detail.
+float DetailScale(const View& view, const QualityLevel& quality) {
+    constexpr float UsualFieldOfView = 60;
+    const float zoom = std::tan(Radians(view.lens.fieldOfView / 2)) / std::tan(Radians(UsualFieldOfView / 2));
+    return view.IsOrthographic() ? 0 : zoom / quality.detailBias;
+}
+
+void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, const MeshRef& mesh,
+                 const MeshDraw& draw, bool opaqueOnly) {
+    if (!mesh) {
+        return;
+    }
+    const MeshSection whole{0, static_cast<std::uint32_t>(mesh->indices.size())};
+    const std::span<const MeshSection> sections =
+        mesh->sections.empty() ? std::span(&whole, 1) : std::span(mesh->sections);
+    item.mesh = &mesh;
+    for (std::size_t index = 0; index < sections.size(); ++index) {
+        item.material = (index < draw.materials.size() ? draw.materials[index] : Material::Default()).get();
+        item.indices = {sections[index].firstIndex, std::min(sections[index].indexCount, draw.indexLimit)};
+        if (item.indices.indexCount > 0 && !(opaqueOnly && item.material->IsTranslucent())) {
+            items.push_back(item);
+        }
+    }
+}
+
+}  // namespace
+
+RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals,
+                         ShadowAnchors& anchors)
+    : view(view),
+      lighting(GatherLighting(view, visuals)),
+      cascades(view, quality, lighting.toLight, anchors),
+      frustum(view.ViewProjection()),
+      detailScale(DetailScale(view, quality)),
+      shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
+    for (Visual* visual : visuals) {
+        if (IsOnShownLayer(*visual, view)) {
+            visual->Submit(*this);
+        }
+    }
+}
+
+Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance) const {
+    constexpr float ShadowLengthPerSize = 8;  // of the caster's half diagonal, which allows for falling ground
+    constexpr float LeastShadowLength = 12;   // m
+    if (bounds.IsEmpty()) {
+        return {};
+    }
+    Reach reach;
+    reach.distance = glm::distance(bounds.ClosestPoint(view.position), view.position);
+    reach.detailDistance = reach.distance * detailScale;
+    const float cullDistance = view.lens.cullDistances[layer];
+    if (reach.detailDistance > drawDistance || (cullDistance > 0 && reach.distance > cullDistance)) {
+        return {};
+    }
+    const Vec3 center = bounds.Center();
+    const Vec3 halfSize = bounds.Extents();
+    reach.seen = shadows != Shadows::Only && frustum.Touches(center, halfSize);
+    reach.shadowed = HasShadows() && reach.distance < shadowRange;
+    if (reach.shadowed && shadows != Shadows::Off) {
+        const float length = LeastShadowLength + ShadowLengthPerSize * glm::length(halfSize);
+        if (reach.seen || frustum.TouchesSwept(center, halfSize, -lighting.toLight * length)) {
+            reach.cascades = cascades.Holding(center, halfSize);
+        }
+    }
+    reach.locallyLit = reach.seen && std::ranges::any_of(lighting.localLights, [&](const LocalLight& light) {
+                           return glm::distance(bounds.ClosestPoint(light.position), light.position) < light.range;
+                       });
+    return reach;
+}
+
+void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
+    const Mat4 rows = glm::transpose(draw.matrix);
+    const Item item{.pose = draw.pose,
+                    .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
+                    .shadowed = reach.shadowed,
+                    .locallyLit = reach.locallyLit,
+                    .distance = reach.distance,
+                    .instance = {{rows[0], rows[1], rows[2]}, Channels(draw.tint)}};
+    if (reach.seen) {
+        AddSections(seen, item, draw.mesh, draw, false);
+    }
+    if (reach.cascades[ShadowCascades::Near]) {
+        AddSections(casters[ShadowCascades::Near], item, draw.mesh, draw, true);
+    }
+    if (reach.cascades[ShadowCascades::Far]) {
+        AddSections(casters[ShadowCascades::Far], item, draw.farShadowMesh, draw, true);
+    }
+}
+
+Vec3 RenderQueue::SpriteLight(Vec3 normal) const {
+    const float sunward = 0.3f + 0.3f * glm::dot(normal, lighting.toLight);
+    const Vec3 light =
+        Lerp(lighting.ambientBelow, lighting.ambientAbove, 0.65f + 0.35f * normal.y) + lighting.lightColor * sunward;
+    return glm::min(glm::sqrt(light), 1.1f);
+}
+
+}  // namespace Engine

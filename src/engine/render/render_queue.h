@@ -1,0 +1,97 @@
+#pragma once
+
+#include <array>
+#include <span>
+#include <vector>
+
+#include "engine/render/lighting.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/shadow_cascades.h"
+
+namespace Engine {
+
+/// Where something shows in a view, and how far away it is.
+struct Reach {
+    bool seen = false;
+    std::array<bool, 2> cascades{};
+    bool shadowed = false;     ///< Shadows may fall on it.
+    bool locallyLit = false;   ///< A point or spot light may reach it.
+    float distance = 0;        ///< m to its nearest point
+    float detailDistance = 0;  ///< The same, corrected for zoom and quality.
+
+    explicit operator bool() const { return seen || cascades[0] || cascades[1]; }
+};
+
+/// The meshes and materials must outlive the queue.
+struct MeshDraw {
+    const MeshRef& mesh;
+    const MeshRef& farShadowMesh;
+    std::span<const MaterialRef> materials;
+    const Mat4& matrix;
+    Color tint;
+    int pose = -1;
+    std::uint32_t indexLimit = ~0u;  ///< Draws only the start of each section.
+};
+
+struct SpriteVertex {
+    Vec3 position;
+    Vec2 uv;
+    Vec4 color;  ///< As shown, multiplied by alpha; with alpha 0 it adds.
+};
+
+/// One piece of a particle, trail or decal.
+struct SpriteQuad {
+    std::array<SpriteVertex, 4> corners;  ///< In order around it.
+    const Texture* texture = nullptr;
+    float distance = 0;  ///< Greater is drawn earlier.
+};
+
+/// What one view has to draw, gathered from the visuals and culled on the way in. It knows nothing of the GPU.
+class RenderQueue {
+public:
+    static constexpr std::size_t MaxLocalLights = 4;
+
+    struct Instance {
+        std::array<Vec4, 3> rows;
+        Vec4 tint;
+    };
+
+    /// One section of one copy of a mesh.
+    struct Item {
+        const MeshRef* mesh = nullptr;
+        const Material* material = nullptr;
+        MeshSection indices;
+        int pose = -1;
+        bool mirrored = false;
+        bool shadowed = false;
+        bool locallyLit = false;
+        float distance = 0;
+        Instance instance;
+    };
+
+    RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals,
+                ShadowAnchors& anchors);
+
+    Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity) const;
+    void AddMesh(const Reach& reach, const MeshDraw& draw);
+
+    /// How bright a sprite is that takes the scene's light, and faces `normal`.
+    Vec3 SpriteLight(Vec3 normal) const;
+    bool HasShadows() const { return lighting.shadowStrength > 0; }
+
+    const View view;
+    const Lighting lighting;  ///< With the grading's exposure and thermal view applied.
+    const ShadowCascades cascades;
+
+    std::vector<Item> seen;
+    std::array<std::vector<Item>, 2> casters;
+    std::vector<std::vector<Vec4>> poses;  ///< Three matrix rows for each bone.
+    std::vector<SpriteQuad> sprites;
+
+private:
+    Frustum frustum;
+    float detailScale;
+    float shadowRange;
+};
+
+}  // namespace Engine

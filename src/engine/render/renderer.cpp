@@ -1,0 +1,82 @@
+#include "engine/render/renderer.h"
+
+#include "engine/render/camera.h"
+#include "engine/render/display.h"
+#include "engine/render/passes/view_pass.h"
+#include "engine/render/visual.h"
+#include "engine/scene/app.h"
+
+namespace Engine {
+
+void Visual::OnEnable() {
+    std::vector<Visual*>& visuals = GetApp().Shared<Renderer>().visuals;
+    slot = visuals.size();
+    visuals.push_back(this);
+}
+
+void Visual::OnDisable() {
+    std::vector<Visual*>& visuals = GetApp().Shared<Renderer>().visuals;
+    visuals.back()->slot = slot;
+    visuals[slot] = visuals.back();
+    visuals.pop_back();
+}
+
+Renderer::Renderer(App& app) : app(app) {}
+
+void Renderer::DrawFrame(Display& display) {
+    if (Draw(display)) {
+        display.Present();
+    }
+}
+
+Image Renderer::Screenshot(Display& display) {
+    if (!Draw(display)) {
+        return {};
+    }
+    Image image = ReadPixels({.size = screenSize});
+    display.Present();
+    return image;
+}
+
+Ref<Camera> Renderer::ActiveCamera() const {
+    Camera* best = nullptr;
+    for (Camera* camera : cameras) {
+        if (camera->DrawsToScreen() && (!best || camera->priority >= best->priority)) {
+            best = camera;
+        }
+    }
+    return best;
+}
+
+bool Renderer::Draw(Display& display) {
+    if (!display.MakeCurrent()) {
+        return false;
+    }
+    const App::Scope scope(app);
+    SetScreenSize(display.Size());
+    std::erase_if(overlays, [](const Ref<Overlay>& overlay) { return !overlay; });
+    Gpu::Device& device = display.Device();
+    device.BeginFrame();
+
+    const Gpu::Destination screen{.size = screenSize};
+    if (const Ref<Camera> camera = ActiveCamera()) {
+        DrawView(device, screen,
+                 {.view = camera->GetView(),
+                  .quality = Quality(),
+                  .visuals = visuals,
+                  .seconds = Time::Now(),
+                  .shadowAnchors = &camera->shadowAnchors,
+                  .overlays = overlays});
+    } else {
+        Clear(screen, Lens().background);
+    }
+    for (const Ref<Overlay>& overlay : overlays) {
+        BeginFlatDrawing(screen);
+        Gpu::BlendPremultiplied();
+        overlay->DrawOnScreen(device, screenSize);
+    }
+    lastFrame = device.statistics;
+    return true;
+}
+
+}  // namespace Engine

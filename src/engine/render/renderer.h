@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "engine/core/ref.h"
+#include "engine/mesh/image.h"
+#include "engine/render/quality.h"
+#include "engine/render/statistics.h"
+#include "engine/render/view.h"
+
+namespace Engine {
+
+class App;
+class Camera;
+class Display;
+class Visual;
+
+namespace Gpu {
+class Device;
+}
+
+/// Draws on top of the 3D view: the interface.
+class Overlay : public Object {
+public:
+    /// At the end of the 3D view, at its resolution. Depth is tested but not written, faces are not culled, and
+    /// blending expects colours multiplied by their alpha.
+    virtual void DrawInWorld(Gpu::Device&, const View&) {}
+
+    /// On the screen at full resolution, with or without a camera. The same, but without depth.
+    virtual void DrawOnScreen(Gpu::Device&, glm::ivec2 /*size*/) {}
+};
+
+/// The App's picture, `Shared<Renderer>()`: its cameras, visuals and quality. Only DrawFrame and Screenshot need
+/// graphics.
+class Renderer {
+public:
+    explicit Renderer(App& app);
+
+    /// Draws the active camera's view and the overlays, and presents them.
+    void DrawFrame(Display& display);
+    /// Draws a frame and reads it back. Empty if the display has no graphics.
+    Image Screenshot(Display& display);
+    const FrameStatistics& LastFrame() const { return lastFrame; }
+
+    /// Of the live cameras that draw to the screen, the one of the highest priority that was enabled last.
+    Ref<Camera> ActiveCamera() const;
+
+    /// Pixels. Drawing a frame sets it to the display's.
+    glm::ivec2 ScreenSize() const { return screenSize; }
+    void SetScreenSize(glm::ivec2 size) { screenSize = glm::max(size, 1); }
+
+    /// 0..3; 1 at first.
+    int QualityIndex() const { return qualityIndex; }
+    void SetQualityIndex(int index) { qualityIndex = std::clamp(index, 0, QualityLevelCount - 1); }
+    const QualityLevel& Quality() const { return qualityLevels[qualityIndex]; }
+
+    /// It is drawn, after those added earlier, for as long as it exists.
+    void AddOverlay(Overlay& overlay) { overlays.emplace_back(overlay); }
+
+    std::span<Visual* const> LiveVisuals() const { return visuals; }
+
+    std::array<QualityLevel, QualityLevelCount> qualityLevels = DefaultQualityLevels;
+
+private:
+    friend class Camera;
+    friend class Visual;
+
+    bool Draw(Display& display);
+
+    App& app;
+    std::vector<Visual*> visuals;
+    std::vector<Camera*> cameras;
+    std::vector<Ref<Overlay>> overlays;
+    glm::ivec2 screenSize{1280, 720};
+    int qualityIndex = 1;
+    FrameStatistics lastFrame;
+};
+
+}  // namespace Engine

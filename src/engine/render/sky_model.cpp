@@ -1,0 +1,155 @@
+#include "engine/render/sky_model.h"
+
+#include <algorithm>
+#include <array>
+#include <numbers>
+
+namespace Engine {
+namespace {
+
+constexpr float Sunrise = 5;
+constexpr float Sunset = 20;
+constexpr float HoursPerDay = 24;
+
+/// The clear sky at one hour. `light` and the ambients are linear light; the rest are as shown on the screen.
+struct Palette {
+    float hour;
+    Vec3 light, ambientAbove, ambientBelow;
+    Vec3 zenith, haze, glow;
+    Vec3 sun, cloudLit, cloudShade;
+};
+
+// clang-format off
+constexpr Palette Night(float hour) {
+    return {hour, {0.17f, 0.24f, 0.40f}, {0.075f, 0.115f, 0.22f}, {0.04f, 0.055f, 0.095f},
+            {0.025f, 0.045f, 0.115f}, {0.10f, 0.145f, 0.24f}, {0, 0, 0},
+            {0, 0, 0}, {0.17f, 0.21f, 0.31f}, {0.07f, 0.095f, 0.16f}};
+}
+
+constexpr Palette Day(float hour) {
+    return {hour, {1.5f, 1.34f, 1.08f}, {0.33f, 0.42f, 0.60f}, {0.27f, 0.23f, 0.18f},
+            {0.27f, 0.51f, 0.83f}, {0.73f, 0.81f, 0.88f}, {0.13f, 0.08f, 0.01f},
+            {1, 0.96f, 0.85f}, {1, 1, 0.99f}, {0.70f, 0.76f, 0.86f}};
+}
+
+/// The light passes through black where it changes between the moon and the sun.
+constexpr float MoonToSun = 4.5f;
+constexpr float SunToMoon = 20.4f;
+
+constexpr std::array Palettes = {
+    Night(0),
+    Night(3.6f),
+    Palette{MoonToSun, {0, 0, 0}, {0.17f, 0.20f, 0.35f}, {0.08f, 0.08f, 0.12f},
+            {0.10f, 0.15f, 0.32f}, {0.33f, 0.33f, 0.45f}, {0.38f, 0.13f, -0.04f},
+            {0.5f, 0.2f, 0.1f}, {0.52f, 0.38f, 0.44f}, {0.20f, 0.21f, 0.33f}},
+    Palette{Sunrise, {1.25f, 0.62f, 0.36f}, {0.27f, 0.30f, 0.47f}, {0.15f, 0.12f, 0.14f},
+            {0.22f, 0.33f, 0.57f}, {0.62f, 0.55f, 0.63f}, {0.40f, 0.16f, -0.15f},
+            {1, 0.6f, 0.3f}, {1, 0.72f, 0.62f}, {0.42f, 0.39f, 0.53f}},
+    Palette{6.2f, {1.85f, 1.2f, 0.68f}, {0.31f, 0.37f, 0.55f}, {0.21f, 0.17f, 0.15f},
+            {0.29f, 0.46f, 0.73f}, {0.76f, 0.72f, 0.73f}, {0.26f, 0.12f, -0.12f},
+            {1, 0.78f, 0.48f}, {1, 0.89f, 0.78f}, {0.58f, 0.58f, 0.69f}},
+    Day(8.5f),
+    Day(16.5f),
+    Palette{18.2f, {1.85f, 1.25f, 0.66f}, {0.31f, 0.37f, 0.54f}, {0.24f, 0.18f, 0.14f},
+            {0.28f, 0.46f, 0.73f}, {0.79f, 0.73f, 0.68f}, {0.22f, 0.08f, -0.14f},
+            {1, 0.8f, 0.5f}, {1, 0.9f, 0.76f}, {0.61f, 0.59f, 0.68f}},
+    Palette{19.1f, {2.1f, 0.98f, 0.40f}, {0.28f, 0.29f, 0.45f}, {0.20f, 0.13f, 0.11f},
+            {0.23f, 0.30f, 0.50f}, {0.73f, 0.53f, 0.46f}, {0.30f, 0.14f, -0.12f},
+            {1, 0.62f, 0.28f}, {1, 0.70f, 0.48f}, {0.45f, 0.36f, 0.46f}},
+    Palette{Sunset, {0.9f, 0.33f, 0.16f}, {0.21f, 0.21f, 0.37f}, {0.11f, 0.09f, 0.11f},
+            {0.14f, 0.18f, 0.37f}, {0.45f, 0.34f, 0.43f}, {0.50f, 0.14f, -0.15f},
+            {1, 0.4f, 0.15f}, {0.82f, 0.45f, 0.40f}, {0.27f, 0.23f, 0.36f}},
+    Palette{SunToMoon, {0, 0, 0}, {0.15f, 0.17f, 0.32f}, {0.07f, 0.07f, 0.11f},
+            {0.08f, 0.11f, 0.26f}, {0.25f, 0.24f, 0.37f}, {0.32f, 0.08f, -0.05f},
+            {0.4f, 0.14f, 0.06f}, {0.40f, 0.29f, 0.37f}, {0.15f, 0.16f, 0.27f}},
+    Night(21.3f),
+    Night(HoursPerDay),
+};
+// clang-format on
+
+Palette PaletteAt(float hour) {
+    const auto after = std::ranges::upper_bound(Palettes.begin() + 1, Palettes.end() - 1, hour, {}, &Palette::hour);
+    const Palette& from = *(after - 1);
+    const float share = (hour - from.hour) / (after->hour - from.hour);
+    Palette mixed = from;
+    for (const auto part : {&Palette::light, &Palette::ambientAbove, &Palette::ambientBelow, &Palette::zenith,
+                            &Palette::haze, &Palette::glow, &Palette::sun, &Palette::cloudLit, &Palette::cloudShade}) {
+        mixed.*part = glm::mix(from.*part, (*after).*part, share);
+    }
+    return mixed;
+}
+
+/// A body that rises in the east at `turn` 0 and sets in the west at 1, on a circle that leans to the south.
+Vec3 OnArc(float turn, float leanDegrees) {
+    const float angle = turn * std::numbers::pi_v<float>;
+    const float lean = glm::radians(leanDegrees);
+    return {std::cos(angle), std::sin(angle) * std::cos(lean), -std::sin(angle) * std::sin(lean)};
+}
+
+/// 0 at sunset, 1 at sunrise.
+float ShareOfNight(float hour) {
+    return std::fmod(hour - Sunset + HoursPerDay, HoursPerDay) / (HoursPerDay - Sunset + Sunrise);
+}
+
+Vec3 Greyed(Vec3 color, float amount) {
+    const Vec3 coolGrey = Vec3(0.95f, 1, 1.07f) * glm::dot(color, Vec3(0.3f, 0.55f, 0.15f));
+    return glm::mix(color, coolGrey, amount);
+}
+
+SkyAppearance AppearanceOf(const Palette& palette, const Clouds& clouds, const Atmosphere& atmosphere, float gloom) {
+    const float cloudGrey = std::max(1 - clouds.coloring, gloom * 0.7f);
+    const float cloudBrightness = clouds.brightness * (1 - 0.2f * gloom);
+    const Vec3 shade = glm::mix(palette.cloudLit, palette.cloudShade * 0.8f, std::min(clouds.attenuation * 1.5f, 1.0f));
+    return {
+        .zenith = Greyed(glm::mix(palette.zenith, palette.haze, 0.6f * gloom), gloom * 0.85f) * atmosphere.brightness,
+        .hazeHeight = (0.15f + 0.6f * atmosphere.fogginess) / std::max(atmosphere.contrast, 0.1f),
+        .sunColor = palette.sun * (1 - gloom),
+        .cloudLit = Greyed(palette.cloudLit, cloudGrey) * cloudBrightness,
+        .cloudShade = Greyed(shade, cloudGrey) * cloudBrightness,
+        .cloudOpacity = clouds.opacity * (1 - 0.75f * atmosphere.fogginess),
+        .cloudScale = 0.16f / std::max(clouds.size, 0.1f),
+        .cloudThreshold = glm::mix(0.78f, 0.1f, clouds.coverage),
+        .cloudSharpness = glm::mix(2.5f, 16.0f, clouds.sharpness),
+    };
+}
+
+}  // namespace
+
+Vec3 SunDirectionAt(float hour) {
+    constexpr float LeanDegrees = 36;
+    const bool isDay = hour >= Sunrise && hour <= Sunset;
+    return OnArc(isDay ? (hour - Sunrise) / (Sunset - Sunrise) : 1 + ShareOfNight(hour), LeanDegrees);
+}
+
+Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmosphere) {
+    constexpr float MoonLeanDegrees = 52;
+    constexpr float LowestLight = 0.2f;  // sine of the elevation; lower light would leave level ground dark
+    const Palette palette = PaletteAt(hour);
+    const float overcast = glm::smoothstep(0.45f, 0.95f, clouds.coverage) * clouds.opacity;
+    const float gloom = std::clamp(std::max(overcast, atmosphere.fogginess), 0.0f, 1.0f);
+    const bool moonlit = hour < MoonToSun || hour > SunToMoon;
+    const Vec3 toMoon = OnArc(0.1f + 0.8f * std::min(ShareOfNight(hour), 1.1f), MoonLeanDegrees);
+
+    Lighting lighting;
+    lighting.toSun = SunDirectionAt(hour);
+    const Vec3 source = moonlit ? toMoon : lighting.toSun;
+    lighting.toLight = glm::normalize(Vec3(source.x, glm::mix(LowestLight, 1.0f, std::max(source.y, 0.0f)), source.z));
+    lighting.lightColor = Greyed(palette.light, gloom * 0.6f) * (1 - 0.78f * gloom) * atmosphere.brightness;
+    lighting.shadowStrength = 1 - 0.3f * gloom;
+
+    // Cloud turns some of the sun into light from the whole sky.
+    const Vec3 scattered = palette.light * (0.14f * gloom);
+    lighting.ambientAbove = Greyed(palette.ambientAbove + scattered, gloom * 0.6f) * atmosphere.brightness;
+    lighting.ambientBelow = Greyed(palette.ambientBelow, gloom * 0.5f) * atmosphere.brightness;
+    lighting.fogColor = Greyed(palette.haze, gloom * 0.8f) * (1 - 0.14f * overcast) * atmosphere.brightness;
+    lighting.fogGlow = palette.glow * (1 - 0.85f * gloom) * atmosphere.brightness;
+
+    SkyAppearance& sky = lighting.sky.emplace(AppearanceOf(palette, clouds, atmosphere, gloom));
+    const float darkness = glm::smoothstep(0.02f, 0.3f, -lighting.toSun.y);
+    sky.toMoon = toMoon;
+    sky.moon = darkness * (1 - 0.8f * gloom);
+    sky.stars = darkness * (1 - gloom);
+    return lighting;
+}
+
+}  // namespace Engine

@@ -1,0 +1,178 @@
+#include "engine/render/stock_textures.h"
+
+#include <array>
+
+#include "engine/mesh/noise.h"
+#include "engine/render/texture.h"
+
+namespace Engine {
+namespace {
+
+constexpr int PatternSize = 256;
+constexpr int SpriteSize = 128;
+constexpr int SpritesPerRow = 4;
+
+template <class Shade>
+Image PaintSquare(int size, Shade shade) {
+    Image image(size, size);
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x) {
+            image.At(x, y) = Color32::From(shade((Vec2(x, y) + 0.5f) / static_cast<float>(size)));
+        }
+    }
+    return image;
+}
+
+float Bumps(Vec2 uv, int across, int layers, std::uint32_t seed) {
+    return TilingNoise(uv, glm::ivec2(across), layers, seed);
+}
+
+Color NoiseAt(Vec2 uv) {
+    const auto centered = [](float value) { return 0.5f + 0.6f * value; };
+    return {centered(Bumps(uv, 6, 5, 1)), centered(Bumps(uv, 7, 4, 2)), centered(Bumps(uv, 9, 4, 3)),
+            centered(0.6f * Bumps(uv, 5, 3, 4) + 0.45f * Bumps(uv, 48, 3, 5))};
+}
+
+/// The nearest of a repeating scatter of points.
+struct Cell {
+    float distance = Infinity;  ///< In cells.
+    float toEdge = Infinity;
+    float value = 0;  ///< 0..1, the same all over the cell.
+};
+
+Cell NearestCell(Vec2 uv, int across, std::uint32_t seed) {
+    const Vec2 place = uv * static_cast<float>(across);
+    Cell nearest;
+    float second = Infinity;
+    for (int neighbour = 0; neighbour < 9; ++neighbour) {
+        const glm::ivec2 cell = glm::ivec2(glm::floor(place)) + glm::ivec2(neighbour % 3, neighbour / 3) - 1;
+        const glm::ivec2 key = (cell + across) % across;
+        const Vec2 point = Vec2(cell) + Vec2(HashToUnit(key.x, key.y, 0, seed), HashToUnit(key.x, key.y, 1, seed));
+        const float distance = glm::distance(point, place);
+        second = std::min(second, std::max(distance, nearest.distance));
+        if (distance < nearest.distance) {
+            nearest = {.distance = distance, .value = HashToUnit(key.x, key.y, 2, seed)};
+        }
+    }
+    nearest.toEdge = second - nearest.distance;
+    return nearest;
+}
+
+/// Light stones with a dark seam around them, in the given share of the cells.
+float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
+    const Cell cell = NearestCell(uv, across, seed);
+    if (cell.value > share) {
+        return 0;
+    }
+    const float radius = Lerp(0.16f, 0.42f, cell.value / share);
+    const float inside = std::min(radius - cell.distance, cell.toEdge * 0.5f);
+    return SmoothStep(-0.02f, 0.08f, inside) * 1.5f - SmoothStep(-0.16f, 0, inside) * 0.6f;
+}
+
+/// Brightness about 0.
+float GroundPattern(GroundKind kind, Vec2 uv) {
+    const float grit = Bumps(uv, 64, 2, 11);
+    const float mottle = Bumps(uv, 6, 3, 12 + static_cast<int>(kind));
+    switch (kind) {
+        case GroundKind::Grass: return 0.11f * mottle + 0.13f * grit + 0.09f * (NearestCell(uv, 26, 1).value - 0.5f);
+        case GroundKind::Soil: return 0.09f * mottle + 0.06f * grit + 0.11f * Stones(uv, 24, 0.22f, 2);
+        case GroundKind::Sand:
+            return 0.05f * mottle + 0.04f * grit + 0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
+        case GroundKind::Gravel: return 0.07f * mottle + 0.08f * grit + 0.13f * Stones(uv, 36, 0.6f, 3);
+        case GroundKind::Rock: {
+            const Cell slab = NearestCell(uv + 0.03f * mottle, 5, 4);
+            return 0.1f * mottle + 0.05f * grit + 0.13f * (slab.value - 0.5f) -
+                   0.13f * SmoothStep(0.07f, 0, slab.toEdge);
+        }
+    }
+    return 0;
+}
+
+/// `point` runs from -1 to 1, y up. Every shape ends short of its cell's edge.
+Color SpriteAt(Sprite sprite, Vec2 point) {
+    const float radius = glm::length(point);
+    const Vec2 around = Normalized(point);
+    const auto shade = [](float brightness, float alpha) {
+        return Colors::White.Shaded(brightness).WithAlpha(Clamp01(alpha));
+    };
+    switch (sprite) {
+        case Sprite::Glow: return shade(1, std::pow(Clamp01(1 - radius / 0.97f), 1.8f) * 1.3f);
+        case Sprite::Smoke: {
+            const float billows = FractalNoise(point * 2.4f, 4, 1);
+            return shade(0.88f + 0.2f * billows,
+                         SmoothStep(0.88f, 0.25f, radius - 0.4f * billows) * SmoothStep(0.98f, 0.8f, radius));
+        }
+        case Sprite::Flash: {
+            const float spike = 0.42f + 0.55f * SmoothStep(-0.25f, 0.6f, Noise(around * 2.9f, 2));
+            return shade(1, SmoothStep(spike, spike * 0.25f, radius) + 0.3f * SmoothStep(0.95f, 0, radius));
+        }
+        case Sprite::Flame: {
+            const float width = Lerp(0.85f, 0.15f, InverseLerp(-0.6f, 1, point.y));
+            const float reach = glm::length(Vec2((point.x + 0.14f * Noise(point * 3.0f, 3)) / width, point.y));
+            return shade(1, SmoothStep(0.96f, 0.35f, reach));
+        }
+        case Sprite::Streak:
+            return shade(1, SmoothStep(0.95f, 0.1f, std::abs(point.x)) * SmoothStep(0.97f, 0.3f, std::abs(point.y)));
+        case Sprite::Chip: {
+            const float edge = std::max({point.x + 0.5f * point.y, -point.y + 0.2f * point.x,
+                                         -0.9f * point.x + 0.7f * point.y, -1.1f * point.x - 0.3f * point.y});
+            return shade(point.x < point.y * 0.4f ? 1 : 0.72f,
+                         SmoothStep(0.62f, 0.56f, edge) * SmoothStep(0.97f, 0.9f, radius));
+        }
+        case Sprite::Ring: return shade(1, SmoothStep(0.45f, 0.86f, radius) * SmoothStep(0.97f, 0.86f, radius));
+        case Sprite::Hole: {
+            const float ragged = radius * (1 + 0.35f * Noise(around * 2.5f, 4));
+            return shade(SmoothStep(0.2f, 0.42f, ragged),
+                         SmoothStep(0.8f, 0.35f, ragged) * SmoothStep(0.98f, 0.85f, radius));
+        }
+        case Sprite::Splat:
+            return shade(
+                1, SmoothStep(0.8f, 0.3f,
+                              radius + 0.22f * Noise(around * 4.0f, 5) + 0.25f * FractalNoise(point * 5.0f, 2, 6)) *
+                       SmoothStep(0.98f, 0.85f, radius));
+    }
+    return shade(1, 0);
+}
+
+Color AtlasAt(Vec2 uv) {
+    const Vec2 place = uv * static_cast<float>(SpritesPerRow);
+    const int index = static_cast<int>(place.y) * SpritesPerRow + static_cast<int>(place.x);
+    if (index > static_cast<int>(Sprite::Splat)) {
+        return Colors::White.WithAlpha(0);
+    }
+    return SpriteAt(static_cast<Sprite>(index), (glm::fract(place) - 0.5f) * Vec2(2, -2));
+}
+
+}  // namespace
+
+const TextureRef& WhiteTexture() {
+    static const TextureRef white = Texture::FromImage("White", Image(1, 1, Color32()));
+    return white;
+}
+
+const TextureRef& NoiseTexture() {
+    static const TextureRef noise =
+        Texture::Lazy("Noise", glm::ivec2(PatternSize), [] { return PaintSquare(PatternSize, NoiseAt); });
+    return noise;
+}
+
+TextureRef GroundTexture(GroundKind kind, Color color) {
+    constexpr std::array Names = {"Grass", "Soil", "Sand", "Gravel", "Rock"};
+    return Texture::Lazy(Names[static_cast<int>(kind)], glm::ivec2(PatternSize), [kind, color] {
+        return PaintSquare(PatternSize, [&](Vec2 uv) { return color.Shaded(1 + GroundPattern(kind, uv)); });
+    });
+}
+
+const TextureRef& SpriteAtlas() {
+    constexpr int Size = SpriteSize * SpritesPerRow;
+    static const TextureRef atlas =
+        Texture::Lazy("Sprites", glm::ivec2(Size), [] { return PaintSquare(Size, AtlasAt); }, {.repeats = false});
+    return atlas;
+}
+
+Rect SpriteRegion(Sprite sprite) {
+    const Vec2 cell(static_cast<int>(sprite) % SpritesPerRow, static_cast<int>(sprite) / SpritesPerRow);
+    return {cell / static_cast<float>(SpritesPerRow), (cell + 1.0f) / static_cast<float>(SpritesPerRow)};
+}
+
+}  // namespace Engine

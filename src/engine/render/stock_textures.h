@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/core/color.h"
+#include "engine/render/resources.h"
+
+/// Textures that the engine paints for itself, at first use.
+namespace Engine {
+
+const TextureRef& WhiteTexture();
+
+/// Four unrelated repeating noises around one half: broad in red, ever finer in green and blue, gritty in alpha.
+const TextureRef& NoiseTexture();
+
+enum class GroundKind { Grass, Soil, Sand, Gravel, Rock };
+
+/// A repeating picture of ground whose mean colour is `color`, for a terrain's layer.
+TextureRef GroundTexture(GroundKind kind, Color color);
+
+/// The white shapes that particles, trails and decals are made of.
+enum class Sprite {
+    Glow,    ///< A soft dot.
+    Smoke,   ///< A billowing puff, also for dust and fireballs.
+    Flash,   ///< A ragged star.
+    Flame,   ///< A tongue that points up.
+    Streak,  ///< For sparks, tracers and rain.
+    Chip,    ///< An angular piece of debris.
+    Ring,    ///< A shock wave or ripple.
+    Hole,    ///< A bullet hole: black, with a rim that takes the colour.
+    Splat    ///< A ragged blot, for scorch marks and stains.
+};
+
+/// Holds every Sprite, so that all effects share one draw call.
+const TextureRef& SpriteAtlas();
+Rect SpriteRegion(Sprite sprite);
+
+}  // namespace Engine

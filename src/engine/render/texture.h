@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <mutex>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/mesh/image.h"
+#include "engine/render/resources.h"
+
+namespace Engine {
+
+namespace Gpu {
+class Device;
+struct Destination;
+}  // namespace Gpu
+
+struct TextureSampling {
+    bool repeats = true;  ///< Else clamped at the edges.
+    bool mipmaps = true;
+};
+
+/// A picture to draw with, with straight alpha and (0, 0) at its top left. It is plain data that any number of Apps
+/// may share; each display uploads it when it is first shown. For pictures of models see photograph.h.
+class Texture : public std::enable_shared_from_this<Texture> {
+public:
+    using Painter = std::function<void(Gpu::Device&, const Gpu::Destination&)>;
+    enum class Kind { Pixels, Coverage, DrawnOnce, DrawnEveryFrame };
+
+    static TextureRef FromImage(std::string name, Image image, TextureSampling sampling = {});
+    /// From a PNG or JPEG.
+    static Result<TextureRef> FromBytes(std::string name, std::string_view bytes);
+    /// Calls `paint` when the pixels are first needed, which in a game that draws nothing is never.
+    static TextureRef Lazy(std::string name, glm::ivec2 size, std::function<Image()> paint,
+                           TextureSampling sampling = {});
+    /// One byte a pixel, filled in by Update. Shaders see white, with the byte as alpha.
+    static std::shared_ptr<Texture> Coverage(std::string name, glm::ivec2 size);
+    /// Drawn on the GPU when shown. It has no pixels in memory.
+    static TextureRef Drawn(std::string name, glm::ivec2 size, Kind kind, Painter painter);
+
+    const std::string& Name() const { return name; }
+    glm::ivec2 Size() const { return size; }
+    bool IsDrawn() const { return static_cast<bool>(painter); }
+
+    /// Empty unless the texture was made from an image or from bytes, or is lazy.
+    const Image& Pixels() const;
+    /// Filtered, and clamped at the edges.
+    Color Sample(Vec2 uv) const { return Pixels().Sample(uv); }
+
+    /// Replaces a rectangle of a coverage texture with tightly packed rows.
+    void Update(glm::ivec2 corner, glm::ivec2 extent, std::span<const std::uint8_t> bytes);
+
+private:
+    friend class Gpu::Device;
+
+    Texture(std::string name, glm::ivec2 size, Kind kind, TextureSampling sampling);
+
+    std::string name;
+    glm::ivec2 size;
+    Kind kind;
+    TextureSampling sampling;
+    std::function<Image()> paint;
+    mutable std::once_flag painted;
+    mutable Image image;
+    Painter painter;
+    std::vector<std::uint8_t> coverage;
+    std::vector<std::uint64_t> rowVersions;  ///< The update that last touched each row of `coverage`.
+    std::uint64_t version = 1;
+};
+
+}  // namespace Engine

@@ -1,0 +1,151 @@
+#include "engine/render/texture.h"
+#include "stage.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using MeshTest = Stage;
+
+TextureRef Strip(std::initializer_list<Color> colors) {
+    constexpr int CellWidth = 8;
+    Image image(CellWidth * static_cast<int>(colors.size()), 1);
+    for (int x = 0; x < image.width; ++x) {
+        image.At(x, 0) = Color32::From(colors.begin()[x / CellWidth]);
+    }
+    return Texture::FromImage("Strip", image, {.mipmaps = false});
+}
+
+MeshRef CubeWithUv(Vec2 uv) {
+    return Box(Vec3(2)).MapUv([=](Vec3) { return uv; }).ToSharedMesh();
+}
+
+TEST_F(MeshTest, OneRenderersMaterialChangeLeavesAnothersAlone) {
+    const MaterialRef shared = Flat(Red);
+    MeshRenderer& left = AddCube({-4, 0, 0}, shared);
+    AddCube({0, 0, 0}, shared);
+    const std::shared_ptr<Material> own = left.OwnMaterial();
+    own->SetColor(MaterialProperty::BaseColor, Blue);
+    AddCube({4, 0, 0}, left.GetMaterial());
+    own->SetColor(MaterialProperty::BaseColor, Green);
+    Draw();
+    EXPECT_TRUE(own->name.starts_with("Flat"));
+    EXPECT_EQ(left.OwnMaterial(), own);
+    EXPECT_TRUE(Looks(At({-4, 0, 0}), Green));
+    EXPECT_TRUE(Looks(At({0, 0, 0}), Red));
+    EXPECT_TRUE(Looks(At({4, 0, 0}), Blue));
+
+    left.SetMaterial(shared);
+    Draw();
+    EXPECT_TRUE(Looks(At({-4, 0, 0}), Red));
+}
+
+TEST_F(MeshTest, NamedValuesMoveTexturesAndPickAtlasCells) {
+    const TextureRef strip = Strip({Red, Green, Blue});
+    MeshRenderer& track = AddCube({-4, 0, 0}, Material("Track", Shading::Unlit).SetTexture("_BaseMap", strip).Share());
+    MeshRenderer& patch = AddCube({0, 0, 0}, Material::AtlasCell("Patch", {strip, {3, 1}, "Flag"}).Share());
+    track.mesh = patch.mesh = CubeWithUv({0.17f, 0.5f});
+    track.OwnMaterial()->SetTextureOffset("_BaseMap", {1 / 3.0f, 0});
+    patch.OwnMaterial()->SetFloat("Flag", 2);
+    Draw();
+    EXPECT_TRUE(Looks(At({-4, 0, 0}), Green));
+    EXPECT_GT(At({}).b, At({}).r + 0.5f);
+}
+
+TEST_F(MeshTest, ABadgeShowsItsHighestCoveringLayer) {
+    const TextureRef masks = Strip({Colors::White.WithAlpha(0), Colors::White});
+    const auto layer = [&](std::string name) { return AtlasLayer{masks, {2, 1}, name, name + "Color"}; };
+    MeshRenderer& badge = AddCube({}, Material::Badge("Badge", {layer("Low"), layer("Middle"), layer("High")}).Share());
+    badge.mesh = CubeWithUv(Vec2(0.5f));
+    Material& material = *badge.OwnMaterial();
+    material.SetColor("LowColor", Red).SetColor("MiddleColor", Green).SetColor("HighColor", Blue);
+    const auto channelsOn = [&] {
+        Draw();
+        return glm::greaterThan(Vec3(Channels(At({}))), Vec3(0.4f));
+    };
+    EXPECT_EQ(channelsOn(), glm::bvec3(false, false, false));
+    material.SetFloat("Low", 1);
+    EXPECT_EQ(channelsOn(), glm::bvec3(true, false, false));
+    material.SetFloat("High", 1).SetFloat("Middle", 1);
+    EXPECT_EQ(channelsOn(), glm::bvec3(false, false, true));
+    material.SetFloat(MaterialProperty::Visible, 0);
+    EXPECT_EQ(channelsOn(), glm::bvec3(false, false, false));
+}
+
+TEST_F(MeshTest, TranslucentMeshesBlendFromFarToNear) {
+    const auto glass = [](Color color, Blending blend) {
+        return Material("Glass", Shading::Unlit, blend).SetColor("_BaseColor", color).Share();
+    };
+    AddCube({0, 0, -3}, glass(Red.WithAlpha(0.5f), Blending::Alpha));
+    AddCube({0, 0, 0}, glass(Green, Blending::Additive));
+    AddCube({0, 0, 3}, Flat(Blue));
+    Draw();
+    EXPECT_TRUE(Looks(At({}), {0.5f, 0.5f, 0.5f}));
+}
+
+TEST_F(MeshTest, AMirroredMeshStillShowsItsOutside) {
+    const auto paint = [](const Shape::Spot& spot) { return spot.normal.z < -0.5f ? Red : Blue; };
+    MeshRenderer& mirrored = AddCube({}, Flat(Colors::White));
+    mirrored.mesh = Box(Vec3(2)).PaintFaces(paint).ToSharedMesh();
+    mirrored.GetEntity().SetLocalScale({-1, 1, 1});
+    Draw();
+    EXPECT_TRUE(Looks(At({}), Red));
+}
+
+TEST_F(MeshTest, SkinFollowsBonesAndBlendShapesEvenFarFromItsEntity) {
+    Shape body = Box(Vec3(1)).Bind(0).Add(Box(Vec3(1)).Move({0, 2, 0}).Bind(1));
+    const Shape shifted = Shape(body).Move({-4, 0, 0});
+    MeshData data = body.ToMesh(std::span(&shifted, 1));
+    data.inverseBindPoses = {Mat4(), Compose({0, -2, 0}, Quat())};
+    auto& skin = CreateEntity("Body")
+                     .SetPosition({900, 0, 0})
+                     .Add<SkinnedMeshRenderer>(std::make_shared<MeshData>(data), Flat(Red));
+    skin.bones = {CreateEntity("Hips"), CreateEntity("Head").SetPosition({5, 3, 0})};
+    Draw();
+    EXPECT_TRUE(Looks(At({0, 0, 0}), Red));
+    EXPECT_TRUE(Looks(At({5, 3, 0}), Red));
+    EXPECT_TRUE(Looks(At({0, 2, 0}), Colors::Black));
+
+    skin.SetBlendShapeWeight(0, 50);
+    Draw();
+    EXPECT_TRUE(Looks(At({-2, 0, 0}), Red));
+    EXPECT_TRUE(Looks(At({0, 0, 0}), Colors::Black));
+}
+
+TEST_F(MeshTest, DetailDropsWithDistanceAndReturnsWithZoom) {
+    MeshRenderer& model = AddCube({0, 0, 0}, Flat(Colors::White));
+    model.mesh = Box(Vec3(4)).Paint(Red).ToSharedMesh();
+    model.distantMeshes = {{Box(Vec3(4)).Paint(Green).ToSharedMesh(), 20}};
+    model.drawDistance = 50;
+    const struct {
+        float distance;
+        float fieldOfView;
+        Color color;
+    } cases[] = {{10, 60, Red}, {30, 60, Green}, {60, 60, Colors::Black}, {60, 10, Red}};
+    for (const auto& [distance, fieldOfView, color] : cases) {
+        camera.GetEntity().SetPosition({0, 0, -distance});
+        camera.fieldOfView = fieldOfView;
+        Draw();
+        EXPECT_TRUE(Looks(At({}), color)) << distance << " m at " << fieldOfView;
+    }
+}
+
+TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
+    const FrameStatistics empty = Draw();
+    const MaterialRef material = Flat(Colors::White);
+    auto& copies = CreateEntity("Copies").Add<InstancedRenderer>(cube, material);
+    copies.shadows = Shadows::Off;
+    copies.AddCopy(Compose({-4, 0, 0}, Quat()), Red);
+    copies.AddCopy(Compose({4, 0, 0}, Quat()), Green);
+    copies.AddCopy(Compose({40, 0, 0}, Quat()));
+    copies.AddCopy(Compose({0, 0, -30}, Quat()));
+    AddCube({}, material).shadows = Shadows::Off;
+    const FrameStatistics full = Draw();
+    EXPECT_EQ(full.drawCalls - empty.drawCalls, 1);
+    EXPECT_EQ(full.triangles - empty.triangles, 3 * cube->TriangleCount());
+    EXPECT_TRUE(Looks(At({-4, 0, 0}), Red));
+    EXPECT_TRUE(Looks(At({4, 0, 0}), Green));
+}
+
+}  // namespace
+}  // namespace Testing
