@@ -39,6 +39,10 @@ struct MeshData {
     std::vector<std::vector<Vec3>> blendShapes;  ///< For each shape, every vertex's offset at weight 100.
 
     int TriangleCount() const { return static_cast<int>(indices.size() / 3); }
+    std::size_t SectionCount() const { return std::max<std::size_t>(sections.size(), 1); }
+    MeshSection Section(std::size_t index) const {
+        return sections.empty() ? MeshSection{0, static_cast<std::uint32_t>(indices.size())} : sections[index];
+    }
     /// Walks every vertex.
     Bounds ComputeBounds() const {
         Bounds bounds;

@@ -88,6 +88,7 @@ public:
     Material& SetTwoSided(bool state = true);
 
     bool IsTranslucent() const { return blend == Blending::Alpha || blend == Blending::Additive; }
+    bool MovesInWind() const { return GetFloat(MaterialProperty::Sway) != 0 || GetFloat(MaterialProperty::Wave) != 0; }
 
     bool Has(std::string_view property) const;
     float GetFloat(std::string_view property, float fallback = 0) const;

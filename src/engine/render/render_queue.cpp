@@ -83,13 +83,11 @@ void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, 
     if (!mesh) {
         return;
     }
-    const MeshSection whole{0, static_cast<std::uint32_t>(mesh->indices.size())};
-    const std::span<const MeshSection> sections =
-        mesh->sections.empty() ? std::span(&whole, 1) : std::span(mesh->sections);
     item.mesh = &mesh;
-    for (std::size_t index = 0; index < sections.size(); ++index) {
+    for (std::size_t index = 0; index < mesh->SectionCount(); ++index) {
         item.material = (index < draw.materials.size() ? draw.materials[index] : Material::Default()).get();
-        item.indices = {sections[index].firstIndex, std::min(sections[index].indexCount, draw.indexLimit)};
+        item.indices = mesh->Section(index);
+        item.indices.indexCount = std::min(item.indices.indexCount, draw.indexLimit);
         if (item.indices.indexCount > 0 && !(opaqueOnly && item.material->IsTranslucent())) {
             items.push_back(item);
         }

@@ -15,10 +15,6 @@ bool HasBaseMap(const Material& material) {
            material.GetTexture(Property::BaseMap);
 }
 
-bool MovesInWind(const Material& material) {
-    return material.GetFloat(Property::Sway) != 0 || material.GetFloat(Property::Wave) != 0;
-}
-
 std::string_view ShadingFeatures(Shading shading) {
     switch (shading) {
         case Shading::Lit: return "";
@@ -36,7 +32,7 @@ std::string SurfaceFeatures(const Material& material) {
     std::string features(ShadingFeatures(material.shading));
     features += HasBaseMap(material) ? "TEXTURED " : "";
     features += material.GetFloat(Property::Grain) > 0 ? "GRAIN " : "";
-    features += MovesInWind(material) ? "WIND " : "";
+    features += material.MovesInWind() ? "WIND " : "";
     features += material.blend == Blending::Cutout ? "CUTOUT " : "";
     features += material.IsTranslucent() ? "TRANSLUCENT " : "";
     // Grass is lit like the ground that it stands on, from either side.

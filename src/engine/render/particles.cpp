@@ -1,0 +1,186 @@
+#include "engine/render/particles.h"
+
+#include "engine/render/render_queue.h"
+#include "engine/scene/app.h"
+
+namespace Engine {
+namespace {
+
+/// Seeds for the App's systems. They are not drawn from its dice, so that effects do not change how a game goes.
+struct ParticleSeeds {
+    Random random;
+};
+
+float Draw(Random& random, Spread spread) {
+    return random.Float(spread.min, spread.max);
+}
+
+/// Evenly spread over a cap of the sphere around +z.
+Vec3 WithinCone(Random& random, float degrees) {
+    const float along = random.Float(std::cos(Radians(degrees)), 1);
+    const float turn = random.Float(0, 2 * Pi);
+    return {Vec2(std::cos(turn), std::sin(turn)) * std::sqrt(std::max(1 - along * along, 0.0f)), along};
+}
+
+}  // namespace
+
+void ParticleSystem::Play() {
+    for (const Ref<ParticleSystem>& system : GetEntity().GetAllInChildren<ParticleSystem>()) {
+        system->Begin();
+    }
+}
+
+void ParticleSystem::Stop() {
+    for (const Ref<ParticleSystem>& system : GetEntity().GetAllInChildren<ParticleSystem>()) {
+        system->playing = false;
+    }
+}
+
+void ParticleSystem::Begin() {
+    if (!playing || !settings.loops) {
+        playing = true;
+        burstDue = true;
+        roundTime = -settings.delay;
+        lastPosition.reset();
+    }
+}
+
+void ParticleSystem::Emit(int count) {
+    for (int index = 0; index < count; ++index) {
+        Spawn(GetEntity().Position());
+    }
+}
+
+void ParticleSystem::OnEnable() {
+    Visual::OnEnable();
+    random = Random(GetApp().Shared<ParticleSeeds>().random.Bits());
+    GetApp().On(Phase::Present).Add(this, &ParticleSystem::Advance);
+    if (settings.playsOnEnable) {
+        Begin();
+    }
+}
+
+void ParticleSystem::OnDisable() {
+    Visual::OnDisable();
+    GetApp().On(Phase::Present).Remove(this, &ParticleSystem::Advance);
+    playing = false;
+    Clear();
+}
+
+/// New particles come last, so that each is drawn at least once, however short its life.
+void ParticleSystem::Advance() {
+    if (!IsAlive()) {
+        return;
+    }
+    const float seconds = Time::Delta();
+    const Vec3 push = (settings.followsEmitter ? GetEntity().InverseTransformDirection(settings.acceleration)
+                                               : settings.acceleration) *
+                      seconds;
+    const float damping = std::exp(-settings.drag * seconds);
+    for (Particle& particle : particles) {
+        particle.life += particle.lifeRate * seconds;
+        particle.velocity = (particle.velocity + push) * damping;
+        particle.position += particle.velocity * (settings.speedOverLife.Evaluate(particle.life) * seconds);
+        particle.rotation += particle.spin * seconds;
+    }
+    std::erase_if(particles, [](const Particle& particle) { return particle.life >= 1; });
+    if (playing) {
+        AdvanceEmission(seconds);
+    }
+}
+
+void ParticleSystem::AdvanceEmission(float seconds) {
+    const Vec3 position = GetEntity().Position();
+    const Vec3 from = std::exchange(lastPosition, position).value_or(position);
+    const float before = std::exchange(roundTime, roundTime + seconds);
+    if (roundTime < 0) {
+        return;
+    }
+    if (std::exchange(burstDue, false) && emissionEnabled) {
+        Emit(settings.burst);
+    }
+    if (emissionEnabled) {
+        const float emitting =
+            (settings.loops ? roundTime : std::min(roundTime, settings.duration)) - std::max(before, 0.0f);
+        owed += (settings.rate * emitting + settings.ratePerMetre * glm::distance(from, position)) * rateMultiplier;
+        const int count = static_cast<int>(Clamp(owed, 0, static_cast<float>(settings.maxParticles)));
+        owed = glm::fract(owed);
+        for (int index = 1; index <= count; ++index) {
+            Spawn(Lerp(from, position, static_cast<float>(index) / static_cast<float>(count)));
+        }
+    }
+    if (roundTime >= settings.duration) {
+        playing = burstDue = settings.loops;
+        roundTime = settings.duration > 0 ? std::fmod(roundTime, settings.duration) : 0;
+    }
+}
+
+void ParticleSystem::Spawn(Vec3 origin) {
+    constexpr float ShortestLife = 1e-3f;  // s
+    if (ParticleCount() >= settings.maxParticles) {
+        return;
+    }
+    const Pose emitter = settings.followsEmitter ? Pose() : Pose{origin, GetEntity().Rotation()};
+    const Vec3 inBox =
+        Vec3{random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f)} * settings.box;
+    const Vec3 direction = WithinCone(random, settings.coneAngle);
+    particles.push_back(
+        {.position = emitter.position + emitter.rotation * (inBox + random.InsideSphere() * settings.radius),
+         .velocity = emitter.rotation * direction * Draw(random, settings.speed),
+         .color = Lerp(settings.color, settings.otherColor.value_or(settings.color), random.Float()),
+         .lifeRate = 1 / std::max(Draw(random, settings.lifetime), ShortestLife),
+         .size = Draw(random, settings.size),
+         .rotation = Draw(random, settings.rotation),
+         .spin = Draw(random, settings.spin)});
+}
+
+void ParticleSystem::Submit(RenderQueue& queue) {
+    if (particles.empty()) {
+        return;
+    }
+    const Entity& entity = GetEntity();
+    const Pose space = settings.followsEmitter ? Pose{entity.Position(), entity.Rotation()} : Pose();
+    const Vec3 light = queue.SpriteLight(Normalized(Axis::Up - queue.view.Forward()));
+    for (Particle shown : particles) {
+        shown.position = space.position + space.rotation * shown.position;
+        shown.velocity = space.rotation * shown.velocity * settings.speedOverLife.Evaluate(shown.life);
+        shown.size *= settings.sizeOverLife.Evaluate(shown.life);
+        shown.color = shown.color * settings.colorOverLife.Evaluate(shown.life);
+        const float radius = shown.size + glm::length(shown.velocity) * settings.stretch;
+        const Reach reach = queue.Cull({shown.position - radius, shown.position + radius}, entity.Layer());
+        if (!reach.seen || shown.size <= 0) {
+            continue;
+        }
+        if (settings.mesh) {
+            const Mat4 matrix =
+                Compose(shown.position, Euler(shown.rotation, 0.6f * shown.rotation, 0), Vec3(shown.size));
+            const std::span<const MaterialRef> materials(&settings.material, settings.material ? 1 : 0);
+            queue.AddMesh(reach, {settings.mesh, settings.mesh, materials, matrix, shown.color});
+        } else {
+            SubmitSprite(queue, shown, light);
+        }
+    }
+}
+
+void ParticleSystem::SubmitSprite(RenderQueue& queue, const Particle& shown, Vec3 light) const {
+    const View& view = queue.view;
+    const Vec3 toEye = view.position - shown.position;
+    const float half = shown.size / 2;
+    // One that the camera is about to enter fades away: it would fill the screen, and then pop.
+    const float opacity = shown.color.a * InverseLerp(0.3f * shown.size, 0.8f * shown.size, glm::length(toEye));
+    if (opacity <= 0) {
+        return;
+    }
+    const SpriteQuad quad = settings.look.Quad(settings.look.Shown(shown.color.WithAlpha(opacity), light));
+    if (settings.facing == ParticleFacing::Velocity) {
+        const Vec3 along = Normalized(shown.velocity);
+        const float halfLength = half + glm::length(shown.velocity) * settings.stretch / 2;
+        AddSprite(queue, quad, shown.position, Normalized(glm::cross(along, toEye)) * half, along * halfLength);
+        return;
+    }
+    const Quat plane = settings.facing == ParticleFacing::Flat ? Euler(90, 0, 0) : view.rotation;
+    const Quat turned = plane * AngleAxis(shown.rotation, Axis::Forward);
+    AddSprite(queue, quad, shown.position, turned * Axis::Right * half, turned * Axis::Up * half);
+}
+
+}  // namespace Engine

@@ -1,0 +1,83 @@
+#include "engine/render/terrain.h"
+
+#include "engine/render/material.h"
+#include "engine/render/terrain_parts.h"
+#include "engine/render/texture.h"
+#include "engine/scene/entity.h"
+
+namespace Engine {
+namespace {
+
+constexpr Color NeutralTint{0.5f, 0.5f, 0.5f};
+
+Color MeanColor(const Image& image) {
+    glm::dvec3 sum(0);
+    for (const Color32 pixel : image.pixels) {
+        sum += Vec3(Channels(pixel.ToColor()));
+    }
+    const Vec3 mean = sum / static_cast<double>(std::max<std::size_t>(image.pixels.size(), 1));
+    return {mean.r, mean.g, mean.b};
+}
+
+Vec4 MaskAt(const TerrainData& data, Vec2 uv) {
+    return data.mask ? Channels(data.mask->Sample(uv)) : Vec4(1, 0, 0, 0);
+}
+
+}  // namespace
+
+GroundColors::GroundColors(const TerrainData& data) : data(data) {
+    for (std::size_t layer = 0; layer < means.size(); ++layer) {
+        means[layer] = data.layers[layer].texture ? MeanColor(data.layers[layer].texture->Pixels()) : NeutralTint;
+    }
+}
+
+Color GroundColors::TintAt(Vec2 uv) const {
+    return data.tint ? data.tint->Sample(uv).WithAlpha(1) : NeutralTint;
+}
+
+Vec4 GroundColors::WeightsAt(Vec2 uv) const {
+    Vec4 weights = MaskAt(data, uv);
+    weights *= weights;
+    weights *= weights;
+    return weights / std::max(glm::dot(weights, Vec4(1)), 1e-6f);
+}
+
+Terrain::Terrain(std::shared_ptr<const TerrainData> terrainData) : data(std::move(terrainData)) {
+    Material ground("Terrain", Shading::Terrain);
+    ground.SetTexture(MaterialProperty::Mask,
+                      data->mask ? data->mask : Texture::FromImage("Mask", Image(1, 1, {255, 0, 0, 0})));
+    ground.SetFloat(MaterialProperty::GrainSize, data->patternSize)
+        .SetFloat(MaterialProperty::Faceting, data->faceting);
+    for (std::size_t layer = 0; layer < data->layers.size(); ++layer) {
+        ground.SetTexture(MaterialProperty::LayerMap[layer], data->layers[layer].texture);
+    }
+    material = ground.Share();
+}
+
+Terrain::~Terrain() = default;
+
+float Terrain::HeightAt(Vec3 point) const {
+    const Vec3 origin = GetEntity().Position();
+    return origin.y + data->heights->HeightAt(point.x - origin.x, point.z - origin.z);
+}
+
+int Terrain::LayerAt(Vec3 point) const {
+    const Vec4 weights = MaskAt(*data, data->heights->UvAt(point - GetEntity().Position()));
+    int strongest = 0;
+    for (int layer = 1; layer < weights.length(); ++layer) {
+        strongest = weights[layer] > weights[strongest] ? layer : strongest;
+    }
+    return strongest;
+}
+
+void Terrain::Submit(RenderQueue& queue) {
+    if (!chunks) {
+        chunks = std::make_unique<TerrainChunks>(*data, *material);
+        grass = std::make_unique<TerrainGrass>(*data);
+    }
+    const TerrainPlacement placement{queue, GetEntity().WorldMatrix(), GetEntity().Layer()};
+    chunks->Submit(placement, pixelError);
+    grass->Submit(placement, detailDistance, detailDensity);
+}
+
+}  // namespace Engine

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "engine/mesh/height_grid.h"
+#include "engine/render/resources.h"
+#include "engine/render/stock_textures.h"
+#include "engine/render/visual.h"
+
+namespace Engine {
+
+class TerrainChunks;
+class TerrainGrass;
+
+/// One kind of ground.
+struct TerrainLayer {
+    TextureRef texture;  ///< Gives its mean colour and its pattern of light and dark; see GroundTexture.
+    float grass = 0;     ///< Tufts per square metre: 1.5 is a meadow, 0.3 a dry steppe.
+    Color grassTips = Color::Hex(0xA9B062);  ///< The roots take the colour of the ground.
+    float grassHeight = 0.4f;                ///< m
+};
+
+/// Everything that a terrain is drawn from. It is immutable, and may be built on a worker thread and shared.
+struct TerrainData {
+    std::shared_ptr<const HeightGrid> heights;
+    /// The weights of the four layers in red, green, blue and alpha. Its first row lies at z = 0. One pixel for each
+    /// metre gives crisp roads. It should not repeat.
+    TextureRef mask;
+    std::array<TerrainLayer, 4> layers;
+    /// Optional, laid out like the mask and read at each vertex: mid grey changes nothing, darker and lighter colours
+    /// shade the ground. For fields, hollows, and the dark under woods and around houses.
+    TextureRef tint;
+    float patternSize = 5;  ///< m after which the layers' textures repeat
+    float faceting = 0.6f;  ///< 0..1, how much the triangles of slopes show
+};
+
+/// Draws ground in chunks that get coarser with distance, and grass near the camera. Its entity stands at the grid's
+/// first sample, neither turned nor scaled. It receives shadows and casts none.
+class Terrain final : public Visual {
+public:
+    explicit Terrain(std::shared_ptr<const TerrainData> data);
+    ~Terrain() override;
+
+    const TerrainData& Data() const { return *data; }
+    /// Holds the mask as MaterialProperty::Mask and the layers' textures as MaterialProperty::LayerMap.
+    const MaterialRef& GetMaterial() const { return material; }
+
+    // In the world.
+    float HeightAt(Vec3 point) const;
+    /// The layer of the greatest weight; of equals, the first.
+    int LayerAt(Vec3 point) const;
+
+    void Submit(RenderQueue& queue) override;
+
+    float pixelError = 6;       ///< How far a coarse chunk may stray from the true ground, on a view 720 pixels high.
+    float detailDistance = 32;  ///< m at which the grass ends
+    float detailDensity = 1;    ///< Times the layers' tufts.
+
+private:
+    std::shared_ptr<const TerrainData> data;
+    MaterialRef material;
+    std::unique_ptr<TerrainChunks> chunks;
+    std::unique_ptr<TerrainGrass> grass;
+};
+
+}  // namespace Engine

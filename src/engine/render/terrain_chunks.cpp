@@ -1,0 +1,157 @@
+#include <bit>
+
+#include "engine/render/material.h"
+#include "engine/render/terrain_parts.h"
+#include "engine/render/texture.h"
+
+namespace Engine {
+namespace {
+
+constexpr int ChunkCells = 16;  ///< Along each side, at every level.
+
+/// The layers' brightness about one half, one layer to a channel: the shader then needs one lookup for all four.
+TextureRef PackPatterns(const TerrainData& data, const GroundColors& colors) {
+    constexpr int Size = 256;
+    const auto brightness = [](Color color) { return std::max(color.r + color.g + color.b, 1e-3f); };
+    Image packed(Size, Size);
+    for (int y = 0; y < Size; ++y) {
+        for (int x = 0; x < Size; ++x) {
+            Vec4 pattern(0.5f);
+            for (int layer = 0; layer < pattern.length(); ++layer) {
+                if (const TextureRef& texture = data.layers[layer].texture) {
+                    const Color color = texture->Sample((Vec2(x, y) + 0.5f) / static_cast<float>(Size));
+                    pattern[layer] = brightness(color) / brightness(colors.Layer(layer)) - 0.5f;
+                }
+            }
+            packed.At(x, y) = Color32::From({pattern.r, pattern.g, pattern.b, pattern.a});
+        }
+    }
+    return Texture::FromImage("Ground patterns", std::move(packed));
+}
+
+/// Hangs a wall from a run of border vertices. Seen from outside, the run goes from left to right.
+void AddSkirt(MeshData& mesh, int firstVertex, int stride, int cells, float depth) {
+    const auto base = static_cast<std::uint32_t>(mesh.vertices.size());
+    for (int index = 0; index <= cells; ++index) {
+        Vertex lowered = mesh.vertices[firstVertex + index * stride];
+        lowered.position.y -= depth;
+        mesh.vertices.push_back(lowered);
+    }
+    for (int index = 0; index < cells; ++index) {
+        const std::uint32_t left = firstVertex + index * stride;
+        const std::uint32_t right = left + stride;
+        mesh.indices.insert(mesh.indices.end(), {left, right, base + index, right, base + index + 1, base + index});
+    }
+}
+
+}  // namespace
+
+TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : grid(*data.heights), colors(data) {
+    Material ground = source;
+    ground.SetTexture(MaterialProperty::Patterns, PackPatterns(data, colors));
+    for (std::size_t layer = 0; layer < data.layers.size(); ++layer) {
+        ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer));
+    }
+    material = ground.Share();
+    const unsigned chunksAcross = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;
+    root = Divide({0, 0}, static_cast<int>(std::bit_ceil(chunksAcross)));
+}
+
+glm::ivec2 TerrainChunks::CellsOf(const Node& node) const {
+    const glm::ivec2 remaining = glm::ivec2(grid.Columns(), grid.Rows()) - 1 - node.first;
+    return glm::min((remaining + node.step - 1) / node.step, ChunkCells);
+}
+
+TerrainChunks::Node TerrainChunks::Divide(glm::ivec2 first, int step) const {
+    Node node{first, step};
+    if (step == 1) {
+        for (int row = 0; row <= ChunkCells; ++row) {
+            for (int column = 0; column <= ChunkCells; ++column) {
+                node.bounds.Add(grid.Sample(first.x + column, first.y + row));
+            }
+        }
+        return node;
+    }
+    for (int quarter = 0; quarter < 4; ++quarter) {
+        const glm::ivec2 corner = first + glm::ivec2(quarter % 2, quarter / 2) * (ChunkCells * step / 2);
+        if (corner.x < grid.Columns() - 1 && corner.y < grid.Rows() - 1) {
+            const Node& child = node.children.emplace_back(Divide(corner, step / 2));
+            node.bounds.Add(child.bounds);
+            node.error = std::max(node.error, child.error);
+        }
+    }
+    node.error = std::max(node.error, ErrorAgainstChildren(node));
+    return node;
+}
+
+/// The children add a vertex in the middle of each edge and of each diagonal.
+float TerrainChunks::ErrorAgainstChildren(const Node& node) const {
+    const auto height = [&](glm::ivec2 sample) { return grid.Sample(sample.x, sample.y).y; };
+    const auto sag = [&](glm::ivec2 from, glm::ivec2 to) {
+        return std::abs(height((from + to) / 2) - (height(from) + height(to)) / 2);
+    };
+    const glm::ivec2 cells = CellsOf(node);
+    float error = 0;
+    for (int row = 0; row < cells.y; ++row) {
+        for (int column = 0; column < cells.x; ++column) {
+            const glm::ivec2 corner = node.first + glm::ivec2(column, row) * node.step;
+            const glm::ivec2 east = corner + glm::ivec2(node.step, 0);
+            const glm::ivec2 north = corner + glm::ivec2(0, node.step);
+            error = std::max({error, sag(corner, east), sag(corner, north), sag(east, north)});
+        }
+    }
+    return error;
+}
+
+MeshRef TerrainChunks::BuildMesh(const Node& node) const {
+    const glm::ivec2 cells = CellsOf(node);
+    const int across = cells.x + 1;
+    const float cellSize = grid.CellSize() * static_cast<float>(node.step);
+    const auto mesh = std::make_shared<MeshData>();
+    for (int row = 0; row <= cells.y; ++row) {
+        for (int column = 0; column <= cells.x; ++column) {
+            const Vec3 point = grid.Sample(node.first.x + column * node.step, node.first.y + row * node.step);
+            const Vec2 uv = grid.UvAt(point);
+            mesh->vertices.push_back(
+                {point, grid.NormalAt(point.x, point.z, cellSize / 2), uv, Color32::From(colors.TintAt(uv))});
+            if (row < cells.y && column < cells.x) {
+                const std::uint32_t corner = row * across + column;
+                const std::uint32_t north = corner + across;
+                mesh->indices.insert(mesh->indices.end(), {corner, north, corner + 1, corner + 1, north, north + 1});
+            }
+        }
+    }
+    const float depth = 2 * node.error + cellSize;
+    const int last = across * (cells.y + 1) - 1;
+    AddSkirt(*mesh, 0, 1, cells.x, depth);
+    AddSkirt(*mesh, cells.x, across, cells.y, depth);
+    AddSkirt(*mesh, last, -1, cells.x, depth);
+    AddSkirt(*mesh, last - cells.x, -across, cells.y, depth);
+    return mesh;
+}
+
+void TerrainChunks::Submit(Node& node, const TerrainPlacement& placement, float pixelError) {
+    constexpr float ReferenceHeight = 720;      // pixels
+    constexpr float LeastErrorPerCell = 0.04f;  // so that level ground, too, has vertices enough for its tint
+    const Reach reach = placement.Cull(node.bounds);
+    if (!reach.seen) {
+        return;
+    }
+    const View& view = placement.queue.view;
+    const float allowed = view.IsOrthographic() ? 0
+                                                : view.MetresPerPixel(reach.distance) *
+                                                      static_cast<float>(view.size.y) / ReferenceHeight * pixelError;
+    const float error = std::max(node.error, LeastErrorPerCell * grid.CellSize() * static_cast<float>(node.step));
+    if (!node.children.empty() && error > allowed) {
+        for (Node& child : node.children) {
+            Submit(child, placement, pixelError);
+        }
+        return;
+    }
+    if (!node.mesh) {
+        node.mesh = BuildMesh(node);
+    }
+    placement.Add(reach, node.mesh, material);
+}
+
+}  // namespace Engine

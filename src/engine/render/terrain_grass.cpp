@@ -1,0 +1,111 @@
+#include "engine/mesh/noise.h"
+#include "engine/render/material.h"
+#include "engine/render/terrain_parts.h"
+
+namespace Engine {
+namespace {
+
+constexpr float PatchSize = 16;  ///< m
+constexpr int BladesPerTuft = 6;
+constexpr int IndicesPerTuft = 3 * BladesPerTuft;
+
+/// The share of the tufts that still stand at a distance. Mirrors surface.vert.
+float GrassShare(float distance, float grassDistance) {
+    const float nearness = Clamp01(1.15f - 1.15f * distance / grassDistance);
+    return nearness * nearness;
+}
+
+}  // namespace
+
+TerrainGrass::TerrainGrass(const TerrainData& data)
+    : data(data), colors(data), material(std::make_shared<Material>("Grass", Shading::Grass)) {
+    material->SetTwoSided();
+}
+
+void TerrainGrass::Submit(const TerrainPlacement& placement, float distance, float density) {
+    const View& view = placement.queue.view;
+    if (view.IsOrthographic() || distance <= 0 || density <= 0) {
+        return;
+    }
+    if (std::exchange(grownDensity, density) != density) {
+        patches.clear();
+    }
+    material->SetFloat(MaterialProperty::GrassDistance, distance);
+    const Vec3 eye = view.position - Vec3(placement.matrix[3]);
+    const Vec3 extent = data.heights->LocalBounds().max;
+    const glm::ivec2 first = glm::max((Vec2(eye.x, eye.z) - distance) / PatchSize, 0.0f);
+    const glm::ivec2 last = glm::floor(glm::min(Vec2(eye.x, eye.z) + distance, Vec2(extent.x, extent.z)) / PatchSize);
+    std::erase_if(patches, [&](const auto& patch) {
+        const auto [x, z] = patch.first;
+        return x < first.x - 1 || x > last.x + 1 || z < first.y - 1 || z > last.y + 1;
+    });
+    for (int z = first.y; z <= last.y; ++z) {
+        for (int x = first.x; x <= last.x; ++x) {
+            Patch& patch = patches[{x, z}];
+            if (!patch.mesh) {
+                patch = Grow({x, z});
+            }
+            const Reach reach = placement.Cull(patch.bounds);
+            const float tufts =
+                GrassShare(reach.distance, distance) * static_cast<float>(patch.mesh->indices.size() / IndicesPerTuft);
+            placement.Add(reach, patch.mesh, material, static_cast<std::uint32_t>(std::ceil(tufts)) * IndicesPerTuft);
+        }
+    }
+}
+
+/// Tufts come in random order, so that any first part of the mesh is an evenly thinner patch.
+TerrainGrass::Patch TerrainGrass::Grow(glm::ivec2 cell) const {
+    constexpr float ClumpSize = 3.5f;  // m
+    constexpr float MostInClump = 2;   // times the mean
+    constexpr float SteepestNormal = 0.75f;
+    const HeightGrid& grid = *data.heights;
+    const float densest = std::ranges::max(data.layers, {}, &TerrainLayer::grass).grass * MostInClump;
+    const int tries = RoundToInt(densest * grownDensity * PatchSize * PatchSize);
+    Random random(static_cast<std::uint64_t>(cell.x) << 32 | static_cast<std::uint32_t>(cell.y));
+    const auto mesh = std::make_shared<MeshData>();
+    for (int attempt = 0; attempt < tries; ++attempt) {
+        const Vec2 spot = (Vec2(cell) + Vec2{random.Float(), random.Float()}) * PatchSize;
+        const Vec3 root(spot.x, grid.HeightAt(spot.x, spot.y), spot.y);
+        const Vec2 uv = grid.UvAt(root);
+        const Vec4 weights = colors.WeightsAt(uv);
+        float chance =
+            random.Float() * densest / (MostInClump * SmoothStep(-0.45f, 0.45f, Noise(spot / ClumpSize)) + 1e-3f);
+        if (uv.x > 1 || uv.y > 1 || grid.NormalAt(spot.x, spot.y).y < SteepestNormal) {
+            continue;
+        }
+        for (int layer = 0; layer < weights.length(); ++layer) {
+            chance -= weights[layer] * data.layers[layer].grass;
+            if (chance < 0) {
+                AddTuft(*mesh, root, data.layers[layer], colors.Layer(layer),
+                        static_cast<float>(attempt) / static_cast<float>(tries), random);
+                break;
+            }
+        }
+    }
+    return {mesh, mesh->ComputeBounds()};
+}
+
+void TerrainGrass::AddTuft(MeshData& mesh, Vec3 root, const TerrainLayer& layer, Color ground, float rank,
+                           Random& random) const {
+    constexpr float HalfWidth = 0.022f;  // m
+    constexpr float RootShade = 0.8f;
+    const Vec3 normal = data.heights->NormalAt(root.x, root.z);
+    const Color tint = colors.TintAt(data.heights->UvAt(root)).Shaded(2);
+    const Color32 rootColor = Color32::From((ground * tint).Shaded(RootShade));
+    const float size = random.Float(0.6f, 1.25f) * layer.grassHeight;
+    for (int blade = 0; blade < BladesPerTuft; ++blade) {
+        const Vec2 lean = random.InsideCircle();
+        const Vec3 outward(lean.x, 0, lean.y);
+        const Vec3 side = Normalized(Flat(random.Direction())) * HalfWidth;
+        const Vec3 foot = root + outward * (0.35f * size) - Axis::Up * 0.03f;
+        const float height = size * random.Float(0.6f, 1);
+        const Color32 tipColor = Color32::From(Lerp(ground, layer.grassTips, random.Float(0.5f, 1)) * tint);
+        const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+        mesh.vertices.push_back({foot - side, normal, {0, rank}, rootColor});
+        mesh.vertices.push_back({foot + side, normal, {0, rank}, rootColor});
+        mesh.vertices.push_back({foot + (Axis::Up + outward * 0.6f) * height, normal, {height, rank}, tipColor});
+        mesh.indices.insert(mesh.indices.end(), {first, first + 1, first + 2});
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <map>
+
+#include "engine/core/random.h"
+#include "engine/render/render_queue.h"
+#include "engine/render/terrain.h"
+
+/// What a Terrain builds when it is first drawn.
+namespace Engine {
+
+/// A terrain's place in one view.
+struct TerrainPlacement {
+    RenderQueue& queue;
+    const Mat4& matrix;
+    int layer = 0;
+
+    Reach Cull(const Bounds& local) const {
+        return queue.Cull({local.min + Vec3(matrix[3]), local.max + Vec3(matrix[3])}, layer);
+    }
+    void Add(const Reach& reach, const MeshRef& mesh, const MaterialRef& material,
+             std::uint32_t indexLimit = ~0u) const {
+        queue.AddMesh(reach, {.mesh = mesh,
+                              .farShadowMesh = mesh,
+                              .materials = {&material, 1},
+                              .matrix = matrix,
+                              .indexLimit = indexLimit});
+    }
+};
+
+/// Reads the ground's colours on the CPU, as the shader sees them.
+class GroundColors {
+public:
+    explicit GroundColors(const TerrainData& data);
+
+    Color Layer(std::size_t layer) const { return means[layer]; }
+    Color TintAt(Vec2 uv) const;
+    Vec4 WeightsAt(Vec2 uv) const;
+
+private:
+    const TerrainData& data;
+    std::array<Color, 4> means;
+};
+
+/// A quadtree of equally fine meshes. Skirts hide the cracks between neighbours of different levels.
+class TerrainChunks {
+public:
+    TerrainChunks(const TerrainData& data, const Material& source);
+
+    void Submit(const TerrainPlacement& placement, float pixelError) { Submit(root, placement, pixelError); }
+
+private:
+    struct Node {
+        glm::ivec2 first{0};  ///< Its first sample.
+        int step = 1;         ///< Samples from one vertex to the next.
+        Bounds bounds;
+        float error = 0;  ///< m, the most that it strays from the true ground
+        MeshRef mesh;
+        std::vector<Node> children;
+    };
+
+    Node Divide(glm::ivec2 first, int step) const;
+    float ErrorAgainstChildren(const Node& node) const;
+    glm::ivec2 CellsOf(const Node& node) const;
+    MeshRef BuildMesh(const Node& node) const;
+    void Submit(Node& node, const TerrainPlacement& placement, float pixelError);
+
+    const HeightGrid& grid;
+    GroundColors colors;
+    MaterialRef material;
+    Node root;
+};
+
+/// Tufts in square patches, which are grown when the camera comes near and dropped when it has left.
+class TerrainGrass {
+public:
+    explicit TerrainGrass(const TerrainData& data);
+
+    void Submit(const TerrainPlacement& placement, float distance, float density);
+
+private:
+    struct Patch {
+        MeshRef mesh;
+        Bounds bounds;
+    };
+
+    Patch Grow(glm::ivec2 cell) const;
+    void AddTuft(MeshData& mesh, Vec3 root, const TerrainLayer& layer, Color ground, float rank, Random& random) const;
+
+    const TerrainData& data;
+    GroundColors colors;
+    std::shared_ptr<Material> material;
+    std::map<std::pair<int, int>, Patch> patches;
+    float grownDensity = 0;
+};
+
+}  // namespace Engine
