@@ -1,0 +1,100 @@
+#include "content/sounds/recipe.h"
+
+#include <fmt/format.h>
+
+#include "engine/core/cache.h"
+#include "engine/core/random.h"
+
+namespace Content::Sounds {
+namespace {
+
+/// After this many half-lives a sound is 60 dB down.
+constexpr float HalfLivesHeard = 10;
+/// Below this there is only rumble that no speaker plays, and offset.
+constexpr float LowestHertz = 25;
+
+std::uint64_t SeedOf(std::string_view name) {
+    std::uint64_t seed = 0;
+    for (const char letter : name) {
+        seed = Random(seed + letter).Bits();
+    }
+    return seed;
+}
+
+AudioClipRef CachedClip(const std::string& name, float seconds, const std::function<Wave()>& recipe) {
+    return Cached<AudioClip>(name, [&] { return std::make_shared<AudioClip>(name, seconds, recipe); });
+}
+
+}  // namespace
+
+AudioClipRef OneShot(const std::string& name, float seconds, float level, const Recipe& recipe) {
+    return CachedClip(name, seconds, [=] {
+        return recipe(seconds, SeedOf(name)).Resize(seconds).HighPass(LowestHertz).FadeOut(seconds / 5).Normalize(level);
+    });
+}
+
+Variants Takes(const std::string& name, int count, float seconds, float level, const Recipe& recipe) {
+    Variants takes;
+    for (int take = 0; take < count; ++take) {
+        takes.push_back(OneShot(fmt::format("{}/{}", name, take), seconds, level, recipe));
+    }
+    return takes;
+}
+
+AudioClipRef Loop(const std::string& name, float seconds, float level, const Recipe& recipe) {
+    const float withOverlap = seconds + std::min(seconds / 4, 2.f);
+    return CachedClip(name, seconds, [=] {
+        return recipe(withOverlap, SeedOf(name)).Resize(withOverlap).HighPass(LowestHertz).CrossFadeLoop(seconds).Normalize(level);
+    });
+}
+
+Wave Burst(const Sweep& center, float resonance, float halfLife, std::uint64_t seed, float attack) {
+    return Wave::Noise(attack + halfLife * HalfLivesHeard, seed).BandPass(center, resonance).Decay(halfLife, attack).Normalize();
+}
+
+Wave Thump(float hertz, float halfLife) {
+    const Sweep pitch{{0, hertz * 2.2f}, {halfLife * 0.5f, hertz}, {halfLife * 4, hertz * 0.6f}};
+    return Wave::Tone(halfLife * HalfLivesHeard, pitch).Decay(halfLife, 0.001f).Normalize();
+}
+
+Wave Clink(float hertz, float halfLife, std::uint64_t seed) {
+    Random random(seed);
+    Wave clink = Burst(hertz * 1.5f, 0.8f, 0.002f, seed);
+    for (const float overtone : {1.f, 1.59f, 2.14f, 2.92f, 3.76f}) {
+        const float pitch = std::min(hertz * overtone * random.Float(0.96f, 1.04f), 16'000.f);
+        clink.Mix(Wave::Tone(halfLife * HalfLivesHeard, pitch).Decay(halfLife / overtone), 0.45f / overtone);
+    }
+    return clink.Normalize();
+}
+
+Wave Swish(float seconds, const Sweep& center, std::uint64_t seed) {
+    return Wave::Noise(seconds, seed)
+        .BandPass(center, 1.1f)
+        .Flutter(45, 0.55f, seed)
+        .Envelope(Curve::Smooth({{0, 0}, {seconds * 0.35f, 1}, {seconds, 0}}))
+        .Normalize();
+}
+
+Wave Grit(float hertz, float grainsPerSecond, float halfLife, std::uint64_t seed) {
+    return Wave::Crackle(halfLife * HalfLivesHeard, grainsPerSecond, seed).BandPass(hertz, 0.9f).Decay(halfLife, 0.006f).Normalize();
+}
+
+Variants All() {
+    Variants all = Interface();
+    const auto add = [&all](const Variants& clips) { all.insert(all.end(), clips.begin(), clips.end()); };
+    add({MenuMusic(), DayLoop(), NightLoop(), RainLoop(), StormLoop(), WindLoop()});
+    add({RocketLaunch(), RocketLaunchDistant(), RocketFlightLoop(), Explosion(), ExplosionDistant()});
+    add({Tired(), NightVision(), HitMarker(), Door()});
+    add(Pain());
+    for (int index = 0; index < static_cast<int>(Gun::Count); ++index) {
+        const GunSounds gun = OfGun(static_cast<Gun>(index));
+        add({gun.fire, gun.silenced, gun.distant, gun.reload, gun.equip, gun.aim, gun.stopAiming, gun.empty});
+    }
+    for (int index = 0; index < static_cast<int>(Surface::Count); ++index) {
+        add(Footsteps(static_cast<Surface>(index)));
+        add(BulletImpacts(static_cast<Surface>(index)));
+    }
+    return all;
+}
+
+}  // namespace Content::Sounds

@@ -1,0 +1,34 @@
+/// What the recipes of several sounds have in common.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "content/sounds/sounds.h"
+#include "engine/audio/wave.h"
+
+namespace Content::Sounds {
+
+/// A cached clip that peaks at `level` and ends in silence. The recipe gets its length and a seed made from the name.
+using Recipe = std::function<Wave(float seconds, std::uint64_t seed)>;
+AudioClipRef OneShot(const std::string& name, float seconds, float level, const Recipe& recipe);
+/// Several takes of one recipe, which differ by their seeds.
+Variants Takes(const std::string& name, int count, float seconds, float level, const Recipe& recipe);
+/// A cached seamless loop. The recipe is asked for a little more than `seconds`, to fade into the beginning.
+AudioClipRef Loop(const std::string& name, float seconds, float level, const Recipe& recipe);
+
+// Ingredients. Each peaks at 1 and is as long as it takes to die away.
+
+/// A burst of noise around a frequency.
+Wave Burst(const Sweep& center, float resonance, float halfLife, std::uint64_t seed, float attack = 0.0005f);
+/// A low tone that drops: the weight of a blow.
+Wave Thump(float hertz, float halfLife);
+/// Struck metal: a tick and overtones that are out of tune with one another.
+Wave Clink(float hertz, float halfLife, std::uint64_t seed);
+/// Cloth, or anything else that slides: noise that swells and fades.
+Wave Swish(float seconds, const Sweep& center, std::uint64_t seed);
+/// Loose grains settling.
+Wave Grit(float hertz, float grainsPerSecond, float halfLife, std::uint64_t seed);
+
+}  // namespace Content::Sounds
