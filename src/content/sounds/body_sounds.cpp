@@ -8,18 +8,28 @@
 namespace Content::Sounds {
 namespace {
 
-constexpr std::array<const char*, static_cast<int>(Surface::Count)> SurfaceNames{"dirt", "grass", "gravel", "concrete", "wood", "metal", "water", "flesh"};
+constexpr std::array<const char*, static_cast<int>(Surface::Count)> SurfaceNames{"dirt", "grass", "gravel", "concrete",
+                                                                                 "wood", "metal", "water",  "flesh"};
 
 /// Something striking the surface. `tuning` is near 1 for a boot and higher for a bullet.
 Wave Contact(Surface surface, float tuning, std::uint64_t seed) {
     switch (surface) {
-        case Surface::Dirt: return Burst(420 * tuning, 0.7f, 0.016f, seed, 0.003f).Mix(Grit(1900 * tuning, 2200, 0.024f, seed), 0.45f);
-        case Surface::Grass: return Swish(0.15f, 3200 * tuning, seed).Gain(0.45f).Mix(Burst(260 * tuning, 0.8f, 0.018f, seed, 0.005f), 0.75f);
-        case Surface::Gravel: return Grit(2500 * tuning, 2800, 0.034f, seed).Mix(Burst(520 * tuning, 0.8f, 0.014f, seed, 0.003f), 0.55f);
-        case Surface::Concrete: return Burst(1150 * tuning, 1.1f, 0.007f, seed).Mix(Grit(4200 * tuning, 1400, 0.016f, seed), 0.25f);
-        case Surface::Wood: return Burst(210 * tuning, 7, 0.024f, seed).Mix(Burst(640 * tuning, 5, 0.012f, seed + 1), 0.7f);
-        case Surface::Metal: return Clink(390 * tuning * tuning, 0.05f, seed).Mix(Burst(240 * tuning, 3, 0.02f, seed), 0.6f);
-        case Surface::Water: return Burst({{0, 700 * tuning}, {0.2f, 2600 * tuning}}, 1.8f, 0.04f, seed, 0.012f).Flutter(70, 0.8f, seed);
+        case Surface::Dirt:
+            return Burst(420 * tuning, 0.7f, 0.016f, seed, 0.003f).Mix(Grit(1900 * tuning, 2200, 0.024f, seed), 0.45f);
+        case Surface::Grass:
+            return Swish(0.15f, 3200 * tuning, seed)
+                .Gain(0.45f)
+                .Mix(Burst(260 * tuning, 0.8f, 0.018f, seed, 0.005f), 0.75f);
+        case Surface::Gravel:
+            return Grit(2500 * tuning, 2800, 0.034f, seed).Mix(Burst(520 * tuning, 0.8f, 0.014f, seed, 0.003f), 0.55f);
+        case Surface::Concrete:
+            return Burst(1150 * tuning, 1.1f, 0.007f, seed).Mix(Grit(4200 * tuning, 1400, 0.016f, seed), 0.25f);
+        case Surface::Wood:
+            return Burst(210 * tuning, 7, 0.024f, seed).Mix(Burst(640 * tuning, 5, 0.012f, seed + 1), 0.7f);
+        case Surface::Metal:
+            return Clink(390 * tuning * tuning, 0.05f, seed).Mix(Burst(240 * tuning, 3, 0.02f, seed), 0.6f);
+        case Surface::Water:
+            return Burst({{0, 700 * tuning}, {0.2f, 2600 * tuning}}, 1.8f, 0.04f, seed, 0.012f).Flutter(70, 0.8f, seed);
         default: return Burst({{0, 700 * tuning}, {0.05f, 180}}, 1.2f, 0.014f, seed).Mix(Thump(95, 0.018f), 0.7f);
     }
 }
@@ -35,7 +45,9 @@ Wave Step(Surface surface, float /*seconds*/, std::uint64_t seed) {
 
 Wave Impact(Surface surface, float /*seconds*/, std::uint64_t seed) {
     Random random(seed);
-    Wave impact = Contact(surface, random.Float(1.5f, 2), seed).Mix(Burst(3000, 0.5f, 0.003f, seed + 1), 0.8f).Mix(Thump(130, 0.012f), 0.5f);
+    Wave impact = Contact(surface, random.Float(1.5f, 2), seed)
+                      .Mix(Burst(3000, 0.5f, 0.003f, seed + 1), 0.8f)
+                      .Mix(Thump(130, 0.012f), 0.5f);
     const bool hard = surface == Surface::Concrete || surface == Surface::Metal;
     if (hard && random.Chance(0.5f)) {
         const float whine = random.Float(3200, 4600);
@@ -50,14 +62,17 @@ Wave Impact(Surface surface, float /*seconds*/, std::uint64_t seed) {
 /// Shapes a buzz or a breath into an open vowel; `mouth` above 1 is a brighter one.
 Wave Vowel(const Wave& source, float mouth) {
     Wave vowel = Wave(source).BandPass(620 * mouth, 5);
-    return vowel.Mix(Wave(source).BandPass(1130 * mouth, 7), 0.6f).Mix(Wave(source).BandPass(2500, 9), 0.25f).Normalize();
+    return vowel.Mix(Wave(source).BandPass(1130 * mouth, 7), 0.6f)
+        .Mix(Wave(source).BandPass(2500, 9), 0.25f)
+        .Normalize();
 }
 
 Wave Grunt(float seconds, std::uint64_t seed) {
     Random random(seed);
     const float pitch = random.Float(105, 140);
     const float voiced = seconds * random.Float(0.5f, 0.7f);
-    Wave throat = Wave::Tone(seconds, Curve::Smooth({{0, pitch}, {0.04f, pitch * 1.3f}, {voiced, pitch * 0.72f}}), Oscillator::Saw);
+    Wave throat = Wave::Tone(seconds, Curve::Smooth({{0, pitch}, {0.04f, pitch * 1.3f}, {voiced, pitch * 0.72f}}),
+                             Oscillator::Saw);
     throat.Flutter(90, 0.55f, seed).Envelope({{0, 0}, {0.015f, 1}, {voiced * 0.5f, 0.7f}, {voiced, 0}});
     throat.Mix(Wave::Noise(seconds, seed).Envelope({{0, 0}, {0.01f, 0.6f}, {voiced, 0.35f}, {seconds, 0}}));
     return Vowel(throat, random.Float(0.85f, 1.1f)).Drive(1.6f);
@@ -71,7 +86,8 @@ Wave Panting(float seconds, std::uint64_t seed) {
         const float start = period * static_cast<float>(breath);
         const float effort = 1 - 0.15f * static_cast<float>(breath);
         panting.Mix(Vowel(Swish(period * 0.5f, 1100, seed + breath), 1), effort, start);
-        panting.Mix(Vowel(Swish(period * 0.38f, 2200, seed + breath + 9), 1.45f), effort * 0.45f, start + period * 0.55f);
+        panting.Mix(Vowel(Swish(period * 0.38f, 2200, seed + breath + 9), 1.45f), effort * 0.45f,
+                    start + period * 0.55f);
     }
     return panting;
 }
@@ -79,11 +95,13 @@ Wave Panting(float seconds, std::uint64_t seed) {
 }  // namespace
 
 Variants Footsteps(Surface surface) {
-    return Takes(fmt::format("step/{}", SurfaceNames[static_cast<int>(surface)]), 5, 0.34f, 0.3f, std::bind_front(Step, surface));
+    return Takes(fmt::format("step/{}", SurfaceNames[static_cast<int>(surface)]), 5, 0.34f, 0.3f,
+                 std::bind_front(Step, surface));
 }
 
 Variants BulletImpacts(Surface surface) {
-    return Takes(fmt::format("impact/{}", SurfaceNames[static_cast<int>(surface)]), 4, 0.5f, 0.55f, std::bind_front(Impact, surface));
+    return Takes(fmt::format("impact/{}", SurfaceNames[static_cast<int>(surface)]), 4, 0.5f, 0.55f,
+                 std::bind_front(Impact, surface));
 }
 
 Variants Pain() {
@@ -97,12 +115,16 @@ AudioClipRef Tired() {
 AudioClipRef NightVision() {
     return OneShot("gear/night_vision", 1.1f, 0.28f, [](float seconds, std::uint64_t seed) {
         const Sweep charging = Curve::Smooth({{0, 1500}, {0.35f, 5200}, {seconds, 7400}});
-        return Clink(1900, 0.008f, seed).Mix(Thump(150, 0.012f), 0.5f).Mix(Wave::Tone(seconds, charging).Decay(0.25f, 0.1f), 0.18f, 0.03f);
+        return Clink(1900, 0.008f, seed)
+            .Mix(Thump(150, 0.012f), 0.5f)
+            .Mix(Wave::Tone(seconds, charging).Decay(0.25f, 0.1f), 0.18f, 0.03f);
     });
 }
 
 AudioClipRef HitMarker() {
-    return OneShot("gear/hit_marker", 0.12f, 0.3f, [](float, std::uint64_t seed) { return Burst(2600, 3, 0.007f, seed).Mix(Thump(240, 0.008f), 0.6f); });
+    return OneShot("gear/hit_marker", 0.12f, 0.3f, [](float, std::uint64_t seed) {
+        return Burst(2600, 3, 0.007f, seed).Mix(Thump(240, 0.008f), 0.6f);
+    });
 }
 
 AudioClipRef Door() {

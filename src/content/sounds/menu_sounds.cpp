@@ -24,11 +24,15 @@ Wave Mallet(int note, float halfLife) {
 
 /// A switch being pressed.
 Wave Tick(float hertz, std::uint64_t seed) {
-    return Burst(hertz, 2.5f, 0.005f, seed).Mix(Thump(hertz / 8, 0.009f), 0.7f).Mix(Burst(hertz * 1.6f, 3, 0.003f, seed + 1), 0.35f, 0.028f);
+    return Burst(hertz, 2.5f, 0.005f, seed)
+        .Mix(Thump(hertz / 8, 0.009f), 0.7f)
+        .Mix(Burst(hertz * 1.6f, 3, 0.003f, seed + 1), 0.35f, 0.028f);
 }
 
 AudioClipRef Click(const char* name, float hertz, float level) {
-    return OneShot(name, 0.18f, level, [hertz](float seconds, std::uint64_t seed) { return Tick(hertz, seed).Resize(seconds).Reverb(0.15f, 0.25f); });
+    return OneShot(name, 0.18f, level, [hertz](float seconds, std::uint64_t seed) {
+        return Tick(hertz, seed).Resize(seconds).Reverb(0.15f, 0.25f);
+    });
 }
 
 /// A click followed by notes, `gap` seconds apart.
@@ -47,7 +51,9 @@ AudioClipRef Phrase(const char* name, std::vector<int> notes, float gap, float l
 /// Kit being picked up: cloth, then metal.
 AudioClipRef Rustle(const char* name, float metalHertz, float metalGain) {
     return OneShot(name, 0.42f, 0.3f, [=](float, std::uint64_t seed) {
-        return Swish(0.22f, {{0, 800}, {0.2f, 1900}}, seed).Mix(Clink(metalHertz, 0.02f, seed), metalGain, 0.11f).Mix(Thump(110, 0.018f), 0.6f, 0.11f);
+        return Swish(0.22f, {{0, 800}, {0.2f, 1900}}, seed)
+            .Mix(Clink(metalHertz, 0.02f, seed), metalGain, 0.11f)
+            .Mix(Thump(110, 0.018f), 0.6f, 0.11f);
     });
 }
 
@@ -100,7 +106,9 @@ Wave Music() {
         for (const int note : bar.chord) {
             bed.Mix(Pad(note, BarSeconds * 1.45f), 0.2f, start);
         }
-        bed.Mix(drum, 0.4f, start).Mix(drum, 0.18f, start + BeatSeconds * 3.5f).Mix(drum, 0.28f, start + BeatSeconds * 4);
+        bed.Mix(drum, 0.4f, start)
+            .Mix(drum, 0.18f, start + BeatSeconds * 3.5f)
+            .Mix(drum, 0.28f, start + BeatSeconds * 4);
         for (const int note : bar.tune) {
             if (note != Rest) {
                 tune.Mix(Mallet(note, 0.4f), 0.16f, start);
@@ -114,7 +122,8 @@ Wave Music() {
 }  // namespace
 
 AudioClipRef MenuMusic() {
-    return Cached<AudioClip>("music/menu", [] { return std::make_shared<AudioClip>("music/menu", MusicSeconds, Music); });
+    return Cached<AudioClip>("music/menu",
+                             [] { return std::make_shared<AudioClip>("music/menu", MusicSeconds, Music); });
 }
 
 Variants Interface() {

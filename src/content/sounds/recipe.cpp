@@ -29,7 +29,11 @@ AudioClipRef CachedClip(const std::string& name, float seconds, const std::funct
 
 AudioClipRef OneShot(const std::string& name, float seconds, float level, const Recipe& recipe) {
     return CachedClip(name, seconds, [=] {
-        return recipe(seconds, SeedOf(name)).Resize(seconds).HighPass(LowestHertz).FadeOut(seconds / 5).Normalize(level);
+        return recipe(seconds, SeedOf(name))
+            .Resize(seconds)
+            .HighPass(LowestHertz)
+            .FadeOut(seconds / 5)
+            .Normalize(level);
     });
 }
 
@@ -44,12 +48,19 @@ Variants Takes(const std::string& name, int count, float seconds, float level, c
 AudioClipRef Loop(const std::string& name, float seconds, float level, const Recipe& recipe) {
     const float withOverlap = seconds + std::min(seconds / 4, 2.f);
     return CachedClip(name, seconds, [=] {
-        return recipe(withOverlap, SeedOf(name)).Resize(withOverlap).HighPass(LowestHertz).CrossFadeLoop(seconds).Normalize(level);
+        return recipe(withOverlap, SeedOf(name))
+            .Resize(withOverlap)
+            .HighPass(LowestHertz)
+            .CrossFadeLoop(seconds)
+            .Normalize(level);
     });
 }
 
 Wave Burst(const Sweep& center, float resonance, float halfLife, std::uint64_t seed, float attack) {
-    return Wave::Noise(attack + halfLife * HalfLivesHeard, seed).BandPass(center, resonance).Decay(halfLife, attack).Normalize();
+    return Wave::Noise(attack + halfLife * HalfLivesHeard, seed)
+        .BandPass(center, resonance)
+        .Decay(halfLife, attack)
+        .Normalize();
 }
 
 Wave Thump(float hertz, float halfLife) {
@@ -76,7 +87,10 @@ Wave Swish(float seconds, const Sweep& center, std::uint64_t seed) {
 }
 
 Wave Grit(float hertz, float grainsPerSecond, float halfLife, std::uint64_t seed) {
-    return Wave::Crackle(halfLife * HalfLivesHeard, grainsPerSecond, seed).BandPass(hertz, 0.9f).Decay(halfLife, 0.006f).Normalize();
+    return Wave::Crackle(halfLife * HalfLivesHeard, grainsPerSecond, seed)
+        .BandPass(hertz, 0.9f)
+        .Decay(halfLife, 0.006f)
+        .Normalize();
 }
 
 Variants All() {

@@ -1,5 +1,5 @@
-/// Every sound of the game. Each is synthesised from its recipe when it is first heard, and shared by the whole process.
-/// Loudness is baked in, so a source at volume 1 is in balance with the others.
+/// Every sound of the game. Each is synthesised from its recipe when it is first heard, and shared by the whole
+/// process. Loudness is baked in, so a source at volume 1 is in balance with the others.
 #pragma once
 
 #include <vector>
@@ -12,7 +12,19 @@ namespace Content::Sounds {
 using Variants = std::vector<AudioClipRef>;
 
 /// The character of a firearm. The first eight are in the catalogue's order.
-enum class Gun { Carbine, WoodStockRifle, CompactSmg, BullpupSmg, BeltFedLmg, DrumLmg, MarksmanRifle, AntiMaterielRifle, EnemyRifle, EnemyCarbine, Count };
+enum class Gun {
+    Carbine,
+    WoodStockRifle,
+    CompactSmg,
+    BullpupSmg,
+    BeltFedLmg,
+    DrumLmg,
+    MarksmanRifle,
+    AntiMaterielRifle,
+    EnemyRifle,
+    EnemyCarbine,
+    Count
+};
 
 struct GunSounds {
     AudioClipRef fire;

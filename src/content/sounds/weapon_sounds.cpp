@@ -39,7 +39,8 @@ Wave Tail(float seconds, float brightness, float halfLife, std::uint64_t seed) {
 
 Wave Shot(const GunVoice& gun, float seconds, std::uint64_t seed) {
     Wave shot = Burst(gun.crack, 0.45f, 0.006f * gun.weight, seed, 0.0001f);
-    shot.Mix(Burst({{0, gun.crack * 0.6f}, {0.06f * gun.weight, gun.body * 2.5f}}, 0.7f, 0.017f * gun.weight, seed + 1), 0.95f);
+    shot.Mix(Burst({{0, gun.crack * 0.6f}, {0.06f * gun.weight, gun.body * 2.5f}}, 0.7f, 0.017f * gun.weight, seed + 1),
+             0.95f);
     shot.Mix(Thump(gun.body, 0.022f * gun.weight), 0.8f);
     shot.Normalize().Drive(2.6f).Resize(seconds);
     shot.Mix(Clink(gun.action, 0.008f, seed + 2), 0.13f, 0.035f * gun.weight);
@@ -61,17 +62,23 @@ Wave FromAfar(Wave sound, float seconds, float halfLife, std::uint64_t seed) {
 
 /// A catch or a bolt going home.
 Wave Clack(float hertz, std::uint64_t seed) {
-    return Clink(hertz, 0.011f, seed).Mix(Burst(hertz * 0.4f, 1.5f, 0.009f, seed + 1), 0.8f).Mix(Thump(170, 0.009f), 0.35f).Normalize();
+    return Clink(hertz, 0.011f, seed)
+        .Mix(Burst(hertz * 0.4f, 1.5f, 0.009f, seed + 1), 0.8f)
+        .Mix(Thump(170, 0.009f), 0.35f)
+        .Normalize();
 }
 
 /// Magazine out, a fresh one from the pouch, seated, and the bolt worked.
 Wave Reload(const GunVoice& gun, float seconds, std::uint64_t seed) {
     const auto at = [seconds](float share) { return seconds * share; };
     Wave reload(seconds);
-    reload.Mix(Clack(gun.action * 1.2f, seed), 0.5f, at(0.03f)).Mix(Swish(0.2f, {{0, 1600}, {0.2f, 3200}}, seed), 0.25f, at(0.05f));
+    reload.Mix(Clack(gun.action * 1.2f, seed), 0.5f, at(0.03f))
+        .Mix(Swish(0.2f, {{0, 1600}, {0.2f, 3200}}, seed), 0.25f, at(0.05f));
     reload.Mix(Swish(0.45f, 900, seed + 1), 0.17f, at(0.2f));
-    reload.Mix(Swish(0.12f, {{0, 3000}, {0.12f, 1700}}, seed + 2), 0.3f, at(0.45f)).Mix(Clack(gun.action * 0.7f, seed + 3), 0.9f, at(0.5f));
-    reload.Mix(Swish(0.13f, {{0, 2000}, {0.13f, 4200}}, seed + 4), 0.3f, at(0.66f)).Mix(Clack(gun.action * 1.1f, seed + 5), 0.55f, at(0.71f));
+    reload.Mix(Swish(0.12f, {{0, 3000}, {0.12f, 1700}}, seed + 2), 0.3f, at(0.45f))
+        .Mix(Clack(gun.action * 0.7f, seed + 3), 0.9f, at(0.5f));
+    reload.Mix(Swish(0.13f, {{0, 2000}, {0.13f, 4200}}, seed + 4), 0.3f, at(0.66f))
+        .Mix(Clack(gun.action * 1.1f, seed + 5), 0.55f, at(0.71f));
     return reload.Mix(Clack(gun.action * 0.85f, seed + 6), 1, at(0.78f)).Reverb(0.2f, 0.2f);
 }
 
@@ -106,12 +113,15 @@ GunSounds OfGun(Gun which) {
         .fire = clip("fire", 0.4f + 0.6f * gun.weight, 0.55f + 0.12f * gun.weight, std::bind_front(Shot, gun)),
         .silenced = clip("silenced", 0.4f, 0.38f, std::bind_front(SilencedShot, gun)),
         .distant = clip("distant", 1.3f + 0.5f * gun.weight, 0.6f,
-                        [&gun](float seconds, std::uint64_t seed) { return FromAfar(Shot(gun, seconds, seed), seconds, 0.2f * gun.weight, seed); }),
+                        [&gun](float seconds, std::uint64_t seed) {
+                            return FromAfar(Shot(gun, seconds, seed), seconds, 0.2f * gun.weight, seed);
+                        }),
         .reload = clip("reload", 2.2f, 0.45f, std::bind_front(Reload, gun)),
         .equip = clip("equip", 0.55f, 0.35f, handling({{0, 700}, {0.4f, 1800}})),
         .aim = clip("aim", 0.25f, 0.25f, handling({{0, 900}, {0.2f, 2000}})),
         .stopAiming = clip("stop_aiming", 0.25f, 0.2f, handling({{0, 1800}, {0.2f, 700}})),
-        .empty = clip("empty", 0.22f, 0.35f, [&gun](float, std::uint64_t seed) { return Clack(gun.action * 1.3f, seed); }),
+        .empty =
+            clip("empty", 0.22f, 0.35f, [&gun](float, std::uint64_t seed) { return Clack(gun.action * 1.3f, seed); }),
     };
 }
 
@@ -120,12 +130,16 @@ AudioClipRef RocketLaunch() {
 }
 
 AudioClipRef RocketLaunchDistant() {
-    return OneShot("rocket/launch_distant", 2.6f, 0.6f, [](float seconds, std::uint64_t seed) { return FromAfar(Launch(seconds, seed), seconds, 0.35f, seed); });
+    return OneShot("rocket/launch_distant", 2.6f, 0.6f, [](float seconds, std::uint64_t seed) {
+        return FromAfar(Launch(seconds, seed), seconds, 0.35f, seed);
+    });
 }
 
 AudioClipRef RocketFlightLoop() {
     return Loop("rocket/flight", 1.5f, 0.5f, [](float seconds, std::uint64_t seed) {
-        return Wave::Noise(seconds, seed).BandPass(1900, 1.6f).Mix(Wave::Noise(seconds, seed + 1).LowPass(380).Flutter(50, 0.7f, seed), 2.5f);
+        return Wave::Noise(seconds, seed)
+            .BandPass(1900, 1.6f)
+            .Mix(Wave::Noise(seconds, seed + 1).LowPass(380).Flutter(50, 0.7f, seed), 2.5f);
     });
 }
 
@@ -134,7 +148,9 @@ AudioClipRef Explosion() {
 }
 
 AudioClipRef ExplosionDistant() {
-    return OneShot("explosion/distant", 4.5f, 0.75f, [](float seconds, std::uint64_t seed) { return FromAfar(Blast(seconds, seed).LowPass(450), seconds, 0.7f, seed); });
+    return OneShot("explosion/distant", 4.5f, 0.75f, [](float seconds, std::uint64_t seed) {
+        return FromAfar(Blast(seconds, seed).LowPass(450), seconds, 0.7f, seed);
+    });
 }
 
 }  // namespace Content::Sounds

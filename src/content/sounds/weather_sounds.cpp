@@ -20,7 +20,8 @@ Wave Wind(float seconds, float force, std::uint64_t seed) {
 }
 
 Wave Rain(float seconds, std::uint64_t seed) {
-    Wave rain = Wave::Noise(seconds, seed).BandPass(3400, 0.4f).LowPass(7000).Flutter(0.7f, 0.25f, seed).Normalize(0.5f);
+    Wave rain =
+        Wave::Noise(seconds, seed).BandPass(3400, 0.4f).LowPass(7000).Flutter(0.7f, 0.25f, seed).Normalize(0.5f);
     rain.Mix(Wave::Crackle(seconds, 700, seed + 1).BandPass(2300, 1.6f).Normalize(), 0.8f);
     rain.Mix(Wave::Crackle(seconds, 35, seed + 2).BandPass(950, 5).Normalize(), 0.45f);
     return rain.Mix(Wave::Noise(seconds, seed + 3).LowPass(420).Normalize(), 0.25f).Normalize();
@@ -46,14 +47,16 @@ Wave BirdCall(Random& random) {
     for (int index = random.Int(2, 6); index > 0; --index) {
         const float start = pitch * random.Float(0.94f, 1.06f);
         const Sweep song = Curve::Smooth({{0, start}, {note * 0.4f, start * 1.15f}, {note, start * slur}});
-        call.Mix(Wave::Tone(note, song).Envelope(Curve::Smooth({{0, 0}, {note * 0.3f, 1}, {note, 0}})), 1, call.Seconds() + note * 0.6f);
+        call.Mix(Wave::Tone(note, song).Envelope(Curve::Smooth({{0, 0}, {note * 0.3f, 1}, {note, 0}})), 1,
+                 call.Seconds() + note * 0.6f);
     }
     return call;
 }
 
 /// One cricket, chirping in threes.
 Wave Cricket(float seconds, Random& random) {
-    const Wave pulse = Wave::Tone(0.022f, random.Float(3900, 5000)).Envelope(Curve::Smooth({{0, 0}, {0.008f, 1}, {0.022f, 0}}));
+    const Wave pulse =
+        Wave::Tone(0.022f, random.Float(3900, 5000)).Envelope(Curve::Smooth({{0, 0}, {0.008f, 1}, {0.022f, 0}}));
     const Wave chirp = Wave(pulse).Mix(pulse, 1, 0.034f).Mix(pulse, 0.8f, 0.068f);
     const float period = random.Float(0.38f, 0.7f);
     Wave cricket(seconds);

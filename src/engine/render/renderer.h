@@ -62,6 +62,7 @@ public:
     std::span<Visual* const> LiveVisuals() const { return visuals; }
 
     std::array<QualityLevel, QualityLevelCount> qualityLevels = DefaultQualityLevels;
+    int frameCap = 60;  ///< The most frames a second that a window shows.
 
 private:
     friend class Camera;
