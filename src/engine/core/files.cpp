@@ -12,20 +12,6 @@
 namespace Engine {
 namespace {
 
-class OpenFile {
-public:
-    explicit OpenFile(int descriptor) : descriptor(descriptor) {}
-    OpenFile(const OpenFile&) = delete;
-    OpenFile& operator=(const OpenFile&) = delete;
-    ~OpenFile() {
-        if (descriptor >= 0) {
-            close(descriptor);
-        }
-    }
-
-    const int descriptor;
-};
-
 Error LastError(std::string_view action, const std::filesystem::path& path) {
     const int code = errno;
     return {fmt::format("cannot {} {}: {}", action, path.string(), std::generic_category().message(code)), code};
@@ -43,6 +29,12 @@ bool WriteAll(int descriptor, std::string_view content) {
 }
 
 }  // namespace
+
+OpenFile::~OpenFile() {
+    if (descriptor >= 0) {
+        close(descriptor);
+    }
+}
 
 Result<std::string> ReadFile(const std::filesystem::path& path) {
     const OpenFile file(open(path.c_str(), O_RDONLY | O_CLOEXEC));

@@ -9,6 +9,17 @@
 
 namespace Engine {
 
+/// Closes a file descriptor at the end. A negative one is a call that failed.
+class OpenFile {
+public:
+    explicit OpenFile(int descriptor) : descriptor(descriptor) {}
+    OpenFile(const OpenFile&) = delete;
+    OpenFile& operator=(const OpenFile&) = delete;
+    ~OpenFile();
+
+    const int descriptor;
+};
+
 Result<std::string> ReadFile(const std::filesystem::path& path);
 /// Replaces the file in one step, so that a crash leaves the old content or the new. Only its owner can read it.
 /// Makes missing folders.

@@ -31,11 +31,6 @@ struct TlsListenerSettings {
     std::size_t maxConnections = 10'000;
 };
 
-struct BoundWebListener {
-    std::unique_ptr<WebListener> listener;
-    std::uint16_t port = 0;
-};
-
 Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settings);
 
 }  // namespace Online

@@ -94,4 +94,9 @@ public:
     virtual void Respond(WebConnectionId connection, HttpResponse response) = 0;
 };
 
+struct BoundWebListener {
+    std::unique_ptr<WebListener> listener;
+    std::uint16_t port = 0;
+};
+
 }  // namespace Online

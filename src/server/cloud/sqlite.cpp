@@ -91,9 +91,7 @@ std::string_view Statement::Bytes(int column) const {
 }
 
 Sqlite::Sqlite(const std::filesystem::path& file, bool flush) {
-    if (file != ":memory:") {
-        CreateOwnerOnly(file);
-    }
+    CreateOwnerOnly(file);
     try {
         const int status = sqlite3_open_v2(file.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
         Check(handle, status);

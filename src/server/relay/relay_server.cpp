@@ -38,6 +38,9 @@ public:
             DropLaggards();
         }
         DropLoiterers();
+        for (const PeerId peer : switchboard.TakeBannedPeers()) {
+            Drop(peer, DisconnectCause::DroppedByServer);
+        }
         switchboard.Update();
         DropLaggards();
         if (std::exchange(hasQueued, false)) {
@@ -154,6 +157,10 @@ void RelayServer::Wait(std::chrono::milliseconds longest) {
         longest = std::clamp(std::chrono::ceil<milliseconds>(*due - gate->clock.Now()), milliseconds(0), longest);
     }
     gate->host->Wait(longest);
+}
+
+void RelayServer::SetBan(const std::string& userId, std::int64_t until) {
+    gate->switchboard.SetBan(userId, until);
 }
 
 std::string RelayServer::ApplicationId() const {

@@ -34,6 +34,10 @@ public:
     /// Sleeps until Pump has something to do. Returns at once on a simulated network.
     void Wait(std::chrono::milliseconds longest);
 
+    /// Until that time (Unix ms) the user is refused even with a token from before the ban, and a link that it still
+    /// has after a few seconds is dropped. A time that has passed lifts the ban.
+    void SetBan(const std::string& userId, std::int64_t until);
+
     std::string ApplicationId() const;
     std::uint16_t Port() const;
     std::size_t PlayerCount() const;

@@ -17,6 +17,8 @@ namespace {
 
 constexpr auto RoomListInterval = 250ms;
 constexpr auto PlayerCountInterval = 3s;
+/// The game hears of a ban from the cloud and leaves with the proper notice; dropping it first would hide that.
+constexpr auto BanGrace = 5s;
 
 double CostOf(const Protocol::ClientMessage& message) {
     const bool searches = std::holds_alternative<Protocol::JoinLobby>(message) ||
@@ -51,6 +53,30 @@ void Switchboard::Close(PeerId peer) {
         std::erase_if(realms, [](const auto& entry) { return entry.second.PlayerCount() == 0; });
     }
     sessions.erase(found);
+}
+
+void Switchboard::SetBan(const std::string& userId, std::int64_t until) {
+    bannedUntil[userId] = until;
+    std::erase_if(bannedUntil, [this](const auto& ban) { return ban.second <= clock.UnixMilliseconds(); });
+    banSweeps.push_back(clock.Now() + BanGrace);
+}
+
+std::vector<PeerId> Switchboard::TakeBannedPeers() {
+    std::vector<PeerId> peers;
+    if (!banSweeps.empty() && banSweeps.front() <= clock.Now()) {
+        banSweeps.pop_front();
+        for (const auto& [peer, session] : sessions) {
+            if (IsBanned(session.userId)) {
+                peers.push_back(peer);
+            }
+        }
+    }
+    return peers;
+}
+
+bool Switchboard::IsBanned(const std::string& userId) const {
+    const auto ban = bannedUntil.find(userId);
+    return ban != bannedUntil.end() && ban->second > clock.UnixMilliseconds();
 }
 
 bool Switchboard::IsAuthenticated(PeerId peer) const {
@@ -108,7 +134,8 @@ Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
         return DisconnectCause::UnknownRegion;
     }
     const TokenCheck check = options.cloudKey.Verify(request.cloudToken, clock.UnixMilliseconds());
-    if (check.verdict == TokenCheck::Verdict::Invalid || check.claims.userId != request.userId || check.claims.banned) {
+    if (check.verdict == TokenCheck::Verdict::Invalid || check.claims.userId != request.userId || check.claims.banned ||
+        IsBanned(request.userId)) {
         return DisconnectCause::TokenRefused;
     }
     if (check.verdict == TokenCheck::Verdict::Expired) {

@@ -29,6 +29,10 @@ public:
     /// Does what has become due and hands the gathered packets to the sink.
     void Update();
 
+    void SetBan(const std::string& userId, std::int64_t until);
+    /// Those who are still here although they were banned a while ago.
+    std::vector<Online::PeerId> TakeBannedPeers();
+
     bool IsAuthenticated(Online::PeerId peer) const;
     std::size_t PlayerCount() const { return playerCount; }
     /// When Update next has packets to hand over even if nothing arrives.
@@ -46,6 +50,7 @@ private:
     Verdict On(Session& session, Protocol::RoomMessage& message, Online::Delivery delivery);
     Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);
     void Flush(Online::PeerId peer, Online::Delivery delivery);
+    bool IsBanned(const std::string& userId) const;
     /// ms since 1970. It follows the steady clock, so setting the machine's date does not disturb a match.
     std::int64_t ServerTime() const;
 
@@ -58,6 +63,8 @@ private:
     std::unordered_map<Online::PeerId, Session> sessions;
     std::map<std::pair<std::string, std::string>, Realm> realms;  ///< by version and region
     std::size_t playerCount = 0;
+    std::map<std::string, std::int64_t> bannedUntil;  ///< Unix ms, by user id
+    std::deque<Engine::Duration> banSweeps;
 };
 
 }  // namespace Server::Relay

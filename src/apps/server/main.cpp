@@ -1,0 +1,139 @@
+// morvask-server: runs the game's servers, and is the operator's tool. See docs/hosting.md.
+#include <csignal>
+
+#include <CLI/CLI.hpp>
+#include <sys/resource.h>
+
+#include "server/host/operator_commands.h"
+#include "server/host/running_host.h"
+
+namespace {
+
+using Engine::Error;
+using Engine::Result;
+
+struct ServeOptions {
+    Server::HostSettings settings;
+    Server::Services services = Server::Services::All;
+    std::string publicHost;
+    std::string cloudKey;
+    Online::CertificateFiles certificate;
+};
+
+int Report(const Result<std::string>& output) {
+    if (!output) {
+        fmt::print(stderr, "{}\n", output.Failure().message);
+        return EXIT_FAILURE;
+    }
+    fmt::print("{}\n", *output);
+    return EXIT_SUCCESS;
+}
+
+void AddServeOptions(CLI::App& serve, ServeOptions& options) {
+    Server::HostSettings& settings = options.settings;
+    serve
+        .add_option_function<std::string>(
+            "--only",
+            [&options](const std::string& name) {
+                options.services = name == "cloud" ? Server::Services::Cloud : Server::Services::Relay;
+            },
+            "Run one service alone")
+        ->check(CLI::IsMember({"cloud", "relay"}));
+    serve.add_option("--listen", settings.bindAddress, "The address to listen on")->capture_default_str();
+    serve.add_option("--host", options.publicHost, "The name or address by which players reach this machine");
+    serve.add_option("--port", settings.cloudPort, "The cloud's TCP port; 0 for any")->capture_default_str();
+    serve.add_option("--relay-port", settings.relayPort, "The relay's UDP port; 0 for any")->capture_default_str();
+    serve.add_option("--regions", settings.regions, "The regions that this relay serves; all when left out")
+        ->delimiter(',')
+        ->check(CLI::IsMember(Server::RelayOptions().regions));
+    serve.add_option("--cloud-key", options.cloudKey, "The cloud's public key, for a relay that runs alone");
+    CLI::Option* certificate =
+        serve.add_option("--certificate", options.certificate.certificate, "A PEM chain from an authority");
+    CLI::Option* key = serve.add_option("--certificate-key", options.certificate.privateKey, "Its private key");
+    certificate->needs(key);
+    key->needs(certificate);
+}
+
+Result<Server::HostSettings> CompleteSettings(const ServeOptions& options) {
+    Server::HostSettings settings = options.settings;
+    settings.publicHost = options.publicHost.empty() ? settings.bindAddress : options.publicHost;
+    if (settings.publicHost == "0.0.0.0" || settings.publicHost == "::") {
+        return Error{"Say with --host by which name or address players reach this machine"};
+    }
+    if (!options.certificate.certificate.empty()) {
+        settings.certificate = options.certificate;
+    }
+    settings.cloudKey = Online::Cloud::TokenVerifier::FromText(options.cloudKey);
+    if (options.services == Server::Services::Relay && !settings.cloudKey) {
+        return Error{"A relay alone needs --cloud-key, as the cloud prints it at its start"};
+    }
+    return settings;
+}
+
+/// Each player is a file descriptor, and the usual soft limit is about a thousand.
+void RaiseDescriptorLimit() {
+    if (rlimit limit{}; getrlimit(RLIMIT_NOFILE, &limit) == 0) {
+        limit.rlim_cur = limit.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &limit);
+    }
+}
+
+Result<std::string> Serve(const ServeOptions& options) {
+    const Result<Server::HostSettings> settings = CompleteSettings(options);
+    if (!settings) {
+        return settings.Failure();
+    }
+    RaiseDescriptorLimit();
+
+    // Blocked before any thread starts, so that all of them inherit it and the signals come to `sigwait` alone.
+    sigset_t endSignals;
+    sigemptyset(&endSignals);
+    sigaddset(&endSignals, SIGTERM);
+    sigaddset(&endSignals, SIGINT);
+    pthread_sigmask(SIG_BLOCK, &endSignals, nullptr);
+
+    const auto host = Server::RunningHost::Start(*settings, options.services);
+    if (!host) {
+        return host.Failure();
+    }
+    fmt::print("{}", (*host)->Description());
+    std::fflush(stdout);
+    int received = 0;
+    sigwait(&endSignals, &received);
+    return std::string("Stopped");
+}
+
+}  // namespace
+
+int main(int argumentCount, char** arguments) {
+    ServeOptions options;
+    std::filesystem::path& folder = options.settings.cloud.folder;
+    std::vector<std::string> words;
+    std::filesystem::path destination;
+
+    CLI::App program("The servers of Morvask 2, and the operator's commands", "morvask-server");
+    program.require_subcommand(1)->fallthrough();
+    program.add_option("--data", folder, "The folder that holds the server's data")->required();
+    CLI::App* serve = program.add_subcommand("serve", "Run the cloud and the relay until SIGTERM");
+    AddServeOptions(*serve, options);
+    for (const Server::OperatorCommand& command : Server::OperatorCommands()) {
+        // One word each: CLI11 would take a JSON array apart.
+        program.add_subcommand(command.name, command.description)
+            ->add_option("arguments", words, command.usage)
+            ->expected(0, static_cast<int>(command.mostArguments))
+            ->allow_extra_args(false);
+    }
+    CLI::App* backup = program.add_subcommand("backup", "Copy the data, even while the server runs");
+    backup->add_option("destination", destination, "A new folder")->required();
+    CLI11_PARSE(program, argumentCount, arguments);
+
+    if (serve->parsed()) {
+        return Report(Serve(options));
+    }
+    if (backup->parsed()) {
+        const Result<> copied = Server::Cloud::BackUp(folder, destination);
+        return Report(copied ? Result<std::string>("Copied to " + destination.string()) : copied.Failure());
+    }
+    words.insert(words.begin(), program.get_subcommands().front()->get_name());
+    return Report(Server::RunningHost::Operate(folder, words));
+}

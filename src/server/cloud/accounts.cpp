@@ -1,0 +1,301 @@
+#include "server/cloud/accounts.h"
+
+#include "engine/core/files.h"
+#include "engine/core/log.h"
+#include "engine/core/text.h"
+#include "online/cloud/error.h"
+#include "online/cloud/protocol.h"
+#include "online/cloud/secrets.h"
+
+namespace Server::Cloud {
+namespace {
+
+using Engine::Result;
+using Online::Cloud::ErrorCode;
+using Online::Cloud::MakeError;
+namespace Protocol = Online::Cloud::Protocol;
+
+constexpr std::size_t MaxEmailBytes = 254;
+constexpr std::size_t MaxPasswordBytes = 1024;
+constexpr std::chrono::milliseconds ResetLinkLifetime = std::chrono::hours(1);
+
+constexpr std::string_view ResetMail = R"(To: {}
+Subject: Reset your Morvask 2 password
+Content-Type: text/plain; charset=utf-8
+
+Open this link within one hour to choose a new password:
+
+https://{}{}?token={}
+
+If you did not ask for this, ignore this mail. Your password stays as it is.
+)";
+
+Engine::Error TooManyAttempts() {
+    return MakeError(ErrorCode::TooManyAttempts, "Too many attempts; try again later");
+}
+
+Engine::Error Disabled() {
+    return MakeError(ErrorCode::AccountDisabled, "The account is disabled");
+}
+
+Engine::Error EmailInUse() {
+    return MakeError(ErrorCode::EmailInUse, "The e-mail address is in use");
+}
+
+Engine::Error BadSignIn() {
+    return MakeError(ErrorCode::BadSignIn, "Not signed in");
+}
+
+/// The address in lower case. It goes into a mail's header, so nothing that could begin another line or recipient
+/// passes.
+Result<std::string> NormalizeEmail(std::string_view typed) {
+    const std::string_view email = Engine::Trim(typed);
+    const std::vector<std::string_view> halves = Engine::Split(email, '@');
+    const bool plain = Engine::IsValidUtf8(email) && email.find_first_of("()<>[]:;,\\\"") == std::string_view::npos &&
+                       std::ranges::none_of(Engine::DecodeUtf8(email), [](char32_t character) {
+                           return Engine::IsControl(character) || Engine::IsWhiteSpace(character);
+                       });
+    if (plain && email.size() <= MaxEmailBytes && halves.size() == 2 && !halves[0].empty()) {
+        const std::vector<std::string_view> labels = Engine::Split(halves[1], '.');
+        if (labels.size() >= 2 && std::ranges::none_of(labels, &std::string_view::empty)) {
+            return Engine::ToLower(email);
+        }
+    }
+    return MakeError(ErrorCode::MalformedEmail, "The e-mail address is malformed");
+}
+
+}  // namespace
+
+Accounts::Accounts(Sqlite& sqlite, const Settings& settings, const Engine::Clock& clock, std::function<void()> wake)
+    : settings(settings),
+      clock(clock),
+      store(sqlite),
+      userIds(settings.userIdSeed.value_or(Online::Cloud::NewSeed())),
+      hostAttempts(clock, settings.limits.attemptsPerHost, settings.limits.attemptWindow),
+      passwordAttempts(clock, settings.limits.attemptsPerEmail, settings.limits.attemptWindow),
+      resetMails(clock, settings.limits.attemptsPerEmail, settings.limits.attemptWindow),
+      passwords(settings.hashingThreads, settings.cheapHashing, std::move(wake)) {}
+
+void Accounts::Pump() {
+    passwords.Collect();
+}
+
+void Accounts::SignUp(const std::string& peer, const Credentials& credentials, Done<SignIn> onDone) {
+    PrepareCredentials(peer, credentials, [this, onDone](Result<Account> account) {
+        if (!account) {
+            return onDone(account.Failure());
+        }
+        account->userId = NewUserId();
+        store.Save(*account);
+        onDone(BeginSignIn(*account));
+    });
+}
+
+void Accounts::SignInWithPassword(const std::string& peer, const Credentials& credentials, Done<SignIn> onDone) {
+    if (const Result<> admitted = Admit(peer); !admitted) {
+        return onDone(admitted.Failure());
+    }
+    const Result<Account> account = FindByTypedEmail(credentials.email);
+    if (!account) {
+        return onDone(account.Failure());
+    }
+    // Counted before the outcome is known, or many connections could guess at once.
+    if (!passwordAttempts.Admit(account->email)) {
+        return onDone(TooManyAttempts());
+    }
+    passwords.Verify(credentials.password, account->passwordHash, [this, checked = *account, onDone](bool matches) {
+        const std::optional<Account> present = store.FindById(checked.userId);
+        if (!matches || !present || present->passwordHash != checked.passwordHash) {
+            return onDone(MakeError(ErrorCode::WrongPassword, "The password is wrong"));
+        }
+        passwordAttempts.Forget(present->email);
+        onDone(present->disabled ? Result<SignIn>(Disabled()) : BeginSignIn(*present));
+    });
+}
+
+Result<SignIn> Accounts::SignInAsGuest(const std::string& peer) {
+    if (!hostAttempts.Admit(peer)) {
+        return TooManyAttempts();
+    }
+    const Account account{.userId = NewUserId()};
+    store.Save(account);
+    return BeginSignIn(account);
+}
+
+void Accounts::Link(const std::string& peer, const std::string& userId, const Credentials& credentials,
+                    Done<std::string> onDone) {
+    if (const Result<Account> guest = FindLinkable(userId); !guest) {
+        return onDone(guest.Failure());
+    }
+    PrepareCredentials(peer, credentials, [this, userId, onDone](Result<Account> account) {
+        const Result<Account> guest = FindLinkable(userId);
+        if (!account || !guest) {
+            return onDone(account ? guest.Failure() : account.Failure());
+        }
+        account->userId = userId;
+        store.Save(*account);
+        onDone(account->email);
+    });
+}
+
+Result<std::string> Accounts::Resume(const std::string& secret) const {
+    const std::optional<StoredSignIn> signIn = store.FindSignIn(secret);
+    const std::optional<Account> account = signIn ? store.FindById(signIn->userId) : std::nullopt;
+    if (!account) {
+        return BadSignIn();
+    }
+    if (signIn->ended) {
+        return MakeError(ErrorCode::ExpiredSignIn, "The sign-in has expired");
+    }
+    if (account->disabled) {
+        return Disabled();
+    }
+    return account->userId;
+}
+
+void Accounts::SignOut(const std::string& secret) {
+    if (const std::optional<StoredSignIn> signIn = store.FindSignIn(secret)) {
+        store.RemoveSignIn(secret);
+        onSignInsChanged(signIn->userId);
+    }
+}
+
+Result<> Accounts::SendResetMail(const std::string& peer, const std::string& email) {
+    if (!hostAttempts.Admit(peer)) {
+        return TooManyAttempts();
+    }
+    const Result<Account> account = FindByTypedEmail(email);
+    if (!account) {
+        return account.Failure();
+    }
+    if (!resetMails.Admit(account->email)) {
+        return TooManyAttempts();
+    }
+    const std::string secret = Online::Cloud::NewSecret();
+    const std::int64_t now = clock.UnixMilliseconds();
+    const Result<> spooled = Engine::WriteFileAtomically(
+        settings.folder / Layout::Mail / fmt::format("{}-{}.eml", now, account->userId),
+        fmt::format(ResetMail, account->email, settings.publicAddress, Protocol::PasswordResetTarget, secret));
+    if (!spooled) {
+        Engine::Log::Error("A reset mail was not spooled: {}", spooled.Failure().message);
+        return MakeError(ErrorCode::General, "The mail cannot be sent");
+    }
+    store.SaveReset(secret, account->userId, now + ResetLinkLifetime.count());
+    return {};
+}
+
+bool Accounts::IsResetLinkValid(const std::string& secret) const {
+    return store.FindReset(secret, clock.UnixMilliseconds()).has_value();
+}
+
+void Accounts::ResetPassword(const std::string& peer, const std::string& secret, const std::string& password,
+                             Done<> onDone) {
+    if (const Result<> admitted = Admit(peer); !admitted) {
+        return onDone(admitted);
+    }
+    HashNewPassword(password, [this, secret, onDone](const Result<std::string>& hash) {
+        if (!hash) {
+            return onDone(hash.Failure());
+        }
+        std::optional<Account> account = store.FindById(store.FindReset(secret, clock.UnixMilliseconds()).value_or(""));
+        if (!account) {
+            return onDone(MakeError(ErrorCode::General, "The link has expired"));
+        }
+        account->passwordHash = *hash;
+        store.Save(*account);
+        store.RemoveReset(account->userId);
+        store.EndSignIns(account->userId);
+        passwordAttempts.Forget(account->email);
+        onSignInsChanged(account->userId);
+        onDone({});
+    });
+}
+
+Result<> Accounts::SetDisabled(const std::string& userId, bool disabled) {
+    std::optional<Account> account = store.FindById(userId);
+    if (!account) {
+        return MakeError(ErrorCode::General, "No such account");
+    }
+    account->disabled = disabled;
+    store.Save(*account);
+    onSignInsChanged(userId);
+    return {};
+}
+
+void Accounts::Delete(const std::string& userId) {
+    store.Delete(userId);
+    onSignInsChanged(userId);
+}
+
+Result<> Accounts::Admit(const std::string& peer) {
+    return passwords.IsBusy() || !hostAttempts.Admit(peer) ? TooManyAttempts() : Result<>();
+}
+
+void Accounts::PrepareCredentials(const std::string& peer, const Credentials& credentials, Done<Account> onDone) {
+    if (const Result<> admitted = Admit(peer); !admitted) {
+        return onDone(admitted.Failure());
+    }
+    const Result<std::string> email = NormalizeEmail(credentials.email);
+    if (!email || store.FindByEmail(*email)) {
+        return onDone(email ? EmailInUse() : email.Failure());
+    }
+    HashNewPassword(credentials.password, [this, email = *email, onDone](const Result<std::string>& hash) {
+        // Someone else may have taken the address during the hashing.
+        if (!hash || store.FindByEmail(email)) {
+            return onDone(hash ? EmailInUse() : hash.Failure());
+        }
+        onDone(Account{.email = email, .passwordHash = *hash});
+    });
+}
+
+void Accounts::HashNewPassword(const std::string& password, Done<std::string> onDone) {
+    if (std::cmp_less(Engine::Utf16Length(password), Protocol::MinPasswordLength)) {
+        return onDone(MakeError(ErrorCode::General,
+                                fmt::format("The password needs at least {} characters", Protocol::MinPasswordLength)));
+    }
+    if (password.size() > MaxPasswordBytes) {
+        return onDone(MakeError(ErrorCode::General, "The password is too long"));
+    }
+    passwords.Hash(password, [onDone](const std::optional<std::string>& hash) {
+        onDone(hash ? Result<std::string>(*hash) : MakeError(ErrorCode::General, "The server is out of memory"));
+    });
+}
+
+Result<Account> Accounts::FindByTypedEmail(const std::string& typed) const {
+    const Result<std::string> email = NormalizeEmail(typed);
+    if (!email) {
+        return email.Failure();
+    }
+    if (std::optional<Account> account = store.FindByEmail(*email)) {
+        return std::move(*account);
+    }
+    return MakeError(ErrorCode::UnknownEmail, "No account has this e-mail address");
+}
+
+Result<Account> Accounts::FindLinkable(const std::string& userId) const {
+    std::optional<Account> account = store.FindById(userId);
+    if (!account || account->disabled) {
+        return account ? Disabled() : BadSignIn();
+    }
+    if (!account->email.empty()) {
+        return MakeError(ErrorCode::AlreadyLinked, "The account has an e-mail address already");
+    }
+    return std::move(*account);
+}
+
+std::string Accounts::NewUserId() {
+    std::string userId;
+    do {
+        // The letter keeps an id of digits alone from sorting as a number.
+        userId = fmt::format("u{:016x}", userIds.Bits());
+    } while (store.FindById(userId));
+    return userId;
+}
+
+SignIn Accounts::BeginSignIn(const Account& account) {
+    SignIn signIn{account.userId, account.email, Online::Cloud::NewSecret()};
+    store.AddSignIn(signIn.secret, account.userId);
+    return signIn;
+}
+
+}  // namespace Server::Cloud

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/core/random.h"
+#include "server/cloud/account_store.h"
+#include "server/cloud/passwords.h"
+#include "server/cloud/settings.h"
+#include "server/cloud/throttle.h"
+
+namespace Server::Cloud {
+
+struct Credentials {
+    std::string email;
+    std::string password;
+};
+
+struct SignIn {
+    std::string userId;
+    std::string email;
+    std::string secret;  ///< resumes this sign-in
+};
+
+/// Who may sign in, and how. `peer` is the asking machine's address. What needs a password hashed answers through
+/// `onDone`: exactly once, at once or in a later `Pump`.
+class Accounts {
+public:
+    template <class T = void>
+    using Done = std::function<void(const Engine::Result<T>&)>;
+
+    Accounts(Sqlite& sqlite, const Settings& settings, const Engine::Clock& clock, std::function<void()> wake);
+
+    void Pump();
+
+    void SignUp(const std::string& peer, const Credentials& credentials, Done<SignIn> onDone);
+    void SignInWithPassword(const std::string& peer, const Credentials& credentials, Done<SignIn> onDone);
+    Engine::Result<SignIn> SignInAsGuest(const std::string& peer);
+    /// Answers the address as it is stored.
+    void Link(const std::string& peer, const std::string& userId, const Credentials& credentials,
+              Done<std::string> onDone);
+    /// The user to whom the secret belongs, while that sign-in is good.
+    Engine::Result<std::string> Resume(const std::string& secret) const;
+    void SignOut(const std::string& secret);
+
+    Engine::Result<> SendResetMail(const std::string& peer, const std::string& email);
+    bool IsResetLinkValid(const std::string& secret) const;
+    void ResetPassword(const std::string& peer, const std::string& secret, const std::string& password, Done<> onDone);
+
+    Engine::Result<> SetDisabled(const std::string& userId, bool disabled);
+    void Delete(const std::string& userId);
+
+    /// `Resume` may now fail for this user.
+    std::function<void(const std::string& userId)> onSignInsChanged;
+
+private:
+    Engine::Result<> Admit(const std::string& peer);
+    /// Tests and hashes a new address and password; `onDone` gets an account that holds only those.
+    void PrepareCredentials(const std::string& peer, const Credentials& credentials, Done<Account> onDone);
+    void HashNewPassword(const std::string& password, Done<std::string> onDone);
+    Engine::Result<Account> FindByTypedEmail(const std::string& email) const;
+    Engine::Result<Account> FindLinkable(const std::string& userId) const;
+    std::string NewUserId();
+    SignIn BeginSignIn(const Account& account);
+
+    const Settings& settings;
+    const Engine::Clock& clock;
+    AccountStore store;
+    Engine::Random userIds;
+    Throttle hostAttempts;
+    Throttle passwordAttempts;
+    Throttle resetMails;
+    Passwords passwords;
+};
+
+}  // namespace Server::Cloud

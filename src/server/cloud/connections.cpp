@@ -1,0 +1,212 @@
+#include "server/cloud/connections.h"
+
+#include "engine/core/log.h"
+#include "online/cloud/protocol.h"
+#include "server/cloud/sqlite.h"
+
+namespace Server::Cloud {
+namespace {
+
+namespace Protocol = Online::Cloud::Protocol;
+using Online::Cloud::MakeError;
+
+// How many bytes cost as much as one more request.
+constexpr double ReceivedBytesPerRequest = 1024;
+constexpr double ReadBytesPerRequest = 4096;
+
+constexpr Engine::Duration SilenceCheckInterval = std::chrono::seconds(1);
+
+}  // namespace
+
+Connections::Connections(Database& database, Accounts& accounts, const Online::Cloud::TokenSigner& signer,
+                         const Limits& limits, const Engine::Clock& clock, Outbox& outbox)
+    : database(database), accounts(accounts), signer(signer), limits(limits), clock(clock), outbox(outbox) {}
+
+void Connections::Open(ConnectionId id, std::string peer) {
+    connections.emplace(
+        id, Connection{.id = id, .peer = std::move(peer), .lastHeard = clock.Now(), .allowance = limits.requestBurst});
+}
+
+void Connections::Receive(ConnectionId id, std::string message) {
+    const auto found = connections.find(id);
+    if (found == connections.end()) {
+        return;
+    }
+    Connection& connection = found->second;
+    const Engine::Duration now = clock.Now();
+    const double earned = Engine::ToSeconds(now - std::exchange(connection.lastHeard, now)) * limits.requestsPerSecond;
+    const double cost = 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest;
+    connection.allowance = std::min(connection.allowance + earned, limits.requestBurst) - cost;
+    connection.inboxBytes += message.size();
+    connection.inbox.push_back(std::move(message));
+    if (connection.allowance < 0 || connection.inboxBytes > limits.backlogBytes) {
+        Engine::Log::Warning("Dropped {} for too many requests", connection.peer);
+        Drop(id);
+        return;
+    }
+    Drain(id);
+}
+
+void Connections::Drop(ConnectionId id) {
+    const auto dropped = connections.extract(id);
+    if (!dropped) {
+        return;
+    }
+    byInstance.erase(dropped.mapped().instance);
+    byUser.erase({dropped.mapped().userId, id});
+    outbox.Close(id);
+    database.Disconnect(id);
+}
+
+void Connections::Abandon() {
+    for (const auto& [id, connection] : std::exchange(connections, {})) {
+        outbox.Close(id);
+    }
+    byInstance.clear();
+    byUser.clear();
+}
+
+void Connections::Pump() {
+    while (!unblocked.empty()) {
+        Drain(unblocked.extract(unblocked.begin()).value());
+    }
+    std::set<ConnectionId> doomed = outbox.TakeOverflowed();
+    if (const Engine::Duration now = clock.Now(); now >= nextSilenceCheck) {
+        nextSilenceCheck = now + SilenceCheckInterval;
+        for (const auto& [id, connection] : connections) {
+            if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
+                doomed.insert(id);
+            }
+        }
+    }
+    // One connection's on-disconnect writes may overflow another.
+    for (; !doomed.empty(); doomed = outbox.TakeOverflowed()) {
+        for (const ConnectionId id : doomed) {
+            Drop(id);
+        }
+    }
+}
+
+void Connections::RecheckSignIns(const std::string& userId) {
+    std::vector<ConnectionId> affected;
+    for (auto entry = byUser.lower_bound({userId, 0}); entry != byUser.end() && entry->first == userId; ++entry) {
+        affected.push_back(entry->second);
+    }
+    for (const ConnectionId id : affected) {
+        if (const Result<> resumed = Resume(connections.at(id)); !resumed) {
+            outbox.Send(id, {{"signInEnded", resumed.Failure().code}});
+        }
+    }
+}
+
+void Connections::Drain(ConnectionId id) {
+    const auto found = connections.find(id);
+    if (found == connections.end()) {
+        return;
+    }
+    Connection& connection = found->second;
+    while (!connection.busy && !connection.inbox.empty()) {
+        const std::string message = std::move(connection.inbox.front());
+        connection.inbox.pop_front();
+        connection.inboxBytes -= message.size();
+
+        const std::size_t readBefore = database.BytesRead();
+        const bool understood = Serve(connection, message);
+        connection.allowance -= static_cast<double>(database.BytesRead() - readBefore) / ReadBytesPerRequest;
+        if (!understood || (connection.allowance < 0 && !connection.inbox.empty())) {
+            Drop(id);
+            return;
+        }
+    }
+}
+
+bool Connections::Serve(Connection& connection, const std::string& message) {
+    std::optional<Json> fields = Protocol::Decode(message);
+    if (!fields || !(*fields)["id"].is_number_integer() || !(*fields)["op"].is_string()) {
+        return false;
+    }
+    const Request request{connection, (*fields)["id"].get<std::int64_t>(), *fields};
+    const Handler handler = FindHandler(request.Text("op"));
+    if (connection.instance.empty() != (handler == &Connections::OnHello)) {
+        return false;
+    }
+    try {
+        if (handler == nullptr) {
+            throw Refusal(ErrorCode::BadRequest, "Unknown request");
+        }
+        connection.busy = true;
+        if (std::optional<Json> result = (this->*handler)(request)) {
+            Answer(connection.id, request.id, std::move(*result));
+        }
+    } catch (const Refusal& refusal) {
+        Answer(connection.id, request.id, refusal.error);
+    } catch (const StorageFailure&) {
+        throw;
+    } catch (const std::exception& fault) {
+        // A fault in one of the game's rules or functions. Its transaction is gone, and the others go on.
+        Engine::Log::Error("A \"{}\" request failed: {}", request.Text("op"), fault.what());
+        Answer(connection.id, request.id, MakeError(ErrorCode::General, "The server failed"));
+    }
+    return !connection.instance.empty();
+}
+
+void Connections::Answer(ConnectionId id, std::int64_t request, Result<Json> result) {
+    const auto found = connections.find(id);
+    if (found == connections.end()) {
+        return;
+    }
+    Json answer = {{"id", request}};
+    if (result) {
+        answer["ok"] = std::move(*result);
+    } else {
+        answer["error"] = result.Failure().code;
+        answer["message"] = result.Failure().message;
+    }
+    outbox.Send(id, answer);
+    found->second.busy = false;
+    if (!found->second.inbox.empty()) {
+        unblocked.insert(id);
+    }
+}
+
+void Connections::SetUser(Connection& connection, const std::string& userId) {
+    if (connection.userId == userId) {
+        return;
+    }
+    byUser.erase({connection.userId, connection.id});
+    connection.userId = userId;
+    if (!userId.empty()) {
+        byUser.emplace(userId, connection.id);
+    }
+    database.ChangeUser(connection.id, userId);
+}
+
+Result<> Connections::Resume(Connection& connection) {
+    const Result<std::string> userId = accounts.Resume(connection.secret);
+    SetUser(connection, userId.ValueOr(""));
+    return userId ? Result<>() : userId.Failure();
+}
+
+void Connections::EndSignIn(Connection& connection) {
+    SetUser(connection, "");
+    accounts.SignOut(std::exchange(connection.secret, ""));
+}
+
+Accounts::Done<SignIn> Connections::CompleteSignIn(const Request& request) {
+    return [this, id = request.connection.id, requestId = request.id](const Result<SignIn>& signIn) {
+        const auto found = connections.find(id);
+        if (found == connections.end()) {
+            return;
+        }
+        if (!signIn) {
+            return Answer(id, requestId, signIn.Failure());
+        }
+        Connection& connection = found->second;
+        const std::string earlierSecret = std::exchange(connection.secret, signIn->secret);
+        SetUser(connection, signIn->userId);
+        accounts.SignOut(earlierSecret);
+        Answer(id, requestId, Json{{"userId", signIn->userId}, {"email", signIn->email}, {"secret", signIn->secret}});
+    };
+}
+
+}  // namespace Server::Cloud

@@ -1,0 +1,236 @@
+#include "server/cloud/database.h"
+
+#include "engine/core/log.h"
+#include "server/cloud/sqlite.h"
+
+namespace Server::Cloud {
+namespace {
+
+constexpr std::size_t MaxOnDisconnectBytes = 4 * 1024;
+
+constexpr const char* Schema = R"(
+    CREATE TABLE IF NOT EXISTS on_disconnect (
+        connection INTEGER NOT NULL, path TEXT NOT NULL, user_id TEXT NOT NULL, value TEXT NOT NULL,
+        UNIQUE (connection, path));)";
+
+/// Carries a change of the seed into the tree wherever the tree still holds what the earlier seed put there.
+void MergeSeed(Transaction& tree, const Path& path, const Snapshot& earlier, const Snapshot& present) {
+    if (earlier.Value() == present.Value()) {
+        return;
+    }
+    const Snapshot stored = tree.Read(path);
+    if (stored.Value() == earlier.Value()) {
+        tree.Set(path, present.Value());
+    } else if (stored.ChildCount() > 0) {
+        std::set<std::string> keys;
+        for (const Snapshot* seed : {&earlier, &present}) {
+            for (const Snapshot& child : seed->Children()) {
+                keys.insert(child.Key());
+            }
+        }
+        for (const std::string& key : keys) {
+            MergeSeed(tree, path / key, earlier.Child(key), present.Child(key));
+        }
+    }
+}
+
+}  // namespace
+
+Database::Database(Sqlite& sqlite, const Definition& definition, const Limits& limits, const Engine::Clock& clock,
+                   Outbox& outbox)
+    : sqlite(sqlite),
+      definition(definition),
+      limits(limits),
+      clock(clock),
+      store(sqlite, definition.indexes),
+      subscriptions(definition.rules, store, outbox) {
+    sqlite.ExecuteScript(Schema);
+    ApplySeed();
+}
+
+Snapshot Database::Read(const std::string& userId, const Path& path) {
+    RequireReadable(userId, path);
+    return store.Read(path);
+}
+
+Snapshot Database::Find(const std::string& userId, const Query& query) {
+    RequireReadable(userId, query.parent);
+    return store.Find(query);
+}
+
+void Database::Update(const std::string& userId, const std::vector<Write>& writes) {
+    ApplyChanges(CheckedChanges(userId, writes));
+}
+
+Json Database::Call(const std::string& userId, const std::string& name, Json arguments) {
+    if (userId.empty()) {
+        throw Denied();
+    }
+    const auto function = definition.functions.find(name);
+    if (function == definition.functions.end()) {
+        throw Refusal(ErrorCode::BadRequest, "No such function");
+    }
+    if (IsBanned(userId)) {
+        throw Refusal(ErrorCode::Function, definition.bannedErrorKey);
+    }
+    Transaction transaction = Begin();
+    store.LimitReading(limits.readBytes);
+    FunctionCall call{userId, Snapshot("", std::move(arguments)), transaction};
+    Result<Json> result = function->second(call);
+    if (!result) {
+        throw Refusal(ErrorCode::Function, result.Failure().message);
+    }
+    Apply(transaction);
+    return std::move(*result);
+}
+
+void Database::Listen(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path) {
+    if (subscriptions.Count(connection) >= limits.listeners) {
+        throw Refusal(ErrorCode::TooLarge, "Too many listeners");
+    }
+    store.LimitReading(limits.readBytes);
+    subscriptions.Add(connection, listener, userId, path, clock.UnixMilliseconds());
+}
+
+void Database::Unlisten(ConnectionId connection, std::int64_t listener) {
+    subscriptions.Remove(connection, listener);
+}
+
+void Database::SetOnDisconnect(ConnectionId connection, const std::string& userId, const Write& write) {
+    CheckedChanges(userId, {write});
+    const auto id = static_cast<std::int64_t>(connection);
+    const std::string value = write.value.dump();
+    Statement others =
+        sqlite.Select("SELECT count(*) FROM on_disconnect WHERE connection = ? AND path != ?", id, write.path.Text());
+    others.Next();
+    if (std::cmp_greater_equal(others.Integer(0), limits.onDisconnectWrites) || value.size() > MaxOnDisconnectBytes) {
+        throw Refusal(ErrorCode::TooLarge, "Too much to write on disconnection");
+    }
+    sqlite.Execute("INSERT OR REPLACE INTO on_disconnect VALUES (?, ?, ?, ?)", id, write.path.Text(), userId, value);
+}
+
+void Database::ChangeUser(ConnectionId connection, const std::string& userId) {
+    RunOnDisconnectWrites(connection, connection);
+    store.LimitReading(TreeStore::Unlimited);
+    subscriptions.ChangeUser(connection, userId, clock.UnixMilliseconds());
+}
+
+void Database::Disconnect(ConnectionId connection) {
+    subscriptions.RemoveAll(connection);
+    RunOnDisconnectWrites(connection, connection);
+}
+
+void Database::DisconnectAll() {
+    subscriptions.Clear();
+    RunOnDisconnectWrites(0, std::numeric_limits<std::int64_t>::max());
+}
+
+Transaction Database::Begin() {
+    store.LimitReading(TreeStore::Unlimited);
+    return {store, clock.UnixMilliseconds()};
+}
+
+void Database::Apply(const Transaction& transaction) {
+    ApplyChanges(transaction.Changes());
+}
+
+bool Database::IsBanned(const std::string& userId) {
+    store.LimitReading(TreeStore::Unlimited);
+    return definition.isBanned && definition.isBanned(store, userId, clock.UnixMilliseconds());
+}
+
+void Database::RequireReadable(const std::string& userId, const Path& path) {
+    store.LimitReading(limits.readBytes);
+    if (!definition.rules.MayRead(userId, clock.UnixMilliseconds(), store, path)) {
+        throw Denied();
+    }
+}
+
+std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, const std::vector<Write>& writes) {
+    if (userId.empty()) {
+        throw Denied();
+    }
+    Transaction transaction = Begin();
+    store.LimitReading(limits.readBytes);
+    for (const Write& write : writes) {
+        // An increment that fails would tell what the node holds to someone who has no right to know.
+        try {
+            transaction.Set(write.path, write.value);
+        } catch (const Refusal&) {
+            const bool wellFormed = static_cast<bool>(Online::Cloud::Normalize(write));
+            if (wellFormed && !definition.rules.MayRead(userId, transaction.Now(), store, write.path)) {
+                throw Denied();
+            }
+            throw;
+        }
+    }
+    std::vector<LeafChange> changes = transaction.Changes();
+    for (const LeafChange& change : changes) {
+        if (!definition.rules.MayWrite(userId, store, transaction, change)) {
+            throw Denied();
+        }
+    }
+    return changes;
+}
+
+void Database::ApplyChanges(std::vector<LeafChange> changes) {
+    std::erase_if(changes, [](const LeafChange& change) { return change.before == change.after; });
+    for (const LeafChange& change : changes) {
+        store.Apply(change);
+    }
+    store.LimitReading(TreeStore::Unlimited);
+    subscriptions.Publish(changes, clock.UnixMilliseconds());
+    if (onChange) {
+        std::ranges::for_each(changes, std::cref(onChange));
+    }
+}
+
+void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
+    const auto from = static_cast<std::int64_t>(first);
+    const auto to = static_cast<std::int64_t>(last);
+    std::vector<std::pair<std::string, Write>> due;
+    for (Statement rows = sqlite.Select(
+             "SELECT user_id, path, value FROM on_disconnect WHERE connection BETWEEN ? AND ? ORDER BY rowid", from,
+             to);
+         rows.Next();) {
+        due.emplace_back(rows.Bytes(0), Write{Path(rows.Bytes(1)), Engine::ParseJson(rows.Bytes(2)).ValueOr(nullptr)});
+    }
+    if (!due.empty()) {
+        sqlite.Execute("DELETE FROM on_disconnect WHERE connection BETWEEN ? AND ?", from, to);
+    }
+    for (const auto& [userId, write] : due) {
+        try {
+            Update(userId, {write});
+        } catch (const Refusal& refusal) {
+            Engine::Log::Info("An on-disconnect write of {} was dropped: {}", userId, refusal.what());
+        }
+    }
+}
+
+void Database::ApplySeed() {
+    const Result<Json> seed = Online::Cloud::Normalize({Path(), definition.seed});
+    if (!seed) {
+        throw Refusal(ErrorCode::BadRequest, "The seed is unusable: " + seed.Failure().message);
+    }
+    const std::string text = seed->dump();
+    const std::string earlierText = sqlite.Setting("seed");
+    if (text == earlierText) {
+        return;
+    }
+    const Snapshot earlier("", Engine::ParseJson(earlierText).ValueOr(nullptr));
+    const Snapshot present("", *seed);
+    Transaction transaction = Begin();
+    // Root by root, so that the players' own trees are not read.
+    for (const Snapshot& root : present.Children()) {
+        MergeSeed(transaction, Path() / root.Key(), earlier.Child(root.Key()), root);
+    }
+    for (const Snapshot& root : earlier.Children()) {
+        if (!present.HasChild(root.Key())) {
+            MergeSeed(transaction, Path() / root.Key(), root, {});
+        }
+    }
+    Apply(transaction);
+    sqlite.SetSetting("seed", text);
+}
+
+}  // namespace Server::Cloud

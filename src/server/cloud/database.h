@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/core/clock.h"
+#include "server/cloud/settings.h"
+#include "server/cloud/subscriptions.h"
+#include "server/cloud/tree_store.h"
+
+namespace Server::Cloud {
+
+/// The live database: the stored tree behind the access rules, with its listeners, functions and on-disconnect writes.
+/// A call that throws `Refusal` has changed nothing. An empty user id is a connection that is not signed in.
+class Database {
+public:
+    /// Brings the seed in.
+    Database(Sqlite& sqlite, const Definition& definition, const Limits& limits, const Engine::Clock& clock,
+             Outbox& outbox);
+
+    // For clients.
+
+    Snapshot Read(const std::string& userId, const Path& path);
+    Snapshot Find(const std::string& userId, const Query& query);
+    void Update(const std::string& userId, const std::vector<Write>& writes);
+    Json Call(const std::string& userId, const std::string& name, Json arguments);
+    void Listen(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path);
+    void Unlisten(ConnectionId connection, std::int64_t listener);
+    /// Checked against the rules now, and again when it runs. Stored, so that it also runs after a crash.
+    void SetOnDisconnect(ConnectionId connection, const std::string& userId, const Write& write);
+
+    // For the server itself.
+
+    /// Runs the on-disconnect writes of the connection's earlier user.
+    void ChangeUser(ConnectionId connection, const std::string& userId);
+    void Disconnect(ConnectionId connection);
+    /// As if every connection had ended, those of an earlier run included.
+    void DisconnectAll();
+
+    /// Free of rules and limits.
+    Transaction Begin();
+    void Apply(const Transaction& transaction);
+    bool IsBanned(const std::string& userId);
+    std::size_t BytesRead() const { return store.BytesRead(); }
+
+    /// Hears each leaf that changes.
+    std::function<void(const LeafChange&)> onChange;
+
+private:
+    void RequireReadable(const std::string& userId, const Path& path);
+    std::vector<LeafChange> CheckedChanges(const std::string& userId, const std::vector<Write>& writes);
+    void ApplyChanges(std::vector<LeafChange> changes);
+    void RunOnDisconnectWrites(ConnectionId first, ConnectionId last);
+    void ApplySeed();
+
+    Sqlite& sqlite;
+    const Definition& definition;
+    const Limits& limits;
+    const Engine::Clock& clock;
+    TreeStore store;
+    Subscriptions subscriptions;
+};
+
+}  // namespace Server::Cloud

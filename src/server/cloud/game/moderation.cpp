@@ -1,0 +1,24 @@
+#include "server/cloud/game/moderation.h"
+
+#include <limits>
+
+namespace Server::Cloud {
+
+Path BanPath(std::string_view userId) {
+    return (Path("Users") / userId).Join("5-Others/Ban");
+}
+
+Path MutePath(std::string_view userId) {
+    return (Path("Users") / userId).Join("5-Others/Mute");
+}
+
+std::int64_t SanctionEnd(const Snapshot& stored) {
+    const std::int64_t value = stored.AsInt64().value_or(NoSanction);
+    return value == PermanentSanction ? std::numeric_limits<std::int64_t>::max() : value;
+}
+
+bool IsBanned(const Tree& tree, const std::string& userId, std::int64_t now) {
+    return SanctionEnd(tree.Read(BanPath(userId))) > now;
+}
+
+}  // namespace Server::Cloud

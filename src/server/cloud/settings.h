@@ -1,0 +1,63 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "engine/core/result.h"
+
+namespace Server::Cloud {
+
+/// What one client may ask of the server. The size of a message is bounded by the transport.
+struct Limits {
+    /// A request costs 1, and more for each kilobyte that it carries or reads. A client that overspends is dropped.
+    double requestsPerSecond = 200;
+    double requestBurst = 3'000;
+    std::size_t listeners = 1'000;
+    std::size_t onDisconnectWrites = 16;
+    std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request
+    /// A client that leaves more than this unread, or sends more while its password is being checked, is dropped.
+    std::size_t backlogBytes = 8 * 1024 * 1024;
+
+    std::chrono::minutes attemptWindow{5};
+    int attemptsPerEmail = 5;   ///< wrong passwords, and separately reset mails, in one window
+    int attemptsPerHost = 100;  ///< account requests of any kind from one network address in one window
+};
+
+struct Settings {
+    /// Holds everything that the server keeps. Made at the first start.
+    std::filesystem::path folder;
+    /// `host:port` as players reach the server, for the links in mails.
+    std::string publicAddress;
+    Limits limits = {};
+
+    // The rest is for tests.
+
+    /// With 0, passwords are hashed inside `Pump`.
+    int hashingThreads = 2;
+    /// Hashes with the least work that Argon2id allows, which protects nothing.
+    bool cheapHashing = false;
+    /// When false, a commit survives the process but not a power cut.
+    bool flushCommits = true;
+    /// Makes user ids repeatable. Secrets never come from it.
+    std::optional<std::uint64_t> userIdSeed = {};
+};
+
+/// The places inside `Settings::folder`.
+namespace Layout {
+
+constexpr const char* Database = "cloud.db";
+constexpr const char* Keys = "keys";
+constexpr const char* Files = "files";
+constexpr const char* Mail = "mail";
+
+}  // namespace Layout
+
+/// Reads a secret from the folder of keys, making it first if there is none.
+Engine::Result<std::string> LoadOrCreateSecret(const std::filesystem::path& folder, std::string_view name);
+/// Makes the folder, open to its owner only, unless it exists.
+Engine::Result<> PrepareFolder(const std::filesystem::path& folder);
+
+}  // namespace Server::Cloud

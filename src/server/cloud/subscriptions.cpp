@@ -1,0 +1,154 @@
+#include "server/cloud/subscriptions.h"
+
+#include "server/cloud/tree_store.h"
+
+namespace Server::Cloud {
+namespace {
+
+/// Notes which nodes are looked at.
+class WatchedTree final : public Tree {
+public:
+    explicit WatchedTree(const Tree& tree) : tree(tree) {}
+
+    Snapshot Read(const Path& path) const override { return tree.Read(Note(path)); }
+    bool Exists(const Path& path) const override { return tree.Exists(Note(path)); }
+    Snapshot Find(const Query& query) const override {
+        Note(query.parent);
+        return tree.Find(query);
+    }
+
+    mutable std::set<std::string> reads;
+
+private:
+    const Path& Note(const Path& path) const {
+        reads.insert(path.Text());
+        return path;
+    }
+
+    const Tree& tree;
+};
+
+template <class PathIndex, class Key>
+void Unfile(PathIndex& index, const std::string& path, const Key& key) {
+    const auto entry = index.find(path);
+    entry->second.erase(key);
+    if (entry->second.empty()) {
+        index.erase(entry);
+    }
+}
+
+}  // namespace
+
+Refusal Denied() {
+    return {ErrorCode::Denied, "Permission denied"};
+}
+
+Subscriptions::Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox)
+    : rules(rules), tree(tree), outbox(outbox) {}
+
+void Subscriptions::Add(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path,
+                        std::int64_t now) {
+    if (!rules.MayRead(userId, now, tree, path)) {
+        throw Denied();
+    }
+    const Json whole = Json::array({"", tree.Read(path).Value()});
+    const Key key(connection, listener);
+    if (!all.emplace(key, Subscription{userId, path}).second) {
+        throw Refusal(ErrorCode::BadRequest, "The listener exists already");
+    }
+    byNode[path.Text()].insert(key);
+    CheckRight(key, now);
+    outbox.Send(connection, {{"listener", listener}, {"changes", Json::array({whole})}});
+}
+
+void Subscriptions::Remove(ConnectionId connection, std::int64_t listener) {
+    const auto removed = all.extract({connection, listener});
+    if (!removed) {
+        return;
+    }
+    Unfile(byNode, removed.mapped().path.Text(), removed.key());
+    for (const std::string& path : removed.mapped().ruleReads) {
+        Unfile(byRuleRead, path, removed.key());
+    }
+}
+
+void Subscriptions::RemoveAll(ConnectionId connection) {
+    for (const Key& key : KeysOf(connection)) {
+        Remove(key.first, key.second);
+    }
+}
+
+std::size_t Subscriptions::Count(ConnectionId connection) const {
+    return KeysOf(connection).size();
+}
+
+void Subscriptions::Clear() {
+    all.clear();
+    byNode.clear();
+    byRuleRead.clear();
+}
+
+void Subscriptions::ChangeUser(ConnectionId connection, const std::string& userId, std::int64_t now) {
+    for (const Key& key : KeysOf(connection)) {
+        all.at(key).userId = userId;
+        if (!CheckRight(key, now)) {
+            EndForLostRight(key);
+        }
+    }
+}
+
+void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t now) {
+    std::map<Key, Json> concerned;  // with null for one whose right alone may have changed
+    for (const LeafChange& change : changes) {
+        ForEachAncestor(change.path, [&](std::string_view ancestor) {
+            if (const auto watching = byRuleRead.find(ancestor); watching != byRuleRead.end()) {
+                for (const Key& key : watching->second) {
+                    concerned.try_emplace(key);
+                }
+            }
+            if (const auto listening = byNode.find(ancestor); listening != byNode.end()) {
+                const Json entry = Json::array({change.path.RelativeTo(Path(ancestor)).Text(), change.after});
+                for (const Key& key : listening->second) {
+                    concerned[key].push_back(entry);
+                }
+            }
+        });
+    }
+    for (auto& [key, list] : concerned) {
+        if (!CheckRight(key, now)) {
+            EndForLostRight(key);
+        } else if (!list.is_null()) {
+            outbox.Send(key.first, {{"listener", key.second}, {"changes", std::move(list)}});
+        }
+    }
+}
+
+std::vector<Subscriptions::Key> Subscriptions::KeysOf(ConnectionId connection) const {
+    std::vector<Key> keys;
+    for (auto entry = all.lower_bound({connection, std::numeric_limits<std::int64_t>::min()});
+         entry != all.end() && entry->first.first == connection; ++entry) {
+        keys.push_back(entry->first);
+    }
+    return keys;
+}
+
+bool Subscriptions::CheckRight(const Key& key, std::int64_t now) {
+    Subscription& subscription = all.at(key);
+    const WatchedTree watched(tree);
+    const bool allowed = rules.MayRead(subscription.userId, now, watched, subscription.path);
+    for (const std::string& path : std::exchange(subscription.ruleReads, std::move(watched.reads))) {
+        Unfile(byRuleRead, path, key);
+    }
+    for (const std::string& path : subscription.ruleReads) {
+        byRuleRead[path].insert(key);
+    }
+    return allowed;
+}
+
+void Subscriptions::EndForLostRight(const Key& key) {
+    const Engine::Error error = Denied().error;
+    outbox.Send(key.first, {{"listener", key.second}, {"error", error.code}, {"message", error.message}});
+    Remove(key.first, key.second);
+}
+
+}  // namespace Server::Cloud

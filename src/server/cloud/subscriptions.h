@@ -1,0 +1,54 @@
+#pragma once
+
+#include <set>
+
+#include "server/cloud/access_rules.h"
+#include "server/cloud/outbox.h"
+
+namespace Server::Cloud {
+
+/// Every client's listeners. Each is filed under its node and under whatever its read rule looked at, so a write finds
+/// the ones that it concerns without visiting the others.
+class Subscriptions {
+public:
+    Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox);
+
+    /// Sends the node's present value. Throws `Refusal`.
+    void Add(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path,
+             std::int64_t now);
+    void Remove(ConnectionId connection, std::int64_t listener);
+    void RemoveAll(ConnectionId connection);
+    std::size_t Count(ConnectionId connection) const;
+    void Clear();
+
+    /// Ends those of the connection's listeners that its new user may not keep.
+    void ChangeUser(ConnectionId connection, const std::string& userId, std::int64_t now);
+    /// Reports changes that the tree already holds.
+    void Publish(const std::vector<LeafChange>& changes, std::int64_t now);
+
+private:
+    using Key = std::pair<ConnectionId, std::int64_t>;
+    using PathIndex = std::map<std::string, std::set<Key>, std::less<>>;
+
+    struct Subscription {
+        std::string userId;
+        Path path;
+        std::set<std::string> ruleReads = {};
+    };
+
+    std::vector<Key> KeysOf(ConnectionId connection) const;
+    bool CheckRight(const Key& key, std::int64_t now);
+    void EndForLostRight(const Key& key);
+
+    const AccessRules& rules;
+    const Tree& tree;
+    Outbox& outbox;
+    std::map<Key, Subscription> all;
+    PathIndex byNode;
+    PathIndex byRuleRead;
+};
+
+/// What a client hears when no rule allows its request.
+Refusal Denied();
+
+}  // namespace Server::Cloud

@@ -1,0 +1,119 @@
+#include "server/cloud/web_pages.h"
+
+#include "engine/core/files.h"
+#include "online/cloud/protocol.h"
+#include "server/cloud/accounts.h"
+#include "server/cloud/remote_config.h"
+
+namespace Server::Cloud {
+namespace {
+
+using Online::HttpResponse;
+namespace Protocol = Online::Cloud::Protocol;
+
+enum Status { Ok = 200, NoContent = 204, BadRequest = 400, NotFound = 404, MethodNotAllowed = 405, Gone = 410 };
+
+constexpr std::string_view PageFrame = R"(<!doctype html>
+<html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Morvask 2</title>
+<body style="font: 18px sans-serif; max-width: 24em; margin: 3em auto; padding: 0 1em">
+<h1>Reset your password</h1>
+<p>{}</p>
+{}
+</body></html>
+)";
+
+constexpr std::string_view ResetForm = R"(<form method="post" action="{}">
+<input type="hidden" name="token" value="{}">
+<label>New password <input type="password" name="password" minlength="{}" autocomplete="new-password" required></label>
+<button>Save</button>
+</form>)";
+
+HttpResponse Page(Status status, std::string_view message, std::string_view form = "") {
+    return {status, "text/html; charset=utf-8", fmt::format(PageFrame, message, form)};
+}
+
+/// Only for a token that was found valid: any other text could carry markup.
+HttpResponse FormPage(Status status, std::string_view message, std::string_view token) {
+    return Page(status, message,
+                fmt::format(ResetForm, Protocol::PasswordResetTarget, token, Protocol::MinPasswordLength));
+}
+
+HttpResponse ExpiredPage() {
+    return Page(Gone, "This link has expired or has been used. Ask for a new one in the game.");
+}
+
+std::string ContentTypeOf(const std::filesystem::path& file) {
+    if (file.extension() == ".png") {
+        return "image/png";
+    }
+    return file.extension() == ".jpg" || file.extension() == ".jpeg" ? "image/jpeg" : "application/octet-stream";
+}
+
+}  // namespace
+
+WebPages::WebPages(std::filesystem::path filesFolder, const RemoteConfig& remoteConfig, Accounts& accounts,
+                   Outbox& outbox)
+    : filesFolder(std::move(filesFolder)), remoteConfig(remoteConfig), accounts(accounts), outbox(outbox) {}
+
+void WebPages::Serve(const Online::WebEvent& event) {
+    const std::string_view target = event.request.target;
+    const std::string_view path = target.substr(0, target.find('?'));
+    if (event.request.method == "GET") {
+        outbox.Respond(event.connection, Get(path, target.substr(std::min(target.size(), path.size() + 1))));
+    } else if (event.request.method == "POST" && path == Protocol::PasswordResetTarget) {
+        ResetPassword(event);
+    } else {
+        outbox.Respond(event.connection, {MethodNotAllowed});
+    }
+}
+
+HttpResponse WebPages::Get(std::string_view path, std::string_view query) const {
+    if (path == Protocol::OnlineCheckTarget) {
+        return {NoContent};
+    }
+    if (path == Protocol::RemoteConfigTarget) {
+        return {Ok, "application/json", Protocol::Encode(remoteConfig.Values())};
+    }
+    if (path == Protocol::PasswordResetTarget) {
+        const std::string token = Online::FormField(query, "token");
+        return accounts.IsResetLinkValid(token) ? FormPage(Ok, "Choose a new password.", token) : ExpiredPage();
+    }
+    if (path.starts_with(Protocol::FilesTarget)) {
+        return File(path.substr(Protocol::FilesTarget.size()));
+    }
+    return {NotFound};
+}
+
+HttpResponse WebPages::File(std::string_view encodedName) const {
+    const std::optional<std::string> name = Online::PercentDecode(encodedName);
+    if (!name || name->find('\0') != std::string::npos) {
+        return {NotFound};
+    }
+    // Judged by where the name really leads, which covers "..", absolute names and links alike.
+    std::error_code error;
+    const std::filesystem::path folder = std::filesystem::canonical(filesFolder, error);
+    const std::filesystem::path file = error ? "" : std::filesystem::canonical(folder / *name, error);
+    const bool inside = !error && std::ranges::mismatch(folder, file).in1 == folder.end();
+    if (!inside || !std::filesystem::is_regular_file(file, error) ||
+        std::filesystem::file_size(file, error) > Online::MaxMessageBytesToClient) {
+        return {NotFound};
+    }
+    Engine::Result<std::string> content = Engine::ReadFile(file);
+    return content ? HttpResponse{Ok, ContentTypeOf(file), std::move(*content)} : HttpResponse{NotFound};
+}
+
+void WebPages::ResetPassword(const Online::WebEvent& event) {
+    const std::string token = Online::FormField(event.request.body, "token");
+    if (!accounts.IsResetLinkValid(token)) {
+        outbox.Respond(event.connection, ExpiredPage());
+        return;
+    }
+    const auto onDone = [this, token, connection = event.connection](const Engine::Result<>& result) {
+        outbox.Respond(connection, result ? Page(Ok, "Your password is changed. Sign in with it in the game.")
+                                          : FormPage(BadRequest, result.Failure().message, token));
+    };
+    accounts.ResetPassword(event.peer, token, Online::FormField(event.request.body, "password"), onDone);
+}
+
+}  // namespace Server::Cloud

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <filesystem>
+
+#include "server/cloud/outbox.h"
+
+namespace Server::Cloud {
+
+class Accounts;
+class RemoteConfig;
+
+/// What the server answers over plain HTTPS: the connection check, the remote configuration, files, and the reset form.
+class WebPages {
+public:
+    WebPages(std::filesystem::path filesFolder, const RemoteConfig& remoteConfig, Accounts& accounts, Outbox& outbox);
+
+    void Serve(const Online::WebEvent& event);
+
+private:
+    Online::HttpResponse Get(std::string_view path, std::string_view query) const;
+    Online::HttpResponse File(std::string_view encodedName) const;
+    void ResetPassword(const Online::WebEvent& event);
+
+    const std::filesystem::path filesFolder;
+    const RemoteConfig& remoteConfig;
+    Accounts& accounts;
+    Outbox& outbox;
+};
+
+}  // namespace Server::Cloud

@@ -1,0 +1,46 @@
+#include "server/host/local_servers.h"
+
+#include "server/host/running_host.h"
+
+namespace Server {
+namespace {
+
+/// How long another copy, which holds the folder, gets to finish starting or stopping.
+constexpr std::chrono::seconds Patience{20};
+constexpr std::chrono::milliseconds RetryDelay{50};
+
+Engine::Result<std::unique_ptr<RunningHost>> StartOnLoopback(const std::filesystem::path& folder) {
+    // The last run's port if it is free, so that a copy that had joined finds its server again.
+    const std::optional<Online::WebAddress> last = RunningHost::LastAddress(folder);
+    HostSettings settings{
+        .cloud = {.folder = folder}, .cloudPort = last ? last->port : std::uint16_t{0}, .relayPort = 0};
+    auto started = RunningHost::Start(settings);
+    if (!started && last && started.Failure().code != RunningHost::FolderInUse) {
+        settings.cloudPort = 0;
+        return RunningHost::Start(settings);
+    }
+    return started;
+}
+
+}  // namespace
+
+Engine::Result<LocalServers> HostOrJoin(const std::filesystem::path& folder) {
+    const auto deadline = std::chrono::steady_clock::now() + Patience;
+    while (true) {
+        auto started = StartOnLoopback(folder);
+        if (started) {
+            return LocalServers{(*started)->Address(), std::move(*started)};
+        }
+        if (started.Failure().code != RunningHost::FolderInUse || std::chrono::steady_clock::now() > deadline) {
+            return started.Failure();
+        }
+        if (RunningHost::IsServing(folder)) {
+            if (const std::optional<Online::WebAddress> address = RunningHost::LastAddress(folder)) {
+                return LocalServers{*address, nullptr};
+            }
+        }
+        std::this_thread::sleep_for(RetryDelay);
+    }
+}
+
+}  // namespace Server

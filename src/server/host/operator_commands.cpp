@@ -1,0 +1,189 @@
+#include "server/host/operator_commands.h"
+
+#include "engine/core/text.h"
+#include "rules/names.h"
+#include "server/cloud/cloud_server.h"
+#include "server/cloud/game/moderation.h"
+
+namespace Server {
+namespace {
+
+using namespace std::chrono_literals;
+using Cloud::CloudServer;
+using Cloud::Path;
+using Cloud::Snapshot;
+using Cloud::Transaction;
+using Engine::Error;
+using Engine::Json;
+using Engine::Result;
+using Arguments = OperatorCommand::Arguments;
+using Output = Result<std::string>;
+
+constexpr int JsonIndent = 2;
+
+Output Say(const Result<>& result, std::string text) {
+    return result ? Output(std::move(text)) : result.Failure();
+}
+
+/// An id, or else a name. An id goes first because a player chooses its name.
+Result<std::string> FindUser(CloudServer& cloud, const std::string& idOrName) {
+    if (cloud.Read(Path("Users") / idOrName).ValueOr({}).Exists()) {
+        return idOrName;
+    }
+    const Snapshot owner = cloud.Read(Path("Usernames") / Rules::NormalizeUsername(idOrName)).ValueOr({});
+    if (const std::optional<std::string> userId = owner.AsString()) {
+        return *userId;
+    }
+    return Error{fmt::format("No player has the id or name \"{}\"", idOrName)};
+}
+
+/// "30m", "12h" or "7d".
+std::optional<std::chrono::milliseconds> ParseDuration(std::string_view text) {
+    constexpr std::pair<char, std::chrono::milliseconds> Units[] = {{'m', 1min}, {'h', 1h}, {'d', 24h}};
+    for (const auto& [letter, unit] : Units) {
+        const int count = text.ends_with(letter) ? Engine::ParseInt(text.substr(0, text.size() - 1)).value_or(0) : 0;
+        if (count > 0) {
+            return count * unit;
+        }
+    }
+    return std::nullopt;
+}
+
+Output Get(CloudServer& cloud, Arguments arguments) {
+    const Result<Snapshot> node = cloud.Read(Path(arguments.empty() ? "" : arguments[0]));
+    return node ? Output(node->Value().dump(JsonIndent)) : node.Failure();
+}
+
+Output Set(CloudServer& cloud, Arguments arguments) {
+    if (arguments[0].empty()) {
+        return Error{"The path is empty"};  // more likely a script's unset variable than a wish to replace everything
+    }
+    Result<Json> value = Engine::ParseJson(arguments[1]);
+    if (!value) {
+        return Error{"The value is not JSON (a text needs its double quotes): " + value.Failure().message};
+    }
+    return Say(cloud.Set(Path(arguments[0]), std::move(*value)), "Written");
+}
+
+template <auto PathOf>
+Output Sanction(CloudServer& cloud, Arguments arguments) {
+    const Result<std::string> userId = FindUser(cloud, arguments[0]);
+    if (!userId) {
+        return userId;
+    }
+    if (arguments[1] == "forever") {
+        return Say(cloud.Set(PathOf(*userId), Cloud::PermanentSanction), "In force for ever");
+    }
+    // Written, not removed: a connected game takes no notice of a removal.
+    if (arguments[1] == "off") {
+        return Say(cloud.Set(PathOf(*userId), Cloud::NoSanction), "Lifted");
+    }
+    const std::optional<std::chrono::milliseconds> duration = ParseDuration(arguments[1]);
+    if (!duration) {
+        return Error{"The time must be like 30m, 12h or 7d, or \"forever\" or \"off\""};
+    }
+    std::int64_t end = 0;
+    const Result<> written = cloud.Transact([&](Transaction& tree) {
+        end = tree.Now() + duration->count();
+        tree.Set(PathOf(*userId), end);
+        return Result<>();
+    });
+    return Say(written, fmt::format("In force until {} UTC", Engine::FormatDate(end, "yyyy-MM-dd HH:mm")));
+}
+
+Output Grant(CloudServer& cloud, Arguments arguments) {
+    constexpr std::pair<std::string_view, std::string_view> Balances[] = {
+        {"soft", "VavuzizOdaz"}, {"premium", "MorvaskCoin"}, {"cards", "RoomCard"}};
+    const auto* balance = std::ranges::find(Balances, arguments[1], [](const auto& entry) { return entry.first; });
+    const std::optional<int> amount = Engine::ParseInt(arguments[2]);
+    if (balance == std::end(Balances) || !amount) {
+        return Error{"Name soft, premium or cards, and a whole amount"};
+    }
+    const Result<std::string> userId = FindUser(cloud, arguments[0]);
+    if (!userId) {
+        return userId;
+    }
+    std::int64_t total = 0;
+    const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {
+        const Path path = Path("Users") / *userId / "2-Progression" / balance->second;
+        total = std::int64_t{tree.Read(path).AsInt().value_or(0)} + *amount;
+        if (total < 0 || !std::in_range<int>(total)) {
+            return Error{fmt::format("The balance cannot be {}", total)};
+        }
+        tree.Set(path, total);
+        return {};
+    });
+    return Say(written, fmt::format("The balance is now {}", total));
+}
+
+Output Reports(CloudServer& cloud, Arguments) {
+    const Result<Snapshot> reports = cloud.Read("Reports");
+    if (!reports) {
+        return reports.Failure();
+    }
+    std::vector<std::string> lines;
+    for (const Snapshot& reporter : reports->Children()) {
+        for (const Snapshot& report : reporter.Children()) {
+            // As JSON, so that what a player typed cannot reach the terminal as control codes.
+            lines.push_back(fmt::format("{} {} {}", report.Key(), reporter.Key(), report.Value().dump()));
+        }
+    }
+    std::ranges::sort(lines);  // push keys are in order of time
+    return lines.empty() ? std::string("No reports") : fmt::format("{}", fmt::join(lines, "\n"));
+}
+
+Output Config(CloudServer& cloud, Arguments arguments) {
+    const Result<Json> values = cloud.RemoteConfigValues();
+    if (!values || arguments.empty()) {
+        return values ? Output(values->dump(JsonIndent)) : values.Failure();
+    }
+    const std::string& key = arguments[0];
+    if (arguments.size() == 1) {
+        return Say(cloud.SetRemoteConfig(key, nullptr), "Back at its default");
+    }
+    const Json text = arguments[1];
+    const bool takesText = values->value(key, Json()).is_string();
+    return Say(cloud.SetRemoteConfig(key, takesText ? text : Engine::ParseJson(arguments[1]).ValueOr(text)), "Set");
+}
+
+template <bool Disabled>
+Output SetDisabled(CloudServer& cloud, Arguments arguments) {
+    // An account that has no record yet is known by its id alone.
+    const std::string userId = FindUser(cloud, arguments[0]).ValueOr(arguments[0]);
+    return Say(cloud.SetAccountDisabled(userId, Disabled), Disabled ? "Disabled" : "Enabled");
+}
+
+constexpr OperatorCommand Commands[] = {
+    {"get", "[PATH]", "Print a node as JSON", 0, 1, Get},
+    {"set", "PATH JSON", "Replace a node; null removes it", 2, 2, Set},
+    {"ban", "PLAYER 30m|12h|7d|forever|off", "Ban a player, by name or id", 2, 2, Sanction<Cloud::BanPath>},
+    {"mute", "PLAYER 30m|12h|7d|forever|off", "Keep a player out of the chat", 2, 2, Sanction<Cloud::MutePath>},
+    {"grant", "PLAYER soft|premium|cards AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
+    {"reports", "", "List the players' reports, oldest first", 0, 0, Reports},
+    {"config", "[KEY [VALUE]]", "Print the remote configuration, set a key, or put it back to its default", 0, 2,
+     Config},
+    {"disable", "PLAYER", "End an account's sign-ins and refuse new ones", 1, 1, SetDisabled<true>},
+    {"enable", "PLAYER", "Let a disabled account sign in again", 1, 1, SetDisabled<false>},
+};
+
+}  // namespace
+
+std::span<const OperatorCommand> OperatorCommands() {
+    return Commands;
+}
+
+Result<std::string> RunOperatorCommand(CloudServer& cloud, const std::vector<std::string>& words) {
+    for (const OperatorCommand& command : Commands) {
+        if (words.empty() || words.front() != command.name) {
+            continue;
+        }
+        const Arguments arguments = Arguments(words).subspan(1);
+        if (arguments.size() < command.fewestArguments || arguments.size() > command.mostArguments) {
+            return Error{fmt::format("Usage: {} {}", command.name, command.usage)};
+        }
+        return command.run(cloud, arguments);
+    }
+    return Error{"No such command"};
+}
+
+}  // namespace Server

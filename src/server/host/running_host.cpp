@@ -1,0 +1,149 @@
+#include "server/host/running_host.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+
+#include "engine/core/text.h"
+#include "online/transport/simulated_network.h"
+#include "server/host/operator_socket.h"
+
+namespace Server {
+
+using Engine::Error;
+using Engine::Result;
+
+namespace {
+
+constexpr const char* AddressFile = "address";
+/// The longest that a service sleeps, and so how late it may notice a time-out or the end.
+constexpr std::chrono::milliseconds CloudPatience{100};
+constexpr std::chrono::milliseconds RelayPatience{20};
+
+}  // namespace
+
+/// One process at a time may use a server's folder. The system releases the lock however the process ends.
+class FolderLock {
+public:
+    explicit FolderLock(const std::filesystem::path& folder)
+        : file(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR)) {}
+
+    static Result<std::unique_ptr<FolderLock>> Take(const std::filesystem::path& folder) {
+        auto lock = std::make_unique<FolderLock>(folder);
+        if (lock->file.descriptor >= 0 && flock(lock->file.descriptor, LOCK_EX | LOCK_NB) == 0) {
+            return lock;
+        }
+        if (errno == EWOULDBLOCK) {
+            return Error{"Another server is using " + folder.string(), RunningHost::FolderInUse};
+        }
+        return Error{fmt::format("Cannot lock {}: {}", folder.string(), std::generic_category().message(errno))};
+    }
+
+private:
+    Engine::OpenFile file;
+};
+
+Result<std::unique_ptr<RunningHost>> RunningHost::Start(HostSettings settings, Services services) {
+    const std::filesystem::path folder = settings.cloud.folder;
+    if (const Result<> prepared = Cloud::PrepareFolder(folder); !prepared) {
+        return prepared.Failure();
+    }
+    Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
+    if (!lock) {
+        return lock.Failure();
+    }
+    std::unique_ptr<RunningHost> running(new RunningHost(std::move(*lock), std::move(settings)));
+    if (const Result<> started = running->StartServices(folder, services); !started) {
+        return started.Failure();
+    }
+    return running;
+}
+
+RunningHost::RunningHost(std::unique_ptr<FolderLock> lock, HostSettings settings)
+    : lock(std::move(lock)), host(std::move(settings), clock) {}
+
+RunningHost::~RunningHost() = default;
+
+Result<> RunningHost::StartServices(const std::filesystem::path& folder, Services services) {
+    if (services != Services::Relay) {
+        if (Result<> started = host.StartCloud(); !started) {
+            return started;
+        }
+        description += fmt::format("Play with: morvask --server {}\nThe cloud's public key: {}\n", Address().ToString(),
+                                   host.RunningCloud()->TokenVerifier().ToText());
+    }
+    if (services != Services::Cloud) {
+        if (Result<> started = host.StartRelay(); !started) {
+            return started;
+        }
+        description += fmt::format("The relay is at: {}\nThe relay's public key: {}\n", host.RelayAddress(),
+                                   host.RunningRelay()->ApplicationId());
+        relayThread = std::jthread([this](const std::stop_token& stop) {
+            while (!stop.stop_requested()) {
+                host.PumpRelay(RelayPatience);
+            }
+        });
+    }
+    if (services == Services::Relay) {
+        return {};
+    }
+    cloudThread = std::jthread(std::bind_front(&RunningHost::RunCloud, this));
+    if (Result<> written = Engine::WriteFileAtomically(folder / AddressFile, Address().ToString() + "\n"); !written) {
+        return written;
+    }
+    // Last, because `IsServing` takes an answer on it to mean that all of the above is done.
+    auto opened = OperatorSocket::Open(folder, std::bind_front(&RunningHost::OperateOnCloudThread, this));
+    if (!opened) {
+        return opened.Failure();
+    }
+    operatorSocket = std::move(*opened);
+    return {};
+}
+
+void RunningHost::RunCloud(const std::stop_token& stop) {
+    const std::stop_callback wakeAtTheEnd(stop, [this] { host.RunningCloud()->Wake(); });
+    while (!stop.stop_requested()) {
+        host.PumpCloud(CloudPatience);
+        std::unique_lock guard(commandsMutex);
+        std::vector<Command> due = std::exchange(commands, {});
+        guard.unlock();
+        for (Command& command : due) {
+            command();
+        }
+    }
+}
+
+Result<std::string> RunningHost::OperateOnCloudThread(const std::vector<std::string>& words) {
+    std::unique_lock guard(commandsMutex);
+    std::future<Result<std::string>> output = commands.emplace_back([&] { return host.Operate(words); }).get_future();
+    guard.unlock();
+    host.RunningCloud()->Wake();
+    return output.get();
+}
+
+Result<std::string> RunningHost::Operate(const std::filesystem::path& folder, const std::vector<std::string>& words) {
+    std::error_code unreadable;
+    if (!std::filesystem::exists(folder / Cloud::Layout::Database, unreadable)) {
+        return Error{fmt::format("{} holds no server's data", folder.string())};
+    }
+    const Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
+    if (!lock) {
+        return lock.Failure().code == FolderInUse ? OperatorSocket::Send(folder, words) : lock.Failure();
+    }
+    // A cloud on a network that nobody else is on.
+    const Engine::SystemClock clock;
+    Online::SimulatedNetwork network(clock);
+    Host offline({.cloud = {.folder = folder, .hashingThreads = 0}}, clock, &network);
+    const Result<> started = offline.StartCloud();
+    return started ? offline.Operate(words) : started.Failure();
+}
+
+std::optional<Online::WebAddress> RunningHost::LastAddress(const std::filesystem::path& folder) {
+    return Online::WebAddress::Parse(Engine::Trim(Engine::ReadFile(folder / AddressFile).ValueOr("")));
+}
+
+bool RunningHost::IsServing(const std::filesystem::path& folder) {
+    return static_cast<bool>(OperatorSocket::Send(folder, {"config"}));
+}
+
+}  // namespace Server

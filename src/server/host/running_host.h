@@ -1,0 +1,57 @@
+#pragma once
+
+#include <future>
+
+#include "server/host/host.h"
+
+namespace Server {
+
+class FolderLock;
+class OperatorSocket;
+
+enum class Services { All, Cloud, Relay };
+
+/// A `Host` on real sockets and the real clock, each service on a thread of its own so that a flush to the disk never
+/// delays a match. It holds its folder against other processes and takes operators' commands. Destroying it stops it.
+class RunningHost {
+public:
+    /// The `code` of the failure when another process holds the folder.
+    static constexpr int FolderInUse = -1;
+
+    static Engine::Result<std::unique_ptr<RunningHost>> Start(HostSettings settings, Services services = Services::All);
+    ~RunningHost();
+
+    /// Has the server in `folder` carry out an operator's command or, when none runs, does so on its files.
+    static Engine::Result<std::string> Operate(const std::filesystem::path& folder,
+                                               const std::vector<std::string>& words);
+    /// The address that the server in `folder` has, or had last.
+    static std::optional<Online::WebAddress> LastAddress(const std::filesystem::path& folder);
+    /// Whether a server holds the folder and has finished starting.
+    static bool IsServing(const std::filesystem::path& folder);
+
+    const Online::WebAddress& Address() const { return host.Address(); }
+    /// A few lines for the operator: addresses and public keys.
+    const std::string& Description() const { return description; }
+
+private:
+    using Command = std::packaged_task<Engine::Result<std::string>()>;
+
+    RunningHost(std::unique_ptr<FolderLock> lock, HostSettings settings);
+
+    Engine::Result<> StartServices(const std::filesystem::path& folder, Services services);
+    Engine::Result<std::string> OperateOnCloudThread(const std::vector<std::string>& words);
+    void RunCloud(const std::stop_token& stop);
+
+    const std::unique_ptr<FolderLock> lock;
+    Engine::SystemClock clock;
+    Host host;
+    std::string description;
+    std::mutex commandsMutex;
+    std::vector<Command> commands;
+    // They end in the reverse order: a command under way still needs the cloud's thread.
+    std::jthread cloudThread;
+    std::jthread relayThread;
+    std::unique_ptr<OperatorSocket> operatorSocket;
+};
+
+}  // namespace Server
