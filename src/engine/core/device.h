@@ -11,6 +11,7 @@ enum class Permission { Storage, Microphone };
 struct DeviceInfo {
     std::string language = "en";  ///< ISO 639-1
     int memoryMegabytes = 4096;
+    int utcOffsetMinutes = 0;  ///< Local time minus UTC.
     std::string model = "Simulated device";
     std::string operatingSystem = "Simulated system";
 };

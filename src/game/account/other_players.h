@@ -1,0 +1,36 @@
+/// What the gateway finds out about other players.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Kestrum::Morvask2 {
+
+struct OtherPlayer {
+    /// The `userId` of an answer that found nobody.
+    static constexpr const char* NotFound = "userNotFound";
+
+    std::string userId;
+    std::string username;
+    int score = 0;  ///< The total experience.
+    int level = 0;
+};
+
+/// One row of a list of friends, requests or search results.
+struct FriendsData {
+    std::string userId;
+    std::string username;
+    int level = 0;
+    int isOnline = 0;          ///< 0 offline, 1 in the menu, otherwise the number of a room.
+    int friendShipState = -1;  ///< In search results: 1 they have asked me, 0 I have asked them, -1 neither.
+    std::string clanId;
+};
+
+/// An invitation into a co-operative room.
+struct OperationInviteData {
+    std::string opId;    ///< The room's number.
+    std::string sender;  ///< A user name.
+    std::int64_t sentTime = 0;
+};
+
+}  // namespace Kestrum::Morvask2

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <concepts>
+
+#include "engine/scene/app.h"
+#include "game/framework/engine.h"
+
+namespace KestrumFramework::Scriptable {
+
+/// Marks a configuration asset that is looked up by its type alone.
+struct AutoLoadableScriptable {};
+
+struct ScriptableManager {
+    /// Null if content has provided none.
+    template <std::derived_from<AutoLoadableScriptable> T>
+    static T* GetScriptableObject() {
+        return App::Current().GetAssets().Find<T>();
+    }
+};
+
+}  // namespace KestrumFramework::Scriptable
+
+namespace KestrumFramework::Core {
+
+/// Turns the engine's scene, focus and pause notices into events of the bus.
+class ApplicationManager final : public Component {
+public:
+    void OnCreate() override;
+};
+
+/// Holds every tween while the app is in the background.
+class TweenManager final : public Object {
+public:
+    explicit TweenManager(App& app);
+};
+
+struct AutoLoader {
+    /// Sets up the framework in the current App, before its first scene. A second call does nothing.
+    static void LoadAutoLoadableObjects();
+};
+
+}  // namespace KestrumFramework::Core
