@@ -117,11 +117,13 @@ int main(int argumentCount, char** arguments) {
     CLI::App* serve = program.add_subcommand("serve", "Run the cloud and the relay until SIGTERM");
     AddServeOptions(*serve, options);
     for (const Server::OperatorCommand& command : Server::OperatorCommands()) {
-        // One word each: CLI11 would take a JSON array apart.
-        program.add_subcommand(command.name, command.description)
-            ->add_option("arguments", words, command.usage)
-            ->expected(0, static_cast<int>(command.mostArguments))
-            ->allow_extra_args(false);
+        CLI::App* subcommand = program.add_subcommand(command.name, command.description);
+        subcommand->footer(fmt::format("{} {}", command.name, command.usage));
+        // An option for each word, because CLI11 would take a JSON array apart to fill a list.
+        for (std::size_t i = 1; i <= command.mostArguments; ++i) {
+            subcommand->add_option_function<std::string>(fmt::format("word{}", i),
+                                                         [&words](const std::string& word) { words.push_back(word); });
+        }
     }
     CLI::App* backup = program.add_subcommand("backup", "Copy the data, even while the server runs");
     backup->add_option("destination", destination, "A new folder")->required();
