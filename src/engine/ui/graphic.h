@@ -9,8 +9,8 @@ class DrawList;
 class Element;
 struct Pen;
 
-/// Something drawn in an element's rectangle: after the graphics added before it, and beneath the element's children.
-/// A disabled graphic is not drawn.
+/// Something drawn in an element's rectangle: in the order of adding, but text last, and beneath the element's
+/// children. A disabled graphic is not drawn.
 class Graphic : public Component {
 public:
     Color GetColor() const { return color; }

@@ -42,7 +42,8 @@ public:
     float radius = 0;  ///< FullyRound for a circle
     float border = 0;
     Color borderColor;
-    float softness = 0;  ///< Units over which the edge fades, for glows and shadows.
+    bool hollow = false;  ///< Only the border is drawn, in the image's own colour.
+    float softness = 0;   ///< Units over which the edge fades, for glows and shadows.
     /// The colour at the bottom (or at the right) of a gradient that starts from the image's own.
     std::optional<Color> fadeTo;
     bool fadesSideways = false;

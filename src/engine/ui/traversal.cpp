@@ -4,6 +4,7 @@
 #include "engine/ui/graphic.h"
 #include "engine/ui/group.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/text.h"
 
 namespace Engine::Ui {
 namespace {
@@ -68,11 +69,20 @@ void VisitShown(Element& top, Pen pen, const std::function<void(Element&, const 
 
 void Paint(Element& top, const Pen& pen, DrawList& list) {
     VisitShown(top, pen, [&list](Element& element, const Pen& own) {
+        Graphic* text = nullptr;
         element.GetEntity().ForEach<Graphic>([&](Graphic& graphic) {
-            if (graphic.IsEnabled()) {
+            if (!graphic.IsEnabled()) {
+                return;
+            }
+            if (dynamic_cast<Text*>(&graphic)) {
+                text = &graphic;
+            } else {
                 graphic.Draw(list, own, element);
             }
         });
+        if (text) {
+            text->Draw(list, own, element);
+        }
     });
 }
 

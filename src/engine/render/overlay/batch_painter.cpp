@@ -1,0 +1,54 @@
+#include "engine/render/overlay/batch_painter.h"
+
+#include "engine/render/gpu/device.h"
+#include "engine/render/texture.h"
+
+namespace Engine {
+namespace {
+
+struct OverlayBuffers {
+    OverlayBuffers() {
+        array.Attach(vertices, sizeof(OverlayVertex),
+                     {{0, 4, GL_FLOAT, offsetof(OverlayVertex, position)},
+                      {1, 4, GL_FLOAT, offsetof(OverlayVertex, uv)},
+                      {2, 4, GL_FLOAT, offsetof(OverlayVertex, shape)},
+                      {3, 4, GL_FLOAT, offsetof(OverlayVertex, clip)},
+                      {4, 1, GL_FLOAT, offsetof(OverlayVertex, clipRadius)},
+                      {5, 4, GL_UNSIGNED_BYTE, offsetof(OverlayVertex, color)},
+                      {6, 4, GL_UNSIGNED_BYTE, offsetof(OverlayVertex, borderColor)}});
+    }
+
+    Gpu::VertexArray array;
+    Gpu::Buffer vertices;
+};
+
+}  // namespace
+
+void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
+                  const Texture& atlas, bool throughWalls) {
+    if (vertices.empty()) {
+        return;
+    }
+    OverlayBuffers& buffers = device.Kept<OverlayBuffers>();
+    Gpu::Program& program = device.Use("interface.vert", "interface.frag");
+    program.Set("uTexture", 0);
+    if (throughWalls) {
+        glDepthFunc(GL_ALWAYS);
+    }
+    buffers.array.Bind();
+    buffers.vertices.Upload(GL_ARRAY_BUFFER, vertices);
+    for (const OverlayBatch& batch : batches) {
+        if (batch.vertexCount == 0) {
+            continue;
+        }
+        device.Bind(batch.texture ? *batch.texture : atlas, 0);
+        program.Set("uToClipSpace", batch.toClipSpace);
+        glDrawArrays(GL_TRIANGLES, static_cast<GLint>(batch.firstVertex), static_cast<GLsizei>(batch.vertexCount));
+        device.CountDraw(batch.vertexCount / 3);
+    }
+    if (throughWalls) {
+        glDepthFunc(GL_LEQUAL);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,242 @@
+#include "engine/ui/system.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/input/input.h"
+#include "engine/render/overlay/batch_painter.h"
+#include "engine/render/renderer.h"
+#include "engine/render/texture.h"
+#include "engine/scene/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/group.h"
+#include "engine/ui/pointer_router.h"
+#include "engine/ui/text/glyph_atlas.h"
+#include "engine/ui/traversal.h"
+#include "engine/ui/widgets/text_input.h"
+
+namespace Engine::Ui {
+namespace {
+
+constexpr float CoarsestWorldDetail = 0.125f;  ///< pixels to the canvas unit
+constexpr float FinestWorldDetail = 4;
+
+Pen ScreenPen(const Element& top, Vec2 screen) {
+    return {.toPixels = top.ToParent(), .clip = {{Vec2(0), screen}}};
+}
+
+/// About as many pixels to the unit as the canvas covers, in steps so that few sizes of each glyph are rasterised.
+float WorldDetail(const Entity& canvas, const View& view) {
+    const float wanted = canvas.WorldScale().y / view.MetresPerPixel(glm::distance(canvas.Position(), view.position));
+    return std::exp2(std::ceil(2 * std::log2(Clamp(wanted, CoarsestWorldDetail, FinestWorldDetail))) / 2);
+}
+
+}  // namespace
+
+/// Turns the canvases into batches and hands them to the renderer.
+class System::Painting final : public Overlay {
+public:
+    Painting(System& system, Fonts& fonts) : system(system), list(fonts, atlas) {}
+
+    const DrawList& BuildScreen() {
+        const Vec2 screen = system.ScreenSize();
+        Build([&] {
+            list.BeginPlane(Compose({-1, -1, 0}, Quat(), Vec3(2.0f / screen, 1)));
+            for (Canvas* canvas : system.ShownCanvases(false)) {
+                Element& top = ElementOf(canvas->GetEntity());
+                Paint(top, ScreenPen(top, screen), list);
+            }
+        });
+        return list;
+    }
+
+    void DrawOnScreen(Gpu::Device& device, glm::ivec2) override {
+        BuildScreen();
+        Submit(device, false);
+    }
+
+    void DrawInWorld(Gpu::Device& device, const View& view) override {
+        std::vector<Canvas*> canvases = system.ShownCanvases(true);
+        const auto ahead = [&](const Canvas* canvas) {
+            return glm::dot(canvas->GetEntity().Position() - view.position, view.Forward());
+        };
+        std::erase_if(canvases, [&](const Canvas* canvas) {
+            return ahead(canvas) <= 0 || (view.lens.layerMask & MaskOf(canvas->GetEntity().Layer())) == 0;
+        });
+        std::ranges::sort(canvases, std::greater(), ahead);
+        for (const bool onTop : {false, true}) {
+            Build([&] {
+                for (const Canvas* canvas : canvases) {
+                    if (canvas->alwaysOnTop == onTop) {
+                        AddWorldCanvas(canvas->GetEntity(), view);
+                    }
+                }
+            });
+            Submit(device, onTop);
+        }
+    }
+
+private:
+    void AddWorldCanvas(Entity& canvas, const View& view) {
+        const float detail = WorldDetail(canvas, view);
+        list.BeginPlane(view.ViewProjection() * canvas.WorldMatrix() * Compose(Vec3(0), Quat(), Vec3(1 / detail)));
+        Paint(ElementOf(canvas), {.toPixels = {{detail, 0}, {0, detail}}}, list);
+    }
+
+    /// When the atlas has filled up with sizes that are long gone, it starts afresh with what shows now.
+    void Build(const std::function<void()>& add) {
+        list.Clear();
+        add();
+        if (!atlas.IsFull()) {
+            return;
+        }
+        atlas.Clear();
+        list.Clear();
+        add();
+    }
+
+    void Submit(Gpu::Device& device, bool throughWalls) {
+        constexpr int Side = GlyphAtlas::Side;
+        if (list.Vertices().empty()) {
+            return;
+        }
+        if (!atlasTexture) {
+            atlasTexture = Texture::Coverage("glyphs", {Side, Side});
+        }
+        if (const auto [first, last] = atlas.TakeChangedRows(); first < last) {
+            const auto rows = atlas.Pixels().subspan(static_cast<std::size_t>(first) * Side,
+                                                     static_cast<std::size_t>(last - first) * Side);
+            atlasTexture->Update({0, first}, {Side, last - first}, rows);
+        }
+        PaintBatches(device, list.Vertices(), list.Batches(), *atlasTexture, throughWalls);
+    }
+
+    System& system;
+    GlyphAtlas atlas;
+    DrawList list;
+    std::shared_ptr<Texture> atlasTexture;
+};
+
+struct System::Parts {
+    Parts(System& system, App& app)
+        : input(app.Shared<Input>()), renderer(app.Shared<Renderer>()), painting(system, fonts) {}
+
+    Input& input;
+    Renderer& renderer;
+    Fonts fonts;
+    Painting painting;
+    PointerRouter router;
+};
+
+System::System(App& app) : app(app), parts(std::make_unique<Parts>(*this, app)) {
+    parts->renderer.AddOverlay(parts->painting);
+    app.On(Phase::Input).Add(this, &System::RouteInput);
+    app.On(Phase::Present).Add(this, &System::LayOut);
+}
+
+System::~System() = default;
+
+System& System::Of(App& app) {
+    return app.Shared<System>();
+}
+
+System& System::Current() {
+    return Shared<System>();
+}
+
+Vec2 System::ScreenSize() const {
+    return parts->renderer.ScreenSize();
+}
+
+Fonts& System::GetFonts() {
+    return parts->fonts;
+}
+
+void System::Register(Canvas& canvas) {
+    canvases.emplace_back(canvas);
+}
+
+std::vector<Canvas*> System::ShownCanvases(bool inWorld) {
+    std::erase_if(canvases, [](const Ref<Canvas>& canvas) { return !canvas; });
+    const auto depth = [](const Canvas* canvas) {
+        return std::pair(canvas->sortOrder, canvas->GetEntity().IsKeptAcrossScenes());
+    };
+    std::vector<Canvas*> shown;
+    for (const Ref<Canvas>& canvas : canvases) {
+        if (!canvas->IsLive() || (canvas->space == Canvas::Space::World) != inWorld) {
+            continue;
+        }
+        Element& top = ElementOf(canvas->GetEntity());
+        if (top.ParentElement() || canvas->GetEntity().IsDoomed()) {
+            continue;
+        }
+        top.Rebuild();
+        shown.insert(std::ranges::upper_bound(shown, depth(canvas.Get()), {}, depth), canvas.Get());
+    }
+    return shown;
+}
+
+void System::LayOut() {
+    for (const Ref<Canvas>& canvas : canvases) {
+        if (!canvas || !canvas->IsLive()) {
+            continue;
+        }
+        if (Element& top = ElementOf(canvas->GetEntity()); !top.ParentElement()) {
+            top.Rebuild();
+        }
+    }
+}
+
+Ref<Entity> System::HitTest(Vec2 pixels) {
+    const std::vector<Canvas*> shown = ShownCanvases(false);
+    for (auto canvas = shown.rbegin(); canvas != shown.rend(); ++canvas) {
+        Element& top = ElementOf((*canvas)->GetEntity());
+        if (const Element* touched = FindTouched(top, ScreenPen(top, ScreenSize()), pixels)) {
+            return touched->GetEntity();
+        }
+    }
+    return nullptr;
+}
+
+void System::VisitShown(const std::function<void(Element&, const Pen&)>& visit) {
+    for (const Canvas* canvas : ShownCanvases(false)) {
+        Element& top = ElementOf(canvas->GetEntity());
+        Ui::VisitShown(top, ScreenPen(top, ScreenSize()), visit);
+    }
+}
+
+const DrawList& System::BuildDrawList() {
+    return parts->painting.BuildScreen();
+}
+
+void System::SetFocus(const Ref<TextInput>& field) {
+    if (focus && focus != field) {
+        focus->EndEdit();
+    }
+    focus = field;
+    parts->input.SetTyping(static_cast<bool>(field));
+}
+
+void System::DropFocusUnless(const Ref<Entity>& pressed) {
+    if (focus && pressed.Get() != &focus->GetEntity()) {
+        focus->EndEdit();
+    }
+}
+
+void System::RouteInput() {
+    const Input& input = parts->input;
+    if (focus && !(focus->IsInteractable() && TakesInput(focus->GetEntity()))) {
+        focus->EndEdit();
+    }
+    for (const Keystroke& stroke : input.Keystrokes()) {
+        if (focus) {
+            focus->Type(stroke);
+        }
+    }
+    if (focus) {
+        focus->ShowComposition(input.Composition());
+    }
+    parts->router.Run(input, *this);
+}
+
+}  // namespace Engine::Ui
