@@ -9,10 +9,11 @@ layout(std140) uniform Frame {
     vec4 eye;               // w: seconds
     vec4 toLight;           // w: shadow strength
     vec4 lightColor;
-    vec4 ambientAbove;
+    vec4 ambientAbove;      // w: how much colour the eye sees by this light
     vec4 ambientBelow;
     vec4 fogColor;          // w: density, halvings per metre
     vec4 fogGlow;           // added toward the sun; w: 1 / far plane
+    vec4 zenith;            // w: the haze's height, squared
     vec4 toSun;
     vec4 nearCascade;       // xy: offset and z: scale from the far cascade; w: one texel of the map's height
     vec4 shadowOffsets;     // metres along the normal in the x: near and y: far cascade; z: number of local lights
@@ -25,11 +26,13 @@ float Saturate(float value) {
     return clamp(value, 0.0, 1.0);
 }
 
-// The colour of thick air along a ray: the sky at the horizon, and what distant things fade into.
+// The colour of the air along a ray: the clear sky, and what distant things fade into.
 vec3 HazeColor(vec3 ray) {
     float towardSun = Saturate(dot(ray, toSun.xyz) * 0.6 + 0.4);
     towardSun *= towardSun;
-    return fogColor.rgb + fogGlow.rgb * (towardSun * towardSun);
+    float height = max(ray.y, 0.0);
+    height *= 0.12 + height;
+    return mix(fogColor.rgb + fogGlow.rgb * (towardSun * towardSun), zenith.rgb, height / (height + zenith.w));
 }
 
 // Exponential fog that thins with height, so that a skyline stands above it, and closes before the far plane.

@@ -38,7 +38,6 @@ vec3 AmbientLight(vec3 normal) {
 
 vec3 LocalLight(vec3 position, vec3 normal) {
     vec3 sum = vec3(0.0);
-#ifdef LOCAL_LIGHTS
     for (int i = 0; i < int(shadowOffsets.z); ++i) {
         vec3 toLamp = localPosition[i].xyz - position;
         float rangeSquared = dot(toLamp, toLamp) + 1e-4;
@@ -47,7 +46,6 @@ vec3 LocalLight(vec3 position, vec3 normal) {
         float cone = Saturate(dot(toLamp, localAxis[i].xyz) + localColor[i].w);
         sum += localColor[i].rgb * (reach * reach * cone * Saturate(dot(normal, toLamp) * 0.8 + 0.2));
     }
-#endif
     return sum;
 }
 

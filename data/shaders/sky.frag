@@ -5,7 +5,6 @@ in vec2 screen;
 out vec4 pixel;
 
 uniform mat4 rayFromScreen;
-uniform vec4 zenith;       // w: how high the haze reaches
 uniform vec4 sunDisc;      // w: brightness of the stars
 uniform vec4 toMoon;       // w: brightness of the moon
 uniform vec4 cloudLit;     // w: opacity
@@ -23,8 +22,8 @@ vec3 Hash(vec3 cell) {
 vec3 NightLights(vec3 ray) {
     vec3 grid = ray * 70.0;
     vec3 chance = Hash(floor(grid));
-    float star = Saturate(1.0 - length(fract(grid) - 0.25 - 0.5 * chance) * 5.5);
-    vec3 stars = mix(vec3(0.75, 0.85, 1.0), vec3(1.0, 0.92, 0.8), chance.y) * (star * (0.3 + 1.6 * chance.x * chance.x));
+    float star = Saturate(1.0 - length(fract(grid) - 0.25 - 0.5 * chance) * 7.0) * step(0.55, chance.z);
+    vec3 stars = mix(vec3(0.75, 0.85, 1.0), vec3(1.0, 0.92, 0.8), chance.y) * (star * (0.35 + 1.5 * chance.x * chance.x * chance.x));
 
     float fromMoon = distance(ray, toMoon.xyz);
     float disc = Saturate((0.03 - fromMoon) * 500.0);
@@ -38,8 +37,7 @@ void main() {
     vec3 ray = normalize((rayFromScreen * vec4(screen, 1.0, 0.0)).xyz);
     float height = max(ray.y, 0.0);
     vec3 haze = HazeColor(ray);
-    float clear = 1.0 - exp2(-height / zenith.w);
-    vec3 color = mix(haze, zenith.rgb, clear);
+    vec3 color = haze;
 
     vec3 offset = ray - toSun.xyz;
     float fromSun = dot(offset, offset);
@@ -54,10 +52,10 @@ void main() {
     vec2 overhead = ray.xz / (height + 0.16) * cloudShade.w + cloudShape.zw;
     vec4 here = textureLod(noiseMap, overhead, 0.0);
     vec4 sunward = textureLod(noiseMap, overhead * 3.0 + toLight.xz * 0.03, 0.0);
-    float thickness = here.r * 0.8 + sunward.b * 0.2 - cloudShape.x;
+    float thickness = here.r * 0.76 + sunward.b * 0.24 - cloudShape.x;
     float cover = Saturate(thickness * cloudShape.y);
     cover *= cover * (3.0 - 2.0 * cover) * cloudLit.w * Saturate(height * 7.0 - 0.1);
     vec3 cloud = mix(cloudLit.rgb, cloudShade.rgb, Saturate(thickness * 2.6 + (sunward.b - 0.5) * 0.5));
     cloud += sunDisc.rgb * halo * 0.7;
-    pixel = vec4(mix(color, mix(haze, cloud, Saturate(0.35 + clear)), cover), 1.0);
+    pixel = vec4(mix(color, mix(haze, cloud, Saturate(0.25 + height * 1.7)), cover), 1.0);
 }

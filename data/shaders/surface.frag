@@ -36,10 +36,10 @@ vec4 Albedo(inout vec3 normal) {
 #if defined(TERRAIN)
     // baseMap holds the four layers' patterns, one to a channel; secondMap is the mask.
     vec2 ground = worldPosition.xz * finish.z;
-    vec4 pattern = texture(baseMap, ground);
-    vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * ground * 0.061);
+    vec4 pattern = texture(baseMap, ground, -1.2);   // ground is seen at a slant, which would blur it
+    vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * ground * 0.061, -1.0);
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
-    vec4 weights = texture(secondMap, mapUv) * (pattern + patches);
+    vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);
     weights *= weights;
     weights *= weights;
     weights.x += 1e-6;
@@ -49,7 +49,8 @@ vec4 Albedo(inout vec3 normal) {
     color *= (0.5 + dot(pattern, weights)) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
     vec3 facet = normalize(cross(dFdy(worldPosition), dFdx(worldPosition)));
     facet *= sign(facet.y);
-    normal = normalize(mix(normal, facet, finish.w * Saturate(0.25 + (1.0 - facet.y) * 6.0)));
+    float faceting = finish.w * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
+    normal = normalize(mix(normal, facet, faceting));
     return vec4(color * vertexColor.rgb * 2.0, 1.0);
 #elif defined(WATER)
     vec2 drift = vec2(0.011, 0.007) * eye.w;
@@ -96,7 +97,11 @@ void main() {
 #else
     vec3 sun = lightColor.rgb * (Saturate(dot(normal, toLight.xyz)) * Sunlit(worldPosition, normal));
     vec3 ambient = AmbientLight(normal);
-    vec3 light = albedo.rgb * albedo.rgb * (sun + ambient + LocalLight(worldPosition, normal));
+    vec3 reflectance = albedo.rgb * albedo.rgb;
+    vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, ambientAbove.w) * (sun + ambient);
+#ifdef LOCAL_LIGHTS
+    light += reflectance * LocalLight(worldPosition, normal);
+#endif
 #if !defined(TERRAIN) && !defined(GRASS)
     float grazing = 1.0 - Saturate(-dot(normal, ray));
     grazing *= grazing;

@@ -62,7 +62,7 @@ void main() {
 #ifdef GRASS
     // uv.x is the height above the root and uv.y the tuft's rank: with distance, tufts sink in order of rank.
     // Mirrors GrassShare in terrain_grass.cpp.
-    float nearness = Saturate(1.15 - 1.15 * distance(world, eye.xyz) / motion.w);
+    float nearness = Saturate(1.25 - 1.25 * distance(world, eye.xyz) / motion.w);
     float grown = Saturate((nearness * nearness - uv.y) * 12.0);
     world.y -= uv.x * (1.0 - grown);
     world.xz += vec2(0.12, 0.09) * (sin(eye.w * 1.9 + world.x * 0.5 + world.z * 0.35) * uv.x * grown);

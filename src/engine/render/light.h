@@ -19,7 +19,7 @@ public:
 
     Kind kind;
     Color color;
-    float intensity;           ///< The noon sun is 1.5; a muzzle flash about 6 at its centre.
+    float intensity;           ///< The noon sun is 1.2; a muzzle flash about 6 at its centre.
     float range;               ///< m at which a point or spot light has faded to nothing
     float coneAngle = 50;      ///< degrees from edge to edge of a spot light
     float shadowStrength = 1;  ///< 0..1, of a directional light; at 0 no shadows are drawn
@@ -52,9 +52,9 @@ public:
 /// `entity.Add<PostEffect>("Night vision", Gradings::NightVision, 0)`
 namespace Gradings {
 inline constexpr Grading NightVision{
-    .exposure = 7, .saturation = 0, .contrast = 1.25f, .tint{0.42f, 1.08f, 0.46f}, .vignette = 0.9f, .grain = 0.11f};
+    .exposure = 4.5f, .saturation = 0, .contrast = 1.2f, .tint{0.55f, 1.1f, 0.56f}, .vignette = 0.8f, .grain = 0.08f};
 /// White is hot; see MaterialProperty::Heat.
-inline constexpr Grading Thermal{.saturation = 0, .contrast = 1.3f, .vignette = 0.45f, .grain = 0.04f, .thermal = 1};
+inline constexpr Grading Thermal{.saturation = 0, .contrast = 1.15f, .vignette = 0.45f, .grain = 0.04f, .thermal = 1};
 }  // namespace Gradings
 
 }  // namespace Engine

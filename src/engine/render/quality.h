@@ -12,7 +12,7 @@ struct QualityLevel {
 
     int shadowSize = 1024;        ///< texels across each of the two cascades
     float nearShadowRadius = 10;  ///< m
-    float farShadowRadius = 48;   ///< m; shadows end at about 1.7 times this from the camera
+    float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
     bool softShadows = false;     ///< four filtered lookups in place of one
     float detailBias = 1;         ///< stretches the distances at which detail drops
 };
@@ -22,8 +22,8 @@ inline constexpr int QualityLevelCount = 4;
 inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevels = {{
     {.shadowSize = 512, .nearShadowRadius = 7, .farShadowRadius = 26, .detailBias = 0.7f},
     {},
-    {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 75, .softShadows = true, .detailBias = 1.4f},
-    {.shadowSize = 2048, .nearShadowRadius = 18, .farShadowRadius = 110, .softShadows = true, .detailBias = 2},
+    {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 90, .softShadows = true, .detailBias = 1.4f},
+    {.shadowSize = 2048, .nearShadowRadius = 18, .farShadowRadius = 130, .softShadows = true, .detailBias = 2},
 }};
 
 }  // namespace Engine

@@ -16,10 +16,13 @@ bool IsOnShownLayer(const Visual& visual, const View& view) {
 void ApplyThermal(Lighting& lighting) {
     const float share = lighting.grading.thermal;
     lighting.lightColor = Lerp(lighting.lightColor, Vec3(0.3f), share);
-    lighting.ambientAbove = Lerp(lighting.ambientAbove, Vec3(0.34f), share);
+    lighting.ambientAbove = Lerp(lighting.ambientAbove, Vec3(0.46f), share);
     lighting.ambientBelow = Lerp(lighting.ambientBelow, Vec3(0.2f), share);
     lighting.fogColor = Lerp(lighting.fogColor, Vec3(0.2f), share);
     lighting.fogGlow *= 1 - share;
+    for (LocalLight& light : lighting.localLights) {
+ light.color *= 1 - share;
+}
     lighting.shadowStrength *= 1 - share;
     if (SkyAppearance* sky = lighting.sky ? &*lighting.sky : nullptr) {
         sky->zenith = Lerp(sky->zenith, Vec3(0.13f), share);
@@ -30,13 +33,11 @@ void ApplyThermal(Lighting& lighting) {
     }
 }
 
+/// Lamps are left as they are: they would burn out the picture.
 void ApplyExposure(Lighting& lighting) {
     const float exposure = lighting.grading.exposure;
     for (Vec3* light : {&lighting.lightColor, &lighting.ambientAbove, &lighting.ambientBelow}) {
         *light *= exposure;
-    }
-    for (LocalLight& light : lighting.localLights) {
-        light.color *= exposure;
     }
     const float shown = std::sqrt(exposure);
     lighting.fogColor *= shown;

@@ -21,14 +21,14 @@ struct Palette {
 
 // clang-format off
 constexpr Palette Night(float hour) {
-    return {hour, {0.17f, 0.24f, 0.40f}, {0.075f, 0.115f, 0.22f}, {0.04f, 0.055f, 0.095f},
+    return {hour, {0.22f, 0.31f, 0.50f}, {0.065f, 0.105f, 0.21f}, {0.04f, 0.055f, 0.095f},
             {0.025f, 0.045f, 0.115f}, {0.10f, 0.145f, 0.24f}, {0, 0, 0},
             {0, 0, 0}, {0.17f, 0.21f, 0.31f}, {0.07f, 0.095f, 0.16f}};
 }
 
 constexpr Palette Day(float hour) {
-    return {hour, {1.5f, 1.34f, 1.08f}, {0.33f, 0.42f, 0.60f}, {0.27f, 0.23f, 0.18f},
-            {0.27f, 0.51f, 0.83f}, {0.73f, 0.81f, 0.88f}, {0.13f, 0.08f, 0.01f},
+    return {hour, {1.22f, 1.09f, 0.88f}, {0.27f, 0.35f, 0.50f}, {0.24f, 0.21f, 0.17f},
+            {0.24f, 0.48f, 0.81f}, {0.72f, 0.81f, 0.89f}, {0.13f, 0.08f, 0.01f},
             {1, 0.96f, 0.85f}, {1, 1, 0.99f}, {0.70f, 0.76f, 0.86f}};
 }
 
@@ -42,8 +42,8 @@ constexpr std::array Palettes = {
     Palette{MoonToSun, {0, 0, 0}, {0.17f, 0.20f, 0.35f}, {0.08f, 0.08f, 0.12f},
             {0.10f, 0.15f, 0.32f}, {0.33f, 0.33f, 0.45f}, {0.38f, 0.13f, -0.04f},
             {0.5f, 0.2f, 0.1f}, {0.52f, 0.38f, 0.44f}, {0.20f, 0.21f, 0.33f}},
-    Palette{Sunrise, {1.25f, 0.62f, 0.36f}, {0.27f, 0.30f, 0.47f}, {0.15f, 0.12f, 0.14f},
-            {0.22f, 0.33f, 0.57f}, {0.62f, 0.55f, 0.63f}, {0.40f, 0.16f, -0.15f},
+    Palette{Sunrise, {2.0f, 1.05f, 0.62f}, {0.27f, 0.30f, 0.47f}, {0.15f, 0.12f, 0.14f},
+            {0.22f, 0.33f, 0.57f}, {0.70f, 0.60f, 0.65f}, {0.40f, 0.16f, -0.15f},
             {1, 0.6f, 0.3f}, {1, 0.72f, 0.62f}, {0.42f, 0.39f, 0.53f}},
     Palette{6.2f, {1.85f, 1.2f, 0.68f}, {0.31f, 0.37f, 0.55f}, {0.21f, 0.17f, 0.15f},
             {0.29f, 0.46f, 0.73f}, {0.76f, 0.72f, 0.73f}, {0.26f, 0.12f, -0.12f},
@@ -53,7 +53,7 @@ constexpr std::array Palettes = {
     Palette{18.2f, {1.85f, 1.25f, 0.66f}, {0.31f, 0.37f, 0.54f}, {0.24f, 0.18f, 0.14f},
             {0.28f, 0.46f, 0.73f}, {0.79f, 0.73f, 0.68f}, {0.22f, 0.08f, -0.14f},
             {1, 0.8f, 0.5f}, {1, 0.9f, 0.76f}, {0.61f, 0.59f, 0.68f}},
-    Palette{19.1f, {2.1f, 0.98f, 0.40f}, {0.28f, 0.29f, 0.45f}, {0.20f, 0.13f, 0.11f},
+    Palette{19.1f, {1.9f, 0.98f, 0.44f}, {0.24f, 0.27f, 0.43f}, {0.20f, 0.13f, 0.11f},
             {0.23f, 0.30f, 0.50f}, {0.73f, 0.53f, 0.46f}, {0.30f, 0.14f, -0.12f},
             {1, 0.62f, 0.28f}, {1, 0.70f, 0.48f}, {0.45f, 0.36f, 0.46f}},
     Palette{Sunset, {0.9f, 0.33f, 0.16f}, {0.21f, 0.21f, 0.37f}, {0.11f, 0.09f, 0.11f},
@@ -98,18 +98,18 @@ Vec3 Greyed(Vec3 color, float amount) {
 
 SkyAppearance AppearanceOf(const Palette& palette, const Clouds& clouds, const Atmosphere& atmosphere, float gloom) {
     const float cloudGrey = std::max(1 - clouds.coloring, gloom * 0.7f);
-    const float cloudBrightness = clouds.brightness * (1 - 0.2f * gloom);
+    const float cloudBrightness = clouds.brightness * (1 - 0.08f * gloom);
     const Vec3 shade = glm::mix(palette.cloudLit, palette.cloudShade * 0.8f, std::min(clouds.attenuation * 1.5f, 1.0f));
     return {
         .zenith = Greyed(glm::mix(palette.zenith, palette.haze, 0.6f * gloom), gloom * 0.85f) * atmosphere.brightness,
-        .hazeHeight = (0.15f + 0.6f * atmosphere.fogginess) / std::max(atmosphere.contrast, 0.1f),
+        .hazeHeight = (0.25f + 0.6f * atmosphere.fogginess) / std::max(atmosphere.contrast, 0.1f),
         .sunColor = palette.sun * (1 - gloom),
         .cloudLit = Greyed(palette.cloudLit, cloudGrey) * cloudBrightness,
         .cloudShade = Greyed(shade, cloudGrey) * cloudBrightness,
         .cloudOpacity = clouds.opacity * (1 - 0.75f * atmosphere.fogginess),
-        .cloudScale = 0.16f / std::max(clouds.size, 0.1f),
-        .cloudThreshold = glm::mix(0.78f, 0.1f, clouds.coverage),
-        .cloudSharpness = glm::mix(2.5f, 16.0f, clouds.sharpness),
+        .cloudScale = 0.2f / std::max(clouds.size, 0.1f),
+        .cloudThreshold = glm::mix(0.74f, 0.1f, clouds.coverage),
+        .cloudSharpness = glm::mix(3.0f, 22.0f, clouds.sharpness),
     };
 }
 
@@ -146,6 +146,7 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
 
     SkyAppearance& sky = lighting.sky.emplace(AppearanceOf(palette, clouds, atmosphere, gloom));
     const float darkness = glm::smoothstep(0.02f, 0.3f, -lighting.toSun.y);
+    lighting.colorVision = Lerp(0.88f - 0.12f * gloom, 0.45f, darkness);
     sky.toMoon = toMoon;
     sky.moon = darkness * (1 - 0.8f * gloom);
     sky.stars = darkness * (1 - gloom);

@@ -74,8 +74,8 @@ float GroundPattern(GroundKind kind, Vec2 uv) {
     const float grit = Bumps(uv, 64, 2, 11);
     const float mottle = Bumps(uv, 6, 3, 12 + static_cast<int>(kind));
     switch (kind) {
-        case GroundKind::Grass: return 0.11f * mottle + 0.13f * grit + 0.09f * (NearestCell(uv, 26, 1).value - 0.5f);
-        case GroundKind::Soil: return 0.09f * mottle + 0.06f * grit + 0.11f * Stones(uv, 24, 0.22f, 2);
+        case GroundKind::Grass: return 0.16f * mottle + 0.15f * grit + 0.16f * (NearestCell(uv, 26, 1).value - 0.5f);
+        case GroundKind::Soil: return 0.14f * mottle + 0.09f * grit + 0.15f * Stones(uv, 24, 0.22f, 2);
         case GroundKind::Sand:
             return 0.05f * mottle + 0.04f * grit + 0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
         case GroundKind::Gravel: return 0.07f * mottle + 0.08f * grit + 0.13f * Stones(uv, 36, 0.6f, 3);

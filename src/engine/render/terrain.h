@@ -16,7 +16,7 @@ class TerrainGrass;
 /// One kind of ground.
 struct TerrainLayer {
     TextureRef texture;  ///< Gives its mean colour and its pattern of light and dark; see GroundTexture.
-    float grass = 0;     ///< Tufts per square metre: 1.5 is a meadow, 0.3 a dry steppe.
+    float grass = 0;     ///< Tufts per square metre: 3 is a meadow, 0.6 a dry steppe.
     Color grassTips = Color::Hex(0xA9B062);  ///< The roots take the colour of the ground.
     float grassHeight = 0.4f;                ///< m
 };
@@ -31,8 +31,8 @@ struct TerrainData {
     /// Optional, laid out like the mask and read at each vertex: mid grey changes nothing, darker and lighter colours
     /// shade the ground. For fields, hollows, and the dark under woods and around houses.
     TextureRef tint;
-    float patternSize = 5;  ///< m after which the layers' textures repeat
-    float faceting = 0.6f;  ///< 0..1, how much the triangles of slopes show
+    float patternSize = 6;  ///< m after which the layers' textures repeat
+    float faceting = 0.8f;  ///< 0..1, how much the triangles of slopes show
 };
 
 /// Draws ground in chunks that get coarser with distance, and grass near the camera. Its entity stands at the grid's
@@ -54,7 +54,7 @@ public:
     void Submit(RenderQueue& queue) override;
 
     float pixelError = 6;       ///< How far a coarse chunk may stray from the true ground, on a view 720 pixels high.
-    float detailDistance = 32;  ///< m at which the grass ends
+    float detailDistance = 36;  ///< m at which the grass ends
     float detailDensity = 1;    ///< Times the layers' tufts.
 
 private:

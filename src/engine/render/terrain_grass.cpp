@@ -5,13 +5,13 @@
 namespace Engine {
 namespace {
 
-constexpr float PatchSize = 16;  ///< m
-constexpr int BladesPerTuft = 6;
+constexpr float PatchSize = 12;  ///< m
+constexpr int BladesPerTuft = 5;
 constexpr int IndicesPerTuft = 3 * BladesPerTuft;
 
 /// The share of the tufts that still stand at a distance. Mirrors surface.vert.
 float GrassShare(float distance, float grassDistance) {
-    const float nearness = Clamp01(1.15f - 1.15f * distance / grassDistance);
+    const float nearness = Clamp01(1.25f - 1.25f * distance / grassDistance);
     return nearness * nearness;
 }
 
@@ -87,8 +87,8 @@ TerrainGrass::Patch TerrainGrass::Grow(glm::ivec2 cell) const {
 
 void TerrainGrass::AddTuft(MeshData& mesh, Vec3 root, const TerrainLayer& layer, Color ground, float rank,
                            Random& random) const {
-    constexpr float HalfWidth = 0.022f;  // m
-    constexpr float RootShade = 0.8f;
+    constexpr float HalfWidth = 0.032f;  // m
+    constexpr float RootShade = 0.72f;
     const Vec3 normal = data.heights->NormalAt(root.x, root.z);
     const Color tint = colors.TintAt(data.heights->UvAt(root)).Shaded(2);
     const Color32 rootColor = Color32::From((ground * tint).Shaded(RootShade));

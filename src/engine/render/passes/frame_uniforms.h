@@ -26,6 +26,7 @@ struct FrameUniforms {
     Vec4 ambientBelow;
     Vec4 fogColor;
     Vec4 fogGlow;
+    Vec4 zenith;
     Vec4 toSun;
     Vec4 nearCascade;
     Vec4 shadowOffsets;

@@ -63,7 +63,6 @@ void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, do
     Gpu::Program& program = device.Use("screen.vert", "sky.frag", sky.stars > 0 || sky.moon > 0 ? "NIGHT" : "");
     program.Set("noiseMap", TextureUnit::Noise);
     program.Set("rayFromScreen", Compose(Vec3(0), view.rotation, Vec3(halfSize, 1)));
-    program.Set("zenith", Vec4(sky.zenith, sky.hazeHeight));
     program.Set("sunDisc", Vec4(sky.sunColor, sky.stars));
     program.Set("toMoon", Vec4(sky.toMoon, sky.moon));
     program.Set("cloudLit", Vec4(sky.cloudLit, sky.cloudOpacity));
@@ -109,7 +108,6 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
 
     const glm::ivec2 size = glm::max(glm::ivec2(glm::round(Vec2(destination.size) * job.quality.renderScale)), 1);
     const Gpu::RenderTarget& target = device.Target({size, job.quality.samples, job.quality.hdr});
-    device.Bind(*NoiseTexture(), TextureUnit::Noise);
     BeginFlatDrawing(destination);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
@@ -118,6 +116,7 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
         DrawShadows(device, queue, job.quality.shadowSize);
     }
 
+    device.Bind(*NoiseTexture(), TextureUnit::Noise);
     target.Bind();
     ClearBound(job.view.lens.background, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     const MeshPassOptions options{job.quality.softShadows, seconds};
