@@ -32,7 +32,8 @@ vec3 HazeColor(vec3 ray) {
     towardSun *= towardSun;
     float height = max(ray.y, 0.0);
     height *= 0.12 + height;
-    return mix(fogColor.rgb + fogGlow.rgb * (towardSun * towardSun), zenith.rgb, height / (height + zenith.w));
+    float glow = towardSun * towardSun;
+    return mix(fogColor.rgb + fogGlow.rgb * glow, zenith.rgb, height / (height + zenith.w * (1.0 + 1.5 * glow)));
 }
 
 // Exponential fog that thins with height, so that a skyline stands above it, and closes before the far plane.

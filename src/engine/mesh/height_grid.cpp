@@ -15,7 +15,7 @@ HeightGrid::HeightGrid(int columns, int rows, float cellSize, std::vector<float>
 }
 
 float HeightGrid::HeightAt(float x, float z) const {
-    const Vec2 place = glm::clamp(Vec2(x, z) / cellSize, Vec2(0), Vec2(columns - 1, rows - 1));
+    const Vec2 place = glm::min(Vec2(std::fmax(x, 0), std::fmax(z, 0)) / cellSize, Vec2(columns - 1, rows - 1));
     const glm::ivec2 cell = glm::min(glm::ivec2(place), {columns - 2, rows - 2});
     const Vec2 within = place - Vec2(cell);
     const float east = Sample(cell.x + 1, cell.y).y;

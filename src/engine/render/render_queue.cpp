@@ -21,8 +21,8 @@ void ApplyThermal(Lighting& lighting) {
     lighting.fogColor = Lerp(lighting.fogColor, Vec3(0.2f), share);
     lighting.fogGlow *= 1 - share;
     for (LocalLight& light : lighting.localLights) {
- light.color *= 1 - share;
-}
+        light.color *= 1 - share;
+    }
     lighting.shadowStrength *= 1 - share;
     if (SkyAppearance* sky = lighting.sky ? &*lighting.sky : nullptr) {
         sky->zenith = Lerp(sky->zenith, Vec3(0.13f), share);

@@ -21,9 +21,9 @@ struct Palette {
 
 // clang-format off
 constexpr Palette Night(float hour) {
-    return {hour, {0.22f, 0.31f, 0.50f}, {0.065f, 0.105f, 0.21f}, {0.04f, 0.055f, 0.095f},
-            {0.025f, 0.045f, 0.115f}, {0.10f, 0.145f, 0.24f}, {0, 0, 0},
-            {0, 0, 0}, {0.17f, 0.21f, 0.31f}, {0.07f, 0.095f, 0.16f}};
+    return {hour, {0.22f, 0.31f, 0.50f}, {0.095f, 0.15f, 0.29f}, {0.065f, 0.09f, 0.16f},
+            {0.03f, 0.055f, 0.135f}, {0.15f, 0.21f, 0.33f}, {0, 0, 0},
+            {0, 0, 0}, {0.21f, 0.26f, 0.37f}, {0.09f, 0.12f, 0.2f}};
 }
 
 constexpr Palette Day(float hour) {

@@ -133,8 +133,8 @@ MeshRef TerrainChunks::BuildMesh(const Node& node) const {
 void TerrainChunks::Submit(Node& node, const TerrainPlacement& placement, float pixelError) {
     constexpr float ReferenceHeight = 720;      // pixels
     constexpr float LeastErrorPerCell = 0.04f;  // so that level ground, too, has vertices enough for its tint
-    constexpr float MostErrorPerCell = 0.22f;  // so that far crags stay bold facets, and within the budget
- const Reach reach = placement.Cull(node.bounds);
+    constexpr float MostErrorPerCell = 0.22f;   // so that far crags stay bold facets, and within the budget
+    const Reach reach = placement.Cull(node.bounds);
     if (!reach.seen) {
         return;
     }
@@ -143,7 +143,7 @@ void TerrainChunks::Submit(Node& node, const TerrainPlacement& placement, float 
                                                 : view.MetresPerPixel(reach.distance) *
                                                       static_cast<float>(view.size.y) / ReferenceHeight * pixelError;
     const float cellSize = grid.CellSize() * static_cast<float>(node.step);
- const float error = Clamp(node.error, LeastErrorPerCell * cellSize, MostErrorPerCell * cellSize);
+    const float error = Clamp(node.error, LeastErrorPerCell * cellSize, MostErrorPerCell * cellSize);
     if (!node.children.empty() && error > allowed) {
         for (Node& child : node.children) {
             Submit(child, placement, pixelError);

@@ -36,8 +36,9 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .ambientBelow{lighting.ambientBelow, 0},
         .fogColor{lighting.fogColor, lighting.fogDensity * std::numbers::log2e_v<float>},
         .fogGlow{lighting.fogGlow, hasFog ? 1 / queue.view.lens.farPlane : 0},
-        .zenith = lighting.sky ? Vec4(lighting.sky->zenith, lighting.sky->hazeHeight * lighting.sky->hazeHeight) : Vec4(lighting.fogColor, 1),
-.toSun{lighting.toSun, 0},
+        .zenith = lighting.sky ? Vec4(lighting.sky->zenith, lighting.sky->hazeHeight * lighting.sky->hazeHeight)
+                               : Vec4(lighting.fogColor, 1),
+        .toSun{lighting.toSun, 0},
         .nearCascade{cascades.NearFromFar(), 1.0f / static_cast<float>(quality.shadowSize)},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
                        cascades.TexelSize(ShadowCascades::Far) * offsetTexels,
