@@ -1,0 +1,294 @@
+#pragma once
+
+#include <concepts>
+#include <functional>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <vector>
+
+#include "content/screens/kit/theme.h"
+#include "engine/input/key.h"
+#include "engine/ui/ui.h"
+#include "game/ui/sound/sound_type.h"
+
+namespace Content {
+
+using Engine::Ui::Align;
+using Kestrum::UI::Sound::SoundType;
+
+/// Places on the parent's rectangle, as fractions with y up.
+namespace At {
+inline constexpr Vec2 TopLeft{0, 1};
+inline constexpr Vec2 Top{0.5f, 1};
+inline constexpr Vec2 TopRight{1, 1};
+inline constexpr Vec2 Left{0, 0.5f};
+inline constexpr Vec2 Center{0.5f, 0.5f};
+inline constexpr Vec2 Right{1, 0.5f};
+inline constexpr Vec2 BottomLeft{0, 0};
+inline constexpr Vec2 Bottom{0.5f, 0};
+inline constexpr Vec2 BottomRight{1, 0};
+}  // namespace At
+
+enum class Side { Left, Top, Right, Bottom };
+
+}  // namespace Content
+
+namespace Content::Ui {
+
+using namespace Engine::Ui;
+
+/// A handle on a piece of a screen. The piece is a real entity from the moment the kit makes it, and each modifier acts
+/// at once and answers the same node. Build inside a scene's or a template's `build`, so that no hook runs too early.
+class Node {
+public:
+    /// A new, empty element.
+    explicit Node(std::string name);
+    /// An entity that exists, such as a template's root.
+    explicit Node(Entity& existing);
+
+    Entity& GetEntity() const { return *entity; }
+
+    // ---- Tree
+
+    /// Appends nodes, and vectors of nodes. A list takes them as its rows, and a window into its card.
+    template <class... Nodes>
+    Node Children(const Nodes&... nodes) const {
+        (Adopt(nodes), ...);
+        return *this;
+    }
+    Node AttachTo(Entity& parent) const;
+    Node Named(std::string name) const;
+    /// A named piece of a widget, at any depth.
+    Node Part(std::string_view name) const;
+    /// Inactive: it takes no room and its components wait.
+    Node Hidden() const;
+    /// Active, under a Group that is invisible and lets touches through.
+    Node Faded() const;
+
+    // ---- Behaviour
+
+    template <std::derived_from<Component> T, class... Arguments>
+    Ref<T> Add(Arguments&&... arguments) const {
+        return entity->Add<T>(std::forward<Arguments>(arguments)...);
+    }
+    /// The node's T: its main one, or else the first at or below it. A Group or a Canvas is added if need be.
+    template <class T>
+    Ref<T> Get() const {
+        if constexpr (std::is_same_v<T, Entity>) {
+            return entity;
+        } else if constexpr (std::is_same_v<T, Group> || std::is_same_v<T, Canvas>) {
+            return entity->GetOrAdd<T>();
+        } else {
+            const Ref<T> found = main.As<T>() ? main.As<T>() : entity->GetInChildren<T>(Inactive::Include);
+            if (!found) {
+                ReportMissing(typeid(T).name());
+            }
+            return found;
+        }
+    }
+    /// Fills each field with Get of its type: `Button("join").Bind(row->joinButton, row->joinText)`. A vector of Refs
+    /// is appended to.
+    template <class... Fields>
+    Node Bind(Fields&... fields) const {
+        (BindOne(fields), ...);
+        return *this;
+    }
+    template <class... Fields>
+    Node BindPart(std::string_view name, Fields&... fields) const {
+        Part(name).Bind(fields...);
+        return *this;
+    }
+    /// Binds the entity under which a list's rows go.
+    Node BindContent(Ref<Entity>& field) const;
+    /// Sets fields of the node's T: `.With<Ui::Image>([](Ui::Image& image) { image.softness = 8; })`.
+    template <class T, class Setup>
+    Node With(Setup&& setup) const {
+        setup(*Get<T>());
+        return *this;
+    }
+
+    /// `.OnClick(menu, &Menu::Open, "Store")` or `.OnClick(menu, [menu] { ... })`. Any node can be clicked. A method
+    /// that answers a Task is started on its owner. This is the screen's wiring, which clearing the listeners leaves
+    /// alone.
+    template <class Owner, class Handler, class... Arguments>
+    Node OnClick(const Ref<Owner>& owner, Handler handler, Arguments... arguments) const {
+        return WireClick(*owner, [=] { Invoke(*owner, handler, arguments...); });
+    }
+    /// For any control with a value. The handler takes nothing, or the value: a bool, an int, a float or a string.
+    template <class Owner, class Handler>
+    Node OnChange(const Ref<Owner>& owner, Handler handler) const {
+        return WireChange(*owner, Forwarding(owner, handler));
+    }
+    /// For a text field. The handler takes nothing, or the text.
+    template <class Owner, class Handler>
+    Node OnSubmit(const Ref<Owner>& owner, Handler handler) const {
+        return WireText(&TextInput::onSubmit, *owner, Forwarding(owner, handler));
+    }
+    template <class Owner, class Handler>
+    Node OnEndEdit(const Ref<Owner>& owner, Handler handler) const {
+        return WireText(&TextInput::onEndEdit, *owner, Forwarding(owner, handler));
+    }
+    /// Makes it a button whose listeners the behaviour adds.
+    Node Clickable() const;
+    /// In place of the button's usual sound; Silent is for one whose behaviour plays its own.
+    Node Sound(SoundType type) const;
+    Node Silent() const;
+    /// A key presses it too.
+    Node Shortcut(Key key) const;
+    Node Disabled() const;
+    /// Touches stop here.
+    Node Blocking() const;
+
+    // ---- Size and place. In a Stack or a Screen a node fills its parent unless it is anchored or has a size.
+
+    Node Width(float units) const;
+    Node Height(float units) const;
+    Node Size(float width, float height) const;
+    Node Size(float side) const { return Size(side, side); }
+    Node MinWidth(float units) const;
+    Node MinHeight(float units) const;
+    Node MaxWidth(float units) const;
+    Node MaxHeight(float units) const;
+    /// Takes a share of the room left in its row or column.
+    Node Grow(float share = 1) const;
+    /// Across its row or column.
+    Node Aligned(Align align) const;
+    Node Margin(Edges edges) const;
+    Node Padding(Edges edges) const;
+    /// Pins that point of it to the same point of the parent, `inset` inwards: `.Anchor(At::TopRight, {24, 24})`. On an
+    /// axis where it is centred the inset is a plain offset, y up.
+    Node Anchor(Vec2 place, Vec2 inset = {}) const;
+    /// Stretches along one side of the parent.
+    Node Dock(Side side) const;
+    Node Pivot(Vec2 pivot) const;
+    Node Offset(float x, float y) const;
+    /// Leaves its parent's row or column and padding, and lies over the whole parent by its anchors.
+    Node Floating() const;
+    /// Degrees anticlockwise.
+    Node Turned(float degrees) const;
+
+    // ---- Surface
+
+    /// A plate behind the node's text and children.
+    Node Background(Color color) const;
+    Node Border(Color color, float width = Theme::Border) const;
+    Node Radius(float units) const;
+    Node Round() const { return Radius(FullyRound); }
+    /// The plate's colour runs into this one downwards, or to the right.
+    Node FadeTo(Color color, bool sideways = false) const;
+    /// Cuts its children off at its edge.
+    Node Clipped(float radius = 0) const;
+    /// Colours its main graphic: a label's text, an icon, a bar's fill.
+    Node Tint(Color color) const;
+    Node Alpha(float alpha) const;
+
+    // ---- Text: of the node's first label
+
+    Node Hero() const;     ///< 48, capitals
+    Node Title() const;    ///< 32, capitals
+    Node Heading() const;  ///< 24, capitals
+    Node Strong() const;   ///< The titles' typeface at the present size, for names and figures.
+    Node Caption() const;  ///< 16, muted
+    Node Muted() const;
+    Node Capitals() const;
+    Node FontSize(float units) const;
+    /// Runs over several lines, from the top.
+    Node Wrapped() const;
+    Node Centered() const;
+    Node RightAligned() const;
+    /// Readable straight on the 3D view.
+    Node Shadowed() const;
+    /// For what players write: tags are shown as they stand, and what is too long ends in an ellipsis.
+    Node Literal() const;
+    Node Overflowing(Overflow overflow) const;
+
+    // ---- Kinds of button
+
+    /// The accent colour: one to a screen.
+    Node Primary() const;
+    Node Danger() const;
+    /// No plate.
+    Node Plain() const;
+    /// The height for a list row.
+    Node Compact() const;
+
+    // ---- Text fields
+
+    Node Password() const;
+    Node Limit(int characters) const;
+    Node Lines(int count) const;
+
+    // ---- Animators
+
+    /// "Panel In" and "Panel Out", which also stops input. It starts out unless `shown`.
+    Node PanelAnimator(bool shown = false) const;
+    /// "In" and "Out", as a popup plays them. It starts out.
+    Node PopupAnimator() const;
+    /// Adds a state of your own.
+    Node State(AnimatorState state) const;
+
+    // ---- For makers of widgets
+
+    /// The component that Get and Tint look at first.
+    Node WithMain(const Ref<Component>& component) const;
+    /// Where Children puts further children.
+    Node WithSlot(const Node& holder) const;
+
+private:
+    using ValueHandler = std::function<void(float number, const std::string& text)>;
+
+    template <class T>
+    void BindOne(Ref<T>& field) const {
+        field = Get<T>();
+    }
+    template <class T>
+    void BindOne(std::vector<Ref<T>>& field) const {
+        field.push_back(Get<T>());
+    }
+
+    template <class Owner, class Handler, class... Arguments>
+    static void Invoke(Owner& owner, const Handler& handler, const Arguments&... arguments) {
+        if constexpr (!std::is_member_function_pointer_v<Handler>) {
+            handler(arguments...);
+        } else if constexpr (requires { typename decltype((owner.*handler)(arguments...))::promise_type; }) {
+            owner.Start((owner.*handler)(arguments...));
+        } else {
+            (owner.*handler)(arguments...);
+        }
+    }
+
+    template <class Owner, class Handler, class... Values>
+    static constexpr bool Takes =
+        std::is_invocable_v<Handler, Owner&, Values...> || std::is_invocable_v<Handler, Values...>;
+
+    template <class Owner, class Handler>
+    static ValueHandler Forwarding(const Ref<Owner>& owner, Handler handler) {
+        return [=]([[maybe_unused]] float number, [[maybe_unused]] const std::string& text) {
+            if constexpr (Takes<Owner, Handler>) {
+                Invoke(*owner, handler);
+            } else if constexpr (Takes<Owner, Handler, const std::string&>) {
+                Invoke(*owner, handler, text);
+            } else {
+                Invoke(*owner, handler, number);
+            }
+        };
+    }
+
+    void Adopt(const Node& child) const;
+    void Adopt(const std::vector<Node>& children) const;
+    Frame& EditFrame() const;
+    TextStyle& EditStyle() const;
+    Engine::Ui::Image& Plate() const;
+    Node TintContents(Color color) const;
+    Node WireClick(const Object& owner, std::function<void()> handler) const;
+    Node WireChange(const Object& owner, ValueHandler handler) const;
+    Node WireText(ControlEvent<const std::string&> TextInput::* event, const Object& owner, ValueHandler handler) const;
+    void ReportMissing(std::string_view what) const;
+
+    Ref<Entity> entity;
+    Ref<Entity> slot;
+    Ref<Component> main;
+};
+
+}  // namespace Content::Ui

@@ -1,0 +1,48 @@
+#include "game/ui/sound/ui_sound_manager.h"
+
+#include "engine/scene/app.h"
+
+namespace Kestrum::UI::Sound {
+namespace {
+
+struct ManagerSlot {
+    Ref<UISoundManager> instance;
+};
+
+}  // namespace
+
+AudioClipRef UISounds::GetAudioClip(SoundType type) const {
+    const auto index = static_cast<std::size_t>(type);
+    return index < sounds.size() ? sounds[index] : nullptr;
+}
+
+Ref<UISoundManager> UISoundManager::Instance() {
+    return Shared<ManagerSlot>().instance;
+}
+
+void UISoundManager::OnCreate() {
+    if (Instance()) {
+        GetEntity().Destroy();
+        return;
+    }
+    Shared<ManagerSlot>().instance = this;
+    GetEntity().KeepAcrossScenes();
+}
+
+void UISoundManager::RequestUISound(SoundType type) {
+    if (const Ref<UISoundManager> manager = Instance()) {
+        manager->PlayOneTime(manager->sounds.GetAudioClip(type), 1);
+    }
+}
+
+void UISoundManager::PlayOneTime(const AudioClipRef& clip, float volume) {
+    if (!clip) {
+        return;
+    }
+    AudioSettings settings = audioSourceTemplate;
+    settings.clip = clip;
+    settings.volume = volume;
+    PlayOneShotAt(Vec3(0), settings);
+}
+
+}  // namespace Kestrum::UI::Sound
