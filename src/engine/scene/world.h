@@ -26,6 +26,8 @@ public:
 
     /// Runs `build` with the hooks of everything that it makes held back, then wakes it all together.
     void Build(const std::function<void()>& build);
+    /// Runs the pending OnStart hooks, which the frame otherwise does by itself. Not from inside a hook.
+    void RunStarts();
 
     /// By name at any depth; with "/" in it, the rest is a path below the entity of the first name.
     Ref<Entity> Find(std::string_view path, Inactive inactive = Inactive::Skip) const;
@@ -52,7 +54,6 @@ private:
         bool hasGaps = false;
     };
 
-    void RunStarts();
     void RunLoop(Component::Loop loop);
     void DestroyDoomed();
     void DestroyScene();
