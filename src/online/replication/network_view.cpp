@@ -1,0 +1,139 @@
+#include "online/replication/network_view.h"
+
+#include <algorithm>
+
+#include "engine/core/guard.h"
+#include "engine/core/log.h"
+#include "engine/scene/entity.h"
+#include "online/relay/relay_client.h"
+#include "online/replication/replicator.h"
+
+namespace Online {
+
+namespace {
+
+bool HasShape(const RelayArray& arguments, const RelayArray& shape) {
+    const auto kindOf = [](const RelayValue& value) { return value.GetContent().index(); };
+    return std::ranges::equal(arguments, shape, {}, kindOf, kindOf);
+}
+
+Receivers ReceiversOf(Target target) {
+    switch (target) {
+        case Target::Master: return Receivers::Master;
+        case Target::AllViaServer: return Receivers::All;
+        default: return Receivers::Others;
+    }
+}
+
+}  // namespace
+
+void NetworkView::AddHandler(std::string_view name, Sender sender, const Engine::Object& receiver, RelayArray shape,
+                             std::function<void(const Arrival&)> run) {
+    handlers.push_back({std::string(name), RelayProtocol::HashCallName(name), sender, Engine::Lifetime(receiver),
+                        std::move(shape), std::move(run)});
+}
+
+void NetworkView::Send(std::string_view name, Target target, RelayArray arguments) {
+    const bool isOffline = id == 0;
+    if (!isOffline && !(replicator && replicator->Client().InRoom())) {
+        return;
+    }
+    const auto handler = std::ranges::find_if(handlers, [&](const Handler& candidate) {
+        return candidate.name == name && HasShape(arguments, candidate.shape);
+    });
+    if (handler == handlers.end()) {
+        Engine::Log::Error("Nothing on {} answers the remote call {}{}", GetEntity().Path(), name,
+                           DescribeTypes(arguments));
+        return;
+    }
+    const std::uint32_t nameHash = handler->nameHash;
+    if (isOffline) {
+        if (target != Target::Others) {
+            Run(nameHash, {arguments, MessageInfo(), nullptr});
+        }
+        return;
+    }
+
+    RelayClient& client = replicator->Client();
+    if (!Allows(handler->sender, client.LocalPlayer())) {
+        Engine::Log::Warning("This player may not make the remote call {} on {}", name, GetEntity().Path());
+        return;
+    }
+    const bool staysHere = target == Target::Master && client.IsMaster();
+    // Sent before it runs here: a receiver may destroy the object, and that news must not overtake the call.
+    if (!staysHere) {
+        client.Objects().Call({id, nameHash, ReceiversOf(target), arguments});
+    }
+    if (staysHere || target == Target::All) {
+        Run(nameHash, {arguments, {client.LocalPlayer(), client.ServerSeconds()}, client.CurrentRoom()});
+    }
+}
+
+void NetworkView::Run(std::uint32_t nameHash, const Arrival& arrival) {
+    // By index and by copy, as a receiver may register more.
+    for (std::size_t index = 0; index < handlers.size(); ++index) {
+        const Handler& handler = handlers[index];
+        if (handler.nameHash == nameHash && handler.receiver.IsAlive() && HasShape(arrival.arguments, handler.shape) &&
+            Allows(handler.sender, arrival.info.sender)) {
+            Engine::Guarded([run = handler.run, &arrival] { run(arrival); });
+        }
+    }
+}
+
+bool NetworkView::Allows(Sender rule, const PlayerRef& sender) const {
+    if (id == 0 || rule == Sender::Anyone) {
+        return true;
+    }
+    return sender && (rule == Sender::Master ? sender->isMaster : sender == controller);
+}
+
+void NetworkView::RequestOwnership() {
+    if (replicator) {
+        replicator->Client().Objects().RequestOwnership(id);
+    }
+}
+
+void NetworkView::TransferOwnership(const PlayerRef& newOwner) {
+    if (replicator && newOwner) {
+        replicator->Client().Objects().TransferOwnership(id, newOwner->actor);
+    }
+}
+
+void NetworkView::DestroyObject() {
+    if (id == 0) {
+        GetEntity().Destroy();
+    } else if (replicator) {
+        replicator->Destroy(id);
+    }
+}
+
+std::string NetworkView::WriteStreams() {
+    StreamWriter stream;
+    for (std::size_t index = 0; index < observed.size(); ++index) {
+        if (observed[index].component) {
+            Streamed& streamed = *observed[index].streamed;
+            Engine::Guarded([&] { streamed.WriteState(stream); }, &typeid(streamed));
+        }
+        stream.EndSection();
+    }
+    return stream.Bytes();
+}
+
+void NetworkView::ReadStreams(std::string_view bytes, const MessageInfo& info) {
+    StreamReader stream(bytes);
+    for (std::size_t index = 0; index < observed.size(); ++index) {
+        // An empty section comes from a component that the controller no longer has.
+        if (!observed[index].component || StreamReader(stream).EndSection()) {
+            stream.EndSection();
+            continue;
+        }
+        Streamed& streamed = *observed[index].streamed;
+        Engine::Guarded([&] { streamed.ReadState(stream, info); }, &typeid(streamed));
+        if (!stream.EndSection() && !std::exchange(observed[index].hasMismatched, true)) {
+            Engine::Log::Error("{} on {} reads other values than were written", Engine::TypeName(typeid(streamed)),
+                               GetEntity().Path());
+        }
+    }
+}
+
+}  // namespace Online

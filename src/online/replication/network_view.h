@@ -1,0 +1,178 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/core/signal.h"
+#include "engine/scene/component.h"
+#include "online/relay/room.h"
+#include "online/relay/state_stream.h"
+
+namespace Online {
+
+class Replicator;
+
+/// Rounds of state streams in a second.
+inline constexpr int StreamRate = 10;
+
+/// Who may make a remote call. One from anybody else is dropped before the receiver sees it.
+enum class Sender { Anyone, Controller, Master };
+
+enum class Target {
+    All,  ///< goes out to the others, then runs here before Call returns
+    Others,
+    Master,        ///< runs at once on the master
+    AllViaServer,  ///< the sender too waits for the server, so everyone sees one order
+};
+
+/// A component whose state the controller of its view sends to the other copies, StreamRate times a second and
+/// unreliably. In a template it belongs to the nearest NetworkView at or above it, and needs no registering.
+class Streamed {
+public:
+    /// On the controller only.
+    virtual void WriteState(StreamWriter& stream) = 0;
+    /// On the other copies only, and never before OnStart. Reading other types than were written is a logged error.
+    virtual void ReadState(StreamReader& stream, const MessageInfo& info) = 0;
+
+protected:
+    ~Streamed() = default;
+};
+
+/// A component of a networked object that wants its creation data.
+class CreationListener {
+public:
+    /// On every copy, after OnCreate and OnEnable and before OnStart. `info.sender` is the creator.
+    virtual void OnNetworkCreate(const RelayArray& data, const MessageInfo& info) = 0;
+
+protected:
+    ~CreationListener() = default;
+};
+
+/// A part of a networked object with an owner of its own: a soldier, a vehicle's hull, one turret. It carries the
+/// remote calls and state streams of its components.
+///
+///     void Soldier::OnCreate() {
+///         view->Register("BulletHit", Sender::Anyone, this, &Soldier::BulletHit);
+///     }
+///     victim->view->Call("BulletHit", Target::All, damage);
+///
+/// Id and owner are set before the first hook. A view that was not made by `Relay().CreateObject` is offline: its id is
+/// 0, it is mine, and its calls run here at once.
+class NetworkView final : public Engine::Component {
+public:
+    ViewId Id() const { return id; }
+    /// Whether the local player controls it. Ask again each step: it changes with the owner and the master.
+    bool IsMine() const { return mine; }
+    /// Empty for a room object until someone takes it.
+    PlayerRef Owner() const { return owner; }
+    /// The owner, else the master.
+    PlayerRef Controller() const { return controller; }
+    const RelayArray& CreationData() const { return creationData; }
+
+    /// Lets a method answer a remote call for as long as its object lives. Its parameters are the kinds of RelayValue,
+    /// enumerations or PlayerRef, and may end with a MessageInfo.
+    template <class Receiver, class Declarer, class... Parameters>
+    void Register(std::string_view name, Sender sender, Receiver* receiver, void (Declarer::*method)(Parameters...)) {
+        RelayArray shape;
+        (AppendSample<std::remove_cvref_t<Parameters>>(shape), ...);
+        AddHandler(name, sender, *receiver, std::move(shape), [receiver, method](const Arrival& arrival) {
+            [&]<std::size_t... Index>(std::index_sequence<Index...>) {
+                (receiver->*method)(ArgumentAt<std::remove_cvref_t<Parameters>>(arrival, Index)...);
+            }(std::index_sequence_for<Parameters...>());
+        });
+    }
+
+    /// Runs a registered method on the target's copies of this view, reliably and in order. The arguments must have
+    /// exactly the registered types, or it is a logged error. Does nothing once the object has been destroyed.
+    template <class... Arguments>
+    void Call(std::string_view name, Target target, const Arguments&... arguments) {
+        RelayArray values;
+        (values.emplace_back(arguments), ...);
+        Send(name, target, std::move(values));
+    }
+
+    /// Streams a component that was not part of the template. Every copy must add the same ones in the same order.
+    template <class StreamedComponent>
+    void Observe(StreamedComponent& component) {
+        observed.push_back({component, &component});
+    }
+
+    /// Asks the controller, whose `ownershipRequested` decides. Requests made at once are put to it one after another.
+    void RequestOwnership();
+    /// Only the controller can. The owner changes everywhere, here too, when the server says so.
+    void TransferOwnership(const PlayerRef& newOwner);
+    /// Destroys the whole object on every copy, also from inside one of its remote calls. Allowed to the master and to
+    /// the controller of the object's first view.
+    void DestroyObject();
+
+    /// On the controller, with the requester. To grant it: `view->TransferOwnership(requester)`.
+    Engine::Signal<PlayerRef> ownershipRequested;
+    /// On every copy, with the previous owner.
+    Engine::Signal<PlayerRef> ownershipTransferred;
+
+private:
+    friend class Replicator;
+
+    struct Arrival {
+        const RelayArray& arguments;
+        const MessageInfo& info;
+        Engine::Ref<const Room> room;
+    };
+
+    struct Handler {
+        std::string name;
+        std::uint32_t nameHash = 0;
+        Sender sender = Sender::Anyone;
+        Engine::Lifetime receiver;
+        RelayArray shape;  ///< one value of each parameter's type
+        std::function<void(const Arrival&)> run;
+    };
+
+    struct Observed {
+        Engine::Ref<Engine::Component> component;
+        Streamed* streamed = nullptr;
+        bool hasMismatched = false;
+    };
+
+    template <class Parameter>
+    static void AppendSample(RelayArray& shape) {
+        if constexpr (!std::is_same_v<Parameter, MessageInfo>) {
+            shape.emplace_back(Parameter{});
+        }
+    }
+
+    template <class Parameter>
+    static Parameter ArgumentAt(const Arrival& arrival, std::size_t index) {
+        if constexpr (std::is_same_v<Parameter, MessageInfo>) {
+            return arrival.info;
+        } else if constexpr (std::is_same_v<Parameter, PlayerRef>) {
+            return arrival.room ? arrival.room->FindPlayer(arrival.arguments[index].As<ActorNumber>()->value) : nullptr;
+        } else {
+            return *arrival.arguments[index].As<Parameter>();
+        }
+    }
+
+    void AddHandler(std::string_view name, Sender sender, const Engine::Object& receiver, RelayArray shape,
+                    std::function<void(const Arrival&)> run);
+    void Send(std::string_view name, Target target, RelayArray arguments);
+    void Run(std::uint32_t nameHash, const Arrival& arrival);
+    bool Allows(Sender rule, const PlayerRef& sender) const;
+    std::string WriteStreams();
+    void ReadStreams(std::string_view bytes, const MessageInfo& info);
+
+    ViewId id = 0;
+    bool mine = true;
+    PlayerRef owner;
+    PlayerRef controller;
+    RelayArray creationData;
+    Engine::Ref<Replicator> replicator;  ///< empty when offline, and once the object has left the room
+    std::vector<Handler> handlers;
+    std::vector<Observed> observed;
+};
+
+}  // namespace Online

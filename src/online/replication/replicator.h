@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string_view>
+
+#include "engine/scene/app.h"
+#include "online/relay/room_objects.h"
+#include "online/replication/network_view.h"
+
+namespace Online {
+
+/// Keeps one tree of entities for each of the room's objects, and carries calls and streams to and from their views.
+/// The game goes through RelayService and NetworkView.
+class Replicator final : public Engine::Object {
+public:
+    Replicator(Engine::App& app, RelayClient& client);
+
+    RelayClient& Client() const { return client; }
+    Engine::Ref<NetworkView> FindView(ViewId id) const;
+
+    Engine::Ref<Engine::Entity> Create(RelayProtocol::CreateObject creation);
+    /// The object that has this view.
+    void Destroy(ViewId view);
+    /// Builds another player's object, unless it has entities already.
+    void Build(ViewId id);
+    /// Sends the streams if a round is due.
+    void SendStates();
+
+private:
+    struct Copy {
+        Engine::Ref<Engine::Entity> root;
+        int viewCount = 0;
+    };
+
+    void Attach(Engine::Entity& root, const NetworkObject& object);
+    void Announce(Engine::Entity& root, const RelayArray& data, const MessageInfo& info);
+    void RefreshControl(NetworkView& view) const;
+    /// For delivering to: a copy that was built earlier in this frame starts before it hears anything.
+    Engine::Ref<NetworkView> StartedView(ViewId id) const;
+    static void ObserveStreams(Engine::Entity& entity, NetworkView* nearestView);
+
+    void OnRemoved(ViewId id);
+    void OnCalled(const RelayProtocol::RemoteCall& call, const MessageInfo& info);
+    void OnOwnershipRequested(ViewId id, const PlayerRef& requester);
+    void OnOwnershipTransferred(ViewId id, const PlayerRef& previousOwner);
+    void OnControllersChanged();
+    void OnState(const ViewState& state, const MessageInfo& info);
+
+    Engine::App& app;
+    RelayClient& client;
+    std::map<ViewId, Copy> copies;
+    std::map<ViewId, Engine::Ref<NetworkView>> views;
+    std::int64_t lastRound = 0;
+};
+
+}  // namespace Online
