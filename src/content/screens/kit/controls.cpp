@@ -185,7 +185,7 @@ Ui::Node Checkbox(const Words& words, bool on) {
 }
 
 Ui::Node Stepper(const std::vector<Words>& entries, int selected) {
-    const Ui::Node root = Plated(Row({.gap = 0})).Named("Stepper").Height(Theme::ControlHeight).MinWidth(StepperWidth);
+    const Ui::Node root = Plated(Row({.gap = 0})).Named("Stepper").Size(StepperWidth, Theme::ControlHeight);
     const Ref<HorizontalSelector> selector = root.Add<HorizontalSelector>();
     selector->localised = entries.empty() || entries.front().isKey;
     for (const Words& entry : entries) {
@@ -257,7 +257,8 @@ Ui::Node Slider(float minimum, float maximum, float value, Readout readout) {
 
 Ui::Node TextField(const Words& placeholder, std::string icon) {
     constexpr float NarrowestField = 240;
-    const Ui::Node root = Row({.padding = Ui::Edges(Theme::WideGap, 0)}).Background(Theme::Ink).Border(Theme::Line);
+    const Ui::Node root =
+        Row({.gap = 12, .padding = Ui::Edges(Theme::WideGap, 0)}).Background(Theme::Ink).Border(Theme::Line);
     const Ref<Ui::TextInput> field = root.Add<Ui::TextInput>();
     field->cursorColor = Theme::Accent;
     if (!icon.empty()) {
