@@ -9,7 +9,7 @@ namespace Engine {
 /// The result does not depend on how a way is cut into moves, so Move may be called each frame or each physics step.
 class CharacterController final : public Collider {
 public:
-    /// `height` is from the soles to the crown. The soles start at the entity's origin.
+    /// `height` is from the soles to the crown. The soles start at the entity's origin. Its rotation is ignored.
     explicit CharacterController(float radius = 0.3f, float height = 1.8f);
 
     /// Moves as far as it can, against every solid collider whose layer collides with its own, except those below its

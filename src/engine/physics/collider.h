@@ -59,22 +59,21 @@ protected:
     Collider(ColliderShape shape, Role role);
 
 private:
-    friend class CharacterController;
     friend class ColliderIndex;
-    friend class Dynamics;
     friend class RigidBody;
-    friend class Triggers;
 
     /// What the App's ColliderIndex knows of a live collider.
     struct Entry {
         std::uint32_t id = 0;        ///< Rises in the order in which colliders first came to life.
-        std::uint32_t revision = 0;  ///< Rises when the shape, scale or layer changes.
+        std::uint32_t revision = 0;  ///< Rises when the shape or the scale changes.
         std::uint64_t firstStep = 0;
         btDbvtNode* leaf = nullptr;
         int tree = 0;
         int changedSlot = -1;
         int moverSlot = -1;
         RigidBody* body = nullptr;
+        bool bodyUnknown = false;
+        bool moved = false;
         Pose pose;
         Vec3 scale;
         Bounds bounds;

@@ -64,7 +64,7 @@ public:
 
 private:
     friend class ColliderIndex;
-    friend class Dynamics;
+    friend class SimulatedBody;
 
     /// How the colliders' volume is spread, in the entity's axes.
     struct MassLayout {
@@ -72,6 +72,7 @@ private:
         Vec3 inertiaPerKilogram;  ///< m²
     };
 
+    float SafeMass() const;
     MassLayout ComputeMassLayout() const;
     const MassLayout& CurrentMassLayout() const;
     Vec3 SpinFrom(Vec3 angularImpulse) const;

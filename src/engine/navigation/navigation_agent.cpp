@@ -1,0 +1,181 @@
+#include "engine/navigation/navigation_agent.h"
+
+#include <array>
+#include <cmath>
+
+#include <DetourPathCorridor.h>
+
+#include "engine/navigation/navigation_world.h"
+#include "engine/scene/app.h"
+
+namespace Engine {
+namespace {
+
+constexpr float SameDestination = 0.1f;  ///< m
+constexpr float SamePlace = 0.05f;       ///< m
+constexpr float OtherStorey = 1.5f;      ///< m
+constexpr float ShortcutRange = 30;      ///< m within which a straighter way is looked for
+constexpr float StepClimbSpeed = 1.5f;   ///< m/s, on top of what a slope asks for: stairs are eased, not jumped
+constexpr int CornersAhead = 8;
+
+}  // namespace
+
+/// Where the agent is on the mesh, and the polygons that lead to its goal.
+struct NavigationAgent::Route {
+    Route() { corridor.init(MaxPathPolygons + 1); }
+
+    const NavigationMesh::Data& Data() const { return surface->GetMesh()->GetData(); }
+    Vec3 Position() const { return ToVector(corridor.getPos()); }
+    Vec3 Goal() const { return ToVector(corridor.getTarget()); }
+    void SlideTo(Vec3 point) { corridor.movePosition(&point.x, search, &Data().filter); }
+
+    static Vec3 ToVector(const float* coordinates) { return {coordinates[0], coordinates[1], coordinates[2]}; }
+
+    Ref<NavigationSurface> surface;  ///< Empty while the agent is off the mesh.
+    dtNavMeshQuery* search = nullptr;
+    dtPathCorridor corridor;
+    std::optional<Vec3> lastPlaced;  ///< As the entity read after our last write.
+};
+
+NavigationAgent::NavigationAgent() : route(std::make_unique<Route>()) {}
+
+NavigationAgent::~NavigationAgent() = default;
+
+bool NavigationAgent::SetDestination(Vec3 point) {
+    if (!IsFinite(point)) {
+        return false;
+    }
+    if (!destination || glm::distance(point, plannedDestination) > SameDestination) {
+        plannedDestination = point;
+        pathPending = true;
+    }
+    destination = point;
+    return true;
+}
+
+Vec3 NavigationAgent::Destination() const {
+    return destination.value_or(GetEntity().Position());
+}
+
+Vec3 NavigationAgent::DesiredVelocity() const {
+    if (stopped || remainingDistance <= stoppingDistance) {
+        return {};
+    }
+    const float brakingSpeed = std::sqrt(2 * acceleration * (remainingDistance - stoppingDistance / 2));
+    return heading * std::min(speed, brakingSpeed);
+}
+
+void NavigationAgent::SetVelocity(Vec3 value) {
+    if (IsFinite(value) && !stopped) {
+        velocity = Flat(value);
+        velocityGiven = true;
+    }
+}
+
+void NavigationAgent::SetStopped(bool value) {
+    stopped = value;
+    if (stopped) {
+        velocity = {};
+    }
+}
+
+bool NavigationAgent::IsOnMesh() const {
+    return static_cast<bool>(route->surface);
+}
+
+void NavigationAgent::OnLateUpdate() {
+    const float seconds = GetApp().GetTime().delta;
+    if (!FollowEntity()) {
+        heading = velocity = {};
+        pathPending = destination.has_value();
+        return;
+    }
+    if (std::exchange(pathPending, false)) {
+        Plan();
+    }
+    if (!std::exchange(velocityGiven, false)) {
+        velocity = MoveTowards(velocity, DesiredVelocity(), acceleration * seconds);
+    }
+    Advance(seconds);
+    Steer();
+}
+
+bool NavigationAgent::FollowEntity() {
+    NavigationWorld& world = GetApp().Shared<NavigationWorld>();
+    const Vec3 position = GetEntity().Position();
+    const bool onMesh = route->surface && route->surface == world.surface;
+    if (onMesh && position == route->lastPlaced) {
+        return true;
+    }
+    const std::optional<MeshLocation> location =
+        world.surface ? world.surface->GetMesh()->GetData().Locate(position, MaxDistanceToMesh) : std::nullopt;
+    route->surface = location ? world.surface : nullptr;
+    route->search = &world.search;
+    route->lastPlaced.reset();
+    if (!location) {
+        return false;
+    }
+    if (onMesh) {
+        // A nudge keeps the way; a jump through a wall or to another storey needs a new one.
+        route->SlideTo(location->point);
+        const Vec3 shortfall = location->point - route->Position();
+        if (glm::length(Flat(shortfall)) < SamePlace && std::abs(shortfall.y) < OtherStorey) {
+            return true;
+        }
+    }
+    route->corridor.reset(location->polygon, &location->point.x);
+    pathPending = destination.has_value();
+    return true;
+}
+
+void NavigationAgent::Plan() {
+    std::vector<dtPolyRef>& way = GetApp().Shared<NavigationWorld>().way;
+    const MeshLocation start{route->corridor.getFirstPoly(), route->Position()};
+    const Vec3 goal = route->Data().Search(*route->search, start, *destination, way);
+    route->corridor.setCorridor(&goal.x, way.data(), static_cast<int>(way.size()));
+}
+
+void NavigationAgent::Advance(float seconds) {
+    const Vec3 before = route->Position();
+    if (velocity != Vec3()) {
+        route->SlideTo(before + velocity * seconds);
+    }
+    Entity& entity = GetEntity();
+    Vec3 position = route->Data().OnGround(route->Position());
+    if (route->lastPlaced) {
+        const float maxClimb = glm::length(Flat(position - before)) + StepClimbSpeed * seconds;
+        position.y = MoveTowards(route->lastPlaced->y, position.y, maxClimb);
+    }
+    if (position != entity.Position()) {
+        entity.SetPosition(position);
+    }
+    route->lastPlaced = entity.Position();
+}
+
+void NavigationAgent::Steer() {
+    heading = {};
+    remainingDistance = 0;
+    if (!destination) {
+        return;
+    }
+    const dtQueryFilter& filter = route->Data().filter;
+    std::array<Vec3, CornersAhead> corners;
+    std::array<unsigned char, CornersAhead> flags;
+    std::array<dtPolyRef, CornersAhead> polygons;
+    const int count =
+        route->corridor.findCorners(&corners[0].x, flags.data(), polygons.data(), CornersAhead, route->search, &filter);
+    if (count == 0) {
+        return;
+    }
+    Vec3 reached = route->Position();
+    heading = Normalized(Flat(corners[0] - reached));
+    for (const Vec3& corner : std::span(corners).first(count)) {
+        remainingDistance += glm::length(Flat(corner - std::exchange(reached, corner)));
+    }
+    remainingDistance += glm::length(Flat(route->Goal() - reached));
+    if (count > 1) {
+        route->corridor.optimizePathVisibility(&corners[1].x, ShortcutRange, route->search, &filter);
+    }
+}
+
+}  // namespace Engine

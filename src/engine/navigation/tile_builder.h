@@ -1,0 +1,17 @@
+/// Turns the shapes of one tile into polygons. For this module's source files only.
+#pragma once
+
+#include <vector>
+
+#include "engine/navigation/navigation_data.h"
+
+namespace Engine {
+
+/// m around a tile whose shapes still affect it.
+float TileBorder(const NavigationSettings& settings, bool detailed);
+
+/// The tile in the library's form; empty if nothing on it can be walked on.
+std::vector<unsigned char> BuildTile(const NavigationMesh::Data& data, const NavigationSettings& settings,
+                                     int tileIndex);
+
+}  // namespace Engine

@@ -1,0 +1,327 @@
+#include "engine/physics/character_controller.h"
+
+#include <cmath>
+
+#include "engine/physics/physics_world.h"
+
+namespace Engine {
+namespace {
+
+constexpr float Negligible = 1e-5f;         ///< m
+constexpr float AllowedOverlap = 0.003f;    ///< m
+constexpr float GroundProbe = 0.03f;        ///< m below the soles that still count as standing
+constexpr float StepClearance = 0.01f;      ///< m
+constexpr float LedgeReach = 0.2f;          ///< m of bevel between a contact and the ledge behind it
+constexpr float LeastLandingNormal = 0.5f;  ///< A fall that meets an edge further out than this glances off.
+constexpr float LongestStride = 0.15f;      ///< m: less than any stair's tread
+constexpr int MaxStrides = 64;
+constexpr int MaxSlides = 8;
+constexpr int MaxEscapes = 4;
+
+/// What a character stands on.
+struct Footing {
+    float height;
+    Vec3 normal;
+};
+
+/// One move of a character: a capsule among the facets around it.
+class Walk {
+public:
+    explicit Walk(const CharacterController& character)
+        : world(PhysicsWorld::Of(character)),
+          entity(character.GetEntity()),
+          start(character.Placed().AsRoundSolid()),
+          stepHeight(character.stepHeight),
+          walkableNormal(std::cos(Radians(Clamp(character.slopeLimit, 0, 85))) - 1e-4f),
+          steepestGrade(std::tan(std::acos(walkableNormal))) {}
+
+    Vec3 Displacement() const { return offset; }
+
+    /// Answers what the capsule ends on, if the stride touched down.
+    std::optional<Footing> Stride(Vec3 motion) {
+        const Vec3 level = Flat(motion);
+        const float followDepth = stepHeight + glm::length(level) * steepestGrade;
+        const float reach = glm::length(motion) + LedgeReach;
+        Escape({reach, reach + followDepth + start.radius, reach});
+
+        const std::optional<SurfaceHit> below = Sweep(-Axis::Up, GroundProbe);
+        const std::optional<Footing> ground = below && motion.y <= 0 ? FootingAt(*below) : std::nullopt;
+        if (motion.y > 0) {
+            SlideFreely({0, motion.y, 0});
+        }
+        MoveLevel(level, ground);
+        if (motion.y >= 0) {
+            return std::nullopt;
+        }
+        if (ground) {
+            if (const std::optional<Footing> footing = SettleWithin(std::max(followDepth, -motion.y))) {
+                return footing;
+            }
+        }
+        return Fall(-motion.y);
+    }
+
+private:
+    RoundSolid Capsule() const { return start.MovedBy(offset); }
+    float Soles() const { return start.start.y + offset.y - start.radius; }
+    bool IsWalkable(Vec3 normal) const { return normal.y >= walkableNormal; }
+
+    /// Collects the facets within `reach` of the capsule. Answers the way out of a solid that it is deep inside.
+    std::optional<Vec3> Gather(Vec3 reach) {
+        const Bounds bounds = Capsule().WorldBounds();
+        const Bounds region{bounds.min - reach, bounds.max + reach};
+        std::optional<Vec3> wayOut;
+        world.nearbyFacets.clear();
+        for (const auto& candidate : world.index.Within(region, {world.index.LayersCollidingWith(entity.Layer())})) {
+            if (candidate.collider->GetEntity().IsWithin(entity)) {
+                continue;
+            }
+            const PlacedShape& placed = candidate.collider->Placed();
+            if (const std::optional<Vec3> way = placed.WayOut(Capsule())) {
+                wayOut = way;
+            } else {
+                placed.AppendFacets(region, world.nearbyFacets);
+            }
+        }
+        return wayOut;
+    }
+
+    std::optional<Vec3> WayOutOfFacets() const {
+        std::optional<Separation> deepestTouch;
+        std::optional<Separation> shallowestPiercing;
+        for (const Facet& facet : world.nearbyFacets) {
+            const Separation separation = Measure(Capsule(), facet);
+            if (separation.behind || separation.gap > -AllowedOverlap) {
+                continue;
+            }
+            if (separation.pierced && (!shallowestPiercing || separation.gap > shallowestPiercing->gap)) {
+                shallowestPiercing = separation;
+            } else if (!separation.pierced && (!deepestTouch || separation.gap < deepestTouch->gap)) {
+                deepestTouch = separation;
+            }
+        }
+        const std::optional<Separation> worst = shallowestPiercing ? shallowestPiercing : deepestTouch;
+        if (!worst) {
+            return std::nullopt;
+        }
+        // Out of the ground it rises straight up, and so stays where it was put.
+        return IsWalkable(worst->normal) ? Axis::Up * (-worst->gap / worst->normal.y) : worst->normal * -worst->gap;
+    }
+
+    /// Leaves whatever it was put into, or has moved into it, and gathers the facets for a stride. The way out is swept
+    /// like any move, so a ceiling cannot press it through the floor.
+    void Escape(Vec3 reach) {
+        for (int attempt = 0;; ++attempt) {
+            std::optional<Vec3> way = Gather(reach);
+            way = way ? way : WayOutOfFacets();
+            if (!way || attempt == MaxEscapes) {
+                return;
+            }
+            Gather(Vec3(glm::length(*way)));
+            SlideFreely(*way);
+        }
+    }
+
+    /// Of two facets that are met together, the one that is met more squarely counts.
+    std::optional<SurfaceHit> Sweep(Vec3 direction, float distance) const {
+        constexpr float Together = 2e-4f;  // m
+        const RoundSolid capsule = Capsule();
+        std::optional<SurfaceHit> first;
+        float nearest = Infinity;
+        for (const Facet& facet : world.nearbyFacets) {
+            const std::optional<SurfaceHit> hit = SweepAgainst(capsule, direction, distance, facet);
+            if (!hit || hit->distance > nearest + Together) {
+                continue;
+            }
+            if (hit->distance < nearest - Together || glm::dot(hit->normal - first->normal, direction) < 0) {
+                first = hit;
+            }
+            nearest = std::min(nearest, hit->distance);
+            first->distance = nearest;
+        }
+        return first;
+    }
+
+    /// Moves until it hits something, and leaves the rest of the way in `motion`.
+    std::optional<SurfaceHit> Advance(Vec3& motion) {
+        const float distance = glm::length(motion);
+        if (distance < Negligible) {
+            return std::nullopt;
+        }
+        const std::optional<SurfaceHit> hit = Sweep(motion / distance, distance);
+        const Vec3 done = hit ? motion * (hit->distance / distance) : motion;
+        offset += done;
+        motion -= done;
+        return hit;
+    }
+
+    void SlideFreely(Vec3 motion) {
+        for (int slide = 0; slide < MaxSlides; ++slide) {
+            const std::optional<SurfaceHit> hit = Advance(motion);
+            if (!hit) {
+                return;
+            }
+            motion = ProjectOnPlane(motion, hit->normal);
+        }
+    }
+
+    /// Walkable ground lifts the capsule without turning or slowing it; everything else is an upright wall.
+    /// Answers the height of the lowest contact with a wall, or Infinity.
+    float SlideLevel(Vec3 wish) {
+        float lowestBlock = Infinity;
+        Vec3 motion = wish;
+        Vec3 lastWall;
+        for (int slide = 0; slide < MaxSlides; ++slide) {
+            const std::optional<SurfaceHit> hit = Advance(motion);
+            if (!hit) {
+                break;
+            }
+            motion.y = 0;
+            if (IsWalkable(hit->normal)) {
+                motion.y = -glm::dot(motion, hit->normal) / hit->normal.y;
+                continue;
+            }
+            lowestBlock = std::min(lowestBlock, hit->point.y);
+            const Vec3 wall = Normalized(Flat(hit->normal));
+            const float inwards = -glm::dot(motion, wall);
+            motion += wall * inwards;
+            const bool cornered = glm::dot(motion, lastWall) < -Negligible || glm::dot(motion, wish) <= 0;
+            if (inwards <= 0 || cornered) {
+                break;
+            }
+            lastWall = wall;
+        }
+        return lowestBlock;
+    }
+
+    /// Where it is blocked, it tries the same move lifted: first by just enough, which also fits under a lintel.
+    void MoveLevel(Vec3 motion, const std::optional<Footing>& ground) {
+        const Vec3 origin = offset;
+        const float soles = Soles();
+        const float block = SlideLevel(motion);
+        if (block == Infinity || !ground) {
+            return;
+        }
+        const float highestLedge = ground->height + stepHeight + StepClearance;
+        const Vec3 direction = glm::normalize(motion);
+        Vec3 best = offset;
+        for (const float height : {std::min(block + StepClearance, highestLedge), highestLedge}) {
+            offset = origin;
+            Vec3 lift{0, std::max(height - soles, 0.0f), 0};
+            Advance(lift);
+            const bool clear = SlideLevel(motion) == Infinity;
+            if (glm::dot(offset - best, direction) <= Negligible) {
+                continue;
+            }
+            Vec3 drop{0, origin.y - offset.y, 0};
+            const std::optional<SurfaceHit> landing = Advance(drop);
+            const std::optional<Footing> footing = landing ? FootingAt(*landing) : ground;
+            if (footing && footing->height <= highestLedge) {
+                best = offset;
+                if (clear) {
+                    break;
+                }
+            }
+        }
+        offset = best;
+    }
+
+    /// A contact holds the capsule if it is walkable itself, or is the edge or bevel of something walkable.
+    std::optional<Footing> FootingAt(const SurfaceHit& contact) const {
+        if (IsWalkable(contact.normal)) {
+            return Footing{contact.point.y, contact.normal};
+        }
+        std::optional<Footing> footing;
+        float nearest = LedgeReach;
+        for (const Facet& facet : world.nearbyFacets) {
+            if (!facet.IsRound() && !IsWalkable(facet.normal)) {
+                continue;
+            }
+            const Separation separation = Measure({contact.point, contact.point, 0}, facet);
+            const Vec3 ledge = separation.point + (Axis::Up - separation.normal) * facet.radius;
+            const float distance = glm::distance(ledge, contact.point);
+            if (distance < nearest && ledge.y >= contact.point.y - AllowedOverlap) {
+                nearest = distance;
+                footing = Footing{ledge.y, facet.IsRound() ? Axis::Up : facet.normal};
+            }
+        }
+        return footing;
+    }
+
+    /// Goes down to the ground only if there is some.
+    std::optional<Footing> SettleWithin(float depth) {
+        const std::optional<SurfaceHit> hit = Sweep(-Axis::Up, depth);
+        const std::optional<Footing> footing = hit ? FootingAt(*hit) : std::nullopt;
+        if (footing) {
+            offset.y -= hit->distance;
+        }
+        return footing;
+    }
+
+    /// Slides off steep faces. Wedged between them it counts as standing, so that it can jump out.
+    std::optional<Footing> Fall(float depth) {
+        Vec3 motion{0, -depth, 0};
+        std::optional<Vec3> lastFace;
+        for (int slide = 0; slide < MaxSlides; ++slide) {
+            const std::optional<SurfaceHit> hit = Advance(motion);
+            if (!hit) {
+                return std::nullopt;
+            }
+            if (const auto footing =
+                    hit->normal.y >= std::min(LeastLandingNormal, walkableNormal) ? FootingAt(*hit) : std::nullopt) {
+                return footing;
+            }
+            Vec3 onward = ProjectOnPlane(motion, hit->normal);
+            if (lastFace && (glm::dot(onward, *lastFace) < 0 || onward.y >= 0)) {
+                const Vec3 crease = Normalized(glm::cross(*lastFace, hit->normal));
+                if (std::abs(crease.y) <= glm::length(Flat(crease)) * steepestGrade) {
+                    break;
+                }
+                onward = Project(motion, crease);
+            }
+            motion = onward;
+            lastFace = hit->normal;
+        }
+        return Footing{Soles(), Axis::Up};
+    }
+
+    PhysicsWorld& world;
+    const Entity& entity;
+    RoundSolid start;  ///< Its own start is the lower end.
+    float stepHeight;
+    float walkableNormal;  ///< The least y of a walkable normal.
+    float steepestGrade;   ///< m up for each m along
+    Vec3 offset;
+};
+
+}  // namespace
+
+CharacterController::CharacterController(float radius, float height)
+    : Collider(ColliderShape::Capsule(radius, height, {0, height / 2, 0}), Role::Character) {}
+
+void CharacterController::SetHeight(float height) {
+    SetShape(ColliderShape::Capsule(Radius(), height, Center()));
+}
+
+void CharacterController::SetCenter(Vec3 center) {
+    SetShape(ColliderShape::Capsule(Radius(), Height(), center));
+}
+
+void CharacterController::Move(Vec3 motion) {
+    if (!IsLive() || !IsFinite(motion)) {
+        return;
+    }
+    const float strides = Clamp(std::ceil(glm::length(Flat(motion)) / LongestStride), 1, MaxStrides);
+    Walk walk(*this);
+    std::optional<Footing> footing;
+    for (int stride = 0; stride < static_cast<int>(strides); ++stride) {
+        footing = walk.Stride(motion / strides);
+    }
+    grounded = footing.has_value();
+    groundNormal = footing ? footing->normal : Axis::Up;
+    if (walk.Displacement() != Vec3()) {
+        GetEntity().SetPosition(GetEntity().Position() + walk.Displacement());
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,252 @@
+#include "engine/physics/collider_index.h"
+
+#include <bit>
+
+#include <BulletCollision/BroadphaseCollision/btDbvt.h>
+
+#include "engine/physics/bullet.h"
+#include "engine/physics/ray_span.h"
+#include "engine/physics/rigid_body.h"
+
+namespace Engine {
+namespace {
+
+constexpr float MoverMargin = 0.5f;      ///< m that a collider may drift before its tree has to change
+constexpr float ScaleTolerance = 1e-4f;  ///< Scales are read from matrices, which jitter as they turn.
+constexpr int RebalanceAfter = 64;       ///< insertions into one tree at one time
+constexpr int BottomUpLeaves = 4;
+
+RigidBody* FindBody(const Entity& entity) {
+    for (const Entity* above = &entity; above; above = above->ParentOrNull()) {
+        if (const Ref<RigidBody> body = above->Get<RigidBody>(); body && body->IsLive()) {
+            return body.Get();
+        }
+    }
+    return nullptr;
+}
+
+template <class Test>
+void SearchNode(const btDbvtNode* node, const Test& test, std::vector<ColliderIndex::Candidate>& found) {
+    const float distance = test(FromBullet(node->volume.Mins()), FromBullet(node->volume.Maxs()));
+    if (distance == Infinity) {
+        return;
+    }
+    if (node->isleaf()) {
+        found.push_back({static_cast<Collider*>(node->data), distance});
+    } else {
+        SearchNode(node->childs[0], test, found);
+        SearchNode(node->childs[1], test, found);
+    }
+}
+
+}  // namespace
+
+/// The layers' solids, then the layers' triggers.
+struct ColliderIndex::Trees {
+    std::array<btDbvt, 2 * LayerCount> all;
+    std::array<int, 2 * LayerCount> insertions{};
+};
+
+ColliderIndex::ColliderIndex() : trees(std::make_unique<Trees>()) {
+    collisionMatrix.fill(AllLayers);
+}
+
+ColliderIndex::~ColliderIndex() = default;
+
+void ColliderIndex::SetLayersCollide(int first, int second, bool collide) {
+    for (const auto& [row, column] : {std::pair(first, second), std::pair(second, first)}) {
+        collisionMatrix.at(row) =
+            collide ? collisionMatrix.at(row) | MaskOf(column) : collisionMatrix.at(row) & ~MaskOf(column);
+    }
+}
+
+void ColliderIndex::Add(Collider& collider) {
+    if (collider.entry.id == 0) {
+        collider.entry.id = ++lastId;
+        collider.entry.firstStep = step;
+    }
+    NoteChange(collider);
+}
+
+void ColliderIndex::Remove(Collider& collider) {
+    Collider::Entry& entry = collider.entry;
+    if (entry.changedSlot >= 0) {
+        changed[std::exchange(entry.changedSlot, -1)] = nullptr;
+    }
+    if (entry.leaf) {
+        trees->all[entry.tree].remove(std::exchange(entry.leaf, nullptr));
+    }
+    if (collider.role == Collider::Role::HitZone) {
+        for (Figure& figure : figures) {
+            std::erase(figure.zones, &collider);
+        }
+        std::erase_if(figures, [](const Figure& figure) { return figure.zones.empty(); });
+    }
+    SetBody(collider, nullptr);
+    SetMover(collider, false);
+}
+
+void ColliderIndex::NoteChange(Collider& collider) {
+    if (collider.entry.changedSlot < 0) {
+        collider.entry.changedSlot = static_cast<int>(changed.size());
+        changed.push_back(&collider);
+    }
+}
+
+void ColliderIndex::Update() {
+    if (changed.empty()) {
+        return;
+    }
+    for (Collider* collider : changed) {
+        if (collider) {
+            collider->entry.changedSlot = -1;
+            File(*collider);
+        }
+    }
+    changed.clear();
+    for (std::size_t tree = 0; tree < trees->all.size(); ++tree) {
+        if (std::exchange(trees->insertions[tree], 0) >= RebalanceAfter) {
+            trees->all[tree].optimizeTopDown(BottomUpLeaves);
+        }
+    }
+}
+
+void ColliderIndex::File(Collider& collider) {
+    if (collider.role == Collider::Role::HitZone) {
+        FileHitZone(static_cast<HitZoneCollider&>(collider));
+        return;
+    }
+    Collider::Entry& entry = collider.entry;
+    const PlacedShape& placed = collider.Placed();
+    const bool wasFiled = entry.leaf != nullptr;
+    const bool posedAnew = placed.position != entry.pose.position || placed.rotation != entry.pose.rotation;
+    entry.moved = entry.moved || (wasFiled && posedAnew && step > entry.firstStep);
+    if (glm::distance(placed.scale, entry.scale) > ScaleTolerance * glm::length(placed.scale)) {
+        entry.scale = placed.scale;
+        ++entry.revision;
+    }
+    entry.pose = {placed.position, placed.rotation};
+    entry.bounds = placed.WorldBounds();
+
+    const bool isCharacter = collider.role == Collider::Role::Character;
+    if (std::exchange(entry.bodyUnknown, false) || !wasFiled) {
+        SetBody(collider, isCharacter ? nullptr : FindBody(collider.GetEntity()));
+    }
+    if (entry.body) {
+        entry.body->massLayout.reset();
+    }
+    SetMover(collider, entry.moved || entry.body || isCharacter);
+    FileInTree(collider);
+}
+
+void ColliderIndex::FileInTree(Collider& collider) {
+    Collider::Entry& entry = collider.entry;
+    const int tree = collider.GetEntity().Layer() + (collider.IsTrigger() ? LayerCount : 0);
+    // A pose that is not finite would poison the boxes of everything above it in the tree.
+    const bool isSomewhere = IsFinite(entry.bounds.min) && IsFinite(entry.bounds.max);
+    if (entry.leaf && (entry.tree != tree || !isSomewhere)) {
+        trees->all[entry.tree].remove(std::exchange(entry.leaf, nullptr));
+    }
+    if (!isSomewhere) {
+        return;
+    }
+    btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(entry.bounds.min), ToBullet(entry.bounds.max));
+    if (entry.leaf) {
+        trees->all[tree].update(entry.leaf, volume, MoverMargin);
+    } else {
+        entry.tree = tree;
+        entry.leaf = trees->all[tree].insert(volume, &collider);
+        ++trees->insertions[tree];
+    }
+}
+
+void ColliderIndex::FileHitZone(HitZoneCollider& zone) {
+    const Ref<Entity> root = zone.figure ? zone.figure : zone.GetEntity();
+    auto figure = std::ranges::find(figures, root, &Figure::root);
+    if (figure == figures.end()) {
+        figure = figures.insert(figure, {.root = root});
+    }
+    if (std::ranges::find(figure->zones, &zone) == figure->zones.end()) {
+        figure->zones.push_back(&zone);
+    }
+    figure->reach = std::max(figure->reach, zone.reach);
+    figure->layers |= MaskOf(zone.GetEntity().Layer());
+}
+
+void ColliderIndex::SetBody(Collider& collider, RigidBody* body) {
+    RigidBody*& owner = collider.entry.body;
+    if (owner == body) {
+        return;
+    }
+    if (owner) {
+        std::erase(owner->colliders, &collider);
+        owner->massLayout.reset();
+    }
+    owner = body;
+    if (owner) {
+        owner->colliders.push_back(&collider);
+    }
+}
+
+void ColliderIndex::SetMover(Collider& collider, bool mover) {
+    int& slot = collider.entry.moverSlot;
+    if (mover && slot < 0) {
+        slot = static_cast<int>(movers.size());
+        movers.push_back(&collider);
+    } else if (!mover && slot >= 0) {
+        movers[slot] = movers.back();
+        movers[slot]->entry.moverSlot = slot;
+        movers.pop_back();
+        slot = -1;
+    }
+}
+
+template <class Test>
+void ColliderIndex::Search(const Wanted& wanted, Test test) {
+    Update();
+    found.clear();
+    for (std::uint64_t left = wanted.solids | std::uint64_t{wanted.triggers} << LayerCount; left; left &= left - 1) {
+        if (const btDbvtNode* root = trees->all[std::countr_zero(left)].m_root) {
+            SearchNode(root, test, found);
+        }
+    }
+    if (wanted.hitZones == 0) {
+        return;
+    }
+    for (const Figure& figure : figures) {
+        if (!(figure.layers & wanted.hitZones) || !figure.root) {
+            continue;
+        }
+        const Vec3 center = figure.root->Position();
+        const float distance = test(center - figure.reach, center + figure.reach);
+        if (distance == Infinity) {
+            continue;
+        }
+        for (Collider* zone : figure.zones) {
+            if (MaskOf(zone->GetEntity().Layer()) & wanted.hitZones) {
+                found.push_back({zone, distance});
+            }
+        }
+    }
+}
+
+std::span<const ColliderIndex::Candidate> ColliderIndex::Within(const Bounds& region, const Wanted& wanted) {
+    Search(wanted, [&](Vec3 low, Vec3 high) { return region.Intersects({low, high}) ? 0 : Infinity; });
+    std::ranges::sort(found, {}, [](const Candidate& candidate) { return IdOf(*candidate.collider); });
+    return found;
+}
+
+std::span<const ColliderIndex::Candidate> ColliderIndex::Along(const Ray& ray, float radius, float maxDistance,
+                                                               const Wanted& wanted) {
+    const float margin = radius + 0.001f;  // m, against rounding
+    Search(wanted, [&](Vec3 low, Vec3 high) {
+        RaySpan span{.leave = maxDistance};
+        span.ClipToBox(ray, low - margin, high + margin);
+        return span.IsEmpty() ? Infinity : span.enter;
+    });
+    std::ranges::sort(
+        found, {}, [](const Candidate& candidate) { return std::pair(candidate.distance, IdOf(*candidate.collider)); });
+    return found;
+}
+
+}  // namespace Engine

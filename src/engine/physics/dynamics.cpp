@@ -1,0 +1,264 @@
+#include "engine/physics/dynamics.h"
+
+#include <btBulletDynamicsCommon.h>
+
+#include "engine/physics/bullet.h"
+#include "engine/physics/collider_index.h"
+#include "engine/physics/listeners.h"
+#include "engine/physics/participants.h"
+
+namespace Engine {
+namespace {
+
+constexpr int ObstacleIdleSteps = 50;    ///< An obstacle that no body has been near for so long is dropped.
+constexpr float TouchDistance = 0.005f;  ///< m
+constexpr float LeastBounceSpeed = 1;    ///< m/s
+constexpr int ContactPoolSize = 256;     ///< pairs; more come from the heap
+
+/// The colliders of one contact point. Its normal points from the second to the first.
+struct ContactSides {
+    ContactSides(const btPersistentManifold& manifold, const btManifoldPoint& point)
+        : first(Participant::Of(*manifold.getBody0()).ColliderAt(point.m_index0)),
+          second(Participant::Of(*manifold.getBody1()).ColliderAt(point.m_index1)) {}
+
+    Collider* first;
+    Collider* second;
+};
+
+btDefaultCollisionConstructionInfo SmallPools() {
+    btDefaultCollisionConstructionInfo pools;
+    pools.m_defaultMaxPersistentManifoldPoolSize = ContactPoolSize;
+    pools.m_defaultMaxCollisionAlgorithmPoolSize = ContactPoolSize;
+    return pools;
+}
+
+/// What the library's world is made of, which must exist before it does.
+struct SolverParts {
+    btDefaultCollisionConfiguration configuration{SmallPools()};
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver constraints;
+};
+
+int DepthOf(const SimulatedBody& simulated) {
+    int depth = 0;
+    for (const Entity* entity = &simulated.Body()->GetEntity(); entity; entity = entity->ParentOrNull()) {
+        ++depth;
+    }
+    return depth;
+}
+
+Collision Mirrored(Collision collision) {
+    std::swap(collision.own, collision.other);
+    for (ContactPoint& contact : collision.contacts) {
+        contact.normal = -contact.normal;
+    }
+    collision.relativeVelocity = -collision.relativeVelocity;
+    collision.impulse = -collision.impulse;
+    return collision;
+}
+
+}  // namespace
+
+class Dynamics::Solver final : private SolverParts, public btDiscreteDynamicsWorld {
+public:
+    explicit Solver(const ColliderIndex& index)
+        : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &constraints, &configuration), index(index) {
+        // Gravity and drag are in the velocities that the bodies hand over.
+        setGravity(ToBullet(Vec3()));
+        getSolverInfo().m_restitutionVelocityThreshold = LeastBounceSpeed;
+    }
+
+    std::span<btPersistentManifold*> Manifolds() {
+        return {dispatcher.getInternalManifoldPointer(), static_cast<std::size_t>(dispatcher.getNumManifolds())};
+    }
+
+    /// Layers and materials belong to single colliders, where the library knows only whole bodies.
+    void performDiscreteCollisionDetection() override {
+        btDiscreteDynamicsWorld::performDiscreteCollisionDetection();
+        for (btPersistentManifold* manifold : Manifolds()) {
+            for (int pointIndex = manifold->getNumContacts() - 1; pointIndex >= 0; --pointIndex) {
+                btManifoldPoint& point = manifold->getContactPoint(pointIndex);
+                const auto [first, second] = ContactSides(*manifold, point);
+                if (first && second &&
+                    (index.LayersCollidingWith(first->GetEntity().Layer()) & MaskOf(second->GetEntity().Layer()))) {
+                    point.m_combinedFriction = CombinedFriction(*first, *second);
+                    point.m_combinedRestitution = CombinedBounciness(*first, *second);
+                } else {
+                    manifold->removeContactPoint(pointIndex);
+                }
+            }
+        }
+    }
+
+private:
+    /// Obstacles set their own velocities.
+    void saveKinematicState(btScalar /*seconds*/) override {}
+
+    const ColliderIndex& index;
+};
+
+Dynamics::Dynamics(ColliderIndex& index) : index(index), solver(std::make_unique<Solver>(index)) {}
+
+Dynamics::~Dynamics() = default;
+
+void Dynamics::Add(RigidBody& body) {
+    std::erase_if(bodies, [&](const auto& simulated) { return simulated->Body() == &body; });
+    bodies.push_back(std::make_unique<SimulatedBody>(*solver, body));
+}
+
+void Dynamics::ShowPoses(float blend) {
+    std::erase_if(bodies, [](const auto& simulated) { return !simulated->Body() || !simulated->Body()->IsLive(); });
+    // Posing a body carries those below it along, so they are posed after it.
+    const auto isHigher = [](const auto& first, const auto& second) { return DepthOf(*first) < DepthOf(*second); };
+    if (!std::ranges::is_sorted(bodies, isHigher)) {
+        std::ranges::sort(bodies, isHigher);
+    }
+    for (const auto& simulated : bodies) {
+        simulated->TakeOverPose();
+    }
+    for (const auto& simulated : bodies) {
+        simulated->Show(blend);
+    }
+}
+
+void Dynamics::Step(float seconds) {
+    ShowPoses(1);
+    index.Update();
+    std::swap(touching, touchedBefore);
+    std::ranges::sort(touchedBefore);
+    touching.clear();
+
+    DropStaleObstacles();
+    for (const auto& simulated : bodies) {
+        simulated->BeforeStep(seconds);
+    }
+    if (std::ranges::any_of(bodies, &SimulatedBody::IsDynamic)) {
+        Simulate(seconds);
+        ShowPoses(1);
+        RaiseEvents();
+    }
+}
+
+void Dynamics::Simulate(float seconds) {
+    UpdateObstacles(seconds);
+    solver->stepSimulation(seconds, 0);
+    for (const auto& simulated : bodies) {
+        if (simulated->IsDynamic()) {
+            simulated->AfterStep();
+        }
+    }
+    CollectContacts();
+    StopFastBodies();
+}
+
+void Dynamics::DropStaleObstacles() {
+    std::erase_if(obstacles, [&](const auto& entry) {
+        Obstacle& obstacle = *entry.second;
+        if (obstacle.IsCurrent()) {
+            return ++obstacle.idleSteps > ObstacleIdleSteps;
+        }
+        for (const auto& simulated : bodies) {
+            if (simulated->Body()->IsSleeping() && simulated->Reach(0).Intersects(obstacle.LastBounds())) {
+                simulated->Body()->WakeUp();
+            }
+        }
+        return true;
+    });
+}
+
+void Dynamics::UpdateObstacles(float seconds) {
+    for (const auto& simulated : bodies) {
+        if (!simulated->IsDynamic()) {
+            continue;
+        }
+        for (const auto& candidate : index.Within(simulated->Reach(seconds), {.solids = AllLayers})) {
+            const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
+            if (body && !body->IsKinematic()) {
+                continue;
+            }
+            std::unique_ptr<Obstacle>& obstacle = obstacles[ColliderIndex::IdOf(*candidate.collider)];
+            if (!obstacle) {
+                obstacle = std::make_unique<Obstacle>(*solver, *candidate.collider);
+            }
+            obstacle->idleSteps = 0;
+        }
+    }
+    for (const auto& [id, obstacle] : obstacles) {
+        obstacle->Follow(seconds);
+    }
+}
+
+Collision* Dynamics::NoteTouch(Collider& own, Collider& other, Vec3 relativeVelocity) {
+    const PairIds ids = std::minmax({ColliderIndex::IdOf(own), ColliderIndex::IdOf(other)});
+    touching.push_back(ids);
+    if (std::ranges::binary_search(touchedBefore, ids)) {
+        return nullptr;
+    }
+    for (Collision& collision : started) {
+        if (collision.own.Get() == &other && collision.other.Get() == &own) {
+            collision = Mirrored(std::move(collision));
+        }
+        if (collision.own.Get() == &own && collision.other.Get() == &other) {
+            return &collision;
+        }
+    }
+    return &started.emplace_back(Collision{.own = own, .other = other, .relativeVelocity = relativeVelocity});
+}
+
+void Dynamics::CollectContacts() {
+    for (const btPersistentManifold* manifold : solver->Manifolds()) {
+        for (int pointIndex = 0; pointIndex < manifold->getNumContacts(); ++pointIndex) {
+            const btManifoldPoint& point = manifold->getContactPoint(pointIndex);
+            const auto [own, other] = ContactSides(*manifold, point);
+            // The library also keeps points that are merely near. They keep a touch alive but do not begin one.
+            const PairIds ids = std::minmax({ColliderIndex::IdOf(*own), ColliderIndex::IdOf(*other)});
+            if (point.getDistance() > TouchDistance && point.getAppliedImpulse() <= 0 &&
+                !std::ranges::binary_search(touchedBefore, ids)) {
+                continue;
+            }
+            const ContactPoint contact{FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)};
+            const Vec3 relativeVelocity = Participant::Of(*manifold->getBody1()).VelocityBeforeAt(contact.point) -
+                                          Participant::Of(*manifold->getBody0()).VelocityBeforeAt(contact.point);
+            if (Collision* collision = NoteTouch(*own, *other, relativeVelocity)) {
+                collision->contacts.push_back(contact);
+                collision->impulse += contact.normal * point.getAppliedImpulse();
+            }
+        }
+    }
+}
+
+// The library's own continuous detection passes over bodies that are made of parts, which all of ours are.
+void Dynamics::StopFastBodies() {
+    for (const auto& simulated : bodies) {
+        if (!simulated->IsDynamic() || !simulated->Body()->continuous) {
+            continue;
+        }
+        const std::optional<SimulatedBody::Impact> impact = simulated->FindImpact(index);
+        if (!impact) {
+            continue;
+        }
+        const RigidBody* other = ColliderIndex::BodyOf(*impact->other);
+        const Vec3 relativeVelocity = (other ? other->Velocity() : Vec3()) - simulated->Body()->Velocity();
+        const Vec3 impulse = simulated->Rebound(*impact);
+        if (Collision* collision = NoteTouch(*impact->own, *impact->other, relativeVelocity)) {
+            collision->contacts.push_back({impact->hit.point, impact->hit.normal});
+            collision->impulse += impulse;
+        }
+    }
+}
+
+void Dynamics::RaiseEvents() {
+    const auto raise = [](const Collision& collision) {
+        if (collision.own->IsLive()) {
+            TellListeners(*collision.own, [&](ContactListener& listener) { listener.OnCollisionStart(collision); });
+        }
+    };
+    for (const Collision& collision : started) {
+        raise(collision);
+        raise(Mirrored(collision));
+    }
+    started.clear();
+}
+
+}  // namespace Engine

@@ -1,0 +1,313 @@
+#include "engine/physics/participants.h"
+
+#include <BulletCollision/CollisionShapes/btCompoundShape.h>
+#include <BulletDynamics/Dynamics/btDiscreteDynamicsWorld.h>
+#include <BulletDynamics/Dynamics/btRigidBody.h>
+
+#include "engine/physics/bullet.h"
+#include "engine/physics/collider_index.h"
+#include "engine/physics/rigid_body.h"
+
+namespace Engine {
+namespace {
+
+constexpr float SleepSpeed = 0.08f;      ///< m/s
+constexpr float SleepSpin = 0.1f;        ///< rad/s
+constexpr float TeleportSpeed = 60;      ///< m/s: an obstacle that moves faster was put there and flings nothing
+constexpr float ReachMargin = 0.5f;      ///< m
+constexpr float PartTolerance = 0.002f;  ///< m that a part may shift on its body unnoticed
+constexpr float TurnTolerance = 1e-6f;   ///< 1 - the cosine of half the angle, about 0.16 degrees
+constexpr float CoreShare = 0.8f;        ///< of a part's inner radius that is swept along a fast body's path
+
+bool operator==(const Pose& first, const Pose& second) {
+    return first.position == second.position && first.rotation == second.rotation;
+}
+
+Pose PoseOf(const Entity& entity) {
+    return {entity.Position(), entity.Rotation()};
+}
+
+float InnerRadius(const PlacedShape& placed) {
+    const Vec3 extents = placed.shape.LocalBounds().Extents() * placed.scale;
+    return std::min({extents.x, extents.y, extents.z});
+}
+
+}  // namespace
+
+float CombinedFriction(const Collider& first, const Collider& second) {
+    return (first.material.friction + second.material.friction) / 2;
+}
+
+float CombinedBounciness(const Collider& first, const Collider& second) {
+    return (first.material.bounciness + second.material.bounciness) / 2;
+}
+
+// ---- Participant
+
+Participant::Participant(btDiscreteDynamicsWorld& world) : world(world) {}
+
+Participant::~Participant() {
+    LeaveWorld();
+}
+
+Participant& Participant::Of(const btCollisionObject& object) {
+    return *static_cast<Participant*>(object.getUserPointer());
+}
+
+Collider* Participant::ColliderAt(int partIndex) const {
+    // With one part the index may be a triangle's.
+    const std::size_t index = parts.size() == 1 ? 0 : partIndex;
+    return index < parts.size() ? parts[index].collider.Get() : nullptr;
+}
+
+Vec3 Participant::VelocityBeforeAt(Vec3 point) const {
+    return velocityBefore + glm::cross(spinBefore, point - centerBefore);
+}
+
+void Participant::EnterWorld(btCollisionShape& shape, float mass, Vec3 inertia, const Pose& pose) {
+    btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &shape, ToBullet(inertia));
+    info.m_startWorldTransform = ToBullet(pose);
+    info.m_linearSleepingThreshold = SleepSpeed;
+    info.m_angularSleepingThreshold = SleepSpin;
+    object = std::make_unique<btRigidBody>(info);
+    object->setUserPointer(this);
+    object->setFlags(0);
+    if (mass == 0) {
+        object->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+    }
+    world.addRigidBody(object.get());
+}
+
+void Participant::LeaveWorld() {
+    if (object) {
+        world.removeRigidBody(object.get());
+        object.reset();
+    }
+}
+
+void Participant::SetMotion(Vec3 velocity, Vec3 angularVelocity) {
+    object->setLinearVelocity(ToBullet(velocity));
+    object->setAngularVelocity(ToBullet(angularVelocity));
+    centerBefore = FromBullet(object->getCenterOfMassPosition());
+    velocityBefore = velocity;
+    spinBefore = angularVelocity;
+}
+
+// ---- Obstacle
+
+Obstacle::Obstacle(btDiscreteDynamicsWorld& world, Collider& collider)
+    : Participant(world), pose(BulletPose(collider.Placed())), bounds(ColliderIndex::BoundsOf(collider)) {
+    parts.push_back(
+        {collider, ColliderIndex::RevisionOf(collider), collider.GetShape(), MakeBulletShape(collider.Placed())});
+    EnterWorld(*parts[0].shape, 0, {}, pose);
+}
+
+bool Obstacle::IsCurrent() const {
+    const Collider* collider = ColliderAt(0);
+    if (!collider || !collider->IsLive() || collider->IsTrigger()) {
+        return false;
+    }
+    const RigidBody* body = ColliderIndex::BodyOf(*collider);
+    return ColliderIndex::RevisionOf(*collider) == parts[0].revision && (!body || body->IsKinematic());
+}
+
+void Obstacle::Follow(float seconds) {
+    const Collider& collider = *ColliderAt(0);
+    const Pose before = std::exchange(pose, BulletPose(collider.Placed()));
+    if (pose == before) {
+        SetMotion({}, {});
+        object->forceActivationState(ISLAND_SLEEPING);
+        return;
+    }
+    const Vec3 velocity = (pose.position - before.position) / seconds;
+    bounds = ColliderIndex::BoundsOf(collider);
+    object->setWorldTransform(ToBullet(pose));
+    SetMotion(glm::length(velocity) < TeleportSpeed ? velocity : Vec3(), {});
+    object->activate(true);
+}
+
+// ---- SimulatedBody
+
+SimulatedBody::SimulatedBody(btDiscreteDynamicsWorld& world, RigidBody& body) : Participant(world), body(body) {
+    previous = current = shown = PoseOf(body.GetEntity());
+}
+
+SimulatedBody::~SimulatedBody() {
+    LeaveWorld();
+}
+
+bool SimulatedBody::IsDynamic() const {
+    return body && body->IsLive() && !body->IsKinematic();
+}
+
+Bounds SimulatedBody::Reach(float seconds) const {
+    if (!object) {
+        return {};
+    }
+    btVector3 low;
+    btVector3 high;
+    object->getAabb(low, high);
+    const Vec3 travel = velocityBefore * seconds;
+    return {FromBullet(low) + glm::min(travel, 0.0f) - ReachMargin,
+            FromBullet(high) + glm::max(travel, 0.0f) + ReachMargin};
+}
+
+void SimulatedBody::TakeOverPose() {
+    const Pose actual = PoseOf(body->GetEntity());
+    if (actual == shown || !IsFinite(actual.position) || !IsFinite(actual.rotation)) {
+        return;
+    }
+    if (actual.position != shown.position) {
+        previous.position = current.position = actual.position;
+    }
+    if (actual.rotation != shown.rotation) {
+        previous.rotation = current.rotation = actual.rotation;
+    }
+    shown = actual;
+    displaced = true;
+    body->WakeUp();
+}
+
+void SimulatedBody::Show(float blend) {
+    if (!IsDynamic()) {
+        previous = current = shown;
+        return;
+    }
+    Pose pose = current;
+    if (body->interpolate && blend < 1 && !(previous == current)) {
+        pose = {Lerp(previous.position, current.position, blend), Slerp(previous.rotation, current.rotation, blend)};
+    }
+    Entity& entity = body->GetEntity();
+    if (!(pose == PoseOf(entity))) {
+        entity.SetPose(pose.position, pose.rotation);
+    }
+    shown = PoseOf(entity);
+}
+
+Pose SimulatedBody::CenterPose() const {
+    return {current.position + current.rotation * center, current.rotation};
+}
+
+Pose SimulatedBody::PoseOfPart(const Collider& collider) const {
+    const Pose pose = BulletPose(collider.Placed());
+    const Quat toBody = glm::conjugate(shown.rotation);
+    return {toBody * (pose.position - shown.position) - center, toBody * pose.rotation};
+}
+
+bool SimulatedBody::PartsAreCurrent() const {
+    auto part = parts.begin();
+    for (const Collider* collider : body->colliders) {
+        if (collider->IsTrigger()) {
+            continue;
+        }
+        if (part == parts.end() || part->collider.Get() != collider ||
+            part->revision != ColliderIndex::RevisionOf(*collider)) {
+            return false;
+        }
+        const Pose pose = PoseOfPart(*collider);
+        if (glm::distance(pose.position, part->pose.position) > PartTolerance ||
+            1 - std::abs(glm::dot(pose.rotation, part->pose.rotation)) > TurnTolerance) {
+            return false;
+        }
+        ++part;
+    }
+    return part == parts.end();
+}
+
+void SimulatedBody::Rebuild() {
+    LeaveWorld();
+    center = body->CenterOfMass();
+    mass = body->SafeMass();
+    compound = std::make_unique<btCompoundShape>();
+    parts.clear();
+    for (Collider* collider : body->colliders) {
+        if (!collider->IsTrigger()) {
+            parts.push_back({collider, ColliderIndex::RevisionOf(*collider), collider->GetShape(),
+                             MakeConvexBulletShape(collider->Placed()), PoseOfPart(*collider)});
+            compound->addChildShape(ToBullet(parts.back().pose), parts.back().shape.get());
+        }
+    }
+    EnterWorld(*compound, mass, body->CurrentMassLayout().inertiaPerKilogram * mass, CenterPose());
+    body->WakeUp();
+}
+
+void SimulatedBody::BeforeStep(float seconds) {
+    previous = current;
+    if (!IsDynamic()) {
+        LeaveWorld();
+        return;
+    }
+    if (!object || mass != body->SafeMass() || glm::distance(center, body->CenterOfMass()) > PartTolerance ||
+        !PartsAreCurrent()) {
+        Rebuild();
+    }
+    if (std::exchange(displaced, false)) {
+        object->setCenterOfMassTransform(ToBullet(CenterPose()));
+    }
+    const bool pushed = body->acceleration != Vec3() || body->angularAcceleration != Vec3();
+    if (!body->IsSleeping()) {
+        body->Accelerate(seconds);
+        if (pushed || !object->isActive()) {
+            object->activate();
+        }
+    }
+    SetMotion(body->velocity, body->angularVelocity);
+}
+
+void SimulatedBody::AfterStep() {
+    body->sleeping = !object->isActive();
+    body->velocity = FromBullet(object->getLinearVelocity());
+    body->angularVelocity = ClampLength(FromBullet(object->getAngularVelocity()), body->maxAngularSpeed);
+    if (!body->sleeping) {
+        const Pose pose = FromBullet(object->getWorldTransform());
+        current = {pose.position - pose.rotation * center, pose.rotation};
+    }
+}
+
+std::optional<SimulatedBody::Impact> SimulatedBody::FindImpact(ColliderIndex& index) const {
+    std::optional<Impact> first;
+    const Vec3 travel = CenterPose().position - centerBefore;
+    const float distance = glm::length(travel);
+    for (const Part& part : parts) {
+        // The entities still stand where the step began.
+        const PlacedShape& placed = part.collider->Placed();
+        const float radius = std::max(InnerRadius(placed) * CoreShare, PartTolerance);
+        if (distance <= radius) {
+            continue;
+        }
+        const Ray path{placed.ToWorld(placed.shape.LocalBounds().Center()), travel / distance};
+        const LayerMask layers = index.LayersCollidingWith(part.collider->GetEntity().Layer());
+        for (const auto& candidate : index.Along(path, radius, distance, {.solids = layers})) {
+            if (ColliderIndex::BodyOf(*candidate.collider) == Body()) {
+                continue;
+            }
+            std::optional<SurfaceHit> hit = candidate.collider->Placed().SphereCast(path, radius, distance);
+            if (hit && (!first || hit->distance / distance < first->pathShare)) {
+                const float clearance = InnerRadius(placed) - radius;
+                first = Impact{part.collider.Get(), candidate.collider, *hit, hit->distance / distance, clearance};
+            }
+        }
+    }
+    return first;
+}
+
+Vec3 SimulatedBody::Rebound(const Impact& impact) {
+    const Vec3 normal = impact.hit.normal;
+    current = {Lerp(previous.position, current.position, impact.pathShare) + normal * impact.clearance,
+               Slerp(previous.rotation, current.rotation, impact.pathShare)};
+    displaced = true;
+
+    RigidBody* other = ColliderIndex::BodyOf(*impact.other);
+    const bool otherGives = other && !other->IsKinematic();
+    const float closingSpeed = glm::dot((otherGives ? other->Velocity() : Vec3()) - body->velocity, normal);
+    const float sharedMass = otherGives ? mass * other->SafeMass() / (mass + other->SafeMass()) : mass;
+    const Vec3 impulse =
+        normal * (std::max(closingSpeed, 0.0f) * sharedMass * (1 + CombinedBounciness(*impact.own, *impact.other)));
+    body->AddForce(impulse, ForceMode::Impulse);
+    if (otherGives) {
+        other->AddForce(-impulse, ForceMode::Impulse);
+    }
+    return impulse;
+}
+
+}  // namespace Engine

@@ -1,0 +1,161 @@
+#include "engine/physics/rigid_body.h"
+
+#include "engine/physics/physics.h"
+#include "engine/physics/physics_world.h"
+
+namespace Engine {
+namespace {
+
+constexpr float LeastMass = 1e-4f;   ///< kg
+constexpr float LeastSide = 0.01f;   ///< m: a flat collider weighs as if it were this thick
+constexpr float BareInertia = 1.0f;  ///< m², of a body without colliders
+
+bool DependsOnMass(ForceMode mode) {
+    return mode == ForceMode::Force || mode == ForceMode::Impulse;
+}
+
+bool ActsAtOnce(ForceMode mode) {
+    return mode == ForceMode::Impulse || mode == ForceMode::VelocityChange;
+}
+
+}  // namespace
+
+void RigidBody::OnEnable() {
+    WakeUp();
+    ReassignColliders();
+    PhysicsWorld::Of(*this).dynamics.Add(*this);
+}
+
+void RigidBody::OnDisable() {
+    ReassignColliders();
+}
+
+void RigidBody::ReassignColliders() {
+    for (Collider* collider : std::exchange(colliders, {})) {
+        collider->entry.body = nullptr;
+        collider->OnParentChanged();
+    }
+    for (const Ref<Collider>& collider : GetEntity().GetAllInChildren<Collider>()) {
+        collider->OnParentChanged();
+    }
+    massLayout.reset();
+}
+
+void RigidBody::SetKinematic(bool value) {
+    kinematic = value;
+    if (kinematic) {
+        velocity = angularVelocity = acceleration = angularAcceleration = {};
+    }
+    WakeUp();
+}
+
+float RigidBody::SafeMass() const {
+    return std::max(mass, LeastMass);
+}
+
+// Each collider counts as the box around it.
+RigidBody::MassLayout RigidBody::ComputeMassLayout() const {
+    const Quat toBody = glm::conjugate(GetEntity().Rotation());
+    float volume = 0;
+    Vec3 firstMoment;
+    Vec3 secondMoment;
+    for (const Collider* collider : colliders) {
+        if (collider->IsTrigger()) {
+            continue;
+        }
+        const PlacedShape& placed = collider->Placed();
+        const Bounds box = placed.shape.LocalBounds().Transformed(
+            Compose(toBody * (placed.position - GetEntity().Position()), toBody * placed.rotation, placed.scale));
+        const Vec3 size = glm::max(box.Size(), LeastSide);
+        const float share = size.x * size.y * size.z;
+        volume += share;
+        firstMoment += box.Center() * share;
+        secondMoment += (box.Center() * box.Center() + size * size / 12.0f) * share;
+    }
+    if (volume == 0) {
+        return {.inertiaPerKilogram = Vec3(BareInertia)};
+    }
+    const Vec3 center = firstMoment / volume;
+    const Vec3 spread = glm::max(secondMoment / volume - center * center, LeastSide * LeastSide);
+    return {center, {spread.y + spread.z, spread.x + spread.z, spread.x + spread.y}};
+}
+
+const RigidBody::MassLayout& RigidBody::CurrentMassLayout() const {
+    PhysicsWorld::IndexOf(*this).Update();
+    if (!massLayout) {
+        massLayout = ComputeMassLayout();
+    }
+    return *massLayout;
+}
+
+Vec3 RigidBody::CenterOfMass() const {
+    return chosenCenterOfMass ? *chosenCenterOfMass : CurrentMassLayout().center;
+}
+
+void RigidBody::SetCenterOfMass(Vec3 local) {
+    chosenCenterOfMass = local;
+}
+
+Vec3 RigidBody::WorldCenterOfMass() const {
+    return GetEntity().Position() + GetEntity().TransformDirection(CenterOfMass());
+}
+
+void RigidBody::SetVelocity(Vec3 value) {
+    if (!kinematic && IsFinite(value) && value != velocity) {
+        velocity = value;
+        WakeUp();
+    }
+}
+
+void RigidBody::SetAngularVelocity(Vec3 value) {
+    if (!kinematic && IsFinite(value) && value != angularVelocity) {
+        angularVelocity = value;
+        WakeUp();
+    }
+}
+
+Vec3 RigidBody::VelocityAt(Vec3 worldPoint) const {
+    return velocity + glm::cross(angularVelocity, worldPoint - WorldCenterOfMass());
+}
+
+Vec3 RigidBody::SpinFrom(Vec3 angularImpulse) const {
+    const Vec3 inertia = CurrentMassLayout().inertiaPerKilogram * SafeMass();
+    return GetEntity().TransformDirection(GetEntity().InverseTransformDirection(angularImpulse) / inertia);
+}
+
+void RigidBody::AddForce(Vec3 force, ForceMode mode) {
+    if (!kinematic && IsFinite(force) && force != Vec3()) {
+        (ActsAtOnce(mode) ? velocity : acceleration) += DependsOnMass(mode) ? force / SafeMass() : force;
+        WakeUp();
+    }
+}
+
+void RigidBody::AddLocalForce(Vec3 force, ForceMode mode) {
+    AddForce(GetEntity().TransformDirection(force), mode);
+}
+
+void RigidBody::AddForceAt(Vec3 force, Vec3 worldPoint, ForceMode mode) {
+    AddForce(force, mode);
+    const Vec3 torque = glm::cross(worldPoint - WorldCenterOfMass(), DependsOnMass(mode) ? force : force * SafeMass());
+    AddTorque(torque, ActsAtOnce(mode) ? ForceMode::Impulse : ForceMode::Force);
+}
+
+void RigidBody::AddTorque(Vec3 torque, ForceMode mode) {
+    if (!kinematic && IsFinite(torque) && torque != Vec3()) {
+        (ActsAtOnce(mode) ? angularVelocity : angularAcceleration) += DependsOnMass(mode) ? SpinFrom(torque) : torque;
+        WakeUp();
+    }
+}
+
+void RigidBody::AddLocalTorque(Vec3 torque, ForceMode mode) {
+    AddTorque(GetEntity().TransformDirection(torque), mode);
+}
+
+void RigidBody::Accelerate(float seconds) {
+    velocity += (std::exchange(acceleration, {}) + (useGravity ? Physics::Gravity : Vec3())) * seconds;
+    velocity *= Clamp01(1 - drag * seconds);
+    angularVelocity += std::exchange(angularAcceleration, {}) * seconds;
+    angularVelocity = ClampLength(angularVelocity * Clamp01(1 - angularDrag * seconds), maxAngularSpeed);
+}
+
+}  // namespace Engine
