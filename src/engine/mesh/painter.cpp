@@ -156,4 +156,17 @@ void Painter::ForPixels(Rect bounds, const std::function<void(Color32&, Vec2)>& 
     }
 }
 
+Image ContactSheet(const std::vector<Image>& pictures, int columns, Color ground) {
+    if (pictures.empty()) {
+        return {};
+    }
+    const int count = static_cast<int>(pictures.size());
+    const int rows = (count + columns - 1) / columns;
+    Image sheet(pictures[0].width * columns, pictures[0].height * rows, Color32::From(ground));
+    for (int index = 0; index < count; ++index) {
+        Painter(sheet).Cell(index, columns, rows).Picture(pictures[index]);
+    }
+    return sheet;
+}
+
 }  // namespace Engine

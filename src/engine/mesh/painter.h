@@ -52,4 +52,7 @@ private:
     bool erases = false;
 };
 
+/// Pictures of one size side by side in rows of `columns`, on a plain ground.
+Image ContactSheet(const std::vector<Image>& pictures, int columns, Color ground = Color::Hex(0x7C8791));
+
 }  // namespace Engine

@@ -92,6 +92,8 @@ public:
     Shape& TurnInsideOut();
     /// Halves faces until no edge is longer than `longestEdge`, giving paint and occlusion corners to hold on to.
     Shape& Subdivide(float longestEdge);
+    /// Merges the points that share a cell of a grid and their main bone: a cheap form to be seen from afar.
+    Shape& Simplify(float cellSize);
 
     // Placing, about the origin.
     Shape& Move(Vec3 offset);

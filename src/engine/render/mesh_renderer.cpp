@@ -1,5 +1,7 @@
 #include "engine/render/mesh_renderer.h"
 
+#include <utility>
+
 #include <algorithm>
 #include <map>
 
@@ -55,7 +57,14 @@ std::vector<std::shared_ptr<Material>> MeshRenderer::OwnMaterials() {
     return all;
 }
 
+void MeshRenderer::TakeSuppliedMeshes() {
+    if (supplyMeshes) {
+        std::exchange(supplyMeshes, nullptr)(*this);
+    }
+}
+
 const Bounds& MeshRenderer::MeshBounds() {
+    TakeSuppliedMeshes();
     if (measured != mesh) {
         measured = mesh;
         meshBounds = mesh ? mesh->ComputeBounds() : Bounds();
@@ -137,6 +146,7 @@ Mat4 SkinnedMeshRenderer::BoneMatrix(std::size_t bone) const {
 }
 
 Bounds SkinnedMeshRenderer::WorldBounds() {
+    TakeSuppliedMeshes();
     if (!HasSkin()) {
         return MeshRenderer::WorldBounds();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/mesh/mesh_data.h"
@@ -37,6 +38,8 @@ public:
 
     void Submit(RenderQueue& queue) override;
 
+    /// If set, it is called once to fill in the meshes when they are first drawn or measured.
+    std::function<void(MeshRenderer&)> supplyMeshes;
     MeshRef mesh;
     std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Far shadows use the next cheaper one.
     float drawDistance = Infinity;           ///< m, measured like DistantMesh::from
@@ -51,6 +54,7 @@ protected:
     };
 
     void SubmitCopy(RenderQueue& queue, const Copy& copy);
+    void TakeSuppliedMeshes();
     const Bounds& MeshBounds();
 
     /// Level 0 is `mesh`.
