@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "game/framework/engine.h"
+
+namespace Engine {
+class Animator;
+class LimbSolver;
+}  // namespace Engine
+
+namespace Kestrum::Morvask2 {
+
+/// Where a menu soldier stands: in the lobby with a weapon, on the soldier page, or in a friend's profile.
+enum class AnimSceneType { None, main, soldier, friend_ };
+
+/// Poses a soldier of the menus for his place, each time that he appears.
+class MenuCharacterAnimation final : public Component {
+public:
+    AnimSceneType type = AnimSceneType::None;
+    Ref<Animator> anim;
+    Ref<LimbSolver> LeftHandIK;
+    Ref<LimbSolver> RightHandIK;
+
+    /// How the left hand closes on the weapon. It is remembered for the next time that the soldier appears.
+    void SetLeftHandValue(float value);
+
+    void OnCreate() override;
+    void OnEnable() override;
+
+private:
+    float cacheHandValue = 0;
+};
+
+}  // namespace Kestrum::Morvask2
