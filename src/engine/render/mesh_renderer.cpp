@@ -1,9 +1,8 @@
 #include "engine/render/mesh_renderer.h"
 
-#include <utility>
-
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "engine/render/material.h"
 #include "engine/render/render_queue.h"

@@ -227,7 +227,8 @@ void PlayerVisiualManager::CheckHideObject() {
     backpackRoot->SetActive(BackpackState());
     vestRoot->SetActive(!IsCovered(Vest, &HideOptions::vest));
     extraRoot->SetActive(showsExtra);
-    characterProperties.characterShapeManager->SetMaskShapeValue(showsExtra ? Current(Extra) : DefaultOutfit[PlaceOf(Extra)]);
+    characterProperties.characterShapeManager->SetMaskShapeValue(showsExtra ? Current(Extra)
+                                                                            : DefaultOutfit[PlaceOf(Extra)]);
 }
 
 }  // namespace Kestrum::Morvask2

@@ -60,9 +60,9 @@ TEST(Shape, OcclusionDarkensOnlyWhatIsCovered) {
     const Shape roof = Box({1, 0.1f, 1}).Move({1, 0.25f, 0});
     const MeshData floor = Box({4, 0.1f, 1}).Subdivide(0.5f).BakeOcclusion({.reach = 0.5f}, roof).ToMesh();
     const auto brightnessAt = [&](Vec3 position) {
-        return std::ranges::min(floor.vertices, {}, [&](const Vertex& vertex) {
-                   return glm::distance(vertex.position, position);
-               }).color.r;
+        return std::ranges::min(floor.vertices, {},
+                                [&](const Vertex& vertex) { return glm::distance(vertex.position, position); })
+            .color.r;
     };
     EXPECT_LT(brightnessAt({1, 0.05f, 0}), 150);
     EXPECT_EQ(brightnessAt({-1, 0.05f, 0}), 255);

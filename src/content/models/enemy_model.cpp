@@ -1,0 +1,89 @@
+#include <fmt/format.h>
+
+#include "content/models/soldier/anatomy.h"
+#include "content/models/soldier/figure_mesh.h"
+#include "content/models/soldier/wardrobe.h"
+#include "content/models/soldier_model.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/scene/entity.h"
+
+namespace Content {
+namespace {
+
+// Every enemy wears this on the head and the arms, and no player can: it tells them apart at a distance.
+constexpr Color FactionRed = Plain(0xB8322A);
+
+constexpr Color Charcoal = Plain(0x3B3B40);
+constexpr Color Umber = Plain(0x574232);
+constexpr Color Slate = Plain(0x414C5C);
+constexpr Color Oxblood = Plain(0x68302B);
+constexpr Color Ash = Plain(0x77736B);
+
+struct EnemySkin {
+    int face;
+    const char* suit;
+    const char* trousers;  ///< a camouflage
+    Color shirt;
+    const char* headgear;
+    const char* vest;
+    const char* mask = nullptr;
+    const char* backpack = nullptr;
+};
+
+constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
+    {1, "tunic", "black", Umber, "headWrap", "chestRig", "scarf"},
+    {0, "tunic", "black", Slate, "watchCap", "bandolier"},
+    {2, "combatShirt", "black", Oxblood, "beret", "chestRig", "sunglasses"},
+    {3, "tunic", "olive", Charcoal, "headWrap", "bandolier", "scarf"},
+    {4, "tunic", "black", Ash, "beret", "chestRig"},
+    {1, "tunic", "tan", Charcoal, "headWrap", "chestRig"},
+    {0, "combatShirt", "black", Umber, "watchCap", "chestRig", "balaclava"},
+    {2, "tunic", "urban", Oxblood, "headWrap", "bandolier"},
+    {3, "tunic", "black", Slate, "watchCap", "chestRig", "scarf", "daypack"},
+    {4, "tunic", "olive", Umber, "headWrap", "bandolier", "sunglasses"},
+    {1, "combatShirt", "black", Ash, "beret", "bandolier"},
+    {0, "tunic", "tiger", Charcoal, "headWrap", "chestRig", "goggles"},
+    {2, "tunic", "black", Umber, "watchCap", "chestRig", nullptr, "radioPack"},
+    {3, "tunic", "tan", Oxblood, "headWrap", "chestRig", "scarf"},
+    {1, "tunic", "urban", Slate, "watchCap", "bandolier", "balaclava"},
+    {0, "fatigues", "black", Charcoal, "combatHelmet", "plateCarrier", "balaclava"},
+    {4, "combatShirt", "black", Oxblood, "beret", "heavyArmor", "balaclava"},
+    {3, "fatigues", "black", Charcoal, "visor", "heavyArmor", nullptr, "radioPack"},
+}};
+
+Shape EnemyShape(const EnemySkin& skin) {
+    const Trim trim{Plain(0x3A342C), skin.shirt, Plain(0x352C25)};
+    const Fabric gear{Plain(0x4F483C), trim};
+    Suit suit = SuitShape(skin.suit, {.trim = trim});
+    Shape shape = suit.torso.Add(suit.arms).Add(suit.legs);
+    shape.Add(Paired(ArmForm().Band(1.3f, 1.41f, 0.012f, 8).Paint(FactionRed).Weigh(ArmWeights)));
+    shape.Add(HelmetShape(skin.headgear, {FactionRed, trim})).Add(VestShape(skin.vest, gear));
+    if (skin.backpack) {
+        shape.Add(BackpackShape(skin.backpack, gear));
+    }
+
+    const Shape face = FaceShape(skin.face);
+    const std::string_view mask = skin.mask ? skin.mask : "";
+    if (!mask.empty()) {
+        shape.Add(ExtraShape(mask, {mask == "scarf" ? FactionRed.Shaded(0.85f) : Charcoal, trim}));
+    }
+    const bool isMasked = mask == "balaclava" || mask == "scarf";
+    return Printed(shape.Add(isMasked ? MaskedFaces(face)[mask == "scarf" ? 1 : 0] : face));
+}
+
+}  // namespace
+
+EnemyModel BuildEnemy(Entity& root) {
+    EnemyModel model{.figure = BuildSkeleton(root)};
+    for (const EnemySkin& skin : Skins) {
+        const std::size_t index = model.skins.size();
+        Entity& entity = root.AddChild(fmt::format("Skin {}", index)).SetActive(index == 0);
+        SkinnedMeshRenderer& renderer = entity.Add<SkinnedMeshRenderer>(nullptr, ClothMaterial(skin.trousers));
+        renderer.bones = model.figure.SkinnedBones();
+        DeferMesh(renderer, fmt::format("enemies/{}", index), WornDetail(), [&skin] { return EnemyShape(skin); });
+        model.skins.emplace_back(entity);
+    }
+    return model;
+}
+
+}  // namespace Content

@@ -1,0 +1,39 @@
+#include "content/models/soldier/figure_mesh.h"
+
+#include "content/models/camouflage.h"
+#include "engine/core/cache.h"
+#include "engine/render/material.h"
+#include "engine/render/texture.h"
+
+namespace Content {
+
+MaterialRef ClothMaterial(const std::string& camouflage) {
+    constexpr int Pixels = 256;
+    const std::string name = "Cloth " + camouflage;
+    return Cached<Material>(name, [&] {
+        const auto paint = [camouflage] { return PaintCamouflage(camouflage, Pixels); };
+        return Material(name)
+            .SetTexture(MaterialProperty::BaseMap, Texture::Lazy(name, {Pixels, Pixels}, paint))
+            .SetFloat(MaterialProperty::Gloss, 0.08f);
+    });
+}
+
+Shape Printed(Shape shape) {
+    constexpr float TileSize = 0.52f;  // m
+    return shape.ProjectUv(TileSize);
+}
+
+MeshData OnSkeleton(MeshData mesh) {
+    for (int bone = 0; bone < SkinnedBoneCount; ++bone) {
+        mesh.inverseBindPoses.push_back(Compose(-BindPosition(static_cast<Bone>(bone)), Quat()));
+    }
+    return mesh;
+}
+
+DetailPlan WornDetail() {
+    return {.distantFrom = 22, .distantCell = 0.07f, .toMesh = [](const Shape& shape) {
+                return OnSkeleton(shape.ToMesh());
+            }};
+}
+
+}  // namespace Content

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "content/models/deferred_mesh.h"
+#include "content/models/skeleton.h"
+#include "engine/render/resources.h"
+
+/// What turns the wardrobe's shapes into renderers, for soldiers and enemies alike.
+namespace Content {
+
+/// Cloth in a camouflage. Plain vertex colours show through it unchanged.
+MaterialRef ClothMaterial(const std::string& camouflage);
+
+/// Lays the camouflage over the shape.
+Shape Printed(Shape shape);
+
+/// The mesh with the human skeleton's bind poses.
+MeshData OnSkeleton(MeshData mesh);
+
+/// For anything that a figure wears.
+DetailPlan WornDetail();
+
+}  // namespace Content

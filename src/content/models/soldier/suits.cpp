@@ -1,0 +1,189 @@
+#include "content/models/soldier/anatomy.h"
+#include "content/models/soldier/wardrobe.h"
+
+namespace Content {
+namespace {
+
+constexpr int TorsoSides = 14;
+constexpr int LimbSides = 8;
+constexpr float BeltBottom = 1.005f;
+constexpr float BeltTop = 1.055f;
+
+Shape Glove(const Trim& trim) {
+    static const Form palm({{0.778f, 0.014f, 0.043f, -0.041f, 0.194f},
+                            {0.835f, 0.022f, 0.047f, -0.043f, 0.193f},
+                            {0.875f, 0.023f, 0.032f, -0.031f, 0.195f},
+                            {0.905f, 0.030f, 0.035f, -0.035f, 0.195f}},
+                           3);
+    const Color leather = trim.webbing.Shaded(0.85f);
+    Shape hand = palm.Skin(LimbSides).Paint(leather);
+    hand.Add(palm.Pad({50, 0.782f}, {130, 0.825f}, 0.006f, 1).Paint(Hardware::Rubber));
+    const Path thumb{{0.187f, 0.858f, 0.024f}, {0.166f, 0.826f, 0.052f}, {0.146f, 0.790f, 0.054f}};
+    hand.Add(TaperedTube(thumb, 0.02f, 0.012f, 4).Smooth(100).Paint(leather));
+    hand.Weigh(ArmWeights);
+
+    constexpr std::array FingerLengths{0.85f, 1.0f, 1.06f, 1.0f};
+    for (std::size_t finger = 0; finger < FingerLengths.size(); ++finger) {
+        const Vec3 knuckle(0.195f, 0.79f, -0.031f + 0.021f * static_cast<float>(finger));
+        const Path curl{{0, 0, 0}, {-0.018f, -0.040f, 0}, {-0.056f, -0.046f, 0}};
+        hand.Add(TaperedTube(curl, 0.0145f, 0.012f, 4)
+                     .Scale({FingerLengths[finger], FingerLengths[finger], 1})
+                     .Move(knuckle)
+                     .Smooth(100)
+                     .Paint(leather)
+                     .Bind(Index(Bone::RightFingers)));
+    }
+    return hand;
+}
+
+Shape Boot(const Trim& trim) {
+    static const Form boot({{0.000f, 0.054f, 0.208f, -0.076f, 0.097f},
+                            {0.026f, 0.057f, 0.215f, -0.078f, 0.097f},
+                            {0.030f, 0.052f, 0.208f, -0.073f, 0.097f},
+                            {0.066f, 0.050f, 0.190f, -0.074f, 0.097f},
+                            {0.092f, 0.046f, 0.105f, -0.066f, 0.096f},
+                            {0.130f, 0.045f, 0.060f, -0.058f, 0.095f},
+                            {0.215f, 0.052f, 0.056f, -0.062f, 0.095f}},
+                           2.9f);
+    Shape shape = boot.Skin(10).PaintFaces(
+        [&](const Shape::Spot& spot) { return spot.position.y < 0.029f ? Hardware::Rubber : trim.leather; });
+    const Path laces{boot.At(0, 0.08f), boot.At(0, 0.094f), boot.At(0, 0.13f), boot.At(0, 0.2f)};
+    return shape.Add(boot.Strap(laces, 0.036f, 0.004f).Paint(trim.leather.Shaded(0.62f)));
+}
+
+Shape FlapPocket(const Form& form, Vec2 low, Vec2 high, float thickness, Color cloth) {
+    const Vec2 flapLow(low.x - 1, Lerp(low.y, high.y, 0.66f));
+    return form.Pad(low, high, thickness, 1)
+        .Paint(cloth.Shaded(0.9f))
+        .Add(form.Pad(flapLow, high + Vec2(1, 0.004f), thickness + 0.006f, 1).Paint(cloth.Shaded(1.0f)));
+}
+
+Shape Holster(const Trim& trim) {
+    const Outline sheath{{-0.04f, 0.05f}, {0.035f, 0.05f}, {0.035f, -0.11f}, {-0.005f, -0.11f}, {-0.04f, -0.01f}};
+    const Outline butt{{0.03f, 0.05f}, {0.028f, 0.09f}, {-0.075f, 0.1f}, {-0.08f, 0.066f}, {-0.02f, 0.05f}};
+    Shape holster = Extrude(sheath, Along::X, 0.04f).Paint(trim.webbing.Shaded(0.85f));
+    holster.Add(Extrude(butt, Along::X, 0.026f).Paint(Hardware::Rubber)).Move({0.208f, 0.85f, 0});
+    return holster.Add(LegForm().Wrap(LevelHem(0.8f), LevelHem(0.826f), 0.004f, 0, {LimbSides, 1}).Paint(trim.webbing));
+}
+
+Shape Legs(const Fabric& fabric, bool isEquipped) {
+    const Form& form = LegForm();
+    Shape leg = form.Skin(LimbSides).Paint(fabric.cloth).Add(Boot(fabric.trim));
+    leg.Add(FlapPocket(form, {62, 0.6f}, {122, 0.76f}, 0.018f, fabric.cloth));
+    if (isEquipped) {
+        leg.Add(form.Pad({-48, 0.435f}, {48, 0.575f}, 0.018f).Paint(fabric.trim.webbing));
+        leg.Add(form.Wrap(LevelHem(0.452f), LevelHem(0.474f), 0.003f, 0, {LimbSides, 1}).Paint(fabric.trim.webbing));
+    }
+    Shape legs = Paired(leg.BakeOcclusion({.reach = 0.1f}).Weigh(LegWeights));
+    return isEquipped ? legs.Add(Holster(fabric.trim).Weigh(LegWeights)) : legs;
+}
+
+Shape Arms(const Fabric& fabric, bool hasElbowPads) {
+    const Form& form = ArmForm();
+    Shape arm = form.Skin(LimbSides).Paint(fabric.cloth);
+    arm.Add(form.Pad({48, 1.285f}, {132, 1.435f}, 0.005f).Paint(fabric.cloth.Shaded(0.86f)));
+    if (hasElbowPads) {
+        arm.Add(form.Pad({130, 1.09f}, {230, 1.21f}, 0.012f).Paint(fabric.trim.webbing));
+    }
+    return Paired(arm.Weigh(ArmWeights).Add(Glove(fabric.trim)).BakeOcclusion({.reach = 0.06f, .strength = 0.4f}));
+}
+
+Shape Belt(const Fabric& fabric, float lift) {
+    const Form& form = TorsoForm();
+    const Fabric webbing{fabric.trim.webbing.Shaded(1.2f), fabric.trim};
+    Shape belt = form.Band(BeltBottom, BeltTop, lift, TorsoSides).Paint(fabric.trim.webbing);
+    belt.Add(form.Mount(Box({0.058f, 0.04f, 0.012f}).Paint(Hardware::Polymer), 0, 1.03f, lift));
+    belt.Add(form.Mount(Pouch({0.1f, 0.115f, 0.05f}, webbing), -140, 1.0f, lift));
+    return belt.Add(form.Mount(Pouch({0.07f, 0.09f, 0.04f}, webbing), 142, 1.015f, lift));
+}
+
+Shape Collar(Color color, float opening) {
+    static const Form collar(
+        {{1.47f, 0.094f, 0.094f, -0.106f}, {1.53f, 0.076f, 0.068f, -0.09f}, {1.58f, 0.07f, 0.06f, -0.082f}}, 2);
+    const Hem top{{0, 1.535f - opening}, {30, 1.54f}, {90, 1.562f}, {180, 1.575f}};
+    return collar.Wrap({{0, 1.47f}, {90, 1.51f}}, top, 0, 0.014f, {12, 1}).Paint(color);
+}
+
+Shape Placket(Color color, float bottom) {
+    Path path;
+    for (const float y : {1.11f, 1.22f, 1.35f, 1.44f, 1.48f}) {
+        if (y >= bottom) {
+            path.push_back(TorsoForm().At(0, y));
+        }
+    }
+    return TorsoForm().Strap(path, 0.03f, 0.004f).Paint(color);
+}
+
+/// Cloth that hangs from the belt over the hips, down to `hem`.
+Shape Skirt(Color cloth, float hem) {
+    const Form skirt({{hem, 0.208f, 0.138f, -0.15f}, {0.96f, 0.192f, 0.124f, -0.14f}, {1.03f, 0.168f, 0.11f, -0.114f}},
+                     2.6f);
+    return skirt.Wrap({{0, hem + 0.06f}, {40, hem + 0.02f}, {180, hem}}, LevelHem(1.03f), 0, 0.012f, {TorsoSides, 2})
+        .Paint(cloth);
+}
+
+Shape Hood(const Fabric& fabric) {
+    static const Form hood({{1.50f, 0.118f, 0.092f, -0.125f},
+                            {1.58f, 0.104f, 0.112f, -0.120f},
+                            {1.68f, 0.110f, 0.126f, -0.142f},
+                            {1.76f, 0.098f, 0.134f, -0.138f},
+                            {1.81f, 0.060f, 0.100f, -0.098f},
+                            {1.83f, 0.010f, 0.020f, -0.030f}},
+                           2.2f);
+    const Hem edge{{0, 1.765f}, {22.5f, 1.755f}, {45, 1.70f}, {67.5f, 1.5f}, {180, 1.5f}};
+    Shape shape = hood.Cap(edge, 0, 0.024f, {16, 6}).Paint(fabric.cloth);
+    shape.Add(hood.Wrap(LevelHem(1.49f), {{0, 1.54f}, {22.5f, 1.555f}, {45, 1.61f}, {67.5f, 1.70f}, {90, 1.52f}},
+                        -0.002f, 0.024f, {16, 1})
+                  .Paint(fabric.cloth));
+    return shape.Weigh(HeadWeights);
+}
+
+Shape Finished(Shape torso) {
+    return torso.BakeOcclusion({.reach = 0.12f}).Weigh(TorsoWeights);
+}
+
+Shape FatigueTorso(const Fabric& fabric) {
+    const Form& form = TorsoForm();
+    Shape torso = form.Skin(TorsoSides).Paint(fabric.cloth);
+    torso.Add(FlapPocket(form, {12, 1.26f}, {42, 1.385f}, 0.011f, fabric.cloth).Mirror());
+    torso.Add(form.Pad({128, 1.385f}, {232, 1.45f}, 0.005f, 4).Paint(fabric.cloth.Shaded(0.92f)));
+    torso.Add(Placket(fabric.cloth.Shaded(0.8f), BeltTop)).Add(Collar(fabric.cloth, 0.045f));
+    return Finished(torso.Add(Belt(fabric, 0.009f)));
+}
+
+Shape CombatShirtTorso(const Fabric& fabric) {
+    Shape torso = TorsoForm().Skin(TorsoSides).PaintFaces([&](const Shape::Spot& spot) {
+        return spot.position.y > BeltTop && spot.position.y < 1.44f ? fabric.trim.jersey : fabric.cloth;
+    });
+    torso.Add(Placket(fabric.trim.webbing.Shaded(0.7f), 1.3f)).Add(Collar(fabric.cloth, 0));
+    return Finished(torso.Add(Belt(fabric, 0.009f)));
+}
+
+Shape SmockTorso(const Fabric& fabric) {
+    const Form& form = TorsoForm();
+    Shape torso = form.Skin(TorsoSides).Paint(fabric.cloth).Add(Skirt(fabric.cloth, 0.87f));
+    torso.Add(FlapPocket(form, {10, 1.23f}, {44, 1.385f}, 0.016f, fabric.cloth).Mirror());
+    torso.Add(Placket(fabric.cloth.Shaded(0.8f), BeltTop)).Add(Belt(fabric, 0.014f));
+    return Finished(torso).Add(Hood(fabric));
+}
+
+Shape TunicTorso(const Fabric& fabric) {
+    const Color shirt = fabric.trim.jersey;
+    Shape torso = TorsoForm().Skin(TorsoSides).Paint(shirt).Add(Skirt(shirt, 0.8f));
+    torso.Add(Placket(shirt.Shaded(0.75f), 1.2f)).Add(Collar(shirt, 0.03f));
+    return Finished(torso.Add(Belt(fabric, 0.014f)));
+}
+
+}  // namespace
+
+Suit SuitShape(std::string_view shape, const Fabric& fabric) {
+    static constexpr std::array<Cut, 4> Torsos{{{"fatigues", FatigueTorso},
+                                                {"combatShirt", CombatShirtTorso},
+                                                {"hoodedSmock", SmockTorso},
+                                                {"tunic", TunicTorso}}};
+    const bool isTunic = shape == "tunic";
+    const Fabric sleeves = isTunic ? Fabric{fabric.trim.jersey, fabric.trim} : fabric;
+    return {MakeCut(Torsos, shape, fabric), Arms(sleeves, shape == "combatShirt"), Legs(fabric, !isTunic)};
+}
+
+}  // namespace Content

@@ -1,0 +1,67 @@
+#include "content/pictures/item_icons.h"
+
+#include <fmt/format.h>
+
+#include "content/models/soldier/wardrobe.h"
+#include "content/models/soldier_model.h"
+#include "content/models/weapon_model.h"
+#include "engine/core/cache.h"
+#include "engine/render/photograph.h"
+#include "engine/render/texture.h"
+#include "game/items/weapon_visual_manager.h"
+#include "rules/catalogue.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2::Item;
+
+namespace {
+
+constexpr PhotoSetup WeaponPhoto{.size = {512, 192}, .angles = {4, 266, 0}, .margin = 0.04f};
+constexpr PhotoSetup AttachmentPhoto{.angles = {14, 240, 0}, .margin = 0.12f};
+constexpr PhotoSetup FrontPhoto{.angles = {6, 208, 0}};
+constexpr PhotoSetup BackPhoto{.angles = {8, 28, 0}};
+
+TextureRef Icon(const Template& subject, const PhotoSetup& setup) {
+    return Cached<Texture>(subject.name, [&] { return Photograph(subject, setup); });
+}
+
+}  // namespace
+
+TextureRef WeaponIcon(int weaponId) {
+    return AttachmentIcon(weaponId, DefaultSkin);
+}
+
+TextureRef AttachmentIcon(int weaponId, int attachmentId) {
+    const WeaponItem* weapon = FindById(ItemManagement::Get().weaponItems, weaponId);
+    const WeaponAttachmentItem* attachment = weapon ? FindById(weapon->attachments, attachmentId) : nullptr;
+    if (!attachment || attachment->shape == "none") {
+        return nullptr;
+    }
+    const std::string name = fmt::format("Weapon icon {}/{}", weaponId, attachmentId);
+    if (attachment->attachmentType == WeaponAttachmentType::Skin) {
+        return Icon(
+            {name,
+             [=](Entity& root) { BuildWeapon(root, weaponId).visualManager->SetViewModelWithAttach(*attachment); }},
+            WeaponPhoto);
+    }
+    return Icon({name, [=](Entity& root) { BuildAttachment(root, weaponId, attachmentId); }}, AttachmentPhoto);
+}
+
+TextureRef GearIcon(int itemId) {
+    const SoldierItem* item = FindById(ItemManagement::Get().soldierItems, itemId);
+    if (!item || item->shape == "none") {
+        return nullptr;
+    }
+    return Icon({fmt::format("Gear icon {}", itemId), [=](Entity& root) { BuildGear(root, itemId); }},
+                item->itemType == SoldierItemType::Backpack ? BackPhoto : FrontPhoto);
+}
+
+TextureRef FaceIcon(int face) {
+    if (face < 0 || face >= FaceCount) {
+        return nullptr;
+    }
+    return Icon({fmt::format("Face icon {}", face), [=](Entity& root) { BuildFace(root, face); }}, FrontPhoto);
+}
+
+}  // namespace Content

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/render/resources.h"
+#include "game/framework/engine.h"
+
+/// Icons photographed from the models, on a clear ground. Each is drawn when it is first shown, once for a display.
+/// An id that the catalogue lacks, or that stands for an empty slot, has no icon: null.
+namespace Content {
+
+/// From the right side, with the factory skin and its default sight; eight wide to three high.
+TextureRef WeaponIcon(int weaponId);
+/// A skin is shown on the whole weapon, like WeaponIcon; the other attachments alone, in a square.
+TextureRef AttachmentIcon(int weaponId, int attachmentId);
+/// Square.
+TextureRef GearIcon(int itemId);
+TextureRef FaceIcon(int face);
+
+}  // namespace Content
