@@ -13,11 +13,16 @@ layout(location = 9) in vec4 tint;
 #ifdef SKINNED
 layout(location = 4) in vec4 boneIndices;
 layout(location = 5) in vec4 boneWeights;
-uniform vec4 boneRows[3 * 72];
+layout(location = 10) in float firstBone;
+uniform highp sampler2D boneMap;   // the bones of every pose in view, three texels each
+
+const int BonesPerRow = 256;
 
 mat3x4 WeightedBone(float index, float weight) {
-    int row = int(index) * 3;
-    return mat3x4(boneRows[row], boneRows[row + 1], boneRows[row + 2]) * weight;
+    int bone = int(firstBone + index);
+    ivec2 texel = ivec2((bone & (BonesPerRow - 1)) * 3, bone / BonesPerRow);
+    return weight * mat3x4(texelFetch(boneMap, texel, 0), texelFetch(boneMap, texel + ivec2(1, 0), 0),
+                           texelFetch(boneMap, texel + ivec2(2, 0), 0));
 }
 #endif
 

@@ -92,13 +92,13 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     while (level < distantMeshes.size() && reach.detailDistance >= distantMeshes[level].from) {
         ++level;
     }
-    const int pose = SubmitPose(queue);
+    const int firstBone = SubmitPose(queue);
     queue.AddMesh(reach, {.mesh = MeshAt(level),
                           .farShadowMesh = MeshAt(std::min(level + 1, distantMeshes.size())),
                           .materials = materials,
-                          .matrix = pose < 0 ? copy.matrix : Mat4(),
+                          .matrix = firstBone < 0 ? copy.matrix : Mat4(),
                           .tint = copy.tint,
-                          .pose = pose});
+                          .firstBone = firstBone});
 }
 
 // ---- Skinned
@@ -174,13 +174,11 @@ int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
     if (!HasSkin()) {
         return -1;
     }
-    std::vector<Vec4>& rows = queue.poses.emplace_back();
-    rows.reserve(3 * mesh->inverseBindPoses.size());
-    for (std::size_t bone = 0; bone < std::min(mesh->inverseBindPoses.size(), MaxBones); ++bone) {
-        const Mat4 transposed = glm::transpose(BoneMatrix(bone));
-        rows.insert(rows.end(), {transposed[0], transposed[1], transposed[2]});
+    const auto firstBone = static_cast<int>(queue.bones.size());
+    for (std::size_t bone = 0; bone < mesh->inverseBindPoses.size(); ++bone) {
+        queue.bones.push_back(RowsOf(BoneMatrix(bone)));
     }
-    return static_cast<int>(queue.poses.size()) - 1;
+    return firstBone;
 }
 
 // ---- Instanced

@@ -72,8 +72,6 @@ private:
 /// Draws a mesh that follows bones, and that blend shapes may deform.
 class SkinnedMeshRenderer final : public MeshRenderer {
 public:
-    static constexpr std::size_t MaxBones = 72;
-
     using MeshRenderer::MeshRenderer;
 
     /// 0..100. A shape that the mesh lacks keeps its weight and does nothing.

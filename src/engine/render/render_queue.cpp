@@ -97,6 +97,11 @@ void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, 
 
 }  // namespace
 
+MatrixRows RowsOf(const Mat4& matrix) {
+    const Mat4 transposed = glm::transpose(matrix);
+    return {transposed[0], transposed[1], transposed[2]};
+}
+
 RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals,
                          ShadowAnchors& anchors)
     : view(view),
@@ -142,13 +147,12 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
 }
 
 void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
-    const Mat4 rows = glm::transpose(draw.matrix);
-    const Item item{.pose = draw.pose,
+    const Item item{.skinned = draw.firstBone >= 0,
                     .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
                     .shadowed = reach.shadowed,
                     .locallyLit = reach.locallyLit,
                     .distance = reach.distance,
-                    .instance = {{rows[0], rows[1], rows[2]}, Channels(draw.tint)}};
+                    .instance = {RowsOf(draw.matrix), Channels(draw.tint), static_cast<float>(draw.firstBone)}};
     if (reach.seen) {
         AddSections(seen, item, draw.mesh, draw, false);
     }

@@ -10,6 +10,11 @@
 
 namespace Engine {
 
+/// An affine matrix as the shaders read it.
+using MatrixRows = std::array<Vec4, 3>;
+
+MatrixRows RowsOf(const Mat4& matrix);
+
 /// Where something shows in a view, and how far away it is.
 struct Reach {
     bool seen = false;
@@ -29,7 +34,7 @@ struct MeshDraw {
     std::span<const MaterialRef> materials;
     const Mat4& matrix;
     Color tint;
-    int pose = -1;
+    int firstBone = -1;              ///< In RenderQueue::bones; -1 without a skin.
     std::uint32_t indexLimit = ~0u;  ///< Draws only the start of each section.
 };
 
@@ -52,8 +57,9 @@ public:
     static constexpr std::size_t MaxLocalLights = 4;
 
     struct Instance {
-        std::array<Vec4, 3> rows;
+        MatrixRows rows;
         Vec4 tint;
+        float firstBone = -1;
     };
 
     /// One section of one copy of a mesh.
@@ -61,7 +67,7 @@ public:
         const MeshRef* mesh = nullptr;
         const Material* material = nullptr;
         MeshSection indices;
-        int pose = -1;
+        bool skinned = false;
         bool mirrored = false;
         bool shadowed = false;
         bool locallyLit = false;
@@ -85,7 +91,7 @@ public:
 
     std::vector<Item> seen;
     std::array<std::vector<Item>, 2> casters;
-    std::vector<std::vector<Vec4>> poses;  ///< Three matrix rows for each bone.
+    std::vector<MatrixRows> bones;  ///< Of every skinned mesh, one pose after another.
     std::vector<SpriteQuad> sprites;
 
 private:

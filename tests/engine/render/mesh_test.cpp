@@ -113,6 +113,24 @@ TEST_F(MeshTest, SkinFollowsBonesAndBlendShapesEvenFarFromItsEntity) {
     EXPECT_TRUE(Looks(At({0, 0, 0}), Colors::Black));
 }
 
+TEST_F(MeshTest, ACrowdIsOneDrawCallAndEachKeepsItsPose) {
+    constexpr int Bones = 100;
+    const auto data = std::make_shared<MeshData>(Box(Vec3(1)).Bind(Bones - 1).ToMesh());
+    data->inverseBindPoses.resize(Bones);
+    const MaterialRef material = Flat(Red);
+    const FrameStatistics empty = Draw();
+    const std::array places = {-6.0f, -2.0f, 2.0f, 6.0f};
+    for (const float x : places) {
+        auto& skin = CreateEntity("Body").Add<SkinnedMeshRenderer>(data, material);
+        skin.bones.assign(Bones, CreateEntity("Bone").SetPosition({x, 0, 0}));
+        skin.shadows = Shadows::Off;
+    }
+    EXPECT_EQ(Draw().drawCalls, empty.drawCalls + 1);
+    for (const float x : places) {
+        EXPECT_TRUE(Looks(At({x, 0, 0}), Red)) << x;
+    }
+}
+
 TEST_F(MeshTest, DetailDropsWithDistanceAndReturnsWithZoom) {
     MeshRenderer& model = AddCube({0, 0, 0}, Flat(Colors::White));
     model.mesh = Box(Vec3(4)).Paint(Red).ToSharedMesh();

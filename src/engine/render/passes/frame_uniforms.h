@@ -13,6 +13,7 @@ inline constexpr int Second = 1;
 inline constexpr int Third = 2;
 inline constexpr int Noise = 3;
 inline constexpr int Shadow = 4;
+inline constexpr int Bones = 5;
 }  // namespace TextureUnit
 
 /// The block `Frame` of data/shaders/frame.glsl, which tells what the spare components hold.

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/render/material.h"
+#include "engine/render/passes/frame_uniforms.h"
 #include "engine/render/passes/material_binding.h"
 
 namespace Engine {
@@ -27,10 +28,11 @@ struct Batches {
 };
 
 struct InstanceBuffer : Gpu::Buffer {};
+struct BoneTexture : Gpu::TextureObject {};
 
 auto BatchKey(const Item* item) {
-    return std::tuple(item->material, item->mesh->get(), item->indices.firstIndex, item->indices.indexCount, item->pose,
-                      item->mirrored);
+    return std::tuple(item->material, item->mesh->get(), item->indices.firstIndex, item->indices.indexCount,
+                      item->skinned, item->mirrored);
 }
 
 /// Joins neighbours in `items`, and leaves out what is switched off.
@@ -76,7 +78,7 @@ Batches JoinNearestFirst(const std::vector<Item>& all) {
 
 /// `bind(batch, features)` chooses the program, sets the material and answers the program.
 template <class Bind>
-void Draw(Gpu::Device& device, const RenderQueue& queue, const Batches& batches, Bind bind) {
+void Draw(Gpu::Device& device, const Batches& batches, Bind bind) {
     if (batches.list.empty()) {
         return;
     }
@@ -85,17 +87,18 @@ void Draw(Gpu::Device& device, const RenderQueue& queue, const Batches& batches,
     for (const Batch& batch : batches.list) {
         const Item& item = *batch.first;
         Gpu::MeshBuffers& buffers = device.Buffers(*item.mesh);
-        const bool skinned = item.pose >= 0 && !(*item.mesh)->skin.empty();
+        const bool skinned = item.skinned && !(*item.mesh)->skin.empty();
         Gpu::Program& program = bind(batch, !skinned ? "" : buffers.usesFourBones ? "SKINNED FOUR_BONES " : "SKINNED ");
         if (skinned) {
-            program.Set("boneRows", queue.poses[item.pose]);
+            program.Set("boneMap", TextureUnit::Bones);
         }
         const std::size_t start = batch.firstInstance * sizeof(Instance);
         buffers.array.Attach(instances, sizeof(Instance),
                              {{6, 4, GL_FLOAT, start},
                               {7, 4, GL_FLOAT, start + sizeof(Vec4)},
                               {8, 4, GL_FLOAT, start + 2 * sizeof(Vec4)},
-                              {9, 4, GL_FLOAT, start + offsetof(Instance, tint)}},
+                              {9, 4, GL_FLOAT, start + offsetof(Instance, tint)},
+                              {10, 1, GL_FLOAT, start + offsetof(Instance, firstBone)}},
                              1);
         Gpu::SetEnabled(GL_CULL_FACE, !item.material->twoSided);
         glFrontFace(item.mirrored ? GL_CCW : GL_CW);
@@ -107,7 +110,7 @@ void Draw(Gpu::Device& device, const RenderQueue& queue, const Batches& batches,
 }
 
 void DrawShaded(Gpu::Device& device, const RenderQueue& queue, const Batches& batches, const MeshPassOptions& options) {
-    Draw(device, queue, batches, [&](const Batch& batch, std::string features) -> Gpu::Program& {
+    Draw(device, batches, [&](const Batch& batch, std::string features) -> Gpu::Program& {
         const Material& material = *batch.first->material;
         if (material.shading != Shading::Unlit) {
             // Each feature is another program to build, so only the ground, which fills the screen, gets one for afar.
@@ -116,16 +119,32 @@ void DrawShaded(Gpu::Device& device, const RenderQueue& queue, const Batches& ba
             }
             features += batch.locallyLit ? "LOCAL_LIGHTS " : "";
         }
-        const SurfaceContext context{queue.lighting.grading.thermal, options.seconds, batch.first->pose >= 0};
+        const SurfaceContext context{queue.lighting.grading.thermal, options.seconds, batch.first->skinned};
         return BindSurface(device, material, std::move(features), context);
     });
 }
 
 }  // namespace
 
+void UploadBones(Gpu::Device& device, const RenderQueue& queue) {
+    constexpr std::size_t BonesPerRow = 256;  // as in surface.vert
+    if (queue.bones.empty()) {
+        return;
+    }
+    const std::size_t rows = (queue.bones.size() - 1) / BonesPerRow + 1;
+    std::vector<MatrixRows> padded = queue.bones;
+    padded.resize(rows * BonesPerRow);
+    glActiveTexture(GL_TEXTURE0 + TextureUnit::Bones);
+    glBindTexture(GL_TEXTURE_2D, device.Kept<BoneTexture>().Name());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, BonesPerRow * std::tuple_size_v<MatrixRows>, static_cast<GLsizei>(rows),
+                 0, GL_RGBA, GL_FLOAT, padded.data());
+    Gpu::SetSampling(GL_NEAREST, GL_NEAREST, GL_CLAMP_TO_EDGE);
+    glActiveTexture(GL_TEXTURE0);
+}
+
 void DrawCasters(Gpu::Device& device, const RenderQueue& queue, int cascade) {
     const Mat4 projection = queue.cascades.Projection(cascade);
-    Draw(device, queue, JoinNearestFirst(queue.casters[cascade]),
+    Draw(device, JoinNearestFirst(queue.casters[cascade]),
          [&](const Batch& batch, std::string features) -> Gpu::Program& {
              Gpu::Program& program = BindCaster(device, *batch.first->material, std::move(features));
              program.Set("casterProjection", projection);

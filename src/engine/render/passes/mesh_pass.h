@@ -11,6 +11,9 @@ struct MeshPassOptions {
     float seconds = 0;
 };
 
+/// Comes first. With all poses in one texture, a crowd that shares a mesh is one draw call.
+void UploadBones(Gpu::Device& device, const RenderQueue& queue);
+
 void DrawCasters(Gpu::Device& device, const RenderQueue& queue, int cascade);
 /// Nearest first, so that what is hidden is not shaded.
 void DrawSolidMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);

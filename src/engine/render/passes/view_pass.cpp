@@ -99,6 +99,7 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
     ShadowAnchors freshAnchors;
     const RenderQueue queue(job.view, job.quality, job.visuals, job.shadowAnchors ? *job.shadowAnchors : freshAnchors);
     PrepareTextures(device, queue);
+    UploadBones(device, queue);
 
     const auto seconds = static_cast<float>(std::fmod(job.seconds, ShaderTimePeriod));
     const FrameUniforms uniforms = MakeFrameUniforms(queue, job.quality, seconds);
