@@ -1,0 +1,190 @@
+#include <gmock/gmock.h>
+
+#include "online/relay/room_objects.h"
+#include "server/relay/relay_limits.h"
+#include "support/relay/relay_world.h"
+
+namespace Testing {
+namespace {
+
+using namespace Online;
+using namespace Online::RelayProtocol;
+using testing::ElementsAre;
+using testing::IsEmpty;
+namespace Limits = Server::Relay::Limits;
+
+class RelayChecks : public OverBothWires {
+protected:
+    RelayPeer& master = world.Member("wolf");
+};
+
+TEST_P(RelayChecks, WhatAMemberMayNotDoIsRefusedAndChangesNothing) {
+    const ViewId mastersView = master.relay.Objects().Create({.roomObject = true})->creation.id;
+    RoguePeer& rogue = world.RogueMember("rat");
+    std::vector<RoomMessage> forbidden = {
+        WriteProperties{.values = {{"ST", 1.0}}},
+        WriteProperties{.values = {{"STK", "111"}}},
+        WriteProperties{.values = {{"NTC", 1}}, .add = true},
+        WriteProperties{.values = {{SceneKey, "game_scene_0"}}},
+        WriteProperties{.values = {{"sT1", 1}, {"NTC", 1}}},
+        WriteProperties{.values = {{"sT1", "many"}}},
+        WriteProperties{.values = {{"sT1", 0.5}}, .add = true},
+        WriteProperties{.actor = 1, .values = {{"pKi", 0}}},
+        WriteProperties{.actor = 2, .values = {{"_pt", 1}}},
+        WriteProperties{.actor = 2, .values = {{"motto", std::string(Limits::PlayerPropertyBytes, 'x')}}},
+        SetRoomFlags{.open = false},
+        SetRoomFlags{.visible = false},
+        RaiseEvent{.code = 1},
+        RaiseEvent{.code = 2},
+        CreateObject{.id = 200'001, .roomObject = true},
+        CreateObject{.id = 200'002, .position = Engine::Vec3(Engine::Infinity)},
+        CreateObject{.id = 200'003, .data = {std::string(Limits::CreationDataBytes, 'x')}},
+        DestroyObject{mastersView},
+        TransferOwnership{mastersView, 2},
+    };
+    for (const char* key : {"GMP", "RV", "FF", "TP", "DL", "W", "GSW", "GST", "RS", "GS"}) {
+        forbidden.push_back(WriteProperties{.values = {{key, std::uint8_t{1}}}});
+    }
+    int refusals = 0;
+    for (const RoomMessage& message : forbidden) {
+        rogue.link.Send(message);
+        ++refusals;
+        ASSERT_TRUE(world.RunUntil([&] { return rogue.Count<Refused>() == refusals; })) << "case " << refusals;
+    }
+    world.Settle();
+    EXPECT_THAT(master.diary, IsEmpty());
+    EXPECT_TRUE(master.relay.CurrentRoom()->open && master.relay.CurrentRoom()->visible);
+    EXPECT_THAT(master.relay.Objects().Table().IdsInOrderOfCreation(), ElementsAre(mastersView));
+    EXPECT_EQ(master.relay.Objects().Table().OwnerOf(mastersView), 0);
+}
+
+TEST_P(RelayChecks, NotEvenTheMasterRewritesTheFixedKeys) {
+    for (const RelayTable::Entry& entry : std::initializer_list<RelayTable::Entry>{
+             {"C", "x"}, {"CID", "wolf"}, {"D", "x"}, {"GM", std::uint8_t{1}}, {"VS", std::uint8_t{1}}}) {
+        master.relay.SetRoomProperties({entry});
+        world.Settle();
+        EXPECT_THAT(master.TakeDiary(), ElementsAre("refused")) << entry.key;
+    }
+}
+
+TEST_P(RelayChecks, AnyMemberOpensTheRoomAndWritesTheScores) {
+    RelayPeer& hawk = world.Member("hawk");
+    master.relay.SetRoomOpen(false);
+    world.Settle();
+    ASSERT_FALSE(hawk.relay.CurrentRoom()->open);
+    hawk.relay.SetRoomOpen(true);
+    hawk.relay.SetRoomProperties({{"sT1", 1}, {"sT2", 2}});
+    world.Settle();
+    EXPECT_TRUE(master.relay.CurrentRoom()->open);
+    EXPECT_THAT(master.diary, ElementsAre("room sT1 sT2"));
+}
+
+TEST_P(RelayChecks, OneWhoHasLeftIsNotHeard) {
+    RoguePeer& rogue = world.RogueMember("rat");
+    rogue.link.Send(LeaveRoom{});
+    rogue.link.Send(RoomMessage(RaiseEvent{.code = 4}));
+    rogue.link.Send(RoomMessage(WriteProperties{.values = {{"sT1", 99}}}));
+    ASSERT_TRUE(world.RunUntil([&] { return rogue.Count<RoomLeft>() == 1; }));
+    world.Settle();
+    EXPECT_THAT(master.diary, ElementsAre("playerLeft rat"));
+}
+
+TEST_P(RelayChecks, AnObjectBeyondTheLimitIsTakenBackFromItsCreator) {
+    RelayPeer& hawk = world.Member("hawk");
+    for (std::size_t count = 0; count <= Limits::ObjectsPerPlayer; ++count) {
+        hawk.relay.Objects().Create({});
+    }
+    world.Settle();
+    EXPECT_THAT(hawk.diary, ElementsAre("refused"));
+    for (const RelayPeer* peer : {&master, &hawk}) {
+        EXPECT_EQ(peer->relay.Objects().Table().IdsBelongingTo(2).size(), Limits::ObjectsPerPlayer);
+    }
+}
+
+TEST_P(RelayChecks, AMalformedClientIsDroppedAndTheRoomGoesOn) {
+    const auto encoded = [](RoomMessage message) { return Encode(ClientMessage(std::move(message))); };
+    const std::pair<std::string, DisconnectCause> cases[] = {
+        {"\xff\xff\xff", DisconnectCause::DroppedByServer},
+        {encoded(PlayerLeft{}), DisconnectCause::DroppedByServer},
+        {encoded(CreateObject{.id = 100'001}), DisconnectCause::DroppedByServer},
+        {encoded(SetNickname{std::string(LongestNickname + 1, 'x')}), DisconnectCause::DroppedByServer},
+        {encoded(RaiseEvent{.code = 4, .value = std::string(LargestClientMessage, 'x')}), DisconnectCause::DroppedByServer},
+        {Encode(ClientMessage(Authenticate{})), DisconnectCause::NotAllowedNow},
+    };
+    for (const auto& [bytes, cause] : cases) {
+        RoguePeer& rogue = world.RogueMember("rat");
+        rogue.link.SendEncoded(bytes, Delivery::Reliable);
+        ASSERT_TRUE(world.RunUntil([&] { return rogue.link.End().has_value(); }));
+        EXPECT_EQ(rogue.link.End(), cause);
+        world.Settle();
+        EXPECT_THAT(master.TakeDiary(), ElementsAre("playerLeft rat"));
+    }
+}
+
+TEST_P(RelayChecks, NothingIsServedBeforeTheToken) {
+    RoguePeer& rogue = world.SealedRogue("rat");
+    rogue.link.Send(JoinRoom{"123456"});
+    ASSERT_TRUE(world.RunUntil([&] { return rogue.link.End().has_value(); }));
+    EXPECT_EQ(rogue.link.End(), DisconnectCause::NotAllowedNow);
+    EXPECT_THAT(rogue.received, IsEmpty());
+}
+
+TEST_P(RelayChecks, AFloodIsCutOff) {
+    const std::pair<RoomMessage, int> floods[] = {{RequestOwnership{1}, 5000}, {StateBatch{std::string(1000, 'x')}, 50}};
+    for (const auto& [message, perFrame] : floods) {
+        RoguePeer& rogue = world.RogueMember("rat");
+        ASSERT_TRUE(world.RunUntil([&] {
+            for (int count = 0; count < perFrame; ++count) {
+                rogue.link.Send(message);
+            }
+            return rogue.link.End().has_value();
+        }));
+        EXPECT_EQ(rogue.link.End(), DisconnectCause::OperationLimit);
+        world.Settle();
+        EXPECT_THAT(master.TakeDiary(), ElementsAre("playerLeft rat"));
+    }
+}
+
+RUN_OVER_BOTH_WIRES(RelayChecks);
+
+TEST(RelayLimits, OneWhoNeverAuthenticatesIsDropped) {
+    RelayWorld world(Wire::Simulated);
+    RelayPeer& wolf = world.Connected("wolf");
+    RoguePeer& rogue = world.SealedRogue("rat");
+    ASSERT_TRUE(world.RunUntil([&] { return rogue.link.End().has_value(); }, 60));
+    EXPECT_EQ(rogue.link.End(), DisconnectCause::ServerTimeout);
+    EXPECT_TRUE(wolf.relay.IsConnected());
+}
+
+TEST(RelayLimits, OneWhoStopsTakingIsDropped) {
+    RelayWorld world(Wire::Simulated);
+    RelayPeer& wolf = world.Member("wolf");
+    world.RogueMember("rat").isListening = false;
+    const auto isDropped = [&] {
+        wolf.relay.RaiseEvent(4, std::string(1000, 'x'), Receivers::Others);
+        return wolf.HasNoted("playerLeft rat");
+    };
+    EXPECT_TRUE(world.RunUntil(isDropped, 120));
+    EXPECT_TRUE(wolf.relay.InRoom());
+}
+
+TEST(RelayLimits, ALongRoomListArrivesInPieces) {
+    RelayWorld world(Wire::Simulated);
+    constexpr int Rooms = 50;
+    for (int index = 0; index < Rooms; ++index) {
+        world.Connected("host" + std::to_string(index))
+            .relay.CreateRoom({.name = std::to_string(100'000 + index), .properties = {{"D", std::string(2000, 'x')}}, .listedKeys = {"D"}});
+    }
+    RelayPeer& hawk = world.Connected("hawk");
+    std::set<std::string> listed;
+    hawk.relay.roomListUpdated.Add(&hawk, [&](const std::vector<RoomListing>& rooms) {
+        for (const RoomListing& room : rooms) {
+            listed.insert(room.name);
+        }
+    });
+    hawk.relay.JoinLobby();
+    EXPECT_TRUE(world.RunUntil([&] { return listed.size() == Rooms; }));
+}
+
+}  // namespace
+}  // namespace Testing
