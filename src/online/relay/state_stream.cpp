@@ -15,7 +15,7 @@ using Engine::Vec3;
 
 namespace {
 
-enum Kind : std::uint32_t { End, False, True, Byte, Int, Zero, Round, Float, Pair, Point, Nowhere, Rotation };
+enum Kind : std::uint32_t { End, False, True, Byte, Int, Zero, Round, Float, Pair, Point, Nearby, Nowhere, Rotation };
 
 constexpr int KindBits = 4;
 constexpr int FloatBits = 32;
@@ -46,6 +46,11 @@ int Unzigzag(std::uint32_t bits) {
 
 int Steps(float value, float stepsPerUnit) {
     return static_cast<int>(std::lround(value * stepsPerUnit));
+}
+
+/// The bits that each axis takes.
+int WidthOf(glm::ivec3 steps) {
+    return std::bit_width(Zigzag(steps.x) | Zigzag(steps.y) | Zigzag(steps.z));
 }
 
 }  // namespace
@@ -95,17 +100,24 @@ void StreamWriter::Put(Vec3 value) {
         PutBits(Nowhere, KindBits);
         return;
     }
-    const bool near = glm::all(glm::lessThan(glm::abs(value), Vec3(FarthestPoint)));
-    std::array<std::uint32_t, 3> axes{};
+    if (!glm::all(glm::lessThan(glm::abs(value), Vec3(FarthestPoint)))) {
+        PutBits(Point, KindBits);
+        PutBits(WholeFloatsWidth, PointWidthBits);
+        for (int axis = 0; axis < 3; ++axis) {
+            PutBits(std::bit_cast<std::uint32_t>(value[axis]), FloatBits);
+        }
+        return;
+    }
+    const glm::ivec3 point(glm::round(value * PointSteps));
+    const bool isNearby = firstPoint && WidthOf(point - *firstPoint) < WidthOf(point);
+    const glm::ivec3 steps = isNearby ? point - *firstPoint : point;
+    const int width = WidthOf(steps);
+    PutBits(isNearby ? Nearby : Point, KindBits);
+    PutBits(width, PointWidthBits);
     for (int axis = 0; axis < 3; ++axis) {
-        axes[axis] = near ? Zigzag(Steps(value[axis], PointSteps)) : std::bit_cast<std::uint32_t>(value[axis]);
+        PutBits(Zigzag(steps[axis]), width);
     }
-    const int width = near ? std::bit_width(std::ranges::max(axes)) : FloatBits;
-    PutBits(Point, KindBits);
-    PutBits(near ? width : WholeFloatsWidth, PointWidthBits);
-    for (const std::uint32_t axis : axes) {
-        PutBits(axis, width);
-    }
+    firstPoint = firstPoint.value_or(point);
 }
 
 void StreamWriter::Put(Quat value) {
@@ -165,6 +177,7 @@ bool StreamReader::SkipAnyValue() {
         case Float: return Skip<float>();
         case Pair: return Skip<Vec2>();
         case Point:
+        case Nearby:
         case Nowhere: return Skip<Vec3>();
         case Rotation: return Skip<Quat>();
         default: return false;
@@ -204,15 +217,21 @@ bool StreamReader::Take(Vec2& value) {
 
 bool StreamReader::Take(Vec3& value) {
     const std::uint32_t kind = TakeBits(KindBits);
-    if (kind != Point) {
+    if (kind != Point && kind != Nearby) {
         value = NoPosition;
         return kind == Nowhere;
     }
     const auto width = static_cast<int>(TakeBits(PointWidthBits));
-    for (int axis = 0; axis < 3; ++axis) {
-        value[axis] =
-            width == WholeFloatsWidth ? TakeWholeFloat() : static_cast<float>(Unzigzag(TakeBits(width))) / PointSteps;
+    if (width == WholeFloatsWidth) {
+        value = {TakeWholeFloat(), TakeWholeFloat(), TakeWholeFloat()};
+        return true;
     }
+    glm::ivec3 point = kind == Nearby ? firstPoint.value_or(glm::ivec3(0)) : glm::ivec3(0);
+    for (int axis = 0; axis < 3; ++axis) {
+        point[axis] += Unzigzag(TakeBits(width));
+    }
+    firstPoint = firstPoint.value_or(point);
+    value = Vec3(point) / PointSteps;
     return true;
 }
 

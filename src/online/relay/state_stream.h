@@ -4,7 +4,8 @@
 ///   section   (kind 4 | value)... | End 4
 ///   number    size 2 | zigzag in 3, 9, 18 or 32 bits
 ///   float     Round: a number of 1/256ths, when that is exact; else Float: its 32 bits
-///   Vec3      width 5 | three zigzag counts of 1/512 m in that many bits; width 31: three floats of 32 bits
+///   Vec3      width 5 | three zigzag counts of 1/512 m in that many bits; width 31: three floats of 32 bits.
+///             Point counts from the origin; Nearby, when that is shorter, from the stream's first Point
 ///   Quat      index of the largest part 2 | for each other part: present 1 | 14 bits
 ///
 /// So positions arrive within a millimetre and rotations within 0.02 degrees; everything else arrives exactly.
@@ -12,6 +13,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -53,6 +55,7 @@ private:
 
     std::string bytes;
     std::size_t bitCount = 0;
+    std::optional<glm::ivec3> firstPoint;
 };
 
 class StreamReader {
@@ -100,6 +103,7 @@ private:
 
     std::string_view bytes;
     std::size_t bitPosition = 0;
+    std::optional<glm::ivec3> firstPoint;
     bool sound = true;
     bool overrun = false;
 };

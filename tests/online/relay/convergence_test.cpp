@@ -17,14 +17,15 @@ std::string Describe(const RelayClient& client) {
     std::string text = fmt::format("master {}, score {}, counter {}\n", room.Master()->actor,
                                    room.properties.GetOr<int>("sT1", 0), room.properties.GetOr<int>("NTC", 0));
     for (const PlayerRef& player : room.Players()) {
-        text += fmt::format("player {} {} master {} team {} kills {}\n", player->actor, player->userId, player->isMaster,
-                            player->Team().value_or(9), player->properties.GetOr<int>("pKi", 0));
+        text += fmt::format("player {} {} master {} team {} kills {}\n", player->actor, player->userId,
+                            player->isMaster, player->Team().value_or(9), player->properties.GetOr<int>("pKi", 0));
     }
     const ObjectTable& table = client.Objects().Table();
     std::vector<ViewId> ids = table.IdsInOrderOfCreation();
     std::ranges::sort(ids);  // a creator has its own object ahead of those that were still on their way
     for (const ViewId id : ids) {
-        text += fmt::format("object {} of {} owned by {}\n", id, table.Find(id)->FirstOwner(), fmt::join(table.Find(id)->owners, " "));
+        text += fmt::format("object {} of {} owned by {}\n", id, table.Find(id)->FirstOwner(),
+                            fmt::join(table.Find(id)->owners, " "));
     }
     return text;
 }
@@ -45,7 +46,9 @@ void ActAtRandom(RelayWorld& world, RelayPeer& peer, Engine::Random& random) {
     const ViewId view = object + random.Int(0, 2);
     switch (random.Int(0, 24)) {
         case 0: relay.LeaveRoom(); break;
-        case 1: random.Chance(0.3f) ? relay.Disconnect() : relay.JoinTeam(static_cast<std::uint8_t>(random.Int(0, 3))); break;
+        case 1:
+            random.Chance(0.3f) ? relay.Disconnect() : relay.JoinTeam(static_cast<std::uint8_t>(random.Int(0, 3)));
+            break;
         case 2: relay.AddToRoomProperty("sT1", 1); break;
         case 3: relay.AddToPlayerProperty("pKi", 1); break;
         case 4: relay.IsMaster() ? relay.SetRoomProperties({{"NTC", random.Int(1, 1000)}}) : void(); break;

@@ -38,12 +38,13 @@ TEST(RelayValues, TypedReadsReportAMismatchAndChangeNothing) {
 
 TEST(RelayEncoding, TheLayoutIsAsDrawn) {
     const ClientMessage call = RoomMessage(RemoteCall{100'001, HashCallName("a"), Receivers::Master, {-1, 1.0f}});
-    EXPECT_EQ(Encode(call), std::string("\x08\x08\xc2\x9a\x0c\x2c\x29\x0c\xe4\x02\x04\x03\x01\x05\x00\x00\x80\x3f", 18));
+    EXPECT_EQ(Encode(call),
+              std::string("\x08\x08\xc2\x9a\x0c\x2c\x29\x0c\xe4\x02\x04\x03\x01\x05\x00\x00\x80\x3f", 18));
 }
 
 TEST(RelayEncoding, CutOrOverdeepMessagesAreMalformed) {
-    const std::string whole =
-        Encode(ClientMessage(CreateRoom{{.name = "123456", .properties = {{"D", RelayArray{1.5, "x"}}}, .listedKeys = {"D"}}}));
+    const std::string whole = Encode(ClientMessage(
+        CreateRoom{{.name = "123456", .properties = {{"D", RelayArray{1.5, "x"}}}, .listedKeys = {"D"}}}));
     for (std::size_t length = 0; length < whole.size(); ++length) {
         std::string_view cut(whole.data(), length);
         EXPECT_FALSE(TakeClientMessage(cut)) << length;
@@ -102,12 +103,34 @@ TEST(StateStream, PosesArriveWithinTheirTolerance) {
         const Vec3 position = reach * Vec3(random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1));
         EXPECT_TRUE(glm::all(glm::lessThan(glm::abs(AfterTheStream(position) - position), Vec3(0.001f))));
 
-        const Quat rotation = Engine::Euler(random.Float(0, 360), random.Float(0, 360), trial % 2 * random.Float(0, 360));
+        const Quat rotation =
+            Engine::Euler(random.Float(0, 360), random.Float(0, 360), trial % 2 * random.Float(0, 360));
         const Quat error = glm::conjugate(rotation) * AfterTheStream(rotation);
         EXPECT_LT(Engine::Degrees(2 * glm::length(Vec3(error.x, error.y, error.z))), 0.02f);
     }
     for (const Vec3& exact : {Vec3(0), Vec3(0, -20, 0), Vec3(Engine::Infinity), Vec3(1, -Engine::Infinity, 0.1f)}) {
         EXPECT_EQ(AfterTheStream(exact), exact);
+    }
+}
+
+TEST(StateStream, PointsNearTheFirstAreShorterAndNoLessExact) {
+    const Vec3 points[] = {Vec3(Engine::Infinity), {400, 20, -300}, {401.5f, 20, -299},
+                           {400, 20, -300},        {0.5f, 0, 0},    {-400, 0, 9}};
+    StreamWriter together;
+    std::size_t bytesApart = 0;
+    for (const Vec3& point : points) {
+        together.Write(point);
+        StreamWriter alone;
+        alone.Write(point);
+        bytesApart += alone.Bytes().size();
+    }
+    EXPECT_LT(together.Bytes().size() + 10, bytesApart);
+
+    StreamReader reader(together.Bytes());
+    for (const Vec3& point : points) {
+        Vec3 arrived;
+        ASSERT_TRUE(reader.Read(arrived));
+        EXPECT_EQ(arrived, point);
     }
 }
 

@@ -115,7 +115,8 @@ TEST_P(RelayMatchmaking, ARequestInTheWrongStateFailsFromThePump) {
         peer->relay.JoinRandomRoom({});
         EXPECT_THAT(peer->diary, IsEmpty());
         world.Step();
-        EXPECT_THAT(peer->diary, ElementsAre("createRoomFailed 32750", "joinRoomFailed 32750", "joinRandomFailed 32750"));
+        EXPECT_THAT(peer->diary,
+                    ElementsAre("createRoomFailed 32750", "joinRoomFailed 32750", "joinRandomFailed 32750"));
     }
     EXPECT_TRUE(wolf.relay.InRoom());
 }

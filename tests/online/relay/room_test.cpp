@@ -18,7 +18,8 @@ protected:
 
 TEST_P(RelayRoom, AWriteShowsOnlyWithItsEchoAndReachesEveryone) {
     std::optional<int> seenInSignal;
-    wolf.relay.roomPropertiesChanged.Add(&wolf, [&] { seenInSignal = wolf.relay.CurrentRoom()->properties.Get<int>("NTC"); });
+    wolf.relay.roomPropertiesChanged.Add(&wolf,
+                                         [&] { seenInSignal = wolf.relay.CurrentRoom()->properties.Get<int>("NTC"); });
     wolf.relay.SetRoomProperties({{"NTC", 7}, {"GMP", std::uint8_t{1}}});
     EXPECT_EQ(wolf.relay.CurrentRoom()->properties.Get<int>("NTC"), 0);
     world.Settle();
@@ -65,10 +66,18 @@ TEST_P(RelayRoom, EventsReachTheirReceiversInOrderWithWrites) {
 }
 
 TEST_P(RelayRoom, ValuesKeepTheirTypes) {
-    const RelayValue sent = RelayArray{
-        std::uint8_t{200}, -200, std::numeric_limits<std::int64_t>::min(), 0.1f, 0.1, true, "çay", Engine::Vec2(1, 2),
-        Engine::Vec3(Engine::Infinity), Engine::Quat(4, 1, 2, 3), hawk.relay.LocalPlayer(),
-        RelayTable{{"mt", 1}, {"inner", RelayArray{RelayValue()}}}};
+    const RelayValue sent = RelayArray{std::uint8_t{200},
+                                       -200,
+                                       std::numeric_limits<std::int64_t>::min(),
+                                       0.1f,
+                                       0.1,
+                                       true,
+                                       "çay",
+                                       Engine::Vec2(1, 2),
+                                       Engine::Vec3(Engine::Infinity),
+                                       Engine::Quat(4, 1, 2, 3),
+                                       hawk.relay.LocalPlayer(),
+                                       RelayTable{{"mt", 1}, {"inner", RelayArray{RelayValue()}}}};
     std::optional<RoomEvent> received;
     bear.relay.eventReceived.Add(&bear, [&](const RoomEvent& event) { received = event; });
     hawk.relay.RaiseEvent(4, sent, Receivers::All, Delivery::Unreliable);
@@ -87,7 +96,8 @@ TEST_P(RelayRoom, HeldTrafficWaitsInOrder) {
     ASSERT_TRUE(world.RunUntil([&] {
         hawk.relay.Pump();
         hawk.relay.Flush();
-        return bear.HasNoted("event 9 from hawk") && bear.HasNoted("playerLeft wolf") && hawk.relay.BytesIn() > bytesBefore;
+        return bear.HasNoted("event 9 from hawk") && bear.HasNoted("playerLeft wolf") &&
+               hawk.relay.BytesIn() > bytesBefore;
     }));
     EXPECT_THAT(hawk.diary, IsEmpty());
     EXPECT_FALSE(hawk.relay.IsMaster());

@@ -31,7 +31,8 @@ protected:
         hawk.relay.playerLeft.Add(&hawk, [&] { EXPECT_FALSE(hawk.relay.FindView(soldier)); });
 
         removeMaster();
-        ASSERT_TRUE(world.RunUntil([&] { return hawk.HasNoted("playerLeft wolf") && bear.HasNoted("playerLeft wolf"); }));
+        ASSERT_TRUE(
+            world.RunUntil([&] { return hawk.HasNoted("playerLeft wolf") && bear.HasNoted("playerLeft wolf"); }));
         for (RelayPeer* peer : {&hawk, &bear}) {
             EXPECT_THAT(peer->diary, ElementsAre("masterSwitched hawk", "playerLeft wolf", "destroyed Soldier"));
             EXPECT_FALSE(peer->relay.FindView(tank)->Owner());
@@ -83,8 +84,8 @@ TEST_P(NetworkObjects, ALateJoinerGetsTheLiveObjectsInOrderAndTheirOwners) {
     lynx.relay.JoinRoom("123456");
     ASSERT_TRUE(world.RunUntil([&] { return lynx.relay.FindView(soldier) && ProbeOf(lynx, soldier).armour == 70; }));
     world.Settle();
-    EXPECT_THAT(lynx.diary, ElementsAre("roomJoined", "created Tank", "created Turret", "created Soldier", "created Task",
-                                        "created Soldier", "Turret from room to hawk"));
+    EXPECT_THAT(lynx.diary, ElementsAre("roomJoined", "created Tank", "created Turret", "created Soldier",
+                                        "created Task", "created Soldier", "Turret from room to hawk"));
     EXPECT_EQ(lynx.relay.FindView(tank)->GetEntity().Position(), Vec3(0));
     EXPECT_EQ(lynx.relay.CurrentRoom()->FindUser("hawk")->Team(), 2);
 }
@@ -107,8 +108,8 @@ TEST_P(NetworkObjects, LeavingRemovesTheCopiesHereOnly) {
     EXPECT_THAT(wolf.diary, IsEmpty());
     ASSERT_TRUE(world.RunUntil([&] { return wolf.relay.IsOnMasterServer(); }));
     world.Settle();
-    EXPECT_THAT(wolf.diary, testing::UnorderedElementsAre("destroyed Task outside", "destroyed Soldier outside", "roomLeft",
-                                                          "connectedToMaster"));
+    EXPECT_THAT(wolf.diary, testing::UnorderedElementsAre("destroyed Task outside", "destroyed Soldier outside",
+                                                          "roomLeft", "connectedToMaster"));
     EXPECT_THAT(hawk.diary, ElementsAre("masterSwitched hawk", "playerLeft wolf"));
 }
 
@@ -154,11 +155,13 @@ TEST_P(NetworkObjects, EachTargetReachesItsCopies) {
     };
     for (const auto& call : cases) {
         SCOPED_TRACE(&call - cases);
-        call.caller.relay.FindView(id)->Call("Hit", call.target, 2.5f, call.caller.relay.CurrentRoom()->FindUser("hawk"));
+        call.caller.relay.FindView(id)->Call("Hit", call.target, 2.5f,
+                                             call.caller.relay.CurrentRoom()->FindUser("hawk"));
         EXPECT_EQ(!call.caller.diary.empty(), call.runsAtOnce);
         world.Settle();
         for (RelayPeer* peer : {&wolf, &hawk, &bear}) {
-            const std::vector expected(std::ranges::count(call.reached, peer), "hit 2.5 by hawk from " + call.caller.name);
+            const std::vector expected(std::ranges::count(call.reached, peer),
+                                       "hit 2.5 by hawk from " + call.caller.name);
             EXPECT_EQ(peer->TakeDiary(), expected);
         }
     }

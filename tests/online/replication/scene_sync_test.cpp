@@ -46,8 +46,8 @@ TEST_P(SceneSync, TrafficIsHeldAcrossTheLoadAndThenDeliveredInOrder) {
 
     hawk.isAlive = true;
     world.Settle();
-    EXPECT_THAT(hawk.diary, ElementsAre("room _scn", "loaded game_scene_1", "created Task", "created Soldier", "complete",
-                                        "event 2 from wolf"));
+    EXPECT_THAT(hawk.diary, ElementsAre("room _scn", "loaded game_scene_1", "created Task", "created Soldier",
+                                        "complete", "event 2 from wolf"));
     EXPECT_EQ(std::ranges::count(wolf.diary, "loaded game_scene_1"), 1);
 }
 

@@ -29,7 +29,8 @@ public:
 
     void WriteState(StreamWriter& stream) override {
         if (!isSoldier) {
-            stream.Write(Somewhere(), Somewhere(), Somewhere(), 62.5f, 3, 1);
+            const Vec3 position = Somewhere();
+            stream.Write(position, position + Vec3(50, 3, -40), position + Vec3(-6, 0, 7), 62.5f, 3, 1);
             return;
         }
         stream.Write(0, -1, 1, true, true, false, false, -1, Somewhere(), Vec3(0.3f, 0, 0.4f), Euler(0, 70, 0));

@@ -13,8 +13,8 @@ void Probe::OnCreate() {
     view->Register("Complete", Sender::Master, this, &Probe::Complete);
     view->ownershipRequested.Add(this, [this](const PlayerRef& requester) { view->TransferOwnership(requester); });
     view->ownershipTransferred.Add(this, [this](const PlayerRef& previous) {
-        peer->diary.push_back(fmt::format("{} from {} to {}", GetEntity().Name(), previous ? previous->nickname : "room",
-                                          view->Owner()->nickname));
+        peer->diary.push_back(fmt::format("{} from {} to {}", GetEntity().Name(),
+                                          previous ? previous->nickname : "room", view->Owner()->nickname));
     });
 }
 

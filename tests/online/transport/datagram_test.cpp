@@ -115,7 +115,8 @@ TEST_F(Sealing, OnlyUnreliablePacketsMayComeOutOfOrder) {
     for (int index = 0; index < 100; ++index) {
         packets.push_back(Sealed("state", Delivery::Unreliable));
     }
-    for (const auto& [index, opens] : {std::pair{5, true}, {3, true}, {5, false}, {99, true}, {40, true}, {3, false}, {20, false}}) {
+    for (const auto& [index, opens] :
+         {std::pair{5, true}, {3, true}, {5, false}, {99, true}, {40, true}, {3, false}, {20, false}}) {
         EXPECT_EQ(Opens(packets[index], Delivery::Unreliable), opens) << index;
     }
 }

@@ -108,7 +108,8 @@ TEST_P(RelayChecks, AMalformedClientIsDroppedAndTheRoomGoesOn) {
         {encoded(PlayerLeft{}), DisconnectCause::DroppedByServer},
         {encoded(CreateObject{.id = 100'001}), DisconnectCause::DroppedByServer},
         {encoded(SetNickname{std::string(LongestNickname + 1, 'x')}), DisconnectCause::DroppedByServer},
-        {encoded(RaiseEvent{.code = 4, .value = std::string(LargestClientMessage, 'x')}), DisconnectCause::DroppedByServer},
+        {encoded(RaiseEvent{.code = 4, .value = std::string(LargestClientMessage, 'x')}),
+         DisconnectCause::DroppedByServer},
         {Encode(ClientMessage(Authenticate{})), DisconnectCause::NotAllowedNow},
     };
     for (const auto& [bytes, cause] : cases) {
@@ -130,7 +131,8 @@ TEST_P(RelayChecks, NothingIsServedBeforeTheToken) {
 }
 
 TEST_P(RelayChecks, AFloodIsCutOff) {
-    const std::pair<RoomMessage, int> floods[] = {{RequestOwnership{1}, 5000}, {StateBatch{std::string(1000, 'x')}, 50}};
+    const std::pair<RoomMessage, int> floods[] = {{RequestOwnership{1}, 5000},
+                                                  {StateBatch{std::string(1000, 'x')}, 50}};
     for (const auto& [message, perFrame] : floods) {
         RoguePeer& rogue = world.RogueMember("rat");
         ASSERT_TRUE(world.RunUntil([&] {
@@ -173,7 +175,9 @@ TEST(RelayLimits, ALongRoomListArrivesInPieces) {
     constexpr int Rooms = 50;
     for (int index = 0; index < Rooms; ++index) {
         world.Connected("host" + std::to_string(index))
-            .relay.CreateRoom({.name = std::to_string(100'000 + index), .properties = {{"D", std::string(2000, 'x')}}, .listedKeys = {"D"}});
+            .relay.CreateRoom({.name = std::to_string(100'000 + index),
+                               .properties = {{"D", std::string(2000, 'x')}},
+                               .listedKeys = {"D"}});
     }
     RelayPeer& hawk = world.Connected("hawk");
     std::set<std::string> listed;

@@ -46,20 +46,26 @@ RelayPeer::RelayPeer(std::string name, const Engine::Clock& clock, std::unique_p
     note(relay.roomLeft, "roomLeft");
 
     const auto noteFailure = [this](Engine::Signal<const JoinFailure&>& signal, const char* entry) {
-        signal.Add(this, [this, entry](const JoinFailure& failure) { diary.push_back(fmt::format("{} {}", entry, failure.code)); });
+        signal.Add(this, [this, entry](const JoinFailure& failure) {
+            diary.push_back(fmt::format("{} {}", entry, failure.code));
+        });
     };
     noteFailure(relay.createRoomFailed, "createRoomFailed");
     noteFailure(relay.joinRoomFailed, "joinRoomFailed");
     noteFailure(relay.joinRandomFailed, "joinRandomFailed");
 
     const auto notePlayer = [this](Engine::Signal<PlayerRef>& signal, const char* entry) {
-        signal.Add(this, [this, entry](const PlayerRef& player) { diary.push_back(fmt::format("{} {}", entry, player->nickname)); });
+        signal.Add(this, [this, entry](const PlayerRef& player) {
+            diary.push_back(fmt::format("{} {}", entry, player->nickname));
+        });
     };
     notePlayer(relay.playerEntered, "playerEntered");
     notePlayer(relay.playerLeft, "playerLeft");
     notePlayer(relay.masterSwitched, "masterSwitched");
 
-    relay.disconnected.Add(this, [this](DisconnectCause cause) { diary.push_back(fmt::format("disconnected {}", static_cast<int>(cause))); });
+    relay.disconnected.Add(this, [this](DisconnectCause cause) {
+        diary.push_back(fmt::format("disconnected {}", static_cast<int>(cause)));
+    });
     relay.refused.Add(this, [this] { diary.emplace_back("refused"); });
     relay.roomListUpdated.Add(this, [this](const std::vector<RoomListing>& rooms) {
         lastRoomList = rooms;
@@ -90,7 +96,8 @@ RelayWorld::RelayWorld(Wire wire, std::uint64_t seed, std::size_t mostPlayers)
     : network(simulatedClock, seed), wire(wire), signer("the cloud's secret in tests") {
     const std::size_t mostPeers = mostPlayers + 1;
     server = std::make_unique<Server::RelayServer>(
-        Server::RelayOptions{.keys = SealingKeyPair::Generate(), .cloudKey = signer.Verifier(), .mostPlayers = mostPlayers},
+        Server::RelayOptions{
+            .keys = SealingKeyPair::Generate(), .cloudKey = signer.Verifier(), .mostPlayers = mostPlayers},
         Clock(),
         wire == Wire::Udp ? UdpNetwork({.timeout = UdpServerTimeout}).Listen("127.0.0.1", 0, mostPeers)
                           : SimulatedDatagramNetwork(network, "relay").Listen("relay", 0, mostPeers));
@@ -171,7 +178,8 @@ RoguePeer& RelayWorld::SealedRogue(const std::string& name) {
 RoguePeer& RelayWorld::RogueMember(const std::string& name) {
     RoguePeer& rogue = SealedRogue(name);
     const ConnectOptions options = OptionsFor(name);
-    rogue.link.Send(RelayProtocol::Authenticate{name, name, options.cloudToken, options.fullVersion, options.version, options.region});
+    rogue.link.Send(RelayProtocol::Authenticate{name, name, options.cloudToken, options.fullVersion, options.version,
+                                                options.region});
     rogue.link.Send(RelayProtocol::JoinRoom{std::string(TestRoomName)});
     Require([&] { return rogue.Count<RelayProtocol::RoomJoined>() == 1; }, "entering the room");
     Settle();
@@ -250,7 +258,12 @@ void RelayWorld::ClearDiaries() {
 RoomOptions TestRoom(const std::string& creator) {
     return {.name = std::string(TestRoomName),
             .maxPlayers = 12,
-            .properties = {{"C", creator}, {"CID", creator}, {"GM", std::uint8_t{0}}, {"GMP", std::uint8_t{1}}, {"ST", 0.0}, {"NTC", 0}},
+            .properties = {{"C", creator},
+                           {"CID", creator},
+                           {"GM", std::uint8_t{0}},
+                           {"GMP", std::uint8_t{1}},
+                           {"ST", 0.0},
+                           {"NTC", 0}},
             .listedKeys = {"GM", "GMP"}};
 }
 

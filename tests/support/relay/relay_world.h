@@ -46,8 +46,8 @@ struct RoguePeer {
 
     template <class Message>
     int Count() const {
-        return static_cast<int>(
-            std::ranges::count_if(received, [](const auto& message) { return std::holds_alternative<Message>(message); }));
+        return static_cast<int>(std::ranges::count_if(
+            received, [](const auto& message) { return std::holds_alternative<Message>(message); }));
     }
 };
 
