@@ -17,15 +17,15 @@ struct Grain {
     float cellSize;      ///< m
     int patchCells;      ///< No polygon is wider, so that each stays near the ground and searches find straight ways.
     float outlineError;  ///< cells
+    float reliefSpacing;  ///< m between the samples of height within a polygon
+    float reliefError;  ///< m
 };
 
-constexpr Grain Fine{.cellSize = 0.2f, .patchCells = 40, .outlineError = 1.1f};
-constexpr Grain Coarse{.cellSize = 1, .patchCells = 8, .outlineError = 0.9f};
+constexpr Grain Fine{.cellSize = 0.2f, .patchCells = 40, .outlineError = 1.1f, .reliefSpacing = 1, .reliefError = 0.2f};
+constexpr Grain Coarse{.cellSize = 1, .patchCells = 8, .outlineError = 0.9f, .reliefSpacing = 2, .reliefError = 0.5f};
 
 constexpr float CellHeight = 0.05f;       ///< m
 constexpr float CoarseCrossingWidth = 3;  ///< m: in open country anything narrower is an obstacle
-constexpr float HeightSampleSpacing = 1;  ///< m
-constexpr float HeightError = 0.2f;       ///< m
 constexpr float SeamTolerance = 0.75f;    ///< m: edges of two tiles join if their heights are within twice this
 constexpr unsigned short WalkableFlag = 1;
 
@@ -85,8 +85,7 @@ public:
         const bool built = FindSurface(*surface) && rcBuildLayerRegions(&context, *surface, border, 0) &&
                            rcBuildContours(&context, *surface, grain.outlineError, 0, *outlines) &&
                            rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons) &&
-                           (!tile.detailed || rcBuildPolyMeshDetail(&context, *polygons, *surface, HeightSampleSpacing,
-                                                                    HeightError, *relief));
+                           rcBuildPolyMeshDetail(&context, *polygons, *surface, grain.reliefSpacing, grain.reliefError, *relief);
         if (!built) {
             Log::Error("The navigation tile at ({}, {}) is too intricate to build", tile.bounds.min.x,
                        tile.bounds.min.z);

@@ -1,0 +1,223 @@
+#include "scenery.h"
+
+namespace Testing {
+namespace {
+
+class Witness final : public Component, public ContactListener {
+public:
+    void OnCollisionStart(const Collision& collision) override {
+        collisions.push_back(collision);
+        if (spentByCollision) {
+            collision.own->SetEnabled(false);
+        }
+    }
+    void OnTriggerEnter(Collider&) override { ++enters; }
+    void OnTriggerStay(Collider&) override { ++stays; }
+    void OnTriggerExit(Collider&) override { ++exits; }
+
+    bool spentByCollision = false;
+    std::vector<Collision> collisions;
+    int enters = 0;
+    int stays = 0;
+    int exits = 0;
+};
+
+/// A frame is one physics step.
+class Bodies : public testing::Test, public TestApp {
+protected:
+    Bodies() { frameTime = FrameTime::FixedStep + 1e-6; }
+
+    static RigidBody& Drop(ColliderShape shape, Vec3 position, float mass = 1) {
+        return Place(std::move(shape), position).GetEntity().Add<RigidBody>(mass);
+    }
+    static RigidBody& Crate(Vec3 position, float mass = 1) { return Drop(ColliderShape::Box(Vec3(1)), position, mass); }
+    static RigidBody& Weightless(float mass) {
+        RigidBody& body = CreateEntity("Body").Add<RigidBody>(mass);
+        body.useGravity = false;
+        return body;
+    }
+};
+
+TEST_F(Bodies, ForcesAddUpUntilTheNextStepAndNeedNoCollider) {
+    const std::pair<ForceMode, float> modesAndSpeeds[] = {
+        {ForceMode::Force, 0.1f}, {ForceMode::Acceleration, 0.4f}, {ForceMode::Impulse, 5}, {ForceMode::VelocityChange, 20}};
+    for (const auto& [mode, speed] : modesAndSpeeds) {
+        RigidBody& body = Weightless(4);
+        body.GetEntity().SetEulerAngles({0, 90, 0});
+        body.AddForce({10, 0, 0}, mode);
+        body.AddLocalForce({0, 0, 10}, mode);
+        Frames(10);
+        EXPECT_TRUE(Near(body.Velocity(), {speed, 0, 0}));
+        EXPECT_TRUE(Near(body.GetEntity().Position(), {speed * 0.2f, 0, 0}));
+    }
+}
+
+TEST_F(Bodies, DragIsARateAndSpinIsCappedAboutTheCentreOfMass) {
+    RigidBody& body = Weightless(1);
+    body.drag = 3;
+    body.SetVelocity({10, 0, 0});
+    Frames(5);
+    EXPECT_NEAR(body.Velocity().x, 10 * std::pow(0.94f, 5.0f), 1e-3f);
+
+    RigidBody& wheel = Weightless(1);
+    wheel.SetCenterOfMass({1, 0, 0});
+    wheel.maxAngularSpeed = Pi;
+    wheel.angularDrag = 0;
+    wheel.AddTorque({0, 100, 0}, ForceMode::VelocityChange);
+    Frames(25);
+    EXPECT_TRUE(Near(wheel.GetEntity().Forward(), Axis::Right, 0.01f));
+    EXPECT_TRUE(Near(wheel.WorldCenterOfMass(), {1, 0, 0}));
+}
+
+TEST_F(Bodies, InterpolationIsEvenAndATeleportKeepsTheVelocity) {
+    frameTime = 1.0 / 144;
+    RigidBody& body = Weightless(1);
+    body.interpolate = true;
+    body.SetVelocity({144, 0, 0});
+    Frames(10);
+    for (int frame = 0; frame < 20; ++frame) {
+        const float before = body.GetEntity().Position().x;
+        Frame();
+        EXPECT_NEAR(body.GetEntity().Position().x - before, 1, 0.01f);
+    }
+    body.GetEntity().SetPosition({0, 50, 0});
+    Frames(144);
+    EXPECT_TRUE(Near(body.GetEntity().Position(), {144, 50, 0}, 3));
+}
+
+TEST_F(Bodies, ALandingNamesTheChildColliderOnceToBothSides) {
+    Witness& floor = Floor().GetEntity().Add<Witness>();
+    RigidBody& body = Crate({0, 3, 0}, 10);
+    Collider& foot = body.GetEntity().AddChild("Foot").SetLocalPosition({0, -1, 0}).Add<Collider>(ColliderShape::Box({2, 0.4f, 2}));
+    Witness& witness = body.GetEntity().Add<Witness>();
+    RunFor(2);
+
+    ASSERT_EQ(witness.collisions.size(), 1u);
+    const Collision& landing = witness.collisions[0];
+    EXPECT_EQ(landing.own.Get(), &foot);
+    EXPECT_EQ(foot.Body().Get(), &body);
+    EXPECT_TRUE(Near(landing.contacts[0].normal, Axis::Up));
+    EXPECT_NEAR(landing.relativeVelocity.y, 6, 0.3f);
+    EXPECT_NEAR(landing.impulse.y, 60, 12);
+    ASSERT_EQ(floor.collisions.size(), 1u);
+    EXPECT_EQ(floor.collisions[0].other.Get(), &foot);
+    EXPECT_TRUE(Near(floor.collisions[0].contacts[0].normal, -Axis::Up));
+    EXPECT_NEAR(body.GetEntity().Position().y, 1.2f, 0.03f);
+
+    foot.GetEntity().SetParent({});
+    foot.GetEntity().SetPosition({10, 3, 0}).Add<RigidBody>();
+    RunFor(2);
+    EXPECT_NEAR(body.GetEntity().Position().y, 0.5f, 0.03f);
+    EXPECT_NEAR(foot.GetEntity().Position().y, 0.2f, 0.03f);
+}
+
+TEST_F(Bodies, TheLayerMatrixHoldsForEachChildCollider) {
+    Floor();
+    Physics::SetLayersCollide(30, 0, false);
+    RigidBody& body = Crate({0, 3, 0});
+    body.GetEntity().AddChild("Ghost").SetLayer(30).SetLocalPosition({0, -1, 0}).Add<Collider>(ColliderShape::Box(Vec3(1)));
+    RunFor(2);
+    EXPECT_NEAR(body.GetEntity().Position().y, 0.5f, 0.03f);
+}
+
+TEST_F(Bodies, RestOnTerrainAndFallWhenItGoes) {
+    const auto field = Ground(65, 4, [](float x, float z) { return 30 + x * 0.1f + z * 0.05f; });
+    Collider& terrain = Place(ColliderShape::Terrain(field), {100, 0, 100});
+    RigidBody& body = Crate({150, 41, 180});
+    ASSERT_TRUE(RunUntil([&] { return body.IsSleeping(); }));
+    const Vec3 rest = body.GetEntity().Position();
+    EXPECT_NEAR(rest.y, field->HeightAt(rest.x - 100, rest.z - 100) + 0.5f, 0.06f);
+
+    terrain.GetEntity().Destroy();
+    RunFor(1);
+    EXPECT_LT(body.GetEntity().Position().y, rest.y - 4);
+}
+
+TEST_F(Bodies, AShellAtFiveHundredMetresASecondIsStoppedByAThinWall) {
+    for (const ColliderShape& shape : {ColliderShape::Box({20, 20, 0.02f}), Sheet(10)}) {
+        Collider& wall = Place(shape, {0, 0, 33});
+        RigidBody& shell = Drop(ColliderShape::Sphere(0.05f), {}, 2);
+        Witness& witness = shell.GetEntity().Add<Witness>();
+        shell.continuous = true;
+        shell.AddForce({0, 0, 500}, ForceMode::VelocityChange);
+        RunFor(0.3);
+
+        EXPECT_NEAR(shell.GetEntity().Position().z, 32.95f, 0.03f);
+        ASSERT_EQ(witness.collisions.size(), 1u);
+        EXPECT_EQ(witness.collisions[0].other.Get(), &wall);
+        EXPECT_NEAR(witness.collisions[0].contacts[0].point.z, 33, 0.02f);
+        EXPECT_NEAR(witness.collisions[0].impulse.z, -1000, 1);
+        wall.GetEntity().Destroy();
+        shell.GetEntity().Destroy();
+    }
+}
+
+TEST_F(Bodies, AColliderThatIsSwitchedOffHearsNoMoreAndFallsOn) {
+    Block({-5, -1, -5}, {0, 0, 5});
+    Block({0, -1, -5}, {5, 0, 5});
+    Witness& witness = Crate({0, 1, 0}).GetEntity().Add<Witness>();
+    witness.spentByCollision = true;
+    RunFor(2);
+    EXPECT_EQ(witness.collisions.size(), 1u);
+    EXPECT_LT(witness.GetEntity().Position().y, -5);
+}
+
+TEST_F(Bodies, AKinematicBodyStaysPutAndShovesASleepingOne) {
+    Floor();
+    RigidBody& crate = Crate({2, 0.5f, 0});
+    RigidBody& plough = Crate({0, 0.7f, 0});
+    plough.SetKinematic(true);
+    plough.AddForce({0, 100, 0}, ForceMode::Impulse);
+    ASSERT_TRUE(RunUntil([&] { return crate.IsSleeping(); }));
+    for (int step = 0; step < 100; ++step) {
+        plough.GetEntity().SetPosition(plough.GetEntity().Position() + Axis::Right * 0.03f);
+        Frame();
+    }
+    EXPECT_TRUE(Near(plough.GetEntity().Position(), {3, 0.7f, 0}));
+    EXPECT_NEAR(crate.GetEntity().Position().x, 4, 0.1f);
+}
+
+TEST_F(Bodies, ATriggerHearsOfASleepingBodyInEveryStepAndNeverOfScenery) {
+    Floor();
+    Witness& zone = Place(ColliderShape::Box({4, 2, 4}), {}, {0, 45, 0}, Solidity::Trigger).GetEntity().Add<Witness>();
+    Crate({2.3f, 0.5f, 2.3f});  // within the zone's bounds, but outside the zone
+    Frames(5);
+    EXPECT_EQ(zone.stays, 0);
+
+    RigidBody& body = Crate({0, 3, 0});
+    Witness& visitor = body.GetEntity().Add<Witness>();
+    ASSERT_TRUE(RunUntil([&] { return body.IsSleeping(); }));
+    zone.stays = 0;
+    Frames(20);
+    EXPECT_TRUE(body.IsSleeping());
+    EXPECT_EQ(zone.stays, 20);
+
+    body.GetEntity().SetPosition({20, 0.5f, 0});
+    Frames(2);
+    EXPECT_EQ(std::tuple(zone.enters, zone.exits, visitor.enters, visitor.exits), std::tuple(1, 1, 1, 1));
+}
+
+TEST_F(Bodies, TriggersNoticeCharactersAndWhatIsPlacedByTransform) {
+    Witness& zone = Place(ColliderShape::Sphere(2), {}, {}, Solidity::Trigger).GetEntity().Add<Witness>();
+    CharacterController& character = CreateEntity("Soldier").Add<CharacterController>();
+    Collider& prop = Place(ColliderShape::Box(Vec3(1)), {10, 0, 0});
+    Collider& leaf = Place(ColliderShape::Box(Vec3(1)), {10, 0, 0});
+    leaf.noticedByTriggers = false;
+    Frames(3);
+    EXPECT_EQ(std::pair(zone.enters, zone.stays), std::pair(1, 3));
+
+    prop.GetEntity().SetPosition({1, 0, 0});
+    leaf.GetEntity().SetPosition({1, 0, 0});
+    character.SetEnabled(false);
+    Frames(3);
+    EXPECT_EQ(std::tuple(zone.enters, zone.stays, zone.exits), std::tuple(2, 6, 1));
+
+    prop.GetEntity().Destroy();
+    Frame();
+    zone.stays = 0;
+    Frames(3);
+    EXPECT_EQ(std::pair(zone.stays, zone.exits), std::pair(0, 1));
+}
+
+}  // namespace
+}  // namespace Testing
