@@ -14,11 +14,11 @@ namespace {
 
 /// How finely a tile is sampled.
 struct Grain {
-    float cellSize;      ///< m
-    int patchCells;      ///< No polygon is wider, so that each stays near the ground and searches find straight ways.
-    float outlineError;  ///< cells
+    float cellSize;       ///< m
+    int patchCells;       ///< No polygon is wider, so that each stays near the ground and searches find straight ways.
+    float outlineError;   ///< cells
     float reliefSpacing;  ///< m between the samples of height within a polygon
-    float reliefError;  ///< m
+    float reliefError;    ///< m
 };
 
 constexpr Grain Fine{.cellSize = 0.2f, .patchCells = 40, .outlineError = 1.1f, .reliefSpacing = 1, .reliefError = 0.2f};
@@ -82,10 +82,11 @@ public:
         const auto outlines = Owned<rcFreeContourSet>(rcAllocContourSet());
         const auto polygons = Owned<rcFreePolyMesh>(rcAllocPolyMesh());
         const auto relief = Owned<rcFreePolyMeshDetail>(rcAllocPolyMeshDetail());
-        const bool built = FindSurface(*surface) && rcBuildLayerRegions(&context, *surface, border, 0) &&
-                           rcBuildContours(&context, *surface, grain.outlineError, 0, *outlines) &&
-                           rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons) &&
-                           rcBuildPolyMeshDetail(&context, *polygons, *surface, grain.reliefSpacing, grain.reliefError, *relief);
+        const bool built =
+            FindSurface(*surface) && rcBuildLayerRegions(&context, *surface, border, 0) &&
+            rcBuildContours(&context, *surface, grain.outlineError, 0, *outlines) &&
+            rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons) &&
+            rcBuildPolyMeshDetail(&context, *polygons, *surface, grain.reliefSpacing, grain.reliefError, *relief);
         if (!built) {
             Log::Error("The navigation tile at ({}, {}) is too intricate to build", tile.bounds.min.x,
                        tile.bounds.min.z);

@@ -136,38 +136,8 @@ void CollisionMesh::VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor
 
 // ---- HeightField
 
-HeightField::HeightField(int columns, int rows, float cellSize, std::vector<float> samples)
-    : columns(columns), rows(rows), cellSize(cellSize), heights(std::move(samples)) {
-    if (columns < 2 || rows < 2 || cellSize <= 0 || std::ssize(heights) != std::ptrdiff_t{columns} * rows) {
-        throw std::invalid_argument("A height field's samples do not fit its grid");
-    }
-    const auto [lowest, highest] = std::ranges::minmax(heights);
-    bounds = {{0, lowest, 0}, {(columns - 1) * cellSize, highest, (rows - 1) * cellSize}};
-}
-
-Vec3 HeightField::Sample(int column, int row) const {
-    return {column * cellSize, heights[row * columns + column], row * cellSize};
-}
-
-float HeightField::HeightAt(float x, float z) const {
-    const int column = CellAt(x, cellSize, columns);
-    const int row = CellAt(z, cellSize, rows);
-    const float east = Clamp01(x / cellSize - column);
-    const float north = Clamp01(z / cellSize - row);
-    const float southEast = Sample(column + 1, row).y;
-    const float northWest = Sample(column, row + 1).y;
-    if (east + north <= 1) {
-        return Sample(column, row).y * (1 - east - north) + southEast * east + northWest * north;
-    }
-    return Sample(column + 1, row + 1).y * (east + north - 1) + southEast * (1 - north) + northWest * (1 - east);
-}
-
-Vec2 HeightField::UvAt(Vec3 point) const {
-    return {point.x / bounds.max.x, point.z / bounds.max.z};
-}
-
 void HeightField::VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor& visitor) const {
-    const float stride = 2 * std::max(cellSize, extents.x);
+    const float stride = 2 * std::max(CellSize(), extents.x);
     const int stretches = 1 + static_cast<int>(glm::length(Flat(to - from)) / stride);
     const float share = 1.0f / stretches;
     for (int stretch = 0; stretch < stretches && stretch * share <= visitor.pathShare; ++stretch) {
@@ -178,13 +148,13 @@ void HeightField::VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor& 
 }
 
 void HeightField::VisitWithin(Vec3 low, Vec3 high, TriangleVisitor& visitor) const {
-    if (!bounds.Intersects({low, high})) {
+    if (!LocalBounds().Intersects({low, high})) {
         return;
     }
-    const int firstColumn = CellAt(low.x, cellSize, columns);
-    const int lastColumn = CellAt(high.x, cellSize, columns);
-    const int lastRow = CellAt(high.z, cellSize, rows);
-    for (int row = CellAt(low.z, cellSize, rows); row <= lastRow; ++row) {
+    const int firstColumn = CellAt(low.x, CellSize(), Columns());
+    const int lastColumn = CellAt(high.x, CellSize(), Columns());
+    const int lastRow = CellAt(high.z, CellSize(), Rows());
+    for (int row = CellAt(low.z, CellSize(), Rows()); row <= lastRow; ++row) {
         for (int column = firstColumn; column <= lastColumn; ++column) {
             const Vec3 southWest = Sample(column, row);
             const Vec3 southEast = Sample(column + 1, row);
@@ -192,7 +162,7 @@ void HeightField::VisitWithin(Vec3 low, Vec3 high, TriangleVisitor& visitor) con
             const Vec3 northEast = Sample(column + 1, row + 1);
             const auto [lowest, highest] = std::minmax({southWest.y, southEast.y, northWest.y, northEast.y});
             if (lowest <= high.y && highest >= low.y) {
-                const int cell = row * (columns - 1) + column;
+                const int cell = row * (Columns() - 1) + column;
                 visitor.Visit({southWest, northWest, southEast}, cell * 2);
                 visitor.Visit({southEast, northWest, northEast}, cell * 2 + 1);
             }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/core/math.h"
+#include "engine/mesh/height_grid.h"
 #include "engine/mesh/mesh_data.h"
 
 class btBvhTriangleMeshShape;
@@ -68,33 +69,17 @@ private:
     std::unique_ptr<Tree> tree;
 };
 
-/// Ground on a square grid. Sample (column, row) lies at x = column * cellSize, z = row * cellSize, and each cell is
-/// split from its (+x, -z) corner to its (-x, +z) corner. Texture coordinates run 0..1 along x and z.
-class HeightField {
+/// A height grid that can be collided with. The same object can be drawn as terrain.
+class HeightField : public HeightGrid {
 public:
-    /// `heights` holds columns * rows samples, row after row; at least two by two.
-    HeightField(int columns, int rows, float cellSize, std::vector<float> heights);
+    using HeightGrid::HeightGrid;
+    explicit HeightField(HeightGrid grid) : HeightGrid(std::move(grid)) {}
 
-    int Columns() const { return columns; }
-    int Rows() const { return rows; }
-    float CellSize() const { return cellSize; }
-    std::span<const float> Heights() const { return heights; }
-    const Bounds& LocalBounds() const { return bounds; }
-    /// Exactly on the triangles. Beyond the edge, the edge's height.
-    float HeightAt(float x, float z) const;
-    Vec2 UvAt(Vec3 point) const;
     /// Visits at least the triangles that a box of these extents touches on its way, some perhaps twice.
     void VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor& visitor) const;
 
 private:
-    Vec3 Sample(int column, int row) const;
     void VisitWithin(Vec3 low, Vec3 high, TriangleVisitor& visitor) const;
-
-    int columns;
-    int rows;
-    float cellSize;
-    std::vector<float> heights;
-    Bounds bounds;
 };
 
 }  // namespace Engine

@@ -39,8 +39,10 @@ protected:
 };
 
 TEST_F(Bodies, ForcesAddUpUntilTheNextStepAndNeedNoCollider) {
-    const std::pair<ForceMode, float> modesAndSpeeds[] = {
-        {ForceMode::Force, 0.1f}, {ForceMode::Acceleration, 0.4f}, {ForceMode::Impulse, 5}, {ForceMode::VelocityChange, 20}};
+    const std::pair<ForceMode, float> modesAndSpeeds[] = {{ForceMode::Force, 0.1f},
+                                                          {ForceMode::Acceleration, 0.4f},
+                                                          {ForceMode::Impulse, 5},
+                                                          {ForceMode::VelocityChange, 20}};
     for (const auto& [mode, speed] : modesAndSpeeds) {
         RigidBody& body = Weightless(4);
         body.GetEntity().SetEulerAngles({0, 90, 0});
@@ -88,7 +90,8 @@ TEST_F(Bodies, InterpolationIsEvenAndATeleportKeepsTheVelocity) {
 TEST_F(Bodies, ALandingNamesTheChildColliderOnceToBothSides) {
     Witness& floor = Floor().GetEntity().Add<Witness>();
     RigidBody& body = Crate({0, 3, 0}, 10);
-    Collider& foot = body.GetEntity().AddChild("Foot").SetLocalPosition({0, -1, 0}).Add<Collider>(ColliderShape::Box({2, 0.4f, 2}));
+    Collider& foot =
+        body.GetEntity().AddChild("Foot").SetLocalPosition({0, -1, 0}).Add<Collider>(ColliderShape::Box({2, 0.4f, 2}));
     Witness& witness = body.GetEntity().Add<Witness>();
     RunFor(2);
 
@@ -115,7 +118,11 @@ TEST_F(Bodies, TheLayerMatrixHoldsForEachChildCollider) {
     Floor();
     Physics::SetLayersCollide(30, 0, false);
     RigidBody& body = Crate({0, 3, 0});
-    body.GetEntity().AddChild("Ghost").SetLayer(30).SetLocalPosition({0, -1, 0}).Add<Collider>(ColliderShape::Box(Vec3(1)));
+    body.GetEntity()
+        .AddChild("Ghost")
+        .SetLayer(30)
+        .SetLocalPosition({0, -1, 0})
+        .Add<Collider>(ColliderShape::Box(Vec3(1)));
     RunFor(2);
     EXPECT_NEAR(body.GetEntity().Position().y, 0.5f, 0.03f);
 }

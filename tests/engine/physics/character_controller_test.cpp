@@ -43,12 +43,13 @@ TEST_P(Walking, TakesStairsUpAndDownAtFullSpeedAlongTheirWall) {
 
 TEST_P(Walking, StepsOntoLowThingsOnly) {
     Floor();
-    const std::pair<ColliderShape, bool> obstacles[] = {{ColliderShape::Box({9, 0.76f, 1}), true},
-                                                        {ColliderShape::Box({9, 0.9f, 1}), false},
-                                                        {ColliderShape::Box({9, 0.5f, 0.04f}), true},
-                                                        {ColliderShape::Box({9, 2, 0.04f}), false},
-                                                        {ColliderShape::Capsule(0.12f, 9, {0, 0.12f, 0}, Axis::Right), true},
-                                                        {ColliderShape::Capsule(0.4f, 9, {0, 0.4f, 0}, Axis::Right), false}};
+    const std::pair<ColliderShape, bool> obstacles[] = {
+        {ColliderShape::Box({9, 0.76f, 1}), true},
+        {ColliderShape::Box({9, 0.9f, 1}), false},
+        {ColliderShape::Box({9, 0.5f, 0.04f}), true},
+        {ColliderShape::Box({9, 2, 0.04f}), false},
+        {ColliderShape::Capsule(0.12f, 9, {0, 0.12f, 0}, Axis::Right), true},
+        {ColliderShape::Capsule(0.4f, 9, {0, 0.4f, 0}, Axis::Right), false}};
     for (const auto& [shape, passes] : obstacles) {
         SCOPED_TRACE(shape.LocalBounds().max.y);
         Collider& obstacle = Place(shape, {0, 0, 2});

@@ -12,12 +12,13 @@ ColliderShape HullCube() {
 }
 
 TEST(Queries, CastsMeetEveryShapeExactlyAndFromOutsideOnly) {
-    const std::pair<ColliderShape, float> shapesAndDepths[] = {{ColliderShape::Box(Vec3(2)), 1},
-                                                               {ColliderShape::Sphere(1), 1},
-                                                               {ColliderShape::Capsule(1, 5), 1},
-                                                               {ColliderShape::Capsule(0.5f, 3, {}, Axis::Forward), 1.5f},
-                                                               {HullCube(), 1},
-                                                               {Sheet(2), 0}};
+    const std::pair<ColliderShape, float> shapesAndDepths[] = {
+        {ColliderShape::Box(Vec3(2)), 1},
+        {ColliderShape::Sphere(1), 1},
+        {ColliderShape::Capsule(1, 5), 1},
+        {ColliderShape::Capsule(0.5f, 3, {}, Axis::Forward), 1.5f},
+        {HullCube(), 1},
+        {Sheet(2), 0}};
     for (const auto& [shape, depth] : shapesAndDepths) {
         SCOPED_TRACE(static_cast<int>(shape.kind));
         TestApp world;
