@@ -1,0 +1,112 @@
+// morvask: the game.
+#include <random>
+
+#include <CLI/CLI.hpp>
+
+#include "content/scenes/install.h"
+#include "engine/audio/audio_mixer.h"
+#include "engine/core/log.h"
+#include "engine/platform/desktop_device.h"
+#include "engine/platform/frame_loop.h"
+#include "engine/platform/window.h"
+#include "game/backend/cloud_services.h"
+#include "game/framework/launch_options.h"
+#include "online/transport/tls_web.h"
+#include "server/host/local_servers.h"
+
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2;
+
+struct Options {
+    std::string server;
+    std::string profile = "default";
+    std::filesystem::path folder = DesktopDevice::DataFolder("morvask2");
+    WindowOptions window{.title = "Morvask 2"};
+    LaunchOptions launch;
+    bool verbose = false;
+};
+
+std::string CheckProfileName(const std::string& name) {
+    const auto isPlain = [](unsigned char letter) {
+        return std::isalnum(letter) != 0 || letter == '-' || letter == '_';
+    };
+    return !name.empty() && std::ranges::all_of(name, isPlain) ? "" : "use letters, digits, - and _";
+}
+
+void Describe(CLI::App& command, Options& options) {
+    command.add_option("--server", options.server,
+                       "The address that morvask-server printed; without it this machine hosts");
+    command
+        .add_option("--profile", options.profile,
+                    "Another player on this machine, with an account and settings of their own")
+        ->check(CheckProfileName);
+    command.add_option("--data", options.folder, "Where profiles and the local server keep their files")
+        ->capture_default_str();
+    command.add_flag("--touch", options.launch.touchControls, "Play with the on-screen controls");
+    command.add_flag("--fullscreen", options.window.fullscreen, "Start on the whole screen; F11 switches");
+    command.add_flag("--verbose", options.verbose, "Keep the log on");
+}
+
+Result<Server::LocalServers> FindServers(const Options& options) {
+    if (options.server.empty()) {
+        return Server::HostOrJoin(options.folder / "server");
+    }
+    if (const auto address = Online::WebAddress::Parse(options.server)) {
+        return Server::LocalServers{*address};
+    }
+    return Error{"--server wants the address that morvask-server printed: host:port/fingerprint"};
+}
+
+Result<> Play(const Options& options) {
+    const auto window = Window::Open(options.window);
+    if (!window) {
+        return window.Failure();
+    }
+    const Result<Server::LocalServers> servers = FindServers(options);
+    if (!servers) {
+        return servers.Failure();
+    }
+    const auto speakers = SoundDevice::OpenSpeakers();
+
+    const SystemClock clock;
+    DesktopDevice device;
+    App app({.clock = clock,
+             .device = device,
+             .storageFolder = options.folder / "profiles" / options.profile,
+             .seed = std::random_device()()});
+    const App::Scope scope(app);
+    if (speakers) {
+        app.Shared<AudioMixer>().SetDevice(speakers->get());
+    } else {
+        Log::Warning("There is no sound device, so the game is silent");
+    }
+    app.Provide<LaunchOptions>(options.launch);
+    app.Provide<CloudServices>(app, servers->address, Online::MakeTlsConnector());
+    Content::InstallGame(app);
+    app.RunInBackground(Content::WarmUp);
+    app.GetScenes().Load(0);
+
+    RunUntilQuit(app, **window);
+    return {};
+}
+
+}  // namespace
+
+int main(int argumentCount, char** arguments) {
+    Options options;
+    CLI::App command("Morvask 2, an online shooter");
+    Describe(command, options);
+    CLI11_PARSE(command, argumentCount, arguments);
+    Log::SetVerbose(options.verbose);
+    if (options.profile != Options().profile) {
+        options.window.title += " - " + options.profile;
+    }
+
+    if (const Result<> played = Play(options); !played) {
+        fmt::print(stderr, "Morvask 2 cannot start: {}\n", played.Failure().message);
+        return EXIT_FAILURE;
+    }
+    return EXIT_SUCCESS;
+}

@@ -1,0 +1,32 @@
+#include "content/scenes/install.h"
+
+#include "content/sounds/sounds.h"
+#include "engine/scene/app.h"
+#include "game/framework/auto_loader.h"
+
+namespace Content {
+namespace {
+
+/// The first three are loaded by index, so their order binds.
+void AddScenes(Scenes& scenes) {
+    scenes.Add({"Startup", [] {}});
+
+    scenes.Add({"SignIn", [] {}});
+
+    scenes.Add({"MainMenu", [] {}});
+}
+
+}  // namespace
+
+void InstallGame(App& app) {
+    AddScenes(app.GetScenes());
+    KestrumFramework::Core::AutoLoader::LoadAutoLoadableObjects();
+}
+
+void WarmUp() {
+    for (const AudioClipRef& clip : Sounds::All()) {
+        clip->Samples();
+    }
+}
+
+}  // namespace Content

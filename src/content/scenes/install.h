@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/framework/engine.h"
+
+namespace Engine {
+class App;
+}
+
+namespace Content {
+
+/// Makes the current App this game: gives it every table, template and scene, and sets up the framework. The App must
+/// have been provided with its CloudServices. No scene is loaded yet.
+void InstallGame(App& app);
+
+/// Builds what would otherwise be built at its first use, and stutter then. For a worker thread, during the first
+/// scene.
+void WarmUp();
+
+}  // namespace Content

@@ -1,0 +1,79 @@
+#include "support/playtest/player.h"
+
+#include "content/scenes/install.h"
+#include "engine/audio/audio_mixer.h"
+#include "game/backend/cloud_services.h"
+#include "game/framework/launch_options.h"
+#include "online/replication/relay_service.h"
+#include "online/transport/simulated_datagram.h"
+#include "online/transport/simulated_web.h"
+#include "server/host/host.h"
+#include "support/playtest/playtest.h"
+
+namespace Testing {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2;
+
+Player::Player(Playtest& world, std::string name, const PlayerSetup& setup)
+    : world(world), name(std::move(name)), setup(setup) {
+    device.info = setup.device;
+}
+
+Player::~Player() = default;
+
+App& Player::GetApp() {
+    if (!app) {
+        throw std::logic_error(name + "'s game is not running");
+    }
+    return *app;
+}
+
+void Player::Step() {
+    world.Step();
+}
+
+void Player::Launch() {
+    const std::uint64_t seed = world.NextSeed();
+    app = std::make_unique<App>(AppSetup{
+        .clock = world.clock, .device = device, .storageFolder = storage.Path(), .seed = seed, .workerThreads = false});
+    const App::Scope scope(*app);
+    world.network.Restore(name);
+    app->Provide<LaunchOptions>(LaunchOptions{.touchControls = setup.touchControls});
+    app->Provide<CloudServices>(*app, world.Servers().Address(), Online::MakeSimulatedConnector(world.network, name),
+                                seed);
+    app->Provide<Online::RelayService>(*app, std::make_unique<Online::SimulatedDatagramNetwork>(world.network, name));
+    Content::InstallGame(*app);
+    if (setup.loadsFirstScene) {
+        app->GetScenes().Load(0);
+    }
+}
+
+void Player::Quit() {
+    app.reset();
+}
+
+void Player::Kill() {
+    world.network.Cut(name);
+    Quit();
+}
+
+void Player::Restart() {
+    Quit();
+    Launch();
+}
+
+void Player::WaitToSee(std::string_view text, Duration limit, std::source_location where) {
+    world.RunUntil([&] { return Sees(text); }, limit, where);
+}
+
+void Player::WaitForScene(std::string_view scene, Duration limit, std::source_location where) {
+    world.RunUntil([&] { return GetApp().GetScenes().ActiveName() == scene; }, limit, where);
+}
+
+bool Player::Hears(std::string_view sound) {
+    return std::ranges::any_of(GetApp().Shared<AudioMixer>().PlayingClips(),
+                               [&](const AudioClipRef& clip) { return clip->Name().find(sound) != std::string::npos; });
+}
+
+}  // namespace Testing

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <source_location>
+#include <string>
+#include <vector>
+
+#include "engine/core/clock.h"
+#include "engine/core/random.h"
+#include "online/transport/simulated_network.h"
+#include "support/basics/folders.h"
+#include "support/playtest/player.h"
+
+namespace Server {
+class Host;
+}
+
+namespace Testing {
+
+using namespace std::chrono_literals;
+
+/// The real servers and any number of real players in one process, on a simulated clock and a seeded network that can
+/// delay, drop and cut. A journey acts as a player does and waits on conditions, never on the wall clock.
+class Playtest {
+public:
+    explicit Playtest(std::uint64_t seed = 1);
+    ~Playtest();
+
+    /// Starts the game on a new device.
+    Player& AddPlayer(std::string name, const PlayerSetup& setup = {});
+
+    /// One frame for the servers and every running game.
+    void Step();
+    void RunFor(Engine::Duration duration);
+    /// Ends the test if the condition does not come true in time, telling what each player sees.
+    void RunUntil(const std::function<bool()>& condition, Engine::Duration limit = 30s,
+                  std::source_location where = std::source_location::current());
+    /// Answers whether the condition came true in time.
+    [[nodiscard]] bool RunAtMost(const std::function<bool()>& condition, Engine::Duration limit);
+
+    Server::Host& Servers() { return *host; }
+    const std::filesystem::path& ServerFolder() const { return serverFolder.Path(); }
+    /// An operator's command that must succeed: `Operate({"ban", "wolf", "7d"})`. Answers what it prints.
+    std::string Operate(const std::vector<std::string>& words);
+
+    std::uint64_t NextSeed() { return seeds.Bits(); }
+
+    Engine::Duration frameTime = Engine::FromSeconds(1.0 / 30);
+    Engine::SimulatedClock clock;
+    Online::SimulatedNetwork network;
+
+private:
+    Engine::Random seeds;
+    TemporaryFolder serverFolder;
+    std::unique_ptr<Server::Host> host;
+    std::vector<std::unique_ptr<Player>> players;
+};
+
+}  // namespace Testing
