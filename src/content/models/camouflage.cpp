@@ -20,21 +20,21 @@ struct Camouflage {
     Trim trim;
 };
 
-constexpr Trim GreenTrim{Plain(0x4B4F38), Plain(0x5E6345), Plain(0x4A3B2C)};
-constexpr Trim SandTrim{Plain(0x7D6848), Plain(0x9F8A66), Plain(0x8A6F4B)};
+constexpr Trim GreenTrim{Plain(0x3F4233), Plain(0x50543F), Plain(0x44382C)};
+constexpr Trim SandTrim{Plain(0x625340), Plain(0x7F7057), Plain(0x705C42)};
 constexpr Trim GreyTrim{Plain(0x3D4248), Plain(0x596068), Plain(0x303236)};
 constexpr Trim BlackTrim{Plain(0x282A2E), Plain(0x43474D), Plain(0x2B2B2D)};
-constexpr Trim SnowTrim{Plain(0x7F878C), Plain(0xB4BABD), Plain(0x4D5054)};
+constexpr Trim SnowTrim{Plain(0x656C71), Plain(0x999FA3), Plain(0x4D5054)};
 
 constexpr std::array<Camouflage, 8> Camouflages{{
-    {"olive", Print::Dyed, 0x666C48, {}, GreenTrim},
-    {"tan", Print::Dyed, 0xA48C64, {}, SandTrim},
-    {"black", Print::Dyed, 0x393C42, {}, BlackTrim},
-    {"woodland", Print::Blotches, 0x7C8058, {0x55653F, 0x64513A, 0x353A2D}, GreenTrim},
-    {"desert", Print::Blotches, 0xC0AC84, {0xA39468, 0x8D7250, 0xD3C4A1}, SandTrim},
-    {"urban", Print::Pixels, 0x868D93, {0x646C74, 0xA8ADB0, 0x41474E}, GreyTrim},
-    {"tiger", Print::Stripes, 0x8F8756, {0x5A693F, 0x6B5236, 0x272B24}, GreenTrim},
-    {"arctic", Print::Pixels, 0xD5D9DB, {0xB7BEC3, 0xE3E6E7, 0x848E96}, SnowTrim},
+    {"olive", Print::Dyed, 0x555A43, {}, GreenTrim},
+    {"tan", Print::Dyed, 0x87765A, {}, SandTrim},
+    {"black", Print::Dyed, 0x36383D, {}, BlackTrim},
+    {"woodland", Print::Blotches, 0x666950, {0x4C573F, 0x554939, 0x34382E}, GreenTrim},
+    {"desert", Print::Blotches, 0x9F9072, {0x877D60, 0x75634B, 0xB0A488}, SandTrim},
+    {"urban", Print::Pixels, 0x686E74, {0x52585F, 0x82878B, 0x3B4046}, GreyTrim},
+    {"tiger", Print::Stripes, 0x746F50, {0x4D583D, 0x5A4936, 0x282B26}, GreenTrim},
+    {"arctic", Print::Pixels, 0xB6BABD, {0x9CA3A8, 0xC6C9CA, 0x727B83}, SnowTrim},
 }};
 
 const Camouflage& Find(std::string_view name) {
@@ -50,7 +50,7 @@ Color ColorAt(const Camouflage& camouflage, Vec2 uv) {
     constexpr float PixelsAcross = 40;
     constexpr std::array<float, 3> InkThresholds{0.02f, 0.13f, 0.22f};
     constexpr float EdgeSoftness = 0.02f;
-    constexpr float Wear = 0.07f;
+    constexpr float Wear = 0.13f;
 
     Color color = Color::Hex(camouflage.ground);
     if (camouflage.print != Print::Dyed) {

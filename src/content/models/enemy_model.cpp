@@ -11,13 +11,13 @@ namespace Content {
 namespace {
 
 // Every enemy wears this on the head and the arms, and no player can: it tells them apart at a distance.
-constexpr Color FactionRed = Plain(0xB8322A);
+constexpr Color FactionRed = Plain(0x982A24);
 
 constexpr Color Charcoal = Plain(0x3B3B40);
-constexpr Color Umber = Plain(0x574232);
-constexpr Color Slate = Plain(0x414C5C);
-constexpr Color Oxblood = Plain(0x68302B);
-constexpr Color Ash = Plain(0x77736B);
+constexpr Color Umber = Plain(0x483A30);
+constexpr Color Slate = Plain(0x39414C);
+constexpr Color Oxblood = Plain(0x512C2A);
+constexpr Color Ash = Plain(0x5C5953);
 
 struct EnemySkin {
     int face;
@@ -31,20 +31,20 @@ struct EnemySkin {
 };
 
 constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
-    {1, "tunic", "black", Umber, "headWrap", "chestRig", "scarf"},
+    {1, "tunic", "black", Umber, "bandana", "chestRig", "scarf"},
     {0, "tunic", "black", Slate, "watchCap", "bandolier"},
     {2, "combatShirt", "black", Oxblood, "beret", "chestRig", "sunglasses"},
-    {3, "tunic", "olive", Charcoal, "headWrap", "bandolier", "scarf"},
+    {3, "tunic", "olive", Charcoal, "bandana", "bandolier", "scarf"},
     {4, "tunic", "black", Ash, "beret", "chestRig"},
-    {1, "tunic", "tan", Charcoal, "headWrap", "chestRig"},
+    {1, "tunic", "tan", Charcoal, "bandana", "chestRig"},
     {0, "combatShirt", "black", Umber, "watchCap", "chestRig", "balaclava"},
-    {2, "tunic", "urban", Oxblood, "headWrap", "bandolier"},
+    {2, "tunic", "urban", Oxblood, "bandana", "bandolier"},
     {3, "tunic", "black", Slate, "watchCap", "chestRig", "scarf", "daypack"},
-    {4, "tunic", "olive", Umber, "headWrap", "bandolier", "sunglasses"},
+    {4, "tunic", "olive", Umber, "bandana", "bandolier", "sunglasses"},
     {1, "combatShirt", "black", Ash, "beret", "bandolier"},
-    {0, "tunic", "tiger", Charcoal, "headWrap", "chestRig", "goggles"},
+    {0, "tunic", "tiger", Charcoal, "bandana", "chestRig", "goggles"},
     {2, "tunic", "black", Umber, "watchCap", "chestRig", nullptr, "radioPack"},
-    {3, "tunic", "tan", Oxblood, "headWrap", "chestRig", "scarf"},
+    {3, "tunic", "tan", Oxblood, "bandana", "chestRig", "scarf"},
     {1, "tunic", "urban", Slate, "watchCap", "bandolier", "balaclava"},
     {0, "fatigues", "black", Charcoal, "combatHelmet", "plateCarrier", "balaclava"},
     {4, "combatShirt", "black", Oxblood, "beret", "heavyArmor", "balaclava"},
@@ -56,7 +56,7 @@ Shape EnemyShape(const EnemySkin& skin) {
     const Fabric gear{Plain(0x4F483C), trim};
     Suit suit = SuitShape(skin.suit, {.trim = trim});
     Shape shape = suit.torso.Add(suit.arms).Add(suit.legs);
-    shape.Add(Paired(ArmForm().Band(1.3f, 1.41f, 0.012f, 8).Paint(FactionRed).Weigh(ArmWeights)));
+    shape.Add(Paired(ArmForm().Band(1.32f, 1.41f, 0.009f, 8).Paint(FactionRed).Weigh(ArmWeights)));
     shape.Add(HelmetShape(skin.headgear, {FactionRed, trim})).Add(VestShape(skin.vest, gear));
     if (skin.backpack) {
         shape.Add(BackpackShape(skin.backpack, gear));
@@ -65,7 +65,7 @@ Shape EnemyShape(const EnemySkin& skin) {
     const Shape face = FaceShape(skin.face);
     const std::string_view mask = skin.mask ? skin.mask : "";
     if (!mask.empty()) {
-        shape.Add(ExtraShape(mask, {mask == "scarf" ? FactionRed.Shaded(0.85f) : Charcoal, trim}));
+        shape.Add(ExtraShape(mask, {mask == "scarf" ? Ash : Charcoal, trim}));
     }
     const bool isMasked = mask == "balaclava" || mask == "scarf";
     return Printed(shape.Add(isMasked ? MaskedFaces(face)[mask == "scarf" ? 1 : 0] : face));

@@ -69,7 +69,7 @@ void AddGear(Entity& model, const SoldierItem& item, const Bones& bones) {
     }
     MeshRenderer& cloth = AddWornRenderer(model.AddChild("Cloth"), bones, {ClothMaterial(item.camouflage)});
     DeferMesh(cloth, fmt::format("gear/{}", item.id), WornDetail(), [&item] { return Printed(GearShape(item)); });
-    if (item.itemType == SoldierItemType::Suit && !bones.empty()) {
+    if (item.itemType == SoldierItemType::Suit) {
         MeshRenderer& insignia =
             AddWornRenderer(model.AddChild("Insignia"), bones, {FlagPatchMaterial(), BadgePatchMaterial()});
         insignia.shadows = Shadows::Off;
@@ -81,7 +81,7 @@ void AddGear(Entity& model, const SoldierItem& item, const Bones& bones) {
 
 void AddFace(Entity& model, int face, const Bones& bones) {
     DetailPlan detail = WornDetail();
-    detail.distantCell = 0.04f;
+    detail.distantCell = 0.06f;
     detail.toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh(MaskedFaces(shape))); };
     DeferMesh(AddWornRenderer(model, bones, {}), fmt::format("faces/{}", face), detail,
               [face] { return FaceShape(face); });
@@ -144,7 +144,25 @@ std::vector<FirstPersonBody> BuildFirstPersonBodies(Entity& parent, const Figure
 }
 
 void BuildGear(Entity& root, int itemId) {
-    AddGear(root, ItemManagement::Get().soldierItems.at(itemId), {});
+    const SoldierItem& item = ItemManagement::Get().soldierItems.at(itemId);
+    if (item.shape == "none") {
+        return;
+    }
+    DeferMesh(root.Add<MeshRenderer>(nullptr, ClothMaterial(item.camouflage)), fmt::format("loose gear/{}", item.id),
+              {}, [&item] {
+                  if (item.itemType != SoldierItemType::Suit) {
+                      return Printed(GearShape(item).TwoSided());
+                  }
+                  constexpr float Waist = 0.89f;     // m
+                  constexpr float Shoulder = 1.45f;  // m
+                  constexpr float Spread = 0.22f;    // m outward for each metre down the sleeve
+                  Suit suit = SuitShape(item.shape, FabricOf(item));
+                  suit.arms.Deform([&](Vec3 at) {
+                      return at + Vec3(Spread * std::copysign(std::max(Shoulder - at.y, 0.0f), at.x), 0, 0);
+                  });
+                  suit.torso.Deform([&](Vec3 at) { return Vec3(at.x, std::max(at.y, Waist), at.z); });
+                  return Printed(suit.torso.Add(suit.arms).TwoSided());
+              });
 }
 
 void BuildFace(Entity& root, int face) {

@@ -33,7 +33,7 @@ struct FirstPersonBody {
 /// Gives `parent` a hidden first-person body for every suit.
 std::vector<FirstPersonBody> BuildFirstPersonBodies(Entity& parent, const Figure& figure);
 
-/// Turns `root` into one item of gear on its own, in the bind pose, where it sits on a figure at the origin.
+/// Turns `root` into one item of gear on its own, where it sits on a figure at the origin. Of a suit, the jacket.
 void BuildGear(Entity& root, int itemId);
 /// The same for a bare head.
 void BuildFace(Entity& root, int face);

@@ -92,7 +92,8 @@ public:
     Shape& TurnInsideOut();
     /// Halves faces until no edge is longer than `longestEdge`, giving paint and occlusion corners to hold on to.
     Shape& Subdivide(float longestEdge);
-    /// Merges the points that share a cell of a grid and their main bone: a cheap form to be seen from afar.
+    /// A cheap form to be seen from afar: drops parts smaller than a cell of a grid, and merges the points that share
+    /// a cell and their main bone.
     Shape& Simplify(float cellSize);
 
     // Placing, about the origin.

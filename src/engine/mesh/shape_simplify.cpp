@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <set>
 
 #include "engine/mesh/shape.h"
@@ -21,9 +22,39 @@ Shape::Face Collapsed(const Shape::Face& face, const std::vector<std::uint32_t>&
     return collapsed;
 }
 
+/// Drops every unconnected part whose second longest side is below `size`, unless it is long like a barrel or a mast.
+void DropSmallParts(Shape& shape, float size) {
+    constexpr float Long = 3;  // times `size`
+    std::vector<std::uint32_t> leaders(shape.points.size());
+    std::iota(leaders.begin(), leaders.end(), 0);
+    const auto partOf = [&](std::uint32_t point) {
+        while (leaders[point] != point) {
+            point = leaders[point] = leaders[leaders[point]];
+        }
+        return point;
+    };
+    for (const Shape::Face& face : shape.faces) {
+        for (const Shape::Corner& corner : face.Corners()) {
+            leaders[partOf(corner.point)] = partOf(face.corners[0].point);
+        }
+    }
+    std::vector<Bounds> bounds(shape.points.size());
+    for (std::uint32_t point = 0; point < shape.points.size(); ++point) {
+        bounds[partOf(point)].Add(shape.points[point].position);
+    }
+    std::erase_if(shape.faces, [&](const Shape::Face& face) {
+        const Vec3 extent = bounds[partOf(face.corners[0].point)].Size();
+        std::array sides{extent.x, extent.y, extent.z};
+        std::ranges::sort(sides);
+        return sides[1] < size && sides[2] < Long * size;
+    });
+}
+
 }  // namespace
 
 Shape& Shape::Simplify(float cellSize) {
+    DropSmallParts(*this, cellSize);
+
     std::map<std::array<int, 4>, std::uint32_t> cells;
     std::vector<std::uint32_t> mergedInto;
     std::vector<Point> merged;

@@ -23,11 +23,11 @@ struct Features {
 };
 
 constexpr std::array<Features, FaceCount> Faces{{
-    {Plain(0xCF9F7E), Plain(0x4A3626), Plain(0x48606A), Hair::Swept, Beard::Stubble, 1.03f, 1, 0.004f},
-    {Plain(0xB5835E), Plain(0x26211E), Plain(0x3B2A1C), Hair::Cropped, Beard::Full, 1, 1.05f, 0.005f},
-    {Plain(0x7B533B), Plain(0x1F1B1A), Plain(0x2A1D15), Hair::Shaved, Beard::Goatee, 1.04f, 1.3f, 0.003f},
-    {Plain(0xD2A67D), Plain(0x1E1D20), Plain(0x2E2118), Hair::Swept, Beard::None, 0.95f, 0.95f, 0.005f},
-    {Plain(0xD6A68C), Plain(0x8F8A82), Plain(0x557A8F), Hair::Cropped, Beard::Moustache, 1.05f, 1.1f, 0.002f},
+    {Plain(0xB98868), Plain(0x3C2D22), Plain(0x48606A), Hair::Swept, Beard::Stubble, 1.03f, 1, 0.004f},
+    {Plain(0x9F7152), Plain(0x2B2420), Plain(0x3B2A1C), Hair::Cropped, Beard::Full, 1, 1.05f, 0.005f},
+    {Plain(0x684733), Plain(0x1F1B1A), Plain(0x2A1D15), Hair::Shaved, Beard::Goatee, 1.04f, 1.3f, 0.003f},
+    {Plain(0xBA8F6A), Plain(0x1E1D20), Plain(0x2E2118), Hair::Swept, Beard::None, 0.95f, 0.95f, 0.005f},
+    {Plain(0xBC8B72), Plain(0x6F6B66), Plain(0x557A8F), Hair::Cropped, Beard::Moustache, 1.05f, 1.1f, 0.002f},
 }};
 
 Shape Neck(const Features& features) {
@@ -39,7 +39,13 @@ Shape Neck(const Features& features) {
 }
 
 Shape Skull(const Features& features) {
-    return HeadForm().Skin(HeadSides).Smooth(70).PaintCorners([&](const Shape::Spot& spot) {
+    // The scalp is sunk, or its corners would show through the coarser facets of the hair.
+    const auto sinkScalp = [](Vec3 at) {
+        const bool isScalp =
+            (at.y > 1.76f && at.z < 0.06f) || (at.y > 1.72f && at.z < 0.04f) || (at.y > 1.65f && at.z < -0.07f);
+        return isScalp ? HeadForm().Confine(at, -0.007f) : at;
+    };
+    return HeadForm().Skin(HeadSides).Deform(sinkScalp).Smooth(70).PaintCorners([&](const Shape::Spot& spot) {
         const Vec3 at(std::abs(spot.position.x), spot.position.y, spot.position.z);
         const float socket =
             SmoothStep(0.036f, 0.012f, glm::length((at - Vec3(0.03f, 1.685f, 0.085f)) * Vec3(0.7f, 1.7f, 1)));
@@ -71,7 +77,7 @@ Shape Eye(const Features& features) {
                         {0.015f, 0},        {0.007f, 0.004f},    {-0.007f, 0.004f}};
     const Outline lid{{-0.016f, -0.001f}, {-0.007f, 0.003f}, {0.007f, 0.0034f},
                       {0.017f, -0.0005f}, {0.008f, 0.006f},  {-0.008f, 0.0056f}};
-    Shape eye = head.Print(Placed(white, center), 0.0012f).Paint(Plain(0xDDD6CC));
+    Shape eye = head.Print(Placed(white, center), 0.0012f).Paint(Plain(0xC4BCB2));
     eye.Add(head.Print(Placed(EllipseOutline({0.0058f, 0.005f}, 6), center), 0.002f).Paint(features.iris));
     eye.Add(head.Print(Placed(RectangleOutline(Vec2(0.004f)), center), 0.0025f).Paint(Plain(0x111111)));
     eye.Add(head.Print(Placed(lid, center), 0.003f).Paint(features.skin.Shaded(0.35f)));
@@ -87,18 +93,18 @@ Shape Ear(const Features& features) {
                  Section(rim, Along::X, {0.004f, 0, 0}),
                  {{-0.002f, 0, 0}}})
         .Rotate(Vec3(0, -22, 0))
-        .Move({0.083f, 1.668f, -0.008f})
+        .Move({0.084f, 1.668f, -0.01f})
         .Paint(features.skin * Color{1, 0.92f, 0.9f});
 }
 
 Shape Mouth(const Features& features, float lift) {
     const Form& head = HeadForm();
-    const Color lips = features.skin * Color{0.88f, 0.73f, 0.72f};
+    const Color lips = features.skin * Color{0.86f, 0.75f, 0.76f};
     const auto half = [&](const Outline& outline, float extraLift, Color color) {
         return head.Print(Placed(outline, {0, MouthHeight}), lift + extraLift).Paint(color);
     };
-    Shape mouth = half({{0, -0.008f}, {0.012f, -0.007f}, {0.023f, -0.001f}, {0.007f, 0.005f}, {0, 0.004f}}, 0, lips);
-    mouth.Add(half({{0, -0.001f}, {0.025f, -0.0022f}, {0.012f, 0.0008f}, {0, 0.0008f}}, 0.0008f, lips.Shaded(0.45f)));
+    Shape mouth = half({{0, -0.008f}, {0.014f, -0.007f}, {0.025f, -0.001f}, {0.007f, 0.005f}, {0, 0.004f}}, 0, lips);
+    mouth.Add(half({{0, -0.001f}, {0.027f, -0.0014f}, {0.012f, 0.0008f}, {0, 0.0008f}}, 0.0008f, lips.Shaded(0.45f)));
     return mouth.Mirror();
 }
 
@@ -111,7 +117,7 @@ Shape HairCut(const Features& features) {
     if (features.hairCut == Hair::Swept) {
         hair.Deform([](Vec3 at) {
             const float top = SmoothStep(1.75f, 1.785f, at.y);
-            return at + top * Vec3(0.003f, 0.008f, 0.012f * SmoothStep(0, 0.06f, at.z));
+            return at + top * Vec3(0.002f, 0.005f, 0.009f * SmoothStep(0, 0.06f, at.z));
         });
     }
     if (!isShaved) {
@@ -119,7 +125,7 @@ Shape HairCut(const Features& features) {
     }
     // Clipped short at the sides, where the skin shows through.
     hair.PaintCorners([&](const Shape::Spot& spot) {
-        return Lerp(features.hair, features.skin, isShaved ? 0.3f : 0.35f * SmoothStep(1.74f, 1.66f, spot.position.y));
+        return Lerp(features.hair, features.skin, isShaved ? 0.18f : 0.3f * SmoothStep(1.74f, 1.66f, spot.position.y));
     });
     return isShaved ? hair : hair.Speckle(0.08f);
 }
@@ -134,13 +140,14 @@ Shape FacialHair(const Features& features) {
                          head.Front({0.031f, 1.606f}, 0.002f)};
     hair.Add(TaperedTube(moustache, 0.008f, 0.005f, 4).Mirror());
     if (features.beard == Beard::Goatee) {
-        hair.Add(head.Pad({-36, 1.56f}, {36, 1.6f}, 0.005f));
+        hair.Add(head.Wrap(LevelHem(1.56f), {{0, 1.598f}, {22.5f, 1.606f}, {45, 1.57f}}, 0.005f, 0.006f, {HeadSides, 3})
+                     .RemoveFaces([](const Shape::Spot& spot) { return spot.position.z < 0.07f; }));
     }
     if (features.beard == Beard::Full) {
-        const Hem bottom{{0, 1.556f}, {67.5f, 1.565f}, {90, 1.595f}};
-        const Hem top{{0, 1.599f}, {22.5f, 1.604f}, {45, 1.632f}, {67.5f, 1.668f}, {90, 1.65f}};
+        const Hem bottom{{0, 1.56f}, {45, 1.562f}, {67.5f, 1.58f}, {90, 1.61f}};
+        const Hem top{{0, 1.599f}, {22.5f, 1.604f}, {45, 1.632f}, {67.5f, 1.66f}, {90, 1.662f}};
         hair.Add(head.Wrap(bottom, top, 0.007f, 0.008f, {HeadSides, 3}).RemoveFaces([](const Shape::Spot& spot) {
-            return spot.position.z < 0.005f;
+            return spot.position.z < (spot.position.y < 1.6f ? 0.028f : 0.01f);
         }));
     }
     return hair.Flat().Paint(features.hair).Speckle(0.08f);
@@ -159,11 +166,11 @@ Shape FaceShape(int face) {
 
 std::array<Shape, 2> MaskedFaces(const Shape& face) {
     constexpr float Chin = 1.545f;
-    constexpr float BelowEyes = 1.664f;
+    constexpr float BelowEyes = 1.668f;
     constexpr float AboveBrows = 1.712f;
     const auto drawnIn = [&](const auto& isCovered) {
         return Shape(face).Deform([&](Vec3 at) {
-            const bool isNeck = at.y < Chin || (at.y < 1.56f && at.z < 0.05f);
+            const bool isNeck = at.y < Chin || (at.y < 1.552f && at.z < 0.05f);
             return !isNeck && isCovered(at) ? HeadForm().Confine(at, -0.001f) : at;
         });
     };

@@ -31,7 +31,7 @@ MeshData OnSkeleton(MeshData mesh) {
 }
 
 DetailPlan WornDetail() {
-    return {.distantFrom = 22, .distantCell = 0.07f, .toMesh = [](const Shape& shape) {
+    return {.distantFrom = 24, .distantCell = 0.09f, .toMesh = [](const Shape& shape) {
                 return OnSkeleton(shape.ToMesh());
             }};
 }

@@ -76,7 +76,8 @@ Vec3 Form::Back(Vec2 seenAt, float lift) const {
 }
 
 Shape Form::Mount(Shape part, float bearing, float y, float lift) const {
-    return part.Rotate(LookRotation(NormalAt(bearing, y))).Move(At(bearing, y, lift));
+    constexpr float Lean = 0.7f;  // of the surface's slope, as things hang a little straighter
+    return part.Rotate(LookRotation(NormalAt(bearing, y) * Vec3(1, Lean, 1))).Move(At(bearing, y, lift));
 }
 
 Vec3 Form::Confine(Vec3 position, float lift) const {

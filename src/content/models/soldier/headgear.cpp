@@ -115,19 +115,13 @@ Shape Boonie(const Fabric& fabric) {
     return OnHead(hat.Scale(oval).Roughen(0.004f, 0.05f).Rotate(Vec3(-5, 0, 0)).Move({0, 1.728f, -0.003f}));
 }
 
-Shape HeadWrap(const Fabric& fabric) {
-    Shape wrap = HeadForm()
-                     .Cap({{0, 1.718f}, {67.5f, 1.7f}, {90, 1.65f}, {180, 1.61f}}, 0.017f, 0.017f, {12, 4})
-                     .Paint(fabric.cloth);
-    for (const float tilt : {-9.0f, 10.0f}) {
-        wrap.Add(Torus(0.086f, 0.02f, 10, 4)
-                     .Scale({1, 1.3f, 1.22f})
-                     .Rotate(Vec3(-10, 0, tilt))
-                     .Move({0, 1.735f, -0.004f})
-                     .Paint(fabric.cloth.Shaded(1 + tilt / 100)));
-    }
-    const Path tail{{0.02f, 1.71f, -0.115f}, {0.035f, 1.63f, -0.135f}, {0.05f, 1.53f, -0.145f}};
-    return OnHead(wrap.Add(Sweep(EllipseOutline({0.04f, 0.01f}, 4), tail, {0, 0, -1}).Paint(fabric.cloth)));
+Shape Bandana(const Fabric& fabric) {
+    const Hem edge{{0, 1.72f}, {90, 1.7f}, {180, 1.66f}};
+    Shape bandana = HeadForm().Cap(edge, 0.019f, 0.019f, {12, 5}).Smooth(20).Paint(fabric.cloth);
+    bandana.Add(FacetedBall(Vec3(0.026f), 0).Move({0, 1.675f, -0.122f}).Paint(fabric.cloth.Shaded(0.85f)));
+    const Path tail{{0.005f, 1.675f, -0.125f}, {0.035f, 1.63f, -0.14f}, {0.05f, 1.56f, -0.135f}};
+    return OnHead(
+        bandana.Add(Sweep(EllipseOutline({0.028f, 0.007f}, 4), tail, {0, 0, -1}).Paint(fabric.cloth).Mirror()));
 }
 
 Shape Beret(const Fabric& fabric) {
@@ -143,9 +137,9 @@ Shape Beret(const Fabric& fabric) {
 
 Shape WatchCap(const Fabric& fabric) {
     const Hem edge{{0, 1.718f}, {90, 1.69f}, {180, 1.655f}};
-    Shape cap = HeadForm().Cap(edge, 0.018f, 0.018f, {12, 4}).Paint(fabric.cloth);
+    Shape cap = HeadForm().Cap(edge, 0.022f, 0.022f, {12, 5}).Paint(fabric.cloth);
     return OnHead(cap.Add(
-        HeadForm().Wrap(edge, Raised(edge, 0.036f), 0.023f, 0.008f, {12, 1}).Paint(fabric.cloth.Shaded(0.82f))));
+        HeadForm().Wrap(edge, Raised(edge, 0.036f), 0.027f, 0.008f, {12, 1}).Paint(fabric.cloth.Shaded(0.82f))));
 }
 
 /// Dark glass that catches the sky toward its top.
@@ -181,13 +175,13 @@ Shape Goggles(const Fabric& fabric) {
 /// Cloth over the neck, jaw and nose, up to just below the eyes.
 Shape LowerMask(const Hem& top, float looseness) {
     const Form mask({{1.50f, 0.07f + looseness, 0.07f + 2 * looseness, -0.078f - looseness},
-                     {1.545f, 0.064f + looseness, 0.066f + 3 * looseness, -0.074f - looseness},
-                     {1.568f, 0.066f + looseness, 0.102f, -0.075f - looseness},
+                     {1.54f, 0.064f + looseness, 0.074f + 2.4f * looseness, -0.074f - looseness},
+                     {1.556f, 0.068f + looseness, 0.104f, -0.075f - looseness},
                      {1.605f, 0.075f, 0.108f, -0.08f},
                      {1.645f, 0.084f, 0.109f, -0.092f},
                      {1.69f, 0.086f, 0.098f, -0.107f}},
                     2.3f);
-    return mask.Wrap(LevelHem(1.5f), top, 0, 0.008f, {Sides, 7}).Deform([](Vec3 at) {
+    return mask.Wrap(LevelHem(1.5f), top, 0, 0.008f, {Sides, 6}).Deform([](Vec3 at) {
         const float nose = SmoothStep(0.025f, 0, std::abs(at.x)) * SmoothStep(1.6f, 1.645f, at.y);
         return at + Vec3(0, 0, at.z > 0 ? 0.011f * nose : 0);
     });
@@ -200,7 +194,10 @@ Shape Balaclava(const Fabric& fabric) {
 }
 
 Shape Scarf(const Fabric& fabric) {
-    Shape scarf = LowerMask({{0, 1.671f}, {22.5f, 1.665f}, {90, 1.655f}, {180, 1.635f}}, 0.014f).Paint(fabric.cloth);
+    Shape scarf = LowerMask({{0, 1.671f}, {22.5f, 1.665f}, {90, 1.655f}, {180, 1.635f}}, 0.014f)
+                      .Roughen(0.002f, 0.03f)
+                      .Smooth(20)
+                      .Paint(fabric.cloth);
     scarf.Add(Torus(0.088f, 0.026f, 10, 5)
                   .Scale({1, 1, 1.08f})
                   .Rotate(Vec3(18, 0, 0))
@@ -220,7 +217,7 @@ Shape HelmetShape(std::string_view shape, const Fabric& fabric) {
                                               {"highCut", HighCutHelmet},
                                               {"nightVision", NightVisionHelmet},
                                               {"visor", VisorHelmet},
-                                              {"headWrap", HeadWrap},
+                                              {"bandana", Bandana},
                                               {"beret", Beret},
                                               {"watchCap", WatchCap}}};
     return MakeCut(Cuts, shape, fabric);

@@ -20,7 +20,7 @@ Shape ShoulderStraps(Vec2 frontEnd, Vec2 backEnd, float width, float lift, Color
                     torso.Front({Across, 1.36f}, lift),
                     torso.Front({Across, 1.445f}, lift),
                     torso.Front({Across, 1.495f}, lift),
-                    {Across, 1.518f + lift, -0.018f},
+                    {Across, 1.526f + lift, -0.018f},
                     torso.Back({Across, 1.495f}, lift),
                     torso.Back({Across - 0.01f, 1.44f}, lift),
                     torso.Back(backEnd, lift)};
@@ -97,7 +97,7 @@ Shape HeavyArmor(const Fabric& fabric) {
         collar
             .Wrap({{0, 1.44f}, {90, 1.5f}, {180, 1.46f}}, {{0, 1.51f}, {90, 1.575f}, {180, 1.59f}}, 0, 0.026f, {10, 1})
             .Paint(fabric.cloth.Shaded(0.9f)));
-    const Outline apron = Symmetric({{0.045f, 0.87f}, {0.09f, 0.96f}, {0.095f, 1.13f}});
+    const Outline apron = Symmetric({{0.04f, 0.9f}, {0.085f, 0.98f}, {0.09f, 1.13f}});
     armor.Add(Extrude(apron, Along::Z, 0.024f).Move({0, 0, 0.14f}).Paint(fabric.cloth.Shaded(0.9f)));
     Shape pauldron = ArmForm().Cap({{0, 1.43f}, {90, 1.425f}}, 0.018f, 0.018f, {8, 2}).Paint(fabric.cloth);
     return OnTorso(armor).Add(Paired(pauldron.Weigh(ArmWeights)));
@@ -112,7 +112,7 @@ Shape Bandolier(const Fabric& fabric) {
     for (const Vec2& point : diagonal) {
         path.push_back(torso.Front(point, Lift));
     }
-    path.emplace_back(0.118f, 1.525f, -0.018f);
+    path.emplace_back(0.118f, 1.534f, -0.018f);
     for (auto point = diagonal.rbegin(); point != diagonal.rend(); ++point) {
         path.push_back(torso.Back(*point, Lift));
     }
@@ -170,7 +170,7 @@ Shape RadioPack(const Fabric& fabric) {
     pack.Add(Box({0.21f, 0.14f, 0.1f}, 0.01f).Move({0, 1.42f, -0.2f}).Paint(Plain(0x454D3C)));
     pack.Add(Box({0.08f, 0.03f, 0.006f}).Move({0.035f, 1.455f, -0.251f}).Paint(Plain(0x8FC77A)));
     pack.Add(Cylinder(0.014f, 0.024f, 6).Repeat(2, {0.05f, 0, 0}).Move({0.01f, 1.5f, -0.2f}).Paint(Hardware::Rubber));
-    const Path aerial{{-0.075f, 1.48f, -0.2f}, {-0.085f, 1.72f, -0.215f}, {-0.115f, 1.98f, -0.27f}};
+    const Path aerial{{-0.075f, 1.48f, -0.2f}, {-0.085f, 1.62f, -0.21f}, {-0.11f, 1.8f, -0.25f}};
     return Carried(pack.Add(TaperedTube(aerial, 0.01f, 0.003f, 4).Paint(Hardware::Rubber)), fabric);
 }
 

@@ -1,5 +1,6 @@
 #include "content/models/soldier/anatomy.h"
 #include "content/models/soldier/wardrobe.h"
+#include "engine/mesh/noise.h"
 
 namespace Content {
 namespace {
@@ -8,6 +9,20 @@ constexpr int TorsoSides = 14;
 constexpr int LimbSides = 8;
 constexpr float BeltBottom = 1.005f;
 constexpr float BeltTop = 1.055f;
+
+/// Cloth over a form: its rings ripple into folds, and its facets catch the light.
+Shape Draped(const Form& form, int sides, float foldsBelow) {
+    constexpr float Ripple = 0.024f;  // m up or down
+    constexpr float Bulge = 0.005f;   // m
+    Shape cloth = form.Skin(sides);
+    const float hem = cloth.ComputeBounds().min.y;
+    cloth.Deform([&](Vec3 at) {
+        const float looseness = SmoothStep(hem, hem + 0.06f, at.y) * SmoothStep(foldsBelow, foldsBelow - 0.1f, at.y);
+        const Vec3 fine = at / 0.055f;
+        return at + looseness * Vec3(Bulge * Noise(fine, 1), Ripple * Noise(fine, 2), Bulge * Noise(fine, 3));
+    });
+    return cloth.Smooth(24);
+}
 
 Shape Glove(const Trim& trim) {
     static const Form palm({{0.778f, 0.014f, 0.043f, -0.041f, 0.194f},
@@ -37,18 +52,31 @@ Shape Glove(const Trim& trim) {
 }
 
 Shape Boot(const Trim& trim) {
-    static const Form boot({{0.000f, 0.054f, 0.208f, -0.076f, 0.097f},
-                            {0.026f, 0.057f, 0.215f, -0.078f, 0.097f},
-                            {0.030f, 0.052f, 0.208f, -0.073f, 0.097f},
-                            {0.066f, 0.050f, 0.190f, -0.074f, 0.097f},
-                            {0.092f, 0.046f, 0.105f, -0.066f, 0.096f},
-                            {0.130f, 0.045f, 0.060f, -0.058f, 0.095f},
-                            {0.215f, 0.052f, 0.056f, -0.062f, 0.095f}},
+    static const Form boot({{0.000f, 0.053f, 0.204f, -0.074f, 0.097f},
+                            {0.024f, 0.056f, 0.212f, -0.076f, 0.097f},
+                            {0.028f, 0.051f, 0.205f, -0.071f, 0.097f},
+                            {0.064f, 0.049f, 0.190f, -0.074f, 0.097f},
+                            {0.082f, 0.047f, 0.115f, -0.070f, 0.096f},
+                            {0.125f, 0.044f, 0.058f, -0.056f, 0.095f},
+                            {0.200f, 0.053f, 0.056f, -0.064f, 0.095f}},
                            2.9f);
-    Shape shape = boot.Skin(10).PaintFaces(
-        [&](const Shape::Spot& spot) { return spot.position.y < 0.029f ? Hardware::Rubber : trim.leather; });
-    const Path laces{boot.At(0, 0.08f), boot.At(0, 0.094f), boot.At(0, 0.13f), boot.At(0, 0.2f)};
-    return shape.Add(boot.Strap(laces, 0.036f, 0.004f).Paint(trim.leather.Shaded(0.62f)));
+    Shape shape = boot.Skin(10).Smooth(32).PaintFaces([&](const Shape::Spot& spot) {
+        const bool isCapped = spot.position.y < 0.08f && (spot.position.z > 0.16f || spot.position.z < -0.04f);
+        return spot.position.y < 0.027f ? Hardware::Rubber : trim.leather.Shaded(isCapped ? 0.72f : 1);
+    });
+    for (const float y : {0.086f, 0.104f, 0.122f, 0.146f, 0.168f}) {
+        const Shape lace = Polygon(Section(RectangleOutline({0.044f, 0.009f}), Along::Z, Vec3(0)));
+        shape.Add(boot.Mount(lace, 0, y, 0.003f).Paint(trim.leather.Shaded(0.45f)));
+    }
+    return shape;
+}
+
+Shape KneePad(const Trim& trim) {
+    const auto layer = [](Vec2 radii, float z) { return Section(OvalOutline(radii, 8, 0.15f), Along::Z, {0, 0, z}); };
+    Shape pad =
+        Loft({layer({0.068f, 0.086f}, -0.04f), layer({0.056f, 0.074f}, 0.006f), layer({0.036f, 0.048f}, 0.022f)});
+    pad.PaintFaces([&](const Shape::Spot& spot) { return trim.webbing.Shaded(spot.position.z > 0.01f ? 0.8f : 1); });
+    return pad.Move(LegForm().At(0, 0.505f));
 }
 
 Shape FlapPocket(const Form& form, Vec2 low, Vec2 high, float thickness, Color cloth) {
@@ -62,17 +90,17 @@ Shape Holster(const Trim& trim) {
     const Outline sheath{{-0.04f, 0.05f}, {0.035f, 0.05f}, {0.035f, -0.11f}, {-0.005f, -0.11f}, {-0.04f, -0.01f}};
     const Outline butt{{0.03f, 0.05f}, {0.028f, 0.09f}, {-0.075f, 0.1f}, {-0.08f, 0.066f}, {-0.02f, 0.05f}};
     Shape holster = Extrude(sheath, Along::X, 0.04f).Paint(trim.webbing.Shaded(0.85f));
-    holster.Add(Extrude(butt, Along::X, 0.026f).Paint(Hardware::Rubber)).Move({0.208f, 0.85f, 0});
-    return holster.Add(LegForm().Wrap(LevelHem(0.8f), LevelHem(0.826f), 0.004f, 0, {LimbSides, 1}).Paint(trim.webbing));
+    holster.Add(Extrude(butt, Along::X, 0.026f).Paint(Hardware::Rubber)).Move({0.212f, 0.85f, 0});
+    return holster.Add(LegForm().Wrap(LevelHem(0.8f), LevelHem(0.826f), 0.006f, 0, {LimbSides, 1}).Paint(trim.webbing));
 }
 
 Shape Legs(const Fabric& fabric, bool isEquipped) {
     const Form& form = LegForm();
-    Shape leg = form.Skin(LimbSides).Paint(fabric.cloth).Add(Boot(fabric.trim));
+    Shape leg = Draped(form, LimbSides, 0.92f).Paint(fabric.cloth).Add(Boot(fabric.trim));
     leg.Add(FlapPocket(form, {62, 0.6f}, {122, 0.76f}, 0.018f, fabric.cloth));
     if (isEquipped) {
-        leg.Add(form.Pad({-48, 0.435f}, {48, 0.575f}, 0.018f).Paint(fabric.trim.webbing));
-        leg.Add(form.Wrap(LevelHem(0.452f), LevelHem(0.474f), 0.003f, 0, {LimbSides, 1}).Paint(fabric.trim.webbing));
+        leg.Add(KneePad(fabric.trim));
+        leg.Add(form.Wrap(LevelHem(0.46f), LevelHem(0.486f), 0.007f, 0, {LimbSides, 1}).Paint(fabric.trim.webbing));
     }
     Shape legs = Paired(leg.BakeOcclusion({.reach = 0.1f}).Weigh(LegWeights));
     return isEquipped ? legs.Add(Holster(fabric.trim).Weigh(LegWeights)) : legs;
@@ -80,7 +108,7 @@ Shape Legs(const Fabric& fabric, bool isEquipped) {
 
 Shape Arms(const Fabric& fabric, bool hasElbowPads) {
     const Form& form = ArmForm();
-    Shape arm = form.Skin(LimbSides).Paint(fabric.cloth);
+    Shape arm = Draped(form, LimbSides, 1.33f).Paint(fabric.cloth);
     arm.Add(form.Pad({48, 1.285f}, {132, 1.435f}, 0.005f).Paint(fabric.cloth.Shaded(0.86f)));
     if (hasElbowPads) {
         arm.Add(form.Pad({130, 1.09f}, {230, 1.21f}, 0.012f).Paint(fabric.trim.webbing));
@@ -93,7 +121,7 @@ Shape Belt(const Fabric& fabric, float lift) {
     const Fabric webbing{fabric.trim.webbing.Shaded(1.2f), fabric.trim};
     Shape belt = form.Band(BeltBottom, BeltTop, lift, TorsoSides).Paint(fabric.trim.webbing);
     belt.Add(form.Mount(Box({0.058f, 0.04f, 0.012f}).Paint(Hardware::Polymer), 0, 1.03f, lift));
-    belt.Add(form.Mount(Pouch({0.1f, 0.115f, 0.05f}, webbing), -140, 1.0f, lift));
+    belt.Add(form.Mount(Pouch({0.1f, 0.115f, 0.05f}, webbing), -140, 0.995f, lift));
     return belt.Add(form.Mount(Pouch({0.07f, 0.09f, 0.04f}, webbing), 142, 1.015f, lift));
 }
 
@@ -116,9 +144,9 @@ Shape Placket(Color color, float bottom) {
 
 /// Cloth that hangs from the belt over the hips, down to `hem`.
 Shape Skirt(Color cloth, float hem) {
-    const Form skirt({{hem, 0.208f, 0.138f, -0.15f}, {0.96f, 0.192f, 0.124f, -0.14f}, {1.03f, 0.168f, 0.11f, -0.114f}},
+    const Form skirt({{hem, 0.214f, 0.14f, -0.152f}, {0.96f, 0.2f, 0.128f, -0.142f}, {1.03f, 0.168f, 0.11f, -0.114f}},
                      2.6f);
-    return skirt.Wrap({{0, hem + 0.06f}, {40, hem + 0.02f}, {180, hem}}, LevelHem(1.03f), 0, 0.012f, {TorsoSides, 2})
+    return skirt.Wrap({{0, hem + 0.05f}, {40, hem + 0.03f}, {180, hem}}, LevelHem(1.03f), 0, 0.012f, {TorsoSides, 2})
         .Paint(cloth);
 }
 
@@ -138,21 +166,25 @@ Shape Hood(const Fabric& fabric) {
     return shape.Weigh(HeadWeights);
 }
 
+Shape Trunk() {
+    return TorsoForm().Skin(TorsoSides).Roughen(0.003f, 0.06f).Smooth(24);
+}
+
 Shape Finished(Shape torso) {
     return torso.BakeOcclusion({.reach = 0.12f}).Weigh(TorsoWeights);
 }
 
 Shape FatigueTorso(const Fabric& fabric) {
     const Form& form = TorsoForm();
-    Shape torso = form.Skin(TorsoSides).Paint(fabric.cloth);
+    Shape torso = Trunk().Paint(fabric.cloth);
     torso.Add(FlapPocket(form, {12, 1.26f}, {42, 1.385f}, 0.011f, fabric.cloth).Mirror());
-    torso.Add(form.Pad({128, 1.385f}, {232, 1.45f}, 0.005f, 4).Paint(fabric.cloth.Shaded(0.92f)));
+
     torso.Add(Placket(fabric.cloth.Shaded(0.8f), BeltTop)).Add(Collar(fabric.cloth, 0.045f));
     return Finished(torso.Add(Belt(fabric, 0.009f)));
 }
 
 Shape CombatShirtTorso(const Fabric& fabric) {
-    Shape torso = TorsoForm().Skin(TorsoSides).PaintFaces([&](const Shape::Spot& spot) {
+    Shape torso = Trunk().PaintFaces([&](const Shape::Spot& spot) {
         return spot.position.y > BeltTop && spot.position.y < 1.44f ? fabric.trim.jersey : fabric.cloth;
     });
     torso.Add(Placket(fabric.trim.webbing.Shaded(0.7f), 1.3f)).Add(Collar(fabric.cloth, 0));
@@ -161,7 +193,7 @@ Shape CombatShirtTorso(const Fabric& fabric) {
 
 Shape SmockTorso(const Fabric& fabric) {
     const Form& form = TorsoForm();
-    Shape torso = form.Skin(TorsoSides).Paint(fabric.cloth).Add(Skirt(fabric.cloth, 0.87f));
+    Shape torso = Trunk().Paint(fabric.cloth).Add(Skirt(fabric.cloth, 0.87f));
     torso.Add(FlapPocket(form, {10, 1.23f}, {44, 1.385f}, 0.016f, fabric.cloth).Mirror());
     torso.Add(Placket(fabric.cloth.Shaded(0.8f), BeltTop)).Add(Belt(fabric, 0.014f));
     return Finished(torso).Add(Hood(fabric));
@@ -169,7 +201,7 @@ Shape SmockTorso(const Fabric& fabric) {
 
 Shape TunicTorso(const Fabric& fabric) {
     const Color shirt = fabric.trim.jersey;
-    Shape torso = TorsoForm().Skin(TorsoSides).Paint(shirt).Add(Skirt(shirt, 0.8f));
+    Shape torso = Trunk().Paint(shirt).Add(Skirt(shirt, 0.88f));
     torso.Add(Placket(shirt.Shaded(0.75f), 1.2f)).Add(Collar(shirt, 0.03f));
     return Finished(torso.Add(Belt(fabric, 0.014f)));
 }

@@ -32,7 +32,7 @@ struct Suit {
 
 /// fatigues, combatShirt, hoodedSmock; tunic.
 Suit SuitShape(std::string_view shape, const Fabric& fabric);
-/// boonie, combatHelmet, highCut, nightVision, visor; headWrap, beret, watchCap.
+/// boonie, combatHelmet, highCut, nightVision, visor; bandana, beret, watchCap.
 Shape HelmetShape(std::string_view shape, const Fabric& fabric);
 /// chestRig, plateCarrier, heavyArmor; bandolier.
 Shape VestShape(std::string_view shape, const Fabric& fabric);

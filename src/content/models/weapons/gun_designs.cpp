@@ -33,7 +33,7 @@ Shape Carbine() {
     gun.Add(Slab({{-6, 6.6f}, {-3, 4.2f}, {7.6f, 4.2f}, {7.8f, 0.6f}, {15, 1.8f}, {15, 6.6f}}, 3.6f, Metal, 0.4f));
     gun.Add(Block({15, 5.2f}, {38, 10.6f}, 4.6f, Sand, 1.2f)).Add(Slots({18.6f, 7.9f}, {3, 1}, 5, 4, 4.6f));
     gun.Add(Rail(-4, 37.5f, 11.7f)).Add(Barrel(38, 52, 0.95f)).Add(Block({39.5f, 6.8f}, {42, 10}, 2.2f, Steel));
-    gun.Add(Pipe(-20, -6, 1.55f, Steel)).Add(Block({-6.8f, 10}, {-4.8f, 10.9f}, 5, Black));
+    gun.Add(Pipe(-20, -6, 1.55f, Steel)).Add(Block({-6.6f, 9.6f}, {-4.8f, 10.4f}, 3.4f, Black, 0.3f));
     gun.Add(
         Slab({{-12, 10.2f}, {-26, 10.4f}, {-26, -1.6f}, {-23.6f, -1.6f}, {-19.5f, 4.2f}, {-12, 5.8f}}, 4, Sand, 0.9f));
     gun.Add(Slots({-22.6f, 4.6f}, {3, 1}, 1, 0, 4)).Add(Block({-27.5f, -1.9f}, {-26, 10.6f}, 4.2f, Black, 0.5f));
@@ -66,7 +66,7 @@ Shape WireStock(float back, Coat coat) {
 
 Shape MilitiaRifle() {
     return StampedAction(Wood, 57)
-        .Add(Magazine({12.6f, 4.4f}, {2.5f, 20, 6.4f}, 48, Plain(0x9A4A22)))
+        .Add(Magazine({12.6f, 4.4f}, {2.5f, 20, 6.4f}, 48, Plain(0x6E3A20)))
         .Add(WireStock(-27, Steel));
 }
 
@@ -90,7 +90,7 @@ Shape BullpupSmg() {
         5.2f, Olive, 1.2f);
     const Path loop{{0, -3, -11}, {0, -5.6f, -3}, {0, -5.4f, 7}, {0, -3, 12.5f}, {0, 4.8f, 15}};
     gun.Add(Coat(Olive).On(Sweep(RectangleOutline({3.4f, 2.2f}, 0.6f), loop))).Add(PistolGrip(Olive));
-    gun.Add(Block({-13, 9}, {16, 11.2f}, 4.4f, Plain(0x8A6A3C), 0.5f))
+    gun.Add(Block({-13, 9}, {16, 11.2f}, 4.4f, Plain(0x5E4C33), 0.5f))
         .Add(Block({-26, 9}, {-13.4f, 11}, 4.6f, Olive, 0.9f));
     gun.Add(Block({-11, 9.6f}, {-10.2f, 10.6f}, 4.5f, Brass)
                 .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.x) < 0.5f; })
@@ -145,7 +145,7 @@ Shape MarksmanRifle() {
     gun.Add(
         Slab({{-7, 7.8f}, {-28, 7.8f}, {-28, -4}, {-22, -4}, {-17, -0.5f}, {-12, 3.4f}, {-7, 4.2f}}, 4, Olive, 0.9f));
     gun.Add(Coat(Olive).On(Beam({0, -5, -3}, {0, -3, -22.5f}, {2.4f, 1.8f})));
-    gun.Add(Block({-23, 8.2f}, {-11, 10.8f}, 3.8f, Black, 0.9f))
+    gun.Add(Block({-23, 7}, {-11, 10.2f}, 3.8f, Black, 0.9f))
         .Add(Block({-29.8f, -4.2f}, {-28, 8.4f}, 4.2f, Black, 0.5f));
     gun.Add(Rail(-4, 20, 11.5f)).Add(Barrel(44, 76, 1)).Add(Magazine({12.8f, 2.8f}, {2.8f, 8, 7.4f}, 4, Metal));
     return gun.Add(PistolGrip(Olive)).Add(Controls(10, 4.7f)).Add(CockingHandle(3, 4));
@@ -230,7 +230,7 @@ const Design& DesignOf(std::string_view shape) {
 }
 
 Shape Rocket() {
-    Shape rocket = Turned({{1.9f, -30}, {1.9f, -16}, {4.3f, -4}, {4.3f, 3}, {1.3f, 18}}, Plain(0x5C6842), 0, 10);
+    Shape rocket = Turned({{1.9f, -30}, {1.9f, -16}, {4.3f, -4}, {4.3f, 3}, {1.3f, 18}}, Plain(0x4F583E), 0, 10);
     return rocket.Add(Turned({{1.3f, 18}, {1.1f, 22}, {0, 23}}, Bright, 0))
         .Add(Turned({{4.4f, -1}, {4.4f, 0.6f}}, Black, 0, 10));
 }

@@ -7,7 +7,7 @@ namespace Content::Gun {
 namespace {
 
 constexpr float IronSightHeight = 3.2f;  ///< above the rear sight's foot
-constexpr float IronSightRelief = 15;    ///< from the eye to the rear sight
+constexpr float IronSightRelief = 12;    ///< from the eye to the rear sight
 constexpr Color ReticleRed = Plain(0xFF3A24);
 constexpr Color OpticBody = Plain(0x383A3F);
 
@@ -23,8 +23,8 @@ struct Optic {
 
 constexpr std::array<Optic, 5> Optics{{
     {"holographic", 3.7f, 8, 0, 0, 0, 13},
-    {"scope2x", 3.7f, 8, 2.2f, 2.1f, 2.5f, 10},
-    {"scope4x", 3.9f, 16, 2, 1.9f, 2.8f, 10},
+    {"scope2x", 4, 7, 2.3f, 2.3f, 2.8f, 9.5f},
+    {"scope4x", 4, 16, 1.9f, 2, 3, 17},
     {"scope6x", 4, 27, 2.2f, 1.6f, 2.9f, 8},
     {"scope8x", 4.4f, 34, 2.4f, 1.8f, 3.5f, 7},
 }};
@@ -53,11 +53,11 @@ Shape Hoop(const Outline& outside, float wall, float back, float front) {
 }
 
 Shape IronSights(const Design& design) {
-    constexpr float Aperture = 0.85f;
+    constexpr float Aperture = 1.2f;
     const float line = design.rearSight.y + IronSightHeight;
     const Vec2 rear = design.rearSight;
     const Vec2 front = design.frontSight;
-    Shape sights = Hoop(EllipseOutline(Vec2(Aperture), 10), 0.2f, -0.15f, 0.15f).Move({0, line, rear.x}).Paint(Black);
+    Shape sights = Hoop(EllipseOutline(Vec2(Aperture), 14), 0.17f, -0.15f, 0.15f).Move({0, line, rear.x}).Paint(Black);
     sights.Add(Extrude(Symmetric({{1.2f, rear.y}, {1.2f, rear.y + 1}, {0.4f, line - Aperture + 0.1f}}), Along::Z, 1.2f)
                    .Move({0, 0, rear.x})
                    .Paint(Steel));
@@ -66,7 +66,8 @@ Shape IronSights(const Design& design) {
                      {front.x + 0.6f, line - 1.3f},
                      {front.x - 0.4f, line - 1.3f}},
                     1.4f, Steel, 0));
-    sights.Add(Block({front.x - 0.15f, line - 1.3f}, {front.x + 0.15f, line}, 0.3f, Black));
+    sights.Add(Block({front.x - 0.15f, line - 1.3f}, {front.x + 0.15f, line}, 0.36f, Black));
+    sights.Add(Block({front.x - 0.2f, line - 0.4f}, {front.x, line}, 0.4f, Plain(0xFF8A2A)));
     const Outline ear{{0.4f, -1.4f}, {0.8f, -1.4f}, {1.25f, -0.5f}, {1.2f, 0.4f}, {1, 0.4f}, {0.95f, -0.5f}};
     return sights.Add(Extrude(ear, Along::Z, 0.8f).Move({0, line, front.x}).Paint(Steel).Mirror());
 }
@@ -75,12 +76,13 @@ Fitting Holographic(const Optic& optic) {
     Shape sight = Hoop(RectangleOutline({4.6f, 3.9f}, 0.8f), 0.32f, -1, 2.5f).Paint(OpticBody);
     sight.Add(Block({-4, -optic.height}, {4, -1.9f}, 3.6f, OpticBody, 0.4f));
     sight.Add(Rod({-2.3f, -2.7f, 2.4f}, {2.6f, -2.7f, 2.4f}, 0.8f, 6).Paint(Steel));
-    Shape reticle = Hoop(EllipseOutline(Vec2(0.5f), 16), 0.04f, 1, 1.01f).Paint(ReticleRed);
-    return {sight, reticle.Add(Mark(EllipseOutline(Vec2(0.05f), 6), 1))};
+    Shape reticle = Hoop(EllipseOutline(Vec2(0.5f), 16), 0.06f, 1, 1.01f).Paint(ReticleRed);
+    return {sight, reticle.Add(Mark(EllipseOutline(Vec2(0.08f), 6), 1))};
 }
 
 Fitting Telescope(const Optic& optic) {
-    constexpr float Wall = 0.22f;
+    constexpr float Wall = 0.18f;
+    const int sides = optic.length < 20 ? 24 : 12;  // the long ones are never looked through
     const float end = optic.length / 2;
     const float narrowest = optic.tubeRadius - Wall;
     // The profile runs forward along the outside and back along the inside, so the tube can be looked through.
@@ -91,12 +93,14 @@ Fitting Telescope(const Optic& optic) {
                                     {narrowest, end * 0.3f},         {optic.eyeRadius - Wall, -end}};
     std::vector<Path> sections;
     for (const Vec2& step : profile) {
-        sections.push_back(Section(EllipseOutline(Vec2(step.x), 14), Along::Z, {0, 0, step.y}));
+        sections.push_back(Section(EllipseOutline(Vec2(step.x), sides), Along::Z, {0, 0, step.y}));
     }
-    Shape scope = Loft(sections, Ends::Open).Smooth(30).Paint(OpticBody);
+    Shape scope = Loft(sections, Ends::Open).Smooth(30).PaintFaces([](const Shape::Spot& spot) {
+        return glm::dot(Vec2(spot.position), Vec2(spot.normal)) < -0.5f ? Hole : OpticBody;
+    });
     // The coated front lens shows only from outside.
-    scope.Add(Polygon(Section(EllipseOutline(Vec2(optic.bellRadius - Wall), 14), Along::Z, {0, 0, end - 0.4f}))
-                  .Paint(Plain(0x3C7FA0)));
+    scope.Add(Polygon(Section(EllipseOutline(Vec2(optic.bellRadius - Wall), sides), Along::Z, {0, 0, end - 0.4f}))
+                  .Paint(Plain(0x2C566B)));
     const Shape turret = Rod({0, narrowest + 0.1f, 0}, {0, optic.tubeRadius + 1.2f, 0}, 1, 8).Paint(Steel);
     scope.Add(turret).Add(Shape(turret).Rotate(Vec3(0, 0, -90)));
     scope.Add(
@@ -131,7 +135,7 @@ Shape Compensator(float length) {
 
 Shape Silencer(float length) {
     Shape can = Turned({{1.4f, -4.6f}, {2.1f, -3.4f}, {2.1f, length - 0.6f}, {1.6f, length}}, OpticBody, 0, 10);
-    return can.Add(Turned({{2.3f, 0}, {2.3f, length - 4}}, Plain(0x7D6E52), 0, 10)).Add(Mouth(length, 0.6f, 0));
+    return can.Add(Turned({{2.3f, 0}, {2.3f, length - 4}}, Plain(0x655A46), 0, 10)).Add(Mouth(length, 0.6f, 0));
 }
 
 }  // namespace

@@ -16,10 +16,10 @@ constexpr int FinishCount = 5;
 
 // Surfaces that no skin paints.
 constexpr Color Steel = Plain(0x3F4247);
-constexpr Color Bright = Plain(0x8E9297);
+constexpr Color Bright = Plain(0x74787D);
 constexpr Color Black = Plain(0x2A2B2E);
 constexpr Color Hole = Plain(0x121315);
-constexpr Color Brass = Plain(0xC29A45);
+constexpr Color Brass = Plain(0xA5853F);
 
 /// Either kind of surface.
 struct Coat {
