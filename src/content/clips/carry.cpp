@@ -6,10 +6,10 @@ using namespace Engine;
 
 namespace {
 
-constexpr Vec3 Butt{0, 0.06f, -0.27f};                ///< in a rifle's space
-constexpr Vec3 ShoulderPocket{0.1f, 0.175f, 0.09f};   ///< in the chest's space
-constexpr Vec3 TubeRest{0, 0.13f, -0.26f};            ///< in a launcher's space
-constexpr Vec3 AboveShoulder{0.165f, 0.285f, 0.03f};  ///< in the chest's space
+constexpr Vec3 Butt{0, 0.06f, -0.27f};                 ///< in a rifle's space
+constexpr Vec3 ShoulderPocket{0.105f, 0.19f, 0.095f};  ///< in the chest's space
+constexpr Vec3 TubeRest{0, 0.13f, -0.26f};             ///< in a launcher's space
+constexpr Vec3 AboveShoulder{0.165f, 0.285f, 0.03f};   ///< in the chest's space
 
 bool IsBraced(Carry carry) {
     return carry == Carry::Shouldered || carry == Carry::Launcher;
@@ -34,7 +34,8 @@ Trunk Bladed(Trunk trunk, Carry carry) {
         case Carry::LowReady: trunk.chest.y += 14; break;
         case Carry::Shouldered:
             trunk.chest += Vec3(5, 33, 0);
-            trunk.head += Vec3(13, 3, -11);
+            trunk.head += Vec3(11, 3, -13);
+            trunk.crane += 20;
             break;
         case Carry::Launcher:
             trunk.chest.y += 30;

@@ -115,14 +115,16 @@ AnimatorLayer WeaponLayer(AnimatorGraph& graph, int speed) {
 
 AnimatorLayer HitLayer(AnimatorGraph& graph) {
     const Condition hit{graph.AddParameter("Hit", ParameterKind::Trigger)};
-    return {.name = "Hit Layer",
-            .mask = {Index(Bone::Spine), Index(Bone::Chest), Index(Bone::Neck), Index(Bone::Head)},
-            .additive = true,
-            .states = {{.name = "No hit"}, {.name = "hit", .motion = FlinchClip()}},
-            .transitions = {
-                {.from = Transition::AnyState, .to = "hit", .when = {hit}, .seconds = 0.05f, .restarts = true},
-                {.from = "hit", .to = "No hit", .seconds = 0, .afterPhase = 1},
-            }};
+    return {
+        .name = "Hit Layer",
+        // With the aim line held still, the aim solver has nothing to undo.
+        .mask = {Index(Bone::Spine), Index(Bone::Chest), Index(Bone::Neck), Index(Bone::Head), Index(Bone::AimLine)},
+        .additive = true,
+        .states = {{.name = "No hit"}, {.name = "hit", .motion = FlinchClip()}},
+        .transitions = {
+            {.from = Transition::AnyState, .to = "hit", .when = {hit}, .seconds = 0.05f, .restarts = true},
+            {.from = "hit", .to = "No hit", .seconds = 0, .afterPhase = 1},
+        }};
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ Poser::Poser(const Trunk& trunk) : posture(HumanSkeleton().RestPosture()) {
     Place(Bone::Hips, {trunk.hipsAt, hips});
     Orient(Bone::Spine, Slerp(hips, chest, 0.5f));
     Orient(Bone::Chest, chest);
-    Orient(Bone::Neck, Slerp(chest, head, 0.5f));
+    Orient(Bone::Neck, Euler(trunk.crane, 0, 0) * Slerp(chest, head, 0.5f));
     Orient(Bone::Head, head);
     Place(Bone::AimLine, {.position = At(Bone::AimLine).position});
     for (const Side side : BothSides) {

@@ -11,6 +11,7 @@ struct Trunk {
     Engine::Vec3 hips;
     Engine::Vec3 chest;
     Engine::Vec3 head;
+    float crane = 0;  ///< degrees by which the neck carries the head forward and down
 };
 
 /// Poses the human skeleton as an animator would: set the trunk, then say where the feet and the hands go.

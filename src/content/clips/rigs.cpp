@@ -15,10 +15,11 @@ Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
     return bone.AddChild(std::move(name)).SetLocalPose(pose.position, pose.rotation);
 }
 
-/// Slung beside the backpack, muzzle down, clear of a camera behind the shoulder.
+/// Slung flat against the back, muzzle down and sights outwards, clear of a camera behind the shoulder.
 Entity& AddBackHolder(const Figure& figure, Side side, std::string name) {
     const float out = Outward(side);
-    return AddHolder(figure[Bone::Chest], std::move(name), {{out * 0.2f, -0.02f, -0.27f}, Euler(86, 0, 0)});
+    return AddHolder(figure[Bone::Chest], std::move(name),
+                     {{out * 0.13f, -0.02f, -0.185f}, LookRotation({out * 0.1f, -1, -0.03f}, {out, 0, 0.2f})});
 }
 
 LimbSolver& AddHand(Entity& character, const Figure& figure, Side side, float weight) {

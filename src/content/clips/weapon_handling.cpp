@@ -8,16 +8,17 @@ Clip ReloadClip(Carry carry) {
     const Poser ready = Standing(carry);
     const Pose chest = ready.At(Bone::Chest);
     const Quat aroundMagazine = Euler(UprightGripAngles);
-    const Pose pouch = chest * Pose{{-0.05f, -0.13f, 0.21f}, Euler(35, 40, -90)};
+    const Pose pouch = chest * Pose{{-0.17f, -0.27f, 0.16f}, Euler(65, 10, -80)};
 
     // The weapon is drawn in and canted, so that the magazine well faces the left hand and the eyes.
     const auto weapon = [&](float raised) {
-        const Vec3 grip = chest.Point({0.02f, 0.03f + 0.03f * raised, 0.3f});
-        return Pose{grip, Euler(-20 - 5 * raised, -16, -26)};
+        const Vec3 grip = chest.Point({0.07f, 0.1f + 0.04f * raised, 0.31f});
+        return Pose{grip, Euler(-36 - 7 * raised, -8, -24)};
     };
     const auto key = [&](float time, float raised, const Pose& leftHand, float glance) {
         Trunk trunk = Bladed({.hipsAt = ready.At(Bone::Hips).position, .hips = {5, 28, 0}, .chest = {3, 0, 0}}, carry);
-        trunk.head = {glance, 10, 0};
+        trunk.head = {glance, 16 - glance, 0};
+        trunk.crane = 5;
         return Keyframe{time,
                         Poser(trunk).Hold(weapon(raised), 0.35f).Support(leftHand).Fingers(Side::Left, 35).Done()};
     };
@@ -29,7 +30,7 @@ Clip ReloadClip(Carry carry) {
                                               onWeapon(0.28f, 0, {0, -0.06f, 0.13f}, 16),
                                               onWeapon(0.36f, 0, {0, -0.06f, 0.13f}, 18),
                                               onWeapon(0.52f, -0.5f, {0, -0.22f, 0.15f}, 22),
-                                              key(0.76f, -0.2f, pouch, 26),
+                                              key(0.76f, -0.8f, pouch, 30),
                                               key(0.94f, 0, Pose{.position = {0, 0.05f, 0}} * pouch, 24),
                                               onWeapon(1.2f, 0, {0, -0.19f, 0.15f}, 20),
                                               onWeapon(1.34f, -0.2f, {0, -0.12f, 0.14f}, 18),

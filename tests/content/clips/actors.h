@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/clips/rigs.h"
+#include "content/models/weapon_model.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/scene/entity.h"
@@ -15,13 +16,15 @@ public:
     Content::Figure figure;
     Engine::Ref<Engine::Animator> animator;
     Engine::Ref<Engine::Entity> aimTarget;  ///< a child, straight ahead at first
-    Engine::Ref<Engine::Entity> handguard;  ///< the left hand's target, beside where the clips put it
+    Engine::Ref<Engine::Entity> handguard;  ///< the left hand's target on the weapon in hand
+    Engine::Ref<Engine::Entity> weapon;
     int footsteps = 0;
     int reloadSounds = 0;
     int reloadsEnded = 0;
 
 protected:
     virtual void Rig() = 0;
+    Engine::Ref<Engine::Entity> AddAimTarget();
 
 private:
     void CountFootstep() { ++footsteps; }
@@ -31,6 +34,8 @@ private:
 
 class SoldierActor final : public Actor {
 public:
+    /// Takes a weapon of the catalogue in place of the last.
+    void Equip(int weaponId);
     /// Draws or puts away the weapon, with the solvers set as the game sets them.
     void Arm(bool armed);
     void Move(float right, float forward);
@@ -44,7 +49,12 @@ private:
 
 class EnemyActor final : public Actor {
 public:
+    void Equip(Content::EnemyWeapon kind);
+    /// Hands the model over to a body of its own, as the game does, and answers that body.
+    Engine::Entity& Die();
+
     Content::EnemyRig rig;
+    std::vector<Engine::Ref<Engine::Entity>> skins;
 
 private:
     void Rig() override;

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "actors.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/app.h"
+#include "rules/catalogue.h"
 #include "support/basics/test_app.h"
 
 namespace Content {
@@ -162,6 +164,38 @@ TEST_F(SoldierMotion, HoldsTheWeaponOnTargetWithBothHandsInEveryStance) {
     }
 }
 
+TEST_F(SoldierMotion, ReachesEveryGripOfEveryWeapon) {
+    for (const auto& item : Kestrum::Morvask2::Item::ItemManagement::Get().weaponItems) {
+        soldier.Equip(item.id);
+        soldier.Arm(true);
+        for (const auto& grip : item.gripSettings) {
+            SCOPED_TRACE(fmt::format("weapon {}, grip {}", item.id, grip.id));
+            soldier.handguard->SetLocalPose(grip.position, Euler(grip.rotation));
+            world.RunFor(0.3);
+            ExpectWeaponHeldOnTarget(soldier, *soldier.weapon);
+        }
+    }
+}
+
+TEST_F(SoldierMotion, ShotsFindTheZonesWhereTheClipsPutThem) {
+    constexpr int ZoneLayer = 8;
+    AddHitZones(soldier.figure, ZoneNames::Soldier, ZoneLayer);
+    const auto zoneAt = [](Vec3 point) {
+        const auto hit = Physics::Raycast({point - Axis::Forward * 10.0f, Axis::Forward});
+        return hit ? hit->GetEntity().Name() : "nothing";
+    };
+    world.Frame();
+    EXPECT_EQ(zoneAt({0, 1.7f, 0}), "Neck1");
+    EXPECT_EQ(zoneAt({0, 1.3f, 0}), "Spine");
+    EXPECT_EQ(zoneAt({0, 0.95f, 0}), "Hips");
+    EXPECT_EQ(zoneAt({-0.13f, 0.3f, 0}), "LeftLeg");
+
+    animator.SetBool("IsCrouching", true);
+    world.RunFor(1);
+    EXPECT_EQ(zoneAt({0, 1.4f, 0}), "nothing");
+    EXPECT_EQ(zoneAt(soldier.figure[Bone::Head].Position() + Vec3(0, 0.12f, 0)), "Neck1");
+}
+
 TEST_F(SoldierMotion, DrawsReloadsDiesAndReturnsByTheNamesThatTheGameUses) {
     world.Frame();
     soldier.Arm(true);
@@ -302,12 +336,7 @@ TEST_F(EnemyMotion, TheBodyFallsFromWhereAndHowTheEnemyStood) {
     Vec3 head = enemy.figure[Bone::Head].Position();
     const Figure figure = enemy.figure;
 
-    Entity& body = CreateEntity("DeadBodie").SetPosition({4, 0, 4});
-    Animator& falling = body.Add<Animator>(DeadBodyGraph());
-    figure.root->SetParent(body);
-    enemy.GetEntity().Destroy();
-    falling.Rebind();
-    falling.Play("Die");
+    enemy.Die();
     for (int frame = 0; frame < 120; ++frame) {
         world.Frame();
         ASSERT_LT(glm::distance(std::exchange(head, figure[Bone::Head].Position()), figure[Bone::Head].Position()),
