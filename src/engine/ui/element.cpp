@@ -86,7 +86,17 @@ std::optional<Vec2> Element::ScreenToLocal(Vec2 pixels) {
 
 Element* Element::ParentElement() const {
     const Entity* parent = GetEntity().ParentOrNull();
-    return parent ? parent->Get<Element>().Get() : nullptr;
+    Element* above = parent ? parent->Get<Element>().Get() : nullptr;
+    if (!above || !GetEntity().Get<Canvas>()) {
+        return above;
+    }
+    // A canvas is a top of its own unless it lies in another.
+    for (const Entity* entity = parent; entity && entity->Get<Element>(); entity = entity->ParentOrNull()) {
+        if (entity->Get<Canvas>()) {
+            return above;
+        }
+    }
+    return nullptr;
 }
 
 Mapping Element::ToParent() const {

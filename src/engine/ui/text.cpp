@@ -14,6 +14,7 @@ namespace {
 constexpr float SmallestScale = 0.55f;
 constexpr float SmallestScaleBeforeEllipsis = 0.8f;
 constexpr float SmallestScaleBeforeSecondLine = 0.75f;
+constexpr float LargestScaleOnSecondLine = 0.85f;
 constexpr float SmallestSize = 10.5f;  ///< canvas units
 constexpr float ScaleStep = 0.05f;
 constexpr float CaretWidth = 2;
@@ -30,8 +31,8 @@ bool Fits(const TextLines& lines, Vec2 box) {
     return lines.size.x <= box.x + Tolerance && lines.size.y - air <= box.y + Tolerance;
 }
 
-std::optional<TextLines> ShrinkToFit(const ShapedText& text, Vec2 box, bool wraps, float smallest) {
-    for (float scale = 1; scale > smallest - ScaleStep / 2; scale -= ScaleStep) {
+std::optional<TextLines> ShrinkToFit(const ShapedText& text, Vec2 box, bool wraps, float smallest, float largest = 1) {
+    for (float scale = largest; scale > smallest - ScaleStep / 2; scale -= ScaleStep) {
         TextLines lines = text.Wrap(wraps ? box.x : Infinity, scale);
         if (Fits(lines, box) && !lines.splitsAWord) {
             return lines;
@@ -62,7 +63,7 @@ TextLines BreakLines(const ShapedText& text, const TextStyle& style, Overflow ov
         shrunk = ShrinkToFit(text, box, false, std::max(smallest, SmallestScaleBeforeSecondLine));
     }
     if (!shrunk) {
-        shrunk = ShrinkToFit(text, box, true, smallest);
+        shrunk = ShrinkToFit(text, box, true, smallest, style.wraps ? 1 : std::max(smallest, LargestScaleOnSecondLine));
     }
     if (shrunk) {
         return *shrunk;

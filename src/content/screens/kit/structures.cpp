@@ -43,7 +43,11 @@ Ui::Node Scrolling(const Ui::Node& content, bool horizontal) {
         .Dock(horizontal ? Side::Left : Side::Top)
         .Pivot(At::TopLeft)
         .Bind(view->content);
-    // Beside the rows there is room for the position mark.
+    // The position mark runs beside the rows. A column's reaches out of its place, so that the rows line up with
+    // what is above them.
+    if (!horizontal) {
+        window.Margin({0, 0, -Theme::Gap, 0});
+    }
     window.Children(content.Margin(horizontal ? Ui::Edges(0, 0, 0, Theme::Gap) : Ui::Edges(0, 0, Theme::Gap, 0)));
     return window.WithSlot(content);
 }
@@ -199,7 +203,7 @@ Ui::Node Toast(std::function<void()> onShow, std::function<void()> onFinish) {
     const std::string exit = "Player_NotificationEntry_Out";
     const Ui::Node stripe = Stripe(Theme::Friend, Side::Left);
     const Ui::Node toast = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::WideGap)}, stripe,
-                               Value().Wrapped().Grow());
+                               Icon("information", Theme::HeadingText).Muted(), Value().Wrapped().Grow());
     toast.Named("Toast").Background(Theme::Raised).Border(Theme::Line).Dock(Side::Top).Alpha(0);
     toast.State({.name = "Show",
                  .tracks = {{.property = Property::Alpha, .to = 1, .seconds = Fade},

@@ -61,6 +61,7 @@ Ui::Node NotificationCard(std::string icon = "information");
 
 /// One toast: Ui::Text, Ui::Animator, and as Ui::Image the stripe whose colour tells its kind. It comes in when it is
 /// made, calls `onShow`, and after a while plays "Player_NotificationEntry_Out", which ends with `onFinish`.
+/// Its part "Icon" may be given a sign for the kind.
 Ui::Node Toast(std::function<void()> onShow = {}, std::function<void()> onFinish = {});
 /// The parent of the toasts, below the top edge.
 Ui::Node ToastArea();
