@@ -63,18 +63,19 @@ void Transaction::Set(const Path& path, Json value) {
     }
     FillPlaceholders(path, *normalized);
 
-    std::optional<std::string> covering = FindCovering(path);
-    if (!covering) {
+    const std::optional<std::string> covering = FindCovering(path);
+    Path top = covering ? pending.at(*covering).path : path;
+    if (!normalized->is_null()) {
         // Giving children to a stored plain value replaces that value, so the write begins there.
-        const std::optional<Path> displaced = normalized->is_null() ? std::nullopt : store.FindLeafAbove(path);
-        const Path& top = displaced ? *displaced : path;
+        top = store.FindLeafAbove(top).value_or(top);
+    }
+    if (!pending.contains(top.Text())) {
         for (const auto& below : FindBelow(top)) {
             pending.erase(below);
         }
         pending.emplace(top.Text(), Write{top, nullptr});
-        covering = top.Text();
     }
-    Write& write = pending.at(*covering);
+    Write& write = pending.at(top.Text());
     Online::Cloud::Assign(write.value, path.RelativeTo(write.path), std::move(*normalized));
 }
 
