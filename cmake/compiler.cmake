@@ -5,6 +5,7 @@ if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" OR CMAKE_CXX_COMPILER_VERSION VERS
 endif()
 
 option(MORVASK_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+option(MORVASK_FUZZ "Let the fuzzers see which branches their inputs take" OFF)
 
 # No fast-math: infinity is used as a value. No contraction: peers must build the same map from the same seed.
 set(MORVASK_FLAGS
@@ -17,6 +18,9 @@ if(MORVASK_SANITIZE)
     add_link_options(${sanitizers})
 else()
     list(APPEND MORVASK_FLAGS -O2)
+endif()
+if(MORVASK_FUZZ)
+    list(APPEND MORVASK_FLAGS -fsanitize=fuzzer-no-link)
 endif()
 
 add_compile_options(${MORVASK_FLAGS} -Wall -Wextra -Werror -Wno-missing-field-initializers)

@@ -56,3 +56,11 @@ function(morvask_tests pattern)
         gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES PROPERTIES TIMEOUT 900)
     endforeach()
 endfunction()
+
+# morvask_fuzzer(cloud <libraries>) makes bin/fuzz_cloud from tests/fuzz/cloud. Every preset compiles it; run the one of "fuzz".
+function(morvask_fuzzer name)
+    add_executable(fuzz_${name})
+    morvask_sources(fuzz_${name} "fuzz/${name}" precompiled_tests)
+    target_link_libraries(fuzz_${name} PRIVATE ${ARGN})
+    target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+endfunction()

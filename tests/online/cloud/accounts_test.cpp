@@ -1,0 +1,184 @@
+#include "engine/core/files.h"
+#include "engine/core/log.h"
+#include "online/cloud/both_wires.h"
+#include "online/cloud/secrets.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Online::Cloud;
+using Testing::Must;
+
+ON_BOTH_WIRES(CloudAccounts);
+
+std::string ContentOfAllFiles(const std::filesystem::path& folder) {
+    std::string content;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        content += entry.is_regular_file() ? Must(Engine::ReadFile(entry.path())) : "";
+    }
+    return content;
+}
+
+/// Takes the one spooled mail and answers the token in its link.
+std::string TakeResetToken(const Testing::CloudWorld& world) {
+    const std::filesystem::path spool = world.settings.folder / "mail";
+    const std::string mail = ContentOfAllFiles(spool);
+    std::filesystem::remove_all(spool);
+    const std::string link = fmt::format("https://{}/reset?token=", world.address.HostAndPort());
+    return mail.substr(mail.find(link) + link.size(), 64);
+}
+
+TEST_P(CloudAccounts, SignUpIsRememberedWithoutThePasswordOrTheNetwork) {
+    std::string logged;
+    const Engine::Log::Listener log([&](Engine::Log::Level, std::string_view message) { logged += message; });
+    Client& first = world.NewClient("phone");
+    const User user = Must(world.Await(first.SignUp("Wolf@Example.org", "hunter22")));
+    EXPECT_EQ(user.email, "wolf@example.org");
+    Must(world.Await(first.Set(Path("Private") / user.id, 7)));
+    world.Quit(first);
+
+    Client& again = world.NewClient("phone");
+    ASSERT_TRUE(again.CurrentUser());
+    EXPECT_EQ(again.CurrentUser()->id, user.id);
+    EXPECT_EQ(Must(world.Await(again.Read(Path("Private") / user.id))).AsInt(), 7);
+
+    const std::filesystem::path file = *std::filesystem::directory_iterator(world.folder.Path() / "phone");
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
+    const std::string secret = Engine::Json::parse(Must(Engine::ReadFile(file))).at("secret");
+    const std::string onServer = ContentOfAllFiles(world.settings.folder) + logged;
+    EXPECT_NE(onServer.find("$argon2id$"), std::string::npos);
+    EXPECT_EQ(onServer.find(secret), std::string::npos);
+    EXPECT_EQ((ContentOfAllFiles(world.folder.Path()) + logged).find("hunter22"), std::string::npos);
+
+    world.address.host = "elsewhere";
+    world.address.fingerprint.clear();
+    EXPECT_FALSE(world.NewClient("phone").CurrentUser()) << "a secret is for one server";
+}
+
+TEST_P(CloudAccounts, EachFailureHasItsCode) {
+    Client& client = world.NewClient("phone");
+    EXPECT_EQ(world.CodeOf(client.IdentityToken(true)), ErrorCode::BadSignIn);
+    const User user = Must(world.Await(client.SignUp("wolf@example.org", "hunter22")));
+
+    for (const char* email : {"", "wolf", "wolf@", "@example.org", "a@b", "a@b@c.d", "a@b..c", "a@b.c\nBcc: d.e"}) {
+        EXPECT_EQ(world.CodeOf(client.SignUp(email, "hunter22")), ErrorCode::MalformedEmail) << email;
+    }
+    EXPECT_EQ(world.CodeOf(client.SignUp("WOLF@example.org", "another")), ErrorCode::EmailInUse);
+    EXPECT_EQ(world.CodeOf(client.SignUp("hawk@example.org", "short")), ErrorCode::General);
+    EXPECT_EQ(world.CodeOf(client.SignIn("hawk@example.org", "hunter22")), ErrorCode::UnknownEmail);
+    EXPECT_EQ(world.CodeOf(client.SendPasswordReset("hawk@example.org")), ErrorCode::UnknownEmail);
+    EXPECT_EQ(world.CodeOf(client.LinkEmail("hawk@example.org", "hunter22")), ErrorCode::AlreadyLinked);
+    EXPECT_EQ(client.CurrentUser()->id, user.id);
+
+    Must(world.server->SetAccountDisabled(user.id, true));
+    EXPECT_EQ(world.CodeOf(client.Read("Open")), ErrorCode::Denied);
+    EXPECT_EQ(world.CodeOf(client.IdentityToken(false)), ErrorCode::AccountDisabled);
+    EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::AccountDisabled);
+    Must(world.server->SetAccountDisabled(user.id, false));
+    EXPECT_EQ(world.CodeOf(client.IdentityToken(true)), Success);
+
+    for (int attempt = 0; attempt < 5; ++attempt) {
+        EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "guessing")), ErrorCode::WrongPassword);
+    }
+    EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::TooManyAttempts);
+    world.Quit(client);
+    world.clock.Advance(5min);
+    Client& later = world.NewClient("tablet");
+    EXPECT_EQ(world.CodeOf(later.SignIn("Wolf@example.org", "hunter22")), Success);
+
+    world.StopServer();
+    EXPECT_EQ(world.CodeOf(later.SignInAsGuest()), ErrorCode::Unreachable);
+}
+
+TEST_P(CloudAccounts, TwoSignUpsAtOnceMakeOneAccount) {
+    const auto first = world.NewClient("first").SignUp("wolf@example.org", "hunter22");
+    const auto second = world.NewClient("second").SignUp("wolf@example.org", "hunter23");
+    EXPECT_EQ((std::set{world.CodeOf(first), world.CodeOf(second)}), (std::set{Success, ErrorCode::EmailInUse}));
+}
+
+TEST_P(CloudAccounts, LinkedGuestKeepsItsId) {
+    Client& guest = world.NewGuest("phone");
+    const User before = *guest.CurrentUser();
+    EXPECT_TRUE(before.IsGuest());
+    Must(world.Await(guest.LinkEmail("Wolf@example.org", "hunter22")));
+    EXPECT_EQ(guest.CurrentUser()->email, "wolf@example.org");
+    EXPECT_EQ(Must(world.Await(world.NewClient("tablet").SignIn("wolf@example.org", "hunter22"))).id, before.id);
+}
+
+TEST_P(CloudAccounts, RequestsRunAsTheUserWhoMadeThem) {
+    Client& client = world.NewClient("phone");
+    const Path own = Path("Private") / Must(world.Await(client.SignUp("wolf@example.org", "hunter22"))).id;
+    const auto beforeSignOut = client.Set(own, 1);
+    client.SignOut();
+    EXPECT_FALSE(client.CurrentUser());
+    const auto asNobody = client.Set(own, 2);
+    client.SignIn("wolf@example.org", "hunter22");
+    const auto behindTheHash = client.Set(own, Increment(10));
+    EXPECT_EQ(world.CodeOf(beforeSignOut), Success);
+    EXPECT_EQ(world.CodeOf(asNobody), ErrorCode::Denied);
+    EXPECT_EQ(world.CodeOf(behindTheHash), Success);
+    EXPECT_EQ(world.Stored(own), 11);
+
+    const auto overtaken = client.SignInAsGuest();
+    client.SignOut();
+    EXPECT_NE(world.CodeOf(overtaken), Success);
+    EXPECT_FALSE(client.CurrentUser());
+    EXPECT_FALSE(world.NewClient("phone").CurrentUser());
+}
+
+TEST_P(CloudAccounts, TokensAreVerifiedWithThePublicKeyAlone) {
+    using Verdict = TokenCheck::Verdict;
+    Client& client = world.NewGuest("phone");
+    const std::string userId = client.CurrentUser()->id;
+    Must(world.Await(client.SetOnDisconnect("Open/gone", true)));
+    const TokenVerifier verifier = TokenVerifier::FromText(world.server->TokenVerifier().ToText()).value();
+    const std::int64_t now = world.clock.UnixMilliseconds();
+
+    const std::string token = Must(world.Await(client.IdentityToken(false)));
+    EXPECT_EQ(verifier.Verify(token, now).verdict, Verdict::Valid);
+    EXPECT_EQ(verifier.Verify(token, now).claims.userId, userId);
+    EXPECT_FALSE(verifier.Verify(token, now).claims.banned);
+    EXPECT_EQ(verifier.Verify(token, now + 3'600'000).verdict, Verdict::Expired);
+    EXPECT_EQ(TokenSigner(NewSecret()).Verifier().Verify(token, now).verdict, Verdict::Invalid);
+    for (std::size_t i = 0; i < token.size(); i += 3) {
+        std::string forged = token;
+        forged[i] = forged[i] == '1' ? '2' : '1';
+        EXPECT_EQ(verifier.Verify(forged, now).verdict, Verdict::Invalid) << i;
+        EXPECT_EQ(verifier.Verify(token.substr(0, i), now).verdict, Verdict::Invalid) << i;
+    }
+
+    Must(world.server->Set(Path("Banned") / userId, true));
+    EXPECT_EQ(Must(world.Await(client.IdentityToken(false))), token);
+    EXPECT_TRUE(verifier.Verify(Must(world.Await(client.IdentityToken(true))), now).claims.banned);
+    EXPECT_EQ(world.Stored("Open/gone"), nullptr) << "a refresh keeps the connection";
+}
+
+TEST_P(CloudAccounts, ResetLinkWorksOnceAndEndsOtherSignIns) {
+    Client& thief = world.NewClient("thief");
+    Must(world.Await(thief.SignUp("wolf@example.org", "hunter22")));
+    Client& asleep = world.NewClient("asleep");
+    Must(world.Await(asleep.SignIn("wolf@example.org", "hunter22")));
+    world.Quit(asleep);
+    Client& owner = world.NewClient("owner");
+
+    Must(world.Await(owner.SendPasswordReset("wolf@example.org")));
+    const std::string stale = TakeResetToken(world);
+    world.clock.SkipCalendar(1h);
+    EXPECT_EQ(world.Request({"POST", "/reset", "password=new+secret&token=" + stale}).status, 410);
+
+    Must(world.Await(owner.SendPasswordReset("wolf@example.org")));
+    const std::string token = TakeResetToken(world);
+    EXPECT_NE(world.Request({"GET", "/reset?token=" + token}).body.find("<form"), std::string::npos);
+    EXPECT_EQ(world.Request({"GET", "/reset?token=%3Cscript%3E"}).body.find("script"), std::string::npos);
+    EXPECT_EQ(world.Request({"POST", "/reset", "password=short&token=" + token}).status, 400);
+    EXPECT_EQ(world.Request({"POST", "/reset", "password=new+secret%21&token=" + token}).status, 200);
+    EXPECT_EQ(world.Request({"POST", "/reset", "password=once+more&token=" + token}).status, 410);
+
+    EXPECT_EQ(world.CodeOf(thief.Read("Open")), ErrorCode::Denied);
+    EXPECT_FALSE(thief.CurrentUser());
+    EXPECT_EQ(world.CodeOf(world.NewClient("asleep").IdentityToken(true)), ErrorCode::ExpiredSignIn);
+    EXPECT_EQ(world.CodeOf(owner.SignIn("wolf@example.org", "hunter22")), ErrorCode::WrongPassword);
+    EXPECT_EQ(world.CodeOf(owner.SignIn("wolf@example.org", "new secret!")), Success);
+}
+
+}  // namespace

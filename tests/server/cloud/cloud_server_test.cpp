@@ -1,0 +1,191 @@
+#include <csignal>
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include "support/basics/expected_errors.h"
+#include "support/cloud/cloud_world.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Server::Cloud;
+using Online::Cloud::Client;
+using Testing::CloudWorld;
+using Testing::Must;
+using Testing::Wire;
+
+constexpr const char* Hello = R"({"id":1,"op":"hello","version":1,"instance":"raw"})";
+constexpr const char* SignInAsGuest = R"({"id":2,"op":"signInAsGuest"})";
+
+/// Sends the messages as a signed-in guest, and answers the reply to the last: null when the server hangs up instead.
+Json ReplyTo(CloudWorld& world, const std::vector<std::string>& messages) {
+    const auto socket = world.RawConnector().Connect(world.address);
+    socket->Send(Hello);
+    socket->Send(SignInAsGuest);
+    for (const std::string& message : messages) {
+        socket->Send(message);
+    }
+    std::vector<Json> replies;
+    world.RunUntil([&] {
+        while (const std::optional<std::string> text = socket->Receive()) {
+            if (Json message = Json::parse(*text); message.contains("id")) {
+                replies.push_back(std::move(message));
+            }
+        }
+        return socket->IsClosed() || replies.size() == messages.size() + 2;
+    });
+    return replies.size() == messages.size() + 2 ? replies.back() : Json();
+}
+
+TEST(CloudServer, BadInputGetsAnErrorOrAClosedConnectionAndHarmsNobody) {
+    for (const Wire wire : {Wire::Simulated, Wire::Tls}) {
+        CloudWorld world(wire, Testing::WithSampleGame(), {.requestBurst = 500, .listeners = 2, .readBytes = 1'000});
+        Client& bystander = world.NewGuest("bystander");
+        Must(world.server->Set("Open/large", std::string(2'000, 'x')));
+
+        const auto listen = [](int id) {
+            return fmt::format(R"({{"id":3,"op":"listen","path":"Open/a","listener":{}}})", id);
+        };
+        const std::string time = R"({"id":3,"op":"time"})";
+        const std::pair<std::vector<std::string>, std::optional<ErrorCode>> cases[] = {
+            {{"nonsense"}, std::nullopt},
+            {{R"({"op":"time"})"}, std::nullopt},
+            {{Hello}, std::nullopt},
+            {{R"({"id":3,"op":"call","name":"pay","arguments":)" + std::string(50'000, '[') + std::string(50'000, ']') +
+              "}"},
+             std::nullopt},
+            {{time + std::string(Online::MaxMessageBytesToServer, ' ')}, std::nullopt},
+            {std::vector(600, time), std::nullopt},
+            {{R"({"id":3,"op":"format"})"}, ErrorCode::BadRequest},
+            {{R"({"id":3,"op":"read","path":7})"}, ErrorCode::BadRequest},
+            {{R"({"id":3,"op":"read","path":"Open/../Private"})"}, ErrorCode::BadRequest},
+            {{R"({"id":3,"op":"write","writes":[["Open//a",1]]})"}, ErrorCode::BadRequest},
+            {{R"({"id":3,"op":"write","writes":[["Open",{"a/b":1}]]})"}, ErrorCode::BadRequest},
+            {{R"({"id":3,"op":"read","path":"Open"})"}, ErrorCode::TooLarge},
+            {{listen(1), listen(2), listen(3)}, ErrorCode::TooLarge},
+        };
+        for (const auto& [messages, expected] : cases) {
+            const Json reply = ReplyTo(world, messages);
+            EXPECT_EQ(reply.is_null() ? std::nullopt : std::optional(reply.value("error", CloudWorld::Success)),
+                      expected)
+                << messages.back().substr(0, 60);
+            EXPECT_EQ(world.CodeOf(bystander.Set("Open/a", 1)), CloudWorld::Success);
+        }
+    }
+}
+
+TEST(CloudServer, AListenerThatFallsBehindIsDropped) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.backlogBytes = 10'000});
+    Client& slow = world.NewGuest("slow");
+    const auto listener = slow.OnValue("Open/news", [](const auto&) {});
+    Must(world.Await(slow.SetOnDisconnect("Open/dropped", true)));
+    world.network.Cut("slow");
+    for (char letter = 'a'; letter <= 'z'; ++letter) {
+        Must(world.server->Set("Open/news", std::string(1'000, letter)));
+    }
+    EXPECT_EQ(world.Stored("Open/dropped"), true);
+}
+
+TEST(CloudServer, OneHostCannotMakeAccountsWithoutEnd) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.attemptsPerHost = 1});
+    EXPECT_EQ(world.CodeOf(world.NewGuest("greedy").SignInAsGuest()), ErrorCode::TooManyAttempts);
+    EXPECT_EQ(world.CodeOf(world.NewClient("other").SignInAsGuest()), CloudWorld::Success);
+}
+
+TEST(CloudServer, RulesSeeTheWholeUpdateAndAFaultyFunctionChangesNothing) {
+    Definition definition = Testing::WithSampleGame();
+    definition.rules.AllowWrite("Names/$name", [](const Access& access) {
+        return !access.before.Exists(access.path) &&
+               access.after.Read(Path("Private") / access.userId).AsString() == access.Key("name");
+    });
+    definition.functions["faulty"] = [](FunctionCall& call) -> Result<Json> {
+        call.tree.Set("Open/half", 1);
+        throw std::out_of_range("no such item");
+    };
+    CloudWorld world(Wire::Simulated, definition);
+    Client& client = world.NewGuest("phone");
+    const std::vector<Write> claim = {{"Names/wolf", true}, {Path("Private") / client.CurrentUser()->id, "wolf"}};
+    EXPECT_EQ(world.CodeOf(client.Update({claim[0]})), ErrorCode::Denied);
+    EXPECT_EQ(world.CodeOf(client.Update(claim)), CloudWorld::Success);
+    EXPECT_EQ(world.CodeOf(client.Update(claim)), ErrorCode::Denied);
+
+    const Testing::ExpectedErrors expected("no such item");
+    EXPECT_EQ(world.CodeOf(client.Call("faulty")), ErrorCode::General);
+    EXPECT_EQ(world.Stored("Open"), nullptr);
+}
+
+TEST(CloudServer, ANewSeedNeverOverwritesTheOperator) {
+    Definition definition;
+    definition.seed = Json::parse(R"({"Store": {"kept": 1, "raised": 1, "edited": 1, "removed": 1, "retired": 1}})");
+    CloudWorld world(Wire::Simulated, definition);
+    EXPECT_EQ(world.Stored(""), definition.seed);
+    Must(world.server->Set("Store/edited", 5));
+    Must(world.server->Set("Store/removed", nullptr));
+
+    world.StopServer();
+    world.definition.seed =
+        Json::parse(R"({"Store": {"kept": 1, "raised": 2, "edited": 2, "removed": 2, "new": [1]}})");
+    world.StartServer();
+    EXPECT_EQ(world.Stored("Store"), Json::parse(R"({"kept": 1, "raised": 2, "edited": 5, "new": {"0": 1}})"));
+}
+
+TEST(CloudServer, AJobCanEraseAnAccountWithItsData) {
+    Definition definition = Testing::WithSampleGame();
+    definition.jobs.push_back({1h, [](JobRun& run) {
+                                   for (const Snapshot& user : run.tree.Read("Private").Children()) {
+                                       run.tree.Remove(Path("Private") / user.Key());
+                                       run.accountsToDelete.push_back(user.Key());
+                                   }
+                               }});
+    CloudWorld world(Wire::Simulated, definition);
+    Client& client = world.NewClient("phone");
+    const Path own = Path("Private") / Must(world.Await(client.SignUp("wolf@example.org", "hunter22"))).id;
+    client.Set(own / "online", 1);
+    Must(world.Await(client.SetOnDisconnect(own / "left", true)));
+    world.RunFor(1s);
+    EXPECT_TRUE(client.CurrentUser());
+
+    world.clock.SkipCalendar(1h);
+    world.RunFor(1s);
+    EXPECT_FALSE(client.CurrentUser());
+    EXPECT_EQ(world.Stored("Private"), nullptr);
+    EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::UnknownEmail);
+}
+
+/// No file of this process may be written to while it lives.
+class FullDisk {
+public:
+    FullDisk() {
+        getrlimit(RLIMIT_FSIZE, &earlierLimit);
+        const rlimit nothing{.rlim_cur = 0, .rlim_max = earlierLimit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &nothing);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &earlierLimit);
+        std::signal(SIGXFSZ, earlierHandler);
+    }
+
+private:
+    rlimit earlierLimit{};
+    const sighandler_t earlierHandler = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST(CloudServer, AWriteThatCannotBeCommittedIsNeitherAcknowledgedNorHeard) {
+    CloudWorld world;
+    Client& client = world.NewGuest("phone");
+    int reports = 0;
+    const auto listener = client.OnValue("Open/a", [&](const auto&) { ++reports; });
+    Must(world.Await(client.SetOnDisconnect("Open/gone", true)));
+
+    const Testing::ExpectedErrors expected("Nothing could be committed");
+    std::optional<FullDisk> fullDisk(std::in_place);
+    const ErrorCode outcome = world.CodeOf(client.Set("Open/a", 1));
+    fullDisk.reset();
+    EXPECT_EQ(outcome, ErrorCode::Unreachable);
+    EXPECT_EQ(world.Stored("Open"), Json::parse(R"({"gone": true})"));
+    EXPECT_EQ(world.CodeOf(client.Set("Open/b", 1)), CloudWorld::Success);
+    EXPECT_EQ(reports, 1);
+}
+
+}  // namespace

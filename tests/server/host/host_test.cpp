@@ -1,0 +1,141 @@
+#include "server/host/host.h"
+
+#include <gtest/gtest.h>
+
+#include "online/relay/relay_client.h"
+#include "online/transport/simulated_datagram.h"
+#include "online/transport/simulated_web.h"
+#include "support/cloud/cloud_world.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using Engine::Json;
+using Online::Cloud::Path;
+using Testing::Must;
+
+/// A host on the simulated network, and the player "wolf" with both its clients.
+class HostTest : public testing::Test {
+protected:
+    HostTest() {
+        Must(host.Start());
+        const auto guest = cloud.SignInAsGuest();
+        RunFor(1s);
+        userId = Must(guest.Get()).id;
+        Must(host.Operate({"set", "Usernames/wolf", Json(userId).dump()}));
+    }
+
+    void RunFor(Engine::Duration time) {
+        for (const Engine::Duration end = clock.Now() + time; clock.Now() < end; clock.Advance(50ms)) {
+            host.Pump();
+            cloud.Pump();
+            relay.Pump();
+            relay.Flush();
+        }
+    }
+
+    std::string FreshToken() {
+        const auto token = cloud.IdentityToken(true);
+        RunFor(1s);
+        return Must(token.Get());
+    }
+
+    /// With what the cloud says of the relay.
+    bool JoinRelay(const std::string& token) {
+        const Json published = Stored("0-Credentials/Relay");
+        relay.Connect({.address = published.at("Hosts").at("eu"),
+                       .applicationId = published.at("CloudKey"),
+                       .region = "eu",
+                       .userId = userId,
+                       .cloudToken = token,
+                       .version = "1.0.0"});
+        RunFor(2s);
+        return relay.IsConnected();
+    }
+
+    Json Stored(const std::string& path) { return Json::parse(Must(host.Operate({"get", path}))); }
+
+    Testing::TemporaryFolder folder;
+    Engine::SimulatedClock clock;
+    Online::SimulatedNetwork network{clock};
+    Server::Host host{Server::HostSettings::ForSimulation(folder.Path() / "server"), clock, &network};
+    Online::Cloud::Client cloud{
+        {host.Address(), folder.Path() / "wolf"}, clock, Online::MakeSimulatedConnector(network, "wolf")};
+    Online::RelayClient relay{clock, std::make_unique<Online::SimulatedDatagramNetwork>(network, "wolf")};
+    std::string userId;
+};
+
+TEST_F(HostTest, EachServiceStopsAndStartsAloneAndKeepsItsKeys) {
+    const std::string token = FreshToken();
+    const Json published = Stored("0-Credentials/Relay");
+    ASSERT_TRUE(JoinRelay(token));
+    host.StopCloud();
+    RunFor(20s);
+    EXPECT_TRUE(relay.IsConnected());
+    EXPECT_FALSE(host.Operate({"reports"}));
+
+    host.StopRelay();
+    RunFor(1s);
+    EXPECT_FALSE(relay.IsConnected());
+    Must(host.Start());
+    EXPECT_EQ(Stored("0-Credentials/Relay"), published);
+    EXPECT_TRUE(JoinRelay(token));
+}
+
+TEST_F(HostTest, ABanReachesTheRelayUntilItEnds) {
+    const std::string earlierToken = FreshToken();
+    ASSERT_TRUE(JoinRelay(earlierToken));
+    Must(host.Operate({"ban", "Wolf", "1m"}));
+    RunFor(2s);
+    EXPECT_TRUE(relay.IsConnected()) << "the game gets time to leave by itself";
+    RunFor(10s);
+    EXPECT_FALSE(relay.IsConnected());
+    EXPECT_FALSE(JoinRelay(earlierToken));
+    RunFor(1min);
+    EXPECT_TRUE(JoinRelay(FreshToken()));
+
+    Must(host.Operate({"ban", userId, "forever"}));
+    host.StopRelay();
+    Must(host.StartRelay());
+    RunFor(1s);
+    EXPECT_FALSE(JoinRelay(FreshToken()));
+    Must(host.Operate({"ban", "wolf", "off"}));
+    EXPECT_TRUE(JoinRelay(FreshToken()));
+}
+
+TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
+    const std::string user = "Users/" + userId;
+    Must(host.Operate({"mute", "wolf", "2h"}));
+    EXPECT_EQ(Stored(user + "/5-Others/Mute"), clock.UnixMilliseconds() + 7'200'000);
+    Must(host.Operate({"mute", "wolf", "off"}));
+    EXPECT_EQ(Stored(user + "/5-Others/Mute"), -1);
+
+    Must(host.Operate({"grant", "wolf", "premium", "50"}));
+    Must(host.Operate({"grant", "wolf", "premium", "-20"}));
+    Must(host.Operate({"config", "GameVersion", "-1"}));
+    Must(host.Operate({"config", "Shoutdown", "true"}));
+    const std::vector<std::string> refused[] = {
+        {"grant", "wolf", "premium", "-31"},
+        {"grant", "wolf", "premium", "2147483647"},
+        {"grant", "wolf", "gold", "1"},
+        {"grant", "hawk", "soft", "1"},
+        {"ban", "wolf", "soon"},
+        {"ban", "wolf"},
+        {"set", "News/a", "not json"},
+        {"set", "", "null"},
+        {"config", "Shoutdown", "maybe"},
+        {"fly"},
+    };
+    for (const std::vector<std::string>& words : refused) {
+        EXPECT_FALSE(host.Operate(words)) << testing::PrintToString(words);
+    }
+    EXPECT_EQ(Stored(user + "/2-Progression/MorvaskCoin"), 30);
+    const Json config = Json::parse(Must(host.Operate({"config"})));
+    EXPECT_EQ(config["GameVersion"], "-1");
+    EXPECT_EQ(config["Shoutdown"], true);
+
+    Must(host.Operate({"set", "Reports", R"({"u2": {"k1": {"m": "first"}}, "u1": {"k2": {"m": "\u001b[2J"}}})"}));
+    EXPECT_EQ(Must(host.Operate({"reports"})), "k1 u2 {\"m\":\"first\"}\nk2 u1 {\"m\":\"\\u001b[2J\"}");
+}
+
+}  // namespace
