@@ -64,6 +64,9 @@ void Characters(benchmark::State& state) {
         allocations += Bench::AllocationCount() - before;
     }
     state.counters["allocations"] = static_cast<double>(allocations);
+    for (const Ref<NavigationAgent>& agent : FindComponents<NavigationAgent>()) {
+        state.counters["meanSpeed"].value += glm::length(agent->Velocity()) / static_cast<double>(state.range(0));
+    }
 }
 BENCHMARK(Characters)->Arg(25)->Arg(50)->Unit(benchmark::kMicrosecond);
 

@@ -13,10 +13,10 @@ struct NavigationSettings {
     /// What is covered, as (x, z). Empty means everything that the shapes cover.
     Rect area;
     /// Where doors, stairs and the gaps between props must be right, as (x, z). Empty means everywhere. The rest is
-    /// open country: some twenty times cheaper, it keeps a metre or two from obstacles and only crosses wide ones.
+    /// open country: some ten times cheaper, it keeps a metre or two from obstacles and only crosses wide ones.
     std::vector<Rect> detailedAreas;
 
-    float agentRadius = 0.25f;  ///< m kept from walls; an opening must be 1 m wide to be sure of a way through
+    float agentRadius = 0.25f;  ///< m kept from walls; an opening should be 1.1 m wide
     float agentHeight = 1.8f;   ///< m
     float stepHeight = 0.4f;    ///< m
     float slopeLimit = 45;      ///< degrees

@@ -82,8 +82,9 @@ public:
         const auto outlines = Owned<rcFreeContourSet>(rcAllocContourSet());
         const auto polygons = Owned<rcFreePolyMesh>(rcAllocPolyMesh());
         const auto relief = Owned<rcFreePolyMeshDetail>(rcAllocPolyMeshDetail());
+        const int patchArea = grain.patchCells * grain.patchCells;
         const bool built =
-            FindSurface(*surface) && rcBuildLayerRegions(&context, *surface, border, 0) &&
+            FindSurface(*surface) && rcBuildRegionsMonotone(&context, *surface, border, 0, patchArea) &&
             rcBuildContours(&context, *surface, grain.outlineError, 0, *outlines) &&
             rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons) &&
             rcBuildPolyMeshDetail(&context, *polygons, *surface, grain.reliefSpacing, grain.reliefError, *relief);

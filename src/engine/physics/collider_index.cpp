@@ -5,7 +5,6 @@
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 
 #include "engine/physics/bullet.h"
-#include "engine/physics/ray_span.h"
 #include "engine/physics/rigid_body.h"
 
 namespace Engine {
@@ -15,6 +14,7 @@ constexpr float MoverMargin = 0.5f;      ///< m that a collider may drift before
 constexpr float ScaleTolerance = 1e-4f;  ///< Scales are read from matrices, which jitter as they turn.
 constexpr int RebalanceAfter = 64;       ///< insertions into one tree at one time
 constexpr int BottomUpLeaves = 4;
+constexpr float MaxSlowness = 1e20f;  ///< m along a ray for each m along an axis
 
 RigidBody* FindBody(const Entity& entity) {
     for (const Entity* above = &entity; above; above = above->ParentOrNull()) {
@@ -239,10 +239,18 @@ std::span<const ColliderIndex::Candidate> ColliderIndex::Within(const Bounds& re
 std::span<const ColliderIndex::Candidate> ColliderIndex::Along(const Ray& ray, float radius, float maxDistance,
                                                                const Wanted& wanted) {
     const float margin = radius + 0.001f;  // m, against rounding
+    // Finite even along an axis, where infinity would make a zero into no number.
+    const Vec3 slowness = glm::clamp(1.0f / ray.direction, -MaxSlowness, MaxSlowness);
     Search(wanted, [&](Vec3 low, Vec3 high) {
-        RaySpan span{.leave = maxDistance};
-        span.ClipToBox(ray, low - margin, high + margin);
-        return span.IsEmpty() ? Infinity : span.enter;
+        float enter = 0;
+        float leave = maxDistance;
+        for (int axis = 0; axis < 3; ++axis) {
+            const float toLow = (low[axis] - margin - ray.origin[axis]) * slowness[axis];
+            const float toHigh = (high[axis] + margin - ray.origin[axis]) * slowness[axis];
+            enter = std::max(enter, std::min(toLow, toHigh));
+            leave = std::min(leave, std::max(toLow, toHigh));
+        }
+        return enter <= leave ? enter : Infinity;
     });
     std::ranges::sort(
         found, {}, [](const Candidate& candidate) { return std::pair(candidate.distance, IdOf(*candidate.collider)); });

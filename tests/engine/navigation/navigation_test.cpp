@@ -97,6 +97,33 @@ TEST_F(Agents, WalksRoundAWallByRootMotion) {
     EXPECT_TRUE(entity.Rotation() == Quat());
 }
 
+TEST_F(Agents, ReachesEveryConnectedPointOfAClutteredHillside) {
+    const auto field = Ground(33, 2, Hills);
+    std::vector<PlacedShape> shapes{{ColliderShape::Terrain(field)}};
+    Random random(11);
+    const auto anywhere = [&] {
+        const Vec2 place{random.Float(2, 62), random.Float(2, 62)};
+        return Vec3(place.x, field->HeightAt(place.x, place.y), place.y);
+    };
+    for (int wall = 0; wall < 220; ++wall) {
+        shapes.push_back({ColliderShape::Box({random.Float(0.5f, 4), 6, 0.4f}), anywhere(), Euler(0, wall * 37, 0)});
+    }
+    const auto mesh = std::make_shared<NavigationMesh>(shapes);
+    NavigationAgent& agent = Spawn(mesh, mesh->NearestPoint(anywhere(), 5).value());
+    agent.GetEntity().Add<Strider>().pace = agent.speed = 5;
+    int trips = 0;
+    for (int attempt = 0; attempt < 60; ++attempt) {
+        const Vec3 goal = mesh->NearestPoint(anywhere(), 5).value();
+        if (mesh->AreConnected(agent.GetEntity().Position(), goal)) {
+            ++trips;
+            agent.SetDestination(goal);
+            ASSERT_TRUE(RunUntil([&] { return agent.HasArrived(); }, 30)) << "attempt " << attempt;
+            EXPECT_TRUE(Near(agent.GetEntity().Position(), goal, 0.4f));
+        }
+    }
+    EXPECT_GT(trips, 50);
+}
+
 TEST_F(Agents, PlansOnceForEachDestination) {
     NavigationAgent& agent = Spawn(Yard(), {0, 0.4f, 5});
     Frame();
