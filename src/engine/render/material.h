@@ -87,6 +87,7 @@ public:
     Material& SetTextureScale(std::string_view property, Vec2 scale);
     Material& SetTwoSided(bool state = true);
 
+    bool IsVisible() const { return GetFloat(MaterialProperty::Visible, 1) > 0; }
     bool IsTranslucent() const { return blend == Blending::Alpha || blend == Blending::Additive; }
     bool MovesInWind() const { return GetFloat(MaterialProperty::Sway) != 0 || GetFloat(MaterialProperty::Wave) != 0; }
 

@@ -79,17 +79,31 @@ float DetailScale(const View& view, const QualityLevel& quality) {
     return view.IsOrthographic() ? 0 : zoom / quality.detailBias;
 }
 
-void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, const MeshRef& mesh,
-                 const MeshDraw& draw, bool opaqueOnly) {
-    if (!mesh) {
-        return;
+/// Null for what casts nothing. All that cast a plain shadow count as one material, so that they share draw calls.
+const Material* CasterMaterial(const Material& material) {
+    if (material.IsTranslucent() || material.shading == Shading::Badge || !material.IsVisible()) {
+        return nullptr;
     }
+    const bool isPlain = material.blend == Blending::Opaque && !material.twoSided && !material.MovesInWind();
+    return isPlain ? Material::Default().get() : &material;
+}
+
+/// Neighbouring sections of one material become one item.
+void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, const MeshRef& mesh, const MeshDraw& draw, bool asCaster) {
+    const std::size_t before = items.size();
     item.mesh = &mesh;
-    for (std::size_t index = 0; index < mesh->SectionCount(); ++index) {
-        item.material = (index < draw.materials.size() ? draw.materials[index] : Material::Default()).get();
+    for (std::size_t index = 0; mesh && index < mesh->SectionCount(); ++index) {
+        const Material& material = *(index < draw.materials.size() ? draw.materials[index] : Material::Default());
+        item.material = asCaster ? CasterMaterial(material) : &material;
         item.indices = mesh->Section(index);
         item.indices.indexCount = std::min(item.indices.indexCount, draw.indexLimit);
-        if (item.indices.indexCount > 0 && !(opaqueOnly && item.material->IsTranslucent())) {
+        if (!item.material || item.indices.indexCount == 0) {
+            continue;
+        }
+        MeshSection* previous = items.size() > before && items.back().material == item.material ? &items.back().indices : nullptr;
+        if (previous && previous->firstIndex + previous->indexCount == item.indices.firstIndex) {
+            previous->indexCount += item.indices.indexCount;
+        } else {
             items.push_back(item);
         }
     }

@@ -23,7 +23,7 @@ struct TerrainLayer {
 
 /// Everything that a terrain is drawn from. It is immutable, and may be built on a worker thread and shared.
 struct TerrainData {
-    std::shared_ptr<const HeightGrid> heights;
+    std::shared_ptr<const HeightGrid> heights;  ///< A collider's HeightField will do.
     /// The weights of the four layers in red, green, blue and alpha. Its first row lies at z = 0. One pixel for each
     /// metre gives crisp roads. It should not repeat.
     TextureRef mask;

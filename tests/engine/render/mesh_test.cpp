@@ -131,6 +131,16 @@ TEST_F(MeshTest, ACrowdIsOneDrawCallAndEachKeepsItsPose) {
     }
 }
 
+TEST_F(MeshTest, SectionsKeepTheirMaterialsAndShareOneShadowCall) {
+    const MeshRef pair = Box(Vec3(2)).Move({-2, 0, 0}).Add(Box(Vec3(2)).Move({2, 0, 0}).UseMaterial(1)).ToSharedMesh();
+    CreateEntity("Pair").Add<MeshRenderer>(pair, std::vector{Flat(Red), Flat(Green)});
+    const FrameStatistics frame = Draw();
+    EXPECT_TRUE(Looks(At({-2, 0, 0}), Red));
+    EXPECT_TRUE(Looks(At({2, 0, 0}), Green));
+    EXPECT_GT(frame.shadowDrawCalls, 0);
+    EXPECT_EQ(frame.shadowTriangles, frame.shadowDrawCalls * pair->TriangleCount());
+}
+
 TEST_F(MeshTest, DetailDropsWithDistanceAndReturnsWithZoom) {
     MeshRenderer& model = AddCube({0, 0, 0}, Flat(Colors::White));
     model.mesh = Box(Vec3(4)).Paint(Red).ToSharedMesh();

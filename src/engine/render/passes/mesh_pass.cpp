@@ -50,7 +50,7 @@ Batches Join(const std::vector<const Item*>& items) {
         batches.instances.push_back(item->instance);
     }
     std::erase_if(batches.list, [](const Batch& batch) {
-        return batch.first->material->GetFloat(MaterialProperty::Visible, 1) <= 0;
+        return !batch.first->material->IsVisible();
     });
     return batches;
 }
