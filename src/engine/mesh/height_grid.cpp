@@ -6,8 +6,8 @@ namespace Engine {
 
 HeightGrid::HeightGrid(int columns, int rows, float cellSize, std::vector<float> samples)
     : columns(columns), rows(rows), cellSize(cellSize), heights(std::move(samples)) {
-    if (columns < 2 || rows < 2 || std::ssize(heights) != columns * rows) {
-        throw std::invalid_argument("A height grid needs columns * rows samples, and at least two by two");
+    if (columns < 2 || rows < 2 || cellSize <= 0 || std::ssize(heights) != std::ptrdiff_t{columns} * rows) {
+        throw std::invalid_argument("A height field's samples do not fit its grid");
     }
     const auto [lowest, highest] = std::ranges::minmax(heights);
     const Vec3 corner = Sample(columns - 1, rows - 1);

@@ -89,7 +89,8 @@ const Material* CasterMaterial(const Material& material) {
 }
 
 /// Neighbouring sections of one material become one item.
-void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, const MeshRef& mesh, const MeshDraw& draw, bool asCaster) {
+void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, const MeshRef& mesh,
+                 const MeshDraw& draw, bool asCaster) {
     const std::size_t before = items.size();
     item.mesh = &mesh;
     for (std::size_t index = 0; mesh && index < mesh->SectionCount(); ++index) {
@@ -100,7 +101,8 @@ void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, 
         if (!item.material || item.indices.indexCount == 0) {
             continue;
         }
-        MeshSection* previous = items.size() > before && items.back().material == item.material ? &items.back().indices : nullptr;
+        MeshSection* previous =
+            items.size() > before && items.back().material == item.material ? &items.back().indices : nullptr;
         if (previous && previous->firstIndex + previous->indexCount == item.indices.firstIndex) {
             previous->indexCount += item.indices.indexCount;
         } else {

@@ -49,9 +49,7 @@ Batches Join(const std::vector<const Item*>& items) {
         batch.locallyLit |= item->locallyLit;
         batches.instances.push_back(item->instance);
     }
-    std::erase_if(batches.list, [](const Batch& batch) {
-        return !batch.first->material->IsVisible();
-    });
+    std::erase_if(batches.list, [](const Batch& batch) { return !batch.first->material->IsVisible(); });
     return batches;
 }
 
