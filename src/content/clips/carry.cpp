@@ -19,7 +19,7 @@ Poser& Arms(Poser& body, Carry carry, float breath) {
     if (carry != Carry::Unarmed) {
         return body.Hold(CarriedWeapon(body, carry));
     }
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         body.Swing(side, breath - 3, 10 + breath, 18);
     }
     return body;
@@ -57,11 +57,11 @@ Pose CarriedWeapon(const Poser& body, Carry carry, float sway) {
     return chest * Pose{{0.04f, -0.06f, 0.27f}, Euler(28, -55 + 2 * sway, 6)};
 }
 
-Pose StandingSole(Carry carry, Side side) {
+Pose StandingSole(Carry carry, BodySide side) {
     if (IsBraced(carry)) {
-        return side == Side::Left ? Ground(-0.14f, 0.16f, 6) : Ground(0.15f, -0.18f, 46);
+        return side == BodySide::Left ? Ground(-0.14f, 0.16f, 6) : Ground(0.15f, -0.18f, 46);
     }
-    return side == Side::Left ? Ground(-0.14f, 0.02f, -7) : Ground(0.14f, -0.06f, 17);
+    return side == BodySide::Left ? Ground(-0.14f, 0.02f, -7) : Ground(0.14f, -0.06f, 17);
 }
 
 Poser Standing(Carry carry, float breath, float shift) {
@@ -70,7 +70,7 @@ Poser Standing(Carry carry, float breath, float shift) {
                        .hips = {braced ? 5 : 1, braced ? 28 : 8, 1.8f * shift},
                        .chest = {3 - 0.9f * breath, 0, -shift}},
                       carry));
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         body.Foot(side, StandingSole(carry, side));
     }
     return Arms(body, carry, breath);
@@ -80,11 +80,11 @@ Poser Kneeling(Carry carry, float breath) {
     Poser body(Bladed(
         {.hipsAt = {0.02f, 0.45f + 0.002f * breath, -0.1f}, .hips = {12, 20, 0}, .chest = {15 - 0.9f * breath, 0, 0}},
         carry));
-    body.Foot(Side::Left, Ground(-0.14f, 0.24f, 2)).Foot(Side::Right, Ground(0.05f, -0.42f, 22), 72);
+    body.Foot(BodySide::Left, Ground(-0.14f, 0.24f, 2)).Foot(BodySide::Right, Ground(0.05f, -0.42f, 22), 72);
     if (carry == Carry::Unarmed) {
         return body
-            .Reach(Side::Left, body.At(Bone::LeftLeg).position + Vec3(0.05f, 0.1f, 0.03f), {-1, -0.6f, -0.5f}, 70)
-            .Swing(Side::Right, 8, 12, 45);
+            .Reach(BodySide::Left, body.At(Bone::LeftLeg).position + Vec3(0.05f, 0.1f, 0.03f), {-1, -0.6f, -0.5f}, 70)
+            .Swing(BodySide::Right, 8, 12, 45);
     }
     return Arms(body, carry, breath);
 }

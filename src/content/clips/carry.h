@@ -20,7 +20,7 @@ Trunk Bladed(Trunk trunk, Carry carry);
 Engine::Pose CarriedWeapon(const Poser& body, Carry carry, float sway = 0);
 
 /// Where a foot of a standing figure is.
-Engine::Pose StandingSole(Carry carry, Side side);
+Engine::Pose StandingSole(Carry carry, BodySide side);
 
 /// A figure that stands with its feet apart. `breath` runs from -1 to 1 and `shift` moves its weight to the right.
 Poser Standing(Carry carry, float breath = 0, float shift = 0);

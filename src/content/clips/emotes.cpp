@@ -18,7 +18,7 @@ float Repetition(float phase) {
 
 Poser AtAttention(float phase) {
     Poser body({.hipsAt = {0, 0.977f, 0.01f}, .chest = {-3 - 0.8f * Sine(phase), 0, 0}, .head = {-4, 0, 0}});
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         body.Foot(side, Ground(Outward(side) * 0.07f, 0, Outward(side) * 18)).Swing(side, -4, 6, 10).Fingers(side, 45);
     }
     return body;
@@ -27,13 +27,13 @@ Poser AtAttention(float phase) {
 Poser Saluting(float phase) {
     Poser body = AtAttention(phase);
     const Vec3 wrist = body.At(Bone::Head).Point({0.22f, 0.035f, 0.15f});
-    return body.Press(Side::Right, wrist, {1, -0.3f, 0.25f}, {-0.75f, 0.6f, -0.15f}, {-0.5f, -0.8f, 0})
-        .Fingers(Side::Right, OpenHand);
+    return body.Press(BodySide::Right, wrist, {1, -0.3f, 0.25f}, {-0.75f, 0.6f, -0.15f}, {-0.5f, -0.8f, 0})
+        .Fingers(BodySide::Right, OpenHand);
 }
 
 Poser AtEase(float phase) {
     Poser body({.hipsAt = {0, 0.965f, 0}, .chest = {-2 - 0.8f * Sine(phase), 0, 0}});
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         const float out = Outward(side);
         body.Foot(side, Ground(out * 0.2f, 0, out * 12)).Reach(side, {out * 0.09f, 0.98f, -0.17f}, {out, 0, -0.3f});
     }
@@ -49,7 +49,7 @@ Poser PushingUp(float phase) {
                 .hips = {lean, 0, 0},
                 .chest = {lean, 0, 0},
                 .head = {lean - 22, 0, 0}});
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         const float out = Outward(side);
         body.Foot(side, Ground(out * 0.09f, ToesAt - 0.1f, 0), 78)
             .Press(side, {out * 0.29f, 0.04f, 0.42f}, {out, 0.5f, -0.8f}, Axis::Forward, -Axis::Up)
@@ -65,7 +65,7 @@ Poser Crunching(float phase) {
                 .chest = {Lerp(-72, -2, up), 0, 0},
                 .head = {Lerp(-58, 18, up), 0, 0}});
     const Pose head = body.At(Bone::Head);
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         const float out = Outward(side);
         body.Foot(side, Ground(out * 0.13f, 0.58f, out * 6))
             .Reach(side, head.Point({out * 0.16f, 0.02f, -0.01f}), head.rotation * Vec3(out, -0.2f, 0.8f));
@@ -78,7 +78,7 @@ Poser JumpingJack(float phase) {
     const float bounce = -Cosine(2 * phase);  // -1 at each landing
     const float flight = std::max(bounce + 0.3f, 0.0f);
     Poser body({.hipsAt = {0, 0.975f + 0.075f * bounce - 0.04f * open, 0}, .chest = {2 - 2 * bounce, 0, 0}});
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         const float out = Outward(side);
         Pose sole = Ground(out * Lerp(0.09f, 0.38f, SmoothStep(0.12f, 0.88f, open)), 0, out * 14);
         sole.position.y = 0.04f * flight;
@@ -89,7 +89,7 @@ Poser JumpingJack(float phase) {
 
 Poser SittingOnChair(float phase) {
     Poser body({.hipsAt = {0, 0.55f, -0.2f}, .hips = {-4, 0, 0}, .chest = {9 - Sine(phase), 0, 0}});
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         const float out = Outward(side);
         body.Foot(side, Ground(out * 0.18f, 0.2f, out * 12));
         const Vec3 knee = body.At(OnSide(side, Bone::LeftLeg)).position;
@@ -100,7 +100,7 @@ Poser SittingOnChair(float phase) {
 
 Poser SittingCrossLegged(float phase) {
     Poser body({.hipsAt = {0, 0.16f, -0.1f}, .hips = {-8, 0, 0}, .chest = {16 - Sine(phase), 0, 0}, .head = {4, 0, 0}});
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         const float out = Outward(side);
         body.Ankle(side, {{-out * 0.07f, 0.07f, 0.2f + out * 0.07f}, Euler(20, -out * 45, -out * 65)},
                    {out, 0.35f, 0.3f});
@@ -114,11 +114,11 @@ Poser SittingCrossLegged(float phase) {
 Poser Lounging(float phase) {
     Poser body(
         {.hipsAt = {0, 0.15f, -0.1f}, .hips = {-34, 0, 0}, .chest = {-14 - Sine(phase), -10, 7}, .head = {2, 6, 0}});
-    body.Ankle(Side::Left, {{-0.22f, 0.08f, 0.73f}, Euler(-62, -22, 0)}, Axis::Up)
-        .Foot(Side::Right, Ground(0.16f, 0.34f, 12));
-    return body.Press(Side::Left, {-0.33f, 0.05f, -0.4f}, {-0.3f, 0, -1}, {-1, 0, -0.6f}, -Axis::Up)
-        .Fingers(Side::Left, OpenHand)
-        .Reach(Side::Right, body.At(Bone::RightLeg).position + Vec3(0, 0.09f, 0.1f), {1, -0.4f, 0}, 70);
+    body.Ankle(BodySide::Left, {{-0.22f, 0.08f, 0.73f}, Euler(-62, -22, 0)}, Axis::Up)
+        .Foot(BodySide::Right, Ground(0.16f, 0.34f, 12));
+    return body.Press(BodySide::Left, {-0.33f, 0.05f, -0.4f}, {-0.3f, 0, -1}, {-1, 0, -0.6f}, -Axis::Up)
+        .Fingers(BodySide::Left, OpenHand)
+        .Reach(BodySide::Right, body.At(Bone::RightLeg).position + Vec3(0, 0.09f, 0.1f), {1, -0.4f, 0}, 70);
 }
 
 }  // namespace

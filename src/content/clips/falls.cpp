@@ -9,8 +9,8 @@ namespace {
 /// The legs of a figure whose knees have given way, rolled onto its toes, which have skidded back by `skid` metres.
 Poser Buckled(const Trunk& trunk, float roll, float skid = 0) {
     return Poser(trunk)
-        .Foot(Side::Left, Ground(-0.14f, 0.02f - skid, -4), roll)
-        .Foot(Side::Right, Ground(0.14f, -0.06f - 0.7f * skid, 10), roll);
+        .Foot(BodySide::Left, Ground(-0.14f, 0.02f - skid, -4), roll)
+        .Foot(BodySide::Right, Ground(0.14f, -0.06f - 0.7f * skid, 10), roll);
 }
 
 /// Face down, one arm flung ahead. `bounce` (0..1) lifts the chest and kicks up the heels.
@@ -19,10 +19,10 @@ Posture Prone(float bounce) {
                   .hips = {88, 8, 0},
                   .chest = {89 - 9 * bounce, 6, -6},
                   .head = {93 - 18 * bounce, 68, -6}})
-        .Ankle(Side::Left, {{-0.17f, 0.1f + 0.17f * bounce, 0.02f}, Euler(150, 20, 0)}, {-0.5f, -1, 0})
-        .Ankle(Side::Right, {{0.22f, 0.08f + 0.1f * bounce, 0.1f}, Euler(90, 0, 0) * Euler(35, 75, 0)}, {1, -0.25f, 0})
-        .Reach(Side::Left, {-0.3f, 0.05f, 0.84f}, {-1, 0.1f, 0})
-        .Reach(Side::Right, {0.46f, 0.05f, 1.66f}, {1, 0, -0.5f}, 70)
+        .Ankle(BodySide::Left, {{-0.17f, 0.1f + 0.17f * bounce, 0.02f}, Euler(150, 20, 0)}, {-0.5f, -1, 0})
+        .Ankle(BodySide::Right, {{0.22f, 0.08f + 0.1f * bounce, 0.1f}, Euler(90, 0, 0) * Euler(35, 75, 0)}, {1, -0.25f, 0})
+        .Reach(BodySide::Left, {-0.3f, 0.05f, 0.84f}, {-1, 0.1f, 0})
+        .Reach(BodySide::Right, {0.46f, 0.05f, 1.66f}, {1, 0, -0.5f}, 70)
         .Done();
 }
 
@@ -32,11 +32,11 @@ Posture Supine(float bounce) {
                   .hips = {-88, -6, 0},
                   .chest = {-86 + 8 * bounce, 0, 8},
                   .head = {-98 + 30 * bounce, -42 + 30 * bounce, 8}})
-        .Ankle(Side::Left, {{-0.2f, 0.07f + 0.12f * bounce, 0.05f}, Euler(-90, 0, 0) * Euler(30, -62, 0)},
+        .Ankle(BodySide::Left, {{-0.2f, 0.07f + 0.12f * bounce, 0.05f}, Euler(-90, 0, 0) * Euler(30, -62, 0)},
                {-1, 0.55f, 0})
-        .Ankle(Side::Right, {{0.22f, 0.08f + 0.2f * bounce, 0.22f}, Euler(-90, 0, 0) * Euler(30, 32, 0)}, {0.4f, 1, 0})
-        .Reach(Side::Left, {-0.64f, 0.05f + 0.12f * bounce, -1.3f}, {-0.6f, -0.15f, 1})
-        .Reach(Side::Right, {0.55f, 0.05f + 0.16f * bounce, -0.78f}, {0.4f, -0.1f, -1})
+        .Ankle(BodySide::Right, {{0.22f, 0.08f + 0.2f * bounce, 0.22f}, Euler(-90, 0, 0) * Euler(30, 32, 0)}, {0.4f, 1, 0})
+        .Reach(BodySide::Left, {-0.64f, 0.05f + 0.12f * bounce, -1.3f}, {-0.6f, -0.15f, 1})
+        .Reach(BodySide::Right, {0.55f, 0.05f + 0.16f * bounce, -0.78f}, {0.4f, -0.1f, -1})
         .Done();
 }
 
@@ -44,19 +44,19 @@ Posture Supine(float bounce) {
 
 Clip FallForwardClip() {
     Poser struck = Buckled({{0, 0.92f, -0.03f}, {4, 10, 0}, {-9, 16, 3}, {-20, 10, 6}}, 0);
-    struck.Swing(Side::Left, 22, 26, 65).Swing(Side::Right, 10, 30, 50);
+    struck.Swing(BodySide::Left, 22, 26, 65).Swing(BodySide::Right, 10, 30, 50);
 
     Poser sagging = Buckled({{0.01f, 0.76f, 0.08f}, {10, 8, 0}, {12, 10, -3}, {12, 6, 0}}, 22);
-    sagging.Swing(Side::Left, 20, 18, 50).Swing(Side::Right, 14, 22, 35);
+    sagging.Swing(BodySide::Left, 20, 18, 50).Swing(BodySide::Right, 14, 22, 35);
 
     Poser kneeling = Buckled({{0.02f, 0.5f, 0.3f}, {12, 6, 0}, {24, 6, -6}, {46, 8, -6}}, 72, 0.12f);
-    kneeling.Swing(Side::Left, 18, 12, 18).Swing(Side::Right, 26, 16, 20);
+    kneeling.Swing(BodySide::Left, 18, 12, 18).Swing(BodySide::Right, 26, 16, 20);
 
     Poser tipping = Buckled({{0.03f, 0.51f, 0.53f}, {36, 6, 0}, {48, 6, -6}, {54, 18, -6}}, 78, 0.2f);
-    tipping.Swing(Side::Left, 22, 16, 18).Swing(Side::Right, 60, 22, 35);
+    tipping.Swing(BodySide::Left, 22, 16, 18).Swing(BodySide::Right, 60, 22, 35);
 
     Poser falling = Buckled({{0.04f, 0.35f, 0.78f}, {66, 8, 0}, {72, 6, -6}, {62, 42, -6}}, 88, 0.24f);
-    falling.Swing(Side::Left, 12, 22, 25).Reach(Side::Right, {0.44f, 0.14f, 1.55f}, {1, 0, -0.6f}, 70);
+    falling.Swing(BodySide::Left, 12, 22, 25).Reach(BodySide::Right, {0.44f, 0.14f, 1.55f}, {1, 0, -0.6f}, 70);
 
     return Clip::FromKeys(Playback::Once, {{0, Standing(Carry::Unarmed).Done()},
                                            {0.14f, struck.Done()},
@@ -71,17 +71,17 @@ Clip FallForwardClip() {
 
 Clip FallBackwardClip() {
     Poser struck = Buckled({{0, 0.93f, -0.08f}, {-2, 12, 0}, {-17, 20, 4}, {-32, 14, 8}}, 0);
-    struck.Swing(Side::Left, 40, 30, 60).Swing(Side::Right, 25, 42, 55);
+    struck.Swing(BodySide::Left, 40, 30, 60).Swing(BodySide::Right, 25, 42, 55);
 
     Poser reeling = Buckled({{-0.01f, 0.74f, -0.26f}, {-6, 6, 0}, {-14, 14, 6}, {-12, 6, 6}}, 0);
-    reeling.Foot(Side::Left, Ground(-0.14f, 0.02f, -8), -14);
-    reeling.Swing(Side::Left, 55, 32, 45).Swing(Side::Right, 40, 42, 35);
+    reeling.Foot(BodySide::Left, Ground(-0.14f, 0.02f, -8), -14);
+    reeling.Swing(BodySide::Left, 55, 32, 45).Swing(BodySide::Right, 40, 42, 35);
 
     Poser dropping = Buckled({{-0.03f, 0.42f, -0.48f}, {-28, 0, 0}, {-24, 8, 8}, {0, 0, 6}}, -18);
-    dropping.Swing(Side::Left, 65, 38, 40).Swing(Side::Right, 45, 40, 30);
+    dropping.Swing(BodySide::Left, 65, 38, 40).Swing(BodySide::Right, 45, 40, 30);
 
     Poser seated = Buckled({{-0.04f, 0.15f, -0.58f}, {-58, -4, 0}, {-46, 4, 8}, {-18, -4, 8}}, -42);
-    seated.Swing(Side::Left, 62, 52, 45).Swing(Side::Right, 38, 45, 30);
+    seated.Swing(BodySide::Left, 62, 52, 45).Swing(BodySide::Right, 38, 45, 30);
 
     return Clip::FromKeys(Playback::Once, {{0, Standing(Carry::LowReady).Done()},
                                            {0.12f, struck.Done()},

@@ -78,11 +78,11 @@ Posture StridePosture(const Stride& stride, const PaceStyle& style, const Gait& 
     trunk.head = Vec3(0.2f * lean.x, 4 * stride.turnRate, 0);
     Poser body(Bladed(trunk, stride.carry));
 
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         const float out = Outward(side);
         const Vec3 home = facing * Vec3(out * style.track, 0, 0) - travel * (style.trail * forwardness * forwardness);
         const Gait::Footfall foot =
-            gait.Foot(side == Side::Left ? phase : phase + 0.5f, {home, Euler(0, hipYaw + out * ToeOut, 0)});
+            gait.Foot(side == BodySide::Left ? phase : phase + 0.5f, {home, Euler(0, hipYaw + out * ToeOut, 0)});
         const float toeGrip = foot.planted ? 1 : 1 - SmoothStep(0, 0.2f, std::min(foot.progress, 1 - foot.progress));
         body.Foot(side, foot.sole, FootRoll(style, foot, forwardness), toeGrip);
 
@@ -142,8 +142,8 @@ Clip PivotClip(Carry carry, float turnRate) {
         .turnRate = turnRate, .cycle = Lerp(0.85f, 0.45f, haste), .contact = 0.55f, .lift = 0.05f, .kick = 0};
     Clip clip = Clip::Sampled(gait.cycle, Playback::Loop, [&](float phase) {
         Poser body = Standing(carry, 0, -0.7f * Cosine(phase));
-        for (const Side side : BothSides) {
-            body.Foot(side, gait.Foot(side == Side::Left ? phase : phase + 0.5f, StandingSole(carry, side)).sole);
+        for (const BodySide side : BothSides) {
+            body.Foot(side, gait.Foot(side == BodySide::Left ? phase : phase + 0.5f, StandingSole(carry, side)).sole);
         }
         return body.Done();
     });

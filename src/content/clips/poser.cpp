@@ -37,7 +37,7 @@ Poser::Poser(const Trunk& trunk) : posture(HumanSkeleton().RestPosture()) {
     Orient(Bone::Neck, Euler(trunk.crane, 0, 0) * Slerp(chest, head, 0.5f));
     Orient(Bone::Head, head);
     Place(Bone::AimLine, {.position = At(Bone::AimLine).position});
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         Foot(side, Ground(BindPosition(OnSide(side, Bone::LeftFoot)).x, 0, 0));
         Swing(side, 0, 8, 12);
     }
@@ -69,7 +69,7 @@ void Poser::Bend(Bone tip, Vec3 point, Vec3 jointTowards, float jointSide) {
     posture[Index(middle)] = limb.middle;
 }
 
-Poser& Poser::Foot(Side side, const Pose& sole, float roll, float toeGrip) {
+Poser& Poser::Foot(BodySide side, const Pose& sole, float roll, float toeGrip) {
     const auto fromSole = [](Bone bone) { return BindPosition(bone) * Vec3(0, 1, 1); };
     const Vec3 pivot = roll > 0 ? fromSole(Bone::LeftToe) : Heel;
     const Pose ankle = sole * Pose{pivot, Euler(roll, 0, 0)} * Pose{.position = fromSole(Bone::LeftFoot) - pivot};
@@ -80,7 +80,7 @@ Poser& Poser::Foot(Side side, const Pose& sole, float roll, float toeGrip) {
     return *this;
 }
 
-Poser& Poser::Ankle(Side side, const Pose& ankle, Vec3 kneeTowards) {
+Poser& Poser::Ankle(BodySide side, const Pose& ankle, Vec3 kneeTowards) {
     const Bone foot = OnSide(side, Bone::LeftFoot);
     Bend(foot, ankle.position, kneeTowards, KneeSide);
     Orient(foot, ankle.rotation);
@@ -88,7 +88,7 @@ Poser& Poser::Ankle(Side side, const Pose& ankle, Vec3 kneeTowards) {
     return *this;
 }
 
-Poser& Poser::Swing(Side side, float forward, float outward, float elbow) {
+Poser& Poser::Swing(BodySide side, float forward, float outward, float elbow) {
     constexpr float InwardTwist = 12;  // degrees, as a relaxed arm has
     const float out = Outward(side);
     posture[Index(OnSide(side, Bone::LeftArm))].rotation =
@@ -98,7 +98,7 @@ Poser& Poser::Swing(Side side, float forward, float outward, float elbow) {
     return *this;
 }
 
-Poser& Poser::Reach(Side side, Vec3 wrist, Vec3 elbowTowards, float twist) {
+Poser& Poser::Reach(BodySide side, Vec3 wrist, Vec3 elbowTowards, float twist) {
     const Bone hand = OnSide(side, Bone::LeftHand);
     const Quat half = Euler(0, -Outward(side) * twist / 2, 0);
     Bend(hand, wrist, elbowTowards, ElbowSide);
@@ -107,7 +107,7 @@ Poser& Poser::Reach(Side side, Vec3 wrist, Vec3 elbowTowards, float twist) {
     return *this;
 }
 
-void Poser::Hand(Side side, const Pose& wrist, Vec3 elbowTowards) {
+void Poser::Hand(BodySide side, const Pose& wrist, Vec3 elbowTowards) {
     const Bone hand = OnSide(side, Bone::LeftHand);
     Bend(hand, wrist.position, elbowTowards, ElbowSide);
     Orient(hand, wrist.rotation);
@@ -117,13 +117,13 @@ void Poser::Hand(Side side, const Pose& wrist, Vec3 elbowTowards) {
     Orient(hand, wrist.rotation);
 }
 
-Poser& Poser::Press(Side side, Vec3 wrist, Vec3 elbowTowards, Vec3 fingers, Vec3 palm) {
+Poser& Poser::Press(BodySide side, Vec3 wrist, Vec3 elbowTowards, Vec3 fingers, Vec3 palm) {
     const Vec3 thumb = glm::cross(palm * -Outward(side), -fingers);
     Hand(side, {wrist, LookRotation(thumb, -fingers)}, elbowTowards);
     return *this;
 }
 
-Poser& Poser::Fingers(Side side, float curl) {
+Poser& Poser::Fingers(BodySide side, float curl) {
     posture[Index(OnSide(side, Bone::LeftFingers))].rotation = Euler(0, 0, -Outward(side) * curl);
     return *this;
 }
@@ -142,13 +142,13 @@ Poser& Poser::Hold(const Pose& weapon, float elbowOut) {
     posture[Index(Bone::LeftShoulder)].rotation = Euler(0, ShoulderReach, 0);
     Place(Bone::WeaponGrip, weapon);
     Place(Bone::AimLine, {.position = weapon.Point(Axis::Up * BoreHeight)});
-    Hand(Side::Right, weapon * RightHandGrip().Inverse(), At(Bone::Chest).rotation * Vec3(elbowOut, -1, -0.35f));
-    Fingers(Side::Right, GripCurl).Fingers(Side::Left, HandguardCurl);
+    Hand(BodySide::Right, weapon * RightHandGrip().Inverse(), At(Bone::Chest).rotation * Vec3(elbowOut, -1, -0.35f));
+    Fingers(BodySide::Right, GripCurl).Fingers(BodySide::Left, HandguardCurl);
     return Support(weapon * Pose{.position = UsualHandguard});
 }
 
 Poser& Poser::Support(const Pose& hold) {
-    Hand(Side::Left, hold * LeftHandGrip().Inverse(), At(Bone::Chest).rotation * Vec3(-0.55f, -1, -0.15f));
+    Hand(BodySide::Left, hold * LeftHandGrip().Inverse(), At(Bone::Chest).rotation * Vec3(-0.55f, -1, -0.15f));
     return *this;
 }
 

@@ -23,18 +23,18 @@ public:
 
     /// `sole` is the ground under the ankle of a flat foot. A positive `roll` (degrees) lifts the heel about the ball
     /// of the foot, and the toes stay flat as far as `toeGrip` says; a negative one lifts the toes about the heel.
-    Poser& Foot(Side side, const Engine::Pose& sole, float roll = 0, float toeGrip = 1);
+    Poser& Foot(BodySide side, const Engine::Pose& sole, float roll = 0, float toeGrip = 1);
     /// A foot that bears no weight.
-    Poser& Ankle(Side side, const Engine::Pose& ankle, Engine::Vec3 kneeTowards);
+    Poser& Ankle(BodySide side, const Engine::Pose& ankle, Engine::Vec3 kneeTowards);
 
     /// A free arm, by degrees from hanging beside the chest.
-    Poser& Swing(Side side, float forward, float outward, float elbow);
+    Poser& Swing(BodySide side, float forward, float outward, float elbow);
     /// A hand in line with its forearm, turned about it by `twist` degrees, palm downwards for positive.
-    Poser& Reach(Side side, Engine::Vec3 wrist, Engine::Vec3 elbowTowards, float twist = 0);
+    Poser& Reach(BodySide side, Engine::Vec3 wrist, Engine::Vec3 elbowTowards, float twist = 0);
     /// A hand whose fingers and palm face given ways.
-    Poser& Press(Side side, Engine::Vec3 wrist, Engine::Vec3 elbowTowards, Engine::Vec3 fingers, Engine::Vec3 palm);
+    Poser& Press(BodySide side, Engine::Vec3 wrist, Engine::Vec3 elbowTowards, Engine::Vec3 fingers, Engine::Vec3 palm);
     /// Degrees closed beyond the relaxed hand; negative opens it.
-    Poser& Fingers(Side side, float curl);
+    Poser& Fingers(BodySide side, float curl);
 
     /// Turns the head further to the right, by degrees.
     Poser& Look(float yaw);
@@ -51,7 +51,7 @@ private:
     void Orient(Bone bone, Engine::Quat rotation);
     void Place(Bone bone, const Engine::Pose& pose);
     void Bend(Bone tip, Engine::Vec3 point, Engine::Vec3 jointTowards, float jointSide);
-    void Hand(Side side, const Engine::Pose& wrist, Engine::Vec3 elbowTowards);
+    void Hand(BodySide side, const Engine::Pose& wrist, Engine::Vec3 elbowTowards);
 
     Engine::Posture posture;
 };

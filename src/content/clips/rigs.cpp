@@ -16,16 +16,16 @@ Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
 }
 
 /// Slung flat against the back, muzzle down and sights outwards, clear of a camera behind the shoulder.
-Entity& AddBackHolder(const Figure& figure, Side side, std::string name) {
+Entity& AddBackHolder(const Figure& figure, BodySide side, std::string name) {
     const float out = Outward(side);
     return AddHolder(figure[Bone::Chest], std::move(name),
                      {{out * 0.13f, -0.02f, -0.185f}, LookRotation({out * 0.1f, -1, -0.03f}, {out, 0, 0.2f})});
 }
 
-LimbSolver& AddHand(Entity& character, const Figure& figure, Side side, float weight) {
+LimbSolver& AddHand(Entity& character, const Figure& figure, BodySide side, float weight) {
     LimbSolver& hand = character.Add<LimbSolver>();
     hand.tip = figure[OnSide(side, Bone::LeftHand)];
-    hand.grip = side == Side::Left ? LeftHandGrip() : RightHandGrip();
+    hand.grip = side == BodySide::Left ? LeftHandGrip() : RightHandGrip();
     hand.positionWeight = hand.rotationWeight = weight;
     return hand;
 }
@@ -78,17 +78,17 @@ FullBodySolver& AddFullBody(Entity& character, const Figure& figure) {
 SoldierRig RigSoldier(Entity& character, const Figure& figure, Ref<Entity> aimTarget) {
     SoldierRig rig;
     rig.handHolder = AddHolder(figure[Bone::RightHand], "HandHolder", RightHandGrip());
-    rig.rightBackHolder = AddBackHolder(figure, Side::Right, "WeaponHolder_R");
-    rig.leftBackHolder = AddBackHolder(figure, Side::Left, "WeaponHolder_L");
+    rig.rightBackHolder = AddBackHolder(figure, BodySide::Right, "WeaponHolder_R");
+    rig.leftBackHolder = AddBackHolder(figure, BodySide::Left, "WeaponHolder_L");
     rig.rightHandTarget = figure[Bone::WeaponGrip].AddChild("RightHandIKTarget");
 
     // The left hand comes after everything that moves the weapon.
     rig.animator = character.Add<Animator>(SoldierGraph());
-    rig.rightHand = AddHand(character, figure, Side::Right, 0);
+    rig.rightHand = AddHand(character, figure, BodySide::Right, 0);
     rig.aim = AddAim(character, figure);
     rig.look = AddLook(character, figure);
     rig.recoil = AddRecoil(character, figure);
-    rig.leftHand = AddHand(character, figure, Side::Left, 0);
+    rig.leftHand = AddHand(character, figure, BodySide::Left, 0);
     rig.fullBody = AddFullBody(character, figure);
 
     rig.rightHand->target = rig.rightHandTarget;
@@ -103,7 +103,7 @@ EnemyRig RigEnemy(Entity& character, const Figure& figure) {
         AddHolder(figure[Bone::Chest], "BackHolder", {{0, 0.1f, -0.22f}, LookRotation({0.45f, 1, 0}, Axis::Right)});
     rig.animator = character.Add<Animator>(EnemyGraph());
     rig.aim = AddAim(character, figure);
-    rig.leftHand = AddHand(character, figure, Side::Left, 1);
+    rig.leftHand = AddHand(character, figure, BodySide::Left, 1);
     rig.leftHand->releasedBy = EnemyReloadState;
     rig.leftHand->releaseLayer = EnemyWeaponLayer;
     return rig;
@@ -113,8 +113,8 @@ MenuSoldierRig RigMenuSoldier(Entity& character, const Figure& figure) {
     MenuSoldierRig rig;
     rig.weaponHolder = figure[Bone::WeaponGrip].AddChild("WeaponHolder");
     rig.animator = character.Add<Animator>(MenuSoldierGraph());
-    rig.rightHand = AddHand(character, figure, Side::Right, 1);
-    rig.leftHand = AddHand(character, figure, Side::Left, 1);
+    rig.rightHand = AddHand(character, figure, BodySide::Right, 1);
+    rig.leftHand = AddHand(character, figure, BodySide::Left, 1);
     rig.rightHand->SetEnabled(false);
     rig.leftHand->SetEnabled(false);
     return rig;

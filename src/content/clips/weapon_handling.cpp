@@ -20,7 +20,7 @@ Clip ReloadClip(Carry carry) {
         trunk.head = {glance, 16 - glance, 0};
         trunk.crane = 5;
         return Keyframe{time,
-                        Poser(trunk).Hold(weapon(raised), 0.35f).Support(leftHand).Fingers(Side::Left, 35).Done()};
+                        Poser(trunk).Hold(weapon(raised), 0.35f).Support(leftHand).Fingers(BodySide::Left, 35).Done()};
     };
     const auto onWeapon = [&](float time, float raised, Vec3 point, float glance) {
         return key(time, raised, weapon(raised) * Pose{point, aroundMagazine}, glance);
@@ -60,7 +60,7 @@ Clip LauncherEquipClip() {
     return Clip::FromKeys(
         Playback::Once,
         {
-            {0, HoldingLauncher({0.1f, 0.05f, -0.08f}, {-65, 0, 0}).Swing(Side::Left, 15, 12, 60).Done()},
+            {0, HoldingLauncher({0.1f, 0.05f, -0.08f}, {-65, 0, 0}).Swing(BodySide::Left, 15, 12, 60).Done()},
             {0.35f, HoldingLauncher({0.03f, 0.06f, 0}, {-25, -8, 0}).Done()},
             {0.7f, RestingLauncher().Done()},
         });
@@ -80,7 +80,7 @@ Clip FlinchClip() {
 }
 
 AnimatorLayer LeftHandLayer(AnimatorGraph& graph, float weight) {
-    const auto curled = [](float degrees) { return Clip::Still(Poser({}).Fingers(Side::Left, degrees).Done()); };
+    const auto curled = [](float degrees) { return Clip::Still(Poser({}).Fingers(BodySide::Left, degrees).Done()); };
     const int grip = graph.AddInput(graph.AddParameter("LeftHandValue", ParameterKind::Float));
     return {.name = "Left Hand Layer",
             .weight = weight,

@@ -66,7 +66,7 @@ Skeleton MakeSkeleton() {
         const Vec3 origin = joint.parent == None ? Vec3(0) : Joints[joint.parent].position;
         skeleton.bones.push_back({joint.name, joint.parent, {.position = joint.position - origin}});
     }
-    for (const Side side : BothSides) {
+    for (const BodySide side : BothSides) {
         skeleton.pinnedLimbs.push_back({Index(OnSide(side, Bone::LeftFoot)), Index(OnSide(side, Bone::LeftFootGoal))});
     }
     return skeleton;

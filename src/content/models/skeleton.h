@@ -59,17 +59,17 @@ constexpr int Index(Bone bone) {
     return static_cast<int>(bone);
 }
 
-enum class Side { Left, Right };
-constexpr std::array BothSides{Side::Left, Side::Right};
+enum class BodySide { Left, Right };
+constexpr std::array BothSides{BodySide::Left, BodySide::Right};
 
 /// The sign of x on that side of the body.
-constexpr float Outward(Side side) {
-    return side == Side::Left ? -1.0f : 1.0f;
+constexpr float Outward(BodySide side) {
+    return side == BodySide::Left ? -1.0f : 1.0f;
 }
 
 /// A bone of the left arm or leg, or its twin on the right.
-constexpr Bone OnSide(Side side, Bone left) {
-    if (side == Side::Left) {
+constexpr Bone OnSide(BodySide side, Bone left) {
+    if (side == BodySide::Left) {
         return left;
     }
     if (left == Bone::LeftFootGoal) {

@@ -11,6 +11,8 @@ class PlayerVisiualManager;
 
 namespace Content {
 
+constexpr int FaceCount = 5;
+
 /// The parts of a player's figure. Bring it to life with content/clips/rigs.h.
 struct SoldierModel {
     Figure figure;

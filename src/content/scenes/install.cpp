@@ -1,6 +1,8 @@
 #include "content/scenes/install.h"
 
+#include "content/pictures/flags.h"
 #include "content/sounds/sounds.h"
+#include "engine/render/texture.h"
 #include "engine/scene/app.h"
 #include "game/framework/auto_loader.h"
 
@@ -24,6 +26,7 @@ void InstallGame(App& app) {
 }
 
 void WarmUp() {
+    FlagAtlas()->Pixels();
     for (const AudioClipRef& clip : Sounds::All()) {
         clip->Samples();
     }

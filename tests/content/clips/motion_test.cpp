@@ -28,7 +28,7 @@ protected:
     /// Lets the blend settle, then watches the heel and the ball of each foot for two seconds.
     March Watch(Actor& actor) {
         constexpr float Touching = 0.005f;  // m
-        const auto soles = [&](Side side) {
+        const auto soles = [&](BodySide side) {
             return std::array{actor.figure[OnSide(side, Bone::LeftFoot)].TransformPoint({0, -0.09f, -0.06f}),
                               actor.figure[OnSide(side, Bone::LeftToe)].Position() - Vec3(0, 0.02f, 0)};
         };
@@ -36,9 +36,9 @@ protected:
         March march{.travelled = -actor.GetEntity().Position()};
         const int frames = 120;
         for (int frame = 0; frame < frames; ++frame) {
-            const std::array before{soles(Side::Left), soles(Side::Right)};
+            const std::array before{soles(BodySide::Left), soles(BodySide::Right)};
             world.Frame();
-            const std::array after{soles(Side::Left), soles(Side::Right)};
+            const std::array after{soles(BodySide::Left), soles(BodySide::Right)};
             for (int foot = 0; foot < 2; ++foot) {
                 float slid = Infinity;
                 for (int point = 0; point < 2; ++point) {

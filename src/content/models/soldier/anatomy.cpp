@@ -15,7 +15,7 @@ BoneBlend Toward(const BoneBlend& weights, Bone bone, float start, float end, fl
 int LeftTwin(int bone) {
     for (int left = Index(Bone::LeftShoulder); left <= Index(Bone::LeftToe); ++left) {
         const bool isLeft = BindPosition(static_cast<Bone>(left)).x < 0;
-        if (isLeft && Index(OnSide(Side::Right, static_cast<Bone>(left))) == bone) {
+        if (isLeft && Index(OnSide(BodySide::Right, static_cast<Bone>(left))) == bone) {
             return left;
         }
     }
@@ -102,7 +102,7 @@ const Form& HeadForm() {
 BoneBlend TorsoWeights(Vec3 position) {
     constexpr float ThighPull = 0.55f;
     constexpr float CollarBonePull = 0.6f;
-    const Side side = position.x < 0 ? Side::Left : Side::Right;
+    const BodySide side = position.x < 0 ? BodySide::Left : BodySide::Right;
     const float outward = std::abs(position.x);
     BoneBlend weights = Toward(Follow(Bone::Hips), Bone::Spine, 1.04f, 1.16f, position.y);
     weights = Toward(weights, Bone::Chest, 1.16f, 1.32f, position.y);

@@ -226,7 +226,7 @@ public:
     /// "In" and "Out", as a popup plays them. It starts out.
     Node PopupAnimator() const;
     /// Adds a state of your own.
-    Node State(AnimatorState state) const;
+    Node State(Ui::AnimatorState state) const;
 
     // ---- For makers of widgets
 
