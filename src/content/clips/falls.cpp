@@ -20,7 +20,8 @@ Posture Prone(float bounce) {
                   .chest = {89 - 9 * bounce, 6, -6},
                   .head = {93 - 18 * bounce, 68, -6}})
         .Ankle(BodySide::Left, {{-0.17f, 0.1f + 0.17f * bounce, 0.02f}, Euler(150, 20, 0)}, {-0.5f, -1, 0})
-        .Ankle(BodySide::Right, {{0.22f, 0.08f + 0.1f * bounce, 0.1f}, Euler(90, 0, 0) * Euler(35, 75, 0)}, {1, -0.25f, 0})
+        .Ankle(BodySide::Right, {{0.22f, 0.08f + 0.1f * bounce, 0.1f}, Euler(90, 0, 0) * Euler(35, 75, 0)},
+               {1, -0.25f, 0})
         .Reach(BodySide::Left, {-0.3f, 0.05f, 0.84f}, {-1, 0.1f, 0})
         .Reach(BodySide::Right, {0.46f, 0.05f, 1.66f}, {1, 0, -0.5f}, 70)
         .Done();
@@ -34,7 +35,8 @@ Posture Supine(float bounce) {
                   .head = {-98 + 30 * bounce, -42 + 30 * bounce, 8}})
         .Ankle(BodySide::Left, {{-0.2f, 0.07f + 0.12f * bounce, 0.05f}, Euler(-90, 0, 0) * Euler(30, -62, 0)},
                {-1, 0.55f, 0})
-        .Ankle(BodySide::Right, {{0.22f, 0.08f + 0.2f * bounce, 0.22f}, Euler(-90, 0, 0) * Euler(30, 32, 0)}, {0.4f, 1, 0})
+        .Ankle(BodySide::Right, {{0.22f, 0.08f + 0.2f * bounce, 0.22f}, Euler(-90, 0, 0) * Euler(30, 32, 0)},
+               {0.4f, 1, 0})
         .Reach(BodySide::Left, {-0.64f, 0.05f + 0.12f * bounce, -1.3f}, {-0.6f, -0.15f, 1})
         .Reach(BodySide::Right, {0.55f, 0.05f + 0.16f * bounce, -0.78f}, {0.4f, -0.1f, -1})
         .Done();

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-
 #include "content/models/soldier_model.h"
 #include "content/models/weapon_model.h"
 #include "engine/core/cache.h"

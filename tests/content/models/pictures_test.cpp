@@ -48,7 +48,7 @@ protected:
                         .camera = Pose{point - rotation * Axis::Forward * distance, rotation}});
     }
 
-    void ShootFigure(Entity& subject, float bearing, glm::ivec2 size = {400, 800}) {
+    void ShootFigure(Entity& subject, float bearing, glm::ivec2 size = {380, 640}) {
         ShootAround(subject, {0, 0.95f, 0}, 2.05f, bearing, size);
     }
 
@@ -204,6 +204,27 @@ TEST_F(ModelPictures, Enemies) {
         enemy.Destroy();
     }
     Save("enemies", 9);
+}
+
+TEST_F(ModelPictures, FirstPersonArmsOnTheWeapon) {
+    Entity& root = CreateEntity("Soldier").SetActive(false);
+    const Figure figure = BuildSkeleton(root);
+    BuildFirstPersonBodies(root, figure).front().model->SetActive(true);
+    const SoldierRig rig = RigSoldier(root, figure, {});
+    const WeaponModel weapon = BuildWeapon(rig.handHolder->AddChild("Weapon"), StartingWeapon);
+    weapon.visualManager->SetDefaultItems();
+    root.SetActive(true);
+    rig.animator->SetInt("WeaponMod", 0);
+    rig.animator->Play("Rifle_Walking_Locomotion");
+    world.RunFor(0.5);
+
+    const Vec3 eye = weapon.root->TransformPoint(weapon.visualManager->item->scopeSettings[0].cameraPosition);
+    Shoot(root, {.size = {640, 360},
+                 .lens = {.fieldOfView = 50, .nearPlane = 0.04f, .background = Colors::Clear},
+                 .camera = Pose{eye, weapon.root->Rotation()}});
+    ShootAround(root, weapon.root->TransformPoint({0, 0, 0.1f}), 0.55f, 80, {640, 360});
+    ShootAround(root, weapon.root->TransformPoint({0, 0, 0.1f}), 0.55f, -70, {640, 360});
+    Save("first_person", 3);
 }
 
 TEST_F(ModelPictures, DistantFormsAreMuchCheaper) {

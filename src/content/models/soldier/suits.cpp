@@ -201,8 +201,9 @@ Shape SmockTorso(const Fabric& fabric) {
 
 Shape TunicTorso(const Fabric& fabric) {
     const Color shirt = fabric.trim.jersey;
-    Shape torso = Trunk().PaintFaces([&](const Shape::Spot& spot) { return spot.position.y > BeltTop ? shirt : fabric.cloth; });
- torso.Add(Skirt(shirt, 0.88f));
+    Shape torso =
+        Trunk().PaintFaces([&](const Shape::Spot& spot) { return spot.position.y > BeltTop ? shirt : fabric.cloth; });
+    torso.Add(Skirt(shirt, 0.88f));
     torso.Add(Placket(shirt.Shaded(0.75f), 1.2f)).Add(Collar(shirt, 0.03f));
     return Finished(torso.Add(Belt(fabric, 0.014f)));
 }

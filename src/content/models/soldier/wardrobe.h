@@ -41,7 +41,6 @@ Shape BackpackShape(std::string_view shape, const Fabric& fabric);
 /// sunglasses, goggles, balaclava, scarf.
 Shape ExtraShape(std::string_view shape, const Fabric& fabric);
 
-
 /// A head with its neck and hair.
 Shape FaceShape(int face);
 /// The face drawn in to fit under a full mask, and under one that covers nose and mouth.
