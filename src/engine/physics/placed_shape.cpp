@@ -119,11 +119,16 @@ float EnterSphere(Vec3 origin, Vec3 direction, float radius) {
 
 /// A ray is a moving sphere of radius 0.
 std::optional<SurfaceHit> CastAtRound(const RoundSolid& solid, const Ray& ray, float radius, float maxDistance) {
+    const float reach = solid.radius + radius;
+    const float outerReach = reach + glm::distance(solid.start, solid.end) / 2;
+    const Vec3 toCenter = (solid.start + solid.end) / 2.0f - ray.origin;
+    if (SquaredLength(glm::cross(toCenter, ray.direction)) > outerReach * outerReach) {
+        return std::nullopt;
+    }
     const Facet facet = Facet::Round(solid);
     if (Measure({ray.origin, ray.origin, radius}, facet).gap < 0) {
         return std::nullopt;
     }
-    const float reach = solid.radius + radius;
     float distance = std::min(EnterSphere(ray.origin - solid.start, ray.direction, reach),
                               EnterSphere(ray.origin - solid.end, ray.direction, reach));
     if (const Vec3 axis = solid.end - solid.start; axis != Vec3()) {
