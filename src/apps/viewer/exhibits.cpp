@@ -7,6 +7,7 @@
 #include "content/models/soldier_model.h"
 #include "content/models/weapon_model.h"
 #include "content/screens/gallery.h"
+#include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "game/account/player_visiual_manager.h"
 #include "game/items/weapon_visual_manager.h"
@@ -24,6 +25,7 @@ void BuildArmedSoldier(Entity& root) {
     const SoldierModel model = BuildSoldier(root);
     model.visualManager->SetAllSoldierItem(16, 24, 29, NoExtra, StartingSuit);
     const SoldierRig rig = RigSoldier(root, model.figure, {});
+    rig.animator->SetInt("WeaponMod", 0);
     BuildWeapon(rig.handHolder->AddChild("Weapon"), StartingWeapon).visualManager->SetDefaultItems();
 }
 

@@ -48,6 +48,7 @@ public:
     explicit Session(const Clock& clock) : app({.clock = clock, .device = device}), scope(app) {
         Renderer& renderer = app.Shared<Renderer>();
         renderer.qualityLevels.back().renderScale = 1;
+        renderer.qualityLevels.back().samples = 4;
         renderer.SetQualityIndex(QualityLevelCount - 1);
     }
 

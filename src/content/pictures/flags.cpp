@@ -15,7 +15,7 @@ constexpr glm::ivec2 CellSize{64, 48};
 
 static_assert(FlagAtlasColumns * FlagAtlasRows >= Rules::FlagCount);
 
-/// The pictures leave clear margins around flags that are not four by three. This is the rest.
+/// The picture without the clear margin around its flag.
 Image Trimmed(const Image& picture) {
     glm::ivec2 first(picture.width, picture.height);
     glm::ivec2 last(0);
@@ -71,7 +71,7 @@ TextureRef FlagAtlas() {
 
 MaterialRef FlagPatchMaterial() {
     return Cached<Material>("Patch", [] {
-        constexpr Color Faded{0.85f, 0.85f, 0.82f};
+        constexpr Color Faded{0.74f, 0.74f, 0.71f};
         return Material::AtlasCell("Patch", {FlagAtlas(), {FlagAtlasColumns, FlagAtlasRows}, "_FlagIndex"})
             .SetColor(MaterialProperty::BaseColor, Faded);
     });

@@ -3,6 +3,7 @@
 #include "content/pictures/flags.h"
 #include "content/pictures/item_icons.h"
 #include "content/screens/kit/basics.h"
+#include "engine/mesh/image.h"
 #include "engine/ui/picture.h"
 #include "support/screen/test_screen.h"
 
@@ -17,7 +18,7 @@ TEST(ItemIcons, ExistForRealItemsOnlyAndDrawInTheInterface) {
     screen.Build([] {
         const auto cell = [](const TextureRef& icon) {
             EXPECT_TRUE(icon);
-            return Row(PictureBox(Ui::Picture::Of(icon)).Grow()).Background(Theme::Raised);
+            return PictureBox(Ui::Picture::Of(icon));
         };
         std::vector<Ui::Node> weapons;
         std::vector<Ui::Node> squares;
@@ -36,7 +37,16 @@ TEST(ItemIcons, ExistForRealItemsOnlyAndDrawInTheInterface) {
         }
         Screen("Icons").Children(Column(Grid({4, 304, 114}, weapons), Grid({9, 130, 130}, squares)));
     });
-    screen.Screenshot("models/icons");
+
+    const Engine::Image picture = screen.Screenshot("models/icons");
+    const Color32 ground = picture.pixels.back();
+    for (int id = 0; id < 8; ++id) {
+        int covered = 0;
+        for (int y = 0; y < 114; ++y) {
+            covered += picture.At(id % 4 * 312 + 120, id / 4 * 122 + y) != ground;
+        }
+        EXPECT_GT(covered, 8) << "weapon " << id;
+    }
 }
 
 }  // namespace
