@@ -104,7 +104,6 @@ struct Fonts::Library {
             return {};
         }
         raqm_set_freetype_load_flags(shaper.get(), FT_LOAD_NO_HINTING);
-        raqm_add_font_feature(shaper.get(), "-liga", -1);  // the caret must be able to stand between "f" and "i"
 
         std::vector<Face> chosen;
         for (std::size_t index = 0; index < codes.size(); ++index) {
