@@ -291,11 +291,10 @@ Engine::Result<ItemManagement> ItemManagement::Load(const std::function<Engine::
 }
 
 const ItemManagement& ItemManagement::Get() {
-    static const auto catalogue = Engine::Cached<ItemManagement>("catalogue", [] {
+    return *Engine::Cached<ItemManagement>("catalogue", [] {
         return Rules::Essential(
             Load([](const std::string& name) { return Engine::ReadDataJson("catalogue/" + name); }));
     });
-    return *catalogue;
 }
 
 }  // namespace Kestrum::Morvask2::Item

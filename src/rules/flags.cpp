@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/core/cache.h"
 #include "rules/json_reader.h"
 
 namespace Rules {
@@ -25,7 +26,7 @@ std::vector<std::string> ReadCodes() {
 }  // namespace
 
 const std::string& FlagCode(int id) {
-    static const std::vector<std::string> codes = ReadCodes();
+    const std::vector<std::string>& codes = *Engine::Cached<std::vector<std::string>>("flags/codes", ReadCodes);
     return codes[IsFlag(id) ? id : DefaultFlag];
 }
 

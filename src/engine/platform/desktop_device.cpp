@@ -1,6 +1,7 @@
 #include "engine/platform/desktop_device.h"
 
 #include <cstdlib>
+#include <ctime>
 #include <memory>
 
 #include <SDL.h>
@@ -31,8 +32,12 @@ std::filesystem::path DesktopDevice::DataFolder(std::string_view program) {
 DeviceInfo DesktopDevice::Info() const {
     utsname system{};
     uname(&system);
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
     return {.language = SystemLanguage(),
             .memoryMegabytes = SDL_GetSystemRAM(),
+            .utcOffsetMinutes = static_cast<int>(local.tm_gmtoff / 60),
             .model = fmt::format("Desktop ({})", system.machine),
             .operatingSystem = fmt::format("{} {}", system.sysname, system.release)};
 }

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/core/cache.h"
 #include "engine/scene/app.h"
 #include "game/localization/localization_system.h"
 #include "rules/json_reader.h"
@@ -20,8 +21,7 @@ OutwardLinks ReadLinks() {
 }  // namespace
 
 const OutwardLinks& Links() {
-    static const OutwardLinks links = ReadLinks();
-    return links;
+    return *Cached<OutwardLinks>("links", ReadLinks);
 }
 
 std::string GetOperationType(int opIndex) {

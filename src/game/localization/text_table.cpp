@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/core/cache.h"
 #include "engine/core/files.h"
 #include "engine/core/text.h"
 #include "rules/json_reader.h"
@@ -75,8 +76,7 @@ std::map<std::string, std::string> CSVLoader::GetDictionaryValues(std::string_vi
 }
 
 const TextTable& TextTable::Get() {
-    static const TextTable table = ReadPieces();
-    return table;
+    return *Cached<TextTable>("localisation", ReadPieces);
 }
 
 void TextTable::Join(std::string_view piece) {
