@@ -3,6 +3,7 @@
 #include "content/pictures/flags.h"
 #include "content/sounds/sounds.h"
 #include "engine/render/texture.h"
+#include "content/tables/tables.h"
 #include "engine/scene/app.h"
 #include "game/framework/auto_loader.h"
 
@@ -21,6 +22,7 @@ void AddScenes(Scenes& scenes) {
 }  // namespace
 
 void InstallGame(App& app) {
+    AddTables(app);
     AddScenes(app.GetScenes());
     KestrumFramework::Core::AutoLoader::LoadAutoLoadableObjects();
 }

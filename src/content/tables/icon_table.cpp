@@ -1,0 +1,98 @@
+#include "content/tables/icon_table.h"
+
+#include <algorithm>
+
+#include "content/pictures/item_icons.h"
+#include "content/tables/symbols.h"
+#include "engine/core/cache.h"
+#include "engine/render/texture.h"
+#include "rules/catalogue.h"
+#include "rules/ranks.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2;
+using Pictures = DynamicIcons::Pictures;
+
+constexpr int IconPixels = 128;
+
+/// Painted when it is first shown, and then shared by every App.
+Ui::Picture Painted(const std::string& name, std::function<void(Painter)> draw) {
+    const auto paint = [draw = std::move(draw)] {
+        Image image(IconPixels, IconPixels, {255, 255, 255, 0});
+        draw(Painter(image));
+        return image;
+    };
+    return Ui::Picture::Of(Cached<Texture>(
+        "icons/" + name, [&] { return Texture::Lazy(name, glm::ivec2(IconPixels), paint, {.repeats = false}); }));
+}
+
+Pictures Glyphs(std::initializer_list<const char*> names) {
+    Pictures pictures;
+    for (const char* name : names) {
+        pictures.push_back(Ui::Picture::Icon(name));
+    }
+    return pictures;
+}
+
+Pictures RankIcons() {
+    Pictures pictures(1);
+    for (int rank = 1; rank <= Rank::MaxRank; ++rank) {
+        pictures.push_back(
+            Painted("rank" + std::to_string(rank), [rank](Painter painter) { Symbols::Insignia(painter, rank); }));
+    }
+    return pictures;
+}
+
+Ui::Picture VehicleIcon(const Item::VehicleItem& vehicle) {
+    if (vehicle.type == Item::VehicleType::Tracked) {
+        return Painted("tank", Symbols::Tank);
+    }
+    return vehicle.armored ? Painted("armoredCar", Symbols::ArmoredCar) : Ui::Picture::Icon("truck");
+}
+
+DynamicIcons::TaskIcon TaskIcon(TaskType type) {
+    const std::string name = "task" + std::to_string(static_cast<int>(type));
+    DynamicIcons::TaskIcon icon{.normal = Painted(name, [=](Painter painter) { Symbols::Task(painter, type); })};
+    for (const TaskClass grade : {TaskClass::Bronze, TaskClass::Silver, TaskClass::Gold}) {
+        icon.classIcons.push_back(Painted(name + "/" + std::to_string(static_cast<int>(grade)),
+                                          [=](Painter painter) { Symbols::TaskMedal(painter, type, grade); }));
+    }
+    return icon;
+}
+
+}  // namespace
+
+DynamicIcons BuildDynamicIcons() {
+    const Item::ItemManagement& catalogue = Item::ItemManagement::Get();
+    const Ui::Picture helicopter = Painted("helicopter", Symbols::Helicopter);
+
+    DynamicIcons icons;
+    icons.ranksIcons = RankIcons();
+    for (const Item::WeaponItem& weapon : catalogue.weaponItems) {
+        icons.weaponIcons.push_back(Ui::Picture::Of(WeaponIcon(weapon.id)));
+    }
+    std::ranges::transform(catalogue.landVehicles, std::back_inserter(icons.vehicleIcons), VehicleIcon);
+    icons.helicopterIcons.assign(catalogue.helicopters.size(), helicopter);
+    icons.helicopterHUDs.assign(catalogue.helicopters.size(),
+                                {.body = Painted("helicopter/body", Symbols::HelicopterBody),
+                                 .mainRotor = Painted("helicopter/mainRotor", Symbols::HelicopterMainRotor),
+                                 .tail = Painted("helicopter/tail", Symbols::HelicopterTail),
+                                 .tailRotor = Painted("helicopter/tailRotor", Symbols::HelicopterTailRotor)});
+    icons.interactiveIcons = Glyphs({"steering", "seat-recline-normal", "truck"});
+    icons.interactiveIcons.push_back(Painted("cartridges", Symbols::Cartridges));
+    icons.interactiveIcons.push_back(helicopter);
+    icons.taskIcons = {TaskIcon(TaskType::Area), TaskIcon(TaskType::Residential), TaskIcon(TaskType::Patrol)};
+    icons.weatherIcons = Glyphs({"weather-sunny", "weather-partlycloudy", "weather-cloudy", "weather-pouring",
+                                 "weather-lightning", "weather-fog"});
+    icons.soldierItemType = {Ui::Picture::Icon("account"),    Painted("helmet", Symbols::Helmet),
+                             Painted("vest", Symbols::Vest),  Painted("backpack", Symbols::Backpack),
+                             Ui::Picture::Icon("sunglasses"), Ui::Picture::Icon("tshirt-crew")};
+    icons.inboxIcons = Glyphs({"email", "email-open"});
+    icons.gameTeamIcons = Glyphs({"numeric-1-box", "numeric-2-box", "numeric-3-box", "numeric-4-box"});
+    icons.clanPermissionIcons = Glyphs({"account", "star-outline", "star", "crown"});
+    return icons;
+}
+
+}  // namespace Content

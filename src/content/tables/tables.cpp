@@ -1,0 +1,79 @@
+#include "content/tables/tables.h"
+
+#include "content/screens/kit/theme.h"
+#include "content/tables/icon_table.h"
+#include "content/pictures/flags.h"
+#include "game/account/country_flags.h"
+#include "game/menu/maps_and_modes.h"
+#include "game/ui/game_colors.h"
+#include "rules/flags.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2;
+using GameCore::GameModes;
+
+GameColors BuildGameColors() {
+    using namespace Theme;
+    constexpr Color Violet = Color::Hex(0xB47CFF);
+    constexpr Color Yellow = Color::Hex(0xF2D54B);
+    constexpr Color Teal = Color::Hex(0x3FC9BA);
+    constexpr Color Pink = Color::Hex(0xF27BB0);
+
+    GameColors colors{.Hide = Muted.WithAlpha(0.35f)};
+    colors.colorPaletts = {
+        {"Surfaces", {Ink, Panel, Raised, Line}},
+        {"Texts", {Text, Muted, Accent}},
+        {"Swatches",
+         {Color::Hex(0xE8BE9C), Color::Hex(0xD2A07A), Color::Hex(0xB57F58), Color::Hex(0x8A5A3C), Color::Hex(0x5C3A28)}},
+        {"Presence", {Muted, Positive, Accent}},
+        {"Rarity", {Muted, Friend, Violet, Accent}},
+        {"Comparison", {Negative, Positive}},
+        {"Weapon slots", {Text.WithAlpha(0.7f), Accent, Negative}},
+        {"Stamina", {Text, Negative}},
+        {"Map markers", {Accent, Friend}},
+        {"Task notice", {Accent, Positive}},
+        {"Inbox", {Muted, Text}},
+        {"Toasts", {Raised, Negative.Shaded(0.75f), Positive.Shaded(0.6f)}},
+        {"Teams", {Text, Friend, Negative}},
+        {"Clan roles", {Text, Accent, Negative, Positive, Friend, Violet, Yellow, Teal, Pink, Muted}},
+    };
+    return colors;
+}
+
+CountryFlags BuildCountryFlags() {
+    CountryFlags table;
+    for (int id = 0; id < Rules::FlagCount; ++id) {
+        const std::string name = id == Rules::DefaultFlag ? "flagInternational" : Rules::FlagCode(id);
+        table.Flags.push_back({.Name = name, .icon = Ui::Picture::Of(FlagPicture(id))});
+    }
+    table.SetAutoFlagIndex();
+    return table;
+}
+
+GameCore::MapInfoData Map(const std::string& key, GameModes modes) {
+    return {.nameRef = key, .nameRefUpper = key + "Upper", .infoRef = key + "Info", .avaibleModes = modes};
+}
+
+GameCore::ModInfoData Mode(const std::string& key, GameModes mode) {
+    return {.mode = mode, .nameRef = key, .nameRefUpper = key + "Upper", .infoRef = key + "Info"};
+}
+
+GameCore::MapsAndModes BuildMapsAndModes() {
+    return {.Maps = {Map("marusha", GameModes::Sandbox), Map("orlava", GameModes::Sandbox),
+                     Map("selmin", GameModes::Sandbox), Map("depot", GameModes::TDM)},
+            .Mods = {Mode("sandbox", GameModes::Sandbox), Mode("tdm", GameModes::TDM)}};
+}
+
+}  // namespace
+
+void AddTables(App& app) {
+    Assets& assets = app.GetAssets();
+    assets.Add<GameColors>("GameColors", BuildGameColors);
+    assets.Add<DynamicIcons>("DynamicIcons", BuildDynamicIcons);
+    assets.Add<CountryFlags>("CountryFlags", BuildCountryFlags);
+    assets.Add<GameCore::MapsAndModes>("MapsAndModes", BuildMapsAndModes);
+}
+
+}  // namespace Content
