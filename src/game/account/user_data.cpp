@@ -1,6 +1,7 @@
 #include "game/account/user_data.h"
 
 #include "engine/core/log.h"
+#include "game/backend/db_manager.h"
 #include "game/framework/events.h"
 
 namespace Kestrum::Morvask2 {
@@ -38,13 +39,18 @@ int CharacterProgression::RemaningMoney(int price, CostType type) {
     return 0;
 }
 
-std::string CharacterStats::ToString() const {
-    return fmt::format(" Deaths: {}  Headshots: {} Kills: {}", Deaths, Headshots, Kills);
-}
-
 void UserData::SetupRankData(int experience) {
     rank.Reset(experience);
     Log::Info("{}", rank.ToString());
+}
+
+void UserData::RefreshExperience() {
+    Start([this, asker = userId]() -> Task<> {
+        const std::optional<int> total = co_await DBManager::Instance()->RefreshExperience();
+        if (total && asker == userId) {
+            rank.AddExperience(*total - rank.GetExperience());
+        }
+    });
 }
 
 void UserData::ClearAllUserData() {

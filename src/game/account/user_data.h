@@ -46,8 +46,6 @@ struct CharacterStats {
     int Deaths = 0;
     int Headshots = 0;
     int Kills = 0;
-
-    std::string ToString() const;
 };
 
 struct OtherData {
@@ -98,6 +96,9 @@ public:
     static int GetExperienceToRankCustom(int rankNumber) {
         return Rank::RankSystem::GetExperienceToNextLevel(rankNumber);
     }
+
+    /// Brings the rank up to the total that the server holds.
+    void RefreshExperience();
 
     /// Leaves nothing of the account for the next one but its rank, which a sign-in replaces. Raises no event.
     void ClearAllUserData();

@@ -1,0 +1,115 @@
+// While a player is signed in: the menu's hooks, presence, live bans and mutes, and signing out.
+
+#include "game/account/auth_manager.h"
+#include "game/backend/db_manager_internal.h"
+
+namespace Kestrum::Morvask2 {
+
+void DBManager::BeginSession(const std::string& userId) {
+    UserData& user = *UserData::Instance();
+    if (!sessionUserId.empty() && sessionUserId != userId) {
+        user.ClearAllUserData();
+        // The same user keeps these, because the sign-in that cached them took them off the server.
+        operationInviteCache.clear();
+    }
+    ForgetUser();
+    sessionUserId = userId;
+    user.SetUserId(userId);
+}
+
+/// Ends every listener and empties every cache that the next sign-in fills again.
+void DBManager::ForgetUser() {
+    *listeners = {};
+    FriendsUserIds.clear();
+    SentInviteUserIds.clear();
+    SentInvitesClanIds.clear();
+    OnQuitClan();
+    UserData::Instance()->SetClan({});
+    presence = Rules::Offline;
+    createThisSeason = false;
+}
+
+void DBManager::MainMenuOpened() {
+    JoinGameFromLobby = false;
+    inMainMenu = true;
+    StartOtherNodeListeners();
+    GetServerOffset();
+    Start(WritePushTokenToDB());
+}
+
+void DBManager::MainMenuClosed() {
+    inMainMenu = false;
+    RemoveAllClanListener();
+}
+
+void DBManager::RemoveAllUserListener() {
+    RemoveAllClanListener();
+    listeners->ownClan.Detach();
+}
+
+void DBManager::SignOut() {
+    SetPlayerOnlineStatus(Rules::Offline);
+    ForgetUser();
+    operationInviteCache.clear();
+    UserData::Instance()->ClearAllUserData();
+    AuthManager::Instance()->UserLogout();
+}
+
+void DBManager::SetPlayerOnlineStatus(int state) {
+    if (!UserData::Instance()->GetUserId().empty()) {
+        presence = state;
+        Database().Set(OwnPath(UserTree::IsOnline), state);
+    }
+}
+
+void DBManager::AddPlayerOnlineListener() {
+    SetPlayerOnlineStatus(Rules::InMenu);
+    Database().SetOnDisconnect(OwnPath(UserTree::IsOnline), Rules::Offline);
+}
+
+void DBManager::StartOtherNodeListeners() {
+    const auto onBan = [this](const Snapshot& stored) {
+        const std::int64_t ban = stored.AsInt64().value_or(Rules::Never);
+        if (ban != UserData::Instance()->other.banValue && Rules::IsInForce(ban, GetCurrentTimeStamp())) {
+            QuitGameDirectlyBeauceBanned();
+        }
+    };
+    const auto onMute = [](const Snapshot& stored) {
+        std::int64_t& mute = UserData::Instance()->other.muteValue;
+        mute = stored.AsInt64().value_or(mute);
+    };
+    if (!listeners->ban.IsAttached()) {
+        listeners->ban = Database().OnValue(OwnPath(UserTree::Ban), OnSnapshot(onBan));
+    }
+    if (!listeners->mute.IsAttached()) {
+        listeners->mute = Database().OnValue(OwnPath(UserTree::Mute), OnSnapshot(onMute));
+    }
+}
+
+/// The player stays signed in, so that the sign-in scene finds the ban and shows its notice.
+void DBManager::QuitGameDirectlyBeauceBanned() {
+    SetPlayerOnlineStatus(Rules::Offline);
+    ReturnToSignIn();
+}
+
+void DBManager::OnSignInEnded() {
+    if (!UserData::Instance()->GetUserId().empty()) {
+        ReturnToSignIn();
+    }
+}
+
+void DBManager::ReturnToSignIn() {
+    ForgetUser();
+    UserData::Instance()->ClearAllUserData();
+    sentBackToSignIn.Call(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
+}
+
+Task<> DBManager::WritePushTokenToDB() {
+    const std::optional<Cloud::User>& signedIn = Database().CurrentUser();
+    if (!pushToken.empty() && !writtenThisSeason && signedIn && signedIn->id == UserData::Instance()->GetUserId()) {
+        writtenThisSeason = co_await Succeeds(Database().Set(OwnPath(UserTree::PushToken), pushToken),
+                                              "The push token could not be written:");
+    }
+}
+
+}  // namespace Kestrum::Morvask2
