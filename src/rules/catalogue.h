@@ -158,7 +158,9 @@ struct ItemManagement {
 
     /// The game's catalogue. Throws, naming the entry, if its files are faulty.
     static const ItemManagement& Get();
-    /// Reads and checks the tables that `open` gives by file name.
+    /// Reads and checks data/catalogue.
+    static Engine::Result<ItemManagement> Load();
+    /// The same for the tables that `open` gives by file name.
     static Engine::Result<ItemManagement> Load(const std::function<Engine::Result<Engine::Json>(std::string)>& open);
 
     /// The lightest and the heaviest load in kg, between which stamina is scaled.

@@ -290,11 +290,12 @@ Engine::Result<ItemManagement> ItemManagement::Load(const std::function<Engine::
     return Rules::ReadJson([&] { return ReadCatalogue(files); });
 }
 
+Engine::Result<ItemManagement> ItemManagement::Load() {
+    return Load([](const std::string& name) { return Engine::ReadDataJson("catalogue/" + name); });
+}
+
 const ItemManagement& ItemManagement::Get() {
-    return *Engine::Cached<ItemManagement>("catalogue", [] {
-        return Rules::Essential(
-            Load([](const std::string& name) { return Engine::ReadDataJson("catalogue/" + name); }));
-    });
+    return *Engine::Cached<ItemManagement>("catalogue", [] { return Rules::Essential(Load()); });
 }
 
 }  // namespace Kestrum::Morvask2::Item

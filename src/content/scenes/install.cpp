@@ -2,8 +2,8 @@
 
 #include "content/pictures/flags.h"
 #include "content/sounds/sounds.h"
-#include "engine/render/texture.h"
 #include "content/tables/tables.h"
+#include "engine/render/texture.h"
 #include "engine/scene/app.h"
 #include "game/framework/auto_loader.h"
 

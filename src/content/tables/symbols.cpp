@@ -37,7 +37,8 @@ void TaskSign(Painter& painter, TaskType type, float scale) {
                 scale));
             break;
         case TaskType::Patrol: {
-            const Outline route = Placed({{-0.32f, 0.28f}, {-0.14f, -0.24f}, {0.14f, 0.2f}, {0.32f, -0.3f}}, Middle, Vec2(scale));
+            const Outline route =
+                Placed({{-0.32f, 0.28f}, {-0.14f, -0.24f}, {0.14f, 0.2f}, {0.32f, -0.3f}}, Middle, Vec2(scale));
             painter.Line(route, 0.07f * scale);
             for (const Vec2& waypoint : route) {
                 painter.Disc(waypoint, 0.115f * scale);
@@ -81,14 +82,20 @@ void TaskMedal(Painter painter, TaskType type, TaskClass grade) {
 }
 
 void Helmet(Painter painter) {
-    const Outline shell{{0.08f, 0.54f}, {0.17f, 0.47f}, {0.22f, 0.25f}, {0.52f, 0.14f}, {0.82f, 0.26f},
-                        {0.92f, 0.68f}, {0.56f, 0.68f}, {0.46f, 0.54f}};
+    const Outline shell{{0.08f, 0.54f}, {0.17f, 0.47f}, {0.22f, 0.25f}, {0.52f, 0.14f},
+                        {0.82f, 0.26f}, {0.92f, 0.68f}, {0.56f, 0.68f}, {0.46f, 0.54f}};
     painter.Polygon(Rounded(shell, 0.06f, 4)).Line({{0.42f, 0.56f}, {0.4f, 0.84f}, {0.68f, 0.68f}}, 0.05f);
 }
 
 void Vest(Painter painter) {
-    painter.Polygon(Mirrored(
-        {{0, 0.28f}, {0.1f, 0.25f}, {0.13f, 0.1f}, {0.26f, 0.1f}, {0.27f, 0.38f}, {0.37f, 0.48f}, {0.37f, 0.9f}, {0, 0.9f}}));
+    painter.Polygon(Mirrored({{0, 0.28f},
+                              {0.1f, 0.25f},
+                              {0.13f, 0.1f},
+                              {0.26f, 0.1f},
+                              {0.27f, 0.38f},
+                              {0.37f, 0.48f},
+                              {0.37f, 0.9f},
+                              {0, 0.9f}}));
     painter.Erase();
     for (const float left : {0.23f, 0.425f, 0.62f}) {
         painter.Rectangle({left, 0.58f}, {left + 0.15f, 0.8f}, 0.02f);
@@ -137,7 +144,8 @@ void Helicopter(Painter painter) {
 }
 
 void HelicopterBody(Painter painter) {
-    const Outline hull{{0.4f, 0.44f}, {0.5f, 0.36f}, {0.78f, 0.38f}, {0.97f, 0.58f}, {0.88f, 0.66f}, {0.5f, 0.66f}, {0.4f, 0.54f}};
+    const Outline hull{{0.4f, 0.44f},  {0.5f, 0.36f}, {0.78f, 0.38f}, {0.97f, 0.58f},
+                       {0.88f, 0.66f}, {0.5f, 0.66f}, {0.4f, 0.54f}};
     painter.Polygon(Rounded(hull, 0.04f, 3)).Line({{0.48f, 0.75f}, {0.88f, 0.75f}, {0.93f, 0.72f}}, 0.03f);
     painter.Line({{0.58f, 0.65f}, {0.56f, 0.75f}}, 0.03f).Line({{0.78f, 0.65f}, {0.8f, 0.75f}}, 0.03f);
     painter.Erase().Polygon({{0.72f, 0.43f}, {0.77f, 0.43f}, {0.88f, 0.55f}, {0.72f, 0.55f}});

@@ -1,8 +1,8 @@
 #include "content/tables/tables.h"
 
+#include "content/pictures/flags.h"
 #include "content/screens/kit/theme.h"
 #include "content/tables/icon_table.h"
-#include "content/pictures/flags.h"
 #include "game/account/country_flags.h"
 #include "game/menu/maps_and_modes.h"
 #include "game/ui/game_colors.h"
@@ -26,7 +26,8 @@ GameColors BuildGameColors() {
         {"Surfaces", {Ink, Panel, Raised, Line}},
         {"Texts", {Text, Muted, Accent}},
         {"Swatches",
-         {Color::Hex(0xE8BE9C), Color::Hex(0xD2A07A), Color::Hex(0xB57F58), Color::Hex(0x8A5A3C), Color::Hex(0x5C3A28)}},
+         {Color::Hex(0xE8BE9C), Color::Hex(0xD2A07A), Color::Hex(0xB57F58), Color::Hex(0x8A5A3C),
+          Color::Hex(0x5C3A28)}},
         {"Presence", {Muted, Positive, Accent}},
         {"Rarity", {Muted, Friend, Violet, Accent}},
         {"Comparison", {Negative, Positive}},

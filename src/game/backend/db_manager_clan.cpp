@@ -55,9 +55,7 @@ Future<Result<void, ClanDataError>> DBManager::RequestClanData(const std::string
 
 Task<Result<void, ClanDataError>> DBManager::LoadClan(std::string clanId) {
     // The clan may be forgotten during any wait, by a sign-out or by the player's removal from it.
-    const auto wasForgotten = [this] {
-        return ClanInitStatus == ClanDataInitStatus::NotInitialized;
-    };
+    const auto wasForgotten = [this] { return ClanInitStatus == ClanDataInitStatus::NotInitialized; };
     const auto publicTree = co_await ReadTree<Clan::PublicClanData>(Cloud::Path(Roots::ClanDataPublic) / clanId);
     if (!publicTree || wasForgotten()) {
         co_return publicTree ? ClanDataError::IsCanceled : publicTree.Failure();
@@ -76,8 +74,8 @@ Task<Result<void, ClanDataError>> DBManager::LoadClan(std::string clanId) {
 
     const Ref<UserData> user = UserData::Instance();
     ClanMembersDetails = {{user->GetUserId(), user->GetUsername(), user->GetExperience()}};
-    const auto leader = std::ranges::find(publicTree->Members, Clan::LeaderRole,
-                                          [](const auto& member) { return member.second.Role; });
+    const auto leader =
+        std::ranges::find(publicTree->Members, Clan::LeaderRole, [](const auto& member) { return member.second.Role; });
     if (leader != publicTree->Members.end() && !GetClanMemberDetail(leader->first)) {
         co_await DoWorkMembersData(leader->first);
     }
@@ -128,9 +126,9 @@ const Clan::MemberDetails* DBManager::GetClanMemberDetail(std::string_view userI
 
 void DBManager::StartUserClanListener() {
     if (!listeners->ownClan.IsAttached()) {
-        listeners->ownClan = Database().OnValue(OwnPath(UserTree::Clan),
-                                                OnSnapshot(std::bind_front(&DBManager::OnChangeUserClanData, this),
-                                                           "(Kiritik bir hata) kullanıcı klan database dinleme hatası alındı"));
+        listeners->ownClan = Database().OnValue(
+            OwnPath(UserTree::Clan), OnSnapshot(std::bind_front(&DBManager::OnChangeUserClanData, this),
+                                                "(Kiritik bir hata) kullanıcı klan database dinleme hatası alındı"));
     }
 }
 

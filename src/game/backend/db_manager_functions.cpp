@@ -13,12 +13,8 @@ using GameValues::GlobalItemType;
 using Item::CostType;
 
 constexpr std::pair<std::string_view, std::string_view> MessageKeys[] = {
-    {"invalidUsername", "usernameInfo"},
-    {"securityFail", "reviewInfo"},
-    {"InsufficientScore", "insufficientScore"},
-    {"internet", "internetFaildInfo"},
-    {"timeLimit", "adTimeLimit"},
-    {"notAvailable", "notAvailable"},
+    {"invalidUsername", "usernameInfo"}, {"securityFail", "reviewInfo"}, {"InsufficientScore", "insufficientScore"},
+    {"internet", "internetFaildInfo"},   {"timeLimit", "adTimeLimit"},   {"notAvailable", "notAvailable"},
     {"noHaveItem", "noHaveItem"},
 };
 

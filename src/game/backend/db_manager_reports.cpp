@@ -24,15 +24,18 @@ void SendReport(ReportType type, const std::string& description, Json report) {
     Database().Set(own / Database().NewPushKey(), std::move(report));
 }
 
-/// System, kind of device, its name, model, processor and memory. The platform does not tell the second, third and fifth.
+/// System, kind of device, its name, model, processor and memory. The platform does not tell the second, third and
+/// fifth.
 std::string DescribeDevice(const DeviceInfo& device) {
-    return fmt::format("{}_Unknown_Unknown_{}_Unknown_{}", device.operatingSystem, device.model, device.memoryMegabytes);
+    return fmt::format("{}_Unknown_Unknown_{}_Unknown_{}", device.operatingSystem, device.model,
+                       device.memoryMegabytes);
 }
 
 std::string DescribeConnection(App& app) {
     const auto* relay = app.FindShared<Online::RelayService>();
-    return fmt::format("{}_{}_{}_{}", relay && relay->IsConnected() ? DBManager::GetRelayAppVersion() : "", app.Version(),
-                       relay && relay->IsConnectedAndReady() ? "True" : "False", NetworkRegions::GetRegionToke());
+    return fmt::format("{}_{}_{}_{}", relay && relay->IsConnected() ? DBManager::GetRelayAppVersion() : "",
+                       app.Version(), relay && relay->IsConnectedAndReady() ? "True" : "False",
+                       NetworkRegions::GetRegionToke());
 }
 
 }  // namespace

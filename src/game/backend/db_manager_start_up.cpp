@@ -185,7 +185,8 @@ bool DBManager::PassesVersionGate() {
     const std::vector<std::string_view> remoteParts = Split(lowest, '.');
     const std::vector<std::string_view> localParts = Split(GetApp().Version(), '.');
     Report(fmt::format("Version Control (1/5) remote version:({}) current version:({})", lowest, GetApp().Version()));
-    Report(fmt::format("Version Control (2/5) split Count: {} current split: {} ", remoteParts.size(), localParts.size()));
+    Report(
+        fmt::format("Version Control (2/5) split Count: {} current split: {} ", remoteParts.size(), localParts.size()));
     ReportParts("Remote", remoteParts);
     ReportParts("Local", localParts);
     Report("Version Control (3/5)");

@@ -72,11 +72,11 @@ Output Sanction(CloudServer& cloud, Arguments arguments) {
         return userId;
     }
     if (arguments[1] == "forever") {
-        return Say(cloud.Set(PathOf(*userId), Cloud::PermanentSanction), "In force for ever");
+        return Say(cloud.Set(PathOf(*userId), Rules::Permanent), "In force for ever");
     }
     // Written, not removed: a connected game takes no notice of a removal.
     if (arguments[1] == "off") {
-        return Say(cloud.Set(PathOf(*userId), Cloud::NoSanction), "Lifted");
+        return Say(cloud.Set(PathOf(*userId), Rules::Never), "Lifted");
     }
     const std::optional<std::chrono::milliseconds> duration = ParseDuration(arguments[1]);
     if (!duration) {

@@ -1,17 +1,66 @@
 #include "server/cloud/game/game_definition.h"
 
+#include "rules/catalogue.h"
+#include "server/cloud/game/account_deletion.h"
+#include "server/cloud/game/functions.h"
+#include "server/cloud/game/game_rules.h"
 #include "server/cloud/game/moderation.h"
 
 namespace Server::Cloud {
+namespace {
+
+using Kestrum::Morvask2::Item::ItemManagement;
+
+constexpr int Success = 200;
+
+constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
+    {"BuyItem", Functions::BuyItem},
+    {"buyAttachment", Functions::BuyAttachment},
+    {"equipItem", Functions::EquipItem},
+    {"unequipItem", Functions::UnequipItem},
+    {"buyRoomCard", Functions::BuyRoomCard},
+    {"spendRoomCard", Functions::SpendRoomCard},
+    {"checkAdTime", Functions::CheckAdTime},
+    {"watchRewardedAd", Functions::WatchRewardedAd},
+    {"killSandboxEnemy", Functions::KillSandboxEnemy},
+    {"completeSandboxTask", Functions::CompleteSandboxTask},
+    {"playerDie", Functions::PlayerDie},
+    {"changeUsername", Functions::ChangeUsername},
+};
+
+/// Until the account is finished its owner may write the default record again, which would refill a spent purse.
+Function ForFinishedAccounts(void (*body)(Caller&)) {
+    return [body](FunctionCall& call) -> Result<Json> {
+        Require(IsRegistered(call.tree, call.userId), Refused::UnfinishedAccount);
+        Caller caller(call);
+        body(caller);
+        return Json(Success);
+    };
+}
+
+}  // namespace
 
 Result<Definition> GameDefinition() {
     Result<Json> remoteConfig = Engine::ReadDataJson("server/remote_config.json");
     if (!remoteConfig) {
         return remoteConfig.Failure();
     }
-    Definition definition;
-    definition.remoteConfig = std::move(*remoteConfig);
-    definition.isBanned = IsBanned;
+    Result<Json> seed = Engine::ReadDataJson("server/seed.json");
+    if (!seed) {
+        return seed.Failure();
+    }
+    const Result<ItemManagement> catalogue = ItemManagement::Load();
+    if (!catalogue) {
+        return catalogue.Failure();
+    }
+
+    Definition definition{
+        .rules = GameRules(), .seed = std::move(*seed), .remoteConfig = std::move(*remoteConfig), .isBanned = IsBanned};
+    definition.seed[Json::json_pointer(std::string("/") + Roots::Prices)] = catalogue->listPrices.ToJson();
+    for (const auto& [name, body] : FunctionsByName) {
+        definition.functions[name] = ForFinishedAccounts(body);
+    }
+    AddAccountDeletion(definition);
     return definition;
 }
 

@@ -2,19 +2,21 @@
 
 #include <limits>
 
+#include "server/cloud/game/caller.h"
+
 namespace Server::Cloud {
 
 Path BanPath(std::string_view userId) {
-    return (Path("Users") / userId).Join("5-Others/Ban");
+    return UserPath(userId, UserTree::Ban);
 }
 
 Path MutePath(std::string_view userId) {
-    return (Path("Users") / userId).Join("5-Others/Mute");
+    return UserPath(userId, UserTree::Mute);
 }
 
 std::int64_t SanctionEnd(const Snapshot& stored) {
-    const std::int64_t value = stored.AsInt64().value_or(NoSanction);
-    return value == PermanentSanction ? std::numeric_limits<std::int64_t>::max() : value;
+    const std::int64_t value = stored.AsInt64().value_or(Rules::Never);
+    return value == Rules::Permanent ? std::numeric_limits<std::int64_t>::max() : value;
 }
 
 bool IsBanned(const Tree& tree, const std::string& userId, std::int64_t now) {

@@ -1,12 +1,10 @@
-// Bans and mutes. Each is stored as its end in Unix ms, or as one of the two values below.
+// Bans and mutes. Each is stored as its end in Unix ms, or as `Rules::Never` or `Rules::Permanent`.
 #pragma once
 
+#include "rules/user_tree.h"
 #include "server/cloud/tree.h"
 
 namespace Server::Cloud {
-
-constexpr std::int64_t NoSanction = -1;
-constexpr std::int64_t PermanentSanction = 99;
 
 Path BanPath(std::string_view userId);
 Path MutePath(std::string_view userId);

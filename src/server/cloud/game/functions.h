@@ -1,0 +1,24 @@
+/// The game's server functions. Each returns when it has succeeded, and refuses through `Require`.
+#pragma once
+
+#include "server/cloud/game/caller.h"
+
+namespace Server::Cloud::Functions {
+
+// item_functions.cpp
+void BuyItem(Caller& caller);
+void BuyAttachment(Caller& caller);
+void EquipItem(Caller& caller);
+void UnequipItem(Caller& caller);
+
+// progress_functions.cpp
+void BuyRoomCard(Caller& caller);
+void SpendRoomCard(Caller& caller);
+void CheckAdTime(Caller& caller);
+void WatchRewardedAd(Caller& caller);
+void KillSandboxEnemy(Caller& caller);
+void CompleteSandboxTask(Caller& caller);
+void PlayerDie(Caller& caller);
+void ChangeUsername(Caller& caller);
+
+}  // namespace Server::Cloud::Functions

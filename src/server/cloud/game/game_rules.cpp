@@ -1,0 +1,221 @@
+#include "server/cloud/game/game_rules.h"
+
+#include <algorithm>
+
+#include "rules/flags.h"
+#include "rules/names.h"
+#include "rules/room_keys.h"
+#include "server/cloud/game/caller.h"
+
+namespace Server::Cloud {
+namespace {
+
+constexpr int HighestReportType = 8;
+constexpr int HighestLanguage = 17;
+constexpr std::size_t LongestReportText = 1200;  ///< bytes: a chat excerpt of 300 characters in any script
+constexpr std::size_t LongestPushToken = 4096;   ///< bytes
+
+/// A pattern below "Users/$user".
+std::string InUser(std::string_view route, std::string_view rest = {}) {
+    return std::string(Roots::Users).append("/$user/").append(route).append(rest);
+}
+
+bool IsOwner(const Access& access) {
+    return access.IsUser("user");
+}
+
+/// The owner, who has not finished character creation.
+bool IsNewcomer(const Access& access) {
+    return IsOwner(access) && !IsRegistered(access.before, access.userId);
+}
+
+/// The owner, whose record exists. Nothing may bring the tree of a deleted account back.
+bool IsOwnerOfRecord(const Access& access) {
+    return IsOwner(access) && access.after.Exists(UserPath(access.userId, UserTree::RegisterIsComplete));
+}
+
+bool IsBetween(const Snapshot& value, int lowest, int highest) {
+    const std::optional<int> number = value.AsInt();
+    return number && *number >= lowest && *number <= highest;
+}
+
+bool IsText(const Snapshot& value, std::size_t longest) {
+    return value.AsString() && value.Text().size() <= longest;
+}
+
+Snapshot OwnName(const Tree& tree, const Access& access) {
+    return tree.Read(UserPath(access.userId, UserTree::Username));
+}
+
+bool HoldsName(const Tree& tree, const Access& access, const Snapshot& name) {
+    const Path entry = Path(Roots::Usernames) / name.Text();
+    return entry.IsValid() && tree.Read(entry).AsString() == access.userId;
+}
+
+void AllowReads(AccessRules& rules) {
+    rules.AllowRead("Users/$user", IsOwner);
+    rules.AllowRead("DeleteAccountRequest/$user", IsOwner);
+    for (const char* route : {UserTree::PublicProfile, UserTree::Stats, UserTree::UsingItems}) {
+        rules.AllowRead(InUser(route), AnyUser);
+    }
+    rules.AllowRead(InUser(UserTree::WeaponItems, "/$weapon/UsingAttachments"), AnyUser);
+    rules.AllowRead("Usernames/$name", AnyUser);
+    for (const char* root :
+         {Roots::ClanDataPublic, Roots::Store, Roots::News, Roots::GameConfigs, Roots::Credentials}) {
+        rules.AllowRead(root, AnyUser);
+    }
+    rules.AllowRead("ClanDataPrivate/$clan", [](const Access& access) {
+        return access.before.Exists(Path(Roots::ClanDataPublic) / access.Key("clan") / "Members" / access.userId);
+    });
+}
+
+void AllowAccountCreation(AccessRules& rules) {
+    for (const auto& [route, value] : Rules::DefaultUserRecord(Rules::DefaultFlag)) {
+        rules.AllowWrite(InUser(route), [value](const Access& access) {
+            return access.newValue.AsInt64() == value && IsNewcomer(access);
+        });
+    }
+    rules.AllowWrite(InUser(UserTree::Face), [](const Access& access) {
+        return IsNewcomer(access) && IsBetween(access.newValue, 0, Rules::FaceCount - 1);
+    });
+
+    // The index and the profile change together, so that nobody holds two names or shows one that is not theirs.
+    rules.AllowWrite("Usernames/$name", [](const Access& access) {
+        const bool isFree = !access.oldValue.Exists();
+        const bool isOwn = access.oldValue.AsString() == access.userId;
+        const bool isShown = OwnName(access.after, access).AsString() == access.Key("name");
+        if (IsRegistered(access.before, access.userId)) {
+            return false;
+        }
+        if (access.IsRemoval()) {
+            return isOwn && !isShown;
+        }
+        return (isFree || isOwn) && isShown && access.newValue.AsString() == access.userId;
+    });
+    rules.AllowWrite(InUser(UserTree::Username), [](const Access& access) {
+        const std::string name = access.newValue.AsString().value_or("");
+        return IsNewcomer(access) && Rules::IsValidUsername(name) && HoldsName(access.after, access, access.newValue) &&
+               (access.oldValue.Text() == name || !HoldsName(access.after, access, access.oldValue));
+    });
+
+    rules.AllowWrite(InUser(UserTree::RegisterIsComplete), [](const Access& access) {
+        const auto isStored = [&](const auto& leaf) {
+            return access.after.Exists(UserPath(access.userId, Path(leaf.first)));
+        };
+        return IsNewcomer(access) && access.IsServerTime() && OwnName(access.after, access).Exists() &&
+               std::ranges::all_of(Rules::DefaultUserRecord(Rules::DefaultFlag), isStored);
+    });
+}
+
+void AllowOwnWrites(AccessRules& rules) {
+    rules.AllowWrite(InUser(UserTree::IsOnline), [](const Access& access) {
+        const bool isRoom = access.newValue.AsInt() && Rules::RoomKeys::IsRoomName(access.newValue.Text());
+        return IsOwnerOfRecord(access) && (isRoom || IsBetween(access.newValue, Rules::Offline, Rules::InMenu));
+    });
+    rules.AllowWrite(InUser(UserTree::CountryFlag), [](const Access& access) {
+        return IsOwnerOfRecord(access) && IsBetween(access.newValue, 0, Rules::FlagCount - 1);
+    });
+    rules.AllowWrite(InUser(UserTree::PushToken), [](const Access& access) {
+        return IsOwnerOfRecord(access) && IsText(access.newValue, LongestPushToken);
+    });
+    for (const char* sanction : {UserTree::Ban, UserTree::Mute}) {
+        rules.AllowWrite(InUser(sanction), [](const Access& access) {
+            const std::optional<std::int64_t> end = access.oldValue.AsInt64();
+            return IsOwner(access) && access.IsRemoval() && end && !Rules::IsInForce(*end, access.now);
+        });
+    }
+    rules.AllowWrite("DeleteAccountRequest/$user/SentTime", [](const Access& access) {
+        return IsOwner(access) && (access.IsRemoval() || access.IsServerTime());
+    });
+}
+
+bool IsReportField(const Access& access) {
+    const std::string field = access.Key("field");
+    if (field == "SentTime") {
+        return access.IsServerTime();
+    }
+    if (field == "IsRead") {
+        return access.newValue.AsInt() == 0;
+    }
+    if (field == "type" || field == "lng") {
+        return IsBetween(access.newValue, 0, field == "type" ? HighestReportType : HighestLanguage);
+    }
+    constexpr std::string_view TextFields[] = {"system", "network", "suspicious", "chatlog", "descrp"};
+    return std::ranges::count(TextFields, field) > 0 && IsText(access.newValue, LongestReportText);
+}
+
+void AllowReports(AccessRules& rules) {
+    rules.AllowWrite("Reports/$user/$report/$field", [](const Access& access) {
+        const Path report = access.path.Parent();
+        return IsOwner(access) && IsReportField(access) && !access.before.Exists(report) &&
+               access.after.Exists(report / "type") && access.after.Exists(report / "SentTime");
+    });
+}
+
+// In the rules for friends, "$user" owns the tree and "$other" is the key of the entry.
+
+bool IsEitherSide(const Access& access) {
+    return access.IsUser("user") || access.IsUser("other");
+}
+
+bool Lists(const Tree& tree, std::string_view owner, const Path& list, std::string_view entry) {
+    return tree.Exists(UserPath(owner, list) / entry);
+}
+
+bool IsFriendRequest(const Access& access, std::string_view senderKey, std::string_view receiverKey) {
+    return access.IsServerTime() && access.IsUser(senderKey) && !access.IsUser(receiverKey) &&
+           IsRegistered(access.before, access.userId) && IsRegistered(access.before, access.Key(receiverKey));
+}
+
+/// The receiver of a request turns it into a friendship, on both sides at once.
+bool IsAcceptance(const Access& access) {
+    if (!access.IsServerTime()) {
+        return false;
+    }
+    const std::string& me = access.userId;
+    const std::string sender = access.Key(access.IsUser("user") ? "other" : "user");
+    return Lists(access.before, me, UserTree::IncomingInvites, sender) &&
+           !Lists(access.after, me, UserTree::IncomingInvites, sender) &&
+           !Lists(access.after, sender, UserTree::SentInvites, me) &&
+           Lists(access.after, me, UserTree::MyFriends, sender) && Lists(access.after, sender, UserTree::MyFriends, me);
+}
+
+bool IsFriendNamingARoom(const Access& access) {
+    return Rules::RoomKeys::IsRoomName(access.Key("room")) &&
+           Lists(access.before, access.Key("user"), UserTree::MyFriends, access.userId);
+}
+
+void AllowFriends(AccessRules& rules) {
+    rules.AllowWrite(InUser(UserTree::SentInvites, "/$other"), [](const Access& access) {
+        return access.IsRemoval() ? IsEitherSide(access) : IsFriendRequest(access, "user", "other");
+    });
+    rules.AllowWrite(InUser(UserTree::IncomingInvites, "/$other"), [](const Access& access) {
+        return access.IsRemoval() ? IsEitherSide(access) : IsFriendRequest(access, "other", "user");
+    });
+    rules.AllowWrite(InUser(UserTree::MyFriends, "/$other"), [](const Access& access) {
+        return IsEitherSide(access) && (access.IsRemoval() || IsAcceptance(access));
+    });
+
+    rules.AllowRead(InUser(UserTree::OperationInvites, "/$room"), IsFriendNamingARoom);
+    rules.AllowWrite(InUser(UserTree::OperationInvites, "/$room/$field"), [](const Access& access) {
+        const Json invitation = {{"Sender", OwnName(access.before, access).Value()}, {"SentTime", access.now}};
+        return !access.IsRemoval() && IsFriendNamingARoom(access) &&
+               access.after.Read(access.path.Parent()).Value() == invitation;
+    });
+    rules.AllowWrite(InUser(UserTree::OperationInvites, "/**"),
+                     [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
+}
+
+}  // namespace
+
+AccessRules GameRules() {
+    AccessRules rules;
+    AllowReads(rules);
+    AllowAccountCreation(rules);
+    AllowOwnWrites(rules);
+    AllowReports(rules);
+    AllowFriends(rules);
+    return rules;
+}
+
+}  // namespace Server::Cloud
