@@ -5,13 +5,25 @@
 
 #include "engine/render/renderer.h"
 #include "engine/ui/system.h"
+#include "game/ui/game_colors.h"
 #include "support/screen/test_screen.h"
 
 namespace Content {
 namespace {
 
+using Kestrum::Morvask2::GameColors;
+
+GameColors ThemeSwatches() {
+    GameColors colors;
+    colors.colorPaletts.resize(GameColors::PaletteCount);
+    colors.colorPaletts[GameColors::Swatches].colors = {Theme::Text,     Theme::Muted,    Theme::Accent,
+                                                        Theme::Positive, Theme::Negative, Theme::Friend};
+    return colors;
+}
+
 TEST(Gallery, EverySheetFitsEveryScreenInFewDrawCallsAndThenRests) {
     Testing::TestScreen screen;
+    screen.app.GetAssets().Add<GameColors>("GameColors", ThemeSwatches);
     for (const GallerySheet& sheet : Gallery()) {
         SCOPED_TRACE(sheet.name);
         Ref<Entity> root;
