@@ -24,6 +24,12 @@ constexpr int LeavesPerUser = 36;  ///< as many as a new player's record has
 constexpr int Turns = 5;
 constexpr std::chrono::milliseconds TurnLength = 600ms;
 
+/// Means over all turns.
+struct Figures {
+    double perSecond = 0;
+    double serverMicroseconds = 0;  ///< of processor time for one request; the clients' speed plays no part in it
+};
+
 /// How often in a second `step` runs; it answers how many things it has done.
 double RateOf(const std::function<int()>& step) {
     const Engine::SystemClock clock;
@@ -101,26 +107,40 @@ public:
         return answered;
     }
 
-    /// Keeps every client busy for a turn. Only requests that are made and answered within it count.
+    /// Keeps every client busy for a turn. The rate counts only requests that are made and answered within it.
     template <class Ask>
-    double RequestsPerSecond(Ask ask) {
+    void RunTurn(Figures& figures, Ask ask) {
+        const double busyBefore = ServerBusySeconds();
         std::vector<decltype(ask(clients.front()))> answers;
-        const double rate = RateOf([&] { return KeepBusy(answers, ask); });
+        int requests = 0;
+        const auto askAndCount = [&](Client& client) {
+            ++requests;
+            return ask(client);
+        };
+        figures.perSecond += RateOf([&] { return KeepBusy(answers, askAndCount); }) / Turns;
         while (!std::ranges::all_of(answers, [](const auto& answer) { return answer.IsReady(); })) {
             std::ranges::for_each(clients, &Client::Pump);
         }
-        return rate;
+        figures.serverMicroseconds += 1e6 * (ServerBusySeconds() - busyBefore) / requests / Turns;
     }
 
     /// To users at random, so that a large tree gets no help from the cache.
-    double WritesPerSecond() {
-        return RequestsPerSecond([this](Client& client) {
+    void RunTurnOfWrites(Figures& figures) {
+        RunTurn(figures, [this](Client& client) {
             return client.Set(UserPath(random.Int(0, storedUsers)).Join("Branch0/Value0"), Increment(1));
         });
     }
 
 private:
     static Path UserPath(int index) { return Path("Open") / fmt::format("u{:016x}", Engine::Random(index).Bits()); }
+
+    double ServerBusySeconds() {
+        clockid_t threadClock{};
+        timespec time{};
+        pthread_getcpuclockid(thread.native_handle(), &threadClock);
+        clock_gettime(threadClock, &time);
+        return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+    }
 
     void Populate() {
         constexpr int UsersPerCommit = 1'000;
@@ -180,20 +200,22 @@ void Cloud(benchmark::State& state) {
     large.Connect(ConnectedUsers);
 
     double bareCommits = 0;
-    double calls = 0;
-    double writesAmongFew = 0;
-    double writesAmongMany = 0;
+    Figures calls;
+    Figures amongFew;
+    Figures amongMany;
     for ([[maybe_unused]] auto iteration : state) {
         bareCommits += bare.PerSecond() / Turns;
-        calls += large.RequestsPerSecond([](Client& client) { return client.Call("kill", {{"weapon", 3}}); }) / Turns;
-        writesAmongFew += small.WritesPerSecond() / Turns;
-        writesAmongMany += large.WritesPerSecond() / Turns;
+        large.RunTurn(calls, [](Client& client) { return client.Call("kill", {{"weapon", 3}}); });
+        small.RunTurnOfWrites(amongFew);
+        large.RunTurnOfWrites(amongMany);
     }
-    state.counters["calls_per_s"] = calls;
+    state.counters["calls_per_s"] = calls.perSecond;
+    state.counters["call_cpu_us"] = calls.serverMicroseconds;
     state.counters["bare_per_s"] = bareCommits;
-    state.counters["vs_bare"] = calls / bareCommits;
-    state.counters["writes_per_s"] = writesAmongMany;
-    state.counters["growth"] = writesAmongFew / writesAmongMany;
+    state.counters["vs_bare"] = calls.perSecond / bareCommits;
+    state.counters["writes_per_s"] = amongMany.perSecond;
+    state.counters["growth"] = amongFew.perSecond / amongMany.perSecond;
+    state.counters["growth_cpu"] = amongMany.serverMicroseconds / amongFew.serverMicroseconds;
 }
 BENCHMARK(Cloud)->Iterations(Turns)->UseRealTime()->Unit(benchmark::kMillisecond);
 

@@ -13,6 +13,18 @@ constexpr const char* Schema = R"(
         connection INTEGER NOT NULL, path TEXT NOT NULL, user_id TEXT NOT NULL, value TEXT NOT NULL,
         UNIQUE (connection, path));)";
 
+/// What a value takes as rows. Each repeats its whole path, so a short message can stand for a very large write.
+std::size_t StoredSize(std::size_t pathBytes, const Json& value) {
+    constexpr std::size_t RowBytes = 64;
+    std::size_t size = RowBytes + pathBytes;
+    if (value.is_structured()) {
+        for (const auto& child : value.items()) {
+            size += StoredSize(pathBytes + 1 + child.key().size(), child.value());
+        }
+    }
+    return size;
+}
+
 /// Carries a change of the seed into the tree wherever the tree still holds what the earlier seed put there.
 void MergeSeed(Transaction& tree, const Path& path, const Snapshot& earlier, const Snapshot& present) {
     if (earlier.Value() == present.Value()) {
@@ -152,7 +164,12 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
     }
     Transaction transaction = Begin();
     store.LimitReading(limits.readBytes);
+    std::size_t size = 0;
     for (const Write& write : writes) {
+        size += StoredSize(write.path.Text().size(), write.value);
+        if (size > limits.writeBytes) {
+            throw Refusal(ErrorCode::TooLarge, "The update has too many values");
+        }
         // An increment that fails would tell what the node holds to someone who has no right to know.
         try {
             transaction.Set(write.path, write.value);

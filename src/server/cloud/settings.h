@@ -18,6 +18,7 @@ struct Limits {
     std::size_t listeners = 1'000;
     std::size_t onDisconnectWrites = 16;
     std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request
+    std::size_t writeBytes = 256 * 1024;      ///< for one update, counting the path of each value
     /// A client that leaves more than this unread, or sends more while its password is being checked, is dropped.
     std::size_t backlogBytes = 8 * 1024 * 1024;
 

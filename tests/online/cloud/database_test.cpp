@@ -76,6 +76,7 @@ TEST_P(CloudDatabase, BadKeysAndValuesFailAndReachNothing) {
     }
     EXPECT_EQ(world.CodeOf(client.Set("Open/a", Increment(1))), ErrorCode::BadRequest);
     EXPECT_EQ(world.CodeOf(client.Set("Open/a", std::string(300'000, 'x'))), ErrorCode::TooLarge);
+    EXPECT_EQ(world.CodeOf(client.Set("Open/a", std::vector(10'000, 0))), ErrorCode::TooLarge);
     EXPECT_EQ(world.Stored("Open"), Json::parse(R"({"a": {"b": 1}})"));
 }
 
