@@ -1,0 +1,19 @@
+/// Pictures of the maps. Each is rendered from the map itself when it is first shown.
+#pragma once
+
+#include "content/maps/map_sites.h"
+#include "engine/render/resources.h"
+
+namespace Content::Maps {
+
+inline constexpr int TopDownPictureSize = 2048;  ///< pixels each way
+
+/// Covers exactly MapSites::area, with +z up and +x to the right.
+TextureRef TopDownPicture(MapId map);
+/// These three are 16:9.
+TextureRef MenuPicture(MapId map);
+TextureRef LoadingPicture(MapId map);
+/// `task` counts through MapSites::tasks.
+TextureRef TaskPicture(MapId map, int task);
+
+}  // namespace Content::Maps
