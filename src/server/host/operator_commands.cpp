@@ -2,6 +2,7 @@
 
 #include "engine/core/text.h"
 #include "rules/names.h"
+#include "rules/user_tree.h"
 #include "server/cloud/cloud_server.h"
 #include "server/cloud/game/moderation.h"
 
@@ -27,10 +28,10 @@ Output Say(const Result<>& result, std::string text) {
 
 /// An id, or else a name. An id goes first because a player chooses its name.
 Result<std::string> FindUser(CloudServer& cloud, const std::string& idOrName) {
-    if (cloud.Read(Path("Users") / idOrName).ValueOr({}).Exists()) {
+    if (cloud.Read(Path(Rules::Roots::Users) / idOrName).ValueOr({}).Exists()) {
         return idOrName;
     }
-    const Snapshot owner = cloud.Read(Path("Usernames") / Rules::NormalizeUsername(idOrName)).ValueOr({});
+    const Snapshot owner = cloud.Read(Path(Rules::Roots::Usernames) / Rules::NormalizeUsername(idOrName)).ValueOr({});
     if (const std::optional<std::string> userId = owner.AsString()) {
         return *userId;
     }
@@ -92,8 +93,9 @@ Output Sanction(CloudServer& cloud, Arguments arguments) {
 }
 
 Output Grant(CloudServer& cloud, Arguments arguments) {
-    constexpr std::pair<std::string_view, std::string_view> Balances[] = {
-        {"soft", "VavuzizOdaz"}, {"premium", "MorvaskCoin"}, {"cards", "RoomCard"}};
+    constexpr std::pair<std::string_view, std::string_view> Balances[] = {{"soft", Rules::UserTree::SoftCoins},
+                                                                          {"premium", Rules::UserTree::PremiumCoins},
+                                                                          {"cards", Rules::UserTree::RoomCards}};
     const auto* balance = std::ranges::find(Balances, arguments[1], [](const auto& entry) { return entry.first; });
     const std::optional<int> amount = Engine::ParseInt(arguments[2]);
     if (balance == std::end(Balances) || !amount) {
@@ -105,7 +107,7 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
     }
     std::int64_t total = 0;
     const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {
-        const Path path = Path("Users") / *userId / "2-Progression" / balance->second;
+        const Path path = (Path(Rules::Roots::Users) / *userId).Join(Path(balance->second));
         total = std::int64_t{tree.Read(path).AsInt().value_or(0)} + *amount;
         if (total < 0 || !std::in_range<int>(total)) {
             return Error{fmt::format("The balance cannot be {}", total)};
@@ -117,7 +119,7 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
 }
 
 Output Reports(CloudServer& cloud, Arguments) {
-    const Result<Snapshot> reports = cloud.Read("Reports");
+    const Result<Snapshot> reports = cloud.Read(Rules::Roots::Reports);
     if (!reports) {
         return reports.Failure();
     }
