@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/scene/entity.h"
+#include "game/framework/engine.h"
+#include "game/framework/game_layers.h"
+
+namespace Kestrum::Morvask2 {
+
+/// The solid world: what feet stand on and cameras keep out of.
+inline constexpr LayerMask SceneryLayers =
+    MaskOf(GameLayers::DEFAULT, GameLayers::COVER, GameLayers::TERRAIN, GameLayers::ORGANIC, GameLayers::VEHICLE);
+
+/// What stops a bullet. Figures are struck in their hit zones, so their coarse colliders must be on other layers.
+inline constexpr LayerMask ShotLayers = SceneryLayers | MaskOf(GameLayers::PLAYER_BOUNDS, GameLayers::IN_VEHICLE_PLAYER,
+                                                               GameLayers::ENEMY, GameLayers::ENEMY_BOUND);
+
+}  // namespace Kestrum::Morvask2
