@@ -1,0 +1,233 @@
+#include "gateway_fixture.h"
+
+namespace Testing {
+namespace {
+
+using namespace Rules::UserTree;
+
+TEST_F(Gateway, ANewGuestIsTheSameSoldierAfterARestart) {
+    ASSERT_EQ(OpenSignIn(), "methods");
+    Auth().ContinueWithQuest();
+    ASSERT_EQ(Outcome(), "character");
+    User().characterDetails.SetCharacterDetails(3);
+    User().SetCountryFlag(42);
+    Db().CreateSecondDatabase("wolf");
+    ASSERT_EQ(Outcome(), "new account");
+
+    const auto expectRecruit = [] {
+        EXPECT_EQ(User().GetUsername(), "wolf");
+        EXPECT_EQ(User().characterDetails.GetFaceIndex(), 3);
+        EXPECT_EQ(User().GetCountryFlag(), 42);
+        EXPECT_EQ(User().GetRank(), 1);
+        EXPECT_EQ(User().characterProgression.GetZizazurCValue(), 100);
+        EXPECT_EQ(User().usingItemsData.helicopter, -1);
+        EXPECT_EQ(User().usingItemsData.suit, 4);
+        EXPECT_EQ(User().haveItemsData.TotalSoldierItemCount(), 5);
+        EXPECT_TRUE(User().haveItemsData.HaveWeaponAttachment(0, 3));
+        EXPECT_TRUE(User().haveItemsData.HaveVehicleAttachment(0, 0));
+        EXPECT_FALSE(User().other.isMute());
+        EXPECT_FALSE(Db().PNK.empty());
+        EXPECT_TRUE(Db().relayHosts.contains("eu"));
+    };
+    expectRecruit();
+    ASSERT_EQ(Launch(), "menu");
+    expectRecruit();
+}
+
+TEST_F(Gateway, CharacterCreationResumesAndRefusesBadAndTakenNames) {
+    Put("Usernames/wolf", "somebody");
+    OpenSignIn();
+    Auth().Signup("hawk@example.org", "feathers");
+    ASSERT_EQ(Outcome(), "character");
+    ASSERT_EQ(Launch(), "character again");
+
+    Db().CreateSecondDatabase("wolf");
+    EXPECT_EQ(Outcome(), "name error 1");
+    Db().CreateSecondDatabase("a/b");
+    EXPECT_EQ(Outcome(), "name error 0");
+
+    // The name is reserved, and then the write of the character is refused.
+    User().characterDetails.SetCharacterDetails(77);
+    for (const char* name : {"crow", "crow", "kite"}) {
+        Db().CreateSecondDatabase(name);
+        EXPECT_EQ(Outcome(), "name error 0");
+        EXPECT_EQ(Stored(OwnPath(Username)), name);
+    }
+    User().characterDetails.SetCharacterDetails(1);
+    Db().CreateSecondDatabase("hawk");
+    EXPECT_EQ(Outcome(), "menu");
+    EXPECT_EQ(Stored("Usernames"), Json({{"wolf", "somebody"}, {"hawk", User().GetUserId()}}));
+}
+
+TEST_F(Gateway, EachFailedRequestCarriesItsOwnCode) {
+    OpenSignIn();
+    Auth().Signup("hawk@example.org", "feathers");
+    ASSERT_EQ(Outcome(), "character");
+    Db().SignOut();
+
+    Auth().Login("hawk@example.org", "scales");
+    EXPECT_EQ(Outcome(), "login error 12");
+    Auth().Signup("hawk@example.org", "feathers");
+    EXPECT_EQ(Outcome(), "signup error 8");
+    Auth().ForgotPassword("nobody@example.org");
+    EXPECT_EQ(Outcome(), "mail error 14");
+    Auth().ForgotPassword("hawk@example.org");
+    EXPECT_EQ(Outcome(), "mail sent");
+
+    world.Servers().StopCloud();
+    Auth().Login("hawk@example.org", "feathers");
+    ASSERT_EQ(Outcome(), "no internet");
+    ASSERT_TRUE(world.Servers().StartCloud());
+    screen->confirmWindow();
+    EXPECT_EQ(Outcome(), "character again");
+}
+
+TEST_F(Gateway, StartUpIsRetriedOnceTheServerIsBack) {
+    world.Servers().StopCloud();
+    ASSERT_EQ(OpenSignIn(), "start-up error 1");
+    ASSERT_TRUE(world.Servers().StartCloud());
+    Db().RequestTryAgainInit(MainInitFaild::InternetFail);
+    EXPECT_EQ(Outcome(), "methods");
+}
+
+TEST_F(Gateway, ALostRemoteConfigurationEndsInAnErrorAndIsAwaitedAgainOnRetry) {
+    ASSERT_TRUE(Server().SetRemoteConfig("Shoutdown", true));
+    Events::Get().SystemLoggerMessage.Add(screen, [&](const std::string& line, Events::ManuelLogType) {
+        if (line == "Internet Successfully") {
+            world.Servers().StopCloud();
+        }
+    });
+    ASSERT_EQ(OpenSignIn(), "start-up error 2");
+    ASSERT_TRUE(world.Servers().StartCloud());
+    Db().RequestTryAgainInit(MainInitFaild::GameServicesFail);
+    EXPECT_EQ(Outcome(), "shutdown");
+}
+
+TEST_F(Gateway, TheVersionGateComparesThreeNumbers) {
+    ASSERT_EQ(App::Current().Version(), "1.0.0");
+    const std::pair<const char*, const char*> cases[] = {
+        {"1.0.0", "methods"}, {"0.10.9", "methods"}, {"1.0.0.7", "methods"},       {"-1", "methods"},
+        {"1.0.1", "update"},  {"10.0.0", "update"},  {"1.x.0", "start-up error 3"}, {"1.0", "start-up error 3"}};
+    for (const auto& [lowest, outcome] : cases) {
+        ASSERT_TRUE(Server().SetRemoteConfig("GameVersion", lowest));
+        EXPECT_EQ(Launch(), outcome) << lowest;
+    }
+    ASSERT_TRUE(Server().SetRemoteConfig("GameVersion", "2.0.0"));
+    Db().RequestTryAgainInit(MainInitFaild::CloudFail);
+    EXPECT_EQ(Outcome(), "update");
+}
+
+TEST_F(Gateway, ARememberedGuestIsResumedFromTheSignInMethods) {
+    const std::string id = Enlist("wolf");
+    Put(OwnPath(SoftCoins), 777);
+    screen->agreementsVersion = false;
+    EXPECT_EQ(OpenSignIn(), "agreements");
+
+    ASSERT_TRUE(Server().SetRemoteConfig("AutoLogin", false));
+    ASSERT_EQ(Launch(), "methods");
+    Auth().ContinueWithQuest();
+    EXPECT_EQ(Outcome(), "menu");
+    EXPECT_EQ(User().GetUserId(), id);
+    EXPECT_EQ(User().characterProgression.GetZizazurCValue(), 777);
+}
+
+TEST_F(Gateway, ADamagedRecordLeadsBackToTheMethodsButABadInvitationDoesNot) {
+    Enlist("wolf");
+    const std::int64_t now = world.clock.UnixMilliseconds();
+    Put(OwnPath(OperationInvites), {{"100001", {{"Sender", "hawk"}, {"SentTime", now - 200'000}}},
+                                    {"100002", {{"Sender", "hawk"}, {"SentTime", now - 400'000}}},
+                                    {"100003", {{"SentTime", "soon"}}}});
+    ASSERT_EQ(Launch(), "menu");
+    ASSERT_EQ(Db().operationInviteCache.size(), 1u);
+    EXPECT_EQ(Db().operationInviteCache[0].opId, "100001");
+    EXPECT_EQ(Stored(OwnPath(OperationInvites)), nullptr);
+
+    Put(OwnPath(WeaponItems) / 0 / "WeaponTotalKill", nullptr);
+    ASSERT_EQ(Launch(), "data error 4");
+    Put(OwnPath(), nullptr);
+    ASSERT_EQ(Launch(), "data error 2");
+    Db().RequestTryAgainReceiveData(DBGetDataFaild::AccountDataProblem, false);
+    EXPECT_EQ(screen->outcome, "methods");
+    EXPECT_FALSE(Database().CurrentUser());
+}
+
+TEST_F(Gateway, APendingDeletionStopsTheSignInUntilItIsCancelled) {
+    Enlist("wolf");
+    ASSERT_TRUE(Await(Db().WriteDeleteAccountRequest()));
+    ASSERT_EQ(Launch(), "deletion");
+
+    world.Servers().StopCloud();
+    Db().CancelAccountDeleteRequest();
+    ASSERT_EQ(Outcome(), "data error 1");
+    ASSERT_TRUE(world.Servers().StartCloud());
+    Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError, false);
+    ASSERT_EQ(Outcome(), "deletion");
+
+    Db().CancelAccountDeleteRequest();
+    EXPECT_EQ(Outcome(), "menu");
+    EXPECT_EQ(Stored("DeleteAccountRequest"), nullptr);
+}
+
+TEST_F(Gateway, ALiveBanEndsTheSessionAndIsLiftedAfterItsDate) {
+    const std::string id = Enlist("wolf");
+    const std::int64_t end = world.clock.UnixMilliseconds() + 3'600'000;
+    bool sentBack = false;
+    Db().sentBackToSignIn.Add(nullptr, [&] { sentBack = true; });
+    Put(OwnPath(Mute), end);
+    Put(OwnPath(Ban), 1000);
+    world.RunFor(1s);
+    EXPECT_TRUE(User().other.isMute());
+    EXPECT_FALSE(sentBack);
+
+    Put(OwnPath(Ban), end);
+    world.RunUntil([&] { return Stored(UserPath(id, IsOnline)) == 0; });
+    EXPECT_TRUE(sentBack);
+    EXPECT_EQ(Launch(), "ban " + std::to_string(end));
+
+    world.clock.SkipCalendar(1h);
+    EXPECT_EQ(Launch(), "menu");
+    world.RunUntil([&] { return !User().other.isMute(); });
+    EXPECT_EQ(Stored(OwnPath(Ban)), nullptr);
+    EXPECT_EQ(Stored(OwnPath(Mute)), nullptr);
+}
+
+TEST_F(Gateway, PresenceFollowsTheLink) {
+    Enlist("wolf");
+    Db().SetPlayerOnlineStatus(123456);
+    const auto shows = [&](int presence) {
+        world.RunUntil([&] { return Stored(OwnPath(IsOnline)) == presence; }, 120s);
+    };
+    shows(123456);
+    world.network.Cut("phone");
+    shows(Rules::Offline);
+    world.network.Restore("phone");
+    shows(123456);
+}
+
+TEST_F(Gateway, TheNextAccountOnTheDeviceInheritsNothing) {
+    const std::string first = Enlist("wolf");
+    Put(OwnPath(UserTree::Clan), "pack");
+    Put(OwnPath(MyFriends) / "somebody", 1);
+    Put(OwnPath(SoldierItems) / 13, 1);
+    Put(OwnPath(Mute), Rules::Permanent);
+    ASSERT_EQ(Launch(), "menu");
+    Events::Get().MainMenuOpened.Call();
+
+    // Without a sign-out, as after a lost connection.
+    Auth().Signup("hawk@example.org", "feathers");
+    ASSERT_EQ(Outcome(), "character");
+    Db().CreateSecondDatabase("hawk");
+    ASSERT_EQ(Outcome(), "new account");
+    Events::Get().MainMenuOpened.Call();
+    EXPECT_EQ(User().GetClan(), "");
+    EXPECT_TRUE(Db().FriendsUserIds.empty());
+    EXPECT_FALSE(User().haveItemsData.HaveItem(13));
+    EXPECT_FALSE(User().other.isMute());
+    EXPECT_EQ(Stored(UserPath(first, IsOnline)), 0);
+
+    Put(OwnPath(Mute), Rules::Permanent);
+    world.RunUntil([&] { return User().other.isMute(); });
+}
+
+}  // namespace
+}  // namespace Testing

@@ -1,0 +1,189 @@
+#include <gtest/gtest.h>
+
+#include "game_world.h"
+
+namespace Testing {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace Rules::UserTree;
+using Engine::Json;
+using Online::Cloud::ErrorCode;
+using Online::Cloud::Increment;
+using Online::Cloud::ServerTime;
+
+class GameRules : public testing::Test, public GameWorld {
+protected:
+    struct Attempt {
+        const char* what;
+        Writes writes;
+    };
+
+    bool Allowed(const User& user, const Writes& writes) { return CodeOf(user.client.Update(writes)) == Success; }
+
+    void ExpectRefused(const User& user, const std::vector<Attempt>& attempts) {
+        const Json before = Stored({});
+        for (const auto& [what, writes] : attempts) {
+            EXPECT_EQ(CodeOf(user.client.Update(writes)), ErrorCode::Denied) << what;
+        }
+        EXPECT_EQ(Stored({}), before);
+    }
+
+    static Writes Request(const User& from, const User& to) {
+        return {{from.At(SentInvites) / to.id, ServerTime()}, {to.At(IncomingInvites) / from.id, ServerTime()}};
+    }
+    static Writes Acceptance(const User& sender, const User& receiver) {
+        return {{receiver.At(IncomingInvites) / sender.id, nullptr},
+                {sender.At(SentInvites) / receiver.id, nullptr},
+                {receiver.At(MyFriends) / sender.id, ServerTime()},
+                {sender.At(MyFriends) / receiver.id, ServerTime()}};
+    }
+    static Json Invitation(const char* sender) { return {{"Sender", sender}, {"SentTime", ServerTime()}}; }
+
+    const User wolf = Registered("wolf");
+    const User hawk = Registered("hawk");
+};
+
+TEST_F(GameRules, ARawClientIsRefusedEveryCheat) {
+    Put(wolf.At(SoftCoins), 3);
+    Put(wolf.At(Ban), clock.UnixMilliseconds() + 60'000);
+    Put(wolf.At(Mute), Rules::Permanent);
+    Put(wolf.At(AdInfo) / 0, clock.UnixMilliseconds());
+    Put(hawk.At(Ban), 1000);
+    Put(Path("Reports") / wolf.id / "old", {{"type", 2}, {"SentTime", 1}});
+    const Path reports = Path("Reports") / wolf.id;
+    ExpectRefused(wolf, {
+        {"mint soft coins", {{wolf.At(SoftCoins), 1'000'000}}},
+        {"refill to the starting sum", {{wolf.At(SoftCoins), 100}}},
+        {"add premium coins", {{wolf.At(PremiumCoins), Increment(5)}}},
+        {"hide cards behind an allowed write", {{wolf.At(IsOnline), 1}, {wolf.At(RoomCards), 9}}},
+        {"replace the profile", {{wolf.At(PublicProfile), {{"isOnline", 1}, {"Experience", 9000}}}}},
+        {"write statistics", {{wolf.At(Kills), 50}}},
+        {"own a weapon", {{wolf.At(WeaponItems) / 7 / "WeaponTotalKill", 0}}},
+        {"equip directly", {{wolf.At(Primary), 7}}},
+        {"forget an advert", {{wolf.At(AdInfo), nullptr}}},
+        {"change the face", {{wolf.At(Face), 2}}},
+        {"take a name", Reservation(wolf, "hawk")},
+        {"rename for free", {{"Usernames/wolf", nullptr}, {"Usernames/lynx", wolf.id}, {wolf.At(Username), "lynx"}}},
+        {"free another's name", {{"Usernames/hawk", nullptr}}},
+        {"reset the account", DefaultRecord(wolf)},
+        {"reopen character creation", {{wolf.At(RegisterIsComplete), 0}}},
+        {"erase the account", {{wolf.At(), nullptr}}},
+        {"lift a running ban", {{wolf.At(Ban), nullptr}}},
+        {"shorten a ban", {{wolf.At(Ban), 1}}},
+        {"lift a permanent mute", {{wolf.At(Mute), nullptr}}},
+        {"lift another's ended ban", {{hawk.At(Ban), nullptr}}},
+        {"ban another", {{hawk.At(Ban), 99}}},
+        {"set another offline", {{hawk.At(IsOnline), 0}}},
+        {"change another's flag", {{hawk.At(CountryFlag), 5}}},
+        {"delete another", {{Path("DeleteAccountRequest") / hawk.id / "SentTime", ServerTime()}}},
+        {"backdate a deletion", {{Path("DeleteAccountRequest") / wolf.id / "SentTime", 1}}},
+        {"carry an unknown flag", {{wolf.At(CountryFlag), 188}}},
+        {"be in an impossible room", {{wolf.At(IsOnline), 42}}},
+        {"join a clan", {{wolf.At(Clan), "wolves"}}},
+        {"cut a price", {{"Store/UsernameChangePrice", 0}}},
+        {"raise the bonus", {{"GameConfigs/TCBonus", 100}}},
+        {"edit a report", {{reports / "old" / "descrp", "never mind"}}},
+        {"store data in a report", {{reports / "new", {{"type", 1}, {"SentTime", ServerTime()}, {"cargo", "x"}}}}},
+        {"report in another's name", {{Path("Reports") / hawk.id / "a", {{"type", 1}, {"SentTime", ServerTime()}}}}},
+    });
+}
+
+TEST_F(GameRules, OthersSeeOnlyThePublicParts) {
+    Put(Path("ClanDataPublic/pack/Members") / wolf.id / "Role", 0);
+    const Path weapon = hawk.At(WeaponItems) / 0;
+    for (const Path& open : {wolf.At(), hawk.At(PublicProfile), hawk.At(Stats), hawk.At(UsingItems),
+                             weapon / "UsingAttachments", Path("Usernames/hawk"), Path("Store"), Path("News"),
+                             Path("0-Credentials"), Path("ClanDataPublic"), Path("ClanDataPrivate/pack")}) {
+        EXPECT_EQ(CodeOf(wolf.client.Read(open)), Success) << open.Text();
+    }
+    for (const Path& closed : {Path(), Path("Users"), hawk.At(), hawk.At(Progression), hawk.At(Ban), hawk.At(MyFriends),
+                               weapon, hawk.At(OperationInvites) / 123456, Path("Usernames"), Path("Reports") / wolf.id,
+                               Path("DeleteAccountRequest") / hawk.id, Path("ClanDataPrivate/flock")}) {
+        EXPECT_EQ(CodeOf(wolf.client.Read(closed)), ErrorCode::Denied) << closed.Text();
+    }
+}
+
+TEST_F(GameRules, ABanCanBeLiftedOnceItHasRunOut) {
+    Put(wolf.At(Ban), clock.UnixMilliseconds() + 3'600'000);
+    EXPECT_EQ(CodeOf(wolf.client.Read(wolf.At())), Success);
+    EXPECT_EQ(Await(wolf.client.Call("playerDie")).Failure().message, "securityFail");
+    clock.SkipCalendar(1h);
+    EXPECT_TRUE(Allowed(wolf, {{wolf.At(Ban), nullptr}}));
+    EXPECT_EQ(CodeOf(wolf.client.Call("playerDie")), Success);
+}
+
+TEST_F(GameRules, ANewcomerGetsTheDefaultRecordAndOneFreeName) {
+    const User cub = Newcomer("cub");
+    ExpectRefused(cub, {{"start rich", {{cub.At(SoftCoins), 101}}},
+                        {"pick an unknown face", {{cub.At(Face), 5}}},
+                        {"finish without a name", {{cub.At(RegisterIsComplete), ServerTime()}}},
+                        {"take a name", Reservation(cub, "wolf")},
+                        {"show an unreserved name", {{cub.At(Username), "wolf"}}},
+                        {"squat on a name", {{"Usernames/lynx", cub.id}}},
+                        {"use capitals", Reservation(cub, "Wolf")},
+                        {"use a short name", Reservation(cub, "ab")},
+                        {"use a long name", Reservation(cub, "fifteen_units_x")}});
+    EXPECT_EQ(Await(cub.client.Call("playerDie")).Failure().message, "sww_3");
+
+    EXPECT_TRUE(Allowed(cub, Reservation(cub, "lynx")));
+    Writes second = Reservation(cub, "puma");
+    ExpectRefused(cub, {{"hold two names", second},
+                        {"show a freed name", {{"Usernames/lynx", nullptr}}},
+                        {"backdate the account", {{cub.At(RegisterIsComplete), 1}}}});
+    second.push_back({"Usernames/lynx", nullptr});
+    EXPECT_TRUE(Allowed(cub, second));
+    EXPECT_TRUE(Allowed(cub, {{cub.At(Face), 4}, {cub.At(RegisterIsComplete), ServerTime()}}));
+}
+
+TEST_F(GameRules, NobodyIsBefriendedOrInvitedUnasked) {
+    const User crow = Registered("crow");
+    const Path room = hawk.At(OperationInvites) / 123456;
+    ExpectRefused(wolf, {{"befriend unasked", Acceptance(hawk, wolf)},
+                         {"forge a request", Request(hawk, wolf)},
+                         {"ask oneself", Request(wolf, wolf)},
+                         {"ask nobody", Request(wolf, {wolf.client, "ghost"})},
+                         {"invite a stranger", {{room, Invitation("wolf")}}}});
+
+    ASSERT_TRUE(Allowed(wolf, Request(wolf, hawk)));
+    ExpectRefused(wolf, {{"accept one's own request", Acceptance(wolf, hawk)}});
+    ExpectRefused(crow, {{"accept for others", Acceptance(wolf, hawk)}});
+    ExpectRefused(hawk, {{"accept on one side", {{hawk.At(MyFriends) / wolf.id, ServerTime()}}}});
+    ASSERT_TRUE(Allowed(hawk, Acceptance(wolf, hawk)));
+
+    ExpectRefused(crow, {{"part others", {{hawk.At(MyFriends) / wolf.id, nullptr}}}});
+    ExpectRefused(wolf, {{"invite under another name", {{room, Invitation("crow")}}},
+                         {"send half an invitation", {{room / "Sender", "wolf"}}},
+                         {"invite into no room", {{hawk.At(OperationInvites) / "lobby", Invitation("wolf")}}}});
+    EXPECT_TRUE(Allowed(wolf, {{room, Invitation("wolf")}}));
+    EXPECT_TRUE(Await(wolf.client.Read(room))->Exists());
+    ExpectRefused(wolf, {{"withdraw an invitation", {{room, nullptr}}}});
+    EXPECT_TRUE(Allowed(hawk, {{hawk.At(OperationInvites), nullptr}}));
+
+    EXPECT_TRUE(Allowed(wolf, {{wolf.At(MyFriends) / hawk.id, nullptr}, {hawk.At(MyFriends) / wolf.id, nullptr}}));
+    ExpectRefused(wolf, {{"invite a former friend", {{room, Invitation("wolf")}}}});
+}
+
+TEST_F(GameRules, AnAccountGoesWithItsTracesThirtyDaysAfterTheRequest) {
+    const User crow = Registered("crow");
+    ASSERT_TRUE(Allowed(wolf, Request(wolf, hawk)) && Allowed(hawk, Acceptance(wolf, hawk)));
+    ASSERT_TRUE(Allowed(wolf, Request(wolf, crow)));
+    ASSERT_TRUE(Allowed(wolf, {{hawk.At(OperationInvites) / 123456, Invitation("wolf")},
+                               {Path("DeleteAccountRequest") / wolf.id / "SentTime", ServerTime()}}));
+    Must(Await(wolf.client.SetOnDisconnect(wolf.At(IsOnline), 0)));
+
+    clock.SkipCalendar(29 * 24h);
+    RunFor(1s);
+    EXPECT_EQ(Stored("Usernames/wolf"), wolf.id);
+
+    clock.SkipCalendar(24h);
+    RunFor(1s);
+    const std::string tree = Stored({}).dump();
+    EXPECT_EQ(tree.find(wolf.id), std::string::npos);
+    EXPECT_EQ(tree.find("\"wolf\""), std::string::npos);
+    EXPECT_FALSE(wolf.client.CurrentUser());
+    EXPECT_EQ(Stored(hawk.At(Username)), "hawk");
+}
+
+}  // namespace
+}  // namespace Testing
