@@ -49,7 +49,8 @@ Ui::Picture VehicleIcon(const Item::VehicleItem& vehicle) {
     if (vehicle.type == Item::VehicleType::Tracked) {
         return Painted("tank", Symbols::Tank);
     }
-    return vehicle.armored ? Painted("armoredCar", Symbols::ArmoredCar) : Ui::Picture::Icon("truck");
+    const bool isTruck = vehicle.vehicleClass == Item::VehicleClass::Trucks;
+    return isTruck ? Ui::Picture::Icon("truck") : Painted("armoredCar", Symbols::ArmoredCar);
 }
 
 DynamicIcons::TaskIcon TaskIcon(TaskType type) {

@@ -51,8 +51,9 @@ TEST_F(Tables, FlagsMapsAndModesHaveTheirTexts) {
 TEST_F(Tables, EveryIconCanBeShown) {
     const DynamicIcons& icons = *DynamicIcons::Instance();
     std::vector<Ui::Picture> all(icons.ranksIcons.begin() + 1, icons.ranksIcons.end());
-    for (const auto* table : {&icons.weaponIcons, &icons.vehicleIcons, &icons.interactiveIcons, &icons.weatherIcons,
-                              &icons.soldierItemType, &icons.inboxIcons, &icons.gameTeamIcons, &icons.clanPermissionIcons}) {
+    for (const auto* table :
+         {&icons.weaponIcons, &icons.vehicleIcons, &icons.interactiveIcons, &icons.weatherIcons, &icons.soldierItemType,
+          &icons.inboxIcons, &icons.gameTeamIcons, &icons.clanPermissionIcons}) {
         all.insert(all.end(), table->begin(), table->end());
     }
     for (const DynamicIcons::TaskIcon& task : icons.taskIcons) {

@@ -106,7 +106,7 @@ TEST_F(Gateway, ALostRemoteConfigurationEndsInAnErrorAndIsAwaitedAgainOnRetry) {
 TEST_F(Gateway, TheVersionGateComparesThreeNumbers) {
     ASSERT_EQ(App::Current().Version(), "1.0.0");
     const std::pair<const char*, const char*> cases[] = {
-        {"1.0.0", "methods"}, {"0.10.9", "methods"}, {"1.0.0.7", "methods"},       {"-1", "methods"},
+        {"1.0.0", "methods"}, {"0.10.9", "methods"}, {"1.0.0.7", "methods"},        {"-1", "methods"},
         {"1.0.1", "update"},  {"10.0.0", "update"},  {"1.x.0", "start-up error 3"}, {"1.0", "start-up error 3"}};
     for (const auto& [lowest, outcome] : cases) {
         ASSERT_TRUE(Server().SetRemoteConfig("GameVersion", lowest));

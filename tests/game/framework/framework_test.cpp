@@ -89,9 +89,7 @@ TEST_F(Framework, ARingPoolReusesItsOldestAndReplacesWhatWasDestroyed) {
         CreateEntity("Pools").Add<ObjectPooling>().pooledPrefabs = {{"unset", {}, 2},
                                                                     {"hole", {"Hole", [](Entity&) {}}, 2}};
     });
-    const auto take = [](float x) {
-        return ObjectPoolingBase::Instance()->Instantiate("hole", {x, 0, 0}, {});
-    };
+    const auto take = [](float x) { return ObjectPoolingBase::Instance()->Instantiate("hole", {x, 0, 0}, {}); };
     const Ref<Entity> first = take(1);
     const Ref<Entity> second = take(2);
     EXPECT_TRUE(take(3) == first);
@@ -108,10 +106,11 @@ TEST_F(Framework, ARingPoolReusesItsOldestAndReplacesWhatWasDestroyed) {
 TEST_F(Framework, TimesAreToldRelativelyAndInLocalTime) {
     constexpr int Hour = 3600;
     const std::pair<int, const char*> ages[] = {
-        {-500, "Just now"},     {90, "A minute ago"},     {59 * 60, "59 minutes ago"}, {23 * Hour, "23 hours ago"},
+        {-500, "Just now"},       {90, "A minute ago"},      {59 * 60, "59 minutes ago"}, {23 * Hour, "23 hours ago"},
         {30 * Hour, "Yesterday"}, {72 * Hour, "3 days ago"}, {480 * Hour, "2 weeks ago"}};
     for (const auto& [seconds, text] : ages) {
-        EXPECT_EQ(ExtensionMethods::ConvertUnixTimeStampToStringDate(clock.UnixMilliseconds() - seconds * 1000LL), text);
+        EXPECT_EQ(ExtensionMethods::ConvertUnixTimeStampToStringDate(clock.UnixMilliseconds() - seconds * 1000LL),
+                  text);
     }
     device.info.utcOffsetMinutes = 13 * 60;
     EXPECT_EQ(ExtensionMethods::ObjectToStringDate(clock.UnixMilliseconds(), "MM/dd/yyyy HH:mm"), "01/02/2026 01:00");
