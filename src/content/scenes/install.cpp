@@ -1,5 +1,6 @@
 #include "content/scenes/install.h"
 
+#include "content/effects/effects.h"
 #include "content/pictures/flags.h"
 #include "content/sounds/sounds.h"
 #include "content/tables/tables.h"
@@ -23,6 +24,7 @@ void AddScenes(Scenes& scenes) {
 
 void InstallGame(App& app) {
     AddTables(app);
+    AddEffectTables(app.GetAssets());
     AddScenes(app.GetScenes());
     KestrumFramework::Core::AutoLoader::LoadAutoLoadableObjects();
 }

@@ -51,7 +51,8 @@ Ref<Entity> ObjectPooling::Instantiate(std::string_view poolName, Vec3 position,
     if (!slot || slot->IsDoomed()) {
         slot = MakeIdleCopy(pool.Prefab);
     }
-    return slot->SetPose(position, rotation).SetActive(true);
+    // One that is still in use starts over, or a reused mark would neither sound nor show its dust.
+    return slot->SetActive(false).SetPose(position, rotation).SetActive(true);
 }
 
 Entity& ObjectPooling::MakeIdleCopy(const Template& prefab) {

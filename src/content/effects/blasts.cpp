@@ -1,0 +1,105 @@
+#include "content/effects/effects.h"
+#include "content/effects/layers.h"
+#include "content/sounds/sounds.h"
+#include "engine/audio/audio_source.h"
+#include "engine/scene/entity.h"
+#include "game/combat/upright.h"
+
+namespace Content {
+namespace {
+
+using namespace Layers;
+
+constexpr float RocketRadius = 10;  ///< m: the blast that the figures below are for
+constexpr float SmokeSeconds = 8;
+constexpr float EchoSeconds = 6;
+
+ParticleSettings Scaled(ParticleSettings layer, float scale) {
+    layer.radius *= scale;
+    layer.speed = {layer.speed.min * scale, layer.speed.max * scale};
+    layer.size = {layer.size.min * scale, layer.size.max * scale};
+    layer.acceleration *= scale;
+    return layer;
+}
+
+ParticleSettings Fireball() {
+    ParticleSettings fire = Puffs({12, 95, {3, 11}, {2.8f, 4.4f}, {0.45f, 0.8f}}, Colors::White);
+    fire.otherColor = Color::Hex(0xFFD9A8);
+    fire.radius = 0.5f;
+    fire.acceleration = {0, 8, 0};
+    fire.sizeOverLife = {{0, 0.4f}, {0.2f, 0.85f}, {1, 1}};
+    fire.colorOverLife = {{{0, Color::Hex(0xFFF8D8)},
+                           {0.2f, Color::Hex(0xFFC444)},
+                           {0.45f, Color::Hex(0xF06A18)},
+                           {0.7f, Color::Hex(0x6A2A12, 0.8f)},
+                           {1, Color::Hex(0x201A16, 0)}}};
+    fire.look.lighting = SpriteLighting::Glowing;
+    return fire;
+}
+
+ParticleSettings LingeringSmoke() {
+    ParticleSettings smoke = Puffs({9, 50, {2, 12}, {4.5f, 7}, {4, SmokeSeconds - 0.5f}}, Color::Hex(0x5E5852));
+    smoke.delay = 0.15f;
+    smoke.radius = 0.8f;
+    smoke.spin = {-12, 12};
+    smoke.drag = 2.5f;
+    smoke.acceleration = {0.9f, 1.8f, 0.3f};
+    smoke.sizeOverLife = {{0, 0.4f}, {0.1f, 0.62f}, {1, 1}};
+    smoke.colorOverLife = {{{0, Color::Hex(0x606060, 0)},
+                            {0.06f, Color::Hex(0x909090, 0.9f)},
+                            {0.4f, Colors::White.WithAlpha(0.6f)},
+                            {1, Colors::White.WithAlpha(0)}}};
+    return smoke;
+}
+
+ParticleSettings ShockWave() {
+    ParticleSettings ring = Puffs({.size{16}, .lifetime{0.4f}}, Color::Hex(0xE6D8BC), 0.5f);
+    ring.sizeOverLife = {{0, 0.1f}, {0.4f, 0.7f}, {1, 1}};
+    ring.look = {Sprite::Ring};
+    ring.facing = ParticleFacing::Flat;
+    return ring;
+}
+
+}  // namespace
+
+Template BlastEffect(float radius) {
+    return {"Blast", [scale = radius / RocketRadius](Entity& root) {
+                // A blast takes its projectile's rotation, but fire and smoke always rise.
+                Entity& upright = root.AddChild("Upright");
+                const auto add = [&](const ParticleSettings& layer) -> ParticleSystem& {
+                    return upright.Add<ParticleSystem>(Scaled(layer, scale));
+                };
+                upright.Add<Kestrum::Morvask2::Upright>().lift = 0.6f * scale;
+                add(LingeringSmoke());
+                add(Puffs({8, 100, {10, 20}, {2.5f, 4}, {1.2f, 2.4f}}, Color::Hex(0xB8A484), 0.6f));
+                add(ShockWave());
+                add(Fireball());
+                add(Chips({26, 65, {6, 15}, {0.12f, 0.34f}, {1.2f, 2.2f}}, Color::Hex(0x453A30)));
+                add(Sparks({24, 85, {10, 26}, {0.07f, 0.12f}, {0.4f, 1}}));
+                ParticleSystem& flash = add(Glare({.size{9}, .lifetime{0.1f}}, Sprite::Flash, Color::Hex(0xFFE8B8)));
+                AddLight(flash, 10, 16 * scale, 0.35f);
+                root.DestroyAfter(SmokeSeconds);
+            }};
+}
+
+Template BlastSound(float radius) {
+    return {"Blast sound", [radius](Entity& root) {
+                AudioSettings bang{.clip = Sounds::Explosion(),
+                                   .group = AudioGroup::Exterior,
+                                   .pitch = Clamp(std::sqrt(RocketRadius / radius), 0.8f, 1.6f),
+                                   .spatialBlend = 1,
+                                   .minDistance = 2 * radius,
+                                   .maxDistance = 25 * radius,
+                                   .playOnEnable = true};
+                root.Add<AudioSource>(bang);
+
+                bang.clip = Sounds::ExplosionDistant();
+                bang.volume = 0.5f;
+                bang.minDistance = 12 * radius;
+                bang.maxDistance = 150 * radius;
+                root.Add<AudioSource>(bang);
+                root.DestroyAfter(EchoSeconds);
+            }};
+}
+
+}  // namespace Content

@@ -1,0 +1,112 @@
+#include "content/effects/impacts.h"
+
+#include "content/effects/effects.h"
+#include "content/effects/layers.h"
+#include "content/sounds/sounds.h"
+#include "engine/audio/audio_source.h"
+#include "engine/render/marks.h"
+#include "engine/scene/entity.h"
+#include "game/combat/bullet_decals.h"
+#include "game/framework/object_pooling.h"
+
+namespace Content {
+namespace {
+
+using namespace Layers;
+using Sounds::Surface;
+
+constexpr int PoolSize = 24;
+constexpr float HoleSeconds = 20;
+
+constexpr const char* DirtImpact = "DirtImpact";
+constexpr const char* ConcreteImpact = "ConcreteImpact";
+constexpr const char* MetalImpact = "MetalImpact";
+constexpr const char* WoodImpact = "WoodImpact";
+constexpr const char* VehicleImpact = "VehicleImpact";
+constexpr const char* FleshImpact = "FleshImpact";
+
+void AddHole(Entity& impact, Sprite sprite, float size, Color color) {
+    impact.Add<Decal>(sprite, size, color).lifetime = HoleSeconds;
+}
+
+void ThrowDirt(Entity& impact) {
+    AddHole(impact, Sprite::Splat, 0.22f, Color::Hex(0x2E241A, 0.7f));
+    impact.Add<ParticleSystem>(Puffs({4, 14, {1, 4.5f}, {0.5f, 0.9f}, {0.6f, 1.1f}}, Color::Hex(0xCDB690)));
+    impact.Add<ParticleSystem>(Chips({7, 28, {2, 4.5f}, {0.03f, 0.07f}, {0.5f, 0.8f}}, Color::Hex(0x66523A)));
+}
+
+void ThrowPlaster(Entity& impact) {
+    AddHole(impact, Sprite::Hole, 0.13f, Color::Hex(0xCFCAC0));
+    impact.Add<ParticleSystem>(Puffs({3, 25, {0.8f, 3}, {0.4f, 0.7f}, {0.5f, 1}}, Color::Hex(0xE2DDD2)));
+    impact.Add<ParticleSystem>(Chips({6, 50, {1.5f, 4}, {0.02f, 0.05f}, {0.4f, 0.7f}}, Color::Hex(0x9A958C)));
+}
+
+void ThrowSplinters(Entity& impact) {
+    AddHole(impact, Sprite::Hole, 0.11f, Color::Hex(0xD9B87C));
+    impact.Add<ParticleSystem>(Puffs({2, 25, {0.8f, 2}, {0.3f, 0.5f}, {0.4f, 0.7f}}, Color::Hex(0xCDB48A), 0.6f));
+    ParticleSettings splinters = Chips({7, 45, {2, 4.5f}, {0.02f, 0.035f}, {0.35f, 0.6f}}, Color::Hex(0xE0C088));
+    splinters.facing = ParticleFacing::Velocity;
+    splinters.stretch = 0.025f;
+    impact.Add<ParticleSystem>(splinters);
+}
+
+/// No hole: it would hang in the air once the vehicle has moved on.
+void ThrowSparks(Entity& impact) {
+    impact.Add<ParticleSystem>(Sparks({9, 65, {3, 7}, {0.02f, 0.035f}, {0.2f, 0.45f}}));
+    impact.Add<ParticleSystem>(Glare({1, 0, {1}, {0.35f}, {0.06f}}, Sprite::Flash, Color::Hex(0xFFD890)));
+    impact.Add<ParticleSystem>(Puffs({1, 15, {1}, {0.4f}, {0.5f}}, Color::Hex(0xA8A6A2), 0.4f));
+}
+
+void PierceMetal(Entity& impact) {
+    AddHole(impact, Sprite::Hole, 0.08f, Color::Hex(0xC4C8CC));
+    ThrowSparks(impact);
+}
+
+void ThrowBlood(Entity& impact) {
+    constexpr Color Blood = Color::Hex(0x9E1612);
+    impact.Add<ParticleSystem>(Puffs({3, 40, {0.8f, 2}, {0.4f, 0.65f}, {0.25f, 0.45f}}, Blood, 0.9f));
+    ParticleSettings drops = Chips({7, 60, {1, 3}, {0.03f, 0.06f}, {0.3f, 0.5f}}, Blood);
+    drops.look = {Sprite::Splat};
+    impact.Add<ParticleSystem>(drops);
+}
+
+Template Impact(const char* name, Surface surface, void (*addLook)(Entity&)) {
+    return {name, [surface, addLook](Entity& impact) {
+                addLook(impact);
+                impact.Add<AudioSource>(AudioSettings{
+                    .group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 4, .maxDistance = 70});
+                impact.Add<Kestrum::Morvask2::DecalSound>().sounds = Sounds::BulletImpacts(surface);
+            }};
+}
+
+}  // namespace
+
+std::vector<Template> ImpactTemplates() {
+    return {Impact(DirtImpact, Surface::Dirt, ThrowDirt),       Impact(ConcreteImpact, Surface::Concrete, ThrowPlaster),
+            Impact(MetalImpact, Surface::Metal, PierceMetal),   Impact(WoodImpact, Surface::Wood, ThrowSplinters),
+            Impact(VehicleImpact, Surface::Metal, ThrowSparks), Impact(FleshImpact, Surface::Flesh, ThrowBlood)};
+}
+
+Kestrum::Morvask2::BulletDecals BuildBulletDecals() {
+    return {.decalProperties = {{DirtImpact, "Dirt"},
+                                {ConcreteImpact, "Concrete"},
+                                {MetalImpact, "Metal"},
+                                {WoodImpact, "Wood"}},
+            .staticDecals = {VehicleImpact, FleshImpact}};
+}
+
+void AddImpactPools(Entity& holder) {
+    auto& pooling = holder.Add<Kestrum::ObjectPooling>();
+    for (const Template& impact : ImpactTemplates()) {
+        pooling.pooledPrefabs.push_back({impact.name, impact, PoolSize});
+    }
+}
+
+Template BloodEffect() {
+    return {"Blood", [](Entity& root) {
+                ThrowBlood(root);
+                root.DestroyAfter(1);
+            }};
+}
+
+}  // namespace Content

@@ -1,0 +1,108 @@
+#include "content/effects/effects.h"
+#include "content/effects/layers.h"
+#include "engine/core/cache.h"
+#include "engine/mesh/primitives.h"
+#include "engine/render/marks.h"
+#include "engine/render/material.h"
+#include "engine/scene/entity.h"
+
+namespace Content {
+namespace {
+
+using namespace Layers;
+
+constexpr Color HotCore = Color::Hex(0xFFF0C8);
+constexpr Color Flame = Color::Hex(0xFFB648);
+constexpr Color GunSmoke = Color::Hex(0xD8D4CC);
+constexpr float FlashSeconds = 0.045f;
+constexpr float LauncherLength = 1.2f;  ///< m
+
+ParticleSystem& AddIdle(Entity& entity, ParticleSettings layer) {
+    layer.playsOnEnable = false;
+    return entity.Add<ParticleSystem>(std::move(layer));
+}
+
+/// Fire that stays on the barrel, and that shows against a bright sky too.
+ParticleSettings BarrelFire(const Throw& thrown, Sprite sprite, Color color) {
+    ParticleSettings layer = Glare(thrown, sprite, color);
+    layer.look.lighting = SpriteLighting::Glowing;
+    layer.followsEmitter = true;
+    return layer;
+}
+
+MeshRef CasingMesh() {
+    return Cached<MeshData>("effects/casing", [] {
+        return Rod({0, 0, -0.022f}, {0, 0, 0.022f}, 0.006f, 5).Paint(Color::Hex(0xE2B552)).ToMesh();
+    });
+}
+
+}  // namespace
+
+ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
+    Entity& flash = muzzle.AddChild("MuzzleFlash").SetLocalPosition({0, 0, 0.08f * size});
+    ParticleSystem& star =
+        AddIdle(flash, BarrelFire({.size{0.3f * size, 0.44f * size}, .lifetime{FlashSeconds}}, Sprite::Flash, Flame));
+    AddLight(star, 4 * size, 4 * size, 0.02f);
+
+    ParticleSettings jet =
+        BarrelFire({2, 3, {2.5f * size, 4 * size}, {0.13f * size}, {FlashSeconds}}, Sprite::Streak, Flame);
+    jet.facing = ParticleFacing::Velocity;
+    jet.stretch = 0.1f;
+    AddIdle(flash.AddChild("Jet").SetLocalPosition({0, 0, 0.12f * size}), jet);
+
+    ParticleSettings core = Glare({.size{0.24f * size}, .lifetime{FlashSeconds}}, Sprite::Glow, HotCore);
+    core.followsEmitter = true;
+    AddIdle(flash, core);
+    AddIdle(flash, Puffs({1, 10, {1.5f, 2.5f}, {0.3f * size, 0.45f * size}, {0.35f, 0.5f}}, GunSmoke, 0.18f));
+    return star;
+}
+
+void AddTracer(ParticleSystem& muzzleFlash) {
+    constexpr float Length = 3;   // m
+    constexpr float Speed = 170;  // m/s: slow enough for the eye to follow
+    ParticleSettings streak = Glare({1, 2.5f, {Speed}, {0.07f}, {0.2f}}, Sprite::Streak, Color::Hex(0xFFC878));
+    streak.look.lighting = SpriteLighting::Glowing;
+    streak.facing = ParticleFacing::Velocity;
+    streak.stretch = Length / Speed;
+    AddIdle(muzzleFlash.GetEntity().AddChild("Tracer").SetLocalPosition({0, 0, Length / 2}), streak);
+}
+
+ParticleSystem& AddLaunchFlash(Entity& muzzle) {
+    ParticleSystem& flash = AddMuzzleFlash(muzzle, 2.2f);
+    Entity& rear = flash.GetEntity().AddChild("Back blast").SetLocalPose({0, 0, -LauncherLength}, Euler(0, 180, 0));
+    AddIdle(rear, BarrelFire({3, 12, {4, 12}, {0.6f, 1}, {0.1f}}, Sprite::Flash, Flame));
+    AddIdle(rear, Puffs({7, 22, {4, 16}, {1.4f, 2.4f}, {1.4f, 2.4f}}, GunSmoke, 0.65f));
+    return flash;
+}
+
+ParticleSystem& AddCasings(Entity& ejectionPort) {
+    ParticleSettings casings = Chips({0, 14, {2.2f, 3}, {1}, {0.65f}}, Colors::White);
+    casings.otherColor.reset();
+    casings.mesh = CasingMesh();
+    casings.material = Cached<Material>(
+        "effects/brass", [] { return Material("Brass").SetFloat(MaterialProperty::Gloss, 0.7f).Share(); });
+    return AddIdle(ejectionPort.AddChild("Casings"), casings);
+}
+
+Entity& AddRocketFlame(Entity& rocket) {
+    Entity& nozzle = rocket.AddChild("Flame").SetLocalPose({0, 0, -0.4f}, Euler(0, 180, 0));
+    nozzle.Add<ParticleSystem>(Steady(BarrelFire({0, 4, {5, 9}, {0.35f, 0.6f}, {0.08f}}, Sprite::Flash, Flame), 60));
+    return nozzle;
+}
+
+Entity& AddRocketSmoke(Entity& rocket) {
+    Entity& nozzle = rocket.AddChild("Smoke").SetLocalPosition({0, 0, -0.5f});
+    ParticleSettings puffs = Steady(Puffs({0, 180, {0.3f, 1}, {1.1f, 1.6f}, {1.4f, 2.4f}}, GunSmoke, 0.5f), 0);
+    puffs.ratePerMetre = 1.2f;
+    puffs.acceleration = {0.6f, 0.8f, 0};
+    nozzle.Add<ParticleSystem>(puffs);
+
+    Trail& ribbon = nozzle.Add<Trail>();
+    ribbon.lifetime = 1.4f;
+    ribbon.width = 1;
+    ribbon.widthOverLife = {{0, 0.2f}, {1, 1}};
+    ribbon.colorOverLife = {{{0, GunSmoke.WithAlpha(0.8f)}, {1, GunSmoke.WithAlpha(0)}}};
+    return nozzle;
+}
+
+}  // namespace Content
