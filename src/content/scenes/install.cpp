@@ -2,6 +2,7 @@
 
 #include "content/effects/effects.h"
 #include "content/pictures/flags.h"
+#include "content/scenes/startup_scene.h"
 #include "content/sounds/sounds.h"
 #include "content/tables/tables.h"
 #include "engine/render/texture.h"
@@ -13,7 +14,7 @@ namespace {
 
 /// The first three are loaded by index, so their order binds.
 void AddScenes(Scenes& scenes) {
-    scenes.Add({"Startup", [] {}});
+    scenes.Add({"Startup", BuildStartupScene});
 
     scenes.Add({"SignIn", [] {}});
 

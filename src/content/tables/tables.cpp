@@ -36,7 +36,7 @@ GameColors BuildGameColors() {
         {"Map markers", {Accent, Friend}},
         {"Task notice", {Accent, Positive}},
         {"Inbox", {Muted, Text}},
-        {"Toasts", {Raised, Negative.Shaded(0.75f), Positive.Shaded(0.6f)}},
+        {"Toasts", {Friend, Negative, Positive}},
         {"Teams", {Text, Friend, Negative}},
         {"Clan roles", {Text, Accent, Negative, Positive, Friend, Violet, Yellow, Teal, Pink, Muted}},
     };

@@ -1,32 +1,14 @@
 #include "game/ui/sound/ui_sound_manager.h"
 
-#include "engine/scene/app.h"
-
 namespace Kestrum::UI::Sound {
-namespace {
-
-struct ManagerSlot {
-    Ref<UISoundManager> instance;
-};
-
-}  // namespace
 
 AudioClipRef UISounds::GetAudioClip(SoundType type) const {
     const auto index = static_cast<std::size_t>(type);
     return index < sounds.size() ? sounds[index] : nullptr;
 }
 
-Ref<UISoundManager> UISoundManager::Instance() {
-    return Shared<ManagerSlot>().instance;
-}
-
 void UISoundManager::OnCreate() {
-    if (Instance()) {
-        GetEntity().Destroy();
-        return;
-    }
-    Shared<ManagerSlot>().instance = this;
-    GetEntity().KeepAcrossScenes();
+    BecomeLastingInstance();
 }
 
 void UISoundManager::RequestUISound(SoundType type) {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/audio/audio_source.h"
-#include "game/framework/engine.h"
+#include "game/framework/lasting_instance.h"
 #include "game/ui/sound/sound_type.h"
 
 namespace Kestrum::UI::Sound {
@@ -16,13 +16,11 @@ struct UISounds {
 };
 
 /// Plays the interface's one-shot sounds. The first one lasts across scenes, and later ones destroy themselves.
-class UISoundManager final : public Component {
+class UISoundManager final : public LastingInstance<UISoundManager> {
 public:
     AudioSettings audioSourceTemplate{.group = AudioGroup::Interface};
     UISounds sounds;
 
-    /// Empty until one has been created.
-    static Ref<UISoundManager> Instance();
     /// At full volume. Nothing sounds while there is no manager.
     static void RequestUISound(SoundType type);
 

@@ -1,0 +1,45 @@
+#include "content/screens/startup/title.h"
+
+#include "content/screens/kit/kit.h"
+#include "game/ui/widgets/version_ui.h"
+
+namespace Content {
+
+Ui::Node TitleBackdrop() {
+    return Block(Theme::Raised).FadeTo(Theme::Ink).Named("Backdrop");
+}
+
+Ui::Node Logo(float width) {
+    return Label(Raw("Morvask 2")).Hero().FontSize(width / 6).Size(width, width / 4).Named("Logo");
+}
+
+Ui::Node VersionLabel() {
+    const Ui::Node label = Value().Caption().Named("Version");
+    label.Add<Kestrum::UI::VersionUI>();
+    return label;
+}
+
+Ui::Node LoopingBar(float width) {
+    constexpr float Height = 8;
+    constexpr float SweepSeconds = 1.4f;
+    const float length = width / 4;
+    const Ui::Node runner = Block(Theme::Accent).Dock(Side::Left).Width(length);
+    runner.State({.name = "Sweep",
+                  .tracks = {{.property = Ui::Property::ShiftX,
+                              .from = -length,
+                              .to = width,
+                              .seconds = SweepSeconds,
+                              .ease = Ease::InOutSine}},
+                  .next = "Sweep"});
+    runner.Get<Ui::Animator>()->defaultState = "Sweep";
+    return Stack(runner).Named("Looping bar").Background(Theme::Line).Clipped(Theme::Radius).Size(width, Height);
+}
+
+Ui::Node TitlePage() {
+    constexpr float Width = 560;
+    constexpr float Inset = 80;
+    return Stack(TitleBackdrop(), Logo(Width).Anchor(At::Left, {Inset, 0}),
+                 VersionLabel().Anchor(At::BottomRight, {Theme::Margin, Theme::Margin}));
+}
+
+}  // namespace Content
