@@ -2,6 +2,7 @@
 
 #include "engine/scene/tween.h"
 #include "game/framework/events.h"
+#include "game/framework/pools_manager.h"
 
 namespace KestrumFramework::Core {
 namespace {
@@ -31,6 +32,7 @@ TweenManager::TweenManager(App& app) {
 }
 
 void AutoLoader::LoadAutoLoadableObjects() {
+    Shared<Pool::PoolsManager>();
     Shared<ApplicationManagerLoader>();
     Shared<TweenManager>();
 }
