@@ -1,0 +1,195 @@
+#include "game/match/deathmatch/tdm_manager.h"
+
+#include <algorithm>
+
+#include "engine/core/waits.h"
+#include "game/account/user_data.h"
+#include "game/framework/game_values.h"
+#include "game/match/deathmatch/tdm_ui.h"
+#include "game/match/deathmatch/team_choice.h"
+#include "game/match/feed/kill_feed_manager.h"
+#include "game/match/game_controller.h"
+#include "game/match/game_mode_helper.h"
+#include "game/match/relay_extensions.h"
+#include "game/match/spawn_point.h"
+#include "game/player/camera/kill_cam.h"
+#include "game/player/player_behaviour.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::TDM {
+namespace {
+
+using namespace Network::RelayExtensions;
+using Online::PlayerRef;
+using Online::Relay;
+
+constexpr int DeploySeconds = 3;
+constexpr double ParkedSeconds = 1;  ///< Between the reset of a dead soldier and the deploy screen.
+
+int MembersOf(std::uint8_t team) {
+    return static_cast<int>(std::ranges::count(Relay().Players(), team, GetTeamCode));
+}
+
+void AssignTeam() {
+    const int ownActor = Relay().LocalPlayer()->actor;
+    const auto waitingAhead = std::ranges::count_if(Relay().Players(), [&](const PlayerRef& player) {
+        return player->actor < ownActor && GetTeamCode(player) == 0;
+    });
+    Relay().JoinTeam(ChooseTeam(MembersOf(1), MembersOf(2), static_cast<int>(waitingAhead)));
+}
+
+Structures::KillFeed DescribeKill(const PlayerRef& killer, const PlayerRef& victim, int weaponId, bool headShot) {
+    return {.Killer = killer->nickname,
+            .Killed = victim->nickname,
+            .HeadShot = headShot,
+            .GunID = weaponId,
+            .KillerTeam = GetTeamCode(killer),
+            .KillerFlag = GetPlayerFlag(killer),
+            .KilledFlag = GetPlayerFlag(victim),
+            .KillerLevel = GetPlayerLevel(killer)};
+}
+
+}  // namespace
+
+void TDM_Manager::OnStart() {
+    Relay().playerPropertiesChanged.Add(this, &TDM_Manager::OnPlayerPropertiesChanged);
+    Relay().playerLeft.Add(this, &TDM_Manager::RefreshPlayers);
+    Relay().roomPropertiesChanged.Add(this, [this](const Online::RelayTable& changes) {
+        if (changes.Contains(GameValues::TEAM1_SCORE) || changes.Contains(GameValues::TEAM2_SCORE)) {
+            RefreshScores();
+        }
+    });
+
+    const UserData& user = *UserData::Instance();
+    Relay().JoinTeam(0);
+    Relay().CreateObject(Player::SoldierTemplatePath, Player::ParkingPosition, Quat(), {user.GetUsername()});
+    SetPlayerFirstProperties(static_cast<std::uint8_t>(user.GetCountryFlag()),
+                             static_cast<std::uint8_t>(user.GetRank()), 0, 0);
+}
+
+void TDM_Manager::SetLocalPlayer(Player::PlayerBehaviour& soldier) {
+    localPlayer = soldier;
+}
+
+// ---- Teams
+
+void TDM_Manager::HandleSwitchTeam(std::uint8_t newTeamCode) {
+    if (newTeamCode != GetLocalTeamCode() && MembersOf(newTeamCode) < GameValues::TDM_TEAM_SIZE) {
+        Relay().JoinTeam(newTeamCode);
+    }
+}
+
+void TDM_Manager::OnPlayerPropertiesChanged(const PlayerRef& player, const Online::RelayTable& changes) {
+    if (player->isLocal && changes.Contains(GameValues::PLAYER_TEAM)) {
+        OnLocalTeamChanged();
+    }
+    RefreshPlayers();
+}
+
+void TDM_Manager::OnLocalTeamChanged() {
+    const std::uint8_t team = GetLocalTeamCode();
+    if (team == 0) {
+        AssignTeam();
+        return;
+    }
+    // The server has put all changes in one order, so whoever overfills a team sees it here, and only that one does.
+    if (MembersOf(team) > GameValues::TDM_TEAM_SIZE) {
+        HandleSwitchTeam(OpposingTeam(team));
+    }
+    RefreshScores();
+    if (!std::exchange(TeamFirstSetup, true) && state != GameState::Finish) {
+        screen->SetDeployButtonState(DeploySeconds);
+    }
+}
+
+void TDM_Manager::RefreshPlayers() {
+    std::vector<UI::TDMPlayerEntry> entries;
+    for (const PlayerRef& player : Relay().Players()) {
+        if (const auto soldier = GameManagement::GameController::Instance()->GetPlayerBehaviourWithPlayer(player)) {
+            soldier->SetTeam(GetTeamCode(player));
+        }
+        entries.push_back({.Username = player->nickname,
+                           .Level = GetPlayerLevel(player),
+                           .Flag = GetPlayerFlag(player),
+                           .Team = GetTeamCode(player),
+                           .Kill = GetKills(player),
+                           .Death = GetDeaths(player)});
+    }
+    screen->SetScoreboard(entries);
+}
+
+// ---- Life and death
+
+void TDM_Manager::DeployRequest() {
+    if (state == GameState::Finish || !localPlayer) {
+        return;
+    }
+    screen->SetDeployCanvas(false);
+    localPlayer->SetCharacterController(false);
+    localPlayer->SetPosition(SpawnPoints.front()->GetSpawnPosition());
+    localPlayer->SetCharacterController(true);
+    localPlayer->SetPlayingState(true);
+}
+
+void TDM_Manager::OnKillPlayer(PlayerRef killer, PlayerRef deadPerson, int weaponId, bool headShot) {
+    if (!deadPerson) {
+        return;
+    }
+    if (deadPerson->isLocal) {
+        PostDeaths(1);
+        if (state == GameState::Finish) {
+            GameCore::KillCam::Instance()->TurnOffKillCam();
+            return;
+        }
+        if (killer) {
+            screen->SetActiveKillCam(DescribeKill(killer, deadPerson, weaponId, headShot));
+        }
+        respawn = Start(LocalPlayerRespawn());
+    } else if (killer && killer->isLocal) {
+        if (const std::uint8_t team = GetLocalTeamCode(); team != 0) {
+            SetTeamScore(team, 1);
+            PostKill(1);
+        }
+        GameManagement::KillFeedManager::SendKillMessageEvent(DescribeKill(killer, deadPerson, weaponId, headShot));
+    }
+}
+
+Task<> TDM_Manager::LocalPlayerRespawn() {
+    co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
+    if (!localPlayer) {
+        co_return;
+    }
+    localPlayer->TDM_ResetPlayer();
+    co_await Delay(ParkedSeconds);
+    ReadyToDeployScene();
+}
+
+void TDM_Manager::ReadyToDeployScene() {
+    GameCore::KillCam::Instance()->TurnOffKillCam();
+    screen->HideKillCam();
+    screen->SetDeployCanvas(true);
+    screen->SetDeployButtonState(DeploySeconds);
+}
+
+// ---- The score
+
+void TDM_Manager::RefreshScores() {
+    const int team1 = GetRoomScore(1);
+    const int team2 = GetRoomScore(2);
+    screen->SetScoreTexts(team1, team2);
+    if (std::max(team1, team2) >= GameManagement::GameModeHelper::Instance()->GameModeProfile.tdm_KillGoal) {
+        FinishRound();
+    }
+}
+
+void TDM_Manager::FinishRound() {
+    state = GameState::Finish;
+    respawn.Stop();
+    GameCore::KillCam::Instance()->TurnOffKillCam();
+    screen->FinishRound(GetRoomScore(1), GetRoomScore(2));
+    if (localPlayer) {
+        localPlayer->FinishRound();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::TDM

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "game/match/match_controller.h"
+#include "online/relay/relay_value.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::GameManagement {
+class SpawnPoint;
+}
+
+namespace Kestrum::Morvask2::UI {
+class TDM_UI;
+}
+
+namespace Kestrum::Morvask2::TDM {
+
+/// The controller of a team deathmatch, on the entity named "TDM_Manager". Every client runs its own: it picks its
+/// player's team, scores its kills and deaths in the room's properties, and ends the round at the kill goal.
+class TDM_Manager final : public GameManagement::MatchController {
+public:
+    enum class GameState { Waiting, Playing, Finish };
+
+    std::vector<Ref<GameManagement::SpawnPoint>> SpawnPoints;  ///< Both teams deploy at the first.
+    Ref<UI::TDM_UI> screen;
+    Ref<Player::PlayerBehaviour> localPlayer;
+
+    /// Empty outside a team deathmatch.
+    static Ref<TDM_Manager> Instance() { return MatchController::Instance().As<TDM_Manager>(); }
+
+    GameState State() const { return state; }
+
+    void SetLocalPlayer(Player::PlayerBehaviour& soldier) override;
+    void OnKillPlayer(Online::PlayerRef killer, Online::PlayerRef deadPerson, int weaponId, bool headShot) override;
+    /// Puts the local soldier into play.
+    void DeployRequest();
+    /// Refused if that team is full.
+    static void HandleSwitchTeam(std::uint8_t newTeamCode);
+
+    void OnStart() override;
+
+private:
+    void OnPlayerPropertiesChanged(const Online::PlayerRef& player, const Online::RelayTable& changes);
+    void OnLocalTeamChanged();
+    void RefreshPlayers();
+    void RefreshScores();
+    Task<> LocalPlayerRespawn();
+    void ReadyToDeployScene();
+    void FinishRound();
+
+    GameState state = GameState::Waiting;
+    bool TeamFirstSetup = false;
+    Routine respawn;
+};
+
+}  // namespace Kestrum::Morvask2::TDM

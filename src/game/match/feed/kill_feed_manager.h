@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/scene/component.h"
+#include "game/framework/engine.h"
+#include "game/match/feed/kill_feed.h"
+
+namespace Online {
+class RelayTable;
+struct RoomEvent;
+}  // namespace Online
+
+namespace Kestrum::Morvask2::UI {
+class KillFeedUI;
+}
+
+namespace Kestrum::Morvask2::GameManagement {
+
+/// Sends the rows of the kill feed to the whole room, this client included, and shows those that arrive. They travel
+/// unreliably: a lost row is not repeated.
+class KillFeedManager final : public Component {
+public:
+    Ref<UI::KillFeedUI> list;
+
+    static void SendKillMessageEvent(const Structures::KillFeed& kill);
+    void SendMessageEvent(const std::string& message, bool localOnly);
+    static void SendTeamHighlightMessage(const std::string& highlight, const std::string& message, std::uint8_t team);
+
+    /// Nothing for an unknown kind, and when a key of its kind is missing or holds another type.
+    static std::optional<Structures::KillFeed> ReadMessage(const Online::RelayTable& data);
+
+    void OnCreate() override;
+
+private:
+    void OnEvent(const Online::RoomEvent& event);
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,82 @@
+#include "game/match/feed/kill_feed_ui.h"
+
+#include "engine/scene/tween.h"
+#include "engine/ui/group.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/account/country_flags.h"
+#include "game/match/relay_extensions.h"
+#include "game/ui/dynamic_icons.h"
+#include "game/ui/game_colors.h"
+
+namespace Kestrum::Morvask2::UI {
+namespace {
+
+using Structures::KillFeed;
+using Structures::KillFeedMessageType;
+
+constexpr float ShowSeconds = 10;
+constexpr float FadeSeconds = 1;
+
+/// By whether the row's team is the viewer's; plain for a mere message, and for a viewer without a team.
+Color ColorOf(const KillFeed& feed) {
+    const std::uint8_t ownTeam = Network::RelayExtensions::GetLocalTeamCode();
+    if (ownTeam == 0 || feed.messageType == KillFeedMessageType::Message) {
+        return GameColors::Instance()->GetTeamColor(0);
+    }
+    return GameColors::Instance()->GetTeamColor(feed.KillerTeam == ownTeam ? 1 : 2);
+}
+
+std::string LeftTextOf(const KillFeed& feed) {
+    switch (feed.messageType) {
+        case KillFeedMessageType::WeaponKillEvent: return feed.Killer;
+        case KillFeedMessageType::TeamHighlightMessage: return feed.Killer + " " + feed.Message;
+        case KillFeedMessageType::Message: return feed.Message;
+    }
+    return {};
+}
+
+void ShowFlag(Ui::Image& image, int flag) {
+    image.GetEntity().SetActive(flag != 0);
+    image.SetPicture(CountryFlags::Instance()->GetFlagIconToID(flag));
+}
+
+}  // namespace
+
+void KillFeedUIBinding::Init(const KillFeed& feed) {
+    const bool isKill = feed.messageType == KillFeedMessageType::WeaponKillEvent;
+    KillerText->SetLiteral(LeftTextOf(feed));
+    KilledText->SetLiteral(feed.Killed);
+    KilledText->GetEntity().SetActive(isKill);
+    WeaponIconImg->SetPicture(DynamicIcons::Instance()->GetWeaponIcons(feed.GunID));
+    WeaponIconImg->GetEntity().SetActive(isKill);
+    KillTypeImage->GetEntity().SetActive(feed.HeadShot);
+    ShowFlag(*KillerFlag, feed.KillerFlag);
+    ShowFlag(*KilledFlag, feed.KilledFlag);
+
+    const Color color = ColorOf(feed);
+    KillerText->SetColor(color);
+    KilledText->SetColor(color);
+    WeaponIconImg->SetColor(color);
+    KillTypeImage->SetColor(color);
+
+    GetEntity().SetActive(true);
+    Alpha->SetAlpha(1);
+    KillTweens(*this);
+    TweenValue(*this, 1.f, 0, FadeSeconds, [this](float alpha) { Alpha->SetAlpha(alpha); })
+        .SetDelay(ShowSeconds)
+        .OnComplete([this] { GetEntity().SetActive(false); });
+}
+
+void KillFeedUI::SetKillFeed(const KillFeed& feed) {
+    while (std::ssize(pool) < numberOfPooledPrefabs) {
+        pool.push_back(
+            Instantiate(KillfeedPrefab, {.parent = KillfeedPanel}).SetActive(false).Get<KillFeedUIBinding>());
+    }
+    KillFeedUIBinding& row = *pool[currentPooled];
+    currentPooled = (currentPooled + 1) % pool.size();
+    row.Init(feed);
+    row.GetEntity().SetSiblingIndex(0);
+}
+
+}  // namespace Kestrum::Morvask2::UI

@@ -1,0 +1,43 @@
+#include "game/match/feed/room_info_panel_manager.h"
+
+#include "engine/ui/text.h"
+#include "game/localization/localization_system.h"
+#include "game/match/feed/kill_feed_manager.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::Network {
+namespace {
+
+constexpr double NoticeSeconds = 5;
+
+std::string NoticeText(const std::string& username, InGameRoomInfo type) {
+    return username + " " + LocalizationSystem::GetLocalisedValue(type == InGameRoomInfo::Join ? "joined" : "left");
+}
+
+}  // namespace
+
+void RoomInfoEntry::SetupInfo(const std::string& username, InGameRoomInfo type) {
+    infoIcons[static_cast<int>(type)]->SetActive(true);
+    usernameText->SetLiteral(NoticeText(username, type));
+    GetEntity().SetSiblingIndex(0);
+    GetEntity().DestroyAfter(NoticeSeconds);
+}
+
+void RoomInfoPanelManager::OnCreate() {
+    Online::Relay().playerEntered.Add(this, [this](const Online::PlayerRef& player) {
+        CreateRoomNotification(player->nickname, InGameRoomInfo::Join);
+    });
+    Online::Relay().playerLeft.Add(this, [this](const Online::PlayerRef& player) {
+        CreateRoomNotification(player->nickname, InGameRoomInfo::Left);
+    });
+}
+
+void RoomInfoPanelManager::CreateRoomNotification(const std::string& username, InGameRoomInfo type) {
+    if (killFeed) {
+        killFeed->SendMessageEvent(NoticeText(username, type), true);
+    } else {
+        Instantiate(roomEntryPrefab, {.parent = listContent}).Get<RoomInfoEntry>()->SetupInfo(username, type);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Network

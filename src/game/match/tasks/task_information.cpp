@@ -1,0 +1,60 @@
+#include "game/match/tasks/task_information.h"
+
+#include "engine/core/log.h"
+#include "game/localization/localization_system.h"
+#include "game/ui/dynamic_icons.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+namespace {
+
+constexpr double PropsLingerSeconds = 60;
+constexpr std::array GroupNames = {"Patrols", "Guards", "Actions"};
+
+}  // namespace
+
+std::string TaskGeneral::LocalisedName() const {
+    return LocalizationSystem::GetLocalisedValue(nameRef);
+}
+
+Ui::Picture TaskGeneral::Icon() const {
+    return DynamicIcons::Instance()->GetTaskIcon(static_cast<int>(type), static_cast<int>(taskClass));
+}
+
+void TaskInformation::OnCreate() {
+    const Ref<Entity> enemies = GetEntity().Find("Enemies");
+    if (!enemies) {
+        Log::Error("Task Setup Error(EnemiesParent)");
+        return;
+    }
+    for (int enemyClass = 0; enemyClass < EnemyClasses; ++enemyClass) {
+        if (const Ref<Entity> group = enemies->Find(GroupNames[enemyClass])) {
+            for (Entity& point : group->Children()) {
+                enemyPoints[enemyClass].emplace_back(point);
+            }
+        }
+    }
+}
+
+const std::vector<Ref<Entity>>& TaskInformation::EnemyPoints(int enemyClass) const {
+    static const std::vector<Ref<Entity>> none;
+    return enemyClass >= 0 && enemyClass < EnemyClasses ? enemyPoints[enemyClass] : none;
+}
+
+int TaskInformation::TotalEnemies() const {
+    std::size_t total = 0;
+    for (const std::vector<Ref<Entity>>& group : enemyPoints) {
+        total += group.size();
+    }
+    return static_cast<int>(total);
+}
+
+void TaskInformation::SetActiveProps(bool state) {
+    StopRoutines();
+    if (state) {
+        props->SetActive(true);
+    } else {
+        After(PropsLingerSeconds, [this] { props->SetActive(false); });
+    }
+}
+
+}  // namespace Kestrum::Morvask2::GameManagement

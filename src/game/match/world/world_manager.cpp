@@ -1,0 +1,123 @@
+#include "game/match/world/world_manager.h"
+
+#include <fmt/format.h>
+
+#include "engine/audio/audio_source.h"
+#include "engine/render/sky.h"
+#include "engine/scene/tween.h"
+#include "game/match/multiplayer_manager.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::World {
+namespace {
+
+using Online::Relay;
+
+constexpr double FirstCheckSeconds = 1;
+constexpr double CheckIntervalSeconds = 5;
+constexpr float AmbienceFadeSeconds = 1;
+constexpr double MinutesPerDay = 1440;
+constexpr float LampsBelowSunHeight = 0.1f;  ///< The sine of the sun's elevation.
+
+struct Period {
+    float from;
+    float to;
+    TimeOfDay name;
+};
+
+constexpr std::array<Period, 7> Periods{{{0, 6, TimeOfDay::Middnight},
+                                         {6, 8, TimeOfDay::Dawn},
+                                         {8, 12, TimeOfDay::Morning},
+                                         {12, 14, TimeOfDay::Midday},
+                                         {14, 18, TimeOfDay::Afternoon},
+                                         {18, 20, TimeOfDay::Dusk},
+                                         {20, 24, TimeOfDay::Evening}}};
+
+bool SoundsLikeNight(TimeOfDay period) {
+    return period == TimeOfDay::Dawn || period == TimeOfDay::Evening || period == TimeOfDay::Middnight;
+}
+
+}  // namespace
+
+std::optional<TimeOfDay> TimeOfDayAt(float hour) {
+    for (const Period& period : Periods) {
+        if (period.from < hour && hour < period.to) {
+            return period.name;
+        }
+    }
+    return std::nullopt;
+}
+
+void WorldManager::OnStart() {
+    Relay().roomPropertiesChanged.Add(this, &WorldManager::OnRoomPropertiesChanged);
+    Every(FirstCheckSeconds, CheckIntervalSeconds, [this] {
+        RaiseTimeSyncEvent();
+        CheckWeatherState();
+    });
+}
+
+void WorldManager::SetWorldTimeParameters(bool timeProgress, float startHour, float dayLengthInMinutes,
+                                          double roomStartTime) {
+    sky->minuteChanged.RemoveAll(this);
+    sky->SetHour(startHour);
+    UpdateLamps();
+    timeSetup = timeProgress;
+    sky->progresses = timeProgress;
+    if (!timeProgress) {
+        return;
+    }
+    sky->dayLengthInMinutes = dayLengthInMinutes;
+    const double elapsedSeconds = (static_cast<double>(Relay().ServerMilliseconds()) - roomStartTime) / 1000;
+    sky->AddSeconds(elapsedSeconds * MinutesPerDay / dayLengthInMinutes);
+
+    // The period is checked by the minute too: at the turn of an hour the clock may stand exactly on a boundary.
+    sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDayUI);
+    sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDay);
+    sky->minuteChanged.Add(this, &WorldManager::UpdateLamps);
+    UpdateTimeOfDay();
+}
+
+void WorldManager::SetTimeTick(std::int64_t tick) {
+    sky->SetTicks(tick);
+}
+
+void WorldManager::RaiseTimeSyncEvent() {
+    if (timeSetup && Relay().IsMaster()) {
+        Networking::MultiplayerManager::RaiseTimeSyncEvent(sky->Ticks());
+    }
+}
+
+void WorldManager::UpdateTimeOfDay() {
+    const std::optional<TimeOfDay> period = TimeOfDayAt(sky->Hour());
+    if (period && *period != m_currentTimeOfDay) {
+        m_currentTimeOfDay = *period;
+        SetGlobalAmbianceSource(SoundsLikeNight(*period) ? m_weatherInformation.nightSound
+                                                         : m_weatherInformation.daySound);
+    }
+}
+
+void WorldManager::UpdateTimeOfDayUI() {
+    const std::int64_t minutes = sky->Ticks() % Sky::TicksPerDay / Sky::TicksPerMinute;
+    timeTextChanged.Call(fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
+}
+
+void WorldManager::UpdateLamps() {
+    lamps->SetActive(SunDirectionAt(sky->Hour()).y < LampsBelowSunHeight);
+}
+
+void WorldManager::SetGlobalAmbianceSource(const AudioClipRef& clip) {
+    if (std::exchange(ambience, clip) == clip) {
+        return;
+    }
+    AudioSource& source = *m_GlobalAudioSource;
+    const auto setVolume = [&source](float volume) { source.volume = volume; };
+    const auto swapClip = [&source, clip] {
+        source.clip = clip;
+        source.Play();
+    };
+    KillTweens(source);
+    TweenSequence(source, {TweenValue(source, source.volume, 0, AmbienceFadeSeconds, setVolume),
+                           TweenCall(source, swapClip), TweenValue(source, 0.f, 1, AmbienceFadeSeconds, setVolume)});
+}
+
+}  // namespace Kestrum::Morvask2::World
