@@ -2,6 +2,7 @@
 
 #include "content/effects/effects.h"
 #include "content/pictures/flags.h"
+#include "content/scenes/main_menu.h"
 #include "content/scenes/startup_scene.h"
 #include "content/sounds/sounds.h"
 #include "content/tables/tables.h"
@@ -18,7 +19,7 @@ void AddScenes(Scenes& scenes) {
 
     scenes.Add({"SignIn", [] {}});
 
-    scenes.Add({"MainMenu", [] {}});
+    scenes.Add(MainMenuScene());
 }
 
 }  // namespace

@@ -129,6 +129,9 @@ public:
     std::vector<std::string> SentInvitesClanIds;
     std::vector<OperationInviteData> operationInviteCache;
 
+    /// Takes an invitation into a room out of the cache, and off the server.
+    void RemoveOperationInviteCacheList(std::string opId);
+
     // ---- Server functions. They change nothing in the record.
 
     Future<FunctionResult> CallBuyItem(const Item::SoldierItem& item, Item::CostType costType);

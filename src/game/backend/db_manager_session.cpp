@@ -55,6 +55,14 @@ void DBManager::SignOut() {
     AuthManager::Instance()->UserLogout();
 }
 
+void DBManager::RemoveOperationInviteCacheList(std::string opId) {
+    const auto found = std::ranges::find(operationInviteCache, opId, &OperationInviteData::opId);
+    if (found != operationInviteCache.end()) {
+        Database().Remove(OwnPath(UserTree::OperationInvites) / opId);
+        operationInviteCache.erase(found);
+    }
+}
+
 void DBManager::SetPlayerOnlineStatus(int state) {
     if (!UserData::Instance()->GetUserId().empty()) {
         presence = state;

@@ -3,18 +3,14 @@
 #include <string>
 #include <string_view>
 
-#include "engine/scene/component.h"
 #include "engine/ui/forward.h"
-#include "game/framework/engine.h"
+#include "game/framework/lasting_instance.h"
 
 namespace Kestrum::Networking {
 
-/// The screen that a match shows when it has lost the relay. The first one lasts across scenes, and later ones destroy
-/// themselves.
-class TimeoutHelper final : public Component {
+/// The screen that a match shows when it has lost the relay. The menu builds it, and it lasts across scenes.
+class TimeoutHelper final : public LastingInstance<TimeoutHelper> {
 public:
-    /// Empty until the menu has been opened once.
-    static Ref<TimeoutHelper> Instance();
     /// The localisation key of an `Online::DisconnectCause`.
     static std::string_view CauseKey(int cause);
 

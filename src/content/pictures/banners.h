@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/render/resources.h"
+#include "game/framework/engine.h"
+
+namespace Content {
+
+enum class Banner { Armoury, Enemy, Squad, Briefing };
+
+/// A picture for the main menu, photographed from the models when it is first shown.
+TextureRef BannerPicture(Banner banner);
+
+}  // namespace Content

@@ -1,0 +1,31 @@
+#include "content/scenes/main_menu.h"
+
+#include "content/scenes/menu/stages.h"
+#include "content/screens/menu/lobby.h"
+#include "content/screens/menu/network_screens.h"
+#include "content/screens/startup/notices.h"
+#include "game/framework/game_values.h"
+
+namespace Content {
+namespace {
+
+void Build() {
+    const MenuShell shell = BuildMenuShell();
+    BuildMenuStages(*shell.menu);
+    BuildLobby(shell);
+
+    shell.lobby.Children(InvitationList(shell).Hidden(), InvitationMarker(shell));
+
+    // Last, as its page covers whatever the others have put in the lobby.
+    BuildPlayPanel(shell);
+    BuildDisconnectScreen();
+    ToastScreen();
+}
+
+}  // namespace
+
+SceneDefinition MainMenuScene() {
+    return {Kestrum::Morvask2::GameValues::MainMenuSceneName, Build};
+}
+
+}  // namespace Content

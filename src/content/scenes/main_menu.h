@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/scene/scenes.h"
+#include "game/framework/engine.h"
+
+namespace Content {
+
+SceneDefinition MainMenuScene();
+
+}  // namespace Content

@@ -1,0 +1,95 @@
+#include "content/scenes/menu/stages.h"
+
+#include "content/clips/rigs.h"
+#include "content/models/soldier_model.h"
+#include "content/models/weapon_model.h"
+#include "content/scenes/menu/camp.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/graph.h"
+#include "engine/animation/solvers.h"
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "game/account/player_visiual_manager.h"
+#include "game/items/all_weapon_menu_manager.h"
+#include "game/menu/main_manager.h"
+#include "game/menu/menu_camera.h"
+#include "game/menu/menu_character_animation.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2;
+
+namespace {
+
+constexpr float SoldierYaw = 200;  ///< degrees: nearly toward the camera
+
+Pose LobbyView() {
+    return {{0, 1.15f, -3.9f}, Euler(1.6f, 0, 0)};
+}
+
+/// Nearer, with the soldier in the left third.
+Pose ProfileView() {
+    return {{0.5f, 1.3f, -2.9f}, Euler(1.5f, 9, 0)};
+}
+
+Pose BackgroundView() {
+    return {{0, 2.2f, 1}, Euler(-6, 0, 0)};
+}
+
+Camera& AddCamera(Entity& stage, const Pose& view) {
+    Camera& camera = stage.AddChild("Camera").SetLocalPose(view.position, view.rotation).Add<Camera>();
+    camera.fieldOfView = 36;
+    camera.shadowRadius = 14;
+    camera.shadowFocus = 13;
+    return camera;
+}
+
+struct MenuSoldier {
+    Ref<PlayerVisiualManager> visuals;
+    Ref<MenuCharacterAnimation> animation;
+    Ref<Entity> weaponHolder;
+};
+
+MenuSoldier AddSoldierOnTurntable(Entity& stage, AnimSceneType type) {
+    Entity& character = stage.AddChild("Soldier").SetLocalEulerAngles({0, SoldierYaw, 0});
+    const SoldierModel model = BuildSoldier(character);
+    const MenuSoldierRig rig = RigMenuSoldier(character, model.figure);
+    auto& animation = character.Add<MenuCharacterAnimation>();
+    animation.type = type;
+    animation.anim = rig.animator;
+    animation.LeftHandIK = rig.leftHand;
+    animation.RightHandIK = rig.rightHand;
+    stage.Add<Menu::MenuCamera>().rotateObject = character;
+    return {model.visualManager, animation, rig.weaponHolder};
+}
+
+Entity& BuildLobbyStage(GameManagement::MainManager& menu) {
+    Entity& stage = CreateEntity("Lobby stage");
+    const MenuSoldier soldier = AddSoldierOnTurntable(stage, AnimSceneType::main);
+    menu.lobbySoldier = soldier.visuals;
+    menu.lobbyWeapons = BuildWeaponSet(soldier.weaponHolder->AddChild("Weapons"));
+    menu.lobbyWeapons->weaponHoldCharacter = true;
+    menu.lobbyWeapons->menuCharacter = soldier.animation;
+
+    Entity& camera = AddCamera(stage, LobbyView()).GetEntity();
+    menu.menuCameraAnimation = camera.Add<Menu::MenuCameraAnimation>();
+    menu.menuCameraAnimation->animator =
+        camera.Add<Animator>(PlacementGraph({{"Default_Pos", LobbyView()}, {"Profile_Pos", ProfileView()}}));
+    return stage;
+}
+
+}  // namespace
+
+void BuildMenuStages(GameManagement::MainManager& menu) {
+    BuildCamp(CreateEntity("Camp"));
+
+    Entity& background = CreateEntity("Background stage").SetActive(false);
+    AddCamera(background, BackgroundView());
+    menu.menuScenes = {BuildLobbyStage(menu), background};
+
+    menu.friendProfileScene = CreateEntity("Friend stage").SetActive(false);
+    AddSoldierOnTurntable(*menu.friendProfileScene, AnimSceneType::friend_);
+    AddCamera(*menu.friendProfileScene, ProfileView()).priority = 1;
+}
+
+}  // namespace Content

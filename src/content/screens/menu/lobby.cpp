@@ -1,0 +1,127 @@
+#include "content/screens/menu/lobby.h"
+
+#include "content/pictures/banners.h"
+#include "game/framework/game_values.h"
+#include "game/input/touchpad.h"
+#include "game/menu/bonus_manager_ui.h"
+#include "game/menu/news/news_slide_system.h"
+#include "game/menu/news/slide_show_ui.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2;
+using namespace Kestrum::UI;
+using GameManagement::MainManager;
+
+namespace {
+
+constexpr Vec2 BannerSize{336, 208};
+constexpr float CaptionHeight = 72;
+
+std::vector<News> EmbeddedBanners() {
+    return {{.title_tr = "Sürüm notları",
+             .title_en = "Release notes",
+             .info_tr = "Bu sürümdeki yeniliklere göz at",
+             .info_en = "See what is new in this version",
+             .newsType = NewsType::InGameLink,
+             .inGameLink = InGameLink::UpdateNotes,
+             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Armoury))},
+            {.title_tr = "Düşmanını tanı",
+             .title_en = "Know your enemy",
+             .info_tr = "Silah sesini duyar ve siper alırlar",
+             .info_en = "They hear gunfire, and take cover",
+             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Enemy))},
+            {.title_tr = "Topluluğa katıl",
+             .title_en = "Join the community",
+             .info_tr = "Sıradaki operasyon için ekip bul",
+             .info_en = "Find a squad for your next operation",
+             .newsType = NewsType::UrlLink,
+             .url = GameValues::Links().DISCORD_LINK,
+             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Squad))}};
+}
+
+Template BannerTemplate() {
+    return NodeTemplate("Banner", [](const Ui::Node& root) {
+        const Ref<NewsEntry> entry = root.Add<NewsEntry>();
+        root.Size(BannerSize.x, BannerSize.y).Sound(SoundType::SubSelect).Bind(entry->button);
+        root.Children(Column(
+            {.gap = 0}, Photo().Radius(0).Height(BannerSize.y - CaptionHeight).Bind(entry->banner),
+            Column({.gap = 2, .padding = Ui::Edges(Theme::WideGap, 0), .justify = Align::Center},
+                   Value().Strong().Capitals().Bind(entry->title), Value().Caption().Bind(entry->info))
+                .Height(CaptionHeight)));
+    });
+}
+
+Template DotTemplate() {
+    return NodeTemplate("Dot", [](const Ui::Node& root) {
+        const Ref<SlideIndactor> dot = root.Add<SlideIndactor>();
+        root.Size(Theme::Gap)
+            .Children(Dot(Theme::Gap, Theme::Muted.WithAlpha(0.5f)).Bind(dot->plain),
+                      Dot(Theme::Gap, Theme::Accent).Hidden().Bind(dot->highlighted));
+    });
+}
+
+Ui::Node Carousel() {
+    const Ui::Node view = Stack().Named("Carousel").Clipped(Theme::Radius);
+    const Ref<SlideShowUI> slides = view.Add<SlideShowUI>();
+    slides->SetEnabled(false);
+    slides->cellWidth = BannerSize.x;
+    slides->m_slideIndactor = DotTemplate();
+    view.Bind(slides->canvasGroup)
+        .Children(Row({.gap = 0}).Floating().Dock(Side::Left).Pivot(At::TopLeft).Bind(slides->content));
+
+    const Ui::Node dots = Row({.gap = 6}).Anchor(At::BottomRight, {Theme::WideGap, CaptionHeight - 28});
+    const Ui::Node card = Stack(view, dots.Bind(slides->m_indactorTransform)).Named("News").Faded();
+    const Ref<NewsSlideSystem> news = card.Add<NewsSlideSystem>();
+    news->m_slideShodUI = slides;
+    news->m_newsEntry = BannerTemplate();
+    news->EmbeddedBanners = EmbeddedBanners();
+    return card.Bind(news->m_main).Background(Theme::Panel).Size(BannerSize.x, BannerSize.y);
+}
+
+Ui::Node BonusRow(const Words& words, std::string icon, Color color, Ref<Entity>& panel, Ref<Ui::Text>& ratio) {
+    return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)},
+               Icon(std::move(icon), Theme::HeadingText).Tint(color), Label(words).Grow(),
+               Value().Strong().Tint(color).Bind(ratio))
+        .Height(Theme::ListControlHeight)
+        .Background(Theme::Panel)
+        .Border(Theme::Line)
+        .Hidden()
+        .Bind(panel);
+}
+
+Ui::Node NewsColumn() {
+    const Ui::Node column = Column().Width(BannerSize.x).Anchor(At::TopRight, Vec2(Theme::Margin));
+    const auto bonus = column.Add<Network::BonusManagerUI>();
+    return column.Children(
+        Carousel(), BonusRow("coinBonus", "cash-multiple", Theme::Positive, bonus->TCBonusPanel, bonus->TCBonusRatio),
+        BonusRow("experienceBonus", "star", Theme::Accent, bonus->XPBonusPanel, bonus->XPBonusRatio));
+}
+
+Ui::Node GuestNotice(const Ref<MainManager>& menu) {
+    return Row({.gap = Theme::WideGap, .padding = Theme::WideGap}, Icon("alert").Tint(Theme::Accent),
+               Column({.gap = 2}, Label("guestNotice").Strong().Capitals(), Paragraph("guestNoticeInfo").Caption()).Grow())
+        .Named("Guest notice")
+        .Background(Theme::Panel)
+        .Border(Theme::Line)
+        .Width(BannerSize.x)
+        .Anchor(At::BottomLeft, Vec2(Theme::Margin))
+        .Hidden()
+        .Bind(menu->ui.QuestNotification)
+        .Sound(SoundType::MainSelect)
+        .OnClick(menu, &MainManager::OnClickQuestNotification);
+}
+
+}  // namespace
+
+void BuildLobby(const MenuShell& shell) {
+    const Ui::Node pad = Stack().Named("Turntable");
+    shell.menu->GetEntity().Add<Kestrum::InputSystem::UITouchInput>().touchpads = {
+        pad.Add<Kestrum::InputSystem::Touchpad>()};
+    shell.entries.Children(
+        MenuButton("profile", "account").OnClick(shell.menu, &MainManager::OpenPanel, "Profile"),
+        MenuButton("menuFlag", "flag").Children(Photo().Size(40, 28).Bind(shell.menu->ui.SoldierSceneFlag)));
+    shell.lobby.Children(pad, shell.entries, NewsColumn(), GuestNotice(shell.menu));
+}
+
+}  // namespace Content

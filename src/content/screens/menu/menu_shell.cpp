@@ -1,0 +1,133 @@
+#include "content/screens/menu/menu_shell.h"
+
+#include "engine/scene/scene.h"
+#include "game/menu/inbox_operation_roster.h"
+#include "game/menu/question_window.h"
+#include "game/networking/relay_client_manager.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2::GameManagement;
+
+namespace {
+
+constexpr char SoftCoinIcon[] = "cash-multiple";
+constexpr char PremiumCoinIcon[] = "diamond";
+constexpr char RoomCardIcon[] = "ticket";
+
+Ui::Node RankButton(const Ref<MainManager>& menu) {
+    return Column({.gap = 0, .align = Align::Center, .justify = Align::Center},
+                  PictureBox().Size(30).Bind(menu->ui.levelImages),
+                  Value().Strong().FontSize(Theme::SmallText).Centered().Bind(menu->ui.allTexts.levelTexts))
+        .Named("Rank")
+        .Size(Theme::ControlHeight)
+        .Background(Theme::Raised)
+        .Border(Theme::Accent)
+        .Sound(SoundType::MainSelect)
+        .OnClick(menu, &MainManager::OpenPanel, "Profile");
+}
+
+Ui::Node MenuTopBar(const Ref<MainManager>& menu) {
+    UiTexts& texts = menu->ui.allTexts;
+    const Ui::Node name = Column({.gap = Theme::Gap, .align = Align::Start},
+                                 Value().Strong().FontSize(Theme::HeadingText).Literal().Bind(texts.usernameTexts),
+                                 Bar().Width(200).Bind(menu->ui.experienceBars));
+    return TopBar().Children(RankButton(menu), name.Grow(),
+                             Chip(SoftCoinIcon, Theme::Positive).Bind(texts.vavuzizOdazTexts),
+                             Chip(PremiumCoinIcon, Theme::Accent).Bind(texts.morvaskCoinTexts),
+                             Chip(RoomCardIcon, Theme::Friend).Bind(texts.roomCardTexts),
+                             IconButton("settings").OnClick(menu, &MainManager::OpenOptions));
+}
+
+Ui::Node Shortfall(const Words& words) {
+    return Paragraph(words).Tint(Theme::Negative).Hidden();
+}
+
+Ui::Node BuyWindow(BuyItemPanel& buy) {
+    return Window<QuestionWindow>("buy").Named("Buy window").Bind(buy.panel).Children(
+        Row(Chip(SoftCoinIcon, Theme::Positive).Bind(buy.vavuzizOdazObject, buy.vavuzizOdazText),
+            Chip(PremiumCoinIcon, Theme::Accent).Bind(buy.morvaskCoinObject, buy.morvaskCoinText)),
+        Shortfall("notEnoughCoins").Bind(buy.faildNotification));
+}
+
+Ui::Node CreateRoomWindow(CreateRoomPanel& create) {
+    return Window<QuestionWindow>().Named("Create room window").Bind(create.panel).Children(
+        Row(Label("roomCardPrice").Grow(), Chip(RoomCardIcon, Theme::Friend).Bind(create.roomCardText))
+            .Bind(create.roomCardObject),
+        Shortfall("noRoomCardInfo").Bind(create.faildNotification));
+}
+
+Ui::Node NetworkWindow(Ref<Ui::ModalWindow>& field) {
+    const Ui::Node dialog = Dialog().Named("Network window");
+    field = dialog.Add<Ui::ModalWindow>();
+    return dialog
+        .Children(Label("networkProblem").Title(), Paragraph("networkProblemInfo"),
+                  Button("backToSignIn").Primary().Bind(field->confirmButton))
+        .PopupAnimator();
+}
+
+Template InvitationRow() {
+    return NodeTemplate("Invitation", [](const Ui::Node& root) {
+        const Ref<InboxOperationRoster> row = root.Add<InboxOperationRoster>();
+        root.Children(ListRow({.gap = Theme::Gap})
+                          .Children(NameAndDetail(Value().Literal().Bind(row->Username), Value().Bind(row->Title)),
+                                    IconButton("check")
+                                        .Named("Accept")
+                                        .Size(Theme::ListControlHeight)
+                                        .Tint(Theme::Positive)
+                                        .OnClick(row, &InboxOperationRoster::Accept),
+                                    IconButton("close")
+                                        .Named("Reject")
+                                        .Size(Theme::ListControlHeight)
+                                        .Tint(Theme::Negative)
+                                        .Sound(SoundType::Negative)
+                                        .OnClick(row, &InboxOperationRoster::Reject)));
+    });
+}
+
+}  // namespace
+
+void MenuShell::AddPanel(const Ui::Node& panel, MainPanelItem item) const {
+    panels.Children(panel.Named(item.panelName).Faded().Bind(item.canvasGroup));
+    menu->ui.panels.push_back(std::move(item));
+}
+
+MenuShell BuildMenuShell() {
+    const Ref<MainManager> menu = CreateEntity("Main Manager").Add<MainManager>();
+    UIElements& ui = menu->ui;
+    const MenuShell shell{.menu = menu,
+                          .panels = Stack().Named("Panels").Margin({0, Theme::TopBarHeight, 0, 0}),
+                          .lobby = Stack(),
+                          .entries = Column().Named("Entries").Anchor(At::TopLeft, Vec2(Theme::Margin)),
+                          .windows = Stack().Named("Windows")};
+    menu->relayClientManager = shell.AddManager<Kestrum::Networking::RelayClientManager>("Relay Client Manager");
+    menu->relayClientManager->mainManager = menu;
+
+    shell.AddPanel(shell.lobby, {.panelName = "Lobby", .scene = MenuScene::Lobby});
+    ui.panels.front().canvasGroup->SetVisible(true);
+
+    Screen("Menu").Children(
+        shell.panels, MenuTopBar(menu), shell.windows,
+        Block(Theme::Shade).Named("Loading").Blocking().Children(LoadingState()).Hidden().Bind(ui.loadingPanel));
+    Screen("Menu windows", Theme::Order::Window)
+        .Children(BuyWindow(ui.buyItemPanel), CreateRoomWindow(ui.createRoomPanel),
+                  Window<QuestionWindow>().Named("Question window").Bind(ui.roomMainPanel),
+                  NotificationCard("account-plus")
+                      .Bind(ui.friendNotification)
+                      .OnClick(menu, &MainManager::NotificationOnClickEvent),
+                  NetworkWindow(ui.networkNotification));
+    return shell;
+}
+
+Ui::Node InvitationList(const MenuShell& shell) {
+    UIElements& ui = shell.menu->ui;
+    ui.inboxOperationRoster = InvitationRow();
+    return Stack(ScrollList().BindContent(ui.inboxContent),
+                 EmptyState("noOperationInvites", "email-outline").Bind(ui.inboxEmpty));
+}
+
+Ui::Node InvitationMarker(const MenuShell& shell) {
+    return Dot(16, Theme::Negative).Named("Invitation marker").Hidden().Bind(shell.menu->ui.inboxNotificationIcon);
+}
+
+}  // namespace Content

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "content/screens/kit/kit.h"
+
+namespace Content {
+
+/// Builds the screen for a lost link, with its TimeoutHelper, unless an earlier scene has.
+void BuildDisconnectScreen();
+
+/// Small print for a corner of a match's screen: the ping and the players, and the traffic and the time.
+Ui::Node PingOverlay();
+Ui::Node TrafficOverlay();
+
+}  // namespace Content

@@ -1,0 +1,143 @@
+// The player's record on the menu: name, rank, balances, flag, clan and soldier.
+
+#include "engine/core/text.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/account/country_flags.h"
+#include "game/account/player_visiual_manager.h"
+#include "game/account/user_data.h"
+#include "game/backend/database.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
+#include "game/items/all_weapon_menu_manager.h"
+#include "game/items/weapon_visual_manager.h"
+#include "game/menu/main_manager.h"
+#include "game/ui/dynamic_icons.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+
+namespace {
+
+void Write(const std::vector<Ref<Ui::Text>>& labels, const std::string& text) {
+    for (const Ref<Ui::Text>& label : labels) {
+        label->SetLiteral(text);
+    }
+}
+
+}  // namespace
+
+void MainManager::SetupUI() {
+    OnChangeSelectedFlag();
+    RefreshUsername();
+    RefreshMoneyUIText();
+    RefreshRoomCardUITexts();
+    RefreshRank();
+    CheckQuestNotification();
+    RefreshInbox();
+    // The reward for a match's last kill may arrive after the menu has opened.
+    UserData::Instance()->GetChangeExperienceEvent().Add(this, &MainManager::RefreshRank);
+    UserData::Instance()->GetRankChangeEvent().Add(this, &MainManager::RefreshRank);
+}
+
+void MainManager::RefreshMoneyUIText() {
+    const CharacterProgression& balances = UserData::Instance()->characterProgression;
+    Write(ui.allTexts.morvaskCoinTexts, FormatGrouped(balances.GetMorvaskCValue()));
+    Write(ui.allTexts.vavuzizOdazTexts, FormatGrouped(balances.GetZizazurCValue()));
+}
+
+void MainManager::RefreshRoomCardUITexts() {
+    Write(ui.allTexts.roomCardTexts, std::to_string(UserData::Instance()->characterProgression.GetRoomCard()));
+}
+
+void MainManager::RefreshUsername() {
+    const std::string& name = UserData::Instance()->GetUsername();
+    Write(ui.allTexts.usernameTexts,
+          currentClanSummary ? ExtensionMethods::ToTag(currentClanSummary->Tag) + " " + name : name);
+    Online::Relay().SetNickname(name);
+}
+
+void MainManager::RefreshRank() {
+    const UserData& user = *UserData::Instance();
+    Write(ui.allTexts.levelTexts, std::to_string(user.GetRank()));
+    for (const Ref<Ui::Image>& badge : ui.levelImages) {
+        badge->SetPicture(DynamicIcons::Instance()->GetRankIcon(user.GetRank()));
+    }
+    const int needed = user.GetExperienceToNextRank();
+    for (const Ref<Ui::Image>& bar : ui.experienceBars) {
+        bar->SetFill(needed > 0 ? static_cast<float>(user.GetCurrentExperience()) / static_cast<float>(needed) : 1);
+    }
+}
+
+void MainManager::OnChangeSelectedFlag() {
+    const int flag = UserData::Instance()->GetCountryFlag();
+    ui.SoldierSceneFlag->SetPicture(CountryFlags::Instance()->GetFlagIconToID(flag));
+    lobbySoldier->SetFlag(flag);
+}
+
+void MainManager::CheckQuestNotification() {
+    if (const std::optional<Cloud::User>& account = Database().CurrentUser()) {
+        ui.QuestNotification->SetActive(account->IsGuest());
+    }
+}
+
+void MainManager::SetupPlayer() {
+    const UserData& user = *UserData::Instance();
+    const Item::UsingItemsData& worn = user.usingItemsData;
+    lobbySoldier->SetCharacterProperties(user.characterDetails.GetFaceIndex());
+    lobbySoldier->SetAllSoldierItem(worn.helmet, worn.vest, worn.bag, worn.extra, worn.suit);
+    RefreshCharacterClanFlag();
+
+    for (const Item::WeaponItemVariables& weapon : user.haveItemsData.weaponItems) {
+        if (const auto model = lobbyWeapons->ModelOf(weapon.id)) {
+            model->SetNonDefaultItems(weapon.skin, weapon.scope, weapon.grip, weapon.muzzle);
+        }
+    }
+    lobbyWeapons->DeactiveAllWeapons();
+    lobbyWeapons->SetActiveWeapon(worn.primaryWeapon, true);
+    lobbyWeapons->OnChangeWeapon(worn.primaryWeapon);
+}
+
+Task<> MainManager::InitClanData() {
+    const std::string clanId = UserData::Instance()->GetClan();
+    const auto isStillMine = [&] { return UserData::Instance()->GetClan() == clanId; };
+    if (clanId.empty()) {
+        co_return;
+    }
+    if (auto summary = co_await DBManager::Instance()->GetClanSummary(clanId); summary && isStillMine()) {
+        UpdateCurrentClanSummaryData(std::move(*summary));
+    }
+    if (auto icon = co_await DBManager::Instance()->GetClanIcon(clanId); icon && isStillMine()) {
+        UpdateCurrentClanIcon(std::move(*icon));
+    }
+}
+
+void MainManager::UpdateCurrentClanSummaryData(Clan::Summary summary) {
+    currentClanSummary = std::move(summary);
+    RefreshUsername();
+}
+
+void MainManager::UpdateCurrentClanIcon(Clan::Icon icon) {
+    currentClanIcon = std::move(icon);
+    RefreshCharacterClanFlag();
+}
+
+void MainManager::OnChangeLocalClanData() {
+    if (!UserData::Instance()->GetClan().empty()) {
+        Start(InitClanData());
+        return;
+    }
+    currentClanSummary.reset();
+    currentClanIcon.reset();
+    RefreshUsername();
+    RefreshCharacterClanFlag();
+}
+
+void MainManager::RefreshCharacterClanFlag() {
+    lobbySoldier->SetActiveClanbadge(currentClanIcon.has_value());
+    if (currentClanIcon) {
+        lobbySoldier->SetClanBadge(*currentClanIcon);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::GameManagement

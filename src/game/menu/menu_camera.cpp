@@ -1,0 +1,44 @@
+#include "game/menu/menu_camera.h"
+
+#include "engine/animation/animator.h"
+#include "engine/input/input.h"
+#include "engine/scene/scene.h"
+#include "game/input/input_controller.h"
+
+namespace Kestrum::Morvask2::Menu {
+
+namespace {
+
+constexpr float TurnRate = -150;  ///< degrees per second, for each degree of drag
+constexpr float FadeShare = 0.3f;
+
+}  // namespace
+
+void MenuCamera::OnFixedUpdate() {
+    const float degrees = TurnRate * InputSystem::InputController::Get().HorizontalRotation * Time::Delta();
+    if (degrees != 0) {
+        rotateObject->SetLocalRotation(glm::normalize(rotateObject->LocalRotation() * Euler(0, degrees, 0)));
+    }
+}
+
+void MenuCameraAnimation::OnOpenProfile() {
+    animator->CrossFadeShare("Profile_Pos", FadeShare);
+}
+
+void MenuCameraAnimation::OnOpenLobby() {
+    animator->CrossFadeShare("Default_Pos", FadeShare);
+}
+
+void MenuCameraAnimation::OnUpdate() {
+    const Input& input = Input::Current();
+    if (input.IsTyping()) {
+        return;
+    }
+    if (input.WasReleased(Key::Y)) {
+        OnOpenProfile();
+    } else if (input.WasReleased(Key::U)) {
+        OnOpenLobby();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Menu

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "game/framework/engine.h"
+
+namespace Engine {
+class Animator;
+}
+
+namespace Kestrum::Morvask2::Menu {
+
+/// Turns a model of the menus while the player drags sideways.
+class MenuCamera final : public Component {
+public:
+    Ref<Entity> rotateObject;
+
+    void OnFixedUpdate() override;
+};
+
+/// Moves the lobby's camera between its two views.
+class MenuCameraAnimation final : public Component {
+public:
+    Ref<Animator> animator;
+
+    void OnOpenProfile();
+    void OnOpenLobby();
+
+    void OnUpdate() override;
+};
+
+}  // namespace Kestrum::Morvask2::Menu

@@ -1,0 +1,45 @@
+#include "game/menu/news/news_slide_system.h"
+
+#include "engine/ui/ui.h"
+#include "game/localization/localization_system.h"
+#include "game/menu/news/slide_show_ui.h"
+#include "game/networking/remote_config_manager.h"
+
+namespace Kestrum::UI {
+
+using namespace Morvask2;
+
+void NewsEntry::Setup(const News& shown) {
+    news = shown;
+    const bool isTurkish = LocalizationSystem::GetLanguage() == LocalizationSystem::Language::turkish;
+    title->SetLiteral(isTurkish ? news.title_tr : news.title_en);
+    info->SetLiteral(isTurkish ? news.info_tr : news.info_en);
+    banner->SetPicture(news.embeddedTexture);
+    button->showsPress = news.newsType == NewsType::InGameLink || news.newsType == NewsType::UrlLink;
+    if (button->showsPress) {
+        button->onClick.Add(this, &NewsEntry::OnClick);
+    }
+}
+
+void NewsEntry::OnClick() {
+    if (news.newsType == NewsType::UrlLink) {
+        GetApp().GetDevice().OpenAddress(news.url);
+    }
+}
+
+void NewsSlideSystem::OnStart() {
+    if (RemoteConfigManager::Instance()->bannerSlide) {
+        Append(EmbeddedBanners);
+    }
+}
+
+void NewsSlideSystem::Append(const std::vector<News>& banners) {
+    for (const News& news : banners) {
+        Instantiate(m_newsEntry, {.parent = m_slideShodUI->content->GetEntity()}).Get<NewsEntry>()->Setup(news);
+    }
+    m_slideShodUI->SetEnabled(true);
+    m_slideShodUI->RefreshValues();
+    m_main->SetVisible(true);
+}
+
+}  // namespace Kestrum::UI

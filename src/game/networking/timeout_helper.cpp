@@ -1,0 +1,61 @@
+#include "game/networking/timeout_helper.h"
+
+#include <fmt/format.h>
+
+#include "engine/ui/text.h"
+#include "engine/ui/widgets/modal_window.h"
+#include "game/account/user_data.h"
+#include "game/backend/db_manager.h"
+#include "game/localization/localization_system.h"
+#include "game/ui/loading_scene_manager.h"
+
+namespace Kestrum::Networking {
+
+using namespace Morvask2;
+
+std::string_view TimeoutHelper::CauseKey(int cause) {
+    constexpr std::string_view Keys[] = {"unknownErr",
+                                         "exceptionOnConnect",
+                                         "dnsExceptionOnConnect",
+                                         "serverAddressInvalid",
+                                         "exception",
+                                         "serverTimeout",
+                                         "clientTimeout",
+                                         "disconnectByServerLogic",
+                                         "disconnectByServerReasonUnknown",
+                                         "invalidAuthentication",
+                                         "invalidAuthentication",
+                                         "invalidAuthentication",
+                                         "maxCcuReached",
+                                         "invalidRegion",
+                                         "operationNotAllowedInCurrentState",
+                                         "disconnectByClientLogic",
+                                         "disconnectByOperationLimit",
+                                         "unknownErr"};
+    return cause >= 0 && cause < std::ssize(Keys) ? Keys[cause] : "unexpectedErr";
+}
+
+void TimeoutHelper::OnCreate() {
+    BecomeLastingInstance();
+}
+
+void TimeoutHelper::Timeout(int cause) {
+    if (window->IsOpen()) {
+        return;
+    }
+    window->title->SetText(LocalizationSystem::GetLocalisedValue("sessionTimeOut"));
+    window->description->SetText(fmt::format("{} (x{})", LocalizationSystem::GetLocalisedValue(CauseKey(cause)), cause));
+    window->Open();
+    // In this order: the status is written under the record's user id.
+    DBManager::Instance()->SetPlayerOnlineStatus(Rules::Offline);
+    UserData::Instance()->ClearAllUserData();
+}
+
+void TimeoutHelper::OnClickButton() {
+    const auto loading = UI::LoadingSceneManager::Instance();
+    loading->LoadMenuLevel();
+    loading->ShowProgress(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
+    window->Close();
+}
+
+}  // namespace Kestrum::Networking
