@@ -3,9 +3,9 @@
 #include "game/menu/main_manager.h"
 
 #include "engine/ui/group.h"
-#include "game/backend/db_manager.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/modal_window.h"
+#include "game/backend/db_manager.h"
 #include "game/framework/events.h"
 #include "game/framework/scene_instance.h"
 #include "game/localization/localization_system.h"

@@ -3,13 +3,13 @@
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/button.h"
 #include "game/backend/db_manager.h"
+#include "game/framework/events.h"
 #include "game/localization/localization_system.h"
 #include "game/menu/inbox_operation_roster.h"
 #include "game/menu/main_manager.h"
 #include "game/menu/question_window.h"
 #include "game/networking/relay_client_manager.h"
 #include "game/ui/loading_scene_manager.h"
-#include "game/framework/events.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::GameManagement {

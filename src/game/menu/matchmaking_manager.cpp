@@ -26,7 +26,8 @@ constexpr double FriendsRefreshSeconds = 2.3;
 
 bool IsOffered(int mode, int map) {
     const MapsAndModes& table = *MapsAndModes::Instance();
-    return table.HasMode(mode) && table.HasMap(map) && table.GetMapInfoData(map).Offers(table.GetModInfoData(mode).mode);
+    return table.HasMode(mode) && table.HasMap(map) &&
+           table.GetMapInfoData(map).Offers(table.GetModInfoData(mode).mode);
 }
 
 }  // namespace

@@ -44,7 +44,8 @@ void TimeoutHelper::Timeout(int cause) {
         return;
     }
     window->title->SetText(LocalizationSystem::GetLocalisedValue("sessionTimeOut"));
-    window->description->SetText(fmt::format("{} (x{})", LocalizationSystem::GetLocalisedValue(CauseKey(cause)), cause));
+    window->description->SetText(
+        fmt::format("{} (x{})", LocalizationSystem::GetLocalisedValue(CauseKey(cause)), cause));
     window->Open();
     // In this order: the status is written under the record's user id.
     DBManager::Instance()->SetPlayerOnlineStatus(Rules::Offline);

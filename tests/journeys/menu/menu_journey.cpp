@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "content/scenes/startup_scene.h"
 #include "game/account/user_data.h"
 #include "game/backend/database.h"
 #include "game/backend/db_manager.h"
@@ -14,11 +13,11 @@ using namespace Kestrum::Morvask2;
 using GameManagement::MainManager;
 
 Player& InMenu(Playtest& world, const std::string& name) {
-    Player& player = world.AddPlayer(name, {.loadsFirstScene = false});
+    Player& player = world.AddPlayer(name);
+    player.WaitForScene("SignIn");
     const auto signIn = player.Inside([] { return Database().SignInAsGuest(); });
     world.RunUntil([&] { return signIn.IsReady(); });
     player.Inside([&] {
-        Content::BuildLastingServices();
         DBManager::Instance()->BeginSession(Database().CurrentUser()->id);
         UserData::Instance()->SetUsername(name);
         UserData::Instance()->haveItemsData.AddWeaponItem(Item::WeaponItemVariables::Bought(0));

@@ -44,11 +44,10 @@ Template BannerTemplate() {
     return NodeTemplate("Banner", [](const Ui::Node& root) {
         const Ref<NewsEntry> entry = root.Add<NewsEntry>();
         root.Size(BannerSize.x, BannerSize.y).Sound(SoundType::SubSelect).Bind(entry->button);
-        root.Children(Column(
-            {.gap = 0}, Photo().Radius(0).Height(BannerSize.y - CaptionHeight).Bind(entry->banner),
-            Column({.gap = 2, .padding = Ui::Edges(Theme::WideGap, 0), .justify = Align::Center},
-                   Value().Strong().Capitals().Bind(entry->title), Value().Caption().Bind(entry->info))
-                .Height(CaptionHeight)));
+        root.Children(Column({.gap = 0}, Photo().Radius(0).Height(BannerSize.y - CaptionHeight).Bind(entry->banner),
+                             Column({.gap = 2, .padding = Ui::Edges(Theme::WideGap, 0), .justify = Align::Center},
+                                    Value().Strong().Capitals().Bind(entry->title), Value().Caption().Bind(entry->info))
+                                 .Height(CaptionHeight)));
     });
 }
 
@@ -100,7 +99,8 @@ Ui::Node NewsColumn() {
 
 Ui::Node GuestNotice(const Ref<MainManager>& menu) {
     return Row({.gap = Theme::WideGap, .padding = Theme::WideGap}, Icon("alert").Tint(Theme::Accent),
-               Column({.gap = 2}, Label("guestNotice").Strong().Capitals(), Paragraph("guestNoticeInfo").Caption()).Grow())
+               Column({.gap = 2}, Label("guestNotice").Strong().Capitals(), Paragraph("guestNoticeInfo").Caption())
+                   .Grow())
         .Named("Guest notice")
         .Background(Theme::Panel)
         .Border(Theme::Line)

@@ -44,17 +44,21 @@ Ui::Node Shortfall(const Words& words) {
 }
 
 Ui::Node BuyWindow(BuyItemPanel& buy) {
-    return Window<QuestionWindow>("buy").Named("Buy window").Bind(buy.panel).Children(
-        Row(Chip(SoftCoinIcon, Theme::Positive).Bind(buy.vavuzizOdazObject, buy.vavuzizOdazText),
-            Chip(PremiumCoinIcon, Theme::Accent).Bind(buy.morvaskCoinObject, buy.morvaskCoinText)),
-        Shortfall("notEnoughCoins").Bind(buy.faildNotification));
+    return Window<QuestionWindow>("buy")
+        .Named("Buy window")
+        .Bind(buy.panel)
+        .Children(Row(Chip(SoftCoinIcon, Theme::Positive).Bind(buy.vavuzizOdazObject, buy.vavuzizOdazText),
+                      Chip(PremiumCoinIcon, Theme::Accent).Bind(buy.morvaskCoinObject, buy.morvaskCoinText)),
+                  Shortfall("notEnoughCoins").Bind(buy.faildNotification));
 }
 
 Ui::Node CreateRoomWindow(CreateRoomPanel& create) {
-    return Window<QuestionWindow>().Named("Create room window").Bind(create.panel).Children(
-        Row(Label("roomCardPrice").Grow(), Chip(RoomCardIcon, Theme::Friend).Bind(create.roomCardText))
-            .Bind(create.roomCardObject),
-        Shortfall("noRoomCardInfo").Bind(create.faildNotification));
+    return Window<QuestionWindow>()
+        .Named("Create room window")
+        .Bind(create.panel)
+        .Children(Row(Label("roomCardPrice").Grow(), Chip(RoomCardIcon, Theme::Friend).Bind(create.roomCardText))
+                      .Bind(create.roomCardObject),
+                  Shortfall("noRoomCardInfo").Bind(create.faildNotification));
 }
 
 Ui::Node NetworkWindow(Ref<Ui::ModalWindow>& field) {

@@ -79,13 +79,12 @@ Ui::Node PlayPage(const Manager& manager) {
                           .Width(SideWidth)
                           .Bind(manager->regions.currentCloudRegionText)
                           .OnClick(manager, &MatchmakingManager::OnClickChangeRegion));
-    const Ui::Node quickPlay =
-        WayCard(Photo().Bind(manager->choiceViews.pictures), "quickPlay", "quickPlayInfo")
-            .Children(ChoiceButton(manager, "Quick play options"),
-                      Button("findMatch")
-                          .Primary()
-                          .Sound(SoundType::MainSelect)
-                          .OnClick(manager, &MatchmakingManager::OnClickQuickPlayButton));
+    const Ui::Node quickPlay = WayCard(Photo().Bind(manager->choiceViews.pictures), "quickPlay", "quickPlayInfo")
+                                   .Children(ChoiceButton(manager, "Quick play options"),
+                                             Button("findMatch")
+                                                 .Primary()
+                                                 .Sound(SoundType::MainSelect)
+                                                 .OnClick(manager, &MatchmakingManager::OnClickQuickPlayButton));
     const Ui::Node rooms =
         WayCard(Photo(Ui::Picture::Of(BannerPicture(Banner::Briefing))), "playRooms", "playRoomsInfo")
             .Children(Button("browseRooms")
@@ -114,12 +113,12 @@ Template MapEntryTemplate() {
             .Border(Theme::Line)
             .Sound(SoundType::ChooseOption)
             .OnClick(entry, &MatchmakingMapEntry::OnClick)
-            .Children(Column({.gap = Theme::Gap, .padding = Theme::Gap}, Photo().Height(136).Bind(entry->image),
-                             Column({.gap = 2, .padding = Ui::Edges(Theme::Gap, 0)},
-                                    Value().Heading().Bind(entry->nameText),
-                                    Value().Caption().Wrapped().Grow().Bind(entry->infoText))
-                                 .Grow()),
-                      Highlight().Bind(entry->selectedHighlight));
+            .Children(
+                Column({.gap = Theme::Gap, .padding = Theme::Gap}, Photo().Height(136).Bind(entry->image),
+                       Column({.gap = 2, .padding = Ui::Edges(Theme::Gap, 0)}, Value().Heading().Bind(entry->nameText),
+                              Value().Caption().Wrapped().Grow().Bind(entry->infoText))
+                           .Grow()),
+                Highlight().Bind(entry->selectedHighlight));
     });
 }
 

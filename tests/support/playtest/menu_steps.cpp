@@ -1,0 +1,36 @@
+#include "support/playtest/menu_steps.h"
+
+#include "game/menu/main_manager.h"
+#include "game/ui/loading_scene_manager.h"
+#include "online/replication/relay_service.h"
+
+namespace Testing {
+
+void WaitForMenu(Playtest& world, Player& player) {
+    world.RunUntil(
+        [&] {
+            const auto menu = player.Find<Kestrum::Morvask2::GameManagement::MainManager>();
+            return menu && menu->IsReady();
+        },
+        60s);
+}
+
+void StartQuickPlay(Player& player, std::string_view map) {
+    player.Tap("Lobby choice");
+    player.Tap(map, "Quick play window");
+    player.Tap("Confirm", "Quick play window");
+    player.Tap("Play");
+    player.Tap("Find a match");
+}
+
+void QuickPlay(Playtest& world, Player& player, std::string_view map) {
+    StartQuickPlay(player, map);
+    world.RunUntil(
+        [&] {
+            return player.GetApp().GetScenes().ActiveName().starts_with(Online::MatchScenePrefix) &&
+                   !player.Find<Kestrum::UI::LoadingSceneManager>()->LoadiginScreenActive();
+        },
+        60s);
+}
+
+}  // namespace Testing
