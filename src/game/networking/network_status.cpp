@@ -11,6 +11,24 @@ namespace Kestrum::Networking {
 
 using Online::Relay;
 
+RelayCallbackManager::Hooks& RelayCallbackManager::GetHooks() {
+    return Shared<Hooks>();
+}
+
+void RelayCallbackManager::OnCreate() {
+    const auto passOn = [this]<class... Arguments>(Signal<Arguments...>& source, Signal<Arguments...>& hook) {
+        source.Add(this, [&hook](Arguments... arguments) { hook.Call(arguments...); });
+    };
+    Hooks& hooks = GetHooks();
+    passOn(Relay().playerPropertiesChanged, hooks.PlayerPropertiesUpdate);
+    passOn(Relay().playerLeft, hooks.PlayerLeftRoom);
+    passOn(Relay().playerEntered, hooks.PlayerEnteredRoom);
+    passOn(Relay().roomPropertiesChanged, hooks.RoomPropertiesUpdate);
+    passOn(Relay().roomLeft, hooks.LeftRoom);
+    passOn(Relay().roomJoined, hooks.JoinRoom);
+    passOn(Relay().masterSwitched, hooks.MasterClientSwitched);
+}
+
 void PingUI::OnUpdate() {
     const auto room = Relay().CurrentRoom();
     pingTxt->SetText(fmt::format("{}\nPlayer: {}", Relay().RoundTripMilliseconds(),

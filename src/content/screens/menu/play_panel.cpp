@@ -93,7 +93,7 @@ Ui::Node PlayPage(const Manager& manager) {
     return Page(title,
                 Row({.gap = Theme::WideGap, .align = Align::Stretch}, quickPlay, rooms, FriendsCard(manager)).Grow())
         .Named("Play panel")
-        .Background(Theme::Ink.WithAlpha(0.97f))
+        .Background(Theme::Ink)
         .PanelAnimator()
         .Bind(manager->playSelection);
 }

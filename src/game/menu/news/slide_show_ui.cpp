@@ -32,6 +32,35 @@ void SlideShowUI::OnStart() {
 }
 
 void SlideShowUI::RefreshValues() {
+    Rebuild(startingIndex);
+}
+
+void SlideShowUI::PushLayoutElement(Entity& cell) {
+    cell.SetParent(content->GetEntity(), Keep::LocalPose);
+    Rebuild(cellIndex);
+}
+
+void SlideShowUI::PopLayoutElement() {
+    if (CellCount() > 0) {
+        content->GetEntity().Child(CellCount() - 1)->Destroy();
+        Rebuild(cellIndex);
+    }
+}
+
+void SlideShowUI::UnshiftLayoutElement(Entity& cell) {
+    cell.SetParent(content->GetEntity(), Keep::LocalPose);
+    cell.SetSiblingIndex(0);
+    Rebuild(cellIndex + 1);
+}
+
+void SlideShowUI::ShiftLayoutElement() {
+    if (CellCount() > 0) {
+        content->GetEntity().Child(0)->Destroy();
+        Rebuild(cellIndex - 1);
+    }
+}
+
+void SlideShowUI::Rebuild(int shownIndex) {
     actualIndex = cellIndex = 0;
     content->SetWidth(cellWidth * static_cast<float>(CellCount()));
     m_indactorTransform->DestroyChildren();
@@ -40,7 +69,7 @@ void SlideShowUI::RefreshValues() {
         Entity& dot = Instantiate(m_slideIndactor, {.parent = m_indactorTransform});
         m_slideIndactorList.push_back(dot.Get<SlideIndactor>());
     }
-    MoveToIndex(startingIndex);
+    MoveToIndex(std::min(shownIndex, CalculateMaxIndex()));
 }
 
 int SlideShowUI::CellCount() const {

@@ -49,9 +49,17 @@ public:
     void MoveToIndex(int index);
     /// Slides.
     void SnapToIndex(int index);
+    void SnapToNext() { SnapToIndex(cellIndex + 1); }
+    void SnapToPrev() { SnapToIndex(cellIndex - 1); }
     void AutoSlide();
     /// Counted in the cells' first order, however often they have wrapped around.
     int CurrentIndex() const;
+
+    // Cells may come and go at either end while it runs. The one in view stays there if it can.
+    void PushLayoutElement(Entity& cell);
+    void PopLayoutElement();
+    void UnshiftLayoutElement(Entity& cell);
+    void ShiftLayoutElement();
 
     void OnStart() override;
     void OnLateUpdate() override;
@@ -61,6 +69,8 @@ public:
     float DragThreshold() const override;
 
 private:
+    /// Fits the width and the dots to the cells, and shows that one.
+    void Rebuild(int shownIndex);
     int CellCount() const;
     int CalculateMaxIndex() const;
     float HomeOf(int index) const { return -cellWidth * static_cast<float>(index); }
