@@ -3,6 +3,7 @@
 #include "content/effects/effects.h"
 #include "content/pictures/flags.h"
 #include "content/scenes/main_menu.h"
+#include "content/scenes/sign_in_scene.h"
 #include "content/scenes/startup_scene.h"
 #include "content/sounds/sounds.h"
 #include "content/tables/tables.h"
@@ -17,7 +18,7 @@ namespace {
 void AddScenes(Scenes& scenes) {
     scenes.Add({"Startup", BuildStartupScene});
 
-    scenes.Add({"SignIn", [] {}});
+    scenes.Add({"SignIn", BuildSignInScene});
 
     scenes.Add(MainMenuScene());
 }

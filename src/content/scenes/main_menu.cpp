@@ -3,6 +3,7 @@
 #include "content/scenes/menu/stages.h"
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
+#include "content/screens/profile.h"
 #include "content/screens/startup/notices.h"
 #include "game/framework/game_values.h"
 
@@ -13,6 +14,7 @@ void Build() {
     const MenuShell shell = BuildMenuShell();
     BuildMenuStages(*shell.menu);
     BuildLobby(shell);
+    BuildProfile(shell);
 
     shell.lobby.Children(InvitationList(shell).Hidden(), InvitationMarker(shell));
 

@@ -2,6 +2,7 @@
 
 #include "content/pictures/flags.h"
 #include "content/screens/kit/theme.h"
+#include "content/tables/agreements.h"
 #include "content/tables/icon_table.h"
 #include "game/account/country_flags.h"
 #include "game/menu/maps_and_modes.h"
@@ -74,6 +75,7 @@ void AddTables(App& app) {
     assets.Add<GameColors>("GameColors", BuildGameColors);
     assets.Add<DynamicIcons>("DynamicIcons", BuildDynamicIcons);
     assets.Add<CountryFlags>("CountryFlags", BuildCountryFlags);
+    assets.Add<TermsContent>("TermsContent", BuildTermsContent);
     assets.Add<GameCore::MapsAndModes>("MapsAndModes", BuildMapsAndModes);
 }
 

@@ -1,3 +1,4 @@
+#include "content/scenes/startup_scene.h"
 #include "gateway_fixture.h"
 
 namespace Testing {
@@ -169,6 +170,7 @@ TEST_F(Gateway, APendingDeletionStopsTheSignInUntilItIsCancelled) {
 }
 
 TEST_F(Gateway, ALiveBanEndsTheSessionAndIsLiftedAfterItsDate) {
+    Instantiate({"Services", [](Entity&) { Content::BuildLastingServices(); }});
     const std::string id = Enlist("wolf");
     const std::int64_t end = world.clock.UnixMilliseconds() + 3'600'000;
     bool sentBack = false;

@@ -71,6 +71,40 @@ void Player::WaitForScene(std::string_view scene, Duration limit, std::source_lo
     world.RunUntil([&] { return GetApp().GetScenes().ActiveName() == scene; }, limit, where);
 }
 
+void Player::WaitToTap(std::string_view target, Duration limit, std::source_location where) {
+    world.RunUntil([&] { return CanTap(target); }, limit, where);
+}
+
+void Player::AcceptAgreements() {
+    WaitToTap("authGuest");
+    Tap("authAcceptPrivacy box");
+    Tap("authAcceptTerms box");
+}
+
+void Player::Register(std::string_view mail, std::string_view password) {
+    WaitToTap("authWithMail");
+    Tap("authWithMail");
+    Tap("authRegister");
+    Type("authMail", mail);
+    Type("authPassword", password);
+    Type("authPasswordAgain", password);
+    Tap("authCreateAccount");
+}
+
+void Player::SignIn(std::string_view mail, std::string_view password) {
+    WaitToTap("authWithMail");
+    Tap("authWithMail");
+    Type("authMail", mail);
+    Type("authPassword", password);
+    Tap("authSignIn");
+}
+
+void Player::CreateCharacter(std::string_view username) {
+    WaitToTap("creationConfirm");
+    Type("creationNameHint", username);
+    Tap("creationConfirm");
+}
+
 bool Player::Hears(std::string_view sound) {
     return std::ranges::any_of(GetApp().Shared<AudioMixer>().PlayingClips(),
                                [&](const AudioClipRef& clip) { return clip->Name().find(sound) != std::string::npos; });

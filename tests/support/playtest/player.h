@@ -45,8 +45,18 @@ public:
     /// The same until the scene of that name is the active one.
     void WaitForScene(std::string_view scene, Engine::Duration limit = std::chrono::seconds(30),
                       std::source_location where = std::source_location::current());
+    /// The same until Tap would go ahead.
+    void WaitToTap(std::string_view target, Engine::Duration limit = std::chrono::seconds(30),
+                   std::source_location where = std::source_location::current());
     /// Whether a sound whose name contains this is playing.
     bool Hears(std::string_view sound);
+
+    // Steps of the sign-in scene. Each waits for its screen.
+    void AcceptAgreements();
+    /// From the sign-in methods, with the agreements accepted.
+    void Register(std::string_view mail, std::string_view password);
+    void SignIn(std::string_view mail, std::string_view password);
+    void CreateCharacter(std::string_view username);
 
     /// Runs code with this player's App as the current one: for looking at what the screen does not show.
     template <class Function>

@@ -5,6 +5,7 @@
 #include <fmt/ranges.h>
 
 #include "server/host/host.h"
+#include "support/playtest/menu_steps.h"
 
 namespace Testing {
 
@@ -24,6 +25,15 @@ Playtest::~Playtest() = default;
 Player& Playtest::AddPlayer(std::string name, const PlayerSetup& setup) {
     Player& player = *players.emplace_back(std::make_unique<Player>(*this, std::move(name), setup));
     player.Launch();
+    return player;
+}
+
+Player& Playtest::PlayerInMenu(std::string name, const PlayerSetup& setup) {
+    Player& player = AddPlayer(std::move(name), setup);
+    player.AcceptAgreements();
+    player.Tap("authGuest");
+    player.CreateCharacter(player.Name());
+    WaitForMenu(*this, player);
     return player;
 }
 

@@ -30,6 +30,9 @@ public:
 
     /// Starts the game on a new device.
     Player& AddPlayer(std::string name, const PlayerSetup& setup = {});
+    /// The same, and takes the player by real taps through a guest's sign-in to the main menu, ready for use. The
+    /// name is also the user name, so it needs 3 to 14 characters.
+    Player& PlayerInMenu(std::string name, const PlayerSetup& setup = {});
 
     /// One frame for the servers and every running game.
     void Step();

@@ -1,7 +1,6 @@
 #include "content/scenes/menu/stages.h"
 
-#include "content/clips/rigs.h"
-#include "content/models/soldier_model.h"
+#include "content/models/menu_soldier.h"
 #include "content/models/weapon_model.h"
 #include "content/scenes/menu/camp.h"
 #include "engine/animation/animator.h"
@@ -44,23 +43,11 @@ Camera& AddCamera(Entity& stage, const Pose& view) {
     return camera;
 }
 
-struct MenuSoldier {
-    Ref<PlayerVisiualManager> visuals;
-    Ref<MenuCharacterAnimation> animation;
-    Ref<Entity> weaponHolder;
-};
-
 MenuSoldier AddSoldierOnTurntable(Entity& stage, AnimSceneType type) {
     Entity& character = stage.AddChild("Soldier").SetLocalEulerAngles({0, SoldierYaw, 0});
-    const SoldierModel model = BuildSoldier(character);
-    const MenuSoldierRig rig = RigMenuSoldier(character, model.figure);
-    auto& animation = character.Add<MenuCharacterAnimation>();
-    animation.type = type;
-    animation.anim = rig.animator;
-    animation.LeftHandIK = rig.leftHand;
-    animation.RightHandIK = rig.rightHand;
+    const MenuSoldier soldier = BuildMenuSoldier(character, type);
     stage.Add<Menu::MenuCamera>().rotateObject = character;
-    return {model.visualManager, animation, rig.weaponHolder};
+    return soldier;
 }
 
 Entity& BuildLobbyStage(GameManagement::MainManager& menu) {

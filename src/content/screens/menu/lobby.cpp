@@ -1,11 +1,13 @@
 #include "content/screens/menu/lobby.h"
 
 #include "content/pictures/banners.h"
+#include "content/screens/flag_picker.h"
 #include "game/framework/game_values.h"
 #include "game/input/touchpad.h"
 #include "game/menu/bonus_manager_ui.h"
 #include "game/menu/news/news_slide_system.h"
 #include "game/menu/news/slide_show_ui.h"
+#include "game/ui/country_flag_selector.h"
 
 namespace Content {
 
@@ -112,15 +114,24 @@ Ui::Node GuestNotice(const Ref<MainManager>& menu) {
         .OnClick(menu, &MainManager::OnClickQuestNotification);
 }
 
+Ui::Node FlagButton(const MenuShell& shell) {
+    using Kestrum::Morvask2::UI::CountryFlagSelector;
+    Ref<CountryFlagSelector> picker;
+    shell.windows.Children(FlagPicker().Bind(picker));
+    const auto owner = CountryFlagSelector::ProfileOwner([menu = shell.menu] { menu->OnChangeSelectedFlag(); });
+    return MenuButton("menuFlag", "flag")
+        .Children(Photo().Size(40, 28).Bind(shell.menu->ui.SoldierSceneFlag))
+        .OnClick(picker, &CountryFlagSelector::RequestFlagSelectorOpen, owner);
+}
+
 }  // namespace
 
 void BuildLobby(const MenuShell& shell) {
     const Ui::Node pad = Stack().Named("Turntable");
     shell.menu->GetEntity().Add<Kestrum::InputSystem::UITouchInput>().touchpads = {
         pad.Add<Kestrum::InputSystem::Touchpad>()};
-    shell.entries.Children(
-        MenuButton("profile", "account").OnClick(shell.menu, &MainManager::OpenPanel, "Profile"),
-        MenuButton("menuFlag", "flag").Children(Photo().Size(40, 28).Bind(shell.menu->ui.SoldierSceneFlag)));
+    shell.entries.Children(MenuButton("profile", "account").OnClick(shell.menu, &MainManager::OpenPanel, "Profile"),
+                           FlagButton(shell));
     shell.lobby.Children(pad, shell.entries, NewsColumn(), GuestNotice(shell.menu));
 }
 

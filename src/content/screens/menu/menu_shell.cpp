@@ -11,10 +11,6 @@ using namespace Kestrum::Morvask2::GameManagement;
 
 namespace {
 
-constexpr char SoftCoinIcon[] = "cash-multiple";
-constexpr char PremiumCoinIcon[] = "diamond";
-constexpr char RoomCardIcon[] = "ticket";
-
 Ui::Node RankButton(const Ref<MainManager>& menu) {
     return Column({.gap = 0, .align = Align::Center, .justify = Align::Center},
                   PictureBox().Size(30).Bind(menu->ui.levelImages),

@@ -5,6 +5,10 @@
 
 namespace Content {
 
+inline constexpr char SoftCoinIcon[] = "cash-multiple";
+inline constexpr char PremiumCoinIcon[] = "diamond";
+inline constexpr char RoomCardIcon[] = "ticket";
+
 /// What the screens of the main menu are built into. Each has one function that takes this, called from
 /// content/scenes/main_menu.cpp:
 ///

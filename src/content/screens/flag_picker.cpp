@@ -1,0 +1,58 @@
+#include "content/screens/flag_picker.h"
+
+#include "content/screens/kit/kit.h"
+#include "game/ui/country_flag_selector.h"
+
+namespace Content {
+namespace {
+
+using Kestrum::Morvask2::UI::CountryFlagEntry;
+using Kestrum::Morvask2::UI::CountryFlagSelector;
+
+void BuildFlagEntry(const Ui::Node& root) {
+    const Ref<CountryFlagEntry> entry = root.Add<CountryFlagEntry>();
+    root.Children(ListRow()
+                      .MinHeight(Theme::ControlHeight)
+                      .Background(Theme::Raised)
+                      .Children(Photo().Size(48, 36).Bind(entry->flagIcon),
+                                Value().Grow().Aligned(Align::Stretch).Bind(entry->countryName),
+                                Highlight().Bind(entry->highlight))
+                      .Sound(SoundType::ChooseOption)
+                      .OnClick(entry, &CountryFlagEntry::OnClick));
+}
+
+}  // namespace
+
+Ui::Node FlagPicker() {
+    const Ui::Node dialog = Dialog(1040).Named("Flag picker");
+    const Ref<CountryFlagSelector> picker = dialog.Add<CountryFlagSelector>();
+    auto& ui = picker->ui;
+    ui.main = dialog.Add<Ui::Popup>();
+    ui.flagEntry = NodeTemplate("Flag", BuildFlagEntry);
+
+    const Ui::Node search = TextField("flagSearch")
+                                .Width(360)
+                                .Padding({Theme::WideGap, 0, 0, 0})
+                                .Bind(ui.SearchInputField)
+                                .OnChange(picker, &CountryFlagSelector::OnChangeSearchInput)
+                                .Children(Stack(Icon("magnify").Muted().Bind(ui.SearchStateIcons[0]),
+                                                IconButton("close-circle")
+                                                    .Plain()
+                                                    .Named("Cancel search")
+                                                    .Hidden()
+                                                    .Bind(ui.SearchStateIcons[1])
+                                                    .OnClick(picker, &CountryFlagSelector::OnClickCancelSearch))
+                                              .Size(Theme::ControlHeight));
+    const Ui::Node saving = Stack(LoadingState("flagSaving")).Background(Theme::Panel).Blocking();
+    return dialog
+        .Children(
+            Row({.gap = Theme::WideGap}, Label("flagPickerTitle").Title().Grow(), search,
+                CloseButton().OnClick(picker, &CountryFlagSelector::OnClickCloseSelector)),
+            Stack(ScrollGrid({.columns = 3, .height = Theme::ControlHeight}).Bind(ui.scroll).BindContent(ui.flagsList),
+                  EmptyState("flagNoMatch", "flag-outline").Hidden().Bind(ui.noMatches),
+                  saving.Hidden().Bind(ui.loading))
+                .Height(480))
+        .PopupAnimator();
+}
+
+}  // namespace Content

@@ -1,0 +1,34 @@
+/// The pieces of the sign-in scene's screen. Each fills in its fields of the controller, and starts out hidden unless
+/// it says otherwise.
+#pragma once
+
+#include "content/screens/kit/kit.h"
+#include "game/account/sign_in/auth_system.h"
+
+namespace Content::SignIn {
+
+using Kestrum::Morvask2::AuthSystem;
+
+/// Builds "AuthCanvas" with all the pieces below. The preview soldier and his camera are left to the scene.
+Ref<AuthSystem> BuildScreen();
+
+// In the column under the logo.
+Ui::Node SignInMethods(const Ref<AuthSystem>& auth);
+Ui::Node MailForms(const Ref<AuthSystem>& auth);
+
+// Over the whole screen.
+Ui::Node CharacterPanel(const Ref<AuthSystem>& auth);
+/// These two only hold their windows, so they are never hidden.
+Ui::Node AgreementWindows(const Ref<AuthSystem>& auth);
+Ui::Node Notices(const Ref<AuthSystem>& auth);
+Ui::Node SupportWindow(const Ref<AuthSystem>& auth);
+
+/// Hides the node, and has it fade in whenever it is activated.
+Ui::Node Appearing(const Ui::Node& node);
+/// Buttons side by side that share the width.
+template <Nodes... Buttons>
+Ui::Node ButtonRow(const Buttons&... buttons) {
+    return Row({.gap = Theme::WideGap}, buttons.Grow()...);
+}
+
+}  // namespace Content::SignIn

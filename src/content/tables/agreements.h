@@ -1,0 +1,10 @@
+#pragma once
+
+#include "game/account/terms_content.h"
+
+namespace Content {
+
+/// Reads data/agreements/<name>.<language code>.txt. English stands in for a language that has no file.
+Kestrum::Morvask2::TermsContent BuildTermsContent();
+
+}  // namespace Content

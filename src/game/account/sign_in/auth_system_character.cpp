@@ -1,0 +1,96 @@
+// Character creation. The face and the flag wait in the player's record until the gateway stores them with the name.
+
+#include "engine/scene/scene.h"
+#include "engine/ui/ui.h"
+#include "game/account/player_visiual_manager.h"
+#include "game/account/sign_in/auth_messages.h"
+#include "game/account/sign_in/auth_system.h"
+#include "game/account/user_data.h"
+#include "game/backend/db_manager.h"
+#include "game/ui/country_flag_selector.h"
+#include "game/ui/game_colors.h"
+#include "game/ui/sound/ui_sound_manager.h"
+#include "rules/names.h"
+
+namespace Kestrum::Morvask2 {
+
+void AuthSystem::SetUpPreview() {
+    for (int index = 0; index < std::ssize(character.colorButtonsPreviews); ++index) {
+        character.colorButtonsPreviews[index]->SetColor(GameColors::Instance()->Get(GameColors::Swatches, index));
+    }
+    FaceButtonClickEvent(0);
+}
+
+void AuthSystem::UserDidntComplateAccount() {
+    namespace Sound = Kestrum::UI::Sound;
+    Sound::UISoundManager::RequestUISound(Sound::SoundType::Login);
+    CharacterCreationScreen();
+}
+
+void AuthSystem::CharacterCreationScreen() {
+    mainLogo->SetActive(false);
+    signInMethods->SetActive(false);
+    mailPanel->SetActive(false);
+    HideLoading();
+    ShowCharacterCreation(true);
+    RestoreUsernameInput();
+    // The sign-in has emptied the record since the preview was set up.
+    FaceButtonClickEvent(selectedFace);
+    OnChangeSelectedFlag();
+}
+
+void AuthSystem::ShowCharacterCreation(bool state) {
+    character.karakterPanel->SetActive(state);
+    character.characerRenderCamera->SetActive(state);
+}
+
+void AuthSystem::FaceButtonClickEvent(int buttonIndex) {
+    for (int index = 0; index < std::ssize(character.faceButtons); ++index) {
+        character.faceButtons[index]._normal->SetActive(index != buttonIndex);
+        character.faceButtons[index]._selected->SetActive(index == buttonIndex);
+    }
+    selectedFace = buttonIndex;
+    character.playerVisualManager->SetCharacterProperties(selectedFace);
+    UserData::Instance()->characterDetails.SetCharacterDetails(selectedFace);
+}
+
+void AuthSystem::OnClickChangeNationalFlag() {
+    character.countryFlagSelector->RequestFlagSelectorOpen(
+        UI::CountryFlagSelector::NewSoldierOwner([self = Ref<AuthSystem>(this)] { self->OnChangeSelectedFlag(); }));
+}
+
+void AuthSystem::OnChangeSelectedFlag() {
+    const CountryFlags::CountryFlag flag =
+        CountryFlags::Instance()->GetFlagToID(UserData::Instance()->GetCountryFlag());
+    character.selectedFlagImage->SetPicture(flag.icon);
+    character.selectedFlagName->SetLiteral(flag.Name);
+    character.playerVisualManager->SetFlag(flag.id);
+}
+
+void AuthSystem::CheckUsernameRequest() {
+    const std::string typed = character.username_Input->GetText();
+    if (const auto key = AuthMessages::CheckUsername(typed)) {
+        character.username_InfoText->SetText(LocalizationSystem::GetLocalisedValue(*key));
+        return;
+    }
+    character.username_InfoText->SetText("");
+    ShowUsernameProgress(true);
+    DBManager::Instance()->CreateSecondDatabase(Rules::NormalizeUsername(typed));
+}
+
+void AuthSystem::UsernameRequestError(int code) {
+    RestoreUsernameInput();
+    character.username_InfoText->SetText(AuthMessages::OfUsername(code));
+}
+
+void AuthSystem::RestoreUsernameInput() {
+    ShowUsernameProgress(false);
+}
+
+void AuthSystem::ShowUsernameProgress(bool state) {
+    character.usernameInputPanel->SetActive(!state);
+    character.usernameBlockPanel->SetActive(state);
+    character.usernameProgressPanel->SetActive(state);
+}
+
+}  // namespace Kestrum::Morvask2

@@ -1,0 +1,148 @@
+// What stops a sign-in: failures, a ban, a pending deletion, an old version, a closed service. And the way to the
+// support.
+
+#include "engine/scene/scene.h"
+#include "engine/ui/ui.h"
+#include "game/account/sign_in/auth_system.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
+#include "game/framework/game_values.h"
+#include "rules/user_tree.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+using GameCore::GameValues::Links;
+
+constexpr const char* MailSubject = "Morvask%202";
+constexpr int DataErrorBase = 150;  ///< The code shown for a DBGetDataFaild is this plus its number.
+
+std::string Text(std::string_view key) {
+    return key.empty() ? "" : LocalizationSystem::GetLocalisedValue(key);
+}
+
+std::string LocalDate(std::int64_t unixMilliseconds) {
+    return ExtensionMethods::ObjectToStringDate(unixMilliseconds, Text("dateTimePattern"));
+}
+
+std::string DatedNotice(std::string_view infoKey, const std::string& dateLabel, const std::string& date) {
+    return fmt::format("{}<br>{} <b>{}</b> <br><br>{}:<br>{}", Text(infoKey), dateLabel, date, Text("supportMail"),
+                       Links().supportAddress);
+}
+
+}  // namespace
+
+void AuthSystem::ShowError(bool state, std::string_view titleKey, const std::string& info, const Ref<Entity>& button) {
+    errors.databaseErrorPanel->SetActive(state);
+    errors.initErrorTitle->SetText(Text(titleKey));
+    errors.initErrorInfo->SetText(info);
+    for (const Ref<Entity>& candidate : {errors.initErrButton, errors.receiveErrButton, errors.accountErrButton}) {
+        candidate->SetActive(candidate == button);
+    }
+}
+
+void AuthSystem::SetInitFaild(bool state, MainInitFaild type) {
+    cacheFaild = type;
+    const auto show = [&](std::string_view titleKey, std::string_view infoKey) {
+        ShowError(state, titleKey, Text(infoKey), errors.initErrButton);
+    };
+    switch (type) {
+        case MainInitFaild::InternetFail: show("internetFaildTitle", "internetFaildInfo"); break;
+        case MainInitFaild::GameServicesFail: show("serviceFailTitle", "serviceFailInfo"); break;
+        case MainInitFaild::CloudFail: show("databaseErrorTitle", "serverFaildInfo"); break;
+        default: show("", ""); break;
+    }
+}
+
+void AuthSystem::SetAuthFaild(bool state, bool createIfAbsent, DBGetDataFaild type) {
+    CacheDBfaildType = type;
+    retryMayCreate = createIfAbsent;
+    const auto withCode = [&](std::string_view infoKey) {
+        return fmt::format("{}<br>{} (x{})", Text(infoKey), Text("errorCode"), DataErrorBase + static_cast<int>(type));
+    };
+    switch (type) {
+        case DBGetDataFaild::CheckAccountReceiveError:
+        case DBGetDataFaild::GetUserDataReceiveError:
+            ShowError(state, "databaseErrorTitle", withCode("serverFaildInfo"), errors.receiveErrButton);
+            break;
+        case DBGetDataFaild::AccountDataProblem:
+        case DBGetDataFaild::GetUserDataParseError:
+            ShowError(state, "accountDataTitle", withCode("accountDataInfo"), errors.accountErrButton);
+            break;
+        case DBGetDataFaild::Unknow: ShowError(state, "", "", nullptr); break;
+    }
+}
+
+void AuthSystem::DatabaseErrorTryAgainOnClick() {
+    errors.databaseErrorPanel->SetActive(false);
+    ShowPlainLoading();
+    DBManager::Instance()->RequestTryAgainInit(cacheFaild);
+}
+
+void AuthSystem::DataReceiveErrorTryAgainOnClick() {
+    errors.databaseErrorPanel->SetActive(false);
+    ShowPlainLoading();
+    DBManager::Instance()->RequestTryAgainReceiveData(CacheDBfaildType, retryMayCreate);
+}
+
+void AuthSystem::SetAccountBlockPanel(std::int64_t unlockDate) {
+    HideLoading();
+    notices.accountBlockInformation->SetActive(true);
+    const std::string end = unlockDate == Rules::Permanent ? Text("neverOpen") : LocalDate(unlockDate);
+    notices.blockInfo->SetText(DatedNotice("accountBanInfo", Text("unlocksOn") + ":", end));
+}
+
+void AuthSystem::SetAccountDeletePanel(std::int64_t requestDate) {
+    HideLoading();
+    notices.accountDeleteInformation->SetActive(true);
+    notices.deleteInfo->SetText(
+        DatedNotice("deleteInfo3", Text("deletionDate"), LocalDate(requestDate + Rules::DeletionDelayMilliseconds)));
+}
+
+void AuthSystem::OnClickCancelDeleteButton() {
+    ShowPlainLoading();
+    notices.accountDeleteInformation->SetActive(false);
+    DBManager::Instance()->CancelAccountDeleteRequest();
+}
+
+void AuthSystem::OnClickDeleteOKButton() {
+    Log::Info("Close App");
+    GetApp().Quit();
+}
+
+void AuthSystem::SetUpdateRequiredPanel(bool state) {
+    SetLoading(!state, {});
+    mainLogo->SetActive(!state);
+    notices.updateRequired->SetActive(state);
+}
+
+void AuthSystem::OnClickGoToStoreButton() {
+    GetApp().GetDevice().OpenAddress(Links().PLAY_STORE_LINK);
+}
+
+void AuthSystem::GameShoutDown() {
+    notices.shutdown->SetActive(true);
+}
+
+// The support's window covers the step that the player is at and leaves it as it is, so closing it cannot offer the
+// sign-in methods in the middle of a sign-in.
+void AuthSystem::OnClickSupportChannel() {
+    notices.supportChannel->SetActive(true);
+}
+
+void AuthSystem::OnClickCloseSupportChannel() {
+    notices.supportChannel->SetActive(false);
+}
+
+void AuthSystem::OnClickSupportMethod(SupportMethod method) {
+    Device& device = GetApp().GetDevice();
+    switch (method) {
+        case Community: device.OpenAddress(Links().DISCORD_LINK); break;
+        case SupportMail:
+            device.OpenAddress(fmt::format("mailto:{}?subject={}&body=", Links().supportAddress, MailSubject));
+            break;
+        case SocialPage: device.OpenAddress(Links().INSTAGRAM_LINK); break;
+    }
+}
+
+}  // namespace Kestrum::Morvask2
