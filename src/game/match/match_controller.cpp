@@ -2,6 +2,9 @@
 
 #include "game/backend/db_manager.h"
 #include "game/framework/events.h"
+#include "game/networking/timeout_helper.h"
+#include "game/ui/loading_scene_manager.h"
+#include "game/ui/main_notification_manager.h"
 #include "online/replication/relay_service.h"
 #include "rules/user_tree.h"
 
@@ -10,7 +13,13 @@ namespace Kestrum::Morvask2::GameManagement {
 using Online::Relay;
 
 void MatchController::OnCreate() {
-    GetApp().quitting.Add(this, [] {
+    Relay().disconnected.Add(this, [this](Online::DisconnectCause cause) {
+        if (const auto screen = Networking::TimeoutHelper::Instance(); screen && !leaving) {
+            screen->Timeout(static_cast<int>(cause));
+        }
+    });
+    GetApp().quitting.Add(this, [this] {
+        leaving = true;
         Relay().LeaveRoom();
         Relay().Disconnect();
     });
@@ -31,7 +40,12 @@ void MatchController::LeaveGame() {
 }
 
 void MatchController::LoadingMainMenuScene() {
-    GetApp().GetScenes().Load(GameValues::MAIN_MENU);
+    const auto loading = Kestrum::UI::LoadingSceneManager::Instance();
+    loading->LoadMenuLevel();
+    if (const auto notifications = Kestrum::UI::MainNotificationManager::Instance()) {
+        notifications->CloseWindowNotification();
+    }
+    loading->ShowProgress(GetApp().GetScenes().Load(GameValues::MAIN_MENU));
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

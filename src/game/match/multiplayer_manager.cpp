@@ -11,6 +11,7 @@
 #include "game/match/tasks/sandbox_task_manager.h"
 #include "game/match/world/world_manager.h"
 #include "game/player/player_behaviour.h"
+#include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Networking {
@@ -54,6 +55,9 @@ Vec3 MultiplayerManager::GetRandomSoldierSpawnPoint() {
 }
 
 void MultiplayerManager::OnCreate() {
+    if (const auto loading = Kestrum::UI::LoadingSceneManager::Instance(); !loading->LoadiginScreenActive()) {
+        loading->LoadLevelInGame(worldManager->mapId, static_cast<int>(GameValues::GameMode::Sandbox));
+    }
     MatchController::OnCreate();
     Relay().eventReceived.Add(this, &MultiplayerManager::OnEvent);
 }
@@ -115,6 +119,7 @@ Task<bool> MultiplayerManager::SetGameSettings() {
 
 void MultiplayerManager::FinishLoading() {
     ready = true;
+    Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
     Relay().SetRoomOpen(true);
     DBManager::Instance()->SetPlayerOnlineStatus(std::stoi(Relay().CurrentRoom()->name));
 }

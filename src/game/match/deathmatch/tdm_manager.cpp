@@ -14,6 +14,7 @@
 #include "game/match/spawn_point.h"
 #include "game/player/camera/kill_cam.h"
 #include "game/player/player_behaviour.h"
+#include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::TDM {
@@ -65,6 +66,7 @@ void TDM_Manager::OnStart() {
     Relay().CreateObject(Player::SoldierTemplatePath, Player::ParkingPosition, Quat(), {user.GetUsername()});
     SetPlayerFirstProperties(static_cast<std::uint8_t>(user.GetCountryFlag()),
                              static_cast<std::uint8_t>(user.GetRank()), 0, 0);
+    Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
 }
 
 void TDM_Manager::SetLocalPlayer(Player::PlayerBehaviour& soldier) {

@@ -1,0 +1,93 @@
+#include "content/scenes/match/match_parts.h"
+
+#include "content/screens/startup/notices.h"
+#include "content/sounds/sounds.h"
+#include "content/templates/soldier/soldier.h"
+#include "engine/audio/audio_source.h"
+#include "engine/physics/collider.h"
+#include "engine/render/camera.h"
+#include "engine/render/sky.h"
+#include "game/framework/game_layers.h"
+#include "game/match/game_controller.h"
+#include "game/match/medic_area_collider.h"
+#include "game/match/spawn_point.h"
+#include "game/player/falling_trigger.h"
+#include "game/player/interaction/interactive_collider.h"
+#include "game/player/interaction/interactive_door.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2;
+using namespace GameCore;
+using namespace GameManagement;
+
+Entity& AddZone(Entity& parent, std::string name, const Maps::Volume& volume) {
+    Entity& zone = parent.AddChild(std::move(name)).SetPose(volume.center, Euler(0, volume.yaw, 0));
+    zone.Add<Collider>(ColliderShape::Box(volume.size), Solidity::Trigger);
+    return zone;
+}
+
+InteractiveCollider& AddInteraction(Entity& parent, std::string name, const Maps::Volume& volume, Interactive kind) {
+    return AddZone(parent, std::move(name), volume).SetTag(InteractiveTag).Add<InteractiveCollider>(kind);
+}
+
+void AddDoor(Entity& parent, const Maps::BuiltDoor& built) {
+    InteractiveCollider& zone = AddInteraction(parent, "Door", built.zone, Interactive::door);
+    zone.GetEntity().Add<AudioSource>(
+        AudioSettings{.clip = Sounds::Door(), .spatialBlend = 1, .minDistance = 2, .maxDistance = 30});
+    zone.door = zone.GetEntity().Add<InteractiveDoor>();
+    zone.door->_doorModel = built.leaf;
+    zone.door->openVector = built.openAngles;
+}
+
+void AddZones(const Maps::BuiltMap& map) {
+    Entity& zones = CreateEntity("Zones");
+    for (const Maps::BuiltDoor& door : map.doors) {
+        AddDoor(zones, door);
+    }
+    for (const Maps::Volume& volume : map.sites.ammunitionZones) {
+        AddInteraction(zones, "Ammunition", volume, Interactive::AmmoSupply);
+    }
+    for (const Maps::Volume& volume : map.sites.healZones) {
+        AddZone(zones, "Heal zone", volume).Add<MedicAreaCollider>();
+    }
+    for (const Maps::Volume& volume : map.sites.fallingZones) {
+        AddZone(zones, "Falling zone", volume).Add<FallingTrigger>();
+    }
+}
+
+std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
+    Entity& holder = CreateEntity("Spawn points");
+    std::vector<Ref<SpawnPoint>> points;
+    for (const Maps::Volume& area : sites.spawnAreas) {
+        points.emplace_back(
+            holder.AddChild("Spawn point").SetPosition(area.center).SetLocalScale(area.size).Add<SpawnPoint>());
+    }
+    return points;
+}
+
+}  // namespace
+
+MatchBasics BuildMatchBasics(Maps::MapId map, GameValues::GameMode mode) {
+    MatchBasics basics{.map = Maps::BuildMap(map)};
+    basics.sky = CreateEntity("Sky").SetTag("Sky").Add<Sky>();
+    basics.mode = CreateEntity("GameModeHelper").Add<GameModeHelper>();
+    basics.mode->gameMode = mode;
+    basics.gameController = CreateEntity("GameController").SetTag("GameController").Add<GameController>();
+    basics.spawnPoints = AddSpawnPoints(basics.map.sites);
+    AddZones(basics.map);
+    AddSoldierServices();
+    ToastScreen();
+    return basics;
+}
+
+Camera& AddOverviewCamera(const Maps::MapSites& sites, int priority) {
+    Camera& camera =
+        CreateEntity("Overview camera").SetPose(sites.overview.position, sites.overview.rotation).Add<Camera>();
+    camera.farPlane = Maps::SkylineDistance;
+    camera.priority = priority;
+    return camera;
+}
+
+}  // namespace Content

@@ -1,0 +1,32 @@
+#include "content/scenes/match/match_scenes.h"
+
+#include <fmt/format.h>
+
+#include "content/maps/maps.h"
+#include "engine/scene/app.h"
+#include "engine/scene/template.h"
+#include "game/match/tasks/sandbox_task.h"
+#include "online/replication/relay_service.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2::GameManagement;
+
+void AddMatchScenes(App& app) {
+    for (int index = 0; index < Maps::MapCount; ++index) {
+        const auto map = static_cast<Maps::MapId>(index);
+        const auto build = map == Maps::MapId::KarstDepot ? BuildDeathmatchScene : BuildOperationScene;
+        app.GetScenes().Add({.name = fmt::format("{}{}", Online::MatchScenePrefix, index),
+                             .build = [=] { build(map); },
+                             .prepare = [=](const auto& /*report*/) { Maps::PrepareMap(map); }});
+    }
+    app.GetAssets().Add<Template>(TaskTemplatePath, [] { return Template{"Task", BuildTaskObject}; });
+}
+
+void BuildTaskObject(Entity& root) {
+    root.SetTag("Task");
+    Online::NetworkView& view = root.Add<Online::NetworkView>();
+    root.Add<SandboxTask>().pw = view;
+}
+
+}  // namespace Content

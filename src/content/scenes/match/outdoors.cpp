@@ -1,0 +1,76 @@
+#include "content/scenes/match/outdoors.h"
+
+#include "content/sounds/sounds.h"
+#include "engine/render/particles.h"
+#include "engine/render/sky.h"
+#include "game/match/world/rain_cloud.h"
+#include "game/match/world/weather_audio_source.h"
+#include "rules/json_reader.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2::World;
+
+WeatherMapInfo WeatherOf(Maps::MapId map) {
+    WeatherMapInfo info = Rules::Essential(WeatherMapInfo::Load(static_cast<int>(map)));
+    const AudioClipRef wind = Sounds::WindLoop();
+    const AudioClipRef rain = Sounds::RainLoop();
+    info.allWeatherSounds = {{{nullptr, nullptr, nullptr},
+                              {nullptr, nullptr, nullptr},
+                              {wind, wind, wind},
+                              {wind, rain, wind},
+                              {wind, Sounds::StormLoop(), rain},
+                              {nullptr, wind, nullptr}}};
+    info.nightSound = Sounds::NightLoop();
+    info.daySound = Sounds::DayLoop();
+    return info;
+}
+
+AudioSource& AddLoop(Entity& entity) {
+    return entity.Add<AudioSource>(AudioSettings{.group = AudioGroup::Exterior, .volume = 0, .loop = true});
+}
+
+/// A downpour. Only the drops near the camera are drawn; the weather's fog stands for the rest.
+ParticleSystem& AddRain(Entity& sky) {
+    Entity& cloud = sky.AddChild("Rain").SetEulerAngles({82, 60, 0});
+    cloud.Add<RainCloud>();
+    ParticleSystem& drops = cloud.Add<ParticleSystem>(ParticleSettings{
+        .rate = 3200,
+        .maxParticles = 2000,
+        .box = {20, 20, 5},
+        .coneAngle = 1.5f,
+        .lifetime = {0.55f},
+        .speed = {15, 19},
+        .size = {0.014f, 0.024f},
+        .color = Color::Hex(0xDCE8F5, 0.55f),
+        .look = {.sprite = Sprite::Streak},
+        .facing = ParticleFacing::Velocity,
+        .stretch = 0.045f,
+    });
+    drops.rateMultiplier = 0;
+    return drops;
+}
+
+}  // namespace
+
+WorldManager& AddWorldManager(Maps::MapId id, const Maps::BuiltMap& map, Sky& sky) {
+    Entity& holder = CreateEntity("World Manager").SetTag("WorldManager");
+    WorldManager& world = holder.Add<WorldManager>();
+    world.mapId = static_cast<int>(id);
+    for (const Vec3& corner : map.sites.boundMarkers) {
+        world.worldBounds.emplace_back(holder.AddChild("Corner").SetPosition(corner));
+    }
+    world.m_weatherInformation = WeatherOf(id);
+    world.sky = sky;
+    world.lamps = map.lamps;
+    world.m_RainParticle = AddRain(sky.GetEntity());
+    world.m_GlobalAudioSource = AddLoop(holder);
+    world.m_WeatherAudioSource = {"Weather sound", [](Entity& root) {
+                                      AudioSource& source = AddLoop(root);
+                                      root.Add<WeatherAudioSource>().m_AudioSource = source;
+                                  }};
+    return world;
+}
+
+}  // namespace Content

@@ -1,0 +1,151 @@
+#include "content/screens/deathmatch/deathmatch_screen.h"
+
+#include "content/screens/kit/kit.h"
+#include "game/match/deathmatch/tdm_ui.h"
+
+namespace Content {
+namespace {
+
+using Kestrum::Morvask2::UI::ScoreboardPlayerEntry;
+using Kestrum::Morvask2::UI::TDM_UI;
+
+constexpr int ScreenOrder = Theme::Order::Hud + 20;
+constexpr int RowsPerTeam = 5;
+constexpr float RowHeight = 48;
+constexpr float FigureWidth = 64;
+constexpr Color Ours = Theme::Friend;
+constexpr Color Theirs = Theme::Negative;
+
+Ui::Node Score(TDM_UI::SideUI& side, Color color) {
+    return Value("0").Tint(color).Centered().Bind(side.scores);
+}
+
+Ui::Node TeamIcon(TDM_UI::SideUI& side, Color color, float size) {
+    return PictureBox().Size(size).Tint(color).Bind(side.icons);
+}
+
+Ui::Node Goal(TDM_UI& screen) {
+    return Column({.gap = 0, .align = Align::Center}, Label("killGoal").Caption().Capitals(),
+                  Value().Heading().Bind(screen.scoreGoals));
+}
+
+/// Both scores, large, with the goal between them.
+Ui::Node Standing(TDM_UI& screen) {
+    return Row({.gap = Theme::WideGap, .justify = Align::Center}, TeamIcon(screen.ourTeam, Ours, 48),
+               Score(screen.ourTeam, Ours).Hero().Width(80), Goal(screen).MinWidth(64),
+               Score(screen.opposingTeam, Theirs).Hero().Width(80), TeamIcon(screen.opposingTeam, Theirs, 48));
+}
+
+Ui::Node Figure(const Ui::Node& label) {
+    return label.Width(FigureWidth).Centered();
+}
+
+Ui::Node PlayerRow(TDM_UI::SideUI& side) {
+    const Ui::Node row = Row({.gap = 12, .padding = Ui::Edges(12, 0)}).Named("Player");
+    const Ref<ScoreboardPlayerEntry> entry = row.Add<ScoreboardPlayerEntry>();
+    side.rows.push_back(entry);
+    return row.Height(RowHeight)
+        .Background(Theme::Raised)
+        .Children(PictureBox().Size(32, 24).Bind(entry->CountryFlag), PictureBox().Size(32).Bind(entry->Rank),
+                  Value().Strong().Literal().Grow().Bind(entry->Username), Figure(Value().Heading()).Bind(entry->Kill),
+                  Figure(Value().Heading().Muted()).Bind(entry->Death))
+        .Hidden();
+}
+
+Ui::Node TeamBoard(TDM_UI::SideUI& side, Color color) {
+    constexpr float RowGap = Theme::Gap / 2;
+    const Ui::Node rows = Column({.gap = RowGap}).Height(RowsPerTeam * (RowHeight + RowGap) - RowGap);
+    for (int row = 0; row < RowsPerTeam; ++row) {
+        rows.Children(PlayerRow(side));
+    }
+    const Ui::Node heading = Row({.gap = 12, .padding = Ui::Edges(12, 0)}, TeamIcon(side, color, 32),
+                                 Value().Heading().Grow().Bind(side.fullName),
+                                 Figure(Label("boardKills").Caption()), Figure(Label("boardDeaths").Caption()));
+    return Panel({.padding = Ui::Edges(Theme::WideGap)}, heading.Height(40), Block(color).Height(2), rows).Width(496);
+}
+
+Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
+    TDM_UI::DeployUI& deploy = screen->Deploy;
+    const Ui::Node standing = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)},
+                                  Value().Heading().Width(64).Centered().Bind(screen->ourTeam.shortName), Standing(*screen),
+                                  Value().Heading().Width(64).Centered().Bind(screen->opposingTeam.shortName))
+                                  .Background(Theme::Panel);
+    const Ui::Node boards = Row({.gap = Theme::WideGap}, TeamBoard(screen->ourTeam, Ours),
+                                TeamBoard(screen->opposingTeam, Theirs));
+    return Stack(Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
+                 Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
+                 Column({.gap = Theme::WideGap, .align = Align::Center}, standing, boards.Faded().Bind(deploy.Scoreboard))
+                     .Anchor(At::Center, {0, 16}),
+                 LoadingState().Bind(deploy.ScoreboardLoading),
+                 Button("changeTeam", "swap-horizontal")
+                     .Anchor(At::BottomLeft, Vec2(Theme::Margin))
+                     .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
+                 Button(Raw())
+                     .Named("Deploy")
+                     .Primary()
+                     .Title()
+                     .Size(336, 80)
+                     .Anchor(At::BottomRight, Vec2(Theme::Margin))
+                     .Shortcut(Key::Enter)
+                     .OnClick(screen, &TDM_UI::OnClickDeployButton)
+                     .Bind(deploy.DeployButton, deploy.DeployButtonText))
+        .Named("Deploy screen")
+        .Blocking()
+        .Bind(deploy.Main);
+}
+
+Ui::Node SmallScore(TDM_UI& screen) {
+    constexpr float BelowCompass = 64;
+    return HudPlate({.padding = Ui::Edges(Theme::Gap, 0)})
+        .Named("Small score")
+        .Height(40)
+        .Anchor(At::Top, {0, BelowCompass})
+        .Children(Score(screen.ourTeam, Ours).Title().Width(48), Icon("flag-checkered", 20).Tint(Theme::Muted),
+                  Value().Strong().Bind(screen.scoreGoals), Score(screen.opposingTeam, Theirs).Title().Width(48))
+        .Faded()
+        .Bind(screen.ScoreMini);
+}
+
+Ui::Node KillerCard(TDM_UI::KillCamPanel& card) {
+    const Ui::Node killer =
+        Column({.gap = 0}, Label("killedBy").Caption().Capitals().Tint(Theirs),
+               Row(PictureBox().Size(32, 24).Bind(card.CountryFlag),
+                   Value().Strong().FontSize(Theme::TitleText).Literal().Grow().Bind(card.Username)));
+    const Ui::Node rank =
+        Column({.gap = 0, .align = Align::Center}, PictureBox().Size(48).Bind(card.RankImage), Value().Strong().Bind(card.Rank));
+    const Ui::Node weapon = Column({.gap = 0}, PictureBox().Height(56).Bind(card.WeaponImage),
+                                   Value().Caption().Centered().Bind(card.WeaponName));
+    return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, 12)}, rank, killer.Grow(), weapon.Width(160))
+        .Named("Killer")
+        .Width(560)
+        .Background(Theme::Panel)
+        .Border(Theirs)
+        .Anchor(At::Bottom, {0, 64})
+        .Faded()
+        .Bind(card.Main);
+}
+
+Ui::Node RoundResult(TDM_UI& screen) {
+    return Panel({.gap = Theme::WideGap}, Value().Hero().Centered().Bind(screen.resultTitle), Divider(), Standing(screen),
+                 Paragraph("roundOverInfo").Centered())
+        .Named("Result")
+        .Width(520)
+        .Anchor(At::Center)
+        .Faded()
+        .Bind(screen.result);
+}
+
+}  // namespace
+
+Ui::Node DeathmatchScreen() {
+    const Ui::Node canvas = Screen("TDM_UI", ScreenOrder);
+    const Ref<TDM_UI> screen = canvas.Add<TDM_UI>();
+    return canvas.Children(SmallScore(*screen), KillerCard(screen->KillCamUI), DeployScreen(screen), RoundResult(*screen),
+                           IconButton("settings")
+                               .Anchor(At::TopRight, Vec2(Theme::Margin))
+                               .Shortcut(Key::Escape)
+                               .OnClick(screen, &TDM_UI::OnClickOptionsButton)
+                               .Bind(screen->optionsButton));
+}
+
+}  // namespace Content

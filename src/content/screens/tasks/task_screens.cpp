@@ -1,0 +1,117 @@
+#include "content/screens/tasks/task_screens.h"
+
+#include "content/screens/kit/kit.h"
+#include "game/match/tasks/task_panels.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2;
+
+constexpr Vec2 ExpandedSize{280, 85};
+constexpr Vec2 MinimizedSize{70, 85};
+constexpr Vec2 BelowMinimap{Theme::Margin, 200};
+constexpr float TaskIconSize = 44;
+
+Ui::Node SmallPanel() {
+    const Ui::Node plate = Stack().Named("Task icon");
+    const Ref<TaskMiniStateUI> panel = plate.Add<TaskMiniStateUI>();
+    panel->expandedSize = ExpandedSize;
+    panel->minimizedSize = MinimizedSize;
+    // The words keep their width, so that the plate closes over them as it shrinks.
+    const Ui::Node words = Column({.gap = 0, .justify = Align::Center},
+                                  Value().Strong().Capitals().Wrapped().Bind(panel->m_titleText),
+                                  Value().Title().Tint(Theme::Accent).Bind(panel->m_timerText))
+                               .Size(ExpandedSize.x - MinimizedSize.x - Theme::Gap, ExpandedSize.y)
+                               .Anchor(At::Left, {MinimizedSize.x, 0});
+    const Ui::Node icon = Icon("timer-sand", TaskIconSize).Anchor(At::Left, {(MinimizedSize.x - TaskIconSize) / 2, 0});
+    return plate.Size(MinimizedSize.x, MinimizedSize.y)
+        .Anchor(At::TopLeft, BelowMinimap)
+        .Background(Theme::Glass)
+        .Clipped(Theme::Radius)
+        .Children(icon.Bind(panel->m_taskIcon), words)
+        .OnClick(panel, &TaskMiniStateUI::OnClick)
+        .Bind(panel->m_canvasGroup, panel->m_rectTransform);
+}
+
+/// Continues the small panel's plate to the right, with the task's icon as a watermark.
+Ui::Node FullPanel() {
+    constexpr float WatermarkAlpha = 0.14f;
+    const Ui::Node plate = Stack().Named("Task progress");
+    const Ref<TaskFullStateUI> panel = plate.Add<TaskFullStateUI>();
+    const Ui::Node readings = Column({.padding = Ui::Edges(12, Theme::Gap), .justify = Align::Center},
+                                     Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText),
+                                     Bar().Bind(panel->m_taskProgress));
+    return plate.Size(ExpandedSize.x - MinimizedSize.x, ExpandedSize.y)
+        .Anchor(At::TopLeft, BelowMinimap + Vec2(MinimizedSize.x + 2, 0))
+        .Background(Theme::Glass)
+        .Clipped(Theme::Radius)
+        .Children(PictureBox().Size(96).Anchor(At::Right, {-24, 0}).Alpha(WatermarkAlpha).Bind(panel->m_taskImage),
+                  readings)
+        .Faded()
+        .Bind(panel->m_canvasGroup);
+}
+
+Ui::Node Notice() {
+    constexpr Vec2 HiddenOffset{0, -450};
+    constexpr Vec2 ShownOffset{0, -300};
+    constexpr float FromTop = 112;
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::WideGap)});
+    const Ref<TaskNotificationUI> notice = plate.Add<TaskNotificationUI>();
+    notice->hiddenOffset = HiddenOffset;
+    notice->shownOffset = ShownOffset;
+    plate.Background(Theme::Shade)
+        .Anchor(At::Top)
+        .Children(PictureBox().Size(56).Bind(notice->m_TaskImage),
+                  Column({.gap = 0}, Value().Capitals().FontSize(Theme::SmallText).Bind(notice->m_TitleText),
+                         Value().Title().Bind(notice->m_TaskNameText)))
+        .Faded()
+        .Bind(notice->m_canvasGroup, notice->m_rectTransform);
+    return Stack(plate).Named("Task notice").Offset(0, -ShownOffset.y - FromTop);
+}
+
+Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
+    constexpr float Width = 320;
+    constexpr float PictureHeight = 180;
+    TaskSelectionPanelUI::Card& card = panel->cards[index];
+    const float side = index == 0 ? -1.f : 1.f;
+    card.startOffset = {400 * side, 10};
+    card.restOffset = {-10 * side, 10};
+    const Ui::Node caption =
+        Row({.gap = 12, .padding = Ui::Edges(12, 0)}, PictureBox().Size(TaskIconSize).Bind(card.icon),
+            Column({.gap = 0}, Value().Strong().Capitals().Bind(card.name),
+                   IconLabel("map-marker").Caption().Bind(card.distance))
+                .Grow())
+            .Height(72);
+    return Column({.gap = 0, .padding = Ui::Edges(2)}, Photo().Height(PictureHeight).Bind(card.background), caption)
+        .Named(index == 0 ? "First task" : "Second task")
+        .Width(Width)
+        .Anchor(index == 0 ? At::Left : At::Right)
+        .Background(Theme::Panel)
+        .Border(Theme::Line)
+        .OnClick(panel, &TaskSelectionPanelUI::SelectTask, index)
+        .Bind(card.rect);
+}
+
+Ui::Node Choice() {
+    const Ui::Node holder = Stack().Named("Task choice");
+    const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
+    const Ui::Node title = HudPlate({.gap = Theme::WideGap})
+                               .Background(Theme::Panel)
+                               .Anchor(At::Top)
+                               .Children(Label("chooseTask").Heading(),
+                                         Value().Title().Tint(Theme::Accent).Width(40).Centered().Bind(panel->m_counterText));
+    return holder.Size(676, 416)
+        .Anchor(At::Center, {0, 48})
+        .Children(title, Card(panel, 0), Card(panel, 1))
+        .Faded()
+        .Bind(panel->m_canvasGroup);
+}
+
+}  // namespace
+
+Ui::Node TaskPanels() {
+    return Stack(FullPanel(), SmallPanel(), Notice(), Choice()).Named("Tasks");
+}
+
+}  // namespace Content
