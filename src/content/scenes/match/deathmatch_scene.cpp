@@ -25,7 +25,9 @@ constexpr int AboveAllCameras = 100;
 /// Unseen ground for the soldiers who wait to be deployed.
 void AddWaitingFloor() {
     constexpr Vec3 Size{20, 1, 20};
-    CreateEntity("Waiting floor").SetPosition(Player::ParkingPosition).Add<Collider>(ColliderShape::Box(Size, {0, -Size.y / 2, 0}));
+    CreateEntity("Waiting floor")
+        .SetPosition(Player::ParkingPosition)
+        .Add<Collider>(ColliderShape::Box(Size, {0, -Size.y / 2, 0}));
 }
 
 }  // namespace

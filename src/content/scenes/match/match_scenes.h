@@ -5,7 +5,7 @@
 namespace Engine {
 class App;
 class Entity;
-}
+}  // namespace Engine
 
 namespace Content {
 

@@ -59,36 +59,38 @@ Ui::Node TeamBoard(TDM_UI::SideUI& side, Color color) {
         rows.Children(PlayerRow(side));
     }
     const Ui::Node heading = Row({.gap = 12, .padding = Ui::Edges(12, 0)}, TeamIcon(side, color, 32),
-                                 Value().Heading().Grow().Bind(side.fullName),
-                                 Figure(Label("boardKills").Caption()), Figure(Label("boardDeaths").Caption()));
+                                 Value().Heading().Grow().Bind(side.fullName), Figure(Label("boardKills").Caption()),
+                                 Figure(Label("boardDeaths").Caption()));
     return Panel({.padding = Ui::Edges(Theme::WideGap)}, heading.Height(40), Block(color).Height(2), rows).Width(496);
 }
 
 Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
     TDM_UI::DeployUI& deploy = screen->Deploy;
-    const Ui::Node standing = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)},
-                                  Value().Heading().Width(64).Centered().Bind(screen->ourTeam.shortName), Standing(*screen),
-                                  Value().Heading().Width(64).Centered().Bind(screen->opposingTeam.shortName))
-                                  .Background(Theme::Panel);
-    const Ui::Node boards = Row({.gap = Theme::WideGap}, TeamBoard(screen->ourTeam, Ours),
-                                TeamBoard(screen->opposingTeam, Theirs));
-    return Stack(Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
-                 Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
-                 Column({.gap = Theme::WideGap, .align = Align::Center}, standing, boards.Faded().Bind(deploy.Scoreboard))
-                     .Anchor(At::Center, {0, 16}),
-                 LoadingState().Bind(deploy.ScoreboardLoading),
-                 Button("changeTeam", "swap-horizontal")
-                     .Anchor(At::BottomLeft, Vec2(Theme::Margin))
-                     .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
-                 Button(Raw())
-                     .Named("Deploy")
-                     .Primary()
-                     .Title()
-                     .Size(336, 80)
-                     .Anchor(At::BottomRight, Vec2(Theme::Margin))
-                     .Shortcut(Key::Enter)
-                     .OnClick(screen, &TDM_UI::OnClickDeployButton)
-                     .Bind(deploy.DeployButton, deploy.DeployButtonText))
+    const Ui::Node standing =
+        Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)},
+            Value().Heading().Width(64).Centered().Bind(screen->ourTeam.shortName), Standing(*screen),
+            Value().Heading().Width(64).Centered().Bind(screen->opposingTeam.shortName))
+            .Background(Theme::Panel);
+    const Ui::Node boards =
+        Row({.gap = Theme::WideGap}, TeamBoard(screen->ourTeam, Ours), TeamBoard(screen->opposingTeam, Theirs));
+    return Stack(
+               Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
+               Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
+               Column({.gap = Theme::WideGap, .align = Align::Center}, standing, boards.Faded().Bind(deploy.Scoreboard))
+                   .Anchor(At::Center, {0, 16}),
+               LoadingState().Bind(deploy.ScoreboardLoading),
+               Button("changeTeam", "swap-horizontal")
+                   .Anchor(At::BottomLeft, Vec2(Theme::Margin))
+                   .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
+               Button(Raw())
+                   .Named("Deploy")
+                   .Primary()
+                   .Title()
+                   .Size(336, 80)
+                   .Anchor(At::BottomRight, Vec2(Theme::Margin))
+                   .Shortcut(Key::Enter)
+                   .OnClick(screen, &TDM_UI::OnClickDeployButton)
+                   .Bind(deploy.DeployButton, deploy.DeployButtonText))
         .Named("Deploy screen")
         .Blocking()
         .Bind(deploy.Main);
@@ -111,8 +113,8 @@ Ui::Node KillerCard(TDM_UI::KillCamPanel& card) {
         Column({.gap = 0}, Label("killedBy").Caption().Capitals().Tint(Theirs),
                Row(PictureBox().Size(32, 24).Bind(card.CountryFlag),
                    Value().Strong().FontSize(Theme::TitleText).Literal().Grow().Bind(card.Username)));
-    const Ui::Node rank =
-        Column({.gap = 0, .align = Align::Center}, PictureBox().Size(48).Bind(card.RankImage), Value().Strong().Bind(card.Rank));
+    const Ui::Node rank = Column({.gap = 0, .align = Align::Center}, PictureBox().Size(48).Bind(card.RankImage),
+                                 Value().Strong().Bind(card.Rank));
     const Ui::Node weapon = Column({.gap = 0}, PictureBox().Height(56).Bind(card.WeaponImage),
                                    Value().Caption().Centered().Bind(card.WeaponName));
     return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, 12)}, rank, killer.Grow(), weapon.Width(160))
@@ -126,8 +128,8 @@ Ui::Node KillerCard(TDM_UI::KillCamPanel& card) {
 }
 
 Ui::Node RoundResult(TDM_UI& screen) {
-    return Panel({.gap = Theme::WideGap}, Value().Hero().Centered().Bind(screen.resultTitle), Divider(), Standing(screen),
-                 Paragraph("roundOverInfo").Centered())
+    return Panel({.gap = Theme::WideGap}, Value().Hero().Centered().Bind(screen.resultTitle), Divider(),
+                 Standing(screen), Paragraph("roundOverInfo").Centered())
         .Named("Result")
         .Width(520)
         .Anchor(At::Center)
@@ -140,7 +142,8 @@ Ui::Node RoundResult(TDM_UI& screen) {
 Ui::Node DeathmatchScreen() {
     const Ui::Node canvas = Screen("TDM_UI", ScreenOrder);
     const Ref<TDM_UI> screen = canvas.Add<TDM_UI>();
-    return canvas.Children(SmallScore(*screen), KillerCard(screen->KillCamUI), DeployScreen(screen), RoundResult(*screen),
+    return canvas.Children(SmallScore(*screen), KillerCard(screen->KillCamUI), DeployScreen(screen),
+                           RoundResult(*screen),
                            IconButton("settings")
                                .Anchor(At::TopRight, Vec2(Theme::Margin))
                                .Shortcut(Key::Escape)

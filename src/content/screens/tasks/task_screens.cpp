@@ -19,11 +19,11 @@ Ui::Node SmallPanel() {
     panel->expandedSize = ExpandedSize;
     panel->minimizedSize = MinimizedSize;
     // The words keep their width, so that the plate closes over them as it shrinks.
-    const Ui::Node words = Column({.gap = 0, .justify = Align::Center},
-                                  Value().Strong().Capitals().Wrapped().Bind(panel->m_titleText),
-                                  Value().Title().Tint(Theme::Accent).Bind(panel->m_timerText))
-                               .Size(ExpandedSize.x - MinimizedSize.x - Theme::Gap, ExpandedSize.y)
-                               .Anchor(At::Left, {MinimizedSize.x, 0});
+    const Ui::Node words =
+        Column({.gap = 0, .justify = Align::Center}, Value().Strong().Capitals().Wrapped().Bind(panel->m_titleText),
+               Value().Title().Tint(Theme::Accent).Bind(panel->m_timerText))
+            .Size(ExpandedSize.x - MinimizedSize.x - Theme::Gap, ExpandedSize.y)
+            .Anchor(At::Left, {MinimizedSize.x, 0});
     const Ui::Node icon = Icon("timer-sand", TaskIconSize).Anchor(At::Left, {(MinimizedSize.x - TaskIconSize) / 2, 0});
     return plate.Size(MinimizedSize.x, MinimizedSize.y)
         .Anchor(At::TopLeft, BelowMinimap)
@@ -39,9 +39,9 @@ Ui::Node FullPanel() {
     constexpr float WatermarkAlpha = 0.14f;
     const Ui::Node plate = Stack().Named("Task progress");
     const Ref<TaskFullStateUI> panel = plate.Add<TaskFullStateUI>();
-    const Ui::Node readings = Column({.padding = Ui::Edges(12, Theme::Gap), .justify = Align::Center},
-                                     Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText),
-                                     Bar().Bind(panel->m_taskProgress));
+    const Ui::Node readings =
+        Column({.padding = Ui::Edges(12, Theme::Gap), .justify = Align::Center},
+               Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText), Bar().Bind(panel->m_taskProgress));
     return plate.Size(ExpandedSize.x - MinimizedSize.x, ExpandedSize.y)
         .Anchor(At::TopLeft, BelowMinimap + Vec2(MinimizedSize.x + 2, 0))
         .Background(Theme::Glass)
@@ -96,11 +96,12 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
 Ui::Node Choice() {
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
-    const Ui::Node title = HudPlate({.gap = Theme::WideGap})
-                               .Background(Theme::Panel)
-                               .Anchor(At::Top)
-                               .Children(Label("chooseTask").Heading(),
-                                         Value().Title().Tint(Theme::Accent).Width(40).Centered().Bind(panel->m_counterText));
+    const Ui::Node title =
+        HudPlate({.gap = Theme::WideGap})
+            .Background(Theme::Panel)
+            .Anchor(At::Top)
+            .Children(Label("chooseTask").Heading(),
+                      Value().Title().Tint(Theme::Accent).Width(40).Centered().Bind(panel->m_counterText));
     return holder.Size(676, 416)
         .Anchor(At::Center, {0, 48})
         .Children(title, Card(panel, 0), Card(panel, 1))

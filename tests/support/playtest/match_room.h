@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "support/playtest/playtest.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Testing {
+
+inline constexpr int DeathmatchMap = 3;
+
+/// A room's properties. The defaults keep everything still: a sunny noon without tasks.
+struct MatchSettings {
+    int map = 0;                 ///< 0..2 for an operation, or DeathmatchMap
+    std::uint8_t startTime = 2;  ///< 0..4: 5, 7, 12, 19 or 0 o'clock
+    bool timeProgress = false;
+    std::uint8_t dayLength = 1;     ///< 0..2: 15, 20 or 30 minutes
+    std::uint8_t startWeather = 0;  ///< An item of the map in data/weather.json.
+    bool changingWeather = false;
+    bool friendlyFire = false;
+    std::string tasks = "000";  ///< A "1" for each type that is played: area, residential, patrol.
+};
+
+/// A short way from the main menu into a match with any settings. It asks the relay for the room itself, where a player
+/// would go through the menu's room panels; from there on all is as in play.
+///
+///     MatchRoom room(world, {.tasks = "100"});
+///     Player& wolf = room.Enter("wolf");
+class MatchRoom {
+public:
+    explicit MatchRoom(Playtest& world, MatchSettings settings = {});
+
+    /// Signs a new player in and takes them into the match, until its loading screen has lifted. The first one creates
+    /// the room and is its master. In a deathmatch they stand before the deploy screen: see Deploy.
+    Player& Enter(std::string name, const PlayerSetup& setup = {});
+    /// The same for players who are in the menu. They join at the same moment.
+    void Enter(const std::vector<Player*>& players);
+    /// The first half of that: it returns once they are members of the room.
+    void Join(const std::vector<Player*>& players);
+
+    const std::string& Name() const { return name; }
+
+private:
+    void Create(Player& master);
+
+    Playtest& world;
+    MatchSettings settings;
+    std::string name;
+    bool exists = false;
+};
+
+/// Until the player is in a match whose loading screen has lifted, and every soldier there is dressed and armed.
+void WaitForMatch(Playtest& world, Player& player);
+/// In a deathmatch: waits for the deploy button and taps it.
+void Deploy(Player& player);
+
+/// The soldier of `owner` in the game of `viewer`; empty if there is none.
+Engine::Ref<Kestrum::Morvask2::Player::PlayerBehaviour> SoldierOf(Player& owner, Player& viewer);
+Engine::Ref<Kestrum::Morvask2::Player::PlayerBehaviour> SoldierOf(Player& player);
+
+}  // namespace Testing
