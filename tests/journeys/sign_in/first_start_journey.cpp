@@ -1,13 +1,172 @@
-#include <gtest/gtest.h>
+// A new player: agreements, a guest's account, and character creation.
 
-#include "support/playtest/playtest.h"
+#include "engine/render/material.h"
+#include "engine/ui/ui.h"
+#include "game/account/player_visiual_manager.h"
+#include "game/localization/localization_system.h"
+#include "game/networking/network_regions.h"
+#include "game/options/options_manager.h"
+#include "game/ui/country_flag_selector.h"
+#include "rules/flags.h"
+#include "sign_in_journey.h"
 
 namespace Testing {
 namespace {
 
-TEST(SignInJourney, AGuestReachesTheMenu) {
-    Playtest world;
-    EXPECT_TRUE(world.PlayerInMenu("wolf").Sees("wolf"));
+using Morvask2::UI::CountryFlagSelector;
+
+struct Looks {
+    int face = -1;
+    std::string flag;
+
+    bool operator==(const Looks&) const = default;
+};
+
+/// Of the soldier that the player is dressing or has in the lobby: the only one on show without a helmet.
+Looks LooksOfSoldier(Player& player) {
+    const auto soldiers = player.FindAll<PlayerVisiualManager>();
+    const auto bareheaded = std::ranges::find(
+        soldiers, Item::NoHelmet, [](const auto& soldier) { return soldier->Worn(Item::SoldierItemType::Helmet); });
+    const CharacterPropertiesModels& model = (*bareheaded)->characterProperties;
+    const auto face = std::ranges::find_if(model.face, [](const Ref<Entity>& head) { return head->IsActive(); });
+    const int flag = static_cast<int>(model.patchMats.front()->GetFloat("_FlagIndex"));
+    return {static_cast<int>(face - model.face.begin()), Rules::FlagCode(flag)};
+}
+
+std::vector<std::string> ListedFlags(Player& player) {
+    std::vector<std::string> names;
+    for (const auto& entry : player.Find<CountryFlagSelector>()->CurrentFlagUIEntrys()) {
+        names.push_back(entry->countryName->GetText());
+    }
+    return names;
+}
+
+TEST_F(SignInJourney, AGuestAcceptsTheAgreementsCreatesASoldierAndIsRemembered) {
+    Player& player = world.AddPlayer("phone");
+    player.WaitToTap("Play as guest");
+    Picture(player, "methods");
+
+    player.Tap("Play as guest");
+    player.WaitToSee("What the server stores");
+    Picture(player, "privacy");
+    player.Tap("Not now");
+    player.Tap("Play as guest");
+    player.WaitToSee("What the server stores");
+    player.Tap("Accept");
+    player.Tap("Play as guest");
+    player.WaitToSee("Fair play");
+    Picture(player, "user_agreement");
+    player.Tap("Accept");
+    EXPECT_EQ(Stored(Roots::Users), nullptr);
+
+    player.Tap("Play as guest");
+    player.WaitToTap("Face 3");
+    player.Tap("Face 3");
+    player.Tap("Flag button");
+    player.Type("flagSearch", "CANA");
+    player.Tap("Canada");
+    player.Tap("Cancel search");
+    Picture(player, "flags");
+    player.Tap("Close");
+    const Looks chosen{3, "ca"};
+    EXPECT_EQ(LooksOfSoldier(player), chosen);
+
+    player.CreateCharacter("a/b");
+    EXPECT_TRUE(player.Sees("none of"));
+    player.CreateCharacter("ab");
+    EXPECT_TRUE(player.Sees("at least 3 characters"));
+    Picture(player, "character");
+    player.CreateCharacter("Wolf");
+    WaitForMenu(world, player);
+    const UserData& record = RecordOf(player);
+    EXPECT_EQ(record.GetUsername(), "wolf");
+    EXPECT_EQ(record.GetRank(), 1);
+    EXPECT_EQ(record.characterProgression.GetZizazurCValue(), 100);
+    EXPECT_TRUE(record.haveItemsData.helicopterItems.empty());
+    EXPECT_TRUE(player.Sees("wolf"));
+    EXPECT_EQ(LooksOfSoldier(player), chosen);
+    Picture(player, "first_menu");
+
+    player.Restart();
+    WaitForMenu(world, player);
+    EXPECT_TRUE(player.Sees("wolf"));
+    EXPECT_EQ(LooksOfSoldier(player), chosen);
+}
+
+TEST_F(SignInJourney, TheMenusFlagPickerSortsSavesAndUndoesAFailedSave) {
+    Player& player = world.PlayerInMenu("wolf");
+    player.Tap("menuFlag");
+    player.Type("flagSearch", "zzz");
+    player.WaitToSee("No country");
+    player.Type("flagSearch", "japan");
+    player.Tap("Japan", "Flag");
+    player.WaitToSee("Saving your flag");
+    world.RunUntil([&] { return !player.Sees("Saving your flag"); });
+    EXPECT_EQ(LooksOfSoldier(player).flag, "jp");
+    const int japan = RecordOf(player).GetCountryFlag();
+    EXPECT_EQ(Stored(PathOf(player, UserTree::CountryFlag)), japan);
+
+    player.Tap("Cancel search");
+    const std::vector<std::string> names = ListedFlags(player);
+    EXPECT_EQ(std::vector(names.begin(), names.begin() + 3),
+              (std::vector<std::string>{"International", "Japan", "Afghanistan"}));
+    EXPECT_LT(std::ranges::find(names, "Côte d'Ivoire"), std::ranges::find(names, "Croatia"));
+
+    world.Servers().StopCloud();
+    player.Tap("Albania");
+    world.RunUntil([&] { return RecordOf(player).GetCountryFlag() == japan; }, 120s);
+    EXPECT_EQ(LooksOfSoldier(player).flag, "jp");
+}
+
+TEST_F(SignInJourney, ChangedAgreementsMustBeAcceptedBeforeAnAutomaticSignIn) {
+    Player& player = world.PlayerInMenu("wolf");
+    // The lowest version there is stands for any that is older than the present one.
+    player.Inside([] {
+        OptionsManager::Instance()->SetAgreementValue(0, -1);
+        OptionsManager::Instance()->SetAgreementValue(1, -1);
+    });
+    player.Restart();
+    player.WaitToSee("Our terms have changed");
+    Picture(player, "terms_changed");
+    player.Tap("User Agreement");
+    player.WaitToSee("Fair play");
+    EXPECT_FALSE(player.CanTap("Accept"));
+    player.Tap("Back");
+    player.Tap("Accept");
+    WaitForMenu(world, player);
+
+    player.Restart();
+    WaitForMenu(world, player);
+}
+
+TEST_F(SignInJourney, LanguageRegionAndSupportAreAtHandBeforeSigningIn) {
+    Player& player = world.AddPlayer("phone");
+    player.WaitToTap("authGuest");
+    player.Tap("Support");
+    Picture(player, "support");
+    for (const char* channel : {"Community chat", "Support e-mail", "News and updates"}) {
+        player.Tap(channel);
+    }
+    EXPECT_EQ(player.device.openedAddresses,
+              (std::vector<std::string>{
+                  "https://example.org/morvask2/community",
+                  "mailto:support@example.org?subject=Morvask%202&body=", "https://example.org/morvask2/social"}));
+    player.Tap("Close");
+
+    player.Tap("Language and region");
+    player.Tap("Japan");
+    Picture(player, "language");
+    player.Tap("Français");
+    player.Tap("authContinue");
+    player.Restart();
+    player.WaitToTap("authGuest");
+    EXPECT_EQ(player.Inside(LocalizationSystem::GetLanguage), LocalizationSystem::Language::french);
+    EXPECT_EQ(player.Inside(NetworkRegions::GetRegion), static_cast<int>(NetworkRegions::Region::japan));
+
+    player.SetScreenSize(1024, 768);
+    Picture(player, "methods_4_3");
+    player.SetScreenSize(1680, 720);
+    Picture(player, "methods_21_9");
 }
 
 }  // namespace

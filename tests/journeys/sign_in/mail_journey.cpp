@@ -1,0 +1,125 @@
+// Accounts with an e-mail address.
+
+#include "engine/core/files.h"
+#include "game/menu/main_manager.h"
+#include "online/transport/simulated_web.h"
+#include "sign_in_journey.h"
+
+namespace Testing {
+namespace {
+
+constexpr const char* Mail = "hawk@example.org";
+
+void SignOut(Player& player) {
+    player.Inside([] { GameManagement::MainManager::Instance()->AccountLogoutRequest(); });
+    player.Tap("Confirm");
+    player.WaitToTap("authWithMail");
+}
+
+/// Opens the link of the one spooled mail as a browser would, and answers the status of the form's answer.
+int ChooseNewPassword(Playtest& world, const std::string& password) {
+    constexpr std::string_view TokenMark = "token=";
+    constexpr std::size_t TokenLength = 64;
+    const std::string mail = *ReadFile(*std::filesystem::directory_iterator(world.ServerFolder() / "mail"));
+    const std::string token = mail.substr(mail.find(TokenMark), TokenMark.size() + TokenLength);
+    const auto browser = Online::MakeSimulatedConnector(world.network, "browser");
+    const auto exchange =
+        browser->Request(world.Servers().Address(), {"POST", "/reset", token + "&password=" + password});
+    world.RunUntil([&] {
+        browser->Poll();
+        return exchange->IsDone();
+    });
+    return exchange->TakeResponse().value().status;
+}
+
+TEST_F(SignInJourney, ARegistrationSurvivesAQuitATakenNameAndAWrongPassword) {
+    world.PlayerInMenu("wolf").Quit();
+    Player& player = world.AddPlayer("phone");
+    player.AcceptAgreements();
+    player.Register(Mail, "short");
+    EXPECT_TRUE(player.Sees("at least 6 characters"));
+    player.Type("authPassword", "hunter22");
+    player.Tap("Create account");
+    EXPECT_TRUE(player.Sees("do not match"));
+    Picture(player, "register");
+    player.Type("authPasswordAgain", "hunter22");
+    player.Press(Key::Enter);
+    player.WaitToSee("Create your soldier");
+
+    player.Restart();
+    player.WaitToTap("Face 2");
+    player.Tap("Face 2");
+    player.CreateCharacter("wolf");
+    player.WaitToSee("That name is taken");
+    player.CreateCharacter("hawk");
+    WaitForMenu(world, player);
+    const std::string userId = RecordOf(player).GetUserId();
+
+    SignOut(player);
+    player.SignIn(Mail, "hunter23");
+    player.WaitToSee("Wrong password");
+    Picture(player, "wrong_password");
+    player.Type("authPassword", "hunter22");
+    player.Tap("Sign in");
+    WaitForMenu(world, player);
+    EXPECT_TRUE(player.Sees("hawk"));
+    EXPECT_EQ(RecordOf(player).GetUserId(), userId);
+    EXPECT_EQ(RecordOf(player).characterDetails.GetFaceIndex(), 2);
+}
+
+TEST_F(SignInJourney, AForgottenPasswordIsReplacedThroughTheMail) {
+    Player& owner = world.AddPlayer("old phone");
+    owner.AcceptAgreements();
+    owner.Register(Mail, "hunter22");
+    owner.CreateCharacter("hawk");
+    WaitForMenu(world, owner);
+    owner.Quit();
+
+    Player& player = world.AddPlayer("new phone");
+    player.AcceptAgreements();
+    player.Tap("Sign in with e-mail");
+    player.Tap("Forgot password?");
+    player.Type("authMail", "nobody@example.org");
+    player.Tap("Send link");
+    player.WaitToSee("No such account");
+    Picture(player, "reset");
+    player.Type("authMail", Mail);
+    player.Tap("Send link");
+    player.WaitToSee("The link is on its way");
+    Picture(player, "reset_sent");
+    player.Tap("Back to sign-in");
+    player.Tap("Forgot password?");
+    player.WaitToTap("Send link");
+    player.Tap("Back");
+    player.Tap("Back");
+
+    ASSERT_EQ(ChooseNewPassword(world, "falcon33"), 200);
+    player.SignIn(Mail, "hunter22");
+    player.WaitToSee("Wrong password");
+    player.Type("authPassword", "falcon33");
+    player.Tap("Sign in");
+    WaitForMenu(world, player);
+    EXPECT_TRUE(player.Sees("hawk"));
+}
+
+TEST_F(SignInJourney, TheFormWorksAgainAfterAProblemWithTheAccount) {
+    Player& player = world.AddPlayer("phone");
+    player.AcceptAgreements();
+    player.Register(Mail, "hunter22");
+    player.CreateCharacter("hawk");
+    WaitForMenu(world, player);
+    const Cloud::Path face = PathOf(player, UserTree::Face);
+    SignOut(player);
+
+    Store(face, "damaged");
+    player.SignIn(Mail, "hunter22");
+    player.WaitToSee("(x154)");
+    Picture(player, "account_problem");
+    player.Tap("Back to sign-in");
+    Store(face, 0);
+    player.SignIn(Mail, "hunter22");
+    WaitForMenu(world, player);
+}
+
+}  // namespace
+}  // namespace Testing

@@ -1,0 +1,118 @@
+// What stops a sign-in.
+
+#include "engine/core/text.h"
+#include "game/backend/db_manager.h"
+#include "sign_in_journey.h"
+
+namespace Testing {
+namespace {
+
+constexpr int UtcOffsetMinutes = 180;
+
+std::string LocalDate(std::int64_t unixMilliseconds) {
+    return FormatDate(unixMilliseconds + UtcOffsetMinutes * 60'000, "MM/dd/yyyy HH:mm:ss");
+}
+
+TEST_F(SignInJourney, AStartWithoutTheServerIsRetriedAndLogged) {
+    world.Servers().StopCloud();
+    Player& player = world.AddPlayer("phone");
+    player.WaitToSee("No connection", 60s);
+    Picture(player, "no_connection");
+
+    for (int tap = 0; tap < 10; ++tap) {
+        EXPECT_FALSE(player.Sees("Start-up log"));
+        player.Tap("Log trigger");
+    }
+    EXPECT_TRUE(player.Sees("Internet Fail!"));
+    Picture(player, "log");
+    player.Tap("Copy");
+    EXPECT_NE(player.device.clipboard.find(": Check Internet Connection"), std::string::npos);
+    player.Tap("Close");
+
+    ASSERT_TRUE(world.Servers().StartCloud());
+    player.Tap("tryAgain");
+    Picture(player, "loading");
+    player.AcceptAgreements();
+
+    world.Servers().StopCloud();
+    player.Tap("Play as guest");
+    player.WaitToSee("No connection", 60s);
+    ASSERT_TRUE(world.Servers().StartCloud());
+    player.Tap("Confirm");
+    player.CreateCharacter("wolf");
+    WaitForMenu(world, player);
+}
+
+TEST_F(SignInJourney, AnOldVersionAndAShutdownOfferNoWayIn) {
+    world.Operate({"config", "GameVersion", "99.0.0"});
+    Player& player = world.AddPlayer("phone");
+    player.WaitToSee("Update required");
+    Picture(player, "update");
+    player.Tap("Get the update");
+    EXPECT_EQ(player.device.openedAddresses, std::vector<std::string>{"https://example.org/morvask2/android"});
+    EXPECT_FALSE(player.CanTap("authGuest"));
+
+    world.Operate({"config", "Shoutdown", "true"});
+    player.Restart();
+    player.WaitToSee("Servers offline");
+    Picture(player, "shutdown");
+    EXPECT_FALSE(player.CanTap("authGuest"));
+}
+
+TEST_F(SignInJourney, ABanTakesThePlayerOutOfTheMenuUntilItsEnd) {
+    Player& player = world.PlayerInMenu("wolf", {.device = {.utcOffsetMinutes = UtcOffsetMinutes}});
+    const Cloud::Path ban = PathOf(player, UserTree::Ban);
+    world.Operate({"ban", "wolf", "forever"});
+    player.WaitToSee("The ban ends: Never");
+
+    world.Operate({"ban", "wolf", "off"});
+    player.Restart();
+    WaitForMenu(world, player);
+    world.Operate({"ban", "wolf", "7d"});
+    player.WaitToSee("The ban ends: " + LocalDate(Stored(ban)));
+    Picture(player, "ban");
+
+    world.clock.SkipCalendar(7 * 24h);
+    player.Restart();
+    WaitForMenu(world, player);
+    EXPECT_EQ(Stored(ban), nullptr);
+}
+
+TEST_F(SignInJourney, APendingDeletionShowsItsDateAndCanBeCancelled) {
+    Player& player = world.PlayerInMenu("wolf", {.device = {.utcOffsetMinutes = UtcOffsetMinutes}});
+    const Cloud::Path request = Cloud::Path(Roots::DeleteAccountRequest) / RecordOf(player).GetUserId() / "SentTime";
+    const std::int64_t requested = world.clock.UnixMilliseconds();
+    Store(request, requested);
+
+    player.Restart();
+    player.WaitToSee(LocalDate(requested + std::chrono::milliseconds(30 * 24h).count()));
+    Picture(player, "deletion");
+    const Vec2 quit = player.PointOf("Quit game");
+    player.FingerDown(0, quit);
+    world.Step();
+    player.FingerUp(0);
+    world.RunUntil([&] { return !player.IsRunning(); }, 1s);
+
+    player.Launch();
+    player.WaitToTap("Keep my account");
+    player.Tap("Keep my account");
+    WaitForMenu(world, player);
+    EXPECT_EQ(Stored(request), nullptr);
+}
+
+TEST_F(SignInJourney, ADisabledGuestIsToldSo) {
+    world.Operate({"config", "AutoLogin", "false"});
+    Player& player = world.PlayerInMenu("wolf");
+    player.Quit();
+    world.Operate({"disable", "wolf"});
+    player.Launch();
+    player.WaitToTap("Play as guest");
+    player.Tap("Play as guest");
+    player.WaitToSee("This account has been disabled");
+    Picture(player, "disabled");
+    player.Tap("OK");
+    player.WaitToTap("Play as guest");
+}
+
+}  // namespace
+}  // namespace Testing

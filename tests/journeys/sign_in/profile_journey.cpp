@@ -1,0 +1,73 @@
+// The profile panel and the change of name.
+
+#include "game/backend/db_manager.h"
+#include "sign_in_journey.h"
+
+namespace Testing {
+namespace {
+
+/// Whether the screen shows these texts one after the other.
+bool SeesInTurn(Player& player, std::initializer_list<std::string_view> texts) {
+    const std::vector<std::string> visible = player.VisibleTexts();
+    return !std::ranges::search(visible, texts).empty();
+}
+
+TEST_F(SignInJourney, TheProfileShowsWhatTheServerHoldsNow) {
+    Player& player = world.PlayerInMenu("wolf");
+    Store(PathOf(player, UserTree::Stats), Json::parse(R"({"Kills": 7, "Headshots": 3, "Deaths": 4,
+        "Sandbox": {"TaskType": {"0": 6}}, "VehicleStats": {"Landvehicles": {"1": 12}, "Helicopters": {"0": 13}}})"));
+    player.Tap("Profile");
+    player.WaitToTap("Change name");
+    world.RunFor(1s);
+    Picture(player, "profile");
+    EXPECT_TRUE(SeesInTurn(player, {"Kills", "10", "Deaths", "4", "Kills per death", "2.50", "Tasks done", "6"}));
+    EXPECT_TRUE(SeesInTurn(player, {"Weapons", "1/8"}));
+    EXPECT_TRUE(player.Sees("Heron"));
+    player.Tap("Back");
+
+    Store(PathOf(player, UserTree::Deaths), "many");
+    player.Tap("Profile");
+    player.WaitToSee("Something went wrong");
+    player.WaitToTap("Profile");
+}
+
+TEST_F(SignInJourney, ANewNameIsPaidForOnlyWhenItIsGranted) {
+    Player& other = world.PlayerInMenu("hawk");
+    Player& player = world.PlayerInMenu("wolf");
+    const Cloud::Path coins = PathOf(player, UserTree::PremiumCoins);
+    const auto ask = [&](std::string_view name, std::string_view answer) {
+        player.Type("profileNewName", name);
+        player.Tap("Confirm");
+        player.WaitToSee(answer);
+    };
+    player.Tap("Profile");
+    player.Tap("Change name");
+    ask("fox", "(x2)");
+    ask("a fifteen units", "(x3)");
+    ask("WOLF", "That name is taken. (x4)");
+    Store(coins, 49);
+    ask("falcon", "enough coins");
+    EXPECT_EQ(Stored(coins), 49);
+    Picture(player, "rename");
+
+    Store(coins, 120);
+    ask("Hawk", "That name is taken");
+    EXPECT_EQ(Stored(coins), 120);
+    ask("<b>Falcon", "From now on you are <b>falcon");
+    Picture(player, "renamed");
+    player.Tap("OK");
+    player.Tap("Back");
+    player.WaitToTap("Profile");
+    EXPECT_TRUE(player.Sees("<b>falcon"));
+    EXPECT_TRUE(player.Sees("70"));
+    EXPECT_EQ(Stored(coins), 70);
+
+    const auto found =
+        other.Inside([] { return App::Current().Start(DBManager::Instance()->GetUserDataWithUseranme("<b>falcon")); });
+    world.RunUntil([&] { return found.IsReady(); });
+    EXPECT_EQ(found.Get().value().userId, RecordOf(player).GetUserId());
+    EXPECT_TRUE(world.PlayerInMenu("Wolf").Sees("wolf"));
+}
+
+}  // namespace
+}  // namespace Testing
