@@ -21,10 +21,8 @@ public:
     Ref<InteractiveDoor> door;
 
     void OnTriggerStay(Collider& other) override;
-    void OnTriggerExit(Collider& other) override;
 
 private:
-    bool triggerInPlayer = false;
     Routine closing;
 };
 

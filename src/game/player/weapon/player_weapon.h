@@ -8,7 +8,6 @@
 #include "rules/catalogue.h"
 
 namespace Engine {
-class Light;
 class ParticleSystem;
 }  // namespace Engine
 
@@ -57,7 +56,6 @@ public:
     Ref<ParticleSystem> muzzleParticle;
     Ref<ParticleSystem> silencedMuzzleParticle;
     Ref<ParticleSystem> bulletCasingParticle;
-    Ref<Light> muzzleLight;
     WeaponScopeSettings ScopeSettings;
     WeaponAudio AudioSettings;
     WeaponSounds sounds;

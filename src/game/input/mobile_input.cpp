@@ -1,0 +1,114 @@
+#include "game/input/mobile_input.h"
+
+#include "engine/input/input.h"
+#include "engine/scene/scene.h"
+#include "game/input/input_controller.h"
+#include "game/input/touchpad.h"
+#include "game/input/virtual_joystick.h"
+#include "game/match/match_host.h"
+#include "game/player/player_behaviour.h"
+
+namespace Kestrum::InputSystem {
+
+using namespace Morvask2;
+
+namespace {
+
+// Seconds.
+constexpr double FirstIdleCheck = 20;
+constexpr double IdleCheckInterval = 15;
+constexpr double IdleGrace = 10;
+
+}  // namespace
+
+void MobileInput::OnStart() {
+    RefreshPlayerInputs();
+    player->PlayerDeadEvent.Add(this, &MobileInput::RefreshPlayerInputs);
+    // Ahead of every OnUpdate, so that the soldier answers in the very frame of the touch.
+    GetApp().On(Phase::AfterPhysics).Add(this, &MobileInput::ReadControls);
+    lastInputTime = Time::Now();
+    Every(FirstIdleCheck, IdleCheckInterval, [this] { CheckPlayerAFKStatus(); });
+}
+
+void MobileInput::OnDestroy() {
+    InputController::Get().ResetValues();
+}
+
+void MobileInput::ReadControls() {
+    if (joystick) {
+        InputController& hub = InputController::Get();
+        hub.HorizontalMovement = joystick->Value().x;
+        hub.VerticalMovement = joystick->Value().y;
+        hub.IsRun = joystick->IsRun();
+        WriteLook(touchpads);
+    }
+    const Input& input = Input::Current();
+    if (input.HadActivity() || !input.Touches().empty()) {
+        PlayerBackToGame();
+    }
+}
+
+void MobileInput::OnFireRequest() {
+    if (player->IsAlive()) {
+        InputController::Get().PressFireButton = true;
+        player->FireRequest.Call();
+    }
+}
+
+void MobileInput::OnFireButtonUp() {
+    InputController::Get().PressFireButton = false;
+}
+
+void MobileInput::OnAimRequest() {
+    player->AimActivateRequested.Call();
+}
+
+void MobileInput::OnReloadRequest() {
+    player->ReloadRequested.Call();
+}
+
+void MobileInput::OnCrouchRequest() {
+    player->CrouchRequestEvent.Call();
+}
+
+void MobileInput::OnJumpingRequest() {
+    player->JumpRequest.Call();
+}
+
+void MobileInput::FirstWeaponRequest() {
+    player->EquipRifleRequest.Call(Player::PrimarySlot);
+}
+
+void MobileInput::SecondWeaponRequest() {
+    player->EquipRifleRequest.Call(Player::SecondarySlot);
+}
+
+void MobileInput::OnClickNightVision() {
+    player->OnClickNightVision();
+}
+
+void MobileInput::RefreshPlayerInputs() {
+    if (joystick) {
+        joystick->RefreshJoystick();
+    }
+    InputController::Get().ResetValues();
+}
+
+void MobileInput::PlayerBackToGame() {
+    lastInputTime = Time::Now();
+    afkCountdown.Stop();
+    afkPanel->SetActive(false);
+}
+
+void MobileInput::CheckPlayerAFKStatus() {
+    if (Time::Now() - lastInputTime >= GameValues::PLAYER_AFK_TIME && !afkPanel->IsActiveSelf()) {
+        afkPanel->SetActive(true);
+        afkCountdown = After(IdleGrace, [this] { AFKDisconnectRequest(); });
+    }
+}
+
+void MobileInput::AFKDisconnectRequest() {
+    FindComponent<GameManagement::MatchHost>()->LeaveGame();
+}
+
+}  // namespace Kestrum::InputSystem

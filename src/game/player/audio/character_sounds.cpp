@@ -1,0 +1,78 @@
+#include "game/player/audio/character_sounds.h"
+
+#include "engine/scene/app.h"
+#include "game/player/player_behaviour.h"
+#include "game/player/weapon/player_weapon.h"
+
+namespace Kestrum::Morvask2::Player::Audio {
+
+using Weapon::WeaponSounds;
+
+namespace {
+
+constexpr double DamageSoundInterval = 0.5;  ///< s
+constexpr float AimVolume = 0.5f;
+
+void PlayUnlessPlaying(AudioSource& source) {
+    if (!source.IsPlaying()) {
+        source.Play();
+    }
+}
+
+}  // namespace
+
+void CharacterSounds::OnCreate() {
+    Receive("PlayReloadAudio", &CharacterSounds::PlayReloadAudio);
+}
+
+void CharacterSounds::PlayDamageSound() {
+    if (DamageAudioSource->IsPlaying() || Time::Now() < nextDamageSound) {
+        return;
+    }
+    nextDamageSound = Time::Now() + DamageSoundInterval;
+    DamageAudioSource->clip = Dice().Pick(characterSoundData.damageSounds);
+    DamageAudioSource->Play();
+}
+
+void CharacterSounds::PlayTiredSound() {
+    PlayUnlessPlaying(*TiredAudioSource);
+}
+
+void CharacterSounds::PlayNightVisionAudio() {
+    PlayUnlessPlaying(*NightVisionAudioSource);
+}
+
+void CharacterSounds::PlayHitMarkerAudio() {
+    HitMarkerAudioSource->Play();
+}
+
+void CharacterSounds::PlayReloadAudio() {
+    PlayHandling(&WeaponSounds::Reload, 1);
+}
+
+void CharacterSounds::PlayEquipRifleAudio() {
+    PlayHandling(&WeaponSounds::Equip, 1);
+}
+
+void CharacterSounds::PlayAimAudio() {
+    PlayHandling(&WeaponSounds::Aim, AimVolume);
+}
+
+void CharacterSounds::PlayAimDeactiveAudio() {
+    PlayHandling(&WeaponSounds::AimDeactive, AimVolume);
+}
+
+void CharacterSounds::DoEmptyFireAudio() {
+    if (const auto weapon = behaviour->CurrentWeaponBehaviour()) {
+        EmptyAudioSource->clip = weapon->sounds.EmptyShot;
+        PlayUnlessPlaying(*EmptyAudioSource);
+    }
+}
+
+void CharacterSounds::PlayHandling(AudioClipRef WeaponSounds::* clip, float volume) {
+    if (const auto weapon = behaviour->CurrentWeaponBehaviour()) {
+        HandlingAudioSource->PlayOneShot(weapon->sounds.*clip, volume);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Player::Audio

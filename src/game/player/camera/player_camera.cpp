@@ -1,0 +1,177 @@
+#include "game/player/camera/player_camera.h"
+
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/group.h"
+#include "game/input/input_controller.h"
+#include "game/match/game_controller.h"
+#include "game/player/camera/camera_collision.h"
+#include "game/player/player_behaviour.h"
+#include "game/player/weapon/player_weapon.h"
+
+namespace Kestrum::Morvask2::Player {
+
+namespace {
+
+// Shares of the remaining way in a second.
+constexpr float TurnRate = 14;
+constexpr float ScopeRate = 20;
+
+// Metres.
+constexpr float AtScopeDistance = 0.05f;
+constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
+constexpr float NearPlane = 0.1f;
+constexpr float ScopeNearPlane = 0.03f;
+
+// Seconds.
+constexpr float CrouchSeconds = 1;
+constexpr float ShiftSeconds = 0.8f;
+constexpr float LookAtBodySeconds = 2;
+constexpr float FadeInSeconds = 0.4f;
+
+float RecoilRate(bool moving, bool crouching) {
+    if (crouching) {
+        return moving ? 0.5f : 0.35f;
+    }
+    return moving ? 0.85f : 0.5f;
+}
+
+}  // namespace
+
+void PlayerCamera::OnCreate() {
+    startPivotPosition = pivot->LocalPosition();
+    startContainerPosition = cameraContainer->LocalPosition();
+
+    PlayerBehaviour& soldier = *playerBehaviour;
+    soldier.PlayerAimActivated.Add(this, &PlayerCamera::OnPlayerAimActivated);
+    soldier.PlayerAimDeactivated.Add(this, &PlayerCamera::OnPlayerAimDeactivated);
+    soldier.PlayerCrouch.Add(
+        this, [this] { UpdatePivotLocalPosition(startPivotPosition + playerCameraSettings.crouchPivotPositionOffset); });
+    soldier.PlayerStand.Add(this, [this] { UpdatePivotLocalPosition(startPivotPosition); });
+    soldier.RifleMode.Add(this, [this] { UpdateCameraPosition(playerCameraSettings.rifleCameraPosition); });
+    soldier.UnarmedMode.Add(this, [this] { UpdateCameraPosition({}); });
+    soldier.PlayerFire.Add(this, &PlayerCamera::OnPlayerFire);
+    soldier.PlayerDeadEvent.Add(this, &PlayerCamera::OnPlayerDead);
+    soldier.PlayerRespawnEvent.Add(this, &PlayerCamera::OnPlayerRespawn);
+}
+
+void PlayerCamera::SetActiveCamera(bool state) {
+    mainCamera->SetEnabled(state);
+}
+
+void PlayerCamera::OnLateUpdate() {
+    GetEntity().SetPosition(playerBehaviour->playerObject->Position());
+    if (playerBehaviour->IsAlive()) {
+        RotatePlayerPivot();
+    }
+    if (playerBehaviour->IsAiming()) {
+        MoveToScope();
+    } else {
+        FollowOverShoulder();
+    }
+    ChangeFieldOfView();
+    PlaceLineOfSight();
+}
+
+void PlayerCamera::RotatePlayerPivot() {
+    const InputSystem::InputController& input = InputSystem::InputController::Get();
+    wantedAngles += Vec2(-input.VerticalRotation, input.HorizontalRotation);
+    wantedAngles.x = Clamp(wantedAngles.x, playerCameraSettings.yMinStandLimit, playerCameraSettings.yMaxStandLimit);
+    // Blending the angles, and not the rotations, keeps the horizon level.
+    angles = Lerp(angles, wantedAngles, Time::Delta() * TurnRate);
+    pivot->SetRotation(Euler(angles.x, angles.y, 0));
+    playerBehaviour->playerObject->SetRotation(Euler(0, angles.y, 0));
+}
+
+void PlayerCamera::FollowOverShoulder() {
+    CheckWall(*pivot, *cameraContainer, startContainerPosition);
+    const bool isInsideBody = glm::distance(cameraContainer->Position(), pivot->Position()) < InsideBodyDistance;
+    playerBehaviour->ShowBody(isInsideBody && playerBehaviour->IsAlive() ? BodyView::Arms : BodyView::Whole);
+    mainCamera->nearPlane = NearPlane;
+}
+
+void PlayerCamera::MoveToScope() {
+    const Vec3 eye = scopePoint->LocalPosition();
+    cameraContainer->SetLocalPosition(Lerp(cameraContainer->LocalPosition(), eye, Time::Delta() * ScopeRate));
+    const float wayLeft = glm::distance(cameraContainer->LocalPosition(), eye);
+    const Weapon::PlayerWeapon& weapon = *playerBehaviour->CurrentWeaponBehaviour();
+    weapon.weaponVisuals->SetActive(wayLeft > AtScopeDistance || !weapon.IsSniperRifle());
+    playerBehaviour->ShowBody(wayLeft > InsideBodyDistance ? BodyView::Headless : BodyView::Arms);
+    mainCamera->nearPlane = ScopeNearPlane;
+}
+
+void PlayerCamera::ChangeFieldOfView() {
+    float target = playerCameraSettings.normalFieldOfView;
+    float rate = playerCameraSettings.zoomSpeedOut;
+    if (playerBehaviour->IsAiming()) {
+        target = GameValues::GetScopeFieldOfView(playerBehaviour->CurrentWeaponBehaviour()->Scope().scopeType);
+        rate = playerCameraSettings.zoomSpeedIn;
+    }
+    mainCamera->fieldOfView = Lerp(mainCamera->fieldOfView, target, Time::Delta() * rate);
+}
+
+/// It begins beside the soldier wherever the camera is, so that nothing behind the soldier's back is aimed at.
+void PlayerCamera::PlaceLineOfSight() {
+    const Entity& eye = mainCamera->GetEntity();
+    const float behind = std::max(glm::dot(pivot->Position() - eye.Position(), eye.Forward()), 0.0f);
+    playerBehaviour->playerCompoments.cameraRaycastPosition->SetPose(eye.Position() + eye.Forward() * behind,
+                                                                     eye.Rotation());
+}
+
+void PlayerCamera::UpdatePivotLocalPosition(Vec3 newPosition) {
+    KillTweens(*pivot);
+    TweenLocalPosition(*pivot, newPosition, CrouchSeconds).SetEase(Ease::OutExpo);
+}
+
+void PlayerCamera::UpdateCameraPosition(Vec3 newPosition) {
+    KillTweens(*cameraPositionHelper);
+    TweenLocalPosition(*cameraPositionHelper, newPosition, ShiftSeconds).SetEase(Ease::OutCubic);
+}
+
+void PlayerCamera::OnPlayerAimActivated() {
+    const Vec3 view = cameraContainer->Position();
+    KillTweens(*cameraPositionHelper);
+    cameraPositionHelper->SetLocalPosition({});
+    cameraContainer->SetPosition(view);
+}
+
+void PlayerCamera::OnPlayerAimDeactivated() {
+    cameraPositionHelper->SetLocalPosition(playerCameraSettings.rifleCameraPosition);
+}
+
+void PlayerCamera::OnPlayerFire() {
+    const Item::WeaponTPSRecoilSettings& recoil = playerBehaviour->CurrentWeaponBehaviour()->abilities->TpsRecoilSettings;
+    const Vec2 kick{-Dice().Float(recoil.recoilMinY, recoil.recoilMaxY),
+                    Dice().Float(-recoil.recoilAxisX, recoil.recoilAxisX)};
+    wantedAngles += kick * RecoilRate(playerBehaviour->IsMoving(), playerBehaviour->IsCrouching());
+}
+
+void PlayerCamera::OnPlayerDead() {
+    const GameManagement::GameController& match = *GameManagement::GameController::Instance();
+    const bool isCoop = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::Sandbox;
+    if (isCoop && !match.respawn) {
+        return;
+    }
+    // The camera may still be on its way back from the sight, so the body is looked for anew in every frame.
+    TweenShare(*cameraTransform, LookAtBodySeconds, {}, [this](float share) {
+        const Vec3 toBody = playerBehaviour->spineTarget->Position() - cameraTransform->Position();
+        cameraTransform->SetRotation(Slerp(cameraContainer->Rotation(), LookRotation(toBody), share));
+    }).SetEase(Ease::OutQuad);
+    if (isCoop) {
+        FadeBlack(1, std::max(match.respawnTime - LookAtBodySeconds, 0.0f));
+    }
+}
+
+void PlayerCamera::OnPlayerRespawn() {
+    KillTweens(*cameraTransform);
+    cameraTransform->SetLocalRotation({});
+    FadeBlack(0, FadeInSeconds);
+}
+
+void PlayerCamera::FadeBlack(float alpha, float seconds) {
+    KillTweens(*blackScreen);
+    TweenValue(*blackScreen, blackScreen->Alpha(), alpha, seconds, [this](float value) { blackScreen->SetAlpha(value); })
+        .SetEase(Ease::InOutSine);
+}
+
+}  // namespace Kestrum::Morvask2::Player

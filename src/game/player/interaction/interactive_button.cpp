@@ -1,0 +1,63 @@
+#include "game/player/interaction/interactive_button.h"
+
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/localization/localization_system.h"
+#include "game/player/interaction/interactive_collider.h"
+#include "game/player/player_behaviour.h"
+#include "game/ui/dynamic_icons.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using GameCore::Interactive;
+
+namespace {
+
+struct Prompt {
+    Interactive kind;
+    int option;
+    const char* labelKey;
+    int iconId;
+};
+
+constexpr std::array Prompts{
+    Prompt{Interactive::vehicle, 0, "drive", 0},
+    Prompt{Interactive::vehicle, 1, "getIn", 1},
+    Prompt{Interactive::vehicleSpawner, 0, "callVeh", 2},
+    Prompt{Interactive::AmmoSupply, 0, "getAmmo", 3},
+    Prompt{Interactive::HelicopterSpawner, 0, "callHelicopter", 4},
+};
+
+}  // namespace
+
+void InteractiveButton::OnEnterInteractive(GameCore::InteractiveCollider& zone, int option) {
+    const auto prompt = std::ranges::find_if(
+        Prompts, [&](const Prompt& entry) { return entry.kind == zone._interactive && entry.option == option; });
+    if (shownZone || prompt == Prompts.end()) {
+        return;
+    }
+    shownZone = zone;
+    label->SetText(LocalizationSystem::GetLocalisedValue(prompt->labelKey));
+    icon->SetPicture(DynamicIcons::Instance()->GetInterActiveIcon(prompt->iconId));
+    GetEntity().SetActive(true);
+}
+
+void InteractiveButton::OnExitInteractive() {
+    shownZone = nullptr;
+    GetEntity().SetActive(false);
+}
+
+void InteractiveButton::OnClickInteractive() {
+    if (shownZone) {
+        player->OnClickInteractive(*shownZone);
+    }
+}
+
+void InteractiveButton::OnUpdate() {
+    // A zone that is destroyed is left in silence.
+    if (!shownZone) {
+        OnExitInteractive();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Player

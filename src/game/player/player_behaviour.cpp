@@ -1,0 +1,152 @@
+#include "game/player/player_behaviour.h"
+
+#include "engine/physics/character_controller.h"
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "game/match/game_controller.h"
+#include "game/match/game_mode_helper.h"
+#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/match_host.h"
+#include "game/player/audio/character_sounds.h"
+#include "game/player/camera/player_camera.h"
+#include "game/player/camera/vision_modes.h"
+#include "game/player/interaction/interactive_button.h"
+#include "game/player/interaction/interactive_collider.h"
+#include "game/player/relay_player_variable_view.h"
+#include "game/player/weapon/player_weapon.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using GameCore::Interactive;
+
+namespace {
+
+constexpr float HealStep = 5;
+constexpr float HealInterval = 0.5f;  ///< s
+constexpr float ShakeSeconds = 2;
+
+}  // namespace
+
+void PlayerBehaviour::OnCreate() {
+    currentPlayerGameMode = GameManagement::GameModeHelper::Instance()->gameMode;
+    gameController = GameManagement::GameController::Instance();
+    matchHost = FindComponent<GameManagement::MatchHost>();
+    if (currentPlayerGameMode == GameValues::GameMode::TDM) {
+        startUnarmed = false;
+    }
+    standingHeight = characterController->Height();
+    standingCenter = characterController->Center();
+    currentActiveCamera = playerCompoments.playerCamera;
+    playerHudReferance = currentActiveCamera->GetEntity();
+    Subscribe();
+    SetupOnlinePlayer();
+}
+
+void PlayerBehaviour::OnStart() {
+    Start(SetupPlayer());
+    OnFootEvent.Call();
+    CalculateCurrentMapBounds();
+}
+
+void PlayerBehaviour::OnUpdate() {
+    if (IsMine()) {
+        UpdateStamina();
+        if (alive) {
+            UpdateWalk();
+            UpdateRun();
+            CheckPlayerMapBounds();
+        }
+        ChooseSolvers();
+    }
+    UpdateIK();
+}
+
+void PlayerBehaviour::AddDeltaHP(float deltaHP) {
+    hp = Clamp(hp + deltaHP, 0, MaxHP);
+    PlayerChangedHP.Call();
+}
+
+void PlayerBehaviour::HealRequest() {
+    if (alive && Time::Now() >= nextTimeToFire) {
+        nextTimeToFire = Time::Now() + HealInterval;
+        AddDeltaHP(HealStep);
+    }
+}
+
+void PlayerBehaviour::SetPlayingState(bool state) {
+    isPlaying = state;
+    if (IsMine()) {
+        playerCompoments.playerCameraScript->SetActiveCamera(state);
+    }
+}
+
+void PlayerBehaviour::SetPosition(Vec3 position) {
+    playerObject->SetPose(position, Quat());
+    onlinePlayer.playerVariableView->OnTeleported();
+}
+
+void PlayerBehaviour::SetCharacterController(bool state) {
+    characterController->SetEnabled(state);
+}
+
+void PlayerBehaviour::FinishRound() {
+    playerCompoments.playerCanvasManager->SetAllUIVisibilty(false);
+    playerCompoments.playerCameraScript->SetActiveCamera(false);
+}
+
+void PlayerBehaviour::OnClickNightVision() {
+    NightVisionIsActive = !NightVisionIsActive;
+    playerCompoments.playerCanvasManager->SetStateNightVisionEffect(NightVisionIsActive);
+    if (const auto nightVisionManager = FindComponent<GameCore::NightVisionManager>()) {
+        nightVisionManager->SetNightVisionIsOn(NightVisionIsActive);
+    }
+    if (NightVisionIsActive) {
+        playerAudio.characterSound->PlayNightVisionAudio();
+    }
+}
+
+void PlayerBehaviour::PlayerCameraShake(float shakeForce) {
+    if (isCameraShaking) {
+        return;
+    }
+    isCameraShaking = true;
+    TweenShakeRotation(currentActiveCamera->GetEntity(), ShakeSeconds, shakeForce)
+        .OnComplete([soldier = Ref<PlayerBehaviour>(this)] {
+            if (soldier) {
+                soldier->isCameraShaking = false;
+            }
+        });
+}
+
+void PlayerBehaviour::ShowBody(BodyView view) {
+    playerBody.MainHead->SetActive(view == BodyView::Whole);
+    playerBody.Body->SetActive(view != BodyView::Arms);
+    playerBody.FPSBody->SetActive(view == BodyView::Arms);
+    playerWeaponSettings.WeaponHolder_R->SetActive(view == BodyView::Whole);
+    playerWeaponSettings.WeaponHolder_L->SetActive(view == BodyView::Whole);
+}
+
+void PlayerBehaviour::OnInteractiveEnter(GameCore::InteractiveCollider& zone) {
+    if (!IsMine() || !alive) {
+        return;
+    }
+    for (int option = 0; option < std::ssize(interactiveButtons); ++option) {
+        interactiveButtons[option]->OnEnterInteractive(zone, option);
+    }
+}
+
+void PlayerBehaviour::OnInteractiveExit() {
+    for (const Ref<InteractiveButton>& button : interactiveButtons) {
+        button->OnExitInteractive();
+    }
+}
+
+void PlayerBehaviour::OnClickInteractive(GameCore::InteractiveCollider& zone) {
+    if (zone._interactive == Interactive::AmmoSupply && m_Ammo != m_MaxAmmoLoad) {
+        m_Ammo = m_MaxAmmoLoad;
+        AmmoLoadChanged.Call();
+        ReloadIfEmpty();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Player

@@ -1,0 +1,186 @@
+#include <cmath>
+
+#include "engine/core/waits.h"
+#include "engine/scene/scene.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/events.h"
+#include "game/match/game_controller.h"
+#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/match_host.h"
+#include "game/match/world_manager.h"
+#include "game/player/audio/character_sounds.h"
+#include "game/player/camera/kill_cam.h"
+#include "game/player/player_animation.h"
+#include "game/player/player_behaviour.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using Online::PlayerRef;
+using Online::Target;
+
+namespace {
+
+constexpr float CountdownValue = 10;  ///< s
+
+/// Anyone may send damage, and a negative one would heal.
+bool IsDamage(float value) {
+    return std::isfinite(value) && value >= 0;
+}
+
+}  // namespace
+
+void PlayerBehaviour::BulletHit(float damage) {
+    if (IsDamage(damage) && alive) {
+        playerAudio.characterSound->PlayDamageSound();
+        DecreaseHP(damage);
+    }
+}
+
+void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, bool headShot,
+                                 Online::MessageInfo info) {
+    if (!IsDamage(damage) || !alive || killer != info.sender || currentPlayerGameMode != GameValues::GameMode::TDM) {
+        return;
+    }
+    playerAudio.characterSound->PlayDamageSound();
+    if (IsFelledBy(damage)) {
+        onlinePlayer.pw->Call("PlayerDeadBy", Target::All, killer, weaponId, headShot);
+    }
+}
+
+void PlayerBehaviour::TakeExplosionDamage(float damage) {
+    if (IsDamage(damage)) {
+        DecreaseHP(damage);
+    }
+}
+
+void PlayerBehaviour::DecreaseHP(float damage) {
+    if (IsFelledBy(damage)) {
+        onlinePlayer.pw->Call("PlayerDead", Target::All);
+    }
+}
+
+void PlayerBehaviour::Perish() {
+    DecreaseHP(MaxHP);
+}
+
+bool PlayerBehaviour::IsFelledBy(float damage) {
+    if (!IsMine() || !alive || !IsInPlay()) {
+        return false;
+    }
+    AddDeltaHP(-damage);
+    if (hp > 0) {
+        return false;
+    }
+    PlayerDeadEvent.Call();
+    return true;
+}
+
+void PlayerBehaviour::PlayerDead() {
+    if (IsMine()) {
+        DBManager::Instance()->AddDeathStats();
+    }
+    if (currentPlayerGameMode == GameValues::GameMode::TDM) {
+        PlayerDeadBy(nullptr, NoWeapon, false);
+        return;
+    }
+    Collapse();
+    if (IsMine()) {
+        Start(RespawnTimer());
+    }
+}
+
+void PlayerBehaviour::PlayerDeadBy(PlayerRef killer, int weaponId, bool headShot) {
+    Collapse();
+    if (IsMine()) {
+        playerCompoments.playerCanvasManager->SetAllUIVisibilty(false);
+        if (const Ref<PlayerBehaviour> culprit = gameController->GetPlayerBehaviourWithPlayer(killer)) {
+            GameCore::KillCam::Instance()->SetKillCam(culprit->playerObject);
+        }
+    }
+    matchHost->OnKillPlayer(killer, onlinePlayer.pw->Owner(), weaponId, headShot);
+}
+
+void PlayerBehaviour::Collapse() {
+    alive = false;
+    CancelReload();
+    if (IsMine()) {
+        ResetAmmoLoad();
+        OnInteractiveExit();
+        DeactivateAiming();
+        if (!IsUnarmedMode()) {
+            Hold(NoWeapon);
+        }
+        if (crouching) {
+            Stand();
+        }
+        currentGenericAnim = NoEmote;
+        stride = {};
+        running = false;
+        playerAnimation->UpdateMovementValue(0, 0);
+        playerAnimation->UpdateRunValue(false);
+    }
+    playerAnimation->PlayDieAnim();
+    SetCharacterController(false);
+}
+
+Task<> PlayerBehaviour::RespawnTimer() {
+    const Vec3 position = matchHost->GetRandomSoldierSpawnPoint();
+    co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
+    onlinePlayer.pw->Call("ReSpawn", Target::All, position);
+}
+
+void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
+    if (!IsFinite(respawnPosition)) {
+        return;
+    }
+    SetPosition(respawnPosition);
+    SetCharacterController(true);
+    alive = true;
+    playerAnimation->PlayStandingAnim();
+    if (IsMine()) {
+        Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free);
+        AddDeltaHP(MaxHP);
+        PlayerRespawnEvent.Call();
+    }
+}
+
+void PlayerBehaviour::TDM_ResetPlayer() {
+    onlinePlayer.pw->Call("RPC_ResetPlayer", Target::All);
+}
+
+void PlayerBehaviour::RPC_ResetPlayer() {
+    SetPlayingState(false);
+    ReSpawn(ParkingPosition);
+}
+
+void PlayerBehaviour::CalculateCurrentMapBounds() {
+    const auto worldManager = FindComponent<GameManagement::WorldManager>();
+    if (!worldManager || worldManager->worldBounds.empty()) {
+        return;
+    }
+    Bounds corners;
+    for (const Ref<Entity>& marker : worldManager->worldBounds) {
+        corners.Add(marker->Position());
+    }
+    operationArea = {{corners.min.x, corners.min.z}, {corners.max.x, corners.max.z}};
+}
+
+void PlayerBehaviour::CheckPlayerMapBounds() {
+    const Vec3 position = playerObject->Position();
+    const Vec2 place{position.x, position.z};
+    if (!operationArea || !IsInPlay() || glm::clamp(place, operationArea->min, operationArea->max) == place) {
+        if (std::exchange(Countdown, std::nullopt)) {
+            LeaveAreaTimerChanged.Call("");
+        }
+        return;
+    }
+    Countdown = Countdown.value_or(CountdownValue) - Time::Delta();
+    if (*Countdown > 0) {
+        LeaveAreaTimerChanged.Call(FormatPadded(static_cast<int>(*Countdown), 2));
+    } else {
+        LeaveAreaTimerChanged.Call("-");
+        Perish();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Player

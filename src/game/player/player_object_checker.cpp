@@ -1,0 +1,19 @@
+#include "game/player/player_object_checker.h"
+
+#include "engine/scene/app.h"
+#include "game/player/player_behaviour.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::Player {
+
+void PlayerObjectChecker::OnDestroy() {
+    if (GetApp().IsQuitting() || behaviour->currentPlayerGameMode == GameValues::GameMode::TDM) {
+        return;
+    }
+    Online::RelayService& relay = Online::Relay();
+    if (relay.InRoom() && behaviour->userId == relay.UserId()) {
+        relay.LeaveRoom();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Player

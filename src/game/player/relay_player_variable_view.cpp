@@ -1,0 +1,87 @@
+#include "game/player/relay_player_variable_view.h"
+
+#include "engine/scene/scene.h"
+#include "game/player/player_animation.h"
+#include "game/player/player_behaviour.h"
+#include "online/relay/state_stream.h"
+#include "online/replication/glide.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::Network {
+
+using Player::PlayerBehaviour;
+
+namespace {
+
+constexpr int NoSeat = 0;
+constexpr int OnFoot = -1;           ///< As a vehicle id.
+constexpr float SnapDistance = 15;  ///< m; nobody walks this far in a round
+
+}  // namespace
+
+void RelayPlayerVariableView::OnStart() {
+    m_StoredPosition = playerBehaviour->playerObject->LocalPosition();
+}
+
+void RelayPlayerVariableView::OnTeleported() {
+    m_StoredPosition = playerBehaviour->playerObject->LocalPosition();
+    m_firstTake = true;
+    glideTimeLeft = 0;
+}
+
+void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
+    const PlayerBehaviour& soldier = *playerBehaviour;
+    const Player::SolverWishes& wishes = soldier.solverWishes;
+    const Vec3 position = soldier.playerObject->LocalPosition();
+    const Vec3 direction = position - std::exchange(m_StoredPosition, position);
+    stream.Write(NoSeat, OnFoot, soldier.CurrentWeaponIndex(), wishes.aimIK, wishes.limbIK, wishes.lookIK,
+                 soldier.IsAiming(), soldier.currentGenericAnim, position, direction,
+                 soldier.playerObject->LocalRotation());
+}
+
+void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
+    PlayerBehaviour& soldier = *playerBehaviour;
+    Player::SolverWishes& wishes = soldier.solverWishes;
+    int seat = NoSeat;
+    int vehicleId = OnFoot;
+    int emote = Player::NoEmote;
+    Pose pose;
+    Vec3 direction;
+    if (!stream.Read(seat, vehicleId, weaponIndex, wishes.aimIK, wishes.limbIK, wishes.lookIK, soldier.IsAimingOther,
+                     emote, pose.position, direction, pose.rotation) ||
+        !IsFinite(pose.position + direction)) {
+        return;
+    }
+    if (std::exchange(soldier.currentGenericAnim, emote) != emote && soldier.IsAlive()) {
+        soldier.playerAnimation->PlayEmote(emote);
+    }
+
+    networkPose = pose;
+    if (std::exchange(m_firstTake, false) ||
+        glm::distance(pose.position, soldier.playerObject->LocalPosition()) > SnapDistance) {
+        glideTimeLeft = 0;
+        Approach(1);
+        return;
+    }
+    const double lag = std::abs(Online::Relay().ServerSeconds() - info.sendTime);
+    networkPose.position += direction * Clamp01(static_cast<float>(lag));
+    glideTimeLeft = Online::GlideTime;
+}
+
+void RelayPlayerVariableView::OnUpdate() {
+    if (playerBehaviour->IsMine()) {
+        return;
+    }
+    playerBehaviour->MirrorWeapon(weaponIndex);
+    if (glideTimeLeft > 0) {
+        Approach(Online::TakeGlideShare(glideTimeLeft, Time::Delta()));
+    }
+}
+
+void RelayPlayerVariableView::Approach(float share) {
+    Entity& body = *playerBehaviour->playerObject;
+    body.SetLocalPose(Lerp(body.LocalPosition(), networkPose.position, share),
+                      Slerp(body.LocalRotation(), networkPose.rotation, share));
+}
+
+}  // namespace Kestrum::Morvask2::Network

@@ -1,0 +1,64 @@
+#include "game/player/weapon/player_weapon.h"
+
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "game/items/weapon_visual_manager.h"
+#include "game/player/weapon/scope_overlay.h"
+
+namespace Kestrum::Morvask2::Player::Weapon {
+
+namespace {
+
+constexpr float PitchSpread = 0.03f;
+
+}  // namespace
+
+void PlayerWeapon::SetWeaponSettings(const WeaponItemCache& attachments) {
+    weaponAttachments = attachments;
+    visualManager->SetNonDefaultItems(attachments.skin, attachments.scope, attachments.grip, attachments.muzzle);
+    const Item::WeaponGripSettings& grip = abilities->GripSettingsOf(attachments.grip);
+    LeftHandIKTarget->SetLocalPose(grip.position, Euler(grip.rotation));
+    silenced = abilities->attachments.at(attachments.muzzle).isSlincer;
+    bulletInMagazine = abilities->magazineCapaticy;
+    GetEntity().SetActive(true);
+}
+
+void PlayerWeapon::AttachTo(Entity& holder) {
+    GetEntity().SetParent(holder, Keep::LocalPose);
+    GetEntity().SetLocalPose({}, {});
+}
+
+void PlayerWeapon::ScopeActive() {
+    // The eye is in the same place for every sight, and the weapon is brought up to it.
+    AttachTo(*ScopeSettings.WeaponParent);
+    GetEntity().SetLocalPosition(-Scope().cameraPosition);
+    visualManager->SetShadow(false);
+    if (IsSniperRifle()) {
+        ScopeSettings.scopeOverlay->OpenScopeTexture(Scope().fullscreenScopeID);
+    }
+}
+
+void PlayerWeapon::ScopeDisactivate(Entity& handHolder) {
+    AttachTo(handHolder);
+    visualManager->SetShadow(true);
+    weaponVisuals->SetActive(true);
+    ScopeSettings.scopeOverlay->CloseScopeTexture();
+}
+
+void PlayerWeapon::ShowShot(bool distant) {
+    DoFireSound(distant && !silenced);
+    (silenced ? silencedMuzzleParticle : muzzleParticle)->Play();
+    bulletCasingParticle->Emit(1);
+}
+
+void PlayerWeapon::DoFireSound(bool distant) {
+    if (std::exchange(lastSoundFrame, Time::Frame()) == Time::Frame()) {
+        return;
+    }
+    Engine::AudioSettings shot = distant ? AudioSettings.FireDistantTemplate : AudioSettings.Fire3PTemplate;
+    shot.clip = distant ? sounds.FireDistant : (silenced ? sounds.Fire3PSlincer : sounds.Fire3P);
+    shot.pitch += Dice().Float(-PitchSpread, PitchSpread);
+    PlayOneShotAt(GetEntity().Position(), shot);
+}
+
+}  // namespace Kestrum::Morvask2::Player::Weapon
