@@ -7,6 +7,7 @@
 #include "content/scenes/startup_scene.h"
 #include "content/sounds/sounds.h"
 #include "content/tables/tables.h"
+#include "content/templates/soldier/soldier.h"
 #include "engine/render/texture.h"
 #include "engine/scene/app.h"
 #include "game/framework/auto_loader.h"
@@ -28,6 +29,7 @@ void AddScenes(Scenes& scenes) {
 void InstallGame(App& app) {
     AddTables(app);
     AddEffectTables(app.GetAssets());
+    AddSoldierAssets(app.GetAssets());
     AddScenes(app.GetScenes());
     KestrumFramework::Core::AutoLoader::LoadAutoLoadableObjects();
 }

@@ -1,7 +1,7 @@
 #include "game/input/input_controller.h"
 
 #include "engine/scene/app.h"
-#include "rules/game_values.h"
+#include "game/options/options_manager.h"
 
 namespace Kestrum::InputSystem {
 
@@ -14,7 +14,7 @@ void InputController::ResetValues() {
 }
 
 float LookSensitivity() {
-    return Morvask2::GameValues::DEFUALT_SENSIVITY;
+    return Morvask2::Options::OptionsManager::Instance()->Sensivity;
 }
 
 }  // namespace Kestrum::InputSystem

@@ -14,6 +14,7 @@
 #include "game/player/interaction/interactive_collider.h"
 #include "game/player/relay_player_variable_view.h"
 #include "game/player/weapon/player_weapon.h"
+#include "game/ui/main_menu_notification.h"
 
 namespace Kestrum::Morvask2::Player {
 
@@ -77,6 +78,7 @@ void PlayerBehaviour::SetPlayingState(bool state) {
     isPlaying = state;
     if (IsMine()) {
         playerCompoments.playerCameraScript->SetActiveCamera(state);
+        playerCompoments.playerCanvasManager->SetAllUIVisibilty(state);
     }
 }
 
@@ -116,6 +118,16 @@ void PlayerBehaviour::PlayerCameraShake(float shakeForce) {
                 soldier->isCameraShaking = false;
             }
         });
+}
+
+void PlayerBehaviour::SendPlayerNotification(std::string_view message, PlayerNotificationType type) {
+    const Ref<Entity> parent = playerCompoments.playerNotificationParent;
+    for (const Ref<PlayerNotificationEntry>& earlier : parent->GetAllInChildren<PlayerNotificationEntry>()) {
+        earlier->QuickExit();
+    }
+    Instantiate(playerCompoments.playerNotificationPrefab, {.parent = parent})
+        .Get<PlayerNotificationEntry>()
+        ->SetText(message, type);
 }
 
 void PlayerBehaviour::ShowBody(BodyView view) {

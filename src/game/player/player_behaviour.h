@@ -160,7 +160,7 @@ public:
     void Perish();
 
     // ---- Team deathmatch
-    /// Also switches the owner's camera.
+    /// Also switches the owner's camera and HUD.
     void SetPlayingState(bool state);
     void SetPosition(Vec3 position);
     void SetCharacterController(bool state);
@@ -168,6 +168,9 @@ public:
     /// Heals it and parks it out of play, on every copy.
     void TDM_ResetPlayer();
     void FinishRound();
+
+    /// Replaces the notice on the owner's screen. The message is markup.
+    void SendPlayerNotification(std::string_view message, PlayerNotificationType type);
 
     // ---- For the soldier's own parts
     void OnClickNightVision();

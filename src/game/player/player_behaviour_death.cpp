@@ -1,13 +1,12 @@
-#include <cmath>
-
 #include "engine/core/waits.h"
 #include "engine/scene/scene.h"
 #include "game/backend/db_manager.h"
+#include "game/combat/damage.h"
 #include "game/framework/events.h"
 #include "game/match/game_controller.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/match_host.h"
-#include "game/match/world_manager.h"
+#include "game/match/world/world_manager.h"
 #include "game/player/audio/character_sounds.h"
 #include "game/player/camera/kill_cam.h"
 #include "game/player/player_animation.h"
@@ -22,15 +21,10 @@ namespace {
 
 constexpr float CountdownValue = 10;  ///< s
 
-/// Anyone may send damage, and a negative one would heal.
-bool IsDamage(float value) {
-    return std::isfinite(value) && value >= 0;
-}
-
 }  // namespace
 
 void PlayerBehaviour::BulletHit(float damage) {
-    if (IsDamage(damage) && alive) {
+    if (Damage::IsSound(damage) && alive) {
         playerAudio.characterSound->PlayDamageSound();
         DecreaseHP(damage);
     }
@@ -38,7 +32,7 @@ void PlayerBehaviour::BulletHit(float damage) {
 
 void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, bool headShot,
                                  Online::MessageInfo info) {
-    if (!IsDamage(damage) || !alive || killer != info.sender || currentPlayerGameMode != GameValues::GameMode::TDM) {
+    if (!Damage::IsSound(damage) || !alive || killer != info.sender || currentPlayerGameMode != GameValues::GameMode::TDM) {
         return;
     }
     playerAudio.characterSound->PlayDamageSound();
@@ -48,7 +42,7 @@ void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, b
 }
 
 void PlayerBehaviour::TakeExplosionDamage(float damage) {
-    if (IsDamage(damage)) {
+    if (Damage::IsSound(damage)) {
         DecreaseHP(damage);
     }
 }
@@ -154,7 +148,7 @@ void PlayerBehaviour::RPC_ResetPlayer() {
 }
 
 void PlayerBehaviour::CalculateCurrentMapBounds() {
-    const auto worldManager = FindComponent<GameManagement::WorldManager>();
+    const auto worldManager = World::WorldManager::Instance();
     if (!worldManager || worldManager->worldBounds.empty()) {
         return;
     }

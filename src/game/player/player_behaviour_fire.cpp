@@ -28,7 +28,6 @@ constexpr float ShotImpulse = 100;        ///< N s
 constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point does not turn the muzzle
 constexpr double HitMarkerSeconds = 0.2;
 constexpr Color HeadshotColor{1, 0, 0, 1};
-constexpr int FleshDecal = 1;
 
 }  // namespace
 
@@ -57,7 +56,7 @@ void PlayerBehaviour::PlayerFireMethod() {
     if (!weapon) {
         return;
     }
-    if (const auto alertManager = gameController->GetEntity().Get<Enemy::AlertManagement>()) {
+    if (const auto alertManager = gameController->GetEntity().Get<AlertManagement>()) {
         const float noise = GameValues::GetWeaponNoise(weapon->abilities->bullet);
         alertManager->AlertNearby(playerObject->Position(), weapon->Slincer() ? noise * SilencedNoiseShare : noise);
     }
@@ -93,11 +92,9 @@ void PlayerBehaviour::UpdateFirePoint() {
 
 void PlayerBehaviour::CastShot() {
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    // The ray begins at the stock, or a barrel that pokes through a wall or an enemy would shoot past it.
+    // The ray begins beside the body, or a barrel that pokes through a wall or an enemy would shoot past it.
     const Vec3 direction = weapon.firePoint->Forward();
-    const float weaponLength = glm::distance(weapon.firePoint->Position(), Vec3(spineTarget->Position().x,
-                                                                                 weapon.firePoint->Position().y,
-                                                                                 spineTarget->Position().z));
+    const float weaponLength = std::max(glm::dot(weapon.firePoint->Position() - spineTarget->Position(), direction), 0.0f);
     const std::optional<RaycastHit> hit =
         Physics::Raycast({weapon.firePoint->Position() - direction * weaponLength, direction},
                          weapon.abilities->range + weaponLength, {.layers = ShotLayers, .ignore = &GetEntity()});
@@ -109,7 +106,7 @@ void PlayerBehaviour::CastShot() {
     const Ref<BehaviourHelper> helper = hit->GetEntity().Get<BehaviourHelper>();
     const BulletDecals& decals = *BulletDecals::Instance();
     if (helper || rootLayer == GameLayers::ENEMY || rootLayer == GameLayers::ORGANIC) {
-        decals.InstantiateStaticDecals(*hit, FleshDecal);
+        decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
     } else {
         decals.InstantiateDynamicDecals(*hit);
     }
@@ -163,7 +160,7 @@ void PlayerBehaviour::HitSoldier(const RaycastHit& hit, PlayerBehaviour& target)
 }
 
 void PlayerBehaviour::ShowHitMarker(bool headshot) {
-    if (OptionsManager::Instance()->optionsData.HitMarker != 1) {
+    if (Options::OptionsManager::Instance()->optionsData.HitMarker != 1) {
         return;
     }
     playerCompoments.HitMarker->SetColor(headshot ? HeadshotColor : Colors::White);

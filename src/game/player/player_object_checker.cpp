@@ -1,6 +1,7 @@
 #include "game/player/player_object_checker.h"
 
 #include "engine/scene/app.h"
+#include "game/networking/timeout_helper.h"
 #include "game/player/player_behaviour.h"
 #include "online/replication/relay_service.h"
 
@@ -13,6 +14,9 @@ void PlayerObjectChecker::OnDestroy() {
     Online::RelayService& relay = Online::Relay();
     if (relay.InRoom() && behaviour->userId == relay.UserId()) {
         relay.LeaveRoom();
+        if (const auto screen = Networking::TimeoutHelper::Instance()) {
+            screen->Timeout(static_cast<int>(Online::DisconnectCause::None));
+        }
     }
 }
 

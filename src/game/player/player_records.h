@@ -7,6 +7,7 @@
 #include "engine/core/math.h"
 #include "engine/core/ref.h"
 #include "engine/scene/entity.h"
+#include "engine/scene/template.h"
 #include "engine/ui/forward.h"
 #include "game/framework/engine.h"
 #include "rules/item_kinds.h"
@@ -31,6 +32,7 @@ class MobileInput;
 
 namespace Kestrum::Morvask2 {
 class PlayerVisiualManager;
+enum class PlayerNotificationType;
 namespace Network {
 class RelayPlayerVariableView;
 }
@@ -65,6 +67,8 @@ struct PlayerCompoments {
     Ref<UI::PlayerCanvasManager> playerCanvasManager;
     Ref<RecoilSolver> recoil;
     Ref<Ui::Image> HitMarker;
+    Ref<Entity> playerNotificationParent;
+    Template playerNotificationPrefab;
 };
 
 struct PlayerFPSBody {

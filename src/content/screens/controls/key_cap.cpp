@@ -1,0 +1,29 @@
+#include "content/screens/controls/key_cap.h"
+
+#include "content/screens/kit/kit.h"
+#include "engine/scene/app.h"
+#include "game/framework/launch_options.h"
+
+namespace Content {
+
+bool UsesTouchControls() {
+    return Shared<Kestrum::Morvask2::LaunchOptions>().touchControls;
+}
+
+Ui::Node KeyCap(std::string name) {
+    constexpr float Side = 24;
+    const Ui::Node cap = Row({.padding = Ui::Edges(6, 0), .justify = Align::Center},
+                             Label(Raw(std::move(name))).Strong().FontSize(Theme::SmallText))
+                             .Named("Key")
+                             .Height(Side)
+                             .MinWidth(Side)
+                             .Background(Theme::Ink.WithAlpha(0.8f))
+                             .Border(Theme::Muted);
+    return UsesTouchControls() ? cap.Hidden() : cap;
+}
+
+Ui::Node WithKey(const Ui::Node& button, Key key, std::string name) {
+    return button.Shortcut(key).Children(KeyCap(std::move(name)).Floating().Anchor(At::BottomRight, {-6, -6}));
+}
+
+}  // namespace Content

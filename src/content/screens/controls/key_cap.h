@@ -1,0 +1,19 @@
+/// How the HUD tells a player at a keyboard which key does what.
+#pragma once
+
+#include <string>
+
+#include "content/screens/kit/node.h"
+
+namespace Content {
+
+/// False where the player has a keyboard and a mouse.
+bool UsesTouchControls();
+
+/// A key's name on a small plate. With touch controls it is hidden.
+Ui::Node KeyCap(std::string name);
+
+/// Lets the key press a button of the HUD, and shows it on the button's lower right corner.
+Ui::Node WithKey(const Ui::Node& button, Key key, std::string name);
+
+}  // namespace Content

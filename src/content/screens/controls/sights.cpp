@@ -1,0 +1,140 @@
+#include "content/screens/controls/sights.h"
+
+#include "content/screens/kit/kit.h"
+#include "engine/core/cache.h"
+#include "engine/mesh/painter.h"
+#include "engine/render/texture.h"
+#include "game/player/weapon/scope_overlay.h"
+
+namespace Content {
+
+using Kestrum::Morvask2::Player::Weapon::ScopeOverlay;
+
+namespace {
+
+constexpr Vec2 Middle{0.5f, 0.5f};
+constexpr Vec2 Down{0, 1};
+constexpr Vec2 Across{1, 0};
+constexpr std::array<Vec2, 4> Arms{Across, Down, Vec2(-1, 0), Vec2(0, -1)};
+
+// In shares of a scope picture's side.
+constexpr float LensRadius = 0.47f;
+constexpr float Hair = 0.0018f;
+constexpr float Post = 0.008f;
+
+constexpr Color Etched{0.02f, 0.02f, 0.02f, 0.95f};
+constexpr Color Lit = Color::Hex(0xFF3B2A);
+
+Ui::Picture Painted(const std::string& name, int side, void (*paint)(Painter&)) {
+    const auto texture = Cached<TextureRef>("sights/" + name, [&] {
+        const auto image = [side, paint] {
+            Image picture(side, side);
+            Painter painter(picture);
+            paint(painter);
+            return picture;
+        };
+        return Texture::Lazy(name, glm::ivec2(side), image, {.repeats = false});
+    });
+    return Ui::Picture::Of(*texture);
+}
+
+void Spoke(Painter& painter, Vec2 direction, float from, float to, float width) {
+    painter.Line({Middle + direction * from, Middle + direction * to}, width);
+}
+
+/// A short line across a spoke.
+void Tick(Painter& painter, Vec2 direction, float at, float halfLength) {
+    const Vec2 side = Vec2(direction.y, direction.x) * halfLength;
+    painter.Line({Middle + direction * at - side, Middle + direction * at + side}, Hair);
+}
+
+/// Light strokes with a dark rim, which show against sky and shadow alike.
+void RimmedSpokes(Painter& painter, std::span<const Vec2> directions, float from, float to, float width) {
+    for (const Vec2 direction : directions) {
+        Spoke(painter.Use(Colors::Black.WithAlpha(0.45f)), direction, from, to, width * 2);
+        Spoke(painter.Use(Colors::White), direction, from, to, width);
+    }
+}
+
+/// The glass darkens towards the tube, which hides everything outside it.
+void Tube(Painter& painter) {
+    painter.Shade([](Vec2 point) {
+        const float radius = glm::distance(point, Middle);
+        const float shade = 0.04f + 0.7f * std::pow(InverseLerp(0.3f, LensRadius, radius), 3.0f);
+        return Colors::Black.WithAlpha(std::max(shade, SmoothStep(LensRadius - 0.004f, LensRadius, radius)));
+    });
+    painter.Use(Color::Hex(0x1B2026)).Ring(Middle, LensRadius + 0.008f, 0.006f);
+}
+
+void HairsAndPosts(Painter& painter, float hairsFrom, float postsFrom) {
+    for (const Vec2 arm : Arms) {
+        Spoke(painter.Use(Etched), arm, hairsFrom, postsFrom, Hair);
+        Spoke(painter, arm, postsFrom, LensRadius, Post);
+    }
+}
+
+void PaintChevronScope(Painter& painter) {
+    HairsAndPosts(painter, 0.04f, 0.3f);
+    for (int mark = 1; mark <= 4; ++mark) {
+        Tick(painter, Down, 0.05f * static_cast<float>(mark), 0.035f - 0.006f * static_cast<float>(mark));
+    }
+    painter.Use(Lit).Line({Middle + Vec2(-0.014f, 0.02f), Middle, Middle + Vec2(0.014f, 0.02f)}, 2 * Hair);
+    Tube(painter);
+}
+
+void PaintDottedScope(Painter& painter) {
+    HairsAndPosts(painter, 0, 0.25f);
+    for (const Vec2 arm : Arms) {
+        for (int dot = 1; dot <= 4; ++dot) {
+            painter.Disc(Middle + arm * (0.05f * static_cast<float>(dot)), 0.0038f);
+        }
+    }
+    painter.Use(Lit).Disc(Middle, 0.003f);
+    Tube(painter);
+}
+
+void PaintLadderScope(Painter& painter) {
+    HairsAndPosts(painter, 0.012f, 0.35f);
+    for (const Vec2 arm : Arms) {
+        for (int mark = 1; mark <= 12; ++mark) {
+            Tick(painter, arm, 0.025f * static_cast<float>(mark), mark % 4 == 0 ? 0.016f : 0.006f);
+        }
+    }
+    painter.Use(Lit).Disc(Middle, 0.003f);
+    Tube(painter);
+}
+
+}  // namespace
+
+Ui::Node Crosshair() {
+    const Ui::Picture picture = Painted("Crosshair", 96, [](Painter& painter) {
+        RimmedSpokes(painter, Arms, 0.18f, 0.38f, 0.042f);
+        painter.Use(Colors::Black.WithAlpha(0.45f)).Disc(Middle, 0.05f).Use(Colors::White).Disc(Middle, 0.03f);
+    });
+    return PictureBox(picture).Named("Crosshair").Size(48).Anchor(At::Center);
+}
+
+Ui::Node HitMarker() {
+    const Ui::Picture picture = Painted("Hit marker", 128, [](Painter& painter) {
+        constexpr std::array Diagonals{Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)};
+        RimmedSpokes(painter, Diagonals, 0.16f, 0.32f, 0.05f);
+    });
+    return PictureBox(picture).Named("Hit marker").Size(64).Anchor(At::Center).Tint(Colors::Clear);
+}
+
+ScopeOverlay& AddScopeOverlay(Entity& parent) {
+    constexpr int Resolution = 1024;
+    // The picture's black edge is drawn out this many times its size, past the sides of any screen.
+    constexpr float Reach = 5;
+    ScopeOverlay& overlay = parent.Add<ScopeOverlay>();
+    overlay.AllScopeTextures = {Painted("Scope 4x", Resolution, PaintChevronScope),
+                                Painted("Scope 6x", Resolution, PaintDottedScope),
+                                Painted("Scope 8x", Resolution, PaintLadderScope)};
+    const Ui::Node view = PictureBox().Size(Reach * Ui::Canvas::DesignSize.y).Anchor(At::Center).Bind(overlay.ScopeImage);
+    overlay.ScopeImage->scaling = Ui::Scaling::Stretch;
+    overlay.ScopeImage->window = {Middle - Reach / 2, Middle + Reach / 2};
+    Screen("ScopeCanvas", Theme::Order::Hud - 2).AttachTo(parent).Children(view).Hidden().Bind(overlay.ScopeCanvas);
+    return overlay;
+}
+
+}  // namespace Content

@@ -1,0 +1,165 @@
+#include "content/screens/controls/soldier_canvases.h"
+
+#include "content/screens/controls/key_cap.h"
+#include "content/screens/controls/sights.h"
+#include "content/screens/kit/kit.h"
+#include "content/screens/startup/notices.h"
+#include "game/input/desktop_input.h"
+#include "game/input/mobile_input.h"
+#include "game/input/pointer_stay.h"
+#include "game/input/touchpad.h"
+#include "game/input/virtual_joystick.h"
+#include "game/match/hud/player_canvas_manager.h"
+#include "game/player/interaction/interactive_button.h"
+#include "game/player/player_behaviour.h"
+
+namespace Content {
+
+using namespace Kestrum::InputSystem;
+using Kestrum::Morvask2::Player::InteractiveButton;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::UI::OnPlayerCanvas;
+using Kestrum::Morvask2::UI::PlayerCanvasManager;
+using Kestrum::Morvask2::UI::PlayerCrosshair;
+
+namespace {
+
+/// Places a round control under the right thumb by its centre, counted from the lower right corner.
+Ui::Node UnderThumb(const Ui::Node& control, Vec2 centre) {
+    return control.Anchor(At::BottomRight, centre).Pivot(At::Center);
+}
+
+Ui::Node MoveStick(const Ref<MobileInput>& input) {
+    constexpr float RingWidth = 176;
+    constexpr Vec2 RingCentre{168, 152};
+    const Ui::Node area = Stack().Named("Move stick").Size(2 * RingCentre.x, 2 * RingCentre.y).Anchor(At::BottomLeft);
+    const Ref<VirtualJoystick> stick = area.Add<VirtualJoystick>();
+    input->joystick = stick;
+    const Ui::Node knob = Dot(80, Theme::Text.WithAlpha(0.35f))
+                              .Border(Theme::Text.WithAlpha(0.7f), 2)
+                              .Anchor(At::Center)
+                              .Bind(stick->knob)
+                              .Children(Icon("run", 40).Tint(Theme::Accent).Hidden().Bind(stick->runMark));
+    const Ui::Node lock = HudDisc("lock", 72)
+                              .Named("Run lock")
+                              .Anchor(At::Center, {0, 1.2f * RingWidth})
+                              .Blocking()
+                              .Hidden()
+                              .Bind(stick->lockButton);
+    return area.Children(HudDisc("", RingWidth).Anchor(At::Center).Bind(stick->ring).Children(knob), lock);
+}
+
+/// It is a look pad too, so that the thumb that fires can keep aiming.
+Ui::Node FireButton(const Ref<MobileInput>& input) {
+    const Ui::Node button = HudDisc("bullseye", 128).Named("Fire");
+    const Ref<PointerStay> held = button.Add<PointerStay>();
+    held->pointerStayEvent.Add(input, &MobileInput::OnFireRequest);
+    held->pointerUpEvent.Add(input, &MobileInput::OnFireButtonUp);
+    input->touchpads.push_back(button.Add<Touchpad>());
+    return button;
+}
+
+Ui::Node TouchControls(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
+    const auto button = [&](const char* name, const char* icon, float diameter, void (MobileInput::*operation)()) {
+        return HudButton(icon, diameter).Named(name).OnClick(input, operation);
+    };
+    const Ui::Node lookPad = Stack().Named("Look pad");
+    input->touchpads.push_back(lookPad.Add<Touchpad>());
+    const Ui::Node weaponInput =
+        Stack(UnderThumb(FireButton(input), {192, 200}),
+              UnderThumb(button("Aim", "crosshairs-gps", 88, &MobileInput::OnAimRequest), {80, 304}),
+              UnderThumb(button("Reload", "reload", 72, &MobileInput::OnReloadRequest), {216, 64}))
+            .Bind(groups.weaponInput);
+    return Stack(lookPad, MoveStick(input), weaponInput,
+                 UnderThumb(button("Jump", "chevron-double-up", 80, &MobileInput::OnJumpingRequest), {64, 184}),
+                 UnderThumb(button("Crouch", "chevron-double-down", 80, &MobileInput::OnCrouchRequest), {96, 72}))
+        .Named("Touch controls");
+}
+
+Ui::Node KeyMap(OnPlayerCanvas& groups) {
+    const auto line = [](const char* key, const char* words) {
+        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Shadowed(), KeyCap(key));
+    };
+    const Arrangement list{.gap = 4};
+    return Column(list,
+                  Column(list, line("LMB", "keyFire"), line("RMB", "keyAim"), line("R", "keyReload"))
+                      .Bind(groups.weaponInput),
+                  line("W A S D", "keyMove"), line("Shift", "keyRun"), line("Space", "keyJump"), line("C", "keyCrouch"),
+                  line("Alt", "keyPointer"))
+        .Named("Key map")
+        .Width(280)
+        .Anchor(At::BottomRight, Vec2(Theme::Margin))
+        .Alpha(0.8f);
+}
+
+Ui::Node NightVisionButton(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
+    const Ui::Node button = HudButton("binoculars", 64)
+                                .Named("Night vision")
+                                .OnClick(input, &MobileInput::OnClickNightVision)
+                                .Children(Highlight().Round().Bind(groups.nightVisionOnMark))
+                                .Hidden()
+                                .Bind(groups.nightVisionButton);
+    return UnderThumb(WithKey(button, Key::N, "N"), UsesTouchControls() ? Vec2(192, 336) : Vec2(56, 296));
+}
+
+Ui::Node Prompt(PlayerBehaviour& soldier, Key key, const char* keyName) {
+    const Ui::Node plate = HudPlate().Named("Prompt").Height(Theme::ControlHeight).Border(Theme::Accent, 2).Hidden();
+    const Ref<InteractiveButton> prompt = plate.Add<InteractiveButton>();
+    prompt->player = soldier;
+    soldier.interactiveButtons.push_back(prompt);
+    return plate
+        .Children(Icon("help").Named("Icon").Tint(Theme::Accent).Bind(prompt->icon),
+                  Value().Named("Name").Strong().Capitals().Grow().Bind(prompt->label), KeyCap(keyName))
+        .OnClick(prompt, &InteractiveButton::OnClickInteractive)
+        .Shortcut(key);
+}
+
+Ui::Node Prompts(PlayerBehaviour& soldier) {
+    return Column(Prompt(soldier, Key::F, "F"), Prompt(soldier, Key::E, "E"))
+        .Named("InteractiveCanvas")
+        .Width(248)
+        .Anchor(At::Center, {216, -48});
+}
+
+Ui::Node Sights(PlayerBehaviour& soldier) {
+    const Ui::Node sights = Stack().Named("Sights");
+    const Ref<PlayerCrosshair> crosshair = sights.Add<PlayerCrosshair>();
+    crosshair->playerBehaviour = soldier;
+    return sights.Children(Crosshair().Bind(crosshair->crosshairParent),
+                           HitMarker().Bind(soldier.playerCompoments.HitMarker));
+}
+
+/// On a canvas of its own, since a deathmatch player may idle while the HUD is hidden.
+Ui::Node IdleNotice(const Ref<MobileInput>& input) {
+    return Screen("IdleNotice", Theme::Order::Window)
+        .Children(Dialog().Children(Label("afkTitle").Title(), Paragraph("afkInfo"),
+                                    Button("afkBack").Primary().OnClick(input, &MobileInput::PlayerBackToGame)))
+        .Hidden()
+        .Bind(input->afkPanel);
+}
+
+}  // namespace
+
+void AddSoldierCanvases(PlayerBehaviour& soldier) {
+    const Ui::Node canvases = Screen("PlayerCanvases", Theme::Order::Hud).AttachTo(soldier.GetEntity()).Faded();
+    const Ref<PlayerCanvasManager> manager = canvases.Add<PlayerCanvasManager>();
+    const Ref<MobileInput> input = canvases.Add<MobileInput>();
+    manager->playerBehaviour = soldier;
+    manager->AllUIGroup = canvases.Get<Ui::Group>();
+    input->player = soldier;
+    if (!UsesTouchControls()) {
+        canvases.Add<DesktopInput>()->operations = input;
+    }
+    soldier.playerCompoments.playerCanvasManager = manager;
+    soldier.playerCompoments.inputManager = input;
+    soldier.playerCompoments.playerNotificationPrefab = ToastTemplate();
+
+    OnPlayerCanvas& groups = manager->onPlayerCanvas;
+    const Ui::Node onPlayer = Stack(UsesTouchControls() ? TouchControls(input, groups) : KeyMap(groups),
+                                    NightVisionButton(input, groups), Sights(soldier), Prompts(soldier));
+    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main),
+                      ToastArea().Bind(soldier.playerCompoments.playerNotificationParent));
+    IdleNotice(input).AttachTo(soldier.GetEntity());
+}
+
+}  // namespace Content

@@ -1,0 +1,159 @@
+#include "content/templates/soldier/soldier.h"
+
+#include "content/clips/rigs.h"
+#include "content/effects/effects.h"
+#include "content/models/soldier_model.h"
+#include "content/screens/controls/soldier_canvases.h"
+#include "content/templates/soldier/soldier_parts.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/solvers.h"
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
+#include "engine/render/light.h"
+#include "engine/scene/scene.h"
+#include "game/account/player_visiual_manager.h"
+#include "game/framework/game_layers.h"
+#include "game/player/behaviour_helper.h"
+#include "game/player/camera/camera_collision.h"
+#include "game/player/camera/camera_render_configs.h"
+#include "game/player/camera/kill_cam.h"
+#include "game/player/camera/vision_modes.h"
+#include "game/player/interaction/player_trigger_controller.h"
+#include "game/player/player_animation.h"
+#include "game/player/player_object_checker.h"
+#include "game/player/relay_player_variable_view.h"
+#include "game/player/target_dedector.h"
+#include "online/replication/animator_stream.h"
+#include "online/replication/transform_stream.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2;
+using namespace Kestrum::Morvask2::Player;
+
+namespace {
+
+constexpr float ControllerRadius = 0.35f;  ///< m
+/// How far along the line of sight the barrel is pointed. The muzzle makes up the rest for each shot.
+constexpr float AimDistance = 30;  ///< m
+
+/// Answers the point that the body aims at. Mirrors get the line from its stream, and with it the pitch.
+Entity& AddLineOfSight(PlayerBehaviour& soldier) {
+    Entity& line = soldier.playerObject->AddChild("CameraRaycastPosition").SetLocalPosition({0, 1.6f, 0});
+    line.Add<Online::TransformStream>();
+    soldier.playerCompoments.cameraRaycastPosition = line;
+    return line.AddChild("AimTarget").SetLocalPosition({0, 0, AimDistance});
+}
+
+void AddBody(PlayerBehaviour& soldier, const SoldierModel& model) {
+    PlayerBody& body = soldier.playerBody;
+    body.MainHead = model.head;
+    body.Body = model.body;
+    body.BackpackRoot = model.backpacks;
+    body.FPSBody = soldier.playerObject->AddChild("FPS_Body").SetActive(false);
+    for (const FirstPersonBody& arms : BuildFirstPersonBodies(*body.FPSBody, model.figure)) {
+        body.allFpsBody.push_back({arms.suitId, arms.model});
+    }
+    body.layerObjects = AddHitZones(model.figure, ZoneNames::Soldier, GameLayers::PLAYER_BOUNDS);
+    body.headCollider = body.layerObjects.front()->Get<Collider>();
+    soldier.playerItems.visualManager = model.visualManager;
+    soldier.spineTarget = model.figure[Bone::Spine];
+}
+
+void AddRig(PlayerBehaviour& soldier, const Figure& figure) {
+    Entity& character = *soldier.playerObject;
+    const SoldierRig rig = RigSoldier(character, figure, AddLineOfSight(soldier));
+    soldier.playerIK = {.RightHandIKTarget = rig.rightHandTarget,
+                        .aimIK = rig.aim,
+                        .leftHandIK = rig.leftHand,
+                        .rightHandIK = rig.rightHand,
+                        .fullBodyIK = rig.fullBody,
+                        .lookIK = rig.look};
+    soldier.playerCompoments.recoil = rig.recoil;
+    soldier.playerWeaponSettings.HandHolder = rig.handHolder;
+    soldier.playerWeaponSettings.WeaponHolder_R = rig.rightBackHolder;
+    soldier.playerWeaponSettings.WeaponHolder_L = rig.leftBackHolder;
+
+    character.Add<Online::AnimatorStream>();
+    soldier.playerAnimation = character.Add<PlayerAnimation>();
+    soldier.playerAnimation->anim = rig.animator;
+    soldier.playerAnimation->playerBehaviour = soldier;
+}
+
+/// What lets the world find the soldier. The controller is off until the soldier has been set up.
+void AddPresence(PlayerBehaviour& soldier) {
+    Entity& character = soldier.playerObject->SetLayer(GameLayers::PLAYER_COLLIDER);
+    soldier.characterController = character.Add<CharacterController>(ControllerRadius, HumanHeight);
+    soldier.characterController->SetEnabled(false);
+    character.Add<PlayerTriggerController>().player = soldier;
+    character.Add<PlayerObjectChecker>().behaviour = soldier;
+    TargetDedector& target = character.Add<TargetDedector>();
+    target.playerBehaviour = soldier;
+
+    std::vector<Ref<Entity>> colliders = soldier.playerBody.layerObjects;
+    colliders.emplace_back(character);
+    for (const Ref<Entity>& collider : colliders) {
+        BehaviourHelper& helper = collider->Add<BehaviourHelper>();
+        helper.playerBehaviour = soldier;
+        helper.targetDedector = target;
+    }
+}
+
+void BuildPlayer(Entity& root) {
+    root.SetTag("Player").SetLayer(GameLayers::PLAYER);
+    PlayerBehaviour& soldier = root.Add<PlayerBehaviour>();
+    soldier.onlinePlayer = {root.Add<Online::NetworkView>(), root.Add<Network::RelayPlayerVariableView>()};
+    soldier.onlinePlayer.playerVariableView->playerBehaviour = soldier;
+    soldier.playerObject = root.AddChild("Character_Base");
+
+    const SoldierModel model = BuildSoldier(*soldier.playerObject);
+    AddBody(soldier, model);
+    AddRig(soldier, model.figure);
+    AddPresence(soldier);
+    AddSoldierSounds(soldier);
+    AddSoldierWeapons(soldier, AddSoldierCamera(soldier));
+    AddSoldierCanvases(soldier);
+}
+
+GameCore::LayerRenderConfigs RenderConfigs() {
+    // m, by quality level. Bullet marks and the like; figures stay in sight as far as they can shoot.
+    constexpr std::array<float, QualityLevelCount> EffectDistances{400, 800, 0, 0};
+    constexpr float FarPlane = 2500;  // m: the skyline of the largest map
+    GameCore::LayerRenderConfigs configs{.renderDistance = {FarPlane}};
+    for (int level = 0; level < QualityLevelCount; ++level) {
+        configs.layerDistances[level][GameLayers::FX] = EffectDistances[level];
+    }
+    return configs;
+}
+
+void AddKillCam() {
+    Entity& rig = CreateEntity("KillCam");
+    GameCore::KillCam& killCam = rig.Add<GameCore::KillCam>();
+    CameraCollision& collision = rig.Add<CameraCollision>();
+    collision.pivot = rig.AddChild("Pivot").SetLocalPose({0, 1.3f, 0}, Euler(14, 25, 0));
+    collision.cameraContainer = collision.pivot->AddChild("CameraContainer").SetLocalPosition({0, 0, -2.9f});
+    killCam.mainCamera = collision.cameraContainer->Add<Camera>();
+    killCam.mainCamera->priority = 1;
+    killCam.mainCamera->SetEnabled(false);
+    collision.cameraContainer->Add<GameCore::CameraRenderConfigs>();
+}
+
+}  // namespace
+
+void AddSoldierAssets(Assets& assets) {
+    assets.Add<Template>(SoldierTemplatePath, [] { return Template{"RelayPlayer", BuildPlayer}; });
+    assets.Add<GameCore::LayerRenderConfigs>("LayerRenderConfigs", RenderConfigs);
+}
+
+void AddSoldierServices() {
+    AddKillCam();
+    Entity& nightVision = CreateEntity("NightVision");
+    nightVision.Add<GameCore::NightVisionManager>().volume =
+        nightVision.Add<PostEffect>("Night vision", Gradings::NightVision, 0);
+    AddImpactPools(CreateEntity("ObjectPooling"));
+    for (const int layer : {GameLayers::VEHICLE_BLOCK, GameLayers::COVER_INVISIBLE}) {
+        Physics::SetLayersCollide(GameLayers::PLAYER_COLLIDER, layer, false);
+    }
+}
+
+}  // namespace Content

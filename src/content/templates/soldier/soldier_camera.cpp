@@ -1,0 +1,67 @@
+#include "content/screens/controls/sights.h"
+#include "content/screens/kit/kit.h"
+#include "content/templates/soldier/soldier_parts.h"
+#include "engine/render/camera.h"
+#include "game/player/camera/camera_render_configs.h"
+#include "game/player/camera/player_camera.h"
+#include "game/player/weapon/aim_motion.h"
+#include "game/player/weapon/scope_overlay.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2;
+using namespace Kestrum::Morvask2::Player;
+
+namespace {
+
+constexpr Vec3 PivotPosition{0, 1.55f, 0};
+// From the pivot.
+constexpr Vec3 ShoulderView{0.35f, 0.2f, -2.7f};
+constexpr Vec3 RifleShift{0.25f, 0.03f, 0.35f};
+constexpr Vec3 AimingEye{0.08f, 0.06f, 0.1f};
+
+/// Between the eye and an aimed weapon.
+Entity& AddWeaponMount(Entity& eye, PlayerBehaviour& soldier) {
+    Entity& sway = eye.AddChild("WeaponSway");
+    Utilitis::WeaponSway& lag = sway.Add<Utilitis::WeaponSway>();
+    lag.playerBehaviour = soldier;
+    lag.amount = 0.0015f;
+    lag.maxAmount = 0.004f;
+    Entity& bob = sway.AddChild("HeadBob");
+    Utilitis::HeadBob& steps = bob.Add<Utilitis::HeadBob>();
+    steps.playerBehaviour = soldier;
+    steps.bobbingAmount = 0.001f;
+    return bob;
+}
+
+Ref<Ui::Group> AddBlackScreen(Entity& parent) {
+    return Screen("BlackCanvas", Theme::Order::Hud - 1)
+        .AttachTo(parent)
+        .Children(Block(Colors::Black))
+        .Faded()
+        .Get<Ui::Group>();
+}
+
+}  // namespace
+
+Weapon::WeaponScopeSettings AddSoldierCamera(PlayerBehaviour& soldier) {
+    Entity& root = soldier.GetEntity().AddChild("PlayerCamera");
+    PlayerCamera& rig = root.Add<PlayerCamera>();
+    rig.playerBehaviour = soldier;
+    rig.playerCameraSettings.rifleCameraPosition = RifleShift;
+    rig.pivot = root.AddChild("Pivot").SetLocalPosition(PivotPosition);
+    rig.scopePoint = rig.pivot->AddChild("ScopePoint").SetLocalPosition(AimingEye);
+    rig.cameraPositionHelper = rig.pivot->AddChild("CameraPositionHelper");
+    rig.cameraContainer = rig.cameraPositionHelper->AddChild("CameraContainer").SetLocalPosition(ShoulderView);
+    rig.cameraTransform = rig.cameraContainer->AddChild("CameraTransform");
+    Entity& lens = rig.cameraTransform->AddChild("Main Camera");
+    rig.mainCamera = lens.Add<Camera>();
+    lens.Add<GameCore::CameraRenderConfigs>();
+    rig.blackScreen = AddBlackScreen(root);
+
+    soldier.playerCompoments.playerCameraScript = rig;
+    soldier.playerCompoments.playerCamera = rig.mainCamera;
+    return {AddWeaponMount(*rig.scopePoint, soldier), AddScopeOverlay(root)};
+}
+
+}  // namespace Content

@@ -1,0 +1,37 @@
+#include "game/match/hud/player_canvas_manager.h"
+
+#include "engine/ui/group.h"
+#include "game/player/player_behaviour.h"
+
+namespace Kestrum::Morvask2::UI {
+
+void PlayerCanvasManager::OnStart() {
+    playerBehaviour->OnFootEvent.Add(this, [this] { onPlayerCanvas.main->SetActive(true); });
+    playerBehaviour->PlayerRespawnEvent.Add(this, [this] { onPlayerCanvas.main->SetActive(true); });
+    playerBehaviour->PlayerDeadEvent.Add(this, [this] { onPlayerCanvas.main->SetActive(false); });
+    playerBehaviour->ChangeWeapon.Add(this, &PlayerCanvasManager::OnChangeWeapon);
+    OnChangeWeapon(playerBehaviour->CurrentWeaponIndex());
+}
+
+void PlayerCanvasManager::SetAllUIVisibilty(bool state) {
+    AllUIGroup->SetVisible(state);
+}
+
+void PlayerCanvasManager::SetActiveNightVisionButton(bool state) {
+    onPlayerCanvas.nightVisionButton->SetActive(state);
+}
+
+void PlayerCanvasManager::SetStateNightVisionEffect(bool state) {
+    onPlayerCanvas.nightVisionOnMark->SetActive(state);
+}
+
+void PlayerCanvasManager::OnChangeWeapon(int index) {
+    onPlayerCanvas.weaponInput->SetActive(index != Morvask2::Player::NoWeapon);
+}
+
+void PlayerCrosshair::OnUpdate() {
+    const auto& soldier = *playerBehaviour;
+    crosshairParent->SetActive(!soldier.IsUnarmedMode() && !soldier.IsRunning() && !soldier.IsAiming());
+}
+
+}  // namespace Kestrum::Morvask2::UI

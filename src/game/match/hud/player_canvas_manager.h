@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::UI {
+
+struct OnPlayerCanvas {
+    Ref<Entity> main;         ///< All that belongs to a living soldier on foot.
+    Ref<Entity> weaponInput;  ///< The controls that need a weapon in hand.
+    Ref<Entity> nightVisionButton;
+    Ref<Entity> nightVisionOnMark;
+};
+
+/// Decides which groups of the local soldier's controls and HUD show. It is on the root of them all.
+class PlayerCanvasManager final : public Component {
+public:
+    Ref<Morvask2::Player::PlayerBehaviour> playerBehaviour;
+    OnPlayerCanvas onPlayerCanvas;
+    Ref<Ui::Group> AllUIGroup;
+
+    void SetAllUIVisibilty(bool state);
+    void SetActiveNightVisionButton(bool state);
+    void SetStateNightVisionEffect(bool state);
+
+    void OnStart() override;
+
+private:
+    void OnChangeWeapon(int index);
+};
+
+/// Shows the crosshair while the soldier can fire from the hip.
+class PlayerCrosshair final : public Component {
+public:
+    Ref<Morvask2::Player::PlayerBehaviour> playerBehaviour;
+    Ref<Entity> crosshairParent;
+
+    void OnUpdate() override;
+};
+
+}  // namespace Kestrum::Morvask2::UI
