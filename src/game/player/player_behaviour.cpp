@@ -19,6 +19,7 @@
 namespace Kestrum::Morvask2::Player {
 
 using GameCore::Interactive;
+using Kestrum::UI::PlayerNotificationEntry;
 
 namespace {
 
@@ -120,7 +121,7 @@ void PlayerBehaviour::PlayerCameraShake(float shakeForce) {
         });
 }
 
-void PlayerBehaviour::SendPlayerNotification(std::string_view message, PlayerNotificationType type) {
+void PlayerBehaviour::SendPlayerNotification(std::string_view message, Kestrum::UI::PlayerNotificationType type) {
     const Ref<Entity> parent = playerCompoments.playerNotificationParent;
     for (const Ref<PlayerNotificationEntry>& earlier : parent->GetAllInChildren<PlayerNotificationEntry>()) {
         earlier->QuickExit();

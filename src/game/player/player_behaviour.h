@@ -170,7 +170,7 @@ public:
     void FinishRound();
 
     /// Replaces the notice on the owner's screen. The message is markup.
-    void SendPlayerNotification(std::string_view message, PlayerNotificationType type);
+    void SendPlayerNotification(std::string_view message, Kestrum::UI::PlayerNotificationType type);
 
     // ---- For the soldier's own parts
     void OnClickNightVision();

@@ -26,13 +26,16 @@ namespace Online {
 class NetworkView;
 }
 
+namespace Kestrum::UI {
+enum class PlayerNotificationType;
+}
+
 namespace Kestrum::InputSystem {
 class MobileInput;
 }
 
 namespace Kestrum::Morvask2 {
 class PlayerVisiualManager;
-enum class PlayerNotificationType;
 namespace Network {
 class RelayPlayerVariableView;
 }

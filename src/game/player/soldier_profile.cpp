@@ -59,7 +59,7 @@ WeaponItemCache OwnAttachments(int weaponId) {
 
 /// The number at a route of the user's tree, in a snapshot of `branch` of that tree.
 int StoredId(const Cloud::Snapshot& snapshot, std::string_view branch, std::string_view route) {
-    return IntOf(snapshot.At(std::string(route.substr(branch.size() + 1)))).value_or(Unreadable);
+    return IntOf(snapshot.At(Cloud::Path(route.substr(branch.size() + 1)))).value_or(Unreadable);
 }
 
 Task<std::optional<WeaponItemCache>> ReadAttachments(std::string userId, int weaponId) {
@@ -67,7 +67,7 @@ Task<std::optional<WeaponItemCache>> ReadAttachments(std::string userId, int wea
         co_return WeaponItemCache();
     }
     const std::string route = fmt::format("{}/{}/{}", UserTree::WeaponItems, weaponId, ItemTree::UsingAttachments);
-    const std::optional<Cloud::Snapshot> stored = co_await ReadNode(UserPath(userId, route), Complaint);
+    const std::optional<Cloud::Snapshot> stored = co_await ReadNode(UserPath(userId, Cloud::Path(route)), Complaint);
     if (!stored) {
         co_return std::nullopt;
     }

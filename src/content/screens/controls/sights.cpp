@@ -50,7 +50,7 @@ void Tick(Painter& painter, Vec2 direction, float at, float halfLength) {
 
 /// Light strokes with a dark rim, which show against sky and shadow alike.
 void RimmedSpokes(Painter& painter, std::span<const Vec2> directions, float from, float to, float width) {
-    for (const Vec2 direction : directions) {
+    for (const Vec2& direction : directions) {
         Spoke(painter.Use(Colors::Black.WithAlpha(0.45f)), direction, from, to, width * 2);
         Spoke(painter.Use(Colors::White), direction, from, to, width);
     }
@@ -67,7 +67,7 @@ void Tube(Painter& painter) {
 }
 
 void HairsAndPosts(Painter& painter, float hairsFrom, float postsFrom) {
-    for (const Vec2 arm : Arms) {
+    for (const Vec2& arm : Arms) {
         Spoke(painter.Use(Etched), arm, hairsFrom, postsFrom, Hair);
         Spoke(painter, arm, postsFrom, LensRadius, Post);
     }
@@ -84,7 +84,7 @@ void PaintChevronScope(Painter& painter) {
 
 void PaintDottedScope(Painter& painter) {
     HairsAndPosts(painter, 0, 0.25f);
-    for (const Vec2 arm : Arms) {
+    for (const Vec2& arm : Arms) {
         for (int dot = 1; dot <= 4; ++dot) {
             painter.Disc(Middle + arm * (0.05f * static_cast<float>(dot)), 0.0038f);
         }
@@ -95,7 +95,7 @@ void PaintDottedScope(Painter& painter) {
 
 void PaintLadderScope(Painter& painter) {
     HairsAndPosts(painter, 0.012f, 0.35f);
-    for (const Vec2 arm : Arms) {
+    for (const Vec2& arm : Arms) {
         for (int mark = 1; mark <= 12; ++mark) {
             Tick(painter, arm, 0.025f * static_cast<float>(mark), mark % 4 == 0 ? 0.016f : 0.006f);
         }
