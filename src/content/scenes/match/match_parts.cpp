@@ -2,6 +2,7 @@
 
 #include "content/screens/startup/notices.h"
 #include "content/sounds/sounds.h"
+#include "content/templates/soldier/soldier.h"
 #include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
@@ -76,6 +77,7 @@ MatchBasics BuildMatchBasics(Maps::MapId map, GameValues::GameMode mode) {
     basics.gameController = CreateEntity("GameController").SetTag("GameController").Add<GameController>();
     basics.spawnPoints = AddSpawnPoints(basics.map.sites);
     AddZones(basics.map);
+    AddSoldierServices();
     ToastScreen();
     return basics;
 }
