@@ -8,8 +8,8 @@ namespace Kestrum::InputSystem {
 
 class MobileInput;
 
-/// Keyboard and mouse for the local soldier, in place of the touch controls. It sits inside the HUD and rests while that
-/// is hidden.
+/// Keyboard and mouse for the local soldier, in place of the touch controls. It sits inside the HUD and rests while
+/// that is hidden.
 ///
 /// The pointer is locked to the view, except while Alt is held, something covers the middle of the screen, or a
 /// NeedsPointer shows.

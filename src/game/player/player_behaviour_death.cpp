@@ -32,7 +32,8 @@ void PlayerBehaviour::BulletHit(float damage) {
 
 void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, bool headShot,
                                  Online::MessageInfo info) {
-    if (!Damage::IsSound(damage) || !alive || killer != info.sender || currentPlayerGameMode != GameValues::GameMode::TDM) {
+    if (!Damage::IsSound(damage) || !alive || killer != info.sender ||
+        currentPlayerGameMode != GameValues::GameMode::TDM) {
         return;
     }
     playerAudio.characterSound->PlayDamageSound();

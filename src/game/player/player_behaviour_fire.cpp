@@ -6,7 +6,6 @@
 #include "game/combat/damage.h"
 #include "game/combat/shot_layers.h"
 #include "game/enemy_ai/alert_management.h"
-#include "game/enemy_ai/enemy_behaviour.h"
 #include "game/match/game_controller.h"
 #include "game/options/options_manager.h"
 #include "game/player/audio/character_sounds.h"
@@ -23,8 +22,8 @@ using Weapon::PlayerWeapon;
 namespace {
 
 constexpr float SilencedNoiseShare = 0.05f;
-constexpr float SniperBonus = 2;          ///< On the damage to enemies.
-constexpr float ShotImpulse = 100;        ///< N s
+constexpr float SniperBonus = 2;           ///< On the damage to enemies.
+constexpr float ShotImpulse = 100;         ///< N s
 constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point does not turn the muzzle
 constexpr double HitMarkerSeconds = 0.2;
 constexpr Color HeadshotColor{1, 0, 0, 1};
@@ -94,7 +93,8 @@ void PlayerBehaviour::CastShot() {
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
     // The ray begins beside the body, or a barrel that pokes through a wall or an enemy would shoot past it.
     const Vec3 direction = weapon.firePoint->Forward();
-    const float weaponLength = std::max(glm::dot(weapon.firePoint->Position() - spineTarget->Position(), direction), 0.0f);
+    const float weaponLength =
+        std::max(glm::dot(weapon.firePoint->Position() - spineTarget->Position(), direction), 0.0f);
     const std::optional<RaycastHit> hit =
         Physics::Raycast({weapon.firePoint->Position() - direction * weaponLength, direction},
                          weapon.abilities->range + weaponLength, {.layers = ShotLayers, .ignore = &GetEntity()});
@@ -121,17 +121,18 @@ void PlayerBehaviour::CastShot() {
 }
 
 void PlayerBehaviour::HitEnemy(const RaycastHit& hit) {
-    const auto enemy = hit.GetEntity().Root().Get<Enemy::EnemyBehaviour>();
-    if (!enemy || !enemy->IsAlive()) {
+    const auto enemy = hit.GetEntity().Root().Get<Online::NetworkView>();
+    if (!enemy || enemy->GetEntity().Layer() != GameLayers::ENEMY) {
         return;
     }
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
     const std::string& zone = hit.GetEntity().Name();
     const bool headshot = zone == "Head";
-    const float damage = Damage::CalculateEnemyDamage(weapon.Damage(), zone) * (weapon.IsSniperRifle() ? SniperBonus : 1);
+    const float damage =
+        Damage::CalculateEnemyDamage(weapon.Damage(), zone) * (weapon.IsSniperRifle() ? SniperBonus : 1);
     ShowHitMarker(headshot);
-    enemy->view->Call("BulletHit", Target::Master, static_cast<std::uint8_t>(GameValues::SandboxEnemyDamageReason::Gun),
-                      damage, onlinePlayer.pw->Id(), headshot, static_cast<std::uint8_t>(weapon.abilities->id));
+    enemy->Call("BulletHit", Target::Master, static_cast<std::uint8_t>(GameValues::SandboxEnemyDamageReason::Gun),
+                damage, onlinePlayer.pw->Id(), headshot, static_cast<std::uint8_t>(weapon.abilities->id));
 }
 
 void PlayerBehaviour::HitSoldier(const RaycastHit& hit, PlayerBehaviour& target) {

@@ -85,7 +85,8 @@ void PlayerBehaviour::RequestRifle(int slot) {
 }
 
 void PlayerBehaviour::MirrorWeapon(int index) {
-    const bool isCarried = index == NoWeapon || index == PrimarySlot || (index == SecondarySlot && SecondWeaponBehavior());
+    const bool isCarried =
+        index == NoWeapon || index == PrimarySlot || (index == SecondarySlot && SecondWeaponBehavior());
     if (FirstWeaponBehavior() && isCarried && index != currentWeaponIndex) {
         Hold(index);
     }

@@ -14,7 +14,7 @@ using Player::PlayerBehaviour;
 namespace {
 
 constexpr int NoSeat = 0;
-constexpr int OnFoot = -1;           ///< As a vehicle id.
+constexpr int OnFoot = -1;          ///< As a vehicle id.
 constexpr float SnapDistance = 15;  ///< m; nobody walks this far in a round
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace Kestrum::Morvask2::Player {
 
 namespace {
 
-constexpr float NoiseStep = 5;      ///< What walking and running each add, and crouching takes away.
+constexpr float NoiseStep = 5;       ///< What walking and running each add, and crouching takes away.
 constexpr float FollowShare = 0.1f;  ///< of the gap, in each frame
 
 }  // namespace

@@ -43,7 +43,8 @@ Ray SoldierControls::LineOfSight() const {
 }
 
 Vec2 SoldierControls::StickPoint(Vec2 radii) const {
-    const Rect ring = player.Inside([&] { return soldier->playerCompoments.inputManager->joystick->ring->ScreenRect(); });
+    const Rect ring =
+        player.Inside([&] { return soldier->playerCompoments.inputManager->joystick->ring->ScreenRect(); });
     return ring.Center() + radii * ring.Size() / 2.0f;
 }
 

@@ -130,7 +130,8 @@ ScopeOverlay& AddScopeOverlay(Entity& parent) {
     overlay.AllScopeTextures = {Painted("Scope 4x", Resolution, PaintChevronScope),
                                 Painted("Scope 6x", Resolution, PaintDottedScope),
                                 Painted("Scope 8x", Resolution, PaintLadderScope)};
-    const Ui::Node view = PictureBox().Size(Reach * Ui::Canvas::DesignSize.y).Anchor(At::Center).Bind(overlay.ScopeImage);
+    const Ui::Node view =
+        PictureBox().Size(Reach * Ui::Canvas::DesignSize.y).Anchor(At::Center).Bind(overlay.ScopeImage);
     overlay.ScopeImage->scaling = Ui::Scaling::Stretch;
     overlay.ScopeImage->window = {Middle - Reach / 2, Middle + Reach / 2};
     Screen("ScopeCanvas", Theme::Order::Hud - 2).AttachTo(parent).Children(view).Hidden().Bind(overlay.ScopeCanvas);

@@ -28,8 +28,11 @@ void AddSoldierSounds(PlayerBehaviour& soldier) {
     Entity& chest = character.AddChild("Audio").SetLocalPosition({0, 1.3f, 0});
     // Full volume reaches as far as the camera behind the shoulder.
     const auto source = [&](AudioClipRef clip = {}) -> AudioSource& {
-        return chest.Add<AudioSource>(AudioSettings{
-            .clip = std::move(clip), .group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 3, .maxDistance = 40});
+        return chest.Add<AudioSource>(AudioSettings{.clip = std::move(clip),
+                                                    .group = AudioGroup::Exterior,
+                                                    .spatialBlend = 1,
+                                                    .minDistance = 3,
+                                                    .maxDistance = 40});
     };
 
     CharacterSounds& sounds = character.Add<CharacterSounds>();

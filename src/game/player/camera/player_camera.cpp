@@ -45,8 +45,9 @@ void PlayerCamera::OnCreate() {
     PlayerBehaviour& soldier = *playerBehaviour;
     soldier.PlayerAimActivated.Add(this, &PlayerCamera::OnPlayerAimActivated);
     soldier.PlayerAimDeactivated.Add(this, &PlayerCamera::OnPlayerAimDeactivated);
-    soldier.PlayerCrouch.Add(
-        this, [this] { UpdatePivotLocalPosition(startPivotPosition + playerCameraSettings.crouchPivotPositionOffset); });
+    soldier.PlayerCrouch.Add(this, [this] {
+        UpdatePivotLocalPosition(startPivotPosition + playerCameraSettings.crouchPivotPositionOffset);
+    });
     soldier.PlayerStand.Add(this, [this] { UpdatePivotLocalPosition(startPivotPosition); });
     soldier.RifleMode.Add(this, [this] { UpdateCameraPosition(playerCameraSettings.rifleCameraPosition); });
     soldier.UnarmedMode.Add(this, [this] { UpdateCameraPosition({}); });
@@ -140,7 +141,8 @@ void PlayerCamera::OnPlayerAimDeactivated() {
 }
 
 void PlayerCamera::OnPlayerFire() {
-    const Item::WeaponTPSRecoilSettings& recoil = playerBehaviour->CurrentWeaponBehaviour()->abilities->TpsRecoilSettings;
+    const Item::WeaponTPSRecoilSettings& recoil =
+        playerBehaviour->CurrentWeaponBehaviour()->abilities->TpsRecoilSettings;
     const Vec2 kick{-Dice().Float(recoil.recoilMinY, recoil.recoilMaxY),
                     Dice().Float(-recoil.recoilAxisX, recoil.recoilAxisX)};
     wantedAngles += kick * RecoilRate(playerBehaviour->IsMoving(), playerBehaviour->IsCrouching());
@@ -170,8 +172,9 @@ void PlayerCamera::OnPlayerRespawn() {
 
 void PlayerCamera::FadeBlack(float alpha, float seconds) {
     KillTweens(*blackScreen);
-    TweenValue(*blackScreen, blackScreen->Alpha(), alpha, seconds, [this](float value) { blackScreen->SetAlpha(value); })
-        .SetEase(Ease::InOutSine);
+    TweenValue(*blackScreen, blackScreen->Alpha(), alpha, seconds, [this](float value) {
+        blackScreen->SetAlpha(value);
+    }).SetEase(Ease::InOutSine);
 }
 
 }  // namespace Kestrum::Morvask2::Player

@@ -25,7 +25,8 @@ void ChooseLight(const Sky& sky, bool thermal) {
 void NightVisionManager::SetNightVisionIsOn(bool value) {
     if (std::exchange(isOn, value) != value) {
         KillTweens(*this);
-        TweenValue(*this, volume->weight, value ? 1 : 0, FadeSeconds, [this](float weight) { volume->weight = weight; });
+        TweenValue(*this, volume->weight, value ? 1 : 0, FadeSeconds,
+                   [this](float weight) { volume->weight = weight; });
     }
 }
 

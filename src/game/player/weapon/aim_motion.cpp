@@ -17,7 +17,8 @@ void WeaponSway::OnUpdate() {
         return;
     }
     const InputController& input = InputController::Get();
-    const Vec3 turn = Vec3(input.HorizontalRotation, input.VerticalRotation, 0) * (FrameTime::FixedStep / Time::Delta());
+    const Vec3 turn =
+        Vec3(input.HorizontalRotation, input.VerticalRotation, 0) * (FrameTime::FixedStep / Time::Delta());
     const Vec3 target = glm::clamp(-turn * amount, -maxAmount, maxAmount);
     GetEntity().SetLocalPosition(SmoothDamp(GetEntity().LocalPosition(), target, velocity, smoothTime, Time::Delta()));
 }

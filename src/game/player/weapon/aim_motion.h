@@ -16,8 +16,8 @@ namespace Kestrum::Morvask2::Utilitis {
 class WeaponSway final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
-    float amount = 0.005f;    ///< m for each degree turned in a physics step
-    float maxAmount = 0.03f;  ///< m
+    float amount = 0.005f;     ///< m for each degree turned in a physics step
+    float maxAmount = 0.03f;   ///< m
     float smoothTime = 0.12f;  ///< s
 
     void OnUpdate() override;
