@@ -1,0 +1,14 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/mesh/painter.h"
+#include "engine/ui/picture.h"
+
+namespace Content {
+
+/// A square symbol on a clear ground. It is painted when it is first shown, and then shared by every App under its name.
+Engine::Ui::Picture Painted(const std::string& name, std::function<void(Engine::Painter)> draw, int pixels = 128);
+
+}  // namespace Content

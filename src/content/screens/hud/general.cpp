@@ -1,0 +1,94 @@
+#include "content/pictures/painted.h"
+#include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/kit.h"
+#include "game/match/hud/player_general_canvas.h"
+
+namespace Content::Hud {
+namespace {
+
+/// A pictogram of a pose: a head, and strokes for the body and the limbs.
+struct Emote {
+    const char* key;
+    Vec2 head;
+    std::vector<std::vector<Vec2>> strokes;
+};
+
+/// In the order of their indices.
+std::vector<Emote> Emotes() {
+    const std::vector<Vec2> trunk{{0.5f, 0.32f}, {0.5f, 0.58f}};
+    const std::vector<Vec2> legsTogether{{0.45f, 0.93f}, {0.47f, 0.58f}, {0.53f, 0.58f}, {0.55f, 0.93f}};
+    const std::vector<Vec2> legsApart{{0.37f, 0.93f}, {0.5f, 0.56f}, {0.63f, 0.93f}};
+    // clang-format off
+    return {
+        {"emoteSalute", {0.5f, 0.16f}, {trunk, legsTogether,
+            {{0.36f, 0.15f}, {0.22f, 0.29f}, {0.5f, 0.33f}, {0.61f, 0.36f}, {0.64f, 0.6f}}}},
+        {"emoteAtEase", {0.5f, 0.16f}, {trunk, legsApart,
+            {{0.46f, 0.55f}, {0.31f, 0.44f}, {0.44f, 0.32f}, {0.56f, 0.32f}, {0.69f, 0.44f}, {0.54f, 0.55f}}}},
+        {"emoteAttention", {0.5f, 0.16f}, {trunk, legsTogether,
+            {{0.36f, 0.6f}, {0.39f, 0.33f}, {0.61f, 0.33f}, {0.64f, 0.6f}}}},
+        {"emotePushUps", {0.83f, 0.42f}, {{{0.08f, 0.78f}, {0.68f, 0.51f}, {0.68f, 0.78f}}}},
+        {"emoteCrunches", {0.2f, 0.4f}, {{{0.27f, 0.56f}, {0.47f, 0.78f}, {0.68f, 0.52f}, {0.9f, 0.78f}},
+            {{0.27f, 0.56f}, {0.5f, 0.47f}}}},
+        {"emoteJumpingJacks", {0.5f, 0.18f}, {trunk, {{0.27f, 0.92f}, {0.5f, 0.56f}, {0.73f, 0.92f}},
+            {{0.2f, 0.12f}, {0.42f, 0.35f}, {0.58f, 0.35f}, {0.8f, 0.12f}}}},
+        {"emoteSit", {0.4f, 0.2f}, {{{0.38f, 0.36f}, {0.37f, 0.65f}, {0.66f, 0.65f}, {0.66f, 0.93f}},
+            {{0.38f, 0.37f}, {0.48f, 0.52f}, {0.63f, 0.54f}}}},
+        {"emoteSitLow", {0.36f, 0.33f}, {{{0.33f, 0.49f}, {0.3f, 0.82f}, {0.6f, 0.6f}, {0.78f, 0.84f}},
+            {{0.33f, 0.5f}, {0.62f, 0.52f}}}},
+        {"emoteRest", {0.24f, 0.38f}, {{{0.14f, 0.82f}, {0.27f, 0.54f}, {0.44f, 0.82f}, {0.92f, 0.82f}},
+            {{0.44f, 0.82f}, {0.64f, 0.64f}, {0.78f, 0.8f}}}},
+    };
+    // clang-format on
+}
+
+Ui::Picture PictureOf(const Emote& emote) {
+    return Painted(emote.key, [emote](Painter painter) {
+        painter.Disc(emote.head, 0.09f);
+        for (const std::vector<Vec2>& stroke : emote.strokes) {
+            painter.Line(stroke, 0.085f);
+        }
+    });
+}
+
+Ui::Node EmoteButton(const Emote& emote) {
+    return Column({.gap = 0, .padding = Ui::Edges(4, Theme::Gap)},
+                  PictureBox(PictureOf(emote)).Height(52).Tint(Theme::Text),
+                  Label(emote.key).Strong().Capitals().FontSize(Theme::SmallText).Centered().Grow())
+        .Named(emote.key)
+        .Background(Theme::Raised)
+        .Border(Theme::Line);
+}
+
+Ui::Node CornerButton(std::string icon, std::string name, Key key) {
+    return WithKey(IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear), key);
+}
+
+}  // namespace
+
+Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
+    GeneralCanvas::UIElements& ui = general->ui;
+    const Ui::Node clock = HudPlate().Named("Clock").Height(Theme::ControlHeight).Bind(ui.timeOfDayPanel);
+    clock.Children(Icon("weather-sunny").Bind(ui.weatherIcon), Value("--:--").Heading().Width(60).Centered().Bind(ui.timeText));
+    return Row(clock, CornerButton("emoticon", "Emotes", Key::G).OnClick(general, &GeneralCanvas::OpenAnimationPanel),
+               CornerButton("settings", "Options", Key::Escape).OnClick(general, &GeneralCanvas::OnClickOptions))
+        .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap});
+}
+
+Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
+    constexpr Cells Buttons{.columns = 3, .width = 128, .height = 96};
+    const Ui::Node grid = Grid(Buttons);
+    const std::vector<Emote> emotes = Emotes();
+    for (int index = 0; index < std::ssize(emotes); ++index) {
+        const auto key = static_cast<Key>(static_cast<int>(Key::F1) + index);
+        grid.Children(WithKey(EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index), key));
+    }
+    const Ui::Node close = WithKey(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G);
+    const Ui::Node card = Panel({.gap = Theme::WideGap, .padding = Theme::WideGap},
+                                Row(Label("hudEmotes").Heading().Grow(), close), grid);
+    card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, Theme::WideGap});
+    // A tap beside the card closes it.
+    const Ui::Node outside = Stack().Named("Beside emotes").OnClick(general, &GeneralCanvas::CloseAnimationPanel).Silent();
+    return Stack(outside, card).Named("Emote panel").PanelAnimator().Bind(general->ui.animationPanel);
+}
+
+}  // namespace Content::Hud

@@ -1,0 +1,27 @@
+/// What a match's scenes and templates need of the HUD.
+#pragma once
+
+#include "content/maps/map_sites.h"
+#include "content/screens/kit/node.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+class GameModeHelper;
+}
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Content {
+
+/// Gives a soldier its markers and its name tag. On the local soldier alone, the HUD is then built under `parent`,
+/// which must fill a screen canvas.
+void AddHud(Kestrum::Morvask2::Player::PlayerBehaviour& soldier, const Ui::Node& parent);
+
+/// Gives a scene its register of markers and its map.
+void AddHudManager(Kestrum::Morvask2::GameManagement::GameModeHelper& mode, Maps::MapId map);
+
+/// For the root of the task's template, which has its SandboxTask. It shows from any distance.
+void AddTaskMarker(Entity& task);
+
+}  // namespace Content

@@ -1,0 +1,53 @@
+/// The pieces of the local soldier's HUD, and the widgets that they make at run time.
+#pragma once
+
+#include "content/screens/kit/node.h"
+#include "engine/scene/template.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+namespace HudNavigation {
+class PlayerHudNavigationCanvas;
+class PlayerHudNavigationSystem;
+}  // namespace HudNavigation
+}  // namespace Kestrum::Morvask2::Player
+
+namespace Kestrum::Morvask2::UI {
+class PlayerGeneralCanvas;
+}
+
+namespace Content::Hud {
+
+using Soldier = Ref<Kestrum::Morvask2::Player::PlayerBehaviour>;
+using Navigation = Kestrum::Morvask2::Player::HudNavigation::PlayerHudNavigationCanvas;
+using NavigationSystem = Kestrum::Morvask2::Player::HudNavigation::PlayerHudNavigationSystem;
+using GeneralCanvas = Kestrum::Morvask2::UI::PlayerGeneralCanvas;
+
+inline constexpr float MinimapDiameter = 160;
+
+// navigation.cpp
+Ui::Node Compass(const Ref<Navigation>& navigation);
+Ui::Node Minimap(const Ref<Navigation>& navigation);
+Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>& system);
+
+// markers.cpp
+/// It points up, and has a dark outline to stand out on any ground.
+Ui::Node Arrow(float size, Color color);
+Template CompassMarker(bool isTask);
+Template MapMarker(bool isTask);
+/// A soldier's arrow with its name, for the full map.
+Template NamedMapMarker();
+Ui::Node NameTags(const Soldier& soldier);
+Ui::Node DamageMarkers(const Soldier& soldier);
+
+// status.cpp
+/// The weapon slots, the two bars and the warning outside the operation's area.
+Ui::Node Status(const Soldier& soldier);
+Ui::Node RankBadge();
+
+// general.cpp
+/// The clock, and the buttons for the emotes and the settings.
+Ui::Node TopCorner(const Ref<GeneralCanvas>& general);
+Ui::Node EmotePanel(const Ref<GeneralCanvas>& general);
+
+}  // namespace Content::Hud

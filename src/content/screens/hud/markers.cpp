@@ -1,0 +1,120 @@
+#include "content/pictures/painted.h"
+#include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/kit.h"
+#include "game/match/hud/hurt_hud.h"
+#include "game/match/hud/name_tags.h"
+#include "game/match/hud/navigation/marker_prefabs.h"
+#include "game/options/option_helpers.h"
+
+namespace Content::Hud {
+namespace {
+
+using namespace Kestrum::Morvask2::UI;
+using namespace Tollvane::Markers;
+
+constexpr float SoldierSize = 20;
+constexpr float TaskSize = 28;
+
+void PaintArrow(Painter painter) {
+    const std::vector<Vec2> corners{{0.5f, 0.1f}, {0.82f, 0.86f}, {0.5f, 0.68f}, {0.18f, 0.86f}, {0.5f, 0.1f}};
+    painter.Use(Theme::Ink).Line(corners, 0.14f).Use(Colors::White).Polygon({corners.begin(), corners.end() - 1});
+}
+
+/// A stretch of a ring with a point on its top, thinning towards its ends.
+void PaintDamageArc(Painter painter) {
+    constexpr float Radius = 0.41f;
+    constexpr float HalfSpan = Radians(26);
+    constexpr float HalfWidth = 0.022f;
+    painter.Figure({{0.2f, 0}, {0.8f, 0.25f}}, [](Vec2 point) {
+        const Vec2 fromCentre = point - 0.5f;
+        const float along = std::atan2(fromCentre.x, -fromCentre.y) / HalfSpan;
+        return std::abs(glm::length(fromCentre) - Radius) - HalfWidth * (1 - along * along);
+    });
+    painter.Polygon({{0.5f, 0.01f}, {0.545f, 0.085f}, {0.455f, 0.085f}});
+}
+
+/// Centred on the place that it marks.
+void DressMapMarker(const Ui::Node& root, const Ui::Node& icon, float size) {
+    constexpr float HintSize = 20;
+    const Ref<MarkerMinimapPrefab> marker = root.Add<MarkerMinimapPrefab>();
+    const Vec2 outside{0, -0.6f * HintSize};
+    root.Size(size)
+        .Anchor(At::Center)
+        .Children(icon.Anchor(At::Center).Bind(marker->Icon),
+                  Icon("menu-up", HintSize).Anchor(At::Top, outside).Hidden().Bind(marker->ArrowAbove),
+                  Icon("menu-down", HintSize).Anchor(At::Bottom, outside).Hidden().Bind(marker->ArrowBelow))
+        .Bind(marker->PrefabRect, marker->PrefabCanvasGroup);
+}
+
+Template NameTagTemplate() {
+    return NodeTemplate("Name tag", [](const Ui::Node& root) {
+        const Ref<PlayerNameTag> tag = root.Add<PlayerNameTag>();
+        const Ui::Node line =
+            HudPlate({.gap = Theme::Gap / 2, .padding = Ui::Edges(Theme::Gap, 2)})
+                .Children(PictureBox().Size(20).Bind(tag->rankImage),
+                          Value().Strong().FontSize(Theme::SmallText).Tint(Theme::Accent).Bind(tag->rankText),
+                          Value().Literal().Strong().FontSize(Theme::SmallText).Margin({4, 0, 0, 0}).Bind(tag->nameText));
+        root.Size(0).Anchor(At::BottomLeft).Children(line.Anchor(At::Center)).Faded().Bind(tag->canvasGruop);
+    });
+}
+
+}  // namespace
+
+Ui::Node Arrow(float size, Color color) {
+    return PictureBox(Painted("hud/arrow", PaintArrow)).Size(size).Tint(color);
+}
+
+Template CompassMarker(bool isTask) {
+    return NodeTemplate("Compass marker", [isTask](const Ui::Node& root) {
+        const Ref<MarkerCompassBarPrefab> marker = root.Add<MarkerCompassBarPrefab>();
+        const Ui::Node icon = isTask ? PictureBox().Size(20).Tint(Theme::Accent) : Dot(10, Theme::Friend);
+        const Ui::Node pill = HudPlate({.gap = 6, .padding = Ui::Edges(Theme::Gap, 2)}).Round();
+        pill.Children(icon.Bind(marker->Icon), Value().Strong().FontSize(Theme::SmallText).Bind(marker->DistanceText));
+        root.Anchor(At::Center).Children(pill).Bind(marker->PrefabRect);
+    });
+}
+
+Template MapMarker(bool isTask) {
+    return NodeTemplate("Map marker", [isTask](const Ui::Node& root) {
+        if (isTask) {
+            root.Background(Theme::Ink).Border(Theme::Accent, 2).Round();
+            DressMapMarker(root, PictureBox().Size(TaskSize - 10).Tint(Theme::Accent), TaskSize);
+        } else {
+            DressMapMarker(root, Arrow(SoldierSize, Theme::Friend), SoldierSize);
+        }
+    });
+}
+
+Template NamedMapMarker() {
+    return NodeTemplate("Map marker", [](const Ui::Node& root) {
+        constexpr float Size = 28;
+        constexpr float NameWidth = 240;
+        DressMapMarker(root, Arrow(Size, Theme::Friend), Size);
+        const Ui::Node name = Value().Literal().Strong().FontSize(Theme::SmallText).Centered().Shadowed();
+        root.Children(name.Size(NameWidth, 20)
+                          .Anchor(At::Top, {0, Size + 2})
+                          .Bind(root.Get<MarkerMinimapPrefab>()->usernameText));
+    });
+}
+
+Ui::Node NameTags(const Soldier& soldier) {
+    const Ui::Node layer = Stack().Named("Name tags");
+    const Ref<PlayersNameTags> tags = layer.Add<PlayersNameTags>();
+    tags->myPlayerBehaviour = soldier;
+    tags->playerNameTagPrefab = NameTagTemplate();
+    return layer.Bind(layer.Add<Kestrum::UI::NametagOptionHelper>()->m_CanvasGroup);
+}
+
+Ui::Node DamageMarkers(const Soldier& soldier) {
+    const Ui::Node layer = Stack().Named("Damage markers");
+    const Ref<HurtHUD> hurt = layer.Add<HurtHUD>();
+    hurt->player = soldier;
+    hurt->hurtPrefab = NodeTemplate("Damage marker", [](const Ui::Node& root) {
+        constexpr int Size = 384;
+        root.Size(Size).Anchor(At::Center).Background(Theme::Negative).Radius(0);
+        root.Get<Ui::Image>()->SetPicture(Painted("hud/damage", PaintDamageArc, Size));
+    });
+    return layer;
+}
+
+}  // namespace Content::Hud

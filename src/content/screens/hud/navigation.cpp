@@ -1,0 +1,112 @@
+#include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/kit.h"
+#include "content/screens/menu/network_screens.h"
+#include "game/input/touchpad.h"
+#include "game/match/hud/navigation/player_hud_navigation_canvas.h"
+#include "game/match/hud/navigation/player_hud_navigation_system.h"
+
+namespace Content::Hud {
+namespace {
+
+constexpr Vec2 CompassSize{400, 32};
+constexpr int DegreesPerMark = 15;
+constexpr float MarkWidth = 56;
+
+Ui::Node CompassMark(int bearing) {
+    constexpr int DegreesPerPoint = 45;
+    constexpr const char* Points[] = {"compassN", "compassNE", "compassE", "compassSE",
+                                      "compassS", "compassSW", "compassW", "compassNW"};
+    const Ui::Node mark = bearing % DegreesPerPoint == 0 ? Label(Points[bearing / DegreesPerPoint])
+                                                         : Value(std::to_string(bearing)).FontSize(Theme::SmallText);
+    return mark.Strong().Centered().Width(MarkWidth).Tint(bearing == 0 ? Theme::Accent : Theme::Text);
+}
+
+/// North is in the middle. It runs on past south at both ends, so that the window never looks beyond it.
+Ui::Node CompassStrip() {
+    constexpr int Reach = 180 + 4 * DegreesPerMark;
+    const Ui::Node strip = Row({.gap = 0}).Named("Strip").Anchor(At::Center);
+    for (int degrees = -Reach; degrees <= Reach; degrees += DegreesPerMark) {
+        strip.Children(CompassMark((degrees + 360) % 360));
+    }
+    return strip.Width((2 * Reach / DegreesPerMark + 1) * MarkWidth);
+}
+
+/// The picture under its markers, which keep `inset` from the edge.
+Ui::Node MapLayers(Navigation::MapReferences& map, float inset) {
+    return Block(Theme::Ink)
+        .Bind(map.MapMaskImage)
+        .Children(PictureBox().Named("Map picture").Anchor(At::Center).Bind(map.MapContainer),
+                  Stack().Named("Markers").Margin(inset).Bind(map.ElementContainer));
+}
+
+Ui::Node MapButton(std::string icon, std::string name, Key key) {
+    return WithKey(IconButton(std::move(icon)).Named(std::move(name)), key);
+}
+
+}  // namespace
+
+Ui::Node Compass(const Ref<Navigation>& navigation) {
+    constexpr float FromTop = 16;
+    constexpr Vec2 ReadingSize{48, 22};
+    constexpr float MarkerHeight = 28;
+    constexpr float CornerWidth = 296;  ///< What the panels in the screen's upper corners take.
+    Navigation::CompassBarReferences& bar = navigation->CompassBar;
+    bar.unitsPerDegree = MarkWidth / DegreesPerMark;
+
+    const Ui::Node window = Stack(Stack(CompassStrip().Bind(bar.Compass)).Margin({Theme::Gap, 0}).Clipped(),
+                                  Block(Theme::Accent).Size(2, 6).Anchor(At::Bottom))
+                                .Background(Theme::Glass)
+                                .Size(CompassSize.x, CompassSize.y);
+    const Ui::Node reading = Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Shadowed();
+    const float markersFromTop = FromTop + CompassSize.y + ReadingSize.y;
+    return Stack(window.Anchor(At::Top, {0, FromTop}),
+                 reading.Size(ReadingSize.x, ReadingSize.y)
+                     .Anchor(At::Top, {0, FromTop + CompassSize.y})
+                     .Bind(bar.CurrentDegreesText),
+                 Stack()
+                     .Named("Markers")
+                     .Dock(Side::Top)
+                     .Height(MarkerHeight)
+                     .Margin({CornerWidth, markersFromTop, CornerWidth, 0})
+                     .Clipped()
+                     .Bind(bar.ElementContainer))
+        .Named("Compass");
+}
+
+Ui::Node Minimap(const Ref<Navigation>& navigation) {
+    constexpr float MarkerRadius = 12;
+    const Ui::Node layers = MapLayers(navigation->Minimap, MarkerRadius).Clipped(Ui::FullyRound);
+    const Ui::Node minimap =
+        Stack(layers, Arrow(24, Theme::Text).Named("Own arrow").Anchor(At::Center).Bind(navigation->PlayerIndicator),
+              HudDisc("", MinimapDiameter).Background(Colors::Clear))
+            .Named("Minimap")
+            .Size(MinimapDiameter)
+            .Anchor(At::TopLeft, Vec2(Theme::Margin))
+            .OnClick(navigation, &Navigation::OpenFullmap)
+            .Bind(navigation->Minimap.Panel);
+    return WithKey(minimap, Key::M);
+}
+
+Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>& system) {
+    const Ui::Node layers = MapLayers(navigation->Fullmap, 0).Named("Map pad").Clipped();
+    system->fullmapTouchpad = layers.Add<Kestrum::InputSystem::AdvancedTouchpad>();
+    const Ui::Node close = WithKey(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M);
+    const Ui::Node tools = Column(
+        {.gap = Theme::WideGap},
+        MapButton("plus", "Zoom in", Key::X).OnClick(system, &NavigationSystem::OnClickFullmapZoomIn),
+        MapButton("minus", "Zoom out", Key::Z).OnClick(system, &NavigationSystem::OnClickFullmapZoomOut),
+        MapButton("crosshairs-gps", "Find me", Key::F).OnClick(system, &NavigationSystem::OnClickPlayerPosition));
+    const Ui::Node title = HudPlate()
+                               .Background(Theme::Panel)
+                               .Height(Theme::ControlHeight)
+                               .Children(Icon("map").Muted(), Label("hudMap").Heading());
+    const Ui::Node connection = HudPlate({.align = Align::Start}).Children(PingOverlay(), TrafficOverlay());
+    return Stack(layers, title.Anchor(At::TopLeft, Vec2(Theme::Margin)),
+                 close.Anchor(At::TopRight, Vec2(Theme::Margin)), tools.Anchor(At::BottomRight, Vec2(Theme::Margin)),
+                 connection.Anchor(At::BottomLeft, Vec2(Theme::Margin)))
+        .Named("Full map")
+        .PanelAnimator()
+        .Bind(navigation->Fullmap.Panel, navigation->fullmapAnimator);
+}
+
+}  // namespace Content::Hud

@@ -1,0 +1,93 @@
+#include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/kit.h"
+#include "game/match/hud/player_hud.h"
+#include "game/match/hud/rank_system_animated.h"
+#include "game/match/hud/weapon_selection.h"
+
+namespace Content::Hud {
+namespace {
+
+using namespace Kestrum::Morvask2::UI;
+
+constexpr float StatusWidth = 400;
+
+Ui::Node Slot(WeaponSelection::WeaponSlot& slot, std::string name, Key key) {
+    const Ui::Node frame = Block(Theme::Text).Named("Frame").Border(Theme::Text, 2).Radius(Theme::Radius).Floating();
+    frame.Bind(slot.Frame);
+    slot.Frame->hollow = true;
+    const Ui::Node plate =
+        HudPlate({.padding = Ui::Edges(12, 4)})
+            .Named(std::move(name))
+            .Size((StatusWidth - Theme::Gap) / 2, Theme::ControlHeight)
+            .Children(PictureBox().Height(40).Grow().Bind(slot.Icon),
+                      Value("-").Strong().FontSize(Theme::SmallText).RightAligned().Width(60).Bind(slot.Ammo), frame);
+    return WithKeyCap(plate, key);
+}
+
+Ui::Node WeaponSlots(const Soldier& soldier) {
+    const Ui::Node row = Row().Named("Weapon slots");
+    const Ref<WeaponSelection> selection = row.Add<WeaponSelection>();
+    selection->playerBehaviour = soldier;
+    return row.Children(Slot(selection->weaponSlots[0], "First weapon", Key::Digit1)
+                            .OnClick(selection, &WeaponSelection::Weapon1Request)
+                            .Silent(),
+                        Slot(selection->weaponSlots[1], "Second weapon", Key::Digit2)
+                            .OnClick(selection, &WeaponSelection::Weapon2Request)
+                            .Silent());
+}
+
+Ui::Node Bars(PlayerHud& hud) {
+    const Ui::Node tired = Icon("run", 24).Named("Tired").Tint(Theme::Negative).Floating().Anchor(At::Left, {-28, 0});
+    return Column({.gap = 4}, Bar(1, Colors::White).Background(Theme::Glass).Height(12).Bind(hud.healthBar),
+                  Bar(1).Background(Theme::Glass).Height(6).Bind(hud.staminaBar), tired.Bind(hud.limitImage))
+        .Named("Bars");
+}
+
+Ui::Node LeaveAreaWarning(PlayerHud& hud) {
+    constexpr float FromTop = 208;  ///< Between the task's notice and the crosshair.
+    return HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, 12)})
+        .Named("Area warning")
+        .Background(Theme::Shade)
+        .Border(Theme::Negative, 2)
+        .Anchor(At::Top, {0, FromTop})
+        .Children(Icon("alert", 40).Tint(Theme::Negative),
+                  Column({.gap = 0}, Label("hudLeavingArea").Heading(), Label("hudTurnBack")),
+                  Value().Hero().Tint(Theme::Negative).Width(56).Centered().Bind(hud.leaveOpTimer))
+        .Faded()
+        .Bind(hud.leaveOpMain);
+}
+
+}  // namespace
+
+Ui::Node Status(const Soldier& soldier) {
+    const Ui::Node status = Stack().Named("Status");
+    const Ref<PlayerHud> hud = status.Add<PlayerHud>();
+    hud->player = soldier;
+    return status.Children(
+        Column(WeaponSlots(soldier), Bars(*hud)).Width(StatusWidth).Anchor(At::Bottom, {0, Theme::Margin}),
+        LeaveAreaWarning(*hud));
+}
+
+Ui::Node RankBadge() {
+    constexpr float Slide = 96;
+    constexpr float Seconds = 0.3f;
+    const Ui::Node plate = HudPlate({.gap = 12, .padding = Ui::Edges(Theme::Gap, Theme::Gap, Theme::WideGap, Theme::Gap)});
+    const auto badge = plate.Add<Kestrum::Morvask2::Rank::RankSystemAnimated>();
+    const Ui::Node ring = RingBar(56).Bind(badge->rankRadialImage);
+    return plate.Named("Rank badge")
+        .Anchor(At::TopLeft, {Theme::Margin + MinimapDiameter + Theme::WideGap, Theme::WideGap})
+        .Children(ring.Children(PictureBox().Size(32).Anchor(At::Center).Bind(badge->rankImage)),
+                  Column({.gap = 0}, Label("hudRank").Strong().Capitals().FontSize(Theme::SmallText),
+                         Value().Title().Tint(Theme::Accent).Bind(badge->rankText)))
+        .Faded()
+        .State({.name = "In",
+                .tracks = {{.property = Ui::Property::Alpha, .to = 1, .seconds = Seconds},
+                           {.property = Ui::Property::ShiftY, .to = 0, .seconds = Seconds}}})
+        .State({.name = "Out",
+                .tracks = {{.property = Ui::Property::Alpha, .to = 0, .seconds = Seconds},
+                           {.property = Ui::Property::ShiftY, .to = Slide, .seconds = Seconds}}})
+        .With<Ui::Element>([](Ui::Element& element) { element.SetShift({0, Slide}); })
+        .Bind(badge->anim);
+}
+
+}  // namespace Content::Hud

@@ -1,0 +1,106 @@
+#include "game/match/hud/name_tags.h"
+
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
+#include "engine/scene/world.h"
+#include "engine/ui/system.h"
+#include "engine/ui/ui.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
+#include "game/match/hud/soldier_hud.h"
+#include "game/player/player_behaviour.h"
+#include "game/ui/dynamic_icons.h"
+
+namespace Kestrum::Morvask2::UI {
+
+using Player::PlayerBehaviour;
+
+namespace {
+
+constexpr float AboveHead = 0.5f;  ///< m
+constexpr float FadeShare = 0.3f;  ///< of what is left, in each frame
+constexpr float Unseen = 0.01f;    ///< The opacity at which a fading tag is no longer drawn.
+
+}  // namespace
+
+void PlayerNameTag::SetupNameTag(PlayerBehaviour& viewer, PlayerBehaviour& tagged) {
+    playerBehaviour = viewer;
+    myPlayerBehaviour = tagged;
+    const Online::PlayerRef owner = tagged.onlinePlayer.pw->Owner();
+    const std::string username = owner ? owner->nickname : tagged.username;
+    const int level = tagged.playerItems.allValues.level;
+    nameText->SetLiteral(username);
+    rankText->SetText(std::to_string(level));
+    rankImage->SetPicture(DynamicIcons::Instance()->GetRankIcon(level));
+    Start(ShowClanTag(username));
+}
+
+Task<> PlayerNameTag::ShowClanTag(std::string username) {
+    if (const auto summary = co_await DBManager::Instance()->GetClanSummaryWithUserID(myPlayerBehaviour->userId)) {
+        nameText->SetLiteral(ExtensionMethods::ToTag(summary->Tag) + " " + username);
+    }
+}
+
+bool PlayerNameTag::nameTagIsVisible() const {
+    if (!inUiArea || !myPlayerBehaviour || !playerBehaviour->currentActiveCamera) {
+        return false;
+    }
+    const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
+    return isDeathmatch ? !IsParked(*myPlayerBehaviour) : IsAviableDistance();
+}
+
+bool PlayerNameTag::IsAviableDistance() const {
+    const Vec3 eye = playerBehaviour->currentActiveCamera->GetEntity().Position();
+    return glm::distance(eye, myPlayerBehaviour->playerObject->Position()) < GameValues::PLAYER_NAMETAG_DISTANCE;
+}
+
+void PlayerNameTag::OnLateUpdate() {
+    const float alpha = Lerp(canvasGruop->Alpha(), nameTagIsVisible() ? 1 : 0, FadeShare);
+    canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
+    if (myPlayerBehaviour && playerBehaviour->currentActiveCamera) {
+        TagPosition();
+    }
+}
+
+void PlayerNameTag::TagPosition() {
+    const Vec3 head = myPlayerBehaviour->playerBody.headCollider->GetEntity().Position();
+    const Vec3 point = playerBehaviour->currentActiveCamera->WorldToScreen(head + Axis::Up * AboveHead);
+    const Vec2 screen = Ui::System::Current().ScreenSize();
+    inUiArea = point.z > 0 && point.x > 0 && point.x < screen.x && point.y > 0 && point.y < screen.y;
+    if (inUiArea) {
+        GetEntity().SetPosition({point.x, point.y, 0});
+    }
+}
+
+void PlayersNameTags::OnStart() {
+    // Those that were dressed before the local soldier came found no layer to ask.
+    for (const Ref<PlayerBehaviour>& soldier : FindComponents<PlayerBehaviour>()) {
+        if (soldier->DataReciveComplate) {
+            AddNametag(*soldier);
+        }
+    }
+}
+
+void PlayersNameTags::AddNametag(PlayerBehaviour& otherPlayer) {
+    if (&otherPlayer != myPlayerBehaviour.Get() && !TagOf(otherPlayer)) {
+        Entity& tag = Instantiate(playerNameTagPrefab, {.parent = GetEntity()});
+        tag.Get<PlayerNameTag>()->SetupNameTag(*myPlayerBehaviour, otherPlayer);
+    }
+}
+
+void PlayersNameTags::RemoveNametag(const PlayerBehaviour& otherPlayer) {
+    if (const Ref<PlayerNameTag> tag = TagOf(otherPlayer)) {
+        tag->GetEntity().Destroy();
+    }
+}
+
+Ref<PlayerNameTag> PlayersNameTags::TagOf(const PlayerBehaviour& soldier) const {
+    for (const Entity& child : GetEntity().Children()) {
+        if (const Ref<PlayerNameTag> tag = child.Get<PlayerNameTag>(); tag->Tagged().Get() == &soldier) {
+            return tag;
+        }
+    }
+    return {};
+}
+
+}  // namespace Kestrum::Morvask2::UI

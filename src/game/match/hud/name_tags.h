@@ -1,0 +1,57 @@
+/// The names that float over the other players' soldiers.
+#pragma once
+
+#include <string>
+
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::UI {
+
+/// Shows while its soldier's head is on the screen; in an operation only from nearby.
+class PlayerNameTag final : public Component {
+public:
+    Ref<Ui::Group> canvasGruop;
+    Ref<Ui::Text> nameText;
+    Ref<Ui::Text> rankText;
+    Ref<Ui::Image> rankImage;
+
+    void SetupNameTag(Player::PlayerBehaviour& viewer, Player::PlayerBehaviour& tagged);
+    Ref<Player::PlayerBehaviour> Tagged() const { return myPlayerBehaviour; }
+    bool nameTagIsVisible() const;
+
+    void OnLateUpdate() override;
+
+private:
+    Task<> ShowClanTag(std::string username);
+    void TagPosition();
+    bool IsAviableDistance() const;
+
+    Ref<Player::PlayerBehaviour> playerBehaviour;    ///< The viewer.
+    Ref<Player::PlayerBehaviour> myPlayerBehaviour;  ///< The tagged one.
+    bool inUiArea = false;
+};
+
+/// The layer of the local soldier's HUD that holds one tag for each other player.
+class PlayersNameTags final : public Component {
+public:
+    Template playerNameTagPrefab;
+    Ref<Player::PlayerBehaviour> myPlayerBehaviour;
+
+    /// Does nothing for the local soldier, or one that has a tag.
+    void AddNametag(Player::PlayerBehaviour& otherPlayer);
+    void RemoveNametag(const Player::PlayerBehaviour& otherPlayer);
+
+    void OnStart() override;
+
+private:
+    /// By soldier and not by user: a player who comes straight back has two soldiers for a moment.
+    Ref<PlayerNameTag> TagOf(const Player::PlayerBehaviour& soldier) const;
+};
+
+}  // namespace Kestrum::Morvask2::UI

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "game/framework/scene_instance.h"
+
+namespace Tollvane::Markers {
+class HUDNavigationElement;
+}
+
+namespace Kestrum::Morvask2::Player::HudNavigation {
+
+class PlayerHudNavigationCanvas;
+
+/// A match scene's register of what shows on the compass and the maps.
+class HUDManager final : public Component {
+public:
+    using Element = Tollvane::Markers::HUDNavigationElement;
+
+    /// Empty in a scene without one.
+    static Ref<HUDManager> Instance() { return SceneInstance<HUDManager>(); }
+    /// The local soldier's; empty until that has come.
+    static Ref<PlayerHudNavigationCanvas> GetHUDCanvas();
+
+    Ref<Entity> FullmapReferance;  ///< The point of the world at the centre of the full map.
+
+    const std::vector<Ref<Element>>& NavigationElements() const { return elements; }
+    /// An element is listed once, however often it is added.
+    void AddNavigationElement(Element& element);
+    void RemoveNavigationElement(Element& element);
+
+private:
+    std::vector<Ref<Element>> elements;
+};
+
+}  // namespace Kestrum::Morvask2::Player::HudNavigation

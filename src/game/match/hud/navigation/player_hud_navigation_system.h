@@ -1,0 +1,87 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/entity.h"
+#include "game/framework/engine.h"
+
+namespace Kestrum::InputSystem {
+class AdvancedTouchpad;
+}
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Tollvane::Markers {
+class HUDNavigationElement;
+class MarkerMinimapPrefab;
+struct MarkerMapProfile;
+}  // namespace Tollvane::Markers
+
+namespace Kestrum::Morvask2::Player::HudNavigation {
+
+class HUDManager;
+class PlayerHudNavigationCanvas;
+
+enum class MinimapModes {
+    RotateMinimap,  ///< The map turns under a fixed arrow.
+    RotatePlayer    ///< North stays up.
+};
+
+/// Moves the local soldier's compass, maps and markers in every frame. Distances are metres on the ground.
+class PlayerHudNavigationSystem final : public Component {
+public:
+    Ref<PlayerBehaviour> playerBehaviour;
+    Ref<PlayerHudNavigationCanvas> playerHudCanvas;
+    Ref<InputSystem::AdvancedTouchpad> fullmapTouchpad;
+
+    float compassBarRadius = 150;
+    MinimapModes minimapMode = MinimapModes::RotatePlayer;
+    float minimapRadius = 75;  ///< The minimap is scaled to show just this much.
+    // Markers shrink and fade over the last metres to the minimap's rim.
+    float minimapScaleDistance = 10;
+    float minimapMinScale = 0.35f;
+    float minimapFadeDistance = 5;
+    float minimapMinFade = 0;
+    // The differences in height from which a marker has an arrow.
+    float minimapDistanceAbove = 10;
+    float minimapDistanceBelow = 10;
+
+    float FullmapScale() const { return fullmapScale; }
+    void OnClickFullmapZoomIn();
+    void OnClickFullmapZoomOut();
+    void OnClickPlayerPosition();
+
+    void OnStart() override;
+    void OnLateUpdate() override;
+
+private:
+    using Element = Tollvane::Markers::HUDNavigationElement;
+
+    /// How the ground is laid on a map panel in this frame.
+    struct MapView {
+        Vec2 centre;  ///< x and z
+        Vec2 unitsPerMetre;
+        float heading = 0;  ///< The bearing that is up.
+
+        Vec2 Place(Vec2 ground) const;
+    };
+
+    void UpdateCompassBar(float heading);
+    void UpdateCompassMarker(const Element& element) const;
+    void UpdateMinimap(float heading) const;
+    void UpdateFullmap() const;
+    void ReadFullmapTouchpad();
+    void Zoom(float change);
+    float ZoomStep() const;
+    void PoseMarker(const Element& element, Tollvane::Markers::MarkerMinimapPrefab& marker, const MapView& view,
+                    Vec2 place) const;
+    Vec3 OffsetOf(const Element& element) const;
+
+    Ref<HUDManager> hudManager;
+    std::shared_ptr<const Tollvane::Markers::MarkerMapProfile> minimapProfile;
+    float fullmapScale = 1;
+};
+
+}  // namespace Kestrum::Morvask2::Player::HudNavigation

@@ -1,0 +1,90 @@
+#include "game/match/hud/player_general_canvas.h"
+
+#include "engine/ui/animator.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/framework/events.h"
+#include "game/match/world/world_manager.h"
+#include "game/player/player_animation.h"
+#include "game/player/player_behaviour.h"
+#include "game/ui/dynamic_icons.h"
+
+namespace Kestrum::Morvask2::UI {
+
+using Player::NoEmote;
+
+bool PlayerGeneralCanvas::LowCameraAnimation(int index) {
+    constexpr int Pushup = 3;
+    constexpr int Crunches = 4;
+    constexpr int FirstLowSit = 7;
+    constexpr int SecondLowSit = 8;
+    return index == Pushup || index == Crunches || index == FirstLowSit || index == SecondLowSit;
+}
+
+void PlayerGeneralCanvas::OnCreate() {
+    const Ref<World::WorldManager> worldManager = World::WorldManager::Instance();
+    ui.timeOfDayPanel->SetActive(static_cast<bool>(worldManager));
+    if (!worldManager) {
+        return;
+    }
+    worldManager->timeTextChanged.Add(this, [this](const std::string& text) { ui.timeText->SetText(text); });
+    worldManager->weatherChanged.Add(this, [this](World::Weather weather) {
+        ui.weatherIcon->SetPicture(DynamicIcons::Instance()->GetWeatherIcon(static_cast<int>(weather)));
+    });
+}
+
+void PlayerGeneralCanvas::OnUpdate() {
+    if (playerBehaviour->currentGenericAnim != NoEmote && playerBehaviour->IsMoving()) {
+        StopAnimationRequest();
+    }
+}
+
+void PlayerGeneralCanvas::OnClickOptions() {
+    constexpr int FromMatch = 1;
+    Events::Get().OptionsRequest.Call(FromMatch);
+}
+
+void PlayerGeneralCanvas::OpenAnimationPanel() {
+    if (!std::exchange(animationPanelIsOn, true)) {
+        ui.animationPanel->Play("Panel In");
+    }
+}
+
+void PlayerGeneralCanvas::CloseAnimationPanel() {
+    if (std::exchange(animationPanelIsOn, false)) {
+        ui.animationPanel->Play("Panel Out");
+    }
+}
+
+void PlayerGeneralCanvas::PlayAnimationRequest(int animIndex) {
+    CloseAnimationPanel();
+    if (animIndex != NoEmote && !playerBehaviour->IsUnarmedMode()) {
+        playerBehaviour->EquipRifleRequest.Call(Player::NoWeapon);
+    }
+    if (animIndex == playerBehaviour->currentGenericAnim) {
+        StopAnimationRequest();
+    } else {
+        PlayAnimation(animIndex);
+    }
+}
+
+void PlayerGeneralCanvas::PlayAnimation(int index) {
+    Player::PlayerBehaviour& soldier = *playerBehaviour;
+    if (soldier.IsCrouching()) {
+        soldier.CrouchRequestEvent.Call();
+    }
+    soldier.playerAnimation->PlayEmote(index);
+    soldier.currentGenericAnim = index;
+    soldier.GenericAnimStartPlaying.Call();
+    (LowCameraAnimation(index) ? soldier.PlayerCrouch : soldier.PlayerStand).Call();
+}
+
+void PlayerGeneralCanvas::StopAnimationRequest() {
+    Player::PlayerBehaviour& soldier = *playerBehaviour;
+    soldier.playerAnimation->PlayEmote(NoEmote);
+    soldier.currentGenericAnim = NoEmote;
+    soldier.GenericAnimIsStopped.Call();
+    soldier.PlayerStand.Call();
+}
+
+}  // namespace Kestrum::Morvask2::UI

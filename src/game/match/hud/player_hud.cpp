@@ -1,0 +1,48 @@
+#include "game/match/hud/player_hud.h"
+
+#include "engine/scene/app.h"
+#include "engine/ui/group.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/player/player_behaviour.h"
+#include "game/ui/game_colors.h"
+
+namespace Kestrum::Morvask2::UI {
+
+namespace {
+
+constexpr Color Healed{0, 1, 0, 1};
+constexpr Color Hurt{1, 0, 0, 1};
+constexpr float FlashDecay = 2;  ///< share a second
+
+}  // namespace
+
+void PlayerHud::OnCreate() {
+    m_health = player->GetCurrentHP();
+    SetTired(player->IsTired());
+    player->TiredChanged.Add(this, &PlayerHud::SetTired);
+    player->LeaveAreaTimerChanged.Add(this, &PlayerHud::UpdateLeaveAreaTimerText);
+}
+
+void PlayerHud::OnUpdate() {
+    const float health = player->GetCurrentHP();
+    if (health != m_health) {
+        healthBar->SetColor(health > m_health ? Healed : Hurt);
+    }
+    m_health = health;
+    healthBar->SetFill(health / player->GetMaxHP());
+    healthBar->SetColor(Lerp(healthBar->GetColor(), Colors::White, Clamp01(FlashDecay * Time::Delta())));
+    staminaBar->SetFill(player->GetCurrentStamina() / player->GetMaxStamina());
+}
+
+void PlayerHud::SetTired(bool tired) {
+    limitImage->SetActive(tired);
+    staminaBar->SetColor(GameColors::Instance()->Get(GameColors::Stamina, tired ? 1 : 0));
+}
+
+void PlayerHud::UpdateLeaveAreaTimerText(const std::string& text) {
+    leaveOpMain->SetVisible(!text.empty());
+    leaveOpTimer->SetText(text);
+}
+
+}  // namespace Kestrum::Morvask2::UI

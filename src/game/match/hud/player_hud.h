@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/entity.h"
+#include "engine/ui/forward.h"
+#include "game/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::UI {
+
+/// The local soldier's health and stamina, and the warning outside the operation's area.
+class PlayerHud final : public Component {
+public:
+    Ref<Player::PlayerBehaviour> player;
+    Ref<Ui::Image> healthBar;
+    Ref<Ui::Image> staminaBar;
+    Ref<Entity> limitImage;  ///< Shows while the soldier is tired.
+    Ref<Ui::Group> leaveOpMain;
+    Ref<Ui::Text> leaveOpTimer;
+
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void SetTired(bool tired);
+    /// An empty text takes the warning away.
+    void UpdateLeaveAreaTimerText(const std::string& text);
+
+    float m_health = 0;  ///< in the frame before
+};
+
+}  // namespace Kestrum::Morvask2::UI

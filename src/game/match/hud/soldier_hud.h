@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/scene/template.h"
+#include "game/framework/engine.h"
+
+namespace Tollvane::Markers {
+class HUDNavigationElement;
+}
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::UI {
+
+/// Ties a soldier to the HUD. The local soldier gets the HUD itself, which is built on no other copy; every soldier
+/// gets its markers, and the others their name tags.
+class SoldierHud final : public Component {
+public:
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+    Ref<Tollvane::Markers::HUDNavigationElement> navigationElement;
+    Template hudTemplate;
+    Ref<Entity> hudParent;
+
+    void OnCreate() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+
+private:
+    void OnSetupCompleted();
+};
+
+/// Whether a deathmatch soldier waits below the map. Unlike its playing state, this is known on every copy.
+bool IsParked(const Player::PlayerBehaviour& soldier);
+
+}  // namespace Kestrum::Morvask2::UI

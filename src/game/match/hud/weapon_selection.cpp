@@ -1,0 +1,85 @@
+#include "game/match/hud/weapon_selection.h"
+
+#include <fmt/core.h>
+
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/player/player_behaviour.h"
+#include "game/player/weapon/player_weapon.h"
+#include "game/ui/dynamic_icons.h"
+#include "game/ui/game_colors.h"
+
+namespace Kestrum::Morvask2::UI {
+
+using Player::PrimarySlot;
+using Player::SecondarySlot;
+
+namespace {
+
+enum SlotColor { Normal, Selected, Empty };
+
+Color ColorOf(SlotColor color) {
+    return GameColors::Instance()->Get(GameColors::WeaponSlots, color);
+}
+
+}  // namespace
+
+void WeaponSelection::OnCreate() {
+    playerBehaviour->SetupCompleted.Add(this, [this] {
+        const Player::PlayerItems& items = playerBehaviour->playerItems;
+        InitWeapons(items.allValues.primaryWeapon, items.twoWeapon ? items.allValues.secondaryWeapon : -1);
+    });
+    playerBehaviour->ChangeWeapon.Add(this, &WeaponSelection::ChangeWeapon);
+    playerBehaviour->PlayerFire.Add(this, &WeaponSelection::RefreshAmmoUI);
+    playerBehaviour->PlayerReloaded.Add(this, &WeaponSelection::RefreshAmmoUI);
+    playerBehaviour->AmmoLoadChanged.Add(this, &WeaponSelection::RefreshAmmoUI);
+}
+
+void WeaponSelection::InitWeapons(int primary, int secondary) {
+    weapons = {primary, secondary};
+    for (const int index : {PrimarySlot, SecondarySlot}) {
+        const WeaponSlot& slot = weaponSlots[index];
+        if (weapons[index] != -1) {
+            slot.Icon->SetPicture(DynamicIcons::Instance()->GetWeaponIcons(weapons[index]));
+        }
+        slot.Icon->SetColor(GameColors::Instance()->Hide);
+        slot.Ammo->SetColor(GameColors::Instance()->Hide);
+        slot.Frame->SetColor(ColorOf(Normal));
+    }
+    RefreshAmmoUI();
+}
+
+void WeaponSelection::RefreshAmmoUI() {
+    const std::array carried{playerBehaviour->FirstWeaponBehavior(), playerBehaviour->SecondWeaponBehavior()};
+    const int reserve = playerBehaviour->Ammo();
+    for (const int index : {PrimarySlot, SecondarySlot}) {
+        if (weapons[index] == -1 || !carried[index]) {
+            continue;
+        }
+        const WeaponSlot& slot = weaponSlots[index];
+        const int magazine = carried[index]->bulletInMagazine;
+        const SlotColor frame = index == selected ? Selected : Normal;
+        const SlotColor contents = magazine == 0 && reserve == 0 ? Empty : frame;
+        slot.Ammo->SetText(fmt::format("<size=20>{}</size>/{}", magazine, reserve));
+        slot.Ammo->SetColor(ColorOf(contents));
+        slot.Icon->SetColor(ColorOf(contents));
+        slot.Frame->SetColor(ColorOf(frame));
+    }
+}
+
+void WeaponSelection::ChangeWeapon(int index) {
+    selected = index;
+    RefreshAmmoUI();
+}
+
+void WeaponSelection::Weapon1Request() {
+    playerBehaviour->EquipRifleRequest.Call(PrimarySlot);
+}
+
+void WeaponSelection::Weapon2Request() {
+    if (weapons[SecondarySlot] != -1) {
+        playerBehaviour->EquipRifleRequest.Call(SecondarySlot);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::UI

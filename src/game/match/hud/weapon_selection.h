@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+
+#include "engine/scene/entity.h"
+#include "engine/ui/forward.h"
+#include "game/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::UI {
+
+/// The two weapon slots: what is in them, their rounds, and which one is in hand.
+class WeaponSelection final : public Component {
+public:
+    struct WeaponSlot {
+        Ref<Ui::Image> Icon;
+        Ref<Ui::Text> Ammo;
+        Ref<Ui::Image> Frame;
+    };
+
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+    std::array<WeaponSlot, 2> weaponSlots;
+
+    /// `secondary` is -1 for none, which greys its slot out.
+    void InitWeapons(int primary, int secondary);
+    /// Writes the rounds and colours both slots.
+    void RefreshAmmoUI();
+    void ChangeWeapon(int index);
+    void Weapon1Request();
+    void Weapon2Request();
+
+    void OnCreate() override;
+
+private:
+    std::array<int, 2> weapons{-1, -1};  ///< catalogue ids
+    int selected = -1;
+};
+
+}  // namespace Kestrum::Morvask2::UI
