@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "content/pictures/item_icons.h"
+#include "content/pictures/painted.h"
 #include "content/tables/symbols.h"
-#include "engine/core/cache.h"
-#include "engine/render/texture.h"
 #include "rules/catalogue.h"
 #include "rules/ranks.h"
 
@@ -14,19 +13,6 @@ namespace {
 
 using namespace Kestrum::Morvask2;
 using Pictures = DynamicIcons::Pictures;
-
-constexpr int IconPixels = 128;
-
-/// Painted when it is first shown, and then shared by every App.
-Ui::Picture Painted(const std::string& name, std::function<void(Painter)> draw) {
-    const auto paint = [draw = std::move(draw)] {
-        Image image(IconPixels, IconPixels, {255, 255, 255, 0});
-        draw(Painter(image));
-        return image;
-    };
-    return Ui::Picture::Of(Cached<Texture>(
-        "icons/" + name, [&] { return Texture::Lazy(name, glm::ivec2(IconPixels), paint, {.repeats = false}); }));
-}
 
 Pictures Glyphs(std::initializer_list<const char*> names) {
     Pictures pictures;

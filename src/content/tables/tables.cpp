@@ -33,7 +33,7 @@ GameColors BuildGameColors() {
         {"Rarity", {Muted, Friend, Violet, Accent}},
         {"Comparison", {Negative, Positive}},
         {"Weapon slots", {Text.WithAlpha(0.7f), Accent, Negative}},
-        {"Stamina", {Text, Negative}},
+        {"Stamina", {Friend, Negative}},
         {"Map markers", {Accent, Friend}},
         {"Task notice", {Accent, Positive}},
         {"Inbox", {Muted, Text}},

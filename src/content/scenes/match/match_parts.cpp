@@ -1,5 +1,6 @@
 #include "content/scenes/match/match_parts.h"
 
+#include "content/screens/hud/hud.h"
 #include "content/screens/startup/notices.h"
 #include "content/sounds/sounds.h"
 #include "content/templates/soldier/soldier.h"
@@ -74,6 +75,7 @@ MatchBasics BuildMatchBasics(Maps::MapId map, GameValues::GameMode mode) {
     basics.sky = CreateEntity("Sky").SetTag("Sky").Add<Sky>();
     basics.mode = CreateEntity("GameModeHelper").Add<GameModeHelper>();
     basics.mode->gameMode = mode;
+    AddHudManager(*basics.mode, map);
     basics.gameController = CreateEntity("GameController").SetTag("GameController").Add<GameController>();
     basics.spawnPoints = AddSpawnPoints(basics.map.sites);
     AddZones(basics.map);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "content/maps/maps.h"
+#include "content/screens/hud/hud.h"
 #include "engine/scene/app.h"
 #include "engine/scene/template.h"
 #include "game/match/tasks/sandbox_task.h"
@@ -27,6 +28,7 @@ void BuildTaskObject(Entity& root) {
     root.SetTag("Task");
     Online::NetworkView& view = root.Add<Online::NetworkView>();
     root.Add<SandboxTask>().pw = view;
+    AddTaskMarker(root);
 }
 
 }  // namespace Content

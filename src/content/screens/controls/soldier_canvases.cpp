@@ -2,6 +2,7 @@
 
 #include "content/screens/controls/key_cap.h"
 #include "content/screens/controls/sights.h"
+#include "content/screens/hud/hud.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/notices.h"
 #include "game/input/desktop_input.h"
@@ -157,7 +158,9 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
     OnPlayerCanvas& groups = manager->onPlayerCanvas;
     const Ui::Node onPlayer = Stack(UsesTouchControls() ? TouchControls(input, groups) : KeyMap(groups),
                                     NightVisionButton(input, groups), Sights(soldier), Prompts(soldier));
-    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main),
+    const Ui::Node hud = Stack().Named("HUD holder");
+    AddHud(soldier, hud);
+    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), hud,
                       ToastArea().Bind(soldier.playerCompoments.playerNotificationParent));
     IdleNotice(input).AttachTo(soldier.GetEntity());
 }

@@ -1,4 +1,5 @@
 #include "content/pictures/painted.h"
+#include "content/screens/controls/key_cap.h"
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/kit.h"
 #include "game/match/hud/player_general_canvas.h"
@@ -59,8 +60,9 @@ Ui::Node EmoteButton(const Emote& emote) {
         .Border(Theme::Line);
 }
 
-Ui::Node CornerButton(std::string icon, std::string name, Key key) {
-    return WithKey(IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear), key);
+Ui::Node CornerButton(std::string icon, std::string name, Key key, std::string keyName) {
+    return WithKey(IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear),
+                   key, std::move(keyName));
 }
 
 }  // namespace
@@ -68,9 +70,11 @@ Ui::Node CornerButton(std::string icon, std::string name, Key key) {
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
     GeneralCanvas::UIElements& ui = general->ui;
     const Ui::Node clock = HudPlate().Named("Clock").Height(Theme::ControlHeight).Bind(ui.timeOfDayPanel);
-    clock.Children(Icon("weather-sunny").Bind(ui.weatherIcon), Value("--:--").Heading().Width(60).Centered().Bind(ui.timeText));
-    return Row(clock, CornerButton("emoticon", "Emotes", Key::G).OnClick(general, &GeneralCanvas::OpenAnimationPanel),
-               CornerButton("settings", "Options", Key::Escape).OnClick(general, &GeneralCanvas::OnClickOptions))
+    clock.Children(Icon("weather-sunny").Bind(ui.weatherIcon),
+                   Value("--:--").Heading().Width(60).Centered().Bind(ui.timeText));
+    return Row(clock,
+               CornerButton("emoticon", "Emotes", Key::G, "G").OnClick(general, &GeneralCanvas::OpenAnimationPanel),
+               CornerButton("settings", "Options", Key::Escape, "Esc").OnClick(general, &GeneralCanvas::OnClickOptions))
         .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap});
 }
 
@@ -80,14 +84,16 @@ Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
     const std::vector<Emote> emotes = Emotes();
     for (int index = 0; index < std::ssize(emotes); ++index) {
         const auto key = static_cast<Key>(static_cast<int>(Key::F1) + index);
-        grid.Children(WithKey(EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index), key));
+        grid.Children(WithKey(EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index),
+                              key, "F" + std::to_string(index + 1)));
     }
-    const Ui::Node close = WithKey(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G);
+    const Ui::Node close = WithKey(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
     const Ui::Node card = Panel({.gap = Theme::WideGap, .padding = Theme::WideGap},
                                 Row(Label("hudEmotes").Heading().Grow(), close), grid);
     card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, Theme::WideGap});
     // A tap beside the card closes it.
-    const Ui::Node outside = Stack().Named("Beside emotes").OnClick(general, &GeneralCanvas::CloseAnimationPanel).Silent();
+    const Ui::Node outside =
+        Stack().Named("Beside emotes").OnClick(general, &GeneralCanvas::CloseAnimationPanel).Silent();
     return Stack(outside, card).Named("Emote panel").PanelAnimator().Bind(general->ui.animationPanel);
 }
 

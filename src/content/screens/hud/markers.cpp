@@ -51,9 +51,10 @@ Template NameTagTemplate() {
         const Ref<PlayerNameTag> tag = root.Add<PlayerNameTag>();
         const Ui::Node line =
             HudPlate({.gap = Theme::Gap / 2, .padding = Ui::Edges(Theme::Gap, 2)})
-                .Children(PictureBox().Size(20).Bind(tag->rankImage),
-                          Value().Strong().FontSize(Theme::SmallText).Tint(Theme::Accent).Bind(tag->rankText),
-                          Value().Literal().Strong().FontSize(Theme::SmallText).Margin({4, 0, 0, 0}).Bind(tag->nameText));
+                .Children(
+                    PictureBox().Size(20).Bind(tag->rankImage),
+                    Value().Strong().FontSize(Theme::SmallText).Tint(Theme::Accent).Bind(tag->rankText),
+                    Value().Literal().Strong().FontSize(Theme::SmallText).Margin({4, 0, 0, 0}).Bind(tag->nameText));
         root.Size(0).Anchor(At::BottomLeft).Children(line.Anchor(At::Center)).Faded().Bind(tag->canvasGruop);
     });
 }

@@ -1,3 +1,4 @@
+#include "content/screens/controls/key_cap.h"
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/menu/network_screens.h"
@@ -39,8 +40,8 @@ Ui::Node MapLayers(Navigation::MapReferences& map, float inset) {
                   Stack().Named("Markers").Margin(inset).Bind(map.ElementContainer));
 }
 
-Ui::Node MapButton(std::string icon, std::string name, Key key) {
-    return WithKey(IconButton(std::move(icon)).Named(std::move(name)), key);
+Ui::Node MapButton(std::string icon, std::string name, Key key, std::string keyName) {
+    return WithKey(IconButton(std::move(icon)).Named(std::move(name)), key, std::move(keyName));
 }
 
 }  // namespace
@@ -84,18 +85,19 @@ Ui::Node Minimap(const Ref<Navigation>& navigation) {
             .Anchor(At::TopLeft, Vec2(Theme::Margin))
             .OnClick(navigation, &Navigation::OpenFullmap)
             .Bind(navigation->Minimap.Panel);
-    return WithKey(minimap, Key::M);
+    WithKey(minimap, Key::M, "M").Part("Key").Anchor(At::BottomRight, Vec2(MarkerRadius));
+    return minimap;
 }
 
 Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>& system) {
     const Ui::Node layers = MapLayers(navigation->Fullmap, 0).Named("Map pad").Clipped();
     system->fullmapTouchpad = layers.Add<Kestrum::InputSystem::AdvancedTouchpad>();
-    const Ui::Node close = WithKey(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M);
+    const Ui::Node close = WithKey(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M, "M");
     const Ui::Node tools = Column(
         {.gap = Theme::WideGap},
-        MapButton("plus", "Zoom in", Key::X).OnClick(system, &NavigationSystem::OnClickFullmapZoomIn),
-        MapButton("minus", "Zoom out", Key::Z).OnClick(system, &NavigationSystem::OnClickFullmapZoomOut),
-        MapButton("crosshairs-gps", "Find me", Key::F).OnClick(system, &NavigationSystem::OnClickPlayerPosition));
+        MapButton("plus", "Zoom in", Key::X, "X").OnClick(system, &NavigationSystem::OnClickFullmapZoomIn),
+        MapButton("minus", "Zoom out", Key::Z, "Z").OnClick(system, &NavigationSystem::OnClickFullmapZoomOut),
+        MapButton("crosshairs-gps", "Find me", Key::V, "V").OnClick(system, &NavigationSystem::OnClickPlayerPosition));
     const Ui::Node title = HudPlate()
                                .Background(Theme::Panel)
                                .Height(Theme::ControlHeight)

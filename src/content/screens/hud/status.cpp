@@ -1,3 +1,4 @@
+#include "content/screens/controls/key_cap.h"
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/kit.h"
 #include "game/match/hud/player_hud.h"
@@ -11,29 +12,26 @@ using namespace Kestrum::Morvask2::UI;
 
 constexpr float StatusWidth = 400;
 
-Ui::Node Slot(WeaponSelection::WeaponSlot& slot, std::string name, Key key) {
+Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
     const Ui::Node frame = Block(Theme::Text).Named("Frame").Border(Theme::Text, 2).Radius(Theme::Radius).Floating();
     frame.Bind(slot.Frame);
     slot.Frame->hollow = true;
     const Ui::Node plate =
         HudPlate({.padding = Ui::Edges(12, 4)})
-            .Named(std::move(name))
+            .Named("Weapon " + number)
             .Size((StatusWidth - Theme::Gap) / 2, Theme::ControlHeight)
             .Children(PictureBox().Height(40).Grow().Bind(slot.Icon),
                       Value("-").Strong().FontSize(Theme::SmallText).RightAligned().Width(60).Bind(slot.Ammo), frame);
-    return WithKeyCap(plate, key);
+    return plate.Children(KeyCap(number).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 
 Ui::Node WeaponSlots(const Soldier& soldier) {
     const Ui::Node row = Row().Named("Weapon slots");
     const Ref<WeaponSelection> selection = row.Add<WeaponSelection>();
     selection->playerBehaviour = soldier;
-    return row.Children(Slot(selection->weaponSlots[0], "First weapon", Key::Digit1)
-                            .OnClick(selection, &WeaponSelection::Weapon1Request)
-                            .Silent(),
-                        Slot(selection->weaponSlots[1], "Second weapon", Key::Digit2)
-                            .OnClick(selection, &WeaponSelection::Weapon2Request)
-                            .Silent());
+    return row.Children(
+        Slot(selection->weaponSlots[0], "1").OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
+        Slot(selection->weaponSlots[1], "2").OnClick(selection, &WeaponSelection::Weapon2Request).Silent());
 }
 
 Ui::Node Bars(PlayerHud& hud) {
@@ -71,7 +69,8 @@ Ui::Node Status(const Soldier& soldier) {
 Ui::Node RankBadge() {
     constexpr float Slide = 96;
     constexpr float Seconds = 0.3f;
-    const Ui::Node plate = HudPlate({.gap = 12, .padding = Ui::Edges(Theme::Gap, Theme::Gap, Theme::WideGap, Theme::Gap)});
+    const Ui::Node plate =
+        HudPlate({.gap = 12, .padding = Ui::Edges(Theme::Gap, Theme::Gap, Theme::WideGap, Theme::Gap)});
     const auto badge = plate.Add<Kestrum::Morvask2::Rank::RankSystemAnimated>();
     const Ui::Node ring = RingBar(56).Bind(badge->rankRadialImage);
     return plate.Named("Rank badge")

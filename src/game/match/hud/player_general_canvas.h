@@ -12,7 +12,8 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// The part of the HUD that has nothing to do with fighting: the settings button, the emotes, the clock and the weather.
+/// The part of the HUD that has nothing to do with fighting: the settings button, the emotes, the clock and the
+/// weather.
 class PlayerGeneralCanvas final : public Component {
 public:
     struct UIElements {

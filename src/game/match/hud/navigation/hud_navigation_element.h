@@ -43,9 +43,9 @@ class HUDNavigationElement final : public Component {
 public:
     HUDNavigationElementSettings Settings;
     MarkerPrefabs Prefabs;
-    bool isMine = false;          ///< The local soldier shows on the full map only.
-    bool playerIndactor = false;  ///< The full map tells own from other by colour.
-    bool IsActive = true;         ///< Off, its markers are hidden.
+    bool isMine = false;                                       ///< The local soldier shows on the full map only.
+    bool playerIndactor = false;                               ///< The full map tells own from other by colour.
+    bool IsActive = true;                                      ///< Off, its markers are hidden.
     Ref<Kestrum::Morvask2::GameManagement::SandboxTask> task;  ///< If there is one, the markers show its icon.
 
     // Empty until the local soldier has come, and while the element is disabled.

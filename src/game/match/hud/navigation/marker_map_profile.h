@@ -10,8 +10,8 @@ using namespace Engine;
 
 /// How one map appears on the minimap and the full map.
 struct MarkerMapProfile {
-    Ui::Picture MapTexture;               ///< From above, with +z up and +x to the right.
-    Color MapBackground = Colors::Black;  ///< Beyond the picture's edge.
+    Ui::Picture MapTexture;                        ///< From above, with +z up and +x to the right.
+    Color MapBackground = Colors::Black;           ///< Beyond the picture's edge.
     Rect MapBounds{{-0.5f, -0.5f}, {0.5f, 0.5f}};  ///< The x and z that the picture covers.
     float MinimumZoom = 1;                         ///< canvas units to a pixel of the picture
     float MaximumZoom = 8;

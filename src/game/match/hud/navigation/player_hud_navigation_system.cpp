@@ -144,7 +144,8 @@ void PlayerHudNavigationSystem::UpdateMinimap(float heading) const {
         const HUDNavigationElementSettings& settings = element->Settings;
         const float toEdge = minimapRadius - glm::length(Flat(OffsetOf(*element)));
         const bool stays = settings.ignoreMinimapRadius;
-        if (!SetMarkerActive(element->Minimap, element->IsActive && !settings.hideInMinimap && (toEdge >= 0 || stays))) {
+        if (!SetMarkerActive(element->Minimap,
+                             element->IsActive && !settings.hideInMinimap && (toEdge >= 0 || stays))) {
             continue;
         }
         MarkerMinimapPrefab& marker = *element->Minimap;

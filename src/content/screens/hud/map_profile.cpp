@@ -1,0 +1,44 @@
+#include "content/maps/map_pictures.h"
+#include "content/maps/maps.h"
+#include "content/screens/hud/hud.h"
+#include "engine/scene/world.h"
+#include "game/match/game_mode_helper.h"
+#include "game/match/hud/navigation/hud_manager.h"
+#include "game/match/hud/navigation/marker_map_profile.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2;
+using Tollvane::Markers::MarkerMapProfile;
+
+MarkerMapProfile MapProfileOf(Maps::MapId map) {
+    constexpr float SmallestSide = 672;  ///< canvas units: the whole map fits the screen's height
+    constexpr float ZoomRange = 4;
+    /// Metres a second for a unit of drag, on a map of one canvas unit to the metre, at which it stays under the
+    /// finger.
+    constexpr float FingerSpeed = 120;
+    const Rect area = Maps::PrepareMap(map).area;
+    const float zoomedOut = SmallestSide / Maps::TopDownPictureSize;
+    const float fastest = FingerSpeed * area.Size().x / SmallestSide;
+    return {.MapTexture = Ui::Picture::Of(Maps::TopDownPicture(map)),
+            .MapBackground = Theme::Ink,
+            .MapBounds = area,
+            .MinimumZoom = zoomedOut,
+            .MaximumZoom = zoomedOut * ZoomRange,
+            .ClampX = {area.min.x, area.max.x},
+            .ClampZ = {area.min.y, area.max.y},
+            .ScrollSpeed = {fastest / ZoomRange, fastest}};
+}
+
+}  // namespace
+
+void AddHudManager(GameManagement::GameModeHelper& mode, Maps::MapId map) {
+    mode.MapProfile.minimapProfile = std::make_shared<const MarkerMapProfile>(MapProfileOf(map));
+    const Vec2 centre = mode.MapProfile.minimapProfile->MapBounds.Center();
+    Entity& manager = CreateEntity("HUDManager");
+    manager.Add<Player::HudNavigation::HUDManager>().FullmapReferance =
+        manager.AddChild("Map centre").SetPosition({centre.x, 0, centre.y});
+}
+
+}  // namespace Content
