@@ -22,12 +22,11 @@ struct Looks {
     bool operator==(const Looks&) const = default;
 };
 
-/// Of the soldier that the player is dressing or has in the lobby: the only one on show without a helmet.
+/// Of the one soldier on show: the preview, or the lobby's.
 Looks LooksOfSoldier(Player& player) {
     const auto soldiers = player.FindAll<PlayerVisiualManager>();
-    const auto bareheaded = std::ranges::find(
-        soldiers, Item::NoHelmet, [](const auto& soldier) { return soldier->Worn(Item::SoldierItemType::Helmet); });
-    const CharacterPropertiesModels& model = (*bareheaded)->characterProperties;
+    EXPECT_EQ(soldiers.size(), 1u);
+    const CharacterPropertiesModels& model = soldiers.at(0)->characterProperties;
     const auto face = std::ranges::find_if(model.face, [](const Ref<Entity>& head) { return head->IsActive(); });
     const int flag = static_cast<int>(model.patchMats.front()->GetFloat("_FlagIndex"));
     return {static_cast<int>(face - model.face.begin()), Rules::FlagCode(flag)};

@@ -46,7 +46,7 @@ Ui::Node LoginForm(const Ref<AuthSystem>& auth) {
         .Children(Column(MailField(form),
                          PasswordField("authPassword", form.password_input).OnSubmit(auth, &AuthSystem::LoginRequest),
                          Sending(auth, form, "authSignIn", &AuthSystem::LoginRequest),
-                         Row(Opens(Button("authRegister").Grow(), auth, auth->registration),
+                         Row(Opens(Button("authRegister"), auth, auth->registration),
                              Opens(Button("authForgotPassword").Grow(), auth, auth->resetPass))));
 }
 

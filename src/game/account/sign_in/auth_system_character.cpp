@@ -42,6 +42,7 @@ void AuthSystem::CharacterCreationScreen() {
 void AuthSystem::ShowCharacterCreation(bool state) {
     character.karakterPanel->SetActive(state);
     character.characerRenderCamera->SetActive(state);
+    character.titleStage->SetActive(!state);
 }
 
 void AuthSystem::FaceButtonClickEvent(int buttonIndex) {
