@@ -74,8 +74,10 @@ Entity& BuildTitleStage() {
         AddTrooper(stage, trooper);
     }
     AddKeyLight(stage, {-1.5f, 2, -0.9f}, 1.5f);
-    Entity& camera = AddCamera(stage, {-0.25f, 1.05f, -2.7f}, {-5, -9, 0}, 38).GetEntity();
-    TweenLocalPosition(camera, camera.LocalPosition() + Drift, DriftSeconds).SetEase(Ease::InOutSine).SetLoops(Tween::Forever, true);
+    Entity& camera = AddCamera(stage, {-0.25f, 1.05f, -2.7f}, {-5, -7, 0}, 38).GetEntity();
+    TweenLocalPosition(camera, camera.LocalPosition() + Drift, DriftSeconds)
+        .SetEase(Ease::InOutSine)
+        .SetLoops(Tween::Forever, true);
     return stage;
 }
 

@@ -19,8 +19,8 @@ Ui::Node CardTitle(const Words& words) {
 Ui::Node Identity(const Ref<ProfileManager>& profile) {
     constexpr float RingSize = 80;
     ProfileOverviewUI& ui = profile->Overview;
-    const Ui::Node rank = Stack(RingBar(RingSize).Bind(ui.LevelRadialBar),
-                                PictureBox().Size(44).Anchor(At::Center).Bind(ui.LevelImage));
+    const Ui::Node rank =
+        Stack(RingBar(RingSize).Bind(ui.LevelRadialBar), PictureBox().Size(44).Anchor(At::Center).Bind(ui.LevelImage));
     const Ui::Node details = Row(
         Photo().Size(32, 24).Bind(ui.CountryFlag), Label("profileRank").Muted(), Value().Strong().Bind(ui.LevelValue),
         Value().Literal().Tint(Theme::Accent).Margin({Theme::Gap, 0}).Grow().Bind(ui.ClanName));

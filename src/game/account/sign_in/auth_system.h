@@ -84,7 +84,7 @@ struct CharacterPropertiesButton {
 struct CharacterCreationUI {
     Ref<Entity> karakterPanel;
     Ref<Entity> characerRenderCamera;  ///< With the preview soldier and his light.
-    Ref<Entity> titleStage;  ///< What the scene shows otherwise.
+    Ref<Entity> titleStage;            ///< What the scene shows otherwise.
     Ref<PlayerVisiualManager> playerVisualManager;
     std::vector<CharacterPropertiesButton> faceButtons;
     std::vector<Ref<Ui::Image>> colorButtonsPreviews;
