@@ -7,10 +7,12 @@
 #include "content/scenes/startup_scene.h"
 #include "content/sounds/sounds.h"
 #include "content/tables/tables.h"
+#include "content/templates/enemy/enemy.h"
 #include "content/templates/soldier/soldier.h"
 #include "engine/render/texture.h"
 #include "engine/scene/app.h"
 #include "game/framework/auto_loader.h"
+#include "game/match/tasks/sandbox_task.h"
 
 namespace Content {
 namespace {
@@ -30,6 +32,7 @@ void InstallGame(App& app) {
     AddTables(app);
     AddEffectTables(app.GetAssets());
     AddSoldierAssets(app.GetAssets());
+    app.GetAssets().Add<Template>(Kestrum::Morvask2::GameManagement::EnemyTemplatePath, EnemyTemplate);
     AddScenes(app.GetScenes());
     KestrumFramework::Core::AutoLoader::LoadAutoLoadableObjects();
 }

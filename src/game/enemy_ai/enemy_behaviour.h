@@ -37,11 +37,7 @@ enum class HeldWeapon { Rifle = 2, Launcher = 3 };
 ///   "ExplosionDamage"  from the master, via the server: byte reason, float damage, int shooter's view, byte weapon
 class EnemyBehaviour final : public Component, public Online::CreationListener {
 public:
-    static constexpr std::string_view TemplatePath = "Relay/Enemy/Enemy_1";
     static constexpr float maxHP = 100;
-
-    /// The enemies of the scene, oldest first, without those that are being removed.
-    static std::vector<Ref<EnemyBehaviour>> All();
 
     bool IsAlive() const { return alive; }
     EnemyType Type() const { return enemyType; }
@@ -79,7 +75,6 @@ private:
         bool headshot = false;
     };
 
-    void Dress(int skinId);
     std::vector<Vec3> FindWayPoints(int spawnId) const;
     void LeaveBody();
 

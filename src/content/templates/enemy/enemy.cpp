@@ -1,0 +1,150 @@
+#include "content/templates/enemy/enemy.h"
+
+#include "content/clips/rigs.h"
+#include "content/effects/effects.h"
+#include "content/models/soldier_model.h"
+#include "content/models/weapon_model.h"
+#include "content/screens/kit/theme.h"
+#include "content/sounds/sounds.h"
+#include "content/templates/ordnance.h"
+#include "engine/navigation/navigation_agent.h"
+#include "engine/physics/physics.h"
+#include "engine/render/particles.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/element.h"
+#include "engine/ui/image.h"
+#include "game/enemy_ai/enemy_animation.h"
+#include "game/enemy_ai/enemy_health.h"
+#include "game/enemy_ai/enemy_variable_view.h"
+#include "game/enemy_ai/enemy_weapon.h"
+#include "game/enemy_ai/state_controller.h"
+#include "game/framework/game_layers.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2;
+
+constexpr float BodyRadius = 0.3f;  ///< m
+constexpr float WeaponMass = 5;     ///< kg
+/// m/s². Low enough for the clips, whose speed lags, to stop where the agent means to.
+constexpr float Braking = 4;
+
+AudioSettings Report(AudioClipRef clip, float fullVolumeWithin) {
+    return {.clip = std::move(clip),
+            .group = AudioGroup::Exterior,
+            .spatialBlend = 1,
+            .minDistance = fullVolumeWithin,
+            .maxDistance = 800};
+}
+
+/// Hidden until the enemy takes it.
+Enemy::EnemyWeapon& AddWeapon(Entity& hand, EnemyWeapon kind, const EnemyAI::WeaponStats& stats,
+                              Ref<Entity>* rocket = nullptr) {
+    Entity& root = hand.AddChild(kind == EnemyWeapon::Launcher ? "Launcher" : "Rifle").SetActive(false);
+    const EnemyWeaponModel model = BuildEnemyWeapon(root, kind);
+    root.Add<Collider>(ColliderShape::Box(model.bounds.Size(), model.bounds.Center())).SetEnabled(false);
+
+    RigidBody& body = root.Add<RigidBody>(WeaponMass);
+    body.SetKinematic(true);
+    body.SetEnabled(false);
+    body.continuous = true;
+    body.interpolate = true;
+
+    Enemy::EnemyWeapon& weapon = root.Add<Enemy::EnemyWeapon>();
+    weapon.weaponAbilities = stats;
+    weapon.FirePoint = model.firePoint;
+    weapon.LeftHandIK = model.leftHand;
+    if (rocket) {
+        *rocket = model.rocket;
+    }
+    return weapon;
+}
+
+Enemy::EnemyWeapon& AddRifle(Entity& hand, EnemyWeapon kind, Sounds::Gun voice, const EnemyAI::WeaponStats& stats) {
+    Enemy::EnemyWeapon& rifle = AddWeapon(hand, kind, stats);
+    // Larger than life: it is what gives an enemy away at fifty metres.
+    rifle.MuzzleFlash = AddMuzzleFlash(*rifle.FirePoint, 1.5f);
+    AddTracer(*rifle.MuzzleFlash);
+    rifle.Fire3P = Report(Sounds::OfGun(voice).fire, 14);
+    rifle.FireDistant = Report(Sounds::OfGun(voice).distant, 50);
+    return rifle;
+}
+
+void Arm(Enemy::EnemyBehaviour& enemy, const EnemyRig& rig, const EnemyAI::EnemySetupAllData& setup) {
+    Entity& hand = *rig.handHolder;
+    enemy.AllWeapon = {AddRifle(hand, EnemyWeapon::MilitiaRifle, Sounds::Gun::EnemyRifle, setup.rifles[0]),
+                       AddRifle(hand, EnemyWeapon::BattleRifle, Sounds::Gun::EnemyCarbine, setup.rifles[1])};
+
+    Enemy::EnemyWeapon& launcher = AddWeapon(hand, EnemyWeapon::Launcher, setup.launcher, &enemy.fakeRocket);
+    launcher.MuzzleFlash = AddLaunchFlash(*launcher.FirePoint);
+    launcher.Fire3P = Report(Sounds::RocketLaunch(), 20);
+    launcher.FireDistant = Report(Sounds::RocketLaunchDistant(), 70);
+    enemy.AntiTankWeapon = launcher;
+    enemy.rocketPrefab = EnemyRocketTemplate();
+
+    enemy.AntiTankHolsterWeapon = rig.backHolder->AddChild("Slung launcher").SetActive(false);
+    BuildEnemyWeapon(*enemy.AntiTankHolsterWeapon, EnemyWeapon::Launcher);
+}
+
+void BuildEnemySoldier(Entity& root) {
+    root.SetLayer(GameLayers::ENEMY).SetTag("Enemy");
+    const EnemyModel model = BuildEnemy(root);
+    const EnemyRig rig = RigEnemy(root, model.figure);
+    AddHitZones(model.figure, ZoneNames::Enemy, GameLayers::ENEMY);
+
+    // The mind comes before the animation, so that the body follows it within the frame.
+    auto& enemy = root.Add<Enemy::EnemyBehaviour>();
+    auto& mind = root.Add<EnemyAI::StateController>();
+    auto& animation = root.Add<EnemyAI::EnemyAnimation>();
+    root.Add<Network::EnemyVariableView>().enemy = enemy;
+
+    mind.enemyAllData = EnemyAI::EnemySetupAllData::Get();
+    mind.enemyBehaviour = enemy;
+    mind.enemyAnimation = animation;
+    mind.nav = root.Add<NavigationAgent>();
+    mind.nav->radius = BodyRadius;
+    mind.nav->acceleration = Braking;
+
+    animation.controller = mind;
+    animation.anim = rig.animator;
+    animation.aimIk = rig.aim;
+    animation.limbIk = rig.leftHand;
+
+    enemy.view = root.Add<Online::NetworkView>();
+    enemy.controller = mind;
+    enemy.bodyCollider = root.AddChild("Body")
+                             .SetLayer(GameLayers::ENEMY_BLOCK)
+                             .Add<Collider>(ColliderShape::Capsule(BodyRadius, HumanHeight, {0, HumanHeight / 2, 0}));
+    enemy.AllSkins = model.skins;
+    enemy.dontDestroyObjects = model.skins;
+    enemy.dontDestroyObjects.push_back(model.figure.root);
+    enemy.deadBodyGraph = DeadBodyGraph();
+    Arm(enemy, rig, *mind.enemyAllData);
+}
+
+void AddStrip(Entity& canvas, std::string name, Vec2 size, Color color) {
+    Entity& strip = canvas.AddChild(std::move(name));
+    strip.Add<Ui::Element>().EditFrame() = {.anchorMin{0, 0.5f}, .anchorMax{0, 0.5f}, .pivot{0, 0.5f}, .size = size};
+    strip.Add<Ui::Image>().SetColor(color);
+}
+
+}  // namespace
+
+Template EnemyTemplate() {
+    return {"Enemy_1", BuildEnemySoldier};
+}
+
+Template HealthBarTemplate() {
+    return {"Health bar", [](Entity& root) {
+                constexpr Vec2 Size{80, 8};  // cm
+                root.SetLocalPosition({0, HumanHeight + 0.25f, 0}).SetLocalScale(Vec3(0.01f)).SetActive(false);
+                root.Add<Ui::Element>().SetSize(Size);
+                root.Add<Ui::Canvas>().space = Ui::Canvas::Space::World;
+                AddStrip(root, "HUD", Size, Theme::Ink);
+                AddStrip(root, "Bar", Size, Theme::Negative);
+                root.Add<EnemyAI::HealthBillboardManager>();
+            }};
+}
+
+}  // namespace Content

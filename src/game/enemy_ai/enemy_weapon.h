@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/audio/audio_source.h"
+#include "game/enemy_ai/enemy_setup.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+
+namespace Kestrum::Morvask2::Enemy {
+
+/// One of the weapons that an enemy can hold. Its entity has a kinematic body and a collider that is switched off.
+class EnemyWeapon final : public Component {
+public:
+    /// Of one bullet.
+    float Damage() const;
+    /// The flash and the report of one shot.
+    void PlayShot();
+    /// Lets it fall, pushed by a force that lasts for one physics step.
+    void Drop(Vec3 force);
+
+    EnemyAI::WeaponStats weaponAbilities;
+    Ref<Entity> FirePoint;
+    Ref<ParticleSystem> MuzzleFlash;
+    Ref<Entity> LeftHandIK;
+    AudioSettings Fire3P;
+    AudioSettings FireDistant;
+
+private:
+    void DoFireSound();
+
+    std::optional<std::uint64_t> lastSoundFrame;
+};
+
+}  // namespace Kestrum::Morvask2::Enemy

@@ -1,0 +1,167 @@
+#include "game/enemy_ai/state_controller.h"
+
+#include "engine/navigation/navigation_agent.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/enemy_ai/cover_lookup.h"
+#include "game/enemy_ai/enemy_animation.h"
+#include "game/enemy_ai/enemy_behaviour.h"
+#include "game/enemy_ai/enemy_weapon.h"
+#include "game/player/behaviour_helper.h"
+#include "game/player/player_behaviour.h"
+#include "game/player/target_dedector.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::EnemyAI {
+namespace {
+
+/// Kept from search to search, as every enemy makes several in a frame.
+struct SearchScratch {
+    std::vector<Ref<Collider>> colliders;
+};
+
+}  // namespace
+
+void StateController::OnCreate() {
+    Receive("AlertCallback", &StateController::AlertCallback);
+    Receive("EndReloadWeapon", &StateController::EndReloadWeapon);
+
+    Online::NetworkView& view = *enemyBehaviour->view;
+    view.Register("ShotNow", Online::Sender::Controller, this, &StateController::ShotNow);
+    view.Register("FireRPG", Online::Sender::Controller, this, &StateController::FireRPG);
+    view.Register("RefreshAmmo", Online::Sender::Controller, this, &StateController::RefreshAmmo);
+}
+
+void StateController::StartEnemyAI(std::vector<Vec3> wayPoints) {
+    enemyClass = &enemyAllData->classes.at(static_cast<int>(enemyBehaviour->Type()));
+    patrolWayPoints = std::move(wayPoints);
+    coverLookup = CoverLookup::OfScene(General().coverMask);
+    coverLookup->Enrol(*this);
+
+    magBullets = bullets = enemyBehaviour->CurrentWeapon().weaponAbilities.magazineCapaticy;
+    if (enemyBehaviour->HasAntiTank()) {
+        maxRocketCap = rocket = enemyBehaviour->AntiTankWeapon->weaponAbilities.magazineCapaticy;
+    }
+    variables.shotsInRound = maximumBurst;
+
+    enemyAnimation->SetupEnemyAnimationValues();
+    Enter(0);
+}
+
+bool StateController::IsMine() const {
+    return enemyBehaviour->view->IsMine();
+}
+
+void StateController::FollowState(int stateIndex) {
+    if (IsActive() && stateIndex >= 0 && stateIndex < std::ssize(enemyClass->AllStates)) {
+        currentStateIndex = stateIndex;
+    }
+}
+
+void StateController::Enter(int stateIndex) {
+    currentStateIndex = stateIndex;
+    currentState = &enemyClass->AllStates[stateIndex];
+    currentState->OnEnableActions(*this);
+}
+
+void StateController::OnUpdate() {
+    if (!IsActive() || !enemyBehaviour->IsAlive()) {
+        return;
+    }
+    blockedSight.reset();
+    currentState->DoActions(*this);
+
+    const int next = IsMine() ? currentState->CheckTransitions(*this) : currentStateIndex;
+    if (next != currentState->stateIndex) {
+        Enter(next);
+    }
+
+    if (IsMine()) {
+        CheckShotState();
+        CheckRocketFire();
+    } else if (!target || target->targetId != targetIndex) {
+        UpdateAimTarget();
+    }
+}
+
+// ---- Moving
+
+void StateController::HeadFor(Vec3 point) const {
+    nav->SetDestination(IsFinite(point) ? point : Position());
+}
+
+void StateController::Halt() const {
+    HeadFor(personalTarget);
+    nav->speed = 0;
+}
+
+void StateController::BreakOff() {
+    doShot = false;
+    focusSight = false;
+    enemyAnimation->AbortPendingAim();
+    enemyAnimation->SetCrouch(false);
+}
+
+// ---- Sensing
+
+Ref<Entity> StateController::AimTarget() const {
+    return target ? target->playerBehaviour->spineTarget : nullptr;
+}
+
+void StateController::TakeTarget(Player::TargetDedector& soldier) {
+    if (target.Get() != &soldier) {
+        blockedSight.reset();
+    }
+    target = soldier;
+    targetIndex = soldier.targetId;
+}
+
+void StateController::UpdateAimTarget() {
+    const Ref<Online::NetworkView> view = Online::Relay().FindView(targetIndex);
+    target = view ? view->GetEntity().GetInChildren<Player::TargetDedector>() : nullptr;
+    blockedSight.reset();
+}
+
+void StateController::AlertTarget(int newTargetIndex) {
+    targetIndex = newTargetIndex;
+    UpdateAimTarget();
+    if (target) {
+        personalTarget = AimTarget()->Position();
+        variables.feelAlert = true;
+    }
+}
+
+void StateController::AlertCallback(Vec3 origin) {
+    if (IsMine()) {
+        variables.hearAlert = true;
+        personalTarget = origin;
+    }
+}
+
+const std::vector<Ref<Player::TargetDedector>>& StateController::TargetsInRadius(float radius) {
+    std::vector<Ref<Collider>>& colliders = Shared<SearchScratch>().colliders;
+    Physics::OverlapSphere(Position(), radius, {.layers = General().targetDedector, .triggers = true}, colliders);
+
+    soldiersFound.clear();
+    for (const Ref<Collider>& collider : colliders) {
+        const Ref<Player::BehaviourHelper> helper = collider->GetEntity().Get<Player::BehaviourHelper>();
+        if (helper && helper->targetDedector && helper->playerBehaviour->IsAlive()) {
+            soldiersFound.push_back(helper->targetDedector);
+        }
+    }
+    return soldiersFound;
+}
+
+bool StateController::CanSee(Vec3 point) const {
+    const Vec3 eyes = Position() + Axis::Up * General().aboveCoverHeight;
+    return !Physics::Raycast({eyes, point - eyes}, glm::distance(eyes, point), {.layers = General().SightBlockers()});
+}
+
+bool StateController::BlockedSight() {
+    if (!blockedSight) {
+        blockedSight = !target || !CanSee(AimTarget()->Position());
+    }
+    return *blockedSight;
+}
+
+}  // namespace Kestrum::Morvask2::EnemyAI
