@@ -72,11 +72,11 @@ MatchRoom::MatchRoom(Playtest& world, MatchSettings settings)
 
 Player& MatchRoom::Enter(std::string playerName, const PlayerSetup& setup) {
     Player& player = world.PlayerInMenu(std::move(playerName), setup);
-    Enter({&player});
+    EnterTogether({&player});
     return player;
 }
 
-void MatchRoom::Enter(const std::vector<Player*>& players) {
+void MatchRoom::EnterTogether(const std::vector<Player*>& players) {
     Join(players);
     for (Player* player : players) {
         WaitForMatch(world, *player);

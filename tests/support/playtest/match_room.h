@@ -39,7 +39,7 @@ public:
     /// the room and is its master. In a deathmatch they stand before the deploy screen: see Deploy.
     Player& Enter(std::string name, const PlayerSetup& setup = {});
     /// The same for players who are in the menu. They join at the same moment.
-    void Enter(const std::vector<Player*>& players);
+    void EnterTogether(const std::vector<Player*>& players);
     /// The first half of that: it returns once they are members of the room.
     void Join(const std::vector<Player*>& players);
 

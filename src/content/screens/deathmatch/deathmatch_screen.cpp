@@ -145,6 +145,7 @@ Ui::Node DeathmatchScreen() {
     return canvas.Children(SmallScore(*screen), KillerCard(screen->KillCamUI), DeployScreen(screen),
                            RoundResult(*screen),
                            IconButton("settings")
+                               .Named("Options")
                                .Anchor(At::TopRight, Vec2(Theme::Margin))
                                .Shortcut(Key::Escape)
                                .OnClick(screen, &TDM_UI::OnClickOptionsButton)
