@@ -1,16 +1,23 @@
 #include "content/screens/startup/title.h"
 
+#include "content/pictures/title_art.h"
 #include "content/screens/kit/kit.h"
 #include "game/ui/widgets/version_ui.h"
 
 namespace Content {
 
 Ui::Node TitleBackdrop() {
-    return Block(Theme::Raised).FadeTo(Theme::Ink).Named("Backdrop");
+    constexpr float ScrimWidth = 880;
+    constexpr float ScrimDarkness = 0.8f;
+    const auto layer = [](TextureRef texture) { return Photo(Ui::Picture::Of(std::move(texture))).Radius(0); };
+    const Ui::Node scrim = Block(Theme::Ink.WithAlpha(ScrimDarkness)).FadeTo(Theme::Ink.WithAlpha(0), true);
+    return Stack(layer(KeyPictureSky()), layer(KeyPictureLand()), scrim.Dock(Side::Left).Width(ScrimWidth))
+        .Named("Backdrop")
+        .Background(Theme::Ink);
 }
 
 Ui::Node Logo(float width) {
-    return Label(Raw("Morvask 2")).Hero().FontSize(width / 6).Size(width, width / 4).Named("Logo");
+    return PictureBox(Ui::Picture::Of(LogoPicture())).Size(width, width / LogoAspect).Named("Logo");
 }
 
 Ui::Node VersionLabel() {
@@ -38,7 +45,8 @@ Ui::Node LoopingBar(float width) {
 Ui::Node TitlePage() {
     constexpr float Width = 560;
     constexpr float Inset = 80;
-    return Stack(TitleBackdrop(), Logo(Width).Anchor(At::Left, {Inset, 0}),
+    return Stack(TitleBackdrop(), Logo(Width).Anchor(At::Left, {Inset, Inset}),
+                 LoopingBar(Width).Anchor(At::BottomLeft, {Inset, Inset}),
                  VersionLabel().Anchor(At::BottomRight, {Theme::Margin, Theme::Margin}));
 }
 
