@@ -3,6 +3,7 @@
 
 #include <CLI/CLI.hpp>
 
+#include "content/scenes/developer_scene.h"
 #include "content/scenes/install.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/core/log.h"
@@ -26,6 +27,7 @@ struct Options {
     WindowOptions window{.title = "Morvask 2"};
     LaunchOptions launch;
     bool verbose = false;
+    bool developer = false;
 };
 
 std::string CheckProfileName(const std::string& name) {
@@ -47,6 +49,7 @@ void Describe(CLI::App& command, Options& options) {
     command.add_flag("--touch", options.launch.touchControls, "Play with the on-screen controls");
     command.add_flag("--fullscreen", options.window.fullscreen, "Start on the whole screen; F11 switches");
     command.add_flag("--verbose", options.verbose, "Keep the log on");
+    command.add_flag("--developer", options.developer, "Open the developer scene in place of the game");
 }
 
 Result<Server::LocalServers> FindServers(const Options& options) {
@@ -86,7 +89,12 @@ Result<> Play(const Options& options) {
     app.Provide<CloudServices>(app, servers->address, Online::MakeTlsConnector());
     Content::InstallGame(app);
     app.RunInBackground(Content::WarmUp);
-    app.GetScenes().Load(0);
+    if (options.developer) {
+        app.GetScenes().Add(Content::DeveloperScene());
+        app.GetScenes().Load(Content::DeveloperSceneName);
+    } else {
+        app.GetScenes().Load(0);
+    }
 
     RunUntilQuit(app, **window);
     return {};
