@@ -80,11 +80,12 @@ Shape Land(Vec2 low, Vec2 high, float cell, const std::function<float(Vec2)>& he
 Shape Range(float distance, float height, std::uint32_t seed) {
     const float depth = distance * 0.3f;
     const float floor = -distance * 0.2f;
-    return Land({-distance, distance - depth}, {distance, distance + depth}, distance / 34, [=](Vec2 place) {
-               const float crest = 1 - std::abs(place.y - distance) / depth;
-               const float peaks = 0.45f - std::abs(FractalNoise(place / (distance * 0.3f), 3, seed));
-               return Lerp(floor, height, crest) + peaks * distance * 0.11f;
-           })
+    return Land({-distance, distance - depth}, {distance, distance + depth}, distance / 34,
+                [=](Vec2 place) {
+                    const float crest = 1 - std::abs(place.y - distance) / depth;
+                    const float peaks = 0.45f - std::abs(FractalNoise(place / (distance * 0.3f), 3, seed));
+                    return Lerp(floor, height, crest) + peaks * distance * 0.11f;
+                })
         .Paint(Color::Hex(0x3B3540))
         .Speckle(0.16f, seed);
 }
@@ -100,9 +101,12 @@ Shape Ridge() {
         float radius;
     };
     std::uint32_t seed = 0;
-    for (const Rock& rock : {Rock{{3.7f, 0, 2.4f}, 0.75f}, Rock{{2.75f, -0.05f, -0.7f}, 0.3f}, Rock{{-0.5f, -0.15f, 0.8f}, 0.28f},
-                             Rock{{-1, -0.22f, 0.5f}, 0.16f}, Rock{{0.4f, -0.04f, -0.5f}, 0.11f}}) {
-        ridge.Add(FacetedBall(Vec3(1.2f, 0.8f, 1) * rock.radius).Roughen(rock.radius * 0.25f, rock.radius, ++seed).Move(rock.place));
+    for (const Rock& rock :
+         {Rock{{3.7f, 0, 2.4f}, 0.75f}, Rock{{2.75f, -0.05f, -0.7f}, 0.3f}, Rock{{-0.5f, -0.15f, 0.8f}, 0.28f},
+          Rock{{-1, -0.22f, 0.5f}, 0.16f}, Rock{{0.4f, -0.04f, -0.5f}, 0.11f}}) {
+        ridge.Add(FacetedBall(Vec3(1.2f, 0.8f, 1) * rock.radius)
+                      .Roughen(rock.radius * 0.25f, rock.radius, ++seed)
+                      .Move(rock.place));
     }
     return ridge.Paint(Color::Hex(0x4A4038)).Speckle(0.14f);
 }
@@ -138,7 +142,9 @@ void AddLights(Entity& root) {
 
     Entity& sun = root.AddChild("Sun").SetLocalEulerAngles({14, 112, 0});
     sun.Add<Light>(Light::Kind::Directional, Color::Hex(0xFFB873), 1.7f);
-    root.AddChild("Fill").SetLocalPosition({3.6f, 2, -2.4f}).Add<Light>(Light::Kind::Point, Color::Hex(0x8FB4FF), 1.1f, 9);
+    root.AddChild("Fill")
+        .SetLocalPosition({3.6f, 2, -2.4f})
+        .Add<Light>(Light::Kind::Point, Color::Hex(0x8FB4FF), 1.1f, 9);
 }
 
 void BuildLand(Entity& root) {
@@ -155,13 +161,15 @@ void BuildLand(Entity& root) {
 }  // namespace
 
 TextureRef KeyPictureSky() {
-    return Cached<Texture>("title/sky", [] { return Texture::Lazy("Title sky", SkySize, PaintSky, {.repeats = false}); });
+    return Cached<Texture>("title/sky",
+                           [] { return Texture::Lazy("Title sky", SkySize, PaintSky, {.repeats = false}); });
 }
 
 TextureRef KeyPictureLand() {
-    const PhotoSetup setup{.size = LandSize,
-                           .lens = {.fieldOfView = 30, .nearPlane = 1, .background = Colors::Clear, .shadowRadius = 6, .shadowFocus = 6},
-                           .camera = Pose{{0, 0.8f, -5.2f}, Euler(-2.5f, 0, 0)}};
+    const PhotoSetup setup{
+        .size = LandSize,
+        .lens = {.fieldOfView = 30, .nearPlane = 1, .background = Colors::Clear, .shadowRadius = 6, .shadowFocus = 6},
+        .camera = Pose{{0, 0.8f, -5.2f}, Euler(-2.5f, 0, 0)}};
     return Cached<Texture>("title/land", [&] { return Photograph({"Title land", BuildLand}, setup); });
 }
 

@@ -23,7 +23,9 @@ void AddFlag() {
     Shape cloth = Polygon({{0, 0, 0}, {0, Size.y, 0}, {Size.x, Size.y, 0}, {Size.x, 0, 0}});
     cloth.Subdivide(Size.y / 12)
         .MapUv([&](Vec3 point) { return Vec2(point.x / Size.x, 1 - point.y / Size.y); })
-        .Deform([&](Vec3 point) { return point + Axis::Forward * (std::sin(point.x * 6 + point.y * 2) * Ripple * point.x); })
+        .Deform([&](Vec3 point) {
+            return point + Axis::Forward * (std::sin(point.x * 6 + point.y * 2) * Ripple * point.x);
+        })
         .Smooth();
 
     Entity& flag = CreateEntity("Flag").SetLocalPosition({-Size.x / 2, -Size.y / 2, 3});
@@ -42,15 +44,17 @@ void AddPanels() {
     // The panels share the left edge, so one is shown at a time.
     const Ref<Entity> first = effects;
     const Ref<Entity> second = CreateEntity("Labelled elements").SetActive(false);
-    second->Add<DynamicElementsWithLabels>().elementList = {{.name = "Switch"}, {.name = "Level", .type = ElementType::Slider}};
+    second->Add<DynamicElementsWithLabels>().elementList = {{.name = "Switch"},
+                                                            {.name = "Level", .type = ElementType::Slider}};
     const auto swap = [first, second] {
         second->SetActive(first->IsActiveSelf());
         first->SetActive(!second->IsActiveSelf());
     };
-    Screen("Developer").Children(
-        Button(Raw("Other panel")).OnClick(first, swap).Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin}),
-        Label(Raw("Space shows another flag")).Shadowed().Anchor(At::Bottom, {0, Theme::Margin}),
-        VersionLabel().Tint(Theme::Text).Shadowed().Anchor(At::BottomRight, {Theme::Margin, Theme::Margin}));
+    Screen("Developer")
+        .Children(
+            Button(Raw("Other panel")).OnClick(first, swap).Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin}),
+            Label(Raw("Space shows another flag")).Shadowed().Anchor(At::Bottom, {0, Theme::Margin}),
+            VersionLabel().Tint(Theme::Text).Shadowed().Anchor(At::BottomRight, {Theme::Margin, Theme::Margin}));
 }
 
 void Build() {
@@ -60,7 +64,12 @@ void Build() {
     AddPanels();
 
     const Ui::Node banner = Screen("Development canvas", Theme::Order::Notice);
-    banner.Children(Value().Heading().Shadowed().Tint(Theme::Accent).Anchor(At::Top, {0, Theme::Margin}).Bind(banner.Add<DevlopmentCanvas>()->mainTitle));
+    banner.Children(Value()
+                        .Heading()
+                        .Shadowed()
+                        .Tint(Theme::Accent)
+                        .Anchor(At::Top, {0, Theme::Margin})
+                        .Bind(banner.Add<DevlopmentCanvas>()->mainTitle));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
 #include "content/screens/profile.h"
+#include "content/screens/settings/settings_screen.h"
 #include "content/screens/startup/notices.h"
 #include "game/framework/game_values.h"
 
@@ -21,6 +22,7 @@ void Build() {
     // Last, as its page covers whatever the others have put in the lobby.
     BuildPlayPanel(shell);
     BuildDisconnectScreen();
+    SettingsScreen();
     ToastScreen();
 }
 

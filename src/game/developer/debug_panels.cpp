@@ -23,7 +23,8 @@ constexpr float SliderDrop = 45;
 bool DrawElement(ElementInfo& element, float top, std::string_view label, std::string_view caption, Vec2 buttonSize) {
     Immediate::Label({Edge, top, LabelSize.x, LabelSize.y}, label);
     if (element.type == ElementType::Slider) {
-        const float value = Immediate::Slider({Edge, top + SliderDrop, SliderSize.x, SliderSize.y}, element.value, 0, 1);
+        const float value =
+            Immediate::Slider({Edge, top + SliderDrop, SliderSize.x, SliderSize.y}, element.value, 0, 1);
         return std::exchange(element.value, value) != value;
     }
     const bool pressed = Immediate::Button({Edge, top + ButtonDrop, buttonSize.x, buttonSize.y}, caption);
@@ -55,7 +56,8 @@ void BaseGUIElements::HandleElementChange(const ElementInfo& elementInfo) {
 }
 
 void PostEffectTest::OnStart() {
-    GetEntity().ForEach<PostEffect>([&](const PostEffect& effect) { elementList.push_back({effect.name, effect.IsEnabled()}); });
+    GetEntity().ForEach<PostEffect>(
+        [&](const PostEffect& effect) { elementList.push_back({effect.name, effect.IsEnabled()}); });
 }
 
 void PostEffectTest::HandleElementChange(const ElementInfo& elementInfo) {

@@ -9,7 +9,7 @@
 #include "game/menu/main_manager.h"
 #include "game/menu/question_window.h"
 #include "game/networking/relay_client_manager.h"
-#include "game/ui/loading_scene_manager.h"
+#include "game/options/options_ui_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::GameManagement {
@@ -143,10 +143,7 @@ Task<> MainManager::SignOut() {
 
 void MainManager::LoadAuthScene() {
     Online::Relay().Disconnect();
-    Events::Get().MainMenuClosed.Call();
-    const auto loading = UI::LoadingSceneManager::Instance();
-    loading->LoadMenuLevel();
-    loading->ShowProgress(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
+    OptionsUIManager::Instance()->LoadAuthScene();
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

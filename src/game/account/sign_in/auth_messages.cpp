@@ -107,6 +107,11 @@ std::string OfRegistration(int code) {
                               : OfMailRequest(code, "signUpError", RegistrationNumbers, "x125");
 }
 
+std::string OfEmailLink(int code) {
+    return code == EmailInUse ? OfRegistration(code)
+                              : OfMailRequest(code, "signUpError", RegistrationNumbers, fmt::format("x{}", code));
+}
+
 std::string OfGuest(int code) {
     if (const auto key = Find(GuestKeys, code)) {
         return Text(*key);

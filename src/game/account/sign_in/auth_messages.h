@@ -19,6 +19,7 @@ std::optional<std::string_view> CheckUsername(std::string_view typed);
 std::string OfSignIn(int code);
 std::string OfPasswordReset(int code);
 std::string OfRegistration(int code);
+std::string OfEmailLink(int code);
 std::string OfGuest(int code);
 /// For the argument of `UsernameError`.
 std::string OfUsername(int code);

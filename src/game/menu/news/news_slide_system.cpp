@@ -4,6 +4,7 @@
 #include "game/localization/localization_system.h"
 #include "game/menu/news/slide_show_ui.h"
 #include "game/networking/remote_config_manager.h"
+#include "game/options/options_ui_manager.h"
 
 namespace Kestrum::UI {
 
@@ -24,6 +25,8 @@ void NewsEntry::Setup(const News& shown) {
 void NewsEntry::OnClick() {
     if (news.newsType == NewsType::UrlLink) {
         GetApp().GetDevice().OpenAddress(news.url);
+    } else if (news.inGameLink == InGameLink::UpdateNotes) {
+        OptionsUIManager::Instance()->OpenDirectUpdateNotes();
     }
 }
 

@@ -1,0 +1,134 @@
+#include "content/screens/settings/settings_screen.h"
+
+#include "content/screens/settings/settings_tabs.h"
+#include "content/screens/startup/title.h"
+#include "game/localization/localization_system.h"
+#include "game/networking/network_regions.h"
+#include "game/options/account_tab.h"
+#include "game/options/operation_tab.h"
+#include "game/options/option_helpers.h"
+#include "game/options/settings_pages.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2::Options;
+using namespace Settings;
+using Kestrum::LocalizationSystem;
+using Kestrum::Morvask2::NetworkRegions;
+
+constexpr float WideWindow = 880;
+
+Ui::Node WindowTitle(const Words& title, const Ui::Node& close) {
+    return Row(Label(title).Title().Grow(), close);
+}
+
+/// `nameKey` answers the text key of each of the `count` entries.
+Ui::Node ChoiceWindow(const Manager& manager, const Words& title, ChoiceList& list, int count,
+                      std::string_view (*nameKey)(int), void (OptionsUIManager::*choose)(int)) {
+    const Ui::Node grid = Grid({.columns = 3, .height = Theme::ControlHeight});
+    for (int index = 0; index < count; ++index) {
+        const std::string key(nameKey(index));
+        const auto look = [&](Color plate, Color text) {
+            return Stack(Label(key).Centered().Tint(text).Margin({Theme::Gap, 0}))
+                .Background(plate)
+                .Border(Theme::Line);
+        };
+        SelectableTabButton& button = list.buttons.emplace_back();
+        grid.Children(Stack(look(Theme::Raised, Theme::Text).Bind(button.normal),
+                            look(Theme::Text, Theme::Ink).Bind(button.highlight))
+                          .Named(key)
+                          .Sound(SoundType::ChooseOption)
+                          .OnClick(manager, choose, index));
+    }
+    return Dialog(WideWindow)
+        .Children(WindowTitle(title, CloseButton().OnClick(manager, &OptionsUIManager::CloseLanguageAndRegionPanel)),
+                  grid)
+        .Faded()
+        .Bind(list.panel);
+}
+
+std::string_view LanguageKey(int index) {
+    return LocalizationSystem::NameKey(static_cast<LocalizationSystem::Language>(index));
+}
+
+Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window) {
+    constexpr float TextHeight = 480;
+    return Dialog(WideWindow)
+        .Children(WindowTitle(title, CloseButton().OnClick(manager, &OptionsUIManager::CloseDocuments)),
+                  ScrollList().Children(Value().Wrapped().Bind(window.content)).Grow(0).Height(TextHeight))
+        .Hidden()
+        .Bind(window.panel);
+}
+
+Ui::Node AllTabs(const Manager& manager) {
+    OptionsUI& ui = manager->ui;
+    const Ui::Node tabs = SideTabs({{"Basic", "tabBasic", BasicPage(manager), "tune"},
+                                    {"Graphics", "tabGraphics", GraphicsPage(manager), "monitor"},
+                                    {"Audio", "tabAudio", AudioPage(manager), "volume-high"},
+                                    {"Controller", "tabControls", ControllerPage(manager), "gamepad-variant"},
+                                    {"Operation", "operation", OperationPage(manager), "map"},
+                                    {"Account", "tabAccount", AccountPage(manager), "account"}});
+    tabs.Bind(ui.tabManager).BindPart("Account Tab", ui.inGameHideOptions);
+    tabs.Part("Operation Tab").Hidden().Bind(ui.operation->tab);
+    tabs.Part("Tab bar").Children(Spacer(), VersionLabel());
+    ui.tabManager->isOpstionsTabManager = true;
+    return tabs;
+}
+
+Ui::Node MainScreen(const Manager& manager) {
+    OptionsUI& ui = manager->ui;
+    const Ui::Node title = TitleBar(BackButton().OnClick(manager, &OptionsUIManager::CloseOptions), "settings");
+    title.Children(Button("signOut", "logout")
+                       .OnClick(manager, &OptionsUIManager::OnSignOutAccountOnClick)
+                       .Bind(ui.signoutAccountButton),
+                   Button("leaveOperation", "exit-to-app")
+                       .Danger()
+                       .Hidden()
+                       .OnClick(manager, &OptionsUIManager::OnExitToLobbyOnClick)
+                       .Bind(ui.exitToLobbyButton));
+
+    const Ui::Node content =
+        Stack(Page(title, AllTabs(manager).Grow()).Background(Theme::Ink).Radius(0),
+              ChoiceWindow(manager, "language", ui.languages, LocalizationSystem::LanguageCount, LanguageKey,
+                           &OptionsUIManager::OnClickLanguageButton),
+              ChoiceWindow(manager, "region", ui.regions, NetworkRegions::RegionCount, NetworkRegions::NameKey,
+                           &OptionsUIManager::OnClickRegionButton),
+              Document(manager, "privacyPolicy", ui.privacy), Document(manager, "userAgreement", ui.userAgreement),
+              Document(manager, "releaseNotesTitle", ui.updateNotes), AccountWindows(manager),
+              Window().Bind(ui.notification));
+
+    const Ui::Node screen = Screen("Settings", Theme::Order::Settings).Bind(ui.m_canvasRender.m_canvas);
+    ui.m_canvasRender.SetActive(false);
+    return screen.Children(content.Hidden().Bind(ui.m_optionsRoot));
+}
+
+Ui::Node FrameRateScreen() {
+    constexpr Vec2 Size{64, 20};
+    const Ui::Node screen = Screen("Frame rate", Theme::Order::Toast);
+    auto& helper = *screen.Add<Kestrum::UI::StatsCanvasHelper>();
+    helper.frameRateCounter = screen.Add<Kestrum::UI::FrameRateCounter>();
+    return screen.Bind(helper.m_UIRender.m_canvas)
+        .Children(Value()
+                      .Strong()
+                      .FontSize(Theme::SmallText)
+                      .Shadowed()
+                      .Tint(Theme::Positive)
+                      .Size(Size.x, Size.y)
+                      .Anchor(At::BottomLeft, {Theme::Margin, 2})
+                      .Bind(helper.frameRateCounter->frameText));
+}
+
+}  // namespace
+
+void SettingsScreen() {
+    Entity& root = CreateEntity("Options UI Manager");
+    const Manager manager = root.Add<OptionsUIManager>();
+    manager->ui.pages = root.Add<SettingsPages>();
+    manager->ui.operation = root.Add<OperationTab>();
+    manager->ui.account = root.Add<AccountTab>();
+    MainScreen(manager).AttachTo(root);
+    FrameRateScreen().AttachTo(root);
+}
+
+}  // namespace Content

@@ -1,0 +1,113 @@
+#include "game/options/account_tab.h"
+
+#include "engine/ui/ui.h"
+#include "game/account/sign_in/auth_messages.h"
+#include "game/account/user_data.h"
+#include "game/backend/database.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
+#include "game/localization/localization_system.h"
+#include "game/menu/main_manager.h"
+#include "game/ui/main_menu_notification.h"
+#include "game/ui/sound/ui_sound_manager.h"
+
+namespace Kestrum::Morvask2::Options {
+
+using GameManagement::MainManager;
+using UI::MainMenuNotification;
+using UI::PlayerNotificationType;
+using UI::Sound::SoundType;
+using UI::Sound::UISoundManager;
+
+void AccountTab::SetAccountInformation() {
+    const UserData& user = *UserData::Instance();
+    userId->SetLiteral(user.GetUserId());
+    username->SetLiteral(user.GetUsername());
+    registerDate->SetActive(user.other.registerDateValue != 0);
+    creationDate->SetText(ExtensionMethods::ObjectToStringDate(user.other.registerDateValue, "MM/dd/yyyy"));
+    const std::optional<Cloud::User>& signedIn = Database().CurrentUser();
+    questNotification->SetActive(signedIn && signedIn->IsGuest());
+}
+
+void AccountTab::CloseWindows() {
+    LinkEmailUI.main->SetActive(false);
+    DeleteAccountUI.main->SetActive(false);
+    for (const auto& input : {LinkEmailUI.emailInput, LinkEmailUI.passwordInput, LinkEmailUI.passwordAgainInput}) {
+        input->SetText("", Ui::Notice::Silent);
+    }
+}
+
+void AccountTab::OnClickCopyAccountId() {
+    Copy(UserData::Instance()->GetUserId());
+}
+
+void AccountTab::OnClickCopyUsername() {
+    Copy(UserData::Instance()->GetUsername());
+}
+
+void AccountTab::Copy(const std::string& text) {
+    GetApp().GetDevice().SetClipboard(text);
+    MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("copied"),
+                                           PlayerNotificationType::info);
+}
+
+void AccountTab::OnClickLinkAccountEmail() {
+    LinkEmailUI.main->SetActive(true);
+    LinkEmailUI.registerPanel->SetActive(true);
+    LinkEmailUI.linkSuccessfulyPanel->SetActive(false);
+    LinkEmailUI.infoText->SetText(LocalizationSystem::GetLocalisedValue("linkInfo"));
+}
+
+Task<> AccountTab::OnClickEmailLinkConfirmButton() {
+    if (LinkEmailUI.loadingInfo->IsActiveSelf()) {
+        co_return;
+    }
+    const std::string email = LinkEmailUI.emailInput->GetText();
+    const std::string password = LinkEmailUI.passwordInput->GetText();
+    if (const auto complaint =
+            AuthMessages::CheckRegistration(email, password, LinkEmailUI.passwordAgainInput->GetText())) {
+        LinkEmailUI.infoText->SetText(LocalizationSystem::GetLocalisedValue(*complaint));
+        co_return;
+    }
+
+    LinkEmailUI.loadingInfo->SetActive(true);
+    const Result<> linked = co_await Database().LinkEmail(email, password);
+    LinkEmailUI.loadingInfo->SetActive(false);
+    if (linked) {
+        ShowLinked(email);
+    } else {
+        UISoundManager::RequestUISound(SoundType::EventNegative);
+        LinkEmailUI.infoText->SetText(AuthMessages::OfEmailLink(linked.Failure().code));
+    }
+}
+
+void AccountTab::ShowLinked(const std::string& email) {
+    UISoundManager::RequestUISound(SoundType::Login);
+    LinkEmailUI.registerPanel->SetActive(false);
+    LinkEmailUI.linkSuccessfulyPanel->SetActive(true);
+    LinkEmailUI.succesfulyInfo->SetLiteral(UserData::Instance()->GetUsername() + " " + email);
+    questNotification->SetActive(false);
+    if (const Ref<MainManager> menu = MainManager::Instance()) {
+        menu->CheckQuestNotification();
+    }
+}
+
+void AccountTab::OnClickDeleteAccount() {
+    DeleteAccountUI.main->SetActive(true);
+}
+
+Task<> AccountTab::OnClickConfirmDeleteAccount() {
+    DeleteAccountUI.loading->SetActive(true);
+    const bool requested = co_await DBManager::Instance()->WriteDeleteAccountRequest();
+    if (const Ref<MainManager> menu = MainManager::Instance(); requested && menu) {
+        menu->SignOutConfirmOnClick();
+        co_return;
+    }
+    DeleteAccountUI.loading->SetActive(false);
+    if (!requested) {
+        MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("sww"),
+                                               PlayerNotificationType::negative);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Options

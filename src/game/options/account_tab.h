@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/framework/engine.h"
+
+namespace Kestrum::Morvask2::Options {
+
+/// The settings screen's tab in the menu: who is signed in, giving a guest an e-mail address, and asking for deletion.
+class AccountTab final : public Component {
+public:
+    struct LinkEmailWindow {
+        Ref<Entity> main;
+        Ref<Entity> registerPanel;
+        Ref<Entity> linkSuccessfulyPanel;
+        Ref<Entity> loadingInfo;
+        Ref<Ui::Text> succesfulyInfo;
+        Ref<Ui::Text> infoText;
+        Ref<Ui::TextInput> emailInput;
+        Ref<Ui::TextInput> passwordInput;
+        Ref<Ui::TextInput> passwordAgainInput;
+    };
+
+    struct DeleteAccountWindow {
+        Ref<Entity> main;
+        Ref<Entity> loading;
+    };
+
+    Ref<Entity> questNotification;  ///< Only for guests; it holds the button that links the account.
+    Ref<Entity> registerDate;
+    Ref<Ui::Text> username;
+    Ref<Ui::Text> userId;
+    Ref<Ui::Text> creationDate;
+    LinkEmailWindow LinkEmailUI;
+    DeleteAccountWindow DeleteAccountUI;
+
+    void SetAccountInformation();
+    /// Also forgets what was typed.
+    void CloseWindows();
+
+    void OnClickCopyAccountId();
+    void OnClickCopyUsername();
+    void OnClickLinkAccountEmail();
+    Task<> OnClickEmailLinkConfirmButton();
+    void OnClickDeleteAccount();
+    Task<> OnClickConfirmDeleteAccount();
+
+private:
+    void Copy(const std::string& text);
+    void ShowLinked(const std::string& email);
+};
+
+}  // namespace Kestrum::Morvask2::Options

@@ -1,0 +1,33 @@
+#include "game/options/operation_player_entry.h"
+
+#include "engine/ui/ui.h"
+#include "game/account/user_data.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
+#include "game/ui/dynamic_icons.h"
+
+namespace Kestrum::Morvask2::Options {
+
+void OperationPlayerEntry::Setup(std::string username, std::string userId, bool opCom, bool isMine, int rank) {
+    Username = std::move(username);
+    UserId = std::move(userId);
+    usernameText->SetLiteral(Username);
+    commanderMark->SetActive(opCom);
+    SetRankInfo(isMine ? UserData::Instance()->GetRank() : rank);
+    Start(ShowClanTag());
+}
+
+void OperationPlayerEntry::SetRankInfo(int rank) {
+    rankArea->SetActive(rank != UnknownRank);
+    rankLoadingArea->SetActive(rank == UnknownRank);
+    levelText->SetText(std::to_string(rank));
+    rankIcon->SetPicture(DynamicIcons::Instance()->GetRankIcon(rank));
+}
+
+Task<> OperationPlayerEntry::ShowClanTag() {
+    if (const auto clan = co_await DBManager::Instance()->GetClanSummaryWithUserID(UserId)) {
+        usernameText->SetLiteral(ExtensionMethods::ToTag(clan->Tag) + " " + Username);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Options

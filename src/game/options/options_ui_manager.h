@@ -1,0 +1,120 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "game/framework/lasting_instance.h"
+#include "game/ui/ui_render_compoments.h"
+
+namespace Kestrum::UI {
+class TabManager;
+}
+
+namespace Kestrum::Morvask2::Options {
+
+class AccountTab;
+class OperationTab;
+class SettingsPages;
+
+/// One entry of a list to choose from, with its two looks.
+struct SelectableTabButton {
+    Ref<Ui::Group> normal;
+    Ref<Ui::Group> highlight;
+};
+
+/// The list of languages or of regions, and the line on the basic page that names the present one.
+struct ChoiceList {
+    Ref<Ui::Group> panel;
+    std::vector<SelectableTabButton> buttons;  ///< By the stored index.
+    Ref<Ui::Text> selectionText;
+};
+
+/// A long text in a window of its own.
+struct DocumentWindow {
+    Ref<Entity> panel;
+    Ref<Ui::Text> content;
+};
+
+struct OptionsUI {
+    UI::UIRenderCompoments m_canvasRender;
+    Ref<Entity> m_optionsRoot;
+    Ref<UI::TabManager> tabManager;
+    Ref<Ui::ModalWindow> notification;
+    Ref<Entity> signoutAccountButton;
+    Ref<Entity> exitToLobbyButton;
+    std::vector<Ref<Entity>> inGameHideOptions;
+
+    Ref<SettingsPages> pages;
+    Ref<OperationTab> operation;
+    Ref<AccountTab> account;
+
+    ChoiceList languages;
+    ChoiceList regions;
+    DocumentWindow privacy;
+    DocumentWindow userAgreement;
+    DocumentWindow updateNotes;
+};
+
+/// The settings screen, which the event `OptionsRequest` opens. The menu's scene creates it, and it lasts through the
+/// matches until LoadAuthScene.
+class OptionsUIManager final : public LastingInstance<OptionsUIManager> {
+public:
+    /// The arguments of `OptionsRequest`.
+    enum Request { FromMenu, FromMatch, FromGuestNotice };
+
+    OptionsUI ui;
+
+    bool IsOpen() const { return optionsPanelIsOn; }
+    void OptionsRequest(int requestIndex);
+    /// Also saves the sliders.
+    void CloseOptions();
+    /// Opens the screen with the release notes over it.
+    void OpenDirectUpdateNotes();
+    /// For when a player's rank has become known. The list follows the room's members by itself.
+    void UpdateOperationPlayerList();
+
+    /// The way from the menu back to the sign-in scene. It destroys this screen.
+    void LoadAuthScene();
+
+    // ---- The screen's buttons
+
+    void OnSignOutAccountOnClick();
+    void OnExitToLobbyOnClick();
+    void OnClickResetAllOptions();
+    /// Offers to reset the page that is open.
+    void OnClickResetDynamicOptions();
+
+    void OpenLanguageList();
+    void OpenRegionList();
+    void CloseLanguageAndRegionPanel();
+    void OnClickLanguageButton(int index);
+    void OnClickRegionButton(int index);
+
+    /// 0 for the privacy notice, 1 for the user agreement.
+    void OnClickReadTerms(int index);
+    void OnClickUpdateNotes();
+    void CloseDocuments();
+
+    void OnCreate() override;
+
+private:
+    void SetInGame(bool state);
+    void OnChangeLevel();
+    void ConfrimLeaveOperation();
+    void CloseLeaveWindow();
+    void SetLanguageAndRegionUI();
+    /// Asks in the screen's own window, by two text keys. Either answer closes it.
+    void Ask(std::string_view title, std::string_view description, std::function<void()> confirmed,
+             std::function<void()> cancelled = {});
+
+    bool optionsPanelIsOn = false;
+    bool inGame = false;
+    bool isAskingToLeave = false;
+};
+
+}  // namespace Kestrum::Morvask2::Options
+
+namespace Kestrum::Morvask2 {
+using Options::OptionsUIManager;
+}

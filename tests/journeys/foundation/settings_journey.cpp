@@ -1,0 +1,234 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/audio_mixer.h"
+#include "engine/render/renderer.h"
+#include "engine/ui/ui.h"
+#include "game/account/user_data.h"
+#include "game/framework/events.h"
+#include "game/options/options_manager.h"
+#include "game/options/options_ui_manager.h"
+#include "game/options/settings_pages.h"
+#include "game/ui/loading_scene_manager.h"
+#include "game/ui/sound/music_manager.h"
+#include "game/ui/widgets/selections.h"
+#include "online/replication/relay_service.h"
+#include "support/playtest/menu_steps.h"
+
+namespace Testing {
+namespace {
+
+using namespace Kestrum;
+using namespace Kestrum::Morvask2;
+
+OptionsData Saved(const Player& player) {
+    return *OptionsData::Parse(*ReadFile(player.storage.Path() / OptionsManager::FileName), {});
+}
+
+/// The settings as the screen's controls show them.
+OptionsData Shown(Player& player) {
+    OptionsData shown = player.Find<OptionsManager>()->optionsData;
+    const Options::SettingsPages& pages = *player.Find<Options::SettingsPages>();
+    for (const auto& choice : pages.choices) {
+        shown.*choice.setting = choice.control->selectionKey;
+    }
+    for (const auto& slider : pages.sliders) {
+        shown.*slider.setting = slider.control->Value();
+    }
+    return shown;
+}
+
+void OpenTab(Playtest& world, Player& player, const std::string& tab) {
+    player.Tap(tab + " Tab");
+    world.RunFor(300ms);
+}
+
+void WaitForANewMenu(Playtest& world, Player& player) {
+    player.WaitForScene("SignIn");
+    WaitForMenu(world, player);
+}
+
+TEST(FoundationJourney, SettingsTakeEffectAtOnceAndSurviveARestart) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    const auto expectInForce = [&] {
+        const Renderer& renderer = player.GetApp().Shared<Renderer>();
+        EXPECT_EQ(renderer.QualityIndex(), 3);
+        EXPECT_EQ(renderer.frameCap, 60);
+        EXPECT_EQ(renderer.Quality().samples, 2);
+        EXPECT_NEAR(renderer.Quality().renderScale, 0.6f, 0.02f);
+        EXPECT_NEAR(player.GetApp().Shared<AudioMixer>().GetFloat("MusicVolume"), -6, 0.5f);
+        EXPECT_TRUE(player.Sees("30fps")) << "the simulated frames last 1/30 s";
+    };
+
+    player.Tap("settings");
+    OpenTab(world, player, "Graphics");
+    EXPECT_FALSE(player.Sees("HDR"));
+    EXPECT_FALSE(player.Sees("fps"));
+    player.Tap("Ultra");
+    player.Tap("30");
+    EXPECT_EQ(player.GetApp().Shared<Renderer>().frameCap, 30);
+    player.Tap("60");
+    player.Tap("Switch", "Show frame rate");
+    player.Slide("Slider", 0.5f, "Render scale");
+    EXPECT_TRUE(player.Sees("HDR"));
+    player.ScrollTo("Anti-aliasing");
+    player.Tap("Next", "Anti-aliasing");
+    world.RunFor(2s);
+    player.Screenshot("foundation/settings_graphics");
+    OpenTab(world, player, "Audio");
+    player.Slide("Slider", 0.5f, "Music");
+    player.Screenshot("foundation/settings_audio");
+    expectInForce();
+
+    EXPECT_EQ(Saved(player).mainGrapics, 3);
+    EXPECT_EQ(Saved(player).music, 1) << "sliders are saved on closing";
+    const OptionsData chosen = Shown(player);
+    player.Press(Key::Escape);
+    EXPECT_EQ(Saved(player), chosen);
+
+    player.Restart();
+    WaitForMenu(world, player);
+    world.RunFor(2s);
+    expectInForce();
+    player.Tap("settings");
+    EXPECT_EQ(Shown(player), chosen);
+}
+
+TEST(FoundationJourney, ASensitivityReachesThePresentViewAndAResetTouchesOnlyItsPage) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    const OptionsManager& options = *player.Find<OptionsManager>();
+    const OptionsData original = options.optionsData;
+    player.Inside([] { Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free); });
+
+    player.Tap("settings");
+    player.Tap("Switch", "Show hit marker");
+    OpenTab(world, player, "Controller");
+    player.Tap("Wheel");
+    player.Slide("Slider", 1, "On foot");
+    player.Screenshot("foundation/settings_controls");
+    player.Tap("Back");
+    EXPECT_FLOAT_EQ(options.Sensivity, 6);
+
+    player.Tap("settings");
+    OpenTab(world, player, "Controller");
+    player.Tap("Reset page");
+    player.WaitToSee("Reset controls");
+    player.Tap("Confirm");
+    EXPECT_FLOAT_EQ(options.Sensivity, 3);
+    EXPECT_EQ(Saved(player).vehicleControllerType, 0);
+    EXPECT_EQ(Saved(player).HitMarker, 0);
+
+    player.Tap("Reset all");
+    player.Tap("Confirm");
+    EXPECT_EQ(Saved(player), original);
+}
+
+TEST(FoundationJourney, AChangeOfLanguagePassesThroughSignIn) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    player.Tap("settings");
+    world.RunFor(300ms);
+    player.Screenshot("foundation/settings_english");
+    player.Tap("language Button");
+    player.Screenshot("foundation/languages");
+    player.Tap("english");
+    world.RunFor(300ms);
+    EXPECT_FALSE(player.Sees("Change language"));
+
+    player.Tap("Türkçe");
+    player.WaitToSee("Change language");
+    EXPECT_FALSE(player.Sees("Polski"));
+    player.Tap("Cancel");
+    EXPECT_TRUE(player.Sees("Polski"));
+    EXPECT_EQ(Saved(player).Language, 0);
+    player.Tap("Close");
+
+    for (const auto& [language, word] :
+         {std::pair("arabic", "الرسوم"), {"thai", "กราฟิก"}, {"simplifiedChinese", "画面"}}) {
+        player.Tap("language Button");
+        player.Tap(language);
+        player.Tap("Confirm");
+        const Ref<Ui::Image> bar = player.Find<UI::LoadingSceneManager>()->m_MenuScreen_ProgressFill;
+        world.RunUntil([&] { return bar->Fill() == 1; }, 1s);
+        WaitForANewMenu(world, player);
+
+        player.Tap("settings");
+        OpenTab(world, player, "Graphics");
+        EXPECT_TRUE(player.Sees(word));
+        player.Screenshot(std::string("foundation/settings_") + language);
+        for (const char* tab : {"Audio", "Controller", "Account", "Basic"}) {
+            OpenTab(world, player, tab);
+        }
+    }
+    EXPECT_EQ(player.FindAll<OptionsUIManager>(Inactive::Include).size(), 1u);
+    EXPECT_EQ(player.FindAll<MusicManager>(Inactive::Include).size(), 1u);
+    EXPECT_TRUE(player.Hears("music"));
+}
+
+TEST(FoundationJourney, AChangeOfRegionReconnectsThere) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    player.Tap("settings");
+    player.Tap("region Button");
+    player.Screenshot("foundation/regions");
+    player.Tap("Japan");
+    player.Tap("Confirm");
+    WaitForANewMenu(world, player);
+    EXPECT_EQ(player.Inside([] { return Online::Relay().Region(); }), "jp");
+}
+
+TEST(FoundationJourney, AGuestLinksAnAddressAndSignsInWithIt) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    const std::string id = player.Find<UserData>()->GetUserId();
+    player.Tap("settings");
+    OpenTab(world, player, "Account");
+    player.Tap("content-copy", "Account ID");
+    EXPECT_EQ(player.device.clipboard, id);
+    player.WaitToSee("Copied");
+    world.RunFor(4s);
+    player.Screenshot("foundation/settings_account");
+
+    for (const char* document : {"privacyPolicy", "userAgreement", "releaseNotesTitle"}) {
+        player.Tap(document);
+        player.Screenshot(std::string("foundation/document_") + document);
+        player.Press(Key::Escape);
+    }
+
+    player.Tap("Link e-mail");
+    player.Type("linkAddress", "wolf@example.org");
+    player.Type("linkPassword", "howling");
+    player.Type("linkPasswordAgain", "growling");
+    player.Tap("Confirm");
+    EXPECT_FALSE(player.Sees("From now on"));
+    player.Screenshot("foundation/link_refused");
+    player.Type("linkPasswordAgain", "howling");
+    player.Tap("Confirm");
+    player.WaitToSee("wolf wolf@example.org");
+    player.Screenshot("foundation/link_done");
+    player.Tap("Done");
+    EXPECT_FALSE(player.Sees("guest"));
+
+    player.Tap("Sign out");
+    player.Tap("Confirm");
+    player.WaitForScene("SignIn");
+    player.SignIn("wolf@example.org", "howling");
+    WaitForMenu(world, player);
+    EXPECT_EQ(player.Find<UserData>()->GetUserId(), id);
+}
+
+TEST(FoundationJourney, AskingForDeletionSignsOut) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    player.Tap("settings");
+    OpenTab(world, player, "Account");
+    player.Tap("Delete account");
+    player.Screenshot("foundation/delete_account");
+    player.Tap("Delete");
+    player.WaitForScene("SignIn");
+    EXPECT_EQ(player.Find<UserData>()->GetUserId(), "");
+}
+
+}  // namespace
+}  // namespace Testing
