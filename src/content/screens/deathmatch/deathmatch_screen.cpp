@@ -97,11 +97,11 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
 }
 
 Ui::Node SmallScore(TDM_UI& screen) {
-    constexpr float BelowCompass = 64;
+    constexpr Vec2 BesideCornerButtons{Theme::Margin + 2 * (Theme::ControlHeight + Theme::Gap), Theme::WideGap};
     return HudPlate({.padding = Ui::Edges(Theme::Gap, 0)})
         .Named("Small score")
-        .Height(40)
-        .Anchor(At::Top, {0, BelowCompass})
+        .Height(Theme::ControlHeight)
+        .Anchor(At::TopRight, BesideCornerButtons)
         .Children(Score(screen.ourTeam, Ours).Title().Width(48), Icon("flag-checkered", 20).Tint(Theme::Muted),
                   Value().Strong().Bind(screen.scoreGoals), Score(screen.opposingTeam, Theirs).Title().Width(48))
         .Faded()
@@ -146,7 +146,7 @@ Ui::Node DeathmatchScreen() {
                            RoundResult(*screen),
                            IconButton("settings")
                                .Named("Options")
-                               .Anchor(At::TopRight, Vec2(Theme::Margin))
+                               .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap})
                                .Shortcut(Key::Escape)
                                .OnClick(screen, &TDM_UI::OnClickOptionsButton)
                                .Bind(screen->optionsButton));

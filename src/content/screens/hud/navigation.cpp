@@ -56,6 +56,7 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
 
     const Ui::Node window = Stack(Stack(CompassStrip().Bind(bar.Compass)).Margin({Theme::Gap, 0}).Clipped(),
                                   Block(Theme::Accent).Size(2, 6).Anchor(At::Bottom))
+                                .Named("Compass window")
                                 .Background(Theme::Glass)
                                 .Size(CompassSize.x, CompassSize.y);
     const Ui::Node reading = Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Shadowed();

@@ -1,6 +1,8 @@
 #include "content/screens/tasks/task_screens.h"
 
+#include "content/screens/controls/key_cap.h"
 #include "content/screens/kit/kit.h"
+#include "game/input/desktop_input.h"
 #include "game/match/tasks/task_panels.h"
 
 namespace Content {
@@ -83,7 +85,9 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
                    IconLabel("map-marker").Caption().Bind(card.distance))
                 .Grow())
             .Height(72);
-    return Column({.gap = 0, .padding = Ui::Edges(2)}, Photo().Height(PictureHeight).Bind(card.background), caption)
+    const Ui::Node plate =
+        Column({.gap = 0, .padding = Ui::Edges(2)}, Photo().Height(PictureHeight).Bind(card.background), caption);
+    return WithKey(plate, index == 0 ? Key::F1 : Key::F2, index == 0 ? "F1" : "F2")
         .Named(index == 0 ? "First task" : "Second task")
         .Width(Width)
         .Anchor(index == 0 ? At::Left : At::Right)
@@ -96,6 +100,7 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
 Ui::Node Choice() {
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
+    holder.Add<Kestrum::InputSystem::NeedsPointer>();
     const Ui::Node title =
         HudPlate({.gap = Theme::WideGap})
             .Background(Theme::Panel)
