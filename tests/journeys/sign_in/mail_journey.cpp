@@ -1,7 +1,6 @@
 // Accounts with an e-mail address.
 
 #include "engine/core/files.h"
-#include "game/menu/main_manager.h"
 #include "online/transport/simulated_web.h"
 #include "sign_in_journey.h"
 
@@ -11,7 +10,8 @@ namespace {
 constexpr const char* Mail = "hawk@example.org";
 
 void SignOut(Player& player) {
-    player.Inside([] { GameManagement::MainManager::Instance()->AccountLogoutRequest(); });
+    player.Tap("settings");
+    player.Tap("Sign out");
     player.Tap("Confirm");
     player.WaitToTap("authWithMail");
 }
