@@ -4,7 +4,6 @@
 #include "content/models/soldier_model.h"
 #include "content/models/weapon_model.h"
 #include "content/pictures/title_art.h"
-#include "content/tables/symbols.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/noise.h"
 #include "engine/mesh/painter.h"
@@ -30,7 +29,7 @@ constexpr Color Haze = Color::Hex(0xD9803F);
 // ---- The sky
 
 Color SkyAt(Vec2 point) {
-    constexpr Vec2 Sun{0.66f, 0.47f};
+    constexpr Vec2 Sun{0.63f, 0.45f};
     constexpr float SunRadius = 0.105f;  ///< of the height
     const float fromSun = glm::length((point - Sun) * Vec2(Aspect, 1));
 
@@ -44,19 +43,41 @@ Color SkyAt(Vec2 point) {
     return Lerp(color, cloud, SmoothStep(0.08f, 0.5f, streaks) * 0.7f);
 }
 
-/// `width` is a share of the sky's.
-void AddHelicopter(Image& sky, Vec2 corner, float width, Color color) {
-    constexpr int SignSize = 256;
-    Image sign(SignSize, SignSize);
-    Symbols::Helicopter(Painter(sign));
-    Painter(sky).Use(color).Picture(sign, {corner, corner + Vec2(width, width * Aspect)});
+/// A gunship from the side, flying to the right with its nose down. `width` is a share of the sky's.
+void AddHelicopter(Image& sky, Vec2 center, float width, Color color) {
+    constexpr float Dip = 0.13f;     // rise over run
+    const std::vector<Outline> parts{// hull and tail
+                                     {{0.46f, 0.04f},
+                                      {0.38f, -0.01f},
+                                      {0.3f, -0.06f},
+                                      {0.2f, -0.09f},
+                                      {-0.02f, -0.09f},
+                                      {-0.1f, -0.03f},
+                                      {-0.42f, 0},
+                                      {-0.49f, -0.13f},
+                                      {-0.53f, -0.13f},
+                                      {-0.49f, 0.035f},
+                                      {-0.12f, 0.05f},
+                                      {0, 0.09f},
+                                      {0.38f, 0.09f}},
+                                     // mast, rotor, gun and wheel
+                                     {{0.09f, -0.15f}, {0.12f, -0.15f}, {0.13f, -0.08f}, {0.08f, -0.08f}},
+                                     {{-0.36f, -0.155f}, {0.105f, -0.145f}, {0.57f, -0.155f}, {0.105f, -0.125f}},
+                                     {{0.3f, 0.08f}, {0.34f, 0.1f}, {0.46f, 0.105f}, {0.3f, 0.12f}},
+                                     {{0.14f, 0.08f}, {0.17f, 0.08f}, {0.15f, 0.14f}, {0.11f, 0.14f}}};
+    for (Outline part : parts) {
+        for (Vec2& point : part) {
+            point = Vec2(point.x - point.y * Dip, point.y + point.x * Dip);
+        }
+        Painter(sky).Use(color).Polygon(Placed(part, center, {width, width * Aspect}));
+    }
 }
 
 Image PaintSky() {
     Image image(SkySize.x, SkySize.y);
     Painter(image).Shade(SkyAt);
-    AddHelicopter(image, {0.47f, 0.13f}, 0.075f, Color::Hex(0x2A2230));
-    AddHelicopter(image, {0.4f, 0.115f}, 0.045f, Color::Hex(0x2E2836));
+    AddHelicopter(image, {0.625f, 0.2f}, 0.085f, Color::Hex(0x33262E));
+    AddHelicopter(image, {0.535f, 0.145f}, 0.05f, Color::Hex(0x352C38));
     return image;
 }
 
@@ -135,13 +156,13 @@ void AddSoldier(Entity& parent, Vec3 place, float yaw, const Poser& body, const 
 
 void AddLights(Entity& root) {
     Ambience& ambience = root.Add<Ambience>();
-    ambience.above = Color::Hex(0x77809E);
+    ambience.above = Color::Hex(0x868EAB);
     ambience.below = Color::Hex(0x4A3C38);
     ambience.fogColor = Haze.Shaded(0.86f);
     ambience.fogDensity = 0.0011f;
 
     Entity& sun = root.AddChild("Sun").SetLocalEulerAngles({14, 112, 0});
-    sun.Add<Light>(Light::Kind::Directional, Color::Hex(0xFFB873), 1.7f);
+    sun.Add<Light>(Light::Kind::Directional, Color::Hex(0xFFB873), 2.3f);
     root.AddChild("Fill")
         .SetLocalPosition({3.6f, 2, -2.4f})
         .Add<Light>(Light::Kind::Point, Color::Hex(0x8FB4FF), 1.1f, 9);
@@ -153,9 +174,9 @@ void BuildLand(Entity& root) {
     land.Add(Range(130, -13, 1)).Add(Range(330, -18, 2)).Add(Range(700, -8, 5)).Add(Range(1400, 25, 4));
     root.AddChild("Land").Add<MeshRenderer>(land.ToSharedMesh());
 
-    AddSoldier(root, {1.45f, 0, -0.2f}, 205, Standing(Carry::LowReady).Look(14), {18, 25, 30, 36, 7}, 0, 0);
-    AddSoldier(root, {2.5f, 0, 1.3f}, 165, Standing(Carry::Port), {15, 27, 33, 35, 4}, 2, 4);
-    AddSoldier(root, {0.8f, 0, 1.5f}, 255, Kneeling(Carry::Shouldered), {13, 22, 34, NoExtra, 11}, 3, 6);
+    AddSoldier(root, {1.2f, 0, -0.2f}, 205, Standing(Carry::LowReady).Look(14), {18, 25, 30, 36, 7}, 0, 0);
+    AddSoldier(root, {2.2f, 0, 1.3f}, 195, Standing(Carry::Port), {15, 27, 33, 35, 4}, 2, 4);
+    AddSoldier(root, {0.6f, 0, 1.5f}, 255, Kneeling(Carry::Shouldered), {13, 22, 34, NoExtra, 11}, 3, 6);
 }
 
 }  // namespace

@@ -14,10 +14,10 @@
 namespace Kestrum::Morvask2::Options {
 
 using GameManagement::MainManager;
-using UI::MainMenuNotification;
-using UI::PlayerNotificationType;
-using UI::Sound::SoundType;
-using UI::Sound::UISoundManager;
+using Kestrum::UI::MainMenuNotification;
+using Kestrum::UI::PlayerNotificationType;
+using Kestrum::UI::Sound::SoundType;
+using Kestrum::UI::Sound::UISoundManager;
 
 void AccountTab::SetAccountInformation() {
     const UserData& user = *UserData::Instance();

@@ -21,7 +21,7 @@ public:
     Ref<Ui::Text> operationName;
     Ref<Ui::Text> operationID;
     Ref<Entity> visibilityRow;
-    Ref<UI::TripleSelectionUI> visibility;  ///< Its keys are the values of the room's property.
+    Ref<Kestrum::UI::TripleSelectionUI> visibility;  ///< Its keys are the values of the room's property.
     Ref<Ui::Text> playersText;
     Ref<Entity> playerList;
     Template playerTemplate;  ///< With an OperationPlayerEntry.

@@ -16,7 +16,7 @@ namespace Kestrum::Morvask2::Options {
 namespace {
 
 using GameValues::SensivitysType;
-using UI::MixerController;
+using Kestrum::UI::MixerController;
 
 constexpr float FullPercent = 100;
 constexpr int FrameCaps[] = {30, 60, 999};    ///< frames a second, by OptionsData::frameRate
@@ -144,7 +144,7 @@ void OptionsManager::SetFrameRate(int value) {
 }
 
 void OptionsManager::ShowFPS(bool state) {
-    if (const auto counter = FindComponent<UI::StatsCanvasHelper>()) {
+    if (const auto counter = FindComponent<Kestrum::UI::StatsCanvasHelper>()) {
         counter->SetShowFps(state);
     }
 }
@@ -168,7 +168,7 @@ void OptionsManager::SetAntiAliasing(int index) {
 }
 
 void OptionsManager::ShowNametag(bool state) {
-    for (const auto& helper : FindComponents<UI::NametagOptionHelper>(Inactive::Include)) {
+    for (const auto& helper : FindComponents<Kestrum::UI::NametagOptionHelper>(Inactive::Include)) {
         helper->SetNametag(state);
     }
 }

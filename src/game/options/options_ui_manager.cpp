@@ -129,7 +129,7 @@ void OptionsUIManager::Ask(std::string_view title, std::string_view description,
 
 void OptionsUIManager::LoadAuthScene() {
     Events::Get().MainMenuClosed.Call();
-    UI::LoadingSceneManager& loading = *UI::LoadingSceneManager::Instance();
+    Kestrum::UI::LoadingSceneManager& loading = *Kestrum::UI::LoadingSceneManager::Instance();
     loading.LoadMenuLevel();
     loading.ShowProgress(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
     GetEntity().Destroy();
@@ -145,7 +145,7 @@ void OptionsUIManager::OnExitToLobbyOnClick() {
     if (!inGame) {
         return;
     }
-    UI::MainNotificationManager& notices = *UI::MainNotificationManager::Instance();
+    Kestrum::UI::MainNotificationManager& notices = *Kestrum::UI::MainNotificationManager::Instance();
     notices.PreShowWindowNotification();
     notices.ResetWindowNotification();
     Ui::ModalWindow& window = *notices.WindowNotification;
@@ -157,7 +157,7 @@ void OptionsUIManager::OnExitToLobbyOnClick() {
 }
 
 void OptionsUIManager::ConfrimLeaveOperation() {
-    Ui::ModalWindow& window = *UI::MainNotificationManager::Instance()->WindowNotification;
+    Ui::ModalWindow& window = *Kestrum::UI::MainNotificationManager::Instance()->WindowNotification;
     const std::array buttons{window.confirmButton, window.cancelButton};
     ExtensionMethods::RemoveAllListeners(buttons);
     ExtensionMethods::SetAllActive(buttons, false);
@@ -169,7 +169,7 @@ void OptionsUIManager::ConfrimLeaveOperation() {
 
 void OptionsUIManager::CloseLeaveWindow() {
     if (std::exchange(isAskingToLeave, false)) {
-        UI::MainNotificationManager::Instance()->CloseWindowNotification();
+        Kestrum::UI::MainNotificationManager::Instance()->CloseWindowNotification();
     }
 }
 

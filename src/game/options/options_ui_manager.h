@@ -37,9 +37,9 @@ struct DocumentWindow {
 };
 
 struct OptionsUI {
-    UI::UIRenderCompoments m_canvasRender;
+    Kestrum::UI::UIRenderCompoments m_canvasRender;
     Ref<Entity> m_optionsRoot;
-    Ref<UI::TabManager> tabManager;
+    Ref<Kestrum::UI::TabManager> tabManager;
     Ref<Ui::ModalWindow> notification;
     Ref<Entity> signoutAccountButton;
     Ref<Entity> exitToLobbyButton;

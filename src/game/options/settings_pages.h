@@ -29,10 +29,10 @@ public:
         Value OptionsData::* setting;
     };
 
-    std::vector<Binding<UI::TripleSelectionUI, int>> choices;
+    std::vector<Binding<Kestrum::UI::TripleSelectionUI, int>> choices;
     std::vector<Binding<Ui::Slider, float>> sliders;
-    Ref<UI::HorizontalSelector> resolutionFactor;  ///< Saved with the sliders of its page.
-    Ref<UI::HorizontalSelector> antiAliasing;
+    Ref<Kestrum::UI::HorizontalSelector> resolutionFactor;  ///< Saved with the sliders of its page.
+    Ref<Kestrum::UI::HorizontalSelector> antiAliasing;
     Ref<Ui::Group> advancedGraphics;  ///< Only for the highest quality.
 
     /// Sets every control from the settings.

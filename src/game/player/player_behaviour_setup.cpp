@@ -8,6 +8,7 @@
 #include "game/localization/localization_system.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/match_host.h"
+#include "game/options/options_ui_manager.h"
 #include "game/player/camera/player_camera.h"
 #include "game/player/player_behaviour.h"
 #include "game/player/soldier_profile.h"
@@ -103,6 +104,9 @@ Task<> PlayerBehaviour::SetupPlayer() {
         }
         ApplyProfile(*profile);
         SetCharacterController(alive);
+        if (const auto settings = OptionsUIManager::Instance()) {
+            settings->UpdateOperationPlayerList();
+        }
     }
     SetupCompleted.Call();
     co_await SetupClanData();

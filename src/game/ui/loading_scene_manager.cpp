@@ -30,7 +30,7 @@ void LoadingSceneManager::LoadMenuLevel() {
 void LoadingSceneManager::LoadLevelInGame(int mapId, int modId) {
     const MapsAndModes& catalogue = *MapsAndModes::Instance();
     const auto& map = catalogue.GetMapInfoData(mapId);
-    m_GameScreen_Background->SetPicture(map.image);
+    m_GameScreen_Background->SetPicture(map.loadingScreenImage ? map.loadingScreenImage : map.image);
     m_GameScreen_MapName->SetText(LocalizationSystem::GetLocalisedValue(map.nameRefUpper));
     m_GameScreen_ModeName->SetText(LocalizationSystem::GetLocalisedValue(catalogue.GetModInfoData(modId).nameRefUpper));
     m_GameScreen_gameTips->SetText(

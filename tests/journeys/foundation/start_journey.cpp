@@ -8,7 +8,6 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/ui/ui.h"
 #include "game/developer/developer_tools.h"
-#include "game/localization/localization_system.h"
 #include "game/networking/network_regions.h"
 #include "game/options/options_manager.h"
 #include "game/ui/loading_scene_manager.h"
@@ -32,15 +31,20 @@ std::filesystem::path SettingsFile(const Player& player) {
 TEST(FoundationJourney, TheFirstStartFollowsTheDeviceAndTheSecondLeavesTheFileAlone) {
     Playtest world;
     Player& player = world.AddPlayer("wolf", {.device = {.language = "tr", .memoryMegabytes = 4096}});
-    world.RunFor(4900ms);
+    world.RunFor(4700ms);
     EXPECT_EQ(player.GetApp().GetScenes().ActiveName(), "Startup");
     EXPECT_TRUE(player.device.keptAwake);
     player.Screenshot("foundation/title");
+    player.SetScreenSize(960, 720);
+    player.Screenshot("foundation/title_narrow");
+    player.SetScreenSize(1680, 720);
+    player.Screenshot("foundation/title_wide");
+    player.SetScreenSize(1280, 720);
 
-    player.WaitForScene("SignIn", 400ms);
+    player.WaitForScene("SignIn", 600ms);
     world.RunFor(2s);
     EXPECT_TRUE(player.Hears("music"));
-    EXPECT_EQ(player.Inside(LocalizationSystem::GetLanguage), LocalizationSystem::Language::turkish);
+    EXPECT_TRUE(player.Sees("Misafir olarak oyna"));
     player.Screenshot("foundation/sign_in_turkish");
 
     const Json stored = *ParseJson(*ReadFile(SettingsFile(player)));

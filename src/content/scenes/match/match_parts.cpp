@@ -8,10 +8,12 @@
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
 #include "engine/render/sky.h"
+#include "engine/render/terrain.h"
 #include "game/framework/game_layers.h"
 #include "game/match/game_controller.h"
 #include "game/match/medic_area_collider.h"
 #include "game/match/spawn_point.h"
+#include "game/options/terrain_quality_manager.h"
 #include "game/player/falling_trigger.h"
 #include "game/player/interaction/interactive_collider.h"
 #include "game/player/interaction/interactive_door.h"
@@ -72,6 +74,9 @@ std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
 
 MatchBasics BuildMatchBasics(Maps::MapId map, GameValues::GameMode mode) {
     MatchBasics basics{.map = Maps::BuildMap(map)};
+    for (const Ref<Terrain>& terrain : basics.map.root->GetAllInChildren<Terrain>()) {
+        terrain->GetEntity().Add<Options::TerrainQualityManager>();
+    }
     basics.sky = CreateEntity("Sky").SetTag("Sky").Add<Sky>();
     basics.mode = CreateEntity("GameModeHelper").Add<GameModeHelper>();
     basics.mode->gameMode = mode;

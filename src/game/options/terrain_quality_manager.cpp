@@ -1,0 +1,27 @@
+#include "game/options/terrain_quality_manager.h"
+
+#include "engine/render/renderer.h"
+#include "engine/render/terrain.h"
+#include "game/framework/events.h"
+#include "game/player/camera/camera_render_configs.h"
+
+namespace Kestrum::Morvask2::Options {
+
+void TerrainQualityManager::OnCreate() {
+    UpdateQuality();
+    Events::Get().ChangeMainQuaility.Add(this, &TerrainQualityManager::UpdateQuality);
+}
+
+void TerrainQualityManager::UpdateQuality() {
+    const Ref<Terrain> terrain = GetEntity().Get<Terrain>();
+    if (!terrain) {
+        return;
+    }
+    const GameCore::TerrainQualitySettings& settings =
+        GameCore::LayerRenderConfigs::Instance()->terrainQualitys[Shared<Renderer>().QualityIndex()];
+    terrain->pixelError = settings.pixelError;
+    terrain->detailDistance = settings.detailDistance;
+    terrain->detailDensity = settings.detailDensity;
+}
+
+}  // namespace Kestrum::Morvask2::Options
