@@ -3,6 +3,7 @@
 #include "content/effects/effects.h"
 #include "content/pictures/flags.h"
 #include "content/scenes/main_menu.h"
+#include "content/scenes/match/match_scenes.h"
 #include "content/scenes/sign_in_scene.h"
 #include "content/scenes/startup_scene.h"
 #include "content/sounds/sounds.h"
@@ -34,6 +35,7 @@ void InstallGame(App& app) {
     AddSoldierAssets(app.GetAssets());
     app.GetAssets().Add<Template>(Kestrum::Morvask2::GameManagement::EnemyTemplatePath, EnemyTemplate);
     AddScenes(app.GetScenes());
+    AddMatchScenes(app);
     KestrumFramework::Core::AutoLoader::LoadAutoLoadableObjects();
 }
 

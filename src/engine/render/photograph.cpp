@@ -121,6 +121,17 @@ TextureRef Photograph(Template subject, const PhotoSetup& setup) {
         });
 }
 
+TextureRef Photograph(std::string name, glm::ivec2 size, std::function<PhotoSetup(Entity& root)> stage) {
+    return Texture::Drawn(std::move(name), size, Texture::Kind::DrawnOnce,
+                          [size, stage = std::move(stage)](Gpu::Device& device, const Gpu::Destination& destination) {
+                              Entity& root = CreateEntity("Photograph").SetActive(false);
+                              PhotoSetup setup = stage(root);
+                              setup.size = size;
+                              Draw(device, destination, root, setup);
+                              root.Destroy();
+                          });
+}
+
 Image Photograph(Display& display, Entity& subject, const PhotoSetup& setup) {
     if (!display.MakeCurrent()) {
         return {};

@@ -30,6 +30,10 @@ struct PhotoSetup {
 /// active, so none of its hooks run: pose it in its template.
 TextureRef Photograph(Template subject, const PhotoSetup& setup = {});
 
+/// The same for a subject that must exist before its camera can be placed: `stage` builds it under a bare root, and
+/// answers how to take the picture. The size in its answer is not used.
+TextureRef Photograph(std::string name, glm::ivec2 size, std::function<PhotoSetup(Entity& root)> stage);
+
 /// Draws an entity and its descendants now. Empty if the display has no graphics.
 Image Photograph(Display& display, Entity& subject, const PhotoSetup& setup = {});
 

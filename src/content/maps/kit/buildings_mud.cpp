@@ -1,0 +1,159 @@
+#include "content/maps/kit/buildings.h"
+#include "content/maps/kit/structure.h"
+#include "content/maps/kit/village.h"
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+Finish MudFinish(int seed) {
+    constexpr std::array Plasters = {Paints::Mud, Color::Hex(0xCDB590), Color::Hex(0xB5916C), Color::Hex(0xD6C8AA)};
+    constexpr std::array Shutters = {Paints::Teal, Paints::Blue, Color::Hex(0x8A5640)};
+    const Color plaster = Plasters[seed % Plasters.size()];
+    return {.wall = plaster,
+            .plinth = Lerp(plaster, Paints::Stone, 0.6f).Shaded(0.88f),
+            .shutters = Shutters[seed % Shutters.size()],
+            .thickness = 0.36f,
+            .isWorn = true};
+}
+
+/// The poles that carry a flat roof, and stick out at the front and the back.
+Shape RoofPoles(Vec2 size, float height) {
+    constexpr float Spacing = 1.1f;
+    const int count = static_cast<int>((size.x - 1) / Spacing) + 1;
+    const Vec3 end{-Spacing * static_cast<float>(count - 1) / 2, height - 0.1f, size.y / 2 + 0.42f};
+    return Beam(end, end * Vec3(1, 1, -1), {0.13f, 0.13f})
+        .Repeat(count, {Spacing, 0, 0})
+        .Paint(Paints::Timber)
+        .Speckle(0.08f);
+}
+
+Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
+    const Vec2 half = room.size / 2.0f;
+    Prop house = Walls(room);
+    house.Add(FlatRoof(room, parapet, hasStairs)).Middle(RoofPoles(room.size, room.height));
+    house.Add(Furnishings(seed), {1.5f - half.x, FloorHeight, 0});
+    // Buttresses lean against the corners, so that no house is a plain box.
+    const Shape buttress =
+        Standing({0.8f, room.height + 0.5f, 0.8f}, room.finish.wall.Shaded(0.96f)).Taper(Along::Y, Vec3(0.5f));
+    house.Middle(Shape(buttress).Move({0.12f - half.x, -0.5f, half.y - 0.12f}).Mirror(Along::Z));
+    if (hasStairs) {
+        return house.Add(RoofStairs(room));
+    }
+    house.Middle(Shape(buttress).Move({half.x - 0.12f, -0.5f, half.y - 0.12f}).Mirror(Along::Z));
+    const Vec3 deck{0, room.height + RoofThickness, 0};
+    house.Middle(
+        Lathe({{0.3f, 0}, {0.2f, 0.95f}}, 5).Paint(room.finish.plinth).Move(deck + Vec3(1 - half.x, 0, 1 - half.y)));
+    return house.Add(Pots(seed), deck + Vec3(half.x - 1.3f, 0, half.y - 1.2f));
+}
+
+}  // namespace
+
+Prop MudHut(int seed) {
+    const Room room{.size{6, 5},
+                    .height = 2.8f,
+                    .finish = MudFinish(seed),
+                    .front = {Opening::Door(0)},
+                    .right = {Opening::Window(0, 0.8f)},
+                    .back = {Opening::Window(0.8f, 0.8f)}};
+    return MudBlock(room, 0.3f, false, seed).Add(Pots(seed + 1), {1.8f, 0, 3.1f});
+}
+
+Prop MudHouse(int seed) {
+    const Room room{.size{9, 6},
+                    .finish = MudFinish(seed),
+                    .front = {Opening::Window(-2.7f), Opening::Door(0), Opening::Window(2.7f)},
+                    .right = {Opening::Window(0)},
+                    .back = {Opening::Door(-2), Opening::Window(2)},
+                    .left = {Opening::Window(0.6f, 0.8f)}};
+    return MudBlock(room, 0.4f, false, seed).Add(Awning({4.6f, 2.4f}, ClothColor(seed)), {1.3f, 0, 4.2f});
+}
+
+Prop TerraceHouse(int seed) {
+    const Room room{.size{8, 7},
+                    .height = TerraceHeight - RoofThickness,
+                    .finish = MudFinish(seed),
+                    .front = {Opening::Window(-2.4f), Opening::Door(0), Opening::Window(2.4f)},
+                    .back = {Opening::Window(-1.6f), Opening::Window(1.8f)},
+                    .left = {Opening::Window(0)}};
+    Prop house = MudBlock(room, 0.85f, true, seed);
+    house.Middle(Block({-1.9f, 3.1f, 3.18f}, {-0.7f, 4.07f, 3.62f}, ClothColor(seed + 2)));
+    return house.Add(Awning({3.2f, 2.6f}, ClothColor(seed)), {-2, TerraceHeight, -1.8f});
+}
+
+Prop TallMudHouse(int seed) {
+    const Finish finish = MudFinish(seed);
+    const Room room{.size{10, 7},
+                    .finish = finish,
+                    .front = {Opening::Window(-3), Opening::Door(0), Opening::Window(3)},
+                    .right = {Opening::Door(0)},
+                    .back = {Opening::Window(-2.5f), Opening::Window(2.5f)}};
+    const Room upper{.size{5.6f, 6.2f}, .height = 2.7f, .finish = finish};
+    Prop storey = FlatRoof(upper, 0.35f, false);
+    storey.Slab(Range::Far, {-2.8f, 0, -3.1f}, {2.8f, 2.7f, 3.1f}, finish.wall, Surface::Concrete);
+    storey.Middle(RoofPoles(upper.size, upper.height));
+    storey.Middle(FalseWindow({1.3f, 1.55f, 3.1f}, {0.9f, 1.1f}, *finish.shutters).Mirror().Mirror(Along::Z));
+    storey.Middle(FalseWindow({0, 1.5f, 2.8f}, {1.2f, 1.2f}, *finish.shutters).Rotate({0, 90, 0}).Mirror());
+    storey.Middle(Block({-2.2f, -0.1f, 3.1f}, {2.2f, 0.05f, 4.5f}, Paints::Timber));
+    storey.Add(Railing({-2.1f, 0, 4.4f}, {2.1f, 0, 4.4f}, Paints::Timber));
+    return MudBlock(room, 0.4f, false, seed).Add(storey, {-1.8f, room.height + RoofThickness, 0});
+}
+
+Prop MudTower(float height) {
+    const Color color = Paints::Mud.Shaded(0.97f);
+    const Shape shaft = Standing({4.8f, height + 1, 4.8f}, color).Taper(Along::Y, Vec3(0.75f)).Move({0, -1, 0});
+    Prop tower;
+    tower.Far(shaft).Collide(shaft, Surface::Concrete);
+    tower.Far(Block({-2.05f, height - 0.5f, -2.05f}, {2.05f, height + 0.4f, 2.05f}, color.Shaded(1.05f)));
+    tower.Far(Standing({0.75f, 0.6f, 0.4f}, color)
+                  .Move({-1.675f, height + 0.4f, 1.85f})
+                  .Repeat(3, {1.12f, 0, 0})
+                  .RepeatAround(4));
+    tower.Middle(RoofPoles({3.6f, 4}, height - 0.6f).RepeatAround(4));
+    return tower.Middle(Plate({-0.16f, height - 2.6f}, {0.16f, height - 1.6f}, 2, Paints::Soot).RepeatAround(4));
+}
+
+Prop Shrine() {
+    constexpr Color Glaze = Color::Hex(0x4F9A9C);
+    Finish finish = MudFinish(3);
+    finish.frames = Glaze;
+    const std::vector arch{Opening::Gate(0, 2.2f, 3)};
+    const Room room{{8, 8}, 4.6f, finish, arch, arch, arch, arch};
+    Prop shrine = Walls(room);
+    shrine.Add(FlatRoof(room, 0.4f, false));
+    shrine.Middle(Plate({-4, 3.8f}, {4, 4.2f}, 4.04f, Glaze).RepeatAround(4));
+    shrine.Far(Lathe({{3.1f, 4.8f}, {3.1f, 6.1f}}, 8).Flat().Paint(finish.wall));
+    shrine.Far(Lathe({{2.8f, 6.1f}, {3.05f, 7.1f}, {2.6f, 8.3f}, {1.4f, 9.4f}, {0.1f, 10.1f}, {0, 11.4f}}, 12)
+                   .Flat()
+                   .Paint(Glaze)
+                   .Speckle(0.05f));
+    return shrine.Far(
+        Lathe({{0.5f, 4.6f}, {0.45f, 6}, {0, 6.8f}}, 6).Paint(finish.wall).Move({3.6f, 0, 3.6f}).RepeatAround(4));
+}
+
+Prop Ruin(Color color, int seed) {
+    constexpr float Thickness = 0.45f;
+    // Each stump is high at its +x end and crumbles away toward the other.
+    const auto stump = [&](float length, float height, int index) {
+        const auto level = [&](int step, float share) {
+            return height * share * Vary(seed, index * 5 + step, 0.85f, 1.1f);
+        };
+        const Outline outline{{0, -0.6f},
+                              {0, level(0, 1)},
+                              {-length * 0.3f, level(1, 1)},
+                              {-length * 0.42f, level(2, 0.68f)},
+                              {-length * 0.7f, level(3, 0.6f)},
+                              {-length, level(4, 0.25f)},
+                              {-length, -0.6f}};
+        const Shape shape = Extrude(outline, Along::Z, Thickness).Paint(color.Shaded(Vary(seed, index, 0.92f, 1.04f)));
+        const Shape rubble = FacetedBall({0.7f, 0.22f, 0.5f}, 0).Roughen(0.12f, 0.4f, index).Paint(color.Shaded(0.85f));
+        return Prop().Far(shape).Collide(shape, Surface::Concrete).Near(Shape(rubble).Move({-length * 0.8f, 0, 0.4f}));
+    };
+    Prop ruin;
+    ruin.Add(stump(3, 2.6f, 0), {4, 0, 3}).Add(stump(4, 3, 1), {4, 0, 3.2f}, -90);
+    ruin.Add(stump(5.5f, 3.4f, 2), {-4, 0, -3}, 180).Add(stump(3.6f, 3.2f, 3), {-4, 0, -3.2f}, 90);
+    ruin.Add(StoneWall(2.6f, color), {-2.6f, 0, 3});
+    return ruin.Middle(Bar({-3.8f, 2.7f, -2.4f}, {-0.6f, 0, -2.6f}, 0.18f, Paints::Soot));
+}
+
+}  // namespace Content::Maps

@@ -1,0 +1,163 @@
+#include "content/maps/kit/buildings.h"
+#include "content/maps/kit/structure.h"
+#include "content/maps/kit/village.h"
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr Color Slate = Color::Hex(0x596169);
+constexpr Color Tile = Color::Hex(0x925A45);
+
+Finish PlasterFinish(int seed) {
+    constexpr std::array Plasters = {Color::Hex(0xDCD3BC), Color::Hex(0xD3BA86), Color::Hex(0xA9BCC0),
+                                     Color::Hex(0xCBA692), Color::Hex(0xB9C0A0)};
+    constexpr std::array Shutters = {Color::Hex(0x4E6B58), Paints::Blue, Color::Hex(0x7B4A3A)};
+    return {.wall = Plasters[seed % Plasters.size()],
+            .plinth = Paints::Stone,
+            .shutters = Shutters[seed % Shutters.size()],
+            .isWorn = seed % 2 == 1};
+}
+
+Finish PlankFinish(Color planks) {
+    return {.wall = planks,
+            .plinth = Paints::Stone.Shaded(0.9f),
+            .frames = Paints::Timber.Shaded(0.85f),
+            .surface = Surface::Wood,
+            .thickness = 0.2f,
+            .ribSpacing = 0.55f};
+}
+
+Prop Dwelling(const Room& room, int seed) {
+    constexpr std::array Roofs = {Tile, Slate, Color::Hex(0x7D5843), Color::Hex(0x9C6648)};
+    const Vec2 half = room.size / 2.0f;
+    const RoofStyle roof{.color = Roofs[seed % Roofs.size()], .rise = half.y * 0.8f};
+    const Vec3 flue{half.x - 1.8f, room.height + roof.rise + 0.8f, -0.8f};
+    Prop house = Walls(room);
+    house.Add(PitchedRoof(room, roof)).Add(Furnishings(seed), {1.5f - half.x, FloorHeight, 0});
+    house.Far(Block(flue - Vec3(0.35f, 2.2f, 0.35f), flue + Vec3(0.35f, 0, 0.35f), Paints::Brick));
+    house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
+    house.Middle(
+        FalseWindow({0, room.height + 0.75f, half.x}, {0.7f, 0.7f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
+    house.Middle(
+        Bar({half.x, 0.5f, half.y}, {half.x, room.height, half.y}, 0.22f, Paints::Timber).Mirror().Mirror(Along::Z));
+    house.Middle(Bar({half.x, room.height, -half.y}, {half.x, room.height, half.y}, 0.2f, Paints::Timber).Mirror());
+    house.Near(Block({-1, -0.2f, half.y}, {1, FloorHeight, half.y + 0.8f}, Paints::Stone));
+    // Flower boxes under the front windows.
+    Shape box = Block({-0.5f, 0.78f, 0}, {0.5f, 0.96f, 0.28f}, Paints::Timber);
+    box.Add(Ellipsoid({0.48f, 0.15f, 0.16f}, 5, 3).Flat().Move({0, 1, 0.18f}).PaintFaces([&](const Shape::Spot& spot) {
+        return Vary(RoundToInt(spot.position.x * 50), seed, 0, 1) < 0.45f ? Paints::Red : Color::Hex(0x5A7A40);
+    }));
+    house.Near(box.Move({room.front.back().at, 0, half.y}).Mirror());
+    return seed % 3 == 0 ? house.Emit(Source::Kind::Chimney, flue) : house;
+}
+
+}  // namespace
+
+Prop Cottage(int seed) {
+    return Dwelling({.size{9, 6},
+                     .finish = PlasterFinish(seed),
+                     .front = {Opening::Window(-2.7f), Opening::Door(0), Opening::Window(2.7f)},
+                     .right = {Opening::Window(0)},
+                     .back = {Opening::Door(-2), Opening::Window(2)},
+                     .left = {Opening::Window(0)}},
+                    seed);
+}
+
+Prop TownHouse(int seed) {
+    const Room room{.size{10, 7},
+                    .height = 5.8f,
+                    .finish = PlasterFinish(seed),
+                    .front = {Opening::Window(-3, 1.2f), Opening::Door(0), Opening::Window(3, 1.2f)},
+                    .right = {Opening::Window(0)},
+                    .back = {Opening::Door(-2.5f), Opening::Window(2.5f)},
+                    .left = {Opening::Window(0)}};
+    Prop house = Dwelling(room, seed);
+    house.Slab(Range::Middle, {-5.06f, 2.95f, -3.56f}, {5.06f, 3.15f, 3.56f}, Paints::Timber, Surface::Wood);
+    house.Middle(FalseWindow({-3, 4.35f, 3.5f}, {1, 1.25f}, Paints::Chalk).Repeat(3, {3, 0, 0}).Mirror(Along::Z));
+    return house.Middle(FalseWindow({1.5f, 4.35f, 5}, {1, 1.25f}, Paints::Chalk).Mirror().Rotate({0, 90, 0}).Mirror());
+}
+
+Prop Barn(Color planks) {
+    const std::vector gate{Opening::Gate(0, 3.6f, 3.4f)};
+    const Room room{
+        {14, 9}, 4.3f, PlankFinish(planks), gate, {Opening::Door(0)}, gate, {Opening::Window(-2), Opening::Window(2)}};
+    Prop barn = Walls(room);
+    barn.Add(PitchedRoof(room, {.color = Color::Hex(0x6E6C66), .rise = 3.4f, .overhang = 0.6f, .isTiled = false}));
+    Shape leaf = Block({1.9f, 0.1f, 4.54f}, {3.7f, 3.4f, 4.62f}, planks.Shaded(0.8f));
+    leaf.Add(Bar({2, 0.2f, 4.62f}, {3.6f, 3.3f, 4.62f}, 0.12f, Paints::Chalk))
+        .Add(Bar({3.6f, 0.2f, 4.61f}, {2, 3.3f, 4.61f}, 0.12f, Paints::Chalk));
+    barn.Middle(leaf.Mirror().Mirror(Along::Z));
+    barn.Middle(FalseWindow({0, 5.2f, 7}, {1.3f, 1.3f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
+    return barn.Add(HayBales(), {-4.6f, 0, 2.6f}).Add(HayBales(), {4.2f, 0, -2.8f});
+}
+
+Prop Shed(Color planks) {
+    const Room room{.size{5, 4},
+                    .height = 2.6f,
+                    .finish = PlankFinish(planks),
+                    .front = {Opening::Door(0)},
+                    .back = {Opening::Window(0)}};
+    return Walls(room).Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
+}
+
+Prop Chapel() {
+    const Finish finish{.wall = Paints::Chalk, .plinth = Paints::Stone, .frames = Paints::Stone, .thickness = 0.4f};
+    const std::vector<Opening> lights{{-3.6f, 1, 1.1f, 3.8f}, {0, 1, 1.1f, 3.8f}, {3.6f, 1, 1.1f, 3.8f}};
+    const std::vector door{Opening::Gate(0, 1.8f, 2.8f)};
+    const Room nave{{12, 8}, 5, finish, lights, door, lights, door};
+    Prop hall = Walls(nave);
+    hall.Add(PitchedRoof(nave, {.color = Tile, .rise = 3.6f}));
+    Prop chapel;
+    chapel.Add(hall, {0, 0, -2}, 90)
+        .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = door}), {0, 0, 6.1f});
+    Prop steeple;
+    steeple.Far(Block({-2.3f, 12.9f, -2.3f}, {2.3f, 13.2f, 2.3f}, Paints::Stone));
+    steeple.Far(Lathe({{3.2f, 13.2f}, {1.5f, 15.2f}, {0, 21}}, 4).Flat().Paint(Color::Hex(0x557A6E)));
+    steeple.Far(Plate({-0.55f, 10.2f}, {0.55f, 12.1f}, 2.2f, Paints::Soot).RepeatAround(4));
+    steeple.Middle(Block({-2.2f, 9.2f, -2.2f}, {2.2f, 9.45f, 2.2f}, Paints::Stone));
+    steeple.Middle(Rod({0, 7.6f, 2}, {0, 7.6f, 2.2f}, 0.7f, 10).Paint(Paints::Iron));
+    steeple.Middle(Bar({0, 7.6f, 2.2f}, {0.3f, 8, 2.2f}, 0.07f, Paints::Yellow)
+                       .Add(Bar({0, 7.6f, 2.2f}, {-0.35f, 7.7f, 2.2f}, 0.07f, Paints::Yellow)));
+    return chapel.Add(steeple, {0, 0, 6.1f});
+}
+
+Prop Windmill() {
+    const Shape body = Lathe({{3.7f, -1}, {2.3f, 10.5f}}, 8).Flat().Paint(Color::Hex(0xCFC6B0));
+    Shape sail = Bar({0, 0, 0}, {0, 8.4f, 0}, 0.22f, Paints::Timber);
+    sail.Add(Block({0.1f, 1.8f, -0.03f}, {1.6f, 8.2f, 0.03f}, Color::Hex(0xD8CFB4)));
+    sail.Add(Bar({0, 1.8f, 0.04f}, {1.7f, 1.8f, 0.04f}, 0.09f, Paints::Timber).Repeat(5, {0, 1.6f, 0}));
+    Prop mill;
+    mill.Far(body).Collide(body, Surface::Concrete);
+    mill.Far(Lathe({{2.75f, 10.4f}, {2.1f, 12}, {0, 13.4f}}, 8).Flat().Paint(Slate));
+    mill.Far(sail.RepeatAround(4, Along::Z)
+                 .Rotate({0, 0, 24})
+                 .Move({0, 11, 3.6f})
+                 .Add(Bar({0, 11, 1}, {0, 11, 3.9f}, 0.45f, Paints::Timber)));
+    mill.Middle(Lathe({{3.8f, -1}, {3.58f, 1}}, 8).Flat().Paint(Paints::Stone));
+    mill.Middle(Block({-0.6f, 0, 3}, {0.6f, 2.2f, 3.55f}, Paints::Timber));
+    return mill.Middle(FalseWindow({0, 5.8f, 2.68f}, {0.6f, 0.9f}, Paints::Timber).RepeatAround(4));
+}
+
+Prop Lighthouse() {
+    constexpr int Bands = 5;
+    constexpr float Height = 22;
+    std::vector<Vec2> profile;
+    for (float band = 0; band <= Bands; ++band) {
+        profile.emplace_back(Lerp(3.2f, 1.9f, band / Bands), Lerp(-1, Height, band / Bands));
+    }
+    const Shape shaft = Lathe(profile, 12).PaintFaces([](const Shape::Spot& spot) {
+        return static_cast<int>((spot.position.y + 1) / (Height + 1) * Bands) % 2 ? Paints::Red : Paints::Chalk;
+    });
+    Prop tower;
+    tower.Far(shaft).Collide(shaft, Surface::Concrete);
+    tower.Far(Lathe({{1.9f, Height - 0.8f}, {2.9f, Height}, {2.9f, Height + 0.25f}}, 12).Flat().Paint(Paints::Iron));
+    tower.Far(Lathe({{1.3f, Height}, {1.3f, Height + 2.5f}}, 8).Paint(Paints::Lamplight).UseMaterial(Glowing));
+    tower.Far(Lathe({{1.8f, Height + 2.5f}, {0.3f, Height + 3.7f}, {0, Height + 5}}, 8).Flat().Paint(Paints::Red));
+    tower.Middle(Bar({2.8f, Height, 0}, {2.8f, Height + 1.2f, 0}, 0.07f, Paints::Iron).RepeatAround(12));
+    tower.Middle(Torus(2.8f, 0.05f, 12, 3).Paint(Paints::Iron).Move({0, Height + 1.2f, 0}));
+    tower.Middle(Block({-0.6f, 0, 2.6f}, {0.6f, 2.2f, 3.2f}, Paints::Teal));
+    return tower.Middle(FalseWindow({0, 6, 2.72f}, {0.5f, 0.9f}, Paints::Iron).Repeat(3, {0, 5, -0.275f}));
+}
+
+}  // namespace Content::Maps

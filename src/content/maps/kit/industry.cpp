@@ -1,0 +1,349 @@
+#include "content/maps/kit/industry.h"
+
+#include "content/maps/kit/military.h"
+#include "content/maps/kit/structure.h"
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr Vec3 ContainerHalf = ContainerSize / 2.0f;
+
+/// The ribs and the frame that both kinds of container have.
+Prop ContainerTrim(Color paint) {
+    Prop trim;
+    trim.Middle(Plate({0.25f - ContainerHalf.x, 0.15f}, {0.39f - ContainerHalf.x, 2.45f}, ContainerHalf.z + 0.025f,
+                      paint.Shaded(0.8f))
+                    .Repeat(14, {0.42f, 0, 0})
+                    .Mirror(Along::Z)
+                    .Speckle(0.04f));
+    const Vec3 corner = ContainerHalf * Vec3(1, 0, 1) - Vec3(0.03f, 0, 0.03f);
+    Shape frame = Bar(corner, corner + Axis::Up * (ContainerSize.y + 0.02f), 0.17f, paint.Shaded(0.72f)).Mirror();
+    frame.Add(
+        Bar(corner * Vec3(-1, 1, 1), corner, 0.15f, paint.Shaded(0.72f)).Move({0, 0.08f, 0}).Repeat(2, {0, 2.46f, 0}));
+    frame.Add(Plate({1.3f, 1.75f}, {2.6f, 2.15f}, ContainerHalf.z + 0.04f, Lerp(paint, Paints::Chalk, 0.8f)));
+    return trim.Near(frame.RepeatAround(2));
+}
+
+Prop Rack() {
+    Prop rack;
+    rack.Middle(
+        Bar({-2.4f, 0, 0.55f}, {-2.4f, 3.8f, 0.55f}, 0.1f, Paints::Blue).Repeat(3, {2.4f, 0, 0}).Mirror(Along::Z));
+    rack.Middle(Block({-2.45f, 1.3f, -0.6f}, {2.45f, 1.42f, 0.6f}, Color::Hex(0xB8702E)).Repeat(2, {0, 1.35f, 0}));
+    for (int index = 0; index < 12; ++index) {
+        const int shelf = index / 4;
+        const Color color = (index % 5 == 1 ? Paints::Olive : Paints::Plank).Shaded(Vary(index, 0, 0.85f, 1.15f));
+        rack.Middle(
+            Standing({1.02f, Vary(index, 1, 0.7f, 1.15f), 1}, color)
+                .Move({-1.8f + 1.2f * static_cast<float>(index % 4), 0.06f + 1.36f * static_cast<float>(shelf), 0}));
+    }
+    return rack.Collide({-2.45f, 0, -0.55f}, {2.45f, 3.6f, 0.55f}, Surface::Wood);
+}
+
+Prop Round(const std::vector<Vec2>& profile, int sides, Color color, Surface surface) {
+    const Shape body = Lathe(profile, sides).Smooth(35).Paint(color);
+    return Prop().Far(body).Collide(body, surface);
+}
+
+Shape Band(float radius, float bottom, float height, int sides, Color color) {
+    return Lathe({{radius, bottom}, {radius, bottom + height}}, sides)
+        .Paint(color)
+        .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.9f; });
+}
+
+Shape Ladder(float z, float height) {
+    Shape ladder = Bar({0.25f, 0, z}, {0.25f, height, z}, 0.05f, Paints::Iron).Mirror();
+    return ladder.Add(
+        Plate({-0.25f, 0.4f}, {0.25f, 0.45f}, z, Paints::Iron).Repeat(static_cast<int>(height / 0.4f), {0, 0.4f, 0}));
+}
+
+}  // namespace
+
+Prop Container(Color paint) {
+    Prop container = ContainerTrim(paint);
+    container.Slab(Range::Far, ContainerHalf * Vec3(-1, 0, -1), ContainerHalf * Vec3(1, 2, 1), paint, Surface::Metal);
+    Shape doors = Bar({-0.75f, 0.1f, 3.07f}, {-0.75f, 2.5f, 3.07f}, 0.045f, Paints::Concrete).Repeat(4, {0.5f, 0, 0});
+    doors.Add(Plate({-0.02f, 0.1f}, {0.02f, 2.5f}, 3.06f, Paints::Soot))
+        .Add(Plate({-1.1f, 0.7f}, {1.1f, 0.8f}, 3.06f, paint.Shaded(0.75f)).Repeat(3, {0, 0.55f, 0}));
+    return container.Near(doors.Rotate({0, 90, 0}).Mirror());
+}
+
+Prop OpenContainer(Color paint) {
+    constexpr float Skin = 0.08f;
+    Prop side;
+    side.Slab(Range::Far, {-ContainerHalf.x, 0, ContainerHalf.z - Skin}, ContainerHalf * Vec3(1, 2, 1), paint,
+              Surface::Metal);
+    Prop container = ContainerTrim(paint);
+    const Vec3 inner = ContainerHalf - Vec3(0, 0, Skin);
+    container.Slab(Range::Far, {-inner.x, ContainerSize.y - Skin, -inner.z}, {inner.x, ContainerSize.y, inner.z}, paint,
+                   Surface::Metal);
+    container.Slab(Range::Middle, {-inner.x, 0, -inner.z}, {inner.x, 0.1f, inner.z}, Paints::Timber, Surface::Metal);
+    return container.Add(side).Add(side, {}, 180);
+}
+
+Prop Warehouse(Color sheets) {
+    const Finish finish{.wall = sheets,
+                        .plinth = Paints::Concrete.Shaded(0.9f),
+                        .frames = Paints::Iron,
+                        .surface = Surface::Metal,
+                        .thickness = 0.2f,
+                        .ribSpacing = 0.8f};
+    const std::vector gates{Opening::Gate(-6, 4.4f, 4), Opening::Window(0, 2.4f), Opening::Gate(6, 4.4f, 4)};
+    const std::vector door{Opening::Gate(0, 2, 2.6f)};
+    const Room room{{24, 14}, 6.4f, finish, gates, door, gates, door};
+    Prop hall = Walls(room);
+    hall.Add(PitchedRoof(room, {.color = Color::Hex(0x70767A), .rise = 2.2f, .isTiled = false}));
+    hall.Middle(
+        FalseWindow({-9.6f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
+    hall.Middle(Block({3.6f, 3.6f, 7}, {8.4f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
+    hall.Middle(Bar({-9, 6.2f, -6.8f}, {-9, 6.2f, 6.8f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
+    hall.Middle(Block({-6.6f, 5.95f, -0.15f}, {-5.4f, 6.07f, 0.15f}, Paints::Lamplight)
+                    .UseMaterial(Glowing)
+                    .Repeat(3, {6, 0, 0}));
+    hall.Far(Lathe({{0.4f, 8.4f}, {0.4f, 9.3f}, {0.65f, 9.3f}, {0, 9.7f}}, 6)
+                 .Paint(Paints::Steel)
+                 .Move({-7, 0, 0})
+                 .Repeat(3, {7, 0, 0}));
+    hall.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
+    hall.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
+    return hall.Emit(Source::Kind::Lamp, {0, 4.6f, 0});
+}
+
+Prop Office() {
+    const Room room{
+        .size{9, 7},
+        .height = OfficeHeight - RoofThickness,
+        .finish = {.wall = Paints::Brick, .plinth = Paints::Concrete, .frames = Paints::Chalk, .isWorn = true},
+        .front = {Opening::Window(-2.7f, 1.6f), Opening::Door(0), Opening::Window(2.7f, 1.6f)},
+        .back = {Opening::Window(-2.2f, 1.6f), Opening::Door(2)},
+        .left = {Opening::Window(0, 2)}};
+    Room coping = room;
+    coping.finish.wall = Paints::Concrete;
+    Prop office = Walls(room);
+    office.Add(FlatRoof(coping, 0.95f, true)).Add(RoofStairs(coping)).Add(FieldDesk(), {2.6f, FloorHeight, -2.5f});
+    return office.Middle(Block({-1.2f, 2.5f, 3.5f}, {1.2f, 2.62f, 4.5f}, Paints::Steel));
+}
+
+Prop StorageTank(float radius, float height, Color paint) {
+    constexpr int Sides = 16;
+    Prop tank = Round({{radius, -0.5f}, {radius, height}, {0, height + radius * 0.2f}}, Sides, paint, Surface::Metal);
+    tank.Far(Band(radius + 0.05f, height * 0.68f, height * 0.13f, Sides, Paints::Red))
+        .Middle(Band(radius + 0.1f, -0.5f, 1, Sides, Paints::Concrete.Shaded(0.85f)));
+    tank.Near(
+        Band(radius + 0.02f, height * 0.25f, 0.05f, Sides, paint.Shaded(0.75f)).Repeat(2, {0, height * 0.22f, 0}));
+    return tank.Middle(Ladder(radius + 0.15f, height + 0.6f));
+}
+
+Prop Silo() {
+    Prop silo = Round({{2.4f, -0.5f}, {2.4f, 11}, {1.6f, 12.3f}, {0, 13}}, 12, Color::Hex(0xAEB2B0), Surface::Metal);
+    return silo.Middle(Band(2.45f, 1, 0.12f, 12, Paints::Steel).Repeat(6, {0, 1.95f, 0})).Middle(Ladder(2.55f, 11.5f));
+}
+
+Prop WaterTower() {
+    constexpr float Legs = 10;
+    Prop tower = Trestle(4.6f, 3, Legs, 3, 0.22f, Paints::Steel);
+    tower.Add(Round({{0, Legs - 0.8f}, {2.5f, Legs}, {2.5f, Legs + 3.4f}, {0, Legs + 4.5f}}, 12, Color::Hex(0xB9B8AC),
+                    Surface::Metal));
+    return tower.Far(Band(2.56f, Legs + 1.4f, 0.9f, 12, Paints::Teal))
+        .Middle(Bar({0, 0, 0}, {0, Legs, 0}, 0.25f, Paints::Rust));
+}
+
+Prop Smokestack(float height) {
+    Prop stack = Round({{1.9f, -1}, {1.1f, height}}, 10, Paints::Brick, Surface::Concrete);
+    return stack.Far(Band(1.28f, height - 4, 1.2f, 10, Paints::Chalk).Repeat(2, {0, 2.4f, 0}))
+        .Emit(Source::Kind::Chimney, {0, height, 0});
+}
+
+Prop GantryCrane(float span) {
+    constexpr float Height = 12;
+    const Color paint = Paints::Yellow.Shaded(0.92f);
+    Prop crane;
+    for (const float x : {-span / 2, span / 2}) {
+        for (const float z : {-3.0f, 3.0f}) {
+            const Shape leg = Bar({x, 0, z}, {x, Height, z * 0.3f}, 0.55f, paint);
+            crane.Far(leg)
+                .Collide(leg, Surface::Metal)
+                .Middle(Standing({0.8f, 0.7f, 1.4f}, Paints::Iron).Move({x, 0, z}));
+        }
+        crane.Far(Bar({x, 5, -2.1f}, {x, 5, 2.1f}, 0.35f, paint));
+    }
+    crane.Far(Block({-span / 2 - 2, Height - 0.3f, 0.6f}, {span / 2 + 2, Height + 0.9f, 1.2f}, paint).Mirror(Along::Z));
+    crane.Far(Block({1, Height - 2, -1}, {3.2f, Height + 1.4f, 1}, Paints::Chalk))
+        .Middle(FalseWindow({2.1f, Height - 1.1f, 1}, {1.7f, 0.9f}, Paints::Iron).Mirror(Along::Z));
+    crane.Middle(Bar({-2, Height, 0}, {-2, 8.4f, 0}, 0.07f, Paints::Iron).Repeat(2, {0.5f, 0, 0}));
+    return crane.Middle(Block({-2.2f, 7.7f, -0.2f}, {-1.3f, 8.4f, 0.2f}, Paints::Red));
+}
+
+Prop HarbourCrane() {
+    constexpr float Deck = 9;
+    constexpr Color Paint = Color::Hex(0xB5623A);
+    constexpr Vec3 Tip{0, 25, 17};
+    constexpr Vec3 Peak{0, 18, -1.5f};
+    Prop crane = Trestle(6.5f, 3.4f, Deck, 1, 0.6f, Paint);
+    crane.Far(Block({-2, Deck, -4}, {2, Deck + 3.2f, 2.2f}, Color::Hex(0xC4BFAE)))
+        .Middle(FalseWindow({0, Deck + 2, 2.2f}, {3, 1.2f}, Paints::Iron));
+    Shape jib = Bar({1.2f, Deck + 1, 2}, Tip, 0.35f, Paint)
+                    .Add(Bar({1.4f, Deck + 3, -3.5f}, Peak, 0.25f, Paint))
+                    .Add(Bar({1.4f, Deck + 3, 1}, Peak, 0.25f, Paint));
+    crane.Far(jib.Mirror())
+        .Far(Bar(Peak, Tip, 0.12f, Paints::Iron))
+        .Far(Bar(Tip, Tip - Vec3(0, 12, 0), 0.09f, Paints::Iron));
+    return crane.Middle(Box({0.5f, 0.9f, 0.5f}).Paint(Paints::Yellow).Move(Tip - Vec3(0, 12, 0)));
+}
+
+Prop Pallet(Color sacks) {
+    Prop pallet;
+    pallet.Middle(Standing({1.7f, 0.15f, 1.25f}, Paints::Plank))
+        .Middle(Standing({1.48f, CoverHeight - 0.05f, 1.04f}, sacks.Shaded(0.88f)));
+    pallet.Near(Standing({0.8f, 0.33f, 1.18f}, sacks, 0.08f)
+                    .Move({0.4f, 0.15f, 0})
+                    .Mirror()
+                    .Repeat(3, {0, 0.32f, 0})
+                    .Speckle(0.04f));
+    return pallet.Cover({1.6f, 1.2f}, Surface::Dirt);
+}
+
+Prop Pipes() {
+    Shape pipe = Lathe({{0.24f, -2.2f}, {0.24f, -2.5f}, {0.31f, -2.5f}, {0.31f, 2.5f}, {0.24f, 2.5f}, {0.24f, 2.2f}}, 7)
+                     .Rotate({0, 0, 90});
+    pipe.PaintFaces([](const Shape::Spot& spot) {
+        return glm::length(Vec2(spot.position.y, spot.position.z)) < 0.235f ? Paints::Soot : Paints::Rust;
+    });
+    Shape stack = Shape(pipe).Move({0, 0.3f, -0.6f}).Repeat(3, {0, 0, 0.6f});
+    return Prop().Middle(stack.Add(pipe.Move({0, 0.82f, 0.3f}).Mirror(Along::Z))).Cover({5, 1.5f}, Surface::Metal);
+}
+
+Prop Skip(Color paint) {
+    Prop skip;
+    skip.Middle(Extrude(Symmetric({{1.15f, 0}, {1.6f, 0.8f}, {1.4f, CoverHeight}}), Along::Z, 1.6f).Paint(paint));
+    skip.Near(Bar({0.6f, 0, 0.8f}, {0.6f, CoverHeight, 0.8f}, 0.1f, paint.Shaded(0.75f)).Mirror().Mirror(Along::Z));
+    skip.Middle(FacetedBall({1.35f, 0.3f, 0.78f}, 0)
+                    .Roughen(0.12f, 0.5f)
+                    .Move({0, CoverHeight - 0.05f, 0})
+                    .Paint(Paints::Stone.Shaded(0.7f))
+                    .Speckle(0.2f));
+    return skip.Cover({2.8f, 1.6f}, Surface::Metal);
+}
+
+Prop Tyres() {
+    Shape tyres = Torus(0.36f, 0.14f, 8, 4).Move({0, 0.12f, 0}).Repeat(3, {0.03f, 0.24f, -0.02f});
+    tyres.Add(Torus(0.36f, 0.14f, 8, 4).Rotate({0, 0, -50}).Move({0.8f, 0.38f, 0}));
+    return Prop()
+        .Near(tyres.Paint(Paints::Soot.Shaded(1.25f)))
+        .Collide({-0.45f, 0, -0.45f}, {0.45f, 0.72f, 0.45f}, Surface::Dirt);
+}
+
+Prop CableDrum() {
+    Shape drum = Cylinder(0.95f, 0.1f, 10)
+                     .Paint(Paints::Plank)
+                     .Move({0, 0.55f, 0})
+                     .Mirror(Along::Y)
+                     .Add(Cylinder(0.68f, 1, 8).Paint(Paints::Iron));
+    drum.Rotate({90, 0, 0}).Move({0, 0.92f, 0});
+    return Prop().Middle(drum).Collide(drum, Surface::Wood);
+}
+
+Prop StreetLamp() {
+    Prop lamp;
+    lamp.Middle(
+        TaperedTube({{0, -0.3f, 0}, {0, 5, 0}, {0, 5.7f, 0.4f}, {0, 5.8f, 1.3f}}, 0.09f, 0.05f, 4).Paint(Paints::Iron));
+    lamp.Middle(Block({-0.16f, 5.72f, 1}, {0.16f, 5.86f, 1.7f}, Paints::Iron)
+                    .Add(Block({-0.12f, 5.64f, 1.1f}, {0.12f, 5.72f, 1.65f}, Paints::Lamplight).UseMaterial(Glowing)));
+    return lamp.Collide({-0.08f, 0, -0.08f}, {0.08f, 5, 0.08f}, Surface::Metal)
+        .Emit(Source::Kind::Lamp, {0, 4.6f, 1.4f});
+}
+
+Prop Bollard() {
+    return Prop().Near(Lathe({{0.2f, 0}, {0.15f, 0.4f}, {0.26f, 0.46f}, {0.2f, 0.58f}}, 7).Paint(Paints::Iron));
+}
+
+Prop NetRack() {
+    Prop rack;
+    rack.Middle(Bar({2.4f, -0.2f, 0.7f}, {2.4f, 2.4f, -0.1f}, 0.09f, Paints::Timber)
+                    .Mirror()
+                    .Mirror(Along::Z)
+                    .Add(Bar({-2.7f, 2.15f, 0}, {2.7f, 2.15f, 0}, 0.09f, Paints::Timber)));
+    const Color twine = Color::Hex(0x56705F);
+    Shape net = Plate({-2.1f, 0.5f}, {-2.07f, 2.15f}, 0, twine)
+                    .Repeat(22, {0.2f, 0, 0})
+                    .Add(Plate({-2.1f, 0.5f}, {2.13f, 0.53f}, 0, twine).Repeat(8, {0, 0.2f, 0}));
+    return rack.Middle(net.TwoSided())
+        .Near(FacetedBall(Vec3(0.1f), 0).Paint(Color::Hex(0xD0703A)).Move({-2, 0.5f, 0}).Repeat(5, {1, 0, 0}));
+}
+
+Prop Paving(Vec2 size, Color color) {
+    constexpr float Top = 0.04f;
+    constexpr float Joint = 0.03f;
+    const Vec2 half = size / 2.0f;
+    const Vec2 count = glm::max(glm::round(size / 4.0f), 1.0f);
+    const Vec2 pitch = size / count;
+    Shape slabs;
+    for (float row = 0; row < count.y; ++row) {
+        for (float column = 0; column < count.x; ++column) {
+            const Vec2 low = Vec2(column, row) * pitch - half + Joint;
+            const Vec2 high = low + pitch - 2 * Joint;
+            slabs.Add(Panel({{low.x, Top, low.y}, {high.x, Top, low.y}, {high.x, Top, high.y}, {low.x, Top, high.y}},
+                            Axis::Up, color));
+        }
+    }
+    return Prop()
+        .Far(slabs.Speckle(0.055f, RoundToInt(size.x + size.y)))
+        .Collide({-half.x, -0.3f, -half.y}, {half.x, Top, half.y}, Surface::Concrete);
+}
+
+Prop Rails(float length) {
+    const int sleepers = RoundToInt(length / 0.8f);
+    const float pitch = length / static_cast<float>(sleepers);
+    Prop track;
+    track.Middle(Bar({-length / 2, 0.11f, 0.76f}, {length / 2, 0.11f, 0.76f}, 0.09f, Paints::Steel).Mirror(Along::Z));
+    return track.Near(Standing({0.26f, 0.08f, 2.4f}, Paints::Timber.Shaded(0.8f))
+                          .Move({(pitch - length) / 2, 0, 0})
+                          .Repeat(sleepers, {pitch, 0, 0}));
+}
+
+Prop Pipeline(float length) {
+    const Shape pipe = Rod({-length / 2, 0.8f, 0}, {length / 2, 0.8f, 0}, 0.32f, 7).Paint(Color::Hex(0x8E9490));
+    Prop line;
+    line.Middle(pipe).Middle(Standing({0.4f, 1.2f, 0.9f}, Paints::Concrete).Move({0, -0.6f, 0}));
+    line.Near(Rod({length / 2 - 0.06f, 0.8f, 0}, {length / 2 + 0.06f, 0.8f, 0}, 0.4f, 7).Paint(Paints::Rust));
+    return line.Collide({-length / 2, 0.48f, -0.3f}, {length / 2, 1.1f, 0.3f}, Surface::Metal);
+}
+
+Prop Catwalk(float length, float height) {
+    const Vec3 corner{length / 2, height, 1.2f};
+    Prop side = Railing(corner * Vec3(-1, 1, 1), corner);
+    side.Far(Bar(corner * Vec3(-1, 1, 1), corner, 0.26f, Paints::Blue).Move({0, -0.14f, 0}));
+    for (const float x : {0.2f - corner.x, corner.x - 0.2f}) {
+        side.Slab(Range::Far, {x - 0.11f, 0, 0.98f}, {x + 0.11f, height - 0.1f, 1.2f}, Paints::Blue, Surface::Metal);
+    }
+    // A sheet of steel in the middle of each rail gives something to crouch behind.
+    side.Slab(Range::Middle, {-1.1f, height, 1.16f}, {1.1f, height + 1, 1.24f}, Paints::Steel, Surface::Metal);
+    return Prop()
+        .Add(side)
+        .Add(side, {}, 180)
+        .Slab(Range::Far, -corner + Vec3(0, 2 * height - 0.12f, 0), corner, Paints::Steel, Surface::Metal);
+}
+
+Prop Jetty(float length) {
+    const int planks = RoundToInt(length / 0.4f);
+    const float pitch = length / static_cast<float>(planks);
+    Prop jetty;
+    jetty.Slab(Range::Far, {-length / 2, -0.2f, -1.5f}, {length / 2, 0, 1.5f}, Paints::Timber, Surface::Wood);
+    jetty.Middle(
+        Panel({{0, 0.02f, -1.55f}, {pitch - 0.04f, 0.02f, -1.55f}, {pitch - 0.04f, 0.02f, 1.55f}, {0, 0.02f, 1.55f}},
+              Axis::Up, Color::Hex(0x8A7C66))
+            .Move({-length / 2, 0, 0})
+            .Repeat(planks, {pitch, 0, 0})
+            .Speckle(0.1f));
+    return jetty.Middle(Rod({0, -4, 1.6f}, {0, 0.6f, 1.6f}, 0.15f, 5).Paint(Paints::Timber).Mirror(Along::Z));
+}
+
+Prop Quay(float length) {
+    Prop quay;
+    quay.Slab(Range::Far, {-length / 2, -7, -12}, {length / 2, 0.02f, 0}, Paints::Concrete.Shaded(0.82f),
+              Surface::Concrete);
+    quay.Middle(Block({-length / 2, 0, -0.4f}, {length / 2 - 0.3f, 0.2f, 0.05f}, Paints::Yellow.Shaded(0.85f)));
+    return quay.Add(Bollard(), {0, 0, -0.9f});
+}
+
+}  // namespace Content::Maps

@@ -1,0 +1,51 @@
+/// Yards, works and harbours. "Cover" marks what enemies may fight from.
+#pragma once
+
+#include "content/maps/kit/prop.h"
+
+namespace Content::Maps {
+
+inline constexpr Vec3 ContainerSize{6.1f, 2.6f, 2.45f};
+Prop Container(Color paint);
+/// Without its ends, to walk through.
+Prop OpenContainer(Color paint);
+/// 24 by 14 m, with two gates in each long side, a door in each end and racks within.
+Prop Warehouse(Color sheets);
+/// 9 by 7 m of brick, with stairs up its +x side to a roof OfficeHeight up.
+Prop Office();
+inline constexpr float OfficeHeight = 3.4f;
+Prop StorageTank(float radius, float height, Color paint);
+Prop Silo();
+Prop WaterTower();
+Prop Smokestack(float height);
+/// Astride `span` m along x.
+Prop GantryCrane(float span);
+/// Its jib reaches along +z.
+Prop HarbourCrane();
+/// Cover: sacks on a pallet.
+Prop Pallet(Color sacks);
+/// Cover: pipes, 5 m long.
+Prop Pipes();
+/// Cover.
+Prop Skip(Color paint);
+Prop Tyres();
+Prop CableDrum();
+Prop StreetLamp();
+Prop Bollard();
+/// Fishing nets on a frame, 5 m long.
+Prop NetRack();
+/// Slabs of concrete, just above the ground.
+Prop Paving(Vec2 size, Color color = Paints::Concrete);
+
+// ---- Stretches.
+
+Prop Rails(float length);
+Prop Pipeline(float length);
+/// A steel deck 2.4 m wide with rails, `height` up on legs at both ends.
+Prop Catwalk(float length, float height);
+/// Planks at y = 0 on piles, 3 m wide.
+Prop Jetty(float length);
+/// A concrete edge whose top is at y = 0, with the water toward +z.
+Prop Quay(float length);
+
+}  // namespace Content::Maps

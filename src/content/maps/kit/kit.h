@@ -1,0 +1,10 @@
+/// The whole kit. Alone, without a map: `AddProp(parent, Sandbags(3)).SetLocalPosition(...)`.
+#pragma once
+
+#include "content/maps/kit/buildings.h"
+#include "content/maps/kit/industry.h"
+#include "content/maps/kit/military.h"
+#include "content/maps/kit/plants.h"
+#include "content/maps/kit/structure.h"
+#include "content/maps/kit/vehicles.h"
+#include "content/maps/kit/village.h"

@@ -1,0 +1,298 @@
+#include "content/maps/kit/military.h"
+#include "content/maps/kit/structure.h"
+#include "engine/mesh/noise.h"
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+/// m above the ground at which paint lies, clear of it even from afar.
+constexpr float PaintHeight = 0.03f;
+
+Shape PaintedLine(Vec2 corner, Vec2 opposite, Color color, float height = PaintHeight) {
+    return Panel({{corner.x, height, corner.y},
+                  {opposite.x, height, corner.y},
+                  {opposite.x, height, opposite.y},
+                  {corner.x, height, opposite.y}},
+                 Axis::Up, color);
+}
+
+Prop WoodenBox(float size, Color color) {
+    const float half = size / 2;
+    const float edge = half - 0.04f;
+    Shape frame = Bar({edge, 0, edge}, {edge, size, edge}, 0.12f, {});
+    frame.Add(Bar({-edge, 0.06f, edge}, {edge, 0.06f, edge}, 0.11f, {}).Repeat(2, {0, size - 0.1f, 0}));
+    frame.Add(Bar({-edge, 0.06f, edge}, {edge, size - 0.06f, edge}, 0.1f, {}));
+    return Prop()
+        .Middle(Standing({size - 0.04f, size, size - 0.04f}, color))
+        .Near(frame.RepeatAround(4).Paint(color.Shaded(0.8f)));
+}
+
+Shape Pictogram(Service service) {
+    const auto mark = [](Vec2 corner, Vec2 opposite) { return Plate(corner, opposite, 0, Paints::Chalk); };
+    const auto disc = [](Vec2 center, float radius) {
+        return Panel(Section(EllipseOutline(Vec2(radius), 10), Along::Z, {center, 0}), Axis::Forward, Paints::Chalk);
+    };
+    switch (service) {
+        case Service::Ammunition:
+            return mark({-0.36f, -0.36f}, {-0.18f, 0.1f})
+                .Add(Panel({{-0.36f, 0.14f, 0}, {-0.18f, 0.14f, 0}, {-0.27f, 0.42f, 0}}, Axis::Forward, Paints::Chalk))
+                .Repeat(3, {0.27f, 0, 0});
+        case Service::Aid: return mark({-0.13f, -0.4f}, {0.13f, 0.4f}).Add(mark({-0.4f, -0.13f}, {0.4f, 0.13f}));
+        case Service::Repair:
+            return mark({0, -0.45f}, {0.07f, 0.15f})
+                .Add(mark({0, 0.1f}, {0.2f, 0.26f}))
+                .Add(mark({0.08f, 0.26f}, {0.2f, 0.45f}))
+                .Mirror()
+                .Rotate({0, 0, -40});
+        case Service::Vehicles:
+            return mark({-0.45f, -0.12f}, {0.12f, 0.28f})
+                .Add(mark({0.16f, -0.12f}, {0.45f, 0.16f}))
+                .Add(disc({0.27f, -0.22f}, 0.12f).Mirror());
+        case Service::Helicopters:
+            return mark({0.16f, -0.38f}, {0.3f, 0.38f}).Add(mark({0, -0.07f}, {0.16f, 0.07f})).Mirror();
+    }
+    return {};
+}
+
+}  // namespace
+
+Prop Tent(Color canvas) {
+    constexpr float Length = 7;
+    const Vec2 foot{2.5f, -0.2f};
+    const Vec2 eaves{2.3f, 1.9f};
+    const Vec2 ridge{0, 3.2f};
+    const Vec2 skin{-0.06f, -0.06f};
+    const Shape side = Extrude({foot, eaves, eaves + skin, foot + skin}, Along::Z, Length).Paint(canvas.Shaded(0.94f));
+    const Shape roof =
+        Extrude({eaves + Vec2(0.15f, -0.06f), ridge, ridge - Vec2(0, 0.08f), eaves + skin}, Along::Z, Length + 0.3f)
+            .Paint(canvas);
+    Prop half;
+    half.Far(side).Far(roof).Collide(side, Surface::Dirt).Collide(roof, Surface::Dirt);
+    const float end = Length / 2;
+    half.Far(Panel({{foot, end}, {eaves, end}, {ridge, end}, {0.9f, 2, end}, {1.3f, foot.y, end}}, Axis::Forward,
+                   canvas.Shaded(0.88f))
+                 .TwoSided()
+                 .Mirror(Along::Z));
+    half.Collide({1.3f, 0, end - 0.04f}, {2.4f, 2, end}, Surface::Dirt)
+        .Collide({1.3f, 0, -end}, {2.4f, 2, 0.04f - end}, Surface::Dirt);
+    Shape seam = Bar({eaves, -end}, {ridge, -end}, 0.07f, canvas.Shaded(0.75f));
+    half.Near(seam.Add(Bar({eaves, -end}, {3.5f, 0, -end}, 0.025f, Paints::Khaki)).Repeat(4, {0, 0, Length / 3}));
+    half.Middle(
+        Plate({-2.7f, 1}, {-1.9f, 1.55f}, 2.43f, canvas.Shaded(0.55f)).Repeat(3, {2.3f, 0, 0}).Rotate({0, 90, 0}));
+    return Prop().Add(half).Add(half, {}, 180).Add(Cot(), {1.65f, 0, 1.4f}).Add(Cot(), {-1.65f, 0, -1.2f});
+}
+
+Prop Cabin(Color color) {
+    const Room room{.size{10, 5},
+                    .height = 2.8f,
+                    .finish = {.wall = color,
+                               .plinth = Paints::Steel,
+                               .frames = Paints::Iron,
+                               .surface = Surface::Metal,
+                               .thickness = 0.16f,
+                               .ribSpacing = 0.6f},
+                    .front = {Opening::Window(-3, 1.6f), Opening::Door(0), Opening::Window(3, 1.6f)},
+                    .back = {Opening::Window(-2.5f, 1.6f), Opening::Window(2.5f, 1.6f)}};
+    Prop cabin = Walls(room);
+    cabin.Add(PitchedRoof(room, {.color = Paints::Steel, .rise = 0.8f, .overhang = 0.3f, .isTiled = false}));
+    cabin.Add(FieldDesk(), {-3, FloorHeight, -1.6f})
+        .Add(Cot(), {4.2f, FloorHeight, -0.8f})
+        .Add(Cot(), {2.6f, FloorHeight, -1.2f});
+    cabin.Middle(Block({5, 1.4f, -0.5f}, {5.4f, 2.1f, 0.5f}, Paints::Chalk));
+    cabin.Middle(Block({-0.2f, 2.44f, 2.5f}, {0.2f, 2.54f, 2.68f}, Paints::Lamplight).UseMaterial(Glowing));
+    cabin.doorHinges.push_back({{-DoorSize.x / 2, 0, 2.42f}});
+    return cabin.Emit(Source::Kind::Lamp, {0, 2.3f, 3.3f});
+}
+
+Prop CamouflageNet(Vec2 size, Color color) {
+    constexpr float Height = 3.5f;
+    const Vec2 cells = glm::round(size / 0.9f);
+    std::vector<Path> rows;
+    for (float row = 0; row <= cells.y; ++row) {
+        Path& points = rows.emplace_back();
+        for (float column = 0; column <= cells.x; ++column) {
+            const Vec2 share = Vec2(column, row) / cells * 2.0f - 1.0f;
+            const float sag = 0.55f * glm::distance(glm::abs(share), Vec2(0.8f)) +
+                              0.6f * SmoothStep(0.8f, 1, std::max(std::abs(share.x), std::abs(share.y)));
+            points.emplace_back(share.x * size.x / 2, Height - sag, share.y * size.y / 2);
+        }
+    }
+    Shape net = Sheet(rows).Flat().Roughen(0.16f, 0.7f).PaintFaces([&](const Shape::Spot& spot) {
+        const float blot = Noise(spot.position * 0.7f);
+        return blot > 0.15f ? Lerp(color, Paints::Olive.Shaded(0.75f), 0.7f) : color.Shaded(blot < -0.2f ? 0.8f : 1);
+    });
+    const Vec3 pole{size.x * 0.4f, 0, size.y * 0.4f};
+    return Prop()
+        .Middle(net.TwoSided())
+        .Middle(Bar(pole, pole + Axis::Up * Height, 0.09f, Paints::Timber).Mirror().Mirror(Along::Z));
+}
+
+Prop Shelter(Vec2 size, Color color) {
+    const Room room{.size = size,
+                    .height = 5.2f,
+                    .finish = {.wall = color, .frames = Paints::Iron, .surface = Surface::Metal, .thickness = 0.1f}};
+    Prop shelter = PitchedRoof(room, {.color = color, .rise = size.y * 0.16f, .isTiled = false});
+    for (const float x : {-size.x / 2, size.x / 2}) {
+        for (const float z : {-size.y / 2, size.y / 2}) {
+            shelter.Slab(Range::Far, {x - 0.14f, -0.3f, z - 0.14f}, {x + 0.14f, room.height, z + 0.14f}, Paints::Steel,
+                         Surface::Metal);
+            shelter.Middle(Bar({x, 3.8f, z}, {x * 0.75f, room.height, z}, 0.12f, Paints::Steel))
+                .Near(Standing({0.32f, 1.1f, 0.32f}, Paints::Yellow).Move({x, 0, z}));
+        }
+    }
+    return shelter;
+}
+
+Prop AmmunitionCrates() {
+    constexpr Vec3 Size{1, 0.35f, 0.9f};
+    Prop stack;
+    for (int index = 0; index < 6; ++index) {
+        const int tier = index / 2;
+        const Pose pose{{index % 2 ? 0.53f : -0.53f, 0.373f * static_cast<float>(tier), 0},
+                        Euler(0, Vary(index, 0, -4, 4), 0)};
+        const Color color = Paints::Olive.Shaded(Vary(index, 1, 0.85f, 1.12f));
+        Prop crate;
+        crate.Middle(Standing(Size, color))
+            .Near(Plate({-0.18f, 0.13f}, {0.18f, 0.2f}, 0.46f, Paints::Yellow).Mirror(Along::Z));
+        crate.Near(Standing({0.07f, 0.373f, 0.94f}, color.Shaded(0.7f)).Move({0.36f, 0, 0}).Mirror());
+        stack.Add(crate, pose);
+    }
+    return stack.Cover({2.05f, 0.9f}, Surface::Wood);
+}
+
+Prop Crate() {
+    return WoodenBox(CoverHeight, Paints::Plank).Cover(Vec2(CoverHeight), Surface::Wood);
+}
+
+Prop CrateStack() {
+    Prop stack = WoodenBox(1.1f, Paints::Plank.Shaded(1.1f));
+    Prop all;
+    all.Add(WoodenBox(1.3f, Paints::Plank), {-0.68f, 0, 0})
+        .Add(WoodenBox(1.3f, Paints::Plank.Shaded(0.9f)), {0.68f, 0, 0})
+        .Add(stack, {-0.2f, 1.3f, 0}, 9);
+    return all.Collide({-1.33f, 0, -0.65f}, {1.33f, 1.3f, 0.65f}, Surface::Wood)
+        .Collide({-0.75f, 1.3f, -0.55f}, {0.35f, 2.4f, 0.55f}, Surface::Wood);
+}
+
+Prop Barrels(Color color) {
+    Prop barrels;
+    barrels.Middle(Standing({2, 0.15f, 0.8f}, Paints::Plank));
+    for (int index = 0; index < 3; ++index) {
+        const Vec3 place{0.66f * static_cast<float>(index - 1), 0.15f, 0};
+        const Color paint = index == 2 ? Lerp(color, Paints::Rust, 0.6f) : color.Shaded(index ? 0.9f : 1);
+        barrels.Middle(Lathe({{0.3f, 0}, {0.3f, 0.95f}}, 8).Paint(paint).Move(place));
+        const Outline hoop = EllipseOutline(Vec2(0.32f), 8);
+        barrels.Near(Loft({Section(hoop, Along::Y, {0, 0.3f, 0}), Section(hoop, Along::Y, {0, 0.34f, 0})}, Ends::Open)
+                         .Repeat(3, {0, 0.315f, 0})
+                         .Paint(paint.Shaded(0.72f))
+                         .Move(place));
+    }
+    return barrels.Cover({1.95f, 0.66f}, Surface::Metal);
+}
+
+Prop Generator() {
+    Prop generator;
+    generator.Middle(Standing({2, 0.98f, 1}, Paints::Yellow.Shaded(0.85f), 0.06f).Move({0, 0.14f, 0}))
+        .Middle(Standing({2.1f, 0.15f, 0.9f}, Paints::Iron));
+    generator.Near(Plate({-0.8f, 0.4f}, {0.1f, 0.46f}, 0.51f, Paints::Soot)
+                       .Repeat(5, {0, 0.11f, 0})
+                       .Add(Plate({0.35f, 0.55f}, {0.8f, 0.92f}, 0.51f, Paints::Glass))
+                       .Mirror(Along::Z));
+    return generator.Near(Rod({-0.7f, 1, 0}, {-0.7f, 1.55f, 0}, 0.05f, 5).Paint(Paints::Rust))
+        .Cover({2, 1}, Surface::Metal);
+}
+
+Prop FieldDesk() {
+    Shape desk = Bar({0.8f, 0, 0.32f}, {0.8f, 0.8f, 0.32f}, 0.05f, Paints::Iron).Mirror().Mirror(Along::Z);
+    desk.Add(Block({-0.9f, 0.8f, -0.4f}, {0.9f, 0.85f, 0.4f}, Paints::Olive))
+        .Add(PaintedLine({-0.1f, -0.3f}, {0.75f, 0.3f}, Paints::Chalk, 0.86f));
+    desk.Add(Block({-0.8f, 0.85f, -0.3f}, {-0.3f, 1.17f, 0}, Paints::Iron))
+        .Add(Bar({-0.75f, 1.1f, -0.25f}, {-0.8f, 2, -0.25f}, 0.015f, Paints::Iron));
+    desk.Add(Plate({-0.72f, 1.02f}, {-0.5f, 1.1f}, 0.01f, Color::Hex(0x8FE08A)).UseMaterial(Glowing));
+    return Prop().Near(desk).Collide({-0.9f, 0.7f, -0.4f}, {0.9f, 0.85f, 0.4f}, Surface::Metal);
+}
+
+Prop Cot() {
+    Shape cot = Block({-0.36f, 0, 0.7f}, {0.36f, 0.3f, 0.75f}, Paints::Iron).Mirror(Along::Z);
+    cot.Add(Block({-0.38f, 0.28f, -0.95f}, {0.38f, 0.38f, 0.95f}, Paints::Olive.Shaded(0.85f)));
+    return Prop().Near(cot.Add(Block({-0.26f, 0.38f, -0.9f}, {0.26f, 0.46f, -0.55f}, Paints::Chalk)));
+}
+
+Prop Campfire() {
+    Shape fire = Bar({0, 0.05f, 0.45f}, {0, 0.35f, 0}, 0.09f, Paints::Soot).RepeatAround(5);
+    fire.Add(FacetedBall({0.17f, 0.14f, 0.2f}, 0)
+                 .Move({0.62f, 0.04f, 0})
+                 .RepeatAround(9)
+                 .Paint(Paints::Stone)
+                 .Speckle(0.1f));
+    const Shape seat = Rod({-0.8f, 0.17f, 1.9f}, {0.8f, 0.17f, 1.9f}, 0.19f, 6).Paint(Paints::Timber);
+    return Prop()
+        .Near(fire)
+        .Middle(Shape(seat).Add(Shape(seat).Rotate({0, 110, 0})))
+        .Emit(Source::Kind::Fire, {0, 0.3f, 0});
+}
+
+Prop Floodlight() {
+    constexpr float Height = 6.5f;
+    Shape lamp = Box({0.55f, 0.4f, 0.25f})
+                     .Paint(Paints::Iron)
+                     .Add(Plate({-0.22f, -0.15f}, {0.22f, 0.15f}, 0.14f, Paints::Lamplight).UseMaterial(Glowing));
+    Prop mast;
+    mast.Middle(Cone({0, -0.3f, 0}, {0, Height, 0}, 0.1f, 0.06f, 5).Paint(Paints::Steel))
+        .Middle(lamp.Rotate({35, 0, 0}).Move({0.34f, Height, 0.12f}).Mirror());
+    mast.Near(Standing({0.5f, 0.3f, 0.5f}, Paints::Concrete))
+        .Collide({-0.1f, 0, -0.1f}, {0.1f, Height, 0.1f}, Surface::Metal);
+    return mast.Emit(Source::Kind::Lamp, {0, Height - 1.5f, 2});
+}
+
+Prop Flagpole(Color color) {
+    constexpr float Height = 9;
+    std::vector<Path> rows(4);
+    for (int row = 0; row < 4; ++row) {
+        for (float x = 0; x <= 6; ++x) {
+            rows[row].emplace_back(x * 0.38f, Height - 0.2f - 0.45f * static_cast<float>(row) - 0.012f * x * x,
+                                   0.05f * x * std::sin(x * 1.4f));
+        }
+    }
+    Shape flag;
+    for (int band = 0; band < 3; ++band) {
+        flag.Add(Sheet({rows[band], rows[band + 1]}).Paint(band == 1 ? Paints::Chalk : color));
+    }
+    Prop pole;
+    pole.Far(flag.TwoSided()).Far(Cone({0, 0, 0}, {0, Height, 0}, 0.08f, 0.045f, 5).Paint(Paints::Chalk));
+    return pole.Slab(Range::Middle, {-0.3f, -0.2f, -0.3f}, {0.3f, 0.5f, 0.3f}, Paints::Concrete, Surface::Concrete);
+}
+
+Prop Helipad() {
+    constexpr float Top = 0.12f;
+    constexpr int Sides = 16;
+    const Shape slab = Lathe({{10.4f, -0.1f}, {10, Top}}, Sides).Flat().Paint(Paints::Concrete.Shaded(0.72f));
+    Prop pad;
+    pad.Far(slab).Collide(slab, Surface::Concrete).solids.back().role = SolidRole::LandingGround;
+    Shape marks = PaintedLine({1.5f, -3}, {2.3f, 3}, Paints::Chalk, Top + PaintHeight)
+                      .Add(PaintedLine({0, -0.4f}, {1.5f, 0.4f}, Paints::Chalk, Top + PaintHeight))
+                      .Mirror();
+    marks.Add(PaintedLine({-1.2f, 7.4f}, {1.2f, 7.9f}, Paints::Yellow, Top + PaintHeight).RepeatAround(Sides));
+    return pad.Far(marks).Middle(
+        Standing({0.2f, 0.12f, 0.2f}, Color::Hex(0x9FE890)).UseMaterial(Glowing).Move({9.3f, Top, 0}).RepeatAround(8));
+}
+
+Prop Marking(Vec2 size, Color color) {
+    constexpr float Width = 0.14f;
+    const Vec2 half = size / 2.0f;
+    Shape corner = PaintedLine({half.x - Width, half.y * 0.3f}, half, color)
+                       .Add(PaintedLine({half.x * 0.45f, half.y - Width}, half, color));
+    return Prop().Middle(corner.Mirror().Mirror(Along::Z));
+}
+
+Prop Signboard(Service service) {
+    constexpr std::array Grounds = {Color::Hex(0xB87A26), Color::Hex(0x3F8A4C), Paints::Blue, Paints::Olive,
+                                    Paints::Olive};
+    Prop sign;
+    sign.Middle(Bar({0.5f, -0.2f, 0}, {0.5f, 1.6f, 0}, 0.07f, Paints::Iron).Mirror());
+    sign.Middle(Box({1.2f, 1.1f, 0.08f}).Paint(Grounds[static_cast<int>(service)]).Move({0, 2.1f, 0}));
+    return sign.Middle(Pictogram(service).Move({0, 2.1f, 0.06f}).Mirror(Along::Z));
+}
+
+}  // namespace Content::Maps

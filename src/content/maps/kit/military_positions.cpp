@@ -1,0 +1,218 @@
+#include "content/maps/kit/military.h"
+#include "content/maps/kit/structure.h"
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr float Buried = 0.5f;  ///< m that a stretch reaches into the ground
+
+Shape Sandbag(Vec3 size) {
+    const auto ring = [&](float x, float fullness) {
+        return Section(EllipseOutline(Vec2(size.z, size.y * 1.25f) * (fullness / 2), 6), Along::X,
+                       {x * size.x / 2, 0, 0});
+    };
+    return Loft({ring(-1, 0.68f), ring(-0.62f, 1), ring(0.62f, 1), ring(1, 0.68f)}, Ends::Open)
+        .Smooth(70)
+        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.8f; });
+}
+
+Shape Wheel(float radius, float width) {
+    return Cylinder(radius, width, 10, 0.05f)
+        .Paint(Paints::Soot)
+        .Add(Cylinder(radius / 2, width + 0.04f, 6).Paint(Paints::Olive))
+        .Rotate({0, 0, 90});
+}
+
+}  // namespace
+
+Prop Sandbags(float length) {
+    constexpr int Rows = 4;
+    constexpr float RowHeight = CoverHeight / Rows;
+    const float perRow = std::round(length / 0.8f);
+    const float pitch = length / perRow;
+    Shape bags;
+    int index = 0;
+    for (int row = 0; row < Rows; ++row) {
+        for (float start = row % 2 ? -0.5f : 0; start < perRow; ++start, ++index) {
+            const float from = std::max(start, 0.0f) * pitch;
+            const float to = std::min(start + 1, perRow) * pitch;
+            bags.Add(Sandbag({to - from + 0.04f, RowHeight, 0.78f - 0.04f * static_cast<float>(row)})
+                         .Paint(Paints::Khaki.Shaded(Vary(index, 0, 0.88f, 1.08f)))
+                         .Rotate({0, Vary(index, 1, -4, 4), 0})
+                         .Move({(from + to - length) / 2, RowHeight * (static_cast<float>(row) + 0.5f), 0}));
+        }
+    }
+    Prop wall;
+    wall.Middle(Standing({length + 0.02f, CoverHeight + 0.24f, 0.46f}, Paints::Khaki.Shaded(0.86f))
+                    .Taper(Along::Y, {1, 1, 0.8f})
+                    .Move({0, -0.3f, 0}));
+    return wall.Near(bags).Cover({length, 0.6f}, Surface::Dirt);
+}
+
+Prop ConcreteBarrier(float length) {
+    const Outline profile = Symmetric({{0.36f, -0.2f}, {0.36f, 0.18f}, {0.16f, 0.45f}, {0.12f, CoverHeight}});
+    Prop barrier;
+    barrier.Middle(Extrude(profile, Along::X, length - 0.08f)
+                       .Paint(Paints::Concrete.Shaded(Vary(RoundToInt(length * 999), 0, 0.95f, 1.08f))));
+    const Shape stripe = Panel({{0, 0.68f, 0.16f}, {0.22f, 0.68f, 0.16f}, {0.44f, 1, 0.14f}, {0.22f, 1, 0.14f}},
+                               Axis::Forward, Paints::Red);
+    barrier.Near(Shape(stripe).Move({-0.72f, 0, 0}).Repeat(3, {0.5f, 0, 0}).Mirror(Along::Z));
+    return barrier.Cover({length, 0.45f}, Surface::Concrete);
+}
+
+Prop Bastion(float length) {
+    constexpr float Height = 2.1f;
+    constexpr float Depth = 1.4f;
+    const int baskets = RoundToInt(length / Depth);
+    const float pitch = length / static_cast<float>(baskets);
+    Prop wall;
+    wall.Far(
+        Standing({length, Height - 0.1f + Buried, Depth - 0.2f}, Paints::Khaki.Shaded(0.85f)).Move({0, -Buried, 0}));
+    for (int basket = 0; basket < baskets; ++basket) {
+        const Vec3 place{pitch * (static_cast<float>(basket) + 0.5f) - length / 2, 0, 0};
+        const Outline plan = RectangleOutline({pitch, Depth}, 0.1f);
+        const Color cloth = Paints::Khaki.Shaded(Vary(RoundToInt(length * 999), basket, 0.96f, 1.1f));
+        wall.Middle(Loft({Section(plan, Along::Y, {0, -Buried, 0}),
+                          Section(plan, Along::Y, {0, Height, 0}),
+                          {{0, Height + 0.15f, 0}}},
+                         Ends::Open)
+                        .Flat()
+                        .Paint(cloth)
+                        .Move(place));
+    }
+    const Color wire = Paints::Khaki.Shaded(0.66f);
+    Shape mesh = Plate({-length / 2, 0.35f}, {length / 2, 0.375f}, Depth / 2 + 0.012f, wire).Repeat(5, {0, 0.42f, 0});
+    mesh.Add(Plate({pitch / 6 - length / 2, 0}, {pitch / 6 + 0.025f - length / 2, Height}, Depth / 2 + 0.012f, wire)
+                 .Repeat(3 * baskets, {pitch / 3, 0, 0}));
+    return wall.Near(mesh.Mirror(Along::Z))
+        .Collide({-length / 2, -Buried, -Depth / 2}, {length / 2, Height, Depth / 2}, Surface::Dirt);
+}
+
+Prop BlastWall(float length) {
+    constexpr float Height = 3.6f;
+    const int slabs = RoundToInt(length / 2);
+    const float pitch = length / static_cast<float>(slabs);
+    Prop wall;
+    for (int slab = 0; slab < slabs; ++slab) {
+        const Color color = Paints::Concrete.Shaded(Vary(RoundToInt(length * 999), slab, 0.9f, 1.06f));
+        wall.Far(Standing({pitch - 0.05f, Height + Buried, 0.36f}, color)
+                     .Move({pitch * (static_cast<float>(slab) + 0.5f) - length / 2, -Buried, 0}));
+    }
+    wall.Middle(
+        Extrude(Symmetric({{0.55f, -Buried}, {0.55f, 0.2f}, {0.1f, 0.6f}, {0.1f, Height - 0.1f}}), Along::X, length)
+            .Paint(Paints::Concrete.Shaded(0.85f)));
+    wall.Middle(Bar({0, Height, 0}, {0, Height + 0.7f, 0.25f}, 0.05f, Paints::Iron));
+    wall.Near(Bar({-length / 2, Height + 0.25f, 0.09f}, {length / 2, Height + 0.25f, 0.09f}, 0.02f, Paints::Iron)
+                  .Repeat(2, {0, 0.38f, 0.13f}));
+    return wall.Collide({-length / 2, -Buried, -0.3f}, {length / 2, Height, 0.3f}, Surface::Concrete);
+}
+
+Prop WireFence(float length) {
+    const float half = length / 2;
+    Prop fence;
+    fence.Middle(Bar({-half, -0.3f, 0}, {-half, 2, 0}, 0.11f, Paints::Concrete)
+                     .Add(Bar({-half, 1.98f, 0}, {-half, 2.35f, 0.3f}, 0.09f, Paints::Concrete)));
+    fence.Middle(Plate({-half, 0.4f}, {half, 0.425f}, 0, Paints::Iron).Repeat(4, {0, 0.5f, 0}).TwoSided());
+    fence.Near(Bar({-half, 0.1f, 0}, {half, 1.9f, 0}, 0.018f, Paints::Iron).Mirror());
+    return fence.Collide({-half, 0.88f, -0.02f}, {half, 0.94f, 0.02f}, Surface::Metal)
+        .Collide({-half, 1.5f, -0.02f}, {half, 1.54f, 0.02f}, Surface::Metal);
+}
+
+Prop SandbagNest() {
+    return Prop()
+        .Add(Sandbags(3.2f), {0, 0, 1.3f})
+        .Add(Sandbags(2.4f), {1.95f, 0, 0.15f}, 72)
+        .Add(Sandbags(2.4f), {-1.95f, 0, 0.15f}, -72);
+}
+
+Prop Watchtower() {
+    constexpr float Deck = WatchtowerHeight;
+    constexpr float Half = 1.8f;
+    Prop tower = Trestle(3.6f, 3.2f, Deck, 2, 0.22f, Paints::Timber);
+    tower.Slab(Range::Far, {-Half, Deck - 0.2f, -Half}, {Half, Deck, Half}, Paints::Plank, Surface::Wood);
+    Prop side;
+    side.Slab(Range::Far, {-Half, Deck, Half - 0.1f}, {Half, Deck + 1.05f, Half}, Paints::Olive, Surface::Wood);
+    side.Near(
+        Bar({-1.2f, Deck - 0.2f, Half}, {-1.2f, Deck + 1.08f, Half}, 0.08f, Paints::Timber).Repeat(3, {1.2f, 0, 0}));
+    tower.Add(side).Add(side, {}, 90).Add(side, {}, 270);
+    tower.Far(Bar({Half - 0.05f, Deck, Half - 0.05f}, {Half - 0.05f, Deck + 2.5f, Half - 0.05f}, 0.14f, Paints::Timber)
+                  .RepeatAround(4));
+    tower.Far(Standing({4.5f, 0.8f, 4.5f}, Paints::Steel)
+                  .Taper(Along::Y, Vec3(0.1f))
+                  .Add(Box({4.5f, 0.08f, 4.5f}).Paint(Paints::Iron))
+                  .Move({0, Deck + 2.5f, 0}));
+    return tower.Add(SteelStairs(1.6f, Deck), {0, 0, -Half - StairRun(Deck)});
+}
+
+Prop Bunker() {
+    const auto slit = [](float at) { return Opening{at, 1.9f, 1.15f, 1.8f}; };
+    const Finish finish{.wall = Paints::Concrete.Shaded(0.92f),
+                        .plinth = Paints::Stone.Shaded(0.8f),
+                        .frames = Paints::Iron,
+                        .thickness = 0.5f};
+    Prop bunker = Walls({{7, 5}, 2.5f, finish, {slit(-1.5f), slit(1.5f)}, {slit(0)}, {Opening::Door(0)}, {slit(0)}});
+    const Shape roof = Box({7.8f, 0.6f, 5.8f}, 0.2f).Move({0, 2.75f, 0}).Paint(Paints::Concrete);
+    bunker.Far(roof).Collide(roof, Surface::Concrete);
+    return bunker.Middle(
+        Lathe({{0.12f, 3}, {0.12f, 3.7f}, {0.26f, 3.7f}, {0, 3.9f}}, 6).Paint(Paints::Rust).Move({2, 0, -1}));
+}
+
+Prop TankTrap() {
+    const Shape beams = Beam({-0.75f, -0.05f, 0.08f}, {0.65f, 1.15f, 0.08f}, {0.13f, 0.13f})
+                            .RepeatAround(3)
+                            .Paint(Paints::Rust.Shaded(0.8f));
+    return Prop().Middle(beams).Collide({-0.3f, 0, -0.3f}, {0.3f, 0.9f, 0.3f}, Surface::Metal);
+}
+
+Prop BoomGate() {
+    Shape arm;
+    for (int stripe = 0; stripe < 7; ++stripe) {
+        arm.Add(Box({0.8f, 0.12f, 0.1f})
+                    .Paint(stripe % 2 ? Paints::Chalk : Paints::Red)
+                    .Move({0.8f * static_cast<float>(stripe), 0, 0.26f}));
+    }
+    arm.Add(Box({0.5f, 0.35f, 0.2f}).Paint(Paints::Iron).Move({-0.55f, 0, 0.26f}));
+    return Prop()
+        .Middle(arm.Rotate({0, 0, 62}).Move({0, 1, 0}))
+        .Slab(Range::Middle, {-0.2f, -0.2f, -0.2f}, {0.2f, 1.2f, 0.2f}, Paints::Yellow, Surface::Metal);
+}
+
+Prop Mortar() {
+    Shape mortar =
+        Rod({0, 0.05f, -0.3f}, {0, 1.3f, 0.45f}, 0.075f, 7).Add(Cylinder(0.35f, 0.1f, 8).Move({0, 0.05f, -0.3f}));
+    mortar.Paint(Paints::Olive.Shaded(0.8f))
+        .Add(Bar({0, 0.95f, 0.25f}, {0.42f, 0, 0.7f}, 0.04f, Paints::Iron).Mirror());
+    return Prop().Middle(mortar.Add(Standing({0.4f, 0.28f, 0.8f}, Paints::Olive).Move({0.9f, 0, -0.3f})));
+}
+
+Prop FieldGun() {
+    Shape barrel =
+        Cone({0, 0, -0.9f}, {0, 0, 4.2f}, 0.15f, 0.075f, 8).Add(Box({0.26f, 0.2f, 0.45f}).Move({0, 0, 4.3f}));
+    barrel.Add(Box({0.4f, 0.42f, 2}, 0.05f).Move({0, -0.05f, -0.1f})).Rotate({-24, 0, 0}).Move({0, 1.3f, 0});
+    Shape side = Beam({0.3f, 0.65f, 0}, {1.5f, 0.1f, -3.4f}, {0.2f, 0.22f});
+    side.Add(Box({0.8f, 1.2f, 0.05f}).Rotate({-12, 16, 0}).Move({0.62f, 1.3f, 0.35f}))
+        .Add(Bar({0, 0.6f, 0}, {1, 0.6f, 0}, 0.25f, {}));
+    barrel.Add(side.Mirror()).Paint(Paints::Olive).Add(Wheel(0.58f, 0.3f).Move({1.1f, 0.58f, 0}).Mirror());
+    return Prop().Middle(barrel).Collide({-1.2f, 0, -0.7f}, {1.2f, 1.7f, 0.6f}, Surface::Metal);
+}
+
+Prop Radar() {
+    constexpr float Height = 6;
+    Shape dish = Lathe({{0, 0}, {1.6f, 0.3f}, {3, 1.15f}, {1.55f, 0.42f}, {0, 0.14f}}, 12).Flat().Paint(Paints::Chalk);
+    dish.Add(Bar({2.4f, 0.8f, 0}, {0, 2.6f, 0}, 0.07f, Paints::Steel).RepeatAround(3))
+        .Add(Box(Vec3(0.35f)).Paint(Paints::Red).Move({0, 2.6f, 0}));
+    Prop radar = Trestle(3.4f, 1.6f, Height, 3, 0.2f, Paints::Steel);
+    return radar.Far(dish.Rotate({62, 0, 0}).Move({0, Height + 1.3f, 0.5f}))
+        .Far(Standing({1.8f, 1.4f, 1.6f}, Paints::Olive).Move({0, Height, 0}));
+}
+
+Prop RadioMast(float height) {
+    Prop mast = Trestle(2.4f, 0.4f, height, RoundToInt(height / 3), 0.16f, Paints::Red.Shaded(0.9f));
+    mast.Far(Bar({0, height, 0}, {0, height + 4, 0}, 0.12f, Paints::Chalk));
+    mast.Far(Box(Vec3(0.3f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(Glowing).Move({0, height + 4, 0}));
+    mast.Far(Standing({0.35f, 2, 0.2f}, Paints::Chalk).Move({0, height - 2.4f, 0.6f}).RepeatAround(3));
+    return mast.Far(Cone({0, 0, 0.5f}, {0, 0, 1.1f}, 0.4f, 0.8f, 8).Paint(Paints::Chalk).Move({0, height * 0.68f, 0}));
+}
+
+}  // namespace Content::Maps

@@ -1,0 +1,321 @@
+#include "content/maps/kit/plants.h"
+
+#include "content/maps/kit/scenery.h"
+#include "engine/mesh/primitives.h"
+#include "engine/render/material.h"
+#include "engine/scene/entity.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr Color Bark = Color::Hex(0x5F4E3E);
+constexpr Color RockGrey = Color::Hex(0xB4B0A8);
+
+/// One clump of leaves: its centre and its radius.
+using Clump = Vec4;
+
+struct TreeForm {
+    Color leaves;
+    Color bark = Bark;
+    float trunkRadius = 0.25f;  ///< m
+    float fork = 2.2f;          ///< m up, where the boughs part
+    float stretch = 0.8f;       ///< A clump's height over its width.
+    std::vector<Clump> clumps;
+};
+
+Solid Trunk(float radius) {
+    constexpr float Height = 5;  // m
+    return {{ColliderShape::Capsule(radius, Height + 1, {0, Height / 2 - 0.5f, 0})}, Surface::Wood};
+}
+
+/// Sunlit on top and dark beneath.
+Shape Foliage(Shape shape, Color color) {
+    const Bounds bounds = shape.ComputeBounds();
+    return shape
+        .PaintCorners([&](const Shape::Spot& spot) {
+            const float height = InverseLerp(bounds.min.y, bounds.max.y, spot.position.y);
+            return Lerp(color.Shaded(0.72f), color * Color{1.16f, 1.12f, 0.98f}, height);
+        })
+        .Speckle(0.06f);
+}
+
+Shape Crown(const TreeForm& form, int detailedClumps) {
+    Shape crown;
+    for (int index = 0; index < std::ssize(form.clumps); ++index) {
+        const Clump clump = form.clumps[index];
+        crown.Add(FacetedBall(Vec3(1, form.stretch, 1) * clump.w, index < detailedClumps ? 1 : 0)
+                      .Rotate({0, Vary(index, 1, 0, 90), 0})
+                      .Move(Vec3(clump))
+                      .Roughen(0.2f * clump.w, 0.6f * clump.w, index));
+    }
+    return Foliage(crown, form.leaves);
+}
+
+/// One lump in place of all the clumps.
+Shape Lump(const TreeForm& form, int sides, bool hasShoulders) {
+    const Bounds bounds = Crown(form, 0).ComputeBounds();
+    const float radius = (bounds.Size().x + bounds.Size().z) / 4;
+    const auto level = [&](float share) { return Lerp(bounds.min.y, bounds.max.y, share); };
+    std::vector<Vec2> profile{{0, level(0)}, {radius, level(hasShoulders ? 0.25f : 0.45f)}, {0, level(1)}};
+    if (hasShoulders) {
+        profile.insert(profile.end() - 1, {radius * 0.72f, level(0.78f)});
+    }
+    return Foliage(Lathe(profile, sides).Flat().Roughen(0.15f * radius, radius), form.leaves);
+}
+
+Shape Stem(const TreeForm& form, int sides, float height) {
+    return Lathe({{form.trunkRadius * 1.3f, -0.6f}, {0, height * 1.6f}}, sides).Paint(form.bark);
+}
+
+Species Broadleaf(std::string name, const TreeForm& form) {
+    const Vec3 fork(0.1f, form.fork, 0);
+    Shape near =
+        Lathe({{form.trunkRadius * 1.7f, -0.5f}, {form.trunkRadius, 0.5f}, {form.trunkRadius * 0.75f, fork.y}}, 6);
+    for (const Clump& clump : form.clumps) {
+        near.Add(Cone(fork - Vec3(0.1f, 0.3f, 0), Vec3(clump), form.trunkRadius * 0.55f, 0, 4));
+    }
+    near.Paint(form.bark).Add(Crown(form, 2));
+    const float top = form.clumps.front().y * 0.6f;
+    return {.name = std::move(name),
+            .mesh = near.ToSharedMesh(),
+            .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 38},
+                              {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 85},
+                              {Lump(form, 4, true).ToSharedMesh(), 260}},
+            .solid = Trunk(form.trunkRadius),
+            .shade = 0.22f};
+}
+
+Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
+    return {.name = std::move(name),
+            .mesh = Crown(form, 0).ToSharedMesh(),
+            .distantMeshes = {{Lump(form, 5, true).ToSharedMesh(), 35}, {Lump(form, 4, false).ToSharedMesh(), 90}},
+            .drawDistance = drawDistance};
+}
+
+MeshRef PineMesh(int tiers, int sides) {
+    constexpr float Height = 12;  // m
+    Shape pine;
+    if (tiers > 1) {
+        pine = Lathe({{0.3f, -0.6f}, {0, 7}}, sides - 3).Paint(Bark);
+    }
+    for (int tier = 0; tier < tiers; ++tier) {
+        const float share = static_cast<float>(tier) / static_cast<float>(tiers);
+        const float base = (tiers > 1 ? 2.1f : 0.6f) + 8.6f * share;
+        const float top = std::min(base + 2 + 10.0f / static_cast<float>(tiers), Height);
+        Shape skirt = Lathe({{2.7f - 2.2f * share, base}, {0, top}}, sides).Flat();
+        if (tier > 0 || tiers == 1) {
+            skirt.RemoveFaces([&](const Shape::Spot& spot) { return tiers < 4 && spot.normal.y < -0.9f; });
+        }
+        skirt.Roughen(0.35f, 0.8f, tier).Rotate({0, 250 * share, 0}).PaintCorners([&](const Shape::Spot& spot) {
+            return Lerp(Color::Hex(0x4A6843), Color::Hex(0x2E4833), InverseLerp(base, top, spot.position.y) - share);
+        });
+        pine.Add(skirt.Speckle(0.06f));
+    }
+    return pine.ToSharedMesh();
+}
+
+/// Thin upright leaves, each with a head if `head` is not clear.
+MeshRef Blades(int count, float spread, float height, float width, Color color, Color head) {
+    Shape blades;
+    for (int index = 0; index < count; ++index) {
+        const Vec3 root(Vary(index, 1, -spread, spread), -0.1f, Vary(index, 2, -spread, spread));
+        const Vec3 tip = root * 1.35f + Vec3(0, height * Vary(index, 3, 0.65f, 1.1f), 0);
+        const Vec3 side = Euler(0, Vary(index, 4, 0, 180), 0) * Vec3(width, 0, 0);
+        blades.Add(Polygon({root - side, root + side, tip}).Paint(color.Shaded(Vary(index, 5, 0.85f, 1.2f))));
+        if (head.a > 0) {
+            const Vec3 across = glm::cross(side, Axis::Up) + Axis::Up * width;
+            blades.Add(Polygon({tip - side * 2.0f, tip + across * 1.5f, tip + side * 2.0f, tip - across * 1.5f})
+                           .Paint(index % 3 == 0 ? Paints::Chalk : head));
+        }
+    }
+    MeshData mesh = blades.TwoSided().ToMesh();
+    // Lit like the ground that they grow from, so that no blade turns black.
+    for (Vertex& vertex : mesh.vertices) {
+        vertex.normal = Axis::Up;
+    }
+    return std::make_shared<const MeshData>(std::move(mesh));
+}
+
+Shape Rock(Vec3 radii, int detail, int seed) {
+    Shape rock = FacetedBall(radii, detail).Roughen(radii.x * 0.24f, radii.x * 0.9f, seed);
+    rock.Deform(
+        [&](Vec3 point) { return Vec3(point.x, std::min(point.y, radii.y * 0.78f + point.x * 0.15f), point.z); });
+    return rock.Move({0, radii.y * 0.35f, 0})
+        .PaintCorners(
+            [&](const Shape::Spot& spot) { return RockGrey.Shaded(Lerp(0.74f, 1, spot.position.y / radii.y)); })
+        .Speckle(0.05f);
+}
+
+Species Rocks(std::string name, Vec3 radii, float drawDistance) {
+    const auto cluster = [&](int detail) {
+        return Rock(radii, detail, 3).Add(Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, 0, radii.z * 0.4f}));
+    };
+    return {.name = std::move(name),
+            .mesh = cluster(1).ToSharedMesh(),
+            .distantMeshes = {{Rock(radii, 0, 3).ToSharedMesh(), 32 * radii.x}},
+            .drawDistance = drawDistance,
+            .isRock = true,
+            .solid = Prop().Collide(Rock(radii, 1, 3), Surface::Concrete).solids.front(),
+            .shade = 0.08f};
+}
+
+}  // namespace
+
+const Species& Pine() {
+    static const Species species{.name = "Pines",
+                                 .mesh = PineMesh(6, 8),
+                                 .distantMeshes = {{PineMesh(3, 6), 50}, {PineMesh(1, 5), 150}},
+                                 .solid = Trunk(0.26f),
+                                 .shade = 0.3f};
+    return species;
+}
+
+const Species& Oak() {
+    static const Species species = Broadleaf("Oaks", {.leaves = Color::Hex(0x5E7B3E),
+                                                      .trunkRadius = 0.36f,
+                                                      .fork = 2.7f,
+                                                      .clumps = {{0, 7, 0, 2.7f},
+                                                                 {2.4f, 5.2f, 0.6f, 2.1f},
+                                                                 {-2.2f, 5.2f, 1.3f, 2},
+                                                                 {-0.4f, 5, -2.3f, 2.1f},
+                                                                 {0.6f, 4.6f, 2.6f, 1.5f}}});
+    return species;
+}
+
+const Species& Birch() {
+    static const Species species =
+        Broadleaf("Birches", {.leaves = Color::Hex(0x86994A),
+                              .bark = Color::Hex(0xCFCBBE),
+                              .trunkRadius = 0.16f,
+                              .fork = 3.6f,
+                              .stretch = 1.3f,
+                              .clumps = {{0, 7.4f, 0, 1.6f}, {1, 5.2f, 0.4f, 1.3f}, {-0.9f, 5.5f, -0.5f, 1.3f}}});
+    return species;
+}
+
+const Species& Poplar() {
+    static const Species species =
+        Broadleaf("Poplars", {.leaves = Color::Hex(0x74893F),
+                              .bark = Color::Hex(0x9C927E),
+                              .trunkRadius = 0.2f,
+                              .stretch = 2.5f,
+                              .clumps = {{0, 9, 0, 1.35f}, {0.4f, 5.6f, 0.2f, 1.45f}, {-0.6f, 6.2f, -0.4f, 1.2f}}});
+    return species;
+}
+
+const Species& Willow() {
+    static const Species species = Broadleaf(
+        "Willows",
+        {.leaves = Color::Hex(0x6C8459),
+         .trunkRadius = 0.4f,
+         .fork = 1.8f,
+         .stretch = 1.05f,
+         .clumps = {{0, 5.4f, 0, 2.2f}, {2.3f, 3.9f, 0.5f, 1.7f}, {-1.8f, 3.9f, 1.5f, 1.7f}, {-0.6f, 4, -2.2f, 1.7f}}});
+    return species;
+}
+
+const Species& FruitTree() {
+    static const Species species = Broadleaf(
+        "Fruit trees",
+        {.leaves = Color::Hex(0x6F8A42),
+         .trunkRadius = 0.15f,
+         .fork = 1.5f,
+         .clumps = {{0, 3.7f, 0, 1.4f}, {1.2f, 2.9f, 0.4f, 1.05f}, {-1, 2.9f, 0.7f, 1}, {-0.1f, 2.9f, -1.1f, 1}}});
+    return species;
+}
+
+const Species& Juniper() {
+    static const Species species = Broadleaf(
+        "Junipers", {.leaves = Color::Hex(0x566642),
+                     .trunkRadius = 0.19f,
+                     .fork = 1.3f,
+                     .stretch = 0.7f,
+                     .clumps = {{0.3f, 3.6f, 0, 1.5f}, {-1.3f, 2.5f, 0.4f, 1.2f}, {1.4f, 2.4f, -0.7f, 1.1f}}});
+    return species;
+}
+
+const Species& DeadTree() {
+    static const Species species = [] {
+        Shape tree = TaperedTube({{0, -0.5f, 0}, {0.15f, 2, 0}, {-0.2f, 3.8f, 0.2f}, {0.2f, 6, 0}}, 0.3f, 0.03f, 5);
+        for (int bough = 0; bough < 5; ++bough) {
+            const float height = 1.9f + 0.55f * static_cast<float>(bough);
+            tree.Add(
+                TaperedTube({{0, height, 0}, {1.1f, height + 0.6f, 0}, {1.6f, height + 1.8f, 0.3f}}, 0.1f, 0.015f, 3)
+                    .Rotate({0, 137.0f * static_cast<float>(bough), 0}));
+        }
+        return Species{.name = "Dead trees",
+                       .mesh = tree.Paint(Color::Hex(0x7A6F62)).ToSharedMesh(),
+                       .drawDistance = 220,
+                       .solid = Trunk(0.22f)};
+    }();
+    return species;
+}
+
+const Species& Bush() {
+    static const Species species =
+        Shrub("Bushes",
+              {.leaves = Color::Hex(0x587340),
+               .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
+              260);
+    return species;
+}
+
+const Species& Thornbush() {
+    static const Species species =
+        Shrub("Thornbushes",
+              {.leaves = Color::Hex(0x83855A),
+               .clumps = {{0, 0.3f, 0, 0.55f}, {0.5f, 0.2f, 0.2f, 0.4f}, {-0.35f, 0.15f, -0.35f, 0.38f}}},
+              190);
+    return species;
+}
+
+const Species& Reeds() {
+    constexpr Color Green = Color::Hex(0x8F9558);
+    static const Species species{.name = "Reeds",
+                                 .mesh = Blades(18, 0.8f, 1.9f, 0.045f, Green, Colors::Clear),
+                                 .distantMeshes = {{Blades(5, 0.8f, 1.8f, 0.2f, Green, Colors::Clear), 32}},
+                                 .drawDistance = 120,
+                                 .shadows = Shadows::Off};
+    return species;
+}
+
+const Species& Flowers() {
+    static const Species species{.name = "Flowers",
+                                 .mesh = Blades(9, 0.7f, 0.55f, 0.018f, Color::Hex(0x6F8844), Paints::Yellow),
+                                 .drawDistance = 32,
+                                 .shadows = Shadows::Off};
+    return species;
+}
+
+const Species& Stones() {
+    static const Species species{.name = "Stones",
+                                 .mesh = Rock({0.32f, 0.2f, 0.25f}, 0, 1)
+                                             .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
+                                             .ToSharedMesh(),
+                                 .drawDistance = 55,
+                                 .shadows = Shadows::Off,
+                                 .isRock = true};
+    return species;
+}
+
+const Species& Boulder() {
+    static const Species species = Rocks("Boulders", {1.5f, 1.25f, 1.15f}, 300);
+    return species;
+}
+
+const Species& Crag() {
+    static const Species species = Rocks("Crags", {5, 6, 3.8f}, Infinity);
+    return species;
+}
+
+InstancedRenderer& AddSpecies(Entity& parent, const Species& species) {
+    static const MaterialRef leaves = Material("Leaves").SetFloat(MaterialProperty::Sway, 0.12f).Share();
+    auto& renderer =
+        parent.AddChild(species.name).Add<InstancedRenderer>(species.mesh, species.isRock ? SceneryMaterial() : leaves);
+    renderer.distantMeshes = species.distantMeshes;
+    renderer.drawDistance = species.drawDistance;
+    renderer.shadows = species.shadows;
+    return renderer;
+}
+
+}  // namespace Content::Maps

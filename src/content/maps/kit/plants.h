@@ -1,0 +1,41 @@
+/// Trees, bushes and rocks: the things that a map has thousands of.
+#pragma once
+
+#include "content/maps/kit/prop.h"
+#include "engine/render/mesh_renderer.h"
+
+namespace Content::Maps {
+
+struct Species {
+    std::string name;
+    MeshRef mesh;
+    std::vector<DistantMesh> distantMeshes;
+    float drawDistance = Infinity;  ///< m
+    Shadows shadows = Shadows::On;
+    bool isRock = false;         ///< Rocks do not sway, and lean with the ground.
+    std::optional<Solid> solid;  ///< At a scale of 1.
+    float shade = 0;             ///< 0..1, how much it darkens the ground beneath
+};
+
+const Species& Pine();
+const Species& Oak();
+const Species& Birch();
+const Species& Poplar();
+const Species& Willow();
+/// Small and round, for orchards.
+const Species& FruitTree();
+const Species& Juniper();
+const Species& DeadTree();
+const Species& Bush();
+const Species& Thornbush();
+const Species& Reeds();
+const Species& Flowers();
+/// These three are pale grey, to be tinted. A boulder is 1.4 m high and a crag 7 m.
+const Species& Stones();
+const Species& Boulder();
+const Species& Crag();
+
+/// A renderer for copies of a species, on a new child of `parent`.
+InstancedRenderer& AddSpecies(Entity& parent, const Species& species);
+
+}  // namespace Content::Maps

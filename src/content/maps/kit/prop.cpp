@@ -1,0 +1,116 @@
+#include "content/maps/kit/prop.h"
+
+#include "engine/mesh/noise.h"
+#include "engine/mesh/primitives.h"
+#include "engine/physics/collision_geometry.h"
+
+namespace Content::Maps {
+
+const char* NameOf(Surface surface) {
+    constexpr std::array Names = {"Dirt", "Concrete", "Metal", "Wood"};
+    return Names[static_cast<int>(surface)];
+}
+
+Prop& Prop::Show(Range range, const Shape& shape) {
+    shapes[static_cast<int>(range)].Add(shape);
+    return *this;
+}
+
+Prop& Prop::Collide(Vec3 corner, Vec3 opposite, Surface surface) {
+    solids.push_back({{ColliderShape::Box(glm::abs(opposite - corner)), (corner + opposite) / 2.0f}, surface});
+    return *this;
+}
+
+Prop& Prop::Collide(const Shape& shape, Surface surface) {
+    std::vector<Vec3> points;
+    for (const Shape::Point& point : shape.points) {
+        points.push_back(point.position);
+    }
+    solids.push_back({{ColliderShape::Convex(std::make_shared<ConvexHull>(points))}, surface});
+    return *this;
+}
+
+Prop& Prop::Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface surface) {
+    return Show(range, Block(corner, opposite, color)).Collide(corner, opposite, surface);
+}
+
+Prop& Prop::Cover(Vec2 footprint, Surface surface) {
+    constexpr float Buried = 0.1f;  // m
+    const Vec2 half = footprint / 2.0f;
+    Collide({-half.x, -Buried, -half.y}, {half.x, CoverHeight, half.y}, surface);
+    solids.back().role = SolidRole::Cover;
+    return *this;
+}
+
+Prop& Prop::Emit(Source::Kind kind, Vec3 position) {
+    sources.push_back({kind, position});
+    return *this;
+}
+
+Prop& Prop::Add(const Prop& part, const Pose& pose) {
+    const Mat4 matrix = Compose(pose.position, pose.rotation);
+    for (int range = 0; range < RangeCount; ++range) {
+        shapes[range].Add(Shape(part.shapes[range]).Apply(matrix));
+    }
+    for (Solid solid : part.solids) {
+        solid.placed.position = pose.Point(solid.placed.position);
+        solid.placed.rotation = pose.rotation * solid.placed.rotation;
+        solids.push_back(std::move(solid));
+    }
+    for (const Source& source : part.sources) {
+        sources.push_back({source.kind, pose.Point(source.position)});
+    }
+    for (const Pose& hinge : part.doorHinges) {
+        doorHinges.push_back(pose * hinge);
+    }
+    return *this;
+}
+
+Prop& Prop::Add(const Prop& part, Vec3 position, float yaw) {
+    return Add(part, Pose{position, Euler(0, yaw, 0)});
+}
+
+Shape Block(Vec3 corner, Vec3 opposite, Color color, float bevel) {
+    return BoxBetween(corner, opposite, bevel).Paint(color);
+}
+
+Shape Standing(Vec3 size, Color color, float bevel) {
+    return Box(size, bevel).Move({0, size.y / 2, 0}).Paint(color).RemoveFaces([](const Shape::Spot& spot) {
+        return spot.normal.y < -0.99f;
+    });
+}
+
+Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color) {
+    if (glm::dot(glm::cross(corners[1] - corners[0], corners[2] - corners[0]), outward) < 0) {
+        std::ranges::reverse(corners);
+    }
+    return Polygon(corners).Paint(color);
+}
+
+Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color) {
+    return Panel({{corner, z}, {opposite.x, corner.y, z}, {opposite, z}, {corner.x, opposite.y, z}}, Axis::Forward,
+                 color);
+}
+
+Shape Bar(Vec3 from, Vec3 to, float thickness, Color color) {
+    const Vec3 along = Normalized(to - from);
+    return Beam(from, to, Vec2(thickness)).Paint(color).RemoveFaces([&](const Shape::Spot& spot) {
+        return std::abs(glm::dot(spot.normal, along)) > 0.99f;
+    });
+}
+
+Shape Cable(Vec3 from, Vec3 to, float sag, float radius, Color color) {
+    constexpr int Pieces = 4;
+    Path path;
+    for (int index = 0; index <= Pieces; ++index) {
+        const float share = static_cast<float>(index) / Pieces;
+        path.push_back(Lerp(from, to, share) - Axis::Up * (4 * sag * share * (1 - share)));
+    }
+    return Tube(path, radius, 3).Paint(color);
+}
+
+float Vary(int seed, int index, float low, float high) {
+    return Lerp(low, high, HashToUnit(seed, index, 0));
+}
+
+}  // namespace Content::Maps

@@ -1,0 +1,117 @@
+/// What the kit's buildings and props are made of. A prop is plain data: it stands on y = 0 around the origin, faces
+/// +z, and if it is long it runs along x. Lengths are metres and angles degrees.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/mesh/shape.h"
+#include "engine/physics/collider_shape.h"
+#include "game/framework/engine.h"
+
+namespace Engine {
+class Entity;
+}
+
+namespace Content::Maps {
+
+/// What a collider is made of, for impacts and footsteps.
+enum class Surface { Dirt, Concrete, Metal, Wood };
+const char* NameOf(Surface surface);
+
+/// From how far a part of a prop shows. Nearer parts are drawn in addition to farther ones, and the nearest cast no
+/// shadow: so a wall of sandbags is a plain block that the bags come to cover.
+enum class Range { Far, Middle, Near };
+inline constexpr int RangeCount = 3;
+
+enum class SolidRole { Obstacle, Cover, LandingGround };
+
+struct Solid {
+    PlacedShape placed;
+    Surface surface = Surface::Concrete;
+    SolidRole role = SolidRole::Obstacle;
+};
+
+/// Where a prop gives off light or smoke.
+struct Source {
+    enum class Kind { Lamp, Fire, Chimney, Blaze };
+
+    Kind kind = Kind::Lamp;
+    Vec3 position;
+};
+
+/// The material index of faces that shine by themselves.
+inline constexpr int Glowing = 1;
+/// m above the ground: high enough to crouch behind, low enough to shoot over.
+inline constexpr float CoverHeight = 1.12f;
+
+struct Prop {
+    Prop& Show(Range range, const Shape& shape);
+    Prop& Far(const Shape& shape) { return Show(Range::Far, shape); }
+    Prop& Middle(const Shape& shape) { return Show(Range::Middle, shape); }
+    Prop& Near(const Shape& shape) { return Show(Range::Near, shape); }
+
+    /// A box collider between two opposite corners.
+    Prop& Collide(Vec3 corner, Vec3 opposite, Surface surface);
+    /// The convex hull of a shape as a collider.
+    Prop& Collide(const Shape& shape, Surface surface);
+    /// A box that is both seen and solid.
+    Prop& Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface surface);
+    /// A waist-high box around the origin that enemies may fight from.
+    Prop& Cover(Vec2 footprint, Surface surface);
+    Prop& Emit(Source::Kind kind, Vec3 position);
+
+    Prop& Add(const Prop& part, const Pose& pose);
+    Prop& Add(const Prop& part, Vec3 position = {}, float yaw = 0);
+
+    std::array<Shape, RangeCount> shapes;
+    std::vector<Solid> solids;
+    std::vector<Source> sources;
+    /// The hinges of doors, whose leaves reach along their +x and open toward their -z.
+    std::vector<Pose> doorHinges;
+};
+
+/// Puts one prop, with its colliders, lights and smoke, under a new child of `parent`.
+Entity& AddProp(Entity& parent, const Prop& prop);
+
+// ---- Shorthands that the whole kit uses.
+
+/// A painted box between two opposite corners.
+Shape Block(Vec3 corner, Vec3 opposite, Color color, float bevel = 0);
+/// A painted box that stands on y = 0 around the origin, without a bottom.
+Shape Standing(Vec3 size, Color color, float bevel = 0);
+/// One painted, flat side that looks roughly along `outward`, whichever way its corners are listed.
+Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color);
+/// An upright rectangle at depth `z` that looks along +z.
+Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color);
+/// A square bar from one point to another, without ends.
+Shape Bar(Vec3 from, Vec3 to, float thickness, Color color);
+/// A line that sags between two points.
+Shape Cable(Vec3 from, Vec3 to, float sag, float radius, Color color);
+/// A repeatable number from `low` to `high` for each seed and index.
+float Vary(int seed, int index, float low, float high);
+
+namespace Paints {
+inline constexpr Color Timber = Color::Hex(0x6B5540);
+inline constexpr Color Plank = Color::Hex(0x957C5B);
+inline constexpr Color Stone = Color::Hex(0x928B7E);
+inline constexpr Color Concrete = Color::Hex(0xA3A097);
+inline constexpr Color Steel = Color::Hex(0x666D70);
+inline constexpr Color Iron = Color::Hex(0x383A3B);
+inline constexpr Color Rust = Color::Hex(0x80523A);
+inline constexpr Color Soot = Color::Hex(0x262422);
+inline constexpr Color Glass = Color::Hex(0x34444E);
+inline constexpr Color Olive = Color::Hex(0x5C6644);
+inline constexpr Color Khaki = Color::Hex(0xAC9B74);
+inline constexpr Color Chalk = Color::Hex(0xDDD8CA);
+inline constexpr Color Straw = Color::Hex(0xC2A660);
+inline constexpr Color Red = Color::Hex(0xA4453A);
+inline constexpr Color Yellow = Color::Hex(0xD2A63C);
+inline constexpr Color Blue = Color::Hex(0x456B88);
+inline constexpr Color Teal = Color::Hex(0x4C7C78);
+inline constexpr Color Mud = Color::Hex(0xC0A27C);
+inline constexpr Color Brick = Color::Hex(0x98614C);
+inline constexpr Color Lamplight = Color::Hex(0xFFE2A8);
+}  // namespace Paints
+
+}  // namespace Content::Maps

@@ -1,0 +1,192 @@
+#include "content/maps/kit/scenery.h"
+
+#include <mutex>
+
+#include "engine/core/parallel.h"
+#include "engine/physics/collider.h"
+#include "engine/render/light.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/particles.h"
+#include "engine/scene/entity.h"
+#include "game/framework/game_layers.h"
+
+namespace Content::Maps {
+namespace {
+
+namespace GameLayers = Kestrum::Morvask2::GameLayers;
+
+struct RangeRule {
+    float cellSize;      ///< m
+    float drawDistance;  ///< m
+    Shadows shadows;
+};
+
+constexpr std::array<RangeRule, RangeCount> RangeRules{
+    {{64, Infinity, Shadows::On}, {28, 130, Shadows::On}, {18, 34, Shadows::Off}}};
+
+const MaterialRef& GlowMaterial() {
+    static const MaterialRef material = Material("Lamp glass", Shading::Unlit).Share();
+    return material;
+}
+
+void DarkenFoot(Shape& shape) {
+    constexpr float Reach = 1.1f;  // m
+    constexpr float Darkest = 0.8f;
+    for (Shape::Face& face : shape.faces) {
+        if (face.material == Glowing || shape.Normal(face).y > 0.9f) {
+            continue;
+        }
+        for (Shape::Corner& corner : face.Corners()) {
+            corner.color = corner.color.Shaded(Lerp(Darkest, 1, shape.points[corner.point].position.y / Reach));
+        }
+    }
+}
+
+int LayerOf(SolidRole role) {
+    constexpr std::array Layers = {GameLayers::DEFAULT, GameLayers::COVER, GameLayers::TERRAIN};
+    return Layers[static_cast<int>(role)];
+}
+
+ParticleSettings Smoke(Color color, float size, float seconds) {
+    return {.rate = 14 / seconds,
+            .coneAngle = 9,
+            .lifetime{seconds * 0.8f, seconds},
+            .speed{0.9f + size * 0.4f, 1.2f + size * 0.5f},
+            .size{size * 0.7f, size},
+            .spin{-15, 15},
+            .color = color,
+            .acceleration{0.14f, 0, 0.05f},
+            .sizeOverLife{{0, 0.6f}, {1, 4}},
+            .colorOverLife{{{0, Colors::White.WithAlpha(0.6f)}, {1, Colors::White.WithAlpha(0)}}}};
+}
+
+ParticleSettings Flames(float size) {
+    return {
+        .rate = 16,
+        .radius = size * 0.25f,
+        .coneAngle = 10,
+        .lifetime{0.5f, 0.8f},
+        .speed{size, size * 1.6f},
+        .size{size * 0.7f, size},
+        .rotation{-15, 15},
+        .sizeOverLife{{0, 0.7f}, {0.3f, 1}, {1, 0.35f}},
+        .colorOverLife{{{0, Color::Hex(0xFFE9A0)}, {0.35f, Color::Hex(0xFF9A26, 0.9f)}, {1, Color::Hex(0xC8360E, 0)}}},
+        .look{Sprite::Flame, SpriteLighting::Glowing}};
+}
+
+void AddSource(const Source& source, Entity& root, Entity& lamps) {
+    const auto emit = [&](ParticleSettings settings) {
+        root.AddChild("Smoke").SetLocalPose(source.position, Euler(-90, 0, 0)).Add<ParticleSystem>(std::move(settings));
+    };
+    const auto shine = [&](Color color, float intensity, float range) {
+        lamps.AddChild("Lamp")
+            .SetLocalPosition(source.position)
+            .Add<Light>(Light::Kind::Point, color, intensity, range);
+    };
+    constexpr Color Firelight = Color::Hex(0xFF9F4A);
+    switch (source.kind) {
+        case Source::Kind::Lamp: shine(Color::Hex(0xFFD9A0), 2.2f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
+        case Source::Kind::Fire:
+            emit(Flames(0.7f));
+            shine(Firelight, 3, 8);
+            break;
+        case Source::Kind::Chimney: emit(Smoke(Color::Hex(0xD0CEC8), 0.9f, 6)); break;
+        case Source::Kind::Blaze:
+            emit(Flames(1.5f));
+            emit(Smoke(Color::Hex(0x3A3734), 2.2f, 11));
+            shine(Firelight, 3.5f, 13);
+            break;
+    }
+}
+
+}  // namespace
+
+struct Scenery::Cells {
+    struct Cell {
+        Range range;
+        Shape shape;
+        MeshRef mesh;
+    };
+
+    const MeshRef& MeshOf(std::size_t index) {
+        std::call_once(meshed, [this] {
+            ParallelFor(static_cast<int>(all.size()),
+                        [this](int cell) { all[cell].mesh = std::exchange(all[cell].shape, {}).ToSharedMesh(); });
+        });
+        return all[index].mesh;
+    }
+
+    std::vector<Cell> all;
+    std::map<std::tuple<Range, int, int>, std::size_t> indexByPlace;
+    std::once_flag meshed;
+};
+
+Scenery::Scenery() : cells(std::make_shared<Cells>()) {}
+
+Shape& Scenery::CellAt(Range range, Vec3 position) {
+    const glm::ivec3 square = glm::round(position / RangeRules[static_cast<int>(range)].cellSize);
+    const auto [found, isNew] = cells->indexByPlace.try_emplace({range, square.x, square.z}, cells->all.size());
+    if (isNew) {
+        cells->all.push_back({range});
+    }
+    return cells->all[found->second].shape;
+}
+
+void Scenery::Add(const Prop& prop, const Pose& pose) {
+    Prop shaded = prop;
+    std::ranges::for_each(shaded.shapes, DarkenFoot);
+    Prop placed;
+    placed.Add(shaded, pose);
+    for (int range = 0; range < RangeCount; ++range) {
+        if (!placed.shapes[range].faces.empty()) {
+            CellAt(static_cast<Range>(range), pose.position).Add(placed.shapes[range]);
+        }
+    }
+    solids.insert(solids.end(), placed.solids.begin(), placed.solids.end());
+    sources.insert(sources.end(), placed.sources.begin(), placed.sources.end());
+}
+
+void Scenery::Add(Range range, const Shape& shape) {
+    CellAt(range, shape.ComputeBounds().Center()).Add(shape);
+}
+
+void Scenery::BuildMeshes(Entity& root) const {
+    for (std::size_t index = 0; index < cells->all.size(); ++index) {
+        const RangeRule& rule = RangeRules[static_cast<int>(cells->all[index].range)];
+        auto& renderer =
+            root.AddChild("Meshes").Add<MeshRenderer>(nullptr, std::vector{SceneryMaterial(), GlowMaterial()});
+        renderer.drawDistance = rule.drawDistance;
+        renderer.shadows = rule.shadows;
+        renderer.supplyMeshes = [cells = cells, index](MeshRenderer& target) { target.mesh = cells->MeshOf(index); };
+    }
+}
+
+void Scenery::Build(Entity& root, Entity& lamps) const {
+    BuildMeshes(root);
+    for (const Solid& solid : solids) {
+        Entity& entity = root.AddChild(solid.role == SolidRole::Cover ? "Cover" : "Solid");
+        entity.SetLayer(LayerOf(solid.role)).SetLocalPose(solid.placed.position, solid.placed.rotation);
+        entity.SetLocalScale(solid.placed.scale);
+        entity.Add<Collider>(solid.placed.shape).material.name = NameOf(solid.surface);
+    }
+    for (const Source& source : sources) {
+        AddSource(source, root, lamps);
+    }
+}
+
+const MaterialRef& SceneryMaterial() {
+    static const MaterialRef material =
+        Material("Scenery").SetFloat(MaterialProperty::Grain, 0.34f).SetFloat(MaterialProperty::GrainSize, 5).Share();
+    return material;
+}
+
+Entity& AddProp(Entity& parent, const Prop& prop) {
+    Scenery scenery;
+    scenery.Add(prop, {});
+    Entity& root = parent.AddChild("Prop");
+    scenery.Build(root, root);
+    return root;
+}
+
+}  // namespace Content::Maps

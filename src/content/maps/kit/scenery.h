@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <tuple>
+
+#include "content/maps/kit/prop.h"
+#include "engine/render/resources.h"
+
+namespace Content::Maps {
+
+/// Many props joined into a few meshes, one for each range and square of ground. It needs no App until it is built,
+/// and makes its meshes when one of them is first drawn.
+class Scenery {
+public:
+    Scenery();
+
+    /// The prop is darkened toward its foot, where the sky reaches least.
+    void Add(const Prop& prop, const Pose& pose);
+    /// A shape that is already in place.
+    void Add(Range range, const Shape& shape);
+    void Add(const Solid& solid) { solids.push_back(solid); }
+
+    const std::vector<Solid>& Solids() const { return solids; }
+    /// Adds meshes, colliders and smoke under `root`, and lights under `lamps`. Nothing may be added afterwards.
+    void Build(Entity& root, Entity& lamps) const;
+    /// Only what a still picture shows.
+    void BuildMeshes(Entity& root) const;
+
+private:
+    struct Cells;
+
+    Shape& CellAt(Range range, Vec3 position);
+
+    std::shared_ptr<Cells> cells;
+    std::vector<Solid> solids;
+    std::vector<Source> sources;
+};
+
+/// Vertex colours with a little grain.
+const MaterialRef& SceneryMaterial();
+
+}  // namespace Content::Maps

@@ -1,0 +1,26 @@
+/// Vehicles that stand about as scenery. They point along +z.
+#pragma once
+
+#include "content/maps/kit/prop.h"
+
+namespace Content::Maps {
+
+enum class Load { Canvas, Tank, Crates };
+
+/// 7 m long.
+Prop Truck(Color paint, Load load = Load::Canvas);
+Prop Pickup(Color paint);
+Prop Tractor();
+Prop Forklift();
+Prop Tank(Color paint);
+/// A goods wagon, 11 m long.
+Prop Wagon(Color paint);
+/// Its keel lies at y = 0. From 8 m up it has a wheelhouse and a mast.
+Prop Boat(float length, Color paint);
+
+/// The vehicle burnt out, and sunk on its axles.
+Prop Wreck(Prop vehicle);
+/// A wreck that still burns.
+Prop Burning(Prop vehicle);
+
+}  // namespace Content::Maps

@@ -1,0 +1,329 @@
+#include "content/maps/kit/village.h"
+
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr float Buried = 0.5f;  ///< m that a stretch reaches into the ground
+
+int SeedOf(float length) {
+    return RoundToInt(length * 1000);
+}
+
+/// A wall of rammed earth whose top has weathered unevenly.
+Shape EarthWall(float length, float height, float thickness) {
+    const float half = length / 2;
+    const int seed = SeedOf(length);
+    const Outline side{{-half, -Buried},
+                       {-half, height},
+                       {-half * 0.4f, height * Vary(seed, 0, 0.94f, 1.04f)},
+                       {half * 0.35f, height * Vary(seed, 1, 0.93f, 1.04f)},
+                       {half, height},
+                       {half, -Buried}};
+    return Extrude(side, Along::Z, thickness)
+        .Taper(Along::Y, {1, 1, 0.6f})
+        .Paint(Paints::Mud.Shaded(Vary(seed, 2, 0.93f, 1)));
+}
+
+/// The stones on both faces of a wall.
+Shape Courses(float length, float height, float depth, Color color) {
+    constexpr float Joint = 0.02f;
+    const float rows = std::round(height / 0.28f);
+    Shape stones;
+    int index = 0;
+    for (float row = 0; row < rows; ++row) {
+        for (float x = -length / 2; x < length / 2 - 0.1f; ++index) {
+            const float end = std::min(x + Vary(SeedOf(length), index, 0.4f, 0.85f), length / 2);
+            stones.Add(Plate({x + Joint, height * row / rows + Joint}, {end - Joint, height * (row + 1) / rows - Joint},
+                             depth, color));
+            x = end;
+        }
+    }
+    return stones.Roughen(0.012f, 0.2f).Mirror(Along::Z).Speckle(0.11f);
+}
+
+Shape LogEnds(Shape logs, Along axis) {
+    return logs
+        .PaintFaces([&](const Shape::Spot& spot) {
+            return std::abs(spot.normal[static_cast<int>(axis)]) > 0.9f ? Color::Hex(0xC7A877) : Paints::Timber;
+        })
+        .Speckle(0.09f);
+}
+
+}  // namespace
+
+Color ClothColor(int seed) {
+    constexpr std::array Dyes = {Color::Hex(0xA24A3C), Color::Hex(0x4A6F8E), Color::Hex(0xC79A45), Color::Hex(0x5E8068),
+                                 Color::Hex(0x84506A)};
+    return Dyes[seed % Dyes.size()];
+}
+
+Prop StoneWall(float length, Color color) {
+    Prop wall;
+    wall.Middle(Standing({length, CoverHeight - 0.1f + Buried, 0.5f}, color.Shaded(0.86f)).Move({0, -Buried, 0}));
+    wall.Middle(Standing({length, 0.12f, 0.6f}, color.Shaded(1.06f)).Move({0, CoverHeight - 0.12f, 0}));
+    return wall.Near(Courses(length, CoverHeight - 0.12f, 0.27f, color)).Cover({length, 0.55f}, Surface::Concrete);
+}
+
+Prop FieldWall(float length) {
+    return StoneWall(length);
+}
+
+Prop LowMudWall(float length) {
+    return Prop().Middle(EarthWall(length, CoverHeight, 0.6f)).Cover({length, 0.5f}, Surface::Dirt);
+}
+
+Prop MudWall(float length) {
+    constexpr float Height = 2.3f;
+    Prop wall;
+    wall.Far(EarthWall(length, Height, 0.6f))
+        .Near(Courses(length, 0.56f, 0.285f, Lerp(Paints::Mud, Paints::Stone, 0.6f)));
+    wall.Middle(Standing({0.7f, Height + 0.15f + Buried, 0.85f}, Paints::Mud)
+                    .Taper(Along::Y, Vec3(0.65f))
+                    .Move({length / 2, -Buried, 0}));
+    return wall.Collide({-length / 2, -Buried, -0.28f}, {length / 2, Height, 0.28f}, Surface::Dirt);
+}
+
+Prop Rampart(float length) {
+    constexpr float Height = 3.8f;
+    const int merlons = RoundToInt(length / 1.3f);
+    const float pitch = length / static_cast<float>(merlons);
+    Prop wall;
+    wall.Far(EarthWall(length, Height, 1.3f))
+        .Near(Courses(length, 0.84f, 0.63f, Lerp(Paints::Mud, Paints::Stone, 0.6f)));
+    wall.Middle(Standing({0.7f, 0.9f, 0.6f}, Paints::Mud)
+                    .Move({(pitch - length) / 2, Height - 0.3f, 0})
+                    .Repeat(merlons, {pitch, 0, 0}));
+    wall.Middle(Beam({0, 2.9f, -0.85f}, {0, 2.9f, 0.85f}, {0.14f, 0.14f}).Paint(Paints::Timber));
+    return wall.Collide({-length / 2, -Buried, -0.55f}, {length / 2, Height, 0.55f}, Surface::Dirt);
+}
+
+Prop RailFence(float length) {
+    constexpr Color Weathered = Color::Hex(0x86765E);
+    const float half = length / 2;
+    Prop fence;
+    fence.Middle(
+        Standing({0.14f, 1.5f, 0.14f}, Weathered.Shaded(0.9f)).Move({-half, -0.3f, 0}).Repeat(2, {half, 0, 0}));
+    const Shape top = Bar({-half, 0.95f, 0.08f}, {half, Vary(SeedOf(length), 0, 0.9f, 1), 0.08f}, 0.09f, Weathered);
+    fence.Middle(top).Middle(Bar({-half, 0.5f, 0.08f}, {half, 0.46f, 0.08f}, 0.09f, Weathered));
+    return fence.Collide({-half, 0.85f, 0}, {half, 1, 0.12f}, Surface::Wood);
+}
+
+Prop PicketFence(float length) {
+    constexpr Color Whitewash = Color::Hex(0xC9C4B2);
+    const int count = RoundToInt(length / 0.26f);
+    Shape picket = Panel({{0, -0.1f, 0.04f}, {0.14f, -0.1f, 0.04f}, {0.14f, 0.9f, 0.04f}, {0, 1, 0.04f}}, Axis::Forward,
+                         Whitewash);
+    picket.Move({-length / 2, 0, 0}).Repeat(count, {length / static_cast<float>(count), 0, 0}).Speckle(0.07f);
+    Prop fence;
+    fence.Middle(picket.TwoSided())
+        .Near(Bar({-length / 2, 0.7f, 0}, {length / 2, 0.7f, 0}, 0.07f, Paints::Plank).Repeat(2, {0, -0.45f, 0}));
+    return fence.Collide({-length / 2, -0.1f, -0.04f}, {length / 2, 0.9f, 0.04f}, Surface::Wood);
+}
+
+Prop Well() {
+    Prop well;
+    well.Middle(Lathe({{0.95f, -0.2f},
+                       {0.95f, 0.5f},
+                       {0.95f, 0.92f},
+                       {1.02f, 0.95f},
+                       {1.02f, 1.08f},
+                       {0.7f, 1.08f},
+                       {0.7f, 0.6f}},
+                      10)
+                    .Flat()
+                    .Paint(Paints::Stone)
+                    .Speckle(0.1f));
+    well.Middle(Bar({0.86f, 1, 0}, {0.86f, 2.5f, 0}, 0.13f, Paints::Timber).Mirror());
+    well.Middle(Extrude({{-0.9f, 2.4f}, {0.9f, 2.4f}, {0, 2.95f}}, Along::X, 2.3f).Paint(Paints::Plank));
+    well.Near(Rod({-1.05f, 1.9f, 0}, {1.05f, 1.9f, 0}, 0.08f, 6)
+                  .Paint(Paints::Plank)
+                  .Add(Bar({0, 1.9f, 0}, {0, 1.5f, 0}, 0.02f, Paints::Straw)));
+    well.Near(Lathe({{0.11f, 1.25f}, {0.15f, 1.52f}}, 6).Paint(Paints::Steel));
+    return well.Cover({1.7f, 1.7f}, Surface::Concrete);
+}
+
+Prop Awning(Vec2 size, Color color) {
+    constexpr float Back = 2.75f;
+    constexpr float Front = 2.35f;
+    const Vec2 half = size / 2.0f;
+    const float stripes = std::round(size.x / 0.5f);
+    Shape cloth;
+    for (float stripe = 0; stripe < stripes; ++stripe) {
+        const float from = Lerp(-half.x, half.x, stripe / stripes);
+        const float to = Lerp(-half.x, half.x, (stripe + 1) / stripes);
+        const Color dye = std::fmod(stripe, 2) == 0 ? color : Lerp(color, Paints::Chalk, 0.7f);
+        cloth.Add(Panel({{from, Back, -half.y}, {to, Back, -half.y}, {to, Front, half.y}, {from, Front, half.y}},
+                        Axis::Up, dye));
+        cloth.Add(Panel({{from, Front, half.y}, {to, Front, half.y}, {(from + to) / 2, Front - 0.24f, half.y}},
+                        Axis::Forward, dye));
+    }
+    Shape poles =
+        Bar({half.x - 0.05f, -0.2f, half.y - 0.05f}, {half.x - 0.05f, Front, half.y - 0.05f}, 0.08f, Paints::Timber);
+    poles.Add(Bar({half.x - 0.05f, -0.2f, -half.y}, {half.x - 0.05f, Back, -half.y}, 0.08f, Paints::Timber));
+    return Prop().Middle(cloth.TwoSided()).Middle(poles.Mirror());
+}
+
+Prop Stall(int seed) {
+    constexpr std::array Wares = {Color::Hex(0xC9772E), Color::Hex(0x7E9A45), Color::Hex(0xA83E34),
+                                  Color::Hex(0xD4B44E)};
+    Prop stall = Awning({3.2f, 2.4f}, ClothColor(seed));
+    stall.Middle(Standing({2.7f, 0.9f, 0.9f}, Paints::Plank));
+    stall.Near(Plate({-1.3f, 0.08f}, {1.3f, 0.11f}, 0.46f, Paints::Timber).Repeat(4, {0, 0.22f, 0}).Mirror(Along::Z));
+    for (int tray = 0; tray < 3; ++tray) {
+        const Vec3 place{0.88f * static_cast<float>(tray - 1), 0.9f, 0};
+        stall.Middle(Standing({0.76f, 0.13f, 0.7f}, Paints::Timber).Move(place));
+        stall.Near(FacetedBall({0.4f, 0.2f, 0.36f}, 0)
+                       .Paint(Wares[(seed + tray) % Wares.size()])
+                       .Speckle(0.15f)
+                       .Move(place + Vec3(0, 0.12f, 0)));
+    }
+    return stall.Cover({2.7f, 0.9f}, Surface::Wood);
+}
+
+Prop Cart() {
+    Shape wheel = Torus(0.52f, 0.055f, 10, 3).Add(Bar({-0.5f, 0, 0}, {0.5f, 0, 0}, 0.05f, {}).RepeatAround(3));
+    Prop cart;
+    cart.Middle(wheel.Paint(Paints::Timber).Rotate({90, 0, 0}).Move({-0.2f, 0.56f, 0.72f}).Mirror(Along::Z));
+    cart.Middle(Block({-1.1f, 0.5f, -0.6f}, {1.1f, 0.98f, 0.6f}, Paints::Plank));
+    cart.Middle(Bar({1, 0.6f, 0.45f}, {2.6f, 0.05f, 0.35f}, 0.07f, Paints::Timber).Mirror(Along::Z));
+    cart.Near(Bar({-1.05f, 0.45f, 0.61f}, {-1.05f, 1.1f, 0.61f}, 0.07f, Paints::Timber)
+                  .Repeat(4, {0.7f, 0, 0})
+                  .Mirror(Along::Z));
+    cart.Middle(
+        Ellipsoid({0.36f, 0.2f, 0.5f}, 6, 3).Move({-0.65f, 1.02f, 0}).Repeat(3, {0.64f, 0, 0}).Paint(Paints::Khaki));
+    return cart.Cover({2.2f, 1.3f}, Surface::Wood);
+}
+
+Prop Woodpile() {
+    Shape ends;
+    for (int index = 0; index < 32; ++index) {
+        const int row = index / 8;
+        const Vec3 center{-1.06f + 0.29f * static_cast<float>(index % 8) + (row % 2 ? 0.1f : 0),
+                          0.15f + 0.255f * static_cast<float>(row), 0.42f};
+        ends.Add(Panel(Section(EllipseOutline(Vec2(Vary(index, 0, 0.11f, 0.15f)), 6), Along::Z, center), Axis::Forward,
+                       Color::Hex(0xBFA070)));
+    }
+    Prop pile;
+    pile.Middle(Standing({2.4f, 1.05f, 0.8f}, Paints::Timber.Shaded(0.85f))).Near(ends.Mirror(Along::Z).Speckle(0.13f));
+    pile.Middle(Standing({2.7f, 0.05f, 1.05f}, Paints::Rust).Rotate({5, 0, 0}).Move({0, 1.08f, 0}));
+    return pile.Cover({2.4f, 0.8f}, Surface::Wood);
+}
+
+Prop Logs() {
+    Shape logs;
+    int index = 0;
+    for (const Vec2& end :
+         {Vec2(-0.62f, 0.3f), Vec2(0, 0.3f), Vec2(0.62f, 0.3f), Vec2(-0.31f, 0.82f), Vec2(0.31f, 0.82f)}) {
+        const float shift = Vary(++index, 0, -0.25f, 0.25f);
+        logs.Add(Rod({shift - 3, end.y, end.x}, {shift + 3, end.y, end.x}, 0.32f, 7));
+    }
+    return Prop().Middle(LogEnds(logs, Along::X)).Cover({6, 1.6f}, Surface::Wood);
+}
+
+Prop HayBales() {
+    Shape bale = Standing({1.15f, 0.56f, 0.9f}, Paints::Straw, 0.07f).Move({-0.59f, 0, 0}).Repeat(2, {1.18f, 0, 0});
+    Prop bales;
+    bales.Middle(bale.Repeat(2, {0.04f, 0.55f, 0.03f}).Speckle(0.05f));
+    return bales
+        .Near(Standing({0.03f, 1.125f, 0.97f}, Paints::Timber).Move({-0.85f, 0, 0.015f}).Repeat(4, {0.58f, 0, 0}))
+        .Cover({2.35f, 0.9f}, Surface::Dirt);
+}
+
+Prop RoundBale() {
+    const Shape bale = Cylinder(0.8f, 1.3f, 9, 0.1f).Rotate({90, 0, 0}).Move({0, 0.68f, 0}).Paint(Paints::Straw);
+    return Prop().Far(Shape(bale).Speckle(0.04f)).Collide(bale, Surface::Dirt);
+}
+
+Prop Haystack() {
+    const Shape stack =
+        Lathe({{1.5f, -0.3f}, {1.75f, 1.2f}, {1.1f, 2.7f}, {0, 3.6f}}, 8).Flat().Roughen(0.14f, 1).Paint(Paints::Straw);
+    return Prop()
+        .Far(Shape(stack).Speckle(0.06f))
+        .Middle(Bar({0, 3, 0}, {0.05f, 4.3f, 0}, 0.08f, Paints::Timber))
+        .Collide(stack, Surface::Dirt);
+}
+
+Prop Pots(int seed) {
+    const Shape pot = Lathe({{0.14f, 0}, {0.3f, 0.4f}, {0.12f, 0.68f}, {0.17f, 0.76f}}, 7).Paint(Color::Hex(0xA56B48));
+    Shape pots =
+        Shape(pot).Add(Shape(pot).Scale({0.9f, 0.6f, 0.9f}).Paint(Color::Hex(0x8A6A52)).Move({0.55f, 0, 0.1f}));
+    return Prop().Near(pots.Rotate({0, Vary(seed, 0, -40, 40), 0}));
+}
+
+Prop Laundry(int seed) {
+    Prop line;
+    line.Middle(Bar({2.5f, -0.2f, 0}, {2.6f, 2.3f, 0}, 0.08f, Paints::Timber).Mirror());
+    line.Near(Cable({-2.6f, 2.2f, 0}, {2.6f, 2.2f, 0}, 0.1f, 0.012f, Paints::Iron));
+    for (int piece = 0; piece < 4; ++piece) {
+        const float from = -2.1f + 1.1f * static_cast<float>(piece);
+        const float to = from + Vary(seed, piece, 0.55f, 0.95f);
+        const float hem = Vary(seed, piece + 4, 0.9f, 1.5f);
+        const Color dye = piece % 2 ? Paints::Chalk : ClothColor(seed + piece);
+        line.Middle(
+            Panel({{from, 2.13f, 0}, {to, 2.13f, 0}, {to, hem, 0.14f}, {from + 0.04f, hem, 0.14f}}, Axis::Forward, dye)
+                .TwoSided());
+    }
+    return line;
+}
+
+Prop Bench() {
+    Shape bench = Block({0.65f, 0, -0.18f}, {0.75f, 0.42f, 0.18f}, Paints::Timber).Mirror();
+    return Prop().Near(bench.Add(Block({-0.9f, 0.42f, -0.22f}, {0.9f, 0.48f, 0.22f}, Paints::Plank)));
+}
+
+Prop Garden(Vec2 size) {
+    constexpr float Spacing = 0.9f;
+    const glm::ivec2 count = size / Spacing;
+    const Vec3 first{(Spacing - size.x) / 2, 0, (Spacing - size.y) / 2};
+    Shape ridges =
+        Extrude({{-0.44f, -0.05f}, {0, 0.16f}, {0.44f, -0.05f}}, Along::X, size.x).Paint(Color::Hex(0x66513C));
+    Shape greens = Lathe({{0.05f, 0.05f}, {0.26f, 0.3f}, {0, 0.42f}}, 4).Flat().Paint(Color::Hex(0x6C9048)).Move(first);
+    greens.Repeat(count.x, {Spacing, 0, 0}).Repeat(count.y, {0, 0, Spacing}).Roughen(0.08f, 0.4f).Speckle(0.12f);
+    return Prop().Middle(ridges.Move({0, 0, first.z}).Repeat(count.y, {0, 0, Spacing})).Near(greens);
+}
+
+Prop Graves() {
+    Shape stones;
+    for (int index = 0; index < 6; ++index) {
+        const float height = Vary(index, 0, 0.6f, 0.95f);
+        stones.Add(Extrude(Symmetric({{0.28f, -0.2f}, {0.28f, height - 0.15f}, {0.12f, height}}), Along::Z, 0.14f)
+                       .Rotate({Vary(index, 1, -7, 7), 0, Vary(index, 2, -6, 6)})
+                       .Move({1.7f * static_cast<float>(index % 3 - 1), 0, index < 3 ? -1.3f : 1.3f}));
+    }
+    return Prop().Middle(stones.Paint(Paints::Stone).Speckle(0.06f));
+}
+
+Prop Furnishings(int seed) {
+    Prop room;
+    room.Near(Standing({1.9f, 0.012f, 2.7f}, ClothColor(seed).Shaded(0.8f))
+                  .Add(Standing({1.4f, 0.02f, 2.2f}, ClothColor(seed + 2).Shaded(0.8f)))
+                  .Move({0.6f, 0, 0}));
+    Shape table = Bar({0.3f, 0, 0.55f}, {0.3f, 0.72f, 0.55f}, 0.07f, Paints::Timber).Mirror().Mirror(Along::Z);
+    table.Add(Block({-0.4f, 0.72f, -0.65f}, {0.4f, 0.78f, 0.65f}, Paints::Plank));
+    table.Add(Lathe({{0.06f, 0.78f}, {0.11f, 0.9f}, {0.05f, 1.04f}}, 6).Paint(Paints::Teal));
+    room.Near(table.Move({-0.65f, 0, 0})).Collide({-1.05f, 0.68f, -0.65f}, {-0.25f, 0.78f, 0.65f}, Surface::Wood);
+    return room.Slab(Range::Near, {-1.1f, 0, -2}, {-0.1f, 0.55f, -1.45f}, Paints::Timber, Surface::Wood);
+}
+
+Prop PowerPole() {
+    Prop pole;
+    pole.Middle(Cone({0, -0.6f, 0}, {0, 7.5f, 0}, 0.15f, 0.1f, 5).Paint(Paints::Timber));
+    pole.Middle(Bar({-1, 6.9f, 0}, {1, 6.9f, 0}, 0.11f, Paints::Timber));
+    pole.Near(Bar({0, 6.1f, 0}, {0.65f, 6.9f, 0}, 0.05f, Paints::Iron)
+                  .Add(Bar({0.8f, 6.9f, 0}, PowerPoleInsulators[1], 0.08f, Paints::Chalk))
+                  .Mirror());
+    return pole.Collide({-0.12f, 0, -0.12f}, {0.12f, 7.5f, 0.12f}, Surface::Wood);
+}
+
+Prop RoadSign(Color color) {
+    Prop sign;
+    sign.Middle(Bar({0, -0.3f, -0.06f}, {0, 2.5f, -0.06f}, 0.07f, Paints::Steel));
+    sign.Middle(Extrude({{-0.6f, 1.95f}, {0.5f, 1.95f}, {0.78f, 2.18f}, {0.5f, 2.41f}, {-0.6f, 2.41f}}, Along::Z, 0.04f)
+                    .Paint(color));
+    return sign.Near(Plate({-0.48f, 2.2f}, {0.42f, 2.29f}, 0.03f, Paints::Chalk)
+                         .Add(Plate({-0.48f, 2.06f}, {0.05f, 2.13f}, 0.03f, Paints::Chalk)));
+}
+
+}  // namespace Content::Maps

@@ -1,0 +1,55 @@
+/// What people leave around their houses and along their roads. "Cover" marks what enemies may fight from.
+#pragma once
+
+#include "content/maps/kit/prop.h"
+
+namespace Content::Maps {
+
+// ---- Stretches.
+
+/// Cover.
+Prop StoneWall(float length, Color color = Paints::Stone);
+Prop FieldWall(float length);
+/// Cover.
+Prop LowMudWall(float length);
+/// Higher than a soldier.
+Prop MudWall(float length);
+/// With battlements, 4 m high.
+Prop Rampart(float length);
+Prop RailFence(float length);
+Prop PicketFence(float length);
+
+// ---- Yards and streets.
+
+/// Cover.
+Prop Well();
+/// Cover: a counter of goods under an awning.
+Prop Stall(int seed);
+/// Cover.
+Prop Cart();
+/// Cover.
+Prop Woodpile();
+/// Cover: whole trunks, 6 m long.
+Prop Logs();
+/// Cover.
+Prop HayBales();
+Prop RoundBale();
+Prop Haystack();
+Prop Pots(int seed);
+/// 5 m of washing line.
+Prop Laundry(int seed);
+/// Striped cloth on four poles, sloping down toward +z.
+Prop Awning(Vec2 size, Color color);
+Prop Bench();
+/// Rows of vegetables.
+Prop Garden(Vec2 size);
+Prop Graves();
+/// A rug, a table and a chest for a room, within a metre of the origin each way along x.
+Prop Furnishings(int seed);
+Color ClothColor(int seed);
+
+Prop PowerPole();
+inline constexpr std::array<Vec3, 2> PowerPoleInsulators{{{-0.8f, 7.1f, 0}, {0.8f, 7.1f, 0}}};
+Prop RoadSign(Color color);
+
+}  // namespace Content::Maps

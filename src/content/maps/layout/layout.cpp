@@ -1,0 +1,180 @@
+#include "content/maps/layout/layout.h"
+
+#include "content/maps/kit/village.h"
+#include "engine/navigation/navigation_mesh.h"
+#include "engine/physics/collision_geometry.h"
+
+namespace Content::Maps {
+namespace {
+
+Vec2 OnGround(Vec3 point) {
+    return {point.x, point.z};
+}
+
+void SetDown(std::vector<EnemyPoint>& points, const NavigationMesh& navigation) {
+    constexpr float Reach = 1.2f;  // m
+    for (EnemyPoint& point : points) {
+        point.position = navigation.NearestPoint(point.position, Reach).value_or(point.position);
+        for (Vec3& waypoint : point.waypoints) {
+            waypoint = navigation.NearestPoint(waypoint, Reach).value_or(waypoint);
+        }
+    }
+}
+
+}  // namespace
+
+Wayside Beside(const Route& route, float share, float offset) {
+    const float along = Clamp(share, 0, 0.9999f) * static_cast<float>(route.size() - 1);
+    const auto piece = static_cast<std::size_t>(along);
+    const float yaw = YawOf(route[piece + 1] - route[piece]);
+    return {Lerp(route[piece], route[piece + 1], glm::fract(along)) + Heading(yaw + 90) * offset, yaw};
+}
+
+Layout::Layout(LandStyle style, float halfArea, std::uint64_t seed) : land(std::move(style)), random(seed) {
+    blueprint.sites.area = {Vec2(-halfArea), Vec2(halfArea)};
+}
+
+void Layout::Place(const Prop& prop, const Pose& pose) {
+    constexpr float LeastShadedSize = 4;  // m
+    Prop placed = prop;
+    Bounds footprint;
+    for (Solid& solid : placed.solids) {
+        footprint.Add(solid.placed.WorldBounds());
+        if (solid.role == SolidRole::Cover && !land.IsLevelled(OnGround(pose.position))) {
+            solid.role = SolidRole::Obstacle;
+        }
+    }
+    blueprint.scenery.Add(placed, pose);
+    for (const Pose& hinge : prop.doorHinges) {
+        blueprint.doorHinges.push_back(pose * hinge);
+    }
+    if (footprint.IsEmpty()) {
+        return;
+    }
+    const Patch patch{OnGround(pose.Point(footprint.Center())), OnGround(footprint.Extents()),
+                      YawOf(OnGround(pose.rotation * Axis::Forward))};
+    land.Reserve(patch);
+    if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
+        land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
+        land.Tint(patch, Colors::White.Shaded(0.88f));
+    }
+}
+
+void Layout::Place(const Prop& prop, Vec2 place, float yaw) {
+    Place(prop, {land.PointAt(place), Euler(0, yaw, 0)});
+}
+
+void Layout::Run(const Stretch& stretch, const Route& corners, float longest) {
+    for (std::size_t side = 0; side + 1 < corners.size(); ++side) {
+        const float pieces = std::ceil(glm::distance(corners[side], corners[side + 1]) / longest);
+        for (float piece = 0; piece < pieces; ++piece) {
+            const Vec3 from = land.PointAt(Lerp(corners[side], corners[side + 1], piece / pieces));
+            const Vec3 to = land.PointAt(Lerp(corners[side], corners[side + 1], (piece + 1) / pieces));
+            // Every stretch differs a little in length, which is also the seed of its flaws.
+            const float length = glm::distance(from, to) + random.Float(0, 0.02f);
+            Place(stretch(length), {(from + to) / 2.0f, LookRotation(to - from) * Euler(0, -90, 0)});
+        }
+    }
+}
+
+void Layout::PowerLine(const Route& road, float offset) {
+    constexpr float RoutePointsPerSpan = 6;
+    const float spans = std::floor(static_cast<float>(road.size()) / RoutePointsPerSpan);
+    std::optional<Pose> previous;
+    for (float span = 0.5f; span < spans; ++span) {
+        const Wayside spot = Beside(road, span / spans, offset);
+        if (land.IsReserved(spot.place)) {
+            previous.reset();
+            continue;
+        }
+        const Pose pose{land.PointAt(spot.place), Euler(random.Float(-2, 2), spot.yaw, random.Float(-3, 3))};
+        Place(PowerPole(), pose);
+        for (const Vec3& insulator : PowerPoleInsulators) {
+            if (previous) {
+                blueprint.scenery.Add(
+                    Range::Middle, Cable(previous->Point(insulator), pose.Point(insulator), 0.7f, 0.02f, Paints::Iron));
+            }
+        }
+        previous = pose;
+    }
+}
+
+void Layout::Plant(const Species& species, Vec2 place, float scale) {
+    auto planting = std::ranges::find(blueprint.plantings, &species, &Planting::species);
+    if (planting == blueprint.plantings.end()) {
+        planting = blueprint.plantings.insert(planting, {&species});
+    }
+    const Vec3 position = land.PointAt(place);
+    Quat rotation = Euler(0, random.Float(0, 360), 0);
+    Color tint{random.Float(0.88f, 1.14f), random.Float(0.93f, 1.06f), random.Float(0.88f, 1)};
+    if (species.isRock) {
+        rotation = FromToRotation(Axis::Up, land.NormalAt(place)) * rotation;
+        tint = rockTint.Shaded(tint.g);
+    }
+    planting->copies.push_back({Compose(position, rotation, Vec3(scale)), tint});
+    if (species.solid && blueprint.sites.area.Contains(place)) {
+        blueprint.scenery.Add({{species.solid->placed.shape, position, rotation, Vec3(scale)}, species.solid->surface});
+    }
+    if (species.shade > 0) {
+        land.Tint(Patch::Disc(place, scale), Colors::White.Shaded(1 - species.shade));
+    }
+}
+
+void Layout::Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance) {
+    constexpr float SquareMetresPerHectare = 10'000;
+    // What shows only from near by is not needed where nobody can go.
+    const float reach = std::min(land.HalfWidth(), blueprint.sites.area.max.x + species.drawDistance / 2);
+    const int attempts = RoundToInt(perHectare * 4 * reach * reach / SquareMetresPerHectare);
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        const Vec2 place{random.Float(-reach, reach), random.Float(-reach, reach)};
+        if (!land.IsReserved(place) && random.Chance(chance(land.SpotAt(place)))) {
+            Plant(species, place, random.Float(0.7f, 1.3f));
+        }
+    }
+}
+
+void Layout::Line(const Species& species, const Route& route, float spacing, float offset, float jitter) {
+    float length = 0;
+    for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
+        length += glm::distance(route[piece], route[piece + 1]);
+    }
+    for (float along = spacing / 2; along < length; along += spacing) {
+        const Vec2 place = Beside(route, along / length, offset).place + random.InsideCircle() * jitter;
+        if (!land.IsReserved(place)) {
+            Plant(species, place, random.Float(0.8f, 1.2f));
+        }
+    }
+}
+
+Blueprint Layout::Finish() && {
+    blueprint.ground = land.Finish();
+    MapSites& sites = blueprint.sites;
+    if (sites.tasks.empty()) {
+        return std::move(blueprint);
+    }
+    std::vector<PlacedShape> shapes{{ColliderShape::Terrain(blueprint.ground.field), blueprint.ground.corner}};
+    const auto addSolids = [&](const Scenery& scenery) {
+        std::ranges::transform(scenery.Solids(), std::back_inserter(shapes), &Solid::placed);
+    };
+    addSolids(blueprint.scenery);
+    // Enemies are only ever at a site while its props are.
+    std::ranges::for_each(blueprint.taskProps, addSolids);
+    blueprint.navigation = std::make_shared<NavigationMesh>(
+        std::move(shapes), NavigationSettings{.area = sites.area, .detailedAreas = detailedAreas});
+    for (TaskSite& task : sites.tasks) {
+        for (std::vector<EnemyPoint>* group : {&task.patrols, &task.guards, &task.actions}) {
+            SetDown(*group, *blueprint.navigation);
+        }
+    }
+    const Rect area = sites.area;
+    for (const Vec2& corner : {area.min, Vec2(area.max.x, area.min.y), area.max, Vec2(area.min.x, area.max.y)}) {
+        sites.boundMarkers.push_back(land.PointAt(corner));
+    }
+    constexpr float FallingDepth = 40;  // m
+    const float top = blueprint.ground.field->LocalBounds().min.y - 5;
+    sites.fallingZones.push_back(
+        {{0, top - FallingDepth / 2, 0}, {4 * land.HalfWidth(), FallingDepth, 4 * land.HalfWidth()}});
+    return std::move(blueprint);
+}
+
+}  // namespace Content::Maps

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <deque>
+
+#include "content/maps/kit/plants.h"
+#include "content/maps/kit/scenery.h"
+#include "content/maps/layout/land.h"
+#include "content/maps/map_sites.h"
+#include "engine/core/random.h"
+
+namespace Engine {
+class NavigationMesh;
+}
+
+namespace Content::Maps {
+
+struct Planting {
+    struct Copy {
+        Mat4 placement;
+        Color tint;
+    };
+
+    const Species* species;
+    std::vector<Copy> copies;
+};
+
+struct Water {
+    float level = 0;  ///< m
+    Color color;
+};
+
+/// A finished map: everything that an App needs to build it, and nothing that belongs to one.
+struct Blueprint {
+    MapSites sites;
+    Land::Finished ground;
+    Scenery scenery;
+    std::deque<Scenery> taskProps;
+    std::vector<Planting> plantings;
+    std::vector<Pose> doorHinges;
+    std::optional<Water> water;
+    std::shared_ptr<const NavigationMesh> navigation;  ///< None where no enemies walk.
+    float pictureHour = 9;                             ///< When the place looks its best.
+};
+
+/// Makes a stretch of wall or fence of a given length.
+using Stretch = std::function<Prop(float length)>;
+
+/// A map in the making. Shape `land`, then fill it through Sites, then scatter plants over what is left.
+class Layout {
+public:
+    /// The area of operations reaches `halfArea` m from the origin.
+    Layout(LandStyle style, float halfArea, std::uint64_t seed);
+
+    /// The prop's footprint is kept free of plants and shaded. Its cover counts as such only on levelled ground.
+    void Place(const Prop& prop, const Pose& pose);
+    void Place(const Prop& prop, Vec2 place, float yaw);
+    /// Stretches of at most `longest` m from point to point, leaning with the ground.
+    void Run(const Stretch& stretch, const Route& corners, float longest = 4);
+    /// Poles and wires along the right of a road; on its left for a negative `offset`.
+    void PowerLine(const Route& road, float offset);
+
+    void Plant(const Species& species, Vec2 place, float scale = 1);
+    /// Tries places all over the land, `perHectare` of them, and plants where a throw is below `chance`.
+    void Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance);
+    /// Plants along a route at about `spacing` m, at an `offset` to its right, each up to `jitter` m astray.
+    void Line(const Species& species, const Route& route, float spacing, float offset = 0, float jitter = 0.6f);
+
+    /// Builds the navigation mesh if there are tasks, and sets their enemy points down on it.
+    Blueprint Finish() &&;
+
+    Land land;
+    Blueprint blueprint;
+    Random random;
+    Color rockTint;
+    std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
+};
+
+/// A point beside a route, and the way that the route runs there.
+struct Wayside {
+    Vec2 place;
+    float yaw = 0;
+};
+
+/// At `share` 0..1 of the route's points, `offset` m to its right.
+Wayside Beside(const Route& route, float share, float offset);
+
+}  // namespace Content::Maps

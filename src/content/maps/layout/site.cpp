@@ -1,0 +1,109 @@
+#include "content/maps/layout/site.h"
+
+namespace Content::Maps {
+
+Vec2 Plot::At(float x, float z) const {
+    return center + Heading(yaw + 90) * x + Heading(yaw) * z;
+}
+
+Vec3 Site::PointAt(Spot spot) const {
+    return layout.land.PointAt(plot.At(spot.x, spot.z)) + Axis::Up * spot.up;
+}
+
+Route Site::Mapped(const std::vector<Spot>& spots) const {
+    Route route;
+    for (const Spot spot : spots) {
+        route.push_back(plot.At(spot.x, spot.z));
+    }
+    return route;
+}
+
+Patch Site::Between(Spot corner, Spot opposite) const {
+    return {plot.At((corner.x + opposite.x) / 2, (corner.z + opposite.z) / 2),
+            glm::abs(Vec2(opposite.x - corner.x, opposite.z - corner.z)) / 2.0f, plot.yaw};
+}
+
+void Site::Put(const Prop& prop, Spot spot, float yaw) {
+    layout.Place(prop, {PointAt(spot), Euler(0, plot.yaw + yaw, 0)});
+}
+
+void Site::Run(const Stretch& stretch, const std::vector<Spot>& corners, float longest) {
+    layout.Run(stretch, Mapped(corners), longest);
+}
+
+void Site::Plant(const Species& species, const std::vector<Spot>& spots, float scale) {
+    for (const Vec2& place : Mapped(spots)) {
+        layout.Plant(species, place, scale * layout.random.Float(0.88f, 1.12f));
+    }
+}
+
+void Site::Grove(const Species& species, Spot corner, Spot opposite, float spacing) {
+    for (float z = corner.z; z <= opposite.z; z += spacing) {
+        for (float x = corner.x; x <= opposite.x; x += spacing) {
+            const Vec2 astray = layout.random.InsideCircle() * (spacing * 0.1f);
+            Plant(species, {{x + astray.x, z + astray.y}});
+        }
+    }
+    layout.land.Reserve(Between(corner, opposite));
+}
+
+void Site::Paint(Ground ground, Spot corner, Spot opposite, float raggedness) {
+    layout.land.Paint(Between(corner, opposite), ground, raggedness);
+    layout.land.Reserve(Between(corner, opposite));
+}
+
+void Site::Footpath(const std::vector<Spot>& corners, float width) {
+    layout.land.Paint(Mapped(corners), width, Ground::Track, 0.7f);
+}
+
+Volume Site::VolumeAt(Spot spot, Vec3 size, float yaw) const {
+    return {PointAt(spot) + Axis::Up * (size.y / 2), size, plot.yaw + yaw};
+}
+
+Pose Site::View(Spot from, Spot toward) const {
+    return {PointAt(from), LookRotation(PointAt(toward) - PointAt(from))};
+}
+
+TaskLocation::TaskLocation(Layout& layout, const Plot& plot, TaskSite description)
+    : Site(layout, plot),
+      task(layout.blueprint.sites.tasks.emplace_back(std::move(description))),
+      props(layout.blueprint.taskProps.emplace_back()) {
+    task.center = PointAt({});
+    SeenFrom({1, -plot.radius - 4});
+    layout.detailedAreas.push_back({plot.center - plot.radius, plot.center + plot.radius});
+}
+
+void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
+    Prop brought = prop;
+    // Enemies learn the cover once, when the match starts.
+    for (Solid& solid : brought.solids) {
+        solid.role = SolidRole::Obstacle;
+    }
+    props.Add(brought, {PointAt(spot), Euler(0, plot.yaw + yaw, 0)});
+}
+
+EnemyPoint TaskLocation::PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const {
+    EnemyPoint point{PointAt(spot), plot.yaw + yaw};
+    for (const Spot waypoint : waypoints) {
+        point.waypoints.push_back(PointAt(waypoint));
+    }
+    return point;
+}
+
+void TaskLocation::Patrol(const std::vector<Spot>& round) {
+    task.patrols.push_back(PointFor(round[0], YawOf({round[1].x - round[0].x, round[1].z - round[0].z}), round));
+}
+
+void TaskLocation::Guard(Spot spot, float yaw, const std::vector<Spot>& posts) {
+    task.guards.push_back(PointFor(spot, yaw, posts));
+}
+
+void TaskLocation::Action(Spot spot, float yaw) {
+    task.actions.push_back(PointFor(spot, yaw, {}));
+}
+
+void TaskLocation::SeenFrom(Spot spot, Spot toward) {
+    task.approach = View({spot.x, spot.z, EyeHeight}, toward);
+}
+
+}  // namespace Content::Maps

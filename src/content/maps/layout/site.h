@@ -1,0 +1,79 @@
+#pragma once
+
+#include "content/maps/layout/layout.h"
+
+namespace Content::Maps {
+
+/// A piece of ground that a site is built on. The site's +z looks along `yaw`; soldiers come from its -z.
+struct Plot {
+    Vec2 center;
+    float yaw = 0;
+    float radius = 36;  ///< m
+
+    /// The map's (x, z) of a place given in the site's own axes.
+    Vec2 At(float x, float z) const;
+    Patch Disc() const { return Patch::Disc(center, radius); }
+};
+
+/// A place in a site's own axes, `up` metres above the ground.
+struct Spot {
+    float x = 0;
+    float z = 0;
+    float up = 0;
+};
+
+/// Lays out one place by hand, in its own axes.
+class Site {
+public:
+    Site(Layout& layout, const Plot& plot) : layout(layout), plot(plot) {}
+
+    void Put(const Prop& prop, Spot spot, float yaw = 0);
+    void Run(const Stretch& stretch, const std::vector<Spot>& corners, float longest = 4);
+    void Plant(const Species& species, const std::vector<Spot>& spots, float scale = 1);
+    /// Plants in rows `spacing` m apart between two opposite corners.
+    void Grove(const Species& species, Spot corner, Spot opposite, float spacing);
+    /// Paints the rectangle between two opposite corners.
+    void Paint(Ground ground, Spot corner, Spot opposite, float raggedness = 1.5f);
+    void Footpath(const std::vector<Spot>& corners, float width = 2.2f);
+
+    Vec3 PointAt(Spot spot) const;
+    /// A box that stands on the ground.
+    Volume VolumeAt(Spot spot, Vec3 size, float yaw = 0) const;
+    /// A camera at one spot that looks at another.
+    Pose View(Spot from, Spot toward) const;
+
+protected:
+    Route Mapped(const std::vector<Spot>& spots) const;
+    Patch Between(Spot corner, Spot opposite) const;
+
+    Layout& layout;
+    Plot plot;
+};
+
+/// A site where a task is fought. Make a map's tasks in the order of their kinds, and each one whole before the next.
+class TaskLocation : public Site {
+public:
+    TaskLocation(Layout& layout, const Plot& plot, TaskSite description);
+
+    /// Something that the enemy brings, and that is there only while the task runs.
+    void Bring(const Prop& prop, Spot spot, float yaw = 0);
+    /// Walks a round, from its first spot.
+    void Patrol(const std::vector<Spot>& round);
+    /// Holds a spot, and may move between it and the other posts.
+    void Guard(Spot spot, float yaw, const std::vector<Spot>& posts = {});
+    /// Stands about until there is a fight.
+    void Action(Spot spot, float yaw);
+    /// Replaces the view from the edge of the plot.
+    void SeenFrom(Spot spot, Spot toward = {0, 0, 3});
+
+private:
+    EnemyPoint PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const;
+
+    TaskSite& task;
+    Scenery& props;
+};
+
+/// m above the ground.
+inline constexpr float EyeHeight = 1.75f;
+
+}  // namespace Content::Maps

@@ -1,0 +1,89 @@
+#include "content/maps/maps.h"
+
+#include "content/maps/blueprints.h"
+#include "content/maps/kit/structure.h"
+#include "engine/core/cache.h"
+#include "engine/mesh/primitives.h"
+#include "engine/navigation/navigation.h"
+#include "engine/physics/collider.h"
+#include "engine/render/material.h"
+#include "engine/scene/scene.h"
+#include "game/framework/game_layers.h"
+
+namespace Content::Maps {
+namespace {
+
+void AddWater(const Water& water, Entity& root) {
+    constexpr int Tiles = 8;
+    constexpr float TileSize = 2 * SkylineDistance / Tiles;
+    Shape tile = Panel({{0, 0, 0}, {TileSize, 0, 0}, {TileSize, 0, TileSize}, {0, 0, TileSize}}, Axis::Up, water.color);
+    tile.Repeat(Tiles, {TileSize, 0, 0}).Repeat(Tiles, {0, 0, TileSize});
+    const MaterialRef material = Material("Water", Shading::Water).SetFloat(MaterialProperty::Gloss, 0.8f).Share();
+    Entity& entity = root.AddChild("Water").SetLocalPosition({-SkylineDistance, water.level, -SkylineDistance});
+    entity.Add<MeshRenderer>(tile.ToSharedMesh(), material).shadows = Shadows::Off;
+}
+
+BuiltDoor AddDoor(const Pose& hinge, Entity& root) {
+    constexpr Vec3 OpenAngles{0, 100, 0};
+    constexpr Vec3 ZoneSize{2.6f, 2.4f, 4.6f};
+    constexpr Vec3 Middle{DoorSize.x / 2, DoorSize.y / 2, 0};
+    Entity& leaf = root.AddChild("Door").SetLocalPose(hinge.position, hinge.rotation).AddChild("Leaf");
+    leaf.Add<MeshRenderer>(Cached<MeshData>("maps/door", [] { return DoorLeaf().ToMesh(); }), SceneryMaterial());
+    Collider& collider = leaf.Add<Collider>(ColliderShape::Box({DoorSize, 0.06f}, Middle));
+    collider.material.name = NameOf(Surface::Metal);
+    collider.noticedByTriggers = false;
+    return {leaf, OpenAngles, {hinge.Point(Middle), ZoneSize, EulerAngles(hinge.rotation).y}};
+}
+
+}  // namespace
+
+Blueprint LayOutMap(MapId map) {
+    constexpr std::array Layouts = {LayOutMarusha, LayOutMarusha, LayOutMarusha, LayOutKarstDepot};
+    return Layouts.at(static_cast<std::size_t>(map))();
+}
+
+const Blueprint& BlueprintOf(MapId map) {
+    return *Cached<Blueprint>("maps/" + std::to_string(static_cast<int>(map)), [map] { return LayOutMap(map); });
+}
+
+Entity& BuildLandscape(const Blueprint& blueprint, Entity& root) {
+    for (const Planting& planting : blueprint.plantings) {
+        InstancedRenderer& renderer = AddSpecies(root, *planting.species);
+        for (const Planting::Copy& copy : planting.copies) {
+            renderer.AddCopy(copy.placement, copy.tint);
+        }
+    }
+    if (blueprint.water) {
+        AddWater(*blueprint.water, root);
+    }
+    Entity& ground = root.AddChild("Terrain").SetLocalPosition(blueprint.ground.corner);
+    ground.SetLayer(Kestrum::Morvask2::GameLayers::TERRAIN).Add<Terrain>(blueprint.ground.look);
+    return ground;
+}
+
+const MapSites& PrepareMap(MapId map) {
+    return BlueprintOf(map).sites;
+}
+
+BuiltMap BuildMap(MapId map) {
+    const Blueprint& blueprint = BlueprintOf(map);
+    Entity& root = CreateEntity("Map");
+    BuiltMap built{.sites = blueprint.sites, .root = root, .lamps = root.AddChild("Lamps").SetActive(false)};
+    Entity& ground = BuildLandscape(blueprint, root);
+    ground.Add<Collider>(ColliderShape::Terrain(blueprint.ground.field)).material.name = NameOf(Surface::Dirt);
+    blueprint.scenery.Build(root.AddChild("Scenery"), *built.lamps);
+    for (const Scenery& scenery : blueprint.taskProps) {
+        Entity& props = root.AddChild("Task props").SetActive(false);
+        scenery.Build(props, props);
+        built.taskProps.emplace_back(props);
+    }
+    for (const Pose& hinge : blueprint.doorHinges) {
+        built.doors.push_back(AddDoor(hinge, root));
+    }
+    if (blueprint.navigation) {
+        root.Add<NavigationSurface>(blueprint.navigation);
+    }
+    return built;
+}
+
+}  // namespace Content::Maps

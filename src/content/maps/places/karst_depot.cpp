@@ -1,0 +1,224 @@
+/// Karst Depot: a walled goods yard in a quarry, for deathmatch. Three lanes run from south to north: the railway and
+/// its containers in the west, the open yard in the middle, and the warehouses in the east. A catwalk crosses the yard.
+#include "content/maps/blueprints.h"
+#include "content/maps/kit/kit.h"
+#include "content/maps/layout/site.h"
+#include "engine/mesh/noise.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr float HalfYard = 58;  ///< m from the middle to each wall
+/// m. Everyone deploys in the cross street along z = 0, which therefore holds no collider.
+constexpr Vec3 SpawnSize{96, 1, 3};
+constexpr Color Orange = Color::Hex(0xB9703A);
+constexpr Color Green = Color::Hex(0x56765A);
+
+float Relief(Vec2 place) {
+    const float outward = glm::length(place * Vec2(1, 0.85f)) + 22 * Noise(place / 70.0f, 1);
+    const float benches = 20 * SmoothStep(108, 122, outward) + 22 * SmoothStep(140, 156, outward);
+    const float pass = SmoothStep(14, 70, std::abs(place.x + 20));
+    return (benches + 120 * Ridges(place, 190, 2) * SmoothStep(150, 340, outward)) *
+               Lerp(SmoothStep(230, 330, outward), 1, pass) +
+           1.5f * Noise(place / 20.0f, 3);
+}
+
+Vec4 Cover(const GroundSpot& spot) {
+    const float rock = SmoothStep(0.45f, 0.75f, spot.steepness);
+    const float green = SmoothStep(
+        -0.5f, 0.2f, FractalNoise(spot.place / 14.0f, 3, 4) + InverseLerp(60, 130, glm::length(spot.place)) - 0.55f);
+    return {green * (1 - rock), (1 - green) * (1 - rock), 0, rock};
+}
+
+LandStyle Quarry() {
+    return {.halfWidth = 384,
+            .relief = Relief,
+            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x737D4C)), 2, Color::Hex(0xA5AA66)},
+                        {GroundTexture(GroundKind::Gravel, Color::Hex(0x958D7C)), 0.12f, Color::Hex(0xA5A070), 0.3f},
+                        {GroundTexture(GroundKind::Soil, Color::Hex(0x7A7468))},
+                        {GroundTexture(GroundKind::Rock, Color::Hex(0xA39E92))}}},
+            .cover = Cover,
+            .tint = [](const GroundSpot& spot) {
+                return Colors::White.Shaded(1 + 0.1f * Noise(Vec2(spot.height / 5, spot.place.x / 40), 5));
+            }};
+}
+
+void AddWalls(Site& site) {
+    site.Run(BlastWall,
+             {{-HalfYard, -HalfYard},
+              {-HalfYard, HalfYard},
+              {HalfYard, HalfYard},
+              {HalfYard, -HalfYard},
+              {-HalfYard, -HalfYard}},
+             6);
+    Prop gate;
+    gate.Far(Block({-5, 0, 0}, {-0.04f, 4, 0.2f}, Green)
+                 .Add(Block({-5.7f, 0, -0.3f}, {-5, 4.8f, 0.5f}, Paints::Brick))
+                 .Mirror());
+    gate.Middle(Bar({-4.9f, 0.2f, 0.22f}, {-0.2f, 3.8f, 0.22f}, 0.14f, Green.Shaded(0.75f))
+                    .Add(Plate({-5, 1.7f}, {-0.1f, 2.1f}, 0.32f, Paints::Yellow))
+                    .Mirror());
+    gate.Collide({-5.7f, 0, -0.3f}, {5.7f, 4, 0.3f}, Surface::Metal);
+    for (const float side : {-1.0f, 1.0f}) {
+        const float inward = side > 0 ? 180 : 0;
+        site.Put(gate, {0, side * (HalfYard - 0.7f)}, inward);
+        site.Put(gate, {-46, side * (HalfYard - 0.7f)}, inward);
+        site.Put(Watchtower(), {side * 63, side * 63});
+    }
+    // Soldiers who are not in play stand under the yard.
+    site.Put(Prop().Collide({-3, -21, -3}, {3, -20, 3}, Surface::Concrete), {});
+}
+
+void AddRailway(Site& site) {
+    site.Paint(Ground::Dry, {-50, -58}, {-42, 58});
+    site.Run(Rails, {{-46, -200}, {-46, 200}}, 8);
+    site.Put(Wagon(Paints::Rust), {-46, 10});
+    site.Put(Wagon(Green), {-46, 25});
+    site.Put(Wagon(Paints::Blue), {-46, -11});
+    site.Put(Wagon(Paints::Rust), {-46, -38});
+    site.Put(GantryCrane(24), {-39, 36});
+    const float upper = ContainerSize.y;
+    site.Put(Container(Paints::Red), {-34, 5});
+    site.Put(Container(Paints::Blue), {-25, 7}, 90);
+    site.Put(Container(Paints::Chalk.Shaded(0.85f)), {-25, 7.4f, upper}, 90);
+    site.Put(OpenContainer(Orange), {-36, 16}, 90);
+    site.Put(Container(Green), {-33.4f, 16}, 90);
+    site.Put(Container(Paints::Teal), {-25, 26}, 90);
+    site.Put(Container(Paints::Red), {-25, 32.2f}, 90);
+    site.Put(Container(Orange), {-25, 29, upper}, 90);
+    site.Put(Container(Paints::Blue), {-36, 30}, 12);
+    site.Put(OpenContainer(Green), {-33, 45});
+    site.Put(Container(Paints::Teal), {-37, -5.5f});
+    site.Put(OpenContainer(Paints::Red), {-26, -8}, 90);
+    site.Put(Container(Orange), {-33, -18}, 80);
+    site.Put(Container(Paints::Blue), {-25, -27}, 90);
+    site.Put(Container(Green), {-27.5f, -27}, 90);
+    site.Put(Container(Paints::Red), {-26.2f, -27, upper}, 92);
+    site.Put(Container(Paints::Chalk.Shaded(0.85f)), {-37, -36}, -8);
+    site.Put(Office(), {-30, -49});
+    site.Put(Forklift(), {-30, 22}, 200);
+    site.Put(Pallet(Paints::Chalk), {-40.5f, 22}, 10);
+    site.Put(Pallet(Paints::Khaki), {-40, -25}, -15);
+    site.Put(Pipes(), {-53, -22}, 90);
+    site.Put(Logs(), {-53.5f, 16}, 90);
+    site.Put(CableDrum(), {-52, 4.5f}, 30);
+    site.Put(CableDrum(), {-41, 42}, 100);
+    site.Put(Barrels(Paints::Blue), {-52, -5}, 10);
+    site.Put(Crate(), {-31, -12}, 20);
+    site.Put(Skip(Paints::Yellow), {-52, 48}, 60);
+    site.Put(Floodlight(), {-41, 3.5f}, 120);
+    site.Put(Floodlight(), {-41, -30}, 60);
+}
+
+void AddYard(Site& site) {
+    site.Paint(Ground::Track, {-7, -58}, {7, 58}, 0.5f);
+    site.Paint(Ground::Track, {-56, -3}, {56, 3}, 0.5f);
+    for (float z = -52; z <= 52; z += 8) {
+        site.Put(Prop().Middle(Standing({0.2f, 0.025f, 3}, Paints::Chalk.Shaded(0.85f))), {0, z});
+    }
+    // The catwalk, with a landing and stairs at each end.
+    constexpr float Deck = 4.2f;
+    for (const float x : {-10.0f, 0.0f, 10.0f}) {
+        site.Put(Catwalk(10, Deck), {x, 20});
+    }
+    for (const float side : {-1.0f, 1.0f}) {
+        Prop landing = Trestle(2.2f, 2.2f, Deck, 2, 0.2f, Paints::Blue);
+        landing.Slab(Range::Far, {-1.2f, Deck - 0.15f, -1.2f}, {1.2f, Deck, 1.2f}, Paints::Steel, Surface::Metal);
+        landing.Add(Railing({-1.2f, Deck, 1.2f}, {1.2f, Deck, 1.2f}))
+            .Add(Railing({-1.2f, Deck, -1.2f}, {-1.2f, Deck, 1.2f}));
+        site.Put(landing.Add(SteelStairs(2, Deck), {0, 0, -1.2f - StairRun(Deck)}), {side * 16.2f, 20},
+                 side > 0 ? 180 : 0);
+    }
+    site.Put(Paving({20, 14}), {0, -24});
+    site.Put(Shelter({18, 11}, Paints::Red), {0, -24});
+    site.Put(Truck(Paints::Olive, Load::Tank), {-4.5f, -24}, 4);
+    site.Put(Generator(), {4, -26}, 90);
+    site.Put(Barrels(Paints::Red), {4.5f, -21});
+    site.Put(Truck(Paints::Blue), {4, 36}, 160);
+    site.Put(Wreck(Pickup(Paints::Chalk)), {-4, 11}, 50);
+    site.Put(Office(), {-13, 45}, 90);
+    site.Put(WaterTower(), {13, 49});
+    site.Put(StorageTank(4.5f, 8, Paints::Chalk.Shaded(0.9f)), {14, -47});
+    site.Put(Shed(Paints::Teal), {-12, -46}, 90);
+    // Screens along the cross street, so that nobody is seen from everywhere as he deploys.
+    site.Put(Container(Green), {11, 4.5f});
+    site.Put(Container(Orange), {-11, -4.5f});
+    site.Put(CrateStack(), {-14, 4}, 10);
+    site.Put(CrateStack(), {15, -4}, -5);
+    site.Put(ConcreteBarrier(3), {2.5f, 5}, 12);
+    site.Put(ConcreteBarrier(3), {-1.5f, -6}, -10);
+    site.Put(ConcreteBarrier(3), {5, -12}, 20);
+    site.Put(ConcreteBarrier(3), {-3, 28}, -15);
+    site.Put(SandbagNest(), {0, 48}, 180);
+    site.Put(SandbagNest(), {0, -42});
+    site.Put(Pipes(), {-14, -16}, 70);
+    site.Put(Pallet(Paints::Chalk), {8, 15}, 30);
+    site.Put(Skip(Green), {-12, 30}, 10);
+    site.Put(AmmunitionCrates(), {14, -15}, 80);
+    site.Put(Tyres(), {-9, -35});
+    site.Put(StreetLamp(), {7.5f, -8}, -90);
+    site.Put(StreetLamp(), {-7.5f, 8}, 90);
+    site.Put(StreetLamp(), {7.5f, 42}, -90);
+    site.Put(StreetLamp(), {-7.5f, -38}, 90);
+}
+
+void AddWarehouses(Site& site) {
+    site.Put(Paving({32, 36}), {38, 24});
+    site.Put(Paving({32, 32}), {38, -22});
+    site.Put(Warehouse(Color::Hex(0x7F949B)), {37, 20}, 90);
+    site.Put(Warehouse(Color::Hex(0xB0A489)), {38, -15});
+    site.Put(Office(), {34, 47}, 180);
+    site.Put(Silo(), {52, 51});
+    site.Put(Silo(), {46, 52});
+    site.Put(Smokestack(26), {53, -52});
+    site.Put(Container(Paints::Red), {50, 12}, 90);
+    site.Put(OpenContainer(Paints::Blue), {51, 29}, 90);
+    site.Put(Truck(Paints::Red, Load::Crates), {31, -31}, 80);
+    site.Put(Forklift(), {26, 14}, 60);
+    site.Put(Container(Paints::Teal), {40, -44}, 20);
+    site.Run(Pipeline, {{19, -47}, {31, -52}, {50, -52}}, 6);
+    site.Put(Pallet(Paints::Khaki), {26, 28}, 5);
+    site.Put(Pallet(Paints::Chalk), {46, -29}, -20);
+    site.Put(Crate(), {24, 4.5f}, 30);
+    site.Put(Crate(), {47, 20}, 10);
+    site.Put(Barrels(Paints::Yellow), {38, 4.5f});
+    site.Put(Barrels(Paints::Olive), {38, -4.8f});
+    site.Put(CrateStack(), {42, 38}, 15);
+    site.Put(CableDrum(), {22, -22}, 40);
+    site.Put(Skip(Paints::Blue), {54, -20}, 90);
+    site.Put(Floodlight(), {22, -6}, 60);
+    site.Put(Floodlight(), {46, 41}, -120);
+}
+
+}  // namespace
+
+Blueprint LayOutKarstDepot() {
+    Layout layout(Quarry(), 64, 4);
+    layout.land.Level({{}, Vec2(HalfYard + 4), 0, 4}, 16, 0.0f);
+    layout.land.Level(Patch::Stroke({-46, -200}, {-46, 200}, 5), 12, 0.0f);
+    layout.land.AddRoad({{0, -56}, {-4, -110}, {-20, -170}, {-24, -260}}, 7);
+    layout.land.AddRoad({{0, 56}, {-4, 110}, {-20, 170}, {-24, 260}}, 7);
+    Site site(layout, {});
+    AddWalls(site);
+    AddRailway(site);
+    AddYard(site);
+    AddWarehouses(site);
+    site.Plant(Birch(), {{-54, 36}, {-55, -46}, {21, 53}, {-19, -54}, {55, -38}});
+    site.Plant(
+        Bush(),
+        {{-55, 26}, {-55, -32}, {-21, 55}, {8, 55}, {55, 3}, {24, -55}, {-8, -55}, {55, 43}, {-19, 36}, {19, -34}},
+        0.8f);
+    const auto gentle = [](const GroundSpot& spot) { return SmoothStep(0.7f, 0.4f, spot.steepness); };
+    layout.Scatter(Pine(), 55,
+                   [&](const GroundSpot& spot) { return gentle(spot) * (0.45f + Noise(spot.place / 50.0f, 6)); });
+    layout.Scatter(Birch(), 14, [&](const GroundSpot& spot) { return spot.height < 8 ? gentle(spot) : 0; });
+    layout.Scatter(Crag(), 9, [&](const GroundSpot& spot) { return 1 - gentle(spot); });
+
+    MapSites& sites = layout.blueprint.sites;
+    sites.spawnAreas.push_back({{}, SpawnSize});
+    sites.overview = site.View({-12, -50, 17}, {4, 12, 2});
+    layout.blueprint.pictureHour = 16.5f;
+    return std::move(layout).Finish();
+}
+
+}  // namespace Content::Maps

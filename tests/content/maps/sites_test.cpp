@@ -1,0 +1,176 @@
+#include "content/maps/blueprints.h"
+#include "engine/navigation/navigation_mesh.h"
+#include "engine/physics/collision_geometry.h"
+#include "engine/physics/physics.h"
+#include "every_map.h"
+#include "game/framework/game_layers.h"
+#include "support/basics/test_app.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Content::Maps;
+namespace GameLayers = Kestrum::Morvask2::GameLayers;
+
+/// The room that a soldier takes who stands at `feet`, clear of what he can step over.
+RoundSolid SoldierAt(Vec3 feet, float radius = 0.35f) {
+    return {feet + Axis::Up * (0.3f + radius), feet + Axis::Up * (1.8f - radius), radius};
+}
+
+auto GroundUnder(Vec3 point, float reach = 1.5f) {
+    return Physics::Raycast({point + Axis::Up * reach, -Axis::Up}, 2 * reach);
+}
+
+/// Points a metre or less apart all over a volume's middle plane.
+std::vector<Vec3> PointsAcross(const Volume& volume) {
+    const Vec3 steps = glm::ceil(volume.size);
+    std::vector<Vec3> points;
+    for (float x = 0; x <= steps.x; ++x) {
+        for (float z = 0; z <= steps.z; ++z) {
+            points.push_back(volume.center +
+                             Euler(0, volume.yaw, 0) * (Vec3(x / steps.x - 0.5f, 0, z / steps.z - 0.5f) * volume.size));
+        }
+    }
+    return points;
+}
+
+std::string Text(Vec3 point) {
+    return fmt::format("({:.1f}, {:.1f}, {:.1f})", point.x, point.y, point.z);
+}
+
+class MapTest : public ::testing::TestWithParam<MapId> {
+protected:
+    TestApp world;
+    BuiltMap map = BuildMap(GetParam());
+};
+
+class CooperativeMapTest : public MapTest {};
+
+TEST_P(MapTest, SoldiersFitAllOverEverySpawnArea) {
+    ASSERT_FALSE(map.sites.spawnAreas.empty());
+    for (const Volume& area : map.sites.spawnAreas) {
+        EXPECT_EQ(area.yaw, 0);
+        for (const Vec3& point : PointsAcross(area)) {
+            const auto ground = GroundUnder(point);
+            ASSERT_TRUE(ground) << Text(point);
+            EXPECT_NEAR(ground->point.y, point.y, 0.2f) << Text(point);
+            EXPECT_FALSE(Physics::IsOccupied(SoldierAt(ground->point))) << Text(point);
+        }
+    }
+}
+
+TEST_P(MapTest, CoverIsWaistHighAndStandsOnTheGround) {
+    const Land::Finished& ground = BlueprintOf(GetParam()).ground;
+    int count = 0;
+    for (const Entity& entity : map.root->Find("Scenery")->Children()) {
+        if (entity.Layer() == GameLayers::COVER) {
+            ++count;
+            const Bounds bounds = entity.Get<Collider>()->WorldBounds();
+            const Vec3 local = bounds.Center() - ground.corner;
+            const float level = ground.field->HeightAt(local.x, local.z);
+            EXPECT_LE(bounds.min.y, level) << Text(bounds.Center());
+            EXPECT_NEAR(bounds.max.y - level, 1.15f, 0.15f) << Text(bounds.Center());
+        }
+    }
+    EXPECT_GT(count, 25);
+}
+
+TEST_P(MapTest, IsLaidOutTheSameEveryTime) {
+    const auto fingerprint = [](const Blueprint& blueprint) {
+        std::vector<float> numbers(blueprint.ground.field->Heights().begin(), blueprint.ground.field->Heights().end());
+        const auto add = [&](Vec3 point) { numbers.insert(numbers.end(), {point.x, point.y, point.z}); };
+        for (const Solid& solid : blueprint.scenery.Solids()) {
+            add(solid.placed.WorldBounds().min);
+            add(solid.placed.WorldBounds().max);
+        }
+        for (const Planting& planting : blueprint.plantings) {
+            for (const Planting::Copy& copy : planting.copies) {
+                add(TransformPoint(copy.placement, Vec3(1)));
+            }
+        }
+        for (const TaskSite& task : blueprint.sites.tasks) {
+            for (const EnemyPoint& patrol : task.patrols) {
+                std::ranges::for_each(patrol.waypoints, add);
+            }
+        }
+        numbers.push_back(blueprint.navigation ? static_cast<float>(blueprint.navigation->PolygonCount()) : 0);
+        return numbers;
+    };
+    EXPECT_TRUE(fingerprint(LayOutMap(GetParam())) == fingerprint(BlueprintOf(GetParam())));
+}
+
+TEST_P(CooperativeMapTest, EveryEnemyStandsFreeAndCanBeWalkedToFromTheBase) {
+    const NavigationMesh& navigation = *BlueprintOf(GetParam()).navigation;
+    const Vec3 base = map.sites.spawnAreas.front().center;
+    ASSERT_EQ(map.sites.tasks.size(), 6);
+    for (int index = 0; index < std::ssize(map.sites.tasks); ++index) {
+        const TaskSite& task = map.sites.tasks[index];
+        SCOPED_TRACE(task.nameKey);
+        map.taskProps[index]->SetActive(true);
+        EXPECT_EQ(static_cast<int>(task.kind), index / 2);
+        EXPECT_NEAR(glm::distance(task.center, base), 300, 150);
+        EXPECT_NEAR(task.patrols.size() + task.guards.size() + task.actions.size(), 13, 7);
+        EXPECT_LT(navigation.FindPath(base, task.patrols.front().position).Length(),
+                  1.5f * glm::distance(task.center, base) + 40);
+        for (const auto& [name, group] :
+             {std::pair{"patrol", &task.patrols}, {"guard", &task.guards}, {"action", &task.actions}}) {
+            for (const EnemyPoint& enemy : *group) {
+                std::vector<Vec3> points = enemy.waypoints;
+                points.push_back(enemy.position);
+                for (const Vec3& point : points) {
+                    SCOPED_TRACE(fmt::format("{} {}, point {}", name, &enemy - group->data(), &point - points.data()));
+                    EXPECT_TRUE(navigation.NearestPoint(point, 0.3f));
+                    EXPECT_TRUE(navigation.AreConnected(base, point));
+                    EXPECT_FALSE(Physics::IsOccupied(SoldierAt(point, 0.15f)));
+                }
+            }
+        }
+    }
+}
+
+TEST_P(CooperativeMapTest, TheBaseHasItsServicesAndRoomForVehicles) {
+    const MapSites& sites = map.sites;
+    EXPECT_GE(sites.area.Size().x, 1000);
+    EXPECT_EQ(sites.boundMarkers.size(), 4);
+    EXPECT_FALSE(sites.ammunitionZones.empty() || sites.healZones.empty() || sites.repairZones.empty());
+    ASSERT_EQ(sites.parks.size(), 2);
+    for (const ParkSite& park : sites.parks) {
+        EXPECT_FALSE(Physics::IsOccupied(SoldierAt(GroundUnder(park.spawner.center)->point)));
+        for (const Volume& slot : park.slots) {
+            for (const Vec3& point : PointsAcross(slot)) {
+                EXPECT_FALSE(Physics::IsOccupied(SoldierAt(point - Axis::Up * (slot.size.y / 2), 0.5f))) << Text(point);
+            }
+            if (park.forHelicopters) {
+                EXPECT_EQ(GroundUnder(slot.center, slot.size.y)->collider->GetEntity().Layer(), GameLayers::TERRAIN);
+                EXPECT_LT(slot.center.y, 100);
+            }
+        }
+    }
+    ASSERT_FALSE(map.doors.empty());
+    for (const BuiltDoor& door : map.doors) {
+        const RoundSolid inDoorway = SoldierAt(door.zone.center - Axis::Up * 1.1f);
+        EXPECT_TRUE(Physics::IsOccupied(inDoorway));
+        door.leaf->SetLocalEulerAngles(door.openAngles);
+        EXPECT_FALSE(Physics::IsOccupied(inDoorway));
+    }
+}
+
+TEST(DepotTest, HasAFloorForThoseWhoWaitAndNoWayOut) {
+    TestApp world;
+    const BuiltMap map = BuildMap(MapId::KarstDepot);
+    EXPECT_TRUE(map.sites.boundMarkers.empty());
+    EXPECT_TRUE(GroundUnder({0, -20, 0}, 0.2f));
+    for (float along = -57; along <= 57; along += 0.5f) {
+        for (const float yaw : {0.0f, 90.0f, 180.0f, 270.0f}) {
+            EXPECT_TRUE(Physics::IsOccupied(SoldierAt(Euler(0, yaw, 0) * Vec3(along, 2, 58))))
+                << along << " at " << yaw;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Maps, MapTest, AllMaps, NameOfCase);
+INSTANTIATE_TEST_SUITE_P(Maps, CooperativeMapTest, CooperativeMaps, NameOfCase);
+
+}  // namespace
+}  // namespace Testing
