@@ -45,7 +45,13 @@ Ui::Node LoopingBar(float width) {
 Ui::Node TitlePage() {
     constexpr float Width = 560;
     constexpr float Inset = 80;
-    return Stack(TitleBackdrop(), Logo(Width).Anchor(At::Left, {Inset, Inset}),
+    constexpr float LogoAloneSeconds = 0.3f;
+    constexpr float RevealSeconds = 0.6f;
+    // Making the key picture holds up the frame that first shows it, so the logo gets to the screen before.
+    const Ui::Node backdrop = TitleBackdrop().Alpha(0).State(
+        {.name = "Reveal", .tracks = {{.to = 1, .start = LogoAloneSeconds, .seconds = RevealSeconds}}});
+    backdrop.Get<Ui::Animator>()->defaultState = "Reveal";
+    return Stack(Block(Theme::Ink), backdrop, Logo(Width).Anchor(At::Left, {Inset, Inset}),
                  LoopingBar(Width).Anchor(At::BottomLeft, {Inset, Inset}),
                  VersionLabel().Anchor(At::BottomRight, {Theme::Margin, Theme::Margin}));
 }
