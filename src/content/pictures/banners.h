@@ -5,7 +5,7 @@
 
 namespace Content {
 
-enum class Banner { Armoury, Enemy, Squad, Briefing };
+enum class Banner { Armoury, Enemy, Campfire, Squad };
 
 /// A picture for the main menu, photographed from the models when it is first shown.
 TextureRef BannerPicture(Banner banner);

@@ -14,6 +14,11 @@ struct OtherPlayer {
     std::string username;
     int score = 0;  ///< The total experience.
     int level = 0;
+
+    std::string ToString() const {
+        return "ID: " + userId + " Username: " + username + " Level: " + std::to_string(level) +
+               " Experience: " + std::to_string(score);
+    }
 };
 
 /// One row of a list of friends, requests or search results.

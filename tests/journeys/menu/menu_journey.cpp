@@ -1,51 +1,271 @@
 #include <gtest/gtest.h>
 
+#include "engine/ui/text.h"
+#include "game/account/player_visiual_manager.h"
 #include "game/account/user_data.h"
-#include "game/backend/database.h"
 #include "game/backend/db_manager.h"
+#include "game/match/match_controller.h"
 #include "game/menu/main_manager.h"
-#include "support/playtest/playtest.h"
+#include "game/menu/matchmaking_manager.h"
+#include "game/menu/news/slide_show_ui.h"
+#include "game/networking/timeout_helper.h"
+#include "game/ui/loading_scene_manager.h"
+#include "online/replication/relay_service.h"
+#include "server/cloud/cloud_server.h"
+#include "server/host/host.h"
+#include "support/playtest/menu_steps.h"
 
 namespace Testing {
 namespace {
 
-using namespace Kestrum::Morvask2;
-using GameManagement::MainManager;
+using namespace Engine;
+using Kestrum::Morvask2::DBManager;
+using Kestrum::Morvask2::UserData;
+using Kestrum::Morvask2::GameManagement::MainManager;
 
-Player& InMenu(Playtest& world, const std::string& name) {
-    Player& player = world.AddPlayer(name);
-    player.WaitForScene("SignIn");
-    const auto signIn = player.Inside([] { return Database().SignInAsGuest(); });
-    world.RunUntil([&] { return signIn.IsReady(); });
-    player.Inside([&] {
-        DBManager::Instance()->BeginSession(Database().CurrentUser()->id);
-        UserData::Instance()->SetUsername(name);
-        UserData::Instance()->haveItemsData.AddWeaponItem(Item::WeaponItemVariables::Bought(0));
-        player.GetApp().GetScenes().Load(2);
-    });
-    world.RunUntil([&] { return player.Find<MainManager>() && player.Find<MainManager>()->IsReady(); });
-    return player;
+Online::RelayService& RelayOf(Player& player) {
+    return player.GetApp().Shared<Online::RelayService>();
 }
 
-TEST(MenuJourney, Opens) {
+std::string IdOf(Player& player) {
+    return player.Find<UserData>()->GetUserId();
+}
+
+std::string StoredText(Playtest& world, const std::string& userId, const Online::Cloud::Path& route) {
+    return world.Servers().RunningCloud()->Read(Online::Cloud::Path("Users") / userId)->At(route).Text();
+}
+
+/// Lets windows finish fading in first.
+void Picture(Playtest& world, Player& player, const std::string& name) {
+    world.RunFor(500ms);
+    player.Screenshot("menu/" + name);
+}
+
+TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
     Playtest world;
-    Player& wolf = InMenu(world, "wolf");
-    world.RunFor(2s);
-    wolf.Screenshot("menu/lobby");
-    wolf.Tap("Lobby choice");
+    Player& wolf = world.PlayerInMenu("wolf");
+    Picture(world, wolf, "lobby_new_player");
+    EXPECT_TRUE(wolf.Sees("Guest account"));
+    EXPECT_FALSE(wolf.Sees("bonus"));
+
+    const std::string id = IdOf(wolf);
+    const std::string user = "Users/" + id + "/";
+    wolf.Quit();
+    world.Operate({"grant", "wolf", "soft", "12350"});
+    world.Operate({"grant", "wolf", "premium", "85"});
+    world.Operate({"grant", "wolf", "cards", "3"});
+    world.Operate({"set", user + Rules::UserTree::Experience, "9000"});
+    world.Operate({"set", user + Rules::UserTree::Clan, R"("wolves")"});
+    world.Operate({"set", "ClanDataPublic/wolves/Profile/Summary", R"({"Name": "Iron Wolves", "Tag": "<b>"})"});
+    world.Operate({"set", "GameConfigs/ExpBonus", "1.25"});
+    world.Servers().StopRelay();
+
+    wolf.Launch();
+    wolf.WaitForScene("MainMenu");
+    world.RunFor(20s);
+    EXPECT_TRUE(wolf.Sees("Connecting to the server"));
+    EXPECT_FALSE(wolf.CanTap("Play"));
+
+    ASSERT_TRUE(world.Servers().StartRelay());
+    WaitForMenu(world, wolf);
+    EXPECT_EQ(RelayOf(wolf).UserId(), id);
+    wolf.WaitToSee("[<b>] wolf");
+    for (const char* text : {"12,450", "85", "Experience bonus", "%25"}) {
+        EXPECT_TRUE(wolf.Sees(text)) << text;
+    }
+    EXPECT_FALSE(wolf.Sees("Coin bonus"));
+    const auto& texts = wolf.Find<MainManager>()->ui.allTexts;
+    EXPECT_EQ(texts.roomCardTexts[0]->GetText(), "3");
+    EXPECT_EQ(texts.levelTexts[0]->GetText(), std::to_string(UserData::GetRankOtherUser(9000)));
+    Picture(world, wolf, "lobby");
+    wolf.SetScreenSize(1680, 720);
+    Picture(world, wolf, "lobby_wide");
+    wolf.SetScreenSize(1024, 768);
+    Picture(world, wolf, "lobby_tablet");
+}
+
+TEST(MenuJourney, BannersAdvanceAndTheSoldierTurns) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    const auto carousel = wolf.Find<Kestrum::UI::SlideShowUI>();
+    EXPECT_EQ(carousel->CurrentIndex(), 0);
+    for (const int next : {1, 2, 0}) {
+        world.RunUntil([&] { return carousel->CurrentIndex() == next; }, 16s);
+    }
     world.RunFor(1s);
-    wolf.Screenshot("menu/options");
-    wolf.Tap("Confirm");
+
+    const Vec2 middle = wolf.PointOf("Release notes");
+    const auto swipe = [&](float pixels) {
+        wolf.DragAt(middle, middle + Vec2(pixels, 0), 0.4);
+        world.RunFor(500ms);
+        return carousel->CurrentIndex();
+    };
+    EXPECT_EQ(swipe(60), 0) << "there is nothing before the first";
+    EXPECT_EQ(swipe(-12), 0) << "too short";
+    EXPECT_EQ(swipe(-60), 1);
+    EXPECT_EQ(swipe(-60), 2);
+    EXPECT_TRUE(wolf.device.openedAddresses.empty());
+    wolf.Tap("Join the community");
+    EXPECT_EQ(wolf.device.openedAddresses.size(), 1u);
+
+    const Entity& soldier = wolf.Find<MainManager>()->lobbySoldier->GetEntity();
+    const float before = soldier.EulerAngles().y;
+    wolf.DragAt({600, 300}, {700, 300}, 0.4);
+    world.RunFor(200ms);
+    EXPECT_LT(soldier.EulerAngles().y, before - 10);
+
+    wolf.WaitToTap("Release notes");
+    wolf.Tap("Release notes");
+    wolf.WaitToSee("Welcome to Morvask 2");
+}
+
+TEST(MenuJourney, QuickPlayGathersPlayersWithTheSameChoices) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& lynx = world.PlayerInMenu("lynx");
+    world.Operate({"grant", "wolf", "cards", "1"});
+
     wolf.Tap("Play");
-    world.RunFor(1s);
-    wolf.Screenshot("menu/play");
-    wolf.Tap("Region");
-    world.RunFor(1s);
-    wolf.Screenshot("menu/regions");
-    wolf.Tap("Close");
+    Picture(world, wolf, "play_panel");
     wolf.Tap("Find a match");
-    world.RunFor(2s);
-    wolf.Screenshot("menu/searching");
+    world.RunFor(4s);
+    Picture(world, wolf, "searching");
+    EXPECT_TRUE(wolf.Sees("00:04"));
+    EXPECT_FALSE(RelayOf(wolf).InRoom());
+    wolf.WaitForScene("game_scene_0", 2s);
+    EXPECT_EQ(RelayOf(wolf).CurrentRoom()->maxPlayers, 6);
+    EXPECT_EQ(StoredText(world, IdOf(wolf), Rules::UserTree::RoomCards), "1");
+
+    QuickPlay(world, hawk);
+    EXPECT_EQ(RelayOf(hawk).CurrentRoom()->name, RelayOf(wolf).CurrentRoom()->name);
+
+    lynx.Tap("Lobby choice");
+    lynx.Tap("Voice");
+    Picture(world, lynx, "quick_play_options");
+    lynx.Restart();
+    WaitForMenu(world, lynx);
+    QuickPlay(world, lynx);
+    EXPECT_EQ(RelayOf(lynx).CurrentRoom()->PlayerCount(), 1) << "the choice of voice is kept, and keeps them apart";
+}
+
+TEST(MenuJourney, DeathmatchIsReachedAndLeftForAWorkingMenu) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    QuickPlay(world, wolf, "Karst Depot");
+    EXPECT_EQ(wolf.GetApp().GetScenes().ActiveName(), "game_scene_3");
+    EXPECT_EQ(RelayOf(wolf).CurrentRoom()->maxPlayers, 8);
+    wolf.WaitToTap("Deploy");
+
+    wolf.Inside([] { Kestrum::Morvask2::GameManagement::MatchController::Instance()->LeaveGame(); });
+    WaitForMenu(world, wolf);
+    EXPECT_TRUE(wolf.Sees("Team deathmatch · Karst Depot"));
+    QuickPlay(world, wolf, "Karst Depot");
+}
+
+TEST(MenuJourney, ACancelledSearchNeverEndsInARoom) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const auto cancelWhileJoining = [&](Duration after) {
+        StartQuickPlay(hawk, "Karst Depot");
+        world.RunUntil([&] { return RelayOf(hawk).State() == Online::RelayState::Joining; });
+        world.RunFor(after);
+        hawk.Tap("Cancel");
+        world.RunUntil([&] { return RelayOf(hawk).State() == Online::RelayState::Leaving; });
+        world.RunFor(5s);
+        EXPECT_EQ(RelayOf(hawk).State(), Online::RelayState::Ready);
+        EXPECT_FALSE(hawk.Find<MainManager>()->quickMatchJoin);
+        hawk.Tap("Back");
+    };
+    world.network.SetConditions("hawk", {.delay = 300ms});
+    // One round trip later the search has found nothing, and is creating a room.
+    cancelWhileJoining(750ms);
+    QuickPlay(world, wolf, "Karst Depot");
+    cancelWhileJoining(0ms);
+    EXPECT_EQ(RelayOf(wolf).CurrentRoom()->PlayerCount(), 1);
+}
+
+TEST(MenuJourney, ALostRelayInAMatchLeadsBackToSignIn) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    const std::string id = IdOf(wolf);
+    QuickPlay(world, wolf);
+    world.Servers().StopRelay();
+    wolf.WaitToSee("Disconnected");
+    Picture(world, wolf, "disconnected");
+    EXPECT_TRUE(wolf.Sees("(x"));
+    EXPECT_EQ(StoredText(world, id, Rules::UserTree::IsOnline), "0");
+    EXPECT_EQ(IdOf(wolf), "");
+
+    wolf.Inside([] { Kestrum::Networking::TimeoutHelper::Instance()->Timeout(12); });
+    EXPECT_FALSE(wolf.Sees("(x12)")) << "the first cause stays";
+
+    ASSERT_TRUE(world.Servers().StartRelay());
+    wolf.Tap("Back to sign-in");
+    wolf.WaitForScene("SignIn");
+    WaitForMenu(world, wolf);
+    EXPECT_FALSE(wolf.Sees("Disconnected"));
+}
+
+TEST(MenuJourney, WaitsForAnAbsentRelayEndInTheNetworkNotice) {
+    for (const char* way : {"Find a match", "Browse rooms"}) {
+        SCOPED_TRACE(way);
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf");
+        wolf.Tap("Play");
+        world.Servers().StopRelay();
+        wolf.Tap(way);
+        wolf.WaitToSee("Connection lost", 60s);
+        EXPECT_TRUE(wolf.Sees("n/a"));
+        Picture(world, wolf, "network_problem");
+        wolf.Tap("Back to sign-in");
+        wolf.WaitForScene("SignIn");
+    }
+}
+
+TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    const std::string first = IdOf(player);
+    player.Tap("settings");
+    player.Tap("Sign out");
+    Picture(world, player, "sign_out");
+    player.Tap("Confirm");
+    player.WaitForScene("SignIn");
+    EXPECT_EQ(StoredText(world, first, Rules::UserTree::IsOnline), "0");
+
+    player.Register("hawk@example.org", "a long password");
+    player.CreateCharacter("hawk");
+    WaitForMenu(world, player);
+    EXPECT_FALSE(player.Sees("Guest account"));
+    EXPECT_EQ(RelayOf(player).Nickname(), "hawk");
+    EXPECT_NE(RelayOf(player).UserId(), first);
+
+    player.Tap("Play");
+    player.Tap("Region");
+    Picture(world, player, "regions");
+    player.Tap("Japan");
+    player.Tap("Cancel");
+    player.Tap("Japan");
+    player.Tap("Confirm");
+    player.WaitForScene("SignIn");
+    WaitForMenu(world, player);
+    EXPECT_EQ(RelayOf(player).Region(), "jp");
+}
+
+TEST(MenuJourney, AnExpiredInvitationGetsNoRow) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Inside([] {
+        const std::int64_t now = DBManager::GetCurrentTimeStamp();
+        auto& invitations = DBManager::Instance()->operationInviteCache;
+        invitations = {{"111111", "hawk", now}, {"222222", "lynx", now - 302'000}, {"333333", "otter", now}};
+        MainManager::Instance()->RefreshInbox();
+        EXPECT_EQ(MainManager::Instance()->ui.inboxContent->ChildCount(), 2);
+        ASSERT_EQ(invitations.size(), 2u);
+        EXPECT_EQ(invitations[1].opId, "333333");
+    });
 }
 
 }  // namespace

@@ -10,6 +10,6 @@ namespace Content {
 
 /// The place of the main menu: a mountain outpost at sundown, with its sky and lights. It is made to be seen along +z
 /// from a few metres before the origin, which is left free for a soldier. Nothing in it is solid.
-void BuildCamp(Entity& root);
+void BuildCamp(Entity& parent);
 
 }  // namespace Content

@@ -23,12 +23,12 @@ namespace {
 constexpr float SoldierYaw = 200;  ///< degrees: nearly toward the camera
 
 Pose LobbyView() {
-    return {{0, 1.15f, -3.9f}, Euler(1.6f, 0, 0)};
+    return {{0, 1.15f, -4.1f}, Euler(2.5f, 0, 0)};
 }
 
 /// Nearer, with the soldier in the left third.
 Pose ProfileView() {
-    return {{0.5f, 1.3f, -2.9f}, Euler(1.5f, 9, 0)};
+    return {{0.5f, 1.4f, -2.9f}, Euler(0.5f, 9, 0)};
 }
 
 Pose BackgroundView() {

@@ -39,7 +39,7 @@ std::vector<News> EmbeddedBanners() {
              .info_en = "Find a squad for your next operation",
              .newsType = NewsType::UrlLink,
              .url = GameValues::Links().DISCORD_LINK,
-             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Squad))}};
+             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Campfire))}};
 }
 
 Template BannerTemplate() {
@@ -72,7 +72,7 @@ Ui::Node Carousel() {
         .Children(Row({.gap = 0}).Floating().Dock(Side::Left).Pivot(At::TopLeft).Bind(slides->content));
 
     const Ui::Node dots = Row({.gap = 6}).Anchor(At::BottomRight, {Theme::WideGap, CaptionHeight - 28});
-    const Ui::Node card = Stack(view, dots.Bind(slides->m_indactorTransform)).Named("News").Faded();
+    const Ui::Node card = Stack(view, dots.Bind(slides->m_indactorTransform), Ui::Node("Frame").Border(Theme::Line)).Named("News").Faded();
     const Ref<NewsSlideSystem> news = card.Add<NewsSlideSystem>();
     news->m_slideShodUI = slides;
     news->m_newsEntry = BannerTemplate();

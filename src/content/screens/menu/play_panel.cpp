@@ -86,7 +86,7 @@ Ui::Node PlayPage(const Manager& manager) {
                                                  .Sound(SoundType::MainSelect)
                                                  .OnClick(manager, &MatchmakingManager::OnClickQuickPlayButton));
     const Ui::Node rooms =
-        WayCard(Photo(Ui::Picture::Of(BannerPicture(Banner::Briefing))), "playRooms", "playRoomsInfo")
+        WayCard(Photo(Ui::Picture::Of(BannerPicture(Banner::Squad))), "playRooms", "playRoomsInfo")
             .Children(Button("browseRooms")
                           .Sound(SoundType::MainSelect)
                           .OnClick(manager, &MatchmakingManager::OnClickRoomsButton));
