@@ -1,5 +1,6 @@
 #include "content/tables/tables.h"
 
+#include "content/maps/map_pictures.h"
 #include "content/pictures/flags.h"
 #include "content/screens/kit/theme.h"
 #include "content/tables/agreements.h"
@@ -14,6 +15,7 @@ namespace {
 
 using namespace Kestrum::Morvask2;
 using GameCore::GameModes;
+using Maps::MapId;
 
 GameColors BuildGameColors() {
     using namespace Theme;
@@ -54,8 +56,9 @@ CountryFlags BuildCountryFlags() {
     return table;
 }
 
-GameCore::MapInfoData Map(const std::string& key, GameModes modes) {
-    return {.nameRef = key, .nameRefUpper = key + "Upper", .infoRef = key + "Info", .avaibleModes = modes};
+GameCore::MapInfoData Map(MapId id, const std::string& key, GameModes modes) {
+    return {.nameRef = key, .nameRefUpper = key + "Upper", .infoRef = key + "Info",
+ .loadingScreenImage = Ui::Picture::Of(Maps::LoadingPicture(id)), .image = Ui::Picture::Of(Maps::MenuPicture(id)), .avaibleModes = modes};
 }
 
 GameCore::ModInfoData Mode(const std::string& key, GameModes mode) {
@@ -63,8 +66,8 @@ GameCore::ModInfoData Mode(const std::string& key, GameModes mode) {
 }
 
 GameCore::MapsAndModes BuildMapsAndModes() {
-    return {.Maps = {Map("marusha", GameModes::Sandbox), Map("orlava", GameModes::Sandbox),
-                     Map("selmin", GameModes::Sandbox), Map("depot", GameModes::TDM)},
+    return {.Maps = {Map(MapId::Marusha, "marusha", GameModes::Sandbox), Map(MapId::Orlava, "orlava", GameModes::Sandbox),
+                     Map(MapId::PortSelmin, "selmin", GameModes::Sandbox), Map(MapId::KarstDepot, "depot", GameModes::TDM)},
             .Mods = {Mode("sandbox", GameModes::Sandbox), Mode("tdm", GameModes::TDM)}};
 }
 

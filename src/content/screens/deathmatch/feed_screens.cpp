@@ -33,7 +33,7 @@ Template KillRow() {
         root.Bind(row->Alpha)
             .Children(FeedRow().Children(
                 PictureBox().Size(24, 18).Bind(row->KillerFlag), RowText().Bind(row->KillerText),
-                PictureBox().Size(72, RowHeight).Bind(row->WeaponIconImg), Icon("skull", 22).Bind(row->KillTypeImage),
+                PictureBox().Size(72, RowHeight).Bind(row->WeaponIconImg), Icon("target", 22).Bind(row->KillTypeImage),
                 RowText().Bind(row->KilledText), PictureBox().Size(24, 18).Bind(row->KilledFlag)));
     });
 }

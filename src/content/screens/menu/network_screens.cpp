@@ -31,7 +31,7 @@ void BuildDisconnectScreen() {
 }
 
 Ui::Node PingOverlay() {
-    const Ui::Node overlay = SmallPrint().Named("Ping").Wrapped().Width(120);
+    const Ui::Node overlay = SmallPrint().Named("Ping").Wrapped().Width(88);
     return overlay.Bind(overlay.Add<PingUI>()->pingTxt);
 }
 

@@ -1,5 +1,6 @@
 #include "content/screens/settings/settings_screen.h"
 
+#include "content/screens/menu/network_screens.h"
 #include "content/screens/settings/settings_tabs.h"
 #include "content/screens/startup/title.h"
 #include "game/localization/localization_system.h"
@@ -116,7 +117,8 @@ Ui::Node FrameRateScreen() {
                       .Tint(Theme::Positive)
                       .Size(Size.x, Size.y)
                       .Anchor(At::BottomLeft, {Theme::Margin, 2})
-                      .Bind(helper.frameRateCounter->frameText));
+                      .Bind(helper.frameRateCounter->frameText),
+ Row({.align = Align::End}, PingOverlay(), TrafficOverlay()).Anchor(At::BottomLeft, {Theme::Margin + Size.x, 2}));
 }
 
 }  // namespace
