@@ -1,6 +1,7 @@
 #include "content/scenes/install.h"
 
 #include "content/effects/effects.h"
+#include "content/maps/blueprints.h"
 #include "content/pictures/flags.h"
 #include "content/scenes/main_menu.h"
 #include "content/scenes/match/match_scenes.h"
@@ -43,6 +44,10 @@ void WarmUp() {
     FlagAtlas()->Pixels();
     for (const AudioClipRef& clip : Sounds::All()) {
         clip->Samples();
+    }
+    // The play panel shows a picture of each.
+    for (int map = 0; map < Maps::MapCount; ++map) {
+        Maps::BlueprintOf(static_cast<Maps::MapId>(map));
     }
 }
 

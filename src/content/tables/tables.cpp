@@ -57,8 +57,12 @@ CountryFlags BuildCountryFlags() {
 }
 
 GameCore::MapInfoData Map(MapId id, const std::string& key, GameModes modes) {
-    return {.nameRef = key, .nameRefUpper = key + "Upper", .infoRef = key + "Info",
- .loadingScreenImage = Ui::Picture::Of(Maps::LoadingPicture(id)), .image = Ui::Picture::Of(Maps::MenuPicture(id)), .avaibleModes = modes};
+    return {.nameRef = key,
+            .nameRefUpper = key + "Upper",
+            .infoRef = key + "Info",
+            .loadingScreenImage = Ui::Picture::Of(Maps::LoadingPicture(id)),
+            .image = Ui::Picture::Of(Maps::MenuPicture(id)),
+            .avaibleModes = modes};
 }
 
 GameCore::ModInfoData Mode(const std::string& key, GameModes mode) {
@@ -66,9 +70,10 @@ GameCore::ModInfoData Mode(const std::string& key, GameModes mode) {
 }
 
 GameCore::MapsAndModes BuildMapsAndModes() {
-    return {.Maps = {Map(MapId::Marusha, "marusha", GameModes::Sandbox), Map(MapId::Orlava, "orlava", GameModes::Sandbox),
-                     Map(MapId::PortSelmin, "selmin", GameModes::Sandbox), Map(MapId::KarstDepot, "depot", GameModes::TDM)},
-            .Mods = {Mode("sandbox", GameModes::Sandbox), Mode("tdm", GameModes::TDM)}};
+    return {
+        .Maps = {Map(MapId::Marusha, "marusha", GameModes::Sandbox), Map(MapId::Orlava, "orlava", GameModes::Sandbox),
+                 Map(MapId::PortSelmin, "selmin", GameModes::Sandbox), Map(MapId::KarstDepot, "depot", GameModes::TDM)},
+        .Mods = {Mode("sandbox", GameModes::Sandbox), Mode("tdm", GameModes::TDM)}};
 }
 
 }  // namespace

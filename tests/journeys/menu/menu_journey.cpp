@@ -1,15 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "engine/render/renderer.h"
 #include "engine/ui/text.h"
 #include "game/account/player_visiual_manager.h"
 #include "game/account/user_data.h"
 #include "game/backend/db_manager.h"
 #include "game/match/match_controller.h"
 #include "game/menu/main_manager.h"
-#include "game/menu/matchmaking_manager.h"
 #include "game/menu/news/slide_show_ui.h"
 #include "game/networking/timeout_helper.h"
-#include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 #include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
@@ -78,6 +77,11 @@ TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
     EXPECT_EQ(texts.roomCardTexts[0]->GetText(), "3");
     EXPECT_EQ(texts.levelTexts[0]->GetText(), std::to_string(UserData::GetRankOtherUser(9000)));
     Picture(world, wolf, "lobby");
+    const FrameStatistics drawn = wolf.GetApp().Shared<Renderer>().LastFrame();
+    RecordProperty("triangles", drawn.triangles);
+    RecordProperty("drawCalls", drawn.drawCalls);
+    EXPECT_LE(drawn.triangles, 120'000);
+    EXPECT_LE(drawn.drawCalls, 250);
     wolf.SetScreenSize(1680, 720);
     Picture(world, wolf, "lobby_wide");
     wolf.SetScreenSize(1024, 768);

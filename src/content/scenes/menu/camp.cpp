@@ -105,7 +105,8 @@ Shape Stores() {
     stores.Add(Placed(AmmunitionCase({0.7f, 0.32f, 0.42f}, Sand), {-1.42f, 0, 1.2f}, 18));
     stores.Add(Placed(AmmunitionCase({0.85f, 0.62f, 0.7f}, Sand.Shaded(0.85f)), {-3.15f, 0, 2.5f}, -25));
     stores.Add(Placed(FieldRadio(), {-2.15f, 0.81f, 2}, -22)).Add(Placed(Lantern(), LanternAt));
-    stores.Add(Placed(FuelCan(Color::Hex(0x7E4234)), {2.3f, 0, 2.3f}, 25)).Add(Placed(FuelCan(Olive), {2.62f, 0, 2.45f}, 48));
+    stores.Add(Placed(FuelCan(Color::Hex(0x7E4234)), {2.3f, 0, 2.3f}, 25))
+        .Add(Placed(FuelCan(Olive), {2.62f, 0, 2.45f}, 48));
     stores.Add(Placed(Drum(Color::Hex(0x45403C)), BrazierAt));
     stores.Add(Placed(Drum(Color::Hex(0x44606E)), {3.55f, 0, 3.7f})).Add(Placed(Drum(Olive), {4.1f, 0, 4.1f}, 90));
     stores.Add(SandbagWall({-3.3f, 4.6f}, {0.4f, 6}, 5)).Add(SandbagWall({1.3f, 6.6f}, {6.6f, 5.2f}, 6));
@@ -134,9 +135,9 @@ Shape Flag() {
         Shape band = Polygon({point(column, 0), point(column + 1, 0), point(column + 1, 1), point(column, 1)});
         flag.Add(band.Paint(column == 3 || column == 4 ? Color::Hex(0xF0E6D2) : Color::Hex(0x2F5A86)));
     }
-    return flag.Mirror(Along::Y)
-        .MapUv([&](Vec3 point) { return Vec2(point.x / Size.x, 0); })
-        .Deform([&](Vec3 point) { return point + Vec3(0, -Size.y / 2 - 0.07f * point.x * point.x, 0.06f * std::sin(5 * point.x)); });
+    return flag.Mirror(Along::Y).MapUv([&](Vec3 point) { return Vec2(point.x / Size.x, 0); }).Deform([&](Vec3 point) {
+        return point + Vec3(0, -Size.y / 2 - 0.07f * point.x * point.x, 0.06f * std::sin(5 * point.x));
+    });
 }
 
 MeshRenderer& AddShape(Entity& root, const std::string& name, Shape (*build)(), Material lit) {
@@ -167,13 +168,13 @@ void AddPlants(Entity& root) {
 }
 
 void AddGlow(Entity& root, Vec3 position, Color color, float size) {
-    root.AddChild("Glow").SetLocalPosition(position).Add<ParticleSystem>(
-        ParticleSettings{.rate = 5,
-                         .lifetime{1},
-                         .size{size * 0.85f, size},
-                         .color = color,
-                         .colorOverLife{{{0, Colors::Clear}, {0.5f, Colors::White.WithAlpha(0.2f)}, {1, Colors::Clear}}},
-                         .look{Sprite::Glow, SpriteLighting::Additive}});
+    root.AddChild("Glow").SetLocalPosition(position).Add<ParticleSystem>(ParticleSettings{
+        .rate = 5,
+        .lifetime{1},
+        .size{size * 0.85f, size},
+        .color = color,
+        .colorOverLife{{{0, Colors::Clear}, {0.5f, Colors::White.WithAlpha(0.2f)}, {1, Colors::Clear}}},
+        .look{Sprite::Glow, SpriteLighting::Additive}});
 }
 
 void AddLights(Entity& root) {
@@ -190,7 +191,13 @@ void AddLights(Entity& root) {
 
     Entity& fire = root.AddChild("Fire").SetLocalPose(BrazierAt + Vec3(0, 0.98f, 0), Euler(-90, 0, 0));
     fire.Add<ParticleSystem>(ParticleSettings{
-        .rate = 26, .radius = 0.14f, .coneAngle = 8, .lifetime{0.4f, 0.7f}, .speed{0.5f, 0.9f}, .size{0.3f, 0.46f}, .rotation{-12, 12},
+        .rate = 26,
+        .radius = 0.14f,
+        .coneAngle = 8,
+        .lifetime{0.4f, 0.7f},
+        .speed{0.5f, 0.9f},
+        .size{0.3f, 0.46f},
+        .rotation{-12, 12},
         .sizeOverLife{{0, 0.8f}, {0.25f, 1}, {1, 0.3f}},
         .colorOverLife{{{0, Color::Hex(0xFFE39A)}, {0.4f, Color::Hex(0xFF9426, 0.9f)}, {1, Color::Hex(0xD23C10, 0)}}},
         .look{Sprite::Flame, SpriteLighting::Glowing}});
@@ -216,7 +223,8 @@ void BuildCamp(Entity& parent) {
     root.Add<PostEffect>("Evening", Grading{.saturation = 1.05f, .contrast = 1.05f, .vignette = 0.45f});
 
     root.AddChild("Ground").SetLocalPosition(GroundCorner).Add<Terrain>(Cached<TerrainData>("camp/ground", Ground));
-    const Material worn = Material("Camp").SetFloat(MaterialProperty::Grain, 0.25f).SetFloat(MaterialProperty::GrainSize, 1.5f);
+    const Material worn =
+        Material("Camp").SetFloat(MaterialProperty::Grain, 0.25f).SetFloat(MaterialProperty::GrainSize, 1.5f);
     AddShape(root, "Stores", Stores, worn);
     AddShape(root, "Buildings", Buildings, worn);
     AddShape(root, "Mountains", Mountains, Material("Mountains")).shadows = Shadows::Off;

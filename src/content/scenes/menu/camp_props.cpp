@@ -20,7 +20,8 @@ Shape Shining(Shape shape, Color color) {
 
 Shape Sandbag(int seed) {
     const auto ring = [](float x, float scale) {
-        return Section(OvalOutline(Vec2(0.17f, 0.09f) * Vec2(Lerp(0.75f, 1, scale), scale), 8, 0.45f), Along::X, {x, 0, 0});
+        return Section(OvalOutline(Vec2(0.17f, 0.09f) * Vec2(Lerp(0.75f, 1, scale), scale), 8, 0.45f), Along::X,
+                       {x, 0, 0});
     };
     const auto chance = [&](int index) { return HashToUnit(seed, index, 0) - 0.5f; };
     return Loft({ring(-0.3f, 0.25f), ring(-0.22f, 0.88f), ring(0, 1), ring(0.22f, 0.88f), ring(0.3f, 0.25f)})
@@ -66,7 +67,8 @@ Shape SandbagWall(Vec2 from, Vec2 to, int courses) {
 Shape AmmunitionCase(Vec3 size, Color paint) {
     const Vec3 half = size / 2.0f;
     Shape chest = Box(size, 0.02f).Subdivide(0.3f).Paint(paint);
-    chest.Add(Box({size.x + 0.03f, 0.05f, size.z + 0.03f}, 0.012f).Move({0, half.y - 0.08f, 0}).Paint(paint.Shaded(0.8f)));
+    chest.Add(
+        Box({size.x + 0.03f, 0.05f, size.z + 0.03f}, 0.012f).Move({0, half.y - 0.08f, 0}).Paint(paint.Shaded(0.8f)));
     Shape fittings = Box({0.06f, size.y + 0.02f, size.z + 0.04f}, 0.012f).Paint(paint.Shaded(0.72f));
     fittings.Add(Box({0.045f, 0.1f, 0.03f}, 0.008f).Move({-0.11f, half.y - 0.1f, -half.z - 0.015f}).Paint(Steel));
     chest.Add(fittings.Move({half.x - 0.1f, 0, 0}).Mirror());
@@ -77,8 +79,10 @@ Shape AmmunitionCase(Vec3 size, Color paint) {
 }
 
 Shape FuelCan(Color paint) {
-    Shape can = Extrude({{-0.17f, 0}, {0.17f, 0}, {0.17f, 0.4f}, {-0.06f, 0.42f}, {-0.17f, 0.35f}}, Along::Z, 0.16f, 0.02f);
-    can.Add(Tube({{-0.04f, 0.41f, 0}, {-0.02f, 0.47f, 0}, {0.13f, 0.47f, 0}, {0.15f, 0.39f, 0}}, 0.013f, 5)).Paint(paint);
+    Shape can =
+        Extrude({{-0.17f, 0}, {0.17f, 0}, {0.17f, 0.4f}, {-0.06f, 0.42f}, {-0.17f, 0.35f}}, Along::Z, 0.16f, 0.02f);
+    can.Add(Tube({{-0.04f, 0.41f, 0}, {-0.02f, 0.47f, 0}, {0.13f, 0.47f, 0}, {0.15f, 0.39f, 0}}, 0.013f, 5))
+        .Paint(paint);
     can.Add(Beam({-0.11f, 0.07f, -0.08f}, {0.11f, 0.3f, -0.08f}, {0.012f, 0.025f}).Mirror().Paint(paint.Shaded(0.7f)));
     return can.Add(Rod({-0.11f, 0.37f, 0}, {-0.14f, 0.44f, 0}, 0.03f).Paint(Iron));
 }
@@ -144,20 +148,22 @@ Shape Tent() {
                         {Half + 0.15f, 0, z}});
     }
     Shape side = Sheet(ribs).TwoSided().Paint(Canvas);
-    side.Add(Polygon({{0, Ridge, 0}, {Half, Eaves, 0}, {Half + 0.15f, 0, 0}, {0.75f, 0, 0}, {0.6f, 1.9f, 0}, {0, 2.05f, 0}})
-                 .TwoSided()
-                 .Subdivide(0.9f)
-                 .Paint(Canvas.Shaded(0.95f)));
+    side.Add(
+        Polygon({{0, Ridge, 0}, {Half, Eaves, 0}, {Half + 0.15f, 0, 0}, {0.75f, 0, 0}, {0.6f, 1.9f, 0}, {0, 2.05f, 0}})
+            .TwoSided()
+            .Subdivide(0.9f)
+            .Paint(Canvas.Shaded(0.95f)));
     side.Speckle(0.035f);
-    side.Add(TaperedTube({{0.8f, 0.05f, -0.06f}, {0.78f, 0.9f, -0.06f}, {0.5f, 1.8f, -0.05f}, {0, 2.08f, -0.04f}}, 0.12f, 0.05f)
+    side.Add(TaperedTube({{0.8f, 0.05f, -0.06f}, {0.78f, 0.9f, -0.06f}, {0.5f, 1.8f, -0.05f}, {0, 2.08f, -0.04f}},
+                         0.12f, 0.05f)
                  .Paint(Canvas.Shaded(1.2f)));
-    side.Add(Beam({0, Ridge, -0.05f}, {Half + 0.08f, Eaves - 0.04f, -0.05f}, {0.14f, 0.1f}).Paint(Canvas.Shaded(0.75f)));
+    side.Add(
+        Beam({0, Ridge, -0.05f}, {Half + 0.08f, Eaves - 0.04f, -0.05f}, {0.14f, 0.1f}).Paint(Canvas.Shaded(0.75f)));
     side.Add(Rod({Half, Eaves, 0}, {Half + 1.2f, 0, -0.2f}, 0.012f, 3).Repeat(4, {0, 0, Depth / 3}).Paint(Burlap));
     side.Add(Box({0.55f, 0.42f, 0.02f}).Move({1.45f, 1.15f, -0.01f}).Paint(Canvas.Shaded(0.6f)));
     Shape inside = BoxBetween({-1.3f, 0, 0.5f}, {1.3f, 2, 0.55f}).UseMaterial(Glowing);
-    inside.PaintCorners([](const Shape::Spot& spot) {
-        return Lerp(Color::Hex(0x7A4420), Color::Hex(0xFFC875), spot.position.y / 2);
-    });
+    inside.PaintCorners(
+        [](const Shape::Spot& spot) { return Lerp(Color::Hex(0x7A4420), Color::Hex(0xFFC875), spot.position.y / 2); });
     Shape table = BoxBetween({-0.5f, 0.72f, 0.2f}, {0.7f, 0.78f, 0.48f});
     table.Add(Beam({-0.4f, 0, 0.3f}, {0.4f, 0.72f, 0.3f}, Vec2(0.04f)).Mirror()).Paint(Iron);
     return side.Mirror().Add(inside).Add(table).Add(FieldRadio().Move({0.1f, 0.78f, 0.33f}));
@@ -170,7 +176,11 @@ Shape Watchtower() {
     Shape parapet = Box({2.8f, 0.26f, 0.06f}).Move({0, Floor + 0.25f, -1.38f}).Repeat(3, {0, 0.3f, 0});
     parapet.Paint(Plank).Speckle(0.1f).Add(Box({0.13f, 2.2f, 0.13f}).Move({1.35f, Floor + 1.1f, -1.35f}).Paint(Timber));
     tower.Add(parapet.RepeatAround(4));
-    tower.Add(Lathe({{2.5f, 0}, {2.5f, 0.08f}, {0, 0.85f}}, 4).Flat().Rotate({0, 45, 0}).Move({0, Floor + 2.15f, 0}).Paint(Canvas.Shaded(0.8f)));
+    tower.Add(Lathe({{2.5f, 0}, {2.5f, 0.08f}, {0, 0.85f}}, 4)
+                  .Flat()
+                  .Rotate({0, 45, 0})
+                  .Move({0, Floor + 2.15f, 0})
+                  .Paint(Canvas.Shaded(0.8f)));
     Shape ladder = Box({0.06f, Floor, 0.06f}).Move({0.25f, Floor / 2, 0}).Mirror();
     ladder.Add(Box({0.5f, 0.05f, 0.05f}).Move({0, 0.3f, 0}).Repeat(12, {0, 0.36f, 0}));
     tower.Add(ladder.Rotate({8, 0, 0}).Move({0, 0, -2.15f}).Paint(Plank));
@@ -182,7 +192,10 @@ Shape RadioMast() {
     Shape mast = Trestle(1.1f, 0.25f, Height, 8, 0.06f).PaintFaces([](const Shape::Spot& spot) {
         return static_cast<int>(spot.position.y / 2.5f) % 2 == 0 ? Color::Hex(0xCFCABD) : Color::Hex(0xA4453A);
     });
-    mast.Add(Lathe({{0.1f, -0.2f}, {0.45f, -0.05f}, {0.6f, 0.12f}}).Rotate({-80, 40, 0}).Move({-0.4f, 7, -0.4f}).Paint(Color::Hex(0xCFCABD)));
+    mast.Add(Lathe({{0.1f, -0.2f}, {0.45f, -0.05f}, {0.6f, 0.12f}})
+                 .Rotate({-80, 40, 0})
+                 .Move({-0.4f, 7, -0.4f})
+                 .Paint(Color::Hex(0xCFCABD)));
     return mast.Add(Shining(Ellipsoid(Vec3(0.12f), 6, 4).Move({0, Height + 0.1f, 0}), Color::Hex(0xFF5A45)));
 }
 

@@ -72,7 +72,9 @@ Ui::Node Carousel() {
         .Children(Row({.gap = 0}).Floating().Dock(Side::Left).Pivot(At::TopLeft).Bind(slides->content));
 
     const Ui::Node dots = Row({.gap = 6}).Anchor(At::BottomRight, {Theme::WideGap, CaptionHeight - 28});
-    const Ui::Node card = Stack(view, dots.Bind(slides->m_indactorTransform), Ui::Node("Frame").Border(Theme::Line)).Named("News").Faded();
+    const Ui::Node card = Stack(view, dots.Bind(slides->m_indactorTransform), Ui::Node("Frame").Border(Theme::Line))
+                              .Named("News")
+                              .Faded();
     const Ref<NewsSlideSystem> news = card.Add<NewsSlideSystem>();
     news->m_slideShodUI = slides;
     news->m_newsEntry = BannerTemplate();

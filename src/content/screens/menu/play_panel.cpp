@@ -85,11 +85,10 @@ Ui::Node PlayPage(const Manager& manager) {
                                                  .Primary()
                                                  .Sound(SoundType::MainSelect)
                                                  .OnClick(manager, &MatchmakingManager::OnClickQuickPlayButton));
-    const Ui::Node rooms =
-        WayCard(Photo(Ui::Picture::Of(BannerPicture(Banner::Squad))), "playRooms", "playRoomsInfo")
-            .Children(Button("browseRooms")
-                          .Sound(SoundType::MainSelect)
-                          .OnClick(manager, &MatchmakingManager::OnClickRoomsButton));
+    const Ui::Node rooms = WayCard(Photo(Ui::Picture::Of(BannerPicture(Banner::Squad))), "playRooms", "playRoomsInfo")
+                               .Children(Button("browseRooms")
+                                             .Sound(SoundType::MainSelect)
+                                             .OnClick(manager, &MatchmakingManager::OnClickRoomsButton));
     return Page(title,
                 Row({.gap = Theme::WideGap, .align = Align::Stretch}, quickPlay, rooms, FriendsCard(manager)).Grow())
         .Named("Play panel")

@@ -118,7 +118,8 @@ Ui::Node FrameRateScreen() {
                       .Size(Size.x, Size.y)
                       .Anchor(At::BottomLeft, {Theme::Margin, 2})
                       .Bind(helper.frameRateCounter->frameText),
- Row({.align = Align::End}, PingOverlay(), TrafficOverlay()).Anchor(At::BottomLeft, {Theme::Margin + Size.x, 2}));
+                  Row({.align = Align::End}, PingOverlay(), TrafficOverlay())
+                      .Anchor(At::BottomLeft, {Theme::Margin + Size.x, 2}));
 }
 
 }  // namespace
