@@ -5,6 +5,8 @@
 #include "content/models/soldier_model.h"
 #include "content/models/weapon_model.h"
 #include "engine/core/cache.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
 #include "game/items/weapon_visual_manager.h"
@@ -29,6 +31,24 @@ TextureRef Icon(const Template& subject, const PhotoSetup& setup) {
 
 TextureRef WeaponIcon(int weaponId) {
     return AttachmentIcon(weaponId, DefaultSkin);
+}
+
+TextureRef WeaponSilhouette(int weaponId) {
+    const WeaponItem* weapon = FindById(ItemManagement::Get().weaponItems, weaponId);
+    if (!weapon) {
+        return nullptr;
+    }
+    const auto build = [=](Entity& root) {
+        constexpr Color Glare{3, 3, 3, 1};
+        BuildWeapon(root, weaponId).visualManager->SetViewModelWithAttach(weapon->attachments.at(DefaultSkin));
+        const MaterialRef white = Material("Silhouette").SetColor(MaterialProperty::EmissionColor, Glare).Share();
+        for (const Ref<MeshRenderer>& part : root.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
+            for (std::size_t section = 0; section < std::max<std::size_t>(part->Materials().size(), 1); ++section) {
+                part->SetMaterial(white, section);
+            }
+        }
+    };
+    return Icon({fmt::format("Weapon silhouette {}", weaponId), build}, WeaponPhoto);
 }
 
 TextureRef AttachmentIcon(int weaponId, int attachmentId) {

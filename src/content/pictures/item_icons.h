@@ -9,6 +9,8 @@ namespace Content {
 
 /// From the right side, with the factory skin and its default sight; eight wide to three high.
 TextureRef WeaponIcon(int weaponId);
+/// The same in white, to be tinted and shown small on the HUD.
+TextureRef WeaponSilhouette(int weaponId);
 /// A skin is shown on the whole weapon, like WeaponIcon; the other attachments alone, in a square.
 TextureRef AttachmentIcon(int weaponId, int attachmentId);
 /// Square.

@@ -59,6 +59,7 @@ DynamicIcons BuildDynamicIcons() {
     icons.ranksIcons = RankIcons();
     for (const Item::WeaponItem& weapon : catalogue.weaponItems) {
         icons.weaponIcons.push_back(Ui::Picture::Of(WeaponIcon(weapon.id)));
+        icons.weaponSilhouettes.push_back(Ui::Picture::Of(WeaponSilhouette(weapon.id)));
     }
     std::ranges::transform(catalogue.landVehicles, std::back_inserter(icons.vehicleIcons), VehicleIcon);
     icons.helicopterIcons.assign(catalogue.helicopters.size(), helicopter);

@@ -26,6 +26,7 @@ struct DynamicIcons : SingletonScriptableObject<DynamicIcons> {
 
     Pictures ranksIcons;  ///< By rank; 0 is unused.
     Pictures weaponIcons;
+    Pictures weaponSilhouettes;  ///< White, for the HUD to tint.
     Pictures vehicleIcons;
     Pictures helicopterIcons;
     Pictures interactiveIcons;        ///< drive, get in, call a vehicle, ammunition, call a helicopter
@@ -39,6 +40,7 @@ struct DynamicIcons : SingletonScriptableObject<DynamicIcons> {
 
     Ui::Picture GetRankIcon(int level) const { return At(ranksIcons, level); }
     Ui::Picture GetWeaponIcons(int weaponId) const { return At(weaponIcons, weaponId); }
+    Ui::Picture GetWeaponSilhouette(int weaponId) const { return At(weaponSilhouettes, weaponId); }
     Ui::Picture GetVehicleIcons(int vehicleId) const { return At(vehicleIcons, vehicleId); }
     Ui::Picture GetHelicopterIcons(int vehicleId) const { return At(helicopterIcons, vehicleId); }
     Ui::Picture GetInterActiveIcon(int interactiveId) const { return At(interactiveIcons, interactiveId); }

@@ -79,7 +79,7 @@ Ui::Node TouchControls(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
 
 Ui::Node KeyMap(OnPlayerCanvas& groups) {
     const auto line = [](const char* key, const char* words) {
-        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Shadowed(), KeyCap(key));
+        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
     };
     const Arrangement list{.gap = 4};
     return Column(list,
@@ -88,9 +88,10 @@ Ui::Node KeyMap(OnPlayerCanvas& groups) {
                   line("W A S D", "keyMove"), line("Shift", "keyRun"), line("Space", "keyJump"), line("C", "keyCrouch"),
                   line("Alt", "keyPointer"))
         .Named("Key map")
-        .Width(280)
+        .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
+        .Background(Theme::Glass)
         .Anchor(At::BottomRight, Vec2(Theme::Margin))
-        .Alpha(0.8f);
+        .Alpha(0.85f);
 }
 
 Ui::Node NightVisionButton(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
@@ -100,7 +101,7 @@ Ui::Node NightVisionButton(const Ref<MobileInput>& input, OnPlayerCanvas& groups
                                 .Children(Highlight().Round().Bind(groups.nightVisionOnMark))
                                 .Hidden()
                                 .Bind(groups.nightVisionButton);
-    return UnderThumb(WithKey(button, Key::N, "N"), UsesTouchControls() ? Vec2(192, 336) : Vec2(56, 296));
+    return UnderThumb(WithKey(button, Key::N, "N"), UsesTouchControls() ? Vec2(192, 336) : Vec2(56, 320));
 }
 
 Ui::Node Prompt(PlayerBehaviour& soldier, Key key, const char* keyName) {

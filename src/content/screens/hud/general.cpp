@@ -80,17 +80,19 @@ Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
 
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
     constexpr Cells Buttons{.columns = 3, .width = 128, .height = 96};
+    constexpr float BelowButtons = 88;
     const Ui::Node grid = Grid(Buttons);
     const std::vector<Emote> emotes = Emotes();
     for (int index = 0; index < std::ssize(emotes); ++index) {
         const auto key = static_cast<Key>(static_cast<int>(Key::F1) + index);
-        grid.Children(WithKey(EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index),
-                              key, "F" + std::to_string(index + 1)));
+        const Ui::Node button = EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index);
+        WithKey(button, key, "F" + std::to_string(index + 1)).Part("Key").Anchor(At::TopLeft, {4, 4});
+        grid.Children(button);
     }
     const Ui::Node close = WithKey(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
     const Ui::Node card = Panel({.gap = Theme::WideGap, .padding = Theme::WideGap},
                                 Row(Label("hudEmotes").Heading().Grow(), close), grid);
-    card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, Theme::WideGap});
+    card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, BelowButtons});
     // A tap beside the card closes it.
     const Ui::Node outside =
         Stack().Named("Beside emotes").OnClick(general, &GeneralCanvas::CloseAnimationPanel).Silent();

@@ -19,9 +19,10 @@ MarkerMapProfile MapProfileOf(Maps::MapId map) {
     /// finger.
     constexpr float FingerSpeed = 120;
     const Rect area = Maps::PrepareMap(map).area;
-    const float zoomedOut = SmallestSide / Maps::TopDownPictureSize;
+    const Ui::Picture picture = Ui::Picture::Of(Maps::TopDownPicture(map));
+    const float zoomedOut = SmallestSide / picture.size.y;
     const float fastest = FingerSpeed * area.Size().x / SmallestSide;
-    return {.MapTexture = Ui::Picture::Of(Maps::TopDownPicture(map)),
+    return {.MapTexture = picture,
             .MapBackground = Theme::Ink,
             .MapBounds = area,
             .MinimumZoom = zoomedOut,

@@ -103,7 +103,7 @@ Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>&
                                .Background(Theme::Panel)
                                .Height(Theme::ControlHeight)
                                .Children(Icon("map").Muted(), Label("hudMap").Heading());
-    const Ui::Node connection = HudPlate({.align = Align::Start}).Children(PingOverlay(), TrafficOverlay());
+    const Ui::Node connection = HudPlate({.align = Align::Start}).Children(Icon("signal", 20).Muted(), PingOverlay().Width(88), Icon("swap-vertical", 20).Muted(), TrafficOverlay().Width(88));
     return Stack(layers, title.Anchor(At::TopLeft, Vec2(Theme::Margin)),
                  close.Anchor(At::TopRight, Vec2(Theme::Margin)), tools.Anchor(At::BottomRight, Vec2(Theme::Margin)),
                  connection.Anchor(At::BottomLeft, Vec2(Theme::Margin)))

@@ -13,7 +13,7 @@ using namespace Kestrum::Morvask2::UI;
 constexpr float StatusWidth = 400;
 
 Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
-    const Ui::Node frame = Block(Theme::Text).Named("Frame").Border(Theme::Text, 2).Radius(Theme::Radius).Floating();
+    const Ui::Node frame = Block(Theme::Text).Named("Frame").Border(Theme::Text, 1.5f).Radius(Theme::Radius).Floating();
     frame.Bind(slot.Frame);
     slot.Frame->hollow = true;
     const Ui::Node plate =
@@ -21,7 +21,7 @@ Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
             .Named("Weapon " + number)
             .Size((StatusWidth - Theme::Gap) / 2, Theme::ControlHeight)
             .Children(PictureBox().Height(40).Grow().Bind(slot.Icon),
-                      Value("-").Strong().FontSize(Theme::SmallText).RightAligned().Width(60).Bind(slot.Ammo), frame);
+                      Value("- / -").Strong().FontSize(Theme::SmallText).RightAligned().Width(60).Bind(slot.Ammo), frame);
     return plate.Children(KeyCap(number).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 

@@ -48,7 +48,7 @@ void KillFeedUIBinding::Init(const KillFeed& feed) {
     KillerText->SetLiteral(LeftTextOf(feed));
     KilledText->SetLiteral(feed.Killed);
     KilledText->GetEntity().SetActive(isKill);
-    WeaponIconImg->SetPicture(DynamicIcons::Instance()->GetWeaponIcons(feed.GunID));
+    WeaponIconImg->SetPicture(DynamicIcons::Instance()->GetWeaponSilhouette(feed.GunID));
     WeaponIconImg->GetEntity().SetActive(isKill);
     KillTypeImage->GetEntity().SetActive(feed.HeadShot);
     ShowFlag(*KillerFlag, feed.KillerFlag);

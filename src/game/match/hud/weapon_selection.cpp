@@ -40,7 +40,7 @@ void WeaponSelection::InitWeapons(int primary, int secondary) {
     for (const int index : {PrimarySlot, SecondarySlot}) {
         const WeaponSlot& slot = weaponSlots[index];
         if (weapons[index] != -1) {
-            slot.Icon->SetPicture(DynamicIcons::Instance()->GetWeaponIcons(weapons[index]));
+            slot.Icon->SetPicture(DynamicIcons::Instance()->GetWeaponSilhouette(weapons[index]));
         }
         slot.Icon->SetColor(GameColors::Instance()->Hide);
         slot.Ammo->SetColor(GameColors::Instance()->Hide);

@@ -64,6 +64,7 @@ void WorldManager::SetWorldTimeParameters(bool timeProgress, float startHour, fl
     timeSetup = timeProgress;
     sky->progresses = timeProgress;
     if (!timeProgress) {
+        UpdateTimeOfDayUI();
         return;
     }
     sky->dayLengthInMinutes = dayLengthInMinutes;
@@ -75,6 +76,7 @@ void WorldManager::SetWorldTimeParameters(bool timeProgress, float startHour, fl
     sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDay);
     sky->minuteChanged.Add(this, &WorldManager::UpdateLamps);
     UpdateTimeOfDay();
+    UpdateTimeOfDayUI();
 }
 
 void WorldManager::SetTimeTick(std::int64_t tick) {

@@ -45,7 +45,7 @@ public:
     Ref<AudioSource> m_GlobalAudioSource;  ///< Plays the ambience of day or night.
     Template m_WeatherAudioSource;         ///< Its root has a WeatherAudioSource.
 
-    /// For the HUD: "07:15", every game minute while the clock runs.
+    /// For the HUD: "07:15", when the clock is set and then every game minute.
     Signal<const std::string&> timeTextChanged;
     /// For the HUD: with the first weather and each later one.
     Signal<Weather> weatherChanged;

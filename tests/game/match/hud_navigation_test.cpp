@@ -1,0 +1,30 @@
+#include <gtest/gtest.h>
+
+#include "game/match/hud/navigation/hud_navigation_extensions.h"
+
+namespace {
+
+using namespace Engine;
+using namespace Tollvane::Markers::HUDNavigationExtensions;
+
+TEST(HudNavigation, BearingsRunClockwiseFromNorthAndIgnoreThePitch) {
+    const std::pair<Vec3, float> cases[] = {
+        {{0, 0, 1}, 0}, {{1, 5, 0}, 90}, {{0, -1, -1}, 180}, {{-1, 0, 0}, 270}, {{0, 1, 0}, 0}};
+    for (const auto& [direction, bearing] : cases) {
+        EXPECT_NEAR(Bearing(direction), bearing, 1e-3f);
+    }
+}
+
+TEST(HudNavigation, MarkersShrinkOverTheLastMetresToTheRim) {
+    const std::pair<float, float> cases[] = {{15, 1}, {10, 1}, {5.5f, 0.675f}, {1, 0.35f}, {0.5f, 0.35f}};
+    for (const auto& [toEdge, scale] : cases) {
+        EXPECT_NEAR(EdgeFalloff(toEdge, 10, 0.35f), scale, 1e-5f) << toEdge;
+    }
+}
+
+TEST(HudNavigation, ATurningMinimapHasWhatIsAheadAtTheTop) {
+    EXPECT_LT(glm::distance(MinimapRotationOffset(90, {10, 0}), Vec2(0, 10)), 1e-4f);
+    EXPECT_LT(glm::distance(MinimapRotationOffset(90, {0, 10}), Vec2(-10, 0)), 1e-4f);
+}
+
+}  // namespace
