@@ -26,4 +26,9 @@ Ui::Node WithKey(const Ui::Node& button, Key key, std::string name) {
     return button.Shortcut(key).Children(KeyCap(std::move(name)).Floating().Anchor(At::BottomRight, {-6, -6}));
 }
 
+Ui::Node WithKeyBelow(const Ui::Node& button, Key key, std::string name) {
+    WithKey(button, key, std::move(name)).Part("Key").Anchor(At::Bottom, {0, -14});
+    return button;
+}
+
 }  // namespace Content

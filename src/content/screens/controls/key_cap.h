@@ -15,5 +15,7 @@ Ui::Node KeyCap(std::string name);
 
 /// Lets the key press a button of the HUD, and shows it on the button's lower right corner.
 Ui::Node WithKey(const Ui::Node& button, Key key, std::string name);
+/// The same on the lower edge, for a button so small that the corner would hide its icon.
+Ui::Node WithKeyBelow(const Ui::Node& button, Key key, std::string name);
 
 }  // namespace Content

@@ -61,8 +61,8 @@ Ui::Node EmoteButton(const Emote& emote) {
 }
 
 Ui::Node CornerButton(std::string icon, std::string name, Key key, std::string keyName) {
-    return WithKey(IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear),
-                   key, std::move(keyName));
+    const Ui::Node button = IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear);
+    return WithKeyBelow(button, key, std::move(keyName));
 }
 
 }  // namespace
@@ -80,7 +80,7 @@ Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
 
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
     constexpr Cells Buttons{.columns = 3, .width = 128, .height = 96};
-    constexpr float BelowButtons = 88;
+    constexpr float BelowButtons = 96;
     const Ui::Node grid = Grid(Buttons);
     const std::vector<Emote> emotes = Emotes();
     for (int index = 0; index < std::ssize(emotes); ++index) {
@@ -89,7 +89,7 @@ Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
         WithKey(button, key, "F" + std::to_string(index + 1)).Part("Key").Anchor(At::TopLeft, {4, 4});
         grid.Children(button);
     }
-    const Ui::Node close = WithKey(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
+    const Ui::Node close = WithKeyBelow(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
     const Ui::Node card = Panel({.gap = Theme::WideGap, .padding = Theme::WideGap},
                                 Row(Label("hudEmotes").Heading().Grow(), close), grid);
     card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, BelowButtons});

@@ -41,7 +41,7 @@ Ui::Node MapLayers(Navigation::MapReferences& map, float inset) {
 }
 
 Ui::Node MapButton(std::string icon, std::string name, Key key, std::string keyName) {
-    return WithKey(IconButton(std::move(icon)).Named(std::move(name)), key, std::move(keyName));
+    return WithKeyBelow(IconButton(std::move(icon)).Named(std::move(name)), key, std::move(keyName));
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
     constexpr float FromTop = 16;
     constexpr Vec2 ReadingSize{48, 22};
     constexpr float MarkerHeight = 28;
-    constexpr float CornerWidth = 296;  ///< What the panels in the screen's upper corners take.
+    constexpr float CornerWidth = 328;  ///< What the panels in the screen's upper corners take.
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
     bar.unitsPerDegree = MarkWidth / DegreesPerMark;
 
@@ -70,7 +70,6 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
                      .Dock(Side::Top)
                      .Height(MarkerHeight)
                      .Margin({CornerWidth, markersFromTop, CornerWidth, 0})
-                     .Clipped()
                      .Bind(bar.ElementContainer))
         .Named("Compass");
 }
@@ -93,9 +92,9 @@ Ui::Node Minimap(const Ref<Navigation>& navigation) {
 Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>& system) {
     const Ui::Node layers = MapLayers(navigation->Fullmap, 0).Named("Map pad").Clipped();
     system->fullmapTouchpad = layers.Add<Kestrum::InputSystem::AdvancedTouchpad>();
-    const Ui::Node close = WithKey(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M, "M");
+    const Ui::Node close = WithKeyBelow(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M, "M");
     const Ui::Node tools = Column(
-        {.gap = Theme::WideGap},
+        {.gap = UsesTouchControls() ? Theme::Gap : Theme::Margin},
         MapButton("plus", "Zoom in", Key::X, "X").OnClick(system, &NavigationSystem::OnClickFullmapZoomIn),
         MapButton("minus", "Zoom out", Key::Z, "Z").OnClick(system, &NavigationSystem::OnClickFullmapZoomOut),
         MapButton("crosshairs-gps", "Find me", Key::V, "V").OnClick(system, &NavigationSystem::OnClickPlayerPosition));

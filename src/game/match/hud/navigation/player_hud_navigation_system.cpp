@@ -115,16 +115,16 @@ void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element) cons
     const float distance = glm::length(Flat(OffsetOf(element)));
     const Vec3 onScreen = camera->WorldToScreen(element.GetEntity().Position());
     const bool isInRange = distance <= compassBarRadius || settings.ignoreCompassBarRadius;
-    if (!SetMarkerActive(element.CompassBar,
-                         element.IsActive && !settings.hideInCompassBar && isInRange && onScreen.z > 0)) {
+    Ui::Element& container = *playerHudCanvas->CompassBar.ElementContainer;
+    const Vec2 place{container.ScreenToLocal(onScreen).value_or(Vec2()).x, 0};
+    const bool isAhead = onScreen.z > 0 && std::abs(place.x) <= container.Size().x / 2;
+    if (!SetMarkerActive(element.CompassBar, element.IsActive && !settings.hideInCompassBar && isInRange && isAhead)) {
         return;
     }
     const MarkerCompassBarPrefab& marker = *element.CompassBar;
     marker.DistanceText->SetEnabled(settings.useCompassBarDistanceText);
     marker.DistanceText->SetText(fmt::format("{}m", static_cast<int>(distance)));
-    if (const std::optional<Vec2> place = playerHudCanvas->CompassBar.ElementContainer->ScreenToLocal(onScreen)) {
-        marker.PrefabRect->SetOffset({place->x, 0});
-    }
+    marker.PrefabRect->SetOffset(place);
 }
 
 // ---- Maps
