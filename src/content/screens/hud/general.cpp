@@ -61,7 +61,8 @@ Ui::Node EmoteButton(const Emote& emote) {
 }
 
 Ui::Node CornerButton(std::string icon, std::string name, Key key, std::string keyName) {
-    const Ui::Node button = IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear);
+    const Ui::Node button =
+        IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear);
     return WithKeyBelow(button, key, std::move(keyName));
 }
 
@@ -85,11 +86,13 @@ Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
     const std::vector<Emote> emotes = Emotes();
     for (int index = 0; index < std::ssize(emotes); ++index) {
         const auto key = static_cast<Key>(static_cast<int>(Key::F1) + index);
-        const Ui::Node button = EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index);
+        const Ui::Node button =
+            EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index);
         WithKey(button, key, "F" + std::to_string(index + 1)).Part("Key").Anchor(At::TopLeft, {4, 4});
         grid.Children(button);
     }
-    const Ui::Node close = WithKeyBelow(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
+    const Ui::Node close =
+        WithKeyBelow(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
     const Ui::Node card = Panel({.gap = Theme::WideGap, .padding = Theme::WideGap},
                                 Row(Label("hudEmotes").Heading().Grow(), close), grid);
     card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, BelowButtons});

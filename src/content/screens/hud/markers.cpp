@@ -55,7 +55,7 @@ Template NameTagTemplate() {
                     PictureBox().Size(20).Bind(tag->rankImage),
                     Value().Strong().FontSize(Theme::SmallText).Tint(Theme::Accent).Bind(tag->rankText),
                     Value().Literal().Strong().FontSize(Theme::SmallText).Margin({4, 0, 0, 0}).Bind(tag->nameText));
-        root.Anchor(At::Center).Children(line).Faded().Bind(tag->canvasGruop);
+        root.Anchor(At::Center).Children(line.Background(Theme::Shade)).Faded().Bind(tag->canvasGruop);
     });
 }
 

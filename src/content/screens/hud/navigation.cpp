@@ -34,9 +34,10 @@ Ui::Node CompassStrip() {
 
 /// The picture under its markers, which keep `inset` from the edge.
 Ui::Node MapLayers(Navigation::MapReferences& map, float inset) {
+    constexpr Color Dimmed = Color::Hex(0xC4C4C4);  ///< So that the markers stand out on sand.
     return Block(Theme::Ink)
         .Bind(map.MapMaskImage)
-        .Children(PictureBox().Named("Map picture").Anchor(At::Center).Bind(map.MapContainer),
+        .Children(PictureBox().Named("Map picture").Tint(Dimmed).Anchor(At::Center).Bind(map.MapContainer),
                   Stack().Named("Markers").Margin(inset).Bind(map.ElementContainer));
 }
 
@@ -102,7 +103,9 @@ Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>&
                                .Background(Theme::Panel)
                                .Height(Theme::ControlHeight)
                                .Children(Icon("map").Muted(), Label("hudMap").Heading());
-    const Ui::Node connection = HudPlate({.align = Align::Start}).Children(Icon("signal", 20).Muted(), PingOverlay().Width(88), Icon("swap-vertical", 20).Muted(), TrafficOverlay().Width(88));
+    const Ui::Node connection = HudPlate({.align = Align::Start})
+                                    .Children(Icon("signal", 20).Muted(), PingOverlay().Width(88),
+                                              Icon("swap-vertical", 20).Muted(), TrafficOverlay().Width(88));
     return Stack(layers, title.Anchor(At::TopLeft, Vec2(Theme::Margin)),
                  close.Anchor(At::TopRight, Vec2(Theme::Margin)), tools.Anchor(At::BottomRight, Vec2(Theme::Margin)),
                  connection.Anchor(At::BottomLeft, Vec2(Theme::Margin)))

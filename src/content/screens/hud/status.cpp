@@ -19,9 +19,11 @@ Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
     const Ui::Node plate =
         HudPlate({.padding = Ui::Edges(12, 4)})
             .Named("Weapon " + number)
+            .Background(Theme::Shade)
             .Size((StatusWidth - Theme::Gap) / 2, Theme::ControlHeight)
             .Children(PictureBox().Height(40).Grow().Bind(slot.Icon),
-                      Value("- / -").Strong().FontSize(Theme::SmallText).RightAligned().Width(60).Bind(slot.Ammo), frame);
+                      Value("- / -").Strong().FontSize(Theme::SmallText).RightAligned().Width(60).Bind(slot.Ammo),
+                      frame);
     return plate.Children(KeyCap(number).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 
@@ -74,6 +76,7 @@ Ui::Node RankBadge() {
     const auto badge = plate.Add<Kestrum::Morvask2::Rank::RankSystemAnimated>();
     const Ui::Node ring = RingBar(56).Bind(badge->rankRadialImage);
     return plate.Named("Rank badge")
+        .Background(Theme::Shade)
         .Anchor(At::TopLeft, {Theme::Margin + MinimapDiameter + Theme::WideGap, Theme::WideGap})
         .Children(ring.Children(PictureBox().Size(32).Anchor(At::Center).Bind(badge->rankImage)),
                   Column({.gap = 0}, Label("hudRank").Strong().Capitals().FontSize(Theme::SmallText),

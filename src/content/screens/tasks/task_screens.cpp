@@ -29,7 +29,7 @@ Ui::Node SmallPanel() {
     const Ui::Node icon = Icon("timer-sand", TaskIconSize).Anchor(At::Left, {(MinimizedSize.x - TaskIconSize) / 2, 0});
     return plate.Size(MinimizedSize.x, MinimizedSize.y)
         .Anchor(At::TopLeft, BelowMinimap)
-        .Background(Theme::Glass)
+        .Background(Theme::Shade)
         .Clipped(Theme::Radius)
         .Children(icon.Bind(panel->m_taskIcon), words)
         .OnClick(panel, &TaskMiniStateUI::OnClick)
@@ -46,7 +46,7 @@ Ui::Node FullPanel() {
                Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText), Bar().Bind(panel->m_taskProgress));
     return plate.Size(ExpandedSize.x - MinimizedSize.x, ExpandedSize.y)
         .Anchor(At::TopLeft, BelowMinimap + Vec2(MinimizedSize.x + 2, 0))
-        .Background(Theme::Glass)
+        .Background(Theme::Shade)
         .Clipped(Theme::Radius)
         .Children(PictureBox().Size(96).Anchor(At::Right, {-24, 0}).Alpha(WatermarkAlpha).Bind(panel->m_taskImage),
                   readings)
