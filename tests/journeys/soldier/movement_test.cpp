@@ -1,0 +1,266 @@
+#include "engine/input/input.h"
+#include "engine/physics/physics.h"
+#include "engine/render/light.h"
+#include "engine/scene/scene.h"
+#include "game/framework/events.h"
+#include "game/player/interaction/interactive_collider.h"
+#include "game/player/interaction/interactive_door.h"
+#include "game/player/target_dedector.h"
+#include "training_ground.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2::GameCore;
+using Kestrum::Morvask2::Player::TargetDedector;
+
+/// The way that the soldier covers in a second, once it is under way.
+Vec3 PaceOf(Playtest& world, const SoldierControls& hands) {
+    world.RunFor(700ms);
+    const Vec3 before = hands.Position();
+    world.RunFor(1s);
+    return hands.Position() - before;
+}
+
+TEST_P(EitherHands, WalksStrafesCrouchesAndJumpsWhereTheViewFaces) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    const PlayerBehaviour& soldier = hands.Soldier();
+    world.RunFor(1s);
+    wolf.Screenshot(Picture("spawn"));
+    const Vec3 yard = AddYard(wolf);
+    hands.PlaceAt(yard);
+
+    hands.Turn({90, 0});
+    EXPECT_LT(Angle(soldier.playerObject->Forward(), Axis::Right), 0.5f);
+    hands.Push({0, 1});
+    EXPECT_LT(glm::distance(PaceOf(world, hands), {3, 0, 0}), 0.2f);
+    EXPECT_NEAR(wolf.Find<TargetDedector>()->noiseLevel, 5, 0.1f);
+    hands.Push({1, 0});
+    EXPECT_LT(PaceOf(world, hands).z, -2);
+    hands.Run();
+    EXPECT_NEAR(PaceOf(world, hands).x, 5.6f, 0.3f);
+    hands.Stop();
+    EXPECT_LT(glm::length(PaceOf(world, hands)), 0.01f);
+
+    const float standingView = hands.LineOfSight().origin.y;
+    hands.Crouch();
+    hands.Run();
+    EXPECT_NEAR(PaceOf(world, hands).x, 1.5f, 0.15f);
+    EXPECT_NEAR(hands.LineOfSight().origin.y, standingView - 0.4f, 0.01f);
+    EXPECT_FLOAT_EQ(soldier.characterController->Height(), 1.2f);
+    hands.Stop();
+
+    const auto jumpHeight = [&] {
+        float highest = 0;
+        hands.Jump();
+        for (int frame = 0; frame < 20; ++frame, world.Step()) {
+            highest = std::max(highest, hands.Position().y - yard.y);
+        }
+        return highest;
+    };
+    EXPECT_LT(jumpHeight(), 0.05f) << "no jump from a crouch";
+    hands.Crouch();
+    EXPECT_NEAR(jumpHeight(), 0.5f, 0.04f);
+    EXPECT_NEAR(hands.Position().y, yard.y, 0.05f);
+}
+
+TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(0, 0.05f, 10), {4, 0.1f, 8}, "Wood");
+    AddBlock(wolf, yard + Vec3(0, 2, -6.5f), {12, 4, 1});
+    hands.PlaceAt(yard);
+
+    hands.Push({0, 1});
+    world.RunUntil([&] { return wolf.Hears("step/concrete"); }, 2s);
+    world.RunUntil([&] { return wolf.Hears("step/wood"); }, 4s);
+
+    hands.Push({0, -1});
+    const float wall = yard.z - 6;
+    world.RunUntil(
+        [&] {
+            EXPECT_GT(hands.LineOfSight().origin.z, wall + 0.2f);
+            return hands.Position().z < wall + 0.4f;
+        },
+        10s);
+    hands.Stop();
+    EXPECT_FALSE(hands.Soldier().playerBody.MainHead->IsActive()) << "the camera would be inside it";
+    hands.Push({0, 1});
+    world.RunFor(2s);
+    EXPECT_NEAR(hands.Position().z - hands.LineOfSight().origin.z, 2.7f, 0.05f);
+    EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive());
+}
+
+TEST(SoldierJourney, ALockedRunLastsUntilStaminaIsSpentAndReturnsAtThirty) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const PlayerBehaviour& soldier = hands.Soldier();
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(0, 2, 60), {20, 4, 1});
+    hands.PlaceAt(yard);
+
+    const Vec2 stick = wolf.PointOf("Move stick");
+    wolf.FingerDown(1, stick);
+    world.Step();
+    wolf.FingerMove(1, stick + Vec2(0, 150));
+    world.RunFor(500ms);
+    EXPECT_TRUE(soldier.IsRunning());
+    wolf.FingerUp(1);
+    world.RunFor(500ms);
+    EXPECT_FALSE(soldier.IsRunning()) << "lifted below the lock";
+
+    wolf.FingerDown(1, stick);
+    world.Step();
+    wolf.FingerMove(1, stick + Vec2(0, 210));
+    world.RunFor(500ms);
+    wolf.Screenshot("soldier/run_lock");
+    wolf.FingerUp(1);
+    world.RunFor(1s);
+    wolf.TapAt(stick);
+    world.RunFor(1s);
+    EXPECT_TRUE(soldier.IsRunning());
+
+    world.RunUntil([&] { return soldier.IsTired(); }, 35s);
+    EXPECT_TRUE(wolf.Hears("body/tired"));
+    world.RunFor(1s);
+    EXPECT_FALSE(soldier.IsRunning());
+    world.RunUntil([&] { return soldier.IsRunning(); }, 6s);
+    EXPECT_NEAR(soldier.GetCurrentStamina(), 30, 0.5f);
+
+    hands.Stop();
+    EXPECT_FALSE(soldier.IsMoving());
+}
+
+TEST(SoldierJourney, ASteadyDragKeepsTurningAndARestingFingerDoesNot) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    wolf.FingerDown(1, {600, 450});
+    for (int frame = 0; frame <= 20; ++frame) {
+        wolf.FingerMove(1, {600 + 10 * frame, 450});
+        world.Step();
+    }
+    world.RunFor(2s);
+    EXPECT_NEAR(hands.Soldier().playerObject->EulerAngles().y, 30, 0.1f);
+    wolf.FingerUp(1);
+
+    hands.Turn({0, 120});
+    EXPECT_NEAR(Angle(hands.LineOfSight().direction, Axis::Up), 1, 0.1f);
+}
+
+TEST(SoldierJourney, PaceAndRateOfFireHardlyDependOnTheFrameRate) {
+    struct Tally {
+        float metres;
+        int shots;
+    };
+    const auto play = [](int framesPerSecond) {
+        Playtest world;
+        Record record{{Rules::UserTree::Primary, 4}};
+        AddWeapon(record, 4);
+        Player& wolf = Veteran(world, "wolf", record, {.touchControls = false});
+        MatchRoom(world).Enter({&wolf});
+        SoldierControls hands(world, wolf);
+        const Vec3 yard = AddYard(wolf);
+        hands.PlaceAt(yard);
+        hands.Draw();
+        world.frameTime = FromSeconds(1.0 / framesPerSecond);
+        int shots = 0;
+        hands.Soldier().PlayerFire.Add(nullptr, [&] { ++shots; });
+        hands.Push({0, 1});
+        hands.PullTrigger();
+        world.RunFor(10s);
+        return Tally{glm::distance(hands.Position(), yard), shots};
+    };
+    const Tally slow = play(30);
+    const Tally fast = play(144);
+    EXPECT_NEAR(slow.metres, fast.metres, 0.02f * fast.metres);
+    EXPECT_NEAR(slow.shots, fast.shots, 0.05 * fast.shots);
+    RecordProperty("tally", fmt::format("{} m {} shots; {} m {} shots", slow.metres, slow.shots, fast.metres, fast.shots));
+}
+
+TEST(SoldierJourney, ThePointerIsFreeForAltAndForPanels) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
+    SoldierControls hands(world, wolf);
+    const Input& input = wolf.GetApp().Shared<Input>();
+    world.RunUntil([&] { return input.IsPointerLocked(); }, 2s);
+
+    wolf.KeyDown(Key::LeftAlt);
+    hands.Turn({40, 0});
+    EXPECT_FALSE(input.IsPointerLocked());
+    EXPECT_LT(Angle(hands.LineOfSight().direction, Axis::Forward), 0.1f);
+    wolf.KeyUp(Key::LeftAlt);
+    world.Step();
+    EXPECT_TRUE(input.IsPointerLocked());
+
+    wolf.Press(Key::Escape);
+    hands.Push({0, 1});
+    world.RunFor(1s);
+    EXPECT_FALSE(input.IsPointerLocked());
+    EXPECT_FALSE(hands.Soldier().IsMoving());
+}
+
+TEST_P(EitherHands, OnlyAPlayerWhoDoesNothingIsTakenOutOfTheMatch) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(0, 2, 5), {20, 4, 1});
+    hands.PlaceAt(yard);
+    world.frameTime = 200ms;
+    const auto isAsked = [&] { return wolf.Sees("Still there?"); };
+
+    hands.Push({0, 1});
+    EXPECT_FALSE(world.RunAtMost(isAsked, 140s));
+    hands.Stop();
+    EXPECT_FALSE(world.RunAtMost(isAsked, 118s));
+    world.RunUntil(isAsked, 17s);
+    wolf.Screenshot(Picture("idle"));
+    wolf.TapAt({100, 400});
+    EXPECT_FALSE(world.RunAtMost(isAsked, 100s));
+    wolf.WaitForScene("MainMenu", 50s);
+}
+
+TEST(SoldierJourney, ADoorOpensForASoldierAndClosesTwoSecondsAfter) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Vec3 base = hands.Position();
+    const auto zones = wolf.FindAll<InteractiveCollider>();
+    const auto zone = std::ranges::find_if(zones, [](const auto& each) { return static_cast<bool>(each->door); });
+    ASSERT_NE(zone, zones.end());
+    const InteractiveDoor& door = *(*zone)->door;
+
+    hands.PlaceAt((*zone)->GetEntity().Position() - Vec3(0, 0.8f, 0));
+    world.RunFor(3s);
+    EXPECT_LT(Angle(door._doorModel->LocalRotation(), Euler(door.openVector)), 1);
+    hands.PlaceAt(base);
+    world.RunFor(1s);
+    EXPECT_TRUE(door.Open());
+    world.RunFor(1500ms);
+    EXPECT_LT(Angle(door._doorModel->LocalRotation(), Quat()), 1);
+}
+
+TEST_P(EitherHands, TheRightHelmetBringsNightVision) {
+    Playtest world;
+    Player& wolf = Veteran(world, "wolf", {{Rules::UserTree::Helmet, NightVisionHelmet}}, Device());
+    MatchRoom room(world, {.startTime = 4});
+    room.Enter({&wolf});
+    EXPECT_FALSE(room.Enter("hawk").CanTap("Night vision"));
+    SoldierControls(world, wolf).Draw();
+
+    GetParam() ? wolf.Tap("Night vision") : wolf.Press(Key::N);
+    EXPECT_TRUE(wolf.Hears("night"));
+    world.RunFor(600ms);
+    EXPECT_EQ(wolf.Inside([] { return FindEntity("NightVision")->Get<PostEffect>()->weight; }), 1);
+    wolf.Screenshot(Picture("night_vision"));
+}
+
+}  // namespace
+}  // namespace Testing
