@@ -1,0 +1,283 @@
+#include <cmath>
+
+#include "content/maps/maps.h"
+#include "engine/animation/animator.h"
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/group.h"
+#include "game/account/player_visiual_manager.h"
+#include "game/items/weapon_visual_manager.h"
+#include "game/match/hud/hurt_hud.h"
+#include "game/player/camera/kill_cam.h"
+#include "game/player/camera/player_camera.h"
+#include "game/player/player_animation.h"
+#include "online/replication/relay_service.h"
+#include "server/cloud/cloud_server.h"
+#include "server/host/host.h"
+#include "training_ground.h"
+
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+namespace UserTree = Rules::UserTree;
+namespace Item = Kestrum::Morvask2::Item;
+using Kestrum::Morvask2::GameCore::KillCam;
+using Kestrum::Morvask2::Player::Weapon::PlayerWeapon;
+using Kestrum::Morvask2::UI::HurtHUD;
+using Online::Target;
+
+std::string_view PoseOf(const PlayerBehaviour& soldier, int layer = 0) {
+    return soldier.playerAnimation->anim->CurrentState(layer);
+}
+
+/// Two players on the yard: wolf in its middle and hawk some way north.
+struct Pair {
+    Pair(const Record& wolfRecord, const Record& hawkRecord, const MatchSettings& settings = {})
+        : wolf(Veteran(world, "wolf", wolfRecord)), hawk(Veteran(world, "hawk", hawkRecord)), room(world, settings) {}
+
+    void Enter() {
+        room.Enter({&wolf, &hawk});
+        yard = AddYard(wolf);
+        AddYard(hawk);
+        wolfHands.emplace(world, wolf).PlaceAt(yard);
+        hawkHands.emplace(world, hawk).PlaceAt(yard + Vec3(0, 0, 6));
+    }
+
+    Playtest world;
+    Player& wolf;
+    Player& hawk;
+    MatchRoom room;
+    Vec3 yard;
+    std::optional<SoldierControls> wolfHands;
+    std::optional<SoldierControls> hawkHands;
+};
+
+TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
+    constexpr int Holographic = 8;
+    constexpr int Silencer = 14;
+    Record record{{UserTree::Face, 3},
+                  {UserTree::Helmet, NightVisionHelmet},
+                  {UserTree::Vest, PlateCarrier},
+                  {UserTree::Secondary, MarksmanRifle}};
+    AddWeapon(record, 0, {{"Scope", Holographic}, {"Muzzle", Silencer}});
+    AddWeapon(record, MarksmanRifle);
+    Pair pair(record, {});
+    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    Store(world, UserPathOf(wolf, UserTree::Clan), "pack");
+    Store(world, "ClanDataPublic/pack/Profile/Summary", {{"Name", "Iron Wolves"}, {"Tag", "IW"}});
+    pair.Enter();
+
+    const PlayerBehaviour& mirror = *SoldierOf(wolf, hawk);
+    EXPECT_EQ(mirror.playerItems.allValues.characterFace, 3);
+    EXPECT_EQ(mirror.playerItems.visualManager->Worn(Item::SoldierItemType::Helmet), NightVisionHelmet);
+    EXPECT_EQ(mirror.FirstWeaponBehavior()->visualManager->UsingScope(), Holographic);
+    EXPECT_EQ(mirror.SecondWeaponBehavior()->abilities->id, MarksmanRifle);
+    EXPECT_EQ(mirror.username, "[IW] wolf");
+    EXPECT_EQ(SoldierOf(hawk, wolf)->username, "hawk");
+    EXPECT_FALSE(SoldierOf(hawk, wolf)->SecondWeaponBehavior());
+
+    wolfHands->Draw();
+    wolfHands->Push({1, 0});
+    world.RunFor(600ms);
+    for (int frame = 0; frame < 15; ++frame) {
+        const Vec3 before = mirror.playerObject->Position();
+        world.Step();
+        EXPECT_NEAR(glm::distance(mirror.playerObject->Position(), before) * 30, 2.6f, 1.2f) << "an even pace";
+    }
+    wolfHands->Stop();
+    wolfHands->Turn({-70, 30});
+    world.RunFor(500ms);
+    EXPECT_LT(glm::distance(mirror.playerObject->Position(), wolfHands->Position()), 0.02f);
+    EXPECT_LT(Angle(mirror.CurrentWeaponBehaviour()->GetEntity().Forward(), wolfHands->LineOfSight().direction), 2);
+    hawkHands->AimAt(wolfHands->Position() + Vec3(-1.5f, 1.3f, 0));
+    hawk.Screenshot("soldier/other_player");
+
+    wolfHands->FireOnce();
+    world.RunUntil([&] { return hawk.Hears("/silenced"); }, 500ms);
+    wolfHands->Reload();
+    world.RunUntil([&] { return PoseOf(mirror, 2) == "Reload"; }, 500ms);
+    world.RunUntil([&] { return PoseOf(mirror, 2) == "NO_MOTION"; }, 3s);
+    wolfHands->Draw(1);
+    EXPECT_EQ(mirror.CurrentWeaponBehaviour(), mirror.SecondWeaponBehavior());
+}
+
+TEST(SoldierJourney, AFaultyRecordShowsAsANewAccount) {
+    Pair pair({}, {});
+    const Record faulty{{UserTree::Helmet, PlateCarrier},
+                        {UserTree::Suit, 9999},
+                        {UserTree::Vest, "heavy"},
+                        {UserTree::Bag, nullptr},
+                        {UserTree::Primary, -7},
+                        {UserTree::Secondary, 0},
+                        {"3-Items/3-WeaponItems/0/UsingAttachments/Scope", 14},
+                        {"3-Items/3-WeaponItems/0/UsingAttachments/Muzzle", 500}};
+    for (const auto& [route, value] : faulty) {
+        Store(pair.world, UserPathOf(pair.wolf, route), value);
+    }
+    pair.Enter();
+    const auto& items = SoldierOf(pair.wolf, pair.hawk)->playerItems;
+    const auto& values = items.allValues;
+    EXPECT_EQ((std::array{values.helmet, values.vest, values.bag, values.suit, values.primaryWeapon}),
+              (std::array{0, 1, 2, 4, 0}));
+    EXPECT_FALSE(items.twoWeapon);
+    EXPECT_EQ(items.weapon1.scope, Item::NoScope);
+    EXPECT_EQ(items.weapon1.muzzle, Item::NoMuzzle);
+}
+
+TEST(SoldierJourney, FriendlyFireHurtsByZoneAndArmourOnlyWhereItIsOn) {
+    for (const bool friendlyFire : {false, true}) {
+        Pair pair({}, {{UserTree::Helmet, NightVisionHelmet}, {UserTree::Vest, PlateCarrier}},
+                  {.friendlyFire = friendlyFire});
+        pair.Enter();
+        pair.wolfHands->Draw();
+        const float damage = pair.wolfHands->Soldier().CurrentWeaponBehaviour()->Damage();
+        const std::pair<const char*, float> zones[] = {{"Spine", 1.2f * 0.6f}, {"Neck1", 3 * 0.5f}, {"LeftLeg", 0.5f}};
+        for (const auto& [zone, factor] : zones) {
+            const float before = pair.hawkHands->Soldier().GetCurrentHP();
+            pair.wolfHands->AimAt(ZoneOf(SoldierOf(pair.hawk, pair.wolf)->GetEntity(), zone));
+            pair.world.RunFor(300ms);
+            pair.wolfHands->FireOnce();
+            pair.world.RunFor(300ms);
+            EXPECT_NEAR(before - pair.hawkHands->Soldier().GetCurrentHP(), friendlyFire ? damage * factor : 0, 0.01f)
+                << zone;
+            EXPECT_EQ(pair.hawk.Find<HurtHUD>()->GetEntity().ChildCount(), 1) << zone;
+        }
+    }
+}
+
+TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
+    Pair pair({}, {});
+    pair.Enter();
+    // Wolf is the master, so only hawk's blasts are forged.
+    PlayerBehaviour& victim = pair.wolfHands->Soldier();
+    pair.wolfHands->Draw();
+    pair.wolf.Inside([&] { victim.DecreaseHP(50); });
+    int shots = 0;
+    victim.PlayerFire.Add(nullptr, [&] { ++shots; });
+    const Ref<Online::NetworkView> view = SoldierOf(pair.wolf, pair.hawk)->onlinePlayer.pw;
+    pair.hawk.Inside([&] {
+        view->Call("PlayerDead", Target::Others);
+        view->Call("PlayerDeadBy", Target::Others, Online::Relay().LocalPlayer(), 0, false);
+        view->Call("ReSpawn", Target::Others, Vec3(1, 2, 3));
+        view->Call("RPC_ResetPlayer", Target::Others);
+        view->Call("PlayerFireMethod", Target::Others);
+        view->Call("TakeExplosionDamage", Target::Others, 40.0f);
+        view->Call("SyncDamage", Target::Others, 40.0f, Online::Relay().Master(), 0, false);
+        view->Call("BulletHit", Target::Others, -40.0f);
+        view->Call("BulletHit", Target::Others, NAN);
+        view->Call("BulletHit", Target::Others, 1.0f);
+    });
+    pair.world.RunFor(1s);
+    EXPECT_EQ(victim.GetCurrentHP(), 149);
+    EXPECT_TRUE(victim.IsAlive());
+    EXPECT_EQ(shots, 0);
+    EXPECT_LT(glm::distance(pair.wolfHands->Position(), pair.yard), 0.1f);
+}
+
+TEST(SoldierJourney, ADeserterIsWarnedDiesAndComesBackWhole) {
+    Pair pair({}, {});
+    pair.Enter();
+    auto& [world, wolf, hawk, room, yard, hands, hawkHands] = pair;
+    const PlayerBehaviour& soldier = hands->Soldier();
+    const Content::Maps::MapSites& sites = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha);
+    const Vec3 border{yard.x, 400, sites.area.max.y};
+    AddBlock(wolf, border - Vec3(0, 0.5f, 0), {40, 1, 40});
+    hands->PlaceAt(border - Vec3(0, 0, 1));
+    hands->Draw();
+    hands->FireOnce();
+
+    hands->Push({0, 1});
+    wolf.WaitToSee("Leaving the operation area", 2s);
+    EXPECT_TRUE(wolf.Sees("09"));
+    hands->Stop();
+    wolf.WaitToSee("06", 4s);
+    hands->Push({0, -1});
+    world.RunUntil([&] { return !wolf.Sees("Leaving the operation area"); }, 3s);
+
+    hands->Push({0, 1});
+    wolf.WaitToSee("Leaving the operation area", 2s);
+    hands->Stop();
+    hands->ToggleAim();
+    EXPECT_FALSE(world.RunAtMost([&] { return !soldier.IsAlive(); }, 8s));
+    world.RunUntil([&] { return !soldier.IsAlive(); }, 1500ms);
+    world.RunFor(3100ms);
+    EXPECT_EQ(PoseOf(soldier), "Die");
+    EXPECT_EQ(PoseOf(*SoldierOf(wolf, hawk)), "Die");
+    const Ui::Group& black = *soldier.playerCompoments.playerCameraScript->blackScreen;
+    EXPECT_EQ(black.Alpha(), 1);
+    const Online::Cloud::Path deaths(UserPathOf(wolf, UserTree::Deaths));
+    EXPECT_EQ(world.Servers().RunningCloud()->Read(deaths)->AsInt(), 1);
+
+    world.RunFor(1800ms);
+    EXPECT_FALSE(soldier.IsAlive());
+    world.RunFor(700ms);
+    EXPECT_TRUE(soldier.IsAlive());
+    EXPECT_TRUE(SoldierOf(wolf, hawk)->IsAlive());
+    EXPECT_EQ(soldier.GetCurrentHP(), 200);
+    EXPECT_TRUE(wolf.Sees("30/180"));
+    EXPECT_EQ(black.Alpha(), 0);
+    EXPECT_FALSE(wolf.Sees("Leaving the operation area"));
+    EXPECT_TRUE(std::ranges::any_of(sites.spawnAreas, [&](const Content::Maps::Volume& area) {
+        return glm::distance(area.center, hands->Position()) < glm::length(area.size) / 2;
+    }));
+    EXPECT_LT(glm::distance(SoldierOf(wolf, hawk)->playerObject->Position(), hands->Position()), 0.05f);
+    hands->Draw();
+    hands->FireOnce();
+}
+
+TEST(SoldierJourney, AFallOffTheMapKills) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Content::Maps::Volume pit = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).fallingZones.at(0);
+    hands.PlaceAt(pit.center + Vec3(0, pit.size.y / 2 + 1, 0));
+    world.RunUntil([&] { return !hands.Soldier().IsAlive(); }, 1s);
+}
+
+TEST(SoldierJourney, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
+    Pair pair({}, {}, {.map = DeathmatchMap});
+    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    room.Enter({&wolf, &hawk});
+    Deploy(wolf);
+    Deploy(hawk);
+    AddYard(hawk);
+    yard = AddYard(wolf);
+    wolfHands.emplace(world, wolf).PlaceAt(yard);
+    hawkHands.emplace(world, hawk).PlaceAt(yard + Vec3(0, 0, 6));
+    PlayerBehaviour& victim = hawkHands->Soldier();
+
+    wolfHands->ShootAt([&] { return ZoneOf(SoldierOf(hawk, wolf)->GetEntity(), "Neck1"); },
+                       [&] { return !victim.IsAlive(); });
+    world.RunFor(2500ms);
+    const Ref<Camera> killCamera = hawk.Find<KillCam>()->mainCamera;
+    EXPECT_EQ(hawk.Inside(Camera::Active), killCamera);
+    EXPECT_LT(glm::distance(killCamera->GetEntity().Position(), yard), 4);
+    hawk.Screenshot("soldier/kill_camera");
+
+    hawk.WaitToTap("Deploy");
+    world.RunFor(3s);
+    EXPECT_FALSE(killCamera->IsEnabled());
+    EXPECT_EQ(hawkHands->Position(), Kestrum::Morvask2::Player::ParkingPosition);
+    EXPECT_EQ(victim.GetCurrentHP(), 200);
+
+    // Without a killer it is the same way back, and nobody scores.
+    Deploy(hawk);
+    world.RunFor(1s);
+    hawk.Inside([&] { victim.Perish(); });
+    EXPECT_FALSE(victim.IsAlive());
+    hawk.WaitToTap("Deploy");
+    EXPECT_EQ(wolf.Inside([] { return Online::Relay().LocalPlayer()->properties.GetOr<int>("pKi", 0); }), 1);
+}
+
+TEST(SoldierJourney, APlayerWhoseSoldierIsDestroyedLeavesTheRoom) {
+    Pair pair({}, {});
+    pair.Enter();
+    const Ref<PlayerBehaviour> mirror = SoldierOf(pair.hawk, pair.wolf);
+    pair.wolf.Inside([&] { mirror->onlinePlayer.pw->DestroyObject(); });
+    pair.world.RunUntil([&] { return pair.wolf.Inside([] { return Online::Relay().Players().size(); }) == 1; }, 3s);
+}
+
+}  // namespace
+}  // namespace Testing

@@ -1,0 +1,173 @@
+#include "engine/render/camera.h"
+#include "engine/render/marks.h"
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/image.h"
+#include "game/enemy_ai/enemy_behaviour.h"
+#include "game/match/tasks/sandbox_task.h"
+#include "game/player/interaction/interactive_collider.h"
+#include "game/player/weapon/scope_overlay.h"
+#include "online/replication/relay_service.h"
+#include "training_ground.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2::GameCore;
+using Kestrum::Morvask2::Enemy::EnemyBehaviour;
+using Kestrum::Morvask2::Player::Weapon::PlayerWeapon;
+using Kestrum::Morvask2::Player::Weapon::ScopeOverlay;
+
+Player& WithMarksmanRifle(Playtest& world, const PlayerSetup& setup = {}) {
+    Record record{{Rules::UserTree::Secondary, MarksmanRifle}};
+    AddWeapon(record, MarksmanRifle);
+    Player& wolf = Veteran(world, "wolf", record, setup);
+    MatchRoom(world).Enter({&wolf});
+    return wolf;
+}
+
+/// A sentry who looks north.
+Ref<EnemyBehaviour> PostEnemy(Player& master, Vec3 position) {
+    return master.Inside([&] {
+        const int sentry = static_cast<int>(Kestrum::Morvask2::Enemy::EnemyType::Action);
+        return Online::Relay()
+            .CreateRoomObject(Kestrum::Morvask2::GameManagement::EnemyTemplatePath, position, {}, {sentry, 0, 0, 0, false})
+            ->Get<EnemyBehaviour>();
+    });
+}
+
+void FireUntil(Playtest& world, SoldierControls& hands, const std::function<bool()>& condition) {
+    hands.PullTrigger();
+    world.RunUntil(condition, 60s);
+    hands.ReleaseTrigger();
+}
+
+TEST_P(EitherHands, AimsAndKillsAnEnemyWithAShotToTheHead) {
+    Playtest world;
+    Player& wolf = WithMarksmanRifle(world, Device());
+    SoldierControls hands(world, wolf);
+    const PlayerBehaviour& soldier = hands.Soldier();
+    EXPECT_FALSE(wolf.CanTap("Fire"));
+    hands.Draw();
+    const PlayerWeapon& carbine = *soldier.CurrentWeaponBehaviour();
+    const Ref<EnemyBehaviour> enemy = PostEnemy(wolf, hands.Position() + Vec3(0, 0, 7));
+    const auto markerColor = [&] { return soldier.playerCompoments.HitMarker->GetColor(); };
+
+    hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Spine"); });
+    hands.FireOnce();
+    EXPECT_FLOAT_EQ(enemy->GetCurrentHP(), 100 - 1.5f * carbine.Damage());
+    EXPECT_EQ(markerColor(), Colors::White);
+    wolf.Screenshot(Picture("hit"));
+
+    hands.ToggleAim();
+    EXPECT_NEAR(soldier.playerCompoments.playerCamera->fieldOfView, 50, 0.1f);
+    EXPECT_TRUE(soldier.playerBody.FPSBody->IsActive());
+    EXPECT_FALSE(soldier.playerBody.Body->IsActive());
+    EXPECT_EQ(markerColor(), Colors::Clear);
+    hands.ShootAt([&] { return ZoneOf(enemy->GetEntity(), "Head"); }, [&] { return !enemy || !enemy->IsAlive(); });
+    EXPECT_EQ(markerColor(), (Color{1, 0, 0, 1}));
+    wolf.Screenshot(Picture("headshot"));
+
+    hands.Draw(1);
+    EXPECT_TRUE(soldier.IsAiming()) << "a swap keeps the aim";
+    EXPECT_TRUE(wolf.Find<ScopeOverlay>()->ScopeCanvas->IsActive());
+    wolf.Screenshot(Picture("scope"));
+    hands.ToggleAim();
+    EXPECT_FALSE(wolf.Find<ScopeOverlay>()->ScopeCanvas->IsActive());
+    EXPECT_TRUE(soldier.CurrentWeaponBehaviour()->weaponVisuals->IsActive());
+}
+
+TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    const PlayerBehaviour& soldier = hands.Soldier();
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(0, 10, 12.5f), {20, 20, 1});
+    hands.PlaceAt(yard);
+    hands.Draw();
+    const PlayerWeapon& carbine = *soldier.CurrentWeaponBehaviour();
+    EXPECT_EQ(soldier.Ammo(), 6 * 30);
+
+    const Ray sight = hands.LineOfSight();
+    hands.FireOnce();
+    EXPECT_TRUE(wolf.Hears("/fire"));
+    EXPECT_EQ(carbine.bulletCasingParticle->ParticleCount(), 1);
+    const Vec3 underCrosshair = sight.At((yard.z + 12 - sight.origin.z) / sight.direction.z);
+    ASSERT_TRUE(wolf.Find<Decal>());
+    EXPECT_LT(glm::distance(wolf.Find<Decal>()->GetEntity().Position(), underCrosshair), 0.03f);
+
+    FireUntil(world, hands, [&] { return carbine.bulletInMagazine == 10 && carbine.muzzleParticle->IsAlive(); });
+    EXPECT_TRUE(wolf.Sees("10/180"));
+    EXPECT_GT(Angle(sight.direction, hands.LineOfSight().direction), 2) << "the kick";
+    FireUntil(world, hands, [&] { return soldier.IsReloading(); });
+    world.RunUntil([&] { return wolf.Hears("/reload"); }, 500ms);
+    wolf.WaitToSee("30/150", 3s);
+    FireUntil(world, hands, [&] { return wolf.Hears("/empty"); });
+    EXPECT_EQ(soldier.Ammo() + carbine.bulletInMagazine, 0);
+
+    const auto zones = wolf.FindAll<InteractiveCollider>();
+    const auto supply = std::ranges::find(zones, Interactive::AmmoSupply, &InteractiveCollider::_interactive);
+    ASSERT_NE(supply, zones.end());
+    const Vec3 beside = (*supply)->GetEntity().Position();
+    hands.PlaceAt(beside);
+    hands.Turn({0, -Degrees(std::asin(hands.LineOfSight().direction.y))});
+    wolf.WaitToSee("Take ammo", 1s);
+    wolf.Screenshot(Picture("supply"));
+    GetParam() ? wolf.Tap("Take ammo") : wolf.Press(Key::F);
+    wolf.WaitToSee("30/150", 3s);
+    hands.PlaceAt(yard);
+    EXPECT_FALSE(wolf.Sees("Take ammo"));
+}
+
+TEST(SoldierJourney, AimingGivesWayToReloadsAndComesBack) {
+    Playtest world;
+    Player& wolf = WithMarksmanRifle(world);
+    SoldierControls hands(world, wolf);
+    const PlayerBehaviour& soldier = hands.Soldier();
+    EXPECT_EQ(soldier.Ammo(), 6 * ((30 + 12) / 2));
+    hands.Draw();
+
+    wolf.Tap("Aim");
+    wolf.Tap("Aim");
+    world.RunFor(1s);
+    EXPECT_TRUE(soldier.playerBody.Body->IsActive()) << "left before the camera was at the sight";
+    EXPECT_GT(glm::distance(hands.LineOfSight().origin, hands.Position()), 2);
+
+    hands.ToggleAim();
+    hands.FireOnce();
+    hands.Reload();
+    wolf.Tap("Weapon 2");
+    EXPECT_FALSE(soldier.IsAiming());
+    world.RunUntil([&] { return !soldier.IsReloading(); }, 3s);
+    EXPECT_EQ(soldier.CurrentWeaponIndex(), 0);
+    EXPECT_TRUE(soldier.IsAiming());
+
+    soldier.SecondWeaponBehavior()->bulletInMagazine = 0;
+    wolf.Tap("Weapon 2");
+    EXPECT_TRUE(soldier.IsReloading());
+    EXPECT_FALSE(soldier.IsAiming());
+    world.RunUntil([&] { return soldier.IsAiming(); }, 3s);
+    EXPECT_EQ(soldier.SecondWeaponBehavior()->bulletInMagazine, 12);
+
+    wolf.Tap("Weapon 2");
+    EXPECT_TRUE(soldier.IsUnarmedMode());
+    EXPECT_FALSE(soldier.IsAiming());
+}
+
+TEST(SoldierJourney, ABarrelThatPokesThroughAWallDoesNotShootPastIt) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(0, 2, 0.45f), {8, 4, 0.1f});
+    hands.PlaceAt(yard);
+    hands.Draw();
+    hands.FireOnce();
+    ASSERT_TRUE(wolf.Find<Decal>());
+    EXPECT_NEAR(wolf.Find<Decal>()->GetEntity().Position().z, yard.z + 0.4f, 0.03f);
+}
+
+}  // namespace
+}  // namespace Testing
