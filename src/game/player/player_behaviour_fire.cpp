@@ -6,6 +6,7 @@
 #include "game/combat/damage.h"
 #include "game/combat/shot_layers.h"
 #include "game/enemy_ai/alert_management.h"
+#include "game/enemy_ai/enemy_behaviour.h"
 #include "game/match/game_controller.h"
 #include "game/options/options_manager.h"
 #include "game/player/audio/character_sounds.h"
@@ -121,8 +122,8 @@ void PlayerBehaviour::CastShot() {
 }
 
 void PlayerBehaviour::HitEnemy(const RaycastHit& hit) {
-    const auto enemy = hit.GetEntity().Root().Get<Online::NetworkView>();
-    if (!enemy || enemy->GetEntity().Layer() != GameLayers::ENEMY) {
+    const auto enemy = hit.GetEntity().Root().Get<Enemy::EnemyBehaviour>();
+    if (!enemy || !enemy->IsAlive()) {
         return;
     }
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
@@ -131,7 +132,7 @@ void PlayerBehaviour::HitEnemy(const RaycastHit& hit) {
     const float damage =
         Damage::CalculateEnemyDamage(weapon.Damage(), zone) * (weapon.IsSniperRifle() ? SniperBonus : 1);
     ShowHitMarker(headshot);
-    enemy->Call("BulletHit", Target::Master, static_cast<std::uint8_t>(GameValues::SandboxEnemyDamageReason::Gun),
+    enemy->view->Call("BulletHit", Target::Master, static_cast<std::uint8_t>(GameValues::SandboxEnemyDamageReason::Gun),
                 damage, onlinePlayer.pw->Id(), headshot, static_cast<std::uint8_t>(weapon.abilities->id));
 }
 

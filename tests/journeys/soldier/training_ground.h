@@ -9,6 +9,7 @@
 #include "engine/core/json.h"
 #include "game/player/player_behaviour.h"
 #include "game/player/weapon/player_weapon.h"
+#include "rules/user_tree.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/soldier_controls.h"
 
