@@ -164,7 +164,7 @@ TEST(SoldierJourney, PaceAndRateOfFireHardlyDependOnTheFrameRate) {
         Record record{{Rules::UserTree::Primary, 4}};
         AddWeapon(record, 4);
         Player& wolf = Veteran(world, "wolf", record, {.touchControls = false});
-        MatchRoom(world).Enter(std::vector{&wolf});
+        MatchRoom(world).EnterTogether({&wolf});
         SoldierControls hands(world, wolf);
         const Vec3 yard = AddYard(wolf);
         hands.PlaceAt(yard);
@@ -251,7 +251,7 @@ TEST_P(EitherHands, TheRightHelmetBringsNightVision) {
     Playtest world;
     Player& wolf = Veteran(world, "wolf", {{Rules::UserTree::Helmet, NightVisionHelmet}}, Device());
     MatchRoom room(world, {.startTime = 4});
-    room.Enter(std::vector{&wolf});
+    room.EnterTogether({&wolf});
     EXPECT_FALSE(room.Enter("hawk").CanTap("Night vision"));
     SoldierControls(world, wolf).Draw();
 

@@ -36,7 +36,7 @@ TEST(SoldierPictures, EveryActionFromBehindTheShoulder) {
     Playtest world;
     Player& wolf = Veteran(world, "wolf",
                            {{Rules::UserTree::Helmet, 15}, {Rules::UserTree::Vest, PlateCarrier}, {Rules::UserTree::Bag, 29}});
-    MatchRoom(world).Enter(std::vector{&wolf});
+    MatchRoom(world).EnterTogether({&wolf});
     SoldierControls hands(world, wolf);
     const Vec3 start = hands.Position();
     Sheet sheet(wolf);
@@ -83,7 +83,7 @@ TEST_P(EverySight, LooksAlongTheShot) {
     AddWeapon(record, primary + 1);
     Playtest world;
     Player& wolf = Veteran(world, "wolf", record);
-    MatchRoom(world).Enter(std::vector{&wolf});
+    MatchRoom(world).EnterTogether({&wolf});
     SoldierControls hands(world, wolf);
     const Camera& camera = *hands.Soldier().playerCompoments.playerCamera;
     Sheet sheet(wolf);

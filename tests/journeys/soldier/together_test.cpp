@@ -38,7 +38,7 @@ struct Pair {
         : wolf(Veteran(world, "wolf", wolfRecord)), hawk(Veteran(world, "hawk", hawkRecord)), room(world, settings) {}
 
     void Enter() {
-        room.Enter({&wolf, &hawk});
+        room.EnterTogether({&wolf, &hawk});
         yard = AddYard(wolf);
         AddYard(hawk);
         wolfHands.emplace(world, wolf).PlaceAt(yard);
@@ -239,7 +239,7 @@ TEST(SoldierJourney, AFallOffTheMapKills) {
 TEST(SoldierJourney, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
     Pair pair({}, {}, {.map = DeathmatchMap});
     auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
-    room.Enter({&wolf, &hawk});
+    room.EnterTogether({&wolf, &hawk});
     Deploy(wolf);
     Deploy(hawk);
     AddYard(hawk);

@@ -23,7 +23,7 @@ Player& WithMarksmanRifle(Playtest& world, const PlayerSetup& setup = {}) {
     Record record{{Rules::UserTree::Secondary, MarksmanRifle}};
     AddWeapon(record, MarksmanRifle);
     Player& wolf = Veteran(world, "wolf", record, setup);
-    MatchRoom(world).Enter(std::vector{&wolf});
+    MatchRoom(world).EnterTogether({&wolf});
     return wolf;
 }
 
