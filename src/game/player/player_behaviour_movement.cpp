@@ -30,7 +30,7 @@ float Blended(float weight, bool wanted) {
 }  // namespace
 
 bool PlayerBehaviour::IsMoving() const {
-    const InputController& input = InputController::Get();
+    const InputController& input = GetApp().Shared<InputController>();
     return input.VerticalMovement != 0 || input.HorizontalMovement != 0;
 }
 

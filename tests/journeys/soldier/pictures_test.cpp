@@ -33,9 +33,14 @@ private:
 };
 
 TEST(SoldierPictures, EveryActionFromBehindTheShoulder) {
+    Record record{{Rules::UserTree::Helmet, 15},
+                  {Rules::UserTree::Vest, PlateCarrier},
+                  {Rules::UserTree::Bag, 29},
+                  {Rules::UserTree::Secondary, MarksmanRifle}};
+    AddWeapon(record, MarksmanRifle);
     Playtest world;
     Player& wolf = Veteran(world, "wolf",
-                           {{Rules::UserTree::Helmet, 15}, {Rules::UserTree::Vest, PlateCarrier}, {Rules::UserTree::Bag, 29}});
+                           record);
     MatchRoom(world).EnterTogether({&wolf});
     SoldierControls hands(world, wolf);
     const Vec3 start = hands.Position();
@@ -67,6 +72,23 @@ TEST(SoldierPictures, EveryActionFromBehindTheShoulder) {
     hands.PullTrigger();
     film("fire", 810ms, 60ms);
     hands.ReleaseTrigger();
+    hands.ToggleAim();
+    hands.PullTrigger();
+    film("aimed_fire", 510ms, 30ms);
+    hands.ReleaseTrigger();
+    hands.Crouch();
+    world.RunFor(1s);
+    for (const float pitch : {0.0f, 60.0f, -120.0f}) {
+        hands.Turn({0, pitch});
+        sheet.Take();
+    }
+    sheet.Save("play_aimed_crouch");
+    hands.Turn({0, 60});
+    hands.Crouch();
+    hands.ToggleAim();
+    wolf.Tap("Aim");
+    film("taking_aim", 0ms, 30ms);
+    hands.ToggleAim();
     hands.Reload();
     film("reload", 400ms, 500ms);
     wolf.Inside([&] { hands.Soldier().Perish(); });

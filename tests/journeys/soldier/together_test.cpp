@@ -91,7 +91,8 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     world.RunFor(500ms);
     EXPECT_LT(glm::distance(mirror.playerObject->Position(), wolfHands->Position()), 0.02f);
     EXPECT_LT(Angle(mirror.CurrentWeaponBehaviour()->GetEntity().Forward(), wolfHands->LineOfSight().direction), 2);
-    hawkHands->AimAt(wolfHands->Position() + Vec3(-1.5f, 1.3f, 0));
+    hawkHands->PlaceAt(wolfHands->Position() + Vec3(0, 0, 2));
+    hawkHands->AimAt(wolfHands->Position() + Vec3(-0.8f, 1.3f, 0));
     hawk.Screenshot("soldier/other_player");
 
     wolfHands->FireOnce();

@@ -65,7 +65,9 @@ TEST_P(EitherHands, AimsAndKillsAnEnemyWithAShotToTheHead) {
     EXPECT_TRUE(soldier.playerBody.FPSBody->IsActive());
     EXPECT_FALSE(soldier.playerBody.Body->IsActive());
     EXPECT_EQ(markerColor(), Colors::Clear);
-    hands.ShootAt([&] { return ZoneOf(enemy->GetEntity(), "Head"); }, [&] { return !enemy || !enemy->IsAlive(); });
+    hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Head"); });
+    hands.FireOnce();
+    EXPECT_FALSE(enemy->IsAlive());
     EXPECT_EQ(markerColor(), (Color{1, 0, 0, 1}));
     wolf.Screenshot(Picture("headshot"));
 

@@ -117,24 +117,26 @@ Ui::Node Crosshair() {
 Ui::Node HitMarker() {
     const Ui::Picture picture = Painted("Hit marker", 128, [](Painter& painter) {
         constexpr std::array Diagonals{Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)};
-        RimmedSpokes(painter, Diagonals, 0.16f, 0.32f, 0.05f);
+        RimmedSpokes(painter, Diagonals, 0.2f, 0.33f, 0.036f);
     });
     return PictureBox(picture).Named("Hit marker").Size(64).Anchor(At::Center).Tint(Colors::Clear);
 }
 
 ScopeOverlay& AddScopeOverlay(Entity& parent) {
     constexpr int Resolution = 1024;
-    // The picture's black edge is drawn out this many times its size, past the sides of any screen.
-    constexpr float Reach = 5;
     ScopeOverlay& overlay = parent.Add<ScopeOverlay>();
     overlay.AllScopeTextures = {Painted("Scope 4x", Resolution, PaintChevronScope),
                                 Painted("Scope 6x", Resolution, PaintDottedScope),
                                 Painted("Scope 8x", Resolution, PaintLadderScope)};
-    const Ui::Node view =
-        PictureBox().Size(Reach * Ui::Canvas::DesignSize.y).Anchor(At::Center).Bind(overlay.ScopeImage);
-    overlay.ScopeImage->scaling = Ui::Scaling::Stretch;
-    overlay.ScopeImage->window = {Middle - Reach / 2, Middle + Reach / 2};
-    Screen("ScopeCanvas", Theme::Order::Hud - 2).AttachTo(parent).Children(view).Hidden().Bind(overlay.ScopeCanvas);
+    // A square in the middle, with black bars out to the edges of any screen. They overlap it, to leave no seam.
+    const float side = Ui::Canvas::DesignSize.y;
+    const Ui::Node canvas = Screen("ScopeCanvas", Theme::Order::Hud - 2).AttachTo(parent);
+    for (const Vec2& arm : Arms) {
+        canvas.Children(Block(Colors::Black).Size(4 * side).Anchor(At::Center, arm * (2.5f * side - 2)));
+    }
+    canvas.Children(PictureBox().Size(side).Anchor(At::Center).Bind(overlay.ScopeImage))
+        .Hidden()
+        .Bind(overlay.ScopeCanvas);
     return overlay;
 }
 

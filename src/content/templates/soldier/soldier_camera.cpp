@@ -16,8 +16,8 @@ namespace {
 
 constexpr Vec3 PivotPosition{0, 1.55f, 0};
 // From the pivot.
-constexpr Vec3 ShoulderView{0.35f, 0.2f, -2.7f};
-constexpr Vec3 RifleShift{0.25f, 0.03f, 0.35f};
+constexpr Vec3 ShoulderView{0.45f, 0.2f, -2.7f};
+constexpr Vec3 RifleShift{0.17f, 0, 0.15f};
 constexpr Vec3 AimingEye{0.08f, 0.06f, 0.1f};
 
 /// Between the eye and an aimed weapon.
