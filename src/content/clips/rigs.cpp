@@ -19,7 +19,7 @@ Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
 Entity& AddBackHolder(const Figure& figure, BodySide side, std::string name) {
     const float out = Outward(side);
     return AddHolder(figure[Bone::Chest], std::move(name),
-                     {{out * 0.13f, -0.02f, -0.185f}, LookRotation({out * 0.1f, -1, -0.03f}, {out, 0, 0.2f})});
+                     {{out * 0.115f, 0.04f, -0.17f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})});
 }
 
 LimbSolver& AddHand(Entity& character, const Figure& figure, BodySide side, float weight) {

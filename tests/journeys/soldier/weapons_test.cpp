@@ -67,7 +67,7 @@ TEST_P(EitherHands, AimsAndKillsAnEnemyWithAShotToTheHead) {
     EXPECT_EQ(markerColor(), Colors::Clear);
     hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Head"); });
     hands.FireOnce();
-    EXPECT_FALSE(enemy->IsAlive());
+    EXPECT_FALSE(enemy && enemy->IsAlive());
     EXPECT_EQ(markerColor(), (Color{1, 0, 0, 1}));
     wolf.Screenshot(Picture("headshot"));
 

@@ -51,7 +51,7 @@ void Tick(Painter& painter, Vec2 direction, float at, float halfLength) {
 /// Light strokes with a dark rim, which show against sky and shadow alike.
 void RimmedSpokes(Painter& painter, std::span<const Vec2> directions, float from, float to, float width) {
     for (const Vec2& direction : directions) {
-        Spoke(painter.Use(Colors::Black.WithAlpha(0.45f)), direction, from, to, width * 2);
+        Spoke(painter.Use(Colors::Black.WithAlpha(0.7f)), direction, from, to, width * 2);
         Spoke(painter.Use(Colors::White), direction, from, to, width);
     }
 }
@@ -108,8 +108,8 @@ void PaintLadderScope(Painter& painter) {
 
 Ui::Node Crosshair() {
     const Ui::Picture picture = Painted("Crosshair", 96, [](Painter& painter) {
-        RimmedSpokes(painter, Arms, 0.18f, 0.38f, 0.042f);
-        painter.Use(Colors::Black.WithAlpha(0.45f)).Disc(Middle, 0.05f).Use(Colors::White).Disc(Middle, 0.03f);
+        RimmedSpokes(painter, Arms, 0.18f, 0.4f, 0.052f);
+        painter.Use(Colors::Black.WithAlpha(0.7f)).Disc(Middle, 0.06f).Use(Colors::White).Disc(Middle, 0.035f);
     });
     return PictureBox(picture).Named("Crosshair").Size(48).Anchor(At::Center);
 }

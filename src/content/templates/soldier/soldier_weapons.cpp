@@ -16,6 +16,7 @@ using namespace Kestrum::Morvask2::Player::Weapon;
 namespace {
 
 constexpr float SilencerLength = 0.16f;  ///< m
+constexpr float AimedFlashSize = 0.45f;
 constexpr float SilencedFlashSize = 0.25f;
 
 const WeaponAudio ShotAudio{
@@ -23,7 +24,7 @@ const WeaponAudio ShotAudio{
     .FireDistantTemplate{.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 80, .maxDistance = 900}};
 
 float FlashSizeOf(Item::WeaponType type) {
-    return type == Item::WeaponType::SniperRifle ? 1.3f : 1;
+    return type == Item::WeaponType::SniperRifle ? 1.5f : 1.2f;
 }
 
 WeaponSounds SoundsOf(int weaponId) {
@@ -41,6 +42,7 @@ PlayerWeapon& BuildPlayerWeapon(Entity& root, const Item::WeaponItem& item) {
     weapon.LeftHandIKTarget = model.leftHand;
     weapon.RightHandIKTarget = model.rightHand;
     weapon.muzzleParticle = AddMuzzleFlash(*model.muzzle, FlashSizeOf(item.weaponType));
+    weapon.aimedMuzzleParticle = AddMuzzleFlash(*model.muzzle, AimedFlashSize);
     weapon.silencedMuzzleParticle =
         AddMuzzleFlash(model.muzzle->AddChild("Silencer").SetLocalPosition({0, 0, SilencerLength}), SilencedFlashSize);
     weapon.bulletCasingParticle = AddCasings(*model.ejectionPort);

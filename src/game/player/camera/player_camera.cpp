@@ -20,6 +20,7 @@ constexpr float ScopeRate = 20;
 // Metres.
 constexpr float AtScopeDistance = 0.05f;
 constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
+constexpr float ChestDepth = 0.2f;  ///< Below the pivot.
 constexpr float NearPlane = 0.1f;
 constexpr float ScopeNearPlane = 0.03f;
 
@@ -41,6 +42,7 @@ float RecoilRate(bool moving, bool crouching) {
 void PlayerCamera::OnCreate() {
     startPivotPosition = pivot->LocalPosition();
     startContainerPosition = cameraContainer->LocalPosition();
+    startScopePosition = scopePoint->LocalPosition();
 
     PlayerBehaviour& soldier = *playerBehaviour;
     soldier.PlayerAimActivated.Add(this, &PlayerCamera::OnPlayerAimActivated);
@@ -92,8 +94,13 @@ void PlayerCamera::FollowOverShoulder() {
 }
 
 void PlayerCamera::MoveToScope() {
-    const Vec3 eye = scopePoint->LocalPosition();
-    cameraContainer->SetLocalPosition(Lerp(cameraContainer->LocalPosition(), eye, Time::Delta() * ScopeRate));
+    // The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
+    const Vec3 lean = (Axis::Up - pivot->InverseTransformDirection(Axis::Up)) * ChestDepth;
+    const Vec3 eye = startScopePosition + lean;
+    // Only the way to the sight is eased: once there, the camera keeps to it exactly.
+    const Vec3 gap = cameraContainer->LocalPosition() - scopePoint->LocalPosition();
+    scopePoint->SetLocalPosition(eye);
+    cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, Time::Delta() * ScopeRate));
     const float wayLeft = glm::distance(cameraContainer->LocalPosition(), eye);
     const Weapon::PlayerWeapon& weapon = *playerBehaviour->CurrentWeaponBehaviour();
     weapon.weaponVisuals->SetActive(wayLeft > AtScopeDistance || !weapon.IsSniperRifle());

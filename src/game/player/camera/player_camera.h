@@ -64,6 +64,7 @@ private:
 
     Vec3 startPivotPosition;
     Vec3 startContainerPosition;
+    Vec3 startScopePosition;
     Vec2 wantedAngles;  ///< degrees: pitch, yaw
     Vec2 angles;        ///< The same, smoothed.
 };

@@ -32,6 +32,7 @@ void PlayerWeapon::ScopeActive() {
     // The eye is in the same place for every sight, and the weapon is brought up to it.
     AttachTo(*ScopeSettings.WeaponParent);
     GetEntity().SetLocalPosition(-Scope().cameraPosition);
+    isAtEye = true;
     visualManager->SetShadow(false);
     if (IsSniperRifle()) {
         ScopeSettings.scopeOverlay->OpenScopeTexture(Scope().fullscreenScopeID);
@@ -40,6 +41,7 @@ void PlayerWeapon::ScopeActive() {
 
 void PlayerWeapon::ScopeDisactivate(Entity& handHolder) {
     AttachTo(handHolder);
+    isAtEye = false;
     visualManager->SetShadow(true);
     weaponVisuals->SetActive(true);
     ScopeSettings.scopeOverlay->CloseScopeTexture();
@@ -47,7 +49,11 @@ void PlayerWeapon::ScopeDisactivate(Entity& handHolder) {
 
 void PlayerWeapon::ShowShot(bool distant) {
     DoFireSound(distant && !silenced);
-    (silenced ? silencedMuzzleParticle : muzzleParticle)->Play();
+    if (silenced) {
+        silencedMuzzleParticle->Play();
+    } else {
+        (isAtEye ? aimedMuzzleParticle : muzzleParticle)->Play();
+    }
     bulletCasingParticle->Emit(1);
 }
 

@@ -54,6 +54,7 @@ public:
     Ref<Entity> LeftHandIKTarget;
     Ref<Entity> RightHandIKTarget;
     Ref<ParticleSystem> muzzleParticle;
+    Ref<ParticleSystem> aimedMuzzleParticle;  ///< Small enough to see the target past it.
     Ref<ParticleSystem> silencedMuzzleParticle;
     Ref<ParticleSystem> bulletCasingParticle;
     WeaponScopeSettings ScopeSettings;
@@ -83,6 +84,7 @@ private:
 
     WeaponItemCache weaponAttachments;
     bool silenced = false;
+    bool isAtEye = false;
     std::uint64_t lastSoundFrame = 0;
 };
 
