@@ -133,7 +133,7 @@ void PlayerBehaviour::HitEnemy(const RaycastHit& hit) {
         Damage::CalculateEnemyDamage(weapon.Damage(), zone) * (weapon.IsSniperRifle() ? SniperBonus : 1);
     ShowHitMarker(headshot);
     enemy->view->Call("BulletHit", Target::Master, static_cast<std::uint8_t>(GameValues::SandboxEnemyDamageReason::Gun),
-                damage, onlinePlayer.pw->Id(), headshot, static_cast<std::uint8_t>(weapon.abilities->id));
+                      damage, onlinePlayer.pw->Id(), headshot, static_cast<std::uint8_t>(weapon.abilities->id));
 }
 
 void PlayerBehaviour::HitSoldier(const RaycastHit& hit, PlayerBehaviour& target) {

@@ -181,7 +181,8 @@ TEST(SoldierJourney, PaceAndRateOfFireHardlyDependOnTheFrameRate) {
     const Tally fast = play(144);
     EXPECT_NEAR(slow.metres, fast.metres, 0.02f * fast.metres);
     EXPECT_NEAR(slow.shots, fast.shots, 0.05 * fast.shots);
-    RecordProperty("tally", fmt::format("{} m {} shots; {} m {} shots", slow.metres, slow.shots, fast.metres, fast.shots));
+    RecordProperty("tally",
+                   fmt::format("{} m {} shots; {} m {} shots", slow.metres, slow.shots, fast.metres, fast.shots));
 }
 
 TEST(SoldierJourney, ThePointerIsFreeForAltAndForPanels) {

@@ -39,8 +39,7 @@ TEST(SoldierPictures, EveryActionFromBehindTheShoulder) {
                   {Rules::UserTree::Secondary, MarksmanRifle}};
     AddWeapon(record, MarksmanRifle);
     Playtest world;
-    Player& wolf = Veteran(world, "wolf",
-                           record);
+    Player& wolf = Veteran(world, "wolf", record);
     MatchRoom(world).EnterTogether({&wolf});
     SoldierControls hands(world, wolf);
     const Vec3 start = hands.Position();

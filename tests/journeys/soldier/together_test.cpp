@@ -16,7 +16,6 @@
 #include "server/host/host.h"
 #include "training_ground.h"
 
-
 namespace Testing {
 namespace {
 

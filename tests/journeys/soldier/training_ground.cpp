@@ -46,7 +46,8 @@ Player& Veteran(Playtest& world, std::string name, const Record& record, const P
 }
 
 Vec3 AddYard(Player& player) {
-    const Vec3 middle = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).spawnAreas.at(0).center + Vec3(0, 60, 0);
+    const Vec3 middle =
+        Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).spawnAreas.at(0).center + Vec3(0, 60, 0);
     AddBlock(player, middle - Vec3(0, 0.5f, 0), {160, 1, 160});
     return middle;
 }

@@ -1,10 +1,10 @@
 /// What the soldier's journeys have in common.
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <map>
 #include <string>
+
+#include <gtest/gtest.h>
 
 #include "engine/core/json.h"
 #include "game/player/player_behaviour.h"

@@ -32,7 +32,8 @@ Ref<EnemyBehaviour> PostEnemy(Player& master, Vec3 position) {
     return master.Inside([&] {
         const int sentry = static_cast<int>(Kestrum::Morvask2::Enemy::EnemyType::Action);
         return Online::Relay()
-            .CreateRoomObject(Kestrum::Morvask2::GameManagement::EnemyTemplatePath, position, {}, {sentry, 0, 0, 0, false})
+            .CreateRoomObject(Kestrum::Morvask2::GameManagement::EnemyTemplatePath, position, {},
+                              {sentry, 0, 0, 0, false})
             ->Get<EnemyBehaviour>();
     });
 }

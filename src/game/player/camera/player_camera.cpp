@@ -20,7 +20,7 @@ constexpr float ScopeRate = 20;
 // Metres.
 constexpr float AtScopeDistance = 0.05f;
 constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
-constexpr float ChestDepth = 0.2f;  ///< Below the pivot.
+constexpr float ChestDepth = 0.2f;          ///< Below the pivot.
 constexpr float NearPlane = 0.1f;
 constexpr float ScopeNearPlane = 0.03f;
 
