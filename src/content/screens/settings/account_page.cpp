@@ -85,13 +85,12 @@ Ui::Node AccountPage(const Manager& manager) {
              Button("userAgreement").OnClick(manager, &OptionsUIManager::OnClickReadTerms, TermsContent::UserAgreement),
              Button("releaseNotesTitle").OnClick(manager, &OptionsUIManager::OnClickUpdateNotes));
     return TabPlate().Children(
-        ScrollList({.gap = 0})
-            .Children(GuestNotice(tab).Bind(tab->questNotification),
-                      CopyableFact("accountName", tab->username, tab, &AccountTab::OnClickCopyUsername),
-                      CopyableFact("accountId", tab->userId, tab, &AccountTab::OnClickCopyAccountId),
-                      SettingRow("accountCreated", Value().Strong().RightAligned().Bind(tab->creationDate))
-                          .Bind(tab->registerDate),
-                      documents.Margin({0, Theme::Margin})),
+        TabList().Children(GuestNotice(tab).Bind(tab->questNotification),
+                           CopyableFact("accountName", tab->username, tab, &AccountTab::OnClickCopyUsername),
+                           CopyableFact("accountId", tab->userId, tab, &AccountTab::OnClickCopyAccountId),
+                           SettingRow("accountCreated", Value().Strong().RightAligned().Bind(tab->creationDate))
+                               .Bind(tab->registerDate),
+                           documents.Margin({0, Theme::Margin})),
         Button("deleteAccount").Danger().Compact().Aligned(Align::End).OnClick(tab, &AccountTab::OnClickDeleteAccount));
 }
 

@@ -47,7 +47,7 @@ Ui::Node OperationPage(const Manager& manager) {
     return TabPlate().Children(
         summary, SettingRow("optionVisibility", visibility).Bind(tab->visibilityRow),
         Value().Named("Player Count").Strong().Capitals().Muted().Margin({0, Theme::Gap}).Bind(tab->playersText),
-        ScrollList().BindContent(tab->playerList));
+        TabList(Theme::Gap).BindContent(tab->playerList));
 }
 
 }  // namespace Content::Settings

@@ -34,7 +34,7 @@ public:
     /// The rows in a list, above the two ways to reset.
     Ui::Node Finish(const std::vector<Ui::Node>& rows) const {
         return TabPlate().Children(
-            ScrollList({.gap = 0}).Children(rows), Divider().Margin({-Theme::Margin, 0}),
+            TabList().Children(rows), Divider().Margin({-Theme::Margin, 0}),
             Row({.gap = Theme::WideGap, .justify = Align::End},
                 Button("resetAll").Compact().Plain().OnClick(manager, &OptionsUIManager::OnClickResetAllOptions),
                 Button("resetPage", "undo").Compact().OnClick(manager, &OptionsUIManager::OnClickResetDynamicOptions)));

@@ -57,7 +57,7 @@ Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& wi
     constexpr float TextHeight = 480;
     return Dialog(WideWindow)
         .Children(WindowTitle(title, CloseButton().OnClick(manager, &OptionsUIManager::CloseDocuments)),
-                  ScrollList().Children(Value().Wrapped().Bind(window.content)).Grow(0).Height(TextHeight))
+                  TabList().Children(Value().Wrapped().Bind(window.content)).Grow(0).Height(TextHeight))
         .Hidden()
         .Bind(window.panel);
 }

@@ -23,4 +23,9 @@ inline Ui::Node TabPlate() {
     return Panel({.padding = Ui::Edges(Theme::Margin, Theme::WideGap)});
 }
 
+/// A list on that plate. It reaches into the plate's padding, so that its position mark keeps clear of the rows.
+inline Ui::Node TabList(float gap = 0) {
+    return ScrollList({.gap = gap, .padding = Ui::Edges(0, 0, Theme::Gap, 0)}).Margin({0, 0, -Theme::WideGap, 0});
+}
+
 }  // namespace Content::Settings

@@ -22,16 +22,15 @@ Ui::Node MenuScreen(LoadingSceneManager& manager) {
 }
 
 Ui::Node MatchScreen(LoadingSceneManager& manager) {
-    constexpr float ShadeHeight = 400;
+    constexpr float ShadeHeight = 520;
     constexpr float MapNameSize = 72;
-    constexpr float TipWidth = 880;
     const Ui::Node tip = Row({.gap = Theme::WideGap}, Icon("lightbulb-outline").Tint(Theme::Accent),
-                             Value().Wrapped().Grow().MaxWidth(TipWidth).Bind(manager.m_GameScreen_gameTips),
-                             Spacer().Grow(0.01f), Spinner());
-    const Ui::Node caption = Column({.padding = Ui::Edges(Inset, 2 * Theme::Margin)},
-                                    Value().Heading().Tint(Theme::Accent).Bind(manager.m_GameScreen_ModeName),
-                                    Value().Hero().FontSize(MapNameSize).Bind(manager.m_GameScreen_MapName), Divider(),
-                                    tip.MinHeight(Theme::ControlHeight));
+                             Value().Wrapped().Grow().Bind(manager.m_GameScreen_gameTips), Spinner());
+    const Ui::Node caption =
+        Column({.padding = Ui::Edges(Inset, 2 * Theme::Margin)},
+               Value().Heading().Shadowed().Tint(Theme::Accent).Bind(manager.m_GameScreen_ModeName),
+               Value().Hero().Shadowed().FontSize(MapNameSize).Bind(manager.m_GameScreen_MapName), Divider(),
+               tip.MinHeight(Theme::ControlHeight));
     return Stack(Block(Theme::Ink), Photo().Radius(0).Bind(manager.m_GameScreen_Background),
                  Block(Theme::Ink.WithAlpha(0)).FadeTo(Theme::Ink).Dock(Side::Bottom).Height(ShadeHeight),
                  caption.Dock(Side::Bottom))
