@@ -132,20 +132,25 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
 
     Lighting lighting;
     lighting.toSun = SunDirectionAt(hour);
+    const float darkness = glm::smoothstep(0.02f, 0.3f, -lighting.toSun.y);
+    // A night has no light to spare: the darkest weather must leave it playable.
+    const auto eased = [&](float level) { return Lerp(level, std::max(level, 1.0f), 0.8f * darkness); };
+    const float brightness = eased(atmosphere.brightness);
+    Clouds shownClouds = clouds;
+    shownClouds.brightness = eased(clouds.brightness);
     const Vec3 source = moonlit ? toMoon : lighting.toSun;
     lighting.toLight = glm::normalize(Vec3(source.x, glm::mix(LowestLight, 1.0f, std::max(source.y, 0.0f)), source.z));
-    lighting.lightColor = Greyed(palette.light, gloom * 0.6f) * (1 - 0.78f * gloom) * atmosphere.brightness;
+    lighting.lightColor = Greyed(palette.light, gloom * 0.6f) * (1 - 0.78f * gloom) * brightness;
     lighting.shadowStrength = 1 - 0.3f * gloom;
 
     // Cloud turns some of the sun into light from the whole sky.
-    const Vec3 scattered = palette.light * (0.14f * gloom);
-    lighting.ambientAbove = Greyed(palette.ambientAbove + scattered, gloom * 0.6f) * atmosphere.brightness;
-    lighting.ambientBelow = Greyed(palette.ambientBelow, gloom * 0.5f) * atmosphere.brightness;
-    lighting.fogColor = Greyed(palette.haze, gloom * 0.8f) * (1 - 0.14f * overcast) * atmosphere.brightness;
-    lighting.fogGlow = palette.glow * (1 - 0.85f * gloom) * atmosphere.brightness;
+    const Vec3 scattered = palette.light * (Lerp(0.14f, 0.4f, darkness) * gloom);
+    lighting.ambientAbove = Greyed(palette.ambientAbove + scattered, gloom * 0.6f) * brightness;
+    lighting.ambientBelow = Greyed(palette.ambientBelow, gloom * 0.5f) * brightness;
+    lighting.fogColor = Greyed(palette.haze, gloom * 0.8f) * (1 - 0.14f * overcast) * brightness;
+    lighting.fogGlow = palette.glow * (1 - 0.85f * gloom) * brightness;
 
-    SkyAppearance& sky = lighting.sky.emplace(AppearanceOf(palette, clouds, atmosphere, gloom));
-    const float darkness = glm::smoothstep(0.02f, 0.3f, -lighting.toSun.y);
+    SkyAppearance& sky = lighting.sky.emplace(AppearanceOf(palette, shownClouds, atmosphere, gloom));
     lighting.colorVision = Lerp(0.88f - 0.12f * gloom, 0.45f, darkness);
     sky.toMoon = toMoon;
     sky.moon = darkness * (1 - 0.8f * gloom);
