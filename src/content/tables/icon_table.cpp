@@ -78,7 +78,7 @@ DynamicIcons BuildDynamicIcons() {
                              Painted("vest", Symbols::Vest),  Painted("backpack", Symbols::Backpack),
                              Ui::Picture::Icon("sunglasses"), Ui::Picture::Icon("tshirt-crew")};
     icons.inboxIcons = Glyphs({"email", "email-open"});
-    icons.gameTeamIcons = Glyphs({"numeric-1-box", "numeric-2-box", "numeric-3-box", "numeric-4-box"});
+    icons.gameTeamIcons = {Painted("wolf", Symbols::Wolf), Painted("viper", Symbols::Viper), Painted("raven", Symbols::Raven), Painted("bearPaw", Symbols::BearPaw)};
     icons.clanPermissionIcons = Glyphs({"account", "star-outline", "star", "crown"});
     return icons;
 }

@@ -14,6 +14,13 @@ void Task(Painter painter, Kestrum::Morvask2::TaskType type);
 /// In colour.
 void TaskMedal(Painter painter, Kestrum::Morvask2::TaskType type, Kestrum::Morvask2::TaskClass grade);
 
+void Skull(Painter painter);
+/// The emblems of the four squads.
+void Wolf(Painter painter);
+void Viper(Painter painter);
+void Raven(Painter painter);
+void BearPaw(Painter painter);
+
 void Helmet(Painter painter);
 void Vest(Painter painter);
 void Backpack(Painter painter);

@@ -2,6 +2,7 @@
 
 #include "content/screens/kit/kit.h"
 #include "game/match/deathmatch/tdm_ui.h"
+#include "rules/game_values.h"
 
 namespace Content {
 namespace {
@@ -12,7 +13,8 @@ using Kestrum::Morvask2::UI::TDM_UI;
 constexpr int ScreenOrder = Theme::Order::Hud + 20;
 constexpr int RowsPerTeam = 5;
 constexpr float RowHeight = 48;
-constexpr float FigureWidth = 64;
+constexpr float FigureWidth = 52;
+constexpr Vec2 DeploySize{336, 80};
 constexpr Color Ours = Theme::Friend;
 constexpr Color Theirs = Theme::Negative;
 
@@ -55,13 +57,17 @@ Ui::Node PlayerRow(TDM_UI::SideUI& side) {
 Ui::Node TeamBoard(TDM_UI::SideUI& side, Color color) {
     constexpr float RowGap = Theme::Gap / 2;
     const Ui::Node rows = Column({.gap = RowGap}).Height(RowsPerTeam * (RowHeight + RowGap) - RowGap);
+    const Ui::Node places = Column({.gap = RowGap});
+    for (int place = 0; place < Kestrum::Morvask2::GameValues::TDM_TEAM_SIZE; ++place) {
+        places.Children(Stack().Height(RowHeight).Background(Theme::Ink.WithAlpha(0.45f)));
+    }
     for (int row = 0; row < RowsPerTeam; ++row) {
         rows.Children(PlayerRow(side));
     }
     const Ui::Node heading = Row({.gap = 12, .padding = Ui::Edges(12, 0)}, TeamIcon(side, color, 32),
                                  Value().Heading().Grow().Bind(side.fullName), Figure(Label("boardKills").Caption()),
                                  Figure(Label("boardDeaths").Caption()));
-    return Panel({.padding = Ui::Edges(Theme::WideGap)}, heading.Height(40), Block(color).Height(2), rows).Width(496);
+    return Panel({.padding = Ui::Edges(Theme::WideGap)}, heading.Height(40), Block(color).Height(2), Stack(places, rows)).Width(440);
 }
 
 Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
@@ -82,11 +88,12 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
                Button("changeTeam", "swap-horizontal")
                    .Anchor(At::BottomLeft, Vec2(Theme::Margin))
                    .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
-               Button(Raw())
-                   .Named("Deploy")
+               // A backing keeps the countdown readable while the button is greyed out.
+                 Block(Theme::Muted).Radius(Theme::Radius).Size(DeploySize.x, DeploySize.y).Anchor(At::BottomRight, Vec2(Theme::Margin)),
+                 Button(Raw()).Named("Deploy")
                    .Primary()
                    .Title()
-                   .Size(336, 80)
+                   .Size(DeploySize.x, DeploySize.y)
                    .Anchor(At::BottomRight, Vec2(Theme::Margin))
                    .Shortcut(Key::Enter)
                    .OnClick(screen, &TDM_UI::OnClickDeployButton)
@@ -99,7 +106,7 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
 Ui::Node SmallScore(TDM_UI& screen) {
     constexpr Vec2 BesideCornerButtons{Theme::Margin + 2 * (Theme::ControlHeight + Theme::Gap), Theme::WideGap};
     return HudPlate({.padding = Ui::Edges(Theme::Gap, 0)})
-        .Named("Small score")
+        .Named("Small score").Background(Theme::Shade)
         .Height(Theme::ControlHeight)
         .Anchor(At::TopRight, BesideCornerButtons)
         .Children(Score(screen.ourTeam, Ours).Title().Width(48), Icon("flag-checkered", 20).Tint(Theme::Muted),

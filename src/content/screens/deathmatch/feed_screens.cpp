@@ -1,6 +1,8 @@
 #include "content/screens/deathmatch/feed_screens.h"
 
+#include "content/pictures/painted.h"
 #include "content/screens/kit/kit.h"
+#include "content/tables/symbols.h"
 #include "game/match/feed/kill_feed_manager.h"
 #include "game/match/feed/kill_feed_ui.h"
 #include "game/match/feed/room_info_panel_manager.h"
@@ -33,7 +35,7 @@ Template KillRow() {
         root.Bind(row->Alpha)
             .Children(FeedRow().Children(
                 PictureBox().Size(24, 18).Bind(row->KillerFlag), RowText().Bind(row->KillerText),
-                PictureBox().Size(72, RowHeight).Bind(row->WeaponIconImg), Icon("target", 22).Bind(row->KillTypeImage),
+                PictureBox().Size(72, RowHeight).Bind(row->WeaponIconImg), PictureBox(Painted("skull", Symbols::Skull)).Size(22).Bind(row->KillTypeImage),
                 RowText().Bind(row->KilledText), PictureBox().Size(24, 18).Bind(row->KilledFlag)));
     });
 }

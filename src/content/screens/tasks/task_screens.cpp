@@ -18,6 +18,7 @@ constexpr float TaskIconSize = 44;
 Ui::Node SmallPanel() {
     const Ui::Node plate = Stack().Named("Task icon");
     const Ref<TaskMiniStateUI> panel = plate.Add<TaskMiniStateUI>();
+    panel->m_fadeTime = Theme::FadeSeconds;
     panel->expandedSize = ExpandedSize;
     panel->minimizedSize = MinimizedSize;
     // The words keep their width, so that the plate closes over them as it shrinks.
@@ -36,20 +37,18 @@ Ui::Node SmallPanel() {
         .Bind(panel->m_canvasGroup, panel->m_rectTransform);
 }
 
-/// Continues the small panel's plate to the right, with the task's icon as a watermark.
+/// Lies under the small panel, icon on icon, so that the two read as one plate with a button at its left.
 Ui::Node FullPanel() {
-    constexpr float WatermarkAlpha = 0.14f;
-    const Ui::Node plate = Stack().Named("Task progress");
+    const Ui::Node plate = Row({.gap = 0}).Named("Task progress");
     const Ref<TaskFullStateUI> panel = plate.Add<TaskFullStateUI>();
     const Ui::Node readings =
         Column({.padding = Ui::Edges(12, Theme::Gap), .justify = Align::Center},
-               Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText), Bar().Bind(panel->m_taskProgress));
-    return plate.Size(ExpandedSize.x - MinimizedSize.x, ExpandedSize.y)
-        .Anchor(At::TopLeft, BelowMinimap + Vec2(MinimizedSize.x + 2, 0))
+               Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText), Bar().Background(Theme::Text.WithAlpha(0.25f)).Bind(panel->m_taskProgress));
+    return plate.Size(ExpandedSize.x, ExpandedSize.y)
+        .Anchor(At::TopLeft, BelowMinimap)
         .Background(Theme::Shade)
-        .Clipped(Theme::Radius)
-        .Children(PictureBox().Size(96).Anchor(At::Right, {-24, 0}).Alpha(WatermarkAlpha).Bind(panel->m_taskImage),
-                  readings)
+.Children(Stack(PictureBox().Size(TaskIconSize).Anchor(At::Center).Bind(panel->m_taskImage)).Width(MinimizedSize.x),
+                  readings.Grow())
         .Faded()
         .Bind(panel->m_canvasGroup);
 }
@@ -73,7 +72,7 @@ Ui::Node Notice() {
 }
 
 Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
-    constexpr float Width = 320;
+    constexpr float Width = 304;
     constexpr float PictureHeight = 180;
     TaskSelectionPanelUI::Card& card = panel->cards[index];
     const float side = index == 0 ? -1.f : 1.f;
@@ -100,6 +99,7 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
 Ui::Node Choice() {
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
+    panel->m_fadeTime = Theme::FadeSeconds;
     holder.Add<Kestrum::InputSystem::NeedsPointer>();
     const Ui::Node title =
         HudPlate({.gap = Theme::WideGap})
@@ -107,8 +107,8 @@ Ui::Node Choice() {
             .Anchor(At::Top)
             .Children(Label("chooseTask").Heading(),
                       Value().Title().Tint(Theme::Accent).Width(40).Centered().Bind(panel->m_counterText));
-    return holder.Size(676, 416)
-        .Anchor(At::Center, {0, 48})
+    return holder.Size(644, 416)
+        .Anchor(At::Center, {0, 40})
         .Children(title, Card(panel, 0), Card(panel, 1))
         .Faded()
         .Bind(panel->m_canvasGroup);
