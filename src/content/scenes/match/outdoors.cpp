@@ -36,14 +36,14 @@ ParticleSystem& AddRain(Entity& sky) {
     Entity& cloud = sky.AddChild("Rain").SetEulerAngles({82, 60, 0});
     cloud.Add<RainCloud>();
     ParticleSystem& drops = cloud.Add<ParticleSystem>(ParticleSettings{
-        .rate = 3200,
-        .maxParticles = 2000,
-        .box = {20, 20, 5},
+        .rate = 4000,
+        .maxParticles = 2400,
+        .box = {15, 15, 5},
         .coneAngle = 1.5f,
         .lifetime = {0.55f},
         .speed = {15, 19},
-        .size = {0.014f, 0.024f},
-        .color = Color::Hex(0xDCE8F5, 0.55f),
+        .size = {0.016f, 0.028f},
+        .color = Color::Hex(0xEAF2FC, 0.8f),
         .look = {.sprite = Sprite::Streak},
         .facing = ParticleFacing::Velocity,
         .stretch = 0.045f,

@@ -1,15 +1,19 @@
 #include "game/match/world/rain_cloud.h"
 
+#include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/scene/entity.h"
 
 namespace Kestrum::Morvask2::World {
 
 void RainCloud::OnLateUpdate() {
+    constexpr float HighestRoof = 15;  // m
     if (const Ref<Camera> camera = Camera::Active()) {
         const Entity& eye = camera->GetEntity();
+        const bool isSheltered = Physics::Raycast({eye.Position(), Axis::Up}, HighestRoof).has_value();
         const Vec3 level = eye.Forward() * Vec3(1, 0, 1);
-        GetEntity().SetPosition(eye.Position() + level * ahead + Axis::Up * height);
+        const Vec3 offset = isSheltered ? Normalized(level) * aheadInShelter : level * ahead;
+        GetEntity().SetPosition(eye.Position() + offset + Axis::Up * height);
     }
 }
 

@@ -9,7 +9,9 @@ namespace Kestrum::Morvask2::World {
 class RainCloud final : public Component {
 public:
     float height = 5;  ///< m above the camera
-    float ahead = 7;   ///< m
+    float ahead = 9.5f;  ///< m
+    /// m, under a roof. Drops hit nothing, so they are kept out of the room and still seen through its door.
+    float aheadInShelter = 16;
 
     void OnLateUpdate() override;
 };
