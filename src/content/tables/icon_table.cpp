@@ -78,7 +78,8 @@ DynamicIcons BuildDynamicIcons() {
                              Painted("vest", Symbols::Vest),  Painted("backpack", Symbols::Backpack),
                              Ui::Picture::Icon("sunglasses"), Ui::Picture::Icon("tshirt-crew")};
     icons.inboxIcons = Glyphs({"email", "email-open"});
-    icons.gameTeamIcons = {Painted("wolf", Symbols::Wolf), Painted("viper", Symbols::Viper), Painted("raven", Symbols::Raven), Painted("bearPaw", Symbols::BearPaw)};
+    icons.gameTeamIcons = {Painted("wolf", Symbols::Wolf), Painted("viper", Symbols::Viper),
+                           Painted("raven", Symbols::Raven), Painted("bearPaw", Symbols::BearPaw)};
     icons.clanPermissionIcons = Glyphs({"account", "star-outline", "star", "crown"});
     return icons;
 }

@@ -91,8 +91,14 @@ void Skull(Painter painter) {
 }
 
 void Wolf(Painter painter) {
-    painter.Polygon(Mirrored({{0, 0.24f}, {0.13f, 0.24f}, {0.36f, 0.03f}, {0.37f, 0.36f}, {0.46f, 0.56f}, {0.19f, 0.73f},
-                              {0.11f, 0.95f}, {0, 0.98f}}));
+    painter.Polygon(Mirrored({{0, 0.24f},
+                              {0.13f, 0.24f},
+                              {0.36f, 0.03f},
+                              {0.37f, 0.36f},
+                              {0.46f, 0.56f},
+                              {0.19f, 0.73f},
+                              {0.11f, 0.95f},
+                              {0, 0.98f}}));
     painter.Erase().Polygon(Mirrored({{0, 0.78f}, {0.07f, 0.78f}, {0, 0.88f}}));
     for (const float side : {-1.f, 1.f}) {
         painter.Polygon(Placed({{0.08f, 0.55f}, {0.28f, 0.42f}, {0.22f, 0.56f}}, {0.5f, 0}, {side, 1}));
@@ -100,8 +106,16 @@ void Wolf(Painter painter) {
 }
 
 void Viper(Painter painter) {
-    painter.Line({{0.56f, 0.2f}, {0.34f, 0.2f}, {0.23f, 0.28f}, {0.23f, 0.41f}, {0.34f, 0.5f}, {0.64f, 0.56f},
-                  {0.75f, 0.65f}, {0.75f, 0.78f}, {0.64f, 0.87f}, {0.34f, 0.87f}},
+    painter.Line({{0.56f, 0.2f},
+                  {0.34f, 0.2f},
+                  {0.23f, 0.28f},
+                  {0.23f, 0.41f},
+                  {0.34f, 0.5f},
+                  {0.64f, 0.56f},
+                  {0.75f, 0.65f},
+                  {0.75f, 0.78f},
+                  {0.64f, 0.87f},
+                  {0.34f, 0.87f}},
                  0.16f);
     painter.Polygon({{0.34f, 0.79f}, {0.34f, 0.95f}, {0.06f, 0.84f}});
     painter.Polygon({{0.5f, 0.12f}, {0.62f, 0.04f}, {0.86f, 0.15f}, {0.86f, 0.25f}, {0.62f, 0.36f}, {0.5f, 0.28f}});
@@ -109,8 +123,18 @@ void Viper(Painter painter) {
 }
 
 void Raven(Painter painter) {
-    painter.Polygon(Mirrored({{0, 0.08f}, {0.08f, 0.22f}, {0.07f, 0.34f}, {0.49f, 0.14f}, {0.42f, 0.38f}, {0.34f, 0.4f},
-                              {0.33f, 0.51f}, {0.24f, 0.51f}, {0.21f, 0.62f}, {0.08f, 0.62f}, {0.19f, 0.87f}, {0, 0.96f}}));
+    painter.Polygon(Mirrored({{0, 0.08f},
+                              {0.08f, 0.22f},
+                              {0.07f, 0.34f},
+                              {0.49f, 0.14f},
+                              {0.42f, 0.38f},
+                              {0.34f, 0.4f},
+                              {0.33f, 0.51f},
+                              {0.24f, 0.51f},
+                              {0.21f, 0.62f},
+                              {0.08f, 0.62f},
+                              {0.19f, 0.87f},
+                              {0, 0.96f}}));
 }
 
 void BearPaw(Painter painter) {

@@ -67,7 +67,9 @@ Ui::Node TeamBoard(TDM_UI::SideUI& side, Color color) {
     const Ui::Node heading = Row({.gap = 12, .padding = Ui::Edges(12, 0)}, TeamIcon(side, color, 32),
                                  Value().Heading().Grow().Bind(side.fullName), Figure(Label("boardKills").Caption()),
                                  Figure(Label("boardDeaths").Caption()));
-    return Panel({.padding = Ui::Edges(Theme::WideGap)}, heading.Height(40), Block(color).Height(2), Stack(places, rows)).Width(440);
+    return Panel({.padding = Ui::Edges(Theme::WideGap)}, heading.Height(40), Block(color).Height(2),
+                 Stack(places, rows))
+        .Width(440);
 }
 
 Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
@@ -89,8 +91,12 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
                    .Anchor(At::BottomLeft, Vec2(Theme::Margin))
                    .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
                // A backing keeps the countdown readable while the button is greyed out.
-                 Block(Theme::Muted).Radius(Theme::Radius).Size(DeploySize.x, DeploySize.y).Anchor(At::BottomRight, Vec2(Theme::Margin)),
-                 Button(Raw()).Named("Deploy")
+               Block(Theme::Muted)
+                   .Radius(Theme::Radius)
+                   .Size(DeploySize.x, DeploySize.y)
+                   .Anchor(At::BottomRight, Vec2(Theme::Margin)),
+               Button(Raw())
+                   .Named("Deploy")
                    .Primary()
                    .Title()
                    .Size(DeploySize.x, DeploySize.y)
@@ -106,7 +112,8 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
 Ui::Node SmallScore(TDM_UI& screen) {
     constexpr Vec2 BesideCornerButtons{Theme::Margin + 2 * (Theme::ControlHeight + Theme::Gap), Theme::WideGap};
     return HudPlate({.padding = Ui::Edges(Theme::Gap, 0)})
-        .Named("Small score").Background(Theme::Shade)
+        .Named("Small score")
+        .Background(Theme::Shade)
         .Height(Theme::ControlHeight)
         .Anchor(At::TopRight, BesideCornerButtons)
         .Children(Score(screen.ourTeam, Ours).Title().Width(48), Icon("flag-checkered", 20).Tint(Theme::Muted),

@@ -33,10 +33,11 @@ Template KillRow() {
     return NodeTemplate("Kill", [](const Ui::Node& root) {
         const Ref<UI::KillFeedUIBinding> row = root.Add<UI::KillFeedUIBinding>();
         root.Bind(row->Alpha)
-            .Children(FeedRow().Children(
-                PictureBox().Size(24, 18).Bind(row->KillerFlag), RowText().Bind(row->KillerText),
-                PictureBox().Size(72, RowHeight).Bind(row->WeaponIconImg), PictureBox(Painted("skull", Symbols::Skull)).Size(22).Bind(row->KillTypeImage),
-                RowText().Bind(row->KilledText), PictureBox().Size(24, 18).Bind(row->KilledFlag)));
+            .Children(
+                FeedRow().Children(PictureBox().Size(24, 18).Bind(row->KillerFlag), RowText().Bind(row->KillerText),
+                                   PictureBox().Size(72, RowHeight).Bind(row->WeaponIconImg),
+                                   PictureBox(Painted("skull", Symbols::Skull)).Size(22).Bind(row->KillTypeImage),
+                                   RowText().Bind(row->KilledText), PictureBox().Size(24, 18).Bind(row->KilledFlag)));
     });
 }
 

@@ -41,14 +41,15 @@ Ui::Node SmallPanel() {
 Ui::Node FullPanel() {
     const Ui::Node plate = Row({.gap = 0}).Named("Task progress");
     const Ref<TaskFullStateUI> panel = plate.Add<TaskFullStateUI>();
-    const Ui::Node readings =
-        Column({.padding = Ui::Edges(12, Theme::Gap), .justify = Align::Center},
-               Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText), Bar().Background(Theme::Text.WithAlpha(0.25f)).Bind(panel->m_taskProgress));
+    const Ui::Node readings = Column({.padding = Ui::Edges(12, Theme::Gap), .justify = Align::Center},
+                                     Value().Strong().Capitals().Wrapped().Bind(panel->m_taskNameText),
+                                     Bar().Background(Theme::Text.WithAlpha(0.25f)).Bind(panel->m_taskProgress));
     return plate.Size(ExpandedSize.x, ExpandedSize.y)
         .Anchor(At::TopLeft, BelowMinimap)
         .Background(Theme::Shade)
-.Children(Stack(PictureBox().Size(TaskIconSize).Anchor(At::Center).Bind(panel->m_taskImage)).Width(MinimizedSize.x),
-                  readings.Grow())
+        .Children(
+            Stack(PictureBox().Size(TaskIconSize).Anchor(At::Center).Bind(panel->m_taskImage)).Width(MinimizedSize.x),
+            readings.Grow())
         .Faded()
         .Bind(panel->m_canvasGroup);
 }

@@ -1,0 +1,393 @@
+#include <fmt/format.h>
+
+#include "content/maps/maps.h"
+#include "engine/render/particles.h"
+#include "engine/render/sky.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/enemy_ai/enemy_behaviour.h"
+#include "game/match/game_controller.h"
+#include "game/match/medic_area_collider.h"
+#include "game/match/multiplayer_manager.h"
+#include "game/match/tasks/sandbox_task.h"
+#include "game/match/tasks/sandbox_task_manager.h"
+#include "game/match/tasks/task_information.h"
+#include "game/match/tasks/task_panels.h"
+#include "game/match/world/world_manager.h"
+#include "journeys/match/match_journey.h"
+#include "rules/room_keys.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2::GameManagement;
+using Kestrum::Morvask2::TaskFullStateUI;
+using Kestrum::Morvask2::TaskMiniStateUI;
+using Kestrum::Morvask2::TaskSelectionPanelUI;
+using Kestrum::Morvask2::Enemy::EnemyBehaviour;
+using Kestrum::Morvask2::World::Weather;
+using Kestrum::Morvask2::World::WorldManager;
+using Kestrum::Networking::MultiplayerManager;
+using Online::Relay;
+using Rules::UserTree::Experience;
+
+constexpr const char* Cards = "Choose the next task";
+constexpr const char* Countdown = "Next task in";
+constexpr const char* Notice = "New task";
+constexpr std::uint8_t RainItem = 4;
+
+int EnemyCount(Player& player) {
+    return static_cast<int>(player.FindAll<EnemyBehaviour>().size());
+}
+
+Ref<TaskInformation> RunningTask(Player& player) {
+    const Ref<SandboxTask> task = player.Inside([] { return SandboxTaskManager::Instance()->GetCurrentTask(); });
+    return task ? task->Location() : nullptr;
+}
+
+float Progress(Player& player) {
+    return SoldierOf(player)->GetEntity().GetInChildren<TaskFullStateUI>()->m_taskProgress->Fill();
+}
+
+WorldManager& WorldOf(Player& player) {
+    return *player.Inside(WorldManager::Instance);
+}
+
+/// game minutes
+double ClockGap(Player& one, Player& other) {
+    return static_cast<double>(std::abs(WorldOf(one).sky->Ticks() - WorldOf(other).sky->Ticks())) / Sky::TicksPerMinute;
+}
+
+class CoopJourney : public MatchJourney {
+protected:
+    /// Sends what the shooter's game sends for a deadly hit; aiming and firing have journeys of their own.
+    void KillEnemies(Player& shooter, int count) {
+        const int left = EnemyCount(shooter) - count;
+        shooter.Inside([&] {
+            const std::vector<Ref<EnemyBehaviour>> enemies = shooter.FindAll<EnemyBehaviour>();
+            for (int index = 0; index < count; ++index) {
+                enemies[index]->view->Call("BulletHit", Online::Target::Master, std::uint8_t{0}, EnemyBehaviour::maxHP,
+                                           GameController::Instance()->GetMyViewId(), false, std::uint8_t{0});
+            }
+        });
+        world.RunUntil([&] { return EnemyCount(shooter) == left; });
+    }
+
+    /// Lets the countdown pass, takes the first card, and answers the number of enemies.
+    int StartTask(Player& master, const std::vector<Player*>& others = {}) {
+        master.WaitToSee(Cards, 40s);
+        world.RunFor(1100ms);
+        master.Tap("First task");
+        const int total = RunningTask(master)->TotalEnemies();
+        for (Player* player : others) {
+            world.RunUntil([&] { return EnemyCount(*player) == total; });
+        }
+        return total;
+    }
+
+    void MasterGoesMidTask(const std::function<void(Player&)>& go);
+};
+
+TEST_P(CoopJourney, RoundFromQuickPlayToTheNextCountdown) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    StartQuickPlay(wolf);
+    wolf.WaitForScene("game_scene_0");
+    const Ref<MultiplayerManager> match = wolf.Inside(MultiplayerManager::Instance);
+    const double loading = SecondsUntil([&] { return match->IsReady(); });
+    EXPECT_NEAR(loading, 5.6, IsClean() ? 0.2 : 2.2) << "a stamp that comes late costs one more poll";
+    QuickPlay(world, hawk);
+    WaitForMatch(world, hawk);
+    const int room = hawk.Inside([] { return std::stoi(Relay().CurrentRoom()->name); });
+    world.RunUntil([&] { return Stored(hawk, Rules::UserTree::IsOnline) == room; });
+
+    // One countdown for both, and the choice for the master alone.
+    EXPECT_TRUE(wolf.Sees(Countdown) && hawk.Sees(Countdown));
+    Picture(hawk, "coop/countdown");
+    world.RunUntil([&] { return !wolf.Sees(Countdown) || !hawk.Sees(Countdown); });
+    EXPECT_LT(SecondsUntil([&] { return !wolf.Sees(Countdown) && !hawk.Sees(Countdown); }), 0.15);
+    world.RunFor(2s);
+    EXPECT_TRUE(wolf.Sees(Cards));
+    EXPECT_FALSE(hawk.Sees(Cards));
+    EXPECT_TRUE(hawk.Sees("is choosing"));
+    Picture(wolf, "coop/task_choice");
+    const std::string firstCard = wolf.Find<TaskSelectionPanelUI>()->cards[0].name->GetText();
+    EXPECT_NEAR(SecondsUntil([&] { return bool(RunningTask(wolf)); }), 9, 0.5) << "1 s of sliding, then 10 s";
+
+    hawk.WaitToSee(Notice);
+    world.RunFor(1s);
+    const int total = RunningTask(wolf)->TotalEnemies();
+    for (Player* player : {&wolf, &hawk}) {
+        EXPECT_TRUE(player->Sees(Notice) && player->Sees(firstCard));
+        EXPECT_TRUE(RunningTask(*player)->props->IsActive());
+        EXPECT_EQ(EnemyCount(*player), total);
+    }
+    Picture(hawk, "coop/task_received");
+
+    // Only the master kills, so that all that the other one earns is the task's reward.
+    KillEnemies(wolf, 3);
+    world.RunFor(4s);
+    EXPECT_FLOAT_EQ(Progress(wolf), 1 - static_cast<float>(total - 3) / static_cast<float>(total));
+    EXPECT_FLOAT_EQ(Progress(hawk), Progress(wolf));
+    Picture(hawk, "coop/task_progress");
+    const int perKill = Stored(wolf, Experience) / 3;
+    EXPECT_GT(perKill, 0);
+    EXPECT_EQ(Stored(hawk, Experience), 0);
+
+    const Ref<Entity> props = RunningTask(hawk)->props;
+    KillEnemies(wolf, total - 3);
+    EXPECT_NEAR(SecondsUntil([&] { return !RunningTask(wolf); }), 2, 0.15);
+    world.RunUntil([&] { return wolf.Sees(Countdown) && hawk.Sees(Countdown) && Stored(hawk, Experience) > 0; });
+    const int reward = Stored(hawk, Experience);
+    world.RunFor(10s);
+    EXPECT_EQ(Stored(hawk, Experience), reward);
+    EXPECT_EQ(Stored(wolf, Experience), reward + total * perKill);
+    EXPECT_TRUE(props->IsActive()) << "props linger for a minute";
+}
+
+TEST_P(CoopJourney, EachSeesTheOtherWalkDrawAndSalute) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    for (const auto& [actor, viewer] : {std::pair(&wolf, &hawk), std::pair(&hawk, &wolf)}) {
+        SoldierControls hands(world, *actor);
+        SoldierControls eyes(world, *viewer);
+        const auto seen = SoldierOf(*actor, *viewer);
+        hands.PlaceAt(eyes.Position() + Vec3(2, 0, 1));
+        hands.WalkTo(eyes.Position() + Vec3(1, 0, 4));
+        world.RunUntil([&] { return glm::distance(seen->playerObject->Position(), hands.Position()) < 0.1f; }, 3s);
+        eyes.AimAt(seen->spineTarget->Position());
+        viewer->WaitToSee(actor->Name(), 3s);
+
+        hands.Draw();
+        world.RunUntil([&] { return seen->CurrentWeaponIndex() == 0; }, 3s);
+        actor->Tap("Emotes");
+        actor->Tap("Salute");
+        world.RunUntil([&] { return seen->IsUnarmedMode() && seen->currentGenericAnim >= 0; }, 5s);
+        world.RunFor(1s);
+        Picture(*viewer, "coop/salute");
+    }
+}
+
+TEST_P(CoopJourney, LateJoinerCatchesUpWithClockWeatherAndTask) {
+    MatchRoom room(world, {.timeProgress = true, .startWeather = RainItem, .tasks = "010"});
+    Player& wolf = room.Enter("wolf");
+    Player& lynx = world.PlayerInMenu("lynx");
+    const int total = StartTask(wolf);
+    KillEnemies(wolf, 2);
+
+    room.Join({&lynx});
+    wolf.WaitToSee("lynx joined");
+    Picture(wolf, "coop/player_joined");
+    world.RunFor(1s);
+    KillEnemies(wolf, 1);  // while the newcomer is behind the loading screen
+    WaitForMatch(world, lynx);
+    EXPECT_EQ(EnemyCount(lynx), total - 3);
+    EXPECT_FLOAT_EQ(Progress(lynx), Progress(wolf));
+    EXPECT_FALSE(lynx.Sees(Notice) || lynx.Sees(Countdown));
+    EXPECT_TRUE(lynx.Sees(wolf.Inside([&] { return RunningTask(wolf)->taskGeneral.LocalisedName(); })));
+    EXPECT_EQ(RunningTask(lynx)->taskGeneral.type, Kestrum::Morvask2::TaskType::Residential);
+    EXPECT_LT(ClockGap(wolf, lynx), 1);
+    EXPECT_GT(WorldOf(lynx).sky->Hour(), 12.6f);
+    EXPECT_EQ(WorldOf(lynx).CurrentWeatherItem()->weather, Weather::Rainy);
+    EXPECT_TRUE(lynx.Hears("rain"));
+    Picture(lynx, "coop/late_join");
+
+    wolf.Tap("Options");
+    wolf.WaitToSee("(2/8)", 3s);
+    EXPECT_TRUE(wolf.Sees("lynx"));
+}
+
+void CoopJourney::MasterGoesMidTask(const std::function<void(Player&)>& go) {
+    MatchRoom room(world, {.timeProgress = true, .tasks = "111"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.EnterTogether({&wolf, &hawk});
+    const int total = StartTask(wolf, {&hawk});
+    KillEnemies(hawk, 2);
+    const auto wolfsSoldier = SoldierOf(wolf, hawk);
+
+    go(wolf);
+    world.RunUntil([&] { return hawk.Inside([] { return Relay().IsMaster(); }) && !wolfsSoldier; });
+    const float hour = WorldOf(hawk).sky->Hour();
+    world.RunFor(2s);
+    EXPECT_EQ(EnemyCount(hawk), total - 2);
+    for (const Ref<EnemyBehaviour>& enemy : hawk.FindAll<EnemyBehaviour>()) {
+        EXPECT_TRUE(enemy->view->IsMine());
+    }
+
+    KillEnemies(hawk, total - 2);
+    hawk.WaitToSee(Countdown, 5s);
+    hawk.WaitToSee(Cards);
+    EXPECT_GT(WorldOf(hawk).sky->Hour(), hour + 0.5f);
+}
+
+TEST_P(CoopJourney, MasterLeavesMidTask) {
+    MasterGoesMidTask([&](Player& master) { Leave(master); });
+}
+
+TEST_P(CoopJourney, MasterIsKilledMidTask) {
+    MasterGoesMidTask([](Player& master) { master.Kill(); });
+}
+
+TEST_P(CoopJourney, PlayerWhoBecomesMasterWhileLoadingCarriesTheCycleOn) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const int total = StartTask(wolf);
+    room.Join({&hawk});
+    wolf.Quit();
+
+    WaitForMatch(world, hawk);
+    world.RunUntil([&] { return hawk.Inside([] { return Relay().IsMaster(); }); });
+    EXPECT_EQ(EnemyCount(hawk), total);
+    KillEnemies(hawk, total);
+    hawk.WaitToSee(Countdown, 5s);
+}
+
+TEST_P(CoopJourney, MasterLeavesBeforeStampingTheStart) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.Join({&wolf});
+    // The master names the room's scene, but never gets there.
+    wolf.Inside([&] {
+        Relay().SetSceneSync(false);
+        wolf.GetApp().GetScenes().Add({"Stalled", [] {}});
+        wolf.GetApp().GetScenes().Load("Stalled");
+    });
+    room.Join({&hawk});
+    hawk.WaitForScene("game_scene_0");
+    world.RunFor(8s);
+    EXPECT_FALSE(hawk.Inside(MultiplayerManager::Instance)->IsReady());
+    wolf.Quit();
+    WaitForMatch(world, hawk);
+    hawk.WaitToSee(Countdown, 5s);
+}
+
+TEST_P(CoopJourney, OnlyTheMasterCanCompleteATaskOrSetTheClock) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.EnterTogether({&wolf, &hawk});
+    StartTask(wolf, {&hawk});
+
+    hawk.Inside([] {
+        SandboxTaskManager::Instance()->GetCurrentTask()->pw->Call("TaskComplate", Online::Target::Others);
+        MultiplayerManager::RaiseTimeSyncEvent(0);
+        Relay().CreateObject(TaskTemplatePath, Vec3(0), Quat(), {0, 2, 0});
+    });
+    world.RunFor(4s);
+    EXPECT_EQ(RunningTask(wolf)->taskGeneral.type, Kestrum::Morvask2::TaskType::Area);
+    EXPECT_EQ(Stored(wolf, Experience), 0);
+    EXPECT_EQ(WorldOf(wolf).sky->Hour(), 12);
+}
+
+TEST_P(CoopJourney, WeatherChangesForAllAndOutlastsItsMaster) {
+    constexpr std::uint8_t RainComing = 3;
+    MatchRoom room(world, {.startWeather = RainComing, .changingWeather = true});
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.EnterTogether({&wolf, &hawk});
+    world.frameTime = 100ms;
+    const auto weatherId = [](Player& player) { return WorldOf(player).CurrentWeatherItem()->id; };
+
+    world.RunUntil([&] { return weatherId(hawk) == RainItem; }, 70s);
+    EXPECT_EQ(weatherId(wolf), RainItem);
+    const WorldManager& seen = WorldOf(hawk);
+    EXPECT_LT(seen.sky->fogDensity, seen.CurrentWeatherItem()->fogDensity) << "a change is gradual";
+    world.RunFor(3s);
+    EXPECT_TRUE(hawk.Hears("rain"));
+    EXPECT_FALSE(hawk.Hears("wind"));
+
+    wolf.Quit();
+    for (int round = 0; round < 4 && weatherId(hawk) == RainItem; ++round) {
+        hawk.Press(Key::Space);  // or the idle player is sent to the menu
+        world.RunFor(45s);
+    }
+    EXPECT_EQ(weatherId(hawk), RainItem + 1);
+}
+
+TEST_P(CoopJourney, LostRelayShowsTheDisconnectScreen) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    world.Servers().StopRelay();
+    const auto screen = wolf.Inside(Kestrum::Networking::TimeoutHelper::Instance);
+    world.RunUntil([&] { return screen->window->IsOpen(); });
+}
+
+INSTANTIATE_TEST_SUITE_P(On, CoopJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
+
+TEST(HealZoneJourney, HealsTenPointsASecondUpToTheMaximum) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    const auto soldier = SoldierOf(wolf);
+    wolf.Inside([&] { soldier->DecreaseHP(50); });
+    world.RunFor(1s);
+    EXPECT_EQ(soldier->GetCurrentHP(), 150);
+
+    wolf.Inside([&] { soldier->SetPosition(wolf.Find<MedicAreaCollider>()->GetEntity().Position()); });
+    world.RunFor(2s);
+    EXPECT_NEAR(soldier->GetCurrentHP(), 170, 5);
+    world.RunFor(5s);
+    EXPECT_EQ(soldier->GetCurrentHP(), 200);
+}
+
+struct Outlook {
+    const char* name;
+    int map;
+    std::uint8_t item;
+    Weather weather;
+};
+
+class WeatherJourney : public testing::TestWithParam<std::tuple<Outlook, bool>> {};
+
+TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
+    const auto& [outlook, isNight] = GetParam();
+    Playtest world;
+    MatchRoom room(world, {.map = outlook.map,
+                           .startTime = static_cast<std::uint8_t>(isNight ? 4 : 2),
+                           .timeProgress = true,
+                           .startWeather = outlook.item});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    // Away from the base's lamps.
+    const Content::Maps::TaskSite& site =
+        Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(outlook.map)).tasks[2];
+    SoldierControls hands(world, hawk);
+    hands.PlaceAt(site.approach.position);
+    hands.AimAt(site.center + Vec3(0, 4, 0));
+    world.RunFor(14s);
+
+    const WorldManager& first = WorldOf(wolf);
+    const WorldManager& second = WorldOf(hawk);
+    EXPECT_EQ(second.CurrentWeatherItem()->weather, outlook.weather);
+    EXPECT_EQ(first.sky->clouds.coverage, second.sky->clouds.coverage);
+    EXPECT_EQ(first.sky->fogDensity, second.sky->fogDensity);
+    EXPECT_LT(ClockGap(wolf, hawk), 1);
+    const bool isWet = outlook.weather == Weather::Rainy || outlook.weather == Weather::Thunderstorm;
+    for (Player* player : {&wolf, &hawk}) {
+        EXPECT_EQ(WorldOf(*player).m_RainParticle->ParticleCount() > 0, isWet);
+        EXPECT_EQ(WorldOf(*player).lamps->IsActive(), isNight);
+        EXPECT_TRUE(player->Hears(isNight ? "night" : "day"));
+    }
+    hawk.Screenshot(fmt::format("weather/{}_{}", outlook.name, isNight ? "night" : "day"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Each, WeatherJourney,
+                         testing::Combine(testing::Values(Outlook{"sunny", 0, 0, Weather::Sunny},
+                                                          Outlook{"cloudy", 1, 1, Weather::PartlyCloudy},
+                                                          Outlook{"overcast", 0, 2, Weather::Overcast},
+                                                          Outlook{"rain", 1, RainItem, Weather::Rainy},
+                                                          Outlook{"storm", 2, 1, Weather::Thunderstorm},
+                                                          Outlook{"fog", 2, 2, Weather::Foggy}),
+                                          testing::Bool()),
+                         [](const auto& info) {
+                             return fmt::format("{}_{}", std::get<0>(info.param).name,
+                                                std::get<1>(info.param) ? "night" : "day");
+                         });
+
+}  // namespace
+}  // namespace Testing

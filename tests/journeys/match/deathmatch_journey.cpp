@@ -1,0 +1,253 @@
+#include "engine/physics/collider.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/match/deathmatch/tdm_manager.h"
+#include "game/match/deathmatch/tdm_ui.h"
+#include "game/match/feed/kill_feed_manager.h"
+#include "game/match/feed/kill_feed_ui.h"
+#include "game/match/game_mode_helper.h"
+#include "game/match/relay_extensions.h"
+#include "game/match/spawn_point.h"
+#include "game/ui/game_colors.h"
+#include "journeys/match/match_journey.h"
+#include "rules/room_keys.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2::Network::RelayExtensions;
+using Kestrum::Morvask2::GameColors;
+using Kestrum::Morvask2::GameManagement::GameModeHelper;
+using Kestrum::Morvask2::GameManagement::KillFeedManager;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::TDM::TDM_Manager;
+using Kestrum::Morvask2::UI::KillFeedUIBinding;
+using Kestrum::Morvask2::UI::TDM_UI;
+using Online::Relay;
+using Lines = std::vector<std::string>;
+
+int TeamOf(Player& player) {
+    return player.Inside(GetLocalTeamCode);
+}
+
+TDM_UI& ScreenOf(Player& player) {
+    return *player.Inside(TDM_UI::Instance);
+}
+
+/// "ours:theirs"
+std::string ScoreOf(Player& player) {
+    const TDM_UI& screen = ScreenOf(player);
+    return screen.ourTeam.scores[0]->GetText() + ":" + screen.opposingTeam.scores[0]->GetText();
+}
+
+/// "name kills/deaths" for each row.
+Lines Board(const TDM_UI::SideUI& side) {
+    Lines lines;
+    for (const auto& row : side.rows) {
+        if (row->GetEntity().IsActiveSelf()) {
+            lines.push_back(row->Username->GetText() + " " + row->Kill->GetText() + "/" + row->Death->GetText());
+        }
+    }
+    return lines;
+}
+
+/// Sends what the shooter's game sends for a deadly hit.
+void ShootDead(Player& shooter, Player& victim) {
+    const Ref<PlayerBehaviour> target = SoldierOf(victim, shooter);
+    shooter.Inside([&] {
+        target->onlinePlayer.pw->Call("SyncDamage", Online::Target::All, PlayerBehaviour::MaxHP, Relay().LocalPlayer(),
+                                      0, false);
+    });
+}
+
+class DeathmatchJourney : public MatchJourney {
+protected:
+    /// They join at the same moment, and deploy.
+    std::vector<Player*> Muster(const Lines& names) {
+        std::vector<Player*> players;
+        for (const std::string& name : names) {
+            players.push_back(&world.PlayerInMenu(name));
+        }
+        room.EnterTogether(players);
+        for (Player* player : players) {
+            Deploy(*player);
+        }
+        world.RunFor(1s);
+        return players;
+    }
+
+    /// Spares the journey all kills but the last.
+    void BringToMatchPoint(Player& player) {
+        player.Inside([] {
+            const std::uint8_t team = GetLocalTeamCode();
+            SetTeamScore(team, GameModeHelper::Instance()->GameModeProfile.tdm_KillGoal - 1 - GetRoomScore(team));
+        });
+        world.RunFor(1s);
+    }
+
+    MatchRoom room{world, {.map = DeathmatchMap}};
+};
+
+TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    QuickPlay(world, wolf, "Karst Depot");
+    QuickPlay(world, hawk, "Karst Depot");
+    world.RunUntil([&] { return TeamOf(hawk) != 0; });
+    EXPECT_EQ(TeamOf(wolf), 1);
+    EXPECT_EQ(TeamOf(hawk), 2);
+    EXPECT_NEAR(SecondsUntil([&] { return hawk.CanTap("Deploy"); }), 3, 0.15);
+    Picture(hawk, "deathmatch/deploy");
+    Deploy(wolf);
+    Deploy(hawk);
+    world.RunFor(1s);
+    EXPECT_GT(SoldierOf(hawk, wolf)->playerObject->Position().y, -5);
+    Picture(wolf, "deathmatch/deployed");
+
+    SoldierControls wolfsHands(world, wolf);
+    SoldierControls hawksHands(world, hawk);
+    const Vec3 middle = wolf.Inside(TDM_Manager::Instance)->SpawnPoints[0]->GetEntity().Position();
+    wolfsHands.PlaceAt(middle - Vec3(3, 0, 0));
+    hawksHands.PlaceAt(middle + Vec3(3, 0, 0));
+    world.RunFor(1s);
+    const Ref<Collider> head = SoldierOf(hawk, wolf)->playerBody.headCollider;
+    std::optional<Duration> death;
+    SoldierOf(hawk)->PlayerDeadEvent.Add(nullptr, [&] { death = world.clock.Now(); });
+    wolfsHands.ShootAt([&] { return head->WorldBounds().Center(); }, [&] { return death.has_value(); });
+    hawk.WaitToSee("Killed by");
+    EXPECT_NEAR(ToSeconds(world.clock.Now() - *death), 2, 0.15);
+    for (const auto& [viewer, side] : {std::pair(&wolf, 1), std::pair(&hawk, 2)}) {
+        const Ref<KillFeedUIBinding> row = viewer->Find<KillFeedUIBinding>();
+        if (!IsClean() && (!row || row->KilledText->GetText().empty())) {
+            continue;  // rows travel unreliably
+        }
+        EXPECT_EQ(row->KillerText->GetText() + ">" + row->KilledText->GetText(), "wolf>hawk");
+        EXPECT_TRUE(row->KillTypeImage->GetEntity().IsActive()) << "a headshot";
+        EXPECT_EQ(row->KillerText->GetColor(),
+                  viewer->Inside([&] { return GameColors::Instance()->GetTeamColor(side); }));
+    }
+    EXPECT_EQ(ScoreOf(wolf), "1:0");
+    EXPECT_EQ(ScoreOf(hawk), "0:1");
+    Picture(wolf, "deathmatch/kill");
+    Picture(hawk, "deathmatch/kill_camera");
+
+    EXPECT_NEAR(SecondsUntil([&] { return hawk.Sees("Change team"); }), 4, 0.15);
+    EXPECT_FALSE(hawk.Sees("Killed by"));
+    EXPECT_EQ(Board(ScreenOf(hawk).ourTeam), Lines{"hawk 0/1"});
+    EXPECT_EQ(Board(ScreenOf(hawk).opposingTeam), Lines{"wolf 1/0"});
+    Deploy(hawk);
+
+    BringToMatchPoint(wolf);
+    ShootDead(wolf, hawk);
+    wolf.WaitToSee("Victory");
+    hawk.WaitToSee("Defeat");
+    EXPECT_FALSE(world.RunAtMost([&] { return hawk.Sees("Change team"); }, 8s));
+    EXPECT_FALSE(hawk.Sees("Killed by"));
+    Picture(wolf, "deathmatch/victory");
+    Leave(wolf);
+    Leave(hawk);
+}
+
+TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {
+    const std::vector<Player*> players =
+        Muster({"wolf", "hawk", "lynx", "otter", "kestrel", "badger", "viper", "bison"});
+    std::array<std::vector<Player*>, 3> teams;
+    for (Player* player : players) {
+        teams.at(TeamOf(*player)).push_back(player);
+    }
+    ASSERT_EQ(teams[1].size(), 4u);
+    ASSERT_EQ(teams[2].size(), 4u);
+
+    // Two of one team each kill one, and the second of them a further one.
+    ShootDead(*teams[1][0], *teams[2][0]);
+    ShootDead(*teams[1][1], *teams[2][1]);
+    ShootDead(*teams[1][1], *teams[2][2]);
+    Player& victim = *teams[2][0];
+    victim.WaitToSee("Change team");
+    EXPECT_EQ(ScoreOf(victim), "0:3");
+    const Lines board = Board(ScreenOf(victim).opposingTeam);
+    EXPECT_EQ(board, (Lines{teams[1][1]->Name() + " 2/0", teams[1][0]->Name() + " 1/0", teams[1][2]->Name() + " 0/0",
+                            teams[1][3]->Name() + " 0/0"}));
+    world.RunFor(1500ms);
+    EXPECT_TRUE(victim.Sees("Time to deploy 3"));
+    Picture(victim, "deathmatch/full_board");
+
+    victim.Tap("Change team");
+    world.RunFor(1s);
+    EXPECT_EQ(TeamOf(victim), 2) << "the other team is full";
+
+    // One place comes free, and two ask for it at once.
+    teams[1][3]->Quit();
+    world.RunUntil([&] { return Board(ScreenOf(victim).opposingTeam).size() == 3; });
+    for (Player* rival : {teams[2][0], teams[2][1]}) {
+        rival->Inside([] { TDM_UI::Instance()->OnClickChangeTeamButton(); });
+    }
+    world.RunFor(3s);
+    EXPECT_EQ(TeamOf(*teams[2][0]) + TeamOf(*teams[2][1]), 1 + 2);
+}
+
+TEST_P(DeathmatchJourney, ChangingTeamTurnsTheBoardRound) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Player& wolf = *players[0];
+    Player& hawk = *players[1];
+    ShootDead(wolf, hawk);
+    hawk.WaitToTap("Change team");
+    hawk.Tap("Change team");
+    world.RunUntil([&] { return SoldierOf(hawk, wolf)->Team == 1 && TeamOf(hawk) == 1; });
+    EXPECT_EQ(ScoreOf(hawk), "1:0");
+    EXPECT_EQ(Board(ScreenOf(hawk).ourTeam), (Lines{"wolf 1/0", "hawk 0/1"}));
+    EXPECT_EQ(Board(ScreenOf(hawk).opposingTeam), Lines{});
+}
+
+TEST_P(DeathmatchJourney, VictimOfAKillerWhoHasLeftComesBack) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Player& hawk = *players[1];
+    ShootDead(*players[0], hawk);
+    world.Step();
+    players[0]->Quit();
+    hawk.WaitToSee("Change team");
+    EXPECT_EQ(Board(ScreenOf(hawk).ourTeam), Lines{"hawk 0/1"});
+    EXPECT_EQ(ScoreOf(hawk), "0:0");
+    Deploy(hawk);
+    EXPECT_TRUE(SoldierOf(hawk)->IsAlive() && SoldierOf(hawk)->IsInPlay());
+}
+
+TEST_P(DeathmatchJourney, NobodyDeploysIntoAFinishedRound) {
+    Player& wolf = *Muster({"wolf"})[0];
+    BringToMatchPoint(wolf);
+    wolf.Inside([] { SetTeamScore(1, 1); });
+    wolf.WaitToSee("Victory");
+
+    Player& late = room.Enter("lynx");
+    EXPECT_FALSE(world.RunAtMost([&] { return late.CanTap("Deploy"); }, 6s));
+    EXPECT_EQ(late.Inside(TDM_Manager::Instance)->State(), TDM_Manager::GameState::Finish);
+}
+
+TEST_P(DeathmatchJourney, FeedKeepsTheSixNewestRowsAndShrugsOffNonsense) {
+    Player& wolf = *Muster({"wolf"})[0];
+    wolf.Inside([&] {
+        for (int row = 1; row <= 7; ++row) {
+            wolf.Find<KillFeedManager>()->SendMessageEvent("<b>row " + std::to_string(row), true);
+        }
+    });
+    const auto rows = wolf.FindAll<KillFeedUIBinding>();
+    ASSERT_EQ(rows.size(), 6u);
+    EXPECT_EQ(rows.front()->KillerText->PlainString(), "<b>row 7");
+    EXPECT_EQ(rows.back()->KillerText->PlainString(), "<b>row 2");
+    EXPECT_NEAR(SecondsUntil([&] { return !wolf.Find<KillFeedUIBinding>(); }), 11, 0.15);
+
+    wolf.Inside([] {
+        Relay().RaiseEvent(Rules::RoomKeys::KILL_FEED_EVENT_CODE, 5, Online::Receivers::All);
+        for (int copy = 0; copy < 3; ++copy) {
+            KillFeedManager::SendKillMessageEvent(
+                {.Killer = "ghost", .GunID = -9, .KillerTeam = 200, .KillerFlag = 255});
+        }
+    });
+    wolf.WaitToSee("ghost");
+}
+
+INSTANTIATE_TEST_SUITE_P(On, DeathmatchJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
+
+}  // namespace
+}  // namespace Testing

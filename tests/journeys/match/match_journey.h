@@ -1,0 +1,76 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/ui/widgets/modal_window.h"
+#include "game/account/user_data.h"
+#include "game/backend/database.h"
+#include "game/match/match_controller.h"
+#include "game/networking/timeout_helper.h"
+#include "game/player/player_behaviour.h"
+#include "online/replication/relay_service.h"
+#include "rules/user_tree.h"
+#include "server/host/host.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/soldier_controls.h"
+
+namespace Testing {
+
+enum class Link { Clean, Poor };
+
+inline std::string LinkName(const testing::TestParamInfo<Link>& info) {
+    return info.param == Link::Clean ? "CleanLink" : "PoorLink";
+}
+
+/// Plays each journey on a perfect network, and again with 150 ms of delay each way and 5 % loss.
+class MatchJourney : public testing::TestWithParam<Link> {
+protected:
+    MatchJourney() {
+        if (!IsClean()) {
+            world.network.SetConditions({.delay = 150ms, .loss = 0.05});
+        }
+    }
+
+    static bool IsClean() { return GetParam() == Link::Clean; }
+
+    /// The pictures are the same on both links, so only one draws them.
+    static void Picture(Player& player, std::string_view name) {
+        if (IsClean()) {
+            player.Screenshot(name);
+        }
+    }
+
+    /// Waits, and answers the seconds that it took.
+    double SecondsUntil(const std::function<bool()>& condition, Engine::Duration limit = 40s,
+                        std::source_location where = std::source_location::current()) {
+        const Engine::Duration start = world.clock.Now();
+        world.RunUntil(condition, limit, where);
+        return Engine::ToSeconds(world.clock.Now() - start);
+    }
+
+    static std::string UserIdOf(Player& player) {
+        return player.Inside([] { return Kestrum::Morvask2::UserData::Instance()->GetUserId(); });
+    }
+
+    /// A number of the player's record on the server.
+    int Stored(Player& player, const Online::Cloud::Path& path) {
+        const Engine::Json value =
+            world.Servers().RunningCloud()->Read(Kestrum::Morvask2::UserPath(UserIdOf(player), path))->Value();
+        return value.is_number() ? value.get<int>() : 0;
+    }
+
+    /// Through the settings screen, as far as the main menu.
+    void Leave(Player& player) {
+        player.Tap("Options");
+        player.Tap("leaveOperation");
+        player.Tap("Confirm");
+        WaitForMenu(world, player);
+        EXPECT_FALSE(player.Find<Kestrum::Networking::TimeoutHelper>(Engine::Inactive::Include)->window->IsOpen());
+        world.RunUntil([&] { return Stored(player, Rules::UserTree::IsOnline) == Rules::InMenu; });
+    }
+
+    Playtest world;
+};
+
+}  // namespace Testing
