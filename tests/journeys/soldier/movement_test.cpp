@@ -161,17 +161,18 @@ TEST(SoldierJourney, PaceAndRateOfFireHardlyDependOnTheFrameRate) {
     };
     const auto play = [](int framesPerSecond) {
         Playtest world;
-        Record record{{Rules::UserTree::Primary, 4}};
-        AddWeapon(record, 4);
-        Player& wolf = Veteran(world, "wolf", record, {.touchControls = false});
-        MatchRoom(world).EnterTogether({&wolf});
+        Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
         SoldierControls hands(world, wolf);
         const Vec3 yard = AddYard(wolf);
         hands.PlaceAt(yard);
         hands.Draw();
         world.frameTime = FromSeconds(1.0 / framesPerSecond);
         int shots = 0;
-        hands.Soldier().PlayerFire.Add(nullptr, [&] { ++shots; });
+        hands.Soldier().PlayerFire.Add(nullptr, [&] {
+            ++shots;
+            // Reloads would even out a difference in the rate.
+            ++hands.Soldier().CurrentWeaponBehaviour()->bulletInMagazine;
+        });
         hands.Push({0, 1});
         hands.PullTrigger();
         world.RunFor(10s);
