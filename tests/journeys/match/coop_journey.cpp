@@ -122,6 +122,7 @@ TEST_P(CoopJourney, RoundFromQuickPlayToTheNextCountdown) {
         EXPECT_TRUE(player->Sees(Notice) && player->Sees(firstCard));
         EXPECT_TRUE(RunningTask(*player)->props->IsActive());
         EXPECT_EQ(EnemyCount(*player), total);
+        EXPECT_EQ(player->Find<SandboxTask>()->GetEntity().Position(), RunningTask(wolf)->GetEntity().Position());
     }
     Picture(hawk, "coop/task_received");
 
@@ -217,6 +218,11 @@ void CoopJourney::MasterGoesMidTask(const std::function<void(Player&)>& go) {
         EXPECT_TRUE(enemy->view->IsMine());
     }
 
+    SoldierControls hands(world, hawk);
+    const Entity& guard = hawk.FindAll<EnemyBehaviour>().back()->GetEntity();
+    hands.PlaceAt(guard.Position() + guard.Forward() * 2.f + Axis::Up * 0.2f);
+    world.RunUntil([&] { return hands.Soldier().GetCurrentHP() < hands.Soldier().GetMaxHP(); });
+
     KillEnemies(hawk, total - 2);
     hawk.WaitToSee(Countdown, 5s);
     hawk.WaitToSee(Cards);
@@ -264,6 +270,23 @@ TEST_P(CoopJourney, MasterLeavesBeforeStampingTheStart) {
     wolf.Quit();
     WaitForMatch(world, hawk);
     hawk.WaitToSee(Countdown, 5s);
+}
+
+TEST_P(CoopJourney, ReadBackRepeatsUntilEverySettingIsThere) {
+    MatchRoom room(world, {.timeProgress = true, .tasks = "100", .withoutKey = "DL"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    room.Join({&wolf});
+    world.RunFor(12s);
+    EXPECT_FALSE(wolf.Inside(MultiplayerManager::Instance)->IsReady());
+    EXPECT_FALSE(WorldOf(wolf).sky->progresses) << "no clock without a day length";
+
+    wolf.Inside([] { Relay().SetRoomProperties({{Rules::RoomKeys::DAY_LENGTH, std::uint8_t{0}}}); });
+    WaitForMatch(world, wolf);
+    EXPECT_EQ(WorldOf(wolf).sky->dayLengthInMinutes, 15);
+    const int total = StartTask(wolf);
+    world.RunFor(1s);
+    EXPECT_EQ(EnemyCount(wolf), total);
+    EXPECT_EQ(wolf.FindAll<SandboxTask>().size(), 1u);
 }
 
 TEST_P(CoopJourney, OnlyTheMasterCanCompleteATaskOrSetTheClock) {

@@ -34,24 +34,31 @@ int ModeOf(const MatchSettings& settings) {
 }
 
 Online::RelayTable PropertiesOf(const MatchSettings& settings, const UserData& creator) {
-    return {{CREATOR, creator.GetUsername()},
-            {CREATOR_USERID, creator.GetUserId()},
-            {GAME_MODE, Byte(ModeOf(settings))},
-            {GAME_MAP, Byte(settings.map)},
-            {VOICE_SUPPORT, Byte(0)},
-            {ROOM_DESCRIPTION, creator.GetUsername()},
-            {ROOM_STATUS, Byte(0)},
-            {ROOM_VISIBILTY, Byte(2)},
-            {GAME_SETUP, Byte(0)},
-            {ROOM_CREATE_TIME, 0.0},
-            {DAY_LENGTH, settings.dayLength},
-            {GAME_START_TIME, settings.startTime},
-            {TIME_PROGRESS, Byte(settings.timeProgress)},
-            {FRIENDLY_FIRE, Byte(settings.friendlyFire)},
-            {WEATHER, Byte(settings.changingWeather)},
-            {GAME_START_WEATHER, settings.startWeather},
-            {SANDBOX_TASKS, settings.tasks},
-            {NEXT_TASK_COUNTER, 0}};
+    const Online::RelayTable all{{CREATOR, creator.GetUsername()},
+                                 {CREATOR_USERID, creator.GetUserId()},
+                                 {GAME_MODE, Byte(ModeOf(settings))},
+                                 {GAME_MAP, Byte(settings.map)},
+                                 {VOICE_SUPPORT, Byte(0)},
+                                 {ROOM_DESCRIPTION, creator.GetUsername()},
+                                 {ROOM_STATUS, Byte(0)},
+                                 {ROOM_VISIBILTY, Byte(2)},
+                                 {GAME_SETUP, Byte(0)},
+                                 {ROOM_CREATE_TIME, 0.0},
+                                 {DAY_LENGTH, settings.dayLength},
+                                 {GAME_START_TIME, settings.startTime},
+                                 {TIME_PROGRESS, Byte(settings.timeProgress)},
+                                 {FRIENDLY_FIRE, Byte(settings.friendlyFire)},
+                                 {WEATHER, Byte(settings.changingWeather)},
+                                 {GAME_START_WEATHER, settings.startWeather},
+                                 {SANDBOX_TASKS, settings.tasks},
+                                 {NEXT_TASK_COUNTER, 0}};
+    Online::RelayTable properties;
+    for (const auto& [key, value] : all.Entries()) {
+        if (key != settings.withoutKey) {
+            properties.Set(key, value);
+        }
+    }
+    return properties;
 }
 
 /// As quick play leaves it.
