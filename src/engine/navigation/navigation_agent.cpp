@@ -16,6 +16,10 @@ constexpr float SamePlace = 0.05f;       ///< m
 constexpr float OtherStorey = 1.5f;      ///< m
 constexpr float ShortcutRange = 30;      ///< m within which a straighter way is looked for
 constexpr float StepClimbSpeed = 1.5f;   ///< m/s, on top of what a slope asks for: stairs are eased, not jumped
+constexpr float Swerve = 0.8f;           ///< The tangent of the sharpest turn that is made to avoid someone.
+constexpr float CrowdDepth = 2;          ///< personal spaces before its goal from which an agent queues
+constexpr float StandingSpeed = 0.3f;    ///< m/s
+constexpr float JostleSpeed = 0.7f;  ///< m/s
 constexpr int CornersAhead = 8;
 
 }  // namespace
@@ -83,6 +87,14 @@ bool NavigationAgent::IsOnMesh() const {
     return static_cast<bool>(route->surface);
 }
 
+void NavigationAgent::OnEnable() {
+    GetApp().Shared<NavigationWorld>().agents.push_back(this);
+}
+
+void NavigationAgent::OnDisable() {
+    std::erase(GetApp().Shared<NavigationWorld>().agents, this);
+}
+
 void NavigationAgent::OnLateUpdate() {
     const float seconds = GetApp().GetTime().delta;
     if (!FollowEntity()) {
@@ -90,7 +102,7 @@ void NavigationAgent::OnLateUpdate() {
         pathPending = destination.has_value();
         return;
     }
-    if (std::exchange(pathPending, false)) {
+    if (speed > 0 && std::exchange(pathPending, false)) {
         Plan();
     }
     if (!std::exchange(velocityGiven, false)) {
@@ -98,6 +110,7 @@ void NavigationAgent::OnLateUpdate() {
     }
     Advance(seconds);
     Steer();
+    AvoidOthers();
 }
 
 bool NavigationAgent::FollowEntity() {
@@ -137,8 +150,8 @@ void NavigationAgent::Plan() {
 
 void NavigationAgent::Advance(float seconds) {
     const Vec3 before = route->Position();
-    if (velocity != Vec3()) {
-        route->SlideTo(before + velocity * seconds);
+    if (const Vec3 motion = velocity + Jostle(); motion != Vec3()) {
+        route->SlideTo(before + motion * seconds);
     }
     Entity& entity = GetEntity();
     Vec3 position = route->Data().OnGround(route->Position());
@@ -155,7 +168,7 @@ void NavigationAgent::Advance(float seconds) {
 void NavigationAgent::Steer() {
     heading = {};
     remainingDistance = 0;
-    if (!destination) {
+    if (!destination || pathPending) {
         return;
     }
     const dtQueryFilter& filter = route->Data().filter;
@@ -176,6 +189,49 @@ void NavigationAgent::Steer() {
     if (count > 1) {
         route->corridor.optimizePathVisibility(&corners[1].x, ShortcutRange, route->search, &filter);
     }
+}
+
+/// What steering cannot prevent, such as two who halt at the same corner, is put right by easing them apart.
+Vec3 NavigationAgent::Jostle() const {
+    if (personalSpace <= 0 || stopped) {
+        return {};
+    }
+    const Vec3 position = GetEntity().Position();
+    for (const NavigationAgent* other : GetApp().Shared<NavigationWorld>().agents) {
+        const Vec3 away = position - other->GetEntity().Position();
+        const float touching = radius + other->radius;
+        if (other != this && SquaredLength(away) < touching * touching) {
+            return Normalized(Flat(away)) * JostleSpeed;
+        }
+    }
+    return {};
+}
+
+void NavigationAgent::AvoidOthers() {
+    if (personalSpace <= 0 || remainingDistance <= stoppingDistance) {
+        return;
+    }
+    const Vec3 position = GetEntity().Position();
+    const Vec3 right = glm::cross(Axis::Up, heading);
+    float swerve = 0;
+    for (const NavigationAgent* other : GetApp().Shared<NavigationWorld>().agents) {
+        const Vec3 offset = other->GetEntity().Position() - position;
+        const float distance = glm::length(offset);
+        const float ahead = glm::dot(offset, heading);
+        if (other == this || distance >= personalSpace || ahead < -radius) {
+            continue;
+        }
+        if (ahead > 0 && remainingDistance < CrowdDepth * personalSpace &&
+            glm::length(other->velocity) < StandingSpeed &&
+            glm::distance(other->GetEntity().Position(), route->Goal()) < remainingDistance) {
+            remainingDistance = 0;
+            return;
+        }
+        // The gap at which it would pass if it kept its course. Dead ahead, everyone keeps to the right.
+        const float beside = glm::dot(offset, right);
+        swerve += (beside > 0 ? -1.0f : 1.0f) * Clamp01(1 - 2 * std::abs(beside) / personalSpace);
+    }
+    heading = Normalized(heading + right * Clamp(swerve, -1, 1) * Swerve);
 }
 
 }  // namespace Engine

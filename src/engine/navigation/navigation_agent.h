@@ -20,7 +20,8 @@ public:
     bool SetDestination(Vec3 point);
     /// As it was asked for; the agent's own position while there is none.
     Vec3 Destination() const;
-    /// True from a new destination until it has been planned, usually later in the same frame.
+    /// True from a new destination until it has been planned, usually later in the same frame. An agent whose
+    /// speed is 0 puts its planning off.
     bool IsPathPending() const { return pathPending; }
     /// m along the way. Infinity while the path is pending; 0 without a destination.
     float RemainingDistance() const { return pathPending ? Infinity : remainingDistance; }
@@ -38,12 +39,17 @@ public:
     void SetStopped(bool value);
     bool IsOnMesh() const;
 
+    void OnEnable() override;
+    void OnDisable() override;
     void OnLateUpdate() override;
 
     float speed = 3.5f;             ///< m/s
     float acceleration = 8;         ///< m/s², also for braking ahead of the destination
     float stoppingDistance = 0.3f;  ///< m
-    float radius = 0.3f;            ///< m, for others to read; the mesh decides how near to walls the agent goes
+    /// m. It steers round other agents that are nearer than this, and stops short of one who stands on its goal.
+    /// At 0 it walks through them.
+    float personalSpace = 0;
+    float radius = 0.3f;            ///< m, of its body; the mesh decides how near to walls the agent goes
 
 private:
     struct Route;
@@ -52,6 +58,8 @@ private:
     void Plan();
     void Advance(float seconds);
     void Steer();
+    void AvoidOthers();
+    Vec3 Jostle() const;
 
     std::unique_ptr<Route> route;
     std::optional<Vec3> destination;

@@ -13,6 +13,7 @@ struct NavigationWorld {
     Ref<NavigationSurface> surface;
     dtNavMeshQuery search;
     std::vector<dtPolyRef> way;
+    std::vector<NavigationAgent*> agents;  ///< The live ones.
 };
 
 }  // namespace Engine

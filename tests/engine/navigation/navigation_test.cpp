@@ -195,5 +195,27 @@ TEST_F(Agents, CrossesOpenCountryIntoADetailedAreaWithItsFeetOnTheGround) {
     EXPECT_TRUE(Near(agent.GetEntity().Position(), goal, 0.4f));
 }
 
+TEST_F(Agents, WithAPersonalSpaceTheyPassEachOtherAndQueueAtASharedGoal) {
+    const auto mesh = Yard();
+    std::vector<Ref<NavigationAgent>> agents;
+    for (const Vec3& start : {Vec3(-8, 0, 8), Vec3(6, 0, 8), Vec3(-12, 0, 8)}) {
+        agents.emplace_back(Spawn(mesh, start)).Get()->personalSpace = 2;
+    }
+    agents[0]->SetDestination({6, 0, 8});
+    agents[1]->SetDestination({-16, 0, 8});
+    agents[2]->SetDestination({6, 0, 8});
+
+    float nearest = Infinity;
+    EXPECT_TRUE(RunUntil([&] {
+        for (std::size_t index = 0; index < agents.size(); ++index) {
+            const Entity& next = agents[(index + 1) % agents.size()]->GetEntity();
+            nearest = std::min(nearest, glm::distance(agents[index]->GetEntity().Position(), next.Position()));
+        }
+        return std::ranges::all_of(agents, [](const Ref<NavigationAgent>& agent) { return agent->HasArrived(); });
+    }));
+    EXPECT_GT(nearest, 0.4f);
+    EXPECT_GT(agents[2]->GetEntity().Position().x, 2);
+}
+
 }  // namespace
 }  // namespace Testing
