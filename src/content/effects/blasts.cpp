@@ -23,7 +23,7 @@ ParticleSettings Scaled(ParticleSettings layer, float scale) {
 }
 
 ParticleSettings Fireball() {
-    ParticleSettings fire = Puffs({12, 95, {3, 11}, {2.8f, 4.4f}, {0.45f, 0.8f}}, Colors::White);
+    ParticleSettings fire = Puffs({12, 95, {4, 15}, {3.6f, 5.6f}, {0.45f, 0.8f}}, Colors::White);
     fire.otherColor = Color::Hex(0xFFD9A8);
     fire.radius = 0.5f;
     fire.acceleration = {0, 8, 0};
@@ -38,7 +38,7 @@ ParticleSettings Fireball() {
 }
 
 ParticleSettings LingeringSmoke() {
-    ParticleSettings smoke = Puffs({9, 50, {2, 12}, {4.5f, 7}, {4, SmokeSeconds - 0.5f}}, Color::Hex(0x5E5852));
+    ParticleSettings smoke = Puffs({9, 50, {2, 12}, {6, 9}, {4, SmokeSeconds - 0.5f}}, Color::Hex(0x5E5852));
     smoke.delay = 0.15f;
     smoke.radius = 0.8f;
     smoke.spin = {-12, 12};
@@ -50,6 +50,14 @@ ParticleSettings LingeringSmoke() {
                             {0.4f, Colors::White.WithAlpha(0.6f)},
                             {1, Colors::White.WithAlpha(0)}}};
     return smoke;
+}
+
+/// It comes a moment late, or it would hide the flash.
+ParticleSettings DustSkirt() {
+    ParticleSettings dust = Puffs({8, 100, {14, 24}, {3, 4.5f}, {1.6f, 3}}, Color::Hex(0xB8A484), 0.6f);
+    dust.delay = 0.1f;
+    dust.radius = 2;
+    return dust;
 }
 
 ParticleSettings ShockWave() {
@@ -71,7 +79,7 @@ Template BlastEffect(float radius) {
                 };
                 upright.Add<Kestrum::Morvask2::Upright>().lift = 0.6f * scale;
                 add(LingeringSmoke());
-                add(Puffs({8, 100, {10, 20}, {2.5f, 4}, {1.2f, 2.4f}}, Color::Hex(0xB8A484), 0.6f));
+                add(DustSkirt());
                 add(ShockWave());
                 add(Fireball());
                 add(Chips({26, 65, {6, 15}, {0.12f, 0.34f}, {1.2f, 2.2f}}, Color::Hex(0x453A30)));

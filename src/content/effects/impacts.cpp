@@ -64,7 +64,7 @@ void PierceMetal(Entity& impact) {
 
 void ThrowBlood(Entity& impact) {
     constexpr Color Blood = Color::Hex(0x9E1612);
-    impact.Add<ParticleSystem>(Puffs({3, 40, {0.8f, 2}, {0.4f, 0.65f}, {0.25f, 0.45f}}, Blood, 0.9f));
+    impact.Add<ParticleSystem>(Puffs({3, 40, {0.8f, 2}, {0.32f, 0.52f}, {0.2f, 0.4f}}, Blood, 0.9f));
     ParticleSettings drops = Chips({7, 60, {1, 3}, {0.03f, 0.06f}, {0.3f, 0.5f}}, Blood);
     drops.look = {Sprite::Splat};
     impact.Add<ParticleSystem>(drops);

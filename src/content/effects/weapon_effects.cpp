@@ -42,7 +42,7 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
     Entity& flash = muzzle.AddChild("MuzzleFlash").SetLocalPosition({0, 0, 0.08f * size});
     ParticleSystem& star =
         AddIdle(flash, BarrelFire({.size{0.3f * size, 0.44f * size}, .lifetime{FlashSeconds}}, Sprite::Flash, Flame));
-    AddLight(star, 4 * size, 4 * size, 0.02f);
+    AddLight(star, 1.6f, 3 * size, 0.02f);
 
     ParticleSettings jet =
         BarrelFire({2, 3, {2.5f * size, 4 * size}, {0.13f * size}, {FlashSeconds}}, Sprite::Streak, Flame);
@@ -60,7 +60,7 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
 void AddTracer(ParticleSystem& muzzleFlash) {
     constexpr float Length = 3;   // m
     constexpr float Speed = 170;  // m/s: slow enough for the eye to follow
-    ParticleSettings streak = Glare({1, 2.5f, {Speed}, {0.07f}, {0.2f}}, Sprite::Streak, Color::Hex(0xFFC878));
+    ParticleSettings streak = Glare({1, 2.5f, {Speed}, {0.045f}, {0.2f}}, Sprite::Streak, Color::Hex(0xFFC878));
     streak.look.lighting = SpriteLighting::Glowing;
     streak.facing = ParticleFacing::Velocity;
     streak.stretch = Length / Speed;
@@ -92,7 +92,7 @@ Entity& AddRocketFlame(Entity& rocket) {
 
 Entity& AddRocketSmoke(Entity& rocket) {
     Entity& nozzle = rocket.AddChild("Smoke").SetLocalPosition({0, 0, -0.5f});
-    ParticleSettings puffs = Steady(Puffs({0, 180, {0.3f, 1}, {1.1f, 1.6f}, {1.4f, 2.4f}}, GunSmoke, 0.5f), 0);
+    ParticleSettings puffs = Steady(Puffs({0, 180, {0.3f, 1}, {1.8f, 2.6f}, {1.4f, 2.4f}}, GunSmoke, 0.6f), 0);
     puffs.ratePerMetre = 1.2f;
     puffs.acceleration = {0.6f, 0.8f, 0};
     nozzle.Add<ParticleSystem>(puffs);
@@ -100,7 +100,7 @@ Entity& AddRocketSmoke(Entity& rocket) {
     Trail& ribbon = nozzle.Add<Trail>();
     ribbon.lifetime = 1.4f;
     ribbon.width = 1;
-    ribbon.widthOverLife = {{0, 0.2f}, {1, 1}};
+    ribbon.widthOverLife = {{0, 0.25f}, {0.3f, 0.7f}, {1, 1}};
     ribbon.colorOverLife = {{{0, GunSmoke.WithAlpha(0.8f)}, {1, GunSmoke.WithAlpha(0)}}};
     return nozzle;
 }

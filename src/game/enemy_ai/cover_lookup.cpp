@@ -91,7 +91,7 @@ std::optional<CoverLookup::Choice> CoverLookup::GetBestCoverSpot(const StateCont
             const float distance = SquaredLength(spot - position);
             if (distance < bestDistance && SquaredLength(threat - spot) <= reach * reach &&
                 !TargetInPath(position, spot, threat, enemy.Class().viewAngle / 4) &&
-                Shields(*cover.collider, spot, threat, enemy.General().coverMask)) {
+                Shields(*cover.collider, spot, threat, enemy.General().coverMask) && !IsNearOtherSpot(enemy, spot)) {
                 best = {index, spot};
                 bestDistance = distance;
             }
@@ -105,7 +105,8 @@ void CoverLookup::Enrol(StateController& enemy) {
     enemies.emplace_back(enemy);
 }
 
-bool CoverLookup::IsNearOtherSpot(const StateController& asker, Vec3 spot, float margin) const {
+bool CoverLookup::IsNearOtherSpot(const StateController& asker, Vec3 spot) const {
+    const float margin = asker.Class().NearRadius();
     return std::ranges::any_of(enemies, [&](const Ref<StateController>& other) {
         return other && other.Get() != &asker && glm::distance(other->coverSpot, spot) <= margin;
     });

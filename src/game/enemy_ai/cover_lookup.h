@@ -28,12 +28,12 @@ public:
     static std::vector<Vec3> GetSpots(const Collider& cover);
 
     /// The spot nearest to an enemy that its own cover shields from the attended point, and that the enemy can reach
-    /// without running past that point. The cover that it chose last is left out.
+    /// without running past that point. The cover that it chose last is left out, and so are spots near that of
+    /// another enrolled enemy.
     std::optional<Choice> GetBestCoverSpot(const StateController& enemy) const;
 
     void Enrol(StateController& enemy);
-    /// Whether another enrolled enemy has its cover spot within the margin.
-    bool IsNearOtherSpot(const StateController& asker, Vec3 spot, float margin) const;
+    
 
 private:
     struct Cover {
@@ -42,6 +42,7 @@ private:
     };
 
     void Setup(LayerMask coverMask);
+    bool IsNearOtherSpot(const StateController& asker, Vec3 spot) const;
 
     std::vector<Cover> covers;
     std::vector<Ref<StateController>> enemies;

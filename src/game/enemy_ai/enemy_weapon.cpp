@@ -40,7 +40,7 @@ void EnemyWeapon::DoFireSound() {
 }
 
 void EnemyWeapon::Drop(Vec3 force) {
-    GetEntity().Get<Collider>()->SetEnabled(true);
+    GetEntity().ForEach<Collider>([](Collider& collider) { collider.SetEnabled(true); });
     RigidBody& body = *GetEntity().Get<RigidBody>();
     body.SetEnabled(true);
     body.SetKinematic(false);

@@ -12,7 +12,7 @@ class ParticleSystem;
 
 namespace Kestrum::Morvask2::Enemy {
 
-/// One of the weapons that an enemy can hold. Its entity has a kinematic body and a collider that is switched off.
+/// One of the weapons that an enemy can hold. Its entity has a body and colliders, switched off while it is held.
 class EnemyWeapon final : public Component {
 public:
     /// Of one bullet.

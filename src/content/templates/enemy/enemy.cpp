@@ -26,6 +26,7 @@ namespace {
 using namespace Kestrum::Morvask2;
 
 constexpr float BodyRadius = 0.3f;  ///< m
+constexpr float PersonalSpace = 2.2f;  ///< m
 constexpr float WeaponMass = 5;     ///< kg
 /// m/s². Low enough for the clips, whose speed lags, to stop where the agent means to.
 constexpr float Braking = 4;
@@ -38,12 +39,23 @@ AudioSettings Report(AudioClipRef clip, float fullVolumeWithin) {
             .maxDistance = 800};
 }
 
+/// A dropped weapon lands on three balls: butt, muzzle and grip. A long, thin box would rock on the terrain until it
+/// had worked its way through.
+void AddRestingPoints(Entity& weapon, const Bounds& bounds) {
+    constexpr float Radius = 0.045f;  // m
+    constexpr float BoreHeight = 0.07f;  // m
+    for (const Vec3& point : {Vec3(0, BoreHeight, bounds.min.z + Radius), Vec3(0, BoreHeight, bounds.max.z - Radius),
+                              Vec3(0, bounds.min.y + Radius, bounds.Center().z)}) {
+        weapon.Add<Collider>(ColliderShape::Sphere(Radius, point)).SetEnabled(false);
+    }
+}
+
 /// Hidden until the enemy takes it.
 Enemy::EnemyWeapon& AddWeapon(Entity& hand, EnemyWeapon kind, const EnemyAI::WeaponStats& stats,
                               Ref<Entity>* rocket = nullptr) {
     Entity& root = hand.AddChild(kind == EnemyWeapon::Launcher ? "Launcher" : "Rifle").SetActive(false);
     const EnemyWeaponModel model = BuildEnemyWeapon(root, kind);
-    root.Add<Collider>(ColliderShape::Box(model.bounds.Size(), model.bounds.Center())).SetEnabled(false);
+    AddRestingPoints(root, model.bounds);
 
     RigidBody& body = root.Add<RigidBody>(WeaponMass);
     body.SetKinematic(true);
@@ -104,6 +116,7 @@ void BuildEnemySoldier(Entity& root) {
     mind.enemyAnimation = animation;
     mind.nav = root.Add<NavigationAgent>();
     mind.nav->radius = BodyRadius;
+    mind.nav->personalSpace = PersonalSpace;
     mind.nav->acceleration = Braking;
 
     animation.controller = mind;

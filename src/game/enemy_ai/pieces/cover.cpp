@@ -36,17 +36,15 @@ private:
     virtual Vec3 Choose(StateController& controller) const = 0;
 };
 
-/// The nearest cover, if that brings it closer to its target and crowds nobody; else the one that it has.
+/// The nearest free cover, if that brings it closer to its target; else the one that it has.
 class FindCoverAction final : public DashAction {
     Vec3 Choose(StateController& controller) const override {
-        const CoverLookup& lookup = *controller.coverLookup;
-        const std::optional<CoverLookup::Choice> best = lookup.GetBestCoverSpot(controller);
+        const std::optional<CoverLookup::Choice> best = controller.coverLookup->GetBestCoverSpot(controller);
         if (!best) {
             return Nowhere;
         }
         const Vec3 threat = controller.personalTarget;
-        const bool advances = SquaredLength(best->spot - threat) < SquaredLength(controller.coverSpot - threat);
-        if (advances && !lookup.IsNearOtherSpot(controller, best->spot, controller.Class().NearRadius())) {
+        if (SquaredLength(best->spot - threat) < SquaredLength(controller.coverSpot - threat)) {
             controller.lastCover = best->cover;
             ClaimSpot(controller, best->spot);
         }
