@@ -1,0 +1,346 @@
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+#include "engine/audio/audio_source.h"
+#include "engine/navigation/navigation_agent.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/render/particles.h"
+#include "engine/ui/image.h"
+#include "game/account/user_data.h"
+#include "game/combat/bullet_decals.h"
+#include "game/enemy_ai/enemy_animation.h"
+#include "game/enemy_ai/enemy_weapon.h"
+#include "game/enemy_ai/state_controller.h"
+#include "game/match/hud/hurt_hud.h"
+#include "game/match/tasks/task_panels.h"
+#include "game/player/player_behaviour.h"
+#include "game/player/target_dedector.h"
+#include "operation.h"
+#include "server/cloud/cloud_server.h"
+#include "server/host/host.h"
+#include "support/playtest/menu_steps.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::UserData;
+using EnemyType = Operation::EnemyType;
+
+constexpr Vec3 Chest{0, 1.2f, 0};
+
+bool Aims(const EnemyRef& enemy, Player& player, Player& viewer) {
+    const auto& target = enemy->controller->Target();
+    return target && target->playerBehaviour == SoldierOf(player, viewer);
+}
+
+void WaitForShot(Operation& operation, const EnemyRef& enemy, Duration limit = 30s) {
+    int before = enemy->controller->bullets;
+    operation.world.RunUntil(
+        [&] { return enemy->controller->bullets < std::exchange(before, enemy->controller->bullets); }, limit);
+}
+
+void WaitForReturn(Operation& operation, const EnemyRef& enemy) {
+    const auto& mind = *enemy->controller;
+    operation.world.RunUntil(
+        [&] {
+            operation.Step();
+            return glm::distance(mind.Position(), mind.patrolWayPoints[mind.variables.waypointIndex]) < 1;
+        },
+        150s);
+}
+
+void Portrait(Player& player, Vec3 feet, Vec3 from, std::string_view name) {
+    ScreenshotFrom(player, feet + from, feet + Axis::Up * 0.9f, name);
+}
+
+void KillByHeadshot(Operation& operation, Player& shooter, SoldierControls& hands, const EnemyRef& enemy) {
+    const EnemyRef copy = CopyOf(enemy, shooter);
+    hands.PlaceAt(operation.PlaceNear(enemy, 12, true));
+    operation.world.RunUntil([&] { return enemy->controller->enemyAnimation->IsAimSteady(); });
+    hands.ShootAt([&] { return copy ? ZoneOf(copy, "Head") : Vec3(); }, [&] { return !copy; }, 60s);
+}
+
+TEST(EnemyJourney, UnseenTheyWalkTheirRoundsAndRestAtEachPoint) {
+    Operation operation;
+    const EnemyWatch watch(operation.master);
+    const std::vector<EnemyRef> enemies = operation.Enemies();
+    std::vector<int> points(enemies.size());
+    std::vector<int> legs(enemies.size());
+    std::vector<double> rests(enemies.size());
+
+    for (int frame = 0; frame < 150 * 30; ++frame) {
+        operation.Step();
+        for (std::size_t index = 0; index < enemies.size(); ++index) {
+            const auto& mind = *enemies[index]->controller;
+            if (mind.variables.waypointIndex != points[index]) {
+                EXPECT_LT(glm::distance(mind.Position(), mind.patrolWayPoints[points[index]]), 7);
+                // The first rest began before the watch did.
+                EXPECT_NEAR(std::exchange(rests[index], 0), 2, legs[index] == 0 ? 0.6 : 0.15);
+                points[index] = mind.variables.waypointIndex;
+                ++legs[index];
+            } else if (mind.nav->HasArrived()) {
+                rests[index] += ToSeconds(operation.world.frameTime);
+            }
+        }
+    }
+    for (std::size_t index = 0; index < enemies.size(); ++index) {
+        const auto round = std::ssize(enemies[index]->controller->patrolWayPoints);
+        EXPECT_TRUE(round == 1 || legs[index] >= round) << "enemy " << index << " walked " << legs[index] << " legs";
+    }
+    EXPECT_EQ(watch.secondsIn.size(), 1u);
+    EXPECT_LT(watch.metresSlid, 0.1f * watch.metresGone);
+    watch.ExpectNothingWrong();
+
+    const EnemyRef patrol = operation.First(EnemyType::Patrol);
+    Portrait(operation.master, PositionOf(patrol), patrol->GetEntity().TransformDirection({2, 1.6f, 4}), "enemy/patrol");
+}
+
+TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
+    Operation operation;
+    Player& wolf = operation.master;
+    const EnemyRef enemy = operation.First(EnemyType::Patrol);
+    operation.KeepOnly({enemy});
+    operation.hands.Draw();
+    const Vec3 place = operation.PlaceNear(enemy, 16, true);
+    operation.hands.Turn({SignedAngle(Flat(operation.hands.LineOfSight().direction), Flat(PositionOf(enemy) - place), Axis::Up) - 20, 0});
+
+    wolf.Inside([&] { operation.hands.Soldier().SetPosition(place); });
+    operation.world.RunFor(900ms);
+    EXPECT_EQ(StateOf(enemy), "Idle");
+    operation.world.RunUntil([&] { return StateOf(enemy) == "Attack"; }, 3s);
+
+    const int magazine = enemy->controller->bullets;
+    WaitForShot(operation, enemy, 3s);
+    const Entity& muzzle = *enemy->CurrentWeapon().FirePoint;
+    EXPECT_LT(Angle(muzzle.Forward(), place + Chest - muzzle.Position()), 3);
+    EXPECT_TRUE(enemy->CurrentWeapon().MuzzleFlash->IsAlive());
+    EXPECT_TRUE(wolf.Hears(enemy->CurrentWeapon().Fire3P.clip->Name()));
+    Portrait(wolf, PositionOf(enemy), enemy->GetEntity().TransformDirection({2.5f, 1.5f, 2.5f}), "enemy/firing");
+
+    operation.world.RunUntil([&] { return operation.hands.Soldier().GetCurrentHP() < 200; }, 5s);
+    wolf.Screenshot("enemy/under_fire");
+    const Entity& marker = *wolf.Find<Kestrum::Morvask2::UI::HurtHUD>()->GetEntity().Child(0);
+    const Vec3 pointer = marker.LocalRotation() * Axis::Up;
+    EXPECT_NEAR(Degrees(std::atan2(pointer.x, pointer.y)),
+                SignedAngle(Flat(operation.hands.LineOfSight().direction), Flat(PositionOf(enemy) - place), Axis::Up), 5);
+
+    operation.world.RunUntil([&] { return StateOf(enemy) != "Attack"; }, 6s);
+    EXPECT_GE(magazine - enemy->controller->bullets, 10);
+    EXPECT_LE(magazine - enemy->controller->bullets, 19);
+    EXPECT_GE(wolf.FindAll<Kestrum::Morvask2::DecalSound>().size(), 3u);
+}
+
+TEST(EnemyJourney, AShotFromAfarDrawsThePatrolsWhoFindNobodyAndGoBack) {
+    Operation operation;
+    const EnemyWatch watch(operation.master);
+    const Vec3 base = operation.hands.Position();
+    const EnemyRef patrol = operation.First(EnemyType::Patrol);
+    const Vec3 place = operation.PlaceNear(patrol, 100, false);
+    operation.hands.Draw();
+    operation.hands.PlaceAt(place);
+    operation.hands.AimAt(place + Vec3(0, 30, 40));
+    operation.hands.FireOnce();
+    operation.hands.PlaceAt(base);
+
+    operation.world.RunFor(6s);
+    EXPECT_EQ(StateOf(patrol), "Search");
+    Portrait(operation.master, PositionOf(patrol), patrol->GetEntity().TransformDirection({4, 1.7f, 5}), "enemy/search");
+    operation.world.RunUntil([&] { return StateOf(patrol) == "Wait"; }, 50s);
+    EXPECT_LT(glm::distance(PositionOf(patrol), place), 7);
+    operation.world.RunUntil([&] { return StateOf(patrol) == "Idle"; }, 7s);
+
+    
+    WaitForReturn(operation, patrol);
+    EXPECT_FALSE(watch.secondsIn.contains("Attack"));
+    watch.ExpectNothingWrong();
+}
+
+TEST(EnemyJourney, ASilencedShotFromThereMovesNobody) {
+    constexpr int Silencer = 14;
+    Operation operation;
+    Player& hawk = operation.world.PlayerInMenu("hawk");
+    const std::string userId = hawk.Inside([] { return UserData::Instance()->GetUserId(); });
+    const std::string muzzle = fmt::format("{}/{}/{}/0/UsingAttachments/Muzzle", Rules::Roots::Users, userId, Rules::UserTree::WeaponItems);
+    ASSERT_TRUE(operation.world.Servers().RunningCloud()->Set(Online::Cloud::Path(muzzle), Silencer));
+    hawk.Restart();
+    WaitForMenu(operation.world, hawk);
+    operation.room.EnterTogether({&hawk});
+
+    const EnemyWatch watch(operation.master);
+    SoldierControls hands(operation.world, hawk);
+    const Vec3 place = operation.PlaceNear(operation.First(EnemyType::Patrol), 100, false);
+    hands.Draw();
+    hands.PlaceAt(place);
+    hands.AimAt(place + Vec3(0, 30, 40));
+    hands.FireOnce();
+    operation.world.RunFor(5s);
+    EXPECT_EQ(watch.secondsIn.size(), 1u);
+}
+
+TEST(EnemyJourney, AfterABurstEachRunsToItsOwnCoverReloadsThereAndFiresAgain) {
+    Operation operation;
+    Operation::Shield(operation.master);
+    const std::vector<EnemyRef> enemies = operation.Enemies();
+    const Vec3 place = operation.PlaceNear(operation.First(EnemyType::Guard), 24, true);
+    operation.hands.Draw();
+    operation.hands.PlaceAt(place);
+    operation.hands.AimAt(place + Vec3(0, 30, 40));
+    operation.hands.FireOnce();
+
+    const auto isCovered = [&](const EnemyRef& enemy) {
+        const auto& mind = *enemy->controller;
+        return mind.enemyAnimation->IsCrouching() && glm::distance(mind.Position(), mind.coverSpot) < 0.8f &&
+               !operation.IsClear(mind.Position() + Axis::Up * 0.5f, place + Chest);
+    };
+    std::vector<EnemyRef> covered;
+    operation.world.RunUntil(
+        [&] {
+            covered.clear();
+            std::ranges::copy_if(enemies, std::back_inserter(covered), isCovered);
+            return covered.size() >= 2;
+        },
+        90s);
+    EXPECT_GT(glm::distance(PositionOf(covered[0]), PositionOf(covered[1])), 3);
+
+    const EnemyRef enemy = covered[0];
+    operation.world.RunUntil([&] { return enemy->controller->reloading; }, 60s);
+    EXPECT_EQ(enemy->controller->bullets, 0);
+    operation.world.RunUntil([&] { return StateOf(enemy) == "Cover"; });
+    operation.world.RunFor(900ms);
+    Portrait(operation.master, PositionOf(enemy), enemy->GetEntity().TransformDirection({3, 2, -2.5f}), "enemy/cover");
+    operation.world.RunUntil([&] { return !enemy->controller->reloading; }, 3s);
+    WaitForShot(operation, enemy);
+    operation.hands.AimAt(PositionOf(enemy) + Chest);
+    operation.master.Screenshot("enemy/fight");
+}
+
+TEST(EnemyJourney, AKillShowsOnBothClientsPaysTheShooterAndTheLastEndsTheTask) {
+    Operation operation;
+    Playtest& world = operation.world;
+    Player& wolf = operation.master;
+    Player& hawk = operation.room.Enter("hawk");
+    world.network.SetConditions({.delay = 30ms});
+    SoldierControls hawksHands(world, hawk);
+    Operation::Shield(hawk);
+    hawksHands.Draw();
+    const EnemyRef first = operation.First(EnemyType::Patrol);
+    const EnemyRef last = operation.First(EnemyType::Guard);
+    operation.KeepOnly({first, last});
+    world.RunFor(1s);
+
+    const auto earnings = [](Player& player) {
+        return player.Inside([] {
+            const UserData& user = *UserData::Instance();
+            return std::pair(user.GetExperience(), user.characterProgression.GetZizazurCValue());
+        });
+    };
+    const auto progress = [](Player& player) {
+        return player.Find<Kestrum::Morvask2::TaskFullStateUI>()->m_taskProgress->Fill();
+    };
+    const auto bodyIn = [](Player& player) { return player.GetApp().GetWorld().Find("DeadBodie"); };
+    const auto wolfHad = earnings(wolf);
+    const auto hawkHad = earnings(hawk);
+    const float progressWas = progress(wolf);
+
+    KillByHeadshot(operation, hawk, hawksHands, first);
+    world.RunFor(3s);
+    for (Player* player : {&wolf, &hawk}) {
+        const Entity& body = *bodyIn(*player);
+        const Entity& rifle = body.GetInChildren<Kestrum::Morvask2::Enemy::EnemyWeapon>()->GetEntity();
+        EXPECT_NEAR(body.InverseTransformPoint(rifle.Position()).y, 0, 0.4f);
+        EXPECT_LT(body.InverseTransformPoint(body.FindDescendant("Head")->Position()).y, 0.45f);
+        EXPECT_GT(progress(*player), progressWas);
+    }
+    Portrait(wolf, bodyIn(wolf)->Position() - Axis::Up * 0.7f, {2, 3, 2}, "enemy/body");
+    EXPECT_EQ(earnings(wolf), wolfHad);
+    EXPECT_GT(earnings(hawk).first, hawkHad.first);
+    EXPECT_GT(earnings(hawk).second, hawkHad.second);
+
+    world.RunFor(25s);
+    EXPECT_TRUE(bodyIn(wolf) && bodyIn(hawk));
+    world.RunFor(3s);
+    EXPECT_FALSE(bodyIn(wolf) || bodyIn(hawk));
+
+    KillByHeadshot(operation, hawk, hawksHands, last);
+    world.RunUntil([&] { return earnings(wolf).first > wolfHad.first; }, 5s);
+    EXPECT_FALSE(hawk.GetApp().GetWorld().FindTagged("Task"));
+}
+
+TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
+    Operation operation;
+    Playtest& world = operation.world;
+    Player& wolf = operation.master;
+    Player& hawk = operation.room.Enter("hawk");
+    world.network.SetConditions({.delay = 30ms});
+    Operation::Shield(wolf);
+    Operation::Shield(hawk);
+    const EnemyRef wounded = operation.First(EnemyType::Guard);
+    operation.hands.Draw();
+    operation.hands.PlaceAt(operation.PlaceNear(wounded, 14, true));
+    operation.hands.ShootAt([&] { return ZoneOf(wounded, "Hips"); }, [&] { return wounded->GetCurrentHP() < 100; });
+
+    Player& lynx = operation.room.Enter("lynx");
+    world.RunUntil([&] { return wounded->controller->doShot; }, 60s);
+    world.RunFor(500ms);
+    ASSERT_EQ(EnemiesOf(lynx).size(), operation.Enemies().size());
+    for (const EnemyRef& enemy : operation.Enemies()) {
+        const EnemyRef copy = CopyOf(enemy, lynx);
+        const auto worn = [](const EnemyRef& of) {
+            return std::ranges::find_if(of->AllSkins, [](const Ref<Entity>& skin) { return skin->IsActive(); }) - of->AllSkins.begin();
+        };
+        EXPECT_EQ(worn(copy), worn(enemy));
+        EXPECT_LT(glm::distance(PositionOf(copy), PositionOf(enemy)), 1.5f);
+        EXPECT_EQ(Aims(copy, wolf, lynx), Aims(enemy, wolf, wolf));
+    }
+    const EnemyRef mirrored = CopyOf(wounded, lynx);
+    EXPECT_LT(Angle(mirrored->GetEntity().Forward(), wounded->GetEntity().Forward()), 12);
+    Portrait(lynx, PositionOf(mirrored), mirrored->GetEntity().TransformDirection({2.5f, 1.7f, 3}), "enemy/mirrored");
+
+    const float hitPoints = wounded->GetCurrentHP();
+    const EnemyRef inherited = CopyOf(wounded, hawk);
+    const EnemyWatch watch(hawk);
+    wolf.Quit();
+    world.RunUntil([&] { return inherited->view->IsMine(); });
+    world.RunFor(8s);
+    EXPECT_EQ(inherited->GetCurrentHP(), hitPoints);
+    for (const EnemyRef& enemy : EnemiesOf(hawk)) {
+        EXPECT_FALSE(enemy->controller->Target());
+        EXPECT_FALSE(enemy->controller->doShot);
+    }
+
+    operation.PassTo(hawk);
+    SoldierControls hawksHands(world, hawk);
+    hawksHands.Draw();
+    hawksHands.PlaceAt(operation.PlaceNear(inherited, 12, true));
+    WaitForShot(operation, inherited);
+    EXPECT_TRUE(Aims(inherited, hawk, hawk));
+    watch.ExpectNothingWrong();
+
+    operation.KeepOnly({inherited});
+    KillByHeadshot(operation, hawk, hawksHands, inherited);
+    world.RunUntil([&] { return !lynx.GetApp().GetWorld().FindTagged("Task"); }, 5s);
+}
+
+TEST(EnemyJourney, TheyLeaveADeadSoldierAloneGoBackAndAttackHimAgainOnceHeReturns) {
+    Operation operation;
+    const auto& soldier = operation.hands.Soldier();
+    const EnemyRef guard = operation.First(EnemyType::Guard);
+    const auto all = [&](auto condition) { return std::ranges::all_of(operation.Enemies(), condition); };
+    operation.hands.PlaceAt(operation.PlaceNear(guard, 9, true));
+    operation.world.RunUntil([&] { return !soldier.IsAlive(); }, 90s);
+    operation.world.RunFor(100ms);
+
+    const auto holdsFire = [](const EnemyRef& enemy) { return !enemy->controller->doShot; };
+    EXPECT_FALSE(operation.world.RunAtMost([&] { return !all(holdsFire); }, 10s));
+    operation.world.RunUntil([&] { return all([](const EnemyRef& enemy) { return StateOf(enemy) == "Idle"; }); });
+    
+    WaitForReturn(operation, guard);
+
+    ASSERT_TRUE(soldier.IsAlive());
+    operation.hands.PlaceAt(operation.PlaceNear(guard, 9, true));
+    operation.world.RunUntil([&] { return soldier.GetCurrentHP() < 200; });
+}
+
+}  // namespace
+}  // namespace Testing
