@@ -19,7 +19,7 @@ constexpr float StepClimbSpeed = 1.5f;   ///< m/s, on top of what a slope asks f
 constexpr float Swerve = 0.8f;           ///< The tangent of the sharpest turn that is made to avoid someone.
 constexpr float CrowdDepth = 2;          ///< personal spaces before its goal from which an agent queues
 constexpr float StandingSpeed = 0.3f;    ///< m/s
-constexpr float JostleSpeed = 0.7f;  ///< m/s
+constexpr float JostleSpeed = 0.7f;      ///< m/s
 constexpr int CornersAhead = 8;
 
 }  // namespace

@@ -49,7 +49,7 @@ public:
     /// m. It steers round other agents that are nearer than this, and stops short of one who stands on its goal.
     /// At 0 it walks through them.
     float personalSpace = 0;
-    float radius = 0.3f;            ///< m, of its body; the mesh decides how near to walls the agent goes
+    float radius = 0.3f;  ///< m, of its body; the mesh decides how near to walls the agent goes
 
 private:
     struct Route;

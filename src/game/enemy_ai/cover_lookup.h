@@ -33,7 +33,6 @@ public:
     std::optional<Choice> GetBestCoverSpot(const StateController& enemy) const;
 
     void Enrol(StateController& enemy);
-    
 
 private:
     struct Cover {

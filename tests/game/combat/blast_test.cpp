@@ -108,7 +108,8 @@ TEST(Projectiles, EachFliesItsOwnWayAndExplodesOnce) {
         range.world.RunFor(2s);
         return point;
     };
-    const Ref<Entity> launcher = player.Inside([&] { return Ref<Entity>(&CreateEntity("Pod").SetPosition(Range::At(20, 0))); });
+    const Ref<Entity> launcher =
+        player.Inside([&] { return Ref<Entity>(&CreateEntity("Pod").SetPosition(Range::At(20, 0))); });
 
     // A shell takes its speed whatever its mass, and the first thin wall stops it.
     const auto shell = Launch<Projectile>(player, Content::ShellTemplate(ExplosionType::Hesh, 400),
@@ -162,7 +163,8 @@ TEST(Impacts, EachSurfaceHasItsOwnAndAReusedOneStartsOver) {
 
     for (int round = 0; round < 30; ++round) {
         for (const Obstacle& wall : walls) {
-            shoot(wall.foot.x + 0.15f * static_cast<float>(round % 5 - 2), 0.1f + 0.12f * static_cast<float>(round / 5));
+            shoot(wall.foot.x + 0.15f * static_cast<float>(round % 5 - 2),
+                  0.1f + 0.12f * static_cast<float>(round / 5));
         }
     }
     range.world.RunFor(2s);

@@ -1,5 +1,5 @@
-/// Whole fights at every task site, played by a beginner with the starting rifle. Run with `--gtest_also_run_disabled_tests`
-/// to see the figures that data/enemies is tuned by.
+/// Whole fights at every task site, played by a beginner with the starting rifle. Run with
+/// `--gtest_also_run_disabled_tests` to see the figures that data/enemies is tuned by.
 #include <gtest/gtest.h>
 
 #include "content/maps/maps.h"
@@ -100,7 +100,8 @@ Vec3 GroundBelow(Operation& operation, Vec3 point) {
 
 TEST(EnemyBalance, DISABLED_ABeginnerAtEverySite) {
     for (int map = 0; map < DeathmatchMap; ++map) {
-        for (int site = 0; site < std::ssize(Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks); ++site) {
+        for (int site = 0; site < std::ssize(Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks);
+             ++site) {
             for (int seed = 1; seed <= 2; ++seed) {
                 Operation operation(map, site, seed);
                 const auto enemies = std::ssize(operation.Enemies());
@@ -111,15 +112,19 @@ TEST(EnemyBalance, DISABLED_ABeginnerAtEverySite) {
                 const auto& soldier = operation.hands.Soldier();
 
                 operation.hands.PlaceAt(GroundBelow(operation, operation.site.approach.position));
-                const auto hasRounds = [&] { return soldier.Ammo() + soldier.CurrentWeaponBehaviour()->bulletInMagazine > 0; };
+                const auto hasRounds = [&] {
+                    return soldier.Ammo() + soldier.CurrentWeaponBehaviour()->bulletInMagazine > 0;
+                };
                 while (!operation.Enemies().empty() && soldier.IsAlive() && hasRounds() && elapsed() < 240) {
                     beginner.Play();
                 }
-                fmt::print("map {} site {} grade {}: {:2} of {:2} killed in {:3.0f} s with {:3} rounds; {:2} hits taken, {:3.0f} health; "
-                           "enemies moved {:2.0f} % of the time\n",
-                           map, site, static_cast<int>(operation.site.grade), enemies - std::ssize(operation.Enemies()), enemies,
-                           elapsed(), beginner.roundsFired, beginner.hitsTaken, soldier.GetCurrentHP(),
-                           100 * watch.secondsMoving / watch.seconds);
+                fmt::print(
+                    "map {} site {} grade {}: {:2} of {:2} killed in {:3.0f} s with {:3} rounds; {:2} hits taken, "
+                    "{:3.0f} health; "
+                    "enemies moved {:2.0f} % of the time\n",
+                    map, site, static_cast<int>(operation.site.grade), enemies - std::ssize(operation.Enemies()),
+                    enemies, elapsed(), beginner.roundsFired, beginner.hitsTaken, soldier.GetCurrentHP(),
+                    100 * watch.secondsMoving / watch.seconds);
             }
         }
     }
@@ -146,7 +151,8 @@ TEST_P(EnemySites, TwoMinutesOfFightingLeaveNoEnemyOffTheMeshOrStuck) {
         const EnemyWatch watch(operation.master);
         for (int visit = 0; visit < Visits; ++visit) {
             const Vec3 outwards = Euler(0, 137.0f * static_cast<float>(visit), 0) * Axis::Forward;
-            operation.hands.PlaceAt(GroundBelow(operation, sites[index].center + outwards * (48 - 8.0f * static_cast<float>(visit))));
+            operation.hands.PlaceAt(
+                GroundBelow(operation, sites[index].center + outwards * (48 - 8.0f * static_cast<float>(visit))));
             operation.hands.AimAt(operation.hands.Position() + Vec3(0, 30, 40));
             operation.hands.FireOnce();
             operation.world.RunFor(20s);

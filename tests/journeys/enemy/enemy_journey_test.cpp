@@ -93,7 +93,8 @@ TEST(EnemyJourney, UnseenTheyWalkTheirRoundsAndRestAtEachPoint) {
     watch.ExpectNothingWrong();
 
     const EnemyRef patrol = operation.First(EnemyType::Patrol);
-    Portrait(operation.master, PositionOf(patrol), patrol->GetEntity().TransformDirection({2, 1.6f, 4}), "enemy/patrol");
+    Portrait(operation.master, PositionOf(patrol), patrol->GetEntity().TransformDirection({2, 1.6f, 4}),
+             "enemy/patrol");
 }
 
 TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
@@ -103,7 +104,9 @@ TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
     operation.KeepOnly({enemy});
     operation.hands.Draw();
     const Vec3 place = operation.PlaceNear(enemy, 16, true);
-    operation.hands.Turn({SignedAngle(Flat(operation.hands.LineOfSight().direction), Flat(PositionOf(enemy) - place), Axis::Up) - 20, 0});
+    operation.hands.Turn(
+        {SignedAngle(Flat(operation.hands.LineOfSight().direction), Flat(PositionOf(enemy) - place), Axis::Up) - 20,
+         0});
 
     wolf.Inside([&] { operation.hands.Soldier().SetPosition(place); });
     operation.world.RunFor(900ms);
@@ -123,7 +126,8 @@ TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
     const Entity& marker = *wolf.Find<Kestrum::Morvask2::UI::HurtHUD>()->GetEntity().Child(0);
     const Vec3 pointer = marker.LocalRotation() * Axis::Up;
     EXPECT_NEAR(Degrees(std::atan2(pointer.x, pointer.y)),
-                SignedAngle(Flat(operation.hands.LineOfSight().direction), Flat(PositionOf(enemy) - place), Axis::Up), 5);
+                SignedAngle(Flat(operation.hands.LineOfSight().direction), Flat(PositionOf(enemy) - place), Axis::Up),
+                5);
 
     operation.world.RunUntil([&] { return StateOf(enemy) != "Attack"; }, 6s);
     EXPECT_GE(magazine - enemy->controller->bullets, 10);
@@ -145,12 +149,12 @@ TEST(EnemyJourney, AShotFromAfarDrawsThePatrolsWhoFindNobodyAndGoBack) {
 
     operation.world.RunFor(6s);
     EXPECT_EQ(StateOf(patrol), "Search");
-    Portrait(operation.master, PositionOf(patrol), patrol->GetEntity().TransformDirection({4, 1.7f, 5}), "enemy/search");
+    Portrait(operation.master, PositionOf(patrol), patrol->GetEntity().TransformDirection({4, 1.7f, 5}),
+             "enemy/search");
     operation.world.RunUntil([&] { return StateOf(patrol) == "Wait"; }, 50s);
     EXPECT_LT(glm::distance(PositionOf(patrol), place), 7);
     operation.world.RunUntil([&] { return StateOf(patrol) == "Idle"; }, 7s);
 
-    
     WaitForReturn(operation, patrol);
     EXPECT_FALSE(watch.secondsIn.contains("Attack"));
     watch.ExpectNothingWrong();
@@ -161,7 +165,8 @@ TEST(EnemyJourney, ASilencedShotFromThereMovesNobody) {
     Operation operation;
     Player& hawk = operation.world.PlayerInMenu("hawk");
     const std::string userId = hawk.Inside([] { return UserData::Instance()->GetUserId(); });
-    const std::string muzzle = fmt::format("{}/{}/{}/0/UsingAttachments/Muzzle", Rules::Roots::Users, userId, Rules::UserTree::WeaponItems);
+    const std::string muzzle =
+        fmt::format("{}/{}/{}/0/UsingAttachments/Muzzle", Rules::Roots::Users, userId, Rules::UserTree::WeaponItems);
     ASSERT_TRUE(operation.world.Servers().RunningCloud()->Set(Online::Cloud::Path(muzzle), Silencer));
     hawk.Restart();
     WaitForMenu(operation.world, hawk);
@@ -287,7 +292,8 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     for (const EnemyRef& enemy : operation.Enemies()) {
         const EnemyRef copy = CopyOf(enemy, lynx);
         const auto worn = [](const EnemyRef& of) {
-            return std::ranges::find_if(of->AllSkins, [](const Ref<Entity>& skin) { return skin->IsActive(); }) - of->AllSkins.begin();
+            return std::ranges::find_if(of->AllSkins, [](const Ref<Entity>& skin) { return skin->IsActive(); }) -
+                   of->AllSkins.begin();
         };
         EXPECT_EQ(worn(copy), worn(enemy));
         EXPECT_LT(glm::distance(PositionOf(copy), PositionOf(enemy)), 1.5f);
@@ -334,7 +340,7 @@ TEST(EnemyJourney, TheyLeaveADeadSoldierAloneGoBackAndAttackHimAgainOnceHeReturn
     const auto holdsFire = [](const EnemyRef& enemy) { return !enemy->controller->doShot; };
     EXPECT_FALSE(operation.world.RunAtMost([&] { return !all(holdsFire); }, 10s));
     operation.world.RunUntil([&] { return all([](const EnemyRef& enemy) { return StateOf(enemy) == "Idle"; }); });
-    
+
     WaitForReturn(operation, guard);
 
     ASSERT_TRUE(soldier.IsAlive());

@@ -91,10 +91,11 @@ EnemyWatch::EnemyWatch(Player& player) {
 }
 
 void EnemyWatch::Look(Player& player) {
-    constexpr float Headway = 1;         // m
-    constexpr float StuckAfter = 4;      // s
+    constexpr float Headway = 1;          // m
+    constexpr float StuckAfter = 4;       // s
     constexpr float SpinningAfter = 720;  // degrees
-    constexpr float FrozenAfter = 15;    // s
+    constexpr float LongestHop = 0.3f;    // s, as off the side of a stair
+    constexpr float FrozenAfter = 15;     // s
 
     const float delta = Time::Delta();
     const std::vector<EnemyRef> enemies = EnemiesOf(player);
@@ -112,11 +113,12 @@ void EnemyWatch::Look(Player& player) {
         track.withoutHeadway += delta;
         track.turned += Angle(std::exchange(track.forward, body.Forward()), body.Forward());
         track.inState = std::exchange(track.state, state) == state ? track.inState + delta : 0;
+        track.inAir = Navigation::NearestPoint(body.Position(), 0.4f) ? 0 : track.inAir + delta;
         const bool moves = glm::length(agent.Velocity()) > 0.3f;
 
         if (!IsFinite(body.Position()) || !IsFinite(body.Rotation()) || body.Up().y < 0.999f) {
             Complain(enemy, "has lost its pose");
-        } else if (!agent.IsOnMesh() || !Navigation::NearestPoint(body.Position(), 0.6f)) {
+        } else if (!agent.IsOnMesh() || track.inAir > LongestHop) {
             Complain(enemy, "is off the mesh");
         } else if (track.withoutHeadway > StuckAfter) {
             Complain(enemy, "is stuck");

@@ -70,6 +70,7 @@ private:
         std::string state;
         std::optional<std::array<Engine::Vec3, 4>> feet;
         float inState = 0;
+        float inAir = 0;
     };
 
     void Look(Player& player);

@@ -1,12 +1,12 @@
 #include "support/playtest/range.h"
 
+#include "content/maps/maps.h"
 #include "engine/mesh/primitives.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
 #include "engine/render/mesh_renderer.h"
 #include "game/framework/game_layers.h"
 #include "game/match/tasks/sandbox_task.h"
-#include "content/maps/maps.h"
 #include "online/replication/relay_service.h"
 
 namespace Testing {

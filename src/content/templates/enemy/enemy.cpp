@@ -25,9 +25,9 @@ namespace {
 
 using namespace Kestrum::Morvask2;
 
-constexpr float BodyRadius = 0.3f;  ///< m
+constexpr float BodyRadius = 0.3f;     ///< m
 constexpr float PersonalSpace = 2.2f;  ///< m
-constexpr float WeaponMass = 5;     ///< kg
+constexpr float WeaponMass = 5;        ///< kg
 /// m/s². Low enough for the clips, whose speed lags, to stop where the agent means to.
 constexpr float Braking = 4;
 
@@ -42,7 +42,7 @@ AudioSettings Report(AudioClipRef clip, float fullVolumeWithin) {
 /// A dropped weapon lands on three balls: butt, muzzle and grip. A long, thin box would rock on the terrain until it
 /// had worked its way through.
 void AddRestingPoints(Entity& weapon, const Bounds& bounds) {
-    constexpr float Radius = 0.045f;  // m
+    constexpr float Radius = 0.045f;     // m
     constexpr float BoreHeight = 0.07f;  // m
     for (const Vec3& point : {Vec3(0, BoreHeight, bounds.min.z + Radius), Vec3(0, BoreHeight, bounds.max.z - Radius),
                               Vec3(0, bounds.min.y + Radius, bounds.Center().z)}) {
