@@ -1,5 +1,4 @@
-/// Whole fights at every task site, played by a beginner with the starting rifle. Run with
-/// `--gtest_also_run_disabled_tests` to see the figures that data/enemies is tuned by.
+/// Whole fights at every task site.
 #include <gtest/gtest.h>
 
 #include "content/maps/maps.h"
@@ -98,36 +97,61 @@ Vec3 GroundBelow(Operation& operation, Vec3 point) {
     return operation.master.Inside([&] { return Navigation::NearestPoint(point, 20).value(); });
 }
 
-TEST(EnemyBalance, DISABLED_ABeginnerAtEverySite) {
-    for (int map = 0; map < DeathmatchMap; ++map) {
-        for (int site = 0; site < std::ssize(Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks);
-             ++site) {
-            for (int seed = 1; seed <= 2; ++seed) {
-                Operation operation(map, site, seed);
-                const auto enemies = std::ssize(operation.Enemies());
-                Beginner beginner(operation);
-                const EnemyWatch watch(operation.master);
-                const Duration start = operation.world.clock.Now();
-                const auto elapsed = [&] { return ToSeconds(operation.world.clock.Now() - start); };
-                const auto& soldier = operation.hands.Soldier();
+const std::vector<Content::Maps::TaskSite>& SitesOf(int map) {
+    return Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks;
+}
 
-                operation.hands.PlaceAt(GroundBelow(operation, operation.site.approach.position));
-                const auto hasRounds = [&] {
-                    return soldier.Ammo() + soldier.CurrentWeaponBehaviour()->bulletInMagazine > 0;
-                };
-                while (!operation.Enemies().empty() && soldier.IsAlive() && hasRounds() && elapsed() < 240) {
-                    beginner.Play();
-                }
-                fmt::print(
-                    "map {} site {} grade {}: {:2} of {:2} killed in {:3.0f} s with {:3} rounds; {:2} hits taken, "
-                    "{:3.0f} health; "
-                    "enemies moved {:2.0f} % of the time\n",
-                    map, site, static_cast<int>(operation.site.grade), enemies - std::ssize(operation.Enemies()),
-                    enemies, elapsed(), beginner.roundsFired, beginner.hitsTaken, soldier.GetCurrentHP(),
-                    100 * watch.secondsMoving / watch.seconds);
-            }
+/// What came of the fights of one grade.
+struct Outcome {
+    float fights = 0;
+    float deaths = 0;
+    float enemies = 0;
+    float kills = 0;
+    float hitsTaken = 0;
+};
+
+/// One life and one load of ammunition. Prints the figures that data/enemies is tuned by.
+void PlayAsBeginner(Operation& operation, Outcome& outcome) {
+    constexpr float Patience = 180;  // s
+    const auto& soldier = operation.hands.Soldier();
+    const auto enemies = std::ssize(operation.Enemies());
+    Beginner beginner(operation);
+    const EnemyWatch watch(operation.master);
+    const Duration start = operation.world.clock.Now();
+    const auto elapsed = [&] { return ToSeconds(operation.world.clock.Now() - start); };
+    const auto hasRounds = [&] { return soldier.Ammo() + soldier.CurrentWeaponBehaviour()->bulletInMagazine > 0; };
+
+    operation.hands.PlaceAt(GroundBelow(operation, operation.site.approach.position));
+    while (!operation.Enemies().empty() && soldier.IsAlive() && hasRounds() && elapsed() < Patience) {
+        beginner.Play();
+    }
+
+    const auto kills = enemies - std::ssize(operation.Enemies());
+    outcome.fights += 1;
+    outcome.deaths += soldier.IsAlive() ? 0 : 1;
+    outcome.enemies += static_cast<float>(enemies);
+    outcome.kills += static_cast<float>(kills);
+    outcome.hitsTaken += static_cast<float>(beginner.hitsTaken);
+    fmt::print(
+        "{:24} grade {}: {:2} of {:2} killed in {:3.0f} s with {:3} rounds; {:2} hits taken, {:3.0f} health; "
+        "enemies moving {:2.0f} %\n",
+        operation.site.nameKey, static_cast<int>(operation.site.grade), kills, enemies, elapsed(), beginner.roundsFired,
+        beginner.hitsTaken, soldier.GetCurrentHP(), 100 * watch.secondsMoving / watch.seconds);
+}
+
+TEST(EnemyBalance, ABeginnerIsHurtButMostlyWinsBronzeTasksAndGoldOnesAreHarder) {
+    std::array<Outcome, 3> byGrade;
+    for (int map = 0; map < DeathmatchMap; ++map) {
+        for (int site = 0; site < std::ssize(SitesOf(map)); ++site) {
+            Operation operation(map, site);
+            PlayAsBeginner(operation, byGrade[static_cast<int>(operation.site.grade)]);
         }
     }
+    const auto& [bronze, silver, gold] = byGrade;
+    EXPECT_GT(bronze.kills / bronze.enemies, 0.6f);
+    EXPECT_LE(bronze.deaths / bronze.fights, 0.5f);
+    EXPECT_GT(bronze.hitsTaken / bronze.fights, 3);
+    EXPECT_GT(gold.deaths / gold.fights, bronze.deaths / bronze.fights);
 }
 
 class EnemySites : public testing::TestWithParam<int> {};
@@ -139,7 +163,7 @@ TEST_P(EnemySites, TwoMinutesOfFightingLeaveNoEnemyOffTheMeshOrStuck) {
     operation.world.frameTime = 50ms;
     Operation::Shield(operation.master);
     operation.hands.Draw();
-    const auto& sites = Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(GetParam())).tasks;
+    const auto& sites = SitesOf(GetParam());
 
     for (int index = 0; index < std::ssize(sites); ++index) {
         SCOPED_TRACE(sites[index].nameKey);
