@@ -49,7 +49,7 @@ Ui::Node MapButton(std::string icon, std::string name, Key key, std::string keyN
 
 Ui::Node Compass(const Ref<Navigation>& navigation) {
     constexpr float FromTop = 16;
-    constexpr Vec2 ReadingSize{48, 22};
+    constexpr Vec2 ReadingSize{44, 22};
     constexpr float MarkerHeight = 28;
     constexpr float CornerWidth = 328;  ///< What the panels in the screen's upper corners take.
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
@@ -60,8 +60,8 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
                                 .Named("Compass window")
                                 .Background(Theme::Glass)
                                 .Size(CompassSize.x, CompassSize.y);
-    const Ui::Node reading = Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Shadowed();
-    const float markersFromTop = FromTop + CompassSize.y + ReadingSize.y;
+    const Ui::Node reading = Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Glass);
+    const float markersFromTop = FromTop + CompassSize.y + ReadingSize.y + 2;
     return Stack(window.Anchor(At::Top, {0, FromTop}),
                  reading.Size(ReadingSize.x, ReadingSize.y)
                      .Anchor(At::Top, {0, FromTop + CompassSize.y})

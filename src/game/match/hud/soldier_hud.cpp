@@ -1,9 +1,12 @@
 #include "game/match/hud/soldier_hud.h"
 
+#include "engine/ui/image.h"
 #include "game/framework/scene_instance.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
+#include "game/match/relay_extensions.h"
 #include "game/player/player_behaviour.h"
+#include "game/ui/game_colors.h"
 
 namespace Kestrum::Morvask2::UI {
 
@@ -23,7 +26,20 @@ void SoldierHud::OnCreate() {
 }
 
 void SoldierHud::OnUpdate() {
-    navigationElement->IsActive = !IsParked(*playerBehaviour);
+    if (playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM) {
+        navigationElement->IsActive = !IsParked(*playerBehaviour);
+        ShowSide();
+    }
+}
+
+void SoldierHud::ShowSide() const {
+    constexpr int Friend = 1;
+    constexpr int Foe = 2;
+    if (navigationElement->CompassBar && navigationElement->Minimap) {
+        const Color color = GameColors::Instance()->GetTeamColor(playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode() ? Friend : Foe);
+        navigationElement->CompassBar->Icon->SetColor(color);
+        navigationElement->Minimap->Icon->SetColor(color);
+    }
 }
 
 void SoldierHud::OnDestroy() {

@@ -28,6 +28,7 @@ public:
 
 private:
     void OnSetupCompleted();
+    void ShowSide() const;
 };
 
 /// Whether a deathmatch soldier waits below the map. Unlike its playing state, this is known on every copy.
