@@ -37,10 +37,6 @@ constexpr const char* Countdown = "Next task in";
 constexpr const char* Notice = "New task";
 constexpr std::uint8_t RainItem = 4;
 
-int EnemyCount(Player& player) {
-    return static_cast<int>(player.FindAll<EnemyBehaviour>().size());
-}
-
 Ref<TaskInformation> RunningTask(Player& player) {
     const Ref<SandboxTask> task = player.Inside([] { return SandboxTaskManager::Instance()->GetCurrentTask(); });
     return task ? task->Location() : nullptr;
@@ -61,19 +57,6 @@ double ClockGap(Player& one, Player& other) {
 
 class CoopJourney : public MatchJourney {
 protected:
-    /// Sends what the shooter's game sends for a deadly hit; aiming and firing have journeys of their own.
-    void KillEnemies(Player& shooter, int count) {
-        const int left = EnemyCount(shooter) - count;
-        shooter.Inside([&] {
-            const std::vector<Ref<EnemyBehaviour>> enemies = shooter.FindAll<EnemyBehaviour>();
-            for (int index = 0; index < count; ++index) {
-                enemies[index]->view->Call("BulletHit", Online::Target::Master, std::uint8_t{0}, EnemyBehaviour::maxHP,
-                                           GameController::Instance()->GetMyViewId(), false, std::uint8_t{0});
-            }
-        });
-        world.RunUntil([&] { return EnemyCount(shooter) == left; });
-    }
-
     /// Lets the countdown pass, takes the first card, and answers the number of enemies.
     int StartTask(Player& master, const std::vector<Player*>& others = {}) {
         master.WaitToSee(Cards, 40s);

@@ -5,6 +5,8 @@
 #include "engine/ui/widgets/modal_window.h"
 #include "game/account/user_data.h"
 #include "game/backend/database.h"
+#include "game/enemy_ai/enemy_behaviour.h"
+#include "game/match/game_controller.h"
 #include "game/match/match_controller.h"
 #include "game/networking/timeout_helper.h"
 #include "game/player/player_behaviour.h"
@@ -16,6 +18,10 @@
 #include "support/playtest/soldier_controls.h"
 
 namespace Testing {
+
+inline int EnemyCount(Player& player) {
+    return static_cast<int>(player.FindAll<Kestrum::Morvask2::Enemy::EnemyBehaviour>().size());
+}
 
 enum class Link { Clean, Poor };
 
@@ -58,6 +64,21 @@ protected:
         const Engine::Json value =
             world.Servers().RunningCloud()->Read(Kestrum::Morvask2::UserPath(UserIdOf(player), path))->Value();
         return value.is_number() ? value.get<int>() : 0;
+    }
+
+    /// Sends what the shooter's game sends for a deadly hit; aiming and firing have journeys of their own.
+    void KillEnemies(Player& shooter, int count) {
+        using Kestrum::Morvask2::Enemy::EnemyBehaviour;
+        using Kestrum::Morvask2::GameManagement::GameController;
+        const int left = EnemyCount(shooter) - count;
+        shooter.Inside([&] {
+            const std::vector<Engine::Ref<EnemyBehaviour>> enemies = shooter.FindAll<EnemyBehaviour>();
+            for (int index = 0; index < count; ++index) {
+                enemies[index]->view->Call("BulletHit", Online::Target::Master, std::uint8_t{0}, EnemyBehaviour::maxHP,
+                                           GameController::Instance()->GetMyViewId(), false, std::uint8_t{0});
+            }
+        });
+        world.RunUntil([&] { return EnemyCount(shooter) == left; });
     }
 
     /// Through the settings screen, as far as the main menu.

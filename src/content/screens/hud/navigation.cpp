@@ -60,7 +60,8 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
                                 .Named("Compass window")
                                 .Background(Theme::Glass)
                                 .Size(CompassSize.x, CompassSize.y);
-    const Ui::Node reading = Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Glass);
+    const Ui::Node reading =
+        Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Glass);
     const float markersFromTop = FromTop + CompassSize.y + ReadingSize.y + 2;
     return Stack(window.Anchor(At::Top, {0, FromTop}),
                  reading.Size(ReadingSize.x, ReadingSize.y)

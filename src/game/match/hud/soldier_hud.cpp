@@ -36,7 +36,8 @@ void SoldierHud::ShowSide() const {
     constexpr int Friend = 1;
     constexpr int Foe = 2;
     if (navigationElement->CompassBar && navigationElement->Minimap) {
-        const Color color = GameColors::Instance()->GetTeamColor(playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode() ? Friend : Foe);
+        const Color color = GameColors::Instance()->GetTeamColor(
+            playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode() ? Friend : Foe);
         navigationElement->CompassBar->Icon->SetColor(color);
         navigationElement->Minimap->Icon->SetColor(color);
     }

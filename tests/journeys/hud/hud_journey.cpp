@@ -1,0 +1,385 @@
+#include <fmt/core.h>
+#include <gtest/gtest.h>
+
+#include "content/maps/maps.h"
+#include "engine/input/input.h"
+#include "engine/physics/physics.h"
+#include "engine/ui/ui.h"
+#include "game/match/hud/hurt_hud.h"
+#include "game/match/hud/name_tags.h"
+#include "game/match/hud/navigation/hud_manager.h"
+#include "game/match/hud/navigation/hud_navigation_element.h"
+#include "game/match/hud/navigation/player_hud_navigation_canvas.h"
+#include "game/match/hud/navigation/player_hud_navigation_system.h"
+#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/hud/player_general_canvas.h"
+#include "game/match/hud/player_hud.h"
+#include "game/match/hud/rank_system_animated.h"
+#include "game/match/hud/weapon_selection.h"
+#include "game/match/tasks/sandbox_task.h"
+#include "game/player/player_behaviour.h"
+#include "game/player/weapon/player_weapon.h"
+#include "journeys/match/match_journey.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2::UI;
+using namespace Kestrum::Morvask2::Player::HudNavigation;
+using Kestrum::Morvask2::GameManagement::SandboxTask;
+using Kestrum::Morvask2::Rank::RankSystemAnimated;
+using Tollvane::Markers::HUDNavigationElement;
+
+class HudJourney : public MatchJourney {
+protected:
+    Ref<HUDNavigationElement> WaitForTask(Player& player) {
+        world.RunUntil([&] { return player.CanTap("Task icon"); }, 60s);
+        return player.Find<SandboxTask>()->GetEntity().Get<HUDNavigationElement>();
+    }
+
+    const Content::Maps::MapSites& sites = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha);
+};
+
+/// On whatever stands at that x and z.
+Vec3 Ground(Player& player, Vec3 place) {
+    constexpr float Height = 400;
+    const Ray down{{place.x, Height, place.z}, -Axis::Up};
+    return player.Inside([&] { return Physics::Raycast(down).value().point; });
+}
+
+bool Shows(const Ref<Tollvane::Markers::MarkerPrefab>& marker) {
+    return marker && marker->GetEntity().IsActive();
+}
+
+TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = room.Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Ref<PlayerHudNavigationCanvas> canvas = wolf.Find<PlayerHudNavigationCanvas>();
+    const Ref<PlayerHudNavigationSystem> system = wolf.Find<PlayerHudNavigationSystem>();
+
+    EXPECT_TRUE(wolf.Sees("12:00")) << "a clock that stands still tells the time too";
+    hands.Turn({90.5f - canvas->CompassBarCurrentDegrees, 0});
+    EXPECT_EQ(canvas->CompassBar.CurrentDegreesText->GetText(), "90");
+    Picture(wolf, "hud/facing_east");
+
+    // The task is far away, and shows all the same: ahead on the compass, and at the minimap's rim.
+    const Ref<HUDNavigationElement> task = WaitForTask(wolf);
+    const Vec3 toTask = Flat(task->GetEntity().Position() - hands.Position());
+    hands.AimAt(task->GetEntity().Position());
+    EXPECT_TRUE(wolf.Sees(fmt::format("{}m", static_cast<int>(glm::length(toTask)))));
+    EXPECT_NEAR(task->CompassBar->GetEntity().Position().x, 640, 4);
+    const Vec2 rim = Normalized(Vec2(toTask.x, toTask.z)) * canvas->Minimap.ElementContainer->Size().x / 2.0f;
+    EXPECT_LT(glm::distance(task->Minimap->PrefabRect->Offset(), rim), 1);
+    hands.Turn({180, 0});
+    EXPECT_FALSE(Shows(task->CompassBar));
+
+    wolf.Tap("Task icon");
+    wolf.WaitToSee("wolf (you)");
+    world.RunFor(300ms);
+    EXPECT_TRUE(Shows(task->Fullmap));
+    Picture(wolf, "hud/full_map");
+
+    // The map stays under the finger, up to its edge.
+    const Ref<Entity> centre = wolf.Find<HUDManager>()->FullmapReferance;
+    const Vec3 before = task->Fullmap->GetEntity().Position();
+    wolf.Drag("Map pad", {100, 0});
+    EXPECT_NEAR(task->Fullmap->GetEntity().Position().x - before.x, 100, 20);
+    for (int drag = 0; drag < 3; ++drag) {
+        wolf.Drag("Map pad", {300, -300});
+    }
+    EXPECT_EQ(centre->Position(), Vec3(sites.area.min.x, 0, sites.area.max.y));
+
+    const float widest = system->FullmapScale();
+    wolf.Tap("Zoom out");
+    EXPECT_EQ(system->FullmapScale(), widest);
+    for (int tap = 0; tap < 6; ++tap) {
+        wolf.Tap("Zoom in");
+    }
+    EXPECT_FLOAT_EQ(system->FullmapScale(), 4 * widest);
+    wolf.Tap("Find me");
+    world.RunFor(300ms);
+    EXPECT_LT(glm::distance(centre->Position(), Flat(hands.Position())), 0.1f);
+    Picture(wolf, "hud/full_map_near");
+    wolf.Wheel({640, 360}, -50);
+    world.RunFor(100ms);
+    EXPECT_EQ(system->FullmapScale(), widest);
+
+    wolf.Tap("Close");
+    world.RunFor(300ms);
+    EXPECT_FALSE(wolf.Sees("wolf (you)"));
+}
+
+TEST_P(HudJourney, AShotFromTheRightShowsOnBothScreens) {
+    MatchRoom room(world, {.friendlyFire = true});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    SoldierControls victim(world, wolf);
+    SoldierControls shooter(world, hawk);
+    const Vec3 spot = sites.spawnAreas.front().center;
+    victim.PlaceAt(spot);
+    shooter.PlaceAt(spot + Vec3(5, 0, 0));
+    victim.AimAt(spot + Vec3(0, 1.5f, 500));
+    shooter.Draw();
+    const Ref<Entity> chest = SoldierOf(wolf, hawk)->spineTarget;
+    world.RunFor(1s);
+    shooter.AimAt([&] { return chest->Position(); });
+
+    const Ref<Ui::Text> ammunition = hawk.Find<WeaponSelection>()->weaponSlots[0].Ammo;
+    const int rounds = shooter.Soldier().FirstWeaponBehavior()->bulletInMagazine;
+    const Ref<Ui::Image> health = wolf.Find<PlayerHud>()->healthBar;
+    const Entity& markers = wolf.Find<HurtHUD>()->GetEntity();
+    shooter.FireOnce();
+    EXPECT_EQ(ammunition->PlainString(), fmt::format("{}/{}", rounds - 1, shooter.Soldier().Ammo()));
+
+    world.RunUntil([&] { return markers.ChildCount() == 1 && health->Fill() < 1; });
+    EXPECT_EQ(health->GetColor().r, 1);
+    EXPECT_LT(health->GetColor().g, 0.6f);
+    EXPECT_GT(markers.Child(0)->Up().x, 0.95f);
+    const float secondsLeft = markers.Child(0)->Get<Ui::Image>()->GetColor().a * 1.25f;
+    Picture(wolf, "hud/hit_from_the_right");
+    world.RunFor(FromSeconds(secondsLeft - 0.1));
+    EXPECT_EQ(markers.ChildCount(), 1);
+    world.RunFor(200ms);
+    EXPECT_EQ(markers.ChildCount(), 0);
+
+    const float wounded = health->Fill();
+    victim.PlaceAt(sites.healZones.front().center);
+    world.RunUntil([&] { return health->GetColor().r < 0.2f; });
+    EXPECT_GT(health->GetColor().g, 0.95f);
+    EXPECT_GT(health->Fill(), wounded);
+}
+
+TEST_P(HudJourney, OthersHaveATagAndMarkersButNoHud) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    SoldierControls viewer(world, wolf);
+    SoldierControls other(world, hawk);
+    EXPECT_EQ(wolf.FindAll<PlayerHud>(Inactive::Include).size(), 1u);
+    EXPECT_EQ(hawk.FindAll<PlayerNameTag>().size(), 1u) << "the late comer tags those who were there";
+
+    const Vec3 spot = sites.spawnAreas.front().center;
+    viewer.PlaceAt(spot);
+    const Ref<HUDNavigationElement> element = SoldierOf(hawk, wolf)->playerObject->Get<HUDNavigationElement>();
+    struct Case {
+        float metres;
+        bool tag, minimap, compass;
+    };
+    for (const Case& at : {Case{160, false, false, false}, Case{80, false, false, true}, Case{25, false, true, true},
+                           Case{5, true, true, true}}) {
+        SCOPED_TRACE(at.metres);
+        const Vec3 inwards = Normalized(Flat(Vec3(sites.area.Center().x, 0, sites.area.Center().y) - spot));
+        other.PlaceAt(Ground(hawk, spot + inwards * at.metres));
+        world.RunFor(2s);
+        viewer.AimAt(element->GetEntity().Position() + Axis::Up);
+        world.RunFor(500ms);
+        EXPECT_EQ(wolf.Find<PlayerNameTag>()->canvasGruop->Alpha() > 0.5f, at.tag);
+        EXPECT_EQ(Shows(element->Minimap), at.minimap);
+        EXPECT_EQ(Shows(element->CompassBar), at.compass);
+    }
+    EXPECT_TRUE(wolf.Sees("hawk"));
+    Picture(wolf, "hud/name_tag");
+
+    // Made anew, the markers leave none behind.
+    const Entity& minimap = wolf.Find<PlayerHudNavigationCanvas>()->Minimap.ElementContainer->GetEntity();
+    wolf.Inside([&] { element->Refresh(); });
+    world.RunFor(100ms);
+    EXPECT_EQ(minimap.ChildCount(), 1);
+
+    hawk.Quit();
+    world.RunUntil([&] { return !element; });
+    world.Step();
+    EXPECT_FALSE(wolf.Find<PlayerNameTag>());
+    EXPECT_EQ(minimap.ChildCount(), 0);
+}
+
+TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const auto choose = [&](const char* emote) {
+        wolf.Tap("Emotes");
+        wolf.Tap(emote);
+        world.RunFor(500ms);
+        return hands.Soldier().currentGenericAnim;
+    };
+    hands.Draw();
+    hands.Crouch();
+    EXPECT_EQ(choose("Salute"), 0);
+    EXPECT_TRUE(hands.Soldier().IsUnarmedMode());
+    EXPECT_FALSE(hands.Soldier().IsCrouching());
+    EXPECT_EQ(choose("Push-ups"), 3);
+    EXPECT_EQ(choose("Push-ups"), -1);
+    EXPECT_EQ(choose("Sit low"), 7);
+    wolf.Tap("Emotes");
+    world.RunFor(300ms);
+    Picture(wolf, "hud/emotes");
+    wolf.Tap("Close");
+    world.RunFor(200ms);
+    hands.Push({0, 1});
+    world.RunFor(300ms);
+    EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);
+}
+
+TEST_P(HudJourney, WarnsOfExhaustionAndOfLeavingTheArea) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Ref<PlayerHud> hud = wolf.Find<PlayerHud>();
+    const Color rested = hud->staminaBar->GetColor();
+    hands.Run();
+    world.RunUntil([&] { return hud->limitImage->IsActive(); }, 120s);
+    hands.Stop();
+    EXPECT_NE(hud->staminaBar->GetColor(), rested);
+    EXPECT_LT(hud->staminaBar->Fill(), 0.1f);
+
+    const Vec3 inside = hands.Position();
+    hands.PlaceAt(Ground(wolf, {sites.area.min.x - 3, 0, inside.z}));
+    wolf.WaitToSee("Leaving the operation area");
+    wolf.WaitToSee("05");
+    Picture(wolf, "hud/leaving");
+    hands.PlaceAt(inside);
+    world.RunUntil([&] { return !wolf.Sees("Leaving the operation area"); }, 1s);
+    world.RunUntil([&] { return !hud->limitImage->IsActive(); }, 60s);
+    EXPECT_EQ(hud->staminaBar->GetColor(), rested);
+}
+
+TEST_P(HudJourney, KeysWorkEveryButton) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf", {.touchControls = false});
+    SoldierControls hands(world, wolf);
+    const auto press = [&](Key key) {
+        wolf.Press(key);
+        world.RunFor(400ms);
+    };
+    const Input& input = wolf.GetApp().Shared<Input>();
+
+    press(Key::M);
+    EXPECT_TRUE(wolf.Sees("wolf (you)"));
+    EXPECT_FALSE(input.IsPointerLocked());
+    const float widest = wolf.Find<PlayerHudNavigationSystem>()->FullmapScale();
+    press(Key::X);
+    EXPECT_GT(wolf.Find<PlayerHudNavigationSystem>()->FullmapScale(), widest);
+    Picture(wolf, "hud/keys_map");
+    press(Key::M);
+    EXPECT_TRUE(input.IsPointerLocked());
+
+    press(Key::G);
+    Picture(wolf, "hud/keys_emotes");
+    press(Key::F6);
+    EXPECT_EQ(hands.Soldier().currentGenericAnim, 5);
+    EXPECT_TRUE(input.IsPointerLocked());
+
+    // Escape closes what is open before it opens the settings.
+    press(Key::M);
+    press(Key::Escape);
+    EXPECT_TRUE(input.IsPointerLocked());
+    press(Key::Escape);
+    EXPECT_TRUE(wolf.Sees("Leave operation"));
+    press(Key::Escape);
+    EXPECT_TRUE(input.IsPointerLocked());
+}
+
+TEST_P(HudJourney, TheRankBadgeCountsKillsUpToTheNextRank) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = room.Enter("wolf");
+    const Ref<RankSystemAnimated> badge = wolf.Find<RankSystemAnimated>();
+    const Ref<Ui::Group> panel = badge->GetEntity().Get<Ui::Group>();
+    WaitForTask(wolf);
+    EXPECT_EQ(panel->Alpha(), 0);
+
+    // A kill is worth 25 points.
+    for (int kills = 1; kills <= 4; ++kills) {
+        world.RunUntil([&] { return panel->Alpha() == 0; }, 4s);
+        KillEnemies(wolf, 1);
+        world.RunUntil([&] { return badge->rankRadialImage->Fill() == (kills % 4) / 4.0f; });
+        EXPECT_EQ(badge->rankText->GetText(), "1");
+        EXPECT_EQ(panel->Alpha(), 1);
+    }
+    EXPECT_NEAR(SecondsUntil([&] { return badge->rankText->GetText() == "2"; }), 0.5, 0.1);
+    world.RunFor(600ms);
+    Picture(wolf, "hud/rank_badge");
+    EXPECT_NEAR(SecondsUntil([&] { return panel->Alpha() < 1; }), 1.9, 0.2);
+    world.RunUntil([&] { return panel->Alpha() == 0; }, 1s);
+
+    Leave(wolf);
+    wolf.Tap("Profile");
+    wolf.WaitToTap("Change name");
+    const std::vector<std::string> texts = wolf.VisibleTexts();
+    const auto kills = std::ranges::find(texts, "Kills");
+    ASSERT_GE(texts.end() - kills, 2);
+    EXPECT_EQ(kills[1], "4");
+}
+
+INSTANTIATE_TEST_SUITE_P(Links, HudJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
+
+/// No two of the HUD's panels and controls share any of the screen.
+void ExpectNothingOverlaps(Player& player) {
+    const Entity& soldier = SoldierOf(player)->GetEntity();
+    std::vector<std::pair<std::string, Rect>> placed;
+    for (const char* name :
+         {"Minimap", "Compass window", "Rank badge", "Clock", "Emotes", "Options", "Task progress", "Weapon slots",
+          "Bars", "Move stick", "Fire", "Aim", "Reload", "Jump", "Crouch", "Night vision", "Key map"}) {
+        if (const Ref<Entity> panel = soldier.Find("PlayerCanvases")->FindDescendant(name);
+            panel && panel->IsActive()) {
+            const Rect rect = player.Inside([&] { return Ui::ElementOf(*panel).ScreenRect(); });
+            for (const auto& [otherName, other] : placed) {
+                EXPECT_TRUE(Ui::IsEmpty(Ui::Intersection(rect, other))) << name << " and " << otherName;
+            }
+            placed.emplace_back(name, rect);
+        }
+    }
+    EXPECT_GE(placed.size(), 10u);
+}
+
+TEST(HudLayoutJourney, TheMatchScreenIsClearOnEveryShapeOfScreen) {
+    Playtest world;
+    MatchRoom room(world, {.startTime = 1, .tasks = "100"});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk", {.touchControls = false});
+    world.RunUntil([&] { return wolf.CanTap("Task icon"); }, 60s);
+    for (Player* player : {&wolf, &hawk}) {
+        SoldierControls hands(world, *player);
+        hands.Soldier().playerCompoments.playerCanvasManager->SetActiveNightVisionButton(true);
+        hands.Draw();
+        hands.AimAt(player->Find<SandboxTask>()->GetEntity().Position());
+        for (const glm::ivec2& size : {glm::ivec2(1024, 768), glm::ivec2(1280, 720), glm::ivec2(1680, 720)}) {
+            player->SetScreenSize(size.x, size.y);
+            world.RunFor(200ms);
+            ExpectNothingOverlaps(*player);
+            player->Screenshot(fmt::format("hud/{}_{}x{}", player == &wolf ? "touch" : "keys", size.x, size.y));
+        }
+    }
+}
+
+TEST(HudLayoutJourney, ADeathmatchHasNoClockAndTagsEveryoneInPlayAtAnyDistance) {
+    Playtest world;
+    MatchRoom room(world, {.map = DeathmatchMap});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Deploy(wolf);
+    SoldierControls hands(world, wolf);
+    const Ref<Entity> foe = SoldierOf(hawk, wolf)->playerObject;
+    const Ref<PlayerNameTag> tag = wolf.Find<PlayerNameTag>();
+    world.RunFor(1s);
+    hands.AimAt(foe->Position());
+    EXPECT_EQ(tag->canvasGruop->Alpha(), 0) << "a soldier who waits below the map is not shown";
+    EXPECT_FALSE(Shows(foe->Get<HUDNavigationElement>()->Minimap));
+
+    Deploy(hawk);
+    world.RunFor(1s);
+    SoldierControls(world, hawk).PlaceAt(Ground(hawk, hands.Position() - Normalized(Flat(hands.Position())) * 30.0f));
+    world.RunFor(1s);
+    hands.AimAt(foe->Position() + Axis::Up);
+    world.RunFor(500ms);
+    EXPECT_GT(tag->canvasGruop->Alpha(), 0.9f);
+    EXPECT_FALSE(wolf.Find<PlayerGeneralCanvas>()->ui.timeOfDayPanel->IsActive());
+    const Color marker = foe->Get<HUDNavigationElement>()->Minimap->Icon->GetColor();
+    EXPECT_GT(marker.r, marker.b) << "a foe is not shown in the colour of friends";
+    wolf.Screenshot("hud/deathmatch");
+}
+
+}  // namespace
+}  // namespace Testing
