@@ -15,11 +15,11 @@ namespace {
 
 void AddWater(const Water& water, Entity& root) {
     constexpr int Tiles = 8;
-    constexpr float TileSize = 2 * SkylineDistance / Tiles;
-    Shape tile = Panel({{0, 0, 0}, {TileSize, 0, 0}, {TileSize, 0, TileSize}, {0, 0, TileSize}}, Axis::Up, water.color);
-    tile.Repeat(Tiles, {TileSize, 0, 0}).Repeat(Tiles, {0, 0, TileSize});
+    const Vec2 size = water.area.Size() / static_cast<float>(Tiles);
+    Shape tile = Panel({{0, 0, 0}, {size.x, 0, 0}, {size.x, 0, size.y}, {0, 0, size.y}}, Axis::Up, water.color);
+    tile.Repeat(Tiles, {size.x, 0, 0}).Repeat(Tiles, {0, 0, size.y});
     const MaterialRef material = Material("Water", Shading::Water).SetFloat(MaterialProperty::Gloss, 0.8f).Share();
-    Entity& entity = root.AddChild("Water").SetLocalPosition({-SkylineDistance, water.level, -SkylineDistance});
+    Entity& entity = root.AddChild("Water").SetLocalPosition({water.area.min.x, water.level, water.area.min.y});
     entity.Add<MeshRenderer>(tile.ToSharedMesh(), material).shadows = Shadows::Off;
 }
 
@@ -38,7 +38,7 @@ BuiltDoor AddDoor(const Pose& hinge, Entity& root) {
 }  // namespace
 
 Blueprint LayOutMap(MapId map) {
-    constexpr std::array Layouts = {LayOutMarusha, LayOutMarusha, LayOutMarusha, LayOutKarstDepot};
+    constexpr std::array Layouts = {LayOutMarusha, LayOutOrlava, LayOutPortSelmin, LayOutKarstDepot};
     return Layouts.at(static_cast<std::size_t>(map))();
 }
 

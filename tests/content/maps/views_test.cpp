@@ -2,11 +2,15 @@
 #include "content/maps/layout/site.h"
 #include "content/maps/map_pictures.h"
 #include "engine/mesh/painter.h"
+#include "engine/mesh/primitives.h"
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/render/camera.h"
+#include "engine/render/material.h"
 #include "engine/render/offscreen_display.h"
+#include "engine/render/photograph.h"
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
+#include "engine/render/texture.h"
 #include "every_map.h"
 #include "support/basics/test_app.h"
 
@@ -71,6 +75,53 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
     LookFromFeet("night", spawn, spawn + Axis::Forward);
 }
 
+/// Shows a texture over the whole of a display of its size.
+Image Show(const TextureRef& texture, OffscreenDisplay& display) {
+    const Vec2 half = Vec2(texture->Size()) / static_cast<float>(2 * texture->Size().y);
+    Shape quad =
+        Panel({{-half, 1}, {half.x, -half.y, 1}, {half, 1}, {-half.x, half.y, 1}}, -Axis::Forward, Colors::White);
+    quad.MapUv([&](Vec3 point) { return Vec2(point.x, -point.y) / (2.0f * half) + 0.5f; });
+    Entity& screen = CreateEntity("Screen");
+    screen.Add<MeshRenderer>(
+        quad.ToSharedMesh(),
+        Material("Picture", Shading::Unlit).SetTexture(MaterialProperty::BaseMap, texture).Share());
+    const Image picture =
+        Photograph(display, screen, {.size = texture->Size(), .lens = {.orthographicHeight = 1}, .camera = Pose{}});
+    screen.Destroy();
+    return picture;
+}
+
+class MapPictureTest : public ::testing::TestWithParam<MapId> {
+protected:
+    TestApp world;
+    OffscreenDisplay display{{64, 64}};
+};
+
+TEST_P(MapPictureTest, ShowsTheMapWhereItIs) {
+    const auto save = [&](const std::string& name, const Image& picture) {
+        EXPECT_TRUE(picture.SavePng(ScreenshotPath("maps/" + NameOf(GetParam()) + "/" + name)));
+    };
+    const MapSites& sites = PrepareMap(GetParam());
+    const Image above = Show(TopDownPicture(GetParam()), display);
+    save("top_down", above);
+    save("loading", Show(LoadingPicture(GetParam()), display));
+    if (sites.tasks.empty()) {
+        return;
+    }
+    std::vector<Image> tasks;
+    for (int task = 0; task < std::ssize(sites.tasks); ++task) {
+        tasks.push_back(Show(TaskPicture(GetParam(), task), display));
+    }
+    save("tasks", ContactSheet(tasks, 3));
+    // A helicopter pad is grey concrete, which the ground at its mirror image is not.
+    const Vec3 pad = sites.parks.back().slots.front().center + Axis::Right * 5.0f;
+    const Vec2 share = (Vec2(pad.x, pad.z) - sites.area.min) / sites.area.Size();
+    const auto warmth = [&](Vec2 uv) { return above.Sample(uv).g - above.Sample(uv).b; };
+    EXPECT_LT(warmth({share.x, 1 - share.y}), 0.04f);
+    EXPECT_GT(warmth(share), 0.04f);
+}
+
+INSTANTIATE_TEST_SUITE_P(Maps, MapPictureTest, AllMaps, NameOfCase);
 INSTANTIATE_TEST_SUITE_P(Maps, MapViewTest, AllMaps, NameOfCase);
 
 }  // namespace

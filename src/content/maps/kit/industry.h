@@ -35,7 +35,7 @@ Prop Bollard();
 /// Fishing nets on a frame, 5 m long.
 Prop NetRack();
 /// Slabs of concrete, just above the ground.
-Prop Paving(Vec2 size, Color color = Paints::Concrete);
+Prop Paving(Vec2 size, Color color = Paints::Concrete.Shaded(0.8f));
 
 // ---- Stretches.
 

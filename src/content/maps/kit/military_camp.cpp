@@ -257,7 +257,10 @@ Prop Flagpole(Color color) {
     }
     Shape flag;
     for (int band = 0; band < 3; ++band) {
-        flag.Add(Sheet({rows[band], rows[band + 1]}).Paint(band == 1 ? Paints::Chalk : color));
+        flag.Add(Sheet({rows[band], rows[band + 1]}).PaintFaces([&](const Shape::Spot& spot) {
+            // A stepped chevron that points away from the pole.
+            return static_cast<int>(spot.position.x / 0.38f) == (band == 1 ? 2 : 1) ? Paints::Yellow : color;
+        }));
     }
     Prop pole;
     pole.Far(flag.TwoSided()).Far(Cone({0, 0, 0}, {0, Height, 0}, 0.08f, 0.045f, 5).Paint(Paints::Chalk));

@@ -136,6 +136,13 @@ MeshRef Blades(int count, float spread, float height, float width, Color color, 
     return std::make_shared<const MeshData>(std::move(mesh));
 }
 
+Species Tuft(std::string name, Color color) {
+    return {.name = std::move(name),
+            .mesh = Blades(11, 0.28f, 0.75f, 0.035f, color, Colors::Clear),
+            .drawDistance = 36,
+            .shadows = Shadows::Off};
+}
+
 Shape Rock(Vec3 radii, int detail, int seed) {
     Shape rock = FacetedBall(radii, detail).Roughen(radii.x * 0.24f, radii.x * 0.9f, seed);
     rock.Deform(
@@ -287,6 +294,16 @@ const Species& Flowers() {
     return species;
 }
 
+const Species& Weeds() {
+    static const Species species = Tuft("Weeds", Color::Hex(0x66803F));
+    return species;
+}
+
+const Species& DryWeeds() {
+    static const Species species = Tuft("Dry weeds", Color::Hex(0x9C9558));
+    return species;
+}
+
 const Species& Stones() {
     static const Species species{.name = "Stones",
                                  .mesh = Rock({0.32f, 0.2f, 0.25f}, 0, 1)
@@ -304,7 +321,7 @@ const Species& Boulder() {
 }
 
 const Species& Crag() {
-    static const Species species = Rocks("Crags", {5, 6, 3.8f}, Infinity);
+    static const Species species = Rocks("Crags", {5, 5, 3.8f}, 420);
     return species;
 }
 

@@ -12,7 +12,7 @@ struct Species {
     std::vector<DistantMesh> distantMeshes;
     float drawDistance = Infinity;  ///< m
     Shadows shadows = Shadows::On;
-    bool isRock = false;         ///< Rocks do not sway, and lean with the ground.
+    bool isRock = false;         ///< Rocks do not sway, and sink into slopes.
     std::optional<Solid> solid;  ///< At a scale of 1.
     float shade = 0;             ///< 0..1, how much it darkens the ground beneath
 };
@@ -30,7 +30,9 @@ const Species& Bush();
 const Species& Thornbush();
 const Species& Reeds();
 const Species& Flowers();
-/// These three are pale grey, to be tinted. A boulder is 1.4 m high and a crag 7 m.
+const Species& Weeds();
+const Species& DryWeeds();
+/// These three are pale grey, to be tinted. A boulder is 1.4 m high and a crag 6 m.
 const Species& Stones();
 const Species& Boulder();
 const Species& Crag();

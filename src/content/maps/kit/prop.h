@@ -21,8 +21,9 @@ const char* NameOf(Surface surface);
 
 /// From how far a part of a prop shows. Nearer parts are drawn in addition to farther ones, and the nearest cast no
 /// shadow: so a wall of sandbags is a plain block that the bags come to cover.
-enum class Range { Far, Middle, Near };
-inline constexpr int RangeCount = 3;
+/// Stains are translucent, and lie on the ground.
+enum class Range { Far, Middle, Near, Stain };
+inline constexpr int RangeCount = 4;
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 

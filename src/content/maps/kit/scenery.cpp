@@ -23,11 +23,16 @@ struct RangeRule {
 };
 
 constexpr std::array<RangeRule, RangeCount> RangeRules{
-    {{64, Infinity, Shadows::On}, {28, 130, Shadows::On}, {18, 34, Shadows::Off}}};
+    {{64, Infinity, Shadows::On}, {28, 130, Shadows::On}, {18, 34, Shadows::Off}, {40, 55, Shadows::Off}}};
 
 const MaterialRef& GlowMaterial() {
     static const MaterialRef material = Material("Lamp glass", Shading::Unlit).Share();
     return material;
+}
+
+std::vector<MaterialRef> MaterialsFor(Range range) {
+    static const MaterialRef stain = Material("Stains", Shading::Lit, Blending::Alpha).Share();
+    return range == Range::Stain ? std::vector{stain} : std::vector{SceneryMaterial(), GlowMaterial()};
 }
 
 void DarkenFoot(Shape& shape) {
@@ -153,9 +158,9 @@ void Scenery::Add(Range range, const Shape& shape) {
 
 void Scenery::BuildMeshes(Entity& root) const {
     for (std::size_t index = 0; index < cells->all.size(); ++index) {
-        const RangeRule& rule = RangeRules[static_cast<int>(cells->all[index].range)];
-        auto& renderer =
-            root.AddChild("Meshes").Add<MeshRenderer>(nullptr, std::vector{SceneryMaterial(), GlowMaterial()});
+        const Range range = cells->all[index].range;
+        const RangeRule& rule = RangeRules[static_cast<int>(range)];
+        auto& renderer = root.AddChild("Meshes").Add<MeshRenderer>(nullptr, MaterialsFor(range));
         renderer.drawDistance = rule.drawDistance;
         renderer.shadows = rule.shadows;
         renderer.supplyMeshes = [cells = cells, index](MeshRenderer& target) { target.mesh = cells->MeshOf(index); };

@@ -6,8 +6,13 @@ namespace Content::Maps {
 namespace {
 
 constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls away
-constexpr float Indoors = 0.8f;     ///< How much of the daylight's colour is left inside.
-constexpr float StepRise = 0.22f;   ///< m
+
+constexpr float StepRise = 0.22f;  ///< m
+
+/// Only the cool light of the sky reaches a room, so its colours are warmer and paler to make up for it.
+Color Indoors(Color color) {
+    return Lerp(color, Color::Hex(0xE6CFA8), 0.4f);
+}
 
 /// Bricks that show through the plaster.
 Shape BarePatch(Vec2 center, Color plaster, int seed) {
@@ -30,7 +35,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     constexpr float PlinthHeight = 0.5f;
     constexpr float Proud = 0.05f;
     wall.Far(Plate(low, high, 0, finish.wall));
-    wall.Far(Plate(low, high, finish.thickness, finish.wall.Shaded(Indoors)).Scale({1, 1, -1}));
+    wall.Far(Plate(low, high, finish.thickness, Indoors(finish.wall)).Scale({1, 1, -1}));
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
         wall.Middle(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth));
@@ -113,7 +118,7 @@ Prop Walls(const Room& room) {
     walls.Add(Wall(room.size.y, room.height, room.finish, room.left), {-half.x, 0, 0}, 270);
     const Vec2 floor = half - 0.02f;
     return walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y},
-                      room.finish.plinth.Shaded(Indoors), room.finish.surface);
+                      Indoors(room.finish.plinth).Shaded(0.85f), room.finish.surface);
 }
 
 Prop PitchedRoof(const Room& room, const RoofStyle& style) {
@@ -127,11 +132,13 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         const Vec2 point = Lerp(ridge, eaves, share) + lift;
         return Vec3(x, point.y + above, point.x);
     };
+    const Color lining = style.isTiled ? Paints::Plank.Shaded(1.2f) : Paints::Chalk.Shaded(0.9f);
     Prop slope;
-    const Shape slab = Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * reach)
-                           .PaintFaces([&](const Shape::Spot& spot) {
-                               return spot.normal.y > 0.3f ? style.color : room.finish.frames;
-                           });
+    const Shape slab =
+        Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * reach)
+            .PaintFaces([&](const Shape::Spot& spot) {
+                return spot.normal.y > 0.3f ? style.color : (spot.normal.y < -0.3f ? lining : room.finish.frames);
+            });
     slope.Far(slab).Collide(slab, style.isTiled ? Surface::Wood : Surface::Metal);
     const float rows = style.isTiled ? std::round(glm::distance(ridge, eaves) / 0.6f) : 1;
     const float columns = std::round(reach / (style.isTiled ? 0.8f : 0.55f));

@@ -1,5 +1,6 @@
 #include "content/maps/kit/vehicles.h"
 
+#include "content/maps/kit/industry.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
 #include "engine/mesh/noise.h"
@@ -199,6 +200,50 @@ Prop Boat(float length, Color paint) {
     boat.Middle(Bar(masthead, {0, depth * 1.3f, length / 2}, 0.04f, Paints::Iron))
         .Middle(Bar(masthead * Vec3(1, 0.45f, 1), {0, masthead.y * 0.8f, -length * 0.3f}, 0.1f, Paints::Timber));
     return boat.Add(cabin, {0, 0, -length * 0.2f});
+}
+
+Prop Coaster() {
+    constexpr float Deck = 4.2f;
+    const auto rib = [](float z, float half, float sheer) {
+        return Section(
+            Symmetric({{half * 0.7f, -2}, {half * 0.9f, 0.9f}, {half, Deck - 0.7f + sheer}, {half, Deck + sheer}}),
+            Along::Z, {0, 0, z});
+    };
+    const Shape hull = Loft({rib(-23, 3.6f, 0), rib(-18, 5, 0), rib(12, 5, 0), rib(19, 3, 0.8f), rib(23, 0.1f, 1.5f)})
+                           .Flat()
+                           .PaintFaces([](const Shape::Spot& spot) {
+                               if (spot.normal.y > 0.7f) {
+                                   return Paints::Steel;
+                               }
+                               return spot.position.y < 0.5f
+                                          ? Paints::Red
+                                          : (spot.position.y > Deck - 0.7f ? Paints::Chalk : Color::Hex(0x39505E));
+                           });
+    Prop ship;
+    ship.Far(hull).Collide(hull, Surface::Metal);
+    ship.Slab(Range::Far, {-3.6f, Deck, -20}, {3.6f, Deck + 5, -12}, Paints::Chalk, Surface::Metal);
+    ship.Slab(Range::Far, {-4.6f, Deck + 5, -16.5f}, {4.6f, Deck + 7.4f, -11.6f}, Paints::Chalk, Surface::Metal);
+    ship.Far(Block({-4.66f, Deck + 6, -15}, {4.66f, Deck + 6.9f, -11.54f}, Paints::Glass));
+    ship.Middle(FalseWindow({13.5f, Deck + 1.5f, 3.6f}, {0.6f, 0.6f}, Paints::Steel)
+                    .Repeat(4, {1.6f, 0, 0})
+                    .Repeat(2, {0, 2.2f, 0})
+                    .Rotate({0, 90, 0})
+                    .Mirror());
+    ship.Far(Lathe({{1.2f, Deck + 5}, {1, Deck + 9.5f}}, 8)
+                 .Paint(Paints::Yellow)
+                 .Add(Lathe({{1.05f, Deck + 9.4f}, {1, Deck + 10.2f}}, 8).Paint(Paints::Soot))
+                 .Move({0, 0, -18.2f}));
+    ship.Far(Bar({0, Deck, 17}, {0, Deck + 10, 17}, 0.3f, Paints::Chalk))
+        .Far(Bar({0, Deck + 7, -14}, {0, Deck + 12, -14}, 0.22f, Paints::Chalk));
+    ship.Middle(Cable({0, Deck + 10, 17}, {0, Deck + 12, -14}, 1, 0.04f, Paints::Iron));
+    constexpr std::array Cargo = {Paints::Red, Paints::Teal, Paints::Blue, Paints::Rust, Paints::Khaki};
+    for (int index = 0; index < 8; ++index) {
+        const int bay = index / 2 % 3;
+        const Vec3 place{index % 2 ? 1.4f : -1.4f, Deck + (index < 6 ? 0 : ContainerSize.y),
+                         6.5f * static_cast<float>(bay - 1)};
+        ship.Add(Container(Cargo[index % Cargo.size()]), place, 90);
+    }
+    return ship;
 }
 
 Prop Wreck(Prop vehicle) {

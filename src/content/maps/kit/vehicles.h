@@ -18,6 +18,9 @@ Prop Wagon(Color paint);
 /// Its keel lies at y = 0. From 8 m up it has a wheelhouse and a mast.
 Prop Boat(float length, Color paint);
 
+/// A small freighter, 46 m long, afloat at y = 0.
+Prop Coaster();
+
 /// The vehicle burnt out, and sunk on its axles.
 Prop Wreck(Prop vehicle);
 /// A wreck that still burns.

@@ -268,6 +268,37 @@ Prop Laundry(int seed) {
     return line;
 }
 
+Prop Bunting(float length) {
+    constexpr float Sag = 0.7f;
+    constexpr float Pitch = 0.6f;
+    const float half = length / 2;
+    const auto onLine = [&](float x) { return Vec3(x, Sag * (x * x / (half * half) - 1), 0); };
+    Shape pennants;
+    int index = 0;
+    for (float x = 0.3f - half; x < half - Pitch; x += Pitch) {
+        pennants.Add(Panel({onLine(x), onLine(x + 0.4f), onLine(x + 0.2f) + Vec3(0, -0.5f, 0.08f)}, Axis::Forward,
+                           ClothColor(index++).Shaded(1.2f)));
+    }
+    return Prop().Middle(pennants.TwoSided()).Middle(Cable(onLine(-half), onLine(half), Sag, 0.015f, Paints::Iron));
+}
+
+Prop Carpets(int seed) {
+    Prop frame;
+    frame.Middle(Bar({1.55f, -0.2f, 0}, {1.55f, 2.4f, 0}, 0.08f, Paints::Timber).Mirror())
+        .Middle(Bar({-1.7f, 2.25f, 0}, {1.7f, 2.25f, 0}, 0.07f, Paints::Timber));
+    for (const int index : {0, 1}) {
+        const Vec3 middle{index ? 0.74f : -0.74f, 1.3f, 0};
+        Shape pattern = Plate({-0.52f, -0.82f}, {0.52f, 0.82f}, 0.06f, ClothColor(seed + index).Shaded(0.7f));
+        pattern.Add(Plate({-0.16f, -0.16f}, {0.16f, 0.16f}, 0.07f, Paints::Straw)
+                        .Rotate({0, 0, 45})
+                        .Move({0, -0.5f, 0})
+                        .Repeat(3, {0, 0.5f, 0}));
+        frame.Middle(Box({1.3f, 1.95f, 0.09f}).Paint(ClothColor(seed + index)).Move(middle))
+            .Near(pattern.Mirror(Along::Z).Move(middle));
+    }
+    return frame;
+}
+
 Prop Bench() {
     Shape bench = Block({0.65f, 0, -0.18f}, {0.75f, 0.42f, 0.18f}, Paints::Timber).Mirror();
     return Prop().Near(bench.Add(Block({-0.9f, 0.42f, -0.22f}, {0.9f, 0.48f, 0.22f}, Paints::Plank)));

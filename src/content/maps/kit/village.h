@@ -41,6 +41,10 @@ Prop Laundry(int seed);
 /// Striped cloth on four poles, sloping down toward +z.
 Prop Awning(Vec2 size, Color color);
 Prop Bench();
+/// Pennants on a line that hangs from y = 0 at both ends.
+Prop Bunting(float length);
+/// Carpets for sale, on a frame 3 m long.
+Prop Carpets(int seed);
 /// Rows of vegetables.
 Prop Garden(Vec2 size);
 Prop Graves();

@@ -91,8 +91,10 @@ float Mound(Vec2 place, Vec2 center, float radius) {
 }
 
 float Ridges(Vec2 place, float size, std::uint32_t seed) {
-    const float crest = 1 - std::abs(Noise(place / size, seed));
-    const float spurs = 1 - std::abs(FractalNoise(place / (size * 0.37f), 3, seed + 1));
+    // Rounded a little, or a crest that crosses the grid of heights would show as a saw.
+    const auto fold = [](float wave) { return 1.06f - std::sqrt(wave * wave + 0.004f); };
+    const float crest = fold(Noise(place / size, seed));
+    const float spurs = fold(FractalNoise(place / (size * 0.37f), 3, seed + 1));
     return crest * crest * 0.68f + spurs * spurs * crest * 0.32f;
 }
 
@@ -123,14 +125,16 @@ Vec2 Land::PlaceOf(int sample) const {
     return Vec2(sample % samples, sample / samples) * CellSize - style.halfWidth;
 }
 
-void Land::Level(const Patch& patch, float blend, std::optional<float> height) {
+void Land::Level(const Patch& patch, float blend, std::optional<float> height, Use use) {
     const float level = height.value_or(HeightAt(patch.center));
     // A whole cell beyond the edge is flat too, or the triangles that cross the edge would tilt.
     Lattice{-style.halfWidth, CellSize, samples}.Near(patch, CellSize + blend, [&](int index, Vec2, float distance) {
         heights[index] = Lerp(level, heights[index], SmoothStep(CellSize, CellSize + blend, distance));
     });
-    levelled.push_back(patch);
-    Reserve(patch);
+    if (use == Use::Built) {
+        levelled.push_back(patch);
+        Reserve(patch);
+    }
 }
 
 Route Land::AddRoad(const Route& through, float width, float lowest) {
@@ -157,6 +161,7 @@ Route Land::AddRoad(const Route& through, float width, float lowest) {
             heights[index] = Lerp(level, heights[index], SmoothStep(bed, bed + Bank, foot.distance));
         }
     }
+    roads.push_back(route);
     Paint(route, width, Ground::Track, 0.6f);
     for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
         Reserve(Patch::Stroke(route[piece], route[piece + 1], width + 3));
@@ -201,6 +206,11 @@ bool Land::IsReserved(Vec2 place) const {
 
 bool Land::IsLevelled(Vec2 place) const {
     return std::ranges::any_of(levelled, [&](const Patch& patch) { return patch.DistanceTo(place) <= CellSize / 2; });
+}
+
+bool Land::IsPainted(Vec2 place, Ground ground) const {
+    return std::ranges::any_of(
+        strokes, [&](const Stroke& stroke) { return stroke.ground == ground && stroke.patch.DistanceTo(place) < 0; });
 }
 
 float Land::HeightAt(Vec2 place) const {

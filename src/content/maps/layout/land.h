@@ -57,9 +57,12 @@ class Land {
 public:
     explicit Land(LandStyle style);
 
+    /// Whether levelled ground is built on, or left to the plants.
+    enum class Use { Built, Wild };
+
     // Earthworks.
     /// Makes a patch flat, at its centre's height unless one is given, and eases the ground to it over `blend` m.
-    void Level(const Patch& patch, float blend, std::optional<float> height = {});
+    void Level(const Patch& patch, float blend, std::optional<float> height = {}, Use use = Use::Built);
     /// Cuts and fills an even, painted road along a curve through the points. It leaves levelled ground as it is.
     Route AddRoad(const Route& through, float width, float lowest = -Infinity);
     /// Digs a bed with sloping banks along a curve through the points.
@@ -80,6 +83,10 @@ public:
     GroundSpot SpotAt(Vec2 place) const;
     bool IsReserved(Vec2 place) const;
     bool IsLevelled(Vec2 place) const;
+    bool IsPainted(Vec2 place, Ground ground) const;
+    /// The patches that are built on.
+    const std::vector<Patch>& Levelled() const { return levelled; }
+    const std::vector<Route>& Roads() const { return roads; }
 
     struct Finished {
         Vec3 corner;  ///< Where the terrain's entity stands.
@@ -104,6 +111,7 @@ private:
     std::vector<float> heights;
     std::vector<bool> reserved;  ///< Twice as fine as the heights.
     std::vector<Patch> levelled;
+    std::vector<Route> roads;
     std::vector<Stroke> strokes;
     std::vector<std::pair<Patch, Color>> tints;
 };

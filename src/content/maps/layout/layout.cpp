@@ -1,6 +1,7 @@
 #include "content/maps/layout/layout.h"
 
 #include "content/maps/kit/village.h"
+#include "content/maps/layout/wear.h"
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/physics/collision_geometry.h"
 
@@ -9,6 +10,17 @@ namespace {
 
 Vec2 OnGround(Vec3 point) {
     return {point.x, point.z};
+}
+
+/// Whether a prop fills most of its footprint, unlike a fence, a trestle or a pavement.
+bool IsMassive(const Prop& prop, const Bounds& footprint) {
+    float area = 0;
+    for (const Solid& solid : prop.solids) {
+        const Bounds bounds = solid.placed.WorldBounds();
+        area += bounds.min.y < 0.6f && bounds.min.y > -1.5f ? bounds.Size().x * bounds.Size().z : 0;
+    }
+    return footprint.max.y > 0.6f && area > 0.55f * footprint.Size().x * footprint.Size().z &&
+           footprint.Size().z > 0.2f;
 }
 
 void SetDown(std::vector<EnemyPoint>& points, const NavigationMesh& navigation) {
@@ -54,6 +66,13 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     const Patch patch{OnGround(pose.Point(footprint.Center())), OnGround(footprint.Extents()),
                       YawOf(OnGround(pose.rotation * Axis::Forward))};
     land.Reserve(patch);
+    const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnGround(pose.position))) < 0.3f;
+    if (!standsOnGround) {
+        return;
+    }
+    if (IsMassive(prop, footprint)) {
+        BedIn(*this, patch);
+    }
     if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
         land.Tint(patch, Colors::White.Shaded(0.88f));
@@ -104,11 +123,14 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
     if (planting == blueprint.plantings.end()) {
         planting = blueprint.plantings.insert(planting, {&species});
     }
-    const Vec3 position = land.PointAt(place);
+    Vec3 position = land.PointAt(place);
     Quat rotation = Euler(0, random.Float(0, 360), 0);
     Color tint{random.Float(0.88f, 1.14f), random.Float(0.93f, 1.06f), random.Float(0.88f, 1)};
     if (species.isRock) {
-        rotation = FromToRotation(Axis::Up, land.NormalAt(place)) * rotation;
+        // On a slope it sinks until its lower side meets the ground.
+        if (species.solid) {
+            position.y -= land.SpotAt(place).steepness * species.solid->placed.WorldBounds().Extents().x * scale * 0.6f;
+        }
         tint = rockTint.Shaded(tint.g);
     }
     planting->copies.push_back({Compose(position, rotation, Vec3(scale)), tint});
@@ -147,6 +169,7 @@ void Layout::Line(const Species& species, const Route& route, float spacing, flo
 }
 
 Blueprint Layout::Finish() && {
+    WearGround(*this);
     blueprint.ground = land.Finish();
     MapSites& sites = blueprint.sites;
     if (sites.tasks.empty()) {

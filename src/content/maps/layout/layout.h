@@ -27,6 +27,7 @@ struct Planting {
 struct Water {
     float level = 0;  ///< m
     Color color;
+    Rect area;  ///< As (x, z).
 };
 
 /// A finished map: everything that an App needs to build it, and nothing that belongs to one.
@@ -72,6 +73,8 @@ public:
     Blueprint blueprint;
     Random random;
     Color rockTint;
+    const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
+    bool stainsAreWet = false;        ///< Puddles stand on the roads.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
 };
 

@@ -27,6 +27,9 @@ void AddQuarters(Site& site, const Base& base, MapSites& sites) {
     site.Put(Cabin(base.paint.Shaded(1.1f)), {7, -24});
     site.Put(Bench(), {-11, -20.6f});
     site.Put(Flagpole(Paints::Blue), {-5.5f, 8});
+    site.Put(Pickup(base.paint), {-9.5f, -8}, 25);
+    site.Put(Barrels(Paints::Olive), {6.6f, -8}, 75);
+    site.Put(Pallet(base.canvas), {9, -10}, 15);
     site.Put(RadioMast(17), {-18, -26});
     site.Put(Generator(), {-15, -22}, 90);
     site.Put(Tent(base.canvas), {-25.5f, -20}, 90);

@@ -34,9 +34,9 @@ LandStyle Quarry() {
     return {.halfWidth = 384,
             .relief = Relief,
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x737D4C)), 2, Color::Hex(0xA5AA66)},
-                        {GroundTexture(GroundKind::Gravel, Color::Hex(0x958D7C)), 0.12f, Color::Hex(0xA5A070), 0.3f},
-                        {GroundTexture(GroundKind::Soil, Color::Hex(0x7A7468))},
-                        {GroundTexture(GroundKind::Rock, Color::Hex(0xA39E92))}}},
+                        {GroundTexture(GroundKind::Gravel, Color::Hex(0x887F6C)), 0.12f, Color::Hex(0xA5A070), 0.3f},
+                        {GroundTexture(GroundKind::Soil, Color::Hex(0x68655E))},
+                        {GroundTexture(GroundKind::Rock, Color::Hex(0x968F80))}}},
             .cover = Cover,
             .tint = [](const GroundSpot& spot) {
                 return Colors::White.Shaded(1 + 0.1f * Noise(Vec2(spot.height / 5, spot.place.x / 40), 5));
@@ -156,6 +156,13 @@ void AddYard(Site& site) {
     site.Put(Skip(Green), {-12, 30}, 10);
     site.Put(AmmunitionCrates(), {14, -15}, 80);
     site.Put(Tyres(), {-9, -35});
+    site.Put(Container(Paints::Red), {-11, 13}, 75);
+    site.Put(OpenContainer(Paints::Teal), {13, -32}, 90);
+    site.Put(Container(Paints::Blue), {12, 34}, 100);
+    site.Put(CrateStack(), {-15, -27}, 80);
+    site.Put(CrateStack(), {3, 12}, -20);
+    site.Run(Bastion, {{20, 5}, {20, 12}});
+    site.Run(Bastion, {{-20, -5}, {-20, -13}});
     site.Put(StreetLamp(), {7.5f, -8}, -90);
     site.Put(StreetLamp(), {-7.5f, 8}, 90);
     site.Put(StreetLamp(), {7.5f, 42}, -90);
@@ -196,6 +203,8 @@ Blueprint LayOutKarstDepot() {
     Layout layout(Quarry(), 64, 4);
     layout.land.Level({{}, Vec2(HalfYard + 4), 0, 4}, 16, 0.0f);
     layout.land.Level(Patch::Stroke({-46, -200}, {-46, 200}, 5), 12, 0.0f);
+    layout.land.AddRoad({{0, -54}, {0, 0}, {0, 54}}, 7);
+    layout.land.AddRoad({{-40, -1}, {-20, 0}, {20, 0}, {52, 1}}, 6);
     layout.land.AddRoad({{0, -56}, {-4, -110}, {-20, -170}, {-24, -260}}, 7);
     layout.land.AddRoad({{0, 56}, {-4, 110}, {-20, 170}, {-24, 260}}, 7);
     Site site(layout, {});
@@ -212,7 +221,9 @@ Blueprint LayOutKarstDepot() {
     layout.Scatter(Pine(), 55,
                    [&](const GroundSpot& spot) { return gentle(spot) * (0.45f + Noise(spot.place / 50.0f, 6)); });
     layout.Scatter(Birch(), 14, [&](const GroundSpot& spot) { return spot.height < 8 ? gentle(spot) : 0; });
-    layout.Scatter(Crag(), 9, [&](const GroundSpot& spot) { return 1 - gentle(spot); });
+    layout.Scatter(Crag(), 16, [&](const GroundSpot& spot) {
+        return spot.height < 6 ? SmoothStep(0.1f, 0.3f, spot.steepness) : 0;
+    });
 
     MapSites& sites = layout.blueprint.sites;
     sites.spawnAreas.push_back({{}, SpawnSize});

@@ -27,6 +27,13 @@ float Moisture(Vec2 place) {
     return SmoothStep(75, 15, std::abs(place.x - RiverX(place.y)) + 40 * Noise(place / 60.0f, 7));
 }
 
+/// A flat-topped hill: scree below, and two steps of cliff above.
+float Butte(Vec2 place, Vec2 center, float height) {
+    const float distance = glm::distance(place, center) + 16 * FractalNoise(place / 26.0f, 2, 15);
+    return height * (0.4f * SmoothStep(75, 25, distance) + 0.3f * SmoothStep(35, 29, distance) +
+                     0.3f * SmoothStep(22, 17, distance));
+}
+
 float Relief(Vec2 place) {
     const float outward = glm::length(place * Vec2(1, 0.78f)) + 50 * Noise(place / 240.0f, 1);
     const float fromRiver = std::abs(place.x - RiverX(place.y));
@@ -35,7 +42,7 @@ float Relief(Vec2 place) {
         (10 * FractalNoise(place / 105.0f, 3, 2) + 7 * Ridges(place, 90, 8)) * SmoothStep(5, 110, fromRiver);
     const float mountains = (55 + 190 * Ridges(place, 330, 3)) * SmoothStep(270, 690, outward);
     const float hills =
-        19 * Mound(place, Fort.center, 125) + 34 * Mound(place, {-115, 15}, 70) + 24 * Mound(place, {150, -195}, 80);
+        19 * Mound(place, Fort.center, 125) + Butte(place, {-108, 18}, 30) + Butte(place, {150, -195}, 22);
     return 20 + slopes + knolls + mountains + hills;
 }
 
@@ -47,7 +54,8 @@ Vec4 Cover(const GroundSpot& spot) {
 }
 
 Color Tint(const GroundSpot& spot) {
-    const float strata = Noise(Vec2(spot.height / 11, spot.place.x / 300), 9) * SmoothStep(45, 90, spot.height);
+    const float strata =
+        1.5f * Noise(Vec2(spot.height / 9, spot.place.x / 300), 9) * SmoothStep(0.3f, 0.7f, spot.steepness);
     const Color earth =
         Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10) + strata);
     return Lerp(earth, Color{1.6f, 1.72f, 1.95f},
@@ -56,10 +64,10 @@ Color Tint(const GroundSpot& spot) {
 
 LandStyle Highland() {
     return {.relief = Relief,
-            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x83844E)), 2.2f, Color::Hex(0xB0AA66)},
-                        {GroundTexture(GroundKind::Sand, Color::Hex(0xA8946A)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
-                        {GroundTexture(GroundKind::Soil, Color::Hex(0xB8A27F))},
-                        {GroundTexture(GroundKind::Rock, Color::Hex(0x8C7D6B))}}},
+            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x7C7C4C)), 2.2f, Color::Hex(0xB0AA66)},
+                        {GroundTexture(GroundKind::Sand, Color::Hex(0x9E8960)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
+                        {GroundTexture(GroundKind::Soil, Color::Hex(0xA99070))},
+                        {GroundTexture(GroundKind::Rock, Color::Hex(0x8A7560))}}},
             .cover = Cover,
             .tint = Tint};
 }
@@ -183,6 +191,14 @@ void AddBazaar(Layout& layout) {
     site.Put(Laundry(0), {19, -21}, 20);
     site.Put(Laundry(2), {-19, -25}, 80);
     site.Put(Garden({6, 4}), {-29, 12});
+    site.Put(Carpets(0), {-5.6f, -7.6f}, 75);
+    site.Put(Carpets(3), {5.2f, -20.5f}, -70);
+    site.Put(Carpets(1), {12, 15}, -130);
+    site.Put(Bunting(13.6f), {-0.2f, -10.6f, 3.9f}, -4);
+    site.Put(Bunting(13), {-0.6f, -25, 3.7f}, 6);
+    site.Put(Pots(1), {-5, -14.5f});
+    site.Put(Pots(2), {5.4f, 1});
+    site.Put(Bench(), {-9.5f, 10.5f}, 130);
     site.Put(StreetLamp(), {4.2f, 3}, -90);
     site.Put(StreetLamp(), {-4.4f, -22}, 90);
     site.Plant(Oak(), {{-12, 7.5f}}, 0.8f);
@@ -328,7 +344,7 @@ void AddHamlets(Layout& layout) {
     halt.Put(Graves(), {-12, -9});
     halt.Put(Stall(2), {7.5f, 6}, -90);
     halt.Plant(Oak(), {{11, 11}}, 0.9f);
-    layout.Place(MudTower(10), {-115, 15}, 20);
+    layout.Place(MudTower(10), {-108, 18}, 20);
     layout.Place(RadioMast(24), {150, -195}, 0);
 }
 
@@ -362,7 +378,8 @@ void AddPlants(Layout& layout, const Route& river) {
         return 0.1f + spot.steepness * SmoothStep(0, 0.4f, Noise(spot.place / 45.0f, 14)) * 2;
     });
     layout.Scatter(Crag(), 3, [](const GroundSpot& spot) {
-        return SmoothStep(0.3f, 0.6f, spot.steepness) * SmoothStep(130, 70, spot.height);
+        return SmoothStep(0.25f, 0.4f, spot.steepness) * SmoothStep(0.7f, 0.5f, spot.steepness) *
+               SmoothStep(130, 70, spot.height);
     });
 }
 
@@ -370,7 +387,8 @@ void AddPlants(Layout& layout, const Route& river) {
 
 Blueprint LayOutMarusha() {
     Layout layout(Highland(), 512, 1);
-    layout.rockTint = Color::Hex(0xE6D2B8);
+    layout.rockTint = Color::Hex(0xDCC2A4);
+    layout.weeds = &DryWeeds();
     Land& land = layout.land;
     Route course;
     for (float z = -520; z <= 520; z += 40) {
