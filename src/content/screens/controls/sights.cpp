@@ -1,9 +1,7 @@
 #include "content/screens/controls/sights.h"
 
+#include "content/pictures/painted.h"
 #include "content/screens/kit/kit.h"
-#include "engine/core/cache.h"
-#include "engine/mesh/painter.h"
-#include "engine/render/texture.h"
 #include "game/player/weapon/scope_overlay.h"
 
 namespace Content {
@@ -25,17 +23,8 @@ constexpr float Post = 0.008f;
 constexpr Color Etched{0.02f, 0.02f, 0.02f, 0.95f};
 constexpr Color Lit = Color::Hex(0xFF3B2A);
 
-Ui::Picture Painted(const std::string& name, int side, void (*paint)(Painter&)) {
-    const auto texture = Cached<TextureRef>("sights/" + name, [&] {
-        const auto image = [side, paint] {
-            Image picture(side, side);
-            Painter painter(picture);
-            paint(painter);
-            return picture;
-        };
-        return Texture::Lazy(name, glm::ivec2(side), image, {.repeats = false});
-    });
-    return Ui::Picture::Of(*texture);
+Ui::Picture Sight(const std::string& name, int side, void (*paint)(Painter&)) {
+    return Painted("sights/" + name, [paint](Painter painter) { paint(painter); }, side);
 }
 
 void Spoke(Painter& painter, Vec2 direction, float from, float to, float width) {
@@ -107,7 +96,7 @@ void PaintLadderScope(Painter& painter) {
 }  // namespace
 
 Ui::Node Crosshair() {
-    const Ui::Picture picture = Painted("Crosshair", 96, [](Painter& painter) {
+    const Ui::Picture picture = Sight("Crosshair", 96, [](Painter& painter) {
         RimmedSpokes(painter, Arms, 0.18f, 0.4f, 0.052f);
         painter.Use(Colors::Black.WithAlpha(0.7f)).Disc(Middle, 0.06f).Use(Colors::White).Disc(Middle, 0.035f);
     });
@@ -115,7 +104,7 @@ Ui::Node Crosshair() {
 }
 
 Ui::Node HitMarker() {
-    const Ui::Picture picture = Painted("Hit marker", 128, [](Painter& painter) {
+    const Ui::Picture picture = Sight("Hit marker", 128, [](Painter& painter) {
         constexpr std::array Diagonals{Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)};
         RimmedSpokes(painter, Diagonals, 0.2f, 0.33f, 0.036f);
     });
@@ -125,9 +114,9 @@ Ui::Node HitMarker() {
 ScopeOverlay& AddScopeOverlay(Entity& parent) {
     constexpr int Resolution = 1024;
     ScopeOverlay& overlay = parent.Add<ScopeOverlay>();
-    overlay.AllScopeTextures = {Painted("Scope 4x", Resolution, PaintChevronScope),
-                                Painted("Scope 6x", Resolution, PaintDottedScope),
-                                Painted("Scope 8x", Resolution, PaintLadderScope)};
+    overlay.AllScopeTextures = {Sight("Scope 4x", Resolution, PaintChevronScope),
+                                Sight("Scope 6x", Resolution, PaintDottedScope),
+                                Sight("Scope 8x", Resolution, PaintLadderScope)};
     // A square in the middle, with black bars out to the edges of any screen. They overlap it, to leave no seam.
     const float side = Ui::Canvas::DesignSize.y;
     const Ui::Node canvas = Screen("ScopeCanvas", Theme::Order::Hud - 2).AttachTo(parent);
