@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
 #include "engine/physics/physics.h"
 #include "game/combat/projectiles.h"
 #include "game/enemy_ai/cover_lookup.h"
 #include "game/enemy_ai/enemy_animation.h"
+#include "game/enemy_ai/enemy_health.h"
 #include "game/enemy_ai/enemy_weapon.h"
 #include "game/enemy_ai/state_controller.h"
 #include "game/framework/game_layers.h"
@@ -18,6 +20,7 @@ using namespace Engine;
 using Kestrum::Morvask2::EnemyAI::CoverLookup;
 using Kestrum::Morvask2::Player::TargetDedector;
 using Online::Target;
+namespace EnemyAI = Kestrum::Morvask2::EnemyAI;
 using EnemyType = Range::EnemyType;
 
 constexpr int Cover = Kestrum::Morvask2::GameLayers::COVER;
@@ -128,6 +131,43 @@ TEST(EnemyRocket, OnlyArmourDrawsOneAndTheRifleComesBackAfterwards) {
     range.world.RunUntil([&] { return StateOf(enemy) == "Attack" && enemy->controller->variables.currentShots == 1; });
     EXPECT_TRUE(enemy->AntiTankHolsterWeapon->IsActive());
     EXPECT_TRUE(enemy->fakeRocket->IsActiveSelf());
+}
+
+/// The kinds that the game's own graphs do not use.
+TEST(EnemyGraph, AnotherGraphCanFireLocallyAndGoBackToItsCoverToReload) {
+    struct Plate final : EnemyAI::HealthManager {
+        void TakeDamage(const DamageInfo& hit) override { damage += hit.damage; }
+        float damage = 0;
+    };
+    Json graphs = *ReadDataJson("enemies/graphs.json");
+    graphs["graphs"]["Patrol"] = Json::parse(R"({"start": "Wait", "states": {
+        "Wait": {"exits": [{"if": "Look", "then": "Fire"}]},
+        "Fire": {"do": ["SpotFocus", "FarAttack"], "exits": [{"if": "TakeCover", "then": "Back"}]},
+        "Back": {"do": ["ReturnToCover", "Reload"]}}})");
+    const auto setup = std::make_shared<EnemyAI::EnemySetupAllData>(
+        *EnemyAI::EnemySetupAllData::Load(*ReadDataJson("enemies/stats.json"), graphs));
+
+    Range range;
+    range.hands.PlaceAt(Range::At(0, 6));
+    const Ref<Plate> plate = range.master.Inside([&]() -> Ref<Plate> {
+        for (const Ref<HitZoneCollider>& zone : range.hands.Soldier().GetEntity().GetAllInChildren<HitZoneCollider>()) {
+            if (zone->GetEntity().Name() == "Spine") {
+                return zone->GetEntity().Add<Plate>();
+            }
+        }
+        return nullptr;
+    });
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
+    enemy->controller->enemyAllData = setup;
+    range.master.Inside([&] { enemy->controller->StartEnemyAI({}); });
+    enemy->controller->coverSpot = Range::At(8, -4);
+
+    range.world.RunUntil([&] { return StateOf(enemy) == "Back"; });
+    EXPECT_GT(plate->damage, 0);
+    EXPECT_EQ(range.hands.Soldier().GetCurrentHP(), 200);
+    range.world.RunFor(5s);
+    EXPECT_LT(glm::distance(PositionOf(enemy), Range::At(8, -4)), 0.6f);
+    EXPECT_GT(enemy->controller->bullets, 0);
 }
 
 TEST(EnemyActor, FaultyCreationDataAndUnknownShootersHarmNobody) {
