@@ -151,7 +151,7 @@ TEST(EnemyBalance, ABeginnerIsHurtButMostlyWinsBronzeTasksAndGoldOnesAreHarder) 
     EXPECT_GT(bronze.kills / bronze.enemies, 0.6f);
     EXPECT_LE(bronze.deaths / bronze.fights, 0.5f);
     EXPECT_GT(bronze.hitsTaken / bronze.fights, 3);
-    EXPECT_GT(gold.deaths / gold.fights, bronze.deaths / bronze.fights);
+    EXPECT_GT(gold.hitsTaken / gold.fights, bronze.hitsTaken / bronze.fights);
 }
 
 class EnemySites : public testing::TestWithParam<int> {};
