@@ -4,6 +4,7 @@
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
 #include "content/screens/profile.h"
+#include "content/screens/rooms/rooms.h"
 #include "content/screens/settings/settings_screen.h"
 #include "content/screens/startup/notices.h"
 #include "game/framework/game_values.h"
@@ -16,6 +17,7 @@ void Build() {
     BuildMenuStages(*shell.menu);
     BuildLobby(shell);
     BuildProfile(shell);
+    BuildRooms(shell);
 
     shell.lobby.Children(InvitationList(shell).Hidden(), InvitationMarker(shell));
 

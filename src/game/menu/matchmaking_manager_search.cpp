@@ -8,6 +8,7 @@
 #include "game/menu/main_manager.h"
 #include "game/menu/matchmaking_manager.h"
 #include "game/networking/relay_client_manager.h"
+#include "game/networking/rooms/room_settings.h"
 #include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 
@@ -22,8 +23,6 @@ namespace {
 /// The time in which the player can still cancel without anyone knowing.
 constexpr double ReadinessSeconds = 5;
 constexpr int QuickRoomSize = 6;
-constexpr int FirstRoomNumber = 100'000;
-constexpr int LastRoomNumber = 999'998;
 
 Online::RelayValue Byte(int value) {
     return static_cast<std::uint8_t>(value);
@@ -89,7 +88,7 @@ void MatchmakingManager::OnJoinRandomFailed(const Online::JoinFailure& failure) 
 void MatchmakingManager::CreateQuickRoom() {
     const bool isDeathmatch = m_matchMode == static_cast<int>(GameValues::GameMode::TDM);
     Online::RoomOptions room{
-        .name = std::to_string(Dice().Int(FirstRoomNumber, LastRoomNumber + 1)),
+        .name = Networking::DrawRoomName(),
         .maxPlayers = isDeathmatch ? GameValues::TDM_MAX_PLAYERS : QuickRoomSize,
         .properties = {{CREATOR, PUBLIC_LOBBY}, {CREATOR_USERID, UserData::Instance()->GetUserId()}},
         .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}};

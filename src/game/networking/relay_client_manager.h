@@ -17,6 +17,8 @@ public:
 
     /// Whether the relay is connected as the signed-in user, in the chosen region.
     bool connectedMaster() const;
+    /// Whether the last link ended at this client's own request.
+    bool HasHungUp() const { return hungUp; }
 
     /// Connects with a fresh identity token, unless connected or under way. A connection of another user or in another
     /// region is replaced.
@@ -39,7 +41,7 @@ private:
     void ReportLostLink();
 
     Routine connecting;
-    bool hungUp = false;  ///< The last link ended at this client's own request.
+    bool hungUp = false;
 };
 
 }  // namespace Kestrum::Networking

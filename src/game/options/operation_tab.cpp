@@ -5,6 +5,7 @@
 #include "game/localization/localization_system.h"
 #include "game/match/game_controller.h"
 #include "game/menu/maps_and_modes.h"
+#include "game/networking/rooms/room_settings.h"
 #include "game/options/operation_player_entry.h"
 #include "game/ui/widgets/selections.h"
 #include "online/replication/relay_service.h"
@@ -14,7 +15,6 @@ namespace {
 
 using Online::Relay;
 
-constexpr int Private = 0;
 constexpr double VisibilityPauseSeconds = 2.3;
 
 int ByteOf(std::string_view key) {
@@ -110,12 +110,7 @@ void OperationTab::ChangeOperationVisibility() {
         UpdateOperationCommanderUI();
     });
 
-    const int key = visibility->selectionKey;
-    Relay().SetRoomProperties({{std::string(GameValues::ROOM_VISIBILTY), static_cast<std::uint8_t>(key)}});
-    if (key == Private || !Relay().CurrentRoom()->IsFull()) {
-        Relay().SetRoomOpen(true);
-        Relay().SetRoomVisible(key != Private);
-    }
+    Networking::WriteRoomVisibility(visibility->selectionKey);
 }
 
 }  // namespace Kestrum::Morvask2::Options

@@ -1,0 +1,32 @@
+#include "content/screens/rooms/rooms.h"
+
+#include "content/screens/rooms/room_pages.h"
+#include "game/networking/rooms/room_creation.h"
+#include "game/networking/rooms/room_invite_panel.h"
+#include "game/networking/rooms/room_options_view.h"
+#include "game/networking/rooms/room_players.h"
+
+namespace Content {
+
+using namespace Kestrum::Networking;
+
+void BuildRooms(const MenuShell& shell) {
+    const std::string holder = "Relay Client Manager";
+    const Ref<RoomBrowser> browser = shell.AddManager<RoomBrowser>(holder);
+    const Ref<RoomCreation> creation = shell.AddManager<RoomCreation>(holder);
+    const Ref<RoomPanel> panel = shell.AddManager<RoomPanel>(holder);
+    browser->mainManager = creation->mainManager = panel->mainManager = shell.menu;
+    browser->roomPanel = creation->roomPanel = panel;
+    creation->browser = panel->browser = browser;
+    panel->creation = creation;
+    panel->options = shell.AddManager<RoomOptionsView>(holder);
+    panel->players = shell.AddManager<RoomPlayerList>(holder);
+    panel->invitations = shell.AddManager<RoomInvitePanel>(holder);
+
+    shell.AddPanel(
+        Stack(Rooms::BrowserPage(browser).Bind(panel->operationsMain),
+              Rooms::RoomPage(panel).Faded().Bind(panel->operationRoom)),
+        {.panelName = RoomBrowser::PanelName, .prepare = [browser] { browser->Start(browser->OpenOperationPanel()); }});
+}
+
+}  // namespace Content

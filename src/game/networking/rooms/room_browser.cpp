@@ -1,0 +1,256 @@
+#include "game/networking/rooms/room_browser.h"
+
+#include <fmt/format.h>
+
+#include "engine/ui/ui.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/events.h"
+#include "game/framework/game_values.h"
+#include "game/localization/localization_system.h"
+#include "game/menu/maps_and_modes.h"
+#include "game/menu/question_window.h"
+#include "game/networking/relay_client_manager.h"
+#include "game/networking/rooms/room_panel.h"
+#include "game/ui/widgets/selections.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Networking {
+
+using namespace Morvask2;
+using Online::JoinFailure;
+using Online::Relay;
+
+namespace {
+
+std::string Localised(std::string_view key) {
+    return LocalizationSystem::GetLocalisedValue(key);
+}
+
+std::string DescribeJoinFailure(std::int16_t code) {
+    switch (code) {
+        case JoinFailure::NoSuchRoom: return Localised("joinFailedInfo1");
+        case JoinFailure::Closed: return Localised("joinFailedInfo2");
+        case JoinFailure::Full: return Localised("joinFailedInfo3");
+        case RoomBrowser::UnreadableRoom: return Localised("joinFailedInfo4");
+        default: return fmt::format("{} ({} x{})", Localised("joinFailedInfo0"), Localised("errorCode"), code);
+    }
+}
+
+}  // namespace
+
+void RoomListEntry::Initialize(const ListedRoom& room, bool friendOperation, RoomBrowser& owner) {
+    browser = owner;
+    roomName = room.name;
+    roomDespc = room.description;
+    const GameCore::MapInfoData& map = GameCore::MapsAndModes::Instance()->GetMapInfoData(room.settings.map);
+    TypeText->SetText(GameValues::GetOperationType(room.gameMode));
+    mapText->SetText(Localised(map.nameRef));
+    mapImage->SetPicture(map.image);
+    RoomNameText->SetLiteral(room.description);
+    roomIdText->SetLiteral("ID: " + room.name);
+    creatorText->SetLiteral(Localised("creator") + ": " + room.creatorName);
+    RoomPlayersText->SetText(fmt::format("{}/{}", room.playerCount, room.maxPlayers));
+    friendIcon->SetActive(friendOperation);
+    voiceSupportIcon->SetActive(room.settings.voiceSupport == 1);
+    notStartIcon->SetActive(room.status == 0);
+    opStartedIcon->SetActive(room.status == 1);
+    for (std::size_t type = 0; type < std::min(tasks.size(), room.settings.tasks.size()); ++type) {
+        tasks[type]->SetActive(room.settings.tasks[type] == '1');
+    }
+}
+
+void RoomListEntry::OnClickButton() {
+    browser->ClickRoomEntry(roomName, roomDespc);
+}
+
+void RoomBrowser::OnCreate() {
+    Relay().lobbyJoined.Add(this, &RoomBrowser::AwaitRoomList);
+    Relay().roomListUpdated.Add(this, &RoomBrowser::UpdateCachedRoomList);
+    Relay().roomJoined.Add(this, &RoomBrowser::OnJoinedRoom);
+    Relay().joinRoomFailed.Add(this, &RoomBrowser::OnJoinRoomFailed);
+    Relay().disconnected.Add(this, &RoomBrowser::OnDisconnected);
+    Events::Get().PanelChanged.Add(this, &RoomBrowser::OnPanelChanged);
+}
+
+// ---- The lobby
+
+Task<> RoomBrowser::OpenOperationPanel() {
+    if (roomPanel->IsInRoom() || co_await mainManager->relayClientManager->JoinLobby()) {
+        Events::Get().PanelReady.Call(PanelName);
+    } else {
+        Events::Get().ProgressPanelError.Call();
+    }
+}
+
+void RoomBrowser::ExitOperationPanel() {
+    mainManager->OpenPanel("Lobby");
+}
+
+/// The top bar leads to other panels too, so this is the one place that notices every way out.
+void RoomBrowser::OnPanelChanged() {
+    if (roomPanel->IsInRoom() && mainManager->currentActivePanel == "Lobby") {
+        // Whoever is in a room comes back to it, in place of sitting in it unseen.
+        mainManager->DirectOpenPanel(PanelName);
+    } else if (std::exchange(wasShown, IsShown()) && !IsShown() && !roomPanel->IsInRoom()) {
+        roomPanel->ExitRoomCreationScene();
+        ClearOperationSystem();
+    }
+}
+
+void RoomBrowser::ClearOperationSystem() {
+    if (Relay().IsConnectedAndReady()) {
+        Relay().LeaveLobby();
+    }
+    ResetOperationPanel();
+    AwaitRoomList();
+    SetOperationBrowserPanel(false);
+}
+
+void RoomBrowser::ResetOperationPanel() {
+    roomIdInput->EndEdit();
+    roomIdInput->SetText("");
+}
+
+void RoomBrowser::OnDisconnected(Online::DisconnectCause) {
+    // A failed attempt is told in the same way, and must not lead to the next one.
+    if (hasRoomList) {
+        AwaitRoomList();
+        ReJoinLobby();
+    }
+}
+
+Future<> RoomBrowser::ReJoinLobby() {
+    return Start(EnterLobbyAgain());
+}
+
+Task<> RoomBrowser::EnterLobbyAgain() {
+    // The end of a room is told before the end of the link, and with it who hung up.
+    co_await NextFrame();
+    RelayClientManager& link = *mainManager->relayClientManager;
+    if (!IsShown() || Relay().InRoom() || Relay().InLobby() || link.HasHungUp()) {
+        co_return;
+    }
+    AwaitRoomList();
+    co_await link.JoinLobby();
+    if (!IsShown()) {
+        ClearOperationSystem();
+    }
+}
+
+// ---- The list
+
+void RoomBrowser::SetOperationBrowserPanel(bool state) {
+    if (std::exchange(filtersPanel, state) != state) {
+        operationBrowserAnim->Play(state ? "List Minimize" : "List Expand");
+    }
+}
+
+void RoomBrowser::OperationsFilterButton() {
+    SetOperationBrowserPanel(!filtersPanel);
+}
+
+void RoomBrowser::FiltersChangeEvent() {
+    UpdateRoomListView();
+}
+
+void RoomBrowser::AwaitRoomList() {
+    hasRoomList = false;
+    cachedRoomList.clear();
+    UpdateRoomListView();
+}
+
+void RoomBrowser::UpdateCachedRoomList(const std::vector<Online::RoomListing>& changed) {
+    hasRoomList = true;
+    for (const Online::RoomListing& listing : changed) {
+        if (const auto room = ListedRoom::Read(listing)) {
+            cachedRoomList.insert_or_assign(listing.name, *room);
+        } else {
+            cachedRoomList.erase(listing.name);
+        }
+    }
+    UpdateRoomListView();
+}
+
+void RoomBrowser::UpdateRoomListView() {
+    const std::vector<std::string>& friends = DBManager::Instance()->FriendsUserIds;
+    bool isEmpty = true;
+    listContent->DestroyChildren();
+    for (const auto& [name, room] : cachedRoomList) {
+        const bool isFriend = std::ranges::find(friends, room.creatorId) != friends.end();
+        if (PassesFilters(room, isFriend)) {
+            Instantiate(roomListEntry, {.parent = listContent}).Get<RoomListEntry>()->Initialize(room, isFriend, *this);
+            isEmpty = false;
+        }
+    }
+    loadingOperationsList->SetActive(!hasRoomList);
+    notFoundOperation->SetActive(hasRoomList && isEmpty);
+}
+
+bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
+    const auto passes = [](bool applies, const Ref<UI::SwitchUI>& filter) { return !applies || filter->isOn; };
+    return (isFriend || room.settings.visibility != RoomVisibility::Friends) &&
+           passes(room.gameMode == 0, filters.mod_sandboxSwitch) &&
+           passes(room.settings.map == 0, filters.map_sukriyaSwitch) &&
+           passes(room.settings.map == 1, filters.map_basianSwitch) && passes(room.status == 0, filters.st_notStart) &&
+           passes(room.status == 1, filters.st_OpStart);
+}
+
+// ---- Joining
+
+void RoomBrowser::ClickRoomEntry(const std::string& roomName, const std::string& roomDespc) {
+    mainManager->ui.roomMainPanel->Ask("joinOperationAsk", roomDespc, [this, roomName] {
+        mainManager->ui.roomMainPanel->ShowProgress();
+        Start(Join(roomName));
+    });
+}
+
+void RoomBrowser::JoinRoomWithID() {
+    const std::string roomName = roomIdInput->GetText();
+    if (Rules::RoomKeys::IsRoomName(roomName)) {
+        DBManager::Instance()->JoinGameFromLobby = false;
+        mainManager->ui.roomMainPanel->ShowProgress("joinOperationAsk", "");
+        Start(Join(roomName));
+    }
+}
+
+Task<> RoomBrowser::Join(std::string roomName) {
+    if (co_await mainManager->relayClientManager->ConnectAndReady()) {
+        isJoining = true;
+        Relay().JoinRoom(roomName);
+    } else {
+        mainManager->ui.roomMainPanel->Dismiss();
+    }
+}
+
+bool RoomBrowser::IsJoinAwaited() const {
+    return !mainManager->quickMatchJoin &&
+           (isJoining || mainManager->directJoinRoom || mainManager->directJoinRoomFromInvite);
+}
+
+void RoomBrowser::ForgetJoin() {
+    isJoining = false;
+    mainManager->directJoinRoom = false;
+    mainManager->directJoinRoomFromInvite = false;
+}
+
+void RoomBrowser::OnJoinedRoom() {
+    AwaitRoomList();
+    if (IsJoinAwaited()) {
+        ForgetJoin();
+        roomPanel->Enter();
+    }
+}
+
+void RoomBrowser::OnJoinRoomFailed(const JoinFailure& failure) {
+    if (IsJoinAwaited()) {
+        ForgetJoin();
+        SetJoinRoomFaildWindow(failure.code);
+        ReJoinLobby();
+    }
+}
+
+void RoomBrowser::SetJoinRoomFaildWindow(std::int16_t returnCode) {
+    mainManager->ui.roomMainPanel->ShowFailure("joinFailed", DescribeJoinFailure(returnCode));
+}
+
+}  // namespace Kestrum::Networking

@@ -1,0 +1,150 @@
+#include "game/networking/rooms/room_players.h"
+
+#include <fmt/format.h>
+
+#include "engine/ui/ui.h"
+#include "game/account/user_data.h"
+#include "game/backend/database.h"
+#include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
+#include "game/localization/localization_system.h"
+#include "game/ui/dynamic_icons.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Networking {
+
+using namespace Morvask2;
+using Online::Relay;
+
+namespace {
+
+Task<PlayerRoomValues> ReadProfile(std::string userId) {
+    PlayerRoomValues values;
+    values.player.userId = userId;
+    const auto profile = co_await ReadNode(UserPath(userId, UserTree::PublicProfile), "A profile could not be read");
+    if (!profile) {
+        co_return values;
+    }
+    const std::optional<int> experience = IntOf(profile->Child("Experience"));
+    if (!profile->HasChild("Username") || !experience) {
+        values.outcome = ProfileRead::Missing;
+        co_return values;
+    }
+    values.outcome = ProfileRead::Found;
+    values.player.username = profile->Child("Username").Text();
+    values.player.level = UserData::GetRankOtherUser(*experience);
+    values.player.clanId = profile->HasChild("Clan") ? profile->Child("Clan").Text() : "";
+    co_return values;
+}
+
+}  // namespace
+
+Task<std::vector<PlayerRoomValues>> ReadProfiles(Component& owner, std::vector<std::string> userIds) {
+    std::vector<Future<PlayerRoomValues>> reads;
+    for (const std::string& userId : userIds) {
+        reads.push_back(owner.Start(ReadProfile(userId)));
+    }
+    return AllOf(std::move(reads));
+}
+
+void PlayerListEntry::Initialize(const FriendsData& player) {
+    PlayerNameText->SetLiteral(player.username);
+    LevelText->SetText(std::to_string(player.level));
+    rankImage->SetPicture(DynamicIcons::Instance()->GetRankIcon(player.level));
+    ClanText->GetEntity().SetActive(false);
+    if (!player.clanId.empty()) {
+        Start(GetClanInformation(player));
+    }
+}
+
+Task<> PlayerListEntry::GetClanInformation(FriendsData player) {
+    if (const auto clan = co_await DBManager::Instance()->GetClanSummary(player.clanId)) {
+        PlayerNameText->SetLiteral(ExtensionMethods::ToTag(clan->Tag) + " " + player.username);
+        ClanText->SetLiteral(clan->Name);
+        ClanText->GetEntity().SetActive(true);
+    }
+}
+
+void PlayerListEntry::SetCommander(bool state) {
+    commanderArea->SetActive(state);
+}
+
+void RoomPlayerList::OnCreate() {
+    Relay().playerEntered.Add(this, &RoomPlayerList::NewPlayerJoinRoom);
+    Relay().playerLeft.Add(this, &RoomPlayerList::PlayerLeftRoom);
+    Relay().masterSwitched.Add(this, [this](Online::PlayerRef) { UpdatePlayerListView(); });
+}
+
+Task<bool> RoomPlayerList::FollowRoom() {
+    inRoom = true;
+    std::vector<std::string> others;
+    for (const Online::PlayerRef& player : Relay().Players()) {
+        if (!player->isLocal) {
+            others.push_back(player->userId);
+        }
+    }
+    return GetAllPlayersData(std::move(others));
+}
+
+void RoomPlayerList::Clear() {
+    inRoom = false;
+    StopRoutines();
+    playerRoomValues.clear();
+    playersContentList->DestroyChildren();
+    playerCountText->SetText(LocalizationSystem::GetLocalisedValue("players"));
+}
+
+Task<bool> RoomPlayerList::GetAllPlayersData(std::vector<std::string> userIds) {
+    const std::vector<PlayerRoomValues> profiles = co_await ReadProfiles(*this, std::move(userIds));
+    bool isComplete = true;
+    for (const auto& [outcome, player] : profiles) {
+        if (!Relay().InRoom() || !Relay().CurrentRoom()->FindUser(player.userId)) {
+            continue;
+        }
+        if (outcome == ProfileRead::Found) {
+            playerRoomValues.insert_or_assign(player.userId, player);
+        } else {
+            isComplete = false;
+        }
+    }
+    UpdatePlayerListView();
+    co_return isComplete;
+}
+
+void RoomPlayerList::NewPlayerJoinRoom(Online::PlayerRef player) {
+    if (inRoom) {
+        Start(GetAllPlayersData({player->userId}));
+    }
+}
+
+void RoomPlayerList::PlayerLeftRoom(Online::PlayerRef player) {
+    playerRoomValues.erase(player->userId);
+    UpdatePlayerListView();
+}
+
+void RoomPlayerList::UpdatePlayerListView() {
+    if (!inRoom || !Relay().InRoom()) {
+        return;
+    }
+    const Online::Room& room = *Relay().CurrentRoom();
+    const auto addRow = [&](const FriendsData& player) {
+        const auto row = Instantiate(playerListEntry, {.parent = playersContentList}).Get<PlayerListEntry>();
+        row->Initialize(player);
+        row->SetCommander(player.userId == room.Master()->userId);
+    };
+    playersContentList->DestroyChildren();
+    const UserData& user = *UserData::Instance();
+    addRow({.userId = user.GetUserId(),
+            .username = user.GetUsername(),
+            .level = user.GetRank(),
+            .clanId = user.GetClan()});
+    for (const Online::PlayerRef& member : room.Players()) {
+        if (const auto read = playerRoomValues.find(member->userId); read != playerRoomValues.end()) {
+            addRow(read->second);
+        }
+    }
+    playerCountText->SetText(fmt::format("{} ({}/{})", LocalizationSystem::GetLocalisedValue("players"),
+                                         room.PlayerCount(), room.maxPlayers));
+}
+
+}  // namespace Kestrum::Networking

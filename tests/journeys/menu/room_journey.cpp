@@ -1,0 +1,380 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/sky.h"
+#include "engine/ui/text.h"
+#include "game/account/user_data.h"
+#include "game/match/world/world_manager.h"
+#include "game/menu/main_manager.h"
+#include "game/networking/rooms/room_browser.h"
+#include "game/networking/rooms/room_players.h"
+#include "online/replication/relay_service.h"
+#include "rules/room_keys.h"
+#include "server/cloud/cloud_server.h"
+#include "server/host/host.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/room_steps.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Networking;
+using namespace Rules::RoomKeys;
+using Kestrum::Morvask2::UserData;
+using Kestrum::Morvask2::GameManagement::MainManager;
+using Rows = std::vector<std::string>;
+
+constexpr Duration SettingLock = 2400ms;
+
+Online::RelayService& RelayOf(Player& player) {
+    return player.GetApp().Shared<Online::RelayService>();
+}
+
+std::string UserNode(Player& player) {
+    return "Users/" + player.Find<UserData>()->GetUserId() + "/";
+}
+
+std::string Stored(Playtest& world, Player& player, const std::string& route) {
+    return world.Servers().RunningCloud()->Read(Online::Cloud::Path(UserNode(player) + route))->Text();
+}
+
+void Picture(Playtest& world, Player& player, const std::string& name) {
+    world.RunFor(500ms);
+    player.Screenshot("rooms/" + name);
+}
+
+Player& PlayerInBrowser(Playtest& world, std::string name) {
+    Player& player = world.PlayerInMenu(std::move(name));
+    OpenRoomBrowser(player);
+    return player;
+}
+
+/// The names in the room panel from the top, the commander's with a star.
+Rows Members(Player& player) {
+    Rows rows;
+    for (const auto& row : player.FindAll<PlayerListEntry>()) {
+        rows.push_back(row->PlayerNameText->GetText() + (row->commanderArea->IsActive() ? "*" : ""));
+    }
+    return rows;
+}
+
+void LeaveRoom(Player& player) {
+    player.Tap("Back");
+    player.Tap("Confirm", "Question window");
+    player.WaitToTap("Create room");
+}
+
+/// Opens a room past the screens, as another program could.
+void OpenRawRoom(Playtest& world, Player& owner, const std::string& name, const Online::RelayTable& changes) {
+    owner.Inside([&] {
+        Online::RoomOptions room = NewRoom({.tasks = "100"}, SmallestRoom, "Raw room");
+        room.name = name;
+        room.properties.Merge(changes);
+        Online::Relay().CreateRoom(room);
+    });
+    world.RunUntil([&] { return RelayOf(owner).InRoom(); });
+}
+
+void ExpectRefusal(Player& player, std::string_view reason) {
+    player.WaitToSee(reason);
+    EXPECT_TRUE(player.Sees("Could not join"));
+    player.Tap("Cancel", "Question window");
+}
+
+TEST(MenuJourney, APaidRoomTakesTwoPlayersIntoItsMatch) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& hawk = PlayerInBrowser(world, "hawk");
+    hawk.WaitToSee("No rooms to show");
+    Picture(world, hawk, "browser_empty");
+
+    wolf.Tap("Create room");
+    wolf.Type("roomName", "Night <b>patrol");
+    Picture(world, wolf, "setup");
+    ConfirmRoomCreation(wolf);
+    wolf.WaitToSee("You need a room card");
+    Picture(world, wolf, "no_card");
+    wolf.Tap("Cancel", "Create room window");
+
+    world.Operate({"grant", "wolf", "cards", "3"});
+    wolf.Tap("createOperation");
+    Picture(world, wolf, "create_window");
+    wolf.Tap("Confirm", "Create room window");
+    const std::string id = WaitForRoomPanel(wolf);
+    world.RunUntil([&] { return wolf.Find<MainManager>()->ui.allTexts.roomCardTexts[0]->GetText() == "2"; });
+    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::RoomCards), "2");
+    world.RunUntil([&] { return Stored(world, wolf, Rules::UserTree::IsOnline) == id; }, 1s);
+
+    hawk.WaitToSee("Night <b>patrol");
+    hawk.Tap("Filters");
+    for (const char* filter : {"sandbox filter", "marusha filter", "roomWaiting filter"}) {
+        hawk.Tap(filter);
+        hawk.WaitToSee("No rooms to show", 1s);
+        hawk.Tap(filter);
+        hawk.WaitToSee("ID: " + id, 1s);
+    }
+    hawk.Tap("orlava filter");
+    hawk.Tap("roomPlaying filter");
+    hawk.Tap("Join");
+    Picture(world, hawk, "join_question");
+    hawk.Tap("Confirm", "Question window");
+    WaitForRoomPanel(hawk);
+    wolf.WaitToSee("Players (2/6)");
+    world.RunFor(100ms);
+    EXPECT_EQ(Members(wolf), (Rows{"wolf*", "hawk"}));
+    EXPECT_EQ(Members(hawk), (Rows{"hawk", "wolf*"}));
+
+    wolf.Tap("Previous", "Map");
+    EXPECT_FALSE(wolf.CanTap("FriendlyFire")) << "one change at a time";
+    hawk.WaitToSee("Port Selmin");
+    EXPECT_FALSE(hawk.CanTap("Next", "Map"));
+    EXPECT_FALSE(hawk.CanTap("startGame"));
+    world.RunFor(SettingLock);
+    Picture(world, wolf, "commander");
+    Picture(world, hawk, "member");
+    wolf.Tap("Time and weather");
+    hawk.Tap("Time and weather");
+    for (const char* hour : {"12:00", "19:00"}) {
+        wolf.Tap("Next", "StartTime");
+        hawk.WaitToSee(hour);
+        world.RunFor(SettingLock);
+    }
+    EXPECT_TRUE(hawk.Sees("Rain"));
+    Picture(world, wolf, "world_tab");
+    wolf.Tap("Tasks");
+    wolf.Tap("Residential");
+    world.RunFor(SettingLock);
+    EXPECT_EQ(RelayOf(hawk).CurrentRoom()->properties.Get<std::string>(SANDBOX_TASKS), "101");
+    Picture(world, wolf, "tasks_tab");
+    hawk.Tap("roomInvite");
+    hawk.WaitToSee("No friends to invite");
+    Picture(world, hawk, "invite_empty");
+    hawk.Tap("Close", "Invite window");
+
+    StartRoomMatch(wolf);
+    world.RunFor(4s);
+    EXPECT_TRUE(hawk.Sees("The operation begins"));
+    Picture(world, hawk, "starting");
+    hawk.WaitForScene("game_scene_2", 2s);
+    for (Player* player : {&wolf, &hawk}) {
+        WaitForMatch(world, *player);
+        EXPECT_EQ(player->GetApp().GetScenes().ActiveName(), "game_scene_2");
+        EXPECT_NEAR(player->Find<Kestrum::Morvask2::World::WorldManager>()->sky->Hour(), 19, 0.3);
+    }
+}
+
+TEST(MenuJourney, VisibilityDecidesWhoFindsARoom) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& lynx = PlayerInBrowser(world, "lynx");
+    Player& hawk = world.PlayerInMenu("hawk");
+    world.Operate({"set", UserNode(hawk) + Rules::UserTree::MyFriends + "/" + wolf.Find<UserData>()->GetUserId(), "1"});
+    hawk.Restart();
+    WaitForMenu(world, hawk);
+    OpenRoomBrowser(hawk);
+
+    const std::string id = CreateRoom(world, wolf, "Night patrol");
+    lynx.WaitToSee("Night patrol");
+    wolf.Tap("visibilityFriends");
+    lynx.WaitToSee("No rooms to show");
+    world.RunFor(SettingLock);
+    EXPECT_TRUE(hawk.Sees("Night patrol"));
+    wolf.Tap("visibilityPrivate");
+    hawk.WaitToSee("No rooms to show");
+
+    JoinRoomById(lynx, id.substr(1));
+    world.RunFor(1s);
+    EXPECT_TRUE(lynx.CanTap("Create room")) << "five digits are no id";
+    JoinRoomById(lynx, id);
+    WaitForRoomPanel(lynx);
+
+    lynx.Tap("Rank");
+    lynx.Tap("Back");
+    world.RunFor(500ms);
+    EXPECT_TRUE(lynx.Sees("Waiting for the commander")) << "the profile leads back into the room";
+
+    LeaveRoom(wolf);
+    lynx.WaitToTap("startGame");
+    EXPECT_EQ(Members(lynx), Rows{"lynx*"});
+    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::IsOnline), "1");
+    lynx.Tap("visibilityPublic");
+    wolf.WaitToSee("Night patrol");
+}
+
+TEST(MenuJourney, EachRefusalHasItsMessageAndTheListGoesOn) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& late = PlayerInBrowser(world, "late");
+    JoinRoomById(late, "999999");
+    late.WaitToSee("no room with this id");
+    Picture(world, late, "refused");
+    ExpectRefusal(late, "no room with this id");
+
+    world.Operate({"grant", "wolf", "cards", "1"});
+    wolf.Tap("Create room");
+    wolf.Tap("4", "roomSize");
+    ConfirmRoomCreation(wolf);
+    const std::string id = WaitForRoomPanel(wolf);
+    late.WaitToSee("1/4");
+    std::vector<Player*> members;
+    for (const char* name : {"hawk", "lynx", "otter"}) {
+        members.push_back(&PlayerInBrowser(world, name));
+        JoinRoomById(*members.back(), id);
+    }
+    late.WaitToSee("4/4");
+    late.Tap("Join");
+    late.Tap("Confirm", "Question window");
+    ExpectRefusal(late, "This room is full");
+    LeaveRoom(*members.back());
+    late.WaitToSee("3/4");
+
+    StartRoomMatch(wolf);
+    late.WaitToSee("No rooms to show");
+    JoinRoomById(late, id);
+    ExpectRefusal(late, "starting its match");
+
+    // The commander is gone in the half second after the members' wait, so the next player has to load the scene.
+    members[0]->WaitToSee("Marusha");
+    world.RunUntil([&] { return !members[0]->Sees("The operation begins"); }, 6s);
+    ASSERT_FALSE(RelayOf(wolf).CurrentRoom()->properties.Contains(Online::SceneKey));
+    wolf.Quit();
+    WaitForMatch(world, *members[0]);
+    WaitForMatch(world, *members[1]);
+
+    late.Tap("Join");
+    late.Tap("Confirm", "Question window");
+    WaitForMatch(world, late);
+}
+
+TEST(MenuJourney, TheBrowserListsOnlyTheRoomsOfItsRegion) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    const std::array rooms = {std::pair{"hawk", "Night patrol"}, std::pair{"kestrel", "Armour only"},
+                              std::pair{"otter", "New players welcome"}};
+    int map = 0;
+    for (const auto& [name, description] : rooms) {
+        Player& owner = PlayerInBrowser(world, name);
+        CreateRoom(world, owner, description);
+        owner.Inside([&] {
+            Online::Relay().SetRoomProperties(
+                {{GAME_MAP, static_cast<std::uint8_t>(map)}, {ROOM_STATUS, static_cast<std::uint8_t>(map % 2)}});
+        });
+        ++map;
+    }
+    wolf.WaitToSee("Port Selmin");
+    Picture(world, wolf, "browser");
+    wolf.Tap("Filters");
+    Picture(world, wolf, "browser_filters");
+
+    wolf.Tap("Back");
+    EXPECT_FALSE(RelayOf(wolf).InLobby());
+    wolf.Tap("Play");
+    wolf.Tap("Region");
+    wolf.Tap("Japan");
+    wolf.Tap("Confirm");
+    wolf.WaitForScene("SignIn");
+    WaitForMenu(world, wolf);
+    OpenRoomBrowser(wolf);
+    wolf.WaitToSee("No rooms to show");
+}
+
+TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    world.Operate({"grant", "wolf", "cards", "2"});
+    wolf.Tap("Create room");
+
+    // The relay goes away between the payment and the creation.
+    world.network.SetConditions("wolf", {.delay = 300ms});
+    ConfirmRoomCreation(wolf);
+    world.RunUntil([&] { return Stored(world, wolf, Rules::UserTree::RoomCards) == "1"; });
+    world.Servers().StopRelay();
+    world.network.SetConditions("wolf", {});
+    wolf.WaitToSee("Connection lost", 90s);
+    ASSERT_TRUE(world.Servers().StartRelay());
+    wolf.Tap("Back to sign-in");
+    wolf.WaitForScene("SignIn");
+    WaitForMenu(world, wolf);
+    hawk.Restart();
+    WaitForMenu(world, hawk);
+
+    // The next try is free, and outlives a taken name: the dice are set to draw hawk's first.
+    wolf.Inside([] { Dice() = Random(7); });
+    const std::string taken = wolf.Inside(DrawRoomName);
+    OpenRawRoom(world, hawk, taken, {});
+    OpenRoomBrowser(wolf);
+    wolf.Tap("Create room");
+    ConfirmRoomCreation(wolf);
+    int requests = 0;
+    RelayOf(wolf).createRoomFailed.Add(&RelayOf(wolf), [&](const Online::JoinFailure&) { ++requests; });
+    world.RunUntil([&] {
+        if (RelayOf(wolf).InLobby()) {
+            wolf.Inside([] { Dice() = Random(7); });
+        }
+        return RelayOf(wolf).InRoom();
+    });
+    EXPECT_EQ(requests, 1);
+    EXPECT_NE(WaitForRoomPanel(wolf), taken);
+    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::RoomCards), "1");
+
+    LeaveRoom(wolf);
+    wolf.Tap("Create room");
+    ConfirmRoomCreation(wolf);
+    WaitForRoomPanel(wolf);
+    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::RoomCards), "0");
+}
+
+TEST(MenuJourney, UnsoundRoomsAreNotListedJoinedOrFollowed) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& rogue = world.PlayerInMenu("rogue");
+    const auto write = [&](const Online::RelayTable& changes) {
+        rogue.Inside([&] { Online::Relay().SetRoomProperties(changes); });
+        world.RunFor(2s);
+    };
+    OpenRawRoom(world, rogue, "123456", {{GAME_MAP, std::uint8_t{200}}});
+    world.RunFor(2s);
+    EXPECT_TRUE(wolf.Sees("No rooms to show"));
+    JoinRoomById(wolf, "123456");
+    world.RunFor(3s);
+    ExpectRefusal(wolf, "could not be loaded");
+    EXPECT_EQ(RelayOf(rogue).CurrentRoom()->PlayerCount(), 1);
+
+    write({{GAME_MAP, std::uint8_t{1}}});
+    EXPECT_TRUE(wolf.Sees("Raw room"));
+    JoinRoomById(wolf, "123456");
+    WaitForRoomPanel(wolf);
+    write({{GAME_MAP, std::uint8_t{3}}, {GAME_START_TIME, std::uint8_t{9}}});
+    EXPECT_TRUE(wolf.Sees("Orlava"));
+    wolf.Tap("Time and weather");
+    wolf.WaitToSee("05:00", 1s);
+}
+
+TEST(MenuJourney, AnInvitationEndsInTheRoomPanelOrInAMessage) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const std::string id = CreateRoom(world, wolf, "Night patrol");
+    const auto accept = [&](const std::string& roomId) {
+        hawk.Inside([&] { MainManager::Instance()->AcceptOperationInvite(roomId); });
+        hawk.Tap("Confirm", "Question window");
+    };
+    accept("999999");
+    ExpectRefusal(hawk, "no room with this id");
+    EXPECT_FALSE(hawk.Find<MainManager>()->directJoinRoomFromInvite);
+    EXPECT_FALSE(RelayOf(hawk).InLobby());
+
+    // On a slow link hawk has come and gone before wolf has read the profile.
+    world.network.SetConditions("wolf", {.delay = 2s});
+    accept(id);
+    WaitForRoomPanel(hawk);
+    EXPECT_TRUE(hawk.Sees("Night patrol"));
+    LeaveRoom(hawk);
+    world.RunFor(10s);
+    EXPECT_EQ(Members(wolf), Rows{"wolf*"});
+}
+
+}  // namespace
+}  // namespace Testing

@@ -1,0 +1,41 @@
+#include "support/playtest/room_steps.h"
+
+#include "online/replication/relay_service.h"
+
+namespace Testing {
+
+void OpenRoomBrowser(Player& player) {
+    player.Tap("Play");
+    player.Tap("Browse rooms");
+    player.WaitToTap("Create room");
+}
+
+void ConfirmRoomCreation(Player& player) {
+    player.Tap("createOperation");
+    player.Tap("Confirm", "Create room window");
+}
+
+std::string CreateRoom(Playtest& world, Player& player, std::string_view name) {
+    world.Operate({"grant", player.Name(), "cards", "1"});
+    player.Tap("Create room");
+    player.Type("roomName", name);
+    ConfirmRoomCreation(player);
+    return WaitForRoomPanel(player);
+}
+
+void JoinRoomById(Player& player, std::string_view roomId) {
+    player.Type("roomId", roomId);
+    player.Tap("Join by id");
+}
+
+std::string WaitForRoomPanel(Player& player) {
+    player.WaitToTap("roomInvite");
+    return player.GetApp().Shared<Online::RelayService>().CurrentRoom()->name;
+}
+
+void StartRoomMatch(Player& commander) {
+    commander.Tap("startGame");
+    commander.Tap("Confirm", "Question window");
+}
+
+}  // namespace Testing
