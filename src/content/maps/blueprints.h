@@ -10,6 +10,9 @@ Blueprint LayOutMap(MapId map);
 /// The process's one copy.
 const Blueprint& BlueprintOf(MapId map);
 
+/// Makes the meshes and paints the ground.
+void PrepareForDrawing(const Blueprint& blueprint);
+
 /// Adds the ground, the water and the plants under `root`, without colliders. Answers the ground's entity.
 Entity& BuildLandscape(const Blueprint& blueprint, Entity& root);
 

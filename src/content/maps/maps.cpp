@@ -7,6 +7,7 @@
 #include "engine/navigation/navigation.h"
 #include "engine/physics/collider.h"
 #include "engine/render/material.h"
+#include "engine/render/texture.h"
 #include "engine/scene/scene.h"
 #include "game/framework/game_layers.h"
 
@@ -63,6 +64,21 @@ Entity& BuildLandscape(const Blueprint& blueprint, Entity& root) {
 
 const MapSites& PrepareMap(MapId map) {
     return BlueprintOf(map).sites;
+}
+
+void PrepareForDrawing(const Blueprint& blueprint) {
+blueprint.scenery.PrepareMeshes();
+std::ranges::for_each(blueprint.taskProps, &Scenery::PrepareMeshes);
+const TerrainData& ground = *blueprint.ground.look;
+ground.mask->Pixels();
+ground.tint->Pixels();
+for (const TerrainLayer& layer : ground.layers) {
+layer.texture->Pixels();
+}
+}
+
+void PrepareMapForDrawing(MapId map) {
+PrepareForDrawing(BlueprintOf(map));
 }
 
 BuiltMap BuildMap(MapId map) {

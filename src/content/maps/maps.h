@@ -37,6 +37,9 @@ struct BuiltMap {
 /// call it from a scene's `prepare`.
 const MapSites& PrepareMap(MapId map);
 
+/// The same, and also what only drawing needs, which otherwise holds up the first frame that shows the map.
+void PrepareMapForDrawing(MapId map);
+
 /// Adds the map's ground, scenery, colliders and navigation to the current App, under a new root. It brings no sky.
 BuiltMap BuildMap(MapId map);
 

@@ -1,7 +1,7 @@
 #include "content/scenes/install.h"
 
 #include "content/effects/effects.h"
-#include "content/maps/blueprints.h"
+#include "content/maps/maps.h"
 #include "content/pictures/flags.h"
 #include "content/scenes/main_menu.h"
 #include "content/scenes/match/match_scenes.h"
@@ -47,7 +47,7 @@ void WarmUp() {
     }
     // The play panel shows a picture of each.
     for (int map = 0; map < Maps::MapCount; ++map) {
-        Maps::BlueprintOf(static_cast<Maps::MapId>(map));
+        Maps::PrepareMapForDrawing(static_cast<Maps::MapId>(map));
     }
 }
 

@@ -3,7 +3,7 @@
 #include "content/maps/map_pictures.h"
 #include "engine/mesh/painter.h"
 #include "engine/mesh/primitives.h"
-#include "engine/navigation/navigation_mesh.h"
+#include "engine/physics/collision_geometry.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "engine/render/offscreen_display.h"
@@ -35,7 +35,18 @@ protected:
         EXPECT_TRUE(picture.SavePng(ScreenshotPath("maps/" + NameOf(GetParam()) + "/" + name)));
     }
 
-    void LookFromFeet(const std::string& name, Vec3 feet, Vec3 toward) {
+    static Vec3 OnRoadNear(Vec3 point) {
+const Blueprint& blueprint = BlueprintOf(GetParam());
+Route places;
+for (const Road& road : blueprint.roads) {
+places.insert(places.end(), road.route.begin(), road.route.end());
+}
+const Vec2 nearest = std::ranges::min(places, {}, [&](Vec2 place) { return glm::distance(place, Vec2(point.x, point.z)); });
+const Vec3 corner = blueprint.ground.corner;
+return {nearest.x, blueprint.ground.field->HeightAt(nearest.x - corner.x, nearest.y - corner.z), nearest.y};
+}
+
+void LookFromFeet(const std::string& name, Vec3 feet, Vec3 toward) {
         Look(name, {feet + Axis::Up * EyeHeight, LookRotation(Flat(toward - feet))});
     }
 
@@ -54,10 +65,13 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
     world.frameTime = 0.1;
     world.RunFor(10);
     const Vec3 spawn = map.sites.spawnAreas.front().center;
-    LookFromFeet("base", spawn, spawn + Axis::Forward);
+    
+LookFromFeet("base", spawn, spawn + Axis::Forward);
     for (int index = 0; index < std::ssize(map.sites.tasks); ++index) {
         const TaskSite& task = map.sites.tasks[index];
-        Look(fmt::format("task_{}_approach", index), task.approach);
+        const Vec3 halfway = OnRoadNear(Lerp(spawn, task.center, 0.62f));
+LookFromFeet(fmt::format("task_{}_on_the_way", index), halfway, task.center);
+Look(fmt::format("task_{}_approach", index), task.approach);
         LookFromFeet(fmt::format("task_{}_within", index), task.patrols.front().position, task.center);
     }
     if (map.sites.tasks.empty()) {
@@ -67,7 +81,7 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
         LookFromFeet("indoors", {39, 0, 10}, {35, 0, 30});
         LookFromFeet("catwalk", {-3, 4.2f, 20}, {8, 0, -20});
     } else {
-        const Vec3 gate = BlueprintOf(GetParam()).navigation->NearestPoint(spawn + Axis::Forward * 62.0f, 8).value();
+        const Vec3 gate = OnRoadNear(spawn + Axis::Forward * 55.0f);
         LookFromFeet("road", gate, gate + Axis::Forward);
     }
     sky.SetHour(23);

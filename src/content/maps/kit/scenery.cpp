@@ -35,15 +35,14 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
     return range == Range::Stain ? std::vector{stain} : std::vector{SceneryMaterial(), GlowMaterial()};
 }
 
-void DarkenFoot(Shape& shape) {
-    constexpr float Reach = 1.1f;  // m
-    constexpr float Darkest = 0.8f;
+/// Shades upright faces from `darkest` at the height `from` to their own colour at `to`.
+void DarkenFoot(Shape& shape, float from, float to, float darkest) {
     for (Shape::Face& face : shape.faces) {
         if (face.material == Glowing || shape.Normal(face).y > 0.9f) {
             continue;
         }
         for (Shape::Corner& corner : face.Corners()) {
-            corner.color = corner.color.Shaded(Lerp(Darkest, 1, shape.points[corner.point].position.y / Reach));
+            corner.color = corner.color.Shaded(Lerp(darkest, 1, InverseLerp(from, to, shape.points[corner.point].position.y)));
         }
     }
 }
@@ -114,12 +113,12 @@ struct Scenery::Cells {
         MeshRef mesh;
     };
 
-    const MeshRef& MeshOf(std::size_t index) {
+    void MakeMeshes() {
         std::call_once(meshed, [this] {
             ParallelFor(static_cast<int>(all.size()),
                         [this](int cell) { all[cell].mesh = std::exchange(all[cell].shape, {}).ToSharedMesh(); });
         });
-        return all[index].mesh;
+        
     }
 
     std::vector<Cell> all;
@@ -140,7 +139,10 @@ Shape& Scenery::CellAt(Range range, Vec3 position) {
 
 void Scenery::Add(const Prop& prop, const Pose& pose) {
     Prop shaded = prop;
-    std::ranges::for_each(shaded.shapes, DarkenFoot);
+    // Walls are pieced together from faces of many heights, which only one long, even gradient leaves without seams.
+DarkenFoot(shaded.shapes[static_cast<int>(Range::Far)], -0.7f, 6.4f, 0.9f);
+DarkenFoot(shaded.shapes[static_cast<int>(Range::Middle)], 0, 1.1f, 0.8f);
+DarkenFoot(shaded.shapes[static_cast<int>(Range::Near)], 0, 1.1f, 0.8f);
     Prop placed;
     placed.Add(shaded, pose);
     for (int range = 0; range < RangeCount; ++range) {
@@ -156,6 +158,10 @@ void Scenery::Add(Range range, const Shape& shape) {
     CellAt(range, shape.ComputeBounds().Center()).Add(shape);
 }
 
+void Scenery::PrepareMeshes() const {
+cells->MakeMeshes();
+}
+
 void Scenery::BuildMeshes(Entity& root) const {
     for (std::size_t index = 0; index < cells->all.size(); ++index) {
         const Range range = cells->all[index].range;
@@ -163,7 +169,8 @@ void Scenery::BuildMeshes(Entity& root) const {
         auto& renderer = root.AddChild("Meshes").Add<MeshRenderer>(nullptr, MaterialsFor(range));
         renderer.drawDistance = rule.drawDistance;
         renderer.shadows = rule.shadows;
-        renderer.supplyMeshes = [cells = cells, index](MeshRenderer& target) { target.mesh = cells->MeshOf(index); };
+        renderer.supplyMeshes = [cells = cells, index](MeshRenderer& target) { cells->MakeMeshes();
+target.mesh = cells->all[index].mesh; };
     }
 }
 

@@ -24,7 +24,9 @@ public:
     const std::vector<Solid>& Solids() const { return solids; }
     /// Adds meshes, colliders and smoke under `root`, and lights under `lamps`. Nothing may be added afterwards.
     void Build(Entity& root, Entity& lamps) const;
-    /// Only what a still picture shows.
+    /// Makes the meshes now, on any thread.
+void PrepareMeshes() const;
+/// Only what a still picture shows.
     void BuildMeshes(Entity& root) const;
 
 private:

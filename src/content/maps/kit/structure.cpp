@@ -9,9 +9,10 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 
 constexpr float StepRise = 0.22f;  ///< m
 
-/// Only the cool light of the sky reaches a room, so its colours are warmer and paler to make up for it.
+/// Only the cool light of the sky reaches a room, so its colours are warmer to make up for it, and dark enough for a
+/// window to read as a hole.
 Color Indoors(Color color) {
-    return Lerp(color, Color::Hex(0xE6CFA8), 0.4f);
+    return Lerp(color.Shaded(0.7f), Color::Hex(0xA88A62), 0.5f);
 }
 
 /// Bricks that show through the plaster.

@@ -113,7 +113,8 @@ Land::Land(LandStyle landStyle)
     : style(std::move(landStyle)),
       samples(RoundToInt(2 * style.halfWidth / CellSize) + 1),
       heights(samples * samples),
-      reserved(4 * heights.size()) {
+      roadbed(heights.size()),
+reserved(4 * heights.size()) {
     ParallelFor(samples, [this](int row) {
         for (int sample = row * samples; sample < (row + 1) * samples; ++sample) {
             heights[sample] = style.relief(PlaceOf(sample));
@@ -133,7 +134,6 @@ void Land::Level(const Patch& patch, float blend, std::optional<float> height, U
     });
     if (use == Use::Built) {
         levelled.push_back(patch);
-        Reserve(patch);
     }
 }
 
@@ -145,7 +145,8 @@ Route Land::AddRoad(const Route& through, float width, float lowest) {
     std::vector<bool> isFixed;
     for (const Vec2& point : route) {
         profile.push_back(std::max(HeightAt(point), lowest));
-        isFixed.push_back(IsLevelled(point));
+        const glm::ivec2 nearest = glm::round((point + style.halfWidth) / CellSize);
+isFixed.push_back(IsLevelled(point) || roadbed.at(nearest.y * samples + nearest.x));
     }
     for (int round = 0; round < SmoothingRounds; ++round) {
         for (std::size_t index = 1; index + 1 < route.size(); ++index) {
@@ -155,13 +156,14 @@ Route Land::AddRoad(const Route& through, float width, float lowest) {
     const float bed = width / 2 + CellSize / 2;
     const std::vector<Foot> feet = FeetOn(route, {-style.halfWidth, CellSize, samples}, bed + Bank);
     for (int index = 0; index < std::ssize(feet); ++index) {
-        if (const Foot foot = feet[index]; foot.distance < Infinity && !IsLevelled(PlaceOf(index))) {
+        if (const Foot foot = feet[index]; foot.distance < Infinity && !roadbed[index] && !IsLevelled(PlaceOf(index))) {
             const auto piece = static_cast<std::size_t>(foot.along);
             const float level = Lerp(profile[piece], profile[piece + 1], glm::fract(foot.along));
             heights[index] = Lerp(level, heights[index], SmoothStep(bed, bed + Bank, foot.distance));
+roadbed[index] = foot.distance <= bed;
         }
     }
-    roads.push_back(route);
+    roads.push_back({route, width});
     Paint(route, width, Ground::Track, 0.6f);
     for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
         Reserve(Patch::Stroke(route[piece], route[piece + 1], width + 3));
@@ -206,6 +208,10 @@ bool Land::IsReserved(Vec2 place) const {
 
 bool Land::IsLevelled(Vec2 place) const {
     return std::ranges::any_of(levelled, [&](const Patch& patch) { return patch.DistanceTo(place) <= CellSize / 2; });
+}
+
+bool Land::IsFree(Vec2 place) const {
+return !IsReserved(place) && !IsLevelled(place);
 }
 
 bool Land::IsPainted(Vec2 place, Ground ground) const {

@@ -42,6 +42,11 @@ struct Patch {
 /// Points (x, z) a few metres apart.
 using Route = std::vector<Vec2>;
 
+struct Road {
+Route route;
+float width = 0;  ///< m
+};
+
 struct LandStyle {
     float halfWidth = 768;  ///< m from the origin to each edge
     std::function<float(Vec2)> relief;
@@ -63,7 +68,8 @@ public:
     // Earthworks.
     /// Makes a patch flat, at its centre's height unless one is given, and eases the ground to it over `blend` m.
     void Level(const Patch& patch, float blend, std::optional<float> height = {}, Use use = Use::Built);
-    /// Cuts and fills an even, painted road along a curve through the points. It leaves levelled ground as it is.
+    /// Cuts and fills an even, painted road along a curve through the points. It leaves levelled ground and earlier
+/// roads as they are.
     Route AddRoad(const Route& through, float width, float lowest = -Infinity);
     /// Digs a bed with sloping banks along a curve through the points.
     Route AddChannel(const Route& through, float width, float depth);
@@ -83,10 +89,12 @@ public:
     GroundSpot SpotAt(Vec2 place) const;
     bool IsReserved(Vec2 place) const;
     bool IsLevelled(Vec2 place) const;
-    bool IsPainted(Vec2 place, Ground ground) const;
+    /// Neither reserved nor levelled.
+bool IsFree(Vec2 place) const;
+bool IsPainted(Vec2 place, Ground ground) const;
     /// The patches that are built on.
     const std::vector<Patch>& Levelled() const { return levelled; }
-    const std::vector<Route>& Roads() const { return roads; }
+    const std::vector<Road>& Roads() const { return roads; }
 
     struct Finished {
         Vec3 corner;  ///< Where the terrain's entity stands.
@@ -109,9 +117,10 @@ private:
     LandStyle style;
     int samples;  ///< Along each side.
     std::vector<float> heights;
-    std::vector<bool> reserved;  ///< Twice as fine as the heights.
+    std::vector<bool> roadbed;  ///< One for each height.
+std::vector<bool> reserved;  ///< Twice as fine as the heights.
     std::vector<Patch> levelled;
-    std::vector<Route> roads;
+    std::vector<Road> roads;
     std::vector<Stroke> strokes;
     std::vector<std::pair<Patch, Color>> tints;
 };

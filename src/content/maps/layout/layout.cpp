@@ -76,6 +76,9 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
         land.Tint(patch, Colors::White.Shaded(0.88f));
+if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
+blueprint.buildings.push_back(patch);
+}
     }
 }
 
@@ -102,7 +105,7 @@ void Layout::PowerLine(const Route& road, float offset) {
     std::optional<Pose> previous;
     for (float span = 0.5f; span < spans; ++span) {
         const Wayside spot = Beside(road, span / spans, offset);
-        if (land.IsReserved(spot.place)) {
+        if (!land.IsFree(spot.place)) {
             previous.reset();
             continue;
         }
@@ -149,7 +152,7 @@ void Layout::Scatter(const Species& species, float perHectare, const std::functi
     const int attempts = RoundToInt(perHectare * 4 * reach * reach / SquareMetresPerHectare);
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const Vec2 place{random.Float(-reach, reach), random.Float(-reach, reach)};
-        if (!land.IsReserved(place) && random.Chance(chance(land.SpotAt(place)))) {
+        if (!land.IsReserved(place) && random.Chance(chance(land.SpotAt(place))) && (!species.solid || land.IsFree(place))) {
             Plant(species, place, random.Float(0.7f, 1.3f));
         }
     }
@@ -162,7 +165,7 @@ void Layout::Line(const Species& species, const Route& route, float spacing, flo
     }
     for (float along = spacing / 2; along < length; along += spacing) {
         const Vec2 place = Beside(route, along / length, offset).place + random.InsideCircle() * jitter;
-        if (!land.IsReserved(place)) {
+        if (land.IsFree(place)) {
             Plant(species, place, random.Float(0.8f, 1.2f));
         }
     }
@@ -171,6 +174,7 @@ void Layout::Line(const Species& species, const Route& route, float spacing, flo
 Blueprint Layout::Finish() && {
     WearGround(*this);
     blueprint.ground = land.Finish();
+blueprint.roads = land.Roads();
     MapSites& sites = blueprint.sites;
     if (sites.tasks.empty()) {
         return std::move(blueprint);

@@ -6,7 +6,7 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float Lift = 0.025f;  ///< m above the ground
+constexpr float Lift = 0.05f;  ///< m above the ground
 constexpr Color Dirt = Color::Hex(0x3A2E22);
 constexpr Color Puddle = Color::Hex(0x66788A);
 
@@ -100,8 +100,8 @@ void AddRuts(Layout& layout, const Route& road) {
 void WearGround(Layout& layout) {
     constexpr float AreaPerPebble = 45;  // m²
     constexpr float BlotchShare = 0.3f;
-    for (const Route& road : layout.land.Roads()) {
-        AddRuts(layout, road);
+    for (const Road& road : layout.land.Roads()) {
+AddRuts(layout, road.route);
     }
     for (const Patch& patch : layout.land.Levelled()) {
         const Vec2 half = patch.halfSize + patch.rounding;

@@ -27,7 +27,7 @@ void AddQuarters(Site& site, const Base& base, MapSites& sites) {
     site.Put(Cabin(base.paint.Shaded(1.1f)), {7, -24});
     site.Put(Bench(), {-11, -20.6f});
     site.Put(Flagpole(Paints::Blue), {-5.5f, 8});
-    site.Put(Pickup(base.paint), {-9.5f, -8}, 25);
+    site.Put(Pickup(base.paint), {-11.5f, -9}, 25);
     site.Put(Barrels(Paints::Olive), {6.6f, -8}, 75);
     site.Put(Pallet(base.canvas), {9, -10}, 15);
     site.Put(RadioMast(17), {-18, -26});
@@ -103,7 +103,7 @@ void Base::Level(Land& land) const {
 }
 
 Route Base::RoadTo(const Route& onward) const {
-    Route route{center, center + Vec2(0, 30), center + Vec2(0, 55)};
+    Route route{center + Vec2(0, -19), center, center + Vec2(0, 30), center + Vec2(0, 55)};
     route.insert(route.end(), onward.begin(), onward.end());
     return route;
 }
@@ -114,7 +114,8 @@ void Base::Build(Layout& layout) const {
     site.Paint(Ground::Track, {-24, 6}, {20, 24}, 2.5f);
     site.Footpath({{28, -13}, {46, -13}}, 5);
     site.Footpath({{42, -13}, {43, 4}, {50, 12}}, 3);
-    MapSites& sites = layout.blueprint.sites;
+    layout.land.Reserve({center + Vec2(16, 0), {52, 31}});
+MapSites& sites = layout.blueprint.sites;
     AddPerimeter(site, *this);
     AddQuarters(site, *this, sites);
     AddServices(site, *this, sites);

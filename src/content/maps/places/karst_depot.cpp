@@ -16,11 +16,11 @@ constexpr Color Green = Color::Hex(0x56765A);
 
 float Relief(Vec2 place) {
     const float outward = glm::length(place * Vec2(1, 0.85f)) + 22 * Noise(place / 70.0f, 1);
-    const float benches = 20 * SmoothStep(108, 122, outward) + 22 * SmoothStep(140, 156, outward);
-    const float pass = SmoothStep(14, 70, std::abs(place.x + 20));
+    const float benches = 20 * SmoothStep(106, 126, outward) + 22 * SmoothStep(138, 162, outward);
+    const float pass = SmoothStep(14, 110, std::abs(place.x + 20));
     return (benches + 120 * Ridges(place, 190, 2) * SmoothStep(150, 340, outward)) *
-               Lerp(SmoothStep(230, 330, outward), 1, pass) +
-           1.5f * Noise(place / 20.0f, 3);
+               Lerp(0.5f * SmoothStep(240, 380, outward), 1, pass) +
+           3.5f * FractalNoise(place / 24.0f, 2, 3);
 }
 
 Vec4 Cover(const GroundSpot& spot) {
@@ -95,7 +95,7 @@ void AddRailway(Site& site) {
     site.Put(Container(Green), {-27.5f, -27}, 90);
     site.Put(Container(Paints::Red), {-26.2f, -27, upper}, 92);
     site.Put(Container(Paints::Chalk.Shaded(0.85f)), {-37, -36}, -8);
-    site.Put(Office(), {-30, -49});
+    site.Put(Office(), {-30, -46});
     site.Put(Forklift(), {-30, 22}, 200);
     site.Put(Pallet(Paints::Chalk), {-40.5f, 22}, 10);
     site.Put(Pallet(Paints::Khaki), {-40, -25}, -15);
@@ -174,7 +174,7 @@ void AddWarehouses(Site& site) {
     site.Put(Paving({32, 32}), {38, -22});
     site.Put(Warehouse(Color::Hex(0x7F949B)), {37, 20}, 90);
     site.Put(Warehouse(Color::Hex(0xB0A489)), {38, -15});
-    site.Put(Office(), {34, 47}, 180);
+    site.Put(Office(), {34, 46}, 180);
     site.Put(Silo(), {52, 51});
     site.Put(Silo(), {46, 52});
     site.Put(Smokestack(26), {53, -52});
@@ -227,8 +227,8 @@ Blueprint LayOutKarstDepot() {
 
     MapSites& sites = layout.blueprint.sites;
     sites.spawnAreas.push_back({{}, SpawnSize});
-    sites.overview = site.View({-12, -50, 17}, {4, 12, 2});
-    layout.blueprint.pictureHour = 16.5f;
+    sites.overview = site.View({9, -14, 9}, {-14, 30, 7});
+    layout.blueprint.pictureHour = 14.5f;
     return std::move(layout).Finish();
 }
 

@@ -19,12 +19,12 @@ constexpr Plot Halt{{-14, 72}, 0, 17};
 constexpr Color Sand = Color::Hex(0xA8976F);
 
 float RiverX(float z) {
-    return 52 + 26 * std::sin(z / 95) + 10 * std::sin(z / 37 + 1);
+    return 78 - 26 * std::sin(z / 110) + 8 * std::sin(z / 37 + 1);
 }
 
 /// 1 on the river's banks, and 0 where its water no longer reaches.
 float Moisture(Vec2 place) {
-    return SmoothStep(75, 15, std::abs(place.x - RiverX(place.y)) + 40 * Noise(place / 60.0f, 7));
+    return SmoothStep(95, 20, std::abs(place.x - RiverX(place.y)) + 40 * Noise(place / 60.0f, 7));
 }
 
 /// A flat-topped hill: scree below, and two steps of cliff above.
@@ -42,7 +42,7 @@ float Relief(Vec2 place) {
         (10 * FractalNoise(place / 105.0f, 3, 2) + 7 * Ridges(place, 90, 8)) * SmoothStep(5, 110, fromRiver);
     const float mountains = (55 + 190 * Ridges(place, 330, 3)) * SmoothStep(270, 690, outward);
     const float hills =
-        19 * Mound(place, Fort.center, 125) + Butte(place, {-108, 18}, 30) + Butte(place, {150, -195}, 22);
+        9 * Mound(place, Fort.center, 110) + Butte(place, {-108, 18}, 30) + Butte(place, {195, -205}, 22);
     return 20 + slopes + knolls + mountains + hills;
 }
 
@@ -58,16 +58,17 @@ Color Tint(const GroundSpot& spot) {
         1.5f * Noise(Vec2(spot.height / 9, spot.place.x / 300), 9) * SmoothStep(0.3f, 0.7f, spot.steepness);
     const Color earth =
         Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10) + strata);
-    return Lerp(earth, Color{1.6f, 1.72f, 1.95f},
+    const Color mottled = earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16));
+return Lerp(mottled, Color{1.3f, 1.36f, 1.48f},
                 SmoothStep(195, 230, spot.height + 25 * Noise(spot.place / 40.0f, 11)));
 }
 
 LandStyle Highland() {
     return {.relief = Relief,
-            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x7C7C4C)), 2.2f, Color::Hex(0xB0AA66)},
-                        {GroundTexture(GroundKind::Sand, Color::Hex(0x9E8960)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
-                        {GroundTexture(GroundKind::Soil, Color::Hex(0xA99070))},
-                        {GroundTexture(GroundKind::Rock, Color::Hex(0x8A7560))}}},
+            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x747648)), 2.2f, Color::Hex(0xB0AA66)},
+                        {GroundTexture(GroundKind::Sand, Color::Hex(0x957E55)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
+                        {GroundTexture(GroundKind::Soil, Color::Hex(0xA58B6A))},
+                        {GroundTexture(GroundKind::Rock, Color::Hex(0x806A55))}}},
             .cover = Cover,
             .tint = Tint};
 }
@@ -152,7 +153,7 @@ void AddFort(Layout& layout) {
     site.Action({6, -4.2f}, 40);
     site.Action({12, 12}, 200);
     site.Action({-4, 3.6f}, 180);
-    site.Action({15, -8}, -90);
+    
     site.SeenFrom({0, -38}, {0, 0, 5});
 }
 
@@ -216,7 +217,7 @@ void AddBazaar(Layout& layout) {
     site.Action({8.2f, -2}, -90);
     site.Action({-9, -11.5f}, 90);
     site.Action({4, 17}, -60);
-    site.Action({18, 9.5f}, -90);
+    
 }
 
 void AddFarm(Layout& layout) {
@@ -269,10 +270,12 @@ void AddConvoy(Layout& layout) {
     site.Put(Barrels(Paints::Red), {8, 7}, 50);
     site.Put(Pallet(Paints::Khaki), {3.5f, -10}, 20);
     site.Put(Tyres(), {4, -15});
+site.Put(MudHut(1), {18, -1}, -100);
+site.Put(RoadSign(Paints::Teal), {5, -30});
     site.Run(FieldWall, {{13, -14}, {16, -7}});
     site.Run(FieldWall, {{-13, -20}, {-18, -14}});
-    site.Plant(Crag(), {{25, 2}, {23, 16}, {-26, -8}, {-24, 21}, {30, -14}});
-    site.Plant(Boulder(), {{16, 4}, {14, 22}, {-12, -6}, {17, -22}, {-12, 26}, {-10, -28}});
+    site.Plant(Crag(), {{27, 4}, {23, 16}, {-26, -8}, {-24, 21}, {30, -14}});
+    site.Plant(Boulder(), {{16, 7}, {14, 22}, {-12, -6}, {17, -22}, {-12, 26}, {-10, -28}});
     site.Plant(Juniper(), {{18, 10}, {-20, 14}, {21, -18}});
     site.Plant(DeadTree(), {{11, -3}});
     site.Bring(Burning(Truck(Sand)), {5, -1}, -15);
@@ -297,6 +300,11 @@ void AddRuins(Layout& layout) {
     site.Put(Ruin(Paints::Mud, 5), {15, 14}, 200);
     site.Put(Ruin(Paints::Stone, 6), {-11, 22}, 20);
     site.Put(MudTower(9), {5, 22}, 15);
+site.Put(MudHut(2), {-5, 31}, 170);
+site.Put(Shrine(), {17, 25}, 20);
+site.Run(MudWall, {{-14, -2}, {-8, -1}});
+site.Run(MudWall, {{-21, 19}, {-20, 26}});
+site.Run(MudWall, {{12, 8}, {20, 7}});
     site.Put(TerraceHouse(2), {22, -3}, -80);
     site.Put(Well(), {4, 5});
     site.Put(Graves(), {-22, -9}, 20);
@@ -316,7 +324,7 @@ void AddRuins(Layout& layout) {
     site.Patrol({{-16, -7}, {-17, 1}, {-7, 14}, {-3, 24}});
     site.Patrol({{16, -13}, {15, 3}, {9, 17}, {1, 17}});
     site.Patrol({{-15, -17}, {-12, -21}, {0, -24}, {12, -17}});
-    site.Patrol({{-19, 13}, {-17, 27}, {0, 28}, {12, 23}});
+    site.Patrol({{-19, 13}, {-17, 27}, {0, 26}, {10, 23}});
     site.Guard({5, -19}, 170);
     site.Guard({20.5f, -4, TerraceHeight}, 220);
     site.Guard({-5, -2.8f}, 180, {{4, 6.8f}});
@@ -344,8 +352,15 @@ void AddHamlets(Layout& layout) {
     halt.Put(Graves(), {-12, -9});
     halt.Put(Stall(2), {7.5f, 6}, -90);
     halt.Plant(Oak(), {{11, 11}}, 0.9f);
+halt.Put(MudHut(4), {13, -5}, -80);
+halt.Put(Well(), {-6.5f, 11});
+halt.Run(LowMudWall, {{-6, -34}, {-6, -16}, {-20, -15}});
+halt.Run(FieldWall, {{7, -28}, {7, -14}, {22, -14}, {22, -28}});
+halt.Put(Haystack(), {14, -22});
+halt.Grove(FruitTree(), {10, 24}, {23, 43}, 6);
+halt.Plant(Poplar(), {{-8, -20}, {-8, -26}, {-9, -32}, {-11, 33}, {-12, 39}});
     layout.Place(MudTower(10), {-108, 18}, 20);
-    layout.Place(RadioMast(24), {150, -195}, 0);
+    layout.Place(RadioMast(24), {195, -205}, 0);
 }
 
 void AddWayside(Layout& layout, const Route& road, int seed) {
@@ -367,14 +382,15 @@ void AddPlants(Layout& layout, const Route& river) {
     layout.Line(Bush(), river, 9, -12, 4);
     layout.Line(Reeds(), river, 4, 7, 3);
     layout.Line(Stones(), river, 1.2f, 0, 6);
-    layout.Scatter(Juniper(), 22, [&](const GroundSpot& spot) {
+    layout.Scatter(Juniper(), 30, [&](const GroundSpot& spot) {
         return gentle(spot) * (0.07f + SmoothStep(0.1f, 0.5f, Noise(spot.place / 70.0f, 12)));
     });
-    layout.Scatter(Thornbush(), 80,
+    layout.Scatter(DryWeeds(), 170, gentle);
+layout.Scatter(Thornbush(), 110,
                    [&](const GroundSpot& spot) { return gentle(spot) * (0.5f + Noise(spot.place / 25.0f, 13)); });
     layout.Scatter(DeadTree(), 0.6f, gentle);
     layout.Scatter(Stones(), 110, gentle);
-    layout.Scatter(Boulder(), 16, [](const GroundSpot& spot) {
+    layout.Scatter(Boulder(), 24, [](const GroundSpot& spot) {
         return 0.1f + spot.steepness * SmoothStep(0, 0.4f, Noise(spot.place / 45.0f, 14)) * 2;
     });
     layout.Scatter(Crag(), 3, [](const GroundSpot& spot) {
@@ -425,8 +441,7 @@ Blueprint LayOutMarusha() {
                       Convoy.At(0, 40),
                       {262, -40},
                       {245, 20},
-                      {160, 22},
-                      Fort.At(0, -62)},
+                      {160, 4}, {90, -6}, {48, 6}, {25, 32}},
                      6),
         land.AddRoad({Checkpoint.At(0, 45), {25, 32}, {70, 36}, Fort.At(0, -62), Fort.At(0, -16)}, 6),
         land.AddRoad({Halt.At(0, 24), {-60, 92}, {-105, 78}, Ruins.At(0, -45), Ruins.center}, 6)};
@@ -445,8 +460,14 @@ Blueprint LayOutMarusha() {
     for (const int index : {0, 2, 3}) {
         AddWayside(layout, branches[index], index);
     }
-    AddPlants(layout, river);
-    layout.blueprint.sites.overview = Site(layout, Bazaar).View({-34, -62, 19}, {6, 10, 6});
+    for (const Route& road : branches) {
+layout.Line(Juniper(), road, 31, 11, 4);
+layout.Line(Boulder(), road, 43, -11, 4);
+layout.Line(Thornbush(), road, 5, -6, 1);
+}
+layout.Line(Thornbush(), highway, 5, -6.5f, 1);
+AddPlants(layout, river);
+    layout.blueprint.sites.overview = Site(layout, Bazaar).View({-30, -66, 9}, {4, 10, 15});
     return std::move(layout).Finish();
 }
 

@@ -50,7 +50,7 @@ Vec4 Cover(const GroundSpot& spot) {
 Color Tint(const GroundSpot& spot) {
     const Color meadow =
         Lerp(Color{0.9f, 0.98f, 0.95f}, Color{1.16f, 1.07f, 0.92f}, 0.5f + FractalNoise(spot.place / 45.0f, 3, 8));
-    return Lerp(meadow, Color{0.72f, 0.8f, 0.84f}, Woods(spot.place) * SmoothStep(190, 140, spot.height));
+    return Lerp(meadow, Color{0.8f, 0.85f, 0.88f}, Woods(spot.place) * SmoothStep(25, 70, glm::distance(spot.place, Battery.center)) * SmoothStep(190, 140, spot.height));
 }
 
 LandStyle Farmland() {
@@ -141,7 +141,7 @@ void AddRadar(Layout& layout) {
     site.Patrol({{-25, -12}, {-25, 12}});
     site.Action({-6, 7.6f}, 180);
     site.Action({13.5f, 3}, -90);
-    site.Action({5, 14}, 90);
+    
     site.SeenFrom({0, -33}, {0, 0, 4});
 }
 
@@ -199,7 +199,7 @@ void AddVillage(Layout& layout) {
     site.Action({7.8f, 12.6f}, -110);
     site.Action({-11, -12}, 90);
     site.Action({11, -9}, -90);
-    site.Action({-1.5f, 17}, 90);
+    
 }
 
 void AddMillFarm(Layout& layout) {
@@ -304,8 +304,7 @@ void AddBattery(Layout& layout) {
                         {-17, -16},
                         {-23, -7},
                         {22, -9},
-                        {5, -12},
-                        {-9, 13},
+                        {6.5f, -11}, {-9, 13},
                         {15, 15},
                         {-12, 26},
                         {8, 27},
@@ -317,7 +316,7 @@ void AddBattery(Layout& layout) {
     site.Plant(Bush(), {{-5, -13}, {8, -18}, {-19, -1}, {17, -6}, {6, 14}});
     site.Bring(Tent(Drab), {12, 20}, 20);
     site.Bring(Campfire(), {1, 13});
-    site.Patrol({{0, -16}, {0, 2}, {-6, 10}});
+    site.Patrol({{0, -12}, {0, 2}, {-6, 10}});
     site.Patrol({{-13, -13}, {-20, -11}, {-24, 1}, {-14, 5}});
     site.Patrol({{10, -12}, {19, -12}, {24, -4}, {16, 4}});
     site.Patrol({{-14, 17}, {-7, 27}, {4, 25}, {6, 10}});
@@ -369,7 +368,7 @@ void HedgeFields(Layout& layout, const std::vector<Patch>& fields) {
                     17, 0, 2);
         for (int bale = layout.random.Int(-3, 5); bale > 0; --bale) {
             const Vec2 place = field.center + layout.random.InsideCircle() * field.halfSize.x;
-            if (!layout.land.IsReserved(place)) {
+            if (layout.land.IsFree(place)) {
                 layout.Place(RoundBale(), place, layout.random.Float(0, 180));
             }
         }
@@ -421,7 +420,8 @@ void AddPlants(Layout& layout) {
 
 Blueprint LayOutOrlava() {
     Layout layout(Farmland(), 512, 2);
-    Land& land = layout.land;
+    layout.rockTint = Color::Hex(0xC8C6BC);
+Land& land = layout.land;
     land.Level({Pond.center, Pond.halfSize, Pond.yaw, 32}, 40, PondLevel + 0.8f, Land::Use::Wild);
     land.Level({Pond.center, Pond.halfSize, Pond.yaw, 13}, 14, PondLevel - 1, Land::Use::Wild);
     layout.blueprint.water = {PondLevel, Color::Hex(0x3E5A56), {Pond.center - 48.0f, Pond.center + 48.0f}};
@@ -469,16 +469,16 @@ Blueprint LayOutOrlava() {
     AddCountryside(layout);
     layout.PowerLine(highway, 7);
     for (const Route& lane : lanes) {
-        layout.Run(RailFence, {Beside(lane, 0.4f, -6).place, Beside(lane, 0.47f, -6).place,
-                               Beside(lane, 0.54f, -6).place, Beside(lane, 0.6f, -6).place});
+        layout.Run(RailFence, {Beside(lane, 0.4f, 6).place, Beside(lane, 0.47f, 6).place,
+                               Beside(lane, 0.54f, 6).place, Beside(lane, 0.6f, 6).place});
         layout.Place(RoadSign(Paints::Blue), Beside(lane, 0.36f, 5).place, Beside(lane, 0.36f, 5).yaw);
     }
-    layout.Line(Poplar(), lanes[1], 11, 7);
-    layout.Line(Birch(), lanes[0], 14, 8, 2);
+    layout.Line(Poplar(), lanes[1], 11, -7);
+    layout.Line(Birch(), lanes[0], 14, -8, 2);
     layout.Place(Wreck(Tank(Drab)), Beside(highway, 0.19f, -9).place, 140);
     HedgeFields(layout, fields);
     AddPlants(layout);
-    layout.blueprint.sites.overview = Site(layout, Village).View({48, -62, 22}, {-4, 8, 6});
+    layout.blueprint.sites.overview = Site(layout, Village).View({-36, -66, 13}, {0, 8, 10});
     return std::move(layout).Finish();
 }
 

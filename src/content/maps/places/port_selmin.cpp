@@ -43,7 +43,7 @@ float Relief(Vec2 place) {
     const float land = Lerp(-7, dry, SmoothStep(-55, 22, inland));
     const float cliffs = 13 * SmoothStep(0, 0.4f, Mound(place, Headland.center, 125)) * SmoothStep(-4, 16, inland);
     const float islands =
-        75 * Mound(place, {610, -170}, 150) + 46 * Mound(place, {560, 230}, 110) + 24 * Mound(place, {370, 40}, 50);
+        75 * Mound(place, {610, -170}, 150) + 46 * Mound(place, {560, 230}, 110) + 24 * Mound(place + 22 * Noise(place / 37.0f, 11), {370, 40}, 56);
     return land + cliffs + islands * (0.5f + 0.7f * Ridges(place, 110, 5));
 }
 
@@ -56,7 +56,7 @@ Vec4 Cover(const GroundSpot& spot) {
 
 Color Tint(const GroundSpot& spot) {
     const float heather = SmoothStep(-0.1f, 0.45f, FractalNoise(spot.place / 55.0f, 3, 7));
-    const Color moor = Lerp(Color{0.94f, 1, 0.98f}, Color{1.17f, 0.96f, 1}, heather);
+    const Color moor = Lerp(Color{0.94f, 1, 0.98f}, Color{1.1f, 1.02f, 0.94f}, heather);
     return moor.Shaded(Lerp(0.78f, 1, spot.height / 0.7f));
 }
 
@@ -64,7 +64,7 @@ LandStyle Coast() {
     return {.relief = Relief,
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x5E6E48)), 2.6f, Color::Hex(0x929B66), 0.5f},
                         {GroundTexture(GroundKind::Sand, Color::Hex(0xA39A7E)), 0.1f, Color::Hex(0xB0AD7C), 0.6f},
-                        {GroundTexture(GroundKind::Gravel, Color::Hex(0x787064))},
+                        {GroundTexture(GroundKind::Gravel, Color::Hex(0x736E64))},
                         {GroundTexture(GroundKind::Rock, Color::Hex(0x6C6E6E))}}},
             .cover = Cover,
             .tint = Tint};
@@ -123,7 +123,7 @@ void AddHarbour(Layout& layout) {
     site.Guard({-5.5f, -20.8f}, 180);
     site.Guard({-6, 4.4f}, 180, {{3, 9.4f}});
     site.Guard({-16, -8}, 90);
-    site.Guard({7, 17.2f}, 180);
+    
     site.Patrol({{0, -16}, {0, 5}, {8, 5}, {16, 3}, {16, -10}});
     site.Patrol({{-26, 18}, {-4, 18}, {14, 18}, {28, 17}});
     site.Patrol({{-30, -18}, {-30, 13}, {-12, 12}, {-11, -4}});
@@ -131,7 +131,7 @@ void AddHarbour(Layout& layout) {
     site.Action({-20, 3}, 0);
     site.Action({11.5f, -18}, -90);
     site.Action({2, 12}, -90);
-    site.Action({-17, 5}, 200);
+    
     site.SeenFrom({0, -42}, {0, 0, 5});
 }
 
@@ -257,7 +257,7 @@ void AddOldTown(Layout& layout) {
     site.Action({3, 10.5f}, 180);
     site.Action({8, -5.3f}, -90);
     site.Action({-10.3f, 4}, 80);
-    site.Action({-9, 21.5f}, 170);
+    
 }
 
 void AddHeadland(Layout& layout) {
@@ -350,10 +350,12 @@ void AddPlants(Layout& layout) {
         return firm(spot) * SmoothStep(0, 0.35f, Noise(spot.place / 110.0f, 8)) *
                SmoothStep(90, 260, Inland(spot.place)) * SmoothStep(110, 60, spot.height);
     });
-    layout.Scatter(Birch(), 12, [&](const GroundSpot& spot) {
+    layout.Scatter(Birch(), 26, [&](const GroundSpot& spot) {
         return firm(spot) * SmoothStep(30, 12, spot.height) * (0.4f + Noise(spot.place / 50.0f, 9));
     });
-    layout.Scatter(Bush(), 26,
+    layout.Scatter(Weeds(), 160, firm);
+layout.Scatter(Juniper(), 7, [&](const GroundSpot& spot) { return firm(spot) * SmoothStep(260, 120, Inland(spot.place)); });
+layout.Scatter(Bush(), 38,
                    [&](const GroundSpot& spot) { return firm(spot) * (0.5f + Noise(spot.place / 30.0f, 10)); });
     layout.Scatter(Stones(), 50, [](const GroundSpot& spot) { return spot.height > 0 ? 1 : 0; });
     layout.Scatter(Boulder(), 30, [&](const GroundSpot& spot) {
@@ -392,9 +394,7 @@ Blueprint LayOutPortSelmin() {
                                                     FuelDepot.At(0, -36),
                                                     FuelDepot.center,
                                                     FuelDepot.At(0, 36),
-                                                    {-170, 140},
-                                                    {-240, 260},
-                                                    {-260, 420}}),
+                                                    {-150, 140}, {-110, 270}, {-40, 390}, {-20, 525}}),
                                        7, Causeway);
     const Vec2 crossroads = BaseCenter + Vec2(0, 58);
     const std::array roads = {
@@ -432,11 +432,14 @@ Blueprint LayOutPortSelmin() {
         layout.Run(RailFence,
                    {Beside(road, 0.22f, 5).place, Beside(road, 0.27f, 5).place, Beside(road, 0.32f, 5).place});
     }
-    layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(roads[1], 0.45f, 12).place, 30);
+    layout.Line(Willow(), highway, 26, -9, 2);
+layout.Line(Bush(), roads[2], 5, 7, 1);
+layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(roads[1], 0.45f, 12).place, 30);
     layout.Place(Windmill(), Beside(roads[2], 0.4f, 26).place, 200);
     AddPlants(layout);
-    layout.blueprint.sites.overview = {{Harbour.At(62, 88).x, 21, Harbour.At(62, 88).y}, Euler(6, -42, 0)};
+    layout.blueprint.sites.overview = {{Harbour.At(62, 88).x, 11, Harbour.At(62, 88).y}, Euler(-1, -40, 0)};
     layout.blueprint.pictureHour = 8;
+layout.blueprint.pictureClouds = {.coverage = 0.6f, .attenuation = 0.7f};
     return std::move(layout).Finish();
 }
 
