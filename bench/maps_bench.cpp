@@ -38,6 +38,11 @@ void MapLoad(benchmark::State& state) {
         measure("first_frame_ms", [&] { Shared<Renderer>().DrawFrame(display); });
     }
 }
-BENCHMARK(MapLoad)->DenseRange(0, MapCount - 1)->Iterations(3)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(MapLoad)
+    ->DenseRange(0, MapCount - 1)
+    ->Iterations(3)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace

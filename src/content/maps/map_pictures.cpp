@@ -11,34 +11,37 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float ClearAir = 0.0011f;  ///< fog density
+constexpr float ClearAir = 0.0011f;   ///< fog density
 constexpr float ChartAltitude = 320;  ///< m
 
 /// The patch's rectangle, grown by `margin`, just under a chart's camera. Higher layers hide lower ones.
 Shape Mark(const Patch& patch, float margin, int layer, Color color) {
-const Vec2 half = patch.halfSize + margin;
-const float height = ChartAltitude - 10 + static_cast<float>(layer);
-return Panel({{-half.x, 0, -half.y}, {half.x, 0, -half.y}, {half.x, 0, half.y}, {-half.x, 0, half.y}}, Axis::Up, color)
-.Rotate({0, patch.yaw, 0}).Move({patch.center.x, height, patch.center.y});
+    const Vec2 half = patch.halfSize + margin;
+    const float height = ChartAltitude - 10 + static_cast<float>(layer);
+    return Panel({{-half.x, 0, -half.y}, {half.x, 0, -half.y}, {half.x, 0, half.y}, {-half.x, 0, half.y}}, Axis::Up,
+                 color)
+        .Rotate({0, patch.yaw, 0})
+        .Move({patch.center.x, height, patch.center.y});
 }
 
 /// From a kilometre's height a dirt road or a mud house has the colour of the ground, so they are inked in.
 void AddChartMarks(const Blueprint& blueprint, Entity& chart) {
-constexpr Color Ink = Color::Hex(0x40382E);
-if (blueprint.sites.tasks.empty()) {
-return;
-}
-Shape marks;
-for (const Road& road : blueprint.roads) {
-for (std::size_t piece = 0; piece + 1 < road.route.size(); ++piece) {
-const Patch stretch = Patch::Stroke(road.route[piece], road.route[piece + 1], 0);
-marks.Add(Mark(stretch, road.width * 0.3f + 0.6f, 0, Ink.Shaded(1.5f))).Add(Mark(stretch, road.width * 0.3f, 1, Color::Hex(0xDACBA6)));
-}
-}
-for (const Patch& building : blueprint.buildings) {
-marks.Add(Mark(building, 0.5f, 2, Ink)).Add(Mark(building, -0.3f, 3, Color::Hex(0xE9E6DE)));
-}
-chart.Add<MeshRenderer>(marks.ToSharedMesh(), Material("Ink", Shading::Unlit).Share()).shadows = Shadows::Off;
+    constexpr Color Ink = Color::Hex(0x40382E);
+    if (blueprint.sites.tasks.empty()) {
+        return;
+    }
+    Shape marks;
+    for (const Road& road : blueprint.roads) {
+        for (std::size_t piece = 0; piece + 1 < road.route.size(); ++piece) {
+            const Patch stretch = Patch::Stroke(road.route[piece], road.route[piece + 1], 0);
+            marks.Add(Mark(stretch, road.width * 0.3f + 0.6f, 0, Ink.Shaded(1.5f)))
+                .Add(Mark(stretch, road.width * 0.3f, 1, Color::Hex(0xDACBA6)));
+        }
+    }
+    for (const Patch& building : blueprint.buildings) {
+        marks.Add(Mark(building, 0.5f, 2, Ink)).Add(Mark(building, -0.3f, 3, Color::Hex(0xE9E6DE)));
+    }
+    chart.Add<MeshRenderer>(marks.ToSharedMesh(), Material("Ink", Shading::Unlit).Share()).shadows = Shadows::Off;
 }
 
 /// What a picture shows of a map, decided once the map is laid out.
@@ -46,7 +49,7 @@ struct Shot {
     Pose camera;
     Lens lens;
     float hour = 12;
-    bool isChart = false;  ///< Without fog, and with roads and buildings drawn over.
+    bool isChart = false;     ///< Without fog, and with roads and buildings drawn over.
     std::optional<int> task;  ///< Whose props show.
 };
 
@@ -65,13 +68,13 @@ TextureRef Picture(MapId map, const std::string& name, glm::ivec2 size, const Sh
                 blueprint.taskProps.at(*shot.task).BuildMeshes(root);
             }
             Sky& sky = root.Add<Sky>(shot.hour);
-if (shot.isChart) {
-sky.fog = false;
-AddChartMarks(blueprint, root.AddChild("Chart"));
-} else {
-sky.fogDensity = ClearAir;
-sky.clouds = blueprint.pictureClouds;
-}
+            if (shot.isChart) {
+                sky.fog = false;
+                AddChartMarks(blueprint, root.AddChild("Chart"));
+            } else {
+                sky.fogDensity = ClearAir;
+                sky.clouds = blueprint.pictureClouds;
+            }
             return PhotoSetup{.lens = shot.lens, .camera = shot.camera};
         });
     });
@@ -90,7 +93,6 @@ Shot Overview(const Blueprint& blueprint) {
 }
 
 Shot TopDown(const Blueprint& blueprint) {
-    
     const Rect area = blueprint.sites.area;
     return {.camera = {{area.Center().x, ChartAltitude, area.Center().y}, Euler(90, 0, 0)},
             .lens = {.orthographicHeight = area.Size().y,

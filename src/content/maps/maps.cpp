@@ -67,18 +67,18 @@ const MapSites& PrepareMap(MapId map) {
 }
 
 void PrepareForDrawing(const Blueprint& blueprint) {
-blueprint.scenery.PrepareMeshes();
-std::ranges::for_each(blueprint.taskProps, &Scenery::PrepareMeshes);
-const TerrainData& ground = *blueprint.ground.look;
-ground.mask->Pixels();
-ground.tint->Pixels();
-for (const TerrainLayer& layer : ground.layers) {
-layer.texture->Pixels();
-}
+    blueprint.scenery.PrepareMeshes();
+    std::ranges::for_each(blueprint.taskProps, &Scenery::PrepareMeshes);
+    const TerrainData& ground = *blueprint.ground.look;
+    ground.mask->Pixels();
+    ground.tint->Pixels();
+    for (const TerrainLayer& layer : ground.layers) {
+        layer.texture->Pixels();
+    }
 }
 
 void PrepareMapForDrawing(MapId map) {
-PrepareForDrawing(BlueprintOf(map));
+    PrepareForDrawing(BlueprintOf(map));
 }
 
 BuiltMap BuildMap(MapId map) {

@@ -157,38 +157,43 @@ TEST_P(CooperativeMapTest, TheBaseHasItsServicesAndRoomForVehicles) {
 }
 
 TEST_P(CooperativeMapTest, RoadsAreGentleAndClearForTanks) {
-constexpr float Steepest = 0.36f;  // rise over run: 20 degrees
-constexpr float HalfTank = 1.8f;  // m
-const Blueprint& blueprint = BlueprintOf(GetParam());
-const auto onGround = [&](Vec2 place) {
-const Vec3 local = Vec3(place.x, 0, place.y) - blueprint.ground.corner;
-return Vec3(place.x, blueprint.ground.field->HeightAt(local.x, local.z), place.y);
-};
-for (const Road& road : blueprint.roads) {
-for (std::size_t piece = 0; piece + 1 < road.route.size(); ++piece) {
-const Vec3 from = onGround(road.route[piece]);
-const Vec3 to = onGround(road.route[piece + 1]);
-EXPECT_LT(std::abs(to.y - from.y) / glm::length(Flat(to - from)), Steepest) << Text(from);
-// The enemy may block the road at his own sites.
-if (std::ranges::none_of(map.sites.tasks, [&](const TaskSite& task) { return glm::distance(task.center, from) < 40; })) {
-const Vec3 hull = Axis::Up * (HalfTank + 0.3f);
-EXPECT_FALSE(Physics::IsOccupied({from + hull, to + hull, HalfTank}, {MaskOf(GameLayers::DEFAULT, GameLayers::COVER)})) << Text(from);
-}
-}
-}
+    constexpr float Steepest = 0.36f;  // rise over run: 20 degrees
+    constexpr float HalfTank = 1.8f;   // m
+    const Blueprint& blueprint = BlueprintOf(GetParam());
+    const auto onGround = [&](Vec2 place) {
+        const Vec3 local = Vec3(place.x, 0, place.y) - blueprint.ground.corner;
+        return Vec3(place.x, blueprint.ground.field->HeightAt(local.x, local.z), place.y);
+    };
+    for (const Road& road : blueprint.roads) {
+        for (std::size_t piece = 0; piece + 1 < road.route.size(); ++piece) {
+            const Vec3 from = onGround(road.route[piece]);
+            const Vec3 to = onGround(road.route[piece + 1]);
+            EXPECT_LT(std::abs(to.y - from.y) / glm::length(Flat(to - from)), Steepest) << Text(from);
+            // The enemy may block the road at his own sites.
+            if (std::ranges::none_of(map.sites.tasks,
+                                     [&](const TaskSite& task) { return glm::distance(task.center, from) < 40; })) {
+                const Vec3 hull = Axis::Up * (HalfTank + 0.3f);
+                EXPECT_FALSE(Physics::IsOccupied({from + hull, to + hull, HalfTank},
+                                                 {MaskOf(GameLayers::DEFAULT, GameLayers::COVER)}))
+                    << Text(from);
+            }
+        }
+    }
 }
 
 TEST(DepotTest, ItsLanesAndItsUpperLevelCanBeWalkedTo) {
-const Blueprint& depot = BlueprintOf(MapId::KarstDepot);
-std::vector<PlacedShape> shapes{{ColliderShape::Terrain(depot.ground.field), depot.ground.corner}};
-std::ranges::transform(depot.scenery.Solids(), std::back_inserter(shapes), &Solid::placed);
-const NavigationMesh walkable(shapes, {.area = depot.sites.area});
-const std::vector<std::pair<const char*, Vec3>> places = {{"catwalk", {0, 4.2f, 20}}, {"south roof", {-30, 3.4f, -46}}, {"north roof", {-13, 3.4f, 45}},
-{"east roof", {34, 3.4f, 46}}, {"warehouse", {37, 0, 16}}, {"container", {-36, 0, 16}}, {"behind the wagons", {-54, 0, 30}}};
-for (const auto& [name, place] : places) {
-EXPECT_TRUE(walkable.AreConnected({}, place, 0.5f)) << name;
-}
-EXPECT_FALSE(walkable.AreConnected({}, {30, 0, 61})) << "outside the wall";
+    const Blueprint& depot = BlueprintOf(MapId::KarstDepot);
+    std::vector<PlacedShape> shapes{{ColliderShape::Terrain(depot.ground.field), depot.ground.corner}};
+    std::ranges::transform(depot.scenery.Solids(), std::back_inserter(shapes), &Solid::placed);
+    const NavigationMesh walkable(shapes, {.area = depot.sites.area});
+    const std::vector<std::pair<const char*, Vec3>> places = {
+        {"catwalk", {0, 4.2f, 20}},         {"south roof", {-30, 3.4f, -46}}, {"north roof", {-13, 3.4f, 45}},
+        {"east roof", {34, 3.4f, 46}},      {"warehouse", {37, 0, 16}},       {"container", {-36, 0, 16}},
+        {"behind the wagons", {-54, 0, 30}}};
+    for (const auto& [name, place] : places) {
+        EXPECT_TRUE(walkable.AreConnected({}, place, 0.5f)) << name;
+    }
+    EXPECT_FALSE(walkable.AreConnected({}, {30, 0, 61})) << "outside the wall";
 }
 
 TEST(DepotTest, HasAFloorForThoseWhoWaitAndNoWayOut) {

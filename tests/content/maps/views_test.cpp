@@ -36,17 +36,18 @@ protected:
     }
 
     static Vec3 OnRoadNear(Vec3 point) {
-const Blueprint& blueprint = BlueprintOf(GetParam());
-Route places;
-for (const Road& road : blueprint.roads) {
-places.insert(places.end(), road.route.begin(), road.route.end());
-}
-const Vec2 nearest = std::ranges::min(places, {}, [&](Vec2 place) { return glm::distance(place, Vec2(point.x, point.z)); });
-const Vec3 corner = blueprint.ground.corner;
-return {nearest.x, blueprint.ground.field->HeightAt(nearest.x - corner.x, nearest.y - corner.z), nearest.y};
-}
+        const Blueprint& blueprint = BlueprintOf(GetParam());
+        Route places;
+        for (const Road& road : blueprint.roads) {
+            places.insert(places.end(), road.route.begin(), road.route.end());
+        }
+        const Vec2 nearest =
+            std::ranges::min(places, {}, [&](Vec2 place) { return glm::distance(place, Vec2(point.x, point.z)); });
+        const Vec3 corner = blueprint.ground.corner;
+        return {nearest.x, blueprint.ground.field->HeightAt(nearest.x - corner.x, nearest.y - corner.z), nearest.y};
+    }
 
-void LookFromFeet(const std::string& name, Vec3 feet, Vec3 toward) {
+    void LookFromFeet(const std::string& name, Vec3 feet, Vec3 toward) {
         Look(name, {feet + Axis::Up * EyeHeight, LookRotation(Flat(toward - feet))});
     }
 
@@ -65,13 +66,13 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
     world.frameTime = 0.1;
     world.RunFor(10);
     const Vec3 spawn = map.sites.spawnAreas.front().center;
-    
-LookFromFeet("base", spawn, spawn + Axis::Forward);
+
+    LookFromFeet("base", spawn, spawn + Axis::Forward);
     for (int index = 0; index < std::ssize(map.sites.tasks); ++index) {
         const TaskSite& task = map.sites.tasks[index];
         const Vec3 halfway = OnRoadNear(Lerp(spawn, task.center, 0.62f));
-LookFromFeet(fmt::format("task_{}_on_the_way", index), halfway, task.center);
-Look(fmt::format("task_{}_approach", index), task.approach);
+        LookFromFeet(fmt::format("task_{}_on_the_way", index), halfway, task.center);
+        Look(fmt::format("task_{}_approach", index), task.approach);
         LookFromFeet(fmt::format("task_{}_within", index), task.patrols.front().position, task.center);
     }
     if (map.sites.tasks.empty()) {

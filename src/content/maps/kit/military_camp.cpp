@@ -248,20 +248,20 @@ Prop Floodlight() {
 
 Prop Flagpole(Color color) {
     constexpr float Height = 9;
-// A swallow-tailed pennon with a chevron, in strips from the pole outward.
-const auto point = [](float along, float across) {
-const float x = along + (along > 0 && along < 1.5f ? 0.35f : -0.3f * along / 2.4f) * (1 - std::abs(across));
-return Vec3(x, Height - 0.9f + across * (0.7f - 0.09f * x) - 0.06f * x * x, 0.12f * x * std::sin(x * 3.6f));
-};
-constexpr std::array Seams = {0.0f, 0.3f, 0.62f, 1.15f, 1.75f, 2.4f};
-Shape flag;
-for (std::size_t strip = 0; strip + 1 < Seams.size(); ++strip) {
-std::vector<Path> rows;
-for (const float across : {-1.0f, 0.0f, 1.0f}) {
-rows.push_back({point(Seams[strip], across), point(Seams[strip + 1], across)});
-}
-flag.Add(Sheet(rows).Paint(strip == 1 ? Paints::Chalk : color));
-}
+    // A swallow-tailed pennon with a chevron, in strips from the pole outward.
+    const auto point = [](float along, float across) {
+        const float x = along + (along > 0 && along < 1.5f ? 0.35f : -0.3f * along / 2.4f) * (1 - std::abs(across));
+        return Vec3(x, Height - 0.9f + across * (0.7f - 0.09f * x) - 0.06f * x * x, 0.12f * x * std::sin(x * 3.6f));
+    };
+    constexpr std::array Seams = {0.0f, 0.3f, 0.62f, 1.15f, 1.75f, 2.4f};
+    Shape flag;
+    for (std::size_t strip = 0; strip + 1 < Seams.size(); ++strip) {
+        std::vector<Path> rows;
+        for (const float across : {-1.0f, 0.0f, 1.0f}) {
+            rows.push_back({point(Seams[strip], across), point(Seams[strip + 1], across)});
+        }
+        flag.Add(Sheet(rows).Paint(strip == 1 ? Paints::Chalk : color));
+    }
     Prop pole;
     pole.Far(flag.TwoSided()).Far(Cone({0, 0, 0}, {0, Height, 0}, 0.08f, 0.045f, 5).Paint(Paints::Chalk));
     return pole.Slab(Range::Middle, {-0.3f, -0.2f, -0.3f}, {0.3f, 0.5f, 0.3f}, Paints::Concrete, Surface::Concrete);

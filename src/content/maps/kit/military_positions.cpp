@@ -9,8 +9,9 @@ constexpr float Buried = 0.5f;  ///< m that a stretch reaches into the ground
 
 Shape Sandbag(Vec3 size) {
     const auto ring = [&](float x, float fullness) {
-        return Section(Placed(Symmetric({{0.36f, -0.55f}, {0.5f, -0.18f}, {0.42f, 0.48f}}), {}, Vec2(size.z * (0.45f + 0.55f * fullness), size.y * fullness * 1.1f)), Along::X,
-                       {x * size.x / 2, 0, 0});
+        return Section(Placed(Symmetric({{0.36f, -0.55f}, {0.5f, -0.18f}, {0.42f, 0.48f}}), {},
+                              Vec2(size.z * (0.45f + 0.55f * fullness), size.y * fullness * 1.1f)),
+                       Along::X, {x * size.x / 2, 0, 0});
     };
     return Loft({ring(-1, 0.6f), ring(-0.55f, 1), ring(0.55f, 1), ring(1, 0.6f)}, Ends::Open)
         .Smooth(70)
@@ -39,15 +40,17 @@ Prop Sandbags(float length) {
             const float to = std::min(start + 1, perRow) * pitch;
             bags.Add(Sandbag({to - from + 0.04f, RowHeight, 0.78f - 0.04f * static_cast<float>(row)})
                          .PaintCorners([&](const Shape::Spot& spot) {
-const bool isCrease = std::abs(spot.position.x) > (to - from) * 0.45f || spot.position.y < -RowHeight * 0.4f;
-return Paints::Khaki.Shaded(Vary(index, 0, 0.84f, 1.02f) * (isCrease ? 0.78f : 1));
-})
+                             const bool isCrease =
+                                 std::abs(spot.position.x) > (to - from) * 0.45f || spot.position.y < -RowHeight * 0.4f;
+                             return Paints::Khaki.Shaded(Vary(index, 0, 0.84f, 1.02f) * (isCrease ? 0.78f : 1));
+                         })
                          .Rotate({0, Vary(index, 1, -4, 4), 0})
                          .Move({(from + to - length) / 2, RowHeight * (static_cast<float>(row) + 0.5f), 0}));
         }
     }
     Prop wall;
-    wall.Middle(Standing({length + 0.02f, CoverHeight + 0.2f, 0.46f}, Paints::Khaki.Shaded(0.78f)).Taper(Along::Y, {1, 1, 0.6f})
+    wall.Middle(Standing({length + 0.02f, CoverHeight + 0.2f, 0.46f}, Paints::Khaki.Shaded(0.78f))
+                    .Taper(Along::Y, {1, 1, 0.6f})
                     .Move({0, -0.3f, 0}));
     return wall.Near(bags).Cover({length, 0.6f}, Surface::Dirt);
 }

@@ -42,7 +42,8 @@ void DarkenFoot(Shape& shape, float from, float to, float darkest) {
             continue;
         }
         for (Shape::Corner& corner : face.Corners()) {
-            corner.color = corner.color.Shaded(Lerp(darkest, 1, InverseLerp(from, to, shape.points[corner.point].position.y)));
+            corner.color =
+                corner.color.Shaded(Lerp(darkest, 1, InverseLerp(from, to, shape.points[corner.point].position.y)));
         }
     }
 }
@@ -118,7 +119,6 @@ struct Scenery::Cells {
             ParallelFor(static_cast<int>(all.size()),
                         [this](int cell) { all[cell].mesh = std::exchange(all[cell].shape, {}).ToSharedMesh(); });
         });
-        
     }
 
     std::vector<Cell> all;
@@ -140,9 +140,9 @@ Shape& Scenery::CellAt(Range range, Vec3 position) {
 void Scenery::Add(const Prop& prop, const Pose& pose) {
     Prop shaded = prop;
     // Walls are pieced together from faces of many heights, which only one long, even gradient leaves without seams.
-DarkenFoot(shaded.shapes[static_cast<int>(Range::Far)], -0.7f, 6.4f, 0.9f);
-DarkenFoot(shaded.shapes[static_cast<int>(Range::Middle)], 0, 1.1f, 0.8f);
-DarkenFoot(shaded.shapes[static_cast<int>(Range::Near)], 0, 1.1f, 0.8f);
+    DarkenFoot(shaded.shapes[static_cast<int>(Range::Far)], -0.7f, 6.4f, 0.9f);
+    DarkenFoot(shaded.shapes[static_cast<int>(Range::Middle)], 0, 1.1f, 0.8f);
+    DarkenFoot(shaded.shapes[static_cast<int>(Range::Near)], 0, 1.1f, 0.8f);
     Prop placed;
     placed.Add(shaded, pose);
     for (int range = 0; range < RangeCount; ++range) {
@@ -159,7 +159,7 @@ void Scenery::Add(Range range, const Shape& shape) {
 }
 
 void Scenery::PrepareMeshes() const {
-cells->MakeMeshes();
+    cells->MakeMeshes();
 }
 
 void Scenery::BuildMeshes(Entity& root) const {
@@ -169,8 +169,10 @@ void Scenery::BuildMeshes(Entity& root) const {
         auto& renderer = root.AddChild("Meshes").Add<MeshRenderer>(nullptr, MaterialsFor(range));
         renderer.drawDistance = rule.drawDistance;
         renderer.shadows = rule.shadows;
-        renderer.supplyMeshes = [cells = cells, index](MeshRenderer& target) { cells->MakeMeshes();
-target.mesh = cells->all[index].mesh; };
+        renderer.supplyMeshes = [cells = cells, index](MeshRenderer& target) {
+            cells->MakeMeshes();
+            target.mesh = cells->all[index].mesh;
+        };
     }
 }
 

@@ -25,8 +25,8 @@ public:
     /// Adds meshes, colliders and smoke under `root`, and lights under `lamps`. Nothing may be added afterwards.
     void Build(Entity& root, Entity& lamps) const;
     /// Makes the meshes now, on any thread.
-void PrepareMeshes() const;
-/// Only what a still picture shows.
+    void PrepareMeshes() const;
+    /// Only what a still picture shows.
     void BuildMeshes(Entity& root) const;
 
 private:

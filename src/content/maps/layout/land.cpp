@@ -114,7 +114,7 @@ Land::Land(LandStyle landStyle)
       samples(RoundToInt(2 * style.halfWidth / CellSize) + 1),
       heights(samples * samples),
       roadbed(heights.size()),
-reserved(4 * heights.size()) {
+      reserved(4 * heights.size()) {
     ParallelFor(samples, [this](int row) {
         for (int sample = row * samples; sample < (row + 1) * samples; ++sample) {
             heights[sample] = style.relief(PlaceOf(sample));
@@ -146,7 +146,7 @@ Route Land::AddRoad(const Route& through, float width, float lowest) {
     for (const Vec2& point : route) {
         profile.push_back(std::max(HeightAt(point), lowest));
         const glm::ivec2 nearest = glm::round((point + style.halfWidth) / CellSize);
-isFixed.push_back(IsLevelled(point) || roadbed.at(nearest.y * samples + nearest.x));
+        isFixed.push_back(IsLevelled(point) || roadbed.at(nearest.y * samples + nearest.x));
     }
     for (int round = 0; round < SmoothingRounds; ++round) {
         for (std::size_t index = 1; index + 1 < route.size(); ++index) {
@@ -160,7 +160,7 @@ isFixed.push_back(IsLevelled(point) || roadbed.at(nearest.y * samples + nearest.
             const auto piece = static_cast<std::size_t>(foot.along);
             const float level = Lerp(profile[piece], profile[piece + 1], glm::fract(foot.along));
             heights[index] = Lerp(level, heights[index], SmoothStep(bed, bed + Bank, foot.distance));
-roadbed[index] = foot.distance <= bed;
+            roadbed[index] = foot.distance <= bed;
         }
     }
     roads.push_back({route, width});
@@ -211,7 +211,7 @@ bool Land::IsLevelled(Vec2 place) const {
 }
 
 bool Land::IsFree(Vec2 place) const {
-return !IsReserved(place) && !IsLevelled(place);
+    return !IsReserved(place) && !IsLevelled(place);
 }
 
 bool Land::IsPainted(Vec2 place, Ground ground) const {

@@ -43,8 +43,8 @@ struct Patch {
 using Route = std::vector<Vec2>;
 
 struct Road {
-Route route;
-float width = 0;  ///< m
+    Route route;
+    float width = 0;  ///< m
 };
 
 struct LandStyle {
@@ -69,7 +69,7 @@ public:
     /// Makes a patch flat, at its centre's height unless one is given, and eases the ground to it over `blend` m.
     void Level(const Patch& patch, float blend, std::optional<float> height = {}, Use use = Use::Built);
     /// Cuts and fills an even, painted road along a curve through the points. It leaves levelled ground and earlier
-/// roads as they are.
+    /// roads as they are.
     Route AddRoad(const Route& through, float width, float lowest = -Infinity);
     /// Digs a bed with sloping banks along a curve through the points.
     Route AddChannel(const Route& through, float width, float depth);
@@ -90,8 +90,8 @@ public:
     bool IsReserved(Vec2 place) const;
     bool IsLevelled(Vec2 place) const;
     /// Neither reserved nor levelled.
-bool IsFree(Vec2 place) const;
-bool IsPainted(Vec2 place, Ground ground) const;
+    bool IsFree(Vec2 place) const;
+    bool IsPainted(Vec2 place, Ground ground) const;
     /// The patches that are built on.
     const std::vector<Patch>& Levelled() const { return levelled; }
     const std::vector<Road>& Roads() const { return roads; }
@@ -117,8 +117,8 @@ private:
     LandStyle style;
     int samples;  ///< Along each side.
     std::vector<float> heights;
-    std::vector<bool> roadbed;  ///< One for each height.
-std::vector<bool> reserved;  ///< Twice as fine as the heights.
+    std::vector<bool> roadbed;   ///< One for each height.
+    std::vector<bool> reserved;  ///< Twice as fine as the heights.
     std::vector<Patch> levelled;
     std::vector<Road> roads;
     std::vector<Stroke> strokes;

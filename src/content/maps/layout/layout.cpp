@@ -48,11 +48,12 @@ Layout::Layout(LandStyle style, float halfArea, std::uint64_t seed) : land(std::
 
 void Layout::Place(const Prop& prop, const Pose& pose) {
     constexpr float LeastShadedSize = 4;  // m
+    const bool isLevel = land.IsLevelled(OnGround(pose.position)) && Angle(pose.rotation * Axis::Up, Axis::Up) < 1;
     Prop placed = prop;
     Bounds footprint;
     for (Solid& solid : placed.solids) {
         footprint.Add(solid.placed.WorldBounds());
-        if (solid.role == SolidRole::Cover && !land.IsLevelled(OnGround(pose.position))) {
+        if (solid.role == SolidRole::Cover && !isLevel) {
             solid.role = SolidRole::Obstacle;
         }
     }
@@ -76,9 +77,9 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
         land.Tint(patch, Colors::White.Shaded(0.88f));
-if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
-blueprint.buildings.push_back(patch);
-}
+        if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
+            blueprint.buildings.push_back(patch);
+        }
     }
 }
 
@@ -152,7 +153,8 @@ void Layout::Scatter(const Species& species, float perHectare, const std::functi
     const int attempts = RoundToInt(perHectare * 4 * reach * reach / SquareMetresPerHectare);
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const Vec2 place{random.Float(-reach, reach), random.Float(-reach, reach)};
-        if (!land.IsReserved(place) && random.Chance(chance(land.SpotAt(place))) && (!species.solid || land.IsFree(place))) {
+        if (!land.IsReserved(place) && random.Chance(chance(land.SpotAt(place))) &&
+            (!species.solid || land.IsFree(place))) {
             Plant(species, place, random.Float(0.7f, 1.3f));
         }
     }
@@ -174,7 +176,7 @@ void Layout::Line(const Species& species, const Route& route, float spacing, flo
 Blueprint Layout::Finish() && {
     WearGround(*this);
     blueprint.ground = land.Finish();
-blueprint.roads = land.Roads();
+    blueprint.roads = land.Roads();
     MapSites& sites = blueprint.sites;
     if (sites.tasks.empty()) {
         return std::move(blueprint);

@@ -39,12 +39,12 @@ struct Blueprint {
     std::deque<Scenery> taskProps;
     std::vector<Planting> plantings;
     std::vector<Pose> doorHinges;
-std::vector<Road> roads;
-std::vector<Patch> buildings;  ///< Their footprints.
+    std::vector<Road> roads;
+    std::vector<Patch> buildings;  ///< Their footprints.
     std::optional<Water> water;
     std::shared_ptr<const NavigationMesh> navigation;  ///< None where no enemies walk.
     float pictureHour = 9;                             ///< When the place looks its best.
-Clouds pictureClouds;
+    Clouds pictureClouds;
 };
 
 /// Makes a stretch of wall or fence of a given length.
@@ -66,7 +66,7 @@ public:
 
     void Plant(const Species& species, Vec2 place, float scale = 1);
     /// Tries places all over the land, `perHectare` of them, and plants where a throw is below `chance`. Nothing
-/// solid comes to stand on a site.
+    /// solid comes to stand on a site.
     void Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance);
     /// Plants along a route at about `spacing` m, at an `offset` to its right, each up to `jitter` m astray.
     void Line(const Species& species, const Route& route, float spacing, float offset = 0, float jitter = 0.6f);

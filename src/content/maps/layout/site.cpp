@@ -54,10 +54,10 @@ void Site::Paint(Ground ground, Spot corner, Spot opposite, float raggedness) {
 
 void Site::Footpath(const std::vector<Spot>& corners, float width) {
     const Route path = Mapped(corners);
-layout.land.Paint(path, width, Ground::Track, 0.7f);
-for (std::size_t piece = 0; piece + 1 < path.size(); ++piece) {
-layout.land.Reserve(Patch::Stroke(path[piece], path[piece + 1], width));
-}
+    layout.land.Paint(path, width, Ground::Track, 0.7f);
+    for (std::size_t piece = 0; piece + 1 < path.size(); ++piece) {
+        layout.land.Reserve(Patch::Stroke(path[piece], path[piece + 1], width));
+    }
 }
 
 Volume Site::VolumeAt(Spot spot, Vec3 size, float yaw) const {
@@ -84,12 +84,12 @@ void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
         solid.role = SolidRole::Obstacle;
     }
     layout.land.Reserve(Patch::Disc(plot.At(spot.x, spot.z), 3));
-props.Add(brought, {PointAt(spot), Euler(0, plot.yaw + yaw, 0)});
+    props.Add(brought, {PointAt(spot), Euler(0, plot.yaw + yaw, 0)});
 }
 
 EnemyPoint TaskLocation::PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const {
     layout.land.Reserve(Patch::Disc(plot.At(spot.x, spot.z), 1));
-EnemyPoint point{PointAt(spot), plot.yaw + yaw};
+    EnemyPoint point{PointAt(spot), plot.yaw + yaw};
     for (const Spot waypoint : waypoints) {
         point.waypoints.push_back(PointAt(waypoint));
     }

@@ -101,7 +101,7 @@ void WearGround(Layout& layout) {
     constexpr float AreaPerPebble = 45;  // m²
     constexpr float BlotchShare = 0.3f;
     for (const Road& road : layout.land.Roads()) {
-AddRuts(layout, road.route);
+        AddRuts(layout, road.route);
     }
     for (const Patch& patch : layout.land.Levelled()) {
         const Vec2 half = patch.halfSize + patch.rounding;

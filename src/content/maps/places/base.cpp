@@ -115,7 +115,7 @@ void Base::Build(Layout& layout) const {
     site.Footpath({{28, -13}, {46, -13}}, 5);
     site.Footpath({{42, -13}, {43, 4}, {50, 12}}, 3);
     layout.land.Reserve({center + Vec2(16, 0), {52, 31}});
-MapSites& sites = layout.blueprint.sites;
+    MapSites& sites = layout.blueprint.sites;
     AddPerimeter(site, *this);
     AddQuarters(site, *this, sites);
     AddServices(site, *this, sites);

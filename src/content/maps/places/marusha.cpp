@@ -59,7 +59,7 @@ Color Tint(const GroundSpot& spot) {
     const Color earth =
         Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10) + strata);
     const Color mottled = earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16));
-return Lerp(mottled, Color{1.3f, 1.36f, 1.48f},
+    return Lerp(mottled, Color{1.3f, 1.36f, 1.48f},
                 SmoothStep(195, 230, spot.height + 25 * Noise(spot.place / 40.0f, 11)));
 }
 
@@ -153,7 +153,7 @@ void AddFort(Layout& layout) {
     site.Action({6, -4.2f}, 40);
     site.Action({12, 12}, 200);
     site.Action({-4, 3.6f}, 180);
-    
+
     site.SeenFrom({0, -38}, {0, 0, 5});
 }
 
@@ -217,7 +217,6 @@ void AddBazaar(Layout& layout) {
     site.Action({8.2f, -2}, -90);
     site.Action({-9, -11.5f}, 90);
     site.Action({4, 17}, -60);
-    
 }
 
 void AddFarm(Layout& layout) {
@@ -270,8 +269,8 @@ void AddConvoy(Layout& layout) {
     site.Put(Barrels(Paints::Red), {8, 7}, 50);
     site.Put(Pallet(Paints::Khaki), {3.5f, -10}, 20);
     site.Put(Tyres(), {4, -15});
-site.Put(MudHut(1), {18, -1}, -100);
-site.Put(RoadSign(Paints::Teal), {5, -30});
+    site.Put(MudHut(1), {18, -1}, -100);
+    site.Put(RoadSign(Paints::Teal), {5, -30});
     site.Run(FieldWall, {{13, -14}, {16, -7}});
     site.Run(FieldWall, {{-13, -20}, {-18, -14}});
     site.Plant(Crag(), {{27, 4}, {23, 16}, {-26, -8}, {-24, 21}, {30, -14}});
@@ -300,11 +299,11 @@ void AddRuins(Layout& layout) {
     site.Put(Ruin(Paints::Mud, 5), {15, 14}, 200);
     site.Put(Ruin(Paints::Stone, 6), {-11, 22}, 20);
     site.Put(MudTower(9), {5, 22}, 15);
-site.Put(MudHut(2), {-5, 31}, 170);
-site.Put(Shrine(), {17, 25}, 20);
-site.Run(MudWall, {{-14, -2}, {-8, -1}});
-site.Run(MudWall, {{-21, 19}, {-20, 26}});
-site.Run(MudWall, {{12, 8}, {20, 7}});
+    site.Put(MudHut(2), {-5, 31}, 170);
+    site.Put(Shrine(), {17, 25}, 20);
+    site.Run(MudWall, {{-14, -2}, {-8, -1}});
+    site.Run(MudWall, {{-21, 19}, {-20, 26}});
+    site.Run(MudWall, {{12, 8}, {20, 7}});
     site.Put(TerraceHouse(2), {22, -3}, -80);
     site.Put(Well(), {4, 5});
     site.Put(Graves(), {-22, -9}, 20);
@@ -352,13 +351,13 @@ void AddHamlets(Layout& layout) {
     halt.Put(Graves(), {-12, -9});
     halt.Put(Stall(2), {7.5f, 6}, -90);
     halt.Plant(Oak(), {{11, 11}}, 0.9f);
-halt.Put(MudHut(4), {13, -5}, -80);
-halt.Put(Well(), {-6.5f, 11});
-halt.Run(LowMudWall, {{-6, -34}, {-6, -16}, {-20, -15}});
-halt.Run(FieldWall, {{7, -28}, {7, -14}, {22, -14}, {22, -28}});
-halt.Put(Haystack(), {14, -22});
-halt.Grove(FruitTree(), {10, 24}, {23, 43}, 6);
-halt.Plant(Poplar(), {{-8, -20}, {-8, -26}, {-9, -32}, {-11, 33}, {-12, 39}});
+    halt.Put(MudHut(4), {13, -5}, -80);
+    halt.Put(Well(), {-6.5f, 11});
+    halt.Run(LowMudWall, {{-6, -34}, {-6, -16}, {-20, -15}});
+    halt.Run(FieldWall, {{7, -28}, {7, -14}, {22, -14}, {22, -28}});
+    halt.Put(Haystack(), {14, -22});
+    halt.Grove(FruitTree(), {10, 24}, {23, 43}, 6);
+    halt.Plant(Poplar(), {{-8, -20}, {-8, -26}, {-9, -32}, {-11, 33}, {-12, 39}});
     layout.Place(MudTower(10), {-108, 18}, 20);
     layout.Place(RadioMast(24), {195, -205}, 0);
 }
@@ -386,7 +385,7 @@ void AddPlants(Layout& layout, const Route& river) {
         return gentle(spot) * (0.07f + SmoothStep(0.1f, 0.5f, Noise(spot.place / 70.0f, 12)));
     });
     layout.Scatter(DryWeeds(), 170, gentle);
-layout.Scatter(Thornbush(), 110,
+    layout.Scatter(Thornbush(), 110,
                    [&](const GroundSpot& spot) { return gentle(spot) * (0.5f + Noise(spot.place / 25.0f, 13)); });
     layout.Scatter(DeadTree(), 0.6f, gentle);
     layout.Scatter(Stones(), 110, gentle);
@@ -441,7 +440,10 @@ Blueprint LayOutMarusha() {
                       Convoy.At(0, 40),
                       {262, -40},
                       {245, 20},
-                      {160, 4}, {90, -6}, {48, 6}, {25, 32}},
+                      {160, 4},
+                      {90, -6},
+                      {48, 6},
+                      {25, 32}},
                      6),
         land.AddRoad({Checkpoint.At(0, 45), {25, 32}, {70, 36}, Fort.At(0, -62), Fort.At(0, -16)}, 6),
         land.AddRoad({Halt.At(0, 24), {-60, 92}, {-105, 78}, Ruins.At(0, -45), Ruins.center}, 6)};
@@ -461,12 +463,12 @@ Blueprint LayOutMarusha() {
         AddWayside(layout, branches[index], index);
     }
     for (const Route& road : branches) {
-layout.Line(Juniper(), road, 31, 11, 4);
-layout.Line(Boulder(), road, 43, -11, 4);
-layout.Line(Thornbush(), road, 5, -6, 1);
-}
-layout.Line(Thornbush(), highway, 5, -6.5f, 1);
-AddPlants(layout, river);
+        layout.Line(Juniper(), road, 31, 11, 4);
+        layout.Line(Boulder(), road, 43, -11, 4);
+        layout.Line(Thornbush(), road, 5, -6, 1);
+    }
+    layout.Line(Thornbush(), highway, 5, -6.5f, 1);
+    AddPlants(layout, river);
     layout.blueprint.sites.overview = Site(layout, Bazaar).View({-30, -66, 9}, {4, 10, 15});
     return std::move(layout).Finish();
 }

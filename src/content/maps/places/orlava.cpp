@@ -50,7 +50,9 @@ Vec4 Cover(const GroundSpot& spot) {
 Color Tint(const GroundSpot& spot) {
     const Color meadow =
         Lerp(Color{0.9f, 0.98f, 0.95f}, Color{1.16f, 1.07f, 0.92f}, 0.5f + FractalNoise(spot.place / 45.0f, 3, 8));
-    return Lerp(meadow, Color{0.8f, 0.85f, 0.88f}, Woods(spot.place) * SmoothStep(25, 70, glm::distance(spot.place, Battery.center)) * SmoothStep(190, 140, spot.height));
+    return Lerp(meadow, Color{0.8f, 0.85f, 0.88f},
+                Woods(spot.place) * SmoothStep(25, 70, glm::distance(spot.place, Battery.center)) *
+                    SmoothStep(190, 140, spot.height));
 }
 
 LandStyle Farmland() {
@@ -141,7 +143,7 @@ void AddRadar(Layout& layout) {
     site.Patrol({{-25, -12}, {-25, 12}});
     site.Action({-6, 7.6f}, 180);
     site.Action({13.5f, 3}, -90);
-    
+
     site.SeenFrom({0, -33}, {0, 0, 4});
 }
 
@@ -199,7 +201,6 @@ void AddVillage(Layout& layout) {
     site.Action({7.8f, 12.6f}, -110);
     site.Action({-11, -12}, 90);
     site.Action({11, -9}, -90);
-    
 }
 
 void AddMillFarm(Layout& layout) {
@@ -304,7 +305,8 @@ void AddBattery(Layout& layout) {
                         {-17, -16},
                         {-23, -7},
                         {22, -9},
-                        {6.5f, -11}, {-9, 13},
+                        {6.5f, -11},
+                        {-9, 13},
                         {15, 15},
                         {-12, 26},
                         {8, 27},
@@ -421,7 +423,7 @@ void AddPlants(Layout& layout) {
 Blueprint LayOutOrlava() {
     Layout layout(Farmland(), 512, 2);
     layout.rockTint = Color::Hex(0xC8C6BC);
-Land& land = layout.land;
+    Land& land = layout.land;
     land.Level({Pond.center, Pond.halfSize, Pond.yaw, 32}, 40, PondLevel + 0.8f, Land::Use::Wild);
     land.Level({Pond.center, Pond.halfSize, Pond.yaw, 13}, 14, PondLevel - 1, Land::Use::Wild);
     layout.blueprint.water = {PondLevel, Color::Hex(0x3E5A56), {Pond.center - 48.0f, Pond.center + 48.0f}};
@@ -469,8 +471,8 @@ Land& land = layout.land;
     AddCountryside(layout);
     layout.PowerLine(highway, 7);
     for (const Route& lane : lanes) {
-        layout.Run(RailFence, {Beside(lane, 0.4f, 6).place, Beside(lane, 0.47f, 6).place,
-                               Beside(lane, 0.54f, 6).place, Beside(lane, 0.6f, 6).place});
+        layout.Run(RailFence, {Beside(lane, 0.4f, 6).place, Beside(lane, 0.47f, 6).place, Beside(lane, 0.54f, 6).place,
+                               Beside(lane, 0.6f, 6).place});
         layout.Place(RoadSign(Paints::Blue), Beside(lane, 0.36f, 5).place, Beside(lane, 0.36f, 5).yaw);
     }
     layout.Line(Poplar(), lanes[1], 11, -7);

@@ -42,8 +42,8 @@ float Relief(Vec2 place) {
     const float dry = Lerp(rolling + fells + 14 * Mound(place, OldTown.center, 150), pools, Marsh(place));
     const float land = Lerp(-7, dry, SmoothStep(-55, 22, inland));
     const float cliffs = 13 * SmoothStep(0, 0.4f, Mound(place, Headland.center, 125)) * SmoothStep(-4, 16, inland);
-    const float islands =
-        75 * Mound(place, {610, -170}, 150) + 46 * Mound(place, {560, 230}, 110) + 24 * Mound(place + 22 * Noise(place / 37.0f, 11), {370, 40}, 56);
+    const float islands = 75 * Mound(place, {610, -170}, 150) + 46 * Mound(place, {560, 230}, 110) +
+                          24 * Mound(place + 22 * Noise(place / 37.0f, 11), {370, 40}, 56);
     return land + cliffs + islands * (0.5f + 0.7f * Ridges(place, 110, 5));
 }
 
@@ -123,7 +123,7 @@ void AddHarbour(Layout& layout) {
     site.Guard({-5.5f, -20.8f}, 180);
     site.Guard({-6, 4.4f}, 180, {{3, 9.4f}});
     site.Guard({-16, -8}, 90);
-    
+
     site.Patrol({{0, -16}, {0, 5}, {8, 5}, {16, 3}, {16, -10}});
     site.Patrol({{-26, 18}, {-4, 18}, {14, 18}, {28, 17}});
     site.Patrol({{-30, -18}, {-30, 13}, {-12, 12}, {-11, -4}});
@@ -131,7 +131,7 @@ void AddHarbour(Layout& layout) {
     site.Action({-20, 3}, 0);
     site.Action({11.5f, -18}, -90);
     site.Action({2, 12}, -90);
-    
+
     site.SeenFrom({0, -42}, {0, 0, 5});
 }
 
@@ -257,7 +257,6 @@ void AddOldTown(Layout& layout) {
     site.Action({3, 10.5f}, 180);
     site.Action({8, -5.3f}, -90);
     site.Action({-10.3f, 4}, 80);
-    
 }
 
 void AddHeadland(Layout& layout) {
@@ -354,8 +353,9 @@ void AddPlants(Layout& layout) {
         return firm(spot) * SmoothStep(30, 12, spot.height) * (0.4f + Noise(spot.place / 50.0f, 9));
     });
     layout.Scatter(Weeds(), 160, firm);
-layout.Scatter(Juniper(), 7, [&](const GroundSpot& spot) { return firm(spot) * SmoothStep(260, 120, Inland(spot.place)); });
-layout.Scatter(Bush(), 38,
+    layout.Scatter(Juniper(), 7,
+                   [&](const GroundSpot& spot) { return firm(spot) * SmoothStep(260, 120, Inland(spot.place)); });
+    layout.Scatter(Bush(), 38,
                    [&](const GroundSpot& spot) { return firm(spot) * (0.5f + Noise(spot.place / 30.0f, 10)); });
     layout.Scatter(Stones(), 50, [](const GroundSpot& spot) { return spot.height > 0 ? 1 : 0; });
     layout.Scatter(Boulder(), 30, [&](const GroundSpot& spot) {
@@ -394,7 +394,10 @@ Blueprint LayOutPortSelmin() {
                                                     FuelDepot.At(0, -36),
                                                     FuelDepot.center,
                                                     FuelDepot.At(0, 36),
-                                                    {-150, 140}, {-110, 270}, {-40, 390}, {-20, 525}}),
+                                                    {-150, 140},
+                                                    {-110, 270},
+                                                    {-40, 390},
+                                                    {-20, 525}}),
                                        7, Causeway);
     const Vec2 crossroads = BaseCenter + Vec2(0, 58);
     const std::array roads = {
@@ -433,13 +436,13 @@ Blueprint LayOutPortSelmin() {
                    {Beside(road, 0.22f, 5).place, Beside(road, 0.27f, 5).place, Beside(road, 0.32f, 5).place});
     }
     layout.Line(Willow(), highway, 26, -9, 2);
-layout.Line(Bush(), roads[2], 5, 7, 1);
-layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(roads[1], 0.45f, 12).place, 30);
+    layout.Line(Bush(), roads[2], 5, 7, 1);
+    layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(roads[1], 0.45f, 12).place, 30);
     layout.Place(Windmill(), Beside(roads[2], 0.4f, 26).place, 200);
     AddPlants(layout);
     layout.blueprint.sites.overview = {{Harbour.At(62, 88).x, 11, Harbour.At(62, 88).y}, Euler(-1, -40, 0)};
     layout.blueprint.pictureHour = 8;
-layout.blueprint.pictureClouds = {.coverage = 0.6f, .attenuation = 0.7f};
+    layout.blueprint.pictureClouds = {.coverage = 0.6f, .attenuation = 0.7f};
     return std::move(layout).Finish();
 }
 
