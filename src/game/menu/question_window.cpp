@@ -37,6 +37,7 @@ void QuestionWindow::Dismiss() {
 void QuestionWindow::SetWords(std::string_view titleKey, std::string_view text) {
     title->SetText(LocalizationSystem::GetLocalisedValue(titleKey));
     description->SetLiteral(text);
+    description->GetEntity().SetActive(!text.empty());
 }
 
 void QuestionWindow::Offer(bool confirm, bool cancel) {

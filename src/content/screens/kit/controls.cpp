@@ -112,8 +112,9 @@ Ui::Node Segmented(const std::vector<Words>& options, int selected) {
         if (index > 0) {
             row.Children(Block(Theme::Line).Width(Theme::Border));
         }
-        row.Children(Stack(OptionLabel(words).Muted().Bind(key.normal),
-                           Stack(OptionLabel(words).Tint(Theme::Ink)).Background(Theme::Text).Bind(key.highlights))
+        // The plate lies one level down, out of reach of a lock's grey tint, so that a locked choice can still be read.
+        const Ui::Node chosen = Stack(Stack(OptionLabel(words).Tint(Theme::Ink)).Background(Theme::Text));
+        row.Children(Stack(OptionLabel(words).Muted().Bind(key.normal), chosen.Bind(key.highlights))
                          .Named(words.text)
                          .Grow()
                          .Sound(SoundType::ChooseOption)
