@@ -13,6 +13,7 @@
 #include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
+#include "support/playtest/room_steps.h"
 
 namespace Testing {
 namespace {
@@ -256,6 +257,9 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     player.WaitForScene("SignIn");
     WaitForMenu(world, player);
     EXPECT_EQ(RelayOf(player).Region(), "jp");
+    OpenRoomBrowser(player);
+    CreateRoom(world, player, "Night patrol");
+    EXPECT_EQ(RelayOf(player).CurrentRoom()->properties.Get<std::string>("C"), "hawk");
 }
 
 TEST(MenuJourney, AnExpiredInvitationGetsNoRow) {

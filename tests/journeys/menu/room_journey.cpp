@@ -3,9 +3,11 @@
 #include "engine/render/sky.h"
 #include "engine/ui/text.h"
 #include "game/account/user_data.h"
+#include "game/backend/db_manager.h"
 #include "game/match/world/world_manager.h"
 #include "game/menu/main_manager.h"
 #include "game/networking/rooms/room_browser.h"
+#include "game/networking/rooms/room_invite_panel.h"
 #include "game/networking/rooms/room_players.h"
 #include "online/replication/relay_service.h"
 #include "rules/room_keys.h"
@@ -180,6 +182,7 @@ TEST(MenuJourney, VisibilityDecidesWhoFindsARoom) {
     lynx.WaitToSee("No rooms to show");
     world.RunFor(SettingLock);
     EXPECT_TRUE(hawk.Sees("Night patrol"));
+    Picture(world, hawk, "browser_friend");
     wolf.Tap("visibilityPrivate");
     hawk.WaitToSee("No rooms to show");
 
@@ -251,7 +254,7 @@ TEST(MenuJourney, TheBrowserListsOnlyTheRoomsOfItsRegion) {
     Playtest world;
     Player& wolf = PlayerInBrowser(world, "wolf");
     const std::array rooms = {std::pair{"hawk", "Night patrol"}, std::pair{"kestrel", "Armour only"},
-                              std::pair{"otter", "New players welcome"}};
+                              std::pair{"otter", "NEW PLAYERS ARE VERY WELCOME"}};
     int map = 0;
     for (const auto& [name, description] : rooms) {
         Player& owner = PlayerInBrowser(world, name);
@@ -285,6 +288,15 @@ TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
     Player& hawk = world.PlayerInMenu("hawk");
     world.Operate({"grant", "wolf", "cards", "2"});
     wolf.Tap("Create room");
+
+    // Without the cloud nothing is paid, and the window can be closed.
+    world.Servers().StopCloud();
+    ConfirmRoomCreation(wolf);
+    wolf.WaitToSee("Could not create the room", 60s);
+    Picture(world, wolf, "create_failed");
+    wolf.Tap("Cancel", "Create room window");
+    ASSERT_TRUE(world.Servers().StartCloud());
+    world.RunFor(30s);
 
     // The relay goes away between the payment and the creation.
     world.network.SetConditions("wolf", {.delay = 300ms});
@@ -350,6 +362,33 @@ TEST(MenuJourney, UnsoundRoomsAreNotListedJoinedOrFollowed) {
     EXPECT_TRUE(wolf.Sees("Orlava"));
     wolf.Tap("Time and weather");
     wolf.WaitToSee("05:00", 1s);
+}
+
+TEST(MenuJourney, ALostRelayEndsTheRoomAndTheList) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& hawk = PlayerInBrowser(world, "hawk");
+    CreateRoom(world, wolf, "Night patrol");
+    hawk.WaitToSee("Night patrol");
+    world.Servers().StopRelay();
+    for (Player* player : {&wolf, &hawk}) {
+        player->WaitToSee("Connection lost", 90s);
+        EXPECT_FALSE(player->Sees("Night patrol"));
+    }
+    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::IsOnline), "1");
+}
+
+TEST(MenuJourney, AFriendWithoutAProfileKeepsNobodyOffTheInvitationList) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    CreateRoom(world, wolf, "Night patrol");
+    wolf.Find<Kestrum::Morvask2::DBManager>()->FriendsUserIds = {"gone", hawk.Find<UserData>()->GetUserId()};
+    Rows listed;
+    wolf.Find<RoomInvitePanel>()->addRow = [&](Entity&, const auto& person, int) { listed.push_back(person.username); };
+    wolf.Tap("roomInvite");
+    world.RunFor(1s);
+    EXPECT_EQ(listed, Rows{"hawk"});
 }
 
 TEST(MenuJourney, AnInvitationEndsInTheRoomPanelOrInAMessage) {

@@ -1,5 +1,6 @@
 #include "support/playtest/room_steps.h"
 
+#include "game/account/user_data.h"
 #include "online/replication/relay_service.h"
 
 namespace Testing {
@@ -16,7 +17,7 @@ void ConfirmRoomCreation(Player& player) {
 }
 
 std::string CreateRoom(Playtest& world, Player& player, std::string_view name) {
-    world.Operate({"grant", player.Name(), "cards", "1"});
+    world.Operate({"grant", player.Find<Kestrum::Morvask2::UserData>()->GetUsername(), "cards", "1"});
     player.Tap("Create room");
     player.Type("roomName", name);
     ConfirmRoomCreation(player);

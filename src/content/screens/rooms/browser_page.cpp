@@ -33,7 +33,7 @@ Ui::Node RoomWords(RoomListEntry& row) {
 Ui::Node RoomKind(RoomListEntry& row) {
     const Ui::Node tasks = Row({.gap = 4, .justify = Align::Center}).Height(Theme::HeadingText);
     for (const DynamicIcons::TaskIcon& icon : DynamicIcons::Instance()->taskIcons) {
-        tasks.Children(PictureBox(icon.normal).Size(Theme::HeadingText).Hidden().Bind(row.tasks));
+        tasks.Children(PictureBox(icon.normal).Size(Theme::HeadingText).Tint(Theme::Muted).Hidden().Bind(row.tasks));
     }
     return Column({.gap = 4}, tasks, Value().Caption().Centered().Bind(row.TypeText)).Width(96);
 }
