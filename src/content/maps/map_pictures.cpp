@@ -11,7 +11,9 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float ClearAir = 0.0011f;   ///< fog density
+constexpr float ClearAir = 0.0011f;  ///< fog density
+constexpr float MorningHour = 9;
+constexpr float AfternoonHour = 15.5f;
 constexpr float ChartAltitude = 320;  ///< m
 
 /// The patch's rectangle, grown by `margin`, just under a chart's camera. Higher layers hide lower ones.
@@ -100,7 +102,7 @@ Shot TopDown(const Blueprint& blueprint) {
                      .farPlane = 2 * ChartAltitude,
                      .shadowRadius = area.Size().y * 0.75f,
                      .shadowFocus = ChartAltitude},
-            .hour = 15,
+            .hour = AfternoonHour,
             .isChart = true};
 }
 
@@ -124,7 +126,9 @@ TextureRef TaskPicture(MapId map, int task) {
         const TaskSite& site = blueprint.sites.tasks.at(task);
         const Vec3 eye = site.approach.position + Axis::Up * Rise;
         const Pose camera{eye, LookRotation(site.center + Axis::Up * 4.5f - eye)};
-        return Shot{.camera = camera, .lens = ScenicLens(40), .hour = blueprint.pictureHour, .task = task};
+        // The sun stands behind the camera: in the west for a view to the east.
+        const float hour = site.center.x > eye.x ? AfternoonHour : MorningHour;
+        return Shot{.camera = camera, .lens = ScenicLens(47), .hour = hour, .task = task};
     });
 }
 

@@ -104,6 +104,13 @@ Prop Warehouse(Color sheets) {
                  .Paint(Paints::Steel)
                  .Move({-7, 0, 0})
                  .Repeat(3, {7, 0, 0}));
+    // A pale dado, posts and floor lines give the bare inside a scale.
+    Shape lining = Block({-11.8f, 0, 6.72f}, {-8.3f, 2.2f, 6.8f}, Paints::Chalk)
+                       .Add(Block({-3.7f, 0, 6.72f}, {-1.3f, 2.2f, 6.8f}, Paints::Chalk))
+                       .Mirror();
+    lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.2f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
+    lining.Add(Block({-11.5f, 0, 1.9f}, {11.5f, FloorHeight + 0.01f, 2.02f}, Paints::Yellow));
+    hall.Middle(lining.Mirror(Along::Z));
     hall.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
     hall.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
     return hall.Emit(Source::Kind::Lamp, {0, 4.6f, 0});

@@ -207,6 +207,7 @@ Blueprint LayOutKarstDepot() {
     layout.land.AddRoad({{-40, -1}, {-20, 0}, {20, 0}, {52, 1}}, 6);
     layout.land.AddRoad({{0, -56}, {-4, -110}, {-20, -170}, {-24, -260}}, 7);
     layout.land.AddRoad({{0, 56}, {-4, 110}, {-20, 170}, {-24, 260}}, 7);
+    layout.rockTint = Color::Hex(0xC2BCAE);
     Site site(layout, {});
     AddWalls(site);
     AddRailway(site);
