@@ -6,6 +6,8 @@
 #include "content/screens/profile.h"
 #include "content/screens/rooms/rooms.h"
 #include "content/screens/settings/settings_screen.h"
+#include "content/screens/social/friends.h"
+#include "content/screens/social/reports.h"
 #include "content/screens/startup/notices.h"
 #include "game/framework/game_values.h"
 
@@ -18,8 +20,8 @@ void Build() {
     BuildLobby(shell);
     BuildProfile(shell);
     BuildRooms(shell);
-
-    shell.lobby.Children(InvitationList(shell).Hidden(), InvitationMarker(shell));
+    BuildFriends(shell);
+    BuildReports(shell);
 
     // Last, as its page covers whatever the others have put in the lobby.
     BuildPlayPanel(shell);

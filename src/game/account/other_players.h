@@ -23,12 +23,26 @@ struct OtherPlayer {
 
 /// One row of a list of friends, requests or search results.
 struct FriendsData {
+    // The values of `friendShipState`.
+    static constexpr int Stranger = -1;
+    static constexpr int AskedByMe = 0;
+    static constexpr int HasAskedMe = 1;
+
     std::string userId;
     std::string username;
     int level = 0;
     int isOnline = 0;          ///< 0 offline, 1 in the menu, otherwise the number of a room.
-    int friendShipState = -1;  ///< In search results: 1 they have asked me, 0 I have asked them, -1 neither.
+    int friendShipState = Stranger;  ///< In search results only.
     std::string clanId;
+};
+
+enum class SearchFailure {
+    InvalidName = 0,
+    OwnName = 1,
+    NotFound = 2,
+    NothingTyped = 3,
+    AlreadyFriend = 4,
+    Unreadable = 999
 };
 
 /// An invitation into a co-operative room.

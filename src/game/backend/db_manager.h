@@ -51,6 +51,12 @@ enum class ReportType {
     Store_Other
 };
 
+/// The "other" kinds say nothing without one.
+constexpr bool NeedsDescription(ReportType type) {
+    using enum ReportType;
+    return type == GeneralOther || type == Player_Report_Other || type == Store_Other;
+}
+
 /// The gateway to the cloud: it brings the player from start-up to the menu, calls the server's functions, and owns the
 /// listeners and caches of the player's data. Each section below has its own source file.
 ///
@@ -125,12 +131,32 @@ public:
 
     // Filled at sign-in, and emptied for the next user.
     std::vector<std::string> FriendsUserIds;
+    std::vector<std::string> InviteUserIds;  ///< Who has asked the player; filled by GetFriendsInvite and live.
     std::vector<std::string> SentInviteUserIds;
     std::vector<std::string> SentInvitesClanIds;
     std::vector<OperationInviteData> operationInviteCache;
 
     /// Takes an invitation into a room out of the cache, and off the server.
     void RemoveOperationInviteCacheList(std::string opId);
+
+    // ---- Friends. A list is nothing when a read fails or a profile is malformed; deleted accounts are left out.
+
+    /// Also renews `FriendsUserIds`.
+    Future<std::optional<std::vector<FriendsData>>> GetFriends();
+    /// The senders of waiting requests. Also renews `InviteUserIds`.
+    Future<std::optional<std::vector<FriendsData>>> GetFriendsInvite();
+    /// By the exact name, in lower case.
+    Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
+
+    // Each changes both players' records, or neither.
+    Future<bool> SentFriendInvite(const std::string& userID);
+    /// Raises `ChangeFriendCount`.
+    Future<bool> AcceptFriendInvite(const std::string& userID);
+    Future<bool> DeniedFriendInvite(const std::string& userID);
+    Future<bool> DeleteFriendFromDB(const std::string& userID);
+
+    /// Whether that player is neither a friend, nor has asked or been asked.
+    bool IsStranger(const std::string& userId) const;
 
     // ---- Server functions. They change nothing in the record.
 
@@ -286,6 +312,12 @@ private:
     void ReturnToSignIn();
     void ForgetUser();
     Task<> WritePushTokenToDB();
+
+    Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
+    void StartSocialListeners();
+    void StopSocialListeners();
+    Task<> NewFriendInviteArrived(std::string userID);
+    void NewOpInvite(const OperationInviteData& invite);
 
     Future<FunctionResult> CallFunction(const std::string& name, Json arguments);
     Task<> CollectReward(Future<FunctionResult> report);

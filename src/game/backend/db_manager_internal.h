@@ -19,7 +19,12 @@ struct DBManager::Listeners {
     Cloud::Listener ownClan;
     Cloud::Listener publicClanTree;
     Cloud::Listener privateClanTree;
+    Cloud::Listener incomingFriendInvites;
+    Cloud::Listener incomingOpInvites;
 };
+
+/// Appends the keys of the node's children that are not there yet.
+void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids);
 
 /// A listener's handler that passes values on, and logs a lost right to read.
 Cloud::Listener::Handler OnSnapshot(std::function<void(const Cloud::Snapshot&)> handler,

@@ -9,11 +9,9 @@ namespace Kestrum::Morvask2 {
 namespace {
 
 void SendReport(ReportType type, const std::string& description, Json report) {
-    const bool needsDescription =
-        type == ReportType::GeneralOther || type == ReportType::Player_Report_Other || type == ReportType::Store_Other;
     if (!description.empty()) {
         report["descrp"] = description;
-    } else if (needsDescription) {
+    } else if (NeedsDescription(type)) {
         return;
     }
     report["IsRead"] = 0;

@@ -21,6 +21,7 @@ void DBManager::BeginSession(const std::string& userId) {
 void DBManager::ForgetUser() {
     *listeners = {};
     FriendsUserIds.clear();
+    InviteUserIds.clear();
     SentInviteUserIds.clear();
     SentInvitesClanIds.clear();
     OnQuitClan();
@@ -32,6 +33,7 @@ void DBManager::ForgetUser() {
 void DBManager::MainMenuOpened() {
     JoinGameFromLobby = false;
     inMainMenu = true;
+    StartSocialListeners();
     StartOtherNodeListeners();
     GetServerOffset();
     Start(WritePushTokenToDB());
@@ -39,10 +41,12 @@ void DBManager::MainMenuOpened() {
 
 void DBManager::MainMenuClosed() {
     inMainMenu = false;
+    StopSocialListeners();
     RemoveAllClanListener();
 }
 
 void DBManager::RemoveAllUserListener() {
+    StopSocialListeners();
     RemoveAllClanListener();
     listeners->ownClan.Detach();
 }

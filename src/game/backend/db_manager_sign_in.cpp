@@ -14,6 +14,8 @@ Cloud::Path DeleteRequestPath() {
     return Cloud::Path(Roots::DeleteAccountRequest) / UserData::Instance()->GetUserId();
 }
 
+}  // namespace
+
 void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
     for (const Cloud::Snapshot& child : node.Children()) {
         if (std::ranges::find(ids, child.Key()) == ids.end()) {
@@ -21,8 +23,6 @@ void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
         }
     }
 }
-
-}  // namespace
 
 void DBManager::CheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
     RunSignInStep(AsyncCheckAndGetUserData(createIfAbsent, tryAgain));

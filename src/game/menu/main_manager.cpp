@@ -11,6 +11,7 @@
 #include "game/localization/localization_system.h"
 #include "game/menu/menu_camera.h"
 #include "game/networking/relay_client_manager.h"
+#include "game/social/report_manager.h"
 #include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 
@@ -194,6 +195,10 @@ void MainManager::ExitProfileView() {
 void MainManager::OpenOptions() {
     constexpr int FromMenu = 0;
     Events::Get().OptionsRequest.Call(FromMenu);
+}
+
+void MainManager::OpenReportPanel() {
+    Social::ReportManager::Instance()->OpenGeneralReport();
 }
 
 void MainManager::OnClickQuestNotification() {

@@ -68,6 +68,7 @@ public:
     void FriendProfileView();
     void ExitProfileView();
     void OpenOptions();
+    void OpenReportPanel();
     void OnClickQuestNotification();
 
     // ---- The player's record on the screen

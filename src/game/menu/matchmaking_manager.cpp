@@ -138,7 +138,7 @@ void MatchmakingManager::PlayButtonOnClick() {
     }
     ShowPlayerCount();
     ResetFriendArea();
-    RequestFriends();
+    refreshingFriends = Start(RequestFriends());
     playSelection->Play("Panel In");
 }
 
@@ -177,9 +177,15 @@ Task<> MatchmakingManager::EnterRoomLobby() {
     }
 }
 
-void MatchmakingManager::RequestFriends() {
+Task<> MatchmakingManager::RequestFriends() {
     friends.friendListLoading->SetActive(true);
-    friendsWanted.Call();
+    if (co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
+        if (const auto people = co_await DBManager::Instance()->GetFriends()) {
+            ListAllInGameFriends(*people);
+            co_return;
+        }
+    }
+    GetFriendsDataError();
 }
 
 void MatchmakingManager::ResetFriendArea() {
@@ -213,7 +219,10 @@ void MatchmakingManager::GetFriendsDataError() {
 void MatchmakingManager::OnClickFriendsRefresh() {
     ResetFriendArea();
     friends.friendListLoading->SetActive(true);
-    refreshingFriends = After(FriendsRefreshSeconds, [this] { RequestFriends(); });
+    refreshingFriends = Start([this]() -> Task<> {
+        co_await Delay(FriendsRefreshSeconds);
+        co_await RequestFriends();
+    });
 }
 
 void MatchmakingManager::JoinFriendGame(int roomId) {

@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/signal.h"
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
 #include "game/account/other_players.h"
@@ -101,8 +100,6 @@ public:
 
     // ---- Friends in rooms
 
-    /// Asks for the friends. The answer is one of the next two.
-    Signal<> friendsWanted;
     void ListAllInGameFriends(const std::vector<FriendsData>& friendsData);
     void GetFriendsDataError();
     void OnClickFriendsRefresh();
@@ -124,7 +121,7 @@ private:
     void ShowPlayerCount();
     Task<bool> CheckConnection();
     Task<> EnterRoomLobby();
-    void RequestFriends();
+    Task<> RequestFriends();
     void ResetFriendArea();
 
     void ListenToRelay();

@@ -4,6 +4,7 @@
 #include "game/account/user_data.h"
 #include "game/backend/db_manager.h"
 #include "game/framework/extension_methods.h"
+#include "game/social/report_manager.h"
 #include "game/ui/dynamic_icons.h"
 
 namespace Kestrum::Morvask2::Options {
@@ -14,7 +15,23 @@ void OperationPlayerEntry::Setup(std::string username, std::string userId, bool 
     usernameText->SetLiteral(Username);
     commanderMark->SetActive(opCom);
     SetRankInfo(isMine ? UserData::Instance()->GetRank() : rank);
+    reportButton->SetActive(!isMine);
+    addFriendButton->SetActive(!isMine && DBManager::Instance()->IsStranger(UserId));
     Start(ShowClanTag());
+}
+
+Task<> OperationPlayerEntry::OnClickAddFriendButton() {
+    addFriendButton->SetActive(false);
+    friendProgress->SetActive(true);
+    const bool isSent = co_await DBManager::Instance()->SentFriendInvite(UserId);
+    friendProgress->SetActive(false);
+    addFriendButton->SetActive(!isSent);
+}
+
+void OperationPlayerEntry::OnClickReportButton() {
+    if (const auto reports = Social::ReportManager::Instance()) {
+        reports->OpenPlayerReport(Username, UserId);
+    }
 }
 
 void OperationPlayerEntry::SetRankInfo(int rank) {

@@ -19,9 +19,15 @@ public:
     Ref<Entity> rankLoadingArea;  ///< Stands in until the rank is known.
     Ref<Ui::Text> levelText;
     Ref<Ui::Image> rankIcon;
+    Ref<Entity> addFriendButton;
+    Ref<Entity> reportButton;
+    Ref<Entity> friendProgress;
 
     /// `opCom` is true for the room's master. The local player's row shows its own rank, whatever `rank` is.
     void Setup(std::string username, std::string userId, bool opCom, bool isMine, int rank);
+
+    Task<> OnClickAddFriendButton();
+    void OnClickReportButton();
 
 private:
     void SetRankInfo(int rank);

@@ -12,6 +12,7 @@
 #include "game/options/operation_tab.h"
 #include "game/options/options_manager.h"
 #include "game/options/settings_pages.h"
+#include "game/social/report_manager.h"
 #include "game/ui/loading_scene_manager.h"
 #include "game/ui/main_notification_manager.h"
 #include "game/ui/widgets/tab_manager.h"
@@ -131,6 +132,9 @@ void OptionsUIManager::LoadAuthScene() {
     Events::Get().MainMenuClosed.Call();
     Kestrum::UI::LoadingSceneManager& loading = *Kestrum::UI::LoadingSceneManager::Instance();
     loading.LoadMenuLevel();
+    if (const auto reports = Social::ReportManager::Instance()) {
+        reports->GetEntity().Destroy();
+    }
     loading.ShowProgress(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
     GetEntity().Destroy();
 }

@@ -1,5 +1,7 @@
 #include "content/pictures/banners.h"
 #include "content/screens/menu/lobby.h"
+#include "content/screens/social/friend_rows.h"
+#include "game/social/fr_play_selector_list_user.h"
 #include "game/menu/maps_and_modes.h"
 #include "game/menu/matchmaking_manager.h"
 #include "game/networking/network_regions.h"
@@ -55,6 +57,9 @@ Ui::Node WayCard(const Ui::Node& photo, const Words& title, const Words& info) {
 
 Ui::Node FriendsCard(const Manager& manager) {
     MatchmakingManager::FriendArea& friends = manager->friends;
+    friends.addRow = [manager, row = PlaySelectorRowTemplate()](Entity& list, const FriendsData& person) {
+        Instantiate(row, {.parent = list}).Get<Social::FR_PlaySelectorListUser>()->SetFriend(manager, person);
+    };
     return Panel({.padding = Theme::WideGap},
                  Row(Label("friendsPlaying").Heading().Grow(),
                      IconButton("refresh")

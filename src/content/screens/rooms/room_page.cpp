@@ -133,7 +133,7 @@ Ui::Node MainAction(const Ref<RoomPanel>& panel) {
 }
 
 Ui::Node InviteDialog(const Ref<RoomInvitePanel>& invitations) {
-    return Dialog(640)
+    return Dialog(720)
         .Named("Invite window")
         .Children(
             Row(Label("roomInviteTitle").Title().Grow(),

@@ -5,10 +5,14 @@
 #include "game/networking/rooms/room_invite_panel.h"
 #include "game/networking/rooms/room_options_view.h"
 #include "game/networking/rooms/room_players.h"
+#include "game/social/fr_invite_list_user.h"
+#include "content/screens/social/friend_rows.h"
 
 namespace Content {
 
 using namespace Kestrum::Networking;
+using Kestrum::Morvask2::FriendsData;
+using Kestrum::Morvask2::Social::FR_InviteListUser;
 
 void BuildRooms(const MenuShell& shell) {
     const std::string holder = "Relay Client Manager";
@@ -22,6 +26,9 @@ void BuildRooms(const MenuShell& shell) {
     panel->options = shell.AddManager<RoomOptionsView>(holder);
     panel->players = shell.AddManager<RoomPlayerList>(holder);
     panel->invitations = shell.AddManager<RoomInvitePanel>(holder);
+    panel->invitations->addRow = [row = InviteRowTemplate()](Entity& list, const FriendsData& person, int roomId) {
+        Instantiate(row, {.parent = list}).Get<FR_InviteListUser>()->SetupFriendListUser(person, roomId);
+    };
 
     shell.AddPanel(
         Stack(Rooms::BrowserPage(browser).Bind(panel->operationsMain),

@@ -21,7 +21,10 @@ Template PlayerTemplate() {
                                 Spinner(Theme::IconSize).Anchor(At::Left, {Theme::Gap, 0}).Bind(row->rankLoadingArea))
                               .Width(RankWidth),
                           Value().Strong().FontSize(Theme::HeadingText).Literal().Grow().Bind(row->usernameText),
-                          Icon("star").Tint(Theme::Accent).Bind(row->commanderMark)));
+                          Icon("star").Tint(Theme::Accent).Bind(row->commanderMark),
+ Spinner(Theme::IconSize).Hidden().Bind(row->friendProgress),
+ Button("addFriend", "account-plus").Compact().Bind(row->addFriendButton).OnClick(row, &OperationPlayerEntry::OnClickAddFriendButton),
+ Button("report", "alert-octagon").Compact().Bind(row->reportButton).OnClick(row, &OperationPlayerEntry::OnClickReportButton)));
     });
 }
 
