@@ -31,7 +31,7 @@ struct FriendsData {
     std::string userId;
     std::string username;
     int level = 0;
-    int isOnline = 0;          ///< 0 offline, 1 in the menu, otherwise the number of a room.
+    int isOnline = 0;                ///< 0 offline, 1 in the menu, otherwise the number of a room.
     int friendShipState = Stranger;  ///< In search results only.
     std::string clanId;
 };

@@ -79,7 +79,7 @@ Task<bool> MainManager::JoinWhenReady(std::string roomId) {
 void MainManager::NewFriendInvite(const std::string& username) {
     if (currentActivePanel != "Friends") {
         ui.friendNotification->title->SetText(LocalizationSystem::GetLocalisedValue("friendInviteTitle"));
-        ui.friendNotification->description->SetLiteral(username +
+        ui.friendNotification->description->SetLiteral(username + " " +
                                                        LocalizationSystem::GetLocalisedValue("friendInviteInfo"));
         ui.friendNotification->Open();
     }

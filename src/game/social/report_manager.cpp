@@ -33,6 +33,7 @@ void ReportManager::OpenPlayerReport(const std::string& username, const std::str
     }
     if (std::exchange(currentReportPlayerID, userId) != userId) {
         playerReport.inputField->SetText({});
+        playerReport.reportType->SetCustomValue(0);
     }
     const std::string heading =
         LocalizationSystem::GetLocalisedValue("report") + ": <color=yellow>" + Ui::Escape(username) + "</color>";

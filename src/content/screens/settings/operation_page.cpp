@@ -22,9 +22,15 @@ Template PlayerTemplate() {
                               .Width(RankWidth),
                           Value().Strong().FontSize(Theme::HeadingText).Literal().Grow().Bind(row->usernameText),
                           Icon("star").Tint(Theme::Accent).Bind(row->commanderMark),
- Spinner(Theme::IconSize).Hidden().Bind(row->friendProgress),
- Button("addFriend", "account-plus").Compact().Bind(row->addFriendButton).OnClick(row, &OperationPlayerEntry::OnClickAddFriendButton),
- Button("report", "alert-octagon").Compact().Bind(row->reportButton).OnClick(row, &OperationPlayerEntry::OnClickReportButton)));
+                          Spinner(Theme::IconSize).Hidden().Bind(row->friendProgress),
+                          Button("addFriend", "account-plus")
+                              .Compact()
+                              .Bind(row->addFriendButton)
+                              .OnClick(row, &OperationPlayerEntry::OnClickAddFriendButton),
+                          Button("report", "alert-octagon")
+                              .Compact()
+                              .Bind(row->reportButton)
+                              .OnClick(row, &OperationPlayerEntry::OnClickReportButton)));
     });
 }
 

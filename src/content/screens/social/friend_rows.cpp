@@ -38,29 +38,26 @@ Ui::Node Busy() {
 Template FriendRowTemplate() {
     return NodeTemplate("Friend", [](const Ui::Node& root) {
         const Ref<FR_ListUser> row = root.Add<FR_ListUser>();
-        const Ui::Node friendPart =
-            Row(Presence(*row),
-                Action("joinFriend", "login")
-                    .Bind(row->directJoin_button)
-                    .OnClick(row, &FR_ListUser::DirectJoinButtonOnClick),
-                Action("viewProfile", "account").OnClick(row, &FR_ListUser::ViewProfile),
-                IconButton("account-remove")
-                    .Named("Delete")
-                    .Size(Theme::ListControlHeight)
-                    .Tint(Theme::Negative)
-                    .OnClick(row, &FR_ListUser::DeleteFriend));
-        const Ui::Node requestPart = Row(Action("acceptFriend", "check")
-                                             .Primary()
-                                             .Sound(SoundType::Positive)
-                                             .OnClick(row, &FR_ListUser::RequestAcceptButton),
-                                         Action("rejectFriend", "close")
-                                             .Sound(SoundType::Negative)
-                                             .OnClick(row, &FR_ListUser::RequestRejectButton));
+        const Ui::Node friendPart = Row(Presence(*row),
+                                        Action("joinFriend", "login")
+                                            .Bind(row->directJoin_button)
+                                            .OnClick(row, &FR_ListUser::DirectJoinButtonOnClick),
+                                        Action("viewProfile", "account").OnClick(row, &FR_ListUser::ViewProfile),
+                                        IconButton("delete")
+                                            .Named("Delete")
+                                            .Size(Theme::ListControlHeight)
+                                            .Tint(Theme::Negative)
+                                            .OnClick(row, &FR_ListUser::DeleteFriend));
+        const Ui::Node requestPart = Row(
+            Action("acceptFriend", "check").Sound(SoundType::Positive).OnClick(row, &FR_ListUser::RequestAcceptButton),
+            Action("rejectFriend", "close").Sound(SoundType::Negative).OnClick(row, &FR_ListUser::RequestRejectButton));
         const Ui::Node sentMark = Row(Icon("check").Tint(Theme::Positive), Label("friendRequestSent").Muted());
-        root.Children(PlayerLine(row->plate).Children(
-            friendPart.Bind(row->friend_main), requestPart.Bind(row->Req_Main),
-            Action("addFriend", "account-plus").Bind(row->Srch_AddFriend).OnClick(row, &FR_ListUser::AddFriendButtonEvent),
-            sentMark.Bind(row->Srch_Sent), Busy().Bind(row->loadingIcon)));
+        root.Children(PlayerLine(row->plate)
+                          .Children(friendPart.Bind(row->friend_main), requestPart.Bind(row->Req_Main),
+                                    Action("addFriend", "account-plus")
+                                        .Bind(row->Srch_AddFriend)
+                                        .OnClick(row, &FR_ListUser::AddFriendButtonEvent),
+                                    sentMark.Bind(row->Srch_Sent), Busy().Bind(row->loadingIcon)));
     });
 }
 

@@ -84,14 +84,13 @@ Ui::Node ProfilePage(const Manager& manager) {
         Row(Label("profileRank").Muted(), Value().Strong().Bind(view.plate.levelTxt),
             Value().Literal().Tint(Theme::Accent).Margin({Theme::Gap, 0}).Grow().Bind(view.plate.clanTxt));
     const Ui::Node name = Value().Strong().FontSize(Theme::TitleText).Literal().Bind(view.plate.usernameTxt);
-    const Ui::Node card = Panel(
-        {.gap = Theme::Margin},
-        Row({.gap = Theme::WideGap}, PictureBox().Size(64).Bind(view.plate.rankImage),
-            Column({.gap = 4}, name, details).Grow()),
-        Grid({.columns = 2}, Statistic("profileKills", "target", view.fp_kill),
-             Statistic("profileDeaths", "heart-broken", view.fp_deaths),
-             Statistic("friendHeadshots", "crosshairs-gps", view.fp_headshot),
-             Statistic("profileRatio", "scale-balance", view.fp_kdRatio)));
+    const Ui::Node card = Panel({.gap = Theme::Margin},
+                                Row({.gap = Theme::WideGap}, PictureBox().Size(64).Bind(view.plate.rankImage),
+                                    Column({.gap = 4}, name, details).Grow()),
+                                Grid({.columns = 2}, Statistic("profileKills", "target", view.fp_kill),
+                                     Statistic("profileDeaths", "heart-broken", view.fp_deaths),
+                                     Statistic("friendHeadshots", "crosshairs-gps", view.fp_headshot),
+                                     Statistic("profileRatio", "scale-balance", view.fp_kdRatio)));
     const Ui::Node title =
         TitleBar(BackButton().OnClick(manager, &FriendManager::ExitProfileViewScene), "viewProfile").Shadowed();
     return Stack(pad, title.Width(400).Anchor(At::TopLeft, Vec2(Theme::Margin)),
@@ -107,12 +106,10 @@ Ui::Node InvitationTab(const MenuShell& shell, const Manager& manager) {
         const float shift = (1 - shown) * Width;
         return Ui::AnimatorState{
             .name = std::move(name),
-            .tracks = {{.property = Ui::Property::Input, .to = shown},
-                       {.property = Ui::Property::Alpha, .to = shown, .seconds = Theme::FadeSeconds},
-                       {.property = Ui::Property::ShiftX,
-                        .from = Width - shift,
-                        .to = shift,
-                        .seconds = Theme::FadeSeconds}}};
+            .tracks = {
+                {.property = Ui::Property::Input, .to = shown},
+                {.property = Ui::Property::Alpha, .to = shown, .seconds = Theme::FadeSeconds},
+                {.property = Ui::Property::ShiftX, .from = Width - shift, .to = shift, .seconds = Theme::FadeSeconds}}};
     };
     return Panel({.gap = Theme::WideGap},
                  Row(Label("invitations").Title().Grow(),
@@ -146,8 +143,9 @@ void BuildFriends(const MenuShell& shell) {
                            MenuButton("invitations", "email-outline")
                                .Children(InvitationMarker(shell))
                                .OnClick(manager, &FriendManager::AnimateInviteTab));
-    shell.windows.Children(InvitationTab(shell, manager).Margin({0, Theme::TopBarHeight, 0, 0}),
-                           Window<GameManagement::QuestionWindow>().Named("Friend window").Bind(manager->notificationWindow));
+    shell.windows.Children(
+        InvitationTab(shell, manager).Margin({0, Theme::TopBarHeight, 0, 0}),
+        Window<GameManagement::QuestionWindow>().Named("Friend window").Bind(manager->notificationWindow));
 }
 
 }  // namespace Content

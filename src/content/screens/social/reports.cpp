@@ -14,9 +14,9 @@ Ui::Node ReportPage(const Ref<ReportManager>& manager, ReportManager::Page& page
     if (limit > ReportManager::ShortLimit) {
         field.Lines(3);
     }
-    const Ui::Node sent = Row({.gap = Theme::WideGap}, Icon("check-circle").Tint(Theme::Positive),
-                              Label("reportSent").Wrapped().Grow())
-                              .MinHeight(Theme::ControlHeight);
+    const Ui::Node sent =
+        Row({.gap = Theme::WideGap}, Icon("check-circle").Tint(Theme::Positive), Label("reportSent").Wrapped().Grow())
+            .MinHeight(Theme::ControlHeight);
     return Column({.gap = Theme::WideGap}, RadioList(types).Bind(page.reportType), field,
                   Paragraph("reportNeedsDetails").Tint(Theme::Negative).Bind(page.descriptionHint),
                   sent.Bind(page.sentInfoText),

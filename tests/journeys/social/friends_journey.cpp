@@ -1,0 +1,268 @@
+#include "game/account/player_visiual_manager.h"
+#include "game/backend/database.h"
+#include "game/social/friend_manager.h"
+#include "journeys/social/social_journey.h"
+#include "rules/catalogue.h"
+
+namespace Testing {
+namespace {
+
+using Kestrum::Morvask2::Database;
+using Kestrum::Morvask2::Item::SoldierItemType;
+using Kestrum::Morvask2::Social::FR_ListUser;
+using Kestrum::Morvask2::Social::FriendManager;
+
+void Search(Player& player, std::string_view name) {
+    player.Type("friendSearchName", name);
+    player.Tap("friendSearch");
+}
+
+void OpenSearch(Player& player) {
+    player.Tap("friends");
+    player.Tap("Search Tab");
+}
+
+void SendRequest(Player& sender, std::string_view name) {
+    OpenSearch(sender);
+    Search(sender, name);
+    sender.Tap("Add friend");
+    sender.WaitToSee("Request sent");
+}
+
+std::size_t RowCount(Player& player) {
+    return player.FindAll<FR_ListUser>().size();
+}
+
+std::size_t EntryCount(Playtest& world, Player& player, const Path& list) {
+    return Stored(world, PathOf(player, list)).ChildCount();
+}
+
+int LastItemOf(SoldierItemType kind) {
+    int id = 0;
+    for (const auto& item : Kestrum::Morvask2::Item::ItemManagement::Get().soldierItems) {
+        id = item.itemType == kind ? item.id : id;
+    }
+    return id;
+}
+
+TEST(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    OpenSearch(wolf);
+    Search(wolf, "HAWK");
+    wolf.WaitToTap("Add friend");
+    Picture(world, wolf, "search");
+    wolf.Tap("Add friend");
+    wolf.WaitToSee("Request sent");
+
+    hawk.WaitToSee("wolf wants to be your friend");
+    EXPECT_TRUE(Shows(hawk, "Request marker"));
+    Picture(world, hawk, "request_notice");
+    hawk.Tap("wolf wants to be your friend.");
+    hawk.WaitToTap("Accept");
+    EXPECT_FALSE(Shows(hawk, "Request marker"));
+    Picture(world, hawk, "requests");
+    hawk.Tap("Accept");
+    hawk.WaitToSee("Nobody here yet");
+    hawk.Tap("My friends Tab");
+    hawk.WaitToSee("Online");
+    EXPECT_EQ(EntryCount(world, wolf, UserTree::SentInvites) + EntryCount(world, hawk, UserTree::IncomingInvites), 0u);
+
+    // Leaving by another way than the lobby must not list anyone twice.
+    hawk.Tap("Rank");
+    hawk.Tap("Back");
+    hawk.Tap("friends");
+    hawk.WaitToSee("Online");
+    EXPECT_EQ(RowCount(hawk), 1u);
+
+    wolf.Tap("My friends Tab");
+    wolf.Tap("refresh");
+    wolf.WaitToSee("Online");
+    EXPECT_FALSE(wolf.CanTap("Join"));
+    world.network.Cut("hawk");
+    wolf.WaitToSee("Offline", 90s);
+    world.network.Restore("hawk");
+
+    wolf.Tap("Delete");
+    Picture(world, wolf, "delete");
+    wolf.Tap("Confirm");
+    wolf.WaitToSee("Nobody here yet");
+    Picture(world, wolf, "no_friends");
+    EXPECT_EQ(EntryCount(world, wolf, UserTree::MyFriends) + EntryCount(world, hawk, UserTree::MyFriends), 0u);
+    wolf.Tap("Search Tab");
+    Search(wolf, "hawk");
+    wolf.WaitToTap("Add friend");
+}
+
+TEST(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& otter = world.PlayerInMenu("otter");
+    MakeFriends(world, wolf, hawk);
+    MakeFriends(world, wolf, otter);
+    const int helmet = LastItemOf(SoldierItemType::Helmet);
+    const int suit = LastItemOf(SoldierItemType::Suit);
+    Store(world, PathOf(hawk, UserTree::Kills), "5");
+    Store(world, PathOf(hawk, UserTree::Headshots), "37");
+    Store(world, PathOf(hawk, UserTree::Experience), "9000");
+    Store(world, PathOf(hawk, UserTree::Helmet), std::to_string(helmet));
+    Store(world, PathOf(hawk, UserTree::Suit), std::to_string(suit));
+    Store(world, "ClanDataPublic/wolves/Profile/Summary", R"({"Name": "Iron Wolves", "Tag": "<b>"})");
+    Store(world, PathOf(hawk, UserTree::Clan), R"("wolves")");
+    Store(world, PathOf(otter, UserTree::Vest), R"("none")");
+    otter.Quit();
+
+    wolf.Tap("friends");
+    wolf.WaitToSee("[<b>] hawk");
+    wolf.WaitToSee("Offline");
+    Picture(world, wolf, "friends");
+    wolf.Tap("viewProfile", "otter");
+    wolf.WaitToSee("Something went wrong");
+    EXPECT_FALSE(Shows(wolf, "Friend stage"));
+    world.RunFor(5s);
+
+    wolf.Tap("viewProfile", "[<b>] hawk");
+    wolf.WaitToSee("5.00");
+    EXPECT_TRUE(wolf.Sees("37"));
+    EXPECT_TRUE(wolf.Sees("Iron Wolves"));
+    const FriendManager::ProfileView& view = wolf.Find<FriendManager>()->profile;
+    EXPECT_EQ(view.playerVisualManager->Worn(SoldierItemType::Helmet), helmet);
+    EXPECT_EQ(view.playerVisualManager->Worn(SoldierItemType::Suit), suit);
+    Picture(world, wolf, "profile");
+
+    const Engine::Quat atRest = view.turntable->LocalRotation();
+    wolf.DragAt({200, 300}, {400, 300});
+    EXPECT_NE(view.turntable->LocalRotation(), atRest);
+    wolf.Tap("Rank");
+    world.RunFor(1s);
+    EXPECT_FALSE(Shows(wolf, "Friend stage"));
+    EXPECT_EQ(view.turntable->LocalRotation(), atRest);
+
+    wolf.Tap("Back");
+    wolf.Tap("friends");
+    wolf.Tap("Delete", "otter");
+    wolf.Tap("Cancel");
+    wolf.Tap("Delete", "[<b>] hawk");
+    wolf.Tap("Confirm");
+    world.RunUntil([&] { return RowCount(wolf) == 1; });
+    EXPECT_TRUE(wolf.Sees("otter"));
+    EXPECT_EQ(EntryCount(world, wolf, UserTree::MyFriends), 1u);
+}
+
+TEST(FriendsJourney, EachSearchGetsItsOwnAnswer) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& otter = world.PlayerInMenu("otter");
+    MakeFriends(world, wolf, hawk);
+    OpenSearch(wolf);
+    const std::pair<const char*, const char*> answers[] = {
+        {"", "Please enter a name"},     {"ab", "3 to 14"},           {"abc", "No such account"},
+        {"fifteen_letters", "3 to 14"},  {"WoLf", "own name"},        {"fourteen_chars", "No such account"},
+        {"hawk/x", "That did not work"}, {"hawk", "friends already"}, {"a.b", "That did not work"}};
+    for (const auto& [typed, answer] : answers) {
+        Search(wolf, typed);
+        EXPECT_TRUE(world.RunAtMost([&] { return wolf.Sees(answer); }, 5s)) << typed;
+    }
+    Picture(world, wolf, "search_refused");
+
+    SendRequest(otter, "wolf");
+    world.RunUntil([&] { return Shows(wolf, "Request marker"); });
+    EXPECT_FALSE(wolf.Sees("wants to be your friend"));
+    Search(otter, "wolf");
+    otter.WaitToSee("Request sent");
+    Search(wolf, "otter");
+    wolf.WaitToTap("Decline");
+    Picture(world, wolf, "search_has_asked");
+    wolf.Tap("Decline");
+    world.RunUntil([&] { return EntryCount(world, otter, UserTree::SentInvites) == 0; });
+    EXPECT_EQ(EntryCount(world, wolf, UserTree::IncomingInvites) + EntryCount(world, otter, UserTree::MyFriends), 0u);
+}
+
+TEST(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    hawk.Quit();
+    SendRequest(wolf, "hawk");
+    hawk.Launch();
+    WaitForMenu(world, hawk);
+    EXPECT_FALSE(world.RunAtMost([&] { return Shows(hawk, "Request marker"); }, 2s));
+    hawk.Tap("friends");
+    hawk.Tap("Requests Tab");
+    hawk.WaitToTap("Accept");
+}
+
+TEST(FriendsJourney, ADeletedAccountIsSkippedButAMalformedOneFailsTheList) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    MakeFriends(world, wolf, hawk);
+    Store(world, PathOf(wolf, UserTree::MyFriends) / "gone", "1");
+    wolf.Tap("friends");
+    wolf.WaitToSee("Online");
+    EXPECT_EQ(RowCount(wolf), 1u);
+
+    Store(world, PathOf(hawk, UserTree::IsOnline), R"("away")");
+    wolf.WaitToSee("Offline");
+    wolf.Tap("refresh");
+    wolf.WaitToSee("That did not work");
+    Picture(world, wolf, "list_failed");
+    EXPECT_EQ(RowCount(wolf), 0u);
+    EXPECT_TRUE(wolf.CanTap("refresh"));
+}
+
+TEST(FriendsJourney, WhatFailsWithoutTheCloudCanBeDoneAgain) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const auto failOnce = [&](Player& player, const std::function<void()>& action) {
+        world.Servers().StopCloud();
+        action();
+        player.WaitToSee("Something went wrong", 60s);
+        ASSERT_TRUE(world.Servers().StartCloud());
+        world.RunFor(20s);
+    };
+
+    OpenSearch(wolf);
+    Search(wolf, "hawk");
+    wolf.WaitToTap("Add friend");
+    failOnce(wolf, [&] { wolf.Tap("Add friend"); });
+    Search(wolf, "hawk");
+    wolf.Tap("Add friend");
+
+    hawk.Tap("wolf wants to be your friend.");
+    hawk.WaitToTap("Accept");
+    failOnce(hawk, [&] { hawk.Tap("Accept"); });
+    hawk.Tap("Accept");
+
+    hawk.Tap("My friends Tab");
+    hawk.Tap("Delete");
+    failOnce(hawk, [&] { hawk.Tap("Confirm"); });
+    hawk.Tap("Delete");
+    hawk.Tap("Confirm");
+    hawk.WaitToSee("Nobody here yet");
+}
+
+TEST(FriendsJourney, NobodyIsBefriendedOrInvitedUnasked) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const Engine::Json now = Online::Cloud::ServerTime();
+    const Path invitation = PathOf(hawk, UserTree::OperationInvites) / "123456";
+    const std::vector<Online::Cloud::Write> attempts[] = {
+        {{PathOf(hawk, UserTree::MyFriends) / IdOf(wolf), now}, {PathOf(wolf, UserTree::MyFriends) / IdOf(hawk), now}},
+        {{PathOf(wolf, UserTree::IncomingInvites) / IdOf(hawk), now}},
+        {{invitation / "Sender", "wolf"}, {invitation / "SentTime", now}}};
+    for (const auto& writes : attempts) {
+        const auto answer = wolf.Inside([&] { return Database().Update(writes); });
+        world.RunUntil([&] { return answer.IsReady(); });
+        EXPECT_FALSE(answer.Get()) << writes[0].path.Text();
+    }
+    EXPECT_FALSE(Stored(world, PathOf(hawk, "6-Social")).Exists());
+}
+
+}  // namespace
+}  // namespace Testing

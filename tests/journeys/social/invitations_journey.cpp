@@ -1,0 +1,132 @@
+#include "journeys/social/social_journey.h"
+#include "online/replication/relay_service.h"
+#include "support/playtest/enemy_steps.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/room_steps.h"
+
+namespace Testing {
+namespace {
+
+std::string OpenRoom(Playtest& world, Player& commander) {
+    OpenRoomBrowser(commander);
+    return CreateRoom(world, commander, "Night patrol");
+}
+
+void OpenInvitePanel(Player& member) {
+    member.Tap("roomInvite");
+    member.WaitToSee("Invite friends");
+}
+
+Snapshot InvitationsOf(Playtest& world, Player& player) {
+    return Stored(world, PathOf(player, UserTree::OperationInvites));
+}
+
+TEST(FriendsJourney, OneFriendIsInvitedAndAnotherFollowsIntoTheRunningMatch) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& otter = world.PlayerInMenu("otter");
+    MakeFriends(world, wolf, hawk);
+    MakeFriends(world, wolf, otter);
+    otter.Quit();
+    const std::string roomId = OpenRoom(world, wolf);
+    OpenInvitePanel(wolf);
+    wolf.WaitToSee("Offline");
+    EXPECT_TRUE(wolf.Sees("Online"));
+    Picture(world, wolf, "invite_panel");
+    wolf.Tap("Send invitation");
+
+    hawk.WaitToSee("wolf invites you");
+    EXPECT_TRUE(Shows(hawk, "Invitation marker"));
+    Picture(world, hawk, "invitation_notice");
+    wolf.WaitToSee("Invited");
+    wolf.Tap("Close", "Invite window");
+    OpenInvitePanel(wolf);
+    wolf.WaitToSee("Invited");
+    EXPECT_FALSE(wolf.CanTap("Send invitation"));
+    Picture(world, wolf, "invite_panel_sent");
+    wolf.Tap("Close", "Invite window");
+
+    hawk.Tap("invitations");
+    hawk.WaitToSee(roomId);
+    EXPECT_FALSE(Shows(hawk, "Invitation marker"));
+    Picture(world, hawk, "invitation_tab");
+    hawk.Tap("Accept");
+    hawk.Tap("Confirm", "Question window");
+    EXPECT_EQ(WaitForRoomPanel(hawk), roomId);
+    EXPECT_FALSE(InvitationsOf(world, hawk).Exists());
+    world.RunFor(500ms);
+    EXPECT_FALSE(hawk.Sees("Invitations"));
+
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    WaitForMatch(world, hawk);
+    StartTask(world, wolf, 0);
+    world.RunUntil([&] { return !EnemiesOf(wolf).empty(); });
+
+    otter.Launch();
+    WaitForMenu(world, otter);
+    otter.Tap("Play");
+    otter.WaitToSee("wolf");
+    Picture(world, otter, "play_panel");
+    otter.Tap("wolf");
+    otter.Tap("Confirm", "Question window");
+    WaitForMatch(world, otter);
+    EXPECT_TRUE(SoldierOf(wolf, otter));
+    world.RunUntil([&] { return EnemiesOf(otter).size() == EnemiesOf(wolf).size(); });
+}
+
+TEST(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    MakeFriends(world, wolf, hawk);
+    hawk.Tap("friends");
+    hawk.WaitToSee("Online");
+    const std::string roomId = OpenRoom(world, wolf);
+    hawk.WaitToSee("In a room");
+    Picture(world, hawk, "friend_in_room");
+    hawk.Tap("Join");
+    hawk.Tap("Confirm", "Question window");
+    EXPECT_EQ(WaitForRoomPanel(hawk), roomId);
+
+    Player& otter = world.PlayerInMenu("otter");
+    Player& lynx = world.PlayerInMenu("lynx");
+    MakeFriends(world, otter, lynx);
+    Store(world, PathOf(lynx, UserTree::IsOnline), roomId);
+    otter.Tap("friends");
+    otter.Tap("Join");
+    world.Servers().StopRelay();
+    world.RunUntil([&] { return !otter.GetApp().Shared<Online::RelayService>().IsConnected(); }, 60s);
+    otter.Tap("Confirm", "Question window");
+    otter.WaitToSee("Could not join", 12s);
+    otter.Tap("Cancel", "Question window");
+    otter.WaitToTap("Join");
+}
+
+TEST(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    MakeFriends(world, wolf, hawk);
+    const std::string roomId = OpenRoom(world, wolf);
+    OpenInvitePanel(wolf);
+    wolf.WaitToTap("Send invitation");
+    Store(world, PathOf(hawk, UserTree::MyFriends), "null");
+    wolf.Tap("Send invitation");
+    wolf.WaitToSee("Something went wrong");
+    MakeFriends(world, wolf, hawk);
+    wolf.Tap("Send invitation");
+
+    hawk.Tap("invitations");
+    hawk.WaitToSee(roomId);
+    hawk.Tap("Close");
+    world.clock.SkipCalendar(301s);
+    hawk.Tap("invitations");
+    world.RunFor(1s);
+    EXPECT_FALSE(hawk.Sees(roomId));
+    EXPECT_FALSE(InvitationsOf(world, hawk).Exists());
+}
+
+}  // namespace
+}  // namespace Testing
