@@ -1,5 +1,7 @@
 #include "server/host/local_servers.h"
 
+#include <condition_variable>
+
 #include "server/host/running_host.h"
 
 namespace Server {
@@ -8,6 +10,7 @@ namespace {
 /// How long another copy, which holds the folder, gets to finish starting or stopping.
 constexpr std::chrono::seconds Patience{20};
 constexpr std::chrono::milliseconds RetryDelay{50};
+constexpr std::chrono::milliseconds TakeOverDelay{500};
 
 Engine::Result<std::unique_ptr<RunningHost>> StartOnLoopback(const std::filesystem::path& folder) {
     // The last run's port if it is free, so that a copy that had joined finds its server again.
@@ -24,6 +27,28 @@ Engine::Result<std::unique_ptr<RunningHost>> StartOnLoopback(const std::filesyst
 
 }  // namespace
 
+/// Keeps trying for the folder, and hosts from when it gets it. Accounts carry over; rooms end with their relay.
+class Understudy {
+public:
+    explicit Understudy(const std::filesystem::path& folder)
+        : thread([this, folder](const std::stop_token& stop) { WaitForFolder(folder, stop); }) {}
+
+private:
+    void WaitForFolder(const std::filesystem::path& folder, const std::stop_token& stop) {
+        std::mutex mutex;
+        std::unique_lock lock(mutex);
+        std::condition_variable_any pause;
+        while (!host && !pause.wait_for(lock, stop, TakeOverDelay, [&] { return stop.stop_requested(); })) {
+            if (auto started = StartOnLoopback(folder)) {
+                host = std::move(*started);
+            }
+        }
+    }
+
+    std::unique_ptr<RunningHost> host;
+    std::jthread thread;  ///< Last, so that it ends before the host does.
+};
+
 Engine::Result<LocalServers> HostOrJoin(const std::filesystem::path& folder) {
     const auto deadline = std::chrono::steady_clock::now() + Patience;
     while (true) {
@@ -36,7 +61,7 @@ Engine::Result<LocalServers> HostOrJoin(const std::filesystem::path& folder) {
         }
         if (RunningHost::IsServing(folder)) {
             if (const std::optional<Online::WebAddress> address = RunningHost::LastAddress(folder)) {
-                return LocalServers{*address, nullptr};
+                return LocalServers{*address, nullptr, std::make_shared<Understudy>(folder)};
             }
         }
         std::this_thread::sleep_for(RetryDelay);

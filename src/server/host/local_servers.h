@@ -9,12 +9,15 @@
 namespace Server {
 
 class RunningHost;
+class Understudy;
 
 /// The servers of a game that was given none. Keep it for as long as the game runs.
 struct LocalServers {
     Online::WebAddress address;
     /// Empty when another process hosts.
     std::shared_ptr<RunningHost> host;
+    /// When another process hosts: serves at the same address once that one has gone.
+    std::shared_ptr<Understudy> understudy;
 };
 
 /// Hosts cloud and relay on loopback, with their data in `folder`, or finds the process that already does.

@@ -115,10 +115,17 @@ TEST(LocalServers, TheFirstCopyHostsAndTheSecondJoins) {
     EXPECT_EQ(first.address, second.address);
     EXPECT_TRUE(GuestCanSignIn(second.address, folder.Path() / "player"));
 
-    first.host = second.host = nullptr;
+    const Online::WebAddress address = first.address;
+    (first.host ? first : second) = {};
+    for (int wait = 0; wait < 3'000 && !Server::RunningHost::IsServing(folder.Path() / "server"); ++wait) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    EXPECT_TRUE(GuestCanSignIn(address, folder.Path() / "player")) << "the copy that is left takes over";
+
+    first = second = {};
     const Server::LocalServers again = start();
     EXPECT_NE(again.host, nullptr);
-    EXPECT_EQ(again.address.fingerprint, first.address.fingerprint);
+    EXPECT_EQ(again.address.fingerprint, address.fingerprint);
 }
 
 }  // namespace
