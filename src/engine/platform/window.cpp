@@ -93,6 +93,14 @@ struct Window::State {
     /// From the desktop's units with y down to pixels with y up.
     Vec2 ToPixels(int x, int y) const { return Vec2(0, PixelSize().y) + Vec2(x, -y) * PixelsPerUnit(); }
 
+    bool HasFocus() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0; }
+    bool IsFullscreen() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0; }
+
+    /// The click that brings a player back from another window must not fire a shot.
+    bool WinsBackPointer(const SDL_Event& event, const Input& input) const {
+        return event.type == SDL_MOUSEBUTTONDOWN && input.IsPointerLocked() && !pointerLocked;
+    }
+
     void Handle(const SDL_Event& event, App& app, Input& input) {
         switch (event.type) {
             case SDL_QUIT: app.Quit(); break;
@@ -105,11 +113,11 @@ struct Window::State {
             case SDL_TEXTEDITING: input.FeedComposition(event.edit.text); break;
             case SDL_MOUSEMOTION:
                 input.FeedMouseMove(ToPixels(event.motion.x, event.motion.y),
-                                    Vec2(event.motion.xrel, -event.motion.yrel));
+                                    HasFocus() ? Vec2(event.motion.xrel, -event.motion.yrel) : Vec2());
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
-                if (const auto button = ButtonOf(event.button.button)) {
+                if (const auto button = ButtonOf(event.button.button); button && !WinsBackPointer(event, input)) {
                     input.FeedMouseMove(ToPixels(event.button.x, event.button.y), {});
                     input.FeedMouseButton(*button, event.button.state == SDL_PRESSED);
                 }
@@ -122,12 +130,13 @@ struct Window::State {
         }
     }
 
-    static void HandleWindow(const SDL_WindowEvent& event, App& app, Input& input) {
+    void HandleWindow(const SDL_WindowEvent& event, App& app, Input& input) const {
         switch (event.event) {
             case SDL_WINDOWEVENT_FOCUS_GAINED: app.SetFocused(true); break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 input.ReleaseAll();
-                app.SetFocused(false);
+                // A window beside the one in use is still being watched, so for the game nothing has changed.
+                app.SetFocused(!IsFullscreen());
                 break;
             case SDL_WINDOWEVENT_MINIMIZED: app.SetPaused(true); break;
             case SDL_WINDOWEVENT_RESTORED: app.SetPaused(false); break;
@@ -139,8 +148,7 @@ struct Window::State {
         const Key key = KeyOf(event.keysym.scancode);
         const bool down = event.state == SDL_PRESSED;
         if (key == Key::F11 && down && event.repeat == 0) {
-            const bool fullscreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
-            SDL_SetWindowFullscreen(window, fullscreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+            SDL_SetWindowFullscreen(window, IsFullscreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
         } else if (key != Key::None) {
             input.FeedKey(key, down);
         }
@@ -155,8 +163,8 @@ struct Window::State {
     }
 
     void Follow(const Input& input) {
-        if (pointerLocked != input.IsPointerLocked()) {
-            pointerLocked = input.IsPointerLocked();
+        if (const bool wanted = input.IsPointerLocked() && HasFocus(); wanted != pointerLocked) {
+            pointerLocked = wanted;
             SDL_SetRelativeMouseMode(pointerLocked ? SDL_TRUE : SDL_FALSE);
         }
         if (input.IsTyping()) {
