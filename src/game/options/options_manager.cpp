@@ -51,6 +51,7 @@ void OptionsManager::OnCreate() {
     GetApp().GetDevice().KeepAwake(true);
     Load();
     ApplyLanguageAndRegion();
+    ApplyGraphics();
     ApplyVolumes();
 }
 
@@ -71,7 +72,6 @@ void OptionsManager::Load() {
         return;
     }
     optionsData = *stored;
-    ApplyGraphics();
 }
 
 void OptionsManager::SaveData() {

@@ -6,6 +6,7 @@
 #include "engine/render/light.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/render/renderer.h"
 #include "engine/ui/ui.h"
 #include "game/developer/developer_tools.h"
 #include "game/networking/network_regions.h"
@@ -34,6 +35,7 @@ TEST(FoundationJourney, TheFirstStartFollowsTheDeviceAndTheSecondLeavesTheFileAl
     world.RunFor(4700ms);
     EXPECT_EQ(player.GetApp().GetScenes().ActiveName(), "Startup");
     EXPECT_TRUE(player.device.keptAwake);
+    EXPECT_EQ(player.GetApp().Shared<Renderer>().QualityIndex(), 2) << "as the settings screen will show it";
     player.Screenshot("foundation/title");
     player.SetScreenSize(960, 720);
     player.Screenshot("foundation/title_narrow");
