@@ -7,10 +7,33 @@ uniform sampler2D baseMap;
 uniform vec4 window;   // xy: scale and zw: offset from the screen to the view
 uniform vec4 tint;     // w: saturation
 uniform vec4 grade;    // x: contrast, y: vignette, z: grain, w: seconds
+uniform vec2 texel;    // of the view
+
+#ifdef SMOOTH_EDGES
+// Blurs along an edge and never across it, which takes the steps out of it. Green stands for brightness.
+vec4 SmoothEdges(vec2 uv) {
+    const float Faint = 0.04;     // a contrast that hardly moves the lookups
+    const float Stretch = 0.4;
+    const float MostReach = 1.2;  // texels
+    vec2 corner = texel * 0.5;
+    float rising = textureLod(baseMap, uv + corner, 0.0).g - textureLod(baseMap, uv - corner, 0.0).g;
+    corner.x = -corner.x;
+    float falling = textureLod(baseMap, uv + corner, 0.0).g - textureLod(baseMap, uv - corner, 0.0).g;
+    vec2 along = vec2(-rising - falling, rising - falling);
+    // The nearer an edge is to level or upright, the longer its steps.
+    along *= Stretch / (min(abs(along.x), abs(along.y)) + Faint);
+    along = clamp(along, -MostReach, MostReach) * texel;
+    return 0.5 * (textureLod(baseMap, uv + along, 0.0) + textureLod(baseMap, uv - along, 0.0));
+}
+#endif
 
 void main() {
     vec2 uv = screen * window.xy + window.zw;
+#ifdef SMOOTH_EDGES
+    vec4 color = SmoothEdges(uv);
+#else
     vec4 color = textureLod(baseMap, uv, 0.0);
+#endif
 #ifdef BLOOM
     // What is brighter than white spills over its neighbours.
     const float Spread = 0.006;

@@ -1,10 +1,13 @@
 #include "content/scenes/startup_scene.h"
 
+#include "content/pictures/banners.h"
+#include "content/pictures/title_art.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/loading_screens.h"
 #include "content/screens/startup/notices.h"
 #include "content/screens/startup/title.h"
 #include "content/sounds/sounds.h"
+#include "engine/render/renderer.h"
 #include "game/startup/pre_game_manager.h"
 #include "game/ui/sound/music_manager.h"
 #include "game/ui/sound/ui_sound_manager.h"
@@ -21,6 +24,15 @@ Ui::Node PermissionWindow(PreGameManager& manager) {
                   Button(Raw()).Named("Allow").Primary().Bind(manager.perButton, manager.perButtonText))
         .Faded()
         .Bind(manager.permissionCanvas);
+}
+
+/// The title is a wait anyway, and in the lobby each would hold up the frame that first shows it.
+void PrepareMenuPictures() {
+    Renderer& renderer = Shared<Renderer>();
+    renderer.PreparePicture(KeyPictureLand());
+    for (const Banner banner : {Banner::Armoury, Banner::Enemy, Banner::Campfire, Banner::Squad}) {
+        renderer.PreparePicture(BannerPicture(banner));
+    }
 }
 
 }  // namespace
@@ -40,6 +52,7 @@ void BuildStartupScene() {
     const Ui::Node screen = Screen("Title");
     screen.Children(TitlePage(), PermissionWindow(*screen.Add<PreGameManager>()));
     BuildLastingServices();
+    PrepareMenuPictures();
 }
 
 }  // namespace Content

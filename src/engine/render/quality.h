@@ -9,6 +9,7 @@ struct QualityLevel {
     float renderScale = 0.77f;  ///< 0.3..0.9, the 3D view's resolution over the screen's
     bool hdr = false;           ///< keeps what is brighter than white, and lets it glow
     int samples = 1;            ///< 1, 2, 4 or 8
+    bool smoothEdges = true;    ///< with one sample: a filter takes the steps out of edges while the view is scaled
 
     int shadowSize = 1024;        ///< texels across each of the two cascades
     float nearShadowRadius = 10;  ///< m
@@ -20,7 +21,7 @@ struct QualityLevel {
 inline constexpr int QualityLevelCount = 4;
 
 inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevels = {{
-    {.shadowSize = 512, .nearShadowRadius = 7, .farShadowRadius = 26, .detailBias = 0.7f},
+    {.smoothEdges = false, .shadowSize = 512, .nearShadowRadius = 7, .farShadowRadius = 26, .detailBias = 0.7f},
     {},
     {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 90, .softShadows = true, .detailBias = 1.4f},
     {.shadowSize = 2048, .nearShadowRadius = 18, .farShadowRadius = 130, .softShadows = true, .detailBias = 2},

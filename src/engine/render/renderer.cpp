@@ -24,13 +24,26 @@ void Visual::OnDisable() {
 Renderer::Renderer(App& app) : app(app) {}
 
 void Renderer::DrawFrame(Display& display) {
-    if (Draw(display)) {
-        display.Present();
+    if (!Draw(display, std::exchange(rehearsesLighting, false))) {
+        return;
+    }
+    display.Present();
+    if (!picturesToPrepare.empty()) {
+        const App::Scope scope(app);
+        const TextureRef picture = picturesToPrepare.front();
+        picturesToPrepare.erase(picturesToPrepare.begin());
+        display.Device().Bind(*picture, 0);
+    }
+}
+
+void Renderer::PreparePicture(TextureRef picture) {
+    if (std::ranges::find(picturesToPrepare, picture) == picturesToPrepare.end()) {
+        picturesToPrepare.push_back(std::move(picture));
     }
 }
 
 Image Renderer::Screenshot(Display& display) {
-    if (!Draw(display)) {
+    if (!Draw(display, false)) {
         return {};
     }
     Image image = ReadPixels({.size = screenSize});
@@ -48,7 +61,7 @@ Ref<Camera> Renderer::ActiveCamera() const {
     return best;
 }
 
-bool Renderer::Draw(Display& display) {
+bool Renderer::Draw(Display& display, bool rehearses) {
     if (!display.MakeCurrent()) {
         return false;
     }
@@ -66,7 +79,8 @@ bool Renderer::Draw(Display& display) {
                   .visuals = visuals,
                   .seconds = Time::Now(),
                   .shadowAnchors = &camera->shadowAnchors,
-                  .overlays = overlays});
+                  .overlays = overlays,
+.rehearsesLighting = rehearses});
     } else {
         Clear(screen, Lens().background);
     }

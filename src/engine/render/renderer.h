@@ -7,6 +7,7 @@
 #include "engine/core/ref.h"
 #include "engine/mesh/image.h"
 #include "engine/render/quality.h"
+#include "engine/render/resources.h"
 #include "engine/render/statistics.h"
 #include "engine/render/view.h"
 
@@ -44,6 +45,14 @@ public:
     Image Screenshot(Display& display);
     const FrameStatistics& LastFrame() const { return lastFrame; }
 
+    // Pictures and shaders are made when they are first shown, which holds that frame up. These two are for doing
+    // it behind a loading screen. Only DrawFrame heeds them.
+
+    /// Has the picture made ahead of its use: one after each frame, in the order of asking.
+    void PreparePicture(TextureRef picture);
+    /// Has the next frame also build the shaders that what it shows would need near a lamp or a muzzle flash.
+    void PrepareShaders() { rehearsesLighting = true; }
+
     /// Of the live cameras that draw to the screen, the one of the highest priority that was enabled last.
     Ref<Camera> ActiveCamera() const;
 
@@ -68,7 +77,7 @@ private:
     friend class Camera;
     friend class Visual;
 
-    bool Draw(Display& display);
+    bool Draw(Display& display, bool rehearses);
 
     App& app;
     std::vector<Visual*> visuals;
@@ -77,6 +86,8 @@ private:
     glm::ivec2 screenSize{1280, 720};
     int qualityIndex = 1;
     FrameStatistics lastFrame;
+    std::vector<TextureRef> picturesToPrepare;
+    bool rehearsesLighting = false;
 };
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #include "game/startup/pre_game_manager.h"
 
 #include "engine/core/log.h"
+#include "engine/core/waits.h"
 #include "engine/ui/ui.h"
 #include "game/backend/db_manager.h"
 #include "game/options/options_manager.h"
@@ -66,7 +67,13 @@ void PreGameManager::CompleteStart() {
     // Asking for a service creates it.
     DBManager::Instance();
     OptionsManager::Instance();
-    After(TitleSeconds, [this] { GetApp().GetScenes().Load(GameValues::AUTH_SCENE); });
+    Start(LeaveTitle());
+}
+
+Task<> PreGameManager::LeaveTitle() {
+    // By the clock, so that the long frames in which pictures are made count towards the wait.
+    co_await Delay::Real(TitleSeconds);
+    GetApp().GetScenes().Load(GameValues::AUTH_SCENE);
 }
 
 }  // namespace Kestrum::Morvask2

@@ -24,6 +24,7 @@ private:
     void ShowPermissionWindow();
     void RequestPermission();
     void CompleteStart();
+    Task<> LeaveTitle();
 
     bool startingGame = false;
 };

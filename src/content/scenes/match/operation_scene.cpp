@@ -3,6 +3,7 @@
 #include "content/scenes/match/match_scenes.h"
 #include "content/scenes/match/outdoors.h"
 #include "content/screens/deathmatch/feed_screens.h"
+#include "engine/render/renderer.h"
 #include "game/enemy_ai/alert_management.h"
 #include "game/framework/game_values.h"
 #include "game/match/game_controller.h"
@@ -53,6 +54,7 @@ SandboxTaskManager& AddTasks(Maps::MapId id, const Maps::BuiltMap& map) {
         TaskInformation& location = AddLocation(*tasks.Child(static_cast<int>(site.kind)), site);
         location.props = map.taskProps[index];
         location.taskGeneral.taskBackground = Ui::Picture::Of(Maps::TaskPicture(id, index));
+        Shared<Renderer>().PreparePicture(Maps::TaskPicture(id, index));
     }
     SandboxTaskManager& manager = tasks.Add<SandboxTaskManager>();
     manager.m_TaskChances = {50, 30, 20};

@@ -154,6 +154,14 @@ void DrawSolidMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPa
     DrawShaded(device, queue, JoinNearestFirst(queue.seen), options);
 }
 
+void RehearseLighting(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options) {
+    Batches batches = JoinNearestFirst(queue.seen);
+    for (Batch& batch : batches.list) {
+        batch.locallyLit = true;
+    }
+    DrawShaded(device, queue, batches, options);
+}
+
 void DrawTranslucentMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options) {
     std::vector<const Item*> items = Select(queue.seen, true);
     std::ranges::sort(items, {}, [](const Item* item) { return std::pair(-item->distance, item); });

@@ -72,16 +72,18 @@ void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, do
 }
 
 void Composite(Gpu::Device& device, const Gpu::RenderTarget& target, const Gpu::Destination& destination,
-               const Grading& grading, float seconds) {
+               const Grading& grading, bool smoothEdges, float seconds) {
     glActiveTexture(GL_TEXTURE0);
     target.Finish();
     BeginFlatDrawing(destination);
     std::string features;
+    features += smoothEdges && target.Format().samples == 1 ? "SMOOTH_EDGES " : "";
     features += target.Format().hdr ? "BLOOM " : "";
     features += grading != Grading() ? "GRADED " : "";
     features += destination.isTexture ? "STRAIGHT_ALPHA " : "";
     Gpu::Program& program = device.Use("screen.vert", "composite.frag", features);
     program.Set("window", Vec4(0.5f, destination.isTexture ? -0.5f : 0.5f, 0.5f, 0.5f));
+    program.Set("texel", 1.0f / Vec2(target.Format().size));
     program.Set("tint", Vec4(grading.tint, grading.saturation));
     program.Set("grade", Vec4(grading.contrast, grading.vignette, grading.grain, seconds));
     device.DrawScreenTriangle();
@@ -119,8 +121,11 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
 
     device.Bind(*NoiseTexture(), TextureUnit::Noise);
     target.Bind();
-    ClearBound(job.view.lens.background, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     const MeshPassOptions options{job.quality.softShadows, seconds};
+    if (job.rehearsesLighting) {
+        RehearseLighting(device, queue, options);
+    }
+    ClearBound(job.view.lens.background, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawSolidMeshes(device, queue, options);
     glDepthMask(GL_FALSE);
     glDisable(GL_CULL_FACE);
@@ -135,7 +140,7 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
         overlay->DrawInWorld(device, job.view);
     }
     glDisable(GL_SCISSOR_TEST);
-    Composite(device, target, destination, queue.lighting.grading, seconds);
+    Composite(device, target, destination, queue.lighting.grading, job.quality.smoothEdges, seconds);
 }
 
 void BeginFlatDrawing(const Gpu::Destination& destination) {

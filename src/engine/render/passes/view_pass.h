@@ -20,6 +20,7 @@ struct ViewJob {
     double seconds = 0;  ///< Moves clouds, water and wind.
     ShadowAnchors* shadowAnchors = nullptr;
     std::span<const Ref<Overlay>> overlays;
+    bool rehearsesLighting = false;  ///< See RehearseLighting.
 };
 
 /// Draws shadows, solid meshes, the sky, translucent meshes and sprites, and scales the result to the destination.
