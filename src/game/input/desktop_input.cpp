@@ -6,6 +6,7 @@
 #include "engine/ui/system.h"
 #include "game/input/input_controller.h"
 #include "game/input/mobile_input.h"
+#include "game/player/player_behaviour.h"
 
 namespace Kestrum::InputSystem {
 
@@ -81,6 +82,10 @@ void DesktopInput::ReadMouse() {
     InputController& hub = InputController::Get();
     hub.HorizontalRotation = input.Axis("Mouse X") * mouseSensitivity * LookSensitivity();
     hub.VerticalRotation = input.Axis("Mouse Y") * mouseSensitivity * LookSensitivity();
+    // Whoever clicks with the rifle slung wants it in hand.
+    if (input.WasPressed(MouseButton::Left) && operations->player->IsUnarmedMode()) {
+        operations->FirstWeaponRequest();
+    }
     if (input.WasPressed(MouseButton::Right)) {
         operations->OnAimRequest();
     }

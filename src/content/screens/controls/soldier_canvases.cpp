@@ -123,6 +123,16 @@ Ui::Node Prompts(PlayerBehaviour& soldier) {
         .Anchor(At::Center, {216, -48});
 }
 
+/// An operation begins with the rifle slung and no fire button in sight. This points at the first weapon's slot.
+Ui::Node UnarmedHint() {
+    constexpr Vec2 AboveFirstSlot{-102, 120};
+    return HudPlate({.gap = 4, .padding = Ui::Edges(Theme::Gap, 4)})
+        .Named("Unarmed hint")
+        .Background(Theme::Shade)
+        .Children(Icon("arrow-down-bold", 20).Tint(Theme::Accent), Label("drawWeapon").FontSize(Theme::SmallText))
+        .Anchor(At::Bottom, AboveFirstSlot);
+}
+
 Ui::Node Sights(PlayerBehaviour& soldier) {
     const Ui::Node sights = Stack().Named("Sights");
     const Ref<PlayerCrosshair> crosshair = sights.Add<PlayerCrosshair>();
@@ -158,7 +168,7 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
 
     OnPlayerCanvas& groups = manager->onPlayerCanvas;
     const Ui::Node onPlayer = Stack(UsesTouchControls() ? TouchControls(input, groups) : KeyMap(groups),
-                                    NightVisionButton(input, groups), Sights(soldier), Prompts(soldier));
+                                    NightVisionButton(input, groups), Sights(soldier), Prompts(soldier), UnarmedHint().Bind(groups.unarmedHint));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
     canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), hud,

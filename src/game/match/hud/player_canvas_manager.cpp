@@ -27,6 +27,7 @@ void PlayerCanvasManager::SetStateNightVisionEffect(bool state) {
 
 void PlayerCanvasManager::OnChangeWeapon(int index) {
     onPlayerCanvas.weaponInput->SetActive(index != Morvask2::Player::NoWeapon);
+    onPlayerCanvas.unarmedHint->SetActive(index == Morvask2::Player::NoWeapon);
 }
 
 void PlayerCrosshair::OnUpdate() {

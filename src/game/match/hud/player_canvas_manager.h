@@ -13,6 +13,7 @@ namespace Kestrum::Morvask2::UI {
 struct OnPlayerCanvas {
     Ref<Entity> main;         ///< All that belongs to a living soldier on foot.
     Ref<Entity> weaponInput;  ///< The controls that need a weapon in hand.
+    Ref<Entity> unarmedHint;  ///< Shows in their place.
     Ref<Entity> nightVisionButton;
     Ref<Entity> nightVisionOnMark;
 };
