@@ -158,6 +158,8 @@ public:
     void DecreaseHP(float damage);
     /// The same for all that is left, unless it is out of play.
     void Perish();
+    /// Falls dead on this copy alone.
+    void Collapse();
 
     // ---- Team deathmatch
     /// Also switches the owner's camera and HUD.
@@ -243,7 +245,6 @@ private:
     bool IsFelledBy(float damage);
     void PlayerDead();
     void PlayerDeadBy(Online::PlayerRef killer, int weaponId, bool headShot);
-    void Collapse();
     Task<> RespawnTimer();
     void ReSpawn(Vec3 respawnPosition);
     void RPC_ResetPlayer();

@@ -26,6 +26,7 @@ void RelayPlayerVariableView::OnStart() {
 void RelayPlayerVariableView::OnTeleported() {
     m_StoredPosition = playerBehaviour->playerObject->LocalPosition();
     m_firstTake = true;
+    knowsFate = true;
     glideTimeLeft = 0;
 }
 
@@ -36,7 +37,7 @@ void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
     const Vec3 direction = position - std::exchange(m_StoredPosition, position);
     stream.Write(NoSeat, OnFoot, soldier.CurrentWeaponIndex(), wishes.aimIK, wishes.limbIK, wishes.lookIK,
                  soldier.IsAiming(), soldier.currentGenericAnim, position, direction,
-                 soldier.playerObject->LocalRotation());
+                 soldier.playerObject->LocalRotation(), soldier.IsAlive());
 }
 
 void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
@@ -47,10 +48,14 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     int emote = Player::NoEmote;
     Pose pose;
     Vec3 direction;
+    bool alive = true;
     if (!stream.Read(seat, vehicleId, weaponIndex, wishes.aimIK, wishes.limbIK, wishes.lookIK, soldier.IsAimingOther,
-                     emote, pose.position, direction, pose.rotation) ||
+                     emote, pose.position, direction, pose.rotation, alive) ||
         !IsFinite(pose.position + direction)) {
         return;
+    }
+    if (!std::exchange(knowsFate, true) && !alive && soldier.IsAlive()) {
+        soldier.Collapse();
     }
     if (std::exchange(soldier.currentGenericAnim, emote) != emote && soldier.IsAlive()) {
         soldier.playerAnimation->PlayEmote(emote);

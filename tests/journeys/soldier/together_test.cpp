@@ -103,6 +103,18 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     EXPECT_EQ(mirror.CurrentWeaponBehaviour(), mirror.SecondWeaponBehavior());
 }
 
+TEST(SoldierJourney, ALatecomerFindsADeadSoldierLyingUntilItRespawns) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    wolf.Inside([&] { SoldierOf(wolf)->Perish(); });
+    room.Join({&hawk});
+    world.RunUntil([&] { return SoldierOf(wolf, hawk) && !SoldierOf(wolf, hawk)->IsAlive(); }, 10s);
+    EXPECT_FALSE(SoldierOf(wolf)->IsAlive());
+    world.RunUntil([&] { return SoldierOf(wolf, hawk)->IsAlive(); }, 20s);
+}
+
 TEST(SoldierJourney, AFaultyRecordShowsAsANewAccount) {
     Pair pair({}, {});
     const Record faulty{{UserTree::Helmet, PlateCarrier},

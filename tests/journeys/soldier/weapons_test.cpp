@@ -124,6 +124,26 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     EXPECT_FALSE(wolf.Sees("Take ammo"));
 }
 
+TEST_P(EitherHands, ANearTargetStaysUnderTheCrosshairIntoTheSightAndOutOfIt) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    hands.PlaceAt(yard);
+    EXPECT_TRUE(wolf.Sees("Draw your weapon"));
+    hands.Draw();
+    EXPECT_FALSE(wolf.Sees("Draw your weapon"));
+
+    const Vec3 target = yard + Vec3(1, 0.8f, 5);
+    AddBlock(wolf, target, Vec3(0.2f));
+    hands.AimAt(target);
+    for (const char* view : {"down the sight", "over the shoulder"}) {
+        hands.ToggleAim();
+        const Ray sight = hands.LineOfSight();
+        EXPECT_LT(glm::length(glm::cross(target - sight.origin, sight.direction)), 0.05f) << view;
+    }
+}
+
 TEST(SoldierJourney, AimingGivesWayToReloadsAndComesBack) {
     Playtest world;
     Player& wolf = WithMarksmanRifle(world);

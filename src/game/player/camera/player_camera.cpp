@@ -1,8 +1,11 @@
 #include "game/player/camera/player_camera.h"
 
+#include "engine/input/input.h"
+#include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
+#include "game/combat/shot_layers.h"
 #include "game/input/input_controller.h"
 #include "game/match/game_controller.h"
 #include "game/player/camera/camera_collision.h"
@@ -21,6 +24,7 @@ constexpr float ScopeRate = 20;
 constexpr float AtScopeDistance = 0.05f;
 constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
 constexpr float ChestDepth = 0.2f;          ///< Below the pivot.
+constexpr float NearestKeptTarget = 2;      ///< A nearer one would swing the view about.
 constexpr float NearPlane = 0.1f;
 constexpr float ScopeNearPlane = 0.03f;
 
@@ -78,8 +82,13 @@ void PlayerCamera::OnLateUpdate() {
 
 void PlayerCamera::RotatePlayerPivot() {
     const InputSystem::InputController& input = InputSystem::InputController::Get();
+    const Vec2 before = wantedAngles;
     wantedAngles += Vec2(-input.VerticalRotation, input.HorizontalRotation);
     wantedAngles.x = Clamp(wantedAngles.x, playerCameraSettings.yMinStandLimit, playerCameraSettings.yMaxStandLimit);
+    // Easing steadies a thumb, but makes a mouse feel late.
+    if (Input::Current().IsPointerLocked()) {
+        angles += wantedAngles - before;
+    }
     // Blending the angles, and not the rotations, keeps the horizon level.
     angles = Lerp(angles, wantedAngles, Time::Delta() * TurnRate);
     pivot->SetRotation(Euler(angles.x, angles.y, 0));
@@ -126,6 +135,20 @@ void PlayerCamera::PlaceLineOfSight() {
                                                                      eye.Rotation());
 }
 
+void PlayerCamera::KeepTargetFrom(Vec3 newEye) {
+    const Entity& sight = *playerBehaviour->playerCompoments.cameraRaycastPosition;
+    const auto seen = Physics::Raycast({sight.Position(), sight.Forward()}, Infinity,
+                                       {.layers = ShotLayers, .ignore = &playerBehaviour->GetEntity()});
+    if (!seen || seen->distance < NearestKeptTarget) {
+        return;
+    }
+    const Vec3 target = pivot->InverseTransformPoint(seen->point);
+    // The soldier turns about the vertical, which moves the view the less the more steeply it looks.
+    const float levelDistance = target.z * std::max(std::cos(Radians(angles.x)), 0.5f);
+    wantedAngles.x -= Degrees(std::atan2(target.y - newEye.y, target.z));
+    wantedAngles.y += Degrees(std::atan2(target.x - newEye.x, levelDistance));
+}
+
 void PlayerCamera::UpdatePivotLocalPosition(Vec3 newPosition) {
     KillTweens(*pivot);
     TweenLocalPosition(*pivot, newPosition, CrouchSeconds).SetEase(Ease::OutExpo);
@@ -137,6 +160,7 @@ void PlayerCamera::UpdateCameraPosition(Vec3 newPosition) {
 }
 
 void PlayerCamera::OnPlayerAimActivated() {
+    KeepTargetFrom(startScopePosition);
     const Vec3 view = cameraContainer->Position();
     KillTweens(*cameraPositionHelper);
     cameraPositionHelper->SetLocalPosition({});
@@ -144,6 +168,7 @@ void PlayerCamera::OnPlayerAimActivated() {
 }
 
 void PlayerCamera::OnPlayerAimDeactivated() {
+    KeepTargetFrom(startContainerPosition + playerCameraSettings.rifleCameraPosition);
     cameraPositionHelper->SetLocalPosition(playerCameraSettings.rifleCameraPosition);
 }
 

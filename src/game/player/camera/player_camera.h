@@ -52,6 +52,8 @@ private:
     void MoveToScope();
     void ChangeFieldOfView();
     void PlaceLineOfSight();
+    /// Turns so that what is under the crosshair will still be when the eye is at that place beside the pivot.
+    void KeepTargetFrom(Vec3 newEye);
 
     void UpdatePivotLocalPosition(Vec3 newPosition);
     void UpdateCameraPosition(Vec3 newPosition);
