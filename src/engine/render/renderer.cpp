@@ -80,7 +80,7 @@ bool Renderer::Draw(Display& display, bool rehearses) {
                   .seconds = Time::Now(),
                   .shadowAnchors = &camera->shadowAnchors,
                   .overlays = overlays,
-.rehearsesLighting = rehearses});
+                  .rehearsesLighting = rehearses});
     } else {
         Clear(screen, Lens().background);
     }

@@ -167,8 +167,9 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
     soldier.playerCompoments.playerNotificationPrefab = ToastTemplate();
 
     OnPlayerCanvas& groups = manager->onPlayerCanvas;
-    const Ui::Node onPlayer = Stack(UsesTouchControls() ? TouchControls(input, groups) : KeyMap(groups),
-                                    NightVisionButton(input, groups), Sights(soldier), Prompts(soldier), UnarmedHint().Bind(groups.unarmedHint));
+    const Ui::Node onPlayer =
+        Stack(UsesTouchControls() ? TouchControls(input, groups) : KeyMap(groups), NightVisionButton(input, groups),
+              Sights(soldier), Prompts(soldier), UnarmedHint().Bind(groups.unarmedHint));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
     canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), hud,
