@@ -36,6 +36,8 @@ struct FriendsData {
     std::string clanId;
 };
 
+enum class ProfileFailure { Unreadable, Missing, Malformed };
+
 enum class SearchFailure {
     InvalidName = 0,
     OwnName = 1,

@@ -145,6 +145,8 @@ public:
     Future<std::optional<std::vector<FriendsData>>> GetFriends();
     /// The senders of waiting requests. Also renews `InviteUserIds`.
     Future<std::optional<std::vector<FriendsData>>> GetFriendsInvite();
+    /// Any player's name, level and clan. Their presence is not required.
+    static Task<Result<FriendsData, ProfileFailure>> GetPublicProfile(std::string userId);
     /// By the exact name, in lower case.
     Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
 

@@ -9,7 +9,6 @@
 namespace Kestrum::Morvask2 {
 namespace {
 
-enum class ProfileFailure { Unreadable, Missing, Malformed };
 using ProfileResult = Result<FriendsData, ProfileFailure>;
 
 enum class Presence { Required, Ignored };
@@ -104,6 +103,10 @@ Task<std::optional<std::vector<FriendsData>>> DBManager::LoadFriendList(std::str
     co_return people;
 }
 
+Task<ProfileResult> DBManager::GetPublicProfile(std::string userId) {
+    return ReadProfile(std::move(userId), Presence::Ignored);
+}
+
 Task<Result<FriendsData, SearchFailure>> DBManager::SearchUser(std::string username) {
     const auto owner = co_await ReadNode(Cloud::Path(Roots::Usernames) / username, "The search failed:");
     if (!owner || !owner->Exists()) {
@@ -112,7 +115,7 @@ Task<Result<FriendsData, SearchFailure>> DBManager::SearchUser(std::string usern
     if (Lists(FriendsUserIds, owner->Text())) {
         co_return SearchFailure::AlreadyFriend;
     }
-    const ProfileResult profile = co_await ReadProfile(owner->Text(), Presence::Ignored);
+    const ProfileResult profile = co_await GetPublicProfile(owner->Text());
     if (!profile) {
         co_return SearchFailure::Unreadable;
     }

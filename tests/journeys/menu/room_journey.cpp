@@ -56,7 +56,7 @@ Player& PlayerInBrowser(Playtest& world, std::string name) {
 Rows Members(Player& player) {
     Rows rows;
     for (const auto& row : player.FindAll<PlayerListEntry>()) {
-        rows.push_back(row->PlayerNameText->GetText() + (row->commanderArea->IsActive() ? "*" : ""));
+        rows.push_back(row->plate.usernameTxt->GetText() + (row->commanderArea->IsActive() ? "*" : ""));
     }
     return rows;
 }

@@ -79,16 +79,16 @@ Template PlayerRow() {
         const Ui::Node commander =
             Column({.gap = 0, .align = Align::Center}, Icon("star", Theme::HeadingText).Tint(Theme::Accent),
                    Label("roomCommander").Caption().Tint(Theme::Accent));
-        root.Children(
-            ListRow({.gap = Theme::Gap})
-                .MinHeight(64)
-                .Padding({12, 4})
-                .Background(Theme::Raised)
-                .Children(
-                    PictureBox().Size(36).Bind(row->rankImage), Value().Strong().Width(32).Bind(row->LevelText),
-                    NameAndDetail(Value().Literal().Bind(row->PlayerNameText), Value().Literal().Bind(row->ClanText))
-                        .Width(0),
-                    commander.Bind(row->commanderArea)));
+        root.Children(ListRow({.gap = Theme::Gap})
+                          .MinHeight(64)
+                          .Padding({12, 4})
+                          .Background(Theme::Raised)
+                          .Children(PictureBox().Size(36).Bind(row->plate.rankImage),
+                                    Value().Strong().Width(32).Bind(row->plate.levelTxt),
+                                    NameAndDetail(Value().Literal().Bind(row->plate.usernameTxt),
+                                                  Value().Literal().Bind(row->plate.clanTxt))
+                                        .Width(0),
+                                    commander.Bind(row->commanderArea)));
     });
 }
 

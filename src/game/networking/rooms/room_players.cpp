@@ -4,11 +4,8 @@
 
 #include "engine/ui/ui.h"
 #include "game/account/user_data.h"
-#include "game/backend/database.h"
 #include "game/backend/db_manager.h"
-#include "game/framework/extension_methods.h"
 #include "game/localization/localization_system.h"
-#include "game/ui/dynamic_icons.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Networking {
@@ -19,22 +16,12 @@ using Online::Relay;
 namespace {
 
 Task<PlayerRoomValues> ReadProfile(std::string userId) {
-    PlayerRoomValues values;
-    values.player.userId = userId;
-    const auto profile = co_await ReadNode(UserPath(userId, UserTree::PublicProfile), "A profile could not be read");
-    if (!profile) {
-        co_return values;
+    const auto profile = co_await DBManager::GetPublicProfile(userId);
+    if (profile) {
+        co_return PlayerRoomValues{ProfileRead::Found, *profile};
     }
-    const std::optional<int> experience = IntOf(profile->Child("Experience"));
-    if (!profile->HasChild("Username") || !experience) {
-        values.outcome = ProfileRead::Missing;
-        co_return values;
-    }
-    values.outcome = ProfileRead::Found;
-    values.player.username = profile->Child("Username").Text();
-    values.player.level = UserData::GetRankOtherUser(*experience);
-    values.player.clanId = profile->HasChild("Clan") ? profile->Child("Clan").Text() : "";
-    co_return values;
+    const bool canRetry = profile.Failure() == ProfileFailure::Unreadable;
+    co_return PlayerRoomValues{canRetry ? ProfileRead::Failed : ProfileRead::Missing, {.userId = userId}};
 }
 
 }  // namespace
@@ -48,21 +35,7 @@ Task<std::vector<PlayerRoomValues>> ReadProfiles(Component& owner, std::vector<s
 }
 
 void PlayerListEntry::Initialize(const FriendsData& player) {
-    PlayerNameText->SetLiteral(player.username);
-    LevelText->SetText(std::to_string(player.level));
-    rankImage->SetPicture(DynamicIcons::Instance()->GetRankIcon(player.level));
-    ClanText->GetEntity().SetActive(false);
-    if (!player.clanId.empty()) {
-        Start(GetClanInformation(player));
-    }
-}
-
-Task<> PlayerListEntry::GetClanInformation(FriendsData player) {
-    if (const auto clan = co_await DBManager::Instance()->GetClanSummary(player.clanId)) {
-        PlayerNameText->SetLiteral(ExtensionMethods::ToTag(clan->Tag) + " " + player.username);
-        ClanText->SetLiteral(clan->Name);
-        ClanText->GetEntity().SetActive(true);
-    }
+    Start(plate.Show(player));
 }
 
 void PlayerListEntry::SetCommander(bool state) {

@@ -8,6 +8,7 @@
 #include "engine/ui/forward.h"
 #include "game/account/other_players.h"
 #include "game/framework/engine.h"
+#include "game/social/friend_row.h"
 #include "online/relay/relay_value.h"
 
 namespace Kestrum::Networking {
@@ -26,17 +27,11 @@ Task<std::vector<PlayerRoomValues>> ReadProfiles(Component& owner, std::vector<s
 /// One player's row in the room panel.
 class PlayerListEntry final : public Component {
 public:
-    Ref<Ui::Text> PlayerNameText;
-    Ref<Ui::Text> LevelText;
-    Ref<Ui::Text> ClanText;
-    Ref<Ui::Image> rankImage;
+    Morvask2::Social::PlayerPlate plate;
     Ref<Entity> commanderArea;
 
     void Initialize(const Morvask2::FriendsData& player);
     void SetCommander(bool state);
-
-private:
-    Task<> GetClanInformation(Morvask2::FriendsData player);
 };
 
 /// The rows of the room's players, the player's own first, and their count.
