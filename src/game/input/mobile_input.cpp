@@ -26,7 +26,7 @@ void MobileInput::OnStart() {
     player->PlayerDeadEvent.Add(this, &MobileInput::RefreshPlayerInputs);
     // Ahead of every OnUpdate, so that the soldier answers in the very frame of the touch.
     GetApp().On(Phase::AfterPhysics).Add(this, &MobileInput::ReadControls);
-    lastInputTime = Time::Now();
+    lastInputTimeStamp = Time::Now();
     Every(FirstIdleCheck, IdleCheckInterval, [this] { CheckPlayerAFKStatus(); });
 }
 
@@ -95,15 +95,15 @@ void MobileInput::RefreshPlayerInputs() {
 }
 
 void MobileInput::PlayerBackToGame() {
-    lastInputTime = Time::Now();
-    afkCountdown.Stop();
+    lastInputTimeStamp = Time::Now();
+    afkCoroutine.Stop();
     afkPanel->SetActive(false);
 }
 
 void MobileInput::CheckPlayerAFKStatus() {
-    if (Time::Now() - lastInputTime >= GameValues::PLAYER_AFK_TIME && !afkPanel->IsActiveSelf()) {
+    if (Time::Now() - lastInputTimeStamp >= GameValues::PLAYER_AFK_TIME && !afkPanel->IsActiveSelf()) {
         afkPanel->SetActive(true);
-        afkCountdown = After(IdleGrace, [this] { AFKDisconnectRequest(); });
+        afkCoroutine = After(IdleGrace, [this] { AFKDisconnectRequest(); });
     }
 }
 

@@ -46,8 +46,8 @@ private:
     void CheckPlayerAFKStatus();
     void AFKDisconnectRequest();
 
-    double lastInputTime = 0;  ///< game time
-    Routine afkCountdown;
+    double lastInputTimeStamp = 0;  ///< game time
+    Routine afkCoroutine;
 };
 
 }  // namespace Kestrum::InputSystem

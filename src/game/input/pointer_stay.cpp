@@ -17,13 +17,13 @@ void PointerStay::OnDisable() {
 }
 
 void PointerStay::OnUpdate() {
-    if (isHeld) {
+    if (isPointerStay) {
         pointerStayEvent.Call();
     }
 }
 
 void PointerStay::SetHeld(bool state) {
-    if (std::exchange(isHeld, state) == state) {
+    if (std::exchange(isPointerStay, state) == state) {
         return;
     }
     Ui::ElementOf(GetEntity()).looksPressed = state;

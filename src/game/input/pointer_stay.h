@@ -21,7 +21,7 @@ public:
 private:
     void SetHeld(bool state);
 
-    bool isHeld = false;
+    bool isPointerStay = false;
 };
 
 }  // namespace Kestrum::InputSystem

@@ -48,17 +48,17 @@ Vec2 AdvancedTouchpad::TakeDrag() {
 
 float AdvancedTouchpad::Value() const {
     constexpr float ZoomPerPixel = 0.01f;
-    return isPinching || wheelFrame == Time::Frame() ? Input::Current().Pinch() * ZoomPerPixel : 0;
+    return isDragging || wheelFrame == Time::Frame() ? Input::Current().Pinch() * ZoomPerPixel : 0;
 }
 
 void AdvancedTouchpad::OnPointerDown(const Ui::Pointer&) {
-    isPinching = Input::Current().Touches().size() > 1;
-    isPressed = !isPinching;
+    isDragging = Input::Current().Touches().size() > 1;
+    isPressed = !isDragging;
 }
 
 void AdvancedTouchpad::OnPointerUp(const Ui::Pointer&) {
     isPressed = false;
-    isPinching = false;
+    isDragging = false;
     drag = {};
 }
 

@@ -57,7 +57,7 @@ public:
 
 private:
     bool isPressed = false;
-    bool isPinching = false;
+    bool isDragging = false;  ///< With two fingers.
     std::uint64_t wheelFrame = 0;
     Vec2 drag;
 };

@@ -27,12 +27,12 @@ void VirtualJoystick::OnPointerDown(const Ui::Pointer& pointer) {
 }
 
 void VirtualJoystick::OnDrag(const Ui::Pointer& pointer) {
-    const std::optional<Vec2> local = ring->ScreenToLocal(pointer.position);
+    const std::optional<Vec2> local = imgBackground->ScreenToLocal(pointer.position);
     if (!local) {
         return;
     }
-    const Vec2 thumb = (*local - ring->LocalRect().Center()) / (ring->Size().x / 2);
-    const bool isInBand = lockButton && std::abs(thumb.x) < RunBand;
+    const Vec2 thumb = (*local - imgBackground->LocalRect().Center()) / (imgBackground->Size().x / 2);
+    const bool isInBand = imgBeLockedButton && std::abs(thumb.x) < RunBand;
     isRunLock = false;
     isRun = isInBand && thumb.y > RunHeight;
     value = ClampLength(thumb, 1);
@@ -43,7 +43,7 @@ void VirtualJoystick::OnPointerUp(const Ui::Pointer& pointer) {
     if (isRunLock) {
         return;
     }
-    if (!lockButton || pointer.over != lockButton) {
+    if (!imgBeLockedButton || pointer.over != imgBeLockedButton) {
         RefreshJoystick();
         return;
     }
@@ -53,10 +53,10 @@ void VirtualJoystick::OnPointerUp(const Ui::Pointer& pointer) {
     Show(false);
 }
 
-void VirtualJoystick::Show(bool offersLock) {
-    knob->SetOffset(value * (ring->Size().x / 2));
-    if (lockButton) {
-        lockButton->SetActive(offersLock);
+void VirtualJoystick::Show(bool beLocked) {
+    imgJoystick->SetOffset(value * (imgBackground->Size().x / 2));
+    if (imgBeLockedButton) {
+        imgBeLockedButton->SetActive(beLocked);
     }
     if (runMark) {
         runMark->SetActive(isRun);

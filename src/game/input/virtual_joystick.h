@@ -13,9 +13,9 @@ namespace Kestrum::InputSystem {
 /// lifting it keeps the stick at a run until it is next dragged.
 class VirtualJoystick final : public Component, public Ui::PressHandler, public Ui::DragHandler {
 public:
-    Ref<Ui::Element> ring;
-    Ref<Ui::Element> knob;
-    Ref<Entity> lockButton;
+    Ref<Ui::Element> imgBackground;  ///< The ring.
+    Ref<Ui::Element> imgJoystick;    ///< The knob.
+    Ref<Entity> imgBeLockedButton;
     Ref<Entity> runMark;  ///< Optional; shown while it asks for a run.
 
     /// To the right and up, at most 1 long.
@@ -29,7 +29,7 @@ public:
     void OnPointerUp(const Ui::Pointer& pointer) override;
 
 private:
-    void Show(bool offersLock);
+    void Show(bool beLocked);
 
     Vec2 value;
     bool isRun = false;

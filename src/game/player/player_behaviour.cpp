@@ -26,6 +26,7 @@ namespace {
 constexpr float HealStep = 5;
 constexpr float HealInterval = 0.5f;  ///< s
 constexpr float ShakeSeconds = 2;
+constexpr float ParkingRadius = 5;  ///< m
 
 }  // namespace
 
@@ -36,8 +37,7 @@ void PlayerBehaviour::OnCreate() {
     if (currentPlayerGameMode == GameValues::GameMode::TDM) {
         startUnarmed = false;
     }
-    standingHeight = characterController->Height();
-    standingCenter = characterController->Center();
+    InitializeCrouch();
     currentActiveCamera = playerCompoments.playerCamera;
     playerHudReferance = currentActiveCamera->GetEntity();
     Subscribe();
@@ -52,15 +52,17 @@ void PlayerBehaviour::OnStart() {
 
 void PlayerBehaviour::OnUpdate() {
     if (IsMine()) {
-        UpdateStamina();
-        if (alive) {
-            UpdateWalk();
-            UpdateRun();
-            CheckPlayerMapBounds();
-        }
-        ChooseSolvers();
+        PlayerControl();
     }
     UpdateIK();
+    if (IsMine() && alive) {
+        CheckPlayerMapBounds();
+    }
+}
+
+bool PlayerBehaviour::IsParked() const {
+    return currentPlayerGameMode == GameValues::GameMode::TDM &&
+           glm::distance(playerObject->Position(), ParkingPosition) < ParkingRadius;
 }
 
 void PlayerBehaviour::AddDeltaHP(float deltaHP) {
@@ -98,8 +100,15 @@ void PlayerBehaviour::FinishRound() {
 }
 
 void PlayerBehaviour::OnClickNightVision() {
+    if (!HaveNightVision) {
+        return;
+    }
     NightVisionIsActive = !NightVisionIsActive;
     playerCompoments.playerCanvasManager->SetStateNightVisionEffect(NightVisionIsActive);
+    SetNightVisionEffect();
+}
+
+void PlayerBehaviour::SetNightVisionEffect() {
     if (const auto nightVisionManager = FindComponent<GameCore::NightVisionManager>()) {
         nightVisionManager->SetNightVisionIsOn(NightVisionIsActive);
     }
@@ -149,6 +158,12 @@ void PlayerBehaviour::OnInteractiveEnter(GameCore::InteractiveCollider& zone) {
 }
 
 void PlayerBehaviour::OnInteractiveExit() {
+    if (IsMine()) {
+        OnInteractiveTimeOut();
+    }
+}
+
+void PlayerBehaviour::OnInteractiveTimeOut() {
     for (const Ref<InteractiveButton>& button : interactiveButtons) {
         button->OnExitInteractive();
     }

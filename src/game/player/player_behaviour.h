@@ -128,6 +128,8 @@ public:
     bool IsAlive() const { return alive; }
     /// False while a deathmatch soldier waits to be deployed. Known on the owner's copy only.
     bool IsInPlay() const { return isPlaying || currentPlayerGameMode != GameValues::GameMode::TDM; }
+    /// Whether a deathmatch soldier waits below the map. This is known on every copy.
+    bool IsParked() const;
     /// Whether the controls push it anywhere.
     bool IsMoving() const;
     bool IsRunning() const { return running; }
@@ -135,6 +137,7 @@ public:
     bool IsTired() const { return stamina.tired; }
     bool IsAiming() const { return aiming; }
     bool IsReloading() const { return reloading; }
+    bool IsSwapingWeapon() const;
     bool IsUnarmedMode() const { return currentWeaponIndex == NoWeapon; }
     int CurrentWeaponIndex() const { return currentWeaponIndex; }
     /// The reserve, which both weapons share.
@@ -156,7 +159,7 @@ public:
     void HealRequest();
     /// On the owner's copy: damage without a killer.
     void DecreaseHP(float damage);
-    /// The same for all that is left, unless it is out of play.
+    /// The same for all that is left, as for a deserter or a fall.
     void Perish();
     /// Falls dead on this copy alone.
     void Collapse();
@@ -184,7 +187,7 @@ public:
     void OnInteractiveExit();
     void OnClickInteractive(GameCore::InteractiveCollider& zone);
     /// On a mirror, what its owner holds.
-    void MirrorWeapon(int index);
+    void UpdateWeaponState(int index);
     SolverWishes solverWishes;
     bool IsAimingOther = false;  ///< On a mirror: its owner aims.
 
@@ -199,24 +202,44 @@ private:
     void SetupOnlinePlayer();
     Task<> SetupPlayer();
     void ApplyProfile(const SoldierProfile& profile);
+    void SetPlayerVisuals();
+    void SetPlayerBallisticValues();
     void SetupOwnSoldier();
+    void SetupFpsBody();
+    void SetupNightVision();
     Task<> SetupClanData();
 
+    void SetNightVisionEffect();
+    void OnInteractiveTimeOut();
+
     // Movement
+    void PlayerControl();
     void UpdateStamina();
+    void OnCharacterTired();
     void UpdateWalk();
     void UpdateRun();
+    void InitializeCrouch();
     void OnCrouchRequested();
     void Crouch();
     void Stand();
     void JumpRequested();
-    void ChooseSolvers();
+
+    // Solvers
     void UpdateIK();
+    bool IsFreeToPose() const;
+    bool AimIK_Active() const;
+    bool LeftHandIK_Active() const;
+    bool LookIK_Active() const;
+    void UpdatePlayerIK();
+    void UpdateLeftHandIK();
+    void UpdatePlayerLookIK();
+    void CheckIKCompomentsEnable();
 
     // Weapons
     void SetupWeapon();
     void SetupAmmoLoad();
     void ResetAmmoLoad();
+    bool Carries(int slot) const;
     void RequestRifle(int slot);
     void Hold(int slot);
     void SetWeaponLeftHand();
@@ -225,11 +248,13 @@ private:
     void DeactivateAiming();
     void OnReloadRequest();
     void ReloadIfEmpty();
+    void Reload();
     void ReloadRPC();
     void CancelReload();
 
     // Fire
     void FireRequested();
+    void WeaponFire();
     void PlayerFireMethod();
     void PlayerEmptyWeaponFire();
     void UpdateFirePoint();
@@ -237,6 +262,7 @@ private:
     void HitEnemy(const RaycastHit& hit);
     void HitSoldier(const RaycastHit& hit, PlayerBehaviour& target);
     void ShowHitMarker(bool headshot);
+    void HideHitMarker();
 
     // Death
     void BulletHit(float damage);
@@ -245,11 +271,16 @@ private:
     bool IsFelledBy(float damage);
     void PlayerDead();
     void PlayerDeadBy(Online::PlayerRef killer, int weaponId, bool headShot);
+    void PlayerDeadHideRifle();
     Task<> RespawnTimer();
     void ReSpawn(Vec3 respawnPosition);
     void RPC_ResetPlayer();
+
+    // The operation's area
     void CalculateCurrentMapBounds();
     void CheckPlayerMapBounds();
+    void UpdateLeaveOpAreaTimer();
+    void LeaveOpAreaTimeEnd();
 
     Ref<GameManagement::GameController> gameController;
     Ref<GameManagement::MatchHost> matchHost;
@@ -261,12 +292,13 @@ private:
     std::optional<float> Countdown;     ///< s left, while outside
 
     Stamina stamina;
-    Vec2 stride;  ///< The smoothed stick: x to the right, y forward.
+    float forward = 0;  ///< -1..1: the smoothed stick
+    float strafe = 0;
     bool running = false;
     bool crouching = false;
-    float standingHeight = 0;  ///< m
-    Vec3 standingCenter;
-    float aimWeightSpeed = 0;
+    float characterControllerInitialHeight = 0;  ///< m
+    Vec3 characterControllerInitialCenter;
+    float weightV = 0;  ///< How fast the aim solver's weight is changing.
 
     int currentWeaponIndex = NoWeapon;
     int m_Ammo = 0;
@@ -277,6 +309,7 @@ private:
     double swapEnds = 0;               ///< game time
     double nextTimeToFire = 0;         ///< game time
 
+    bool HaveNightVision = false;
     bool NightVisionIsActive = false;
     bool isCameraShaking = false;
     Routine hitMarkerTimer;

@@ -100,22 +100,28 @@ void PlayerBehaviour::Collapse() {
     CancelReload();
     if (IsMine()) {
         ResetAmmoLoad();
-        OnInteractiveExit();
+        OnInteractiveTimeOut();
         DeactivateAiming();
-        if (!IsUnarmedMode()) {
-            Hold(NoWeapon);
-        }
-        if (crouching) {
+        PlayerDeadHideRifle();
+        // An emote on the ground has brought the camera down as a crouch does.
+        if (crouching || currentGenericAnim != NoEmote) {
             Stand();
         }
         currentGenericAnim = NoEmote;
-        stride = {};
+        forward = 0;
+        strafe = 0;
         running = false;
         playerAnimation->UpdateMovementValue(0, 0);
         playerAnimation->UpdateRunValue(false);
     }
     playerAnimation->PlayDieAnim();
     SetCharacterController(false);
+}
+
+void PlayerBehaviour::PlayerDeadHideRifle() {
+    if (!IsUnarmedMode()) {
+        Hold(NoWeapon);
+    }
 }
 
 Task<> PlayerBehaviour::RespawnTimer() {
@@ -163,19 +169,27 @@ void PlayerBehaviour::CalculateCurrentMapBounds() {
 void PlayerBehaviour::CheckPlayerMapBounds() {
     const Vec3 position = playerObject->Position();
     const Vec2 place{position.x, position.z};
-    if (!operationArea || !IsInPlay() || glm::clamp(place, operationArea->min, operationArea->max) == place) {
-        if (std::exchange(Countdown, std::nullopt)) {
-            LeaveAreaTimerChanged.Call("");
-        }
-        return;
+    const bool isOutside = operationArea && glm::clamp(place, operationArea->min, operationArea->max) != place;
+    if (isOutside && IsInPlay()) {
+        UpdateLeaveOpAreaTimer();
+    } else if (Countdown) {
+        Countdown.reset();
+        LeaveAreaTimerChanged.Call("");
     }
+}
+
+void PlayerBehaviour::UpdateLeaveOpAreaTimer() {
     Countdown = Countdown.value_or(CountdownValue) - Time::Delta();
     if (*Countdown > 0) {
         LeaveAreaTimerChanged.Call(FormatPadded(static_cast<int>(*Countdown), 2));
     } else {
-        LeaveAreaTimerChanged.Call("-");
-        Perish();
+        LeaveOpAreaTimeEnd();
     }
+}
+
+void PlayerBehaviour::LeaveOpAreaTimeEnd() {
+    LeaveAreaTimerChanged.Call("-");
+    Perish();
 }
 
 }  // namespace Kestrum::Morvask2::Player

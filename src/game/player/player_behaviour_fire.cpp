@@ -32,17 +32,21 @@ constexpr Color HeadshotColor{1, 0, 0, 1};
 }  // namespace
 
 void PlayerBehaviour::FireRequested() {
-    const bool isBusy = reloading || running || Time::Now() < swapEnds;
+    const bool isBusy = reloading || running || IsSwapingWeapon();
     if (!alive || IsUnarmedMode() || isBusy || Time::Now() < nextTimeToFire) {
         return;
     }
-    PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
     nextTimeToFire = Time::Now() + 1 / weapon.abilities->rateOfFire;
-    if (weapon.bulletInMagazine == 0) {
+    if (weapon.CanShoot()) {
+        WeaponFire();
+    } else {
         onlinePlayer.pw->Call("PlayerEmptyWeaponFire", Target::All);
-        return;
     }
-    --weapon.bulletInMagazine;
+}
+
+void PlayerBehaviour::WeaponFire() {
+    CurrentWeaponBehaviour()->FireAction();
     onlinePlayer.pw->Call("PlayerFireMethod", Target::All);
     ReloadIfEmpty();
 }
@@ -168,7 +172,11 @@ void PlayerBehaviour::ShowHitMarker(bool headshot) {
     playerCompoments.HitMarker->SetColor(headshot ? HeadshotColor : Colors::White);
     playerAudio.characterSound->PlayHitMarkerAudio();
     hitMarkerTimer.Stop();
-    hitMarkerTimer = After(HitMarkerSeconds, [this] { playerCompoments.HitMarker->SetColor(Colors::Clear); });
+    hitMarkerTimer = After(HitMarkerSeconds, [this] { HideHitMarker(); });
+}
+
+void PlayerBehaviour::HideHitMarker() {
+    playerCompoments.HitMarker->SetColor(Colors::Clear);
 }
 
 }  // namespace Kestrum::Morvask2::Player

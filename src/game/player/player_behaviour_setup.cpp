@@ -120,31 +120,51 @@ void PlayerBehaviour::ApplyProfile(const SoldierProfile& profile) {
     playerItems.twoWeapon = values.secondaryWeapon != Item::NothingEquipped;
     clanId = profile.clanId;
 
+    SetPlayerVisuals();
+    SetupWeapon();
+    stamina.ConfigStaminaValues(CalculateCharacterWeight(values));
+    SetPlayerBallisticValues();
+    DataReciveComplate = true;
+}
+
+void PlayerBehaviour::SetPlayerVisuals() {
+    const PlayerAllValue& values = playerItems.allValues;
     PlayerVisiualManager& looks = *playerItems.visualManager;
     looks.SetCharacterProperties(values.characterFace);
     looks.SetFlag(values.flag);
     looks.SetAllSoldierItem(values.helmet, values.vest, values.bag, values.extra, values.suit);
+}
 
+void PlayerBehaviour::SetPlayerBallisticValues() {
+    const PlayerAllValue& values = playerItems.allValues;
     HelmetBallistic = Gear(values.helmet).ballisticProtection;
     VestBallistic = Gear(values.vest).ballisticProtection;
     SuitBallistic = Gear(values.suit).ballisticProtection;
-    stamina.drain = Stamina::DrainFor(CalculateCharacterWeight(values));
-    SetupWeapon();
-    DataReciveComplate = true;
 }
 
 void PlayerBehaviour::SetupOwnSoldier() {
     Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free);
-    for (const PlayerFPSBody& arms : playerBody.allFpsBody) {
-        arms.model->SetActive(arms.id == playerItems.allValues.suit);
-    }
-    UI::PlayerCanvasManager& canvases = *playerCompoments.playerCanvasManager;
-    canvases.SetActiveNightVisionButton(Gear(playerItems.allValues.helmet).nightVision);
+    SetupFpsBody();
+    SetupNightVision();
     SetupAmmoLoad();
+
+    UI::PlayerCanvasManager& canvases = *playerCompoments.playerCanvasManager;
+    canvases.SetupWeaponSelector(playerItems.allValues.primaryWeapon, playerItems.allValues.secondaryWeapon);
     if (currentPlayerGameMode == GameValues::GameMode::Sandbox) {
         canvases.SetAllUIVisibilty(true);
         SetCharacterController(alive);
     }
+}
+
+void PlayerBehaviour::SetupFpsBody() {
+    for (const PlayerFPSBody& arms : playerBody.allFpsBody) {
+        arms.model->SetActive(arms.id == playerItems.allValues.suit);
+    }
+}
+
+void PlayerBehaviour::SetupNightVision() {
+    HaveNightVision = Gear(playerItems.allValues.helmet).nightVision;
+    playerCompoments.playerCanvasManager->SetActiveNightVisionButton(HaveNightVision);
 }
 
 Task<> PlayerBehaviour::SetupClanData() {

@@ -13,7 +13,7 @@ using Weapon::PlayerWeapon;
 
 namespace {
 
-constexpr double SwapSeconds = 0.3;
+constexpr double DelaySwap = 0.3;  ///< s in which a soldier who has changed weapons can do nothing with them
 
 /// Without a target the hand lets go.
 void Grasp(Limb& hand, const Ref<Entity>& target) {
@@ -62,17 +62,23 @@ void PlayerBehaviour::ResetAmmoLoad() {
     AmmoLoadChanged.Call();
 }
 
+bool PlayerBehaviour::IsSwapingWeapon() const {
+    return Time::Now() < swapEnds;
+}
+
+bool PlayerBehaviour::Carries(int slot) const {
+    return (slot == PrimarySlot && FirstWeaponBehavior()) || (slot == SecondarySlot && SecondWeaponBehavior());
+}
+
 void PlayerBehaviour::RequestRifle(int slot) {
-    const bool isBusy = reloading || Time::Now() < swapEnds || currentGenericAnim != NoEmote ||
-                        playerAnimation->AnimationTranstionState();
-    const bool isPossible = (slot == NoWeapon && !IsUnarmedMode()) || (slot == PrimarySlot && FirstWeaponBehavior()) ||
-                            (slot == SecondarySlot && SecondWeaponBehavior());
-    if (!alive || isBusy || !isPossible) {
+    const bool isPossible = slot == NoWeapon ? !IsUnarmedMode() : Carries(slot);
+    if (!isPossible || reloading || IsSwapingWeapon() || !IsFreeToPose()) {
         return;
     }
+
     const bool wasAiming = aiming;
     if (!wasAiming) {
-        swapEnds = Time::Now() + SwapSeconds;
+        swapEnds = Time::Now() + DelaySwap;
     }
     DeactivateAiming();
     Hold(slot == currentWeaponIndex ? NoWeapon : slot);
@@ -84,10 +90,8 @@ void PlayerBehaviour::RequestRifle(int slot) {
     }
 }
 
-void PlayerBehaviour::MirrorWeapon(int index) {
-    const bool isCarried =
-        index == NoWeapon || index == PrimarySlot || (index == SecondarySlot && SecondWeaponBehavior());
-    if (FirstWeaponBehavior() && isCarried && index != currentWeaponIndex) {
+void PlayerBehaviour::UpdateWeaponState(int index) {
+    if (index != currentWeaponIndex && (index == NoWeapon || Carries(index))) {
         Hold(index);
     }
 }
@@ -166,9 +170,12 @@ void PlayerBehaviour::DeactivateAiming() {
 }
 
 void PlayerBehaviour::OnReloadRequest() {
-    if (!alive || reloading || IsUnarmedMode() || m_Ammo == 0 || CurrentWeaponBehaviour()->MissingBullets() == 0) {
-        return;
+    if (alive && !reloading && !IsUnarmedMode() && CurrentWeaponBehaviour()->CanReload(m_Ammo)) {
+        Reload();
     }
+}
+
+void PlayerBehaviour::Reload() {
     reloading = true;
     reloadTimeAimActive = aiming;
     onlinePlayer.pw->Call("ReloadRPC", Online::Target::Others);
@@ -177,7 +184,7 @@ void PlayerBehaviour::OnReloadRequest() {
 }
 
 void PlayerBehaviour::ReloadIfEmpty() {
-    if (!IsUnarmedMode() && CurrentWeaponBehaviour()->bulletInMagazine == 0) {
+    if (!IsUnarmedMode() && !CurrentWeaponBehaviour()->CanShoot()) {
         OnReloadRequest();
     }
 }
@@ -193,10 +200,7 @@ void PlayerBehaviour::FinishedReloading() {
     if (!std::exchange(reloading, false)) {
         return;
     }
-    PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    const int loaded = std::min(weapon.MissingBullets(), m_Ammo);
-    weapon.bulletInMagazine += loaded;
-    m_Ammo -= loaded;
+    m_Ammo -= CurrentWeaponBehaviour()->ReloadFinished(m_Ammo);
     PlayerReloaded.Call();
     if (std::exchange(reloadTimeAimActive, false)) {
         AimActivateRequested.Call();

@@ -77,7 +77,7 @@ void RelayPlayerVariableView::OnUpdate() {
     if (playerBehaviour->IsMine()) {
         return;
     }
-    playerBehaviour->MirrorWeapon(weaponIndex);
+    playerBehaviour->UpdateWeaponState(weaponIndex);
     if (glideTimeLeft > 0) {
         Approach(Online::TakeGlideShare(glideTimeLeft, Time::Delta()));
     }

@@ -19,17 +19,17 @@ constexpr float Recovered = 30;
 
 }  // namespace
 
-float Stamina::DrainFor(float weight) {
+void Stamina::ConfigStaminaValues(float characterWeight) {
     const Item::ItemManagement& catalogue = Item::ItemManagement::Get();
-    return ExtensionMethods::Remap(weight, catalogue.GetMinCharacterWeight(), catalogue.GetMaxCharacterWeight(),
-                                   LightestDrain, HeaviestDrain);
+    calculatedTireValue = ExtensionMethods::Remap(characterWeight, catalogue.GetMinCharacterWeight(),
+                                                  catalogue.GetMaxCharacterWeight(), LightestDrain, HeaviestDrain);
 }
 
 void Stamina::Advance(bool running, bool moving, float seconds) {
     if (!running) {
         value += (moving ? WalkingRenewal : RestingRenewal) * seconds;
     } else if (!tired) {
-        value -= drain * seconds;
+        value -= calculatedTireValue * seconds;
     }
     value = Clamp(value, 0, Full);
     tired = value <= Spent || (tired && value < Recovered);

@@ -6,14 +6,14 @@ namespace Kestrum::Morvask2::Player {
 struct Stamina {
     static constexpr float Full = 100;
 
-    /// Points a second that running costs under a load of that many kilograms.
-    static float DrainFor(float weight);
+    /// Sets what running costs under a load of that many kilograms.
+    void ConfigStaminaValues(float characterWeight);
 
     void Advance(bool running, bool moving, float seconds);
 
     float value = Full;
-    float drain = 0;     ///< points a second
-    bool tired = false;  ///< From running dry until a good part has come back. A tired soldier cannot run.
+    float calculatedTireValue = 0;  ///< points that a second of running costs
+    bool tired = false;             ///< From running dry until a good part has come back. A tired soldier cannot run.
 };
 
 }  // namespace Kestrum::Morvask2::Player

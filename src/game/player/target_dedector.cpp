@@ -8,8 +8,12 @@ namespace Kestrum::Morvask2::Player {
 
 namespace {
 
-constexpr float NoiseStep = 5;       ///< What walking and running each add, and crouching takes away.
-constexpr float FollowShare = 0.1f;  ///< of the gap, in each frame
+// What walking and running add to the noise, and crouching takes from it.
+constexpr float WalkingValue = 5;
+constexpr float RunningValue = 5;
+constexpr float CrouchValue = 5;
+
+constexpr float LerpTime = 0.1f;  ///< The share of the gap that closes in each frame.
 
 }  // namespace
 
@@ -22,8 +26,9 @@ void TargetDedector::OnUpdate() {
     const Animator& anim = *playerBehaviour->playerAnimation->anim;
     const bool walking =
         anim.GetFloat(Names::horizontalMovementFloat) != 0 || anim.GetFloat(Names::verticalMovementFloat) != 0;
-    const int steps = walking + anim.GetBool(Names::runBool) - anim.GetBool(Names::crouchBool);
-    noiseLevel = std::max(Lerp(noiseLevel, NoiseStep * static_cast<float>(steps), FollowShare), 0.0f);
+    const float target = (walking ? WalkingValue : 0) + (anim.GetBool(Names::runBool) ? RunningValue : 0) -
+                         (anim.GetBool(Names::crouchBool) ? CrouchValue : 0);
+    noiseLevel = std::max(Lerp(noiseLevel, target, LerpTime), 0.0f);
 }
 
 }  // namespace Kestrum::Morvask2::Player

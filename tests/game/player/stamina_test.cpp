@@ -10,9 +10,12 @@ namespace {
 TEST(Stamina, DrainGrowsEvenlyWithTheLoad) {
     const float lightest = Item::ItemManagement::Get().GetMinCharacterWeight();
     const float heaviest = Item::ItemManagement::Get().GetMaxCharacterWeight();
-    EXPECT_FLOAT_EQ(Stamina::DrainFor(lightest), 3.2f);
-    EXPECT_FLOAT_EQ(Stamina::DrainFor((lightest + heaviest) / 2), 6.6f);
-    EXPECT_FLOAT_EQ(Stamina::DrainFor(heaviest), 10);
+    const std::pair<float, float> cases[] = {{lightest, 3.2f}, {(lightest + heaviest) / 2, 6.6f}, {heaviest, 10}};
+    for (const auto& [weight, drain] : cases) {
+        Stamina stamina;
+        stamina.ConfigStaminaValues(weight);
+        EXPECT_FLOAT_EQ(stamina.calculatedTireValue, drain);
+    }
 }
 
 TEST(Stamina, OneSecondOfEachActivity) {

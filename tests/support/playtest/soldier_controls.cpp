@@ -44,7 +44,7 @@ Ray SoldierControls::LineOfSight() const {
 
 Vec2 SoldierControls::StickPoint(Vec2 radii) const {
     const Rect ring =
-        player.Inside([&] { return soldier->playerCompoments.inputManager->joystick->ring->ScreenRect(); });
+        player.Inside([&] { return soldier->playerCompoments.inputManager->joystick->imgBackground->ScreenRect(); });
     return ring.Center() + radii * ring.Size() / 2.0f;
 }
 

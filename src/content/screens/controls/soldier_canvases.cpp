@@ -39,15 +39,15 @@ Ui::Node MoveStick(const Ref<MobileInput>& input) {
     const Ui::Node knob = Dot(80, Theme::Text.WithAlpha(0.35f))
                               .Border(Theme::Text.WithAlpha(0.7f), 2)
                               .Anchor(At::Center)
-                              .Bind(stick->knob)
+                              .Bind(stick->imgJoystick)
                               .Children(Icon("run", 40).Tint(Theme::Accent).Hidden().Bind(stick->runMark));
     const Ui::Node lock = HudDisc("lock", 72)
                               .Named("Run lock")
                               .Anchor(At::Center, {0, 1.2f * RingWidth})
                               .Blocking()
                               .Hidden()
-                              .Bind(stick->lockButton);
-    return area.Children(HudDisc("", RingWidth).Anchor(At::Center).Bind(stick->ring).Children(knob), lock);
+                              .Bind(stick->imgBeLockedButton);
+    return area.Children(HudDisc("", RingWidth).Anchor(At::Center).Bind(stick->imgBackground).Children(knob), lock);
 }
 
 /// It is a look pad too, so that the thumb that fires can keep aiming.
@@ -110,8 +110,8 @@ Ui::Node Prompt(PlayerBehaviour& soldier, Key key, const char* keyName) {
     prompt->player = soldier;
     soldier.interactiveButtons.push_back(prompt);
     return plate
-        .Children(Icon("help").Named("Icon").Tint(Theme::Accent).Bind(prompt->icon),
-                  Value().Named("Name").Strong().Capitals().Grow().Bind(prompt->label), KeyCap(keyName))
+        .Children(Icon("help").Named("Icon").Tint(Theme::Accent).Bind(prompt->etkilesimImg),
+                  Value().Named("Name").Strong().Capitals().Grow().Bind(prompt->etkilesimTXT), KeyCap(keyName))
         .OnClick(prompt, &InteractiveButton::OnClickInteractive)
         .Shortcut(key);
 }

@@ -1,9 +1,11 @@
 #include "content/screens/controls/key_cap.h"
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/kit.h"
+#include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/player_hud.h"
 #include "game/match/hud/rank_system_animated.h"
 #include "game/match/hud/weapon_selection.h"
+#include "game/player/player_behaviour.h"
 
 namespace Content::Hud {
 namespace {
@@ -31,6 +33,8 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
     const Ui::Node row = Row().Named("Weapon slots");
     const Ref<WeaponSelection> selection = row.Add<WeaponSelection>();
     selection->playerBehaviour = soldier;
+    selection->mobileInput = soldier->playerCompoments.inputManager;
+    soldier->playerCompoments.playerCanvasManager->onPlayerCanvas.weaponSelection = selection;
     return row.Children(
         Slot(selection->weaponSlots[0], "1").OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
         Slot(selection->weaponSlots[1], "2").OnClick(selection, &WeaponSelection::Weapon2Request).Silent());

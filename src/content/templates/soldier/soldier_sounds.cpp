@@ -39,7 +39,9 @@ void AddSoldierSounds(PlayerBehaviour& soldier) {
     sounds.behaviour = soldier;
     sounds.characterSoundData.damageSounds = Sounds::Pain();
     sounds.DamageAudioSource = source();
-    sounds.HandlingAudioSource = source();
+    sounds.ReloadAudioSource = source();
+    sounds.EquipRifleAudioSource = source();
+    sounds.AimActiveAudioSource = source();
     sounds.EmptyAudioSource = source();
     sounds.TiredAudioSource = source(Sounds::Tired());
     sounds.NightVisionAudioSource = source(Sounds::NightVision());

@@ -7,7 +7,6 @@
 #include "engine/ui/ui.h"
 #include "game/backend/db_manager.h"
 #include "game/framework/extension_methods.h"
-#include "game/match/hud/soldier_hud.h"
 #include "game/player/player_behaviour.h"
 #include "game/ui/dynamic_icons.h"
 
@@ -42,11 +41,11 @@ Task<> PlayerNameTag::ShowClanTag(std::string username) {
 }
 
 bool PlayerNameTag::nameTagIsVisible() const {
-    if (!inUiArea || !myPlayerBehaviour || !playerBehaviour->currentActiveCamera) {
-        return false;
-    }
-    const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
-    return isDeathmatch ? !IsParked(*myPlayerBehaviour) : IsAviableDistance();
+    return inUiArea && IsAviableDistance();
+}
+
+bool PlayerNameTag::TDM_NameTagIsVisible() const {
+    return inUiArea && !myPlayerBehaviour->IsParked();
 }
 
 bool PlayerNameTag::IsAviableDistance() const {
@@ -55,11 +54,14 @@ bool PlayerNameTag::IsAviableDistance() const {
 }
 
 void PlayerNameTag::OnLateUpdate() {
-    const float alpha = Lerp(canvasGruop->Alpha(), nameTagIsVisible() ? 1 : 0, FadeShare);
-    canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
-    if (myPlayerBehaviour && playerBehaviour->currentActiveCamera) {
-        TagPosition();
+    if (!myPlayerBehaviour) {
+        return;
     }
+    const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
+    const bool isVisible = isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible();
+    const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, FadeShare);
+    canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
+    TagPosition();
 }
 
 void PlayerNameTag::TagPosition() {

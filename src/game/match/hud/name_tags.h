@@ -23,12 +23,13 @@ public:
 
     void SetupNameTag(Player::PlayerBehaviour& viewer, Player::PlayerBehaviour& tagged);
     Ref<Player::PlayerBehaviour> Tagged() const { return myPlayerBehaviour; }
-    bool nameTagIsVisible() const;
 
     void OnLateUpdate() override;
 
 private:
     Task<> ShowClanTag(std::string username);
+    bool nameTagIsVisible() const;
+    bool TDM_NameTagIsVisible() const;
     void TagPosition();
     bool IsAviableDistance() const;
 

@@ -1,16 +1,21 @@
 #include "game/match/hud/player_canvas_manager.h"
 
 #include "engine/ui/group.h"
+#include "game/match/hud/weapon_selection.h"
 #include "game/player/player_behaviour.h"
 
 namespace Kestrum::Morvask2::UI {
 
 void PlayerCanvasManager::OnStart() {
-    playerBehaviour->OnFootEvent.Add(this, [this] { onPlayerCanvas.main->SetActive(true); });
-    playerBehaviour->PlayerRespawnEvent.Add(this, [this] { onPlayerCanvas.main->SetActive(true); });
-    playerBehaviour->PlayerDeadEvent.Add(this, [this] { onPlayerCanvas.main->SetActive(false); });
+    playerBehaviour->OnFootEvent.Add(this, [this] { ShowOnFootGroup(true); });
+    playerBehaviour->PlayerRespawnEvent.Add(this, [this] { ShowOnFootGroup(true); });
+    playerBehaviour->PlayerDeadEvent.Add(this, [this] { ShowOnFootGroup(false); });
     playerBehaviour->ChangeWeapon.Add(this, &PlayerCanvasManager::OnChangeWeapon);
     OnChangeWeapon(playerBehaviour->CurrentWeaponIndex());
+}
+
+void PlayerCanvasManager::SetupWeaponSelector(int weapon1, int weapon2) {
+    onPlayerCanvas.weaponSelection->InitWeapons(weapon1, weapon2);
 }
 
 void PlayerCanvasManager::SetAllUIVisibilty(bool state) {
@@ -25,7 +30,13 @@ void PlayerCanvasManager::SetStateNightVisionEffect(bool state) {
     onPlayerCanvas.nightVisionOnMark->SetActive(state);
 }
 
+void PlayerCanvasManager::ShowOnFootGroup(bool state) {
+    onPlayerCanvas.main->SetActive(state);
+    onPlayerCanvas.weaponSelection->GetEntity().SetActive(state);
+}
+
 void PlayerCanvasManager::OnChangeWeapon(int index) {
+    onPlayerCanvas.weaponSelection->ChangeWeapon(index);
     onPlayerCanvas.weaponInput->SetActive(index != Morvask2::Player::NoWeapon);
     onPlayerCanvas.unarmedHint->SetActive(index == Morvask2::Player::NoWeapon);
 }

@@ -10,10 +10,13 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
+class WeaponSelection;
+
 struct OnPlayerCanvas {
-    Ref<Entity> main;         ///< All that belongs to a living soldier on foot.
-    Ref<Entity> weaponInput;  ///< The controls that need a weapon in hand.
-    Ref<Entity> unarmedHint;  ///< Shows in their place.
+    Ref<Entity> main;                      ///< All that belongs to a living soldier on foot.
+    Ref<Entity> weaponInput;               ///< The controls that need a weapon in hand.
+    Ref<Entity> unarmedHint;               ///< Shows in their place.
+    Ref<WeaponSelection> weaponSelection;  ///< It lies in the HUD, and comes and goes with `main`.
     Ref<Entity> nightVisionButton;
     Ref<Entity> nightVisionOnMark;
 };
@@ -25,6 +28,7 @@ public:
     OnPlayerCanvas onPlayerCanvas;
     Ref<Ui::Group> AllUIGroup;
 
+    void SetupWeaponSelector(int weapon1, int weapon2);
     void SetAllUIVisibilty(bool state);
     void SetActiveNightVisionButton(bool state);
     void SetStateNightVisionEffect(bool state);
@@ -32,6 +36,7 @@ public:
     void OnStart() override;
 
 private:
+    void ShowOnFootGroup(bool state);
     void OnChangeWeapon(int index);
 };
 

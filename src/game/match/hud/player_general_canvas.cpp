@@ -5,6 +5,7 @@
 #include "engine/ui/text.h"
 #include "game/framework/events.h"
 #include "game/match/world/world_manager.h"
+#include "game/options/options_ui_manager.h"
 #include "game/player/player_animation.h"
 #include "game/player/player_behaviour.h"
 #include "game/ui/dynamic_icons.h"
@@ -27,9 +28,9 @@ void PlayerGeneralCanvas::OnCreate() {
     if (!worldManager) {
         return;
     }
-    worldManager->timeTextChanged.Add(this, [this](const std::string& text) { ui.timeText->SetText(text); });
+    worldManager->timeTextChanged.Add(this, &PlayerGeneralCanvas::SetTimeText);
     worldManager->weatherChanged.Add(this, [this](World::Weather weather) {
-        ui.weatherIcon->SetPicture(DynamicIcons::Instance()->GetWeatherIcon(static_cast<int>(weather)));
+        SetWeatherIcon(DynamicIcons::Instance()->GetWeatherIcon(static_cast<int>(weather)));
     });
 }
 
@@ -39,9 +40,16 @@ void PlayerGeneralCanvas::OnUpdate() {
     }
 }
 
+void PlayerGeneralCanvas::SetTimeText(const std::string& text) {
+    ui.timeText->SetText(text);
+}
+
+void PlayerGeneralCanvas::SetWeatherIcon(const Ui::Picture& icon) {
+    ui.weatherIcon->SetPicture(icon);
+}
+
 void PlayerGeneralCanvas::OnClickOptions() {
-    constexpr int FromMatch = 1;
-    Events::Get().OptionsRequest.Call(FromMatch);
+    Events::Get().OptionsRequest.Call(OptionsUIManager::FromMatch);
 }
 
 void PlayerGeneralCanvas::OpenAnimationPanel() {
@@ -61,6 +69,9 @@ void PlayerGeneralCanvas::PlayAnimationRequest(int animIndex) {
     if (animIndex != NoEmote && !playerBehaviour->IsUnarmedMode()) {
         playerBehaviour->EquipRifleRequest.Call(Player::NoWeapon);
     }
+    if (!playerBehaviour->IsAlive() || !playerBehaviour->IsUnarmedMode()) {
+        return;
+    }
     if (animIndex == playerBehaviour->currentGenericAnim) {
         StopAnimationRequest();
     } else {
@@ -76,7 +87,11 @@ void PlayerGeneralCanvas::PlayAnimation(int index) {
     soldier.playerAnimation->PlayEmote(index);
     soldier.currentGenericAnim = index;
     soldier.GenericAnimStartPlaying.Call();
-    (LowCameraAnimation(index) ? soldier.PlayerCrouch : soldier.PlayerStand).Call();
+    if (LowCameraAnimation(index)) {
+        soldier.PlayerCrouch.Call();
+    } else {
+        soldier.PlayerStand.Call();
+    }
 }
 
 void PlayerGeneralCanvas::StopAnimationRequest() {

@@ -4,6 +4,7 @@
 
 #include "engine/scene/entity.h"
 #include "engine/ui/forward.h"
+#include "engine/ui/picture.h"
 #include "game/framework/engine.h"
 
 namespace Kestrum::Morvask2::Player {
@@ -29,10 +30,14 @@ public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     UIElements ui;
 
+    void SetTimeText(const std::string& text);
+    void SetWeatherIcon(const Ui::Picture& icon);
+
     void OnClickOptions();
     void OpenAnimationPanel();
     void CloseAnimationPanel();
-    /// Puts the weapon away and plays the emote, or stops it if it is playing. Moving stops it too.
+    /// Puts the weapon away and plays the emote, or stops it if it is playing. Moving stops it too. Nothing happens
+    /// for the dead, or while the weapon cannot be put away.
     void PlayAnimationRequest(int animIndex);
     void StopAnimationRequest();
 

@@ -19,8 +19,8 @@ constexpr float FlashDecay = 2;  ///< share a second
 
 void PlayerHud::OnCreate() {
     m_health = player->GetCurrentHP();
-    SetTired(player->IsTired());
-    player->TiredChanged.Add(this, &PlayerHud::SetTired);
+    OnStaminaActiveAgain();
+    player->TiredChanged.Add(this, [this](bool tired) { tired ? OnTired() : OnStaminaActiveAgain(); });
     player->LeaveAreaTimerChanged.Add(this, &PlayerHud::UpdateLeaveAreaTimerText);
 }
 
@@ -35,13 +35,22 @@ void PlayerHud::OnUpdate() {
     staminaBar->SetFill(player->GetCurrentStamina() / player->GetMaxStamina());
 }
 
-void PlayerHud::SetTired(bool tired) {
-    limitImage->SetActive(tired);
-    staminaBar->SetColor(GameColors::Instance()->Get(GameColors::Stamina, tired ? 1 : 0));
+void PlayerHud::OnTired() {
+    limitImage->SetActive(true);
+    staminaBar->SetColor(GameColors::Instance()->Get(GameColors::Stamina, 1));
+}
+
+void PlayerHud::OnStaminaActiveAgain() {
+    limitImage->SetActive(false);
+    staminaBar->SetColor(GameColors::Instance()->Get(GameColors::Stamina, 0));
+}
+
+void PlayerHud::SetActiveLeaveOpArea(bool state) {
+    leaveOpMain->SetVisible(state);
 }
 
 void PlayerHud::UpdateLeaveAreaTimerText(const std::string& text) {
-    leaveOpMain->SetVisible(!text.empty());
+    SetActiveLeaveOpArea(!text.empty());
     leaveOpTimer->SetText(text);
 }
 

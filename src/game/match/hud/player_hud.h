@@ -26,7 +26,9 @@ public:
     void OnUpdate() override;
 
 private:
-    void SetTired(bool tired);
+    void OnTired();
+    void OnStaminaActiveAgain();
+    void SetActiveLeaveOpArea(bool state);
     /// An empty text takes the warning away.
     void UpdateLeaveAreaTimerText(const std::string& text);
 

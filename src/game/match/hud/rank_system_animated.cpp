@@ -12,20 +12,29 @@ namespace Kestrum::Morvask2::Rank {
 
 namespace {
 
-constexpr float SecondsPerPoint = 0.016f;
+constexpr float UpdateTimerMax = 0.016f;  ///< s for each point
 constexpr float HalfTurnSeconds = 0.5f;
 constexpr double StaySeconds = 3;
 
 }  // namespace
 
 void RankSystemAnimated::OnStart() {
-    UserData& user = *UserData::Instance();
+    const UserData& user = *UserData::Instance();
     rank = user.GetRank();
     experience = user.GetExperience();
     currentExperience = user.GetCurrentExperience();
+    InitilializeUI();
+    Subscribe();
+}
+
+void RankSystemAnimated::InitilializeUI() {
     ShowRank(rank);
     UpdateRadialBar();
-    user.GetRankChangeEvent().Add(this, [this] { isAnimating = true; });
+}
+
+void RankSystemAnimated::Subscribe() {
+    UserData& user = *UserData::Instance();
+    user.GetRankChangeEvent().Add(this, &RankSystemAnimated::OnChangeRank);
     user.GetChangeExperienceEvent().Add(this, &RankSystemAnimated::OnChangeExperience);
 }
 
@@ -33,8 +42,8 @@ void RankSystemAnimated::OnUpdate() {
     if (isAnimating) {
         updateTimer += Time::Delta();
     }
-    while (isAnimating && updateTimer > SecondsPerPoint) {
-        updateTimer -= SecondsPerPoint;
+    while (isAnimating && updateTimer > UpdateTimerMax) {
+        updateTimer -= UpdateTimerMax;
         UpdateAddExperience();
     }
 }
@@ -44,10 +53,24 @@ void RankSystemAnimated::ShowRank(int shownRank) {
     rankImage->SetPicture(DynamicIcons::Instance()->GetRankIcon(shownRank));
 }
 
+void RankSystemAnimated::OnChangeRank() {
+    isAnimating = true;
+}
+
 void RankSystemAnimated::OnChangeExperience() {
     isAnimating = true;
+    PanelIn();
+}
+
+void RankSystemAnimated::PanelIn() {
     if (OptionsManager::Instance()->optionsData.ExperiencePanel == 1) {
         anim->Play("In");
+    }
+}
+
+void RankSystemAnimated::PanelOut() {
+    if (!isAnimating) {
+        anim->Play("Out");
     }
 }
 
@@ -57,11 +80,7 @@ void RankSystemAnimated::UpdateAddExperience() {
         AddExperience();
     } else {
         isAnimating = false;
-        After(StaySeconds, [this] {
-            if (!isAnimating) {
-                anim->Play("Out");
-            }
-        });
+        After(StaySeconds, [this] { PanelOut(); });
     }
     UpdateRadialBar();
 }

@@ -21,8 +21,13 @@ public:
     void OnUpdate() override;
 
 private:
+    void InitilializeUI();
+    void Subscribe();
     void ShowRank(int shownRank);
+    void OnChangeRank();
     void OnChangeExperience();
+    void PanelIn();
+    void PanelOut();
     void UpdateAddExperience();
     void AddExperience();
     void UpdateRadialBar();

@@ -10,16 +10,10 @@
 
 namespace Kestrum::Morvask2::UI {
 
-bool IsParked(const Player::PlayerBehaviour& soldier) {
-    constexpr float ParkingRadius = 5;  ///< m
-    return soldier.currentPlayerGameMode == GameValues::GameMode::TDM &&
-           glm::distance(soldier.playerObject->Position(), Player::ParkingPosition) < ParkingRadius;
-}
-
 void SoldierHud::OnCreate() {
     navigationElement->isMine = playerBehaviour->IsMine();
     playerBehaviour->SetupCompleted.Add(this, &SoldierHud::OnSetupCompleted);
-    playerBehaviour->UsernameChanged.Add(this, [this] { navigationElement->SetUsername(playerBehaviour->MapName()); });
+    playerBehaviour->UsernameChanged.Add(this, &SoldierHud::SetFullmapElement);
     if (playerBehaviour->IsMine()) {
         Instantiate(hudTemplate, {.parent = hudParent});
     }
@@ -27,7 +21,7 @@ void SoldierHud::OnCreate() {
 
 void SoldierHud::OnUpdate() {
     if (playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM) {
-        navigationElement->IsActive = !IsParked(*playerBehaviour);
+        navigationElement->IsActive = !playerBehaviour->IsParked();
         ShowSide();
     }
 }
@@ -49,8 +43,12 @@ void SoldierHud::OnDestroy() {
     }
 }
 
-void SoldierHud::OnSetupCompleted() {
+void SoldierHud::SetFullmapElement() {
     navigationElement->SetUsername(playerBehaviour->MapName());
+}
+
+void SoldierHud::OnSetupCompleted() {
+    SetFullmapElement();
     if (const Ref<PlayersNameTags> nameTags = SceneInstance<PlayersNameTags>()) {
         nameTags->AddNametag(*playerBehaviour);
     }

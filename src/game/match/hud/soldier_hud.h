@@ -28,10 +28,8 @@ public:
 
 private:
     void OnSetupCompleted();
+    void SetFullmapElement();
     void ShowSide() const;
 };
-
-/// Whether a deathmatch soldier waits below the map. Unlike its playing state, this is known on every copy.
-bool IsParked(const Player::PlayerBehaviour& soldier);
 
 }  // namespace Kestrum::Morvask2::UI

@@ -4,6 +4,7 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "game/input/mobile_input.h"
 #include "game/player/player_behaviour.h"
 #include "game/player/weapon/player_weapon.h"
 #include "game/ui/dynamic_icons.h"
@@ -25,21 +26,16 @@ Color ColorOf(SlotColor color) {
 }  // namespace
 
 void WeaponSelection::OnCreate() {
-    playerBehaviour->SetupCompleted.Add(this, [this] {
-        const Player::PlayerItems& items = playerBehaviour->playerItems;
-        InitWeapons(items.allValues.primaryWeapon, items.twoWeapon ? items.allValues.secondaryWeapon : -1);
-    });
-    playerBehaviour->ChangeWeapon.Add(this, &WeaponSelection::ChangeWeapon);
     playerBehaviour->PlayerFire.Add(this, &WeaponSelection::RefreshAmmoUI);
     playerBehaviour->PlayerReloaded.Add(this, &WeaponSelection::RefreshAmmoUI);
     playerBehaviour->AmmoLoadChanged.Add(this, &WeaponSelection::RefreshAmmoUI);
 }
 
-void WeaponSelection::InitWeapons(int primary, int secondary) {
-    weapons = {primary, secondary};
+void WeaponSelection::InitWeapons(int weapon1, int weapon2) {
+    weapons = {weapon1, weapon2};
     for (const int index : {PrimarySlot, SecondarySlot}) {
         const WeaponSlot& slot = weaponSlots[index];
-        if (weapons[index] != -1) {
+        if (weapons[index] != Item::NothingEquipped) {
             slot.Icon->SetPicture(DynamicIcons::Instance()->GetWeaponSilhouette(weapons[index]));
         }
         slot.Icon->SetColor(GameColors::Instance()->Hide);
@@ -53,7 +49,7 @@ void WeaponSelection::RefreshAmmoUI() {
     const std::array carried{playerBehaviour->FirstWeaponBehavior(), playerBehaviour->SecondWeaponBehavior()};
     const int reserve = playerBehaviour->Ammo();
     for (const int index : {PrimarySlot, SecondarySlot}) {
-        if (weapons[index] == -1 || !carried[index]) {
+        if (weapons[index] == Item::NothingEquipped || !carried[index]) {
             continue;
         }
         const WeaponSlot& slot = weaponSlots[index];
@@ -73,12 +69,12 @@ void WeaponSelection::ChangeWeapon(int index) {
 }
 
 void WeaponSelection::Weapon1Request() {
-    playerBehaviour->EquipRifleRequest.Call(PrimarySlot);
+    mobileInput->FirstWeaponRequest();
 }
 
 void WeaponSelection::Weapon2Request() {
-    if (weapons[SecondarySlot] != -1) {
-        playerBehaviour->EquipRifleRequest.Call(SecondarySlot);
+    if (weapons[SecondarySlot] != Item::NothingEquipped) {
+        mobileInput->SecondWeaponRequest();
     }
 }
 

@@ -6,6 +6,10 @@
 #include "engine/ui/forward.h"
 #include "game/framework/engine.h"
 
+namespace Kestrum::InputSystem {
+class MobileInput;
+}
+
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 }
@@ -22,10 +26,11 @@ public:
     };
 
     Ref<Player::PlayerBehaviour> playerBehaviour;
+    Ref<InputSystem::MobileInput> mobileInput;
     std::array<WeaponSlot, 2> weaponSlots;
 
-    /// `secondary` is -1 for none, which greys its slot out.
-    void InitWeapons(int primary, int secondary);
+    /// `weapon2` is -1 for none, which greys its slot out.
+    void InitWeapons(int weapon1, int weapon2);
     /// Writes the rounds and colours both slots.
     void RefreshAmmoUI();
     void ChangeWeapon(int index);

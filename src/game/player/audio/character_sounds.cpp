@@ -47,19 +47,19 @@ void CharacterSounds::PlayHitMarkerAudio() {
 }
 
 void CharacterSounds::PlayReloadAudio() {
-    PlayHandling(&WeaponSounds::Reload, 1);
+    PlayHandling(*ReloadAudioSource, &WeaponSounds::Reload, 1);
 }
 
 void CharacterSounds::PlayEquipRifleAudio() {
-    PlayHandling(&WeaponSounds::Equip, 1);
+    PlayHandling(*EquipRifleAudioSource, &WeaponSounds::Equip, 1);
 }
 
 void CharacterSounds::PlayAimAudio() {
-    PlayHandling(&WeaponSounds::Aim, AimVolume);
+    PlayHandling(*AimActiveAudioSource, &WeaponSounds::Aim, AimVolume);
 }
 
 void CharacterSounds::PlayAimDeactiveAudio() {
-    PlayHandling(&WeaponSounds::AimDeactive, AimVolume);
+    PlayHandling(*AimActiveAudioSource, &WeaponSounds::AimDeactive, AimVolume);
 }
 
 void CharacterSounds::DoEmptyFireAudio() {
@@ -69,9 +69,9 @@ void CharacterSounds::DoEmptyFireAudio() {
     }
 }
 
-void CharacterSounds::PlayHandling(AudioClipRef WeaponSounds::* clip, float volume) {
+void CharacterSounds::PlayHandling(AudioSource& source, AudioClipRef WeaponSounds::* clip, float volume) {
     if (const auto weapon = behaviour->CurrentWeaponBehaviour()) {
-        HandlingAudioSource->PlayOneShot(weapon->sounds.*clip, volume);
+        source.PlayOneShot(weapon->sounds.*clip, volume);
     }
 }
 

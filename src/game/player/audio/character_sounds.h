@@ -25,7 +25,9 @@ public:
     Ref<PlayerBehaviour> behaviour;
     CharacterSoundData characterSoundData;
     Ref<AudioSource> DamageAudioSource;
-    Ref<AudioSource> HandlingAudioSource;
+    Ref<AudioSource> ReloadAudioSource;
+    Ref<AudioSource> EquipRifleAudioSource;
+    Ref<AudioSource> AimActiveAudioSource;
     Ref<AudioSource> EmptyAudioSource;
     // These three come with their clips.
     Ref<AudioSource> TiredAudioSource;
@@ -46,7 +48,7 @@ public:
     void OnCreate() override;
 
 private:
-    void PlayHandling(AudioClipRef Weapon::WeaponSounds::* clip, float volume);
+    void PlayHandling(AudioSource& source, AudioClipRef Weapon::WeaponSounds::* clip, float volume);
 
     double nextDamageSound = 0;  ///< game time
 };

@@ -23,7 +23,7 @@ void ChooseLight(const Sky& sky, bool thermal) {
 }  // namespace
 
 void NightVisionManager::SetNightVisionIsOn(bool value) {
-    if (std::exchange(isOn, value) != value) {
+    if (std::exchange(nightVisionIsOn, value) != value) {
         KillTweens(*this);
         TweenValue(*this, volume->weight, value ? 1 : 0, FadeSeconds,
                    [this](float weight) { volume->weight = weight; });

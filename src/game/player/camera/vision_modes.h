@@ -14,11 +14,11 @@ class NightVisionManager final : public Component {
 public:
     Ref<PostEffect> volume;
 
-    bool NightVisionIsOn() const { return isOn; }
+    bool NightVisionIsOn() const { return nightVisionIsOn; }
     void SetNightVisionIsOn(bool value);
 
 private:
-    bool isOn = false;
+    bool nightVisionIsOn = false;
 };
 
 /// On a thermal camera: while that is active there is no fog, and the sky's "ThermalLight" shines in place of its

@@ -15,7 +15,7 @@ namespace {
 
 struct Prompt {
     Interactive kind;
-    int option;
+    int interactiveNo;
     const char* labelKey;
     int iconId;
 };
@@ -30,32 +30,33 @@ constexpr std::array Prompts{
 
 }  // namespace
 
-void InteractiveButton::OnEnterInteractive(GameCore::InteractiveCollider& zone, int option) {
-    const auto prompt = std::ranges::find_if(
-        Prompts, [&](const Prompt& entry) { return entry.kind == zone._interactive && entry.option == option; });
-    if (shownZone || prompt == Prompts.end()) {
+void InteractiveButton::OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo) {
+    const auto prompt = std::ranges::find_if(Prompts, [&](const Prompt& entry) {
+        return entry.kind == zone._interactive && entry.interactiveNo == interactiveNo;
+    });
+    if (currentInteractiveCollider || prompt == Prompts.end()) {
         return;
     }
-    shownZone = zone;
-    label->SetText(LocalizationSystem::GetLocalisedValue(prompt->labelKey));
-    icon->SetPicture(DynamicIcons::Instance()->GetInterActiveIcon(prompt->iconId));
+    currentInteractiveCollider = zone;
+    etkilesimTXT->SetText(LocalizationSystem::GetLocalisedValue(prompt->labelKey));
+    etkilesimImg->SetPicture(DynamicIcons::Instance()->GetInterActiveIcon(prompt->iconId));
     GetEntity().SetActive(true);
 }
 
 void InteractiveButton::OnExitInteractive() {
-    shownZone = nullptr;
+    currentInteractiveCollider = nullptr;
     GetEntity().SetActive(false);
 }
 
 void InteractiveButton::OnClickInteractive() {
-    if (shownZone) {
-        player->OnClickInteractive(*shownZone);
+    if (currentInteractiveCollider) {
+        player->OnClickInteractive(*currentInteractiveCollider);
     }
 }
 
 void InteractiveButton::OnUpdate() {
     // A zone that is destroyed is left in silence.
-    if (!shownZone) {
+    if (!currentInteractiveCollider) {
         OnExitInteractive();
     }
 }

@@ -16,18 +16,18 @@ class PlayerBehaviour;
 class InteractiveButton final : public Component {
 public:
     Ref<PlayerBehaviour> player;
-    Ref<Ui::Image> icon;
-    Ref<Ui::Text> label;
+    Ref<Ui::Image> etkilesimImg;  ///< The icon.
+    Ref<Ui::Text> etkilesimTXT;   ///< The label.
 
     /// Shows the zone's option of that number, if it has one and no other prompt is showing.
-    void OnEnterInteractive(GameCore::InteractiveCollider& zone, int option);
+    void OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo);
     void OnExitInteractive();
     void OnClickInteractive();
 
     void OnUpdate() override;
 
 private:
-    Ref<GameCore::InteractiveCollider> shownZone;
+    Ref<GameCore::InteractiveCollider> currentInteractiveCollider;
 };
 
 }  // namespace Kestrum::Morvask2::Player

@@ -18,9 +18,15 @@ void PlayerWeapon::SetWeaponSettings(const WeaponItemCache& attachments) {
     visualManager->SetNonDefaultItems(attachments.skin, attachments.scope, attachments.grip, attachments.muzzle);
     const Item::WeaponGripSettings& grip = abilities->GripSettingsOf(attachments.grip);
     LeftHandIKTarget->SetLocalPose(grip.position, Euler(grip.rotation));
-    silenced = abilities->attachments.at(attachments.muzzle).isSlincer;
+    slincer = abilities->attachments.at(attachments.muzzle).isSlincer;
     bulletInMagazine = abilities->magazineCapaticy;
     GetEntity().SetActive(true);
+}
+
+int PlayerWeapon::ReloadFinished(int reserve) {
+    const int loaded = std::min(abilities->magazineCapaticy - bulletInMagazine, reserve);
+    bulletInMagazine += loaded;
+    return loaded;
 }
 
 void PlayerWeapon::AttachTo(Entity& holder) {
@@ -48,8 +54,8 @@ void PlayerWeapon::ScopeDisactivate(Entity& handHolder) {
 }
 
 void PlayerWeapon::ShowShot(bool distant) {
-    DoFireSound(distant && !silenced);
-    if (silenced) {
+    DoFireSound(distant && !slincer);
+    if (slincer) {
         silencedMuzzleParticle->Play();
     } else {
         (isAtEye ? aimedMuzzleParticle : muzzleParticle)->Play();
@@ -62,7 +68,7 @@ void PlayerWeapon::DoFireSound(bool distant) {
         return;
     }
     Engine::AudioSettings shot = distant ? AudioSettings.FireDistantTemplate : AudioSettings.Fire3PTemplate;
-    shot.clip = distant ? sounds.FireDistant : (silenced ? sounds.Fire3PSlincer : sounds.Fire3P);
+    shot.clip = distant ? sounds.FireDistant : (slincer ? sounds.Fire3PSlincer : sounds.Fire3P);
     shot.pitch += Dice().Float(-PitchSpread, PitchSpread);
     PlayOneShotAt(GetEntity().Position(), shot);
 }

@@ -68,10 +68,16 @@ public:
 
     float Damage() const { return abilities->GetDamage(); }
     bool IsSniperRifle() const { return abilities->weaponType == Item::WeaponType::SniperRifle; }
-    bool Slincer() const { return silenced; }
+    bool Slincer() const { return slincer; }
     const Item::WeaponScopeSettings& Scope() const { return abilities->ScopeSettingsOf(weaponAttachments.scope); }
     float LeftHandGripValue() const { return abilities->GripSettingsOf(weaponAttachments.grip).handValue; }
-    int MissingBullets() const { return abilities->magazineCapaticy - bulletInMagazine; }
+    bool CanShoot() const { return bulletInMagazine > 0; }
+    bool CanReload(int reserve) const { return reserve > 0 && bulletInMagazine < abilities->magazineCapaticy; }
+
+    /// Takes one cartridge from the magazine.
+    void FireAction() { --bulletInMagazine; }
+    /// Fills the magazine as far as the reserve goes, and answers how much of that it took.
+    int ReloadFinished(int reserve);
 
     void AttachTo(Entity& holder);
     void ScopeActive();
@@ -83,7 +89,7 @@ private:
     void DoFireSound(bool distant);
 
     WeaponItemCache weaponAttachments;
-    bool silenced = false;
+    bool slincer = false;
     bool isAtEye = false;
     std::uint64_t lastSoundFrame = 0;
 };

@@ -7,14 +7,15 @@ namespace Kestrum::Morvask2::Player::Weapon {
 
 void RecoilFps::Fire() {
     const Vec3 jolt = abilities->FpsRecoilSettings.GeriTepmeVurus;
-    kick += Vec3{Dice().Float(-jolt.x, jolt.x), Dice().Float(-jolt.y, jolt.y), jolt.z};
+    CurrentRecoil3 += Vec3{Dice().Float(-jolt.x, jolt.x), Dice().Float(-jolt.y, jolt.y), jolt.z};
 }
 
 void RecoilFps::OnFixedUpdate() {
     const Item::WeaponFPSRecoilSettings& springs = abilities->FpsRecoilSettings;
-    kick = Lerp(kick, Vec3(), Time::Delta() * springs.Geritepme3);
+    CurrentRecoil3 = Lerp(CurrentRecoil3, Vec3(), Time::Delta() * springs.Geritepme3);
     Entity& model = *RecoilPositionTranform;
-    model.SetLocalPosition(Lerp(model.LocalPosition(), kick, Time::Delta() * springs.PozisyonGeriDonusZamani));
+    model.SetLocalPosition(
+        Lerp(model.LocalPosition(), CurrentRecoil3, Time::Delta() * springs.PozisyonGeriDonusZamani));
 }
 
 }  // namespace Kestrum::Morvask2::Player::Weapon

@@ -21,7 +21,7 @@ public:
     void OnFixedUpdate() override;
 
 private:
-    Vec3 kick;  ///< m
+    Vec3 CurrentRecoil3;  ///< m: the kick
 };
 
 }  // namespace Kestrum::Morvask2::Player::Weapon
