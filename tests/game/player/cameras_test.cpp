@@ -85,7 +85,8 @@ TEST_F(Cameras, AStickSwingsTheFreeCameraRoundItsTarget) {
     CurrentWorld().Build([&] {
         const Content::Ui::Node ring = HudDisc("", 200).Anchor(At::Center);
         const Ref<VirtualJoystick> stick = ring.Add<VirtualJoystick>();
-        Screen("Stick").Children(ring.Bind(stick->imgBackground).Children(Dot(40, Theme::Text).Bind(stick->imgJoystick)));
+        Screen("Stick").Children(
+            ring.Bind(stick->imgBackground).Children(Dot(40, Theme::Text).Bind(stick->imgJoystick)));
         auto& camera = eye.Add<Kestrum::Morvask2::Player::FreeLookCamera>();
         camera.joystick = stick;
         camera.playerTransform = CreateEntity("Target");

@@ -20,6 +20,7 @@
 #include "game/player/player_behaviour.h"
 #include "game/player/weapon/player_weapon.h"
 #include "journeys/match/match_journey.h"
+#include "support/playtest/yard.h"
 
 namespace Testing {
 namespace {
@@ -236,7 +237,9 @@ TEST_P(HudJourney, WarnsOfExhaustionAndOfLeavingTheArea) {
     EXPECT_LT(hud->staminaBar->Fill(), 0.1f);
 
     const Vec3 inside = hands.Position();
-    hands.PlaceAt(Ground(wolf, {sites.area.min.x - 3, 0, inside.z}));
+    const Vec3 ledge = Ground(wolf, {sites.area.min.x - 3, 0, inside.z}) + Vec3(0, 3, 0);
+    AddBlock(wolf, ledge, {4, 1, 4});
+    hands.PlaceAt(ledge + Vec3(0, 0.5f, 0));
     wolf.WaitToSee("Leaving the operation area");
     wolf.WaitToSee("05");
     Picture(wolf, "hud/leaving");

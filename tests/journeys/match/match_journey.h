@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/widgets/modal_window.h"
-#include "game/account/user_data.h"
-#include "game/backend/database.h"
 #include "game/enemy_ai/enemy_behaviour.h"
 #include "game/match/game_controller.h"
 #include "game/match/match_controller.h"
@@ -16,6 +14,7 @@
 #include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/soldier_controls.h"
+#include "support/playtest/veteran.h"
 
 namespace Testing {
 
@@ -55,14 +54,10 @@ protected:
         return Engine::ToSeconds(world.clock.Now() - start);
     }
 
-    static std::string UserIdOf(Player& player) {
-        return player.Inside([] { return Kestrum::Morvask2::UserData::Instance()->GetUserId(); });
-    }
-
     /// A number of the player's record on the server.
-    int Stored(Player& player, const Online::Cloud::Path& path) {
-        const Engine::Json value =
-            world.Servers().RunningCloud()->Read(Kestrum::Morvask2::UserPath(UserIdOf(player), path))->Value();
+    int Stored(Player& player, const std::string& route) {
+        const Online::Cloud::Path path(UserPathOf(player, route));
+        const Engine::Json value = world.Servers().RunningCloud()->Read(path)->Value();
         return value.is_number() ? value.get<int>() : 0;
     }
 

@@ -1,0 +1,28 @@
+/// Players who have more than a new account has.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/core/json.h"
+#include "support/playtest/playtest.h"
+
+namespace Testing {
+
+// Catalogue ids.
+inline constexpr int MarksmanRifle = 6;
+inline constexpr int NightVisionHelmet = 20;
+inline constexpr int PlateCarrier = 24;
+
+/// Values by their route in a user's tree.
+using Record = std::map<std::string, Engine::Json>;
+
+/// Makes the record own a weapon, with these attachments.
+void AddWeapon(Record& record, int weaponId, const std::map<std::string, int>& attachments = {});
+void Store(Playtest& world, const std::string& path, const Engine::Json& value);
+std::string UserPathOf(Player& player, const std::string& route);
+
+/// A player in the menu whose stored record has been changed so.
+Player& Veteran(Playtest& world, std::string name, const Record& record, const PlayerSetup& setup = {});
+
+}  // namespace Testing
