@@ -6,6 +6,8 @@
 
 #include <sys/types.h>
 
+#include "support/basics/folders.h"
+
 namespace Testing {
 
 /// A real program, started without a shell. It is ended with this object.
@@ -38,8 +40,11 @@ public:
     const std::string& Name() const { return name; }
     /// Runs xdotool and answers the first line that it prints.
     std::string Do(std::vector<std::string> arguments) const;
+    /// The X server's own memory of the screen, in the X window dump format.
+    std::filesystem::path ScreenFile() const { return folder.Path() / "Xvfb_screen0"; }
 
 private:
+    TemporaryFolder folder;
     ChildProcess server;
     std::string name;
 };

@@ -1,0 +1,197 @@
+#include "journeys/window/game_window.h"
+
+#include <csignal>
+#include <fstream>
+
+#include <arpa/inet.h>
+#include <fmt/core.h>
+#include <gmock/gmock.h>
+
+#include "engine/core/files.h"
+#include "engine/core/text.h"
+
+namespace Testing {
+namespace {
+
+using Engine::Image;
+
+constexpr std::chrono::minutes Patience{3};
+constexpr std::chrono::milliseconds PollInterval{100};
+/// Bars, rules and the logo have the accent colour too, but nowhere a patch of this size.
+constexpr glm::ivec2 SmallestButton{120, 36};
+
+/// The start of an X window dump. The numbers are big-endian; a table of colours follows, and then the pixels.
+struct DumpHeader {
+    static constexpr int BytesPerColor = 12;
+
+    std::uint32_t size;
+    std::uint32_t format[11];
+    std::uint32_t bytesPerRow;
+    std::uint32_t visual[6];
+    std::uint32_t colorCount;
+};
+
+bool IsAccent(const Image& image, int x, int y) {
+    constexpr Engine::Color32 Accent{0xFF, 0xA1, 0x25};
+    return x < image.width && y < image.height && image.At(x, y) == Accent;
+}
+
+/// The rectangle whose top and left edges are the runs of accent colour from that pixel.
+Area AccentEdgesFrom(const Image& image, glm::ivec2 start) {
+    glm::ivec2 end = start;
+    while (IsAccent(image, end.x, start.y)) {
+        ++end.x;
+    }
+    while (IsAccent(image, start.x, end.y)) {
+        ++end.y;
+    }
+    return {start, end};
+}
+
+std::optional<Area> FindButton(const Image& image) {
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) {
+            const Area area = AccentEdgesFrom(image, {x, y});
+            // The far corner tells a button from a frame.
+            const glm::ivec2 inside = area.end - SmallestButton.y / 4;
+            if (all(greaterThanEqual(area.end - area.start, SmallestButton)) && IsAccent(image, inside.x, inside.y)) {
+                return area;
+            }
+            x = area.end.x;
+        }
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+bool Area::Contains(glm::ivec2 point) const {
+    return all(greaterThanEqual(point, start)) && all(lessThan(point, end));
+}
+
+GameWindow::GameWindow(const VirtualDesktop& desktop, const std::filesystem::path& data, std::string profileName,
+                       glm::ivec2 corner)
+    : desktop(desktop),
+      profile(std::move(profileName)),
+      corner(corner),
+      program({Engine::InstallFolder() / "bin/morvask", "--data", data, "--profile", profile, "--verbose"},
+              {"DISPLAY=" + desktop.Name(), "SDL_VIDEODRIVER=x11", "ALSOFT_DRIVERS=null"}),
+      reader([this] {
+          while (const std::optional<std::string> line = program.ReadLine()) {
+              log += *line + '\n';
+          }
+          hasEnded = true;
+      }) {}
+
+GameWindow::~GameWindow() {
+    Quit();
+}
+
+void GameWindow::Open() {
+    WaitUntil("its window", [&] {
+        id = desktop.Do({"search", "--onlyvisible", "--name", "Morvask 2 - " + profile});
+        return Engine::ParseInt(id).has_value();
+    });
+    desktop.Do({"windowsize", id, std::to_string(Size.x), std::to_string(Size.y), "windowmove", id,
+                std::to_string(corner.x), std::to_string(corner.y)});
+}
+
+void GameWindow::Quit() {
+    if (!reader.joinable()) {
+        return;
+    }
+    program.Signal(SIGTERM);
+    reader.join();
+    EXPECT_EQ(program.Wait(), 0) << profile << " wrote:\n" << log;
+    EXPECT_THAT(log, testing::Not(testing::ContainsRegex("[0-9] error ")));
+}
+
+void GameWindow::WaitUntil(std::string_view what, const std::function<bool()>& condition) {
+    const auto deadline = std::chrono::steady_clock::now() + Patience;
+    while (!condition()) {
+        if (hasEnded || std::chrono::steady_clock::now() > deadline) {
+            Screenshot("failure");
+            Quit();
+            throw std::runtime_error(fmt::format("{} waited in vain for {}, and wrote:\n{}", profile, what, log));
+        }
+        std::this_thread::sleep_for(PollInterval);
+    }
+}
+
+Image GameWindow::Look() const {
+    std::ifstream screen(desktop.ScreenFile(), std::ios::binary);
+    DumpHeader header{};
+    screen.read(reinterpret_cast<char*>(&header), sizeof header);
+    const std::size_t firstRow = ntohl(header.size) + ntohl(header.colorCount) * DumpHeader::BytesPerColor;
+
+    Image image(Size.x, Size.y);
+    for (int y = 0; y < Size.y; ++y) {
+        const std::size_t row = firstRow + (corner.y + y) * ntohl(header.bytesPerRow);
+        screen.seekg(static_cast<std::streamoff>(row + corner.x * sizeof(Engine::Color32)));
+        screen.read(reinterpret_cast<char*>(&image.At(0, y)), Size.x * sizeof(Engine::Color32));
+    }
+    for (Engine::Color32& pixel : image.pixels) {
+        pixel = {pixel.b, pixel.g, pixel.r};
+    }
+    return image;
+}
+
+void GameWindow::Screenshot(std::string_view name) const {
+    EXPECT_TRUE(Look().SavePng(ScreenshotPath(fmt::format("window/{}_{}", profile, name))));
+}
+
+std::vector<glm::ivec2> GameWindow::AccentPixels(const Area& area) {
+    std::optional<std::vector<glm::ivec2>> last;
+    // One look may catch the window half drawn.
+    WaitUntil("a steady picture", [&] {
+        const Image image = Look();
+        std::vector<glm::ivec2> pixels;
+        for (int y = area.start.y; y < area.end.y; ++y) {
+            for (int x = area.start.x; x < area.end.x; ++x) {
+                if (IsAccent(image, x, y)) {
+                    pixels.emplace_back(x, y);
+                }
+            }
+        }
+        return std::exchange(last, pixels) == pixels;
+    });
+    return *last;
+}
+
+Area GameWindow::NextButton(std::string_view what) {
+    std::optional<Area> button;
+    WaitUntil(what, [&] {
+        const std::optional<Area> before = std::exchange(button, FindButton(Look()));
+        return button && button == before && !(lastClick && button->Contains(*lastClick));
+    });
+    return *button;
+}
+
+void GameWindow::Focus() const {
+    desktop.Do({"windowfocus", id});
+}
+
+void GameWindow::Click(glm::ivec2 point) {
+    lastClick = point;
+    const std::string x = std::to_string(corner.x + point.x);
+    const std::string y = std::to_string(corner.y + point.y);
+    // A window that has lost the focus in a match holds on to the pointer until its next frame.
+    WaitUntil("the pointer", [&] {
+        return desktop.Do({"mousemove", x, y, "getmouselocation"}).starts_with(fmt::format("x:{} y:{} ", x, y));
+    });
+    desktop.Do({"click", "1"});
+}
+
+void GameWindow::Proceed(std::string_view what) {
+    Click(NextButton(what).Middle());
+}
+
+void GameWindow::PullTrigger() const {
+    desktop.Do({"click", "1"});
+}
+
+void GameWindow::Type(std::string text) const {
+    desktop.Do({"type", std::move(text)});
+}
+
+}  // namespace Testing
