@@ -29,12 +29,15 @@ void AccountTab::SetAccountInformation() {
     questNotification->SetActive(signedIn && signedIn->IsGuest());
 }
 
-void AccountTab::CloseWindows() {
+void AccountTab::OnClickCloseEmailLinkWindow() {
     LinkEmailUI.main->SetActive(false);
-    DeleteAccountUI.main->SetActive(false);
     for (const auto& input : {LinkEmailUI.emailInput, LinkEmailUI.passwordInput, LinkEmailUI.passwordAgainInput}) {
         input->SetText("", Ui::Notice::Silent);
     }
+}
+
+void AccountTab::OnClickCancelDeleteAccount() {
+    DeleteAccountUI.main->SetActive(false);
 }
 
 void AccountTab::OnClickCopyAccountId() {
@@ -58,27 +61,34 @@ void AccountTab::OnClickLinkAccountEmail() {
     LinkEmailUI.infoText->SetText(LocalizationSystem::GetLocalisedValue("linkInfo"));
 }
 
-Task<> AccountTab::OnClickEmailLinkConfirmButton() {
+void AccountTab::OnClickEmailLinkConfirmButton() {
     if (LinkEmailUI.loadingInfo->IsActiveSelf()) {
-        co_return;
+        return;
     }
     const std::string email = LinkEmailUI.emailInput->GetText();
     const std::string password = LinkEmailUI.passwordInput->GetText();
     if (const auto complaint =
             AuthMessages::CheckRegistration(email, password, LinkEmailUI.passwordAgainInput->GetText())) {
         LinkEmailUI.infoText->SetText(LocalizationSystem::GetLocalisedValue(*complaint));
-        co_return;
+        return;
     }
-
     LinkEmailUI.loadingInfo->SetActive(true);
+    Start(AsyncLinkAccountEmail(email, password));
+}
+
+Task<> AccountTab::AsyncLinkAccountEmail(std::string email, std::string password) {
     const Result<> linked = co_await Database().LinkEmail(email, password);
     LinkEmailUI.loadingInfo->SetActive(false);
     if (linked) {
         ShowLinked(email);
     } else {
-        UISoundManager::RequestUISound(SoundType::EventNegative);
-        LinkEmailUI.infoText->SetText(AuthMessages::OfEmailLink(linked.Failure().code));
+        EmailLinkError(linked.Failure().code);
     }
+}
+
+void AccountTab::EmailLinkError(int errorCode) {
+    UISoundManager::RequestUISound(SoundType::EventNegative);
+    LinkEmailUI.infoText->SetText(AuthMessages::OfEmailLink(errorCode));
 }
 
 void AccountTab::ShowLinked(const std::string& email) {

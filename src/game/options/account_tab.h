@@ -11,7 +11,7 @@ namespace Kestrum::Morvask2::Options {
 /// The settings screen's tab in the menu: who is signed in, giving a guest an e-mail address, and asking for deletion.
 class AccountTab final : public Component {
 public:
-    struct LinkEmailWindow {
+    struct LINK_ACCOUNT_MAIL_UI {
         Ref<Entity> main;
         Ref<Entity> registerPanel;
         Ref<Entity> linkSuccessfulyPanel;
@@ -23,7 +23,7 @@ public:
         Ref<Ui::TextInput> passwordAgainInput;
     };
 
-    struct DeleteAccountWindow {
+    struct DELETE_ACCOUNT_UI {
         Ref<Entity> main;
         Ref<Entity> loading;
     };
@@ -33,22 +33,26 @@ public:
     Ref<Ui::Text> username;
     Ref<Ui::Text> userId;
     Ref<Ui::Text> creationDate;
-    LinkEmailWindow LinkEmailUI;
-    DeleteAccountWindow DeleteAccountUI;
+    LINK_ACCOUNT_MAIL_UI LinkEmailUI;
+    DELETE_ACCOUNT_UI DeleteAccountUI;
 
     void SetAccountInformation();
-    /// Also forgets what was typed.
-    void CloseWindows();
+    
 
     void OnClickCopyAccountId();
     void OnClickCopyUsername();
     void OnClickLinkAccountEmail();
-    Task<> OnClickEmailLinkConfirmButton();
+    /// Also forgets what was typed.
+    void OnClickCloseEmailLinkWindow();
+    void OnClickEmailLinkConfirmButton();
     void OnClickDeleteAccount();
+    void OnClickCancelDeleteAccount();
     Task<> OnClickConfirmDeleteAccount();
 
 private:
     void Copy(const std::string& text);
+    Task<> AsyncLinkAccountEmail(std::string email, std::string password);
+    void EmailLinkError(int errorCode);
     void ShowLinked(const std::string& email);
 };
 

@@ -104,13 +104,15 @@ void OperationTab::ChangeOperationVisibility() {
     }
     isChangingVisibility = true;
     visibility->SetProgression(true);
-    After(VisibilityPauseSeconds, [this] {
-        isChangingVisibility = false;
-        visibility->SetProgression(false);
-        UpdateOperationCommanderUI();
-    });
-
+    Start(WaitChangeOptions());
     Networking::WriteRoomVisibility(visibility->selectionKey);
+}
+
+Task<> OperationTab::WaitChangeOptions() {
+    co_await Delay(VisibilityPauseSeconds);
+    isChangingVisibility = false;
+    visibility->SetProgression(false);
+    UpdateOperationCommanderUI();
 }
 
 }  // namespace Kestrum::Morvask2::Options

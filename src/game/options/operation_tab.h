@@ -39,6 +39,7 @@ private:
     bool IsFollowingRoom() const;
     void UpdateOperationCommanderUI();
     void UpdateOperationSettingsUI();
+    Task<> WaitChangeOptions();
 
     bool isShown = false;
     bool isChangingVisibility = false;

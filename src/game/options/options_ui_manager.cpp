@@ -58,8 +58,8 @@ void OptionsUIManager::OnCreate() {
     }
     Events& events = Events::Get();
     events.OptionsRequest.Add(this, &OptionsUIManager::OptionsRequest);
-    events.GameSceneOpened.Add(this, [this] { SetInGame(true); });
-    events.GameSceneClosed.Add(this, [this] { SetInGame(false); });
+    events.GameSceneOpened.Add(this, &OptionsUIManager::OnGameOpen);
+    events.GameSceneClosed.Add(this, &OptionsUIManager::OnGameClose);
     events.OnLevelChanged.Add(this, &OptionsUIManager::OnChangeLevel);
 }
 
@@ -91,9 +91,11 @@ void OptionsUIManager::CloseOptions() {
     optionsPanelIsOn = false;
     ui.pages->SaveMovedSliders();
     ui.notification->Close();
-    ui.account->CloseWindows();
+    ui.account->OnClickCloseEmailLinkWindow();
+    ui.account->OnClickCancelDeleteAccount();
     CloseLanguageAndRegionPanel();
-    CloseDocuments();
+    OnClickCloseTermsWindow();
+    OnClickCloseUpdateNotes();
     ui.m_optionsRoot->SetActive(false);
     ui.m_canvasRender.SetActive(false);
 }
@@ -103,11 +105,21 @@ void OptionsUIManager::OnChangeLevel() {
     CloseLeaveWindow();
 }
 
-void OptionsUIManager::SetInGame(bool state) {
-    inGame = state;
-    ExtensionMethods::SetAllActive(ui.inGameHideOptions, !inGame);
-    ui.operation->SetShown(inGame);
-    ui.tabManager->OpenPanel(inGame ? "Operation" : "Basic");
+void OptionsUIManager::OnGameOpen() {
+    inGame = true;
+    SetInGameHideObject(false);
+}
+
+void OptionsUIManager::OnGameClose() {
+    inGame = false;
+    SetInGameHideObject(true);
+}
+
+/// Shows what belongs to the menu, or else the operation tab.
+void OptionsUIManager::SetInGameHideObject(bool state) {
+    ExtensionMethods::SetAllActive(ui.inGameHideOptions, state);
+    ui.operation->SetShown(!state);
+    ui.tabManager->OpenPanel(state ? "Basic" : "Operation");
 }
 
 void OptionsUIManager::UpdateOperationPlayerList() {
@@ -180,14 +192,22 @@ void OptionsUIManager::CloseLeaveWindow() {
 // ---- Resets
 
 void OptionsUIManager::OnClickResetAllOptions() {
-    Ask("resetAllOptions", "resetOptionsDesp", [this] { ui.pages->Reset(std::nullopt); });
+    Ask("resetAllOptions", "resetOptionsDesp", [this] { ConfirmResetAllOptions(); });
 }
 
 void OptionsUIManager::OnClickResetDynamicOptions() {
     const int tab = ui.tabManager->currentPanelIndex;
     if (tab < std::ssize(ResetTitles)) {
-        Ask(ResetTitles[tab], "resetOptionsDesp", [this, tab] { ui.pages->Reset(static_cast<SettingsPage>(tab)); });
+        Ask(ResetTitles[tab], "resetOptionsDesp", [this, tab] { ResetDynamicOptions(static_cast<SettingsPage>(tab)); });
     }
+}
+
+void OptionsUIManager::ConfirmResetAllOptions() {
+    ui.pages->Reset(std::nullopt);
+}
+
+void OptionsUIManager::ResetDynamicOptions(SettingsPage page) {
+    ui.pages->Reset(page);
 }
 
 // ---- Language and region
@@ -195,59 +215,67 @@ void OptionsUIManager::OnClickResetDynamicOptions() {
 void OptionsUIManager::SetLanguageAndRegionUI() {
     const OptionsData& data = OptionsManager::Instance()->optionsData;
     const std::string_view language = LocalizationSystem::NameKey(LocalizationSystem::GetLanguage());
-    ShowChoice(ui.languages, data.Language, LocalizationSystem::GetLocalisedValue(language));
-    ShowChoice(ui.regions, data.CloudRegion, NetworkRegions::GetRegionString());
+    ShowChoice(ui.LanguagePanel, data.Language, LocalizationSystem::GetLocalisedValue(language));
+    ShowChoice(ui.RegionPanel, data.CloudRegion, NetworkRegions::GetRegionString());
 }
 
-void OptionsUIManager::OpenLanguageList() {
-    ui.languages.panel->SetVisible(true);
+void OptionsUIManager::LanguageAndRegionChange(const std::string& name) {
+    ui.LanguagePanel.panel->SetVisible(name == "Language");
+    ui.RegionPanel.panel->SetVisible(name == "Region");
 }
 
-void OptionsUIManager::OpenRegionList() {
-    ui.regions.panel->SetVisible(true);
-}
 
 void OptionsUIManager::CloseLanguageAndRegionPanel() {
-    ui.languages.panel->SetVisible(false);
-    ui.regions.panel->SetVisible(false);
+    ui.LanguagePanel.panel->SetVisible(false);
+    ui.RegionPanel.panel->SetVisible(false);
 }
 
 void OptionsUIManager::OnClickLanguageButton(int index) {
-    if (index == OptionsManager::Instance()->optionsData.Language) {
-        return;
+    if (index != OptionsManager::Instance()->optionsData.Language) {
+        ShowChangeLanguageWindow(index);
     }
+}
+
+void OptionsUIManager::ShowChangeLanguageWindow(int selectionIndex) {
     CloseLanguageAndRegionPanel();
-    const auto change = [this, index] {
-        OptionsManager::Instance()->ChangeLanguage(index);
-        // For the overlays that last across scenes.
-        Events::Get().ChangeLanguageEvent.Call();
-        LoadAuthScene();
-    };
-    Ask("changeLanguage", "reLoginInfo", change, [this] { OpenLanguageList(); });
+    Ask("changeLanguage", "reLoginInfo", [this, selectionIndex] { ConfirmLanguageChange(selectionIndex); },
+        [this] { LanguageAndRegionChange("Language"); });
+}
+
+void OptionsUIManager::ConfirmLanguageChange(int selectionIndex) {
+    OptionsManager::Instance()->ChangeLanguage(selectionIndex);
+    // For the overlays that last across scenes.
+    Events::Get().ChangeLanguageEvent.Call();
+    LoadAuthScene();
 }
 
 void OptionsUIManager::OnClickRegionButton(int index) {
-    if (index == OptionsManager::Instance()->optionsData.CloudRegion) {
-        return;
+    if (index != OptionsManager::Instance()->optionsData.CloudRegion) {
+        ShowChangeRegionWindow(index);
     }
+}
+
+void OptionsUIManager::ShowChangeRegionWindow(int selectionIndex) {
     CloseLanguageAndRegionPanel();
-    const auto change = [this, index] {
-        OptionsManager::Instance()->ChangeRegion(index);
-        Online::Relay().Disconnect();
-        LoadAuthScene();
-    };
-    Ask("changeRegion", "reLoginInfoRegion", change, [this] { OpenRegionList(); });
+    Ask("changeRegion", "reLoginInfoRegion", [this, selectionIndex] { ConfirmRegioneChange(selectionIndex); },
+        [this] { LanguageAndRegionChange("Region"); });
+}
+
+void OptionsUIManager::ConfirmRegioneChange(int selectionIndex) {
+    OptionsManager::Instance()->ChangeRegion(selectionIndex);
+    Online::Relay().Disconnect();
+    LoadAuthScene();
 }
 
 // ---- Documents
 
 void OptionsUIManager::OnClickReadTerms(int index) {
-    ShowDocument(index == TermsContent::Privacy ? ui.privacy : ui.userAgreement,
+    ShowDocument(index == TermsContent::Privacy ? ui.PrivacyPanel : ui.UserAgreementPanel,
                  TermsContent::Instance()->GetTerms(index, LocalizationSystem::GetLanguage()));
 }
 
 void OptionsUIManager::OnClickUpdateNotes() {
-    ShowDocument(ui.updateNotes, VersionManager::GetVersionNotes(LocalizationSystem::GetLanguage()));
+    ShowDocument(ui.UpdateNotesPanel, VersionManager::GetVersionNotes(LocalizationSystem::GetLanguage()));
 }
 
 void OptionsUIManager::OpenDirectUpdateNotes() {
@@ -255,10 +283,13 @@ void OptionsUIManager::OpenDirectUpdateNotes() {
     OnClickUpdateNotes();
 }
 
-void OptionsUIManager::CloseDocuments() {
-    for (const DocumentWindow& window : {ui.privacy, ui.userAgreement, ui.updateNotes}) {
-        window.panel->SetActive(false);
-    }
+void OptionsUIManager::OnClickCloseTermsWindow() {
+    ui.PrivacyPanel.panel->SetActive(false);
+    ui.UserAgreementPanel.panel->SetActive(false);
+}
+
+void OptionsUIManager::OnClickCloseUpdateNotes() {
+    ui.UpdateNotesPanel.panel->SetActive(false);
 }
 
 }  // namespace Kestrum::Morvask2::Options

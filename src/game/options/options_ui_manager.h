@@ -16,6 +16,7 @@ namespace Kestrum::Morvask2::Options {
 class AccountTab;
 class OperationTab;
 class SettingsPages;
+enum class SettingsPage;
 
 /// One entry of a list to choose from, with its two looks.
 struct SelectableTabButton {
@@ -49,11 +50,11 @@ struct OptionsUI {
     Ref<OperationTab> operation;
     Ref<AccountTab> account;
 
-    ChoiceList languages;
-    ChoiceList regions;
-    DocumentWindow privacy;
-    DocumentWindow userAgreement;
-    DocumentWindow updateNotes;
+    ChoiceList LanguagePanel;
+    ChoiceList RegionPanel;
+    DocumentWindow PrivacyPanel;
+    DocumentWindow UserAgreementPanel;
+    DocumentWindow UpdateNotesPanel;
 };
 
 /// The settings screen, which the event `OptionsRequest` opens. The menu's scene creates it, and it lasts through the
@@ -85,25 +86,34 @@ public:
     /// Offers to reset the page that is open.
     void OnClickResetDynamicOptions();
 
-    void OpenLanguageList();
-    void OpenRegionList();
+    /// Opens the list "Language" or "Region".
+    void LanguageAndRegionChange(const std::string& name);
     void CloseLanguageAndRegionPanel();
     void OnClickLanguageButton(int index);
     void OnClickRegionButton(int index);
 
     /// 0 for the privacy notice, 1 for the user agreement.
     void OnClickReadTerms(int index);
+    void OnClickCloseTermsWindow();
     void OnClickUpdateNotes();
-    void CloseDocuments();
+    void OnClickCloseUpdateNotes();
 
     void OnCreate() override;
 
 private:
-    void SetInGame(bool state);
+    void OnGameOpen();
+    void OnGameClose();
+    void SetInGameHideObject(bool state);
     void OnChangeLevel();
     void ConfrimLeaveOperation();
     void CloseLeaveWindow();
+    void ConfirmResetAllOptions();
+    void ResetDynamicOptions(SettingsPage page);
     void SetLanguageAndRegionUI();
+    void ShowChangeLanguageWindow(int selectionIndex);
+    void ConfirmLanguageChange(int selectionIndex);
+    void ShowChangeRegionWindow(int selectionIndex);
+    void ConfirmRegioneChange(int selectionIndex);
     /// Asks in the screen's own window, by two text keys. Either answer closes it.
     void Ask(std::string_view title, std::string_view description, std::function<void()> confirmed,
              std::function<void()> cancelled = {});

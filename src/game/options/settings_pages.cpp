@@ -8,6 +8,7 @@
 #include "game/options/options_manager.h"
 #include "game/ui/widgets/horizontal_selector.h"
 #include "game/ui/widgets/selections.h"
+#include <utility>
 
 namespace Kestrum::Morvask2::Options {
 namespace {
@@ -28,15 +29,16 @@ void SettingsPages::OnCreate() {
         choice.control->ChangeEvent.Add(this, [this, choice] { Choose(choice.setting, choice.control->selectionKey); });
     }
     for (const auto& slider : sliders) {
-        slider.control->onValueChanged.Add(this, [this, slider](float value) {
-            movedPages.insert(slider.page);
-            if (slider.setting == &OptionsData::renderScale) {
-                OptionsManager::Instance()->SetRenderScale(ToHundredths(value));
-            }
-        });
+        if (slider.page == SettingsPage::Graphics) {
+            slider.control->onValueChanged.Add(this, &SettingsPages::OnChangeRenderScale);
+        } else if (slider.page == SettingsPage::Audio) {
+            slider.control->onValueChanged.Add(this, &SettingsPages::OnChangeAudioValue);
+        } else {
+            slider.control->onValueChanged.Add(this, &SettingsPages::OnChangeSensitivityValue);
+        }
     }
-    antiAliasing->onValueChanged.Add(this, [this](int index) { Choose(&OptionsData::antiAliasing, index); });
-    resolutionFactor->onValueChanged.Add(this, [this] { movedPages.insert(SettingsPage::Graphics); });
+    antiAliasing->onValueChanged.Add(this, &SettingsPages::OnChangeAntiAliasing);
+    resolutionFactor->onValueChanged.Add(this, &SettingsPages::OnChangeResolutionFactor);
 }
 
 void SettingsPages::AdjustSettingsUI() {
@@ -62,49 +64,102 @@ void SettingsPages::Choose(int OptionsData::* setting, int value) {
     Apply(setting);
 }
 
+/// The other choices are read from the settings by whoever needs them.
 void SettingsPages::Apply(int OptionsData::* setting) {
-    OptionsManager& options = *OptionsManager::Instance();
-    const int value = options.optionsData.*setting;
-    if (setting == &OptionsData::Nametag) {
-        options.ShowNametag(value == 1);
-    } else if (setting == &OptionsData::mainGrapics) {
-        SetAdvancedOptionsVisibility();
-        options.SetMainQuality(value);
-    } else if (setting == &OptionsData::frameRate) {
-        options.SetFrameRate(value);
-    } else if (setting == &OptionsData::showFps) {
-        options.ShowFPS(value == 1);
-    } else if (setting == &OptionsData::hdr) {
-        options.SetHDR(value == 1);
-    } else if (setting == &OptionsData::antiAliasing) {
-        options.SetAntiAliasing(value);
-    } else if (setting == &OptionsData::vehicleControllerType) {
-        Events::Get().ChangeOptions.Call("Controller");
+    static constexpr std::pair<int OptionsData::*, void (SettingsPages::*)(int)> Handlers[] = {
+        {&OptionsData::Nametag, &SettingsPages::OnChangeNametag},
+        {&OptionsData::mainGrapics, &SettingsPages::OnChangeMainGrapich},
+        {&OptionsData::frameRate, &SettingsPages::OnChangeFrameRate},
+        {&OptionsData::showFps, &SettingsPages::OnChangeShowFPS},
+        {&OptionsData::hdr, &SettingsPages::OnChangeHDR},
+        {&OptionsData::vehicleControllerType, &SettingsPages::OnChangeVehicleControllerType}};
+    for (const auto& [changed, handler] : Handlers) {
+        if (changed == setting) {
+            (this->*handler)(Stored().*setting);
+        }
     }
+}
+
+void SettingsPages::OnChangeNametag(int key) {
+    OptionsManager::Instance()->ShowNametag(key == 1);
+}
+
+void SettingsPages::OnChangeMainGrapich(int key) {
+    SetAdvancedOptionsVisibility();
+    OptionsManager::Instance()->SetMainQuality(key);
+}
+
+void SettingsPages::OnChangeFrameRate(int key) {
+    OptionsManager::Instance()->SetFrameRate(key);
+}
+
+void SettingsPages::OnChangeShowFPS(int key) {
+    OptionsManager::Instance()->ShowFPS(key == 1);
+}
+
+void SettingsPages::OnChangeHDR(int key) {
+    OptionsManager::Instance()->SetHDR(key == 1);
+}
+
+void SettingsPages::OnChangeVehicleControllerType(int) {
+    Events::Get().ChangeOptions.Call("Controller");
+}
+
+void SettingsPages::OnChangeAntiAliasing(int index) {
+    Choose(&OptionsData::antiAliasing, index);
+    OptionsManager::Instance()->SetAntiAliasing(index);
+}
+
+void SettingsPages::OnChangeResolutionFactor() {
+    graphicSettingsChanged = true;
+}
+
+void SettingsPages::OnChangeRenderScale(float value) {
+    graphicSettingsChanged = true;
+    OptionsManager::Instance()->SetRenderScale(ToHundredths(value));
+}
+
+void SettingsPages::OnChangeAudioValue() {
+    audioSettingsChanged = true;
+}
+
+void SettingsPages::OnChangeSensitivityValue() {
+    controllerSettingsChanged = true;
 }
 
 void SettingsPages::SaveMovedSliders() {
-    for (const SettingsPage page : {SettingsPage::Controller, SettingsPage::Audio, SettingsPage::Graphics}) {
-        if (movedPages.erase(page) > 0) {
-            SaveSliders(page);
-        }
+    if (std::exchange(controllerSettingsChanged, false)) {
+        SaveNewSensitivityOptions();
+    }
+    if (std::exchange(audioSettingsChanged, false)) {
+        SaveNewAudioOptions();
+    }
+    if (std::exchange(graphicSettingsChanged, false)) {
+        SaveNewDynamicGraphicsOptions();
     }
 }
 
+void SettingsPages::SaveNewSensitivityOptions() {
+    SaveSliders(SettingsPage::Controller);
+    Events::Get().ChangeOptions.Call("Sensivity");
+}
+
+void SettingsPages::SaveNewAudioOptions() {
+    SaveSliders(SettingsPage::Audio);
+}
+
+void SettingsPages::SaveNewDynamicGraphicsOptions() {
+    Stored().resolutionFactor = resolutionFactor->Index();
+    SaveSliders(SettingsPage::Graphics);
+}
+
 void SettingsPages::SaveSliders(SettingsPage page) {
-    OptionsData& data = Stored();
     for (const auto& slider : sliders) {
         if (slider.page == page) {
-            data.*slider.setting = slider.control->Value();
+            Stored().*slider.setting = slider.control->Value();
         }
     }
-    if (page == SettingsPage::Graphics) {
-        data.resolutionFactor = resolutionFactor->Index();
-    }
     OptionsManager::Instance()->SaveData();
-    if (page == SettingsPage::Controller) {
-        Events::Get().ChangeOptions.Call("Sensivity");
-    }
 }
 
 void SettingsPages::Reset(std::optional<SettingsPage> only) {
@@ -123,9 +178,9 @@ void SettingsPages::Reset(std::optional<SettingsPage> only) {
     }
     if (isReset(SettingsPage::Graphics)) {
         antiAliasing->SetCustomValue(defaults.antiAliasing);
-        Choose(&OptionsData::antiAliasing, defaults.antiAliasing);
+        OnChangeAntiAliasing(defaults.antiAliasing);
         resolutionFactor->SetCustomValue(defaults.resolutionFactor);
-        movedPages.insert(SettingsPage::Graphics);
+        OnChangeResolutionFactor();
     }
     SaveMovedSliders();
 }

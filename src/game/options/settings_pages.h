@@ -47,10 +47,28 @@ public:
 private:
     void Choose(int OptionsData::* setting, int value);
     void Apply(int OptionsData::* setting);
-    void SaveSliders(SettingsPage page);
+    void OnChangeNametag(int key);
+    void OnChangeMainGrapich(int key);
+    void OnChangeFrameRate(int key);
+    void OnChangeShowFPS(int key);
+    void OnChangeHDR(int key);
+    void OnChangeVehicleControllerType(int key);
+    void OnChangeAntiAliasing(int index);
     void SetAdvancedOptionsVisibility();
 
-    std::set<SettingsPage> movedPages;
+    void OnChangeResolutionFactor();
+    void OnChangeRenderScale(float value);
+    void OnChangeAudioValue();
+    void OnChangeSensitivityValue();
+    void SaveNewSensitivityOptions();
+    void SaveNewAudioOptions();
+    void SaveNewDynamicGraphicsOptions();
+    void SaveSliders(SettingsPage page);
+
+    // A slider of that page has moved since it was last saved.
+    bool graphicSettingsChanged = false;
+    bool audioSettingsChanged = false;
+    bool controllerSettingsChanged = false;
 };
 
 }  // namespace Kestrum::Morvask2::Options

@@ -31,17 +31,17 @@ Ui::Node BusyCover() {
     return LoadingState().Background(Theme::Panel).Floating().Blocking().Hidden();
 }
 
-Ui::Node CancelButton(const Ref<AccountTab>& tab) {
+Ui::Node CancelButton(const Ref<AccountTab>& tab, void (AccountTab::*close)()) {
     return Button("cancel")
         .Grow()
         .Sound(SoundType::Negative)
         .Shortcut(Key::Escape)
-        .OnClick(tab, &AccountTab::CloseWindows);
+        .OnClick(tab, close);
 }
 
 Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
     constexpr float SignSize = 72;
-    AccountTab::LinkEmailWindow& window = tab->LinkEmailUI;
+    AccountTab::LINK_ACCOUNT_MAIL_UI& window = tab->LinkEmailUI;
     const Ui::Node form =
         Column({.gap = Theme::WideGap}, Label("linkEmail").Title(),
                Paragraph(Raw()).MinHeight(Theme::ControlHeight).Bind(window.infoText),
@@ -51,12 +51,12 @@ Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
                    .Password()
                    .Bind(window.passwordAgainInput)
                    .OnSubmit(tab, &AccountTab::OnClickEmailLinkConfirmButton),
-               Row({.gap = Theme::WideGap}, CancelButton(tab),
+               Row({.gap = Theme::WideGap}, CancelButton(tab, &AccountTab::OnClickCloseEmailLinkWindow),
                    Button("confirm").Primary().Grow().OnClick(tab, &AccountTab::OnClickEmailLinkConfirmButton)));
     const Ui::Node success =
         Column({.gap = Theme::WideGap}, Icon("check-circle", SignSize).Tint(Theme::Positive).Aligned(Align::Center),
                Label("linkDone").Title().Centered(), Value().Muted().Literal().Centered().Bind(window.succesfulyInfo),
-               Button("linkClose").Primary().Shortcut(Key::Escape).OnClick(tab, &AccountTab::CloseWindows));
+               Button("linkClose").Primary().Shortcut(Key::Escape).OnClick(tab, &AccountTab::OnClickCloseEmailLinkWindow));
     return Dialog(WindowWidth)
         .Children(form.Bind(window.registerPanel), success.Bind(window.linkSuccessfulyPanel),
                   BusyCover().Bind(window.loadingInfo))
@@ -68,7 +68,7 @@ Ui::Node DeleteWindow(const Ref<AccountTab>& tab) {
     return Dialog(WindowWidth)
         .Children(
             Label("deleteAccount").Title(), Paragraph("deleteAccountInfo"),
-            Row({.gap = Theme::WideGap}, CancelButton(tab),
+            Row({.gap = Theme::WideGap}, CancelButton(tab, &AccountTab::OnClickCancelDeleteAccount),
                 Button("deleteAccountConfirm").Danger().Grow().OnClick(tab, &AccountTab::OnClickConfirmDeleteAccount)),
             BusyCover().Bind(tab->DeleteAccountUI.loading))
         .Hidden()

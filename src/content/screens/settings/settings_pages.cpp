@@ -47,12 +47,12 @@ private:
 
 /// A row whose button names the present choice and opens the list.
 Ui::Node ListOpener(const Manager& manager, const std::string& name, ChoiceList& list,
-                    void (OptionsUIManager::*open)()) {
+                    const std::string& panelName) {
     constexpr float Width = 320;
     const Ui::Node button = Row({.padding = Ui::Edges(Theme::WideGap, 0)},
                                 Value().Strong().Grow().Bind(list.selectionText), Icon("chevron-right").Muted());
     button.Named(name + " Button").Background(Theme::Raised).Border(Theme::Line).Size(Width, Theme::ControlHeight);
-    return SettingRow(name, button.OnClick(manager, open)).Bind(manager->ui.inGameHideOptions);
+    return SettingRow(name, button.OnClick(manager, &OptionsUIManager::LanguageAndRegionChange, panelName)).Bind(manager->ui.inGameHideOptions);
 }
 
 Ui::Node VolumeSlider() {
@@ -79,8 +79,8 @@ Ui::Node SensitivitySlider() {
 Ui::Node BasicPage(const Manager& manager) {
     const PageBuilder page(manager, SettingsPage::Basic);
     return page.Finish({
-        ListOpener(manager, "language", manager->ui.languages, &OptionsUIManager::OpenLanguageList),
-        ListOpener(manager, "region", manager->ui.regions, &OptionsUIManager::OpenRegionList),
+        ListOpener(manager, "language", manager->ui.LanguagePanel, "Language"),
+        ListOpener(manager, "region", manager->ui.RegionPanel, "Region"),
         page.Choice("optionExperience", OnOff(), &OptionsData::ExperiencePanel),
         page.Choice("optionHitMarker", OnOff(), &OptionsData::HitMarker),
         page.Choice("optionNametag", OnOff(), &OptionsData::Nametag),

@@ -53,10 +53,10 @@ std::string_view LanguageKey(int index) {
     return LocalizationSystem::NameKey(static_cast<LocalizationSystem::Language>(index));
 }
 
-Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window) {
+Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window, void (OptionsUIManager::*close)()) {
     constexpr float TextHeight = 480;
     return Dialog(WideWindow)
-        .Children(WindowTitle(title, CloseButton().OnClick(manager, &OptionsUIManager::CloseDocuments)),
+        .Children(WindowTitle(title, CloseButton().OnClick(manager, close)),
                   TabList().Children(Value().Wrapped().Bind(window.content)).Grow(0).Height(TextHeight))
         .Hidden()
         .Bind(window.panel);
@@ -91,12 +91,12 @@ Ui::Node MainScreen(const Manager& manager) {
 
     const Ui::Node content =
         Stack(Page(title, AllTabs(manager).Grow()).Background(Theme::Ink).Radius(0),
-              ChoiceWindow(manager, "language", ui.languages, LocalizationSystem::LanguageCount, LanguageKey,
+              ChoiceWindow(manager, "language", ui.LanguagePanel, LocalizationSystem::LanguageCount, LanguageKey,
                            &OptionsUIManager::OnClickLanguageButton),
-              ChoiceWindow(manager, "region", ui.regions, NetworkRegions::RegionCount, NetworkRegions::NameKey,
+              ChoiceWindow(manager, "region", ui.RegionPanel, NetworkRegions::RegionCount, NetworkRegions::NameKey,
                            &OptionsUIManager::OnClickRegionButton),
-              Document(manager, "privacyPolicy", ui.privacy), Document(manager, "userAgreement", ui.userAgreement),
-              Document(manager, "releaseNotesTitle", ui.updateNotes), AccountWindows(manager),
+              Document(manager, "privacyPolicy", ui.PrivacyPanel, &OptionsUIManager::OnClickCloseTermsWindow), Document(manager, "userAgreement", ui.UserAgreementPanel, &OptionsUIManager::OnClickCloseTermsWindow),
+              Document(manager, "releaseNotesTitle", ui.UpdateNotesPanel, &OptionsUIManager::OnClickCloseUpdateNotes), AccountWindows(manager),
               Window().Bind(ui.notification));
 
     const Ui::Node screen = Screen("Settings", Theme::Order::Settings).Bind(ui.m_canvasRender.m_canvas);
