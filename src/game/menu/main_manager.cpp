@@ -14,6 +14,7 @@
 #include "game/social/report_manager.h"
 #include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
+#include "game/options/options_ui_manager.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 
@@ -57,6 +58,7 @@ void MainManager::Subscribe() {
     Events& events = Events::Get();
     events.PanelReady.Add(this, &MainManager::PanelReady);
     events.ProgressPanelError.Add(this, &MainManager::PanelError);
+    events.PanelChanged.Add(this, &MainManager::PanelChangedEventCallback);
     events.NewFriendInvite.Add(this, &MainManager::NewFriendInvite);
     events.ChangeMoney.Add(this, &MainManager::RefreshMoneyUIText);
     events.ChangeRoomCard.Add(this, &MainManager::RefreshRoomCardUITexts);
@@ -70,6 +72,7 @@ void MainManager::Unsubscribe() {
     Events& events = Events::Get();
     events.PanelReady.RemoveAll(this);
     events.ProgressPanelError.RemoveAll(this);
+    events.PanelChanged.RemoveAll(this);
     events.NewFriendInvite.RemoveAll(this);
     events.ChangeMoney.RemoveAll(this);
     events.ChangeRoomCard.RemoveAll(this);
@@ -79,30 +82,38 @@ void MainManager::Unsubscribe() {
 }
 
 Task<> MainManager::StartMainMenuSetup() {
-    co_await WaitForInternet();
+    ShowLoadingInfo("connectionInfo", LoadingBarType::Loop);
+    if (co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
+        ShowLoadingInfo("dataInfo");
+        co_await InitalizeMainMenu();
+    } else {
+        const Ref<LoadingSceneManager> loading = LoadingSceneManager::Instance();
+        loading->notificationWindow->confirmButton->onClick.Add(this, &MainManager::TryAgainConnection);
+        loading->OpenkConnectionWithLoadScreen();
+    }
+}
+
+void MainManager::TryAgainConnection() {
+    const Ref<LoadingSceneManager> loading = LoadingSceneManager::Instance();
+    loading->notificationWindow->confirmButton->onClick.Clear();
+    loading->CloseNetworkNotificationSimple();
+    Start(StartMainMenuSetup());
+}
+
+Task<> MainManager::InitalizeMainMenu() {
     SetupUI();
     SetupPlayer();
     Start(InitClanData());
     ShowLoadingInfo("serverConnectInfo");
     co_await ConnectRelayNetwork();
+    LobbyIsReady();
+}
+
+void MainManager::LobbyIsReady() {
     isReady = true;
     if (const auto loading = LoadingSceneManager::Instance()) {
         loading->LoadLevelFinish();
     }
-}
-
-Task<> MainManager::WaitForInternet() {
-    ShowLoadingInfo("connectionInfo", LoadingBarType::Loop);
-    while (!co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
-        const Promise<> confirmed;
-        const Ref<LoadingSceneManager> loading = LoadingSceneManager::Instance();
-        loading->notificationWindow->confirmButton->onClick.Add(this, [confirmed] { confirmed.Resolve(); });
-        loading->OpenkConnectionWithLoadScreen();
-        co_await confirmed.GetFuture();
-        loading->notificationWindow->confirmButton->onClick.Clear();
-        loading->CloseNetworkNotificationSimple();
-    }
-    ShowLoadingInfo("dataInfo");
 }
 
 Task<> MainManager::ConnectRelayNetwork() {
@@ -131,13 +142,17 @@ void MainManager::OpenPanel(const std::string& newPanel) {
     if (const auto& left = ui.panels[currentPanelIndex].leftForLobby; left && newPanelIndex == LobbyIndex) {
         left();
     }
-    if (const auto& prepare = ui.panels[newPanelIndex].prepare) {
-        expectedPanel = newPanel;
-        ui.loadingPanel->SetActive(true);
-        prepare();
+    if (ui.panels[newPanelIndex].prepare) {
+        OpenPanelRequest(ui.panels[newPanelIndex]);
     } else {
         OpenPanelFinish();
     }
+}
+
+void MainManager::OpenPanelRequest(const MainPanelItem& panel) {
+    expectedPanel = panel.panelName;
+    ui.loadingPanel->SetActive(true);
+    panel.prepare();
 }
 
 void MainManager::DirectOpenPanel(const std::string& newPanel) {
@@ -167,13 +182,17 @@ void MainManager::OpenPanelFinish() {
     const MainPanelItem& shown = ui.panels[currentPanelIndex];
     shown.canvasGroup->SetVisible(true);
     currentActivePanel = shown.panelName;
-    OpenMenuScene(shown.scene);
+    
     if (currentActivePanel == "Profile") {
         menuCameraAnimation->OnOpenProfile();
     } else {
         menuCameraAnimation->OnOpenLobby();
     }
     Events::Get().PanelChanged.Call();
+}
+
+void MainManager::PanelChangedEventCallback() {
+    OpenMenuScene(ui.panels[currentPanelIndex].scene);
 }
 
 void MainManager::OpenMenuScene(MenuScene nextScene) {
@@ -193,8 +212,7 @@ void MainManager::ExitProfileView() {
 }
 
 void MainManager::OpenOptions() {
-    constexpr int FromMenu = 0;
-    Events::Get().OptionsRequest.Call(FromMenu);
+    Events::Get().OptionsRequest.Call(OptionsUIManager::FromMenu);
 }
 
 void MainManager::OpenReportPanel() {
@@ -202,8 +220,7 @@ void MainManager::OpenReportPanel() {
 }
 
 void MainManager::OnClickQuestNotification() {
-    constexpr int FromGuestNotice = 2;
-    Events::Get().OptionsRequest.Call(FromGuestNotice);
+    Events::Get().OptionsRequest.Call(OptionsUIManager::FromGuestNotice);
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

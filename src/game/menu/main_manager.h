@@ -76,6 +76,7 @@ public:
     void RefreshMoneyUIText();
     void RefreshRoomCardUITexts();
     void RefreshUsername();
+    void OnClickChangeFlagButton();
     /// After a new flag has been saved.
     void OnChangeSelectedFlag();
     /// Shows the notice for guests, or takes it away.
@@ -114,26 +115,37 @@ public:
 
 private:
     Task<> StartMainMenuSetup();
-    Task<> WaitForInternet();
+    void TryAgainConnection();
+    Task<> InitalizeMainMenu();
     Task<> ConnectRelayNetwork();
+    void LobbyIsReady();
     void Subscribe();
     void Unsubscribe();
 
     bool SelectPanel(const std::string& name);
+    void OpenPanelRequest(const MainPanelItem& panel);
     void OpenPanelFinish();
     void PanelReady(const std::string& panel);
     void PanelError();
+    void PanelChangedEventCallback();
     void OpenMenuScene(MenuScene nextScene);
 
     void SetupUI();
+    void SetTexts();
     void RefreshRank();
+    void SetDynmaicIcons();
+    void SetExperienceBars();
+    void RefreshCurrentSelectedFlagUI();
     void SetupPlayer();
+    void RefreshCharacterFlag();
     Task<> InitClanData();
     void OnChangeLocalClanData();
+    void ResetPlayerClanUI();
     void RefreshCharacterClanFlag();
 
     Task<> JoinOperationFromInvite(std::string roomId);
     void NewFriendInvite(const std::string& username);
+    void ConfirmNetworkError();
     Task<> SignOut();
 
     int currentPanelIndex = 0;

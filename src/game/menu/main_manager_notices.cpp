@@ -97,16 +97,19 @@ void MainManager::NotificationOnClickEvent() {
 
 void MainManager::NetworkProblem() {
     ui.networkNotification->confirmButton->onClick.Clear();
-    ui.networkNotification->confirmButton->onClick.Add(this, [this] {
-        ui.networkNotification->confirmButton->onClick.Clear();
-        LoadAuthScene();
-    });
+    ui.networkNotification->confirmButton->onClick.Add(this, &MainManager::ConfirmNetworkError);
     if (!ui.networkNotification->IsOpen()) {
         ui.networkNotification->Open();
     }
 }
 
+void MainManager::ConfirmNetworkError() {
+    ui.networkNotification->confirmButton->onClick.Clear();
+    LoadAuthScene();
+}
+
 void MainManager::ResetBuyPanel() {
+    constexpr Color Grey{0.5f, 0.5f, 0.5f, 1};
     const BuyItemPanel& buy = ui.buyItemPanel;
     for (const Ref<Ui::Button>& button : {buy.panel->confirmButton, buy.panel->cancelButton}) {
         button->onClick.Clear();
@@ -119,6 +122,7 @@ void MainManager::ResetBuyPanel() {
          {buy.morvaskCoinObject, buy.vavuzizOdazObject, buy.faildNotification, buy.panel->progressIcon}) {
         part->SetActive(false);
     }
+    buy.panel->description->SetColor(Grey);
 }
 
 void MainManager::AccountLogoutRequest() {
@@ -143,7 +147,10 @@ Task<> MainManager::SignOut() {
 
 void MainManager::LoadAuthScene() {
     Online::Relay().Disconnect();
-    OptionsUIManager::Instance()->LoadAuthScene();
+    // It is gone if another flow has already begun the way back.
+    if (const auto settings = OptionsUIManager::Instance()) {
+        settings->LoadAuthScene();
+    }
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

@@ -14,6 +14,7 @@
 #include "game/menu/main_manager.h"
 #include "game/ui/dynamic_icons.h"
 #include "online/replication/relay_service.h"
+#include "game/ui/country_flag_selector.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 
@@ -28,16 +29,20 @@ void Write(const std::vector<Ref<Ui::Text>>& labels, const std::string& text) {
 }  // namespace
 
 void MainManager::SetupUI() {
-    OnChangeSelectedFlag();
-    RefreshUsername();
-    RefreshMoneyUIText();
-    RefreshRoomCardUITexts();
+    RefreshCurrentSelectedFlagUI();
+    SetTexts();
     RefreshRank();
     CheckQuestNotification();
     RefreshInbox();
     // The reward for a match's last kill may arrive after the menu has opened.
     UserData::Instance()->GetChangeExperienceEvent().Add(this, &MainManager::RefreshRank);
     UserData::Instance()->GetRankChangeEvent().Add(this, &MainManager::RefreshRank);
+}
+
+void MainManager::SetTexts() {
+    RefreshUsername();
+    RefreshMoneyUIText();
+    RefreshRoomCardUITexts();
 }
 
 void MainManager::RefreshMoneyUIText() {
@@ -58,21 +63,40 @@ void MainManager::RefreshUsername() {
 }
 
 void MainManager::RefreshRank() {
-    const UserData& user = *UserData::Instance();
-    Write(ui.allTexts.levelTexts, std::to_string(user.GetRank()));
+    Write(ui.allTexts.levelTexts, std::to_string(UserData::Instance()->GetRank()));
+    SetDynmaicIcons();
+    SetExperienceBars();
+}
+
+void MainManager::SetDynmaicIcons() {
     for (const Ref<Ui::Image>& badge : ui.levelImages) {
-        badge->SetPicture(DynamicIcons::Instance()->GetRankIcon(user.GetRank()));
-    }
-    const int needed = user.GetExperienceToNextRank();
-    for (const Ref<Ui::Image>& bar : ui.experienceBars) {
-        bar->SetFill(needed > 0 ? static_cast<float>(user.GetCurrentExperience()) / static_cast<float>(needed) : 1);
+        badge->SetPicture(DynamicIcons::Instance()->GetRankIcon(UserData::Instance()->GetRank()));
     }
 }
 
+void MainManager::SetExperienceBars() {
+    const UserData& user = *UserData::Instance();
+    for (const Ref<Ui::Image>& bar : ui.experienceBars) {
+        bar->SetFill(static_cast<float>(user.GetCurrentExperience()) / static_cast<float>(user.GetExperienceToNextRank()));
+    }
+}
+
+void MainManager::OnClickChangeFlagButton() {
+    ui.flagSelector->RequestFlagSelectorOpen(
+        UI::CountryFlagSelector::ProfileOwner([self = Ref<MainManager>(this)] { self->OnChangeSelectedFlag(); }));
+}
+
 void MainManager::OnChangeSelectedFlag() {
-    const int flag = UserData::Instance()->GetCountryFlag();
-    ui.SoldierSceneFlag->SetPicture(CountryFlags::Instance()->GetFlagIconToID(flag));
-    lobbySoldier->SetFlag(flag);
+    RefreshCurrentSelectedFlagUI();
+    RefreshCharacterFlag();
+}
+
+void MainManager::RefreshCurrentSelectedFlagUI() {
+    ui.SoldierSceneFlag->SetPicture(CountryFlags::Instance()->GetFlagIconToID(UserData::Instance()->GetCountryFlag()));
+}
+
+void MainManager::RefreshCharacterFlag() {
+    lobbySoldier->SetFlag(UserData::Instance()->GetCountryFlag());
 }
 
 void MainManager::CheckQuestNotification() {
@@ -86,6 +110,7 @@ void MainManager::SetupPlayer() {
     const Item::UsingItemsData& worn = user.usingItemsData;
     lobbySoldier->SetCharacterProperties(user.characterDetails.GetFaceIndex());
     lobbySoldier->SetAllSoldierItem(worn.helmet, worn.vest, worn.bag, worn.extra, worn.suit);
+    RefreshCharacterFlag();
     RefreshCharacterClanFlag();
 
     for (const Item::WeaponItemVariables& weapon : user.haveItemsData.weaponItems) {
@@ -93,8 +118,7 @@ void MainManager::SetupPlayer() {
             model->SetNonDefaultItems(weapon.skin, weapon.scope, weapon.grip, weapon.muzzle);
         }
     }
-    lobbyWeapons->DeactiveAllWeapons();
-    lobbyWeapons->SetActiveWeapon(worn.primaryWeapon, true);
+    lobbyWeapons->SetCurrentWeapons(worn.primaryWeapon, worn.secondaryWeapon);
     lobbyWeapons->OnChangeWeapon(worn.primaryWeapon);
 }
 
@@ -123,10 +147,14 @@ void MainManager::UpdateCurrentClanIcon(Clan::Icon icon) {
 }
 
 void MainManager::OnChangeLocalClanData() {
-    if (!UserData::Instance()->GetClan().empty()) {
+    if (UserData::Instance()->GetClan().empty()) {
+        ResetPlayerClanUI();
+    } else {
         Start(InitClanData());
-        return;
     }
+}
+
+void MainManager::ResetPlayerClanUI() {
     currentClanSummary.reset();
     currentClanIcon.reset();
     RefreshUsername();

@@ -123,18 +123,22 @@ void MatchmakingManager::OnChangeMatchmakingOptions() {
 }
 
 void MatchmakingManager::OnClickQuickPlayOptions() {
-    optionsWindow->Open();
+    optionsWindowCanvasGroup->Open();
 }
 
 void MatchmakingManager::ConfirmOptionsOnClick() {
-    optionsWindow->Close();
+    optionsWindowCanvasGroup->Close();
 }
 
 void MatchmakingManager::PlayButtonOnClick() {
+    OpenPlaySelection();
+}
+
+void MatchmakingManager::OpenPlaySelection() {
     isOpenPlaySelectionPanel = true;
     regions.currentCloudRegionText->SetText(NetworkRegions::GetRegionString());
-    for (int index = 0; index < std::ssize(regions.regionHighlights); ++index) {
-        regions.regionHighlights[index]->SetActive(index == OptionsManager::Instance()->optionsData.CloudRegion);
+    for (int index = 0; index < std::ssize(regions.regionsButtons); ++index) {
+        regions.regionsButtons[index]->SetActive(index == OptionsManager::Instance()->optionsData.CloudRegion);
     }
     ShowPlayerCount();
     ResetFriendArea();

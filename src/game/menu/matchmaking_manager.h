@@ -59,7 +59,7 @@ public:
         Ref<Ui::Text> currentCloudRegionText;
         Ref<Ui::Text> currentCloudActivePlayerText;
         Ref<Ui::Popup> selectRegionsPanel;
-        std::vector<Ref<Entity>> regionHighlights;  ///< By region index.
+        std::vector<Ref<Entity>> regionsButtons;  ///< The mark of each, by region index.
     };
 
     /// Wherever the menu shows what quick play would search for.
@@ -72,7 +72,7 @@ public:
     Ref<Ui::Animator> playSelection;
     Ref<Ui::Popup> searchingPanel;
     Ref<Ui::Text> searchTimeText;
-    Ref<Ui::Popup> optionsWindow;
+    Ref<Ui::Popup> optionsWindowCanvasGroup;
     Ref<UI::TripleSelectionUI> voiceSupportSelection;
     std::vector<Ref<Entity>> mapListContents;  ///< By mode.
     Template mapEntryPrefab;
@@ -114,6 +114,7 @@ private:
     /// Quick play's request for a room. One that the player has cancelled still gets its answer.
     enum class Request { None, Wanted, Abandoned };
 
+    void OpenPlaySelection();
     void BuildMapLists();
     void LoadChoices();
     void SaveChoices();
@@ -141,7 +142,7 @@ private:
     bool searchGame = false;
     Request request = Request::None;
     double searchingTime = 0;  ///< s
-    Routine searching;
+    Routine ReadyEnumerator;
     Routine refreshingFriends;
 };
 

@@ -49,7 +49,7 @@ void MatchmakingManager::OnClickQuickPlayButton() {
     }
     searchGame = true;
     mainManager->quickMatchJoin = true;
-    searching = Start(Search());
+    ReadyEnumerator = Start(Search());
 }
 
 void MatchmakingManager::OnClickCancelQuickPlay() {
@@ -63,7 +63,7 @@ void MatchmakingManager::StopSearch() {
     if (request == Request::Wanted) {
         request = Request::Abandoned;
     }
-    searching.Stop();
+    ReadyEnumerator.Stop();
 }
 
 Task<> MatchmakingManager::Search() {

@@ -14,12 +14,20 @@ void MenuCharacterAnimation::SetLeftHandValue(float value) {
 
 void MenuCharacterAnimation::OnCreate() {
     if (type == AnimSceneType::main) {
-        LeftHandIK->SetEnabled(true);
-        RightHandIK->SetEnabled(true);
+        SetLobbyCharacterSettings();
     }
 }
 
+void MenuCharacterAnimation::SetLobbyCharacterSettings() {
+    LeftHandIK->SetEnabled(true);
+    RightHandIK->SetEnabled(true);
+}
+
 void MenuCharacterAnimation::OnEnable() {
+    PlaySceneAnimaton();
+}
+
+void MenuCharacterAnimation::PlaySceneAnimaton() {
     if (type == AnimSceneType::main) {
         SetLeftHandValue(cacheHandValue);
         anim->Play("LobbyScene");

@@ -28,6 +28,9 @@ public:
     void OnEnable() override;
 
 private:
+    void SetLobbyCharacterSettings();
+    void PlaySceneAnimaton();
+
     float cacheHandValue = 0;
 };
 

@@ -35,6 +35,10 @@ std::string_view TimeoutHelper::CauseKey(int cause) {
     return cause >= 0 && cause < std::ssize(Keys) ? Keys[cause] : "unexpectedErr";
 }
 
+std::string TimeoutHelper::GetTimeoutInfo(int cause) {
+    return LocalizationSystem::GetLocalisedValue(CauseKey(cause));
+}
+
 void TimeoutHelper::OnCreate() {
     BecomeLastingInstance();
 }
@@ -45,17 +49,23 @@ void TimeoutHelper::Timeout(int cause) {
     }
     window->title->SetText(LocalizationSystem::GetLocalisedValue("sessionTimeOut"));
     window->description->SetText(
-        fmt::format("{} (x{})", LocalizationSystem::GetLocalisedValue(CauseKey(cause)), cause));
+        fmt::format("{} (x{})", GetTimeoutInfo(cause), cause));
     window->Open();
+    ClearAllNetworkObjects();
+}
+
+void TimeoutHelper::ClearAllNetworkObjects() {
     // In this order: the status is written under the record's user id.
     DBManager::Instance()->SetPlayerOnlineStatus(Rules::Offline);
     UserData::Instance()->ClearAllUserData();
 }
 
 void TimeoutHelper::OnClickButton() {
-    const auto loading = UI::LoadingSceneManager::Instance();
-    loading->LoadMenuLevel();
-    loading->ShowProgress(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
+    UI::LoadingSceneManager::Instance()->LoadAsynchronously(GameValues::AUTH_SCENE);
+    CloseTimeOutCanvas();
+}
+
+void TimeoutHelper::CloseTimeOutCanvas() {
     window->Close();
 }
 

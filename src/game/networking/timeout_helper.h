@@ -22,6 +22,11 @@ public:
     void OnClickButton();
 
     void OnCreate() override;
+
+private:
+    static std::string GetTimeoutInfo(int cause);
+    void ClearAllNetworkObjects();
+    void CloseTimeOutCanvas();
 };
 
 }  // namespace Kestrum::Networking

@@ -142,12 +142,10 @@ void OptionsUIManager::Ask(std::string_view title, std::string_view description,
 
 void OptionsUIManager::LoadAuthScene() {
     Events::Get().MainMenuClosed.Call();
-    Kestrum::UI::LoadingSceneManager& loading = *Kestrum::UI::LoadingSceneManager::Instance();
-    loading.LoadMenuLevel();
+    Kestrum::UI::LoadingSceneManager::Instance()->LoadAsynchronously(GameValues::AUTH_SCENE);
     if (const auto reports = Social::ReportManager::Instance()) {
         reports->GetEntity().Destroy();
     }
-    loading.ShowProgress(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
     GetEntity().Destroy();
 }
 

@@ -20,6 +20,13 @@ std::vector<CountryFlag> LocalisedFlags() {
     return CountryFlags::Instance()->GetFlagLocalised(LocalizationSystem::GetLanguage());
 }
 
+/// Those whose name contains the text, in any case.
+std::vector<CountryFlag> SearchFlags(std::string_view userInput, std::vector<CountryFlag> flags) {
+    const std::string wanted = ToLower(userInput);
+    std::erase_if(flags, [&](const CountryFlag& flag) { return ToLower(flag.Name).find(wanted) == std::string::npos; });
+    return flags;
+}
+
 }  // namespace
 
 void CountryFlagEntry::SetupFlag(const CountryFlag& flag, Ref<CountryFlagSelector> manager) {
@@ -66,10 +73,7 @@ void CountryFlagSelector::SortFlagAlphabet() {
 }
 
 void CountryFlagSelector::SortFlagSearchKey(const std::string& value) {
-    const std::string wanted = ToLower(value);
-    std::vector<CountryFlag> flags = LocalisedFlags();
-    std::erase_if(flags, [&](const CountryFlag& flag) { return ToLower(flag.Name).find(wanted) == std::string::npos; });
-    Fill(flags);
+    Fill(SearchFlags(value, LocalisedFlags()));
 }
 
 void CountryFlagSelector::Fill(const std::vector<CountryFlag>& flags) {
@@ -98,12 +102,17 @@ void CountryFlagSelector::RefreshHighlights() {
 }
 
 void CountryFlagSelector::OnChangeSearchInput(const std::string& value) {
-    ShowSearchState(!value.empty());
     if (value.empty()) {
-        SortFlagAlphabet();
+        CancelSearch();
     } else {
+        ShowSearchState(true);
         SortFlagSearchKey(value);
     }
+}
+
+void CountryFlagSelector::CancelSearch() {
+    ShowSearchState(false);
+    SortFlagAlphabet();
 }
 
 void CountryFlagSelector::OnClickCancelSearch() {

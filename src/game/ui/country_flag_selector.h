@@ -73,6 +73,7 @@ private:
     void SortFlagSearchKey(const std::string& value);
     void Fill(const std::vector<CountryFlags::CountryFlag>& flags);
     void ClearList();
+    void CancelSearch();
     void ResetSearch();
     void ShowSearchState(bool searching);
     void RefreshHighlights();

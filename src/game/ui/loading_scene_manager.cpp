@@ -28,6 +28,11 @@ void LoadingSceneManager::LoadMenuLevel() {
     Show(*m_MenuLoadingScreen);
 }
 
+void LoadingSceneManager::LoadAsynchronously(int scene) {
+    LoadMenuLevel();
+    ShowProgress(GetApp().GetScenes().Load(scene));
+}
+
 void LoadingSceneManager::LoadLevelInGame(int mapId, int modId) {
     const MapsAndModes& catalogue = *MapsAndModes::Instance();
     const auto& map = catalogue.GetMapInfoData(mapId);

@@ -9,11 +9,8 @@ namespace Kestrum::UI {
 
 enum class LoadingBarType { DontChange, Progress, Loop };
 
-/// The loading screens and the no-internet window, which last across scenes. To change the scene, open a screen and
-/// begin the load; the new scene calls LoadLevelFinish when it is ready:
-///
-///     loading->LoadMenuLevel();
-///     loading->ShowProgress(GetApp().GetScenes().Load(GameValues::MAIN_MENU));
+/// The loading screens and the no-internet window, which last across scenes. A scene that is loaded behind a
+/// screen calls LoadLevelFinish when it is ready.
 class LoadingSceneManager final : public LastingInstance<LoadingSceneManager> {
 public:
     static constexpr int TipCount = 9;
@@ -41,6 +38,8 @@ public:
 
     /// The screen for the way to the menu or to sign-in. Raises `OnLevelChanged`.
     void LoadMenuLevel();
+    /// Loads the scene of that index behind the same screen.
+    void LoadAsynchronously(int scene);
     /// The screen for the way into a match. Raises `OnLevelChanged`.
     void LoadLevelInGame(int mapId, int modId);
     void LoadLevelFinish();

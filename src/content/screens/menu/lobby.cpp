@@ -117,13 +117,10 @@ Ui::Node GuestNotice(const Ref<MainManager>& menu) {
 }
 
 Ui::Node FlagButton(const MenuShell& shell) {
-    using Kestrum::Morvask2::UI::CountryFlagSelector;
-    Ref<CountryFlagSelector> picker;
-    shell.windows.Children(FlagPicker().Bind(picker));
-    const auto owner = CountryFlagSelector::ProfileOwner([menu = shell.menu] { menu->OnChangeSelectedFlag(); });
+    shell.windows.Children(FlagPicker().Bind(shell.menu->ui.flagSelector));
     return MenuButton("menuFlag", "flag")
         .Children(Photo().Size(40, 28).Bind(shell.menu->ui.SoldierSceneFlag))
-        .OnClick(picker, &CountryFlagSelector::RequestFlagSelectorOpen, owner);
+        .OnClick(shell.menu, &MainManager::OnClickChangeFlagButton);
 }
 
 }  // namespace

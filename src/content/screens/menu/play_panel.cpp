@@ -132,7 +132,7 @@ Ui::Node OptionsWindow(const Manager& manager) {
         modes.Children(Column(Label(mode.nameRef).Strong().Capitals().Muted(), Row().Bind(manager->mapListContents)));
     }
     manager->mapEntryPrefab = MapEntryTemplate();
-    return PopupDialog("Quick play window", Ui::Fit, manager->optionsWindow)
+    return PopupDialog("Quick play window", Ui::Fit, manager->optionsWindowCanvasGroup)
         .Children(Label("chooseMap").Title(), modes,
                   Row({.gap = Theme::WideGap}, Icon("microphone").Muted(), Label("quickPlayVoice"),
                       OnOff()
@@ -162,7 +162,7 @@ Ui::Node RegionWindow(const Manager& manager) {
     const Ui::Node grid = Grid({.columns = 3, .height = Theme::ControlHeight});
     for (int index = 0; index < NetworkRegions::RegionCount; ++index) {
         grid.Children(Button(std::string(NetworkRegions::NameKey(index)))
-                          .Children(Highlight().Bind(manager->regions.regionHighlights))
+                          .Children(Highlight().Bind(manager->regions.regionsButtons))
                           .OnClick(manager, &MatchmakingManager::OnClickRegionButton, index));
     }
     return PopupDialog("Region window", 760, manager->regions.selectRegionsPanel)

@@ -99,8 +99,7 @@ void AuthSystem::RegisterIsComplate() {
 
 void AuthSystem::LoadMainMenu() {
     Events::Get().AuthSceneClosed.Call();
-    LoadingSceneManager::Instance()->LoadMenuLevel();
-    LoadingSceneManager::Instance()->ShowProgress(GetApp().GetScenes().Load(GameCore::GameValues::MainMenuSceneName));
+    LoadingSceneManager::Instance()->LoadAsynchronously(GameValues::MAIN_MENU);
 }
 
 }  // namespace Kestrum::Morvask2

@@ -10,8 +10,9 @@ namespace Kestrum::UI {
 
 using namespace Morvask2;
 
-void NewsEntry::Setup(const News& shown) {
+void NewsEntry::Setup(const News& shown, NewsSlideSystem& owner) {
     news = shown;
+    manager = owner;
     const bool isTurkish = LocalizationSystem::GetLanguage() == LocalizationSystem::Language::turkish;
     title->SetLiteral(isTurkish ? news.title_tr : news.title_en);
     info->SetLiteral(isTurkish ? news.info_tr : news.info_en);
@@ -23,26 +24,44 @@ void NewsEntry::Setup(const News& shown) {
 }
 
 void NewsEntry::OnClick() {
+    manager->OnClickNews(news);
+}
+
+void NewsSlideSystem::OnClickNews(const News& news) {
     if (news.newsType == NewsType::UrlLink) {
         GetApp().GetDevice().OpenAddress(news.url);
-    } else if (news.inGameLink == InGameLink::UpdateNotes) {
-        OptionsUIManager::Instance()->OpenDirectUpdateNotes();
+    } else if (news.newsType == NewsType::InGameLink) {
+        OpenInGamePanel(news.inGameLink);
+    }
+}
+
+void NewsSlideSystem::OpenInGamePanel(InGameLink gameLink) {
+    switch (gameLink) {
+        case InGameLink::UpdateNotes: OptionsUIManager::Instance()->OpenDirectUpdateNotes(); break;
     }
 }
 
 void NewsSlideSystem::OnStart() {
     if (RemoteConfigManager::Instance()->bannerSlide) {
-        Append(EmbeddedBanners);
+        GetNews();
     }
+}
+
+void NewsSlideSystem::GetNews() {
+    Append(EmbeddedBanners);
 }
 
 void NewsSlideSystem::Append(const std::vector<News>& banners) {
     for (const News& news : banners) {
-        Instantiate(m_newsEntry, {.parent = m_slideShodUI->content->GetEntity()}).Get<NewsEntry>()->Setup(news);
+        Instantiate(m_newsEntry, {.parent = m_slideShodUI->content->GetEntity()}).Get<NewsEntry>()->Setup(news, *this);
     }
+    SetSlideShow(true);
+}
+
+void NewsSlideSystem::SetSlideShow(bool state) {
     m_slideShodUI->SetEnabled(true);
     m_slideShodUI->RefreshValues();
-    m_main->SetVisible(true);
+    m_main->SetVisible(state);
 }
 
 }  // namespace Kestrum::UI

@@ -10,6 +10,7 @@
 
 namespace Kestrum::UI {
 
+class NewsSlideSystem;
 class SlideShowUI;
 
 /// What a tap on a banner does. The first and the last do nothing.
@@ -36,12 +37,13 @@ public:
     Ref<Ui::Text> info;
     Ref<Ui::Image> banner;
 
-    void Setup(const News& shown);
+    void Setup(const News& shown, NewsSlideSystem& owner);
 
 private:
     void OnClick();
 
     News news;
+    Ref<NewsSlideSystem> manager;
 };
 
 /// Fills the lobby's carousel, unless the remote switch "BannerSlide" is off.
@@ -55,7 +57,13 @@ public:
     /// Adds banners after those that there are, and shows the carousel from its start.
     void Append(const std::vector<News>& banners);
 
+    void OnClickNews(const News& news);
     void OnStart() override;
+
+private:
+    void GetNews();
+    void SetSlideShow(bool state);
+    void OpenInGamePanel(InGameLink gameLink);
 };
 
 }  // namespace Kestrum::UI
