@@ -38,14 +38,18 @@ void PlayerVisiualManager::GetModels() {
     }
 }
 
-void PlayerVisiualManager::GetAllItems() {
+void PlayerVisiualManager::GetReferanceRoots() {
     const Entity& root = GetEntity();
     helmetRoot = root.Find("1-Main_Head/Helmets");
     extraRoot = root.Find("1-Main_Head/Extra");
     vestRoot = root.Find("2-Body/Vest");
     backpackRoot = root.Find("2-Body/Backpack");
+}
+
+void PlayerVisiualManager::GetAllItems() {
+    GetReferanceRoots();
     soldierItems.assign(Catalogue().size(), {});
-    for (const Ref<Entity>& container : {helmetRoot, extraRoot, vestRoot, backpackRoot, root.Find("2-Body/Suit")}) {
+    for (const Ref<Entity>& container : {helmetRoot, extraRoot, vestRoot, backpackRoot, GetEntity().Find("2-Body/Suit")}) {
         for (Entity& model : container->Children()) {
             // A model's name begins with its item's id.
             soldierItems.at(std::stoul(model.Name())) = model;
@@ -227,8 +231,11 @@ void PlayerVisiualManager::CheckHideObject() {
     backpackRoot->SetActive(BackpackState());
     vestRoot->SetActive(!IsCovered(Vest, &HideOptions::vest));
     extraRoot->SetActive(showsExtra);
-    characterProperties.characterShapeManager->SetMaskShapeValue(showsExtra ? Current(Extra)
-                                                                            : DefaultOutfit[PlaceOf(Extra)]);
+    MaskState(showsExtra ? Current(Extra) : DefaultOutfit[PlaceOf(Extra)]);
+}
+
+void PlayerVisiualManager::MaskState(int id) {
+    characterProperties.characterShapeManager->SetMaskShapeValue(id);
 }
 
 }  // namespace Kestrum::Morvask2

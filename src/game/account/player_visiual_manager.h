@@ -100,6 +100,8 @@ private:
     void Show(const Outfit& outfit);
     bool IsCovered(Item::SoldierItemType kind, bool Item::HideOptions::* flag) const;
     void CheckHideObject();
+    void MaskState(int id);
+    void GetReferanceRoots();
     void GetPatchMats();
 
     Ref<Entity> helmetRoot;

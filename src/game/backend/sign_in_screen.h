@@ -30,8 +30,8 @@ public:
     /// Empty in any other scene.
     static Ref<SignInScreen> Find();
 
-    bool agreementsAccept = false;   ///< The player has accepted both agreements,
-    bool agreementsVersion = false;  ///< and in their present versions.
+    bool agreementsAccept = false;   ///< The player has accepted at least one agreement,
+    bool agreementsVersion = false;  ///< and at least one in its present version.
 
     /// `infoText` is already localised; it is empty for a panel without a text.
     virtual void SetLoading(bool state, const std::string& infoText) = 0;

@@ -84,17 +84,17 @@ void AllWeaponMenuManager::ResetPreview() {
 }
 
 void AllWeaponMenuManager::PreviewAttachment(const WeaponAttachmentItem& attachment, const WeaponItem& weapon) {
-    attachmentPreviewModel = ModelOf(weapon.id);
-    if (attachmentPreviewModel) {
-        attachmentPreviewModel->PreviewItem(attachment);
+    currentAttachmentWeapon = ModelOf(weapon.id);
+    if (currentAttachmentWeapon) {
+        currentAttachmentWeapon->PreviewItem(attachment);
     }
 }
 
 void AllWeaponMenuManager::ResetAttachmentPreview() {
-    if (attachmentPreviewModel) {
-        attachmentPreviewModel->ResetPreview();
+    if (currentAttachmentWeapon) {
+        currentAttachmentWeapon->ResetPreview();
     }
-    attachmentPreviewModel = {};
+    currentAttachmentWeapon = {};
 }
 
 Ref<WeaponVisualManager> AllWeaponMenuManager::BeginStoreView(const WeaponItem& weapon) {

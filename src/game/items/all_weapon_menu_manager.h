@@ -54,7 +54,7 @@ private:
     void PlaceHands(const WeaponVisualManager& model);
 
     bool isPreviewing = false;
-    Ref<WeaponVisualManager> attachmentPreviewModel;
+    Ref<WeaponVisualManager> currentAttachmentWeapon;
 };
 
 }  // namespace Kestrum::Morvask2::Item

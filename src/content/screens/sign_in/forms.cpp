@@ -85,7 +85,7 @@ Ui::Node SignInMethods(const Ref<AuthSystem>& auth) {
                                   method(Button("authWithMail", "email"), AuthSystem::Mail)),
                            Column({.gap = 0}, Consent(auth, TermsContent::Privacy, "authAcceptPrivacy"),
                                   Consent(auth, TermsContent::UserAgreement, "authAcceptTerms"))))
-        .Bind(auth->signInMethods);
+        .Bind(auth->signInMethodsPanel);
 }
 
 Ui::Node MailForms(const Ref<AuthSystem>& auth) {

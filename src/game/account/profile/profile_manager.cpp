@@ -63,15 +63,24 @@ std::string RefusalText(const std::string& key) {
     return key == "alreadyInUse" ? Text("at7") : DBManager::GetFunctionErrorMessage(key);
 }
 
+Task<std::optional<PlayerProfileData>> GetProfileData() {
+    const auto stats = co_await ReadNode(OwnPath(UserTree::Stats), ReadComplaint);
+    if (!stats) {
+        co_return std::nullopt;
+    }
+    const auto weapons = co_await ReadNode(OwnPath(UserTree::WeaponItems), ReadComplaint);
+    co_return weapons ? PlayerProfileData::Read(*stats, *weapons) : std::nullopt;
+}
+
+Task<std::optional<int>> GetUsernameChangePrice() {
+    const auto stored = co_await ReadNode(Roots::UsernameChangePrice, "The price of a name could not be read:");
+    co_return stored ? IntOf(*stored) : std::nullopt;
+}
+
 }  // namespace
 
 Task<> ProfileManager::RequestProfile() {
-    std::optional<PlayerProfileData> data;
-    if (const auto stats = co_await ReadNode(OwnPath(UserTree::Stats), ReadComplaint)) {
-        if (const auto weapons = co_await ReadNode(OwnPath(UserTree::WeaponItems), ReadComplaint)) {
-            data = PlayerProfileData::Read(*stats, *weapons);
-        }
-    }
+    const std::optional<PlayerProfileData> data = co_await GetProfileData();
     if (!data) {
         Events::Get().ProgressPanelError.Call();
         TellOfFailure();
@@ -140,8 +149,7 @@ void ProfileManager::ResetUI() {
 
 Task<> ProfileManager::OpenChangeUsernameWindow() {
     ResetUI();
-    const auto stored = co_await ReadNode(Roots::UsernameChangePrice, "The price of a name could not be read:");
-    const std::optional<int> price = stored ? IntOf(*stored) : std::nullopt;
+    const std::optional<int> price = co_await GetUsernameChangePrice();
     if (!price) {
         OnClickCloseButton();
         TellOfFailure();

@@ -35,7 +35,8 @@ void AuthSystem::ForEachSubscription(Visit visit) {
 void AuthSystem::OnStart() {
     ForEachSubscription([this](auto& event, auto handler) { event.Add(this, handler); });
     CheckAgreementStatus();
-    SetUpPreview();
+    SetPlayerColorUI();
+    FaceButtonClickEvent(0);
     ChangedLanguage();
     LoadingSceneManager::Instance()->LoadLevelFinish();
     Events::Get().AuthSceneOpened.Call();
@@ -61,7 +62,7 @@ void AuthSystem::SetLoading(bool state, const std::string& infoText) {
 
 void AuthSystem::SetSignInMethods(bool state) {
     if (!state) {
-        signInMethods->SetActive(false);
+        signInMethodsPanel->SetActive(false);
         return;
     }
     // A problem with the account leads here from any step of a sign-in.
@@ -73,7 +74,7 @@ void AuthSystem::SetSignInMethods(bool state) {
 void AuthSystem::ShowFrontPage(bool state) {
     mainLogo->SetActive(state);
     utilitiesPanel->SetActive(state);
-    signInMethods->SetActive(state);
+    signInMethodsPanel->SetActive(state);
 }
 
 void AuthSystem::OpenNetworkConnection(std::function<void()> confirmed) {
@@ -87,7 +88,7 @@ void AuthSystem::OpenNetworkConnection(std::function<void()> confirmed) {
 }
 
 void AuthSystem::GirisYapildi() {
-    signInMethods->SetActive(false);
+    signInMethodsPanel->SetActive(false);
     mailPanel->SetActive(false);
     ShowPlainLoading();
 }

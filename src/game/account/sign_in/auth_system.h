@@ -79,6 +79,9 @@ struct AgreementUI {
 struct CharacterPropertiesButton {
     Ref<Entity> _normal;
     Ref<Entity> _selected;
+
+    void SetNormal() const;
+    void SetSelected() const;
 };
 
 struct CharacterCreationUI {
@@ -108,7 +111,7 @@ public:
 
     Ref<Entity> mainLogo;
     Ref<Entity> utilitiesPanel;
-    Ref<Entity> signInMethods;
+    Ref<Entity> signInMethodsPanel;
     Ref<Ui::Text> versionText;
     LoadingPanelUI loading;
     ErrorPanelUI errors;
@@ -205,12 +208,16 @@ private:
     void ForgotPasswordSuccess();
     void ForgotPasswordError(int code);
     void ThirdPartyAuthMethodError(int code);
+    void ShowNotification(const std::string& title, const std::string& info);
 
-    void SetUpPreview();
+    void SetPlayerColorUI();
     void UserDidntComplateAccount();
     void CharacterCreationScreen();
     void ShowCharacterCreation(bool state);
+    void RefreshCharacterModel();
     void OnChangeSelectedFlag();
+    void RefreshCountryFlagUI();
+    void RefreshCountryFlagCharacter();
     void ShowUsernameProgress(bool state);
     void UsernameRequestError(int code);
 

@@ -52,7 +52,7 @@ void AuthSystem::CheckAgreementsStatusAndLogin(SignInMethod method) {
             return;
         }
     }
-    signInMethods->SetActive(false);
+    signInMethodsPanel->SetActive(false);
     if (method == Guest) {
         ShowPlainLoading();
         AuthManager::Instance()->ContinueWithQuest();

@@ -14,11 +14,20 @@
 
 namespace Kestrum::Morvask2 {
 
-void AuthSystem::SetUpPreview() {
+void CharacterPropertiesButton::SetNormal() const {
+    _normal->SetActive(true);
+    _selected->SetActive(false);
+}
+
+void CharacterPropertiesButton::SetSelected() const {
+    _normal->SetActive(false);
+    _selected->SetActive(true);
+}
+
+void AuthSystem::SetPlayerColorUI() {
     for (int index = 0; index < std::ssize(character.colorButtonsPreviews); ++index) {
         character.colorButtonsPreviews[index]->SetColor(GameColors::Instance()->Get(GameColors::Swatches, index));
     }
-    FaceButtonClickEvent(0);
 }
 
 void AuthSystem::UserDidntComplateAccount() {
@@ -29,13 +38,13 @@ void AuthSystem::UserDidntComplateAccount() {
 
 void AuthSystem::CharacterCreationScreen() {
     mainLogo->SetActive(false);
-    signInMethods->SetActive(false);
+    signInMethodsPanel->SetActive(false);
     mailPanel->SetActive(false);
     HideLoading();
     ShowCharacterCreation(true);
     RestoreUsernameInput();
     // The sign-in has emptied the record since the preview was set up.
-    FaceButtonClickEvent(selectedFace);
+    RefreshCharacterModel();
     OnChangeSelectedFlag();
 }
 
@@ -46,11 +55,15 @@ void AuthSystem::ShowCharacterCreation(bool state) {
 }
 
 void AuthSystem::FaceButtonClickEvent(int buttonIndex) {
-    for (int index = 0; index < std::ssize(character.faceButtons); ++index) {
-        character.faceButtons[index]._normal->SetActive(index != buttonIndex);
-        character.faceButtons[index]._selected->SetActive(index == buttonIndex);
+    for (const CharacterPropertiesButton& button : character.faceButtons) {
+        button.SetNormal();
     }
+    character.faceButtons.at(buttonIndex).SetSelected();
     selectedFace = buttonIndex;
+    RefreshCharacterModel();
+}
+
+void AuthSystem::RefreshCharacterModel() {
     character.playerVisualManager->SetCharacterProperties(selectedFace);
     UserData::Instance()->characterDetails.SetCharacterDetails(selectedFace);
 }
@@ -61,11 +74,19 @@ void AuthSystem::OnClickChangeNationalFlag() {
 }
 
 void AuthSystem::OnChangeSelectedFlag() {
+    RefreshCountryFlagUI();
+    RefreshCountryFlagCharacter();
+}
+
+void AuthSystem::RefreshCountryFlagUI() {
     const CountryFlags::CountryFlag flag =
         CountryFlags::Instance()->GetFlagToID(UserData::Instance()->GetCountryFlag());
     character.selectedFlagImage->SetPicture(flag.icon);
     character.selectedFlagName->SetLiteral(flag.Name);
-    character.playerVisualManager->SetFlag(flag.id);
+    }
+
+void AuthSystem::RefreshCountryFlagCharacter() {
+    character.playerVisualManager->SetFlag(UserData::Instance()->GetCountryFlag());
 }
 
 void AuthSystem::CheckUsernameRequest() {

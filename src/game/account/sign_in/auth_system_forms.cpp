@@ -100,10 +100,14 @@ void AuthSystem::ForgotPasswordError(int code) {
 
 void AuthSystem::ThirdPartyAuthMethodError(int code) {
     HideLoading();
-    notices.notification->title->SetText(LocalizationSystem::GetLocalisedValue("attention"));
-    notices.notification->description->SetText(AuthMessages::OfGuest(code));
+    ShowNotification(LocalizationSystem::GetLocalisedValue("attention"), AuthMessages::OfGuest(code));
+    signInMethodsPanel->SetActive(true);
+}
+
+void AuthSystem::ShowNotification(const std::string& title, const std::string& info) {
+    notices.notification->title->SetText(title);
+    notices.notification->description->SetText(info);
     notices.notification->Open();
-    signInMethods->SetActive(true);
 }
 
 }  // namespace Kestrum::Morvask2
