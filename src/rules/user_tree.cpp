@@ -45,7 +45,7 @@ Leaves DefaultUserRecord(int countryFlag) {
     Leaves record{{IsOnline, InMenu},
                   {Experience, 0},
                   {CountryFlag, countryFlag},
-                  {SoftCoins, StartingSoftCoins},
+                  {SoftCoins, startT},
                   {PremiumCoins, 0},
                   {RoomCards, 0},
                   {Face, 0},

@@ -26,7 +26,7 @@ inline constexpr int Offline = 0;
 inline constexpr int InMenu = 1;
 
 inline constexpr int FaceCount = 5;
-inline constexpr int StartingSoftCoins = 100;
+inline constexpr int startT = 100;  ///< The soft coins of a new account.
 /// From a deletion request until the account is gone.
 inline constexpr std::int64_t DeletionDelayMilliseconds = 30LL * 24 * 60 * 60 * 1000;
 

@@ -29,7 +29,7 @@ Task<> AwaitConnection(double retrySeconds) {
 /// The request itself goes on after the time limit.
 template <class T>
 Task<Result<T>> WithinTimeLimit(Cloud::Answer<T> request) {
-    const auto answer = co_await WithTimeout(request, DBManager::AuthTimeoutSeconds);
+    const auto answer = co_await WithTimeout(request, DBManager::auth_timeout_miliseconds / 1000.0);
     co_return answer.value_or(Error{"No answer in time", AuthManager::TimedOut});
 }
 

@@ -40,16 +40,29 @@ void DBManager::OnCreate() {
     events.AuthSceneOpened.Add(this, &DBManager::AuthSceneOpened);
     events.AuthSceneClosed.Add(this, &DBManager::AuthSceneClosed);
 
+    SubscribePush();
+
     CloudServices& cloud = CloudServices::Get();
-    cloud.pushMessages.tokenReceived.Add(this, [this](const std::string& token) { pushToken = token; });
-    cloud.pushMessages.messageReceived.Add(
-        this, [](const std::string& sender) { Log::Info("Received a new message from: {}", sender); });
     cloud.client.signInEnded.Add(this, &DBManager::OnSignInEnded);
     cloud.client.reconnected.Add(this, [this] {
         if (presence != Rules::Offline) {
             SetPlayerOnlineStatus(presence);
         }
     });
+}
+
+void DBManager::SubscribePush() {
+    Cloud::PushMessages& push = CloudServices::Get().pushMessages;
+    push.tokenReceived.Add(this, &DBManager::OnTokenReceived);
+    push.messageReceived.Add(this, &DBManager::OnMessageReceived);
+}
+
+void DBManager::OnTokenReceived(const std::string& token) {
+    pushToken = token;
+}
+
+void DBManager::OnMessageReceived(const std::string& sender) {
+    Log::Info("Received a new message from: {}", sender);
 }
 
 std::int64_t DBManager::GetCurrentTimeStamp() {
@@ -86,9 +99,14 @@ Task<bool> DBManager::Probe(std::string url) {
     co_return response && response->status == NoContent;
 }
 
+/// By the built-in address, for when the configured one is not known yet.
+Task<bool> DBManager::CheckInternetConnectionRaw() {
+    return Probe(Database().OnlineCheckUrl());
+}
+
 Task<bool> DBManager::CheckInternetConnection() {
     const std::string& configured = RemoteConfigManager::Instance()->checkUrl;
-    return Probe(configured.empty() ? Database().OnlineCheckUrl() : configured);
+    return configured.empty() ? CheckInternetConnectionRaw() : Probe(configured);
 }
 
 Task<bool> DBManager::CheckInternetConnectionIfEnabled() {

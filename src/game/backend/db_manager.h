@@ -64,8 +64,8 @@ constexpr bool NeedsDescription(ReportType type) {
 /// anyone waits; one that answers a Task only reads, and must be awaited. Times are Unix milliseconds.
 class DBManager final : public Singleton<DBManager> {
 public:
-    static constexpr double AuthTimeoutSeconds = 888;
-    static constexpr double RelayConnectTimeoutSeconds = 888;
+    static constexpr int auth_timeout_miliseconds = 888'000;
+    static constexpr int relay_connect_timeout_miliseconds = 888'000;
     static constexpr int operationInvite_Expired_Second = 300;
 
     DBManager();
@@ -279,6 +279,10 @@ private:
     void RunSignInStep(Task<> step);
     SignInScreen& Screen();
     Task<bool> Probe(std::string url);
+    Task<bool> CheckInternetConnectionRaw();
+    void SubscribePush();
+    void OnTokenReceived(const std::string& token);
+    void OnMessageReceived(const std::string& sender);
 
     void AuthSceneOpened();
     void AuthSceneClosed();
@@ -286,28 +290,37 @@ private:
     Task<> InitiliazeGameServices(bool tryAgain);
     Task<> InitiliazeCloud(bool tryAgain);
     Task<> AllInitiliazeFinish();
+    void GameShoutdown();
     bool PassesVersionGate();
+    void UpdateRequiredNotification();
     Task<> ResumeCachedUser();
     void FailStartUp(MainInitFaild failure);
 
     Task<> AsyncCheckAndGetUserData(bool createIfAbsent, bool tryAgain);
+    Task<std::optional<std::int64_t>> CheckRegisterIsComplete();
+    void AccountDatabaseError();
     Task<> GetUserData();
     Task<DBGetDataFaild> GetUserDataTask();
     void ReadSocialCaches(const Snapshot& tree);
+    Task<> CheckAccountDeleteRequest();
     Task<> CancelRequestDeleteAccount();
     Task<> CheckAccountStatus();
-    Task<bool> PassesBanCheck();
+    Task<> AccountBanned();
     Task<> CheckAccountMuted();
     Task<> FinishSignIn(bool isNewAccount);
     void FailSignIn(DBGetDataFaild failure, bool createIfAbsent = false);
 
     Task<> AsyncCreateMainDB();
     Task<> CreateCharacter(std::string username);
-    Task<std::optional<int>> ReserveUsername(std::string username);
+    Task<> CheckUsernameAvaibilty(std::string username);
+    Task<> WriteCharacterProperties();
+    Task<> GetCredentialsAndFinishAccount();
 
     void MainMenuOpened();
     void MainMenuClosed();
     void StartOtherNodeListeners();
+    void HandleNewBanValue(std::int64_t newData);
+    void HandleNewMuteValue(std::int64_t newData);
     void AddPlayerOnlineListener();
     void OnSignInEnded();
     void QuitGameDirectlyBeauceBanned();
@@ -324,10 +337,15 @@ private:
     Future<FunctionResult> CallFunction(const std::string& name, Json arguments);
     Task<> CollectReward(Future<FunctionResult> report);
     Task<> StartGetCardData();
+    Task<bool> GetCardData();
 
     Task<Result<void, Clan::ClanDataError>> LoadClan(std::string clanId);
+    Task<> GetClanLeaderInfo();
+    Task<> AddMoreMembersToDetails(std::size_t count);
     Task<bool> DoWorkMembersData(std::string userId);
+    bool isUserInList(std::string_view userId) const { return GetClanMemberDetail(userId) != nullptr; }
     void StartUserClanListener();
+    void StopUserClanListener();
     void OnChangeUserClanData(const Snapshot& clanId);
     void OnChangeClanTree(const Snapshot& part);
     void ClearAllClanData();

@@ -11,7 +11,7 @@ using Clan::ClanDataError;
 using Clan::ClanDataInitStatus;
 
 /// A clan of at most so many members gets all its rows at once.
-constexpr std::size_t ValueDisplayLimit = 5;
+constexpr std::size_t valueDisplayLimit = 5;
 constexpr std::size_t RowsPerPage = 4;
 
 template <class Tree>
@@ -74,11 +74,7 @@ Task<Result<void, ClanDataError>> DBManager::LoadClan(std::string clanId) {
 
     const Ref<UserData> user = UserData::Instance();
     ClanMembersDetails = {{user->GetUserId(), user->GetUsername(), user->GetExperience()}};
-    const auto leader =
-        std::ranges::find(publicTree->Members, Clan::LeaderRole, [](const auto& member) { return member.second.Role; });
-    if (leader != publicTree->Members.end() && !GetClanMemberDetail(leader->first)) {
-        co_await DoWorkMembersData(leader->first);
-    }
+    co_await GetClanLeaderInfo();
     if (wasForgotten()) {
         co_return ClanDataError::IsCanceled;
     }
@@ -90,22 +86,34 @@ bool DBManager::IsMemberClan() const {
     return CurrentClanData && CurrentClanData->PublicClanData.Members.contains(UserData::Instance()->GetUserId());
 }
 
+Task<> DBManager::GetClanLeaderInfo() {
+    const Clan::MemberMap& members = CurrentClanData->PublicClanData.Members;
+    const auto leader = std::ranges::find(members, Clan::LeaderRole, [](const auto& member) { return member.second.Role; });
+    if (leader != members.end() && !isUserInList(leader->first)) {
+        co_await DoWorkMembersData(leader->first);
+    }
+}
+
 Future<bool> DBManager::HandleClanMembers() {
     if (!CurrentClanData) {
         return Resolved(false);
     }
-    const Clan::MemberMap& members = CurrentClanData->PublicClanData.Members;
-    const std::size_t wanted = members.size() <= ValueDisplayLimit ? members.size() : RowsPerPage;
+    const std::size_t memberCount = CurrentClanData->PublicClanData.Members.size();
+    return Start([this, memberCount]() -> Task<bool> {
+        co_await AddMoreMembersToDetails(memberCount <= valueDisplayLimit ? memberCount : RowsPerPage);
+        co_return true;
+    });
+}
+
+/// Loads the first rows that are missing, all at once.
+Task<> DBManager::AddMoreMembersToDetails(std::size_t count) {
     std::vector<Future<bool>> reads;
-    for (const auto& [userId, member] : members) {
-        if (reads.size() < wanted && !GetClanMemberDetail(userId)) {
+    for (const auto& [userId, member] : CurrentClanData->PublicClanData.Members) {
+        if (reads.size() < count && !isUserInList(userId)) {
             reads.push_back(Start(DoWorkMembersData(userId)));
         }
     }
-    return Start([reads]() -> Task<bool> {
-        co_await AllTrue(reads);
-        co_return true;
-    });
+    co_await AllTrue(reads);
 }
 
 Task<bool> DBManager::DoWorkMembersData(std::string userId) {
@@ -113,7 +121,7 @@ Task<bool> DBManager::DoWorkMembersData(std::string userId) {
     if (!player || player->userId != userId) {
         co_return false;
     }
-    if (CurrentClanData && CurrentClanData->PublicClanData.Members.contains(userId) && !GetClanMemberDetail(userId)) {
+    if (CurrentClanData && CurrentClanData->PublicClanData.Members.contains(userId) && !isUserInList(userId)) {
         ClanMembersDetails.push_back({userId, player->username, std::max(player->score, 0)});
     }
     co_return true;
@@ -125,11 +133,15 @@ const Clan::MemberDetails* DBManager::GetClanMemberDetail(std::string_view userI
 }
 
 void DBManager::StartUserClanListener() {
-    if (!listeners->ownClan.IsAttached()) {
-        listeners->ownClan = Database().OnValue(
+    if (!listeners->UserClanValueQuery.IsAttached()) {
+        listeners->UserClanValueQuery = Database().OnValue(
             OwnPath(UserTree::Clan), OnSnapshot(std::bind_front(&DBManager::OnChangeUserClanData, this),
                                                 "(Kiritik bir hata) kullanıcı klan database dinleme hatası alındı"));
     }
+}
+
+void DBManager::StopUserClanListener() {
+    listeners->UserClanValueQuery.Detach();
 }
 
 void DBManager::OnChangeUserClanData(const Snapshot& clanId) {
@@ -150,13 +162,13 @@ void DBManager::CheckClanDataListenerState() {
                                                  OnSnapshot(std::bind_front(&DBManager::OnChangeClanTree, this)));
         }
     };
-    follow(listeners->publicClanTree, Roots::ClanDataPublic);
-    follow(listeners->privateClanTree, Roots::ClanDataPrivate);
+    follow(listeners->ClanPublicDataListener, Roots::ClanDataPublic);
+    follow(listeners->ClanPrivateDataListener, Roots::ClanDataPrivate);
 }
 
 void DBManager::RemoveAllClanListener() {
-    listeners->publicClanTree.Detach();
-    listeners->privateClanTree.Detach();
+    listeners->ClanPublicDataListener.Detach();
+    listeners->ClanPrivateDataListener.Detach();
 }
 
 void DBManager::OnChangeClanTree(const Snapshot& part) {

@@ -171,7 +171,7 @@ bool DBManager::IsStranger(const std::string& userId) const {
 
 /// A listener also hears of the entries that were there before it. Their time tells them from new ones.
 void DBManager::StartSocialListeners() {
-    if (listeners->incomingFriendInvites.IsAttached()) {
+    if (listeners->incomingFriendInviteQuery.IsAttached()) {
         return;
     }
     const std::int64_t startTime = GetCurrentTimeStamp();
@@ -189,15 +189,15 @@ void DBManager::StartSocialListeners() {
             NewOpInvite(invite);
         }
     };
-    listeners->incomingFriendInvites =
+    listeners->incomingFriendInviteQuery =
         Database().OnChildAdded(OwnPath(UserTree::IncomingInvites), OnSnapshot(onRequest));
-    listeners->incomingOpInvites =
+    listeners->incomingOpInviteQuery =
         Database().OnChildAdded(OwnPath(UserTree::OperationInvites), OnSnapshot(onInvitation));
 }
 
 void DBManager::StopSocialListeners() {
-    listeners->incomingFriendInvites.Detach();
-    listeners->incomingOpInvites.Detach();
+    listeners->incomingFriendInviteQuery.Detach();
+    listeners->incomingOpInviteQuery.Detach();
 }
 
 Task<> DBManager::NewFriendInviteArrived(std::string userID) {

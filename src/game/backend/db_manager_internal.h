@@ -14,13 +14,13 @@ inline constexpr double RetrySeconds = 3;
 
 /// All of them belong to the signed-in user, and end together in `ForgetUser`.
 struct DBManager::Listeners {
-    Cloud::Listener ban;
-    Cloud::Listener mute;
-    Cloud::Listener ownClan;
-    Cloud::Listener publicClanTree;
-    Cloud::Listener privateClanTree;
-    Cloud::Listener incomingFriendInvites;
-    Cloud::Listener incomingOpInvites;
+    Cloud::Listener banQuery;
+    Cloud::Listener muteQuery;
+    Cloud::Listener UserClanValueQuery;
+    Cloud::Listener ClanPublicDataListener;
+    Cloud::Listener ClanPrivateDataListener;
+    Cloud::Listener incomingFriendInviteQuery;
+    Cloud::Listener incomingOpInviteQuery;
 };
 
 /// Appends the keys of the node's children that are not there yet.

@@ -34,20 +34,25 @@ void DBManager::RequestCards() {
 }
 
 Task<> DBManager::StartGetCardData() {
-    std::optional<Snapshot> stored;
-    if (co_await CheckInternetConnection()) {
-        stored = co_await ReadNode(Roots::Cards, "The packs of cards could not be read:");
-    }
-    CardsDataStatus = CloudDataStatus::Error;
-    if (stored) {
-        if (const auto packs = Item::ReadCardData(stored->Value())) {
-            CardData = *packs;
-            CardsDataStatus = CloudDataStatus::Success;
-        } else {
-            Log::Warning("DeserializeObject Error! {}", packs.Failure().message);
-        }
-    }
+    CardsDataStatus = co_await GetCardData() ? CloudDataStatus::Success : CloudDataStatus::Error;
     cardStatusChanged.Call();
+}
+
+Task<bool> DBManager::GetCardData() {
+    if (!co_await CheckInternetConnection()) {
+        co_return false;
+    }
+    const auto stored = co_await ReadNode(Roots::Cards, "The packs of cards could not be read:");
+    if (!stored) {
+        co_return false;
+    }
+    const auto packs = Item::ReadCardData(stored->Value());
+    if (!packs) {
+        Log::Warning("DeserializeObject Error! {}", packs.Failure().message);
+        co_return false;
+    }
+    CardData = *packs;
+    co_return true;
 }
 
 Task<Bonus> DBManager::GetBonus() {

@@ -48,7 +48,7 @@ void DBManager::MainMenuClosed() {
 void DBManager::RemoveAllUserListener() {
     StopSocialListeners();
     RemoveAllClanListener();
-    listeners->ownClan.Detach();
+    StopUserClanListener();
 }
 
 void DBManager::SignOut() {
@@ -80,22 +80,29 @@ void DBManager::AddPlayerOnlineListener() {
 }
 
 void DBManager::StartOtherNodeListeners() {
-    const auto onBan = [this](const Snapshot& stored) {
-        const std::int64_t ban = stored.AsInt64().value_or(Rules::Never);
-        if (ban != UserData::Instance()->other.banValue && Rules::IsInForce(ban, GetCurrentTimeStamp())) {
-            QuitGameDirectlyBeauceBanned();
+    // A value that is removed, or is no number, changes nothing.
+    const auto follow = [this](Cloud::Listener& query, const Cloud::Path& route, void (DBManager::*handle)(std::int64_t)) {
+        if (query.IsAttached()) {
+            return;
         }
+        query = Database().OnValue(OwnPath(route), OnSnapshot([this, handle](const Snapshot& stored) {
+            if (const std::optional<std::int64_t> value = stored.AsInt64()) {
+                (this->*handle)(*value);
+            }
+        }));
     };
-    const auto onMute = [](const Snapshot& stored) {
-        std::int64_t& mute = UserData::Instance()->other.muteValue;
-        mute = stored.AsInt64().value_or(mute);
-    };
-    if (!listeners->ban.IsAttached()) {
-        listeners->ban = Database().OnValue(OwnPath(UserTree::Ban), OnSnapshot(onBan));
+    follow(listeners->banQuery, UserTree::Ban, &DBManager::HandleNewBanValue);
+    follow(listeners->muteQuery, UserTree::Mute, &DBManager::HandleNewMuteValue);
+}
+
+void DBManager::HandleNewBanValue(std::int64_t newData) {
+    if (newData != UserData::Instance()->other.banValue && Rules::IsInForce(newData, GetCurrentTimeStamp())) {
+        QuitGameDirectlyBeauceBanned();
     }
-    if (!listeners->mute.IsAttached()) {
-        listeners->mute = Database().OnValue(OwnPath(UserTree::Mute), OnSnapshot(onMute));
-    }
+}
+
+void DBManager::HandleNewMuteValue(std::int64_t newData) {
+    UserData::Instance()->other.muteValue = newData;
 }
 
 /// The player stays signed in, so that the sign-in scene finds the ban and shows its notice.

@@ -14,6 +14,23 @@ Cloud::Path DeleteRequestPath() {
     return Cloud::Path(Roots::DeleteAccountRequest) / UserData::Instance()->GetUserId();
 }
 
+/// Removes a ban or mute from the stored tree, and then from the record.
+Task<bool> Lift(Cloud::Path route, std::int64_t OtherData::* value) {
+    const bool isLifted = co_await Succeeds(Database().Remove(OwnPath(route)), "The ban or mute could not be lifted:");
+    if (isLifted) {
+        UserData::Instance()->other.*value = Rules::Never;
+    }
+    co_return isLifted;
+}
+
+Task<bool> RemoveBanValue() {
+    return Lift(UserTree::Ban, &OtherData::banValue);
+}
+
+Task<bool> RemoveMuteValue() {
+    return Lift(UserTree::Mute, &OtherData::muteValue);
+}
+
 }  // namespace
 
 void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
@@ -33,13 +50,15 @@ void DBManager::RequestTryAgainReceiveData(DBGetDataFaild failure, bool createIf
         case DBGetDataFaild::CheckAccountReceiveError: CheckAndGetUserData(createIfAbsent, true); break;
         case DBGetDataFaild::GetUserDataReceiveError: CheckAndGetUserData(false, true); break;
         case DBGetDataFaild::AccountDataProblem:
-        case DBGetDataFaild::GetUserDataParseError:
-            Database().SignOut();
-            Screen().HideLoading();
-            Screen().SetSignInMethods(true);
-            break;
+        case DBGetDataFaild::GetUserDataParseError: AccountDatabaseError(); break;
         case DBGetDataFaild::Unknow: break;
     }
+}
+
+void DBManager::AccountDatabaseError() {
+    Database().SignOut();
+    Screen().HideLoading();
+    Screen().SetSignInMethods(true);
 }
 
 void DBManager::FailSignIn(DBGetDataFaild failure, bool createIfAbsent) {
@@ -62,13 +81,10 @@ Task<> DBManager::AsyncCheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
         Screen().ShowLoading("dataInfo");
     }
 
-    const auto mark = co_await ReadNode(OwnPath(UserTree::RegisterIsComplete), "The account could not be checked:");
-    if (!mark || (mark->Exists() && !Int64Of(*mark))) {
+    const std::optional<std::int64_t> accountStatus = co_await CheckRegisterIsComplete();
+    if (!accountStatus) {
         FailSignIn(DBGetDataFaild::CheckAccountReceiveError, createIfAbsent);
-        co_return;
-    }
-    const std::int64_t accountStatus = Int64Of(*mark).value_or(Rules::Never);
-    if (accountStatus > 0) {
+    } else if (accountStatus > 0) {
         co_await GetUserData();
     } else if (accountStatus == 0) {
         Events::Get().UserDidntComplateAccount.Call();
@@ -79,12 +95,26 @@ Task<> DBManager::AsyncCheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
     }
 }
 
+/// When the account was finished: 0 while it has no character, `Rules::Never` without a record, and nothing if that
+/// cannot be read.
+Task<std::optional<std::int64_t>> DBManager::CheckRegisterIsComplete() {
+    const auto mark = co_await ReadNode(OwnPath(UserTree::RegisterIsComplete), "The account could not be checked:");
+    if (!mark) {
+        co_return std::nullopt;
+    }
+    co_return mark->Exists() ? Int64Of(*mark) : Rules::Never;
+}
+
 Task<> DBManager::GetUserData() {
     if (const DBGetDataFaild failure = co_await GetUserDataTask(); failure != DBGetDataFaild::Unknow) {
         FailSignIn(failure);
         co_return;
     }
     UI::Sound::UISoundManager::RequestUISound(UI::Sound::SoundType::Login);
+    co_await CheckAccountDeleteRequest();
+}
+
+Task<> DBManager::CheckAccountDeleteRequest() {
     if (const std::int64_t requested = UserData::Instance()->GetDeleteAccountTimestamp(); requested != Rules::Never) {
         Screen().SetAccountDeletePanel(requested);
     } else {
@@ -147,32 +177,26 @@ Task<> DBManager::CancelRequestDeleteAccount() {
 }
 
 Task<> DBManager::CheckAccountStatus() {
-    if (co_await PassesBanCheck()) {
+    if (UserData::Instance()->other.banValue != Rules::Never) {
+        co_await AccountBanned();
+    } else {
         Start(CheckAccountMuted());
         co_await FinishSignIn(false);
     }
 }
 
-/// Lifts a ban that has run out. When the answer is false, the screen says why.
-Task<bool> DBManager::PassesBanCheck() {
+/// Shows the ban, or lifts it and goes on if it has run out.
+Task<> DBManager::AccountBanned() {
     const std::int64_t ban = UserData::Instance()->other.banValue;
-    if (ban == Rules::Never) {
-        co_return true;
-    }
     if (ban != Rules::Permanent && !co_await GetServerOffset()) {
         FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
-        co_return false;
-    }
-    if (Rules::IsInForce(ban, GetCurrentTimeStamp())) {
+    } else if (Rules::IsInForce(ban, GetCurrentTimeStamp())) {
         Screen().SetAccountBlockPanel(ban);
-        co_return false;
-    }
-    if (!co_await Succeeds(Database().Remove(OwnPath(UserTree::Ban)), "The ban could not be lifted:")) {
+    } else if (co_await RemoveBanValue()) {
+        co_await CheckAccountStatus();
+    } else {
         FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
-        co_return false;
     }
-    UserData::Instance()->other.banValue = Rules::Never;
-    co_return true;
 }
 
 Task<> DBManager::CheckAccountMuted() {
@@ -180,9 +204,8 @@ Task<> DBManager::CheckAccountMuted() {
     if (mute == Rules::Never || mute == Rules::Permanent || !co_await GetServerOffset()) {
         co_return;
     }
-    if (TimeIsExpired(GetCurrentTimeStamp(), mute) &&
-        co_await Succeeds(Database().Remove(OwnPath(UserTree::Mute)), "The mute could not be lifted:")) {
-        UserData::Instance()->other.muteValue = Rules::Never;
+    if (TimeIsExpired(GetCurrentTimeStamp(), mute)) {
+        co_await RemoveMuteValue();
     }
 }
 

@@ -13,7 +13,7 @@ namespace {
 using enum Events::ManuelLogType;
 using Version = std::array<int, 3>;
 
-constexpr const char* Environment = "production";
+constexpr const char* ENVIRONMENT = "production";
 constexpr double RemoteConfigLimitSeconds = 20;
 
 /// A line in the sign-in screen's hidden log.
@@ -43,8 +43,11 @@ Task<bool> JoinGameServices(Cloud::GameServices& services) {
     const bool wasInitialized = services.IsInitialized();
     if (wasInitialized) {
         Report("GameServices Initilialized", success);
-    } else if (!co_await services.Initialize(Environment)) {
+    } else if (!co_await services.Initialize(ENVIRONMENT)) {
         co_return false;
+    }
+    if (wasInitialized && !services.IsSignedIn()) {
+        Report("Try Auth with AnonymouslyAsync");
     }
     if (!services.IsSignedIn() && !co_await services.SignInAnonymously()) {
         Report(wasInitialized ? "GameServices Init Faild" : "GameServices Fail", error);
@@ -111,8 +114,7 @@ Task<> DBManager::CheckNetworkConnection(bool tryAgain) {
         co_await Delay::Real(RetrySeconds);
     }
     Report("Check Internet Connection....");
-    // The built-in address, since the configured one is not known yet.
-    if (!co_await Probe(Database().OnlineCheckUrl())) {
+    if (!co_await CheckInternetConnectionRaw()) {
         FailStartUp(MainInitFaild::InternetFail);
         Report("Internet Fail!", error);
         co_return;
@@ -140,8 +142,7 @@ Task<> DBManager::InitiliazeCloud(bool tryAgain) {
     Screen().ShowLoading("serverConnectInfo");
     Report("Starting Cloud Initiliaze...");
     if (RemoteConfigManager::Instance()->shoutdown) {
-        Screen().HideLoading();
-        Screen().GameShoutDown();
+        GameShoutdown();
         co_return;
     }
     Report("Cloud-Init Status (1/7)");
@@ -154,6 +155,15 @@ Task<> DBManager::InitiliazeCloud(bool tryAgain) {
     }
     Report("Cloud-Init Finish (7/7)", success);
     co_await AllInitiliazeFinish();
+}
+
+void DBManager::GameShoutdown() {
+    Screen().HideLoading();
+    Screen().GameShoutDown();
+}
+
+void DBManager::UpdateRequiredNotification() {
+    Screen().SetUpdateRequiredPanel(true);
 }
 
 Task<> DBManager::AllInitiliazeFinish() {
@@ -204,7 +214,7 @@ bool DBManager::PassesVersionGate() {
         return false;
     }
     if (*local < *remote) {
-        Screen().SetUpdateRequiredPanel(true);
+        UpdateRequiredNotification();
         return false;
     }
     Report("Successfuly Versions (5/5)", success);

@@ -63,7 +63,7 @@ Task<bool> RelayClientManager::TryConnect() {
     const auto isSettled = [this] {
         return !connecting.IsRunning() && (Relay().IsConnectedAndReady() || !Relay().IsConnected());
     };
-    if (!co_await UntilOrTimeout(isSettled, DBManager::RelayConnectTimeoutSeconds)) {
+    if (!co_await UntilOrTimeout(isSettled, DBManager::relay_connect_timeout_miliseconds / 1000.0)) {
         connecting.Stop();
     }
     co_return connectedMaster() && Relay().IsConnectedAndReady();
