@@ -49,7 +49,8 @@ void PlayerVisiualManager::GetReferanceRoots() {
 void PlayerVisiualManager::GetAllItems() {
     GetReferanceRoots();
     soldierItems.assign(Catalogue().size(), {});
-    for (const Ref<Entity>& container : {helmetRoot, extraRoot, vestRoot, backpackRoot, GetEntity().Find("2-Body/Suit")}) {
+    for (const Ref<Entity>& container :
+         {helmetRoot, extraRoot, vestRoot, backpackRoot, GetEntity().Find("2-Body/Suit")}) {
         for (Entity& model : container->Children()) {
             // A model's name begins with its item's id.
             soldierItems.at(std::stoul(model.Name())) = model;

@@ -88,7 +88,8 @@ bool DBManager::IsMemberClan() const {
 
 Task<> DBManager::GetClanLeaderInfo() {
     const Clan::MemberMap& members = CurrentClanData->PublicClanData.Members;
-    const auto leader = std::ranges::find(members, Clan::LeaderRole, [](const auto& member) { return member.second.Role; });
+    const auto leader =
+        std::ranges::find(members, Clan::LeaderRole, [](const auto& member) { return member.second.Role; });
     if (leader != members.end() && !isUserInList(leader->first)) {
         co_await DoWorkMembersData(leader->first);
     }

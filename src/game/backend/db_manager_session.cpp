@@ -81,15 +81,16 @@ void DBManager::AddPlayerOnlineListener() {
 
 void DBManager::StartOtherNodeListeners() {
     // A value that is removed, or is no number, changes nothing.
-    const auto follow = [this](Cloud::Listener& query, const Cloud::Path& route, void (DBManager::*handle)(std::int64_t)) {
+    const auto follow = [this](Cloud::Listener& query, const Cloud::Path& route,
+                               void (DBManager::*handle)(std::int64_t)) {
         if (query.IsAttached()) {
             return;
         }
         query = Database().OnValue(OwnPath(route), OnSnapshot([this, handle](const Snapshot& stored) {
-            if (const std::optional<std::int64_t> value = stored.AsInt64()) {
-                (this->*handle)(*value);
-            }
-        }));
+                                       if (const std::optional<std::int64_t> value = stored.AsInt64()) {
+                                           (this->*handle)(*value);
+                                       }
+                                   }));
     };
     follow(listeners->banQuery, UserTree::Ban, &DBManager::HandleNewBanValue);
     follow(listeners->muteQuery, UserTree::Mute, &DBManager::HandleNewMuteValue);

@@ -11,10 +11,10 @@
 #include "game/localization/localization_system.h"
 #include "game/menu/menu_camera.h"
 #include "game/networking/relay_client_manager.h"
+#include "game/options/options_ui_manager.h"
 #include "game/social/report_manager.h"
 #include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
-#include "game/options/options_ui_manager.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 
@@ -182,7 +182,7 @@ void MainManager::OpenPanelFinish() {
     const MainPanelItem& shown = ui.panels[currentPanelIndex];
     shown.canvasGroup->SetVisible(true);
     currentActivePanel = shown.panelName;
-    
+
     if (currentActivePanel == "Profile") {
         menuCameraAnimation->OnOpenProfile();
     } else {

@@ -12,9 +12,9 @@
 #include "game/items/all_weapon_menu_manager.h"
 #include "game/items/weapon_visual_manager.h"
 #include "game/menu/main_manager.h"
+#include "game/ui/country_flag_selector.h"
 #include "game/ui/dynamic_icons.h"
 #include "online/replication/relay_service.h"
-#include "game/ui/country_flag_selector.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 
@@ -77,13 +77,15 @@ void MainManager::SetDynmaicIcons() {
 void MainManager::SetExperienceBars() {
     const UserData& user = *UserData::Instance();
     for (const Ref<Ui::Image>& bar : ui.experienceBars) {
-        bar->SetFill(static_cast<float>(user.GetCurrentExperience()) / static_cast<float>(user.GetExperienceToNextRank()));
+        bar->SetFill(static_cast<float>(user.GetCurrentExperience()) /
+                     static_cast<float>(user.GetExperienceToNextRank()));
     }
 }
 
 void MainManager::OnClickChangeFlagButton() {
-    ui.flagSelector->RequestFlagSelectorOpen(
-        UI::CountryFlagSelector::ProfileOwner([self = Ref<MainManager>(this)] { self->OnChangeSelectedFlag(); }));
+    using Morvask2::UI::CountryFlagSelector;
+    ui.flagSelector->Get<CountryFlagSelector>()->RequestFlagSelectorOpen(
+        CountryFlagSelector::ProfileOwner([self = Ref<MainManager>(this)] { self->OnChangeSelectedFlag(); }));
 }
 
 void MainManager::OnChangeSelectedFlag() {

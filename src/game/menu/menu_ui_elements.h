@@ -9,10 +9,6 @@
 #include "engine/ui/forward.h"
 #include "game/framework/engine.h"
 
-namespace Kestrum::Morvask2::UI {
-class CountryFlagSelector;
-}
-
 namespace Kestrum::Morvask2::GameManagement {
 
 class QuestionWindow;
@@ -64,7 +60,7 @@ struct UIElements {
     std::vector<Ref<Ui::Image>> levelImages;
     std::vector<Ref<Ui::Image>> experienceBars;
     Ref<Ui::Image> SoldierSceneFlag;
-    Ref<Morvask2::UI::CountryFlagSelector> flagSelector;
+    Ref<Entity> flagSelector;       ///< With a CountryFlagSelector.
     Ref<Entity> QuestNotification;  ///< Shown to guests.
 
     Ref<QuestionWindow> roomMainPanel;

@@ -48,8 +48,7 @@ void TimeoutHelper::Timeout(int cause) {
         return;
     }
     window->title->SetText(LocalizationSystem::GetLocalisedValue("sessionTimeOut"));
-    window->description->SetText(
-        fmt::format("{} (x{})", GetTimeoutInfo(cause), cause));
+    window->description->SetText(fmt::format("{} (x{})", GetTimeoutInfo(cause), cause));
     window->Open();
     ClearAllNetworkObjects();
 }

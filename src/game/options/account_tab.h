@@ -37,7 +37,6 @@ public:
     DELETE_ACCOUNT_UI DeleteAccountUI;
 
     void SetAccountInformation();
-    
 
     void OnClickCopyAccountId();
     void OnClickCopyUsername();

@@ -222,7 +222,6 @@ void OptionsUIManager::LanguageAndRegionChange(const std::string& name) {
     ui.RegionPanel.panel->SetVisible(name == "Region");
 }
 
-
 void OptionsUIManager::CloseLanguageAndRegionPanel() {
     ui.LanguagePanel.panel->SetVisible(false);
     ui.RegionPanel.panel->SetVisible(false);
@@ -236,7 +235,8 @@ void OptionsUIManager::OnClickLanguageButton(int index) {
 
 void OptionsUIManager::ShowChangeLanguageWindow(int selectionIndex) {
     CloseLanguageAndRegionPanel();
-    Ask("changeLanguage", "reLoginInfo", [this, selectionIndex] { ConfirmLanguageChange(selectionIndex); },
+    Ask(
+        "changeLanguage", "reLoginInfo", [this, selectionIndex] { ConfirmLanguageChange(selectionIndex); },
         [this] { LanguageAndRegionChange("Language"); });
 }
 
@@ -255,7 +255,8 @@ void OptionsUIManager::OnClickRegionButton(int index) {
 
 void OptionsUIManager::ShowChangeRegionWindow(int selectionIndex) {
     CloseLanguageAndRegionPanel();
-    Ask("changeRegion", "reLoginInfoRegion", [this, selectionIndex] { ConfirmRegioneChange(selectionIndex); },
+    Ask(
+        "changeRegion", "reLoginInfoRegion", [this, selectionIndex] { ConfirmRegioneChange(selectionIndex); },
         [this] { LanguageAndRegionChange("Region"); });
 }
 

@@ -1,6 +1,7 @@
 #include "game/options/settings_pages.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/render/quality.h"
 #include "engine/ui/ui.h"
@@ -8,7 +9,6 @@
 #include "game/options/options_manager.h"
 #include "game/ui/widgets/horizontal_selector.h"
 #include "game/ui/widgets/selections.h"
-#include <utility>
 
 namespace Kestrum::Morvask2::Options {
 namespace {

@@ -32,11 +32,7 @@ Ui::Node BusyCover() {
 }
 
 Ui::Node CancelButton(const Ref<AccountTab>& tab, void (AccountTab::*close)()) {
-    return Button("cancel")
-        .Grow()
-        .Sound(SoundType::Negative)
-        .Shortcut(Key::Escape)
-        .OnClick(tab, close);
+    return Button("cancel").Grow().Sound(SoundType::Negative).Shortcut(Key::Escape).OnClick(tab, close);
 }
 
 Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
@@ -53,10 +49,10 @@ Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
                    .OnSubmit(tab, &AccountTab::OnClickEmailLinkConfirmButton),
                Row({.gap = Theme::WideGap}, CancelButton(tab, &AccountTab::OnClickCloseEmailLinkWindow),
                    Button("confirm").Primary().Grow().OnClick(tab, &AccountTab::OnClickEmailLinkConfirmButton)));
-    const Ui::Node success =
-        Column({.gap = Theme::WideGap}, Icon("check-circle", SignSize).Tint(Theme::Positive).Aligned(Align::Center),
-               Label("linkDone").Title().Centered(), Value().Muted().Literal().Centered().Bind(window.succesfulyInfo),
-               Button("linkClose").Primary().Shortcut(Key::Escape).OnClick(tab, &AccountTab::OnClickCloseEmailLinkWindow));
+    const Ui::Node success = Column(
+        {.gap = Theme::WideGap}, Icon("check-circle", SignSize).Tint(Theme::Positive).Aligned(Align::Center),
+        Label("linkDone").Title().Centered(), Value().Muted().Literal().Centered().Bind(window.succesfulyInfo),
+        Button("linkClose").Primary().Shortcut(Key::Escape).OnClick(tab, &AccountTab::OnClickCloseEmailLinkWindow));
     return Dialog(WindowWidth)
         .Children(form.Bind(window.registerPanel), success.Bind(window.linkSuccessfulyPanel),
                   BusyCover().Bind(window.loadingInfo))

@@ -46,13 +46,13 @@ private:
 };
 
 /// A row whose button names the present choice and opens the list.
-Ui::Node ListOpener(const Manager& manager, const std::string& name, ChoiceList& list,
-                    const std::string& panelName) {
+Ui::Node ListOpener(const Manager& manager, const std::string& name, ChoiceList& list, const std::string& panelName) {
     constexpr float Width = 320;
     const Ui::Node button = Row({.padding = Ui::Edges(Theme::WideGap, 0)},
                                 Value().Strong().Grow().Bind(list.selectionText), Icon("chevron-right").Muted());
     button.Named(name + " Button").Background(Theme::Raised).Border(Theme::Line).Size(Width, Theme::ControlHeight);
-    return SettingRow(name, button.OnClick(manager, &OptionsUIManager::LanguageAndRegionChange, panelName)).Bind(manager->ui.inGameHideOptions);
+    return SettingRow(name, button.OnClick(manager, &OptionsUIManager::LanguageAndRegionChange, panelName))
+        .Bind(manager->ui.inGameHideOptions);
 }
 
 Ui::Node VolumeSlider() {

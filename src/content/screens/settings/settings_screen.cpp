@@ -53,7 +53,8 @@ std::string_view LanguageKey(int index) {
     return LocalizationSystem::NameKey(static_cast<LocalizationSystem::Language>(index));
 }
 
-Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window, void (OptionsUIManager::*close)()) {
+Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window,
+                  void (OptionsUIManager::*close)()) {
     constexpr float TextHeight = 480;
     return Dialog(WideWindow)
         .Children(WindowTitle(title, CloseButton().OnClick(manager, close)),
@@ -95,9 +96,10 @@ Ui::Node MainScreen(const Manager& manager) {
                            &OptionsUIManager::OnClickLanguageButton),
               ChoiceWindow(manager, "region", ui.RegionPanel, NetworkRegions::RegionCount, NetworkRegions::NameKey,
                            &OptionsUIManager::OnClickRegionButton),
-              Document(manager, "privacyPolicy", ui.PrivacyPanel, &OptionsUIManager::OnClickCloseTermsWindow), Document(manager, "userAgreement", ui.UserAgreementPanel, &OptionsUIManager::OnClickCloseTermsWindow),
-              Document(manager, "releaseNotesTitle", ui.UpdateNotesPanel, &OptionsUIManager::OnClickCloseUpdateNotes), AccountWindows(manager),
-              Window().Bind(ui.notification));
+              Document(manager, "privacyPolicy", ui.PrivacyPanel, &OptionsUIManager::OnClickCloseTermsWindow),
+              Document(manager, "userAgreement", ui.UserAgreementPanel, &OptionsUIManager::OnClickCloseTermsWindow),
+              Document(manager, "releaseNotesTitle", ui.UpdateNotesPanel, &OptionsUIManager::OnClickCloseUpdateNotes),
+              AccountWindows(manager), Window().Bind(ui.notification));
 
     const Ui::Node screen = Screen("Settings", Theme::Order::Settings).Bind(ui.m_canvasRender.m_canvas);
     ui.m_canvasRender.SetActive(false);

@@ -83,7 +83,7 @@ void AuthSystem::RefreshCountryFlagUI() {
         CountryFlags::Instance()->GetFlagToID(UserData::Instance()->GetCountryFlag());
     character.selectedFlagImage->SetPicture(flag.icon);
     character.selectedFlagName->SetLiteral(flag.Name);
-    }
+}
 
 void AuthSystem::RefreshCountryFlagCharacter() {
     character.playerVisualManager->SetFlag(UserData::Instance()->GetCountryFlag());
