@@ -20,7 +20,7 @@ public:
     virtual Vec3 GetRandomSoldierSpawnPoint() { return {}; }
 
     /// Team deathmatch: the local soldier has been made, out of play.
-    virtual void SetLocalPlayer(Player::PlayerBehaviour& /*soldier*/) {}
+    virtual void OnCreatePlayer(Player::PlayerBehaviour& /*soldier*/) {}
 
     /// Team deathmatch, on every client. The killer is empty if it has left, and after a fall or a desertion, when the
     /// weapon id is -1 too. The victim's HUD is already hidden and its kill camera set.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/core/text.h"
 #include "engine/core/waits.h"
 #include "game/backend/db_manager.h"
 #include "game/framework/game_values.h"
@@ -13,6 +14,7 @@
 #include "game/player/player_behaviour.h"
 #include "game/ui/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
+#include "rules/user_tree.h"
 
 namespace Kestrum::Networking {
 namespace {
@@ -51,7 +53,7 @@ void MultiplayerManager::RaiseTimeSyncEvent(std::int64_t ticks) {
 }
 
 Vec3 MultiplayerManager::GetRandomSoldierSpawnPoint() {
-    return Dice().Pick(spawnPoints)->GetSpawnPosition();
+    return Dice().Pick(sandbox.spawnPoints)->GetSpawnPosition();
 }
 
 void MultiplayerManager::OnCreate() {
@@ -103,10 +105,10 @@ Task<bool> MultiplayerManager::SetGameSettings() {
     const Online::RelayTable room = RoomProperties();
     const auto startHour = room.Get<std::uint8_t>(GAME_START_TIME);
     const auto dayLength = room.Get<std::uint8_t>(DAY_LENGTH);
-    const auto startTime = room.Get<double>(ROOM_CREATE_TIME);
-    if (startHour && dayLength && startTime) {
+    const auto startTimeStamp = room.Get<double>(ROOM_CREATE_TIME);
+    if (startHour && dayLength && startTimeStamp) {
         worldManager->SetWorldTimeParameters(IsOn(room, TIME_PROGRESS), GameValues::GetDayTime(*startHour),
-                                             GameValues::GetDayLenght(*dayLength), *startTime);
+                                             GameValues::GetDayLenght(*dayLength), *startTimeStamp);
     }
     if (const auto startWeather = room.Get<std::uint8_t>(GAME_START_WEATHER)) {
         worldManager->InitializeWeatherSystem(IsOn(room, WEATHER), *startWeather);
@@ -121,7 +123,8 @@ void MultiplayerManager::FinishLoading() {
     ready = true;
     Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
     Relay().SetRoomOpen(true);
-    DBManager::Instance()->SetPlayerOnlineStatus(std::stoi(Relay().CurrentRoom()->name));
+    // Its creator named the room, and need not have kept to a number.
+    DBManager::Instance()->SetPlayerOnlineStatus(ParseInt(Relay().CurrentRoom()->name).value_or(Rules::InMenu));
 }
 
 void MultiplayerManager::OnEvent(const Online::RoomEvent& event) {

@@ -22,11 +22,15 @@ class WorldManager;
 
 namespace Kestrum::Networking {
 
+struct SandboxModSetting {
+    std::vector<Ref<Morvask2::GameManagement::SpawnPoint>> spawnPoints;
+};
+
 /// The controller of an operation, on the entity named and tagged "MultiplayerManager". It creates the local soldier,
 /// reads the room's settings back behind the loading screen, and hands them to the world, the rules and the tasks.
 class MultiplayerManager final : public Morvask2::GameManagement::MatchController {
 public:
-    std::vector<Ref<Morvask2::GameManagement::SpawnPoint>> spawnPoints;
+    SandboxModSetting sandbox;
     Ref<Morvask2::World::WorldManager> worldManager;
     Ref<Morvask2::GameManagement::GameController> gameController;
     Ref<Morvask2::GameManagement::SandboxTaskManager> sandboxTaskManager;

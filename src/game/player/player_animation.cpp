@@ -20,7 +20,7 @@ constexpr float EmoteFadeSeconds = 0.1f;
 
 }  // namespace
 
-const char* EmoteStateOf(int index) {
+const char* GetAnimationStringIndex(int index) {
     constexpr std::array States{"Salute",      "Comfy",      "Ready",    "Pushup",  "Crunches",
                                 "JumpingJack", "ChairSit_0", "lowSit_0", "lowSit_1"};
     if (index == NoEmote) {
@@ -110,7 +110,7 @@ void PlayerAnimation::ReloadingIsFinish() {
 }
 
 void PlayerAnimation::PlayEmote(int index) {
-    if (const char* state = EmoteStateOf(index)) {
+    if (const char* state = GetAnimationStringIndex(index)) {
         anim->CrossFadeSeconds(state, EmoteFadeSeconds);
     }
 }

@@ -67,6 +67,6 @@ private:
 };
 
 /// The animator state of an emote, or of walking unarmed for NoEmote; null for any other index.
-const char* EmoteStateOf(int index);
+const char* GetAnimationStringIndex(int index);
 
 }  // namespace Kestrum::Morvask2::Player

@@ -84,7 +84,7 @@ void PlayerBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Onli
     }
     if (IsMine()) {
         SetPlayingState(false);
-        matchHost->SetLocalPlayer(*this);
+        matchHost->OnCreatePlayer(*this);
     }
     if (std::string name; Online::Unpack(data, name)) {
         GetEntity().SetName(std::move(name));

@@ -14,8 +14,8 @@ using Player::PlayerBehaviour;
 namespace {
 
 constexpr int NoSeat = 0;
-constexpr int OnFoot = -1;          ///< As a vehicle id.
-constexpr float SnapDistance = 15;  ///< m; nobody walks this far in a round
+constexpr int OnFoot = -1;           ///< As a vehicle id.
+constexpr float SnapDistance = 100;  ///< m
 
 }  // namespace
 
@@ -43,31 +43,33 @@ void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
 void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
     PlayerBehaviour& soldier = *playerBehaviour;
     Player::SolverWishes& wishes = soldier.solverWishes;
-    int seat = NoSeat;
-    int vehicleId = OnFoot;
-    int emote = Player::NoEmote;
+    int currentOnSeat = NoSeat;
+    int currentVehicleID = OnFoot;
+    int slot = Player::NoWeapon;
+    int currentGenericAnimIndex = Player::NoEmote;
     Pose pose;
     Vec3 direction;
     bool alive = true;
-    if (!stream.Read(seat, vehicleId, weaponIndex, wishes.aimIK, wishes.limbIK, wishes.lookIK, soldier.IsAimingOther,
-                     emote, pose.position, direction, pose.rotation, alive) ||
+    if (!stream.Read(currentOnSeat, currentVehicleID, slot, wishes.aimIK, wishes.limbIK, wishes.lookIK,
+                     soldier.IsAimingOther, currentGenericAnimIndex, pose.position, direction, pose.rotation, alive) ||
         !IsFinite(pose.position + direction)) {
         return;
     }
     if (!std::exchange(knowsFate, true) && !alive && soldier.IsAlive()) {
         soldier.Collapse();
     }
-    if (std::exchange(soldier.currentGenericAnim, emote) != emote && soldier.IsAlive()) {
-        soldier.playerAnimation->PlayEmote(emote);
-    }
+    weaponIndex = slot;
+    SetGenericAnim(currentGenericAnimIndex);
 
+    // A soldier that deploys does not glide up through the ground.
     networkPose = pose;
-    if (std::exchange(m_firstTake, false) ||
-        glm::distance(pose.position, soldier.playerObject->LocalPosition()) > SnapDistance) {
+    const bool isFar = glm::distance(pose.position, soldier.playerObject->LocalPosition()) > SnapDistance;
+    if (std::exchange(m_firstTake, false) || isFar || soldier.IsParked()) {
         glideTimeLeft = 0;
         Approach(1);
         return;
     }
+
     const double lag = std::abs(Online::Relay().ServerSeconds() - info.sendTime);
     networkPose.position += direction * Clamp01(static_cast<float>(lag));
     glideTimeLeft = Online::GlideTime;
@@ -77,9 +79,18 @@ void RelayPlayerVariableView::OnUpdate() {
     if (playerBehaviour->IsMine()) {
         return;
     }
-    playerBehaviour->UpdateWeaponState(weaponIndex);
+    if (weaponIndex) {
+        playerBehaviour->UpdateWeaponState(*weaponIndex);
+    }
     if (glideTimeLeft > 0) {
         Approach(Online::TakeGlideShare(glideTimeLeft, Time::Delta()));
+    }
+}
+
+void RelayPlayerVariableView::SetGenericAnim(int index) {
+    PlayerBehaviour& soldier = *playerBehaviour;
+    if (std::exchange(soldier.currentGenericAnim, index) != index && soldier.IsAlive()) {
+        soldier.playerAnimation->PlayEmote(index);
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/component.h"
 #include "game/player/player_records.h"
 #include "online/replication/network_view.h"
@@ -27,9 +29,10 @@ public:
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
 
 private:
+    void SetGenericAnim(int index);
     void Approach(float share);
 
-    int weaponIndex = Player::NoWeapon;
+    std::optional<int> weaponIndex;  ///< Nothing until the first message.
     Vec3 m_StoredPosition;
     Pose networkPose;
     float glideTimeLeft = 0;  ///< s

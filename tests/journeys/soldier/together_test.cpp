@@ -11,6 +11,7 @@
 #include "game/player/camera/kill_cam.h"
 #include "game/player/camera/player_camera.h"
 #include "game/player/player_animation.h"
+#include "game/ui/main_menu_notification.h"
 #include "online/replication/relay_service.h"
 #include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
@@ -66,9 +67,12 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
     Store(world, UserPathOf(wolf, UserTree::Clan), "pack");
     Store(world, "ClanDataPublic/pack/Profile/Summary", {{"Name", "Iron Wolves"}, {"Tag", "IW"}});
+    
+    Store(world, "ClanDataPublic/pack/Profile/Details/Icon", {{"CurrentIconType", 0}, {"Native", {{"Amblem", 3}}}});
     pair.Enter();
 
     const PlayerBehaviour& mirror = *SoldierOf(wolf, hawk);
+    EXPECT_EQ(mirror.ClanIconData.value().Native.Amblem, 3);
     EXPECT_EQ(mirror.playerItems.allValues.characterFace, 3);
     EXPECT_EQ(mirror.playerItems.visualManager->Worn(Item::SoldierItemType::Helmet), NightVisionHelmet);
     EXPECT_EQ(mirror.FirstWeaponBehavior()->visualManager->UsingScope(), Holographic);
@@ -186,6 +190,44 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
     EXPECT_TRUE(victim.IsAlive());
     EXPECT_EQ(shots, 0);
     EXPECT_LT(glm::distance(pair.wolfHands->Position(), pair.yard), 0.1f);
+
+    // Not even its owner can send a soldier nowhere.
+    pair.wolf.Inside([&] { victim.onlinePlayer.pw->Call("ReSpawn", Target::All, Vec3(NAN)); });
+    pair.world.RunFor(100ms);
+    EXPECT_EQ(victim.GetCurrentHP(), 149);
+    EXPECT_LT(glm::distance(SoldierOf(pair.wolf, pair.hawk)->playerObject->Position(), pair.yard), 0.1f);
+}
+
+TEST(SoldierJourney, AMirrorShrugsOffCallsUntilItsRecordHasCome) {
+    Pair pair({}, {});
+    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    room.EnterTogether({&wolf});
+    wolfHands.emplace(world, wolf).Draw();
+    room.Join({&hawk});
+    world.Servers().StopCloud();
+    hawk.WaitForScene("game_scene_0");
+
+    wolfHands->FireOnce();
+    wolfHands->Reload();
+    wolf.Inside([&] { wolfHands->Soldier().onlinePlayer.pw->Call("PlayerEmptyWeaponFire", Target::Others); });
+    world.RunFor(5s);
+    const PlayerBehaviour& mirror = *SoldierOf(wolf, hawk);
+    EXPECT_FALSE(mirror.DataReciveComplate);
+
+    ASSERT_TRUE(world.Servers().StartCloud());
+    world.RunUntil([&] { return mirror.CurrentWeaponIndex() == 0; });
+}
+
+TEST(SoldierJourney, ANoticeTakesThePlaceOfTheOneBefore) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    for (const char* message : {"No room here", "Vehicle ready"}) {
+        wolf.Inside(
+            [&] { SoldierOf(wolf)->SendPlayerNotification(message, Kestrum::UI::PlayerNotificationType::info); });
+        world.RunFor(700ms);
+        EXPECT_TRUE(wolf.Sees(message));
+    }
+    EXPECT_FALSE(wolf.Sees("No room here"));
 }
 
 TEST(SoldierJourney, ADeserterIsWarnedDiesAndComesBackWhole) {
@@ -217,7 +259,7 @@ TEST(SoldierJourney, ADeserterIsWarnedDiesAndComesBackWhole) {
     world.RunFor(3100ms);
     EXPECT_EQ(PoseOf(soldier), "Die");
     EXPECT_EQ(PoseOf(*SoldierOf(wolf, hawk)), "Die");
-    const Ui::Group& black = *soldier.playerCompoments.playerCameraScript->blackScreen;
+    const Ui::Group& black = *soldier.playerCompoments.playerCameraScript->blackCanvas;
     EXPECT_EQ(black.Alpha(), 1);
     const Online::Cloud::Path deaths(UserPathOf(wolf, UserTree::Deaths));
     EXPECT_EQ(world.Servers().RunningCloud()->Read(deaths)->AsInt(), 1);

@@ -72,7 +72,7 @@ void BuildOperationScene(Maps::MapId map) {
 
     auto& manager =
         CreateEntity("MultiplayerManager").SetTag("MultiplayerManager").Add<Kestrum::Networking::MultiplayerManager>();
-    manager.spawnPoints = basics.spawnPoints;
+    manager.sandbox.spawnPoints = basics.spawnPoints;
     manager.gameController = basics.gameController;
     manager.worldManager = AddWorldManager(map, basics.map, *basics.sky);
     manager.sandboxTaskManager = AddTasks(map, basics.map);

@@ -22,8 +22,7 @@ WeatherMapInfo WeatherOf(Maps::MapId map) {
                               {wind, rain, wind},
                               {wind, Sounds::StormLoop(), rain},
                               {nullptr, wind, nullptr}}};
-    info.nightSound = Sounds::NightLoop();
-    info.daySound = Sounds::DayLoop();
+    info.globalSounds = {Sounds::NightLoop(), Sounds::DayLoop()};
     return info;
 }
 

@@ -93,7 +93,7 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
         .Anchor(index == 0 ? At::Left : At::Right)
         .Background(Theme::Panel)
         .Border(Theme::Line)
-        .OnClick(panel, &TaskSelectionPanelUI::SelectTask, index)
+        .OnClick(panel, index == 0 ? &TaskSelectionPanelUI::SelectFirstTask : &TaskSelectionPanelUI::SelectSecondTask)
         .Bind(card.rect);
 }
 

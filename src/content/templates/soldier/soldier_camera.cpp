@@ -57,7 +57,7 @@ Weapon::WeaponScopeSettings AddSoldierCamera(PlayerBehaviour& soldier) {
     Entity& lens = rig.cameraTransform->AddChild("Main Camera");
     rig.mainCamera = lens.Add<Camera>();
     lens.Add<GameCore::CameraRenderConfigs>();
-    rig.blackScreen = AddBlackScreen(root);
+    rig.blackCanvas = AddBlackScreen(root);
 
     soldier.playerCompoments.playerCameraScript = rig;
     soldier.playerCompoments.playerCamera = rig.mainCamera;

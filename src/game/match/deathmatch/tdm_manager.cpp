@@ -31,6 +31,10 @@ int MembersOf(std::uint8_t team) {
     return static_cast<int>(std::ranges::count(Relay().Players(), team, GetTeamCode));
 }
 
+bool CanJoinTeam(std::uint8_t checkTeamCode) {
+    return checkTeamCode != GetLocalTeamCode() && MembersOf(checkTeamCode) < GameValues::TDM_TEAM_SIZE;
+}
+
 void AssignTeam() {
     const int ownActor = Relay().LocalPlayer()->actor;
     const auto waitingAhead = std::ranges::count_if(Relay().Players(), [&](const PlayerRef& player) {
@@ -69,14 +73,14 @@ void TDM_Manager::OnStart() {
     Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
 }
 
-void TDM_Manager::SetLocalPlayer(Player::PlayerBehaviour& soldier) {
+void TDM_Manager::OnCreatePlayer(Player::PlayerBehaviour& soldier) {
     localPlayer = soldier;
 }
 
 // ---- Teams
 
 void TDM_Manager::HandleSwitchTeam(std::uint8_t newTeamCode) {
-    if (newTeamCode != GetLocalTeamCode() && MembersOf(newTeamCode) < GameValues::TDM_TEAM_SIZE) {
+    if (CanJoinTeam(newTeamCode)) {
         Relay().JoinTeam(newTeamCode);
     }
 }
@@ -126,7 +130,8 @@ void TDM_Manager::DeployRequest() {
     if (state == GameState::Finish || !localPlayer) {
         return;
     }
-    screen->SetDeployCanvas(false);
+    screen->SetActiveWaitCamera(false);
+    screen->ActiveGameCanvas();
     localPlayer->SetCharacterController(false);
     localPlayer->SetPosition(SpawnPoints.front()->GetSpawnPosition());
     localPlayer->SetCharacterController(true);
@@ -146,7 +151,7 @@ void TDM_Manager::OnKillPlayer(PlayerRef killer, PlayerRef deadPerson, int weapo
         if (killer) {
             screen->SetActiveKillCam(DescribeKill(killer, deadPerson, weaponId, headShot));
         }
-        respawn = Start(LocalPlayerRespawn());
+        StartLocalPlayerRespawn();
     } else if (killer && killer->isLocal) {
         if (const std::uint8_t team = GetLocalTeamCode(); team != 0) {
             SetTeamScore(team, 1);
@@ -154,6 +159,10 @@ void TDM_Manager::OnKillPlayer(PlayerRef killer, PlayerRef deadPerson, int weapo
         }
         GameManagement::KillFeedManager::SendKillMessageEvent(DescribeKill(killer, deadPerson, weaponId, headShot));
     }
+}
+
+void TDM_Manager::StartLocalPlayerRespawn() {
+    respawn = Start(LocalPlayerRespawn());
 }
 
 Task<> TDM_Manager::LocalPlayerRespawn() {
@@ -168,8 +177,9 @@ Task<> TDM_Manager::LocalPlayerRespawn() {
 
 void TDM_Manager::ReadyToDeployScene() {
     GameCore::KillCam::Instance()->TurnOffKillCam();
-    screen->HideKillCam();
-    screen->SetDeployCanvas(true);
+    screen->SetActiveKillCam(false);
+    screen->SetActiveWaitCamera(true);
+    screen->SetDeployCanvas();
     screen->SetDeployButtonState(DeploySeconds);
 }
 

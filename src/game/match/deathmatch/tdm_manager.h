@@ -35,7 +35,7 @@ public:
 
     GameState State() const { return state; }
 
-    void SetLocalPlayer(Player::PlayerBehaviour& soldier) override;
+    void OnCreatePlayer(Player::PlayerBehaviour& soldier) override;
     void OnKillPlayer(Online::PlayerRef killer, Online::PlayerRef deadPerson, int weaponId, bool headShot) override;
     /// Puts the local soldier into play.
     void DeployRequest();
@@ -49,6 +49,7 @@ private:
     void OnLocalTeamChanged();
     void RefreshPlayers();
     void RefreshScores();
+    void StartLocalPlayerRespawn();
     Task<> LocalPlayerRespawn();
     void ReadyToDeployScene();
     void FinishRound();

@@ -17,6 +17,7 @@
 #include "game/match/deathmatch/team_choice.h"
 #include "game/match/game_mode_helper.h"
 #include "game/match/relay_extensions.h"
+#include "game/options/options_ui_manager.h"
 #include "game/ui/dynamic_icons.h"
 
 namespace Kestrum::Morvask2::UI {
@@ -25,7 +26,6 @@ namespace {
 using Network::RelayExtensions::GetLocalTeamCode;
 
 constexpr double KillCamDelaySeconds = 2;
-constexpr int OptionsInMatch = 1;
 
 const GameManagement::GameModeProfile& Profile() {
     return GameManagement::GameModeHelper::Instance()->GameModeProfile;
@@ -65,7 +65,9 @@ void ScoreboardPlayerEntry::SetupPlayer(const TDMPlayerEntry& player) {
 
 void TDM_UI::OnCreate() {
     SetActiveDeployButton(false);
-    SetDeployCanvas(true);
+    SetActiveScoreboard(false);
+    SetActiveWaitCamera(true);
+    SetDeployCanvas();
 }
 
 void TDM_UI::SetScoreboard(const std::vector<TDMPlayerEntry>& players) {
@@ -82,11 +84,15 @@ void TDM_UI::SetScoreboard(const std::vector<TDMPlayerEntry>& players) {
             side.insert(std::ranges::upper_bound(side, player.Kill, std::greater(), &TDMPlayerEntry::Kill), player);
         }
     }
-    const bool isEmpty = ours.empty() && theirs.empty();
-    Deploy.ScoreboardLoading->SetActive(isEmpty);
-    Deploy.Scoreboard->SetAlpha(isEmpty ? 0 : 1);
+    SetActiveScoreboard(!ours.empty() || !theirs.empty());
+
     ShowSide(ourTeam, Profile().GetTeam(ownTeam), ours);
     ShowSide(opposingTeam, Profile().GetTeam(TDM::OpposingTeam(ownTeam)), theirs);
+}
+
+void TDM_UI::SetActiveScoreboard(bool state) {
+    Deploy.Scoreboard->SetAlpha(state ? 1 : 0);
+    Deploy.ScoreboardLoading->SetActive(!state);
 }
 
 void TDM_UI::SetScoreTexts(int team1, int team2) {
@@ -99,11 +105,23 @@ void TDM_UI::SetScoreTexts(int team1, int team2) {
 
 // ---- Deploying
 
-void TDM_UI::SetDeployCanvas(bool state) {
+void TDM_UI::SetDeployCanvas() {
+    SetActiveDeploy(true);
+    ScoreMini->SetAlpha(0);
+}
+
+void TDM_UI::ActiveGameCanvas() {
+    SetActiveDeploy(false);
+    ScoreMini->SetAlpha(1);
+}
+
+void TDM_UI::SetActiveDeploy(bool state) {
     Deploy.Main->SetVisible(state);
+}
+
+void TDM_UI::SetActiveWaitCamera(bool state) {
     Deploy.WaitCamera->SetActive(state);
     optionsButton->SetActive(state);
-    ScoreMini->SetAlpha(state ? 0 : 1);
 }
 
 void TDM_UI::SetDeployButtonState(int seconds) {
@@ -136,7 +154,7 @@ void TDM_UI::OnClickChangeTeamButton() {
 }
 
 void TDM_UI::OnClickOptionsButton() {
-    Events::Get().OptionsRequest.Call(OptionsInMatch);
+    Events::Get().OptionsRequest.Call(OptionsUIManager::FromMatch);
 }
 
 // ---- The killer's card, and the end
@@ -154,18 +172,19 @@ void TDM_UI::ShowKillCam(const Structures::KillFeed& info) {
     KillCamUI.RankImage->SetPicture(icons.GetRankIcon(info.KillerLevel));
     KillCamUI.WeaponImage->SetPicture(icons.GetWeaponIcons(info.GunID));
     KillCamUI.WeaponName->SetText(Item::GetWeaponNameToID(info.GunID));
-    KillCamUI.Main->SetAlpha(1);
+    SetActiveKillCam(true);
 }
 
-void TDM_UI::HideKillCam() {
+void TDM_UI::SetActiveKillCam(bool state) {
     killCamDelay.Stop();
-    KillCamUI.Main->SetAlpha(0);
+    KillCamUI.Main->SetAlpha(state ? 1 : 0);
 }
 
 void TDM_UI::FinishRound(int team1, int team2) {
-    HideKillCam();
-    SetDeployCanvas(true);
-    Deploy.Main->SetVisible(false);
+    SetActiveWaitCamera(true);
+    SetActiveKillCam(false);
+    SetActiveDeploy(false);
+    ScoreMini->SetAlpha(0);
 
     const int lead = GetLocalTeamCode() == 1 ? team1 - team2 : team2 - team1;
     const char* outcome = lead > 0 ? "roundWon" : "roundLost";

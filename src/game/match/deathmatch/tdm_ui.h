@@ -82,11 +82,15 @@ public:
 
     /// Enables the deploy button after a countdown.
     void SetDeployButtonState(int seconds);
-    /// The deploy screen and the waiting camera, or else the small score.
-    void SetDeployCanvas(bool state);
+    /// The deploy screen in place of the small score.
+    void SetDeployCanvas();
+    /// The other way round.
+    void ActiveGameCanvas();
+    void SetActiveWaitCamera(bool state);
     /// On the victim's client: shows the killer's card two seconds later, unless it is hidden meanwhile.
     void SetActiveKillCam(const Structures::KillFeed& info);
-    void HideKillCam();
+    /// Shows or hides that card at once.
+    void SetActiveKillCam(bool state);
     void FinishRound(int team1, int team2);
 
     void OnClickChangeTeamButton();
@@ -97,6 +101,8 @@ public:
 
 private:
     Task<> CountDownToDeploy(int seconds);
+    void SetActiveDeploy(bool state);
+    void SetActiveScoreboard(bool state);
     void SetActiveDeployButton(bool state);
     void ShowKillCam(const Structures::KillFeed& info);
 

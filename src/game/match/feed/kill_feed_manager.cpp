@@ -67,12 +67,12 @@ void KillFeedManager::SendMessageEvent(const std::string& message, bool localOnl
     }
 }
 
-void KillFeedManager::SendTeamHighlightMessage(const std::string& highlight, const std::string& message,
-                                               std::uint8_t team) {
+void KillFeedManager::SendTeamHighlightMessage(const std::string& teamHighlightMessage,
+                                               const std::string& normalMessage, std::uint8_t playerTeam) {
     Raise({{"mt", KillFeedMessageType::TeamHighlightMessage},
-           {"killer", highlight},
-           {"message", message},
-           {"team", team}});
+           {"killer", teamHighlightMessage},
+           {"message", normalMessage},
+           {"team", playerTeam}});
 }
 
 std::optional<KillFeed> KillFeedManager::ReadMessage(const RelayTable& data) {
@@ -82,10 +82,13 @@ std::optional<KillFeed> KillFeedManager::ReadMessage(const RelayTable& data) {
 }
 
 void KillFeedManager::OnEvent(const Online::RoomEvent& event) {
-    if (event.code != KILL_FEED_EVENT_CODE) {
-        return;
+    if (event.code == KILL_FEED_EVENT_CODE) {
+        OnMessageReceive(event.value.As<RelayTable>().value_or(RelayTable()));
     }
-    if (const std::optional<KillFeed> feed = ReadMessage(event.value.As<RelayTable>().value_or(RelayTable()))) {
+}
+
+void KillFeedManager::OnMessageReceive(const RelayTable& data) {
+    if (const std::optional<KillFeed> feed = ReadMessage(data)) {
         list->SetKillFeed(*feed);
     }
 }

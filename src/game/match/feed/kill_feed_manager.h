@@ -25,7 +25,8 @@ public:
 
     static void SendKillMessageEvent(const Structures::KillFeed& kill);
     void SendMessageEvent(const std::string& message, bool localOnly);
-    static void SendTeamHighlightMessage(const std::string& highlight, const std::string& message, std::uint8_t team);
+    static void SendTeamHighlightMessage(const std::string& teamHighlightMessage, const std::string& normalMessage,
+                                         std::uint8_t playerTeam);
 
     /// Nothing for an unknown kind, and when a key of its kind is missing or holds another type.
     static std::optional<Structures::KillFeed> ReadMessage(const Online::RelayTable& data);
@@ -34,6 +35,7 @@ public:
 
 private:
     void OnEvent(const Online::RoomEvent& event);
+    void OnMessageReceive(const Online::RelayTable& data);
 };
 
 }  // namespace Kestrum::Morvask2::GameManagement

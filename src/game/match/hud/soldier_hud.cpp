@@ -1,6 +1,5 @@
 #include "game/match/hud/soldier_hud.h"
 
-#include "engine/ui/image.h"
 #include "game/framework/scene_instance.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
@@ -32,8 +31,8 @@ void SoldierHud::ShowSide() const {
     if (navigationElement->CompassBar && navigationElement->Minimap) {
         const Color color = GameColors::Instance()->GetTeamColor(
             playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode() ? Friend : Foe);
-        navigationElement->CompassBar->Icon->SetColor(color);
-        navigationElement->Minimap->Icon->SetColor(color);
+        navigationElement->CompassBar->ChangeIconColor(color);
+        navigationElement->Minimap->ChangeIconColor(color);
     }
 }
 

@@ -25,6 +25,10 @@ float AntiTankChanceValue(TaskClass taskClass) {
     return 100;
 }
 
+bool GenerateAntiTankResult(float truePercentage) {
+    return Dice().Float(0, 100) <= truePercentage;
+}
+
 int DrawSkin(const TaskGeneral& task, int enemyClass) {
     if (task.enemyType == 0 || enemyClass == ActionClass) {
         return Dice().Int(0, GameValues::ENEMY_MAX_SKIN);
@@ -60,13 +64,26 @@ void SandboxTask::OnNetworkCreate(const Online::RelayArray& data, const Online::
     if (!taskInformation) {
         return;
     }
-    sandboxTaskManager->TaskTaken(*this);
-    GetEntity().SetPosition(taskInformation->fullmapReferance->Position());
-    taskInformation->SetActiveProps(true);
+    TaskActive();
+    SetupTaskElement();
+    SpawnTaskObjects();
     // Not whoever is master by now: a successor that was still loading finds the creator's enemies there.
     if (info.sender && info.sender->isLocal) {
         SpawnEnemies();
     }
+}
+
+void SandboxTask::TaskActive() {
+    sandboxTaskManager->TaskTaken(*this);
+}
+
+/// Its marker on the maps goes with it.
+void SandboxTask::SetupTaskElement() {
+    GetEntity().SetPosition(taskInformation->fullmapReferance->Position());
+}
+
+void SandboxTask::SpawnTaskObjects() {
+    taskInformation->SetActiveProps(true);
 }
 
 void SandboxTask::SpawnEnemies() const {
@@ -77,7 +94,7 @@ void SandboxTask::SpawnEnemies() const {
             const int skin = DrawSkin(task, enemyClass);
             const int weapon = Dice().Int(0, GameValues::ENEMY_GENERAL_WEAPON);
             const bool antiTank =
-                enemyClass == GuardClass && Dice().Float(0, 100) <= AntiTankChanceValue(task.taskClass);
+                enemyClass == GuardClass && GenerateAntiTankResult(AntiTankChanceValue(task.taskClass));
             Relay().CreateRoomObject(EnemyTemplatePath, point->Position(), point->LocalRotation(),
                                      {enemyClass, pointIndex++, skin, weapon, antiTank});
         }

@@ -28,6 +28,9 @@ public:
     void OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo& info) override;
 
 private:
+    void TaskActive();
+    void SetupTaskElement();
+    void SpawnTaskObjects();
     void SpawnEnemies() const;
     void TaskCompleteRequest();
     void TaskComplate();

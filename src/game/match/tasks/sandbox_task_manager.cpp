@@ -45,12 +45,15 @@ void SandboxTaskManager::InitiliazeSandboxTaskManager(const std::string& opTasks
     }
     m_OperationTaskKey = opTasksKey;
     m_initialize = true;
+    CheckTaskState();
+}
+
+void SandboxTaskManager::CheckTaskState() {
     if (AllowedTasks().empty()) {
         return;
     }
     if (CurrentActiveTask) {
-        ShowTask(*CurrentActiveTask->Location());
-        RefreshTaskProgress();
+        TaskTakenAfter();
     } else if (NextTaskCounter() != 0) {
         InitializeTimer();
     } else {
@@ -95,11 +98,10 @@ Ref<Entity> SandboxTaskManager::GetEnemyPoint(int enemyId, int enemyClass) const
 std::vector<TaskCandidate> SandboxTaskManager::AllowedTasks() const {
     std::vector<TaskCandidate> tasks;
     for (int type = 0; type < std::ssize(m_OperationTaskKey); ++type) {
-        for (int id = 0; m_OperationTaskKey[type] == '1'; ++id) {
-            const Ref<TaskInformation> location = GetTaskInformation(type, id);
-            if (!location) {
-                break;
-            }
+        if (m_OperationTaskKey[type] != '1') {
+            continue;
+        }
+        for (int id = 0; const Ref<TaskInformation> location = GetTaskInformation(type, id); ++id) {
             tasks.push_back({type, id, location->taskGeneral.taskClass});
         }
     }
@@ -172,8 +174,12 @@ void SandboxTaskManager::SelectTask(int taskIndex) {
     if (candidates && !CurrentActiveTask) {
         const TaskCandidate chosen = (*candidates)[taskIndex == 0 ? 0 : 1];
         candidates.reset();
-        Relay().CreateRoomObject(TaskTemplatePath, Vec3(0), Quat(), {Relay().ServerStamp(), chosen.type, chosen.id});
+        CreateCurrentTask(chosen);
     }
+}
+
+void SandboxTaskManager::CreateCurrentTask(const TaskCandidate& task) {
+    Relay().CreateRoomObject(TaskTemplatePath, Vec3(0), Quat(), {Relay().ServerStamp(), task.type, task.id});
 }
 
 // ---- The task
@@ -186,11 +192,18 @@ void SandboxTaskManager::TaskTaken(SandboxTask& task) {
     }
 }
 
+/// For one who joins while it runs: without the notice.
+void SandboxTaskManager::TaskTakenAfter() {
+    ShowTask(*CurrentActiveTask->Location());
+    RefreshTaskProgress();
+}
+
 void SandboxTaskManager::ShowTask(const TaskInformation& location) {
     isTimerRunning = false;
     m_lastPlayedTaskID = location.mapId;
     m_taskMiniStateUI->SetTitleText(LocalizationSystem::GetLocalisedValue("taskReceived"));
-    m_taskMiniStateUI->ShowMinimize(location.taskGeneral);
+    m_taskMiniStateUI->SetIcon(&location.taskGeneral);
+    m_taskMiniStateUI->ShowMinimize();
     m_taskFullStateUI->SetPanelActive(&location.taskGeneral);
     m_taskFullStateUI->SetTaskProgress(0);
 }

@@ -71,12 +71,15 @@ private:
     bool TakePanels(Entity& soldier);
     bool ShowsCycle() const;
     std::vector<TaskCandidate> AllowedTasks() const;
+    void CheckTaskState();
+    void TaskTakenAfter();
     void ShowTask(const TaskInformation& location);
     static void StartTaskRequest();
     void InitializeTimer();
     void UpdateTaskTimer();
     void OnTimerEnds();
     void CallRandomTasks();
+    static void CreateCurrentTask(const TaskCandidate& task);
     void CheckMasterClientSwitch();
 
     bool m_initialize = false;

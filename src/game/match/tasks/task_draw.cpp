@@ -13,15 +13,23 @@ namespace {
 /// So many that a pair of any sensible chance is found.
 constexpr int MostDraws = 1000;
 
-/// Nothing when the drawn type has no task of the drawn class.
-std::optional<TaskCandidate> GetRandomTask(std::span<const TaskCandidate> tasks, const std::set<int>& types,
-                                           std::span<const float> classChances, Engine::Random& random) {
-    const int type = random.Pick(types);
-    const auto taskClass = static_cast<TaskClass>(DrawByChance(classChances, random.Double()));
+TaskClass GetRandomTaskClass(std::span<const float> classChances, Engine::Random& random) {
+    return static_cast<TaskClass>(DrawByChance(classChances, random.Double()));
+}
+
+/// Nothing when that type has no task of that class.
+std::optional<TaskCandidate> GetRandomTaskWithClass(std::span<const TaskCandidate> tasks, int type, TaskClass taskClass,
+                                                    Engine::Random& random) {
     std::vector<TaskCandidate> matching;
     std::ranges::copy_if(tasks, std::back_inserter(matching),
                          [&](const TaskCandidate& task) { return task.type == type && task.taskClass == taskClass; });
     return matching.empty() ? std::nullopt : std::optional(random.Pick(matching));
+}
+
+std::optional<TaskCandidate> GetRandomTask(std::span<const TaskCandidate> tasks, const std::set<int>& types,
+                                           std::span<const float> classChances, Engine::Random& random) {
+    const int type = random.Pick(types);
+    return GetRandomTaskWithClass(tasks, type, GetRandomTaskClass(classChances, random), random);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "game/match/tasks/task_information.h"
 
 #include "engine/core/log.h"
+#include "engine/core/waits.h"
 #include "game/localization/localization_system.h"
 #include "game/ui/dynamic_icons.h"
 
@@ -21,13 +22,17 @@ Ui::Picture TaskGeneral::Icon() const {
 }
 
 void TaskInformation::OnCreate() {
-    const Ref<Entity> enemies = GetEntity().Find("Enemies");
-    if (!enemies) {
+    SetParents();
+}
+
+void TaskInformation::SetParents() {
+    const Ref<Entity> enemiesParent = GetEntity().Find("Enemies");
+    if (!enemiesParent) {
         Log::Error("Task Setup Error(EnemiesParent)");
         return;
     }
     for (int enemyClass = 0; enemyClass < EnemyClasses; ++enemyClass) {
-        if (const Ref<Entity> group = enemies->Find(GroupNames[enemyClass])) {
+        if (const Ref<Entity> group = enemiesParent->Find(GroupNames[enemyClass])) {
             for (Entity& point : group->Children()) {
                 enemyPoints[enemyClass].emplace_back(point);
             }
@@ -53,8 +58,13 @@ void TaskInformation::SetActiveProps(bool state) {
     if (state) {
         props->SetActive(true);
     } else {
-        After(PropsLingerSeconds, [this] { props->SetActive(false); });
+        Start(DeactivePropsTimer());
     }
+}
+
+Task<> TaskInformation::DeactivePropsTimer() {
+    co_await Delay(PropsLingerSeconds);
+    props->SetActive(false);
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

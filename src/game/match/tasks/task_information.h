@@ -43,6 +43,9 @@ public:
     void OnCreate() override;
 
 private:
+    void SetParents();
+    Task<> DeactivePropsTimer();
+
     std::array<std::vector<Ref<Entity>>, EnemyClasses> enemyPoints;
 };
 

@@ -36,18 +36,25 @@ void FillCard(const TaskSelectionPanelUI::Card& card, const TaskInformation& loc
 
 void TaskMiniStateUI::OnCreate() {
     defualtIcon = m_taskIcon->GetPicture();
+    Hide();
+}
+
+void TaskMiniStateUI::Hide() {
     m_canvasGroup->SetVisible(false);
     m_rectTransform->SetSize(minimizedSize);
 }
 
 void TaskMiniStateUI::Show() {
-    m_taskIcon->SetPicture(defualtIcon);
+    SetIcon(nullptr);
     Resize(expandedSize, false);
 }
 
-void TaskMiniStateUI::ShowMinimize(const TaskGeneral& task) {
-    m_taskIcon->SetPicture(task.Icon());
+void TaskMiniStateUI::ShowMinimize() {
     Resize(minimizedSize, true);
+}
+
+void TaskMiniStateUI::SetIcon(const TaskGeneral* task) {
+    m_taskIcon->SetPicture(task ? task->Icon() : defualtIcon);
 }
 
 void TaskMiniStateUI::SetTitleText(std::string_view value) {

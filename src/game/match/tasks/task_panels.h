@@ -34,7 +34,9 @@ public:
     Signal<> clicked;
 
     void Show();
-    void ShowMinimize(const GameManagement::TaskGeneral& task);
+    void ShowMinimize();
+    /// The plain one without a task.
+    void SetIcon(const GameManagement::TaskGeneral* task);
     void SetTitleText(std::string_view value);
     void SetTimerText(std::string_view value);
     void OnClick() { clicked.Call(); }
@@ -42,6 +44,7 @@ public:
     void OnCreate() override;
 
 private:
+    void Hide();
     void Resize(Vec2 size, bool clickable);
 
     Ui::Picture defualtIcon;
@@ -108,12 +111,14 @@ public:
     /// Distances are measured from `viewer`. Ignored while the panel is open.
     void Show(const GameManagement::TaskInformation& firstTask, const GameManagement::TaskInformation& secondTask,
               Vec3 viewer, int countDownTime);
-    /// Ignored until the cards have slid in.
-    void SelectTask(int index);
+    /// These two are ignored until the cards have slid in.
+    void SelectFirstTask() { SelectTask(0); }
+    void SelectSecondTask() { SelectTask(1); }
     bool IsOpen() const { return panelIsOpen; }
 
 private:
     Task<> CountDown(int seconds);
+    void SelectTask(int index);
     void Fade(bool visible);
 
     bool panelIsOpen = false;

@@ -82,7 +82,15 @@ std::optional<int> WeatherMapInfo::GetNewWeather(const WeatherItem& current, Ran
             return next;
         }
     }
-    const auto kind = static_cast<Weather>(DrawByChance(WeatherChances, random.Double()));
+    return GetRandomNewWeather(random);
+}
+
+Weather WeatherMapInfo::GetRandomWeather(Random& random) const {
+    return static_cast<Weather>(DrawByChance(WeatherChances, random.Double()));
+}
+
+std::optional<int> WeatherMapInfo::GetRandomNewWeather(Random& random) const {
+    const Weather kind = GetRandomWeather(random);
     const std::optional<int> buildUp = GetWeatherWithTpe(WeatherSeedType::Pre, kind, random);
     return buildUp ? buildUp : GetWeatherWithTpe(WeatherSeedType::Normal, kind, random);
 }

@@ -37,8 +37,7 @@ struct WeatherMapInfo {
     std::vector<std::optional<WeatherItem>> allWeathers;  ///< By id; some ids may be unused.
     int startWeatherStride = 1;  ///< The room's three start choices, 0 to 2, stand for that many times their id.
     std::array<std::array<AudioClipRef, WeatherStages>, WeatherKinds> allWeatherSounds;
-    AudioClipRef nightSound;
-    AudioClipRef daySound;
+    std::array<AudioClipRef, 2> globalSounds;  ///< The ambience of the night, and of the day.
 
     /// Reads one map of data/weather.json. The sounds are left empty.
     static Result<WeatherMapInfo> Load(int mapId);
@@ -49,6 +48,8 @@ struct WeatherMapInfo {
     std::optional<int> GetNewWeather(const WeatherItem& current, Random& random) const;
 
 private:
+    std::optional<int> GetRandomNewWeather(Random& random) const;
+    Weather GetRandomWeather(Random& random) const;
     std::optional<int> GetWeatherWithTpe(WeatherSeedType stage, Weather kind, Random& random) const;
 };
 

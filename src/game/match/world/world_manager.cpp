@@ -60,23 +60,22 @@ void WorldManager::SetWorldTimeParameters(bool timeProgress, float startHour, fl
                                           double roomStartTime) {
     sky->minuteChanged.RemoveAll(this);
     sky->SetHour(startHour);
-    UpdateLamps();
-    timeSetup = timeProgress;
     sky->progresses = timeProgress;
-    if (!timeProgress) {
-        UpdateTimeOfDayUI();
-        return;
-    }
-    sky->dayLengthInMinutes = dayLengthInMinutes;
-    const double elapsedSeconds = (static_cast<double>(Relay().ServerMilliseconds()) - roomStartTime) / 1000;
-    sky->AddSeconds(elapsedSeconds * MinutesPerDay / dayLengthInMinutes);
+    timeSetup = timeProgress;
+    if (timeProgress) {
+        sky->dayLengthInMinutes = dayLengthInMinutes;
+        const double elapsedSecond = (static_cast<double>(Relay().ServerMilliseconds()) - roomStartTime) / 1000;
+        const double gameElapsedSecond = elapsedSecond * MinutesPerDay / dayLengthInMinutes;
+        sky->AddSeconds(gameElapsedSecond);
 
-    // The period is checked by the minute too: at the turn of an hour the clock may stand exactly on a boundary.
-    sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDayUI);
-    sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDay);
-    sky->minuteChanged.Add(this, &WorldManager::UpdateLamps);
-    UpdateTimeOfDay();
+        // The period is checked by the minute too: at the turn of an hour the clock may stand exactly on a boundary.
+        sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDayUI);
+        sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDay);
+        sky->minuteChanged.Add(this, &WorldManager::UpdateLamps);
+        UpdateTimeOfDay();
+    }
     UpdateTimeOfDayUI();
+    UpdateLamps();
 }
 
 void WorldManager::SetTimeTick(std::int64_t tick) {
@@ -93,9 +92,13 @@ void WorldManager::UpdateTimeOfDay() {
     const std::optional<TimeOfDay> period = TimeOfDayAt(sky->Hour());
     if (period && *period != m_currentTimeOfDay) {
         m_currentTimeOfDay = *period;
-        SetGlobalAmbianceSource(SoundsLikeNight(*period) ? m_weatherInformation.nightSound
-                                                         : m_weatherInformation.daySound);
+        SetTimeOfDayAmbianceSound();
     }
+}
+
+void WorldManager::SetTimeOfDayAmbianceSound() {
+    const auto& [night, day] = m_weatherInformation.globalSounds;
+    SetGlobalAmbianceSource(SoundsLikeNight(m_currentTimeOfDay) ? night : day);
 }
 
 void WorldManager::UpdateTimeOfDayUI() {

@@ -67,10 +67,12 @@ private:
     void UpdateTimeOfDay();
     void UpdateTimeOfDayUI();
     void UpdateLamps();
+    void SetTimeOfDayAmbianceSound();
     void SetGlobalAmbianceSource(const AudioClipRef& clip);
 
     void OnRoomPropertiesChanged(const Online::RelayTable& changes);
     void CheckWeatherState();
+    static void SetWeatherRoomProperties(int weatherId);
     void SetCurrentWeather(int weatherId);
     void ApplyCurrentWeatherVisiuals(bool atOnce);
     void SetWeatherAudio(const AudioClipRef& clip);

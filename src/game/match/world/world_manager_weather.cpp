@@ -1,3 +1,4 @@
+#include "engine/core/log.h"
 #include "engine/render/particles.h"
 #include "engine/render/sky.h"
 #include "engine/scene/tween.h"
@@ -48,10 +49,17 @@ void WorldManager::CheckWeatherState() {
         static_cast<float>(UnixSeconds() - m_CurrentWeatherStartTime) < m_CurrentWeatherItem->ProgressTime) {
         return;
     }
-    if (const std::optional<int> next = m_weatherInformation.GetNewWeather(*m_CurrentWeatherItem, Dice())) {
-        Relay().SetRoomProperties({{GameValues::GAME_START_WEATHER, static_cast<std::uint8_t>(*next)}});
-        SetCurrentWeather(*next);
+    const std::optional<int> next = m_weatherInformation.GetNewWeather(*m_CurrentWeatherItem, Dice());
+    if (!next) {
+        Log::Warning("Hatalı Weather Index");
+        return;
     }
+    SetWeatherRoomProperties(*next);
+    SetCurrentWeather(*next);
+}
+
+void WorldManager::SetWeatherRoomProperties(int weatherId) {
+    Relay().SetRoomProperties({{GameValues::GAME_START_WEATHER, static_cast<std::uint8_t>(weatherId)}});
 }
 
 void WorldManager::SetCurrentWeather(int weatherId) {

@@ -44,19 +44,21 @@ float RecoilRate(bool moving, bool crouching) {
 }  // namespace
 
 void PlayerCamera::OnCreate() {
-    startPivotPosition = pivot->LocalPosition();
-    startContainerPosition = cameraContainer->LocalPosition();
+    startPivotLocalPosition = pivot->LocalPosition();
+    startCamContainterLocalPosition = cameraContainer->LocalPosition();
     startScopePosition = scopePoint->LocalPosition();
 
+    Subscribe();
+}
+
+void PlayerCamera::Subscribe() {
     PlayerBehaviour& soldier = *playerBehaviour;
     soldier.PlayerAimActivated.Add(this, &PlayerCamera::OnPlayerAimActivated);
     soldier.PlayerAimDeactivated.Add(this, &PlayerCamera::OnPlayerAimDeactivated);
-    soldier.PlayerCrouch.Add(this, [this] {
-        UpdatePivotLocalPosition(startPivotPosition + playerCameraSettings.crouchPivotPositionOffset);
-    });
-    soldier.PlayerStand.Add(this, [this] { UpdatePivotLocalPosition(startPivotPosition); });
-    soldier.RifleMode.Add(this, [this] { UpdateCameraPosition(playerCameraSettings.rifleCameraPosition); });
-    soldier.UnarmedMode.Add(this, [this] { UpdateCameraPosition({}); });
+    soldier.PlayerCrouch.Add(this, &PlayerCamera::OnPlayerCrouch);
+    soldier.PlayerStand.Add(this, &PlayerCamera::OnPlayerStand);
+    soldier.RifleMode.Add(this, &PlayerCamera::OnPlayerRifle);
+    soldier.UnarmedMode.Add(this, &PlayerCamera::OnPlayerUnarmed);
     soldier.PlayerFire.Add(this, &PlayerCamera::OnPlayerFire);
     soldier.PlayerDeadEvent.Add(this, &PlayerCamera::OnPlayerDead);
     soldier.PlayerRespawnEvent.Add(this, &PlayerCamera::OnPlayerRespawn);
@@ -67,42 +69,51 @@ void PlayerCamera::SetActiveCamera(bool state) {
 }
 
 void PlayerCamera::OnLateUpdate() {
-    GetEntity().SetPosition(playerBehaviour->playerObject->Position());
-    if (playerBehaviour->IsAlive()) {
-        RotatePlayerPivot();
-    }
-    if (playerBehaviour->IsAiming()) {
-        MoveToScope();
-    } else {
-        FollowOverShoulder();
-    }
+    UpdateCamera();
     ChangeFieldOfView();
     PlaceLineOfSight();
 }
 
-void PlayerCamera::RotatePlayerPivot() {
-    const InputSystem::InputController& input = InputSystem::InputController::Get();
-    const Vec2 before = wantedAngles;
-    wantedAngles += Vec2(-input.VerticalRotation, input.HorizontalRotation);
-    wantedAngles.x = Clamp(wantedAngles.x, playerCameraSettings.yMinStandLimit, playerCameraSettings.yMaxStandLimit);
-    // Easing steadies a thumb, but makes a mouse feel late.
-    if (Input::Current().IsPointerLocked()) {
-        angles += wantedAngles - before;
+void PlayerCamera::UpdateCamera() {
+    GetEntity().SetPosition(playerBehaviour->playerObject->Position());
+    if (playerBehaviour->IsAlive()) {
+        RotatePlayerPivot();
+        RotateTarget();
     }
-    // Blending the angles, and not the rotations, keeps the horizon level.
-    angles = Lerp(angles, wantedAngles, Time::Delta() * TurnRate);
-    pivot->SetRotation(Euler(angles.x, angles.y, 0));
-    playerBehaviour->playerObject->SetRotation(Euler(0, angles.y, 0));
+    if (playerBehaviour->IsAiming()) {
+        SetAimingCameraPosition();
+    } else {
+        CheckWallPlayer();
+    }
 }
 
-void PlayerCamera::FollowOverShoulder() {
-    CheckWall(*pivot, *cameraContainer, startContainerPosition);
+void PlayerCamera::RotatePlayerPivot() {
+    const InputSystem::InputController& input = InputSystem::InputController::Get();
+    const Vec2 before(newY, newX);
+    newX += input.HorizontalRotation;
+    newY =
+        Clamp(newY - input.VerticalRotation, playerCameraSettings.yMinStandLimit, playerCameraSettings.yMaxStandLimit);
+    // Easing steadies a thumb, but makes a mouse feel late.
+    if (Input::Current().IsPointerLocked()) {
+        currentPivotRotationEuler += Vec2(newY, newX) - before;
+    }
+    // Blending the angles, and not the rotations, keeps the horizon level.
+    currentPivotRotationEuler = Lerp(currentPivotRotationEuler, Vec2(newY, newX), Time::Delta() * TurnRate);
+    pivot->SetRotation(Euler(currentPivotRotationEuler.x, currentPivotRotationEuler.y, 0));
+}
+
+void PlayerCamera::RotateTarget() {
+    playerBehaviour->playerObject->SetRotation(Euler(0, currentPivotRotationEuler.y, 0));
+}
+
+void PlayerCamera::CheckWallPlayer() {
+    CheckWall(*pivot, *cameraContainer, startCamContainterLocalPosition);
     const bool isInsideBody = glm::distance(cameraContainer->Position(), pivot->Position()) < InsideBodyDistance;
     playerBehaviour->ShowBody(isInsideBody && playerBehaviour->IsAlive() ? BodyView::Arms : BodyView::Whole);
     mainCamera->nearPlane = NearPlane;
 }
 
-void PlayerCamera::MoveToScope() {
+void PlayerCamera::SetAimingCameraPosition() {
     // The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
     const Vec3 lean = (Axis::Up - pivot->InverseTransformDirection(Axis::Up)) * ChestDepth;
     const Vec3 eye = startScopePosition + lean;
@@ -144,9 +155,9 @@ void PlayerCamera::KeepTargetFrom(Vec3 newEye) {
     }
     const Vec3 target = pivot->InverseTransformPoint(seen->point);
     // The soldier turns about the vertical, which moves the view the less the more steeply it looks.
-    const float levelDistance = target.z * std::max(std::cos(Radians(angles.x)), 0.5f);
-    wantedAngles.x -= Degrees(std::atan2(target.y - newEye.y, target.z));
-    wantedAngles.y += Degrees(std::atan2(target.x - newEye.x, levelDistance));
+    const float levelDistance = target.z * std::max(std::cos(Radians(currentPivotRotationEuler.x)), 0.5f);
+    newY -= Degrees(std::atan2(target.y - newEye.y, target.z));
+    newX += Degrees(std::atan2(target.x - newEye.x, levelDistance));
 }
 
 void PlayerCamera::UpdatePivotLocalPosition(Vec3 newPosition) {
@@ -168,16 +179,32 @@ void PlayerCamera::OnPlayerAimActivated() {
 }
 
 void PlayerCamera::OnPlayerAimDeactivated() {
-    KeepTargetFrom(startContainerPosition + playerCameraSettings.rifleCameraPosition);
+    KeepTargetFrom(startCamContainterLocalPosition + playerCameraSettings.rifleCameraPosition);
     cameraPositionHelper->SetLocalPosition(playerCameraSettings.rifleCameraPosition);
+}
+
+void PlayerCamera::OnPlayerCrouch() {
+    UpdatePivotLocalPosition(startPivotLocalPosition + playerCameraSettings.crouchPivotPositionOffset);
+}
+
+void PlayerCamera::OnPlayerStand() {
+    UpdatePivotLocalPosition(startPivotLocalPosition);
+}
+
+void PlayerCamera::OnPlayerRifle() {
+    UpdateCameraPosition(playerCameraSettings.rifleCameraPosition);
+}
+
+void PlayerCamera::OnPlayerUnarmed() {
+    UpdateCameraPosition({});
 }
 
 void PlayerCamera::OnPlayerFire() {
     const Item::WeaponTPSRecoilSettings& recoil =
         playerBehaviour->CurrentWeaponBehaviour()->abilities->TpsRecoilSettings;
-    const Vec2 kick{-Dice().Float(recoil.recoilMinY, recoil.recoilMaxY),
-                    Dice().Float(-recoil.recoilAxisX, recoil.recoilAxisX)};
-    wantedAngles += kick * RecoilRate(playerBehaviour->IsMoving(), playerBehaviour->IsCrouching());
+    const float recoilRate = RecoilRate(playerBehaviour->IsMoving(), playerBehaviour->IsCrouching());
+    newY -= Dice().Float(recoil.recoilMinY, recoil.recoilMaxY) * recoilRate;
+    newX += Dice().Float(-recoil.recoilAxisX, recoil.recoilAxisX) * recoilRate;
 }
 
 void PlayerCamera::OnPlayerDead() {
@@ -203,9 +230,9 @@ void PlayerCamera::OnPlayerRespawn() {
 }
 
 void PlayerCamera::FadeBlack(float alpha, float seconds) {
-    KillTweens(*blackScreen);
-    TweenValue(*blackScreen, blackScreen->Alpha(), alpha, seconds, [this](float value) {
-        blackScreen->SetAlpha(value);
+    KillTweens(*blackCanvas);
+    TweenValue(*blackCanvas, blackCanvas->Alpha(), alpha, seconds, [this](float value) {
+        blackCanvas->SetAlpha(value);
     }).SetEase(Ease::InOutSine);
 }
 

@@ -39,7 +39,7 @@ public:
     Ref<Entity> cameraTransform;
     Ref<Entity> scopePoint;  ///< The eye while aiming: a child of the pivot.
     Ref<Camera> mainCamera;
-    Ref<Ui::Group> blackScreen;
+    Ref<Ui::Group> blackCanvas;
 
     void SetActiveCamera(bool state);
 
@@ -47,9 +47,12 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void Subscribe();
+    void UpdateCamera();
     void RotatePlayerPivot();
-    void FollowOverShoulder();
-    void MoveToScope();
+    void RotateTarget();
+    void CheckWallPlayer();
+    void SetAimingCameraPosition();
     void ChangeFieldOfView();
     void PlaceLineOfSight();
     /// Turns so that what is under the crosshair will still be when the eye is at that place beside the pivot.
@@ -59,16 +62,21 @@ private:
     void UpdateCameraPosition(Vec3 newPosition);
     void OnPlayerAimActivated();
     void OnPlayerAimDeactivated();
+    void OnPlayerCrouch();
+    void OnPlayerStand();
+    void OnPlayerRifle();
+    void OnPlayerUnarmed();
     void OnPlayerFire();
     void OnPlayerDead();
     void OnPlayerRespawn();
     void FadeBlack(float alpha, float seconds);
 
-    Vec3 startPivotPosition;
-    Vec3 startContainerPosition;
+    Vec3 startPivotLocalPosition;
+    Vec3 startCamContainterLocalPosition;
     Vec3 startScopePosition;
-    Vec2 wantedAngles;  ///< degrees: pitch, yaw
-    Vec2 angles;        ///< The same, smoothed.
+    float newX = 0;                  ///< degrees of yaw that the controls ask for
+    float newY = 0;                  ///< degrees of pitch
+    Vec2 currentPivotRotationEuler;  ///< Pitch and yaw, on their way there.
 };
 
 }  // namespace Kestrum::Morvask2::Player

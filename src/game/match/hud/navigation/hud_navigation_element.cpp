@@ -1,7 +1,6 @@
 #include "game/match/hud/navigation/hud_navigation_element.h"
 
 #include "engine/ui/element.h"
-#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/match/hud/navigation/hud_manager.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
@@ -80,7 +79,7 @@ Ref<Marker> HUDNavigationElement::CreateMarker(const Template& recipe, const Ref
     const Ref<Marker> marker = Instantiate(recipe, {.parent = container->GetEntity()}).SetActive(false).Get<Marker>();
     if (task && task->Location()) {
         const int taskType = static_cast<int>(task->Location()->taskGeneral.type);
-        marker->Icon->SetPicture(DynamicIcons::Instance()->GetTaskIcon(taskType, -1));
+        marker->ChangeIcon(DynamicIcons::Instance()->GetTaskIcon(taskType, -1));
     }
     return marker;
 }
@@ -94,7 +93,7 @@ void HUDNavigationElement::CreateMarkerReferences(const PlayerHudNavigationCanva
     Fullmap = CreateMarker<MarkerMinimapPrefab>(onFullmap, canvas.Fullmap.ElementContainer);
     SetUsername(username);
     if (Fullmap && playerIndactor) {
-        Fullmap->Icon->SetColor(GameColors::Instance()->Get(GameColors::MapMarkers, isMine ? 0 : 1));
+        Fullmap->ChangeIconColor(GameColors::Instance()->Get(GameColors::MapMarkers, isMine ? 0 : 1));
     }
 }
 

@@ -2,9 +2,14 @@
 
 #include <cmath>
 
-namespace Tollvane::Markers::HUDNavigationExtensions {
+#include <fmt/core.h>
 
-using namespace Engine;
+#include "engine/ui/element.h"
+#include "engine/ui/group.h"
+#include "engine/ui/text.h"
+#include "game/match/hud/navigation/hud_navigation_element.h"
+
+namespace Tollvane::Markers::HUDNavigationExtensions {
 
 float Bearing(Vec3 direction) {
     const float degrees = Degrees(std::atan2(direction.x, direction.z));
@@ -17,6 +22,43 @@ float EdgeFalloff(float toEdge, float fullAt, float minimum) {
 
 Vec2 MinimapRotationOffset(float heading, Vec2 point) {
     return Vec2(Euler(0, 0, heading) * Vec3(point, 0));
+}
+
+Vec3 GetPosition(const HUDNavigationElement& element) {
+    return element.GetEntity().Position();
+}
+
+Vec3 GetPositionOffset(const HUDNavigationElement& element, Vec3 position) {
+    return GetPosition(element) - position;
+}
+
+float GetDistance(const HUDNavigationElement& element, Vec3 position) {
+    return glm::length(Flat(GetPositionOffset(element, position)));
+}
+
+bool SetMarkerActive(const Ref<MarkerPrefab>& marker, bool active) {
+    if (marker) {
+        marker->GetEntity().SetActive(active);
+    }
+    return marker && active;
+}
+
+void SetMarkerPosition(const MarkerPrefab& marker, Vec2 place) {
+    marker.PrefabRect->SetOffset(place);
+}
+
+void SetMarkerScale(const MarkerPrefab& marker, float scale) {
+    marker.GetEntity().SetLocalScale({scale, scale, 1});
+}
+
+void SetMarkerFade(const MarkerMinimapPrefab& marker, float alpha) {
+    marker.PrefabCanvasGroup->SetAlpha(alpha);
+}
+
+void ShowCompassBarDistance(const HUDNavigationElement& element, int metres) {
+    Ui::Text& text = *element.CompassBar->DistanceText;
+    text.SetEnabled(element.Settings.useCompassBarDistanceText);
+    text.SetText(fmt::format("{}m", metres));
 }
 
 }  // namespace Tollvane::Markers::HUDNavigationExtensions

@@ -1,17 +1,37 @@
-/// The arithmetic of the compass and the maps.
+/// The arithmetic of the compass and the maps, and what it does to their markers.
 #pragma once
 
 #include "engine/core/math.h"
+#include "game/match/hud/navigation/marker_prefabs.h"
+
+namespace Tollvane::Markers {
+class HUDNavigationElement;
+}
 
 namespace Tollvane::Markers::HUDNavigationExtensions {
 
 /// Degrees clockwise from north, 0..360; 0 for a vertical direction.
-float Bearing(Engine::Vec3 direction);
+float Bearing(Vec3 direction);
 
 /// A marker's scale or opacity at `toEdge` metres inside the rim: `minimum` up to 1 m, and 1 from `fullAt` metres on.
 float EdgeFalloff(float toEdge, float fullAt, float minimum);
 
 /// Where a point of a north-up map lies once the map is turned so that `heading` is up.
-Engine::Vec2 MinimapRotationOffset(float heading, Engine::Vec2 point);
+Vec2 MinimapRotationOffset(float heading, Vec2 point);
+
+Vec3 GetPosition(const HUDNavigationElement& element);
+/// From that position to the element.
+Vec3 GetPositionOffset(const HUDNavigationElement& element, Vec3 position);
+/// On the ground, whatever the heights.
+float GetDistance(const HUDNavigationElement& element, Vec3 position);
+
+/// Answers whether there is a marker and it shows.
+bool SetMarkerActive(const Ref<MarkerPrefab>& marker, bool active);
+/// From the middle of its container.
+void SetMarkerPosition(const MarkerPrefab& marker, Vec2 place);
+void SetMarkerScale(const MarkerPrefab& marker, float scale);
+void SetMarkerFade(const MarkerMinimapPrefab& marker, float alpha);
+/// The element must have a compass marker.
+void ShowCompassBarDistance(const HUDNavigationElement& element, int metres);
 
 }  // namespace Tollvane::Markers::HUDNavigationExtensions

@@ -1,8 +1,10 @@
 /// The widgets that stand for a navigation element.
 #pragma once
 
+#include "engine/core/color.h"
 #include "engine/scene/entity.h"
 #include "engine/ui/forward.h"
+#include "engine/ui/picture.h"
 
 namespace Tollvane::Markers {
 
@@ -12,6 +14,9 @@ class MarkerPrefab : public Component {
 public:
     Ref<Ui::Element> PrefabRect;
     Ref<Ui::Image> Icon;
+
+    void ChangeIcon(const Ui::Picture& picture);
+    void ChangeIconColor(Color color);
 };
 
 class MarkerCompassBarPrefab final : public MarkerPrefab {

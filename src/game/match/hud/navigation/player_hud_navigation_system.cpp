@@ -1,7 +1,5 @@
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
 
-#include <fmt/core.h>
-
 #include "engine/core/log.h"
 #include "engine/render/camera.h"
 #include "engine/ui/ui.h"
@@ -28,6 +26,8 @@ using MapReferences = PlayerHudNavigationCanvas::MapReferences;
 constexpr float DragSeconds = 1.0f / 30;
 /// Rounding noise must not turn due east into 89.
 constexpr float BearingTolerance = 1e-3f;
+/// A zoom button steps by this share of the least and the greatest zoom together.
+constexpr float ZoomStepShare = 1.0f / 7;
 
 Vec2 OnGround(Vec3 point) {
     return {point.x, point.z};
@@ -46,14 +46,6 @@ void SetUpMap(const MapReferences& map, const MarkerMapProfile& profile) {
 void PosePicture(const MapReferences& map, Vec2 place, float scale, float heading) {
     map.MapContainer->GetElement().SetOffset(place);
     map.MapContainer->GetEntity().SetLocalScale({scale, scale, 1}).SetLocalEulerAngles({0, 0, heading});
-}
-
-/// Answers whether there is a marker and it shows.
-bool SetMarkerActive(const Ref<MarkerPrefab>& marker, bool active) {
-    if (marker) {
-        marker->GetEntity().SetActive(active);
-    }
-    return marker && active;
 }
 
 }  // namespace
@@ -75,6 +67,8 @@ void PlayerHudNavigationSystem::OnStart() {
         SetUpMap(playerHudCanvas->Minimap, *minimapProfile);
         SetUpMap(playerHudCanvas->Fullmap, *minimapProfile);
         fullmapScale = minimapProfile->MinimumZoom;
+        fullmapManuelZoomRate = (minimapProfile->MinimumZoom + minimapProfile->MaximumZoom) * ZoomStepShare;
+        UpdateFullmapScrollSpeed();
     }
 }
 
@@ -112,19 +106,16 @@ void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element) cons
         return;
     }
     const HUDNavigationElementSettings& settings = element.Settings;
-    const float distance = glm::length(Flat(OffsetOf(element)));
-    const Vec3 onScreen = camera->WorldToScreen(element.GetEntity().Position());
+    const float distance = GetDistance(element, PlayerPosition());
+    const Vec3 onScreen = camera->WorldToScreen(GetPosition(element));
     const bool isInRange = distance <= compassBarRadius || settings.ignoreCompassBarRadius;
     Ui::Element& container = *playerHudCanvas->CompassBar.ElementContainer;
     const Vec2 place{container.ScreenToLocal(onScreen).value_or(Vec2()).x, 0};
     const bool isAhead = onScreen.z > 0 && std::abs(place.x) <= container.Size().x / 2;
-    if (!SetMarkerActive(element.CompassBar, element.IsActive && !settings.hideInCompassBar && isInRange && isAhead)) {
-        return;
+    if (SetMarkerActive(element.CompassBar, element.IsActive && !settings.hideInCompassBar && isInRange && isAhead)) {
+        ShowCompassBarDistance(element, static_cast<int>(distance));
+        SetMarkerPosition(*element.CompassBar, place);
     }
-    const MarkerCompassBarPrefab& marker = *element.CompassBar;
-    marker.DistanceText->SetEnabled(settings.useCompassBarDistanceText);
-    marker.DistanceText->SetText(fmt::format("{}m", static_cast<int>(distance)));
-    marker.PrefabRect->SetOffset(place);
 }
 
 // ---- Maps
@@ -134,28 +125,31 @@ void PlayerHudNavigationSystem::UpdateMinimap(float heading) const {
     const Vec2 unitScale = minimapProfile->GetMapUnitScale();
     const float rim = map.ElementContainer->Size().x / 2;
     const float minimapScale = rim / (minimapRadius * unitScale.x);
-    const MapView view{.centre = OnGround(playerBehaviour->playerObject->Position()),
+    const MapView view{.centre = OnGround(PlayerPosition()),
                        .unitsPerMetre = unitScale * minimapScale,
                        .heading = minimapMode == MinimapModes::RotateMinimap ? heading : 0};
     PosePicture(map, view.Place(minimapProfile->MapBounds.Center()), minimapScale, view.heading);
     playerHudCanvas->PlayerIndicator->SetLocalEulerAngles({0, 0, view.heading - heading});
 
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
-        const HUDNavigationElementSettings& settings = element->Settings;
-        const float toEdge = minimapRadius - glm::length(Flat(OffsetOf(*element)));
-        const bool stays = settings.ignoreMinimapRadius;
-        if (!SetMarkerActive(element->Minimap,
-                             element->IsActive && !settings.hideInMinimap && (toEdge >= 0 || stays))) {
-            continue;
-        }
-        MarkerMinimapPrefab& marker = *element->Minimap;
-        const float scale =
-            stays || settings.ignoreMinimapScaling ? 1 : EdgeFalloff(toEdge, minimapScaleDistance, minimapMinScale);
-        marker.GetEntity().SetLocalScale({scale, scale, 1});
-        marker.PrefabCanvasGroup->SetAlpha(
-            stays || settings.ignoreMinimapFading ? 1 : EdgeFalloff(toEdge, minimapFadeDistance, minimapMinFade));
-        PoseMarker(*element, marker, view, ClampLength(view.Place(OnGround(element->GetEntity().Position())), rim));
+        UpdateMinimapMarker(*element, view, rim);
     }
+}
+
+void PlayerHudNavigationSystem::UpdateMinimapMarker(const Element& element, const MapView& view, float rim) const {
+    const HUDNavigationElementSettings& settings = element.Settings;
+    const float toEdge = minimapRadius - GetDistance(element, PlayerPosition());
+    const bool isInRange = toEdge >= 0 || settings.ignoreMinimapRadius;
+    if (!SetMarkerActive(element.Minimap, element.IsActive && !settings.hideInMinimap && isInRange)) {
+        return;
+    }
+
+    MarkerMinimapPrefab& marker = *element.Minimap;
+    const bool shrinks = !settings.ignoreMinimapRadius && !settings.ignoreMinimapScaling;
+    const bool fades = !settings.ignoreMinimapRadius && !settings.ignoreMinimapFading;
+    SetMarkerScale(marker, shrinks ? EdgeFalloff(toEdge, minimapScaleDistance, minimapMinScale) : 1);
+    SetMarkerFade(marker, fades ? EdgeFalloff(toEdge, minimapFadeDistance, minimapMinFade) : 1);
+    PoseMarker(element, marker, view, ClampLength(view.Place(OnGround(GetPosition(element))), rim));
 }
 
 void PlayerHudNavigationSystem::UpdateFullmap() const {
@@ -166,7 +160,7 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
 
     const Rect bounds = map.ElementContainer->LocalRect();
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
-        const Vec2 place = view.Place(OnGround(element->GetEntity().Position()));
+        const Vec2 place = view.Place(OnGround(GetPosition(*element)));
         if (SetMarkerActive(element->Fullmap,
                             element->IsActive && !element->Settings.hideInFullmap && bounds.Contains(place))) {
             PoseMarker(*element, *element->Fullmap, view, place);
@@ -176,20 +170,20 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
 
 void PlayerHudNavigationSystem::PoseMarker(const Element& element, MarkerMinimapPrefab& marker, const MapView& view,
                                            Vec2 place) const {
-    marker.PrefabRect->SetOffset(place);
+    SetMarkerPosition(marker, place);
     if (element.Settings.rotateWithGameObjectMM) {
         marker.Icon->GetEntity().SetLocalEulerAngles({0, 0, view.heading - Bearing(element.GetEntity().Forward())});
     }
     if (marker.ArrowAbove && marker.ArrowBelow) {
-        const Vec3 offset = OffsetOf(element);
+        const Vec3 offset = GetPositionOffset(element, PlayerPosition());
         const bool tellsHeight = element.Settings.useMinimapHeightSystem && glm::length(Flat(offset)) <= minimapRadius;
         marker.ArrowAbove->SetActive(tellsHeight && offset.y > minimapDistanceAbove);
         marker.ArrowBelow->SetActive(tellsHeight && -offset.y > minimapDistanceBelow);
     }
 }
 
-Vec3 PlayerHudNavigationSystem::OffsetOf(const Element& element) const {
-    return element.GetEntity().Position() - playerBehaviour->playerObject->Position();
+Vec3 PlayerHudNavigationSystem::PlayerPosition() const {
+    return playerBehaviour->playerObject->Position();
 }
 
 // ---- The full map's controls
@@ -197,8 +191,7 @@ Vec3 PlayerHudNavigationSystem::OffsetOf(const Element& element) const {
 void PlayerHudNavigationSystem::ReadFullmapTouchpad() {
     const MarkerMapProfile& profile = *minimapProfile;
     Zoom(fullmapTouchpad->Value());
-    const float fullmapSpeed = ExtensionMethods::Remap(fullmapScale, profile.MinimumZoom, profile.MaximumZoom,
-                                                       profile.ScrollSpeed.y, profile.ScrollSpeed.x);
+
     Entity& reference = *hudManager->FullmapReferance;
     const Vec2 centre = OnGround(reference.Position()) - fullmapTouchpad->TakeDrag() * fullmapSpeed * DragSeconds;
     reference.SetPosition(
@@ -206,27 +199,28 @@ void PlayerHudNavigationSystem::ReadFullmapTouchpad() {
 }
 
 void PlayerHudNavigationSystem::Zoom(float change) {
-    fullmapScale = Clamp(fullmapScale + change, minimapProfile->MinimumZoom, minimapProfile->MaximumZoom);
+    if (minimapProfile) {
+        fullmapScale = Clamp(fullmapScale + change, minimapProfile->MinimumZoom, minimapProfile->MaximumZoom);
+        UpdateFullmapScrollSpeed();
+    }
 }
 
-float PlayerHudNavigationSystem::ZoomStep() const {
-    return (minimapProfile->MinimumZoom + minimapProfile->MaximumZoom) / 7;
+void PlayerHudNavigationSystem::UpdateFullmapScrollSpeed() {
+    const MarkerMapProfile& profile = *minimapProfile;
+    fullmapSpeed = ExtensionMethods::Remap(fullmapScale, profile.MinimumZoom, profile.MaximumZoom,
+                                           profile.ScrollSpeed.y, profile.ScrollSpeed.x);
 }
 
 void PlayerHudNavigationSystem::OnClickFullmapZoomIn() {
-    if (minimapProfile) {
-        Zoom(ZoomStep());
-    }
+    Zoom(fullmapManuelZoomRate);
 }
 
 void PlayerHudNavigationSystem::OnClickFullmapZoomOut() {
-    if (minimapProfile) {
-        Zoom(-ZoomStep());
-    }
+    Zoom(-fullmapManuelZoomRate);
 }
 
 void PlayerHudNavigationSystem::OnClickPlayerPosition() {
-    hudManager->FullmapReferance->SetPosition(playerBehaviour->playerObject->Position());
+    hudManager->FullmapReferance->SetPosition(PlayerPosition());
 }
 
 }  // namespace Kestrum::Morvask2::Player::HudNavigation

@@ -71,17 +71,20 @@ private:
     void UpdateCompassBar(float heading);
     void UpdateCompassMarker(const Element& element) const;
     void UpdateMinimap(float heading) const;
+    void UpdateMinimapMarker(const Element& element, const MapView& view, float rim) const;
     void UpdateFullmap() const;
     void ReadFullmapTouchpad();
     void Zoom(float change);
-    float ZoomStep() const;
+    void UpdateFullmapScrollSpeed();
     void PoseMarker(const Element& element, Tollvane::Markers::MarkerMinimapPrefab& marker, const MapView& view,
                     Vec2 place) const;
-    Vec3 OffsetOf(const Element& element) const;
+    Vec3 PlayerPosition() const;
 
     Ref<HUDManager> hudManager;
     std::shared_ptr<const Tollvane::Markers::MarkerMapProfile> minimapProfile;
     float fullmapScale = 1;
+    float fullmapManuelZoomRate = 0;  ///< The step of the zoom buttons.
+    float fullmapSpeed = 0;           ///< Of a drag, at the present zoom.
 };
 
 }  // namespace Kestrum::Morvask2::Player::HudNavigation
