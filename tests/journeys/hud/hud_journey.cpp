@@ -17,8 +17,10 @@
 #include "game/match/hud/rank_system_animated.h"
 #include "game/match/hud/weapon_selection.h"
 #include "game/match/tasks/sandbox_task.h"
+#include "game/options/options_manager.h"
 #include "game/player/player_behaviour.h"
 #include "game/player/weapon/player_weapon.h"
+#include "game/ui/game_colors.h"
 #include "journeys/match/match_journey.h"
 #include "support/playtest/yard.h"
 
@@ -107,6 +109,23 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     world.RunFor(100ms);
     EXPECT_EQ(system->FullmapScale(), widest);
 
+    const auto pinch = [&](float fromGap, float toGap) {
+        const Vec2 middle{640, 360};
+        wolf.FingerDown(1, middle - Vec2(fromGap / 2, 0));
+        wolf.FingerDown(2, middle + Vec2(fromGap / 2, 0));
+        world.RunFor(100ms);
+        wolf.FingerMove(1, middle - Vec2(toGap / 2, 0));
+        wolf.FingerMove(2, middle + Vec2(toGap / 2, 0));
+        world.RunFor(100ms);
+        wolf.FingerUp(1);
+        wolf.FingerUp(2);
+        world.Step();
+        return system->FullmapScale();
+    };
+    EXPECT_NEAR(pinch(100, 150), widest + 0.5f, 0.01f);
+    EXPECT_FLOAT_EQ(pinch(50, 900), 4 * widest);
+    EXPECT_EQ(pinch(900, 50), widest);
+
     wolf.Tap("Close");
     world.RunFor(300ms);
     EXPECT_FALSE(wolf.Sees("wolf (you)"));
@@ -183,6 +202,22 @@ TEST_P(HudJourney, OthersHaveATagAndMarkersButNoHud) {
     EXPECT_TRUE(wolf.Sees("hawk"));
     Picture(wolf, "hud/name_tag");
 
+    const auto& options = wolf.Inside(Kestrum::Morvask2::OptionsManager::Instance);
+    wolf.Inside([&] { options->ShowNametag(false); });
+    EXPECT_FALSE(wolf.Sees("hawk"));
+
+    // A turning minimap has what lies ahead at its top, and an arrow tells of someone far above.
+    wolf.Find<PlayerHudNavigationSystem>()->minimapMode = MinimapModes::RotateMinimap;
+    const Vec3 tower = viewer.Position() + Vec3(30, 40, 0);
+    AddBlock(hawk, tower - Vec3(0, 0.5f, 0), {4, 1, 4});
+    EXPECT_FALSE(element->Minimap->ArrowAbove->IsActive());
+    other.PlaceAt(tower);
+    viewer.AimAt(viewer.Position() + Vec3(500, 0, 0));
+    world.RunFor(1s);
+    EXPECT_LT(glm::distance(Normalized(element->Minimap->PrefabRect->Offset()), Vec2(0, 1)), 0.02f);
+    EXPECT_TRUE(element->Minimap->ArrowAbove->IsActive());
+    EXPECT_FALSE(element->Minimap->ArrowBelow->IsActive());
+
     // Made anew, the markers leave none behind.
     const Entity& minimap = wolf.Find<PlayerHudNavigationCanvas>()->Minimap.ElementContainer->GetEntity();
     wolf.Inside([&] { element->Refresh(); });
@@ -222,6 +257,35 @@ TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
     hands.Push({0, 1});
     world.RunFor(300ms);
     EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);
+}
+
+TEST_P(HudJourney, NoEmoteDuringAReloadOrAfterDeath) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const auto choose = [&](const char* emote) {
+        wolf.Tap("Emotes");
+        wolf.Tap(emote);
+        return hands.Soldier().currentGenericAnim;
+    };
+    const auto viewHeight = [&] { return hands.LineOfSight().origin.y - hands.Position().y; };
+    const float standingView = viewHeight();
+
+    hands.Draw();
+    hands.FireOnce();
+    hands.Reload();
+    EXPECT_EQ(choose("Salute"), -1);
+    world.RunUntil([&] { return !hands.Soldier().IsReloading(); });
+
+    EXPECT_EQ(choose("Push-ups"), 3);
+    world.RunFor(1s);
+    wolf.Inside([&] { hands.Soldier().Perish(); });
+    EXPECT_FALSE(wolf.CanTap("Weapon 1"));
+    EXPECT_EQ(choose("Salute"), -1);
+    world.RunUntil([&] { return hands.Soldier().IsAlive(); });
+    world.RunFor(1s);
+    EXPECT_TRUE(wolf.CanTap("Weapon 1"));
+    EXPECT_NEAR(viewHeight(), standingView, 0.1f) << "the camera is up again";
 }
 
 TEST_P(HudJourney, WarnsOfExhaustionAndOfLeavingTheArea) {

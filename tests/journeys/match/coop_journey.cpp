@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "content/maps/maps.h"
+#include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/render/sky.h"
 #include "engine/ui/image.h"
@@ -14,8 +15,11 @@
 #include "game/match/tasks/task_information.h"
 #include "game/match/tasks/task_panels.h"
 #include "game/match/world/world_manager.h"
+#include "game/player/weapon/player_weapon.h"
 #include "journeys/match/match_journey.h"
 #include "rules/room_keys.h"
+#include "support/playtest/room_steps.h"
+#include "support/playtest/yard.h"
 
 namespace Testing {
 namespace {
@@ -72,21 +76,27 @@ protected:
     void MasterGoesMidTask(const std::function<void(Player&)>& go);
 };
 
-TEST_P(CoopJourney, RoundFromQuickPlayToTheNextCountdown) {
+TEST_P(CoopJourney, RoundFromTheRoomPanelToTheNextCountdown) {
     Player& wolf = world.PlayerInMenu("wolf");
     Player& hawk = world.PlayerInMenu("hawk");
-    StartQuickPlay(wolf);
+    OpenRoomBrowser(wolf);
+    OpenRoomBrowser(hawk);
+    const std::string room = CreateRoom(world, wolf, "Night patrol");
+    JoinRoomById(hawk, room);
+    WaitForRoomPanel(hawk);
+    wolf.WaitToSee("hawk");
+    StartRoomMatch(wolf);
+
     wolf.WaitForScene("game_scene_0");
     const Ref<MultiplayerManager> match = wolf.Inside(MultiplayerManager::Instance);
     const double loading = SecondsUntil([&] { return match->IsReady(); });
     EXPECT_NEAR(loading, 5.6, IsClean() ? 0.2 : 2.2) << "a stamp that comes late costs one more poll";
-    QuickPlay(world, hawk);
     WaitForMatch(world, hawk);
-    const int room = hawk.Inside([] { return std::stoi(Relay().CurrentRoom()->name); });
-    world.RunUntil([&] { return Stored(hawk, Rules::UserTree::IsOnline) == room; });
+    world.RunUntil([&] { return std::to_string(Stored(hawk, Rules::UserTree::IsOnline)) == room; });
+    wolf.WaitToSee(Countdown, 3s);
 
     // One countdown for both, and the choice for the master alone.
-    EXPECT_TRUE(wolf.Sees(Countdown) && hawk.Sees(Countdown));
+    hawk.WaitToSee(Countdown, 3s);
     Picture(hawk, "coop/countdown");
     world.RunUntil([&] { return !wolf.Sees(Countdown) || !hawk.Sees(Countdown); });
     EXPECT_LT(SecondsUntil([&] { return !wolf.Sees(Countdown) && !hawk.Sees(Countdown); }), 0.15);
@@ -130,10 +140,11 @@ TEST_P(CoopJourney, RoundFromQuickPlayToTheNextCountdown) {
     EXPECT_TRUE(props->IsActive()) << "props linger for a minute";
 }
 
-TEST_P(CoopJourney, EachSeesTheOtherWalkDrawAndSalute) {
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+TEST_P(CoopJourney, EachSeesTheOtherWalkSwapWeaponsAndSalute) {
+    Player& wolf = Veteran(world, "wolf", WithSecondary(MarksmanRifle));
+    Player& hawk = Veteran(world, "hawk", WithSecondary(MarksmanRifle));
+    MatchRoom(world).EnterTogether({&wolf, &hawk});
+
     for (const auto& [actor, viewer] : {std::pair(&wolf, &hawk), std::pair(&hawk, &wolf)}) {
         SoldierControls hands(world, *actor);
         SoldierControls eyes(world, *viewer);
@@ -144,8 +155,14 @@ TEST_P(CoopJourney, EachSeesTheOtherWalkDrawAndSalute) {
         eyes.AimAt(seen->spineTarget->Position());
         viewer->WaitToSee(actor->Name(), 3s);
 
-        hands.Draw();
-        world.RunUntil([&] { return seen->CurrentWeaponIndex() == 0; }, 3s);
+        for (const int slot : {0, 1}) {
+            hands.Draw(slot);
+            world.RunUntil([&] { return seen->CurrentWeaponIndex() == slot; }, 3s);
+        }
+        const auto& holders = seen->playerWeaponSettings;
+        EXPECT_EQ(seen->SecondWeaponBehavior()->GetEntity().Parent(), holders.HandHolder);
+        EXPECT_EQ(seen->FirstWeaponBehavior()->GetEntity().Parent(), holders.WeaponHolder_R);
+        Picture(*viewer, "coop/second_weapon");
         actor->Tap("Emotes");
         actor->Tap("Salute");
         world.RunUntil([&] { return seen->IsUnarmedMode() && seen->currentGenericAnim >= 0; }, 5s);
@@ -154,15 +171,36 @@ TEST_P(CoopJourney, EachSeesTheOtherWalkDrawAndSalute) {
     }
 }
 
+TEST_P(CoopJourney, ANameTagEndsTwentyMetresFromTheCamera) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    const Vec3 yard = AddYard(wolf);
+    AddYard(hawk);
+    SoldierControls eyes(world, wolf);
+    SoldierControls other(world, hawk);
+    eyes.PlaceAt(yard);
+
+    const Vec3 camera = eyes.Soldier().currentActiveCamera->GetEntity().Position();
+    const float height = camera.y - yard.y;
+    for (const float metres : {19.9f, 20.1f, 19.9f}) {
+        other.PlaceAt({camera.x, yard.y, camera.z + std::sqrt(metres * metres - height * height)});
+        world.RunFor(2s);
+        EXPECT_EQ(wolf.Sees("hawk"), metres < 20) << metres;
+    }
+}
+
 TEST_P(CoopJourney, LateJoinerCatchesUpWithClockWeatherAndTask) {
     MatchRoom room(world, {.timeProgress = true, .startWeather = RainItem, .tasks = "010"});
     Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
     Player& lynx = world.PlayerInMenu("lynx");
-    const int total = StartTask(wolf);
+    const int total = StartTask(wolf, {&hawk});
     KillEnemies(wolf, 2);
 
     room.Join({&lynx});
     wolf.WaitToSee("lynx joined");
+    hawk.WaitToSee("lynx joined");
     Picture(wolf, "coop/player_joined");
     world.RunFor(1s);
     KillEnemies(wolf, 1);  // while the newcomer is behind the loading screen
@@ -172,15 +210,38 @@ TEST_P(CoopJourney, LateJoinerCatchesUpWithClockWeatherAndTask) {
     EXPECT_FALSE(lynx.Sees(Notice) || lynx.Sees(Countdown));
     EXPECT_TRUE(lynx.Sees(wolf.Inside([&] { return RunningTask(wolf)->taskGeneral.LocalisedName(); })));
     EXPECT_EQ(RunningTask(lynx)->taskGeneral.type, Kestrum::Morvask2::TaskType::Residential);
-    EXPECT_LT(ClockGap(wolf, lynx), 1);
+    // The master takes its own broadcasts back late, so on a poor link its clock lags the one that a newcomer works
+    // out.
+    world.RunUntil([&] { return ClockGap(wolf, lynx) < 1; }, IsClean() ? 0s : 8s);
     EXPECT_GT(WorldOf(lynx).sky->Hour(), 12.6f);
     EXPECT_EQ(WorldOf(lynx).CurrentWeatherItem()->weather, Weather::Rainy);
     EXPECT_TRUE(lynx.Hears("rain"));
     Picture(lynx, "coop/late_join");
 
-    wolf.Tap("Options");
-    wolf.WaitToSee("(2/8)", 3s);
-    EXPECT_TRUE(wolf.Sees("lynx"));
+    for (Player* player : {&wolf, &hawk}) {
+        player->Tap("Options");
+        player->WaitToSee("(3/8)", 3s);
+        EXPECT_TRUE(player->Sees("lynx"));
+    }
+}
+
+TEST_P(CoopJourney, ATaskThatEndsBehindALoadingScreenLeadsToTheNextCountdown) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = room.Enter("wolf");
+    Player& lynx = world.PlayerInMenu("lynx");
+    const int total = StartTask(wolf);
+    KillEnemies(wolf, total - 1);
+
+    room.Join({&lynx});
+    lynx.WaitForScene("game_scene_0");
+    world.RunUntil([&] { return bool(RunningTask(lynx)); });
+    KillEnemies(wolf, 1);
+    world.RunUntil([&] { return !RunningTask(lynx); });
+    EXPECT_FALSE(lynx.Inside(MultiplayerManager::Instance)->IsReady());
+
+    WaitForMatch(world, lynx);
+    lynx.WaitToSee(Countdown, 3s);
+    EXPECT_EQ(EnemyCount(lynx), 0);
 }
 
 void CoopJourney::MasterGoesMidTask(const std::function<void(Player&)>& go) {
@@ -323,10 +384,7 @@ TEST_P(CoopJourney, LostRelayShowsTheDisconnectScreen) {
     world.RunUntil([&] { return screen->window->IsOpen(); });
 }
 
-INSTANTIATE_TEST_SUITE_P(On, CoopJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
-
-TEST(HealZoneJourney, HealsTenPointsASecondUpToTheMaximum) {
-    Playtest world;
+TEST_P(CoopJourney, AHealZoneGivesTenPointsASecondUpToTheMaximum) {
     MatchRoom room(world);
     Player& wolf = room.Enter("wolf");
     const auto soldier = SoldierOf(wolf);
@@ -341,6 +399,8 @@ TEST(HealZoneJourney, HealsTenPointsASecondUpToTheMaximum) {
     EXPECT_EQ(soldier->GetCurrentHP(), 200);
 }
 
+INSTANTIATE_TEST_SUITE_P(On, CoopJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
+
 struct Outlook {
     const char* name;
     int map;
@@ -348,11 +408,12 @@ struct Outlook {
     Weather weather;
 };
 
-class WeatherJourney : public testing::TestWithParam<std::tuple<Outlook, bool>> {};
+class WeatherJourney : public testing::TestWithParam<std::tuple<Outlook, bool, Link>> {};
 
 TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
-    const auto& [outlook, isNight] = GetParam();
+    const auto& [outlook, isNight, link] = GetParam();
     Playtest world;
+    Connect(world, link);
     MatchRoom room(world, {.map = outlook.map,
                            .startTime = static_cast<std::uint8_t>(isNight ? 4 : 2),
                            .timeProgress = true,
@@ -379,7 +440,14 @@ TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
         EXPECT_EQ(WorldOf(*player).lamps->IsActive(), isNight);
         EXPECT_TRUE(player->Hears(isNight ? "night" : "day"));
     }
-    hawk.Screenshot(fmt::format("weather/{}_{}", outlook.name, isNight ? "night" : "day"));
+    if (link == Link::Clean) {
+        hawk.Screenshot(fmt::format("weather/{}_{}", outlook.name, isNight ? "night" : "day"));
+    }
+}
+
+std::string WeatherCaseName(const testing::TestParamInfo<WeatherJourney::ParamType>& info) {
+    const auto& [outlook, isNight, link] = info.param;
+    return fmt::format("{}_{}_{}", outlook.name, isNight ? "night" : "day", NameOf(link));
 }
 
 INSTANTIATE_TEST_SUITE_P(Each, WeatherJourney,
@@ -389,11 +457,8 @@ INSTANTIATE_TEST_SUITE_P(Each, WeatherJourney,
                                                           Outlook{"rain", 1, RainItem, Weather::Rainy},
                                                           Outlook{"storm", 2, 1, Weather::Thunderstorm},
                                                           Outlook{"fog", 2, 2, Weather::Foggy}),
-                                          testing::Bool()),
-                         [](const auto& info) {
-                             return fmt::format("{}_{}", std::get<0>(info.param).name,
-                                                std::get<1>(info.param) ? "night" : "day");
-                         });
+                                          testing::Bool(), testing::Values(Link::Clean, Link::Poor)),
+                         WeatherCaseName);
 
 }  // namespace
 }  // namespace Testing

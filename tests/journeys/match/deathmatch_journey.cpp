@@ -1,6 +1,7 @@
 #include "engine/physics/collider.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "game/framework/events.h"
 #include "game/match/deathmatch/tdm_manager.h"
 #include "game/match/deathmatch/tdm_ui.h"
 #include "game/match/feed/kill_feed_manager.h"
@@ -136,7 +137,10 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     EXPECT_FALSE(hawk.Sees("Killed by"));
     EXPECT_EQ(Board(ScreenOf(hawk).ourTeam), Lines{"hawk 0/1"});
     EXPECT_EQ(Board(ScreenOf(hawk).opposingTeam), Lines{"wolf 1/0"});
+    const Ref<PlayerBehaviour> mirror = SoldierOf(hawk, wolf);
     Deploy(hawk);
+    world.RunUntil([&] { return !mirror->IsParked(); });
+    EXPECT_GT(mirror->playerObject->Position().y, -2) << "it appears at once, and not through the ground";
 
     BringToMatchPoint(wolf);
     ShootDead(wolf, hawk);
@@ -145,8 +149,11 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     EXPECT_FALSE(world.RunAtMost([&] { return hawk.Sees("Change team"); }, 8s));
     EXPECT_FALSE(hawk.Sees("Killed by"));
     Picture(wolf, "deathmatch/victory");
+    int closings = 0;
+    wolf.Inside([&] { Kestrum::Events::Get().GameSceneClosed.Add(nullptr, [&] { ++closings; }); });
     Leave(wolf);
     Leave(hawk);
+    EXPECT_EQ(closings, 1) << "or the settings would still offer to leave the match";
 }
 
 TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {

@@ -24,18 +24,25 @@ inline int EnemyCount(Player& player) {
 
 enum class Link { Clean, Poor };
 
-inline std::string LinkName(const testing::TestParamInfo<Link>& info) {
-    return info.param == Link::Clean ? "CleanLink" : "PoorLink";
+inline std::string NameOf(Link link) {
+    return link == Link::Clean ? "CleanLink" : "PoorLink";
 }
 
-/// Plays each journey on a perfect network, and again with 150 ms of delay each way and 5 % loss.
+inline std::string LinkName(const testing::TestParamInfo<Link>& info) {
+    return NameOf(info.param);
+}
+
+/// The poor link has 150 ms of delay each way and 5 % loss.
+inline void Connect(Playtest& world, Link link) {
+    if (link == Link::Poor) {
+        world.network.SetConditions({.delay = 150ms, .loss = 0.05});
+    }
+}
+
+/// Plays each journey on a perfect network, and again on a poor one.
 class MatchJourney : public testing::TestWithParam<Link> {
 protected:
-    MatchJourney() {
-        if (!IsClean()) {
-            world.network.SetConditions({.delay = 150ms, .loss = 0.05});
-        }
-    }
+    MatchJourney() { Connect(world, GetParam()); }
 
     static bool IsClean() { return GetParam() == Link::Clean; }
 

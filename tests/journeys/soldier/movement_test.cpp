@@ -1,6 +1,8 @@
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "engine/render/light.h"
+#include "engine/render/terrain.h"
+#include "engine/render/texture.h"
 #include "engine/scene/scene.h"
 #include "game/framework/events.h"
 #include "game/player/interaction/interactive_collider.h"
@@ -96,6 +98,52 @@ TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {
     EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive());
 }
 
+TEST(SoldierJourney, StepsOnOpenGroundSoundOfItsLayer) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Ref<Terrain> terrain = wolf.Find<Terrain>();
+    const auto isOpenGrass = [&](const RaycastHit& ground) {
+        const auto& layer = terrain->Data().layers.at(terrain->LayerAt(ground.point));
+        return &ground.GetEntity() == &terrain->GetEntity() && layer.texture->Name() == "Grass";
+    };
+
+    // From the base towards the middle of the map.
+    const Vec3 base = hands.Position();
+    const Vec3 inwards = -Normalized(Flat(base));
+    for (float metres = 0; metres < 200; metres += 5) {
+        const Ray down{base + inwards * metres + Axis::Up * 200.0f, -Axis::Up};
+        const RaycastHit ground = wolf.Inside([&] { return Physics::Raycast(down).value(); });
+        if (isOpenGrass(ground)) {
+            hands.PlaceAt(ground.point);
+            break;
+        }
+    }
+    hands.Push({0, 1});
+    world.RunUntil([&] { return wolf.Hears("step/grass"); }, 3s);
+}
+
+/// For a soldier who is told to run and keeps being told.
+void ExpectToTireAndRecover(Playtest& world, Player& player, const PlayerBehaviour& soldier) {
+    world.RunUntil([&] { return soldier.IsTired(); }, 35s);
+    EXPECT_TRUE(player.Hears("body/tired"));
+    world.RunFor(1s);
+    EXPECT_FALSE(soldier.IsRunning());
+    world.RunUntil([&] { return soldier.IsRunning(); }, 6s);
+    EXPECT_NEAR(soldier.GetCurrentStamina(), 30, 0.5f);
+}
+
+TEST(SoldierJourney, AHeldShiftRunsUntilStaminaIsSpentAndReturnsAtThirty) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(0, 2, 60), {20, 4, 1});
+    hands.PlaceAt(yard);
+    hands.Run();
+    ExpectToTireAndRecover(world, wolf, hands.Soldier());
+}
+
 TEST(SoldierJourney, ALockedRunLastsUntilStaminaIsSpentAndReturnsAtThirty) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf");
@@ -126,12 +174,7 @@ TEST(SoldierJourney, ALockedRunLastsUntilStaminaIsSpentAndReturnsAtThirty) {
     world.RunFor(1s);
     EXPECT_TRUE(soldier.IsRunning());
 
-    world.RunUntil([&] { return soldier.IsTired(); }, 35s);
-    EXPECT_TRUE(wolf.Hears("body/tired"));
-    world.RunFor(1s);
-    EXPECT_FALSE(soldier.IsRunning());
-    world.RunUntil([&] { return soldier.IsRunning(); }, 6s);
-    EXPECT_NEAR(soldier.GetCurrentStamina(), 30, 0.5f);
+    ExpectToTireAndRecover(world, wolf, soldier);
 
     hands.Stop();
     EXPECT_FALSE(soldier.IsMoving());

@@ -67,7 +67,7 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
     Store(world, UserPathOf(wolf, UserTree::Clan), "pack");
     Store(world, "ClanDataPublic/pack/Profile/Summary", {{"Name", "Iron Wolves"}, {"Tag", "IW"}});
-    
+
     Store(world, "ClanDataPublic/pack/Profile/Details/Icon", {{"CurrentIconType", 0}, {"Native", {{"Amblem", 3}}}});
     pair.Enter();
 

@@ -1,12 +1,15 @@
+#include "engine/physics/collider.h"
 #include "engine/render/camera.h"
 #include "engine/render/marks.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
 #include "game/enemy_ai/enemy_behaviour.h"
+#include "game/match/hud/weapon_selection.h"
 #include "game/match/tasks/sandbox_task.h"
 #include "game/player/interaction/interactive_collider.h"
 #include "game/player/weapon/scope_overlay.h"
+#include "game/ui/game_colors.h"
 #include "online/replication/relay_service.h"
 #include "training_ground.h"
 
@@ -15,14 +18,14 @@ namespace {
 
 using namespace Engine;
 using namespace Kestrum::Morvask2::GameCore;
+using Kestrum::Morvask2::GameColors;
 using Kestrum::Morvask2::Enemy::EnemyBehaviour;
 using Kestrum::Morvask2::Player::Weapon::PlayerWeapon;
 using Kestrum::Morvask2::Player::Weapon::ScopeOverlay;
+using Kestrum::Morvask2::UI::WeaponSelection;
 
 Player& WithMarksmanRifle(Playtest& world, const PlayerSetup& setup = {}) {
-    Record record{{Rules::UserTree::Secondary, MarksmanRifle}};
-    AddWeapon(record, MarksmanRifle);
-    Player& wolf = Veteran(world, "wolf", record, setup);
+    Player& wolf = Veteran(world, "wolf", WithSecondary(MarksmanRifle), setup);
     MatchRoom(world).EnterTogether({&wolf});
     return wolf;
 }
@@ -81,6 +84,23 @@ TEST_P(EitherHands, AimsAndKillsAnEnemyWithAShotToTheHead) {
     EXPECT_TRUE(soldier.CurrentWeaponBehaviour()->weaponVisuals->IsActive());
 }
 
+TEST_P(EitherHands, HeldFireKicksUpAnEnemyUntilItFalls) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    hands.Draw();
+    hands.ToggleAim();
+    const PlayerWeapon& carbine = *hands.Soldier().CurrentWeaponBehaviour();
+    const Ref<EnemyBehaviour> enemy = PostEnemy(wolf, hands.Position() + Vec3(0, 0, 5));
+    hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Spine"); });
+    const float pitch = hands.LineOfSight().direction.y;
+
+    FireUntil(world, hands, [&] { return !enemy || !enemy->IsAlive(); });
+    EXPECT_LT(carbine.bulletInMagazine, 29);
+    EXPECT_GT(carbine.bulletInMagazine, 20);
+    EXPECT_GT(hands.LineOfSight().direction.y, pitch);
+}
+
 TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf", Device());
@@ -109,6 +129,8 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     wolf.WaitToSee("30/150", 3s);
     FireUntil(world, hands, [&] { return wolf.Hears("/empty"); });
     EXPECT_EQ(soldier.Ammo() + carbine.bulletInMagazine, 0);
+    EXPECT_EQ(wolf.Find<WeaponSelection>()->weaponSlots[0].Icon->GetColor(),
+              wolf.Inside([] { return GameColors::Instance()->Get(GameColors::WeaponSlots, 2); }));
 
     const auto zones = wolf.FindAll<InteractiveCollider>();
     const auto supply = std::ranges::find(zones, Interactive::AmmoSupply, &InteractiveCollider::_interactive);
@@ -118,6 +140,13 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     hands.Turn({0, -Degrees(std::asin(hands.LineOfSight().direction.y))});
     wolf.WaitToSee("Take ammo", 1s);
     wolf.Screenshot(Picture("supply"));
+    // A zone that comes later does not take the prompt's tap.
+    wolf.Inside([&] {
+        Entity& overlapping = CreateEntity("Spawner").SetTag(InteractiveTag).SetPosition(beside);
+        overlapping.Add<Collider>(ColliderShape::Box(Vec3(4)), Solidity::Trigger);
+        overlapping.Add<InteractiveCollider>(Interactive::vehicleSpawner);
+    });
+    world.RunFor(200ms);
     GetParam() ? wolf.Tap("Take ammo") : wolf.Press(Key::F);
     wolf.WaitToSee("30/150", 3s);
     hands.PlaceAt(yard);

@@ -23,6 +23,12 @@ void AddWeapon(Record& record, int weaponId, const std::map<std::string, int>& a
     }
 }
 
+Record WithSecondary(int weaponId) {
+    Record record{{Rules::UserTree::Secondary, weaponId}};
+    AddWeapon(record, weaponId);
+    return record;
+}
+
 void Store(Playtest& world, const std::string& path, const Json& value) {
     ASSERT_TRUE(world.Servers().RunningCloud()->Set(Online::Cloud::Path(path), value)) << path;
 }

@@ -19,6 +19,8 @@ using Record = std::map<std::string, Engine::Json>;
 
 /// Makes the record own a weapon, with these attachments.
 void AddWeapon(Record& record, int weaponId, const std::map<std::string, int>& attachments = {});
+/// A record that owns that weapon and carries it as its second.
+Record WithSecondary(int weaponId);
 void Store(Playtest& world, const std::string& path, const Engine::Json& value);
 std::string UserPathOf(Player& player, const std::string& route);
 
