@@ -145,7 +145,13 @@ void AuthManager::UserLogout() {
 }
 
 Future<bool> AuthManager::GetCloudAuthToken() {
-    return Start([]() -> Task<bool> { co_return static_cast<bool>(co_await FetchToken()); });
+    return Start([this]() -> Task<bool> {
+        const Result<> fetched = co_await FetchToken();
+        if (!fetched) {
+            authTokenException = fetched.Failure();
+        }
+        co_return static_cast<bool>(fetched);
+    });
 }
 
 }  // namespace Kestrum::Morvask2

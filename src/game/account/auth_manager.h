@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/framework/singleton.h"
+#include "engine/core/result.h"
 
 namespace Kestrum::Morvask2 {
 
@@ -30,6 +31,8 @@ public:
 
     /// Fetches a fresh identity token into the gateway's `userAuthToken`. Works in any scene.
     Future<bool> GetCloudAuthToken();
+    /// Why that last failed.
+    Error authTokenException;
 
 private:
     Task<> AsyncLogin(std::string email, std::string password);

@@ -6,6 +6,7 @@
 #include "game/account/auth_manager.h"
 #include "game/backend/db_manager_internal.h"
 #include "game/networking/remote_config_manager.h"
+#include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2 {
 namespace {
@@ -84,6 +85,10 @@ void DBManager::RunSignInStep(Task<> step) {
 }
 
 void DBManager::AuthSceneOpened() {
+    // Whatever has led here, the player's room must not keep a seat for them or draw them into its match.
+    if (auto* relay = GetApp().FindShared<Online::RelayService>()) {
+        relay->LeaveRoom();
+    }
     RunSignInStep(CheckNetworkConnection(false));
 }
 
@@ -230,7 +235,15 @@ Task<> DBManager::ResumeCachedUser() {
     const std::optional<Cloud::User> user = Database().CurrentUser();
     if (!hasToken && user) {
         Log::Warning("Get Cloud User Token Errorn On Auto Login");
-        FailStartUp(MainInitFaild::CloudFail);
+        // No retry helps a disabled account, and its player may have another.
+        if (const Error& failure = AuthManager::Instance()->authTokenException;
+            Cloud::CodeOf(failure) == Cloud::ErrorCode::AccountDisabled) {
+            Screen().HideLoading();
+            Screen().SetSignInMethods(true);
+            Events::Get().ThirdPartyAuthError.Call(failure.code);
+        } else {
+            FailStartUp(MainInitFaild::CloudFail);
+        }
         co_return;
     }
     if (user) {

@@ -40,11 +40,14 @@ std::string TimeoutHelper::GetTimeoutInfo(int cause) {
 }
 
 void TimeoutHelper::OnCreate() {
-    BecomeLastingInstance();
+    if (BecomeLastingInstance()) {
+        // A ban also ends the link to the relay, and the sign-in scene has more to say about it.
+        DBManager::Instance()->sentBackToSignIn.Add(this, &TimeoutHelper::CloseTimeOutCanvas);
+    }
 }
 
 void TimeoutHelper::Timeout(int cause) {
-    if (window->IsOpen()) {
+    if (window->IsOpen() || UserData::Instance()->GetUserId().empty()) {
         return;
     }
     window->title->SetText(LocalizationSystem::GetLocalisedValue("sessionTimeOut"));

@@ -16,7 +16,7 @@ public:
 
     Ref<Ui::Popup> window;
 
-    /// Names the cause and ends the session. Does nothing while the screen shows.
+    /// Names the cause and ends the session. Does nothing once the session is over.
     void Timeout(int cause);
     /// Back to the sign-in scene.
     void OnClickButton();

@@ -10,6 +10,7 @@
 #include "game/menu/main_manager.h"
 #include "game/ui/main_menu_notification.h"
 #include "game/ui/sound/ui_sound_manager.h"
+#include "game/ui/game_colors.h"
 
 namespace Kestrum::Morvask2::Options {
 
@@ -18,6 +19,15 @@ using Kestrum::UI::MainMenuNotification;
 using Kestrum::UI::PlayerNotificationType;
 using Kestrum::UI::Sound::SoundType;
 using Kestrum::UI::Sound::UISoundManager;
+
+namespace {
+
+/// Highlighted, as it takes the place of an explanation in the same line.
+void Complain(Ui::Text& line, const std::string& complaint) {
+    line.SetText(GameColors::NotificationColorCodeInText + complaint + "</color>");
+}
+
+}  // namespace
 
 void AccountTab::SetAccountInformation() {
     const UserData& user = *UserData::Instance();
@@ -69,7 +79,7 @@ void AccountTab::OnClickEmailLinkConfirmButton() {
     const std::string password = LinkEmailUI.passwordInput->GetText();
     if (const auto complaint =
             AuthMessages::CheckRegistration(email, password, LinkEmailUI.passwordAgainInput->GetText())) {
-        LinkEmailUI.infoText->SetText(LocalizationSystem::GetLocalisedValue(*complaint));
+        Complain(*LinkEmailUI.infoText, LocalizationSystem::GetLocalisedValue(*complaint));
         return;
     }
     LinkEmailUI.loadingInfo->SetActive(true);
@@ -88,7 +98,7 @@ Task<> AccountTab::AsyncLinkAccountEmail(std::string email, std::string password
 
 void AccountTab::EmailLinkError(int errorCode) {
     UISoundManager::RequestUISound(SoundType::EventNegative);
-    LinkEmailUI.infoText->SetText(AuthMessages::OfEmailLink(errorCode));
+    Complain(*LinkEmailUI.infoText, AuthMessages::OfEmailLink(errorCode));
 }
 
 void AccountTab::ShowLinked(const std::string& email) {
