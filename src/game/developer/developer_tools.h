@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ui/forward.h"
-#include "game/framework/lasting_instance.h"
+#include "game/framework/singleton.h"
 
 namespace Engine {
 class MeshRenderer;

@@ -20,7 +20,7 @@ std::string FullName(const std::type_info& type) {
 
 }  // namespace
 
-Component* SingletonSlot::Resolve(const std::type_info& type, bool (*isOne)(const Component&),
+Component* InstanceSlot::FindOrCreate(const std::type_info& type, bool (*isOne)(const Component&),
                                   Component& (*addTo)(Entity&)) {
     if (instance) {
         return instance.Get();

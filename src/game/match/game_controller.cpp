@@ -1,7 +1,7 @@
 #include "game/match/game_controller.h"
 
 #include "engine/scene/scene.h"
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 #include "game/player/player_behaviour.h"
 #include "online/relay/room.h"
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 #include "rules/game_values.h"
 
 namespace Tollvane::Markers {

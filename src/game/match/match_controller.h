@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 #include "game/match/match_host.h"
 
 namespace Kestrum::Morvask2::GameManagement {

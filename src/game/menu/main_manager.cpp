@@ -7,7 +7,7 @@
 #include "engine/ui/widgets/modal_window.h"
 #include "game/backend/db_manager.h"
 #include "game/framework/events.h"
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 #include "game/localization/localization_system.h"
 #include "game/menu/menu_camera.h"
 #include "game/networking/relay_client_manager.h"

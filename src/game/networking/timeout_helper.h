@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "engine/ui/forward.h"
-#include "game/framework/lasting_instance.h"
+#include "game/framework/singleton.h"
 
 namespace Kestrum::Networking {
 

@@ -6,7 +6,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/ui/forward.h"
-#include "game/framework/lasting_instance.h"
+#include "game/framework/singleton.h"
 
 namespace Kestrum::UI {
 class TripleSelectionUI;

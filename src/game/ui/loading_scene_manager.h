@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "game/framework/lasting_instance.h"
+#include "game/framework/singleton.h"
 #include "game/ui/ui_render_compoments.h"
 
 namespace Kestrum::UI {

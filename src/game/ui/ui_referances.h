@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/account/country_flags.h"
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 #include "game/ui/dynamic_icons.h"
 #include "game/ui/game_colors.h"
 #include "rules/catalogue.h"

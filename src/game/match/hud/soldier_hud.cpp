@@ -1,6 +1,6 @@
 #include "game/match/hud/soldier_hud.h"
 
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
 #include "game/match/relay_extensions.h"

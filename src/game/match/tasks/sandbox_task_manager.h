@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 #include "game/match/tasks/task_draw.h"
 
 namespace Kestrum::Morvask2::Player {

@@ -1,7 +1,7 @@
 #include "game/player/camera/kill_cam.h"
 
 #include "engine/render/camera.h"
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 
 namespace Kestrum::Morvask2::GameCore {
 

@@ -3,7 +3,7 @@
 #include "engine/render/light.h"
 #include "engine/render/sky.h"
 #include "engine/scene/scene.h"
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 
 namespace Kestrum::Morvask2::GameCore {
 

@@ -2,7 +2,7 @@
 
 #include "engine/audio/audio_source.h"
 #include "engine/scene/tween.h"
-#include "game/framework/lasting_instance.h"
+#include "game/framework/singleton.h"
 
 namespace Kestrum::Morvask2::Utilitis {
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/audio/audio_source.h"
-#include "game/framework/lasting_instance.h"
+#include "game/framework/singleton.h"
 #include "game/ui/sound/sound_type.h"
 
 namespace Kestrum::UI::Sound {

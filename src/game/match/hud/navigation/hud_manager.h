@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/framework/scene_instance.h"
+#include "game/framework/singleton.h"
 
 namespace Tollvane::Markers {
 class HUDNavigationElement;
