@@ -7,6 +7,8 @@
 #include "game/networking/network_status.h"
 #include "game/networking/timeout_helper.h"
 #include "support/basics/test_app.h"
+#include "game/menu/tab_controllers.h"
+#include "game/ui/widgets/panel_helpers.h"
 
 namespace Testing {
 namespace {
@@ -34,6 +36,43 @@ TEST(Menu, BytesAreShownInAReadableUnit) {
 TEST(Menu, HalfAPercentOfBonusGoesToTheEvenNeighbour) {
     EXPECT_EQ(Morvask2::Network::BonusPercent(1.125f), 12);
     EXPECT_EQ(Morvask2::Network::BonusPercent(1.375f), 38);
+}
+
+TEST(Menu, OneCanvasOfAMenuControllerIsOn) {
+    TestApp app;
+    auto& tabs = CreateEntity("Tabs").Add<UI::MenuController>();
+    for (const char* name : {"A", "B", "B"}) {
+        auto& canvas = CreateEntity(name).Add<Ui::Canvas>();
+        canvas.SetEnabled(false);
+        tabs.panels.push_back({name, canvas});
+    }
+    const auto switchedOn = [&] {
+        std::string marks;
+        for (const auto& panel : tabs.panels) {
+            marks += panel.canvas->IsEnabled() ? '1' : '0';
+        }
+        return marks;
+    };
+    app.RunFor(0.1);
+    EXPECT_EQ(switchedOn(), "100");
+    for (const auto& [name, expected] : {std::pair("B", "001"), {"B", "001"}, {"unknown", "001"}, {"A", "100"}}) {
+        tabs.OpenPanel(name);
+        EXPECT_EQ(switchedOn(), expected) << name;
+    }
+}
+
+TEST(Menu, AStartAnimationSlidesAndFadesItsPanelIn) {
+    TestApp app;
+    Entity& panel = CreateEntity("Panel");
+    Ui::ElementOf(panel).SetOffset({10, -200});
+    panel.Add<Ui::Group>().SetAlpha(0);
+    panel.Add<UI::StartAnimation>()._y = 40;
+    app.RunFor(0.2);
+    EXPECT_GT(Ui::ElementOf(panel).Offset().y, -200);
+    EXPECT_LT(panel.Get<Ui::Group>()->Alpha(), 1);
+    app.RunFor(0.4);
+    EXPECT_EQ(Ui::ElementOf(panel).Offset(), Vec2(10, 40));
+    EXPECT_EQ(panel.Get<Ui::Group>()->Alpha(), 1);
 }
 
 TEST(Carousel, ADragCountsTheCellsThatItHasEntered) {

@@ -14,6 +14,9 @@
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/room_steps.h"
+#include "game/menu/question_window.h"
+#include "game/networking/network_status.h"
+#include "game/options/options_manager.h"
 
 namespace Testing {
 namespace {
@@ -260,6 +263,51 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     OpenRoomBrowser(player);
     CreateRoom(world, player, "Night patrol");
     EXPECT_EQ(RelayOf(player).CurrentRoom()->properties.Get<std::string>("C"), "hawk");
+}
+
+TEST(MenuJourney, TheBuyWindowIsEmptiedForItsNextUser) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    const auto& buy = wolf.Find<MainManager>()->ui.buyItemPanel;
+    wolf.Inside([&] {
+        buy.panel->Ask("buy", "Ten room cards", [] {});
+        buy.vavuzizOdazText->SetText("5,000");
+        buy.morvaskCoinText->SetText("250");
+        buy.faildNotification->SetActive(true);
+    });
+    Picture(world, wolf, "buy_window");
+    const auto shown = {"Ten room cards", "5,000", "250", "enough coins", "Confirm", "Cancel"};
+    for (const char* text : shown) {
+        EXPECT_TRUE(wolf.Sees(text)) << text;
+    }
+
+    wolf.Inside([] { MainManager::Instance()->ResetBuyPanel(); });
+    world.Step();
+    for (const char* text : shown) {
+        EXPECT_FALSE(wolf.Sees(text)) << text;
+    }
+}
+
+TEST(MenuJourney, TheOverlaysAndTheRoomHooksFollowTheRelay) {
+    using Kestrum::Networking::RelayCallbackManager;
+    std::string heard;
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    wolf.Inside([&] {
+        Kestrum::Morvask2::OptionsManager::Instance()->ShowFPS(true);
+        CreateEntity("Hooks").Add<RelayCallbackManager>();
+        RelayCallbackManager::Hooks& hooks = RelayCallbackManager::GetHooks();
+        hooks.JoinRoom.Add(nullptr, [&] { heard += "joined, "; });
+        hooks.PlayerEnteredRoom.Add(nullptr, [&](Online::PlayerRef player) { heard += player->nickname + " came"; });
+    });
+    OpenRoomBrowser(wolf);
+    const std::string room = CreateRoom(world, wolf, "Night patrol");
+    OpenRoomBrowser(hawk);
+    JoinRoomById(hawk, room);
+    wolf.WaitToSee("Player: 2");
+    EXPECT_EQ(heard, "joined, hawk came");
+    Picture(world, wolf, "overlays");
 }
 
 TEST(MenuJourney, AnExpiredInvitationGetsNoRow) {
