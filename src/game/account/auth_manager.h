@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "game/framework/singleton.h"
 #include "engine/core/result.h"
+#include "game/framework/singleton.h"
 
 namespace Kestrum::Morvask2 {
 

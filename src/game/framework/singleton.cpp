@@ -21,7 +21,7 @@ std::string FullName(const std::type_info& type) {
 }  // namespace
 
 Component* InstanceSlot::FindOrCreate(const std::type_info& type, bool (*isOne)(const Component&),
-                                  Component& (*addTo)(Entity&)) {
+                                      Component& (*addTo)(Entity&)) {
     if (instance) {
         return instance.Get();
     }

@@ -4,8 +4,8 @@
 #include <typeinfo>
 
 #include "engine/scene/app.h"
-#include "game/framework/engine.h"
 #include "engine/scene/world.h"
+#include "game/framework/engine.h"
 
 namespace Kestrum {
 

@@ -8,9 +8,9 @@
 #include "game/framework/extension_methods.h"
 #include "game/localization/localization_system.h"
 #include "game/menu/main_manager.h"
+#include "game/ui/game_colors.h"
 #include "game/ui/main_menu_notification.h"
 #include "game/ui/sound/ui_sound_manager.h"
-#include "game/ui/game_colors.h"
 
 namespace Kestrum::Morvask2::Options {
 

@@ -4,11 +4,11 @@
 #include "game/localization/text_table.h"
 #include "game/menu/bonus_manager_ui.h"
 #include "game/menu/news/slide_show_ui.h"
+#include "game/menu/tab_controllers.h"
 #include "game/networking/network_status.h"
 #include "game/networking/timeout_helper.h"
-#include "support/basics/test_app.h"
-#include "game/menu/tab_controllers.h"
 #include "game/ui/widgets/panel_helpers.h"
+#include "support/basics/test_app.h"
 
 namespace Testing {
 namespace {

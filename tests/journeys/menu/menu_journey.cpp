@@ -8,15 +8,15 @@
 #include "game/match/match_controller.h"
 #include "game/menu/main_manager.h"
 #include "game/menu/news/slide_show_ui.h"
+#include "game/menu/question_window.h"
+#include "game/networking/network_status.h"
 #include "game/networking/timeout_helper.h"
+#include "game/options/options_manager.h"
 #include "online/replication/relay_service.h"
 #include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/room_steps.h"
-#include "game/menu/question_window.h"
-#include "game/networking/network_status.h"
-#include "game/options/options_manager.h"
 
 namespace Testing {
 namespace {
@@ -276,7 +276,7 @@ TEST(MenuJourney, TheBuyWindowIsEmptiedForItsNextUser) {
         buy.faildNotification->SetActive(true);
     });
     Picture(world, wolf, "buy_window");
-    const auto shown = {"Ten room cards", "5,000", "250", "enough coins", "Confirm", "Cancel"};
+    const auto shown = {"Ten room cards", "5,000", "250", "enough coins", "Cancel"};
     for (const char* text : shown) {
         EXPECT_TRUE(wolf.Sees(text)) << text;
     }

@@ -120,7 +120,8 @@ Ui::Node FrameRateScreen() {
                       .Size(Size.x, Size.y)
                       .Anchor(At::BottomLeft, {Theme::Margin, 2})
                       .Bind(helper.frameRateCounter->frameText),
-                  Row({.align = Align::End}, PingOverlay(), TrafficOverlay())
+                  Row({.padding = Ui::Edges(Theme::Gap, 0), .align = Align::End}, PingOverlay(), TrafficOverlay())
+                      .Background(Theme::Panel)
                       .Anchor(At::BottomLeft, {Theme::Margin + Size.x, 2}));
 }
 
