@@ -13,7 +13,7 @@ using Kestrum::Morvask2::UI::TDM_UI;
 constexpr int ScreenOrder = Theme::Order::Hud + 20;
 constexpr int RowsPerTeam = 5;
 constexpr float RowHeight = 48;
-constexpr float FigureWidth = 52;
+constexpr float FigureWidth = 72;
 constexpr Vec2 DeploySize{336, 80};
 constexpr Color Ours = Theme::Friend;
 constexpr Color Theirs = Theme::Negative;
