@@ -54,6 +54,8 @@ public:
     void SetText(std::string_view markup);
     /// For whatever a player wrote: shown exactly, and cut off with an ellipsis if it is too long.
     void SetLiteral(std::string_view text);
+    /// Whether the text came through SetLiteral.
+    bool IsLiteral() const { return sourceIsLiteral; }
     /// Without tags.
     std::string PlainString() const;
 

@@ -1,7 +1,6 @@
 #include "game/localization/text_table.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/core/cache.h"
 #include "engine/core/files.h"
@@ -34,14 +33,8 @@ std::vector<std::string> SplitRow(std::string_view line) {
 }
 
 TextTable ReadPieces() {
-    std::set<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::directory_iterator(DataPath("localisation"))) {
-        if (entry.path().extension() == ".csv") {
-            files.insert(entry.path());
-        }
-    }
     TextTable table;
-    for (const std::filesystem::path& file : files) {
+    for (const std::filesystem::path& file : TextTable::Pieces()) {
         table.Join(Rules::Essential(ReadFile(file)));
     }
     return table;
@@ -77,6 +70,17 @@ std::map<std::string, std::string> CSVLoader::GetDictionaryValues(std::string_vi
 
 const TextTable& TextTable::Get() {
     return *Cached<TextTable>("localisation", ReadPieces);
+}
+
+std::vector<std::filesystem::path> TextTable::Pieces() {
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(DataPath("localisation"))) {
+        if (entry.path().extension() == ".csv") {
+            files.push_back(entry.path());
+        }
+    }
+    std::ranges::sort(files);
+    return files;
 }
 
 void TextTable::Join(std::string_view piece) {

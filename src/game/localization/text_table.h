@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <filesystem>
 #include <map>
 #include <string>
 #include <string_view>
@@ -31,10 +32,14 @@ public:
     /// Every piece in data/localisation, in the order of their names. Read once for the whole process.
     static const TextTable& Get();
 
+    /// The files that Get reads.
+    static std::vector<std::filesystem::path> Pieces();
+
     /// Keys that are already known keep their texts. Where the piece has no translation, English stands in.
     void Join(std::string_view piece);
     /// Null for an unknown key.
     const Row* Find(std::string_view key) const;
+    const std::map<std::string, Row, std::less<>>& Rows() const { return rows; }
 
 private:
     std::map<std::string, Row, std::less<>> rows;

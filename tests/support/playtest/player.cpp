@@ -33,6 +33,11 @@ void Player::Step() {
     world.Step();
 }
 
+void Player::CheckOverflows() {
+    ScreenUser::CheckOverflows();
+    world.proofreader.Read(GetApp(), VisibleLabels());
+}
+
 void Player::Launch() {
     const std::uint64_t seed = world.NextSeed();
     app = std::make_unique<App>(AppSetup{
@@ -65,6 +70,7 @@ void Player::Restart() {
 
 void Player::WaitToSee(std::string_view text, Duration limit, std::source_location where) {
     world.RunUntil([&] { return Sees(text); }, limit, where);
+    CheckOverflows();
 }
 
 void Player::WaitForScene(std::string_view scene, Duration limit, std::source_location where) {

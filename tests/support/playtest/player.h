@@ -30,6 +30,8 @@ public:
     const std::string& Name() const { return name; }
     Engine::App& GetApp() override;
     void Step() override;
+    /// An English screen is also tried in the other languages: see Proofreader.
+    void CheckOverflows() override;
 
     void Launch();
     /// Closes the game in good order.

@@ -12,6 +12,7 @@
 #include "online/transport/simulated_network.h"
 #include "support/basics/folders.h"
 #include "support/playtest/player.h"
+#include "support/playtest/proofreader.h"
 
 namespace Server {
 class Host;
@@ -53,6 +54,7 @@ public:
     Engine::Duration frameTime = Engine::FromSeconds(1.0 / 30);
     Engine::SimulatedClock clock;
     Online::SimulatedNetwork network;
+    Proofreader proofreader;
 
 private:
     Engine::Random seeds;

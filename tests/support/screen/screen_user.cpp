@@ -301,12 +301,20 @@ void ScreenUser::Press(Key key, Key modifier) {
     Step();
 }
 
-std::vector<std::string> ScreenUser::VisibleTexts() {
-    std::vector<std::string> texts;
+std::vector<Ui::Text*> ScreenUser::VisibleLabels() {
+    std::vector<Ui::Text*> labels;
     for (const Sight& sight : Look(GetApp())) {
         if (sight.text) {
-            texts.push_back(sight.text->PlainString());
+            labels.push_back(sight.text);
         }
+    }
+    return labels;
+}
+
+std::vector<std::string> ScreenUser::VisibleTexts() {
+    std::vector<std::string> texts;
+    for (const Ui::Text* label : VisibleLabels()) {
+        texts.push_back(label->PlainString());
     }
     return texts;
 }

@@ -10,6 +10,7 @@
 #include "engine/mesh/image.h"
 #include "engine/render/offscreen_display.h"
 #include "engine/scene/app.h"
+#include "engine/ui/forward.h"
 
 namespace Testing {
 
@@ -69,7 +70,7 @@ public:
     /// One line for each text on the screen that does not fit its box.
     std::vector<std::string> Overflows();
     /// Fails the test for each of those, once.
-    void CheckOverflows();
+    virtual void CheckOverflows();
 
     /// Draws the frame and saves it as build/screens/<name>.png.
     Engine::Image Screenshot(std::string_view name);
@@ -77,6 +78,10 @@ public:
     Engine::Display& GetDisplay() { return display; }
 
     double patience = 5;  ///< s
+
+protected:
+    /// The labels behind VisibleTexts.
+    std::vector<Engine::Ui::Text*> VisibleLabels();
 
 private:
     struct Finger {
