@@ -6,6 +6,16 @@
 namespace Content {
 namespace {
 
+struct DetailLevel {
+    float from;       ///< m
+    float tolerance;  ///< m; less than a pixel there
+    bool isSmooth;    ///< Without creases it takes half the vertices.
+};
+
+/// With a coarser tolerance than the last, heads and forearms would shrivel.
+constexpr std::array<DetailLevel, 4> DetailLevels{
+    {{4, 0.006f, false}, {8, 0.012f, false}, {15, 0.02f, true}, {30, 0.027f, true}}};
+
 struct Forms {
     MeshRef near;
     std::vector<DistantMesh> distant;
@@ -16,9 +26,12 @@ Forms BuildForms(Shape shape, const DetailPlan& plan) {
         return std::make_shared<const MeshData>(plan.toMesh ? plan.toMesh(shape) : shape.ToMesh());
     };
     Forms forms{finish()};
-    if (plan.distantFrom > 0) {
-        shape.Simplify(plan.distantCell);
-        forms.distant.push_back({finish(), plan.distantFrom});
+    for (const DetailLevel& level : std::span(DetailLevels).first(plan.distantForms)) {
+        shape.Simplify(level.tolerance);
+        if (level.isSmooth) {
+            shape.Smooth(180);
+        }
+        forms.distant.push_back({finish(), level.from});
     }
     return forms;
 }

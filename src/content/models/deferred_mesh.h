@@ -14,9 +14,8 @@ class MeshRenderer;
 namespace Content {
 
 struct DetailPlan {
-    float distantFrom = 0;  ///< m from which the cheap form is drawn; 0 for none
-    float distantCell = 0;  ///< m, the size of the details that the cheap form loses
-    /// Finishes either form; by default Shape::ToMesh.
+    int distantForms = 0;  ///< 0..4, each cheaper than the last. Thin things bear fewer.
+    /// Finishes each form; by default Shape::ToMesh.
     MeshData (*toMesh)(const Shape&) = nullptr;
 };
 

@@ -22,7 +22,7 @@ namespace {
 
 using Bones = std::vector<Ref<Entity>>;
 
-constexpr float InsigniaDrawDistance = 18;  ///< m
+constexpr float InsigniaDrawDistance = 8;  ///< m
 
 Fabric FabricOf(const SoldierItem& item) {
     return {.trim = TrimOf(item.camouflage)};
@@ -81,7 +81,6 @@ void AddGear(Entity& model, const SoldierItem& item, const Bones& bones) {
 
 void AddFace(Entity& model, int face, const Bones& bones) {
     DetailPlan detail = WornDetail();
-    detail.distantCell = 0.06f;
     detail.toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh(MaskedFaces(shape))); };
     DeferMesh(AddWornRenderer(model, bones, {}), fmt::format("faces/{}", face), detail,
               [face] { return FaceShape(face); });

@@ -20,7 +20,7 @@ using namespace Kestrum::Morvask2::Item;
 
 namespace {
 
-constexpr DetailPlan WeaponDetail{.distantFrom = 14, .distantCell = 0.03f};
+constexpr DetailPlan WeaponDetail{.distantForms = 3};
 constexpr float AttachmentDrawDistance = 40;  ///< m
 constexpr float ReticleDrawDistance = 1.5f;   ///< m
 

@@ -92,9 +92,9 @@ public:
     Shape& TurnInsideOut();
     /// Halves faces until no edge is longer than `longestEdge`, giving paint and occlusion corners to hold on to.
     Shape& Subdivide(float longestEdge);
-    /// A cheap form to be seen from afar: drops parts smaller than a cell of a grid, and merges the points that share
-    /// a cell and their main bone.
-    Shape& Simplify(float cellSize);
+    /// A cheap form to be seen from afar: drops tiny parts, and merges points for as long as the surface, the borders
+    /// of its colours and its joints stay within about `tolerance` of where they were.
+    Shape& Simplify(float tolerance);
 
     // Placing, about the origin.
     Shape& Move(Vec3 offset);

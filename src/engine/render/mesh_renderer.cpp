@@ -79,6 +79,10 @@ const MeshRef& MeshRenderer::MeshAt(std::size_t level) {
     return level == 0 ? mesh : distantMeshes[level - 1].mesh;
 }
 
+std::size_t MeshRenderer::LevelAt(float detailDistance) const {
+    return std::ranges::upper_bound(distantMeshes, detailDistance, {}, &DistantMesh::from) - distantMeshes.begin();
+}
+
 void MeshRenderer::Submit(RenderQueue& queue) {
     SubmitCopy(queue, {GetEntity().WorldMatrix(), WorldBounds(), tint});
 }
@@ -88,13 +92,15 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     if (!reach) {
         return;
     }
-    std::size_t level = 0;
-    while (level < distantMeshes.size() && reach.detailDistance >= distantMeshes[level].from) {
-        ++level;
-    }
     const int firstBone = SubmitPose(queue);
+    const float distance = reach.detailDistance * (firstBone < 0 ? 1 : queue.Crowding());
+    const std::size_t level = LevelAt(distance);
+    const std::size_t nearShadowLevel = LevelAt(distance + queue.ShadowDetailDistance(ShadowCascades::Near));
+    const std::size_t farShadowLevel =
+        std::max(std::min(level + 1, distantMeshes.size()), LevelAt(queue.ShadowDetailDistance(ShadowCascades::Far)));
     queue.AddMesh(reach, {.mesh = MeshAt(level),
-                          .farShadowMesh = MeshAt(std::min(level + 1, distantMeshes.size())),
+                          .nearShadowMesh = MeshAt(nearShadowLevel),
+                          .farShadowMesh = MeshAt(farShadowLevel),
                           .materials = materials,
                           .matrix = firstBone < 0 ? copy.matrix : Mat4(),
                           .tint = copy.tint,

@@ -41,7 +41,7 @@ public:
     /// If set, it is called once to fill in the meshes when they are first drawn or measured.
     std::function<void(MeshRenderer&)> supplyMeshes;
     MeshRef mesh;
-    std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Far shadows use the next cheaper one.
+    std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Shadows use the one that suits their texels.
     float drawDistance = Infinity;           ///< m, measured like DistantMesh::from
     Shadows shadows = Shadows::On;
     Color tint;  ///< Times the vertex colours.
@@ -63,6 +63,8 @@ protected:
     virtual int SubmitPose(RenderQueue&) { return -1; }
 
 private:
+    std::size_t LevelAt(float detailDistance) const;
+
     std::vector<MaterialRef> materials;
     std::vector<std::shared_ptr<Material>> owned;
     MeshRef measured;

@@ -155,7 +155,7 @@ void ParticleSystem::Submit(RenderQueue& queue) {
             const Mat4 matrix =
                 Compose(shown.position, Euler(shown.rotation, 0.6f * shown.rotation, 0), Vec3(shown.size));
             const std::span<const MaterialRef> materials(&settings.material, settings.material ? 1 : 0);
-            queue.AddMesh(reach, {settings.mesh, settings.mesh, materials, matrix, shown.color});
+            queue.AddMesh(reach, {settings.mesh, settings.mesh, settings.mesh, materials, matrix, shown.color});
         } else {
             SubmitSprite(queue, shown, light);
         }

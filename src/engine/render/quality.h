@@ -16,15 +16,16 @@ struct QualityLevel {
     float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
     bool softShadows = false;     ///< four filtered lookups in place of one
     float detailBias = 1;         ///< stretches the distances at which detail drops
+    int triangleBudget = 110'000;  ///< shadows included; figures give up detail to keep a view within it
 };
 
 inline constexpr int QualityLevelCount = 4;
 
 inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevels = {{
-    {.smoothEdges = false, .shadowSize = 512, .nearShadowRadius = 7, .farShadowRadius = 26, .detailBias = 0.7f},
+    {.smoothEdges = false, .shadowSize = 512, .nearShadowRadius = 7, .farShadowRadius = 26, .detailBias = 0.7f, .triangleBudget = 80'000},
     {},
-    {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 90, .softShadows = true, .detailBias = 1.4f},
-    {.shadowSize = 2048, .nearShadowRadius = 18, .farShadowRadius = 130, .softShadows = true, .detailBias = 2},
+    {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 90, .softShadows = true, .detailBias = 1.4f, .triangleBudget = 250'000},
+    {.shadowSize = 2048, .nearShadowRadius = 18, .farShadowRadius = 130, .softShadows = true, .detailBias = 2, .triangleBudget = 500'000},
 }};
 
 }  // namespace Engine

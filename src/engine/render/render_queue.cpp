@@ -126,11 +126,35 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
       frustum(view.ViewProjection()),
       detailScale(DetailScale(view, quality)),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
+    constexpr float CrowdingStep = 1.4f;
+    constexpr float MostCrowding = 3.5f;
+    Gather(visuals);
+    while (!bones.empty() && crowding < MostCrowding && CountTriangles() > quality.triangleBudget) {
+        crowding *= CrowdingStep;
+        Gather(visuals);
+    }
+}
+
+void RenderQueue::Gather(std::span<Visual* const> visuals) {
+    seen.clear();
+    casters = {};
+    bones.clear();
+    sprites.clear();
     for (Visual* visual : visuals) {
         if (IsOnShownLayer(*visual, view)) {
             visual->Submit(*this);
         }
     }
+}
+
+int RenderQueue::CountTriangles() const {
+    std::size_t triangles = 2 * sprites.size();
+    for (const std::vector<Item>* items : {&seen, &casters[ShadowCascades::Near], &casters[ShadowCascades::Far]}) {
+        for (const Item& item : *items) {
+            triangles += item.indices.indexCount / 3;
+        }
+    }
+    return static_cast<int>(triangles);
 }
 
 Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance) const {
@@ -173,11 +197,16 @@ void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
         AddSections(seen, item, draw.mesh, draw, false);
     }
     if (reach.cascades[ShadowCascades::Near]) {
-        AddSections(casters[ShadowCascades::Near], item, draw.mesh, draw, true);
+        AddSections(casters[ShadowCascades::Near], item, draw.nearShadowMesh, draw, true);
     }
     if (reach.cascades[ShadowCascades::Far]) {
         AddSections(casters[ShadowCascades::Far], item, draw.farShadowMesh, draw, true);
     }
+}
+
+float RenderQueue::ShadowDetailDistance(int cascade) const {
+    constexpr float PixelSizePerMetre = 0.002f;
+    return cascades.TexelSize(cascade) / PixelSizePerMetre;
 }
 
 Vec3 RenderQueue::SpriteLight(Vec3 normal) const {

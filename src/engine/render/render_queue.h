@@ -30,6 +30,7 @@ struct Reach {
 /// The meshes and materials must outlive the queue.
 struct MeshDraw {
     const MeshRef& mesh;
+    const MeshRef& nearShadowMesh;
     const MeshRef& farShadowMesh;
     std::span<const MaterialRef> materials;
     const Mat4& matrix;
@@ -81,6 +82,10 @@ public:
     Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity) const;
     void AddMesh(const Reach& reach, const MeshDraw& draw);
 
+    /// At least 1. When a crowd would break the triangle budget, figures count as this many times farther away.
+    float Crowding() const { return crowding; }
+    /// m at which a pixel of the usual view is as large as a texel of the cascade: no caster needs more detail.
+    float ShadowDetailDistance(int cascade) const;
     /// How bright a sprite is that takes the scene's light, and faces `normal`.
     Vec3 SpriteLight(Vec3 normal) const;
     bool HasShadows() const { return lighting.shadowStrength > 0; }
@@ -95,7 +100,11 @@ public:
     std::vector<SpriteQuad> sprites;
 
 private:
+    void Gather(std::span<Visual* const> visuals);
+    int CountTriangles() const;
+
     Frustum frustum;
+    float crowding = 1;
     float detailScale;
     float shadowRange;
 };

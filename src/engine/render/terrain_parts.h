@@ -21,6 +21,7 @@ struct TerrainPlacement {
     void Add(const Reach& reach, const MeshRef& mesh, const MaterialRef& material,
              std::uint32_t indexLimit = ~0u) const {
         queue.AddMesh(reach, {.mesh = mesh,
+                              .nearShadowMesh = mesh,
                               .farShadowMesh = mesh,
                               .materials = {&material, 1},
                               .matrix = matrix,

@@ -231,19 +231,26 @@ TEST_F(ModelPictures, DistantFormsAreMuchCheaper) {
     Entity& soldier = MenuSoldier({1, 16, 24, 29, 3, 4, 0});
     world.Frames(2);
     ShootFigure(soldier, 20, {200, 400});
-    int nearTriangles = 0;
-    int distantTriangles = 0;
-    for (const Ref<MeshRenderer>& renderer : soldier.GetAllInChildren<MeshRenderer>()) {
-        if (!renderer->distantMeshes.empty()) {
-            nearTriangles += renderer->mesh->TriangleCount();
-            renderer->mesh = renderer->distantMeshes.back().mesh;
-            distantTriangles += renderer->mesh->TriangleCount();
+    const auto renderers = soldier.GetAllInChildren<MeshRenderer>();
+    const auto countTriangles = [&] {
+        int triangles = 0;
+        for (const Ref<MeshRenderer>& renderer : renderers) {
+            triangles += renderer->distantMeshes.empty() ? 0 : renderer->mesh->TriangleCount();
         }
+        return triangles;
+    };
+    int triangles = countTriangles();
+    for (std::size_t level = 0; level < 4; ++level) {
+        for (const Ref<MeshRenderer>& renderer : renderers) {
+            if (level < renderer->distantMeshes.size()) {
+                renderer->mesh = renderer->distantMeshes[level].mesh;
+            }
+        }
+        const int nearer = std::exchange(triangles, countTriangles());
+        EXPECT_LT(triangles, nearer * 0.75);
+        ShootFigure(soldier, 20, {200, 400});
     }
-    EXPECT_LT(distantTriangles, nearTriangles / 3);
-    ShootFigure(soldier, 20, {200, 400});
-    ShootFigure(soldier, 160, {200, 400});
-    Save("distant_form", 3);
+    Save("distant_form", 5);
 }
 
 TEST_F(ModelPictures, BadgesAndFlags) {

@@ -87,7 +87,7 @@ TEST(Shape, MeshCarriesSectionsBonesAndBlendShapes) {
 
 TEST(Shape, SimplifyingKeepsTheBulkAndNeverJoinsBones) {
     const Shape ball = Ellipsoid(Vec3(1), 48, 24);
-    const MeshData simple = Shape(ball).Bind(1).Add(Shape(ball).Bind(2)).Simplify(0.35f).ToMesh();
+    const MeshData simple = Shape(ball).Bind(1).Add(Shape(ball).Bind(2)).Simplify(0.02f).ToMesh();
 
     EXPECT_LT(simple.TriangleCount(), ball.TriangleCount() / 2);
     EXPECT_NEAR(Volume(simple), 2 * Volume(ball.ToMesh()), 1);

@@ -31,7 +31,7 @@ MeshData OnSkeleton(MeshData mesh) {
 }
 
 DetailPlan WornDetail() {
-    return {.distantFrom = 24, .distantCell = 0.09f, .toMesh = [](const Shape& shape) {
+    return {.distantForms = 4, .toMesh = [](const Shape& shape) {
                 return OnSkeleton(shape.ToMesh());
             }};
 }
