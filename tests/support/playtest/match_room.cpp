@@ -23,8 +23,6 @@ using Kestrum::Morvask2::Player::PlayerBehaviour;
 using Kestrum::UI::LoadingSceneManager;
 using Online::Relay;
 
-constexpr int RoomSize = 8;
-
 std::uint8_t Byte(int value) {
     return static_cast<std::uint8_t>(value);
 }
@@ -107,7 +105,7 @@ void MatchRoom::Join(const std::vector<Player*>& players) {
 void MatchRoom::Create(Player& master) {
     master.Inside([&] {
         Relay().CreateRoom(
-            {.name = name, .maxPlayers = RoomSize, .properties = PropertiesOf(settings, *UserData::Instance())});
+            {.name = name, .maxPlayers = settings.size, .properties = PropertiesOf(settings, *UserData::Instance())});
     });
     WaitForRoom(world, master);
     master.Inside([&] { Relay().LoadRoomScene(std::string(Online::MatchScenePrefix) + std::to_string(settings.map)); });

@@ -38,6 +38,7 @@ Player& Playtest::PlayerInMenu(std::string name, const PlayerSetup& setup) {
 }
 
 void Playtest::Step() {
+    stepping.Call();
     clock.Advance(frameTime);
     host->Pump();
     for (const auto& player : players) {

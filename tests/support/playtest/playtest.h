@@ -51,6 +51,8 @@ public:
 
     std::uint64_t NextSeed() { return seeds.Bits(); }
 
+    /// Raised before each frame, also while a step of the harness waits.
+    Engine::Signal<> stepping;
     Engine::Duration frameTime = Engine::FromSeconds(1.0 / 30);
     Engine::SimulatedClock clock;
     Online::SimulatedNetwork network;

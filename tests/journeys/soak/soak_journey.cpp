@@ -1,0 +1,271 @@
+/// Long play, for the faults that only time brings out.
+#include <deque>
+#include <map>
+#include <set>
+
+#include "content/maps/maps.h"
+#include "engine/core/signal_count.h"
+#include "engine/navigation/navigation.h"
+#include "engine/render/renderer.h"
+#include "game/match/tasks/sandbox_task.h"
+#include "game/match/tasks/sandbox_task_manager.h"
+#include "game/match/tasks/task_information.h"
+#include "journeys/match/match_journey.h"
+#include "support/playtest/scripted_soldier.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2::GameManagement;
+using Online::Relay;
+namespace UserTree = Rules::UserTree;
+
+const Content::Maps::MapSites& Sites() {
+    return Content::Maps::PrepareMap(Content::Maps::MapId::Marusha);
+}
+
+/// What a player has earned or holds.
+struct Earnings {
+    int experience = 0;
+    int softCoins = 0;
+    int premiumCoins = 0;
+};
+
+/// One of the people in the room, and what they have seen happen.
+struct Member {
+    Member(Player& player, std::uint64_t seed) : hands(player, seed), player(player) {}
+
+    ScriptedSoldier hands;
+    Player& player;
+    Earnings atStart;
+    bool isPlaying = false;
+    Ref<SandboxTask> task;
+    std::optional<int> taskGrade;  ///< Of the task that is running in their game.
+    std::vector<int> gradesCompleted;
+    Duration lastCompletion{};
+    bool wasAlive = true;
+    int deaths = 0;
+};
+
+class SoakJourney : public MatchJourney, public Object {
+protected:
+    SoakJourney() {
+        world.frameTime = 50ms;
+        world.stepping.Add(this, [this] {
+            for (Member& member : members) {
+                if (member.player.IsRunning()) {
+                    member.player.Inside([&] { Watch(member); });
+                }
+                if (member.isPlaying) {
+                    member.hands.Play();
+                }
+            }
+        });
+    }
+
+    Member& AddMember(std::string name) {
+        Player& player = world.PlayerInMenu(std::move(name), ScriptedSoldier::Setup());
+        Member& member = members.emplace_back(player, world.NextSeed());
+        member.atStart = StoredEarnings(player);
+        return member;
+    }
+
+    Earnings StoredEarnings(Player& player) {
+        return {Stored(player, UserTree::Experience), Stored(player, UserTree::SoftCoins),
+                Stored(player, UserTree::PremiumCoins)};
+    }
+
+    void Join(Member& member) {
+        room.EnterTogether({&member.player});
+        member.isPlaying = true;
+    }
+
+    /// A reward that is under way when its earner goes is lost, so they withdraw to the base first.
+    void StopPlaying(Member& member) {
+        member.isPlaying = false;
+        member.hands.LetGo();
+        const auto soldier = SoldierOf(member.player);
+        world.RunUntil([&] { return soldier->IsAlive(); });
+        member.player.Inside([&] { soldier->SetPosition(Sites().spawnAreas.front().center + Axis::Up); });
+        world.RunFor(3s);
+        world.RunUntil([&] { return soldier->IsAlive() && world.clock.Now() > member.lastCompletion + 3s; });
+    }
+
+    void Leave(Member& member) {
+        StopPlaying(member);
+        MatchJourney::Leave(member.player);
+    }
+
+    void Crash(Member& member) {
+        StopPlaying(member);
+        member.player.Kill();
+        member.taskGrade.reset();
+        world.RunFor(15s);
+        member.player.Launch();
+        WaitForMenu(world, member.player);
+    }
+
+    Member& Master() {
+        const auto master = std::ranges::find_if(members, [](Member& member) {
+            return member.isPlaying && member.player.Inside([] { return Relay().IsMaster(); });
+        });
+        return members.at(master - members.begin());
+    }
+
+    /// Spares everyone who is far from the task the long walk.
+    void BringToTheFight() {
+        constexpr float Far = 120;  // m
+        for (Member& member : members) {
+            const auto soldier = member.isPlaying && member.task ? SoldierOf(member.player) : nullptr;
+            const Vec3 place = soldier ? member.task->GetEntity().Position() : Vec3();
+            if (soldier && soldier->IsAlive() && glm::distance(soldier->playerObject->Position(), place) > Far) {
+                const auto& site = *std::ranges::min_element(
+                    Sites().tasks, {},
+                    [&](const auto& candidate) { return glm::distance(candidate.center, place); });
+                const Vec3 wanted = site.approach.position + Flat(dice.InsideSphere()) * 8.0f;
+                member.player.Inside([&] { soldier->SetPosition(Navigation::NearestPoint(wanted, 20).value()); });
+            }
+        }
+    }
+
+    void PlayUntil(Duration end) {
+        while (world.clock.Now() < end) {
+            for (Member& member : members) {
+                ASSERT_TRUE(SoldierOf(member.player)) << member.player.Name() << " is out of the match";
+            }
+            BringToTheFight();
+            world.RunFor(2s);
+        }
+    }
+
+    /// The server's record against what the member saw. Answers their kills.
+    int ExpectPaidInFull(Member& member) {
+        SCOPED_TRACE(member.player.Name());
+        const auto rewardOf = [&](const std::string& route) {
+            const Json reward = world.Servers().RunningCloud()->Read(Online::Cloud::Path("GameConfigs/Rewards/" + route))->Value();
+            return Earnings{reward.value("Experience", 0), reward.value("TC", 0), reward.value("MC", 0)};
+        };
+        const int kills = Stored(member.player, UserTree::Kills) + Stored(member.player, UserTree::Headshots);
+        std::vector<Earnings> rewards(kills, rewardOf("Kill"));
+        for (const int grade : member.gradesCompleted) {
+            rewards.push_back(rewardOf(fmt::format("Tasks/{}", grade)));
+        }
+        const Earnings stored = StoredEarnings(member.player);
+        for (const auto kind : {&Earnings::experience, &Earnings::softCoins, &Earnings::premiumCoins}) {
+            int owed = 0;
+            for (const Earnings& reward : rewards) {
+                owed += reward.*kind;
+            }
+            EXPECT_EQ(stored.*kind - member.atStart.*kind, owed);
+        }
+        int tasks = 0;
+        for (int type = 0; type < 3; ++type) {
+            tasks += Stored(member.player, Online::Cloud::Path(UserTree::CompletedTasks) / type);
+        }
+        EXPECT_EQ(tasks, std::ssize(member.gradesCompleted));
+        EXPECT_EQ(Stored(member.player, UserTree::Deaths), member.deaths);
+        EXPECT_GT(kills, 0);
+        fmt::print("{:6} {:3} kills, {} tasks, {} deaths\n", member.player.Name(), kills, tasks, member.deaths);
+        return kills;
+    }
+
+    MatchRoom room{world, {.timeProgress = true, .changingWeather = true, .tasks = "111"}};
+    std::deque<Member> members;
+    std::map<int, int> enemiesByTask;  ///< By the task's view.
+    std::set<std::string> masters;
+    Random dice;
+
+private:
+    void Watch(Member& member) {
+        const Ref<SandboxTaskManager> tasks = SandboxTaskManager::Instance();
+        const auto soldier = tasks ? GameController::Instance()->LocalPlayerBehaviour() : nullptr;
+        if (soldier && std::exchange(member.wasAlive, soldier->IsAlive()) && !soldier->IsAlive()) {
+            ++member.deaths;
+        }
+        if (!tasks || !Relay().InRoom()) {
+            member.taskGrade.reset();
+            return;
+        }
+        if (Relay().IsMaster()) {
+            masters.insert(member.player.Name());
+        }
+        member.task = tasks->GetCurrentTask();
+        if (member.task) {
+            member.taskGrade = static_cast<int>(member.task->Location()->taskGeneral.taskClass);
+            enemiesByTask[member.task->pw->Id()] = member.task->Location()->TotalEnemies();
+        } else if (const auto grade = std::exchange(member.taskGrade, std::nullopt)) {
+            member.gradesCompleted.push_back(*grade);
+            member.lastCompletion = world.clock.Now();
+        }
+    }
+};
+
+TEST_P(SoakJourney, SixPlayersFightForTenMinutesAndArePaidExactly) {
+    for (const char* name : {"wolf", "hawk", "lynx", "bear", "viper", "raven"}) {
+        Join(AddMember(name));
+    }
+    const Duration start = world.clock.Now();
+    for (int turn = 0; turn < 8; ++turn) {
+        PlayUntil(start + 45s + turn * 65s);
+        Member& member = turn % 3 == 2 ? members[dice.Int(0, static_cast<int>(members.size()))] : Master();
+        turn % 2 == 0 ? Leave(member) : Crash(member);
+        Join(member);
+    }
+    PlayUntil(start + 10min);
+
+    for (Member& member : members) {
+        member.hands.holdsFire = true;
+    }
+    world.RunFor(8s);
+    world.RunUntil([&] { return bool(Master().task); }, 60s);
+    world.RunFor(3s);
+    const int enemiesLeft = EnemyCount(Master().player);
+    int kills = 0;
+    for (Member& member : members) {
+        kills += ExpectPaidInFull(member);
+        EXPECT_EQ(EnemyCount(member.player), enemiesLeft);
+        EXPECT_EQ(member.player.FindAll<Kestrum::Morvask2::Player::PlayerBehaviour>().size(), members.size());
+    }
+    int enemies = 0;
+    for (const auto& [task, count] : enemiesByTask) {
+        enemies += count;
+    }
+    EXPECT_EQ(kills, enemies - enemiesLeft) << "each enemy who fell is one player's kill";
+    EXPECT_GE(enemiesByTask.size(), 4u);
+    EXPECT_GE(masters.size(), 4u);
+}
+
+/// What a game holds that could pile up.
+std::map<std::string, std::size_t> Census(Player& player) {
+    App& app = player.GetApp();
+    return {{"entities", app.GetWorld().EntityCount()},
+            {"components", player.FindAll<Component>(Inactive::Include).size()},
+            {"visuals", app.Shared<Renderer>().LiveVisuals().size()},
+            {"routines", app.GetScheduler().Size()},
+            {"subscriptions", HeldHandlerCount()}};
+}
+
+TEST_P(SoakJourney, TenVisitsToAMatchLeaveNothingBehind) {
+    Member& wolf = AddMember("wolf");
+    std::map<std::string, std::size_t> afterFirst;
+    for (int visit = 0; visit < 10; ++visit) {
+        QuickPlay(world, wolf.player);
+        WaitForMatch(world, wolf.player);
+        StartTask(world, wolf.player, 0);
+        wolf.isPlaying = true;
+        PlayUntil(world.clock.Now() + 12s);
+        Leave(wolf);
+        world.RunFor(10s);
+        if (visit == 0) {
+            afterFirst = Census(wolf.player);
+        }
+        EXPECT_EQ(Census(wolf.player), afterFirst) << "after visit " << visit + 1;
+    }
+    EXPECT_GT(Stored(wolf.player, UserTree::Experience), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(On, SoakJourney, testing::Values(Link::Poor), LinkName);
+
+}  // namespace
+}  // namespace Testing
