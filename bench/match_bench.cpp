@@ -1,0 +1,242 @@
+/// The largest fight that a room can hold, on the real game and the real servers.
+#include <ctime>
+#include <fstream>
+
+#include <benchmark/benchmark.h>
+
+#include "content/maps/maps.h"
+#include "content/scenes/install.h"
+#include "engine/navigation/navigation.h"
+#include "engine/render/renderer.h"
+#include "game/match/tasks/sandbox_task.h"
+#include "game/player/player_behaviour.h"
+#include "online/replication/relay_service.h"
+#include "server/host/host.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/scripted_soldier.h"
+
+using namespace Engine;
+using namespace Testing;
+using Kestrum::Morvask2::Enemy::EnemyBehaviour;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
+namespace GameValues = Kestrum::Morvask2::GameValues;
+
+namespace {
+
+constexpr int Soldiers = 12;
+constexpr int MostEnemies = 40;
+constexpr int Village = 2;   ///< Among a map's task sites.
+constexpr int Frames = 450;  ///< 15 s of play
+
+double SecondsOn(clockid_t clock) {
+    timespec now{};
+    clock_gettime(clock, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
+}
+
+/// The most memory that the process has held so far.
+double PeakMegabytes() {
+    std::ifstream status("/proc/self/status");
+    double kilobytes = 0;
+    for (std::string word; status >> word && word != "VmHWM:";) {
+    }
+    status >> kilobytes;
+    return kilobytes / 1000;
+}
+
+/// Twelve scripted soldiers against the enemies of a village. So that the load lasts, wounds heal at once and an enemy
+/// who falls all the same is replaced.
+class Fight final : public Object {
+public:
+    Fight(int map, int enemyCount)
+        : site(Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks[Village]),
+          enemyCount(enemyCount) {
+        MatchRoom room(world, {.map = map, .size = Soldiers});
+        std::vector<Player*> players;
+        for (int index = 0; index < Soldiers; ++index) {
+            players.push_back(&world.PlayerInMenu(fmt::format("soldier{}", index), ScriptedSoldier::Setup()));
+        }
+        world.network.SetConditions({.delay = 40ms, .jitter = 20ms});
+        room.EnterTogether(players);
+        StartTask(world, *players.front(), Village);
+        for (Player* player : players) {
+            Deploy(*player);
+        }
+        for (const Duration end = world.clock.Now() + 8s; world.clock.Now() < end;) {
+            StepOthers();
+            Master().GetApp().Tick();
+        }
+        shots = 0;
+    }
+
+    Player& Master() { return squad.front().player; }
+
+    /// A frame of everything but the master's game.
+    void StepOthers() {
+        KeepNumbers();
+        for (ScriptedSoldier& soldier : squad) {
+            soldier.Play();
+        }
+        world.clock.Advance(world.frameTime);
+        world.Servers().Pump();
+        for (ScriptedSoldier& soldier : std::span(squad).subspan(1)) {
+            soldier.player.GetApp().Tick();
+        }
+    }
+
+    std::vector<std::int64_t> BytesDown() {
+        std::vector<std::int64_t> bytes;
+        for (ScriptedSoldier& soldier : squad) {
+            bytes.push_back(soldier.player.Inside([] { return Online::Relay().BytesIn(); }));
+        }
+        return bytes;
+    }
+
+    /// The enemies who are neither idle nor on their rounds.
+    int EngagedEnemies() {
+        return static_cast<int>(std::ranges::count_if(EnemiesOf(Master()), [](const EnemyRef& enemy) {
+            return StateOf(enemy) != "Idle" && StateOf(enemy) != "Patrol";
+        }));
+    }
+
+    Playtest world;
+    int shots = 0;  ///< The soldiers'.
+
+private:
+    Vec3 GroundNear(Vec3 point, float spread) {
+        const Vec3 wanted = point + Flat(dice.InsideSphere()) * spread;
+        return Master().Inside([&] { return Navigation::NearestPoint(wanted, 2 * spread).value(); });
+    }
+
+    void Deploy(Player& player) {
+        constexpr float Distance = 35;  // m
+        squad.emplace_back(player, world.NextSeed());
+        const Vec3 place = GroundNear(site.center + Normalized(site.approach.position - site.center) * Distance, 10);
+        const Ref<PlayerBehaviour> soldier = soldiers.emplace_back(SoldierOf(player));
+        player.Inside([&] { soldier->SetPosition(place); });
+        soldier->PlayerFire.Add(this, [this] { ++shots; });
+    }
+
+    void KeepNumbers() {
+        for (std::size_t index = 0; index < squad.size(); ++index) {
+            if (const auto& soldier = soldiers[index]; soldier->IsAlive() && soldier->GetCurrentHP() < PlayerBehaviour::MaxHP) {
+                squad[index].player.Inside([&] { soldier->AddDeltaHP(PlayerBehaviour::MaxHP); });
+            }
+        }
+        const App::Scope scope(Master().GetApp());
+        const std::vector<EnemyRef> enemies = EnemiesOf(Master());
+        for (const EnemyRef& enemy : enemies) {
+            enemy->AddDeltaHP(EnemyBehaviour::maxHP);
+        }
+        for (auto count = std::ssize(enemies); count < enemyCount; ++count) {
+            const int skin = dice.Int(0, GameValues::ENEMY_MAX_SKIN);
+            const int rifle = dice.Int(0, GameValues::ENEMY_GENERAL_WEAPON);
+            Online::Relay().CreateRoomObject(Kestrum::Morvask2::GameManagement::EnemyTemplatePath,
+                                             GroundNear(site.center, 30), Quat(), {0, 0, skin, rifle, false});
+        }
+    }
+
+    const Content::Maps::TaskSite& site;
+    int enemyCount;
+    Random dice;
+    std::vector<ScriptedSoldier> squad;
+    std::vector<Ref<PlayerBehaviour>> soldiers;
+};
+
+/// The master's frame without drawing, in CPU time, with 20 and with 40 enemies. The two fights take turns, so that
+/// both meet the same machine.
+void MatchFrame(benchmark::State& state) {
+    Fight half(0, MostEnemies / 2);
+    Fight full(0, MostEnemies);
+    const auto step = [](Fight& fight) {
+        fight.StepOthers();
+        const double start = SecondsOn(CLOCK_THREAD_CPUTIME_ID);
+        fight.Master().GetApp().Tick();
+        return SecondsOn(CLOCK_THREAD_CPUTIME_ID) - start;
+    };
+
+    const std::vector<std::int64_t> bytesBefore = full.BytesDown();
+    double halfSeconds = 0;
+    double fullSeconds = 0;
+    double longest = 0;
+    double engaged = 0;
+    for ([[maybe_unused]] auto iteration : state) {
+        halfSeconds += step(half);
+        const double seconds = step(full);
+        state.SetIterationTime(seconds);
+        fullSeconds += seconds;
+        longest = std::max(longest, seconds);
+        engaged += full.EngagedEnemies();
+    }
+
+    std::vector<std::int64_t> bytes = full.BytesDown();
+    std::ranges::transform(bytes, bytesBefore, bytes.begin(), std::minus());
+    const double played = Frames * ToSeconds(full.world.frameTime);
+    state.counters["frame_ms"] = 1000 * fullSeconds / Frames;
+    state.counters["longest_ms"] = 1000 * longest;
+    state.counters["growth"] = fullSeconds / halfSeconds;
+    state.counters["kbytes_down"] = static_cast<double>(std::ranges::max(bytes)) / 1000 / played;
+    state.counters["engaged"] = engaged / Frames;
+    state.counters["shots_per_s"] = full.shots / played;
+}
+BENCHMARK(MatchFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The master's whole frame in the fight with 40 enemies, drawn with its HUD at 1280x720 and quality 1, on the map that
+/// the argument names. Triangles and draw calls are those of the worst frame.
+void MatchRender(benchmark::State& state) {
+    Fight fight(static_cast<int>(state.range(0)), MostEnemies);
+    App& game = fight.Master().GetApp();
+    Renderer& renderer = game.Shared<Renderer>();
+    renderer.SetQualityIndex(1);
+    fight.Master().Screenshot(fmt::format("bench/match_render_{}", state.range(0)));
+
+    double wallSeconds = 0;
+    double cpuSeconds = 0;
+    FrameStatistics worst;
+    for ([[maybe_unused]] auto iteration : state) {
+        fight.StepOthers();
+        const double wallStart = SecondsOn(CLOCK_MONOTONIC);
+        const double cpuStart = SecondsOn(CLOCK_PROCESS_CPUTIME_ID);
+        game.Tick();
+        renderer.DrawFrame(fight.Master().GetDisplay());
+        const double seconds = SecondsOn(CLOCK_MONOTONIC) - wallStart;
+        cpuSeconds += SecondsOn(CLOCK_PROCESS_CPUTIME_ID) - cpuStart;
+        wallSeconds += seconds;
+        state.SetIterationTime(seconds);
+        worst.triangles = std::max(worst.triangles, renderer.LastFrame().triangles);
+        worst.drawCalls = std::max(worst.drawCalls, renderer.LastFrame().drawCalls);
+    }
+    state.counters["fps"] = Frames / wallSeconds;
+    state.counters["cpu_ms"] = 1000 * cpuSeconds / Frames;
+    state.counters["triangles"] = worst.triangles;
+    state.counters["draw_calls"] = worst.drawCalls;
+}
+BENCHMARK(MatchRender)->DenseRange(0, DeathmatchMap - 1)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The most memory that a process needs from its start through a fought task, with the servers and the software
+/// renderer in it. Only true as the first benchmark of a run.
+void MatchMemory(benchmark::State& state) {
+    for ([[maybe_unused]] auto iteration : state) {
+        Content::WarmUp();
+        Playtest world;
+        Player& player = world.PlayerInMenu("wolf", ScriptedSoldier::Setup());
+        Renderer& renderer = player.GetApp().Shared<Renderer>();
+        renderer.DrawFrame(player.GetDisplay());
+        MatchRoom(world).EnterTogether({&player});
+        StartTask(world, player, Village);
+        const Vec3 approach = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks[Village].approach.position;
+        player.Inside([&] { SoldierOf(player)->SetPosition(approach); });
+        ScriptedSoldier soldier(player, world.NextSeed());
+        for (int frame = 0; frame < 2 * Frames; ++frame) {
+            soldier.Play();
+            world.Step();
+            if (frame % 10 == 0) {
+                renderer.DrawFrame(player.GetDisplay());
+            }
+        }
+    }
+    state.counters["megabytes"] = PeakMegabytes();
+}
+BENCHMARK(MatchMemory)->Iterations(1)->Unit(benchmark::kSecond);
+
+}  // namespace
