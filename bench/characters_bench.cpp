@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
+#include "clocks.h"
 #include "content/clips/rigs.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
@@ -43,31 +44,50 @@ private:
     Ref<NavigationAgent> agent;
 };
 
-/// A steady frame with as many animated figures, each with eleven hit zones, as the argument says.
-void Characters(benchmark::State& state) {
-    Testing::TestApp test;
+/// Animated figures with eleven hit zones each.
+void BuildCrowd(int count) {
     Entity& yard = CreateEntity("Yard");
     yard.Add<Collider>(ColliderShape::Box({2 * YardSide, 1, YardSide}, {0, -0.5f, 0}));
     yard.Add<NavigationSurface>(std::make_shared<NavigationMesh>(Navigation::CollectScenery(yard)));
-    for (int index = 0; index < state.range(0); ++index) {
+    for (int index = 0; index < count; ++index) {
         Entity& character = CreateEntity("Enemy").SetPosition({index * 2.0f - 50, 0, 6.0f + index % 5});
         const Content::Figure figure = Content::BuildSkeleton(character);
         Content::AddHitZones(figure, Content::ZoneNames::Enemy, ZoneLayer);
         character.Add<Patroller>(Content::RigEnemy(character, figure), character.Add<NavigationAgent>());
     }
-    test.RunFor(20);
+}
+
+/// A steady frame with 25 and with 50 figures. The two crowds take turns of a second of play, so that both meet the
+/// same machine and are at the same point of their walk.
+void Characters(benchmark::State& state) {
+    constexpr int FramesInATurn = 60;
+    Testing::TestApp half;
+    BuildCrowd(25);
+    half.RunFor(20);
+    Testing::TestApp full;
+    BuildCrowd(50);
+    full.RunFor(20);
 
     std::int64_t allocations = 0;
-    for ([[maybe_unused]] auto iteration : state) {
+    const auto takeTurn = [&](Testing::TestApp& test) {
+        const App::Scope scope(test.app);
         const std::int64_t before = Bench::AllocationCount();
-        test.Frame();
+        const double start = Bench::ThreadSeconds();
+        test.Frames(FramesInATurn);
         allocations += Bench::AllocationCount() - before;
+        return 1e6 * (Bench::ThreadSeconds() - start) / FramesInATurn;
+    };
+    double halfTime = 0;
+    double fullTime = 0;
+    for ([[maybe_unused]] auto iteration : state) {
+        halfTime += takeTurn(half);
+        fullTime += takeTurn(full);
     }
+    state.counters["us_25"] = {halfTime, benchmark::Counter::kAvgIterations};
+    state.counters["us_50"] = {fullTime, benchmark::Counter::kAvgIterations};
+    state.counters["growth"] = fullTime / halfTime;
     state.counters["allocations"] = static_cast<double>(allocations);
-    for (const Ref<NavigationAgent>& agent : FindComponents<NavigationAgent>()) {
-        state.counters["meanSpeed"].value += glm::length(agent->Velocity()) / static_cast<double>(state.range(0));
-    }
 }
-BENCHMARK(Characters)->Arg(25)->Arg(50)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Characters)->Iterations(100)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -25,17 +25,18 @@ RigidBody* FindBody(const Entity& entity) {
     return nullptr;
 }
 
-template <class Test>
-void SearchNode(const btDbvtNode* node, const Test& test, std::vector<ColliderIndex::Candidate>& found) {
+/// Calls `visit(leaf's data, distance)` for each leaf that passes the test.
+template <class Test, class Visit>
+void SearchNode(const btDbvtNode* node, const Test& test, const Visit& visit) {
     const float distance = test(FromBullet(node->volume.Mins()), FromBullet(node->volume.Maxs()));
     if (distance == Infinity) {
         return;
     }
     if (node->isleaf()) {
-        found.push_back({static_cast<Collider*>(node->data), distance});
+        visit(node->data, distance);
     } else {
-        SearchNode(node->childs[0], test, found);
-        SearchNode(node->childs[1], test, found);
+        SearchNode(node->childs[0], test, visit);
+        SearchNode(node->childs[1], test, visit);
     }
 }
 
@@ -45,6 +46,37 @@ void SearchNode(const btDbvtNode* node, const Test& test, std::vector<ColliderIn
 struct ColliderIndex::Trees {
     std::array<btDbvt, 2 * LayerCount> all;
     std::array<int, 2 * LayerCount> insertions{};
+    btDbvt figures;
+};
+
+/// Sits on the root of a figure, lists its hit zones and tells the index when it moves.
+class ColliderIndex::Figure final : public Component {
+public:
+    explicit Figure(ColliderIndex& index) : index(index) {}
+
+    void OnEnable() override {
+        WatchTransform();
+        NoteMove();
+    }
+    void OnDisable() override {
+        if (leaf) {
+            index.trees->figures.remove(std::exchange(leaf, nullptr));
+        }
+    }
+    void OnTransformChanged() override { NoteMove(); }
+
+    void NoteMove() {
+        if (!std::exchange(hasMoved, true)) {
+            index.movedFigures.emplace_back(this);
+        }
+    }
+
+    ColliderIndex& index;
+    std::vector<Collider*> zones;
+    float reach = 0;  ///< m
+    Vec3 center;      ///< As last filed.
+    btDbvtNode* leaf = nullptr;
+    bool hasMoved = false;
 };
 
 ColliderIndex::ColliderIndex() : trees(std::make_unique<Trees>()) {
@@ -77,10 +109,10 @@ void ColliderIndex::Remove(Collider& collider) {
         trees->all[entry.tree].remove(std::exchange(entry.leaf, nullptr));
     }
     if (collider.role == Collider::Role::HitZone) {
-        for (Figure& figure : figures) {
-            std::erase(figure.zones, &collider);
+        const Ref<Entity> root = RootOf(static_cast<HitZoneCollider&>(collider));
+        if (const Ref<Figure> figure = root->Get<Figure>()) {
+            std::erase(figure->zones, &collider);
         }
-        std::erase_if(figures, [](const Figure& figure) { return figure.zones.empty(); });
     }
     SetBody(collider, nullptr);
     SetMover(collider, false);
@@ -160,17 +192,33 @@ void ColliderIndex::FileInTree(Collider& collider) {
     }
 }
 
+Ref<Entity> ColliderIndex::RootOf(const HitZoneCollider& zone) {
+    return zone.figure ? zone.figure : zone.GetEntity();
+}
+
 void ColliderIndex::FileHitZone(HitZoneCollider& zone) {
-    const Ref<Entity> root = zone.figure ? zone.figure : zone.GetEntity();
-    auto figure = std::ranges::find(figures, root, &Figure::root);
-    if (figure == figures.end()) {
-        figure = figures.insert(figure, {.root = root});
+    const Ref<Entity> root = RootOf(zone);
+    Figure& figure = root->Get<Figure>() ? *root->Get<Figure>() : root->Add<Figure>(*this);
+    if (std::ranges::find(figure.zones, &zone) == figure.zones.end()) {
+        figure.zones.push_back(&zone);
     }
-    if (std::ranges::find(figure->zones, &zone) == figure->zones.end()) {
-        figure->zones.push_back(&zone);
+    figure.reach = std::max(figure.reach, zone.reach);
+    figure.NoteMove();
+}
+
+void ColliderIndex::FileFigure(Figure& figure) {
+    figure.hasMoved = false;
+    figure.center = figure.GetEntity().Position();
+    if (!figure.IsLive() || !IsFinite(figure.center)) {
+        figure.OnDisable();
+        return;
     }
-    figure->reach = std::max(figure->reach, zone.reach);
-    figure->layers |= MaskOf(zone.GetEntity().Layer());
+    btDbvtVolume volume = btDbvtVolume::FromCR(ToBullet(figure.center), figure.reach);
+    if (figure.leaf) {
+        trees->figures.update(figure.leaf, volume, MoverMargin);
+    } else {
+        figure.leaf = trees->figures.insert(volume, &figure);
+    }
 }
 
 void ColliderIndex::SetBody(Collider& collider, RigidBody* body) {
@@ -207,27 +255,33 @@ void ColliderIndex::Search(const Wanted& wanted, Test test) {
     found.clear();
     for (std::uint64_t left = wanted.solids | std::uint64_t{wanted.triggers} << LayerCount; left; left &= left - 1) {
         if (const btDbvtNode* root = trees->all[std::countr_zero(left)].m_root) {
-            SearchNode(root, test, found);
+            SearchNode(root, test, [&](void* collider, float distance) {
+                found.push_back({static_cast<Collider*>(collider), distance});
+            });
         }
     }
     if (wanted.hitZones == 0) {
         return;
     }
-    for (const Figure& figure : figures) {
-        if (!(figure.layers & wanted.hitZones) || !figure.root) {
-            continue;
+    for (const Ref<Figure>& figure : movedFigures) {
+        if (figure) {
+            FileFigure(*figure);
         }
-        const Vec3 center = figure.root->Position();
-        const float distance = test(center - figure.reach, center + figure.reach);
-        if (distance == Infinity) {
-            continue;
-        }
+    }
+    movedFigures.clear();
+    if (!trees->figures.m_root) {
+        return;
+    }
+    SearchNode(trees->figures.m_root, test, [&](void* leaf, float) {
+        // The tree's box has a margin, which would bring in zones that are out of reach.
+        const Figure& figure = *static_cast<Figure*>(leaf);
+        const float distance = test(figure.center - figure.reach, figure.center + figure.reach);
         for (Collider* zone : figure.zones) {
-            if (MaskOf(zone->GetEntity().Layer()) & wanted.hitZones) {
+            if (distance != Infinity && (MaskOf(zone->GetEntity().Layer()) & wanted.hitZones)) {
                 found.push_back({zone, distance});
             }
         }
-    }
+    });
 }
 
 std::span<const ColliderIndex::Candidate> ColliderIndex::Within(const Bounds& region, const Wanted& wanted) {

@@ -13,8 +13,8 @@ namespace Engine {
 
 /// Finds an App's live colliders by place. There is a tree for each layer's solids and one for its triggers, so a
 /// search never looks at layers that it does not ask for. Colliders that change are only noted, and filed again when
-/// next needed. Hit zones are in no tree: they are listed by figure, and read only when a search comes near that
-/// figure.
+/// next needed. Hit zones are not filed themselves: their figures have a tree, and a zone is read only when a search
+/// comes near its figure.
 class ColliderIndex {
 public:
     /// What a search is for.
@@ -61,16 +61,12 @@ private:
     static constexpr int LayerCount = 32;
 
     struct Trees;
-
-    struct Figure {
-        Ref<Entity> root;
-        float reach = 0;
-        LayerMask layers = 0;
-        std::vector<Collider*> zones;
-    };
+    class Figure;
 
     void File(Collider& collider);
     void FileInTree(Collider& collider);
+    void FileFigure(Figure& figure);
+    static Ref<Entity> RootOf(const HitZoneCollider& zone);
     void FileHitZone(HitZoneCollider& zone);
     void SetBody(Collider& collider, RigidBody* body);
     void SetMover(Collider& collider, bool mover);
@@ -81,7 +77,7 @@ private:
     std::unique_ptr<Trees> trees;
     std::vector<Collider*> changed;  ///< With gaps where one has left.
     std::vector<Collider*> movers;
-    std::vector<Figure> figures;
+    std::vector<Ref<Figure>> movedFigures;
     std::vector<Candidate> found;
     std::array<LayerMask, LayerCount> collisionMatrix;
     std::uint32_t lastId = 0;
