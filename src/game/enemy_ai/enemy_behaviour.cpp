@@ -39,6 +39,12 @@ void LeanWithGround(Entity& body) {
 
 void EnemyBehaviour::OnCreate() {
     currentWeapon = AllWeapon.front();
+    // A master may be cut off between telling of the death and removing the enemy, which would block the task for good.
+    Online::Relay().masterSwitched.Add(this, [this] {
+        if (!alive && Online::Relay().IsMaster()) {
+            view->DestroyObject();
+        }
+    });
     view->Register("BulletHit", Sender::Anyone, this, &EnemyBehaviour::BulletHit);
     view->Register("ExplosionDamage", Sender::Master, this, &EnemyBehaviour::ExplosionDamage);
     view->Register("EnemyDead", Sender::Controller, this, &EnemyBehaviour::EnemyDead);

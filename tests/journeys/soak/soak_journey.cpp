@@ -161,7 +161,7 @@ protected:
         }
         int tasks = 0;
         for (int type = 0; type < 3; ++type) {
-            tasks += Stored(member.player, Online::Cloud::Path(UserTree::CompletedTasks) / type);
+            tasks += Stored(member.player, fmt::format("{}/{}", UserTree::CompletedTasks, type));
         }
         EXPECT_EQ(tasks, std::ssize(member.gradesCompleted));
         EXPECT_EQ(Stored(member.player, UserTree::Deaths), member.deaths);
@@ -234,6 +234,20 @@ TEST_P(SoakJourney, SixPlayersFightForTenMinutesAndArePaidExactly) {
     EXPECT_EQ(kills, enemies - enemiesLeft) << "each enemy who fell is one player's kill";
     EXPECT_GE(enemiesByTask.size(), 4u);
     EXPECT_GE(masters.size(), 4u);
+}
+
+TEST_P(SoakJourney, EnemyWhoseDeathWasTheMastersLastWordIsRemoved) {
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    StartTask(world, wolf, 0);
+    world.RunFor(2s);
+    const int total = EnemyCount(hawk);
+    const EnemyRef victim = EnemiesOf(wolf).front();
+    const EnemyRef mirror = CopyOf(victim, hawk);
+    wolf.Inside([&] { victim->view->Call("EnemyDead", Online::Target::Others, std::uint8_t{0}, 0, false, std::uint8_t{0}); });
+    world.RunUntil([&] { return !mirror->IsAlive(); });
+    wolf.Kill();
+    world.RunUntil([&] { return EnemyCount(hawk) == total - 1; });
 }
 
 /// What a game holds that could pile up.
