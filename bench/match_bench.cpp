@@ -1,9 +1,9 @@
 /// The largest fight that a room can hold, on the real game and the real servers.
-#include <ctime>
 #include <fstream>
 
 #include <benchmark/benchmark.h>
 
+#include "clocks.h"
 #include "content/maps/maps.h"
 #include "content/scenes/install.h"
 #include "engine/navigation/navigation.h"
@@ -27,12 +27,6 @@ constexpr int Soldiers = 12;
 constexpr int MostEnemies = 40;
 constexpr int Village = 2;   ///< Among a map's task sites.
 constexpr int Frames = 450;  ///< 15 s of play
-
-double SecondsOn(clockid_t clock) {
-    timespec now{};
-    clock_gettime(clock, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
-}
 
 /// The most memory that the process has held so far.
 double PeakMegabytes() {
@@ -119,7 +113,8 @@ private:
 
     void KeepNumbers() {
         for (std::size_t index = 0; index < squad.size(); ++index) {
-            if (const auto& soldier = soldiers[index]; soldier->IsAlive() && soldier->GetCurrentHP() < PlayerBehaviour::MaxHP) {
+            if (const auto& soldier = soldiers[index];
+                soldier->IsAlive() && soldier->GetCurrentHP() < PlayerBehaviour::MaxHP) {
                 squad[index].player.Inside([&] { soldier->AddDeltaHP(PlayerBehaviour::MaxHP); });
             }
         }
@@ -150,9 +145,9 @@ void MatchFrame(benchmark::State& state) {
     Fight full(0, MostEnemies);
     const auto step = [](Fight& fight) {
         fight.StepOthers();
-        const double start = SecondsOn(CLOCK_THREAD_CPUTIME_ID);
+        const double start = Bench::ThreadSeconds();
         fight.Master().GetApp().Tick();
-        return SecondsOn(CLOCK_THREAD_CPUTIME_ID) - start;
+        return Bench::ThreadSeconds() - start;
     };
 
     const std::vector<std::int64_t> bytesBefore = full.BytesDown();
@@ -195,12 +190,12 @@ void MatchRender(benchmark::State& state) {
     FrameStatistics worst;
     for ([[maybe_unused]] auto iteration : state) {
         fight.StepOthers();
-        const double wallStart = SecondsOn(CLOCK_MONOTONIC);
-        const double cpuStart = SecondsOn(CLOCK_PROCESS_CPUTIME_ID);
+        const double wallStart = Bench::WallSeconds();
+        const double cpuStart = Bench::ProcessSeconds();
         game.Tick();
         renderer.DrawFrame(fight.Master().GetDisplay());
-        const double seconds = SecondsOn(CLOCK_MONOTONIC) - wallStart;
-        cpuSeconds += SecondsOn(CLOCK_PROCESS_CPUTIME_ID) - cpuStart;
+        const double seconds = Bench::WallSeconds() - wallStart;
+        cpuSeconds += Bench::ProcessSeconds() - cpuStart;
         wallSeconds += seconds;
         state.SetIterationTime(seconds);
         worst.triangles = std::max(worst.triangles, renderer.LastFrame().triangles);
@@ -211,7 +206,11 @@ void MatchRender(benchmark::State& state) {
     state.counters["triangles"] = worst.triangles;
     state.counters["draw_calls"] = worst.drawCalls;
 }
-BENCHMARK(MatchRender)->DenseRange(0, DeathmatchMap - 1)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(MatchRender)
+    ->DenseRange(0, DeathmatchMap - 1)
+    ->Iterations(Frames)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 /// The most memory that a process needs from its start through a fought task, with the servers and the software
 /// renderer in it. Only true as the first benchmark of a run.

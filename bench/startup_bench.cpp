@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "clocks.h"
 #include "content/scenes/install.h"
 #include "engine/render/renderer.h"
 #include "support/playtest/playtest.h"
@@ -11,9 +12,9 @@ namespace {
 
 template <class Work>
 double SecondsOf(const Work& work) {
-    const auto start = std::chrono::steady_clock::now();
+    const double start = Bench::WallSeconds();
     work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return Bench::WallSeconds() - start;
 }
 
 /// What has to be done while the title shows. "title_s" is the main thread's way from nothing to the first picture;

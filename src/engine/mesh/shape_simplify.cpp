@@ -89,7 +89,10 @@ public:
     Collapser(Shape& shape, float tolerance) : shape(shape), limit(tolerance * tolerance), hubs(shape.points.size()) {
         for (const Face& face : std::exchange(shape.faces, {})) {
             for (int last = 2; last < face.cornerCount; ++last) {
-                AddTriangle({{face.corners[0], face.corners[last - 1], face.corners[last]}, 3, face.material, face.smoothAngle});
+                AddTriangle({{face.corners[0], face.corners[last - 1], face.corners[last]},
+                             3,
+                             face.material,
+                             face.smoothAngle});
             }
         }
         for (Face& face : shape.faces) {
@@ -179,7 +182,8 @@ private:
         constexpr float StrayPerLength = 0.15f;  // how far a point strays on other bones, when the joint bends
         const Shape::Point& start = shape.points[from];
         const Shape::Point& end = shape.points[to];
-        const float stray = StrayPerLength * SkinDifference(start.skin, end.skin) * glm::distance(start.position, end.position);
+        const float stray =
+            StrayPerLength * SkinDifference(start.skin, end.skin) * glm::distance(start.position, end.position);
         return hubs[from].planes.MeanSquaredDistance(end.position) + stray * stray;
     }
 
@@ -273,7 +277,8 @@ void EvenOutCorners(Shape& shape) {
     for (Face& face : shape.faces) {
         for (Corner& corner : face.Corners()) {
             std::vector<const Corner*>& known = looks[corner.point];
-            const auto alike = std::ranges::find_if(known, [&](const Corner* other) { return LookAlike(*other, corner); });
+            const auto alike =
+                std::ranges::find_if(known, [&](const Corner* other) { return LookAlike(*other, corner); });
             if (alike != known.end()) {
                 corner.color = (*alike)->color;
             } else {

@@ -11,21 +11,36 @@ struct QualityLevel {
     int samples = 1;            ///< 1, 2, 4 or 8
     bool smoothEdges = true;    ///< with one sample: a filter takes the steps out of edges while the view is scaled
 
-    int shadowSize = 1024;        ///< texels across each of the two cascades
-    float nearShadowRadius = 10;  ///< m
-    float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
-    bool softShadows = false;     ///< four filtered lookups in place of one
-    float detailBias = 1;         ///< stretches the distances at which detail drops
+    int shadowSize = 1024;         ///< texels across each of the two cascades
+    float nearShadowRadius = 10;   ///< m
+    float farShadowRadius = 56;    ///< m; shadows end at about 1.7 times this from the camera
+    bool softShadows = false;      ///< four filtered lookups in place of one
+    float detailBias = 1;          ///< stretches the distances at which detail drops
     int triangleBudget = 110'000;  ///< shadows included; figures give up detail to keep a view within it
 };
 
 inline constexpr int QualityLevelCount = 4;
 
 inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevels = {{
-    {.smoothEdges = false, .shadowSize = 512, .nearShadowRadius = 7, .farShadowRadius = 26, .detailBias = 0.7f, .triangleBudget = 80'000},
+    {.smoothEdges = false,
+     .shadowSize = 512,
+     .nearShadowRadius = 7,
+     .farShadowRadius = 26,
+     .detailBias = 0.7f,
+     .triangleBudget = 80'000},
     {},
-    {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 90, .softShadows = true, .detailBias = 1.4f, .triangleBudget = 250'000},
-    {.shadowSize = 2048, .nearShadowRadius = 18, .farShadowRadius = 130, .softShadows = true, .detailBias = 2, .triangleBudget = 500'000},
+    {.shadowSize = 1536,
+     .nearShadowRadius = 14,
+     .farShadowRadius = 90,
+     .softShadows = true,
+     .detailBias = 1.4f,
+     .triangleBudget = 250'000},
+    {.shadowSize = 2048,
+     .nearShadowRadius = 18,
+     .farShadowRadius = 130,
+     .softShadows = true,
+     .detailBias = 2,
+     .triangleBudget = 500'000},
 }};
 
 }  // namespace Engine

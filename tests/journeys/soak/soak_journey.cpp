@@ -121,8 +121,7 @@ protected:
             const Vec3 place = soldier ? member.task->GetEntity().Position() : Vec3();
             if (soldier && soldier->IsAlive() && glm::distance(soldier->playerObject->Position(), place) > Far) {
                 const auto& site = *std::ranges::min_element(
-                    Sites().tasks, {},
-                    [&](const auto& candidate) { return glm::distance(candidate.center, place); });
+                    Sites().tasks, {}, [&](const auto& candidate) { return glm::distance(candidate.center, place); });
                 const Vec3 wanted = site.approach.position + Flat(dice.InsideSphere()) * 8.0f;
                 member.player.Inside([&] { soldier->SetPosition(Navigation::NearestPoint(wanted, 20).value()); });
             }
@@ -143,7 +142,8 @@ protected:
     int ExpectPaidInFull(Member& member) {
         SCOPED_TRACE(member.player.Name());
         const auto rewardOf = [&](const std::string& route) {
-            const Json reward = world.Servers().RunningCloud()->Read(Online::Cloud::Path("GameConfigs/Rewards/" + route))->Value();
+            const Json reward =
+                world.Servers().RunningCloud()->Read(Online::Cloud::Path("GameConfigs/Rewards/" + route))->Value();
             return Earnings{reward.value("Experience", 0), reward.value("TC", 0), reward.value("MC", 0)};
         };
         const int kills = Stored(member.player, UserTree::Kills) + Stored(member.player, UserTree::Headshots);
@@ -244,7 +244,8 @@ TEST_P(SoakJourney, EnemyWhoseDeathWasTheMastersLastWordIsRemoved) {
     const int total = EnemyCount(hawk);
     const EnemyRef victim = EnemiesOf(wolf).front();
     const EnemyRef mirror = CopyOf(victim, hawk);
-    wolf.Inside([&] { victim->view->Call("EnemyDead", Online::Target::Others, std::uint8_t{0}, 0, false, std::uint8_t{0}); });
+    wolf.Inside(
+        [&] { victim->view->Call("EnemyDead", Online::Target::Others, std::uint8_t{0}, 0, false, std::uint8_t{0}); });
     world.RunUntil([&] { return !mirror->IsAlive(); });
     wolf.Kill();
     world.RunUntil([&] { return EnemyCount(hawk) == total - 1; });

@@ -25,7 +25,7 @@ struct MatchSettings {
     bool friendlyFire = false;
     std::string tasks = "000";  ///< A "1" for each type that is played: area, residential, patrol.
     std::string withoutKey;     ///< A property that the room is created without.
-    int size = 8;  ///< The most players.
+    int size = 8;               ///< The most players.
 };
 
 /// A short way from the main menu into a match with any settings. It asks the relay for the room itself, where a player

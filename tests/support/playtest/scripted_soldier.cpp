@@ -21,11 +21,11 @@ using namespace Kestrum::InputSystem;
 using Kestrum::Morvask2::GameManagement::GameController;
 
 constexpr double DecisionSeconds = 0.4;
-constexpr float Eyesight = 45;     ///< m
+constexpr float Eyesight = 45;      ///< m
 constexpr float EyeHeight = 1.45f;  ///< m
-constexpr float ChestHeight = 1;  ///< m
-constexpr float Shake = 0.4f;      ///< m at the target
-constexpr float OnTarget = 4;      ///< degrees
+constexpr float ChestHeight = 1;    ///< m
+constexpr float Shake = 0.4f;       ///< m at the target
+constexpr float OnTarget = 4;       ///< degrees
 
 Vec3 ChestOf(const EnemyRef& enemy) {
     return PositionOf(enemy) + Axis::Up * ChestHeight;
@@ -38,7 +38,8 @@ bool IsInView(Vec3 eye, Vec3 point) {
 
 Vec3 WayTo(Vec3 feet, Vec3 goal) {
     const NavigationPath way = Navigation::CurrentMesh()->FindPath(feet, goal);
-    const auto next = std::ranges::find_if(way.corners, [&](Vec3 corner) { return glm::length(Flat(corner - feet)) > 1; });
+    const auto next =
+        std::ranges::find_if(way.corners, [&](Vec3 corner) { return glm::length(Flat(corner - feet)) > 1; });
     return Flat((next == way.corners.end() ? goal : *next) - feet);
 }
 

@@ -31,9 +31,7 @@ MeshData OnSkeleton(MeshData mesh) {
 }
 
 DetailPlan WornDetail() {
-    return {.distantForms = 4, .toMesh = [](const Shape& shape) {
-                return OnSkeleton(shape.ToMesh());
-            }};
+    return {.distantForms = 4, .toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh()); }};
 }
 
 }  // namespace Content
