@@ -193,6 +193,25 @@ TEST_F(Gateway, ALiveBanEndsTheSessionAndIsLiftedAfterItsDate) {
     EXPECT_EQ(Stored(OwnPath(Mute)), nullptr);
 }
 
+TEST_F(Gateway, UnusableServiceSettingsEndInAnErrorThatCanBeRetried) {
+    Enlist("wolf");
+    const Json settings = Stored("0-Credentials/Voice");
+    for (const char* lost : {"State", "Domain"}) {
+        Put(Cloud::Path("0-Credentials/Voice") / lost, nullptr);
+        ASSERT_EQ(Launch(), "data error 1") << lost;
+        Put("0-Credentials/Voice", settings);
+        Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError, false);
+        EXPECT_EQ(Outcome(), "menu");
+    }
+}
+
+TEST_F(Gateway, ABanThatCannotBeLiftedEndsInAnError) {
+    Enlist("wolf");
+    // The game reads a number from a text; the server's rule does not, and refuses the removal.
+    Put(OwnPath(Ban), "1000");
+    EXPECT_EQ(Launch(), "data error 1");
+}
+
 TEST_F(Gateway, PresenceFollowsTheLink) {
     Enlist("wolf");
     Db().SetPlayerOnlineStatus(123456);

@@ -82,6 +82,37 @@ TEST(MenuJourney, AMenuWithoutInternetAsksAgainUntilThereIsSome) {
     EXPECT_TRUE(wolf.Sees("wolf"));
 }
 
+TEST(MenuJourney, TheRelayIsReachedAgainLongAfterTheFirstTokenHasExpired) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    world.Servers().StopRelay();
+    world.clock.SkipCalendar(5h);
+    world.RunUntil([&] { return !wolf.GetApp().Shared<Online::RelayService>().IsConnected(); });
+    ASSERT_TRUE(world.Servers().StartRelay());
+    QuickPlay(world, wolf, "Karst Depot");
+}
+
+TEST(MenuJourney, TheAccountTabIsThatOfWhoeverIsSignedInNow) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    const std::string first = player.Find<Kestrum::Morvask2::UserData>()->GetUserId();
+    player.Tap("Guest notice");
+    player.WaitToSee(first);
+
+    // This way back to the sign-in scene leaves the settings screen alive.
+    world.Operate({"disable", "wolf"});
+    player.WaitToTap("OK");
+    player.Tap("OK");
+    player.Register("hawk@example.org", "a long password");
+    player.CreateCharacter("hawk");
+    WaitForMenu(world, player);
+    player.Tap("settings");
+    player.Tap("Account Tab");
+    player.WaitToSee(player.Find<Kestrum::Morvask2::UserData>()->GetUserId());
+    EXPECT_FALSE(player.Sees(first));
+    EXPECT_FALSE(player.CanTap("Link e-mail"));
+}
+
 TEST(MenuJourney, ARefusedLinkOrDeletionLeavesTheGuestAsHeWas) {
     Playtest world;
     Player& owner = world.AddPlayer("hawk");

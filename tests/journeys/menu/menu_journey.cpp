@@ -61,6 +61,8 @@ TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
     world.Operate({"set", user + Rules::UserTree::Clan, R"("wolves")"});
     world.Operate({"set", "ClanDataPublic/wolves/Profile/Summary", R"({"Name": "Iron Wolves", "Tag": "<b>"})"});
     world.Operate({"set", "GameConfigs/ExpBonus", "1.25"});
+    constexpr int OtherSuit = 7;
+    world.Operate({"set", user + Rules::UserTree::Suit, std::to_string(OtherSuit)});
     world.Servers().StopRelay();
 
     wolf.Launch();
@@ -77,6 +79,9 @@ TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
         EXPECT_TRUE(wolf.Sees(text)) << text;
     }
     EXPECT_FALSE(wolf.Sees("Coin bonus"));
+    const auto& gear = wolf.Find<MainManager>()->lobbySoldier->soldierItems;
+    EXPECT_TRUE(gear[OtherSuit]->IsActive());
+    EXPECT_FALSE(gear[Kestrum::Morvask2::Item::StartingSuit]->IsActive());
     const auto& texts = wolf.Find<MainManager>()->ui.allTexts;
     EXPECT_EQ(texts.roomCardTexts[0]->GetText(), "3");
     EXPECT_EQ(texts.levelTexts[0]->GetText(), std::to_string(UserData::GetRankOtherUser(9000)));
