@@ -9,6 +9,7 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include "engine/physics/collision_geometry.h"
+#include "engine/physics/terrain_contacts.h"
 
 namespace Engine {
 namespace {
@@ -32,8 +33,9 @@ std::shared_ptr<btCollisionShape> MakeHull(const PlacedShape& placed) {
 std::shared_ptr<btCollisionShape> MakeTerrain(const HeightField& field, Vec3 scale) {
     constexpr int UpAxis = 1;
     const Bounds& bounds = field.LocalBounds();
+    // The library centres the shape between these heights, so the solid depth is added to both.
     auto terrain = std::make_shared<btHeightfieldTerrainShape>(field.Columns(), field.Rows(), field.Heights().data(),
-                                                               bounds.min.y, bounds.max.y, UpAxis, false);
+                                                               bounds.min.y - TerrainDepth, bounds.max.y + TerrainDepth, UpAxis, false);
     terrain->setLocalScaling(ToBullet(scale * Vec3(field.CellSize(), 1, field.CellSize())));
     return terrain;
 }

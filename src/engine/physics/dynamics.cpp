@@ -6,6 +6,7 @@
 #include "engine/physics/collider_index.h"
 #include "engine/physics/listeners.h"
 #include "engine/physics/participants.h"
+#include "engine/physics/terrain_contacts.h"
 
 namespace Engine {
 namespace {
@@ -36,6 +37,7 @@ btDefaultCollisionConstructionInfo SmallPools() {
 struct SolverParts {
     btDefaultCollisionConfiguration configuration{SmallPools()};
     btCollisionDispatcher dispatcher{&configuration};
+    TerrainContacts terrainContacts{dispatcher};
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver constraints;
 };

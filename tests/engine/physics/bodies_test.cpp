@@ -87,6 +87,51 @@ TEST_F(Bodies, InterpolationIsEvenAndATeleportKeepsTheVelocity) {
     EXPECT_TRUE(Near(body.GetEntity().Position(), {144, 50, 0}, 3));
 }
 
+TEST_F(Bodies, BoxesOfEveryBuildComeToRestOnTerrainAndNotInIt) {
+    constexpr int DropsOfEach = 16;
+    const auto rolling = [](float x, float z) { return 1.5f * std::sin(x / 9) * std::cos(z / 11); };
+    const auto level = [](float, float) { return 0.0f; };
+    const Vec3 rifle{0.05f, 0.22f, 0.9f};
+    const Vec3 plank{0.3f, 0.03f, 4};
+    const Vec3 lorry{2.5f, 1.2f, 7};
+    Random dice;
+    for (const auto& field : {Ground(65, 2, rolling), Ground(33, 4, level)}) {
+        Entity& ground = Place(ColliderShape::Terrain(field), {}).GetEntity();
+        std::vector<RigidBody*> bodies;
+        for (const Vec3& size : {rifle, plank, lorry}) {
+            for (int drop = 0; drop < DropsOfEach; ++drop) {
+                const int place = static_cast<int>(bodies.size());
+                const Vec3 spot(12 + 15 * (place % 7), 0, 12 + 15 * (place / 7));
+                const float height = field->HeightAt(spot.x, spot.z) + 1 + size.z / 2;
+                RigidBody& body = Drop(ColliderShape::Box(size), spot + Axis::Up * height, 5);
+                body.GetEntity().SetEulerAngles(dice.InsideSphere() * 180.0f);
+                body.SetVelocity(dice.InsideSphere() * 2.0f);
+                body.continuous = drop % 2 == 0;
+                bodies.push_back(&body);
+            }
+        }
+        RunFor(10);
+
+        int sunken = 0;
+        int restless = 0;
+        for (RigidBody* body : bodies) {
+            const PlacedShape& box = body->GetEntity().Get<Collider>()->Placed();
+            float lowest = Infinity;
+            for (int corner = 0; corner < 8; ++corner) {
+                const Vec3 point = box.ToWorld(box.shape.size * (Vec3(corner % 2, corner / 2 % 2, corner / 4) - 0.5f));
+                lowest = std::min(lowest, point.y - field->HeightAt(point.x, point.z));
+            }
+            sunken += lowest < -0.02f;
+            restless += glm::length(body->Velocity()) > 0.1f;
+            body->GetEntity().Destroy();
+        }
+        EXPECT_EQ(sunken, 0);
+        EXPECT_EQ(restless, 0);
+        ground.Destroy();
+        Frame();
+    }
+}
+
 TEST_F(Bodies, ALandingNamesTheChildColliderOnceToBothSides) {
     Witness& floor = Floor().GetEntity().Add<Witness>();
     RigidBody& body = Crate({0, 3, 0}, 10);
