@@ -12,7 +12,7 @@ public:
 
     float groundSnapLimit = 1.5f;  ///< m above and below the box's height within which ground is found
 
-    /// A random point of the box, set down on the ground.
+    /// A random point of the box, set down on the ground. One that scenery stands on is drawn again.
     Vec3 GetSpawnPosition() const;
 
 private:

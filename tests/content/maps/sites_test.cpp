@@ -4,6 +4,7 @@
 #include "engine/physics/physics.h"
 #include "every_map.h"
 #include "game/framework/game_layers.h"
+#include "game/match/spawn_point.h"
 #include "support/basics/test_app.h"
 
 namespace Testing {
@@ -47,7 +48,7 @@ protected:
 
 class CooperativeMapTest : public MapTest {};
 
-TEST_P(MapTest, SoldiersFitAllOverEverySpawnArea) {
+TEST_P(CooperativeMapTest, SoldiersFitAllOverEverySpawnArea) {
     ASSERT_FALSE(map.sites.spawnAreas.empty());
     for (const Volume& area : map.sites.spawnAreas) {
         EXPECT_EQ(area.yaw, 0);
@@ -189,11 +190,30 @@ TEST(DepotTest, ItsLanesAndItsUpperLevelCanBeWalkedTo) {
     const std::vector<std::pair<const char*, Vec3>> places = {
         {"catwalk", {0, 4.2f, 20}},         {"south roof", {-30, 3.4f, -46}}, {"north roof", {-13, 3.4f, 45}},
         {"east roof", {34, 3.4f, 46}},      {"warehouse", {37, 0, 16}},       {"container", {-36, 0, 16}},
-        {"behind the wagons", {-54, 0, 30}}};
+        {"behind the wagons", {-54, 0, 30}}, {"west bay", {-36, 0, 0}}, {"east bay", {40, 0, 0}}};
     for (const auto& [name, place] : places) {
         EXPECT_TRUE(walkable.AreConnected({}, place, 0.5f)) << name;
     }
     EXPECT_FALSE(walkable.AreConnected({}, {30, 0, 61})) << "outside the wall";
+}
+
+TEST(DepotTest, SoldiersDeployOnFreeGroundAndSeldomInSightOfEachOther) {
+    constexpr int Pairs = 500;
+    constexpr Vec3 Eyes{0, 1.7f, 0};
+    TestApp world;
+    const Volume area = BuildMap(MapId::KarstDepot).sites.spawnAreas.at(0);
+    Entity& box = CreateEntity("Spawn point").SetPosition(area.center).SetLocalScale(area.size);
+    const auto& spawnPoint = box.Add<Kestrum::Morvask2::GameManagement::SpawnPoint>();
+
+    int inSight = 0;
+    for (int pair = 0; pair < Pairs; ++pair) {
+        const Vec3 first = spawnPoint.GetSpawnPosition();
+        const Vec3 line = spawnPoint.GetSpawnPosition() - first;
+        EXPECT_NEAR(first.y, 0, 0.2f) << Text(first);
+        EXPECT_FALSE(Physics::IsOccupied(SoldierAt(first))) << Text(first);
+        inSight += !Physics::Raycast({first + Eyes, line}, glm::length(line));
+    }
+    EXPECT_LT(inSight, Pairs / 5);
 }
 
 TEST(DepotTest, HasAFloorForThoseWhoWaitAndNoWayOut) {

@@ -9,7 +9,7 @@ namespace Content::Maps {
 namespace {
 
 constexpr float HalfYard = 58;  ///< m from the middle to each wall
-/// m. Everyone deploys in the cross street along z = 0, which therefore holds no collider.
+/// m. Everyone deploys in the cross street along z = 0, between its road blocks.
 constexpr Vec3 SpawnSize{96, 1, 3};
 constexpr Color Orange = Color::Hex(0xB9703A);
 constexpr Color Green = Color::Hex(0x56765A);
@@ -169,6 +169,17 @@ void AddYard(Site& site) {
     site.Put(StreetLamp(), {-7.5f, -38}, 90);
 }
 
+/// They cut the cross street into seven bays, so that those who deploy in different ones are hidden from each other.
+/// Each is passed on the other side than the one before.
+void AddRoadBlocks(Site& site) {
+    site.Put(Container(Paints::Red), {-30, -1.1f}, 90);
+    site.Run(Bastion, {{-18.5f, -2}, {-18.5f, 3.6f}});
+    site.Put(Container(Paints::Teal), {-6, -1.1f}, 90);
+    site.Put(Container(Paints::Blue), {6, 1.1f}, 90);
+    site.Run(Bastion, {{18.5f, -3.6f}, {18.5f, 2}});
+    site.Put(Container(Orange), {31, 1.1f}, 90);
+}
+
 void AddWarehouses(Site& site) {
     site.Put(Paving({32, 36}), {38, 24});
     site.Put(Paving({32, 32}), {38, -22});
@@ -212,6 +223,7 @@ Blueprint LayOutKarstDepot() {
     AddWalls(site);
     AddRailway(site);
     AddYard(site);
+    AddRoadBlocks(site);
     AddWarehouses(site);
     site.Plant(Birch(), {{-54, 36}, {-55, -46}, {21, 53}, {-19, -54}, {55, -38}});
     site.Plant(
