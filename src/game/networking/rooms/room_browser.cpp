@@ -39,7 +39,7 @@ std::string DescribeJoinFailure(std::int16_t code) {
 }  // namespace
 
 void RoomListEntry::Initialize(const ListedRoom& room, bool friendOperation, RoomBrowser& owner) {
-    browser = owner;
+    clientManager = owner;
     roomName = room.name;
     roomDespc = room.description;
     const GameCore::MapInfoData& map = GameCore::MapsAndModes::Instance()->GetMapInfoData(room.settings.map);
@@ -60,7 +60,7 @@ void RoomListEntry::Initialize(const ListedRoom& room, bool friendOperation, Roo
 }
 
 void RoomListEntry::OnClickButton() {
-    browser->ClickRoomEntry(roomName, roomDespc);
+    clientManager->ClickRoomEntry(roomName, roomDespc);
 }
 
 void RoomBrowser::OnCreate() {
@@ -198,10 +198,12 @@ bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
 // ---- Joining
 
 void RoomBrowser::ClickRoomEntry(const std::string& roomName, const std::string& roomDespc) {
-    mainManager->ui.roomMainPanel->Ask("joinOperationAsk", roomDespc, [this, roomName] {
-        mainManager->ui.roomMainPanel->ShowProgress();
-        Start(Join(roomName));
-    });
+    mainManager->ui.roomMainPanel->Ask("joinOperationAsk", roomDespc, [this, roomName] { ConfirmJoinOperation(roomName); });
+}
+
+void RoomBrowser::ConfirmJoinOperation(const std::string& roomName) {
+    mainManager->ui.roomMainPanel->ShowProgress();
+    Start(Join(roomName));
 }
 
 void RoomBrowser::JoinRoomWithID() {

@@ -38,7 +38,7 @@ public:
     void OnClickButton();
 
 private:
-    Ref<RoomBrowser> browser;
+    Ref<RoomBrowser> clientManager;
     std::string roomName;
     std::string roomDespc;
 };
@@ -101,6 +101,7 @@ private:
     void UpdateRoomListView();
     bool PassesFilters(const ListedRoom& room, bool isFriend) const;
 
+    void ConfirmJoinOperation(const std::string& roomName);
     Task<> Join(std::string roomName);
     bool IsJoinAwaited() const;
     void ForgetJoin();

@@ -39,7 +39,7 @@ std::set<std::string>& UsersWithPaidCard() {
 }  // namespace
 
 void RoomCreation::OnCreate() {
-    Relay().roomJoined.Add(this, &RoomCreation::OnJoinedRoom);
+    Relay().roomJoined.Add(this, &RoomCreation::FinishCreateRoom);
     Relay().createRoomFailed.Add(this, &RoomCreation::OnCreateRoomFailed);
 }
 
@@ -95,7 +95,7 @@ void RoomCreation::CreateOperation() {
     Relay().CreateRoom(wanted);
 }
 
-void RoomCreation::OnJoinedRoom() {
+void RoomCreation::FinishCreateRoom() {
     if (std::exchange(isRequested, false)) {
         UsersWithPaidCard().erase(UserData::Instance()->GetUserId());
         createOpPanel = false;

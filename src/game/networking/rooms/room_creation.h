@@ -31,7 +31,7 @@ private:
     Task<> ConfirmCreateRoom();
     Task<bool> PayWithRoomCard();
     void CreateOperation();
-    void OnJoinedRoom();
+    void FinishCreateRoom();
     void OnCreateRoomFailed(const Online::JoinFailure& failure);
     void NotEnoughRoomCard();
     void ShowFailure(std::string_view titleKey, std::string_view reason);

@@ -130,23 +130,33 @@ Task<> RoomPanel::JoinRoomFinish() {
     if (!starting.IsRunning()) {
         mainManager->ui.roomMainPanel->Dismiss();
     }
-    operationNameText->SetLiteral(*description);
-    roomIdText->SetText("ID:" + room->name);
-    SetMode(Mode::Room);
-    browser->ResetOperationPanel();
+    SetRoomUI(*description, room->name);
     mainManager->DirectOpenPanel(RoomBrowser::PanelName);
 }
 
+void RoomPanel::SetRoomUI(const std::string& roomName, const std::string& roomId) {
+    operationNameText->SetLiteral(roomName);
+    roomIdText->SetText("ID:" + roomId);
+    SetMode(Mode::Room);
+    browser->ResetOperationPanel();
+}
+
 void RoomPanel::OnClickBack() {
-    if (!inRoom) {
+    if (inRoom) {
+        ExitRoomButtonEvent();
+    } else {
         ExitRoomCreationScene();
-        return;
     }
+}
+
+void RoomPanel::ExitRoomButtonEvent() {
     mainManager->ui.roomMainPanel->Ask("leaveOperation", LocalizationSystem::GetLocalisedValue("leaveOperationInfo"),
-                                       [this] {
-                                           mainManager->ui.roomMainPanel->ShowProgress();
-                                           Relay().LeaveRoom();
-                                       });
+                                       [this] { ConfirmLeaveOperation(); });
+}
+
+void RoomPanel::ConfirmLeaveOperation() {
+    mainManager->ui.roomMainPanel->ShowProgress();
+    Relay().LeaveRoom();
 }
 
 void RoomPanel::OnLeftRoom() {
@@ -214,6 +224,10 @@ void RoomPanel::BeginStart(double seconds) {
 
 Task<> RoomPanel::WaitToGetReady(double seconds) {
     co_await Delay(seconds);
+    co_await LoadGameScene();
+}
+
+Task<> RoomPanel::LoadGameScene() {
     const int map = options->Chosen().map;
     UISoundManager::RequestUISound(SoundType::Logout);
     Events::Get().MainMenuClosed.Call();

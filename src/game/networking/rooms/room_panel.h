@@ -69,6 +69,9 @@ private:
     void ResetRoomUI();
     void RefreshCommander();
     Task<> JoinRoomFinish();
+    void SetRoomUI(const std::string& roomName, const std::string& roomId);
+    void ExitRoomButtonEvent();
+    void ConfirmLeaveOperation();
     void OnLeftRoom();
     Task<> LeaveRoomFinish();
 
@@ -76,6 +79,7 @@ private:
     void OnEvent(const Online::RoomEvent& event);
     void BeginStart(double seconds);
     Task<> WaitToGetReady(double seconds);
+    Task<> LoadGameScene();
 
     Mode mode = Mode::Hidden;
     bool inRoom = false;
