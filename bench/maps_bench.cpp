@@ -1,12 +1,19 @@
+#include <algorithm>
+#include <chrono>
+
 #include <benchmark/benchmark.h>
 
 #include "content/maps/blueprints.h"
 #include "content/maps/maps.h"
+#include "content/scenes/install.h"
 #include "engine/render/camera.h"
 #include "engine/render/offscreen_display.h"
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
+#include "game/ui/loading_scene_manager.h"
+#include "online/replication/relay_service.h"
 #include "support/basics/test_app.h"
+#include "support/playtest/match_room.h"
 
 using namespace Engine;
 using namespace Content::Maps;
@@ -44,5 +51,37 @@ BENCHMARK(MapLoad)
     ->UseRealTime()
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
+
+/// The real game's way from the menu into a match, with every frame drawn. The loading screen stands still for
+/// "longest_frame_ms".
+void MapLoadFrames(benchmark::State& state) {
+    Content::WarmUp();
+    for ([[maybe_unused]] auto iteration : state) {
+        Testing::Playtest world;
+        Testing::Player& player = world.PlayerInMenu("wolf");
+        const auto draw = [&] { player.GetApp().Shared<Renderer>().DrawFrame(player.GetDisplay()); };
+        // The menu prepares its own pictures over its first frames.
+        for (int frame = 0; frame < 20; ++frame) {
+            world.Step();
+            draw();
+        }
+        Testing::MatchRoom(world, {.map = static_cast<int>(state.range(0))}).Join({&player});
+
+        std::vector<double> frames;
+        auto start = std::chrono::steady_clock::now();
+        world.RunUntil([&] {
+            draw();
+            const auto now = std::chrono::steady_clock::now();
+            frames.push_back(std::chrono::duration<double, std::milli>(now - std::exchange(start, now)).count());
+            return player.GetApp().GetScenes().ActiveName().starts_with(Online::MatchScenePrefix) &&
+                   !player.Find<Kestrum::UI::LoadingSceneManager>()->LoadiginScreenActive();
+        });
+        state.counters["frames"] = static_cast<double>(frames.size());
+        std::ranges::sort(frames);
+        state.counters["median_frame_ms"] = frames[frames.size() / 2];
+        state.counters["longest_frame_ms"] = frames.back();
+    }
+}
+BENCHMARK(MapLoadFrames)->DenseRange(0, MapCount - 1)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
