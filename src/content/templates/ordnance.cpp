@@ -43,7 +43,7 @@ void AddMotor(Warhead& warhead, float scale) {
     warhead.body->useGravity = false;
     BuildRocket(root.AddChild("Rocket").SetLocalScale(Vec3(scale)));
     AddRocketFlame(root);
-    warhead.smoke = AddRocketSmoke(root).Add<SmokeParticleDestroy>();
+    warhead.particleDestroy = AddRocketSmoke(root).Add<SmokeParticleDestroy>();
     root.Add<AudioSource>(AudioSettings{.clip = Sounds::RocketFlightLoop(),
                                         .group = AudioGroup::Exterior,
                                         .spatialBlend = 1,

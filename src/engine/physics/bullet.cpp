@@ -35,7 +35,8 @@ std::shared_ptr<btCollisionShape> MakeTerrain(const HeightField& field, Vec3 sca
     const Bounds& bounds = field.LocalBounds();
     // The library centres the shape between these heights, so the solid depth is added to both.
     auto terrain = std::make_shared<btHeightfieldTerrainShape>(field.Columns(), field.Rows(), field.Heights().data(),
-                                                               bounds.min.y - TerrainDepth, bounds.max.y + TerrainDepth, UpAxis, false);
+                                                               bounds.min.y - TerrainDepth, bounds.max.y + TerrainDepth,
+                                                               UpAxis, false);
     terrain->setLocalScaling(ToBullet(scale * Vec3(field.CellSize(), 1, field.CellSize())));
     return terrain;
 }

@@ -52,9 +52,13 @@ void Explosion::InitExplosion(const Shooter& shooter) {
         DoCollisionDamage(shooter);
     }
     DoCameraShake();
+    DoExplisionEffect();
+    GetEntity().DestroyAfter(DisappearIn / 2);
+}
+
+void Explosion::DoExplisionEffect() const {
     Instantiate(explosionEffect, GetEntity().Position(), GetEntity().Rotation());
     Instantiate(soundEffect, GetEntity().Position(), GetEntity().Rotation());
-    GetEntity().DestroyAfter(DisappearIn / 2);
 }
 
 float Explosion::Radius() const {

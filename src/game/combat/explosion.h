@@ -46,6 +46,7 @@ private:
     bool ExplosionCanHitTarget(const Collider& target) const;
     void DoCollisionDamage(const Shooter& shooter) const;
     void DoCameraShake() const;
+    void DoExplisionEffect() const;
 };
 
 }  // namespace Kestrum::Morvask2

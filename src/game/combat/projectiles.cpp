@@ -44,8 +44,8 @@ void Warhead::ExplodeAt(Vec3 point) {
     collider->SetEnabled(false);
     body->SetKinematic(true);
     Instantiate(explosionPrefab, point, GetEntity().Rotation()).Get<Explosion>()->InitExplosion(shooter);
-    if (smoke) {
-        smoke->OutParticleAndDestroy();
+    if (particleDestroy) {
+        particleDestroy->OutParticleAndDestroy();
     }
     GetEntity().Destroy();
 }
@@ -69,13 +69,14 @@ void Projectile::OnStart() {
     body->AddForce(GetEntity().Forward() * force, isVelocity ? ForceMode::VelocityChange : ForceMode::Impulse);
 }
 
-void TVMissle::Launch(Vec3 targetPoint, Ref<Entity> helicopter) {
+void TVMissle::SetOwnerID(const Shooter& owner, Vec3 targetPoint, Ref<Entity> helicopter) {
+    shooter = owner;
     target = targetPoint;
-    launcher = std::move(helicopter);
+    helicopterTransform = std::move(helicopter);
 }
 
 void TVMissle::OnUpdate() {
-    ArmBeyond(launcher, MissileArmingDistance);
+    ArmBeyond(helicopterTransform, MissileArmingDistance);
 }
 
 void TVMissle::OnFixedUpdate() {

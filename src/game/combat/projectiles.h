@@ -30,7 +30,7 @@ public:
 
     Ref<RigidBody> body;
     Ref<Collider> collider;
-    Ref<SmokeParticleDestroy> smoke;  ///< May be empty.
+    Ref<SmokeParticleDestroy> particleDestroy;  ///< May be empty.
     Template explosionPrefab;
     float airTime = 15;  ///< s
     Shooter shooter;     ///< The launcher's to set.
@@ -59,7 +59,7 @@ public:
 /// A missile that holds its speed and, once clear of its launcher, turns towards a fixed point.
 class TVMissle final : public Warhead {
 public:
-    void Launch(Vec3 targetPoint, Ref<Entity> helicopter);
+    void SetOwnerID(const Shooter& owner, Vec3 targetPoint, Ref<Entity> helicopter);
 
     void OnStart() override { SpareFriends(); }
     void OnUpdate() override;
@@ -71,7 +71,7 @@ public:
 
 private:
     std::optional<Vec3> target;  ///< Let go of on the last stretch.
-    Ref<Entity> launcher;
+    Ref<Entity> helicopterTransform;
 };
 
 /// A pod rocket: straight, at a steady speed, and harmless until it is clear of its launcher.

@@ -24,10 +24,27 @@ bool TargetInPath(Vec3 origin, Vec3 spot, Vec3 target, float angle) {
            Angle(target - origin, spot - origin) <= angle;
 }
 
+/// From a spot to its left and right. Behind the very corner of a cover, half of an enemy would show.
+Vec3 Shoulder(Vec3 spot, Vec3 threat) {
+    constexpr float HalfWidth = 0.3f;  // m
+    return Normalized(glm::cross(Axis::Up, threat - spot)) * HalfWidth;
+}
+
+Ray LineOfFire(Vec3 spot, Vec3 threat) {
+    return {spot + AboveGround, Normalized(threat - spot - AboveGround)};
+}
+
+bool HidesWholly(const Collider& cover, Vec3 spot, Vec3 threat) {
+    const Vec3 shoulder = Shoulder(spot, threat);
+    const float distance = glm::distance(spot, threat);
+    return cover.Placed().Raycast(LineOfFire(spot - shoulder, threat), distance) &&
+           cover.Placed().Raycast(LineOfFire(spot + shoulder, threat), distance);
+}
+
 bool Shields(const Collider& cover, Vec3 spot, Vec3 threat, LayerMask coverMask) {
-    const Ray ray{spot + AboveGround, Normalized(threat - spot - AboveGround)};
+    const Ray ray = LineOfFire(spot, threat);
     const std::optional<SurfaceHit> own = cover.Placed().Raycast(ray, glm::distance(spot, threat));
-    if (!own) {
+    if (!own || !HidesWholly(cover, spot, threat)) {
         return false;
     }
     const std::optional<RaycastHit> first = Physics::Raycast(ray, own->distance, {.layers = coverMask});
@@ -84,7 +101,7 @@ std::optional<CoverLookup::Choice> CoverLookup::GetBestCoverSpot(const StateCont
     float bestDistance = Infinity;
     for (int index = 0; index < std::ssize(covers); ++index) {
         const Cover& cover = covers[index];
-        if (index == enemy.lastCover || !cover.collider || !cover.collider->IsLive()) {
+        if (index == enemy.coverHash || !cover.collider || !cover.collider->IsLive()) {
             continue;
         }
         for (const Vec3& spot : cover.spots) {
@@ -98,6 +115,15 @@ std::optional<CoverLookup::Choice> CoverLookup::GetBestCoverSpot(const StateCont
         }
     }
     return best;
+}
+
+bool CoverLookup::IsSpotStillGood(const StateController& enemy) const {
+    if (enemy.coverHash < 0 || !IsFinite(enemy.coverSpot) || !IsFinite(enemy.personalTarget)) {
+        return false;
+    }
+    const Cover& cover = covers[enemy.coverHash];
+    return cover.collider && cover.collider->IsLive() && std::ranges::count(cover.spots, enemy.coverSpot) > 0 &&
+           Shields(*cover.collider, enemy.coverSpot, enemy.personalTarget, enemy.General().coverMask);
 }
 
 void CoverLookup::Enrol(StateController& enemy) {

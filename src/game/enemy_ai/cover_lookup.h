@@ -32,6 +32,9 @@ public:
     /// another enrolled enemy.
     std::optional<Choice> GetBestCoverSpot(const StateController& enemy) const;
 
+    /// Whether the enemy's own spot belongs to a cover that still shields it from the attended point.
+    bool IsSpotStillGood(const StateController& enemy) const;
+
     void Enrol(StateController& enemy);
 
 private:

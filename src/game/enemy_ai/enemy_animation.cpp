@@ -11,7 +11,7 @@ namespace Kestrum::Morvask2::EnemyAI {
 namespace {
 
 constexpr int WeaponLayer = 1;
-constexpr float AimSmoothTime = 0.2f;  ///< s
+constexpr float weightSmoothTime = 0.2f;  ///< s
 constexpr float SteadyAimWeight = 0.999f;
 constexpr float IdleAimWeight = 0.01f;
 constexpr float PivotRate = 10;     ///< per second
@@ -132,7 +132,7 @@ void EnemyAnimation::OnLateUpdate() {
     }
     const bool active = AimIK_Active();
     aimIk->target = controller->AimTarget();
-    aimIk->weight = SmoothDamp(aimIk->weight, active ? 1 : 0, aimWeightSpeed, AimSmoothTime, Time::Delta());
+    aimIk->weight = SmoothDamp(aimIk->weight, active ? 1 : 0, weightV, weightSmoothTime, Time::Delta());
     aimIk->SetEnabled(active || aimIk->weight >= IdleAimWeight);
 
     if ((aiming || aimingRpg) && IsFinite(controller->personalTarget)) {

@@ -66,7 +66,7 @@ private:
     bool pendingAimRPG = false;
     float currentAimAngleGap = 0;
     float angularSpeed = 0;  ///< rad/s
-    float aimWeightSpeed = 0;
+    float weightV = 0;
 };
 
 }  // namespace Kestrum::Morvask2::EnemyAI

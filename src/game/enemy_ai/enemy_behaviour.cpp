@@ -65,7 +65,10 @@ void EnemyBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Onlin
     enemyType = static_cast<EnemyType>(type);
     weaponId = IndexOrFirst(rifleId, AllWeapon.size());
     hasAntiTank = launcher;
+    SetupEnemy(spawnId, skinId);
+}
 
+void EnemyBehaviour::SetupEnemy(int spawnId, int skinId) {
     AllSkins.front()->SetActive(false);
     AllSkins[IndexOrFirst(skinId, AllSkins.size())]->SetActive(true);
     ChangeWeapon(HeldWeapon::Rifle);
@@ -165,7 +168,7 @@ void EnemyBehaviour::LeaveBody() {
     currentWeapon->GetEntity().SetLayerOfTree(GameLayers::IGNORE_SHOT).SetParent(body);
     currentWeapon->Drop(GetEntity().Right() * WeaponDropForce);
 
-    body.Add<Animator>(deadBodyGraph).Play("Die");
+    body.Add<Animator>(m_AnimatorController).Play("Die");
     LeanWithGround(body);
     body.DestroyAfter(GameValues::ENMY_COMPLATE_DESTROY);
 }
@@ -176,7 +179,7 @@ void EnemyBehaviour::OnDestroy() {
     }
     const Ref<GameController> game = GameController::Instance();
     if (!alive && game && game->LocalPlayerBehaviour() && killing.killerViewId == game->GetMyViewId()) {
-        SandboxTaskManager::PlayerKillEnemy(killing.reason, killing.weaponId, killing.headshot);
+        SandboxTaskManager::PlayerKillEnemy(killing.lastDamageReason, killing.wepId, killing.headshotKill);
     }
 }
 

@@ -65,16 +65,17 @@ public:
     Template rocketPrefab;
 
     std::vector<Ref<Entity>> dontDestroyObjects;  ///< What the dead body is made of.
-    std::shared_ptr<const AnimatorGraph> deadBodyGraph;
+    std::shared_ptr<const AnimatorGraph> m_AnimatorController;
 
 private:
     struct Killing {
-        GameValues::SandboxEnemyDamageReason reason = GameValues::SandboxEnemyDamageReason::Gun;
+        GameValues::SandboxEnemyDamageReason lastDamageReason = GameValues::SandboxEnemyDamageReason::Gun;
         int killerViewId = -1;
-        int weaponId = -1;
-        bool headshot = false;
+        int wepId = -1;
+        bool headshotKill = false;
     };
 
+    void SetupEnemy(int spawnId, int skinId);
     std::vector<Vec3> FindWayPoints(int spawnId) const;
     void LeaveBody();
 

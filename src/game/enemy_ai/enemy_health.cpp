@@ -46,7 +46,7 @@ void EnemyHealth::OnCreate() {
     Entity& hud = Instantiate(healthHUD, {.parent = GetEntity()});
     healthUI = hud.Get<HealthBillboardManager>();
     healthBar = hud.Find("Bar")->Get<Ui::Element>();
-    originalBarWidth = healthBar->GetFrame().size.x;
+    originalBarScale = healthBar->GetFrame().size.x;
     totalHealth = health;
 }
 
@@ -75,13 +75,17 @@ void EnemyHealth::TakeDamage(const DamageInfo& hit) {
 void EnemyHealth::Flinch(const DamageInfo& hit) const {
     GetEntity().Get<Animator>()->SetTrigger("Hit");
     healthUI->SetVisible();
-    healthBar->SetWidth(originalBarWidth * health / totalHealth);
+    UpdateHealthBar();
 
     const Ref<StateController> controller = GetEntity().Get<StateController>();
     if (controller && hit.origin) {
         controller->variables.feelAlert = true;
         controller->personalTarget = hit.origin->Position();
     }
+}
+
+void EnemyHealth::UpdateHealthBar() const {
+    healthBar->SetWidth(originalBarScale * health / totalHealth);
 }
 
 void EnemyHealth::Kill() {
@@ -96,6 +100,10 @@ void EnemyHealth::Kill() {
             other.Remove();
         }
     });
+    RemoveAllForces();
+}
+
+void EnemyHealth::RemoveAllForces() const {
     for (const Ref<RigidBody>& body : GetEntity().GetAllInChildren<RigidBody>()) {
         body->SetKinematic(false);
         body->SetVelocity({});

@@ -66,10 +66,12 @@ public:
 
 private:
     void Flinch(const DamageInfo& hit) const;
+    void UpdateHealthBar() const;
     void Kill();
+    void RemoveAllForces() const;
 
     float totalHealth = 0;
-    float originalBarWidth = 0;
+    float originalBarScale = 0;
     Ref<Ui::Element> healthBar;
     Ref<HealthBillboardManager> healthUI;
 };

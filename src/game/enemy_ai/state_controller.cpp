@@ -35,17 +35,23 @@ void StateController::OnCreate() {
 void StateController::StartEnemyAI(std::vector<Vec3> wayPoints) {
     enemyClass = &enemyAllData->classes.at(static_cast<int>(enemyBehaviour->Type()));
     patrolWayPoints = std::move(wayPoints);
+    variables.shotsInRound = maximumBurst;
+    SetupCover();
+    SetupWeapon();
+    enemyAnimation->SetupEnemyAnimationValues();
+    TransitionToState(0);
+}
+
+void StateController::SetupCover() {
     coverLookup = CoverLookup::OfScene(General().coverMask);
     coverLookup->Enrol(*this);
+}
 
+void StateController::SetupWeapon() {
     magBullets = bullets = enemyBehaviour->CurrentWeapon().weaponAbilities.magazineCapaticy;
     if (enemyBehaviour->HasAntiTank()) {
         maxRocketCap = rocket = enemyBehaviour->AntiTankWeapon->weaponAbilities.magazineCapaticy;
     }
-    variables.shotsInRound = maximumBurst;
-
-    enemyAnimation->SetupEnemyAnimationValues();
-    Enter(0);
 }
 
 bool StateController::IsMine() const {
@@ -58,7 +64,7 @@ void StateController::FollowState(int stateIndex) {
     }
 }
 
-void StateController::Enter(int stateIndex) {
+void StateController::TransitionToState(int stateIndex) {
     currentStateIndex = stateIndex;
     currentState = &enemyClass->AllStates[stateIndex];
     currentState->OnEnableActions(*this);
@@ -73,13 +79,13 @@ void StateController::OnUpdate() {
 
     const int next = IsMine() ? currentState->CheckTransitions(*this) : currentStateIndex;
     if (next != currentState->stateIndex) {
-        Enter(next);
+        TransitionToState(next);
     }
 
     if (IsMine()) {
         CheckShotState();
         CheckRocketFire();
-    } else if (!target || target->targetId != targetIndex) {
+    } else if (!currentTargetDedector || currentTargetDedector->targetId != targetIndex) {
         UpdateAimTarget();
     }
 }
@@ -105,27 +111,27 @@ void StateController::BreakOff() {
 // ---- Sensing
 
 Ref<Entity> StateController::AimTarget() const {
-    return target ? target->playerBehaviour->spineTarget : nullptr;
+    return currentTargetDedector ? currentTargetDedector->playerBehaviour->spineTarget : nullptr;
 }
 
 void StateController::TakeTarget(Player::TargetDedector& soldier) {
-    if (target.Get() != &soldier) {
+    if (currentTargetDedector.Get() != &soldier) {
         blockedSight.reset();
     }
-    target = soldier;
+    currentTargetDedector = soldier;
     targetIndex = soldier.targetId;
 }
 
 void StateController::UpdateAimTarget() {
     const Ref<Online::NetworkView> view = Online::Relay().FindView(targetIndex);
-    target = view ? view->GetEntity().GetInChildren<Player::TargetDedector>() : nullptr;
+    currentTargetDedector = view ? view->GetEntity().GetInChildren<Player::TargetDedector>() : nullptr;
     blockedSight.reset();
 }
 
 void StateController::AlertTarget(int newTargetIndex) {
     targetIndex = newTargetIndex;
     UpdateAimTarget();
-    if (target) {
+    if (currentTargetDedector) {
         personalTarget = AimTarget()->Position();
         variables.feelAlert = true;
     }
@@ -159,7 +165,7 @@ bool StateController::CanSee(Vec3 point) const {
 
 bool StateController::BlockedSight() {
     if (!blockedSight) {
-        blockedSight = !target || !CanSee(AimTarget()->Position());
+        blockedSight = !currentTargetDedector || !CanSee(AimTarget()->Position());
     }
     return *blockedSight;
 }

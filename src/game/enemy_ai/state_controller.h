@@ -52,8 +52,9 @@ struct EnemyVariables {
 
 /// What one action or decision remembers about one enemy.
 struct Memory {
-    Vec3 point = Nowhere;
-    double deadline = 0;  ///< game time
+    Vec3 currentDest = Nowhere;  ///< Where a sidestep leads.
+    Vec3 lastPos = Nowhere;      ///< Where it last heard a step.
+    double deadline = 0;         ///< game time
     bool aligned = false;
     bool hadClearShot = false;
 };
@@ -95,7 +96,7 @@ public:
     // ---- Sensing
 
     /// The soldier that it aims at; empty before the first, and once that player has left.
-    const Ref<Player::TargetDedector>& Target() const { return target; }
+    const Ref<Player::TargetDedector>& Target() const { return currentTargetDedector; }
     Ref<Entity> AimTarget() const;
     void TakeTarget(Player::TargetDedector& soldier);
     /// Turns on whoever has hit it, by the view id of that soldier.
@@ -133,7 +134,7 @@ public:
 
     Ref<CoverLookup> coverLookup;
     Vec3 coverSpot = Nowhere;
-    int lastCover = -1;  ///< The cover object that it chose last, which it is not offered again.
+    int coverHash = -1;  ///< The cover object that it chose last, which it is not offered again.
 
     bool doShot = false;
     bool doFireRocket = false;
@@ -142,12 +143,16 @@ public:
     int rocket = 0;
 
 private:
-    void Enter(int stateIndex);
+    void TransitionToState(int stateIndex);
+    void SetupCover();
+    void SetupWeapon();
     void UpdateAimTarget();
     void AlertCallback(Vec3 origin);
 
     void CheckShotState();
     void CheckRocketFire();
+    void CastShot();
+    void CastFireRocket();
     void ShotNow(Vec3 shotDirection, Vec3 imprecision);
     void StrikeSoldier(const RaycastHit& hit);
     void FireRPG(Vec3 position, Quat rotation);
@@ -159,7 +164,7 @@ private:
     int currentStateIndex = 0;
     std::map<const void*, Memory> memories;
 
-    Ref<Player::TargetDedector> target;
+    Ref<Player::TargetDedector> currentTargetDedector;
     std::optional<bool> blockedSight;
     std::vector<Ref<Player::TargetDedector>> soldiersFound;
 

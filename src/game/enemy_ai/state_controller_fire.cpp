@@ -18,10 +18,14 @@ void StateController::CheckShotState() {
     if (!ready || reloading || bullets <= 0 || Time::Now() < nextTimeToFire) {
         return;
     }
-    const Enemy::EnemyWeapon& weapon = enemyBehaviour->CurrentWeapon();
-    nextTimeToFire = Time::Now() + 1 / weapon.weaponAbilities.rateOfFire;
+    nextTimeToFire = Time::Now() + 1 / enemyBehaviour->CurrentWeapon().weaponAbilities.rateOfFire;
     --bullets;
     ++variables.currentShots;
+    CastShot();
+}
+
+void StateController::CastShot() {
+    const Enemy::EnemyWeapon& weapon = enemyBehaviour->CurrentWeapon();
     enemyBehaviour->view->Call("ShotNow", Online::Target::All, personalTarget - weapon.FirePoint->Position(),
                                DrawImprecision());
 }
@@ -80,9 +84,13 @@ void StateController::CheckRocketFire() {
     if (doFireRocket && rocket > 0 && weapon.weaponAbilities.weaponType == Item::WeaponType::RocketLauncher &&
         enemyAnimation->IsLauncherShouldered() && enemyAnimation->IsAimSteady()) {
         --rocket;
-        enemyBehaviour->view->Call("FireRPG", Online::Target::AllViaServer, weapon.FirePoint->Position(),
-                                   weapon.FirePoint->Rotation());
+        CastFireRocket();
     }
+}
+
+void StateController::CastFireRocket() {
+    const Entity& firePoint = *enemyBehaviour->CurrentWeapon().FirePoint;
+    enemyBehaviour->view->Call("FireRPG", Online::Target::AllViaServer, firePoint.Position(), firePoint.Rotation());
 }
 
 void StateController::FireRPG(Vec3 position, Quat rotation) {

@@ -188,9 +188,9 @@ TEST(DepotTest, ItsLanesAndItsUpperLevelCanBeWalkedTo) {
     std::ranges::transform(depot.scenery.Solids(), std::back_inserter(shapes), &Solid::placed);
     const NavigationMesh walkable(shapes, {.area = depot.sites.area});
     const std::vector<std::pair<const char*, Vec3>> places = {
-        {"catwalk", {0, 4.2f, 20}},         {"south roof", {-30, 3.4f, -46}}, {"north roof", {-13, 3.4f, 45}},
-        {"east roof", {34, 3.4f, 46}},      {"warehouse", {37, 0, 16}},       {"container", {-36, 0, 16}},
-        {"behind the wagons", {-54, 0, 30}}, {"west bay", {-36, 0, 0}}, {"east bay", {40, 0, 0}}};
+        {"catwalk", {0, 4.2f, 20}},          {"south roof", {-30, 3.4f, -46}}, {"north roof", {-13, 3.4f, 45}},
+        {"east roof", {34, 3.4f, 46}},       {"warehouse", {37, 0, 16}},       {"container", {-36, 0, 16}},
+        {"behind the wagons", {-54, 0, 30}}, {"west bay", {-36, 0, 0}},        {"east bay", {40, 0, 0}}};
     for (const auto& [name, place] : places) {
         EXPECT_TRUE(walkable.AreConnected({}, place, 0.5f)) << name;
     }

@@ -130,7 +130,7 @@ TEST(Projectiles, EachFliesItsOwnWayAndExplodesOnce) {
     const Vec3 high = Range::At(20, -150) + Vec3(0, 40, 0);
     launcher->SetPosition(high);
     const auto missile = Launch<TVMissle>(player, Content::GuidedMissileTemplate(), high, high + Axis::Forward);
-    missile->Launch(Range::At(-30, 40), launcher);
+    missile->SetOwnerID({}, Range::At(-30, 40), launcher);
     EXPECT_LT(glm::distance(blastOf(missile), Range::At(-30, 40)), 8);
 
     // An enemy's rocket that hits nothing goes off after ten seconds, having sunk under a tenth of gravity.

@@ -86,7 +86,13 @@ TEST(EnemyCover, SpotsRingATurnedBoxAndTheBestLiesBehindIt) {
     const CoverLookup::Choice best = mind.coverLookup->GetBestCoverSpot(mind).value();
     EXPECT_TRUE(box.Placed().Raycast({best.spot + Axis::Up * 0.5f, Normalized(mind.personalTarget - best.spot)}, 5));
 
-    mind.lastCover = best.cover;
+    mind.coverHash = best.cover;
+    mind.coverSpot = best.spot;
+    EXPECT_TRUE(mind.coverLookup->IsSpotStillGood(mind));
+    mind.personalTarget = Range::At(5, -30) + Axis::Up;
+    EXPECT_FALSE(mind.coverLookup->IsSpotStillGood(mind)) << "outflanked";
+
+    mind.personalTarget = Range::At(5, 30) + Axis::Up;
     EXPECT_LT(mind.coverLookup->GetBestCoverSpot(mind).value().spot.x, Range::At(-10, 0).x);
     // The other box lies beyond a target who stands in the way.
     mind.personalTarget = Range::At(-6, 0) + Axis::Up;

@@ -165,6 +165,8 @@ TEST_P(EnemySites, TwoMinutesOfFightingLeaveNoEnemyOffTheMeshOrStuck) {
     operation.hands.Draw();
     const auto& sites = SitesOf(GetParam());
 
+    float secondsInCover = 0;
+    float secondsSheltered = 0;
     for (int index = 0; index < std::ssize(sites); ++index) {
         SCOPED_TRACE(sites[index].nameKey);
         if (index > 0) {
@@ -185,7 +187,11 @@ TEST_P(EnemySites, TwoMinutesOfFightingLeaveNoEnemyOffTheMeshOrStuck) {
         EXPECT_GT(watch.secondsIn.at("Attack"), 0.05f * watch.seconds);
         EXPECT_GT(watch.secondsMoving, 0.15f * watch.seconds);
         EXPECT_LT(watch.secondsInsideAnother, 0.03f * watch.seconds);
+        secondsInCover += watch.secondsIn.at("Cover");
+        secondsSheltered += watch.secondsSheltered;
     }
+    fmt::print("Sheltered for {:.0f} % of the time in cover\n", 100 * secondsSheltered / secondsInCover);
+    EXPECT_GT(secondsSheltered / secondsInCover, 0.75f);
 }
 
 INSTANTIATE_TEST_SUITE_P(EnemyJourney, EnemySites, testing::Range(0, DeathmatchMap));

@@ -61,6 +61,13 @@ void KillByHeadshot(Operation& operation, Player& shooter, SoldierControls& hand
     hands.ShootAt([&] { return copy ? ZoneOf(copy, "Head") : Vec3(); }, [&] { return !copy; }, 60s);
 }
 
+/// As the server keeps it.
+int StoredFigure(Playtest& world, Player& player, std::string_view key) {
+    const std::string userId = player.Inside([] { return UserData::Instance()->GetUserId(); });
+    const Online::Cloud::Path path(fmt::format("{}/{}/{}", Rules::Roots::Users, userId, key));
+    return world.Servers().RunningCloud()->Read(path)->Value().get<int>();
+}
+
 TEST(EnemyJourney, UnseenTheyWalkTheirRoundsAndRestAtEachPoint) {
     Operation operation;
     const EnemyWatch watch(operation.master);
@@ -183,6 +190,33 @@ TEST(EnemyJourney, ASilencedShotFromThereMovesNobody) {
     EXPECT_EQ(watch.secondsIn.size(), 1u);
 }
 
+TEST(EnemyJourney, SneakingBehindAnEnemyGoesUnnoticedAndRunningIsHeard) {
+    Operation operation;
+    SoldierControls& hands = operation.hands;
+    const EnemyRef enemy = operation.First(EnemyType::Action);
+    operation.KeepOnly({enemy});
+    WaitForReturn(operation, enemy);
+    operation.world.RunFor(3s);
+    const Vec3 behind = -enemy->GetEntity().Forward();
+    hands.Turn({SignedAngle(Flat(hands.LineOfSight().direction), behind, Axis::Up), 0});
+    hands.Crouch();
+    hands.PlaceAt(PositionOf(enemy) + behind * 2.0f);
+
+    const Vec3 start = hands.Position();
+    hands.Push({0, 1});
+    operation.world.RunFor(1500ms);
+    hands.Stop();
+    EXPECT_GT(glm::distance(hands.Position(), start), 0.5f);
+    hands.Crouch();
+    operation.world.RunFor(1s);
+    EXPECT_EQ(StateOf(enemy), "Idle");
+
+    hands.Run();
+    operation.world.RunUntil([&] { return StateOf(enemy) != "Idle"; }, 1s);
+    EXPECT_EQ(StateOf(enemy), "Search") << "heard, not seen";
+    EXPECT_LT(glm::distance(enemy->controller->personalTarget, hands.Position() + Chest), 1);
+}
+
 TEST(EnemyJourney, AfterABurstEachRunsToItsOwnCoverReloadsThereAndFiresAgain) {
     Operation operation;
     Operation::Shield(operation.master);
@@ -261,6 +295,9 @@ TEST(EnemyJourney, AKillShowsOnBothClientsPaysTheShooterAndTheLastEndsTheTask) {
     EXPECT_EQ(earnings(wolf), wolfHad);
     EXPECT_GT(earnings(hawk).first, hawkHad.first);
     EXPECT_GT(earnings(hawk).second, hawkHad.second);
+    EXPECT_EQ(StoredFigure(world, hawk, Rules::UserTree::Headshots), 1);
+    EXPECT_EQ(StoredFigure(world, hawk, Rules::UserTree::Kills), 0);
+    EXPECT_EQ(StoredFigure(world, wolf, Rules::UserTree::Headshots), 0);
 
     world.RunFor(25s);
     EXPECT_TRUE(bodyIn(wolf) && bodyIn(hawk));

@@ -91,11 +91,12 @@ EnemyWatch::EnemyWatch(Player& player) {
 }
 
 void EnemyWatch::Look(Player& player) {
-    constexpr float Headway = 1;          // m
-    constexpr float StuckAfter = 4;       // s
-    constexpr float SpinningAfter = 720;  // degrees
-    constexpr float LongestHop = 0.3f;    // s, as off the side of a stair
-    constexpr float FrozenAfter = 15;     // s
+    constexpr float Headway = 1;           // m
+    constexpr float StuckAfter = 4;        // s
+    constexpr float SpinningAfter = 720;   // degrees
+    constexpr float LongestHop = 0.3f;     // s, as off the side of a stair
+    constexpr float FrozenAfter = 15;      // s
+    constexpr float KneelingWaist = 0.5f;  // m
 
     const float delta = Time::Delta();
     const std::vector<EnemyRef> enemies = EnemiesOf(player);
@@ -144,6 +145,12 @@ void EnemyWatch::Look(Player& player) {
         };
         seconds += delta;
         secondsIn[state] += delta;
+        if (const Ref<Entity> threat = enemy->controller->AimTarget(); threat && state == "Cover") {
+            const Vec3 waist = body.Position() + Axis::Up * KneelingWaist;
+            const Vec3 line = threat->Position() - waist;
+            const QueryFilter blockers{.layers = enemy->controller->General().SightBlockers()};
+            secondsSheltered += Physics::Raycast({waist, line}, glm::length(line), blockers) ? delta : 0;
+        }
         secondsMoving += moves ? delta : 0;
         secondsInsideAnother += std::ranges::any_of(enemies, overlaps) ? delta : 0;
     }

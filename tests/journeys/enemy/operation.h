@@ -55,6 +55,7 @@ public:
     void ExpectNothingWrong() const;
 
     std::map<std::string, float> secondsIn;  ///< By state, over all enemies.
+    float secondsSheltered = 0;              ///< Of those in "Cover": with something between its waist and its target.
     float secondsMoving = 0;
     float secondsInsideAnother = 0;
     float metresGone = 0;

@@ -39,23 +39,12 @@ AudioSettings Report(AudioClipRef clip, float fullVolumeWithin) {
             .maxDistance = 800};
 }
 
-/// A dropped weapon lands on three balls: butt, muzzle and grip. A long, thin box would rock on the terrain until it
-/// had worked its way through.
-void AddRestingPoints(Entity& weapon, const Bounds& bounds) {
-    constexpr float Radius = 0.045f;     // m
-    constexpr float BoreHeight = 0.07f;  // m
-    for (const Vec3& point : {Vec3(0, BoreHeight, bounds.min.z + Radius), Vec3(0, BoreHeight, bounds.max.z - Radius),
-                              Vec3(0, bounds.min.y + Radius, bounds.Center().z)}) {
-        weapon.Add<Collider>(ColliderShape::Sphere(Radius, point)).SetEnabled(false);
-    }
-}
-
 /// Hidden until the enemy takes it.
 Enemy::EnemyWeapon& AddWeapon(Entity& hand, EnemyWeapon kind, const EnemyAI::WeaponStats& stats,
                               Ref<Entity>* rocket = nullptr) {
     Entity& root = hand.AddChild(kind == EnemyWeapon::Launcher ? "Launcher" : "Rifle").SetActive(false);
     const EnemyWeaponModel model = BuildEnemyWeapon(root, kind);
-    AddRestingPoints(root, model.bounds);
+    root.Add<Collider>(ColliderShape::Box(model.bounds.Size(), model.bounds.Center())).SetEnabled(false);
 
     RigidBody& body = root.Add<RigidBody>(WeaponMass);
     body.SetKinematic(true);
@@ -132,7 +121,7 @@ void BuildEnemySoldier(Entity& root) {
     enemy.AllSkins = model.skins;
     enemy.dontDestroyObjects = model.skins;
     enemy.dontDestroyObjects.push_back(model.figure.root);
-    enemy.deadBodyGraph = DeadBodyGraph();
+    enemy.m_AnimatorController = DeadBodyGraph();
     Arm(enemy, rig, *mind.enemyAllData);
 }
 

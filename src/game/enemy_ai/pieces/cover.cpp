@@ -36,16 +36,21 @@ private:
     virtual Vec3 Choose(StateController& controller) const = 0;
 };
 
-/// The nearest free cover, if that brings it closer to its target; else the one that it has.
+/// The nearest free cover, if that brings it closer to its target; else the one that it has. A spot that the target
+/// has outflanked is given up first, or the enemy would go on kneeling on the wrong side of its cover.
 class FindCoverAction final : public DashAction {
     Vec3 Choose(StateController& controller) const override {
+        if (IsFinite(controller.coverSpot) && !controller.coverLookup->IsSpotStillGood(controller)) {
+            controller.coverSpot = Nowhere;
+            controller.coverHash = -1;
+        }
         const std::optional<CoverLookup::Choice> best = controller.coverLookup->GetBestCoverSpot(controller);
         if (!best) {
-            return Nowhere;
+            return controller.coverSpot;
         }
         const Vec3 threat = controller.personalTarget;
         if (SquaredLength(best->spot - threat) < SquaredLength(controller.coverSpot - threat)) {
-            controller.lastCover = best->cover;
+            controller.coverHash = best->cover;
             ClaimSpot(controller, best->spot);
         }
         return controller.coverSpot;

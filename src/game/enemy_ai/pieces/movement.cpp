@@ -83,7 +83,7 @@ public:
     explicit FocusMoveAction(const Settings& settings) : clearShot(settings.DecisionAt("clearShotDecision")) {}
 
     void OnEnableAction(StateController& controller) const override {
-        controller.MemoryOf(this) = {.point = controller.nav->Destination()};
+        controller.MemoryOf(this) = {.currentDest = controller.nav->Destination()};
         controller.focusSight = true;
     }
 
@@ -98,7 +98,7 @@ public:
             return;
         }
         controller.enemyAnimation->SetAiming(haveClearShot);
-        if (haveClearShot && move.point != controller.coverSpot) {
+        if (haveClearShot && move.currentDest != controller.coverSpot) {
             controller.HeadFor(controller.Position());
         }
     }
@@ -111,7 +111,7 @@ private:
         }
         move.aligned = true;
         controller.enemyAnimation->SetStrafing(true);
-        controller.HeadFor(move.point);
+        controller.HeadFor(move.currentDest);
         controller.nav->speed = controller.General().evadeSpeed;
     }
 

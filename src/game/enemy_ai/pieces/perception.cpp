@@ -100,22 +100,22 @@ private:
 /// A noisy soldier nearby has moved since the last check.
 class HearDecision final : public Decision {
 public:
-    void OnEnableDecision(StateController& controller) const override { controller.MemoryOf(this).point = Nowhere; }
+    void OnEnableDecision(StateController& controller) const override { controller.MemoryOf(this).lastPos = Nowhere; }
 
     bool Decide(StateController& controller) const override {
-        Vec3& lastHeard = controller.MemoryOf(this).point;
-        Vec3 heard = lastHeard;
+        Vec3& lastPos = controller.MemoryOf(this).lastPos;
+        Vec3 currentPos = lastPos;
         for (const Ref<TargetDedector>& soldier : controller.TargetsInRadius(controller.Class().perceptionRadius)) {
             if (soldier->noiseLevel < AudibleNoise) {
                 continue;
             }
-            heard = SpineOf(*soldier);
-            if (IsFinite(lastHeard) && heard != lastHeard) {
-                controller.personalTarget = heard;
+            currentPos = SpineOf(*soldier);
+            if (IsFinite(lastPos) && currentPos != lastPos) {
+                controller.personalTarget = currentPos;
                 return true;
             }
         }
-        lastHeard = heard;
+        lastPos = currentPos;
         return false;
     }
 };

@@ -198,7 +198,8 @@ bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
 // ---- Joining
 
 void RoomBrowser::ClickRoomEntry(const std::string& roomName, const std::string& roomDespc) {
-    mainManager->ui.roomMainPanel->Ask("joinOperationAsk", roomDespc, [this, roomName] { ConfirmJoinOperation(roomName); });
+    mainManager->ui.roomMainPanel->Ask("joinOperationAsk", roomDespc,
+                                       [this, roomName] { ConfirmJoinOperation(roomName); });
 }
 
 void RoomBrowser::ConfirmJoinOperation(const std::string& roomName) {
