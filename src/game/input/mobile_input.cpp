@@ -5,7 +5,7 @@
 #include "game/input/input_controller.h"
 #include "game/input/touchpad.h"
 #include "game/input/virtual_joystick.h"
-#include "game/match/match_host.h"
+#include "game/match/match_controller.h"
 #include "game/player/player_behaviour.h"
 
 namespace Kestrum::InputSystem {
@@ -108,7 +108,7 @@ void MobileInput::CheckPlayerAFKStatus() {
 }
 
 void MobileInput::AFKDisconnectRequest() {
-    FindComponent<GameManagement::MatchHost>()->LeaveGame();
+    GameManagement::MatchController::Instance()->LeaveGame();
 }
 
 }  // namespace Kestrum::InputSystem

@@ -1,21 +1,33 @@
 #pragma once
 
+#include "engine/core/math.h"
 #include "game/framework/singleton.h"
-#include "game/match/match_host.h"
+#include "online/relay/relay_value.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// What the controllers of both modes do alike: announce the scene, leave it, and hand over when the link is lost.
-/// `MatchController::Instance()->LeaveGame()` leaves a match of either mode.
-class MatchController : public MatchHost {
+/// What the controllers of both modes do alike: announce the scene, leave it, and hand over when the link is lost. It
+/// is also all that a soldier knows of its match. A match scene has exactly one.
+class MatchController : public Component {
 public:
     /// Empty outside a match.
     static Ref<MatchController> Instance() { return SceneInstance<MatchController>(); }
 
     /// Leaves the room for the main menu.
-    void LeaveGame() override;
-    /// From LeaveGame on: the room's objects now vanish on purpose.
-    bool IsLeaving() const { return leaving; }
+    void LeaveGame();
+
+    /// In an operation: where the local soldier comes back.
+    virtual Vec3 GetRandomSoldierSpawnPoint() { return {}; }
+    /// In a team deathmatch: the local soldier has been made, out of play.
+    virtual void OnCreatePlayer(Player::PlayerBehaviour& /*soldier*/) {}
+    /// In a team deathmatch, on every client. The killer is empty if it has left, and after a fall, when the weapon id
+    /// is -1 too. The victim's HUD is already hidden and its kill camera set.
+    virtual void OnKillPlayer(Online::PlayerRef /*killer*/, Online::PlayerRef /*deadPerson*/, int /*weaponId*/,
+                              bool /*headShot*/) {}
 
     void OnCreate() override;
     void OnDisable() override;

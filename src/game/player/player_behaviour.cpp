@@ -6,7 +6,7 @@
 #include "game/match/game_controller.h"
 #include "game/match/game_mode_helper.h"
 #include "game/match/hud/player_canvas_manager.h"
-#include "game/match/match_host.h"
+#include "game/match/match_controller.h"
 #include "game/player/audio/character_sounds.h"
 #include "game/player/camera/player_camera.h"
 #include "game/player/camera/vision_modes.h"
@@ -33,7 +33,7 @@ constexpr float ParkingRadius = 5;  ///< m
 void PlayerBehaviour::OnCreate() {
     currentPlayerGameMode = GameManagement::GameModeHelper::Instance()->gameMode;
     gameController = GameManagement::GameController::Instance();
-    matchHost = FindComponent<GameManagement::MatchHost>();
+    matchController = GameManagement::MatchController::Instance();
     if (currentPlayerGameMode == GameValues::GameMode::TDM) {
         startUnarmed = false;
     }

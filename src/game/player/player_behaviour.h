@@ -24,7 +24,7 @@ class InteractiveCollider;
 
 namespace Kestrum::Morvask2::GameManagement {
 class GameController;
-class MatchHost;
+class MatchController;
 }  // namespace Kestrum::Morvask2::GameManagement
 
 namespace Kestrum::Morvask2::Player {
@@ -206,6 +206,7 @@ private:
     void SetPlayerBallisticValues();
     void SetupOwnSoldier();
     void SetupFpsBody();
+    void SetPlayerAttachments();
     void SetupNightVision();
     Task<> SetupClanData();
 
@@ -268,6 +269,7 @@ private:
     void BulletHit(float damage);
     void SyncDamage(float damage, Online::PlayerRef killer, int weaponId, bool headShot, Online::MessageInfo info);
     void TakeExplosionDamage(float damage);
+    void DecreaseHP(float damage, const Online::PlayerRef& killer, int weaponId, bool headShot);
     bool IsFelledBy(float damage);
     void PlayerDead();
     void PlayerDeadBy(Online::PlayerRef killer, int weaponId, bool headShot);
@@ -283,7 +285,7 @@ private:
     void LeaveOpAreaTimeEnd();
 
     Ref<GameManagement::GameController> gameController;
-    Ref<GameManagement::MatchHost> matchHost;
+    Ref<GameManagement::MatchController> matchController;
 
     bool alive = true;
     bool isPlaying = false;

@@ -5,7 +5,7 @@
 #include "game/framework/events.h"
 #include "game/match/game_controller.h"
 #include "game/match/hud/player_canvas_manager.h"
-#include "game/match/match_host.h"
+#include "game/match/match_controller.h"
 #include "game/match/world/world_manager.h"
 #include "game/player/audio/character_sounds.h"
 #include "game/player/camera/kill_cam.h"
@@ -37,9 +37,7 @@ void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, b
         return;
     }
     playerAudio.characterSound->PlayDamageSound();
-    if (IsFelledBy(damage)) {
-        onlinePlayer.pw->Call("PlayerDeadBy", Target::All, killer, weaponId, headShot);
-    }
+    DecreaseHP(damage, killer, weaponId, headShot);
 }
 
 void PlayerBehaviour::TakeExplosionDamage(float damage) {
@@ -51,6 +49,12 @@ void PlayerBehaviour::TakeExplosionDamage(float damage) {
 void PlayerBehaviour::DecreaseHP(float damage) {
     if (IsFelledBy(damage)) {
         onlinePlayer.pw->Call("PlayerDead", Target::All);
+    }
+}
+
+void PlayerBehaviour::DecreaseHP(float damage, const PlayerRef& killer, int weaponId, bool headShot) {
+    if (IsFelledBy(damage)) {
+        onlinePlayer.pw->Call("PlayerDeadBy", Target::All, killer, weaponId, headShot);
     }
 }
 
@@ -92,7 +96,7 @@ void PlayerBehaviour::PlayerDeadBy(PlayerRef killer, int weaponId, bool headShot
             GameCore::KillCam::Instance()->SetKillCam(culprit->playerObject);
         }
     }
-    matchHost->OnKillPlayer(killer, onlinePlayer.pw->Owner(), weaponId, headShot);
+    matchController->OnKillPlayer(killer, onlinePlayer.pw->Owner(), weaponId, headShot);
 }
 
 void PlayerBehaviour::Collapse() {
@@ -125,7 +129,7 @@ void PlayerBehaviour::PlayerDeadHideRifle() {
 }
 
 Task<> PlayerBehaviour::RespawnTimer() {
-    const Vec3 position = matchHost->GetRandomSoldierSpawnPoint();
+    const Vec3 position = matchController->GetRandomSoldierSpawnPoint();
     co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
     onlinePlayer.pw->Call("ReSpawn", Target::All, position);
 }

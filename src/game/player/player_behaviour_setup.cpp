@@ -7,7 +7,7 @@
 #include "game/framework/extension_methods.h"
 #include "game/localization/localization_system.h"
 #include "game/match/hud/player_canvas_manager.h"
-#include "game/match/match_host.h"
+#include "game/match/match_controller.h"
 #include "game/options/options_ui_manager.h"
 #include "game/player/camera/player_camera.h"
 #include "game/player/player_behaviour.h"
@@ -84,7 +84,7 @@ void PlayerBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Onli
     }
     if (IsMine()) {
         SetPlayingState(false);
-        matchHost->OnCreatePlayer(*this);
+        matchController->OnCreatePlayer(*this);
     }
     if (std::string name; Online::Unpack(data, name)) {
         GetEntity().SetName(std::move(name));
@@ -145,7 +145,7 @@ void PlayerBehaviour::SetPlayerBallisticValues() {
 void PlayerBehaviour::SetupOwnSoldier() {
     Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free);
     SetupFpsBody();
-    SetupNightVision();
+    SetPlayerAttachments();
     SetupAmmoLoad();
 
     UI::PlayerCanvasManager& canvases = *playerCompoments.playerCanvasManager;
@@ -162,8 +162,12 @@ void PlayerBehaviour::SetupFpsBody() {
     }
 }
 
-void PlayerBehaviour::SetupNightVision() {
+void PlayerBehaviour::SetPlayerAttachments() {
     HaveNightVision = Gear(playerItems.allValues.helmet).nightVision;
+    SetupNightVision();
+}
+
+void PlayerBehaviour::SetupNightVision() {
     playerCompoments.playerCanvasManager->SetActiveNightVisionButton(HaveNightVision);
 }
 

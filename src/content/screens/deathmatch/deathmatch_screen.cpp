@@ -122,7 +122,7 @@ Ui::Node SmallScore(TDM_UI& screen) {
         .Bind(screen.ScoreMini);
 }
 
-Ui::Node KillerCard(TDM_UI::KillCamPanel& card) {
+Ui::Node KillerCard(Kestrum::Morvask2::UI::KillCamUI& card) {
     const Ui::Node killer =
         Column({.gap = 0}, Label("killedBy").Caption().Capitals().Tint(Theirs),
                Row(PictureBox().Size(32, 24).Bind(card.CountryFlag),

@@ -31,6 +31,17 @@ public:
     void SetupPlayer(const TDMPlayerEntry& player);
 };
 
+/// The killer's card.
+struct KillCamUI {
+    Ref<Ui::Group> Main;
+    Ref<Ui::Image> CountryFlag;
+    Ref<Ui::Text> Username;
+    Ref<Ui::Text> Rank;
+    Ref<Ui::Image> RankImage;
+    Ref<Ui::Image> WeaponImage;
+    Ref<Ui::Text> WeaponName;
+};
+
 /// The screens of a team deathmatch: the deploy screen with the scoreboard, the small score, the killer's card and the
 /// result. All is told from the viewer's side.
 class TDM_UI final : public Component {
@@ -56,22 +67,12 @@ public:
         Ref<Entity> WaitCamera;  ///< Looks at the map while the player is out of play.
     };
 
-    struct KillCamPanel {
-        Ref<Ui::Group> Main;
-        Ref<Ui::Image> CountryFlag;
-        Ref<Ui::Text> Username;
-        Ref<Ui::Text> Rank;
-        Ref<Ui::Image> RankImage;
-        Ref<Ui::Image> WeaponImage;
-        Ref<Ui::Text> WeaponName;
-    };
-
     SideUI ourTeam;
     SideUI opposingTeam;
     std::vector<Ref<Ui::Text>> scoreGoals;
     DeployUI Deploy;
     Ref<Ui::Group> ScoreMini;
-    KillCamPanel KillCamUI;
+    UI::KillCamUI KillCamUI;
     Ref<Ui::Group> result;
     Ref<Ui::Text> resultTitle;
     Ref<Entity> optionsButton;  ///< Shows whenever the soldier's HUD, which has its own, does not.
