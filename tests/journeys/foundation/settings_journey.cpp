@@ -144,18 +144,27 @@ TEST(FoundationJourney, AChangeOfLanguagePassesThroughSignIn) {
     EXPECT_EQ(Saved(player).Language, 0);
     player.Tap("Close");
 
-    for (const auto& [language, word] :
-         {std::pair("arabic", "الرسوم"), {"thai", "กราฟิก"}, {"simplifiedChinese", "画面"}}) {
+    struct Words {
+        const char* language;
+        const char* profile;
+        const char* graphics;
+    };
+    for (const auto& [language, profile, graphics] : {Words{"arabic", "الملف الشخصي", "الرسوم"},
+                                                      {"thai", "โปรไฟล์", "กราฟิก"},
+                                                      {"simplifiedChinese", "个人资料", "画面"}}) {
         player.Tap("language Button");
         player.Tap(language);
         player.Tap("Confirm");
         const Ref<Ui::Image> bar = player.Find<UI::LoadingSceneManager>()->m_MenuScreen_ProgressFill;
         world.RunUntil([&] { return bar->Fill() == 1; }, 1s);
         WaitForANewMenu(world, player);
+        EXPECT_TRUE(player.Sees(profile));
+        EXPECT_FALSE(player.Sees("Profile"));
+        player.Screenshot(std::string("foundation/lobby_") + language);
 
         player.Tap("settings");
         OpenTab(world, player, "Graphics");
-        EXPECT_TRUE(player.Sees(word));
+        EXPECT_TRUE(player.Sees(graphics));
         player.Screenshot(std::string("foundation/settings_") + language);
         for (const char* tab : {"Audio", "Controller", "Account", "Basic"}) {
             OpenTab(world, player, tab);
