@@ -85,8 +85,8 @@ Painter& Painter::Polygon(const Outline& outline) {
         float nearest = Infinity;
         bool inside = false;
         for (std::size_t i = 0; i < outline.size(); ++i) {
-            const Vec2 from = outline[i];
-            const Vec2 to = outline[(i + 1) % outline.size()];
+            const Vec2& from = outline[i];
+            const Vec2& to = outline[(i + 1) % outline.size()];
             nearest = std::min(nearest, DistanceToSegment(at, from, to));
             if ((from.y > at.y) != (to.y > at.y) && at.x < Lerp(from.x, to.x, InverseLerp(from.y, to.y, at.y))) {
                 inside = !inside;

@@ -18,6 +18,8 @@ constexpr QualityLevel PhotoQuality{.renderScale = 1,
                                     .softShadows = true,
                                     .detailBias = 3};
 constexpr int SmallPhoto = 512;  ///< pixels; an icon's shadow map need not be larger than this
+constexpr int LargePhoto =
+    1024;  ///< pixels; from here on, samples would stall a software renderer, so edges are filtered
 
 /// Turns the default light with the camera. It comes first, so any light of the subject's replaces it.
 class StudioLight final : public Visual {
@@ -103,6 +105,9 @@ void Draw(Gpu::Device& device, const Gpu::Destination& destination, const Entity
     QualityLevel quality = PhotoQuality;
     if (!setup.camera && std::max(setup.size.x, setup.size.y) <= SmallPhoto) {
         quality.shadowSize = SmallPhoto;
+    }
+    if (setup.size.x >= LargePhoto && setup.lens.background.a == 1) {
+        quality.samples = 1;
     }
     DrawView(device, destination, {.view = view, .quality = quality, .visuals = visuals, .seconds = Time::Now()});
     studio.Destroy();

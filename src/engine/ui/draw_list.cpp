@@ -122,7 +122,7 @@ void DrawList::AddPartOfBox(const Pen& pen, const Rect& rect, const BoxStyle& st
     std::array<OverlayVertex, MostFanPoints> fan;
     const std::size_t count = std::min(outline.size(), fan.size());
     for (std::size_t index = 0; index < count; ++index) {
-        const Vec2 fraction = outline[index];
+        const Vec2& fraction = outline[index];
         OverlayVertex& vertex = fan[index] = shared;
         vertex.fromCentre = (fraction - 0.5f) * (size + 2 * fringe);
         vertex.position = fromCentre.Apply(vertex.fromCentre);

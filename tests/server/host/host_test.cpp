@@ -11,7 +11,6 @@ namespace {
 
 using namespace std::chrono_literals;
 using Engine::Json;
-using Online::Cloud::Path;
 using Testing::Must;
 
 /// A host on the simulated network, and the player "wolf" with both its clients.
