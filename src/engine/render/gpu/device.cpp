@@ -89,12 +89,14 @@ MeshBuffers::MeshBuffers(const MeshData& mesh) {
 struct Device::MeshEntry {
     std::weak_ptr<const MeshData> source;
     MeshBuffers buffers;
+    bool isShown = false;  ///< Else only pictures that are drawn once have needed it.
 };
 
 struct Device::TextureEntry {
     std::weak_ptr<const Texture> source;
     TextureObject object;
     std::uint64_t version = 0;  ///< Of the source, or the frame for a texture that is drawn in each; 0 when new.
+    bool isShown = false;       ///< As for a mesh.
 };
 
 struct Device::TargetEntry {
@@ -118,6 +120,7 @@ void Device::Bind(const Texture& texture, int unit) {
     if (!slot || slot->source.expired()) {
         slot = std::make_unique<TextureEntry>(texture.weak_from_this());
     }
+    slot->isShown |= picturesUnderWay == 0 || texture.IsDrawn();
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, slot->object.Name());
     Refresh(texture, *slot);
@@ -171,6 +174,8 @@ void Device::UploadCoverage(const Texture& texture, const TextureEntry& entry) {
 
 void Device::Paint(const Texture& texture, const TextureEntry& entry) {
     const FrameStatistics before = statistics;
+    const bool isDrawnOnce = texture.kind == Texture::Kind::DrawnOnce;
+    picturesUnderWay += isDrawnOnce;
     {
         const SavedState saved;
         const Framebuffer framebuffer;
@@ -179,7 +184,8 @@ void Device::Paint(const Texture& texture, const TextureEntry& entry) {
         texture.painter(*this, {framebuffer.Name(), texture.size, true});
     }
     glBindTexture(GL_TEXTURE_2D, entry.object.Name());
-    if (texture.kind == Texture::Kind::DrawnOnce) {
+    if (isDrawnOnce) {
+        --picturesUnderWay;
         statistics = before;
     }
 }
@@ -189,6 +195,7 @@ MeshBuffers& Device::Buffers(const MeshRef& mesh) {
     if (!slot || slot->source.expired()) {
         slot = std::make_unique<MeshEntry>(mesh, MeshBuffers(*mesh));
     }
+    slot->isShown |= picturesUnderWay == 0;
     return slot->buffers;
 }
 
@@ -208,9 +215,10 @@ void Device::DrawScreenTriangle() {
 }
 
 void Device::BeginFrame() {
-    const auto isOrphan = [](const auto& item) { return item.second->source.expired(); };
-    std::erase_if(meshes, isOrphan);
-    std::erase_if(textures, isOrphan);
+    // A small picture of a map must not keep the whole map uploaded.
+    const auto isUnwanted = [](const auto& item) { return item.second->source.expired() || !item.second->isShown; };
+    std::erase_if(meshes, isUnwanted);
+    std::erase_if(textures, isUnwanted);
     std::erase_if(targets, [this](const auto& entry) { return entry->lastUsed != frame; });
     ++frame;
     statistics = {};

@@ -85,6 +85,7 @@ private:
     void Paint(const Texture& texture, const TextureEntry& entry);
 
     std::uint64_t frame = 1;
+    int picturesUnderWay = 0;  ///< Of those that are drawn once. One may show another.
     VertexArray noVertices;
     std::map<std::string, Program> programs;
     std::unordered_map<const MeshData*, std::unique_ptr<MeshEntry>> meshes;
