@@ -134,6 +134,9 @@ TEST_P(CoopJourney, RoundFromTheRoomPanelToTheNextCountdown) {
     EXPECT_NEAR(SecondsUntil([&] { return !RunningTask(wolf); }), 2, 0.15);
     world.RunUntil([&] { return wolf.Sees(Countdown) && hawk.Sees(Countdown) && Stored(hawk, Experience) > 0; });
     const int reward = Stored(hawk, Experience);
+    world.RunFor(1s);
+    EXPECT_TRUE(wolf.Sees("Task complete") && hawk.Sees("Task complete"));
+    Picture(hawk, "coop/task_complete");
     world.RunFor(10s);
     EXPECT_EQ(Stored(hawk, Experience), reward);
     EXPECT_EQ(Stored(wolf, Experience), reward + total * perKill);

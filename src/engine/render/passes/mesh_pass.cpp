@@ -155,11 +155,18 @@ void DrawSolidMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPa
 }
 
 void RehearseLighting(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options) {
-    Batches batches = JoinNearestFirst(queue.seen);
-    for (Batch& batch : batches.list) {
-        batch.locallyLit = true;
-    }
-    DrawShaded(device, queue, batches, options);
+    const auto drawLit = [&](Batches batches) {
+        for (Batch& batch : batches.list) {
+            batch.locallyLit = true;
+        }
+        DrawShaded(device, queue, batches, options);
+    };
+    drawLit(JoinNearestFirst(queue.seen));
+    glDepthMask(GL_FALSE);
+    Gpu::BlendPremultiplied();
+    drawLit(Join(Select(queue.seen, true)));
+    glDisable(GL_BLEND);
+    glDepthMask(GL_TRUE);
 }
 
 void DrawTranslucentMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options) {

@@ -17,7 +17,7 @@ void UploadBones(Gpu::Device& device, const RenderQueue& queue);
 void DrawCasters(Gpu::Device& device, const RenderQueue& queue, int cascade);
 /// Nearest first, so that what is hidden is not shaded.
 void DrawSolidMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);
-/// Draws the solid meshes as if a lamp shone on each. Drivers finish a shader only when it first draws, so this is
+/// Draws the meshes as if a lamp shone on each. Drivers finish a shader only when it first draws, so this is
 /// the way to have them built. The target must be cleared afterwards.
 void RehearseLighting(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);
 /// Farthest first.

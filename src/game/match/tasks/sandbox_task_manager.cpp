@@ -188,7 +188,7 @@ void SandboxTaskManager::TaskTaken(SandboxTask& task) {
     CurrentActiveTask = task;
     if (ShowsCycle()) {
         ShowTask(*task.Location());
-        m_taskNotification->Show(task.Location()->taskGeneral);
+        m_taskNotification->Show("taskReceived", task.Location()->taskGeneral);
     }
 }
 
@@ -224,6 +224,7 @@ void SandboxTaskManager::TaskComplete(TaskInformation& location) {
     DBManager::Instance()->CompleteSandboxTask(location.taskGeneral.type, location.taskGeneral.taskClass);
     if (ShowsCycle()) {
         m_taskFullStateUI->SetPanelActive(nullptr);
+        m_taskNotification->Show("taskCompleted", location.taskGeneral);
     }
     StartTaskRequest();
 }

@@ -91,7 +91,7 @@ void TaskFullStateUI::SetTaskProgress(float value) {
 
 // ---- The notice
 
-void TaskNotificationUI::Show(const TaskGeneral& task) {
+void TaskNotificationUI::Show(std::string_view titleKey, const TaskGeneral& task) {
     if (std::exchange(isShowing, true)) {
         return;
     }
@@ -100,7 +100,7 @@ void TaskNotificationUI::Show(const TaskGeneral& task) {
     m_TaskNameText->SetColor(color);
     m_TaskImage->SetColor(color);
     m_TaskImage->SetPicture(task.Icon());
-    m_TitleText->SetText(LocalizationSystem::GetLocalisedValue("taskReceived"));
+    m_TitleText->SetText(LocalizationSystem::GetLocalisedValue(titleKey));
     m_TaskNameText->SetText(task.LocalisedName());
     Start(Play());
 }

@@ -76,8 +76,8 @@ public:
     Ref<Ui::Text> m_TitleText;
     Ref<Ui::Text> m_TaskNameText;
 
-    /// Ignored while an earlier notice shows.
-    void Show(const GameManagement::TaskGeneral& task);
+    /// `titleKey` says what has become of the task. Ignored while an earlier notice shows.
+    void Show(std::string_view titleKey, const GameManagement::TaskGeneral& task);
 
 private:
     Task<> Play();
