@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include <malloc.h>
+
 #include "engine/audio/audio_mixer.h"
 #include "engine/platform/window.h"
 #include "engine/render/camera.h"
@@ -13,6 +15,15 @@ namespace {
 
 /// A minimised game draws nothing, but its match goes on.
 constexpr int HiddenFrameCap = 30;
+/// A frame that takes longer has been loading something.
+constexpr std::chrono::milliseconds LoadingFrame{250};
+
+/// Left alone, the C library keeps all that loading has freed, which is a quarter of the game's memory.
+void ReturnFreedMemory() {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+}
 
 }  // namespace
 
@@ -32,8 +43,14 @@ void RunFrame(App& app, Window& window) {
 
 void RunUntilQuit(App& app, Window& window) {
     Duration due = app.GetClock().Now();
+    bool wasLoading = false;
     while (!app.IsQuitRequested()) {
+        const Duration start = app.GetClock().Now();
         RunFrame(app, window);
+        const bool isLoading = app.GetClock().Now() - start > LoadingFrame;
+        if (std::exchange(wasLoading, isLoading) && !isLoading) {
+            ReturnFreedMemory();
+        }
 
         const int cap = window.IsVisible() ? app.Shared<Renderer>().frameCap : HiddenFrameCap;
         const Duration now = app.GetClock().Now();
