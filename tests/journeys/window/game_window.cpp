@@ -73,6 +73,7 @@ GameWindow::GameWindow(const VirtualDesktop& desktop, const std::filesystem::pat
                        glm::ivec2 corner)
     : desktop(desktop),
       profile(std::move(profileName)),
+      settingsFile(data / "profiles" / profile / "OptionsData.json"),
       corner(corner),
       program({Engine::InstallFolder() / "bin/morvask", "--data", data, "--profile", profile, "--verbose"},
               {"DISPLAY=" + desktop.Name(), "SDL_VIDEODRIVER=x11", "ALSOFT_DRIVERS=null"}),
@@ -88,6 +89,8 @@ GameWindow::~GameWindow() {
 }
 
 void GameWindow::Open() {
+    // While it starts, the program sets its window's size and place itself. The settings are written after that.
+    WaitUntil("its settings", [&] { return std::filesystem::exists(settingsFile); });
     WaitUntil("its window", [&] {
         id = desktop.Do({"search", "--onlyvisible", "--name", "Morvask 2 - " + profile});
         return Engine::ParseInt(id).has_value();

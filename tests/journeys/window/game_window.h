@@ -66,6 +66,7 @@ public:
 private:
     const VirtualDesktop& desktop;
     std::string profile;
+    std::filesystem::path settingsFile;
     glm::ivec2 corner;
     std::string id;
     std::optional<glm::ivec2> lastClick;
