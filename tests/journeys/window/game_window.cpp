@@ -17,6 +17,9 @@ using Engine::Image;
 
 constexpr std::chrono::minutes Patience{3};
 constexpr std::chrono::milliseconds PollInterval{100};
+/// The graphics driver leaks a few bytes and is unloaded before the check, so no suppression can name it. The simulated
+/// journeys look for the game's own leaks.
+constexpr char NoLeakCheck[] = "LSAN_OPTIONS=detect_leaks=0";
 /// Bars, rules and the logo have the accent colour too, but nowhere a patch of this size.
 constexpr glm::ivec2 SmallestButton{120, 36};
 
@@ -76,7 +79,7 @@ GameWindow::GameWindow(const VirtualDesktop& desktop, const std::filesystem::pat
       settingsFile(data / "profiles" / profile / "OptionsData.json"),
       corner(corner),
       program({Engine::InstallFolder() / "bin/morvask", "--data", data, "--profile", profile, "--verbose"},
-              {"DISPLAY=" + desktop.Name(), "SDL_VIDEODRIVER=x11", "ALSOFT_DRIVERS=null"}),
+              {"DISPLAY=" + desktop.Name(), "SDL_VIDEODRIVER=x11", "ALSOFT_DRIVERS=null", NoLeakCheck}),
       reader([this] {
           while (const std::optional<std::string> line = program.ReadLine()) {
               log += *line + '\n';
