@@ -28,14 +28,25 @@ constexpr int MostEnemies = 40;
 constexpr int Village = 2;   ///< Among a map's task sites.
 constexpr int Frames = 450;  ///< 15 s of play
 
-/// The most memory that the process has held so far.
-double PeakMegabytes() {
+/// One of the kernel's figures for the memory of this process.
+double Megabytes(std::string_view figure) {
     std::ifstream status("/proc/self/status");
-    double kilobytes = 0;
-    for (std::string word; status >> word && word != "VmHWM:";) {
+    std::string word;
+    while (status >> word && word != figure) {
     }
-    status >> kilobytes;
-    return kilobytes / 1000;
+    double kibibytes = 0;
+    status >> kibibytes;
+    return kibibytes * 1024 / 1e6;
+}
+
+/// The frames behind the loading screen, in which pictures and shaders are made.
+void DrawFirstFrames(Player& player) {
+    constexpr int FirstFrames = 16;
+    Renderer& renderer = player.GetApp().Shared<Renderer>();
+    renderer.SetQualityIndex(1);
+    for (int frame = 0; frame < FirstFrames; ++frame) {
+        renderer.DrawFrame(player.GetDisplay());
+    }
 }
 
 /// Twelve scripted soldiers against the enemies of a village. So that the load lasts, wounds heal at once and an enemy
@@ -182,7 +193,7 @@ void MatchRender(benchmark::State& state) {
     Fight fight(static_cast<int>(state.range(0)), MostEnemies);
     App& game = fight.Master().GetApp();
     Renderer& renderer = game.Shared<Renderer>();
-    renderer.SetQualityIndex(1);
+    DrawFirstFrames(fight.Master());
     fight.Master().Screenshot(fmt::format("bench/match_render_{}", state.range(0)));
 
     double wallSeconds = 0;
@@ -212,16 +223,19 @@ BENCHMARK(MatchRender)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-/// The most memory that a process needs from its start through a fought task, with the servers and the software
-/// renderer in it. Only true as the first benchmark of a run.
+/// A process from its start through half a minute of a fought task. "megabytes" is the most that it holds in the fight,
+/// with the servers and all that the software renderer allocates; "peak_megabytes" also counts the code of program and
+/// driver, and the loading screens. Only true as the first benchmark of a run.
 void MatchMemory(benchmark::State& state) {
+    double held = 0;
     for ([[maybe_unused]] auto iteration : state) {
         Content::WarmUp();
         Playtest world;
         Player& player = world.PlayerInMenu("wolf", ScriptedSoldier::Setup());
         Renderer& renderer = player.GetApp().Shared<Renderer>();
-        renderer.DrawFrame(player.GetDisplay());
+        DrawFirstFrames(player);
         MatchRoom(world).EnterTogether({&player});
+        DrawFirstFrames(player);
         StartTask(world, player, Village);
         const Vec3 approach = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks[Village].approach.position;
         player.Inside([&] { SoldierOf(player)->SetPosition(approach); });
@@ -231,10 +245,12 @@ void MatchMemory(benchmark::State& state) {
             world.Step();
             if (frame % 10 == 0) {
                 renderer.DrawFrame(player.GetDisplay());
+                held = std::max(held, Megabytes("RssAnon:"));
             }
         }
     }
-    state.counters["megabytes"] = PeakMegabytes();
+    state.counters["megabytes"] = held;
+    state.counters["peak_megabytes"] = Megabytes("VmHWM:");
 }
 BENCHMARK(MatchMemory)->Iterations(1)->Unit(benchmark::kSecond);
 
