@@ -4,6 +4,7 @@
 #include <array>
 #include <bit>
 
+#include "engine/core/memory.h"
 #include "engine/render/texture.h"
 
 namespace Engine::Gpu {
@@ -219,9 +220,23 @@ void Device::BeginFrame() {
     const auto isUnwanted = [](const auto& item) { return item.second->source.expired() || !item.second->isShown; };
     std::erase_if(meshes, isUnwanted);
     std::erase_if(textures, isUnwanted);
-    std::erase_if(targets, [this](const auto& entry) { return entry->lastUsed != frame; });
+    FreeUnusedTargets();
     ++frame;
     statistics = {};
+}
+
+void Device::FreeUnusedTargets() {
+    constexpr int LargePicture = 200'000;  // pixels
+    int freedPixels = 0;
+    std::erase_if(targets, [&](const auto& entry) {
+        const glm::ivec2 size = entry->target.Format().size;
+        freedPixels += entry->lastUsed != frame ? size.x * size.y : 0;
+        return entry->lastUsed != frame;
+    });
+    // The scene of such a photograph has just gone too.
+    if (freedPixels > LargePicture) {
+        ReturnFreedMemory();
+    }
 }
 
 void Device::CountDraw(std::size_t triangles) {

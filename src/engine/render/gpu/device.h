@@ -82,6 +82,7 @@ private:
 
     void Refresh(const Texture& texture, TextureEntry& entry);
     void UploadCoverage(const Texture& texture, const TextureEntry& entry);
+    void FreeUnusedTargets();
     void Paint(const Texture& texture, const TextureEntry& entry);
 
     std::uint64_t frame = 1;
