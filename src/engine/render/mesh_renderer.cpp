@@ -88,12 +88,16 @@ void MeshRenderer::Submit(RenderQueue& queue) {
 }
 
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
-    const Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
+    constexpr float ShadowRangePerSize = 17;  // farther off, a shadow is a few pixels
+    constexpr float FigureSize = 2;           // m; also for a head or a helmet, which must not lose its shadow first
+    Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
     if (!reach) {
         return;
     }
     const int firstBone = SubmitPose(queue);
     const float distance = reach.detailDistance * (firstBone < 0 ? 1 : queue.Crowding());
+    const float size = firstBone < 0 ? glm::length(copy.bounds.Size()) : FigureSize;
+    reach.cascades[ShadowCascades::Far] &= distance < ShadowRangePerSize * size;
     const std::size_t level = LevelAt(distance);
     const std::size_t nearShadowLevel = LevelAt(distance + queue.ShadowDetailDistance(ShadowCascades::Near));
     const std::size_t farShadowLevel =

@@ -127,7 +127,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
       detailScale(DetailScale(view, quality)),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
     constexpr float CrowdingStep = 1.4f;
-    constexpr float MostCrowding = 3.5f;
+    constexpr float MostCrowding = 5;
     Gather(visuals);
     while (!bones.empty() && crowding < MostCrowding && CountTriangles() > quality.triangleBudget) {
         crowding *= CrowdingStep;
