@@ -11,6 +11,7 @@
 #include "content/tables/tables.h"
 #include "content/templates/enemy/enemy.h"
 #include "content/templates/soldier/soldier.h"
+#include "engine/core/parallel.h"
 #include "engine/render/texture.h"
 #include "engine/scene/app.h"
 #include "game/framework/auto_loader.h"
@@ -42,9 +43,8 @@ void InstallGame(App& app) {
 
 void WarmUp() {
     FlagAtlas()->Pixels();
-    for (const AudioClipRef& clip : Sounds::All()) {
-        clip->Samples();
-    }
+    const auto& clips = Sounds::All();
+    ParallelFor(static_cast<int>(clips.size()), [&](int index) { clips[index]->Samples(); });
     // The play panel shows a picture of each.
     for (int map = 0; map < Maps::MapCount; ++map) {
         Maps::PrepareMapForDrawing(static_cast<Maps::MapId>(map));
