@@ -22,7 +22,7 @@ namespace {
 
 using Bones = std::vector<Ref<Entity>>;
 
-constexpr float InsigniaDrawDistance = 8;  ///< m
+constexpr float InsigniaDrawDistance = 5;  ///< m
 
 Fabric FabricOf(const SoldierItem& item) {
     return {.trim = TrimOf(item.camouflage)};

@@ -21,7 +21,7 @@ using namespace Kestrum::Morvask2::Item;
 namespace {
 
 constexpr DetailPlan WeaponDetail{.distantForms = 3};
-constexpr float AttachmentDrawDistance = 40;  ///< m
+constexpr float AttachmentDrawDistance = 20;  ///< m
 constexpr float ReticleDrawDistance = 1.5f;   ///< m
 
 Vec3 InMetres(Vec2 side) {

@@ -88,7 +88,7 @@ void MeshRenderer::Submit(RenderQueue& queue) {
 }
 
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
-    constexpr float ShadowRangePerSize = 17;  // farther off, a shadow is a few pixels
+    constexpr float ShadowRangePerSize = 15;  // farther off, a shadow is a few pixels
     constexpr float FigureSize = 2;           // m; also for a head or a helmet, which must not lose its shadow first
     Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
     if (!reach) {
