@@ -6,6 +6,7 @@
 #include "clocks.h"
 #include "content/maps/maps.h"
 #include "content/scenes/install.h"
+#include "engine/core/memory.h"
 #include "engine/navigation/navigation.h"
 #include "engine/render/renderer.h"
 #include "game/match/tasks/sandbox_task.h"
@@ -40,12 +41,12 @@ double Megabytes(std::string_view figure) {
 }
 
 /// The frames behind the loading screen, in which pictures and shaders are made.
-void DrawFirstFrames(Player& player) {
+void DrawFirstFrames(Player& player, Display& display) {
     constexpr int FirstFrames = 16;
     Renderer& renderer = player.GetApp().Shared<Renderer>();
     renderer.SetQualityIndex(1);
     for (int frame = 0; frame < FirstFrames; ++frame) {
-        renderer.DrawFrame(player.GetDisplay());
+        renderer.DrawFrame(display);
     }
 }
 
@@ -193,7 +194,7 @@ void MatchRender(benchmark::State& state) {
     Fight fight(static_cast<int>(state.range(0)), MostEnemies);
     App& game = fight.Master().GetApp();
     Renderer& renderer = game.Shared<Renderer>();
-    DrawFirstFrames(fight.Master());
+    DrawFirstFrames(fight.Master(), fight.Master().GetDisplay());
     fight.Master().Screenshot(fmt::format("bench/match_render_{}", state.range(0)));
 
     double wallSeconds = 0;
@@ -223,9 +224,10 @@ BENCHMARK(MatchRender)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-/// A process from its start through half a minute of a fought task. "megabytes" is the most that it holds in the fight,
-/// with the servers and all that the software renderer allocates; "peak_megabytes" also counts the code of program and
-/// driver, and the loading screens. Only true as the first benchmark of a run.
+/// A process from its start through half a minute of a fought task, servers included. "megabytes" is the game's own:
+/// what it holds at the end once the graphics context has gone. "with_driver" is the most that it holds in the fight
+/// with the software renderer's textures, buffers and shaders; "peak_megabytes" also counts code and loading screens.
+/// Only true as the first benchmark of a run.
 void MatchMemory(benchmark::State& state) {
     double held = 0;
     for ([[maybe_unused]] auto iteration : state) {
@@ -233,9 +235,10 @@ void MatchMemory(benchmark::State& state) {
         Playtest world;
         Player& player = world.PlayerInMenu("wolf", ScriptedSoldier::Setup());
         Renderer& renderer = player.GetApp().Shared<Renderer>();
-        DrawFirstFrames(player);
+        auto display = std::make_unique<OffscreenDisplay>();
+        DrawFirstFrames(player, *display);
         MatchRoom(world).EnterTogether({&player});
-        DrawFirstFrames(player);
+        DrawFirstFrames(player, *display);
         StartTask(world, player, Village);
         const Vec3 approach = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks[Village].approach.position;
         player.Inside([&] { SoldierOf(player)->SetPosition(approach); });
@@ -244,12 +247,15 @@ void MatchMemory(benchmark::State& state) {
             soldier.Play();
             world.Step();
             if (frame % 10 == 0) {
-                renderer.DrawFrame(player.GetDisplay());
+                renderer.DrawFrame(*display);
                 held = std::max(held, Megabytes("RssAnon:"));
             }
         }
+        display.reset();
+        ReturnFreedMemory();
+        state.counters["megabytes"] = Megabytes("RssAnon:");
     }
-    state.counters["megabytes"] = held;
+    state.counters["with_driver"] = held;
     state.counters["peak_megabytes"] = Megabytes("VmHWM:");
 }
 BENCHMARK(MatchMemory)->Iterations(1)->Unit(benchmark::kSecond);
