@@ -17,7 +17,7 @@ constexpr QualityLevel PhotoQuality{.renderScale = 1,
                                     .farShadowRadius = 160,
                                     .softShadows = true,
                                     .detailBias = 3,
- .triangleBudget = std::numeric_limits<int>::max()};
+                                    .triangleBudget = std::numeric_limits<int>::max()};
 constexpr int SmallPhoto = 512;  ///< pixels; an icon's shadow map need not be larger than this
 constexpr int LargePhoto =
     1024;  ///< pixels; from here on, samples would stall a software renderer, so edges are filtered
