@@ -4,18 +4,8 @@
 #include <vector>
 
 #include "engine/core/guard.h"
-#include "engine/core/signal_count.h"
 
 namespace Engine {
-namespace {
-
-thread_local int heldHandlerCount = 0;
-
-}  // namespace
-
-int HeldHandlerCount() {
-    return heldHandlerCount;
-}
 
 /// While any call runs, entries are only marked as removed, so that indices and the running handler stay valid.
 struct SignalBase::Handlers {
@@ -32,12 +22,9 @@ struct SignalBase::Handlers {
         bool removed = false;
     };
 
-    ~Handlers() { heldHandlerCount -= static_cast<int>(entries.size()); }
-
     void Sweep() {
         if (runningCalls == 0) {
-            const auto swept = std::erase_if(entries, [](const auto& entry) { return !entry->IsLive(); });
-            heldHandlerCount -= static_cast<int>(swept);
+            std::erase_if(entries, [](const auto& entry) { return !entry->IsLive(); });
         }
     }
 
@@ -78,7 +65,6 @@ void SignalBase::Attach(const Object* owner, const MethodKey& method, Invoker in
         handlers = std::make_shared<Handlers>();
     }
     handlers->Sweep();
-    ++heldHandlerCount;
     handlers->entries.push_back(
         std::make_unique<Handlers::Entry>(owner, owner ? Lifetime(*owner) : Lifetime(), method, std::move(invoker)));
 }
