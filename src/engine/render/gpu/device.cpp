@@ -105,7 +105,11 @@ struct Device::TargetEntry {
     std::uint64_t lastUsed = 0;
 };
 
-Device::Device() = default;
+Device::Device() {
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    isSoftware = name && std::string_view(name).starts_with("llvmpipe");
+}
+
 Device::~Device() = default;
 
 Program& Device::Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features) {
@@ -240,8 +244,15 @@ void Device::FreeUnusedTargets() {
 }
 
 void Device::CountDraw(std::size_t triangles) {
+    // A software driver shades vertices on this thread, and starts on the pixels only when flushed. Flushing on the way
+    // lets both run at once. A phone's GPU would pay for each flush by storing and loading the whole picture.
+    constexpr int TrianglesBetweenFlushes = 8'000;
+    const int flushesBefore = statistics.triangles / TrianglesBetweenFlushes;
     statistics.triangles += static_cast<int>(triangles);
     ++statistics.drawCalls;
+    if (isSoftware && statistics.triangles / TrianglesBetweenFlushes != flushesBefore) {
+        glFlush();
+    }
 }
 
 }  // namespace Engine::Gpu

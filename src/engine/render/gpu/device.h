@@ -70,7 +70,7 @@ public:
     /// Resets the statistics and frees what is no longer wanted.
     void BeginFrame();
 
-    /// Tells the statistics of a draw call.
+    /// Call after each draw call.
     void CountDraw(std::size_t triangles);
 
     FrameStatistics statistics;
@@ -85,6 +85,7 @@ private:
     void FreeUnusedTargets();
     void Paint(const Texture& texture, const TextureEntry& entry);
 
+    bool isSoftware = false;
     std::uint64_t frame = 1;
     int picturesUnderWay = 0;  ///< Of those that are drawn once. One may show another.
     VertexArray noVertices;
