@@ -3,7 +3,9 @@
 #include <csignal>
 #include <thread>
 
+#include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <link.h>
 
 #include "engine/input/input.h"
 #include "engine/platform/frame_loop.h"
@@ -16,6 +18,21 @@ using namespace Engine;
 
 namespace {
 
+/// Closing the window unloads the graphics driver, and what the driver's globals held would then count as leaked.
+void KeepDriverLoaded() {
+    std::vector<std::string> libraries;
+    const auto collect = [](dl_phdr_info* library, std::size_t, void* names) {
+        static_cast<std::vector<std::string>*>(names)->emplace_back(library->dlpi_name);
+        return 0;
+    };
+    dl_iterate_phdr(collect, &libraries);
+    for (const std::string& library : libraries) {
+        if (library.ends_with("_dri.so")) {
+            dlopen(library.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+        }
+    }
+}
+
 TEST(Window, OpensTakesInputResizesAndClosesOnARealDesktop) {
     const Testing::VirtualDesktop desktop;
     setenv("DISPLAY", desktop.Name().c_str(), 1);
@@ -23,6 +40,7 @@ TEST(Window, OpensTakesInputResizesAndClosesOnARealDesktop) {
     auto opened = Window::Open({.title = "Window test", .size = {800, 450}});
     ASSERT_TRUE(opened) << opened.Failure().message;
     Window& window = **opened;
+    KeepDriverLoaded();
 
     Testing::TestApp test;
     CreateEntity("Camera").Add<Camera>();
