@@ -37,7 +37,9 @@ function(morvask_test_support name)
 endfunction()
 
 # morvask_tests("game/*" <libraries>) makes one test program of each matching folder: test_game_options, and so on.
+# The tests of a folder marked ALONE run while no other does.
 function(morvask_tests pattern)
+    cmake_parse_arguments(tests "ALONE" "" "" ${ARGN})
     file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" "${pattern}")
     foreach(folder IN LISTS folders)
         string(REPLACE "/" "_" target "test_${folder}")
@@ -47,8 +49,9 @@ function(morvask_tests pattern)
         endif()
         add_executable(${target})
         morvask_sources(${target} "${folder}" precompiled_tests)
-        target_link_libraries(${target} PRIVATE ${ARGN})
-        gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES PROPERTIES TIMEOUT 900)
+        target_link_libraries(${target} PRIVATE ${tests_UNPARSED_ARGUMENTS})
+        gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
+            PROPERTIES TIMEOUT 900 RUN_SERIAL ${tests_ALONE})
     endforeach()
 endfunction()
 

@@ -85,6 +85,17 @@ Client::~Client() {
 }
 
 void Client::Pump() {
+    // A connection advances by one exchange for each call, so the time of a stalled frame is not the server's fault.
+    constexpr Engine::Duration LongestCountedFrame = std::chrono::milliseconds(500);
+    const Engine::Duration now = state->clock.Now();
+    const Engine::Duration stall = now - std::exchange(state->lastPump, now).value_or(now) - LongestCountedFrame;
+    if (stall > Engine::Duration::zero()) {
+        state->link.Excuse(stall);
+        for (auto& download : state->downloads) {
+            download.deadline += stall;
+        }
+    }
+
     state->connector->Poll();
     state->PumpListeners();
     state->link.Pump();

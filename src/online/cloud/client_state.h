@@ -75,6 +75,7 @@ struct Client::State {
     std::uint64_t lastPushSerial = 0;
 
     std::list<Download> downloads;
+    std::optional<Engine::Duration> lastPump;
 
     Link link;  ///< last, because ending it answers the pending requests, which use the rest
 };

@@ -32,6 +32,8 @@ public:
     void Open();
     void Request(Engine::Json request, OnAnswer onAnswer = {});
     void Pump();
+    /// Gives the server that much longer to answer.
+    void Excuse(Engine::Duration stall) { waitingSince = std::min(waitingSince + stall, clock.Now()); }
 
 private:
     bool Dispatch(const std::string& text);

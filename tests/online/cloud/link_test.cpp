@@ -43,6 +43,20 @@ TEST(CloudLink, AnOldLinksTimeOutDoesNotUndoTheNewOnesPresence) {
     EXPECT_EQ(world.Stored("Open/online"), 1);
 }
 
+TEST(CloudLink, StalledFramesAreNotTakenForASilentServer) {
+    CloudWorld world(Testing::Wire::Tls);
+    Client& client = world.NewClient("phone");
+    client.Pump();
+    const auto download = client.Get("/online");
+    const auto guest = client.SignInAsGuest();
+    for (int frame = 0; frame < 3; ++frame) {
+        world.clock.Advance(8s);
+        client.Pump();
+    }
+    EXPECT_EQ(world.CodeOf(download), CloudWorld::Success);
+    EXPECT_EQ(world.CodeOf(guest), CloudWorld::Success);
+}
+
 TEST(CloudLink, AServerThatIsNotTheExpectedOneIsNeverSpokenTo) {
     CloudWorld world(Testing::Wire::Tls);
     std::string& fingerprint = world.address.fingerprint;
