@@ -372,8 +372,8 @@ Shape Polygon(const Path& corners) {
 Path Spline(const Path& through, int segments) {
     Path curve;
     for (std::size_t i = 0; i + 1 < through.size(); ++i) {
-        const Vec3 from = through[i];
-        const Vec3 to = through[i + 1];
+        const Vec3& from = through[i];
+        const Vec3& to = through[i + 1];
         const Vec3 leaving = i > 0 ? (to - through[i - 1]) / 2.0f : to - from;
         const Vec3 arriving = i + 2 < through.size() ? (through[i + 2] - from) / 2.0f : to - from;
         for (int step = 0; step < segments; ++step) {

@@ -27,7 +27,6 @@ namespace {
 using namespace Engine;
 using namespace Kestrum::Morvask2::GameManagement;
 using Kestrum::Morvask2::TaskFullStateUI;
-using Kestrum::Morvask2::TaskMiniStateUI;
 using Kestrum::Morvask2::TaskSelectionPanelUI;
 using Kestrum::Morvask2::Enemy::EnemyBehaviour;
 using Kestrum::Morvask2::World::Weather;

@@ -24,7 +24,6 @@ using namespace Engine;
 namespace UserTree = Rules::UserTree;
 namespace Item = Kestrum::Morvask2::Item;
 using Kestrum::Morvask2::GameCore::KillCam;
-using Kestrum::Morvask2::Player::Weapon::PlayerWeapon;
 using Kestrum::Morvask2::UI::HurtHUD;
 using Online::Target;
 
