@@ -101,11 +101,7 @@ void Explosion::DoCollisionDamage(const Shooter& shooter) const {
             const Ref<Player::BehaviourHelper> helper = zone.Get<Player::BehaviourHelper>();
             if (helper && helper->playerBehaviour && ExplosionCanHitTarget(*collider)) {
                 const Player::PlayerBehaviour& soldier = *helper->playerBehaviour;
-                bool headshot = false;
-                soldiers.Add(
-                    soldier.onlinePlayer.pw,
-                    Damage::CalculatePlayerDamage(damageAt(*soldier.playerObject), zone.Name(), soldier.HelmetBallistic,
-                                                  soldier.VestBallistic, soldier.SuitBallistic, headshot));
+                soldiers.Add(soldier.onlinePlayer.pw, soldier.WoundFrom(damageAt(*soldier.playerObject), zone).damage);
             }
         } else if (ownerPlayer && zone.Root().Layer() == GameLayers::ENEMY) {
             if (const Ref<Enemy::EnemyBehaviour> enemy = zone.Root().Get<Enemy::EnemyBehaviour>()) {

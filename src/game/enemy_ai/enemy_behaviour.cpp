@@ -78,7 +78,7 @@ void EnemyBehaviour::SetupEnemy(int spawnId, int skinId) {
 /// A patrol walks the children of its point, a guard the point and its children, and the third kind holds its point.
 std::vector<Vec3> EnemyBehaviour::FindWayPoints(int spawnId) const {
     const Ref<SandboxTaskManager> tasks = SandboxTaskManager::Instance();
-    const Ref<Entity> point = tasks ? tasks->GetEnemyPoint(spawnId, static_cast<int>(enemyType)) : nullptr;
+    const Ref<Entity> point = tasks ? tasks->GetEnemyPoint(spawnId, enemyType) : nullptr;
     std::vector<Vec3> wayPoints;
     if (point && enemyType != EnemyType::Patrol) {
         wayPoints.push_back(point->Position());

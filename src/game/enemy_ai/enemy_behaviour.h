@@ -8,6 +8,7 @@
 #include "game/framework/engine.h"
 #include "online/replication/network_view.h"
 #include "rules/game_values.h"
+#include "game/enemy_ai/enemy_type.h"
 
 namespace Engine {
 class Collider;
@@ -21,10 +22,6 @@ class StateController;
 namespace Kestrum::Morvask2::Enemy {
 
 class EnemyWeapon;
-
-/// An enemy's class, which picks its points, its stats and its state graph.
-enum class EnemyType { Patrol, Guard, Action };
-inline constexpr int EnemyTypeCount = 3;
 
 /// What an enemy holds; also the values of its animator's "Weapon".
 enum class HeldWeapon { Rifle = 2, Launcher = 3 };

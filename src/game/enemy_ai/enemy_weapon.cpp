@@ -3,21 +3,9 @@
 #include "engine/physics/physics.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
-#include "game/match/game_controller.h"
-#include "game/player/player_behaviour.h"
+#include "rules/game_values.h"
 
 namespace Kestrum::Morvask2::Enemy {
-namespace {
-
-constexpr float PitchSpread = 0.04f;
-
-bool IsNearLocalSoldier(Vec3 point) {
-    const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
-    const Ref<Player::PlayerBehaviour> soldier = game ? game->LocalPlayerBehaviour() : nullptr;
-    return soldier && glm::distance(soldier->playerObject->Position(), point) < GameValues::WEAPON_3P_DISTANCE;
-}
-
-}  // namespace
 
 float EnemyWeapon::Damage() const {
     return GameValues::GetBulletDamage(weaponAbilities.bullet);
@@ -28,15 +16,9 @@ void EnemyWeapon::PlayShot() {
     DoFireSound();
 }
 
-/// Shots that the network has bunched into one frame sound once.
 void EnemyWeapon::DoFireSound() {
-    if (std::exchange(lastSoundFrame, Time::Frame()) == Time::Frame()) {
-        return;
-    }
     const Vec3 position = GetEntity().Position();
-    AudioSettings report = IsNearLocalSoldier(position) ? Fire3P : FireDistant;
-    report.pitch += Dice().Float(-PitchSpread, PitchSpread);
-    PlayOneShotAt(position, report);
+    report.Play(position, IsNearLocalSoldier(position) ? Fire3P : FireDistant);
 }
 
 void EnemyWeapon::Drop(Vec3 force) {

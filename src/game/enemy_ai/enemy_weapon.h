@@ -1,10 +1,8 @@
 #pragma once
 
-#include <cstdint>
-#include <optional>
-
 #include "engine/audio/audio_source.h"
 #include "game/enemy_ai/enemy_setup.h"
+#include "game/combat/shot_report.h"
 
 namespace Engine {
 class ParticleSystem;
@@ -32,7 +30,7 @@ public:
 private:
     void DoFireSound();
 
-    std::optional<std::uint64_t> lastSoundFrame;
+    ShotReport report;
 };
 
 }  // namespace Kestrum::Morvask2::Enemy

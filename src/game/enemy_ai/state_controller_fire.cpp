@@ -1,7 +1,6 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/combat/bullet_decals.h"
-#include "game/combat/damage.h"
 #include "game/combat/projectiles.h"
 #include "game/enemy_ai/enemy_animation.h"
 #include "game/enemy_ai/enemy_behaviour.h"
@@ -72,10 +71,7 @@ void StateController::StrikeSoldier(const RaycastHit& hit) {
     Player::PlayerBehaviour& soldier = *helper->playerBehaviour;
     soldier.ShotFrom.Call(GetEntity());
 
-    bool headshot = false;
-    const float damage =
-        Damage::CalculatePlayerDamage(enemyBehaviour->CurrentWeapon().Damage(), hit.GetEntity().Name(),
-                                      soldier.HelmetBallistic, soldier.VestBallistic, soldier.SuitBallistic, headshot);
+    const float damage = soldier.WoundFrom(enemyBehaviour->CurrentWeapon().Damage(), hit.GetEntity()).damage;
     soldier.onlinePlayer.pw->Call("BulletHit", Online::Target::All, damage);
 }
 

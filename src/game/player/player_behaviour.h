@@ -154,6 +154,13 @@ public:
     std::string MapName() const;
 
     // ---- Health
+    struct Wound {
+        float damage = 0;
+        bool headshot = false;
+    };
+
+    /// What a hit on one of its zones would do, through the armour that it wears.
+    Wound WoundFrom(float rawDamage, const Entity& zone) const;
     void AddDeltaHP(float deltaHP);
     /// 5 points, at most twice a second. It holds the next shot back for as long.
     void HealRequest();

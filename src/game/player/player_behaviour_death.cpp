@@ -23,6 +23,13 @@ constexpr float CountdownValue = 10;  ///< s
 
 }  // namespace
 
+PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity& zone) const {
+    Wound wound;
+    wound.damage = Damage::CalculatePlayerDamage(rawDamage, zone.Name(), HelmetBallistic, VestBallistic, SuitBallistic,
+                                                 wound.headshot);
+    return wound;
+}
+
 void PlayerBehaviour::BulletHit(float damage) {
     if (Damage::IsSound(damage) && alive) {
         playerAudio.characterSound->PlayDamageSound();

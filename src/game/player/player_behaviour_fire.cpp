@@ -74,10 +74,7 @@ void PlayerBehaviour::PlayerFireMethod() {
     }
     UpdateFirePoint();
     CastShot();
-
-    const Ref<PlayerBehaviour> listener = gameController->LocalPlayerBehaviour();
-    weapon->ShowShot(!listener || glm::distance(listener->playerObject->Position(), weapon->GetEntity().Position()) >=
-                                      GameValues::WEAPON_3P_DISTANCE);
+    weapon->ShowShot();
 }
 
 /// Turns the muzzle to what lies under the crosshair, which the barrel alone would miss by the camera's offset.
@@ -153,9 +150,7 @@ void PlayerBehaviour::HitSoldier(const RaycastHit& hit, PlayerBehaviour& target)
         return;
     }
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    bool headshot = false;
-    const float damage = Damage::CalculatePlayerDamage(weapon.Damage(), hit.GetEntity().Name(), target.HelmetBallistic,
-                                                       target.VestBallistic, target.SuitBallistic, headshot);
+    const auto [damage, headshot] = target.WoundFrom(weapon.Damage(), hit.GetEntity());
     if (isDeathmatch) {
         target.onlinePlayer.pw->Call("SyncDamage", Target::All, damage, onlinePlayer.pw->Owner(), weapon.abilities->id,
                                      headshot);

@@ -21,10 +21,13 @@ struct GameColors : SingletonScriptableObject<GameColors> {
         TaskNotice = 9,   ///< title, reward
         Inbox = 10,       ///< read, unread
         Toasts = 11,      ///< info, negative, positive
-        Teams = 12,       ///< none, the viewer's, the other
+        Teams = 12,       ///< by Side
         ClanRoles = 13,
         PaletteCount
     };
+
+    /// A team, as the viewer sees it.
+    enum Side { NoSide, OwnSide, OtherSide };
 
     struct ColorPalette {
         std::string paletteName;
@@ -44,7 +47,7 @@ struct GameColors : SingletonScriptableObject<GameColors> {
     }
     Color GetRarityColor(Item::ItemRarity rarity) const { return Get(Rarity, static_cast<int>(rarity)); }
     Color GetInboxColor(bool isRead) const { return Get(Inbox, isRead ? 0 : 1); }
-    Color GetTeamColor(int teamCode) const { return Get(Teams, teamCode); }
+    Color GetTeamColor(Side teamCode) const { return Get(Teams, teamCode); }
 };
 
 }  // namespace Kestrum::Morvask2

@@ -22,9 +22,9 @@ constexpr float FadeSeconds = 1;
 Color ColorOf(const KillFeed& feed) {
     const std::uint8_t ownTeam = Network::RelayExtensions::GetLocalTeamCode();
     if (ownTeam == 0 || feed.messageType == KillFeedMessageType::Message) {
-        return GameColors::Instance()->GetTeamColor(0);
+        return GameColors::Instance()->GetTeamColor(GameColors::NoSide);
     }
-    return GameColors::Instance()->GetTeamColor(feed.KillerTeam == ownTeam ? 1 : 2);
+    return GameColors::Instance()->GetTeamColor(feed.KillerTeam == ownTeam ? GameColors::OwnSide : GameColors::OtherSide);
 }
 
 std::string LeftTextOf(const KillFeed& feed) {

@@ -26,11 +26,9 @@ void SoldierHud::OnUpdate() {
 }
 
 void SoldierHud::ShowSide() const {
-    constexpr int Friend = 1;
-    constexpr int Foe = 2;
     if (navigationElement->CompassBar && navigationElement->Minimap) {
-        const Color color = GameColors::Instance()->GetTeamColor(
-            playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode() ? Friend : Foe);
+        const bool isFriend = playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode();
+        const Color color = GameColors::Instance()->GetTeamColor(isFriend ? GameColors::OwnSide : GameColors::OtherSide);
         navigationElement->CompassBar->ChangeIconColor(color);
         navigationElement->Minimap->ChangeIconColor(color);
     }

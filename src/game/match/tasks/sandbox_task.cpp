@@ -9,11 +9,10 @@
 namespace Kestrum::Morvask2::GameManagement {
 namespace {
 
+using Enemy::EnemyType;
 using Online::Relay;
 
 constexpr double CompletionDelaySeconds = 2;
-constexpr int GuardClass = 1;
-constexpr int ActionClass = 2;
 
 /// per cent
 float AntiTankChanceValue(TaskClass taskClass) {
@@ -29,8 +28,8 @@ bool GenerateAntiTankResult(float truePercentage) {
     return Dice().Float(0, 100) <= truePercentage;
 }
 
-int DrawSkin(const TaskGeneral& task, int enemyClass) {
-    if (task.enemyType == 0 || enemyClass == ActionClass) {
+int DrawSkin(const TaskGeneral& task, EnemyType enemyClass) {
+    if (task.enemyType == 0 || enemyClass == EnemyType::Action) {
         return Dice().Int(0, GameValues::ENEMY_MAX_SKIN);
     }
     return GameValues::ENEMY_MAX_SKIN + Dice().Int(0, GameValues::ENEMY_SOLDIER_MAX_SKIN);
@@ -88,15 +87,15 @@ void SandboxTask::SpawnTaskObjects() {
 
 void SandboxTask::SpawnEnemies() const {
     const TaskGeneral& task = taskInformation->taskGeneral;
-    for (int enemyClass = 0; enemyClass < TaskInformation::EnemyClasses; ++enemyClass) {
+    for (const EnemyType enemyClass : {EnemyType::Patrol, EnemyType::Guard, EnemyType::Action}) {
         int pointIndex = 0;
         for (const Ref<Entity>& point : taskInformation->EnemyPoints(enemyClass)) {
             const int skin = DrawSkin(task, enemyClass);
             const int weapon = Dice().Int(0, GameValues::ENEMY_GENERAL_WEAPON);
             const bool antiTank =
-                enemyClass == GuardClass && GenerateAntiTankResult(AntiTankChanceValue(task.taskClass));
+                enemyClass == EnemyType::Guard && GenerateAntiTankResult(AntiTankChanceValue(task.taskClass));
             Relay().CreateRoomObject(EnemyTemplatePath, point->Position(), point->LocalRotation(),
-                                     {enemyClass, pointIndex++, skin, weapon, antiTank});
+                                     {static_cast<int>(enemyClass), pointIndex++, skin, weapon, antiTank});
         }
     }
 }

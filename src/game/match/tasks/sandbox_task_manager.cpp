@@ -87,7 +87,7 @@ Ref<TaskInformation> SandboxTaskManager::GetTaskInformation(int taskTypeId, int 
     return location ? location->Get<TaskInformation>() : nullptr;
 }
 
-Ref<Entity> SandboxTaskManager::GetEnemyPoint(int enemyId, int enemyClass) const {
+Ref<Entity> SandboxTaskManager::GetEnemyPoint(int enemyId, Enemy::EnemyType enemyClass) const {
     if (!CurrentActiveTask) {
         return nullptr;
     }

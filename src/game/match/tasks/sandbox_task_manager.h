@@ -8,6 +8,7 @@
 
 #include "game/framework/singleton.h"
 #include "game/match/tasks/task_draw.h"
+#include "game/enemy_ai/enemy_type.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
@@ -51,7 +52,7 @@ public:
     static void PlayerKillEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot);
     /// A point of the running task, by the first two values of an enemy's creation data. Empty if there is no such
     /// point.
-    Ref<Entity> GetEnemyPoint(int enemyId, int enemyClass) const;
+    Ref<Entity> GetEnemyPoint(int enemyId, Enemy::EnemyType enemyClass) const;
 
     // ---- For the choice panel and the task object
 

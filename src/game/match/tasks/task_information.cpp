@@ -31,7 +31,7 @@ void TaskInformation::SetParents() {
         Log::Error("Task Setup Error(EnemiesParent)");
         return;
     }
-    for (int enemyClass = 0; enemyClass < EnemyClasses; ++enemyClass) {
+    for (int enemyClass = 0; enemyClass < Enemy::EnemyTypeCount; ++enemyClass) {
         if (const Ref<Entity> group = enemiesParent->Find(GroupNames[enemyClass])) {
             for (Entity& point : group->Children()) {
                 enemyPoints[enemyClass].emplace_back(point);
@@ -40,9 +40,8 @@ void TaskInformation::SetParents() {
     }
 }
 
-const std::vector<Ref<Entity>>& TaskInformation::EnemyPoints(int enemyClass) const {
-    static const std::vector<Ref<Entity>> none;
-    return enemyClass >= 0 && enemyClass < EnemyClasses ? enemyPoints[enemyClass] : none;
+const std::vector<Ref<Entity>>& TaskInformation::EnemyPoints(Enemy::EnemyType enemyClass) const {
+    return enemyPoints.at(static_cast<int>(enemyClass));
 }
 
 int TaskInformation::TotalEnemies() const {

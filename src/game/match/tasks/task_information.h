@@ -8,6 +8,7 @@
 #include "engine/ui/picture.h"
 #include "game/framework/engine.h"
 #include "rules/game_values.h"
+#include "game/enemy_ai/enemy_type.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 
@@ -27,15 +28,12 @@ struct TaskGeneral {
 /// "Actions", whose children are the enemies' points; the children of a patrol's point are its waypoints.
 class TaskInformation final : public Component {
 public:
-    static constexpr int EnemyClasses = 3;  ///< patrol, guard, action
-
     int mapId = 0;  ///< Its index among the locations of its type.
     TaskGeneral taskGeneral;
     Ref<Entity> fullmapReferance;  ///< Where the task stands on the map.
     Ref<Entity> props;
 
-    /// None for an unknown class.
-    const std::vector<Ref<Entity>>& EnemyPoints(int enemyClass) const;
+    const std::vector<Ref<Entity>>& EnemyPoints(Enemy::EnemyType enemyClass) const;
     int TotalEnemies() const;
     /// On at once; off a minute later, unless they are switched on again meanwhile.
     void SetActiveProps(bool state);
@@ -46,7 +44,7 @@ private:
     void SetParents();
     Task<> DeactivePropsTimer();
 
-    std::array<std::vector<Ref<Entity>>, EnemyClasses> enemyPoints;
+    std::array<std::vector<Ref<Entity>>, Enemy::EnemyTypeCount> enemyPoints;
 };
 
 }  // namespace Kestrum::Morvask2::GameManagement

@@ -7,12 +7,6 @@
 
 namespace Kestrum::Morvask2::Player::Weapon {
 
-namespace {
-
-constexpr float PitchSpread = 0.03f;
-
-}  // namespace
-
 void PlayerWeapon::SetWeaponSettings(const WeaponItemCache& attachments) {
     weaponAttachments = attachments;
     visualManager->SetNonDefaultItems(attachments.skin, attachments.scope, attachments.grip, attachments.muzzle);
@@ -53,8 +47,8 @@ void PlayerWeapon::ScopeDisactivate(Entity& handHolder) {
     ScopeSettings.scopeOverlay->CloseScopeTexture();
 }
 
-void PlayerWeapon::ShowShot(bool distant) {
-    DoFireSound(distant && !slincer);
+void PlayerWeapon::ShowShot() {
+    DoFireSound();
     if (slincer) {
         silencedMuzzleParticle->Play();
     } else {
@@ -63,14 +57,13 @@ void PlayerWeapon::ShowShot(bool distant) {
     bulletCasingParticle->Emit(1);
 }
 
-void PlayerWeapon::DoFireSound(bool distant) {
-    if (std::exchange(lastSoundFrame, Time::Frame()) == Time::Frame()) {
-        return;
-    }
-    Engine::AudioSettings shot = distant ? AudioSettings.FireDistantTemplate : AudioSettings.Fire3PTemplate;
-    shot.clip = distant ? sounds.FireDistant : (slincer ? sounds.Fire3PSlincer : sounds.Fire3P);
-    shot.pitch += Dice().Float(-PitchSpread, PitchSpread);
-    PlayOneShotAt(GetEntity().Position(), shot);
+void PlayerWeapon::DoFireSound() {
+    const Vec3 position = GetEntity().Position();
+    const bool isNear = slincer || IsNearLocalSoldier(position);
+    const AudioClipRef& nearClip = slincer ? sounds.Fire3PSlincer : sounds.Fire3P;
+    Engine::AudioSettings shot = isNear ? AudioSettings.Fire3PTemplate : AudioSettings.FireDistantTemplate;
+    shot.clip = isNear ? nearClip : sounds.FireDistant;
+    report.Play(position, shot);
 }
 
 }  // namespace Kestrum::Morvask2::Player::Weapon

@@ -1,11 +1,10 @@
 #pragma once
 
-#include <cstdint>
-
 #include "engine/audio/audio_source.h"
 #include "engine/scene/component.h"
 #include "game/player/player_records.h"
 #include "rules/catalogue.h"
+#include "game/combat/shot_report.h"
 
 namespace Engine {
 class ParticleSystem;
@@ -83,15 +82,15 @@ public:
     void ScopeActive();
     void ScopeDisactivate(Entity& handHolder);
     /// The sound, the flash and the casing of one shot. A silenced one never sounds distant.
-    void ShowShot(bool distant);
+    void ShowShot();
 
 private:
-    void DoFireSound(bool distant);
+    void DoFireSound();
 
     WeaponItemCache weaponAttachments;
     bool slincer = false;
     bool isAtEye = false;
-    std::uint64_t lastSoundFrame = 0;
+    ShotReport report;
 };
 
 }  // namespace Kestrum::Morvask2::Player::Weapon
