@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "engine/scene/template.h"
+#include "game/enemy_ai/enemy_type.h"
 #include "game/framework/engine.h"
 #include "online/replication/network_view.h"
 #include "rules/game_values.h"
-#include "game/enemy_ai/enemy_type.h"
 
 namespace Engine {
 class Collider;

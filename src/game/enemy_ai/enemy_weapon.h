@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/audio/audio_source.h"
-#include "game/enemy_ai/enemy_setup.h"
 #include "game/combat/shot_report.h"
+#include "game/enemy_ai/enemy_setup.h"
 
 namespace Engine {
 class ParticleSystem;

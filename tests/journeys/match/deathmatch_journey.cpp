@@ -118,7 +118,8 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     wolfsHands.ShootAt([&] { return head->WorldBounds().Center(); }, [&] { return death.has_value(); });
     hawk.WaitToSee("Killed by");
     EXPECT_NEAR(ToSeconds(world.clock.Now() - *death), 2, 0.15);
-    for (const auto& [viewer, side] : {std::pair(&wolf, GameColors::OwnSide), std::pair(&hawk, GameColors::OtherSide)}) {
+    for (const auto& [viewer, side] :
+         {std::pair(&wolf, GameColors::OwnSide), std::pair(&hawk, GameColors::OtherSide)}) {
         const Ref<KillFeedUIBinding> row = viewer->Find<KillFeedUIBinding>();
         if (!IsClean() && (!row || row->KilledText->GetText().empty())) {
             continue;  // rows travel unreliably

@@ -159,6 +159,19 @@ bool ScreenUser::CanTap(std::string_view target, std::string_view near) {
     return receiver && Ui::Handles<Ui::PressHandler>(*receiver);
 }
 
+std::vector<ScreenUser::Tappable> ScreenUser::Tappables() {
+    const App::Scope scope(GetApp());
+    std::vector<Tappable> tappables;
+    std::set<const Entity*> found;
+    for (const Sight& sight : Look(GetApp())) {
+        const Ref<Entity> receiver = ReceiverOf(sight, GetApp());
+        if (receiver && Ui::Handles<Ui::PressHandler>(*receiver) && found.insert(receiver.Get()).second) {
+            tappables.push_back({receiver->Path(), sight.area.Center()});
+        }
+    }
+    return tappables;
+}
+
 void ScreenUser::Tap(std::string_view target, std::string_view near) {
     const double deadline = GetApp().GetTime().realNow + patience;
     while (!CanTap(target, near)) {

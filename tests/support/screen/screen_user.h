@@ -66,6 +66,12 @@ public:
     bool Sees(std::string_view text);
     /// Whether Tap would go ahead now.
     bool CanTap(std::string_view target, std::string_view near = {});
+    struct Tappable {
+        std::string path;
+        Engine::Vec2 point;  ///< pixels
+    };
+    /// Everything that would answer a tap now, once each.
+    std::vector<Tappable> Tappables();
     std::vector<std::string> VisibleTexts();
     /// One line for each text on the screen that does not fit its box.
     std::vector<std::string> Overflows();

@@ -24,7 +24,8 @@ Color ColorOf(const KillFeed& feed) {
     if (ownTeam == 0 || feed.messageType == KillFeedMessageType::Message) {
         return GameColors::Instance()->GetTeamColor(GameColors::NoSide);
     }
-    return GameColors::Instance()->GetTeamColor(feed.KillerTeam == ownTeam ? GameColors::OwnSide : GameColors::OtherSide);
+    return GameColors::Instance()->GetTeamColor(feed.KillerTeam == ownTeam ? GameColors::OwnSide
+                                                                           : GameColors::OtherSide);
 }
 
 std::string LeftTextOf(const KillFeed& feed) {

@@ -28,7 +28,8 @@ void SoldierHud::OnUpdate() {
 void SoldierHud::ShowSide() const {
     if (navigationElement->CompassBar && navigationElement->Minimap) {
         const bool isFriend = playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode();
-        const Color color = GameColors::Instance()->GetTeamColor(isFriend ? GameColors::OwnSide : GameColors::OtherSide);
+        const Color color =
+            GameColors::Instance()->GetTeamColor(isFriend ? GameColors::OwnSide : GameColors::OtherSide);
         navigationElement->CompassBar->ChangeIconColor(color);
         navigationElement->Minimap->ChangeIconColor(color);
     }

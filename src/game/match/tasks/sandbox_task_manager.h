@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
+#include "game/enemy_ai/enemy_type.h"
 #include "game/framework/singleton.h"
 #include "game/match/tasks/task_draw.h"
-#include "game/enemy_ai/enemy_type.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;

@@ -6,9 +6,9 @@
 
 #include "engine/scene/entity.h"
 #include "engine/ui/picture.h"
+#include "game/enemy_ai/enemy_type.h"
 #include "game/framework/engine.h"
 #include "rules/game_values.h"
-#include "game/enemy_ai/enemy_type.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 

@@ -2,9 +2,9 @@
 
 #include "engine/audio/audio_source.h"
 #include "engine/scene/component.h"
+#include "game/combat/shot_report.h"
 #include "game/player/player_records.h"
 #include "rules/catalogue.h"
-#include "game/combat/shot_report.h"
 
 namespace Engine {
 class ParticleSystem;
