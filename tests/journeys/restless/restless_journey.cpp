@@ -10,7 +10,10 @@
 #include "engine/core/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/scenes.h"
+#include "game/match/game_controller.h"
 #include "game/match/weighted_draw.h"
+#include "game/player/player_behaviour.h"
+#include "support/playtest/enemy_steps.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/playtest.h"
 
@@ -18,9 +21,13 @@ namespace Testing {
 namespace {
 
 using namespace Engine;
+using Kestrum::Morvask2::GameManagement::GameController;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
 
-/// Longer than any wait of the game's for a server.
+// Each is well over the longest that the game means it to last.
 constexpr Duration LongestDeadEnd = 90s;
+constexpr Duration LongestReload = 5s;
+constexpr Duration LongestDeath = 20s;
 
 constexpr std::array Keys{Key::W,   Key::A,     Key::S,      Key::D,     Key::C,       Key::R,        Key::F,
                           Key::M,   Key::G,     Key::N,      Key::F1,    Key::F2,      Key::Digit1,   Key::Digit2,
@@ -45,6 +52,20 @@ float AppealOf(std::string_view path) {
     }
     return std::ranges::count(Onward, name) > 0 || name == "Back" ? 4 : 1;
 }
+
+/// Tells for how long something has been so without a break.
+class Spell {
+public:
+    Duration Note(bool isSo, Duration now) {
+        if (!isSo || !since) {
+            since = now;
+        }
+        return now - *since;
+    }
+
+private:
+    std::optional<Duration> since;
+};
 
 /// Acts for one player in each frame. It never waits for anything.
 class Fidget {
@@ -71,18 +92,51 @@ public:
         if (Controls().IsTyping() && OnceIn(0.2s)) {
             Controls().FeedText(dice.Chance(0.5f) ? dice.Pick(Words) : std::to_string(dice.Int(100, 1000)));
         }
+        if (OnceIn(15s)) {
+            DropAmongEnemies();
+        }
         if (OnceIn(900s)) {
             player.Kill();
         }
     }
 
-    Duration TimeInDeadEnd() const { return world.clock.Now() - lastChange; }
+    /// Ends the test if the game has come to a state that it does not leave.
+    void CheckNotTrapped() {
+        const Duration now = world.clock.Now();
+        const bool isUnchanged = !std::exchange(choiceHasChanged, false) && !world.network.IsCut(player.Name());
+        ASSERT_LT(deadEnd.Note(isUnchanged, now), LongestDeadEnd) << Whereabouts();
+
+        const Ref<PlayerBehaviour> soldier = Soldier();
+        ASSERT_LT(reload.Note(soldier && soldier->IsReloading(), now), LongestReload) << Whereabouts();
+        ASSERT_LT(death.Note(soldier && !soldier->IsAlive(), now), LongestDeath) << Whereabouts();
+    }
+
+private:
     std::string Whereabouts() const {
         return fmt::format("{} in {} sees: {}", player.Name(), player.GetApp().GetScenes().ActiveName(),
                            fmt::join(player.VisibleTexts(), " | "));
     }
 
-private:
+    Ref<PlayerBehaviour> Soldier() const {
+        if (!player.IsRunning()) {
+            return nullptr;
+        }
+        return player.Inside([] {
+            const Ref<GameController> game = GameController::Instance();
+            return game ? game->LocalPlayerBehaviour() : nullptr;
+        });
+    }
+
+    /// It would never find the way there.
+    void DropAmongEnemies() {
+        const Ref<PlayerBehaviour> soldier = Soldier();
+        const std::vector<EnemyRef> enemies = EnemiesOf(player);
+        if (soldier && soldier->IsAlive() && !enemies.empty()) {
+            const Vec3 place = PositionOf(dice.Pick(enemies)) + Axis::Up * 0.2f;
+            player.Inside([&] { soldier->SetPosition(place); });
+        }
+    }
+
     bool OnceIn(std::chrono::duration<double> interval) { return dice.Double() < world.frameTime / interval; }
     Input& Controls() const { return player.GetApp().Shared<Input>(); }
     Vec2 Anywhere() { return Vec2(dice.Float(), dice.Float()) * Vec2(player.GetDisplay().Size()); }
@@ -105,9 +159,7 @@ private:
             paths.push_back(tappable.path);
             appeals.push_back(AppealOf(tappable.path));
         }
-        if (std::exchange(lastChoice, paths) != paths) {
-            lastChange = world.clock.Now();
-        }
+        choiceHasChanged |= std::exchange(lastChoice, paths) != paths;
         if (choice.empty()) {
             return;
         }
@@ -142,10 +194,7 @@ private:
                 Log::Info("{} is cut off", player.Name());
                 world.network.Cut(player.Name());
             }
-            return;
-        }
-        lastChange = world.clock.Now();
-        if (OnceIn(10s)) {
+        } else if (OnceIn(10s)) {
             Log::Info("{} is back", player.Name());
             world.network.Restore(player.Name());
         }
@@ -159,7 +208,10 @@ private:
         bool swiping = false;
     } fingersDown;
     std::vector<std::string> lastChoice;
-    Duration lastChange = world.clock.Now();
+    bool choiceHasChanged = false;
+    Spell deadEnd;
+    Spell reload;
+    Spell death;
 };
 
 std::uint64_t Seed() {
@@ -188,8 +240,8 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
 
     for (const Duration end = world.clock.Now() + 600s; world.clock.Now() < end; world.Step()) {
         for (Fidget& fidget : fidgets) {
-            ASSERT_LT(fidget.TimeInDeadEnd(), LongestDeadEnd) << fidget.Whereabouts();
             fidget.Act();
+            ASSERT_NO_FATAL_FAILURE(fidget.CheckNotTrapped());
         }
     }
 }
