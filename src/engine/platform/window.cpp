@@ -193,6 +193,10 @@ Result<std::unique_ptr<Window>> Window::Open(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    // Outside a desktop session Wayland cannot be there, and merely asking for it prints an error.
+    if (!SDL_getenv("XDG_RUNTIME_DIR") && !SDL_getenv("WAYLAND_DISPLAY")) {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,kmsdrm");
+    }
 
     auto state = std::make_unique<State>();
     if (SDL_Init(SDL_INIT_VIDEO) != 0) {
