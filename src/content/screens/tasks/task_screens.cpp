@@ -74,7 +74,7 @@ Ui::Node Notice() {
 
 Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
     constexpr float Width = 304;
-    constexpr float PictureHeight = 180;
+    constexpr float PictureHeight = 104;
     TaskSelectionPanelUI::Card& card = panel->cards[index];
     const float side = index == 0 ? -1.f : 1.f;
     card.startOffset = {400 * side, 10};
@@ -98,6 +98,7 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
 }
 
 Ui::Node Choice() {
+    constexpr float FromTop = 88;  ///< Between the compass and the crosshair, which stays clear.
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
     panel->m_fadeTime = Theme::FadeSeconds;
@@ -108,9 +109,9 @@ Ui::Node Choice() {
             .Anchor(At::Top)
             .Children(Label("chooseTask").Heading(),
                       Value().Title().Tint(Theme::Accent).Width(40).Centered().Bind(panel->m_counterText));
-    return holder.Size(644, 416)
-        .Anchor(At::Center, {0, 40})
-        .Children(title, Card(panel, 0), Card(panel, 1))
+    return holder.Size(644, 244)
+        .Anchor(At::Top, {0, FromTop})
+        .Children(title, Stack(Card(panel, 0), Card(panel, 1)).Dock(Side::Bottom).Height(160))
         .Faded()
         .Bind(panel->m_canvasGroup);
 }
