@@ -131,6 +131,8 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     EXPECT_EQ(soldier.Ammo() + carbine.bulletInMagazine, 0);
     EXPECT_EQ(wolf.Find<WeaponSelection>()->weaponSlots[0].Icon->GetColor(),
               wolf.Inside([] { return GameColors::Instance()->Get(GameColors::WeaponSlots, 2); }));
+    const char* hint = "Out of ammunition. Resupply at the base.";
+    EXPECT_TRUE(wolf.Sees(hint));
 
     const auto zones = wolf.FindAll<InteractiveCollider>();
     const auto supply = std::ranges::find(zones, Interactive::AmmoSupply, &InteractiveCollider::_interactive);
@@ -149,6 +151,7 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     world.RunFor(200ms);
     GetParam() ? wolf.Tap("Take ammo") : wolf.Press(Key::F);
     wolf.WaitToSee("30/150", 3s);
+    EXPECT_FALSE(wolf.Sees(hint));
     hands.PlaceAt(yard);
     EXPECT_FALSE(wolf.Sees("Take ammo"));
 }

@@ -29,6 +29,17 @@ Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
     return plate.Children(KeyCap(number).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 
+Ui::Node ResupplyHint() {
+    constexpr float AboveSlots = Theme::ControlHeight + Theme::WideGap;
+    return HudPlate({.gap = Theme::Gap, .padding = Ui::Edges(Theme::Gap, 4)})
+        .Named("Resupply hint")
+        .Background(Theme::Shade)
+        .Children(Icon("alert", 20).Tint(Theme::Negative), Label("hudResupply").FontSize(Theme::SmallText))
+        .Floating()
+        .Anchor(At::Bottom, {0, AboveSlots})
+        .Hidden();
+}
+
 Ui::Node WeaponSlots(const Soldier& soldier) {
     const Ui::Node row = Row().Named("Weapon slots");
     const Ref<WeaponSelection> selection = row.Add<WeaponSelection>();
@@ -37,7 +48,8 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
     soldier->playerCompoments.playerCanvasManager->onPlayerCanvas.weaponSelection = selection;
     return row.Children(
         Slot(selection->weaponSlots[0], "1").OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
-        Slot(selection->weaponSlots[1], "2").OnClick(selection, &WeaponSelection::Weapon2Request).Silent());
+        Slot(selection->weaponSlots[1], "2").OnClick(selection, &WeaponSelection::Weapon2Request).Silent(),
+        ResupplyHint().Bind(selection->resupplyHint));
 }
 
 Ui::Node Bars(PlayerHud& hud) {

@@ -48,6 +48,7 @@ void WeaponSelection::InitWeapons(int weapon1, int weapon2) {
 void WeaponSelection::RefreshAmmoUI() {
     const std::array carried{playerBehaviour->FirstWeaponBehavior(), playerBehaviour->SecondWeaponBehavior()};
     const int reserve = playerBehaviour->Ammo();
+    bool isOutOfAmmo = false;
     for (const int index : {PrimarySlot, SecondarySlot}) {
         if (weapons[index] == Item::NothingEquipped || !carried[index]) {
             continue;
@@ -60,7 +61,10 @@ void WeaponSelection::RefreshAmmoUI() {
         slot.Ammo->SetColor(ColorOf(contents));
         slot.Icon->SetColor(ColorOf(contents));
         slot.Frame->SetColor(ColorOf(frame));
+        isOutOfAmmo |= index == selected && contents == Empty;
     }
+    // A deathmatch has no base.
+    resupplyHint->SetActive(isOutOfAmmo && playerBehaviour->currentPlayerGameMode == GameValues::GameMode::Sandbox);
 }
 
 void WeaponSelection::ChangeWeapon(int index) {
