@@ -23,7 +23,7 @@ int ShownVisibility(Player& player) {
 }
 
 void LeaveThroughTheSettings(Playtest& world, Player& player) {
-    player.Tap("Leave operation");
+    player.Tap("Leave room");
     player.Tap("Confirm");
     player.WaitForScene("MainMenu");
     WaitForMenu(world, player);
@@ -33,7 +33,7 @@ void LeaveThroughTheSettings(Playtest& world, Player& player) {
     EXPECT_TRUE(player.CanTap("Account Tab"));
     EXPECT_TRUE(player.CanTap("language Button"));
     EXPECT_FALSE(player.CanTap("Operation Tab"));
-    EXPECT_FALSE(player.Sees("Leave operation"));
+    EXPECT_FALSE(player.Sees("Leave room"));
 }
 
 TEST(FoundationJourney, TheOperationTabFollowsTheRoomAndOnlyItsMasterHidesIt) {
@@ -59,7 +59,7 @@ TEST(FoundationJourney, TheOperationTabFollowsTheRoomAndOnlyItsMasterHidesIt) {
     wolf.Tap("Everyone");
     world.RunUntil([&] { return ShownVisibility(hawk) == 2 && RoomOf(hawk).visible; });
 
-    wolf.Tap("Leave operation");
+    wolf.Tap("Leave room");
     world.RunFor(300ms);
     wolf.Screenshot("foundation/leave_operation");
     wolf.Tap("Cancel");

@@ -75,7 +75,10 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     EXPECT_NEAR(task->CompassBar->GetEntity().Position().x, 640, 4);
     const Vec2 rim = Normalized(Vec2(toTask.x, toTask.z)) * canvas->Minimap.ElementContainer->Size().x / 2.0f;
     EXPECT_LT(glm::distance(task->Minimap->PrefabRect->Offset(), rim), 1);
-    hands.Turn({180, 0});
+    hands.Turn({60, 0});
+    EXPECT_TRUE(Shows(task->CompassBar));
+    EXPECT_NEAR(task->CompassBar->GetEntity().Position().x, canvas->CompassBar.ElementContainer->ScreenRect().min.x, 4);
+    hands.Turn({120, 0});
     EXPECT_FALSE(Shows(task->CompassBar));
 
     wolf.Tap("Task icon");
@@ -344,7 +347,7 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
     press(Key::Escape);
     EXPECT_TRUE(input.IsPointerLocked());
     press(Key::Escape);
-    EXPECT_TRUE(wolf.Sees("Leave operation"));
+    EXPECT_TRUE(wolf.Sees("Leave room"));
     press(Key::Escape);
     EXPECT_TRUE(input.IsPointerLocked());
 }

@@ -69,7 +69,7 @@ Ui::Node AllTabs(const Manager& manager) {
                                     {"Graphics", "tabGraphics", GraphicsPage(manager), "monitor"},
                                     {"Audio", "tabAudio", AudioPage(manager), "volume-high"},
                                     {"Controller", "tabControls", ControllerPage(manager), "gamepad-variant"},
-                                    {"Operation", "operation", OperationPage(manager), "map"},
+                                    {"Operation", "tabMatch", OperationPage(manager), "map"},
                                     {"Account", "tabAccount", AccountPage(manager), "account"}});
     tabs.Bind(ui.tabManager).BindPart("Account Tab", ui.inGameHideOptions);
     tabs.Part("Operation Tab").Hidden().Bind(ui.operation->tab);

@@ -110,8 +110,10 @@ void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element) cons
     const Vec3 onScreen = camera->WorldToScreen(GetPosition(element));
     const bool isInRange = distance <= compassBarRadius || settings.ignoreCompassBarRadius;
     Ui::Element& container = *playerHudCanvas->CompassBar.ElementContainer;
-    const Vec2 place{container.ScreenToLocal(onScreen).value_or(Vec2()).x, 0};
-    const bool isAhead = onScreen.z > 0 && std::abs(place.x) <= container.Size().x / 2;
+    // The row is narrower than the view. What lies beyond it waits at that end, and so shows which way to turn.
+    const float reach = container.Size().x / 2;
+    const Vec2 place{Clamp(container.ScreenToLocal(onScreen).value_or(Vec2()).x, -reach, reach), 0};
+    const bool isAhead = onScreen.z > 0;
     if (SetMarkerActive(element.CompassBar, element.IsActive && !settings.hideInCompassBar && isInRange && isAhead)) {
         ShowCompassBarDistance(element, static_cast<int>(distance));
         SetMarkerPosition(*element.CompassBar, place);
