@@ -21,6 +21,7 @@ struct Camouflage {
 };
 
 constexpr Trim GreenTrim{Plain(0x3F4233), Plain(0x50543F), Plain(0x44382C)};
+constexpr Trim CoyoteTrim{Plain(0x6B5C43), Plain(0x3F4538), Plain(0x4C3E2F)};
 constexpr Trim SandTrim{Plain(0x625340), Plain(0x7F7057), Plain(0x705C42)};
 constexpr Trim GreyTrim{Plain(0x3D4248), Plain(0x596068), Plain(0x303236)};
 constexpr Trim BlackTrim{Plain(0x282A2E), Plain(0x43474D), Plain(0x2B2B2D)};
@@ -30,7 +31,7 @@ constexpr std::array<Camouflage, 8> Camouflages{{
     {"olive", Print::Dyed, 0x555A43, {}, GreenTrim},
     {"tan", Print::Dyed, 0x87765A, {}, SandTrim},
     {"black", Print::Dyed, 0x36383D, {}, BlackTrim},
-    {"woodland", Print::Blotches, 0x666950, {0x4C573F, 0x554939, 0x34382E}, GreenTrim},
+    {"woodland", Print::Blotches, 0x5F6849, {0x4B583D, 0x55503B, 0x38412F}, CoyoteTrim},
     {"desert", Print::Blotches, 0x9F9072, {0x877D60, 0x75634B, 0xB0A488}, SandTrim},
     {"urban", Print::Pixels, 0x686E74, {0x52585F, 0x82878B, 0x3B4046}, GreyTrim},
     {"tiger", Print::Stripes, 0x746F50, {0x4D583D, 0x5A4936, 0x282B26}, GreenTrim},

@@ -16,6 +16,9 @@ struct DetailLevel {
 constexpr std::array<DetailLevel, 4> DetailLevels{
     {{4, 0.006f, false}, {8, 0.012f, false}, {15, 0.02f, true}, {30, 0.027f, true}}};
 
+/// Merging points thins a rounded shape by about this share of the tolerance, which the coarse forms get back.
+constexpr float Shrinkage = 0.3f;
+
 struct Forms {
     MeshRef near;
     std::vector<DistantMesh> distant;
@@ -29,7 +32,7 @@ Forms BuildForms(Shape shape, const DetailPlan& plan) {
     for (const DetailLevel& level : std::span(DetailLevels).first(plan.distantForms)) {
         shape.Simplify(level.tolerance);
         if (level.isSmooth) {
-            shape.Smooth(180);
+            shape.Smooth(180).Inflate(Shrinkage * level.tolerance);
         }
         forms.distant.push_back({finish(), level.from});
     }

@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "content/models/soldier/anatomy.h"
 #include "content/models/soldier/figure_mesh.h"
 #include "content/models/soldier/wardrobe.h"
 #include "content/models/soldier_model.h"
@@ -10,8 +9,11 @@
 namespace Content {
 namespace {
 
-// Every enemy wears this on the head and the arms, and no player can: it tells them apart at a distance.
+// Every enemy wears this on the head and the shoulders, and no player can: it tells them apart at a distance.
 constexpr Color FactionRed = Plain(0x982A24);
+constexpr float RedSleeveHem = 1.24f;  ///< m
+/// Above this the head is always covered, and in the distant forms it would show through.
+constexpr float HatLine = 1.74f;  // m
 
 constexpr Color Charcoal = Plain(0x3B3B40);
 constexpr Color Umber = Plain(0x483A30);
@@ -36,15 +38,15 @@ constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
     {2, "combatShirt", "black", Oxblood, "beret", "chestRig", "sunglasses"},
     {3, "tunic", "olive", Charcoal, "bandana", "bandolier", "scarf"},
     {4, "tunic", "black", Ash, "beret", "chestRig"},
-    {1, "tunic", "tan", Charcoal, "bandana", "chestRig"},
+    {1, "tunic", "urban", Charcoal, "bandana", "chestRig"},
     {0, "combatShirt", "black", Umber, "watchCap", "chestRig", "balaclava"},
     {2, "tunic", "urban", Oxblood, "bandana", "bandolier"},
     {3, "tunic", "black", Slate, "watchCap", "chestRig", "scarf", "daypack"},
     {4, "tunic", "olive", Umber, "bandana", "bandolier", "sunglasses"},
     {1, "combatShirt", "black", Ash, "beret", "bandolier"},
-    {0, "tunic", "tiger", Charcoal, "bandana", "chestRig", "goggles"},
+    {0, "tunic", "black", Charcoal, "bandana", "chestRig", "goggles"},
     {2, "tunic", "black", Umber, "watchCap", "chestRig", nullptr, "radioPack"},
-    {3, "tunic", "tan", Oxblood, "bandana", "chestRig", "scarf"},
+    {3, "tunic", "black", Oxblood, "bandana", "chestRig", "scarf"},
     {1, "tunic", "urban", Slate, "watchCap", "bandolier", "balaclava"},
     {0, "fatigues", "black", Charcoal, "combatHelmet", "plateCarrier", "balaclava"},
     {4, "combatShirt", "black", Oxblood, "beret", "heavyArmor", "balaclava"},
@@ -55,14 +57,14 @@ Shape EnemyShape(const EnemySkin& skin) {
     const Trim trim{Plain(0x3A342C), skin.shirt, Plain(0x352C25)};
     const Fabric gear{Plain(0x4F483C), trim};
     Suit suit = SuitShape(skin.suit, {.trim = trim});
+    suit.arms.PaintFaces([](const Shape::Spot& spot) { return spot.position.y > RedSleeveHem ? FactionRed : spot.color; });
     Shape shape = suit.torso.Add(suit.arms).Add(suit.legs);
-    shape.Add(Paired(ArmForm().Band(1.32f, 1.41f, 0.009f, 8).Paint(FactionRed).Weigh(ArmWeights)));
     shape.Add(HelmetShape(skin.headgear, {FactionRed, trim})).Add(VestShape(skin.vest, gear));
     if (skin.backpack) {
         shape.Add(BackpackShape(skin.backpack, gear));
     }
 
-    const Shape face = FaceShape(skin.face);
+    const Shape face = FaceShape(skin.face).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y > HatLine; });
     const std::string_view mask = skin.mask ? skin.mask : "";
     if (!mask.empty()) {
         shape.Add(ExtraShape(mask, {mask == "scarf" ? Ash : Charcoal, trim}));

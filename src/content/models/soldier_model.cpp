@@ -23,6 +23,7 @@ namespace {
 using Bones = std::vector<Ref<Entity>>;
 
 constexpr float InsigniaDrawDistance = 5;  ///< m
+constexpr float CapDrawDistance = 20;  ///< m
 
 Fabric FabricOf(const SoldierItem& item) {
     return {.trim = TrimOf(item.camouflage)};
@@ -63,8 +64,20 @@ MeshRenderer& AddWornRenderer(Entity& entity, const Bones& bones, std::vector<Ma
     return renderer;
 }
 
+/// What a soldier without a helmet wears.
+void AddFieldCap(Entity& model, const Bones& bones) {
+    constexpr const char* Camouflage = "woodland";
+    MeshRenderer& cap = AddWornRenderer(model.AddChild("Cap"), bones, {ClothMaterial(Camouflage)});
+    cap.shadows = Shadows::Off;
+    cap.drawDistance = CapDrawDistance;
+    DeferMesh(cap, "gear/field cap", WornDetail(), [] { return Printed(HelmetShape("fieldCap", {.trim = TrimOf(Camouflage)})); });
+}
+
 void AddGear(Entity& model, const SoldierItem& item, const Bones& bones) {
     if (item.shape == "none") {
+        if (item.itemType == SoldierItemType::Helmet) {
+            AddFieldCap(model, bones);
+        }
         return;
     }
     MeshRenderer& cloth = AddWornRenderer(model.AddChild("Cloth"), bones, {ClothMaterial(item.camouflage)});

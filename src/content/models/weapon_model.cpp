@@ -21,7 +21,7 @@ using namespace Kestrum::Morvask2::Item;
 namespace {
 
 constexpr DetailPlan WeaponDetail{.distantForms = 3};
-constexpr float AttachmentDrawDistance = 20;  ///< m
+constexpr float AttachmentDrawDistance = 12;  ///< m
 constexpr float ReticleDrawDistance = 1.5f;   ///< m
 
 Vec3 InMetres(Vec2 side) {
@@ -56,8 +56,9 @@ void AddFitting(Entity& entity, const Gun::Design& design, const WeaponAttachmen
     }
     const std::string shape = isNone ? "ironSights" : attachment.shape;
     const std::string key = fmt::format("{}/{}", design.name, shape);
-    AddGunMesh(entity, key, [&design, shape] { return Gun::FittingOf(design, shape).body; }).drawDistance =
-        AttachmentDrawDistance;
+    MeshRenderer& body = AddGunMesh(entity, key, [&design, shape] { return Gun::FittingOf(design, shape).body; });
+    body.drawDistance = AttachmentDrawDistance;
+    body.shadows = Shadows::Off;
     if (isSight && !isNone) {
         const MaterialRef glow = Cached<Material>("Reticle", [] { return Material("Reticle", Shading::Unlit); });
         MeshRenderer& reticle = entity.AddChild("Reticle").Add<MeshRenderer>(nullptr, glow);
@@ -102,9 +103,6 @@ WeaponModel BuildWeapon(Entity& root, int weaponId) {
         Entity& entity = attachments.AddChild(fmt::format("{}-{}", attachment.id, attachment.shape)).SetActive(false);
         AddFitting(entity, design, attachment);
         manager.weaponAttachmentItems.push_back({attachment.id, entity});
-        if (const Ref<MeshRenderer> renderer = entity.Get<MeshRenderer>()) {
-            manager.shadowObjects.push_back(renderer);
-        }
     }
     return model;
 }

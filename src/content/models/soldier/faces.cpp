@@ -24,7 +24,7 @@ struct Features {
 };
 
 constexpr std::array<Features, FaceCount> Faces{{
-    {Plain(0xB98868), Plain(0x3C2D22), Plain(0x48606A), Hair::Swept, Beard::Stubble, 1.03f, 1, 0.004f},
+    {Plain(0xAD7F60), Plain(0x35281F), Plain(0x2F434C), Hair::Swept, Beard::Stubble, 1.07f, 1, 0.006f},
     {Plain(0x9F7152), Plain(0x2B2420), Plain(0x3B2A1C), Hair::Cropped, Beard::Full, 1, 1.05f, 0.005f},
     {Plain(0x684733), Plain(0x1F1B1A), Plain(0x2A1D15), Hair::Shaved, Beard::Goatee, 1.04f, 1.3f, 0.003f},
     {Plain(0xBA8F6A), Plain(0x1E1D20), Plain(0x2E2118), Hair::Swept, Beard::None, 0.95f, 0.95f, 0.005f},
@@ -53,7 +53,7 @@ Shape Skull(const Features& features) {
         const float cheek = SmoothStep(0.04f, 0, glm::distance(at, {0.052f, 1.652f, 0.072f}));
         const float jaw = SmoothStep(1.655f, 1.625f, at.y) * SmoothStep(-0.02f, 0.01f, at.z);
         const Color flushed = Lerp(features.skin, features.skin * Color{1, 0.88f, 0.85f}, cheek);
-        const float stubble = features.beard == Beard::None ? 0.06f : 0.3f;
+        const float stubble = features.beard == Beard::None ? 0.06f : 0.42f;
         return Lerp(flushed.Shaded(1 - 0.2f * socket), features.hair, jaw * stubble);
     });
 }
@@ -78,7 +78,7 @@ Shape Eye(const Features& features) {
                         {0.015f, 0},        {0.007f, 0.004f},    {-0.007f, 0.004f}};
     const Outline lid{{-0.016f, -0.001f}, {-0.007f, 0.003f}, {0.007f, 0.0034f},
                       {0.017f, -0.0005f}, {0.008f, 0.006f},  {-0.008f, 0.0056f}};
-    Shape eye = head.Print(Placed(white, center), 0.0012f).Paint(Plain(0xC4BCB2));
+    Shape eye = head.Print(Placed(white, center), 0.0012f).Paint(Plain(0xA89F96));
     eye.Add(head.Print(Placed(EllipseOutline({0.0058f, 0.005f}, 6), center), 0.002f).Paint(features.iris));
     eye.Add(head.Print(Placed(RectangleOutline(Vec2(0.004f)), center), 0.0025f).Paint(Plain(0x111111)));
     eye.Add(head.Print(Placed(lid, center), 0.003f).Paint(features.skin.Shaded(0.35f)));

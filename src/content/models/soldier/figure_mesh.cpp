@@ -19,7 +19,7 @@ MaterialRef ClothMaterial(const std::string& camouflage) {
 }
 
 Shape Printed(Shape shape) {
-    constexpr float TileSize = 0.52f;  // m
+    constexpr float TileSize = 0.64f;  // m
     return shape.ProjectUv(TileSize);
 }
 

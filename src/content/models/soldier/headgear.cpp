@@ -55,19 +55,23 @@ Shape CombatHelmet(const Fabric& fabric) {
     return OnHead(helmet.Add(ShellForm().Pad({160, 1.703f}, {172, 1.717f}, 0.006f, 1).Paint(Plain(0xC9D3A5)).Mirror()));
 }
 
+/// Over the right ear.
+Shape EarCup(Color color) {
+    return Extrude(OvalOutline({0.031f, 0.04f}, 8, 0.3f), Along::X, 0.036f, 0.008f).Move({0.094f, 1.672f, -0.006f}).Paint(color);
+}
+
+Shape Microphone() {
+    const Path boom{{-0.1f, 1.655f, 0.02f}, {-0.078f, 1.622f, 0.085f}, {-0.03f, 1.612f, 0.118f}};
+    return TaperedTube(boom, 0.003f, 0.005f, 4).Paint(Hardware::Rubber);
+}
+
 Shape HighCutShell(const Fabric& fabric) {
     const Form& form = ShellForm();
     Shape helmet =
         Shell({{0, 1.722f}, {67.5f, 1.718f}, {90, 1.722f}, {112.5f, 1.712f}, {135, 1.672f}, {180, 1.662f}}, fabric);
     Shape side = form.Pad({55, 1.724f}, {122, 1.748f}, 0.008f).Paint(Hardware::Polymer);
     side.Add(form.Pad({66, 1.758f}, {108, 1.788f}, 0.004f).Paint(fabric.trim.webbing));
-    side.Add(Extrude(OvalOutline({0.031f, 0.04f}, 8, 0.3f), Along::X, 0.036f, 0.008f)
-                 .Move({0.094f, 1.672f, -0.006f})
-                 .Paint(fabric.trim.webbing));
-    const Path microphone{{-0.1f, 1.655f, 0.02f}, {-0.078f, 1.622f, 0.085f}, {-0.03f, 1.612f, 0.118f}};
-    helmet.Add(side.Mirror())
-        .Add(MountingPlate())
-        .Add(TaperedTube(microphone, 0.003f, 0.005f, 4).Paint(Hardware::Rubber));
+    helmet.Add(side.Add(EarCup(fabric.trim.webbing)).Mirror()).Add(MountingPlate()).Add(Microphone());
     return helmet.Add(form.Pad({156, 1.69f}, {204, 1.752f}, 0.024f).Paint(fabric.trim.webbing));
 }
 
@@ -113,6 +117,37 @@ Shape Boonie(const Fabric& fabric) {
     // The brim is bent up at the sides.
     hat.Deform([](Vec3 at) { return at + Vec3(0, 0.024f * SmoothStep(0.1f, 0.15f, std::abs(at.x)), 0); });
     return OnHead(hat.Scale(oval).Roughen(0.004f, 0.05f).Rotate(Vec3(-5, 0, 0)).Move({0, 1.728f, -0.003f}));
+}
+
+/// A peaked cap under a radio headset.
+Shape FieldCap(const Fabric& fabric) {
+    static const Form crown({{1.67f, 0.09f, 0.108f, -0.113f},
+                             {1.74f, 0.09f, 0.111f, -0.113f},
+                             {1.785f, 0.078f, 0.1f, -0.094f},
+                             {1.81f, 0.05f, 0.066f, -0.06f},
+                             {1.818f, 0.008f, 0.008f, -0.012f}},
+                            2.35f);
+    const Color canvas = fabric.cloth.Shaded(0.92f);
+    Shape cap = crown.Cap({{0, 1.726f}, {60, 1.722f}, {120, 1.7f}, {180, 1.682f}}, 0, 0.014f, {12, 3}).Paint(canvas);
+    Path root;
+    Path edge;
+    for (const float bearing : {-60.0f, -40.0f, -18.0f, 18.0f, 40.0f, 60.0f}) {
+        const float ahead = std::cos(Radians(1.4f * bearing));
+        root.push_back(crown.At(bearing, 1.734f, -0.006f));
+        edge.push_back(root.back() + Vec3(0.04f * root.back().x, 0.012f * ahead - 0.018f, 0.082f * ahead));
+    }
+    const Shape peak = Sheet({edge, root}).Paint(fabric.trim.webbing);
+    cap.Add(peak).Add(Shape(peak).TurnInsideOut().Paint(fabric.trim.jersey).Deform([](Vec3 at) {
+        return at - Vec3(0, 0.012f * SmoothStep(0.19f, 0.09f, at.z), 0);
+    }));
+    cap.Add(crown.Pad({-20, 1.744f}, {20, 1.78f}, 0.003f).Paint(fabric.trim.webbing));
+    cap.Add(crown.Pad({155, 1.683f}, {205, 1.703f}, 0.003f).Paint(fabric.trim.webbing));
+
+    const Path band{crown.At(90, 1.7f, 0.012f), crown.At(90, 1.75f, 0.005f), crown.At(90, 1.787f, 0.004f),
+                    crown.At(90, 1.81f, 0.004f), {0, 1.823f, -0.002f}};
+    Shape side = Sweep(RectangleOutline({0.008f, 0.028f}), band, Axis::Forward, Ends::Open).Paint(Hardware::Rubber);
+    cap.Add(side.Add(EarCup(fabric.trim.webbing)).Mirror());
+    return OnHead(cap.Add(Microphone()));
 }
 
 Shape Bandana(const Fabric& fabric) {
@@ -212,12 +247,13 @@ Shape Scarf(const Fabric& fabric) {
 }  // namespace
 
 Shape HelmetShape(std::string_view shape, const Fabric& fabric) {
-    static constexpr std::array<Cut, 8> Cuts{{{"combatHelmet", CombatHelmet},
+    static constexpr std::array<Cut, 9> Cuts{{{"combatHelmet", CombatHelmet},
                                               {"boonie", Boonie},
                                               {"highCut", HighCutHelmet},
                                               {"nightVision", NightVisionHelmet},
                                               {"visor", VisorHelmet},
-                                              {"bandana", Bandana},
+                                              {"fieldCap", FieldCap},
+{"bandana", Bandana},
                                               {"beret", Beret},
                                               {"watchCap", WatchCap}}};
     return MakeCut(Cuts, shape, fabric);

@@ -5,26 +5,11 @@ namespace Content {
 namespace {
 
 constexpr int Sides = 14;
-constexpr float PlateFront = 0.166f;  ///< z of an armour plate's outer face
-constexpr float PlateBack = -0.158f;
+constexpr float PlateFront = 0.176f;  ///< z of an armour plate's outer face
+constexpr float PlateBack = -0.178f;
 
 Shape OnTorso(Shape gear) {
     return gear.BakeOcclusion({.reach = 0.09f}, TorsoForm().Skin(Sides)).Weigh(TorsoWeights);
-}
-
-/// Over both shoulders, from `frontEnd` on the chest to `backEnd` between the shoulder blades, each an (x, y).
-Shape ShoulderStraps(Vec2 frontEnd, Vec2 backEnd, float width, float lift, Color color) {
-    const Form& torso = TorsoForm();
-    constexpr float Across = 0.118f;
-    const Path path{torso.Front(frontEnd, lift),
-                    torso.Front({Across, 1.36f}, lift),
-                    torso.Front({Across, 1.445f}, lift),
-                    torso.Front({Across, 1.495f}, lift),
-                    {Across, 1.526f + lift, -0.018f},
-                    torso.Back({Across, 1.495f}, lift),
-                    torso.Back({Across - 0.01f, 1.44f}, lift),
-                    torso.Back(backEnd, lift)};
-    return torso.Strap(path, width, 0.007f).Paint(color).Mirror();
 }
 
 /// An open pouch with the end of a magazine standing out of it.
@@ -87,12 +72,12 @@ Shape ChestRig(const Fabric& fabric) {
 }
 
 Shape PlateCarrier(const Fabric& fabric) {
-    return OnTorso(Carrier(0.138f, fabric));
+    return OnTorso(Carrier(0.148f, fabric));
 }
 
 Shape HeavyArmor(const Fabric& fabric) {
     static const Form collar({{1.47f, 0.125f, 0.12f, -0.135f}, {1.6f, 0.1f, 0.1f, -0.115f}}, 2.2f);
-    Shape armor = Carrier(0.152f, fabric);
+    Shape armor = Carrier(0.162f, fabric);
     armor.Add(
         collar
             .Wrap({{0, 1.44f}, {90, 1.5f}, {180, 1.46f}}, {{0, 1.51f}, {90, 1.575f}, {180, 1.59f}}, 0, 0.026f, {10, 1})
@@ -112,7 +97,7 @@ Shape Bandolier(const Fabric& fabric) {
     for (const Vec2& point : diagonal) {
         path.push_back(torso.Front(point, Lift));
     }
-    path.emplace_back(0.118f, 1.534f, -0.018f);
+    path.emplace_back(0.118f, 1.546f, -0.018f);
     for (auto point = diagonal.rbegin(); point != diagonal.rend(); ++point) {
         path.push_back(torso.Back(*point, Lift));
     }
@@ -129,7 +114,7 @@ Shape Bandolier(const Fabric& fabric) {
 
 /// A stuffed bag against the back, `size` being its width, height and depth.
 Form BagForm(Vec3 size, float bottom) {
-    constexpr float Against = -0.11f;
+    constexpr float Against = -0.12f;
     const auto level = [&](float share, float width, float depth) {
         return Form::Level{bottom + size.y * share, size.x / 2 * width, Against, Against - size.z * depth};
     };

@@ -30,12 +30,12 @@ Shape Glove(const Trim& trim) {
                             {0.875f, 0.023f, 0.032f, -0.031f, 0.195f},
                             {0.905f, 0.030f, 0.035f, -0.035f, 0.195f}},
                            3);
-    const Color leather = trim.webbing.Shaded(0.85f);
+    const Color leather = Lerp(trim.webbing, Hardware::Rubber, 0.8f);
     Shape hand = palm.Skin(LimbSides).Paint(leather);
-    hand.Add(palm.Pad({50, 0.782f}, {130, 0.825f}, 0.006f, 1).Paint(Hardware::Rubber));
+    hand.Add(palm.Pad({50, 0.782f}, {130, 0.825f}, 0.006f, 1).Paint(trim.webbing.Shaded(0.85f)));
     const Path thumb{{0.187f, 0.858f, 0.024f}, {0.166f, 0.826f, 0.052f}, {0.146f, 0.790f, 0.054f}};
     hand.Add(TaperedTube(thumb, 0.02f, 0.012f, 4).Smooth(100).Paint(leather));
-    hand.Weigh(ArmWeights);
+    hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, LimbSides).Paint(leather)).Weigh(ArmWeights);
 
     constexpr std::array FingerLengths{0.85f, 1.0f, 1.06f, 1.0f};
     for (std::size_t finger = 0; finger < FingerLengths.size(); ++finger) {
@@ -52,19 +52,19 @@ Shape Glove(const Trim& trim) {
 }
 
 Shape Boot(const Trim& trim) {
-    static const Form boot({{0.000f, 0.053f, 0.204f, -0.074f, 0.097f},
-                            {0.024f, 0.056f, 0.212f, -0.076f, 0.097f},
-                            {0.028f, 0.051f, 0.205f, -0.071f, 0.097f},
-                            {0.064f, 0.049f, 0.190f, -0.074f, 0.097f},
-                            {0.082f, 0.047f, 0.115f, -0.070f, 0.096f},
-                            {0.125f, 0.044f, 0.058f, -0.056f, 0.095f},
-                            {0.200f, 0.053f, 0.056f, -0.064f, 0.095f}},
+    static const Form boot({{0.000f, 0.060f, 0.204f, -0.074f, 0.097f},
+                            {0.030f, 0.063f, 0.212f, -0.076f, 0.097f},
+                            {0.034f, 0.057f, 0.205f, -0.071f, 0.097f},
+                            {0.072f, 0.055f, 0.190f, -0.074f, 0.097f},
+                            {0.092f, 0.053f, 0.115f, -0.070f, 0.096f},
+                            {0.135f, 0.050f, 0.062f, -0.062f, 0.095f},
+                            {0.225f, 0.061f, 0.063f, -0.072f, 0.095f}},
                            2.9f);
     Shape shape = boot.Skin(10).Smooth(32).PaintFaces([&](const Shape::Spot& spot) {
         const bool isCapped = spot.position.y < 0.08f && (spot.position.z > 0.16f || spot.position.z < -0.04f);
-        return spot.position.y < 0.027f ? Hardware::Rubber : trim.leather.Shaded(isCapped ? 0.72f : 1);
+        return spot.position.y < 0.033f ? Hardware::Rubber : trim.leather.Shaded(isCapped ? 0.72f : 1);
     });
-    for (const float y : {0.086f, 0.104f, 0.122f, 0.146f, 0.168f}) {
+    for (const float y : {0.098f, 0.116f, 0.136f, 0.162f, 0.188f}) {
         const Shape lace = Polygon(Section(RectangleOutline({0.044f, 0.009f}), Along::Z, Vec3(0)));
         shape.Add(boot.Mount(lace, 0, y, 0.003f).Paint(trim.leather.Shaded(0.45f)));
     }
@@ -90,8 +90,8 @@ Shape Holster(const Trim& trim) {
     const Outline sheath{{-0.04f, 0.05f}, {0.035f, 0.05f}, {0.035f, -0.11f}, {-0.005f, -0.11f}, {-0.04f, -0.01f}};
     const Outline butt{{0.03f, 0.05f}, {0.028f, 0.09f}, {-0.075f, 0.1f}, {-0.08f, 0.066f}, {-0.02f, 0.05f}};
     Shape holster = Extrude(sheath, Along::X, 0.04f).Paint(trim.webbing.Shaded(0.85f));
-    holster.Add(Extrude(butt, Along::X, 0.026f).Paint(Hardware::Rubber)).Move({0.212f, 0.85f, 0});
-    return holster.Add(LegForm().Wrap(LevelHem(0.8f), LevelHem(0.826f), 0.006f, 0, {LimbSides, 1}).Paint(trim.webbing));
+    holster.Add(Extrude(butt, Along::X, 0.026f).Paint(Hardware::Rubber)).Move({0.224f, 0.85f, 0});
+    return holster.Add(LegForm().Wrap(LevelHem(0.8f), LevelHem(0.826f), 0.006f, 0, {LimbSides, 1}).Paint(Hardware::Polymer));
 }
 
 Shape Legs(const Fabric& fabric, bool isEquipped) {
@@ -100,7 +100,7 @@ Shape Legs(const Fabric& fabric, bool isEquipped) {
     leg.Add(FlapPocket(form, {62, 0.6f}, {122, 0.76f}, 0.018f, fabric.cloth));
     if (isEquipped) {
         leg.Add(KneePad(fabric.trim));
-        leg.Add(form.Wrap(LevelHem(0.46f), LevelHem(0.486f), 0.007f, 0, {LimbSides, 1}).Paint(fabric.trim.webbing));
+        leg.Add(form.Wrap(LevelHem(0.46f), LevelHem(0.486f), 0.007f, 0, {LimbSides, 1}).Paint(Hardware::Polymer));
     }
     Shape legs = Paired(leg.BakeOcclusion({.reach = 0.1f}).Weigh(LegWeights));
     return isEquipped ? legs.Add(Holster(fabric.trim).Weigh(LegWeights)) : legs;
@@ -118,11 +118,11 @@ Shape Arms(const Fabric& fabric, bool hasElbowPads) {
 
 Shape Belt(const Fabric& fabric, float lift) {
     const Form& form = TorsoForm();
-    const Fabric webbing{fabric.trim.webbing.Shaded(1.2f), fabric.trim};
-    Shape belt = form.Band(BeltBottom, BeltTop, lift, TorsoSides).Paint(fabric.trim.webbing);
+    const Fabric webbing{fabric.trim.webbing.Shaded(1.1f), fabric.trim};
+    Shape belt = form.Band(BeltBottom, BeltTop, lift, TorsoSides).Paint(fabric.trim.webbing.Shaded(0.7f));
     belt.Add(form.Mount(Box({0.058f, 0.04f, 0.012f}).Paint(Hardware::Polymer), 0, 1.03f, lift));
-    belt.Add(form.Mount(Pouch({0.1f, 0.115f, 0.05f}, webbing), -140, 0.995f, lift));
-    return belt.Add(form.Mount(Pouch({0.07f, 0.09f, 0.04f}, webbing), 142, 1.015f, lift));
+    belt.Add(form.Mount(Pouch({0.11f, 0.125f, 0.055f}, webbing), -148, 0.995f, lift));
+    return belt.Add(form.Mount(Pouch({0.09f, 0.105f, 0.05f}, webbing), 146, 1.005f, lift));
 }
 
 Shape Collar(Color color, float opening) {
@@ -144,7 +144,7 @@ Shape Placket(Color color, float bottom) {
 
 /// Cloth that hangs from the belt over the hips, down to `hem`.
 Shape Skirt(Color cloth, float hem) {
-    const Form skirt({{hem, 0.214f, 0.14f, -0.152f}, {0.96f, 0.2f, 0.128f, -0.142f}, {1.03f, 0.168f, 0.11f, -0.114f}},
+    const Form skirt({{hem, 0.226f, 0.146f, -0.156f}, {0.96f, 0.208f, 0.132f, -0.144f}, {1.03f, 0.176f, 0.116f, -0.118f}},
                      2.6f);
     return skirt.Wrap({{0, hem + 0.05f}, {40, hem + 0.03f}, {180, hem}}, LevelHem(1.03f), 0, 0.012f, {TorsoSides, 2})
         .Paint(cloth);
@@ -166,6 +166,47 @@ Shape Hood(const Fabric& fabric) {
     return shape.Weigh(HeadWeights);
 }
 
+/// Wound twice round the neck, with a corner hanging down the chest.
+Shape Neckerchief(Color color) {
+    const Form& torso = TorsoForm();
+    const auto turn = [](float radius, float thickness, float y, float tilt) {
+        return Torus(radius, thickness, 9, 4).Scale({1, 1.15f, 1.05f}).Rotate(Vec3(tilt, 0, 0)).Move({0, y, -0.008f});
+    };
+    Shape cloth = turn(0.096f, 0.03f, 1.522f, 20).Paint(color.Shaded(0.88f));
+    cloth.Add(turn(0.076f, 0.022f, 1.552f, 17).Rotate(Vec3(0, 12, 0)).Paint(color)).Roughen(0.005f, 0.04f);
+    const Path fold = Section(EllipseOutline({0.085f, 0.022f}, 4), Along::Y, {0, 1.49f, 0.1f});
+    cloth.Add(Loft({fold, {torso.Front({0.012f, 1.375f}, 0.018f)}}).Paint(color));
+    return cloth.Smooth(35);
+}
+
+/// The yoke that carries the belt, with a water bladder on the back. It is flat enough for a vest to cover it.
+Shape Harness(const Fabric& fabric) {
+    const Form& torso = TorsoForm();
+    const Color webbing = fabric.trim.webbing;
+    constexpr float Lift = 0.004f;
+    Shape harness = ShoulderStraps({0.112f, 1.24f}, {0.07f, 1.38f}, 0.056f, Lift, webbing);
+    const Path down{torso.Front({0.112f, 1.25f}, Lift), torso.Front({0.104f, 1.11f}, Lift),
+                    torso.Front({0.1f, BeltTop - 0.01f}, Lift)};
+    harness.Add(torso.Strap(down, 0.034f, 0.004f).Paint(webbing.Shaded(0.75f)).Mirror());
+    harness.Add(torso.Mount(Pouch({0.085f, 0.115f, 0.016f}, {webbing, fabric.trim}), 24, 1.19f, Lift).Mirror());
+    harness.Add(Box({0.046f, 0.03f, 0.014f}).Move(torso.Front({0.114f, 1.3f}, 0.008f)).Paint(Hardware::Rubber).Mirror());
+    harness.Add(torso.Wrap(LevelHem(1.195f), LevelHem(1.225f), Lift, 0, {TorsoSides, 1}).Paint(webbing.Shaded(0.6f)));
+
+    static const Form bladder({{1.11f, 0.07f, -0.09f, -0.135f},
+                               {1.14f, 0.098f, -0.09f, -0.164f},
+                               {1.36f, 0.112f, -0.1f, -0.174f},
+                               {1.44f, 0.094f, -0.1f, -0.166f},
+                               {1.475f, 0.05f, -0.09f, -0.13f}},
+                              4);
+    harness.Add(bladder.Skin(10).Smooth(30).Paint(webbing.Shaded(1.1f)));
+    for (const float y : {1.18f, 1.23f, 1.28f}) {
+        harness.Add(bladder.Wrap(LevelHem(y), LevelHem(y + 0.018f), 0.002f, 0, {10, 1})
+                        .RemoveFaces([](const Shape::Spot& spot) { return spot.position.z > -0.135f; })
+                        .Paint(webbing.Shaded(0.68f)));
+    }
+    return harness.Add(Box({0.085f, 0.055f, 0.008f}).Move({0, 1.375f, -0.172f}).Paint(fabric.trim.jersey.Shaded(0.7f)));
+}
+
 Shape Trunk() {
     return TorsoForm().Skin(TorsoSides).Roughen(0.003f, 0.06f).Smooth(24);
 }
@@ -177,9 +218,10 @@ Shape Finished(Shape torso) {
 Shape FatigueTorso(const Fabric& fabric) {
     const Form& form = TorsoForm();
     Shape torso = Trunk().Paint(fabric.cloth);
-    torso.Add(FlapPocket(form, {12, 1.26f}, {42, 1.385f}, 0.011f, fabric.cloth).Mirror());
-
-    torso.Add(Placket(fabric.cloth.Shaded(0.8f), BeltTop)).Add(Collar(fabric.cloth, 0.045f));
+    torso.Add(Placket(fabric.cloth.Shaded(0.7f), BeltTop)).Add(Harness(fabric));
+    torso.Add(Neckerchief(fabric.trim.webbing.Shaded(1.15f)));
+    const Fabric canvas{fabric.trim.webbing.Shaded(1.1f), fabric.trim};
+    torso.Add(form.Mount(Pouch({0.075f, 0.125f, 0.04f}, canvas), 42, 1.035f, 0.009f).Mirror());
     return Finished(torso.Add(Belt(fabric, 0.009f)));
 }
 

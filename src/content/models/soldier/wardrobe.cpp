@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "content/models/soldier/anatomy.h"
 #include "engine/core/log.h"
 #include "engine/mesh/primitives.h"
 
@@ -20,6 +21,20 @@ Shape Pouch(Vec3 size, const Fabric& fabric) {
     const Outline tab = RectangleOutline({0.016f, size.y * 0.42f});
     return pouch.Add(
         Polygon(Section(tab, Along::Z, {0, size.y * 0.16f, size.z + 0.007f})).Paint(fabric.trim.webbing.Shaded(0.7f)));
+}
+
+Shape ShoulderStraps(Vec2 frontEnd, Vec2 backEnd, float width, float lift, Color color) {
+    const Form& torso = TorsoForm();
+    constexpr float Across = 0.118f;
+    const Path path{torso.Front(frontEnd, lift),
+                    torso.Front({Across, 1.36f}, lift),
+                    torso.Front({Across, 1.445f}, lift),
+                    torso.Front({Across, 1.495f}, lift),
+                    {Across, 1.538f + lift, -0.018f},
+                    torso.Back({Across, 1.495f}, lift),
+                    torso.Back({Across - 0.01f, 1.44f}, lift),
+                    torso.Back(backEnd, lift)};
+    return torso.Strap(path, width, 0.007f).Paint(color).Mirror();
 }
 
 Shape MakeCut(std::span<const Cut> cuts, std::string_view name, const Fabric& fabric) {

@@ -32,7 +32,7 @@ struct Suit {
 
 /// fatigues, combatShirt, hoodedSmock; tunic.
 Suit SuitShape(std::string_view shape, const Fabric& fabric);
-/// boonie, combatHelmet, highCut, nightVision, visor; bandana, beret, watchCap.
+/// boonie, combatHelmet, highCut, nightVision, visor; fieldCap, bandana, beret, watchCap.
 Shape HelmetShape(std::string_view shape, const Fabric& fabric);
 /// chestRig, plateCarrier, heavyArmor; bandolier.
 Shape VestShape(std::string_view shape, const Fabric& fabric);
@@ -48,6 +48,9 @@ std::array<Shape, 2> MaskedFaces(const Shape& face);
 
 /// A closed pouch whose back lies in the plane z = 0.
 Shape Pouch(Vec3 size, const Fabric& fabric);
+
+/// Over both shoulders, from `frontEnd` on the chest to `backEnd` between the shoulder blades, each an (x, y).
+Shape ShoulderStraps(Vec2 frontEnd, Vec2 backEnd, float width, float lift, Color color);
 
 /// One way of cutting a kind of gear.
 struct Cut {

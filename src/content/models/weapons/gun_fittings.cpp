@@ -53,21 +53,23 @@ Shape Hoop(const Outline& outside, float wall, float back, float front) {
 }
 
 Shape IronSights(const Design& design) {
-    constexpr float Aperture = 1.2f;
+    constexpr float Aperture = 1;
     const float line = design.rearSight.y + IronSightHeight;
     const Vec2 rear = design.rearSight;
     const Vec2 front = design.frontSight;
-    Shape sights = Hoop(EllipseOutline(Vec2(Aperture), 14), 0.17f, -0.15f, 0.15f).Move({0, line, rear.x}).Paint(Black);
-    sights.Add(Extrude(Symmetric({{1.2f, rear.y}, {1.2f, rear.y + 1}, {0.4f, line - Aperture + 0.1f}}), Along::Z, 1.2f)
-                   .Move({0, 0, rear.x})
-                   .Paint(Steel));
+    Shape sights = Hoop(EllipseOutline(Vec2(Aperture), 20), 0.11f, -0.1f, 0.1f).Move({0, line, rear.x}).Paint(Black);
+    // A slim leaf on a hinge, which hides little of what is below the target.
+    const Outline leaf = Symmetric({{0.5f, rear.y}, {0.42f, rear.y + 1.2f}, {0.2f, line - Aperture + 0.06f}});
+    sights.Add(Extrude(leaf, Along::Z, 0.4f).Move({0, 0, rear.x}).Paint(Black));
+    sights.Add(Block({rear.x - 1, rear.y}, {rear.x + 1.4f, rear.y + 0.55f}, 1.9f, Steel, 0.22f));
+    sights.Add(Rod({-0.7f, rear.y + 0.7f, rear.x}, {0.9f, rear.y + 0.7f, rear.x}, 0.24f, 6).Paint(Black));
     sights.Add(Slab({{front.x - 1.5f, front.y},
                      {front.x + 1.2f, front.y},
                      {front.x + 0.6f, line - 1.3f},
                      {front.x - 0.4f, line - 1.3f}},
                     1.4f, Steel, 0));
     sights.Add(Block({front.x - 0.15f, line - 1.3f}, {front.x + 0.15f, line}, 0.36f, Black));
-    sights.Add(Block({front.x - 0.2f, line - 0.4f}, {front.x, line}, 0.4f, Plain(0xFF8A2A)));
+    sights.Add(Block({front.x - 0.2f, line - 0.55f}, {front.x, line}, 0.44f, Plain(0xFFA125)));
     const Outline ear{{0.4f, -1.4f}, {0.8f, -1.4f}, {1.25f, -0.5f}, {1.2f, 0.4f}, {1, 0.4f}, {0.95f, -0.5f}};
     return sights.Add(Extrude(ear, Along::Z, 0.8f).Move({0, line, front.x}).Paint(Steel).Mirror());
 }
