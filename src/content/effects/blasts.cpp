@@ -23,7 +23,7 @@ ParticleSettings Scaled(ParticleSettings layer, float scale) {
 }
 
 ParticleSettings Fireball() {
-    ParticleSettings fire = Puffs({12, 95, {4, 15}, {3.6f, 5.6f}, {0.45f, 0.8f}}, Colors::White);
+    ParticleSettings fire = Puffs({16, 95, {5, 16}, {2.8f, 4.8f}, {0.35f, 1.3f}}, Colors::White);
     fire.otherColor = Color::Hex(0xFFD9A8);
     fire.radius = 0.5f;
     fire.acceleration = {0, 8, 0};
@@ -35,6 +35,15 @@ ParticleSettings Fireball() {
                            {1, Color::Hex(0x201A16, 0)}}};
     fire.look.lighting = SpriteLighting::Glowing;
     return fire;
+}
+
+/// Dark billows among the flames, without which the fireball is one flat blot.
+ParticleSettings Soot() {
+    ParticleSettings soot = Puffs({7, 85, {10, 19}, {2.2f, 3.4f}, {0.7f, 1.2f}}, Color::Hex(0x2C2622), 0.85f);
+    soot.radius = 0.8f;
+    soot.acceleration = {0, 7, 0};
+    soot.colorOverLife = {{{0.05f, Colors::White.WithAlpha(0)}, {0.25f, Colors::White.WithAlpha(0.85f)}, {1, Colors::White.WithAlpha(0)}}};
+    return soot;
 }
 
 ParticleSettings LingeringSmoke() {
@@ -82,9 +91,10 @@ Template BlastEffect(float radius) {
                 add(DustSkirt());
                 add(ShockWave());
                 add(Fireball());
+                add(Soot());
                 add(Chips({26, 65, {6, 15}, {0.12f, 0.34f}, {1.2f, 2.2f}}, Color::Hex(0x453A30)));
                 add(Sparks({24, 85, {10, 26}, {0.07f, 0.12f}, {0.4f, 1}}));
-                ParticleSystem& flash = add(Glare({.size{9}, .lifetime{0.1f}}, Sprite::Flash, Color::Hex(0xFFE8B8)));
+                ParticleSystem& flash = add(Glare({.size{11}, .lifetime{0.12f}}, Sprite::Glow, Color::Hex(0xFFE8B8)));
                 AddLight(flash, 10, 16 * scale, 0.35f);
                 root.DestroyAfter(SmokeSeconds);
             }};

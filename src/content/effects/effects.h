@@ -19,8 +19,9 @@ void AddImpactPools(Entity& holder);
 
 /// Flame, smoke and light on a new child of the muzzle. Call `Play` for each shot. `size` is 1 for a rifle.
 ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size = 1);
-/// Adds a streak to a muzzle flash, which shows those who are shot at where the fire comes from.
-void AddTracer(ParticleSystem& muzzleFlash);
+/// Adds a streak to a muzzle flash, which shows those who are shot at where the fire comes from. It strays
+/// from the barrel by up to `scatter` degrees.
+void AddTracer(ParticleSystem& muzzleFlash, float scatter);
 /// The flash of a rocket launcher, with its cloud behind the tube.
 ParticleSystem& AddLaunchFlash(Entity& muzzle);
 /// Call `Emit(1)` for each shot.

@@ -32,6 +32,8 @@ void AddHole(Entity& impact, Sprite sprite, float size, Color color) {
 void ThrowDirt(Entity& impact) {
     AddHole(impact, Sprite::Splat, 0.22f, Color::Hex(0x2E241A, 0.7f));
     impact.Add<ParticleSystem>(Puffs({4, 14, {1, 4.5f}, {0.5f, 0.9f}, {0.6f, 1.1f}}, Color::Hex(0xCDB690)));
+    // Earth from below the surface is darker, and shows against the ground that the dust blends with.
+    impact.Add<ParticleSystem>(Puffs({4, 7, {2, 7}, {0.22f, 0.4f}, {0.25f, 0.45f}}, Color::Hex(0x6E583C), 0.9f));
     impact.Add<ParticleSystem>(Chips({7, 28, {2, 4.5f}, {0.03f, 0.07f}, {0.5f, 0.8f}}, Color::Hex(0x66523A)));
 }
 

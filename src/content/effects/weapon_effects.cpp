@@ -12,7 +12,7 @@ namespace {
 using namespace Layers;
 
 constexpr Color HotCore = Color::Hex(0xFFF0C8);
-constexpr Color Flame = Color::Hex(0xFFB648);
+constexpr Color Flame = Color::Hex(0xFFB43C);
 constexpr Color GunSmoke = Color::Hex(0xD8D4CC);
 constexpr float FlashSeconds = 0.045f;
 constexpr float LauncherLength = 1.2f;  ///< m
@@ -32,7 +32,7 @@ ParticleSettings BarrelFire(const Throw& thrown, Sprite sprite, Color color) {
 
 MeshRef CasingMesh() {
     return Cached<MeshData>("effects/casing", [] {
-        return Rod({0, 0, -0.022f}, {0, 0, 0.022f}, 0.006f, 5).Paint(Color::Hex(0xE2B552)).ToMesh();
+        return Rod({0, 0, -0.028f}, {0, 0, 0.028f}, 0.009f, 5).Paint(Color::Hex(0xE2B552)).ToMesh();
     });
 }
 
@@ -41,7 +41,7 @@ MeshRef CasingMesh() {
 ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
     Entity& flash = muzzle.AddChild("MuzzleFlash").SetLocalPosition({0, 0, 0.08f * size});
     ParticleSystem& star =
-        AddIdle(flash, BarrelFire({.size{0.3f * size, 0.44f * size}, .lifetime{FlashSeconds}}, Sprite::Flash, Flame));
+        AddIdle(flash, BarrelFire({.size{0.26f * size, 0.38f * size}, .lifetime{FlashSeconds}}, Sprite::Flash, Colors::White));
     AddLight(star, 1.6f, 3 * size, 0.02f);
 
     ParticleSettings jet =
@@ -57,10 +57,10 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
     return star;
 }
 
-void AddTracer(ParticleSystem& muzzleFlash) {
+void AddTracer(ParticleSystem& muzzleFlash, float scatter) {
     constexpr float Length = 3;   // m
     constexpr float Speed = 170;  // m/s: slow enough for the eye to follow
-    ParticleSettings streak = Glare({1, 2.5f, {Speed}, {0.045f}, {0.2f}}, Sprite::Streak, Color::Hex(0xFFC878));
+    ParticleSettings streak = Glare({1, scatter, {Speed}, {0.045f}, {0.2f}}, Sprite::Streak, Color::Hex(0xFFC878));
     streak.look.lighting = SpriteLighting::Glowing;
     streak.facing = ParticleFacing::Velocity;
     streak.stretch = Length / Speed;
@@ -70,7 +70,7 @@ void AddTracer(ParticleSystem& muzzleFlash) {
 ParticleSystem& AddLaunchFlash(Entity& muzzle) {
     ParticleSystem& flash = AddMuzzleFlash(muzzle, 2.2f);
     Entity& rear = flash.GetEntity().AddChild("Back blast").SetLocalPose({0, 0, -LauncherLength}, Euler(0, 180, 0));
-    AddIdle(rear, BarrelFire({3, 12, {4, 12}, {0.6f, 1}, {0.1f}}, Sprite::Flash, Flame));
+    AddIdle(rear, BarrelFire({3, 12, {4, 12}, {0.6f, 1}, {0.1f}}, Sprite::Flash, HotCore));
     AddIdle(rear, Puffs({7, 22, {4, 16}, {1.4f, 2.4f}, {1.4f, 2.4f}}, GunSmoke, 0.65f));
     return flash;
 }

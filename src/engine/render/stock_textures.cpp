@@ -103,8 +103,10 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
                          SmoothStep(0.88f, 0.25f, radius - 0.4f * billows) * SmoothStep(0.98f, 0.8f, radius));
         }
         case Sprite::Flash: {
-            const float spike = 0.42f + 0.55f * SmoothStep(-0.25f, 0.6f, Noise(around * 2.9f, 2));
-            return shade(1, SmoothStep(spike, spike * 0.25f, radius) + 0.3f * SmoothStep(0.95f, 0, radius));
+            const float spike = 0.4f + 0.57f * SmoothStep(-0.3f, 0.45f, Noise(around * 2.2f, 2));
+            const float heat = SmoothStep(spike * 0.8f, spike * 0.3f, radius);
+            return Lerp(Color::Hex(0xFFA52E), Color::Hex(0xFFFBE6), heat)
+                .WithAlpha(Clamp01(SmoothStep(spike, spike * 0.7f, radius) + 0.25f * SmoothStep(0.95f, 0, radius)));
         }
         case Sprite::Flame: {
             const float width = Lerp(0.85f, 0.15f, InverseLerp(-0.6f, 1, point.y));

@@ -20,7 +20,7 @@ TextureRef GroundTexture(GroundKind kind, Color color);
 enum class Sprite {
     Glow,    ///< A soft dot.
     Smoke,   ///< A billowing puff, also for dust and fireballs.
-    Flash,   ///< A ragged star.
+    Flash,   ///< A ragged star of fire, white-hot in the middle.
     Flame,   ///< A tongue that points up.
     Streak,  ///< For sparks, tracers and rain.
     Chip,    ///< An angular piece of debris.

@@ -28,6 +28,7 @@ using namespace Kestrum::Morvask2;
 constexpr float BodyRadius = 0.3f;     ///< m
 constexpr float PersonalSpace = 2.2f;  ///< m
 constexpr float WeaponMass = 5;        ///< kg
+constexpr float TracerScatter = 2.5f;  ///< degrees
 /// m/s². Low enough for the clips, whose speed lags, to stop where the agent means to.
 constexpr float Braking = 4;
 
@@ -66,7 +67,7 @@ Enemy::EnemyWeapon& AddRifle(Entity& hand, EnemyWeapon kind, Sounds::Gun voice, 
     Enemy::EnemyWeapon& rifle = AddWeapon(hand, kind, stats);
     // Larger than life: it is what gives an enemy away at fifty metres.
     rifle.MuzzleFlash = AddMuzzleFlash(*rifle.FirePoint, 1.5f);
-    AddTracer(*rifle.MuzzleFlash);
+    AddTracer(*rifle.MuzzleFlash, TracerScatter);
     rifle.Fire3P = Report(Sounds::OfGun(voice).fire, 14);
     rifle.FireDistant = Report(Sounds::OfGun(voice).distant, 50);
     return rifle;

@@ -24,7 +24,7 @@ const WeaponAudio ShotAudio{
     .FireDistantTemplate{.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 80, .maxDistance = 900}};
 
 float FlashSizeOf(Item::WeaponType type) {
-    return type == Item::WeaponType::SniperRifle ? 1.5f : 1.2f;
+    return type == Item::WeaponType::SniperRifle ? 1.8f : 1.45f;
 }
 
 WeaponSounds SoundsOf(int weaponId) {
@@ -42,6 +42,7 @@ PlayerWeapon& BuildPlayerWeapon(Entity& root, const Item::WeaponItem& item) {
     weapon.LeftHandIKTarget = model.leftHand;
     weapon.RightHandIKTarget = model.rightHand;
     weapon.muzzleParticle = AddMuzzleFlash(*model.muzzle, FlashSizeOf(item.weaponType));
+    AddTracer(*weapon.muzzleParticle, 0);
     weapon.aimedMuzzleParticle = AddMuzzleFlash(*model.muzzle, AimedFlashSize);
     weapon.silencedMuzzleParticle =
         AddMuzzleFlash(model.muzzle->AddChild("Silencer").SetLocalPosition({0, 0, SilencerLength}), SilencedFlashSize);
