@@ -20,7 +20,7 @@ Poser& Arms(Poser& body, Carry carry, float breath) {
         return body.Hold(CarriedWeapon(body, carry));
     }
     for (const BodySide side : BothSides) {
-        body.Swing(side, breath - 3, 10 + breath, 18);
+        body.Swing(side, breath - 4, 13 + breath, 24).Fingers(side, 25);
     }
     return body;
 }
@@ -59,14 +59,14 @@ Pose CarriedWeapon(const Poser& body, Carry carry, float sway) {
 
 Pose StandingSole(Carry carry, BodySide side) {
     if (IsBraced(carry)) {
-        return side == BodySide::Left ? Ground(-0.14f, 0.16f, 6) : Ground(0.15f, -0.18f, 46);
+        return side == BodySide::Left ? Ground(-0.19f, 0.2f, 4) : Ground(0.2f, -0.21f, 46);
     }
-    return side == BodySide::Left ? Ground(-0.14f, 0.02f, -7) : Ground(0.14f, -0.06f, 17);
+    return side == BodySide::Left ? Ground(-0.17f, 0.04f, -9) : Ground(0.17f, -0.07f, 19);
 }
 
 Poser Standing(Carry carry, float breath, float shift) {
     const bool braced = IsBraced(carry);
-    Poser body(Bladed({.hipsAt = {0.022f * shift, (braced ? 0.935f : 0.962f) + 0.002f * breath, 0},
+    Poser body(Bladed({.hipsAt = {0.022f * shift, (braced ? 0.915f : 0.958f) + 0.002f * breath, 0},
                        .hips = {braced ? 5 : 1, braced ? 28 : 8, 1.8f * shift},
                        .chest = {3 - 0.9f * breath, 0, -shift}},
                       carry));
@@ -74,6 +74,15 @@ Poser Standing(Carry carry, float breath, float shift) {
         body.Foot(side, StandingSole(carry, side));
     }
     return Arms(body, carry, breath);
+}
+
+Poser Posing(float breath, float shift) {
+    Poser body({.hipsAt = {0.035f + 0.015f * shift, 0.958f + 0.002f * breath, 0},
+                .hips = {0, -4, 3.5f + shift},
+                .chest = {-3 - 1.1f * breath, -9, -2.5f - shift},
+                .head = {3, -14, 1}});
+    body.Foot(BodySide::Left, Ground(-0.22f, 0.07f, -32)).Foot(BodySide::Right, Ground(0.17f, -0.03f, 10));
+    return body.Hold(body.At(Bone::Chest) * Pose{{0.11f, -0.13f, 0.26f}, Euler(-29 + breath, -84, 0)}, 1.3f);
 }
 
 Poser Kneeling(Carry carry, float breath) {

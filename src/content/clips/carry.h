@@ -25,7 +25,10 @@ Engine::Pose StandingSole(Carry carry, BodySide side);
 /// A figure that stands with its feet apart. `breath` runs from -1 to 1 and `shift` moves its weight to the right.
 Poser Standing(Carry carry, float breath = 0, float shift = 0);
 
-/// The same, down on its right knee.
+/// A figure that shows itself and its weapon off: weight on one leg, the weapon high across the chest.
+Poser Posing(float breath, float shift);
+
+/// A figure down on its right knee.
 Poser Kneeling(Carry carry, float breath = 0);
 
 }  // namespace Content

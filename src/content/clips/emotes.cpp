@@ -19,7 +19,7 @@ float Repetition(float phase) {
 Poser AtAttention(float phase) {
     Poser body({.hipsAt = {0, 0.977f, 0.01f}, .chest = {-3 - 0.8f * Sine(phase), 0, 0}, .head = {-4, 0, 0}});
     for (const BodySide side : BothSides) {
-        body.Foot(side, Ground(Outward(side) * 0.07f, 0, Outward(side) * 18)).Swing(side, -4, 6, 10).Fingers(side, 45);
+        body.Foot(side, Ground(Outward(side) * 0.07f, 0, Outward(side) * 18)).Swing(side, -4, 9, 10).Fingers(side, 45);
     }
     return body;
 }

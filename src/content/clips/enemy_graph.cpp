@@ -24,17 +24,19 @@ constexpr float FastestTurn = 4.2f;
 constexpr float FullTurnRequest = 6;
 
 constexpr float CrouchLag = 0.12f;   ///< s
+constexpr float BraceLag = 0.1f;  ///< s
 constexpr float ReloadDone = 0.92f;  ///< phase
 constexpr int LauncherWeapon = 3;
 
-AnimatorLayer LegsLayer(AnimatorGraph& graph, int speed) {
+AnimatorLayer LegsLayer(AnimatorGraph& graph, int speed, int aim) {
     const int turn = graph.AddInput(graph.AddParameter("AngularSpeed", ParameterKind::Float));
     const int sideways = graph.AddInput(graph.AddParameter("H", ParameterKind::Float));
     const int forward = graph.AddInput(graph.AddParameter("V", ParameterKind::Float));
     const int crouch = graph.AddInput(graph.AddParameter("Crouch", ParameterKind::Bool), CrouchLag);
     const int strafes = graph.AddParameter("Strafe", ParameterKind::Bool);
 
-    const Motion standing = StandingClip(Carry::LowReady);
+    const Motion standing = Motion::Blend1D(graph.AddInput(aim, BraceLag),
+                                            {{0, StandingClip(Carry::LowReady)}, {1, StandingClip(Carry::Shouldered)}});
     const Motion kneeling = KneelingClip(Carry::LowReady);
     const auto turning = [&](Pace pace, float paceSpeed, const Motion& straight) {
         const auto curve = [&](float rate) { return StrideClip({pace, Carry::LowReady, paceSpeed, 0, rate}); };
@@ -70,8 +72,7 @@ AnimatorLayer LegsLayer(AnimatorGraph& graph, int speed) {
         }};
 }
 
-AnimatorLayer WeaponLayer(AnimatorGraph& graph, int speed) {
-    const int aim = graph.AddParameter("Aim", ParameterKind::Bool);
+AnimatorLayer WeaponLayer(AnimatorGraph& graph, int speed, int aim) {
     const int launcherAim = graph.AddParameter("RpgAim", ParameterKind::Bool);
     const int weapon = graph.AddParameter("Weapon", ParameterKind::Int, 2);
     const Condition changed{graph.AddParameter("ChangeWeapon", ParameterKind::Trigger)};
@@ -82,8 +83,9 @@ AnimatorLayer WeaponLayer(AnimatorGraph& graph, int speed) {
     Clip reload = ReloadClip(Carry::LowReady);
     reload.events = {{ReloadDone, "EndReloadWeapon"}};
     const float afterReload = ReloadDone + 0.01f;
+    const auto lowReady = [](float breath, float shift) { return Standing(Carry::LowReady, breath, shift); };
     const Motion carrying = Motion::Blend1D(
-        speed, {{JogSpeed, WatchfulClip(Carry::LowReady)}, {SprintSpeed, Clip::Still(Standing(Carry::Port).Done())}});
+        speed, {{JogSpeed, WatchfulClip(lowReady)}, {SprintSpeed, Clip::Still(Standing(Carry::Port).Done())}});
 
     AnimatorLayer layer{.name = "Weapon Layer", .mask = AboveTheChest()};
     layer.states = {
@@ -133,7 +135,8 @@ std::shared_ptr<const AnimatorGraph> EnemyGraph() {
     return Cached<AnimatorGraph>("enemy", [] {
         AnimatorGraph graph{.skeleton = HumanSkeleton()};
         const int speed = graph.AddInput(graph.AddParameter("Speed", ParameterKind::Float));
-        graph.layers = {LegsLayer(graph, speed), WeaponLayer(graph, speed), HitLayer(graph)};
+        const int aim = graph.AddParameter("Aim", ParameterKind::Bool);
+        graph.layers = {LegsLayer(graph, speed, aim), WeaponLayer(graph, speed, aim), HitLayer(graph)};
         return graph;
     });
 }
@@ -141,8 +144,10 @@ std::shared_ptr<const AnimatorGraph> EnemyGraph() {
 std::shared_ptr<const AnimatorGraph> DeadBodyGraph() {
     return Cached<AnimatorGraph>("dead body", [] {
         AnimatorGraph graph{.skeleton = HumanSkeleton()};
+        const int forward = graph.AddInput(graph.AddParameter("Forward", ParameterKind::Bool));
+        const Motion fall = Motion::Blend1D(forward, {{0, FallBackwardClip()}, {1, FallForwardClip()}});
         graph.layers.push_back(
-            {.name = "Base Layer", .states = {{.name = "Die", .motion = FallBackwardClip(), .settle = 0.35f}}});
+            {.name = "Base Layer", .states = {{.name = "Die", .motion = fall, .settle = 0.35f}}});
         return graph;
     });
 }

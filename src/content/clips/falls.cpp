@@ -9,8 +9,8 @@ namespace {
 /// The legs of a figure whose knees have given way, rolled onto its toes, which have skidded back by `skid` metres.
 Poser Buckled(const Trunk& trunk, float roll, float skid = 0) {
     return Poser(trunk)
-        .Foot(BodySide::Left, Ground(-0.14f, 0.02f - skid, -4), roll)
-        .Foot(BodySide::Right, Ground(0.14f, -0.06f - 0.7f * skid, 10), roll);
+        .Foot(BodySide::Left, Ground(-0.16f, 0.03f - skid, -4), roll)
+        .Foot(BodySide::Right, Ground(0.16f, -0.06f - 0.7f * skid, 10), roll);
 }
 
 /// Face down, one arm flung ahead. `bounce` (0..1) lifts the chest and kicks up the heels.
@@ -72,26 +72,31 @@ Clip FallForwardClip() {
 }
 
 Clip FallBackwardClip() {
-    Poser struck = Buckled({{0, 0.93f, -0.08f}, {-2, 12, 0}, {-17, 20, 4}, {-32, 14, 8}}, 0);
-    struck.Swing(BodySide::Left, 40, 30, 60).Swing(BodySide::Right, 25, 42, 55);
+    Poser struck = Buckled({{0, 0.93f, -0.08f}, {-6, 16, 0}, {-24, 30, 6}, {-40, 22, 10}}, 0);
+    struck.Swing(BodySide::Left, 50, 30, 70).Swing(BodySide::Right, 10, 48, 55);
 
-    Poser reeling = Buckled({{-0.01f, 0.74f, -0.26f}, {-6, 6, 0}, {-14, 14, 6}, {-12, 6, 6}}, 0);
-    reeling.Foot(BodySide::Left, Ground(-0.14f, 0.02f, -8), -14);
-    reeling.Swing(BodySide::Left, 55, 32, 45).Swing(BodySide::Right, 40, 42, 35);
+    // One step back to catch the weight, on a leg that no longer holds it.
+    Poser reeling({{0.02f, 0.83f, -0.3f}, {-20, 22, -4}, {-34, 36, -6}, {-36, 24, 4}});
+    reeling.Foot(BodySide::Left, Ground(-0.17f, 0.06f, -4), -22).Foot(BodySide::Right, Ground(0.17f, -0.24f, 32), 18);
+    reeling.Swing(BodySide::Left, 70, 22, 60).Swing(BodySide::Right, -5, 52, 30);
 
-    Poser dropping = Buckled({{-0.03f, 0.42f, -0.48f}, {-28, 0, 0}, {-24, 8, 8}, {0, 0, 6}}, -18);
-    dropping.Swing(BodySide::Left, 65, 38, 40).Swing(BodySide::Right, 45, 40, 30);
+    Poser dropping({{0.01f, 0.52f, -0.5f}, {-46, 18, -4}, {-54, 26, -4}, {-40, 12, 4}});
+    dropping.Ankle(BodySide::Left, {{-0.18f, 0.24f, 0.26f}, Euler(-35, -8, 0)}, Axis::Up);
+    dropping.Foot(BodySide::Right, Ground(0.19f, -0.1f, 28), 10);
+    dropping.Swing(BodySide::Left, 80, 34, 45).Swing(BodySide::Right, 10, 55, 25);
 
-    Poser seated = Buckled({{-0.04f, 0.15f, -0.58f}, {-58, -4, 0}, {-46, 4, 8}, {-18, -4, 8}}, -42);
-    seated.Swing(BodySide::Left, 62, 52, 45).Swing(BodySide::Right, 38, 45, 30);
+    Poser landing({{-0.04f, 0.16f, -0.6f}, {-72, 4, 0}, {-68, 10, 6}, {-44, -4, 8}});
+    landing.Ankle(BodySide::Left, {{-0.2f, 0.34f, 0.14f}, Euler(-55, -12, 0)}, Axis::Up);
+    landing.Ankle(BodySide::Right, {{0.21f, 0.13f, 0.1f}, Euler(-40, 24, 0)}, {0.3f, 1, 0});
+    landing.Swing(BodySide::Left, 70, 58, 45).Swing(BodySide::Right, 22, 50, 30);
 
     return Clip::FromKeys(Playback::Once, {{0, Standing(Carry::LowReady).Done()},
                                            {0.12f, struck.Done()},
                                            {0.36f, reeling.Done()},
                                            {0.55f, dropping.Done()},
-                                           {0.67f, seated.Done()},
-                                           {0.84f, Supine(0.25f)},
-                                           {0.96f, Supine(0.8f)},
+                                           {0.69f, landing.Done()},
+                                           {0.8f, Supine(0.25f)},
+                                           {0.93f, Supine(0.8f)},
                                            {1.22f, Supine(0)}});
 }
 

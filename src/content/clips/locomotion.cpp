@@ -87,7 +87,7 @@ Posture StridePosture(const Stride& stride, const PaceStyle& style, const Gait& 
         body.Foot(side, foot.sole, FootRoll(style, foot, forwardness), toeGrip);
 
         const float ahead = -out * rightLead;  // Each arm counters its own leg.
-        body.Swing(side, style.armSwing * (ahead - 0.25f) + style.crouch, 11, style.elbow + 12 * ahead);
+        body.Swing(side, style.armSwing * (ahead - 0.25f) + style.crouch, 14, style.elbow + 12 * ahead);
         body.Fingers(side, style.elbow / 2);
     }
     if (stride.carry != Carry::Unarmed) {
@@ -158,7 +158,7 @@ Clip StandingClip(Carry carry) {
     });
 }
 
-Clip WatchfulClip(Carry carry) {
+Clip WatchfulClip(const std::function<Poser(float breath, float shift)>& stance) {
     constexpr float Seconds = 14;
     return Clip::Sampled(Seconds, Playback::Loop, [&](float phase) {
         const auto glance = [&](float from, float until) {
@@ -166,7 +166,7 @@ Clip WatchfulClip(Carry carry) {
             return SmoothStep(from, from + Turning, phase) - SmoothStep(until, until + Turning, phase);
         };
         const float yaw = 22 * glance(0.62f, 0.76f) - 28 * glance(0.22f, 0.38f);
-        return Standing(carry, Sine(4 * phase), Sine(phase)).Look(yaw).Done();
+        return stance(Sine(4 * phase), Sine(phase)).Look(yaw).Done();
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "content/clips/carry.h"
@@ -37,7 +38,7 @@ Engine::Clip PivotClip(Carry carry, float turnRate);
 Engine::Clip StandingClip(Carry carry);
 Engine::Clip KneelingClip(Carry carry);
 
-/// Standing, with a look to either side now and then.
-Engine::Clip WatchfulClip(Carry carry);
+/// A stance, with a look to either side now and then.
+Engine::Clip WatchfulClip(const std::function<Poser(float breath, float shift)>& stance);
 
 }  // namespace Content

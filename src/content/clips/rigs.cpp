@@ -4,6 +4,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/scene/entity.h"
+#include "game/combat/footing.h"
 
 namespace Content {
 
@@ -15,11 +16,14 @@ Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
     return bone.AddChild(std::move(name)).SetLocalPose(pose.position, pose.rotation);
 }
 
+/// Seen from outside, a weapon of true size is lost against its bearer.
+constexpr Vec3 HeldWeaponScale{1.18f};
+
 /// Slung flat against the back, muzzle down and sights outwards, clear of a camera behind the shoulder.
 Entity& AddBackHolder(const Figure& figure, BodySide side, std::string name) {
     const float out = Outward(side);
     return AddHolder(figure[Bone::Chest], std::move(name),
-                     {{out * 0.115f, 0.04f, -0.17f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})});
+                     {{out * 0.14f, 0.04f, -0.185f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})});
 }
 
 LimbSolver& AddHand(Entity& character, const Figure& figure, BodySide side, float weight) {
@@ -63,6 +67,13 @@ RecoilSolver& AddRecoil(Entity& character, const Figure& figure) {
     return recoil;
 }
 
+void AddFooting(Entity& character, const Figure& figure) {
+    auto& footing = character.Add<Kestrum::Morvask2::Footing>();
+    footing.hips = figure[Bone::Hips];
+    footing.feet = {{{.ankle = figure[Bone::LeftFoot], .goal = figure[Bone::LeftFootGoal]},
+                     {.ankle = figure[Bone::RightFoot], .goal = figure[Bone::RightFootGoal]}}};
+}
+
 FullBodySolver& AddFullBody(Entity& character, const Figure& figure) {
     FullBodySolver& fullBody = character.Add<FullBodySolver>();
     fullBody.leftHand.tip = figure[Bone::LeftHand];
@@ -77,13 +88,14 @@ FullBodySolver& AddFullBody(Entity& character, const Figure& figure) {
 
 SoldierRig RigSoldier(Entity& character, const Figure& figure, Ref<Entity> aimTarget) {
     SoldierRig rig;
-    rig.handHolder = AddHolder(figure[Bone::RightHand], "HandHolder", RightHandGrip());
+    rig.handHolder = AddHolder(figure[Bone::RightHand], "HandHolder", RightHandGrip()).SetLocalScale(HeldWeaponScale);
     rig.rightBackHolder = AddBackHolder(figure, BodySide::Right, "WeaponHolder_R");
     rig.leftBackHolder = AddBackHolder(figure, BodySide::Left, "WeaponHolder_L");
     rig.rightHandTarget = figure[Bone::WeaponGrip].AddChild("RightHandIKTarget");
 
     // The left hand comes after everything that moves the weapon.
     rig.animator = character.Add<Animator>(SoldierGraph());
+    AddFooting(character, figure);
     rig.rightHand = AddHand(character, figure, BodySide::Right, 0);
     rig.aim = AddAim(character, figure);
     rig.look = AddLook(character, figure);
@@ -102,6 +114,7 @@ EnemyRig RigEnemy(Entity& character, const Figure& figure) {
     rig.backHolder =
         AddHolder(figure[Bone::Chest], "BackHolder", {{0, 0.1f, -0.22f}, LookRotation({0.45f, 1, 0}, Axis::Right)});
     rig.animator = character.Add<Animator>(EnemyGraph());
+    AddFooting(character, figure);
     rig.aim = AddAim(character, figure);
     rig.leftHand = AddHand(character, figure, BodySide::Left, 1);
     rig.leftHand->releasedBy = EnemyReloadState;
@@ -111,7 +124,7 @@ EnemyRig RigEnemy(Entity& character, const Figure& figure) {
 
 MenuSoldierRig RigMenuSoldier(Entity& character, const Figure& figure) {
     MenuSoldierRig rig;
-    rig.weaponHolder = figure[Bone::WeaponGrip].AddChild("WeaponHolder");
+    rig.weaponHolder = figure[Bone::WeaponGrip].AddChild("WeaponHolder").SetLocalScale(HeldWeaponScale);
     rig.animator = character.Add<Animator>(MenuSoldierGraph());
     rig.rightHand = AddHand(character, figure, BodySide::Right, 1);
     rig.leftHand = AddHand(character, figure, BodySide::Left, 1);

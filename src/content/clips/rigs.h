@@ -53,7 +53,8 @@ struct EnemyRig {
 /// A launcher's tube lies 0.13 m above its origin, where the clips rest it on the shoulder.
 EnemyRig RigEnemy(Engine::Entity& character, const Figure& figure);
 
-/// For the animator of an enemy's body, once `Figure::root` has been moved under it: the one state "Die".
+/// For the animator of an enemy's body, once `Figure::root` has been moved under it: the one state "Die",
+/// a fall onto the back or, with "Forward", onto the face.
 std::shared_ptr<const Engine::AnimatorGraph> DeadBodyGraph();
 
 struct MenuSoldierRig {

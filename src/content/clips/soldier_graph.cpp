@@ -134,7 +134,7 @@ std::shared_ptr<const AnimatorGraph> MenuSoldierGraph() {
         AnimatorGraph graph{.skeleton = HumanSkeleton()};
         graph.layers.push_back({.name = "Base Layer",
                                 .states = {{"SoldierScene", StandingClip(Carry::Unarmed)},
-                                           {"LobbyScene", WatchfulClip(Carry::LowReady)}}});
+                                           {"LobbyScene", WatchfulClip(Posing)}}});
         graph.layers.push_back(LeftHandLayer(graph, 0));
         return graph;
     });

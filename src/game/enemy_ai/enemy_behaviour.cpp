@@ -1,3 +1,4 @@
+#include "game/combat/shot_layers.h"
 #include "game/enemy_ai/enemy_behaviour.h"
 
 #include "engine/animation/animator.h"
@@ -33,6 +34,16 @@ void LeanWithGround(Entity& body) {
     if (const std::optional<RaycastHit> ground = Physics::Raycast(down, 2, {MaskOf(GameLayers::TERRAIN)})) {
         TweenRotation(body, FromToRotation(Axis::Up, ground->normal) * body.Rotation(), FallSeconds);
     }
+}
+
+/// A shot to the head drops a man onto his knees and any other knocks him back, unless a wall is in the way.
+bool FallsForward(const Entity& body, bool isHeadshot) {
+    constexpr float KneeHeight = 0.5f;  // m
+    constexpr float BodyLength = 1.6f;  // m
+    const auto isBlocked = [&](Vec3 direction) {
+        return Physics::Raycast({body.Position() + Axis::Up * KneeHeight, direction}, BodyLength, {GroundLayers}).has_value();
+    };
+    return (isHeadshot || isBlocked(-body.Forward())) && !isBlocked(body.Forward());
 }
 
 }  // namespace
@@ -168,7 +179,9 @@ void EnemyBehaviour::LeaveBody() {
     currentWeapon->GetEntity().SetLayerOfTree(GameLayers::IGNORE_SHOT).SetParent(body);
     currentWeapon->Drop(GetEntity().Right() * WeaponDropForce);
 
-    body.Add<Animator>(m_AnimatorController).Play("Die");
+    Animator& fall = body.Add<Animator>(m_AnimatorController);
+    fall.SetBool("Forward", FallsForward(body, killing.headshotKill));
+    fall.Play("Die");
     LeanWithGround(body);
     body.DestroyAfter(GameValues::ENMY_COMPLATE_DESTROY);
 }

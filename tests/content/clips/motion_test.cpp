@@ -3,6 +3,7 @@
 
 #include "actors.h"
 #include "engine/physics/physics.h"
+#include "engine/render/camera.h"
 #include "engine/scene/app.h"
 #include "rules/catalogue.h"
 #include "support/basics/test_app.h"
@@ -241,6 +242,42 @@ TEST_F(SoldierMotion, EmotesStayAboveTheGround) {
             world.RunFor(0.2);
             EXPECT_NEAR(Heights(soldier.figure).x, 0.04f, 0.06f) << emote;
         }
+    }
+}
+
+TEST_F(SoldierMotion, StandsAndLiesOnASlopeNearTheCameraButJumpsClearOfIt) {
+    Entity& camera = CreateEntity("Camera").SetPosition({0, 2, -3});
+    camera.Add<Camera>();
+    Entity& slope = CreateEntity("Slope").SetRotation(Euler(-16, 0, 18));
+    slope.Add<Collider>(ColliderShape::Box({20, 1, 20}, {0, -0.5f, 0}));
+    const auto clearance = [&](Bone bone) { return slope.InverseTransformPoint(soldier.figure[bone].Position()).y; };
+    const float ankleHeight = BindPosition(Bone::LeftFoot).y;
+    soldier.Arm(true);
+    world.RunFor(1);
+    for (const Bone foot : {Bone::LeftFoot, Bone::RightFoot}) {
+        EXPECT_NEAR(clearance(foot), ankleHeight, 0.015f);
+        EXPECT_LT(Angle(soldier.figure[foot].Up(), slope.Up()), 2);
+    }
+    ExpectWeaponHeldOnTarget(soldier, *soldier.weapon);
+
+    const auto expectLevelFeet = [&](const char* why) {
+        world.RunFor(0.5);
+        for (const Bone foot : {Bone::LeftFoot, Bone::RightFoot}) {
+            EXPECT_NEAR(soldier.figure[foot].Position().y - soldier.GetEntity().Position().y, ankleHeight, 0.01f) << why;
+        }
+    };
+    soldier.GetEntity().SetPosition({0, 0.4f, 0});
+    expectLevelFeet("in the air");
+    soldier.GetEntity().SetPosition({});
+    camera.SetPosition({0, 2, -40});
+    expectLevelFeet("far away");
+
+    camera.SetPosition({0, 2, -3});
+    soldier.Arm(false);
+    animator.Play("Die");
+    world.RunFor(2.5);
+    for (const Bone bone : {Bone::Head, Bone::Hips, Bone::LeftFoot, Bone::RightHand}) {
+        EXPECT_NEAR(clearance(bone), 0.11f, 0.09f) << Index(bone);
     }
 }
 

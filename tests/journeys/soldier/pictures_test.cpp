@@ -94,6 +94,17 @@ TEST(SoldierPictures, EveryActionFromBehindTheShoulder) {
     film("death", 300ms, 600ms);
 }
 
+TEST(SoldierPictures, ANewPlayersFirstShot) {
+    Playtest world;
+    Player& wolf = Veteran(world, "wolf", {});
+    MatchRoom(world).EnterTogether({&wolf});
+    SoldierControls hands(world, wolf);
+    hands.Draw();
+    hands.Turn({8, -4});
+    hands.FireOnce();
+    wolf.Screenshot("soldier/new_player");
+}
+
 /// By pairs of weapons.
 class EverySight : public testing::TestWithParam<int> {};
 

@@ -16,8 +16,8 @@ namespace {
 
 constexpr Vec3 PivotPosition{0, 1.55f, 0};
 // From the pivot.
-constexpr Vec3 ShoulderView{0.45f, 0.2f, -2.7f};
-constexpr Vec3 RifleShift{0.17f, 0, 0.15f};
+constexpr Vec3 ShoulderView{0.5f, 0.22f, -2.7f};
+constexpr Vec3 RifleShift{0.28f, 0, 0.7f};
 constexpr Vec3 AimingEye{0.08f, 0.06f, 0.1f};
 
 /// Between the eye and an aimed weapon.
