@@ -24,7 +24,7 @@ constexpr float FastestTurn = 4.2f;
 constexpr float FullTurnRequest = 6;
 
 constexpr float CrouchLag = 0.12f;   ///< s
-constexpr float BraceLag = 0.1f;  ///< s
+constexpr float BraceLag = 0.1f;     ///< s
 constexpr float ReloadDone = 0.92f;  ///< phase
 constexpr int LauncherWeapon = 3;
 
@@ -146,8 +146,7 @@ std::shared_ptr<const AnimatorGraph> DeadBodyGraph() {
         AnimatorGraph graph{.skeleton = HumanSkeleton()};
         const int forward = graph.AddInput(graph.AddParameter("Forward", ParameterKind::Bool));
         const Motion fall = Motion::Blend1D(forward, {{0, FallBackwardClip()}, {1, FallForwardClip()}});
-        graph.layers.push_back(
-            {.name = "Base Layer", .states = {{.name = "Die", .motion = fall, .settle = 0.35f}}});
+        graph.layers.push_back({.name = "Base Layer", .states = {{.name = "Die", .motion = fall, .settle = 0.35f}}});
         return graph;
     });
 }

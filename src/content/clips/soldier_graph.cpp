@@ -132,9 +132,9 @@ std::shared_ptr<const AnimatorGraph> SoldierGraph() {
 std::shared_ptr<const AnimatorGraph> MenuSoldierGraph() {
     return Cached<AnimatorGraph>("menu soldier", [] {
         AnimatorGraph graph{.skeleton = HumanSkeleton()};
-        graph.layers.push_back({.name = "Base Layer",
-                                .states = {{"SoldierScene", StandingClip(Carry::Unarmed)},
-                                           {"LobbyScene", WatchfulClip(Posing)}}});
+        graph.layers.push_back(
+            {.name = "Base Layer",
+             .states = {{"SoldierScene", StandingClip(Carry::Unarmed)}, {"LobbyScene", WatchfulClip(Posing)}}});
         graph.layers.push_back(LeftHandLayer(graph, 0));
         return graph;
     });

@@ -13,7 +13,7 @@ Clip ReloadClip(Carry carry) {
     // The weapon is drawn in and canted, so that the magazine well faces the left hand and the eyes.
     const auto weapon = [&](float raised) {
         const Vec3 grip = chest.Point({0.07f, 0.1f + 0.04f * raised, 0.31f});
-        return Pose{grip, Euler(-36 - 7 * raised, -8, -24)};
+        return Pose{grip, Euler(-34 - 9 * raised, 14, -24)};
     };
     const auto key = [&](float time, float raised, const Pose& leftHand, float glance) {
         Trunk trunk = Bladed({.hipsAt = ready.At(Bone::Hips).position, .hips = {5, 28, 0}, .chest = {3, 0, 0}}, carry);

@@ -42,7 +42,9 @@ ParticleSettings Soot() {
     ParticleSettings soot = Puffs({7, 85, {10, 19}, {2.2f, 3.4f}, {0.7f, 1.2f}}, Color::Hex(0x2C2622), 0.85f);
     soot.radius = 0.8f;
     soot.acceleration = {0, 7, 0};
-    soot.colorOverLife = {{{0.05f, Colors::White.WithAlpha(0)}, {0.25f, Colors::White.WithAlpha(0.85f)}, {1, Colors::White.WithAlpha(0)}}};
+    soot.colorOverLife = {{{0.05f, Colors::White.WithAlpha(0)},
+                           {0.25f, Colors::White.WithAlpha(0.85f)},
+                           {1, Colors::White.WithAlpha(0)}}};
     return soot;
 }
 

@@ -40,8 +40,8 @@ MeshRef CasingMesh() {
 
 ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
     Entity& flash = muzzle.AddChild("MuzzleFlash").SetLocalPosition({0, 0, 0.08f * size});
-    ParticleSystem& star =
-        AddIdle(flash, BarrelFire({.size{0.26f * size, 0.38f * size}, .lifetime{FlashSeconds}}, Sprite::Flash, Colors::White));
+    ParticleSystem& star = AddIdle(
+        flash, BarrelFire({.size{0.26f * size, 0.38f * size}, .lifetime{FlashSeconds}}, Sprite::Flash, Colors::White));
     AddLight(star, 1.6f, 3 * size, 0.02f);
 
     ParticleSettings jet =

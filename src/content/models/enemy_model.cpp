@@ -57,14 +57,16 @@ Shape EnemyShape(const EnemySkin& skin) {
     const Trim trim{Plain(0x3A342C), skin.shirt, Plain(0x352C25)};
     const Fabric gear{Plain(0x4F483C), trim};
     Suit suit = SuitShape(skin.suit, {.trim = trim});
-    suit.arms.PaintFaces([](const Shape::Spot& spot) { return spot.position.y > RedSleeveHem ? FactionRed : spot.color; });
+    suit.arms.PaintFaces(
+        [](const Shape::Spot& spot) { return spot.position.y > RedSleeveHem ? FactionRed : spot.color; });
     Shape shape = suit.torso.Add(suit.arms).Add(suit.legs);
     shape.Add(HelmetShape(skin.headgear, {FactionRed, trim})).Add(VestShape(skin.vest, gear));
     if (skin.backpack) {
         shape.Add(BackpackShape(skin.backpack, gear));
     }
 
-    const Shape face = FaceShape(skin.face).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y > HatLine; });
+    const Shape face =
+        FaceShape(skin.face).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y > HatLine; });
     const std::string_view mask = skin.mask ? skin.mask : "";
     if (!mask.empty()) {
         shape.Add(ExtraShape(mask, {mask == "scarf" ? Ash : Charcoal, trim}));

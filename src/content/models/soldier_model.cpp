@@ -23,7 +23,7 @@ namespace {
 using Bones = std::vector<Ref<Entity>>;
 
 constexpr float InsigniaDrawDistance = 5;  ///< m
-constexpr float CapDrawDistance = 20;  ///< m
+constexpr float CapDrawDistance = 20;      ///< m
 
 Fabric FabricOf(const SoldierItem& item) {
     return {.trim = TrimOf(item.camouflage)};
@@ -70,7 +70,8 @@ void AddFieldCap(Entity& model, const Bones& bones) {
     MeshRenderer& cap = AddWornRenderer(model.AddChild("Cap"), bones, {ClothMaterial(Camouflage)});
     cap.shadows = Shadows::Off;
     cap.drawDistance = CapDrawDistance;
-    DeferMesh(cap, "gear/field cap", WornDetail(), [] { return Printed(HelmetShape("fieldCap", {.trim = TrimOf(Camouflage)})); });
+    DeferMesh(cap, "gear/field cap", WornDetail(),
+              [] { return Printed(HelmetShape("fieldCap", {.trim = TrimOf(Camouflage)})); });
 }
 
 void AddGear(Entity& model, const SoldierItem& item, const Bones& bones) {

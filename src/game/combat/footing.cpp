@@ -70,7 +70,8 @@ void Footing::FeelForGround(float lying) {
     const float share = 1 - std::exp(-FollowRate * Time::Delta());
     for (std::size_t side = 0; side < feet.size(); ++side) {
         Ground& ground = feet[side].ground;
-        ground = {Lerp(ground.rise, found[side].rise, share), Normalized(Lerp(ground.normal, found[side].normal, share))};
+        ground = {Lerp(ground.rise, found[side].rise, share),
+                  Normalized(Lerp(ground.normal, found[side].normal, share))};
     }
 }
 

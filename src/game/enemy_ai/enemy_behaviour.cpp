@@ -1,4 +1,3 @@
-#include "game/combat/shot_layers.h"
 #include "game/enemy_ai/enemy_behaviour.h"
 
 #include "engine/animation/animator.h"
@@ -6,6 +5,7 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/combat/damage.h"
+#include "game/combat/shot_layers.h"
 #include "game/enemy_ai/enemy_animation.h"
 #include "game/enemy_ai/enemy_weapon.h"
 #include "game/enemy_ai/state_controller.h"
@@ -41,7 +41,8 @@ bool FallsForward(const Entity& body, bool isHeadshot) {
     constexpr float KneeHeight = 0.5f;  // m
     constexpr float BodyLength = 1.6f;  // m
     const auto isBlocked = [&](Vec3 direction) {
-        return Physics::Raycast({body.Position() + Axis::Up * KneeHeight, direction}, BodyLength, {GroundLayers}).has_value();
+        return Physics::Raycast({body.Position() + Axis::Up * KneeHeight, direction}, BodyLength, {GroundLayers})
+            .has_value();
     };
     return (isHeadshot || isBlocked(-body.Forward())) && !isBlocked(body.Forward());
 }

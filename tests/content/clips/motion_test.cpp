@@ -263,7 +263,8 @@ TEST_F(SoldierMotion, StandsAndLiesOnASlopeNearTheCameraButJumpsClearOfIt) {
     const auto expectLevelFeet = [&](const char* why) {
         world.RunFor(0.5);
         for (const Bone foot : {Bone::LeftFoot, Bone::RightFoot}) {
-            EXPECT_NEAR(soldier.figure[foot].Position().y - soldier.GetEntity().Position().y, ankleHeight, 0.01f) << why;
+            EXPECT_NEAR(soldier.figure[foot].Position().y - soldier.GetEntity().Position().y, ankleHeight, 0.01f)
+                << why;
         }
     };
     soldier.GetEntity().SetPosition({0, 0.4f, 0});

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "content/clips/rigs.h"
+#include "content/models/menu_soldier.h"
 #include "content/models/soldier_model.h"
 #include "content/models/weapon_model.h"
 #include "content/pictures/badges.h"
@@ -68,23 +69,18 @@ struct Outfit {
     int weapon;  ///< -1 for none
 };
 
-Entity& MenuSoldier(const Outfit& outfit) {
+Entity& Dressed(const Outfit& outfit) {
     const auto build = [&](Entity& root) {
-        const SoldierModel model = BuildSoldier(root);
-        model.visualManager->SetCharacterProperties(outfit.face);
-        model.visualManager->SetAllSoldierItem(outfit.helmet, outfit.vest, outfit.backpack, outfit.extra, outfit.suit);
-        model.visualManager->SetFlag(20 + outfit.suit);
-        model.visualManager->SetActiveClanbadge(true);
-        model.visualManager->SetClanBadge({.Native = {.Amblem = outfit.face, .BackgroundColor = 9, .FrameColor = 2}});
+        const MenuSoldier soldier =
+            BuildMenuSoldier(root, outfit.weapon < 0 ? AnimSceneType::soldier : AnimSceneType::main);
+        soldier.visuals->SetCharacterProperties(outfit.face);
+        soldier.visuals->SetAllSoldierItem(outfit.helmet, outfit.vest, outfit.backpack, outfit.extra, outfit.suit);
+        soldier.visuals->SetFlag(20 + outfit.suit);
+        soldier.visuals->SetActiveClanbadge(true);
+        soldier.visuals->SetClanBadge({.Native = {.Amblem = outfit.face, .BackgroundColor = 9, .FrameColor = 2}});
 
-        const MenuSoldierRig rig = RigMenuSoldier(root, model.figure);
-        MenuCharacterAnimation& animation = root.Add<MenuCharacterAnimation>();
-        animation.type = outfit.weapon < 0 ? AnimSceneType::soldier : AnimSceneType::main;
-        animation.anim = rig.animator;
-        animation.LeftHandIK = rig.leftHand;
-        animation.RightHandIK = rig.rightHand;
-        AllWeaponMenuManager& weapons = BuildWeaponSet(*rig.weaponHolder);
-        weapons.menuCharacter = animation;
+        AllWeaponMenuManager& weapons = BuildWeaponSet(*soldier.weaponHolder);
+        weapons.menuCharacter = soldier.animation;
         if (const Ref<WeaponVisualManager> weapon = weapons.ModelOf(outfit.weapon)) {
             weapon->SetDefaultItems();
             weapons.OnChangeWeapon(outfit.weapon);
@@ -101,7 +97,7 @@ TEST_F(ModelPictures, SoldierInFiveOutfits) {
                               {4, 13, 22, 34, 36, 11, 1}};
     int number = 0;
     for (const Outfit& outfit : outfits) {
-        Entity& soldier = MenuSoldier(outfit);
+        Entity& soldier = Dressed(outfit);
         world.Frames(3);
         for (const float bearing : {15.0f, 90.0f, 170.0f, 290.0f}) {
             ShootFigure(soldier, bearing);
@@ -228,7 +224,7 @@ TEST_F(ModelPictures, FirstPersonArmsOnTheWeapon) {
 }
 
 TEST_F(ModelPictures, DistantFormsAreMuchCheaper) {
-    Entity& soldier = MenuSoldier({1, 16, 24, 29, 3, 4, 0});
+    Entity& soldier = Dressed({1, 16, 24, 29, 3, 4, 0});
     world.Frames(2);
     ShootFigure(soldier, 20, {200, 400});
     const auto renderers = soldier.GetAllInChildren<MeshRenderer>();

@@ -57,7 +57,9 @@ Shape CombatHelmet(const Fabric& fabric) {
 
 /// Over the right ear.
 Shape EarCup(Color color) {
-    return Extrude(OvalOutline({0.031f, 0.04f}, 8, 0.3f), Along::X, 0.036f, 0.008f).Move({0.094f, 1.672f, -0.006f}).Paint(color);
+    return Extrude(OvalOutline({0.031f, 0.04f}, 8, 0.3f), Along::X, 0.036f, 0.008f)
+        .Move({0.094f, 1.672f, -0.006f})
+        .Paint(color);
 }
 
 Shape Microphone() {
@@ -143,8 +145,11 @@ Shape FieldCap(const Fabric& fabric) {
     cap.Add(crown.Pad({-20, 1.744f}, {20, 1.78f}, 0.003f).Paint(fabric.trim.webbing));
     cap.Add(crown.Pad({155, 1.683f}, {205, 1.703f}, 0.003f).Paint(fabric.trim.webbing));
 
-    const Path band{crown.At(90, 1.7f, 0.012f), crown.At(90, 1.75f, 0.005f), crown.At(90, 1.787f, 0.004f),
-                    crown.At(90, 1.81f, 0.004f), {0, 1.823f, -0.002f}};
+    const Path band{crown.At(90, 1.7f, 0.012f),
+                    crown.At(90, 1.75f, 0.005f),
+                    crown.At(90, 1.787f, 0.004f),
+                    crown.At(90, 1.81f, 0.004f),
+                    {0, 1.823f, -0.002f}};
     Shape side = Sweep(RectangleOutline({0.008f, 0.028f}), band, Axis::Forward, Ends::Open).Paint(Hardware::Rubber);
     cap.Add(side.Add(EarCup(fabric.trim.webbing)).Mirror());
     return OnHead(cap.Add(Microphone()));
@@ -253,7 +258,7 @@ Shape HelmetShape(std::string_view shape, const Fabric& fabric) {
                                               {"nightVision", NightVisionHelmet},
                                               {"visor", VisorHelmet},
                                               {"fieldCap", FieldCap},
-{"bandana", Bandana},
+                                              {"bandana", Bandana},
                                               {"beret", Beret},
                                               {"watchCap", WatchCap}}};
     return MakeCut(Cuts, shape, fabric);

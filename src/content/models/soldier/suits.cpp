@@ -91,7 +91,8 @@ Shape Holster(const Trim& trim) {
     const Outline butt{{0.03f, 0.05f}, {0.028f, 0.09f}, {-0.075f, 0.1f}, {-0.08f, 0.066f}, {-0.02f, 0.05f}};
     Shape holster = Extrude(sheath, Along::X, 0.04f).Paint(trim.webbing.Shaded(0.85f));
     holster.Add(Extrude(butt, Along::X, 0.026f).Paint(Hardware::Rubber)).Move({0.224f, 0.85f, 0});
-    return holster.Add(LegForm().Wrap(LevelHem(0.8f), LevelHem(0.826f), 0.006f, 0, {LimbSides, 1}).Paint(Hardware::Polymer));
+    return holster.Add(
+        LegForm().Wrap(LevelHem(0.8f), LevelHem(0.826f), 0.006f, 0, {LimbSides, 1}).Paint(Hardware::Polymer));
 }
 
 Shape Legs(const Fabric& fabric, bool isEquipped) {
@@ -144,8 +145,8 @@ Shape Placket(Color color, float bottom) {
 
 /// Cloth that hangs from the belt over the hips, down to `hem`.
 Shape Skirt(Color cloth, float hem) {
-    const Form skirt({{hem, 0.226f, 0.146f, -0.156f}, {0.96f, 0.208f, 0.132f, -0.144f}, {1.03f, 0.176f, 0.116f, -0.118f}},
-                     2.6f);
+    const Form skirt(
+        {{hem, 0.226f, 0.146f, -0.156f}, {0.96f, 0.208f, 0.132f, -0.144f}, {1.03f, 0.176f, 0.116f, -0.118f}}, 2.6f);
     return skirt.Wrap({{0, hem + 0.05f}, {40, hem + 0.03f}, {180, hem}}, LevelHem(1.03f), 0, 0.012f, {TorsoSides, 2})
         .Paint(cloth);
 }
@@ -189,7 +190,8 @@ Shape Harness(const Fabric& fabric) {
                     torso.Front({0.1f, BeltTop - 0.01f}, Lift)};
     harness.Add(torso.Strap(down, 0.034f, 0.004f).Paint(webbing.Shaded(0.75f)).Mirror());
     harness.Add(torso.Mount(Pouch({0.085f, 0.115f, 0.016f}, {webbing, fabric.trim}), 24, 1.19f, Lift).Mirror());
-    harness.Add(Box({0.046f, 0.03f, 0.014f}).Move(torso.Front({0.114f, 1.3f}, 0.008f)).Paint(Hardware::Rubber).Mirror());
+    harness.Add(
+        Box({0.046f, 0.03f, 0.014f}).Move(torso.Front({0.114f, 1.3f}, 0.008f)).Paint(Hardware::Rubber).Mirror());
     harness.Add(torso.Wrap(LevelHem(1.195f), LevelHem(1.225f), Lift, 0, {TorsoSides, 1}).Paint(webbing.Shaded(0.6f)));
 
     static const Form bladder({{1.11f, 0.07f, -0.09f, -0.135f},
