@@ -3,28 +3,6 @@
 #include "engine/core/guard.h"
 
 namespace Engine {
-namespace Detail {
-
-std::coroutine_handle<> Frame::Enter(Frame& from) {
-    caller = &from;
-    strand = from.strand;
-    strand->innermost = this;
-    return handle;
-}
-
-std::coroutine_handle<> Frame::Leave() {
-    if (!caller) {
-        strand->ended = true;
-        if (fault) {
-            Guarded([this] { std::rethrow_exception(fault); }, strand->ownerType);
-        }
-    }
-    strand->innermost = caller;
-    return strand->ended ? std::noop_coroutine() : caller->handle;
-}
-
-}  // namespace Detail
-
 namespace {
 
 using Detail::Strand;
@@ -41,10 +19,10 @@ bool MayResume(const Strand& strand) {
     return true;
 }
 
-/// A fault in the condition ends the routine.
+/// A condition is game code: it may end the routine, and a fault in it does.
 bool IsWaitOver(Strand& strand) {
     try {
-        return strand.wait->IsOver(*strand.time);
+        return strand.wait->IsOver(*strand.time) && MayResume(strand);
     } catch (const std::exception& fault) {
         ReportFault(fault, strand.ownerType);
         strand.ended = true;
@@ -62,6 +40,30 @@ void Free(Strand& strand) {
 }
 
 }  // namespace
+
+std::coroutine_handle<> Detail::Frame::Enter(Frame& from) {
+    caller = &from;
+    strand = from.strand;
+    strand->innermost = this;
+    if (object.HasEnded()) {
+        strand->ended = true;
+        return std::noop_coroutine();
+    }
+    return handle;
+}
+
+std::coroutine_handle<> Detail::Frame::Leave() {
+    strand->innermost = caller;
+    if (caller && MayResume(*strand)) {
+        return caller->handle;
+    }
+    // No caller goes on, so a fault has nobody to reach.
+    strand->ended = true;
+    if (fault) {
+        Guarded([this] { std::rethrow_exception(fault); }, strand->ownerType);
+    }
+    return std::noop_coroutine();
+}
 
 Scheduler::~Scheduler() {
     Clear();

@@ -22,10 +22,19 @@ struct SignalBase::Handlers {
         bool removed = false;
     };
 
+    /// Freeing a handler runs the destructors of its captures, which may use the signal or destroy it. So they are
+    /// freed last, and a caller touches nothing afterwards.
     void Sweep() {
-        if (runningCalls == 0) {
-            std::erase_if(entries, [](const auto& entry) { return !entry->IsLive(); });
+        if (runningCalls > 0 || std::ranges::all_of(entries, &Entry::IsLive)) {
+            return;
         }
+        std::vector<std::unique_ptr<Entry>> ended;
+        for (std::unique_ptr<Entry>& entry : entries) {
+            if (!entry->IsLive()) {
+                ended.push_back(std::move(entry));
+            }
+        }
+        std::erase(entries, nullptr);
     }
 
     std::vector<std::unique_ptr<Entry>> entries;
@@ -64,9 +73,9 @@ void SignalBase::Attach(const Object* owner, const MethodKey& method, Invoker in
     if (!handlers) {
         handlers = std::make_shared<Handlers>();
     }
-    handlers->Sweep();
     handlers->entries.push_back(
         std::make_unique<Handlers::Entry>(owner, owner ? Lifetime(*owner) : Lifetime(), method, std::move(invoker)));
+    handlers->Sweep();
 }
 
 void SignalBase::Detach(const Object* owner, const MethodKey& method) {

@@ -221,23 +221,18 @@ void World::RunLoop(Component::Loop loop) {
 // ---- Destruction
 
 void World::DestroyDoomed() {
-    // Hooks may doom more. Nothing is freed until they have all run, so that they can still reach one another.
-    std::size_t entitiesDone = 0;
-    std::size_t componentsDone = 0;
-    while (entitiesDone < doomedEntities.size() || componentsDone < doomedComponents.size()) {
-        std::vector<Ref<Component>> dying(doomedComponents.begin() + componentsDone, doomedComponents.end());
-        componentsDone = doomedComponents.size();
-        for (; entitiesDone < doomedEntities.size(); ++entitiesDone) {
-            CollectComponents(*doomedEntities[entitiesDone], dying);
+    // Hooks may doom more, or put something new under a doomed entity. Nothing is freed until they have all run, so
+    // that they can still reach one another.
+    while (true) {
+        std::vector<Ref<Component>> dying = doomedComponents;
+        std::erase_if(dying, [](const Ref<Component>& component) { return component->destroyed; });
+        for (const Ref<Entity>& entity : doomedEntities) {
+            CollectComponents(*entity, dying);
+        }
+        if (dying.empty()) {
+            break;
         }
         RunDestroyHooks(dying);
-
-        // A hook may also have put something new under a doomed entity.
-        for (std::size_t index = 0; index < entitiesDone; ++index) {
-            dying.clear();
-            CollectComponents(*doomedEntities[index], dying);
-            RunDestroyHooks(dying);
-        }
     }
     FreeDoomed();
 }
@@ -277,6 +272,8 @@ void World::RunDestroyHooks(const std::vector<Ref<Component>>& components) {
 }
 
 void World::FreeDoomed() {
+    // Destructors run last, when every reference reads as empty; a component's before its entity's.
+    std::vector<std::unique_ptr<Entity>> deadEntities;
     std::vector<std::unique_ptr<Component>> deadComponents;
     for (const Ref<Component>& component : doomedComponents) {
         auto& siblings = component->entity->components;
@@ -287,7 +284,6 @@ void World::FreeDoomed() {
     }
     doomedComponents.clear();
 
-    std::vector<std::unique_ptr<Entity>> deadEntities;
     for (const Ref<Entity>& entity : doomedEntities) {
         if (entity) {
             deadEntities.push_back(entity->LeaveParent());

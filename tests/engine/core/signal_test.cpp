@@ -52,4 +52,22 @@ TEST(Signal, AHandlerMayChangeAnythingWhileItRuns) {
     EXPECT_EQ(order, "first added ");
 }
 
+TEST(Signal, WhatAHandlerHoldsMayUseTheSignalAsItIsFreed) {
+    Signal<> signal;
+    Counter leaving;
+    Counter companion;
+    Counter successor;
+    std::shared_ptr<void> farewell(nullptr, [&](void*) {
+        signal.RemoveAll(&companion);
+        signal.Add(&successor, &Counter::Tick);
+    });
+    signal.Add(&leaving, [held = std::move(farewell)] {});
+    signal.Add(&companion, &Counter::Tick);
+
+    signal.RemoveAll(&leaving);
+    signal.Call();
+    EXPECT_EQ(companion.total, 0);
+    EXPECT_EQ(successor.total, 1);
+}
+
 }  // namespace

@@ -160,4 +160,14 @@ TEST(Apps, ShareNothingAndRunTheirHooksAtQuit) {
     EXPECT_EQ(Shared<Score>().points, 5);
 }
 
+TEST_F(LifeCycle, WhatALateArrivalLeavesUnderADoomedEntityIsDestroyedInGoodOrderToo) {
+    Entity& doomed = CreateEntity("doomed");
+    doomed.Add<Scripted>().destroy = [&] {
+        doomed.AddChild("late").Add<Scripted>().destroy = [&] { doomed.AddChild("later").Add<Recorder>(log); };
+    };
+    doomed.Destroy();
+    test.Frame();
+    EXPECT_EQ(Taken(), "create:later enable:later disable:later destroy:later ");
+}
+
 }  // namespace

@@ -119,4 +119,46 @@ TEST_F(Waiting, AShakeEndsWhereItsEntityWasLastTurned) {
     EXPECT_LT(Angle(camera.LocalRotation(), Euler(0, 90, 0)), 0.01f);
 }
 
+TEST_F(Waiting, AFaultIsLoggedAlsoAfterARoutineHasStoppedItself) {
+    const Testing::ExpectedErrors expected("empty reference");
+    worker.After(0.1, [this] {
+        worker.StopRoutines();
+        Ref<Entity>()->Destroy();
+    });
+    test.RunFor(0.2);
+}
+
+TEST_F(Waiting, AConditionThatStopsItsRoutineDoesNotResumeIt) {
+    worker.Start([this]() -> Task<> {
+        co_await Until([this] {
+            worker.StopRoutines();
+            return true;
+        });
+        ADD_FAILURE() << "resumed";
+    });
+    test.Frame();
+}
+
+TEST_F(Waiting, NoMethodIsEnteredOrReturnedToOnceItsObjectIsGone) {
+    struct Errand : Object {
+        Task<> Run(std::function<Task<>()> step, int& finished) {
+            co_await step();
+            ++finished;
+        }
+    };
+    int finished = 0;
+    auto errand = std::make_unique<Errand>();
+    const auto dismiss = [&]() -> Task<> {
+        co_await NextFrame();
+        errand.reset();
+    };
+    const Routine interrupted = test.app.Start(errand->Run(dismiss, finished));
+    Task<> putOff = errand->Run([]() -> Task<> { co_return; }, finished);
+    test.Frame();
+    const Routine late = test.app.Start(std::move(putOff));
+
+    EXPECT_EQ(finished, 0);
+    EXPECT_FALSE(interrupted.IsRunning() || late.IsRunning());
+}
+
 }  // namespace
