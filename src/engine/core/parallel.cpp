@@ -2,18 +2,25 @@
 
 #include <algorithm>
 #include <atomic>
+#include <exception>
 #include <thread>
 #include <vector>
-
-#include "engine/core/guard.h"
 
 namespace Engine {
 
 void ParallelFor(int count, const std::function<void(int)>& work) {
     std::atomic<int> next = 0;
+    std::atomic<bool> failed = false;
+    std::exception_ptr firstFault;
     const auto drain = [&] {
-        for (int index = next++; index < count; index = next++) {
-            Guarded([&] { work(index); });
+        try {
+            for (int index = next++; index < count && !failed; index = next++) {
+                work(index);
+            }
+        } catch (...) {
+            if (!failed.exchange(true)) {
+                firstFault = std::current_exception();
+            }
         }
     };
 
@@ -23,6 +30,10 @@ void ParallelFor(int count, const std::function<void(int)>& work) {
         others.emplace_back(drain);
     }
     drain();
+    others.clear();
+    if (firstFault) {
+        std::rethrow_exception(firstFault);
+    }
 }
 
 }  // namespace Engine
