@@ -197,11 +197,16 @@ Vec3 NavigationAgent::Jostle() const {
         return {};
     }
     const Vec3 position = GetEntity().Position();
+    // Two on the very same spot have no direction between them: the older goes west and the younger east.
+    Vec3 fromSameSpot = Axis::Right;
     for (const NavigationAgent* other : GetApp().Shared<NavigationWorld>().agents) {
         const Vec3 away = position - other->GetEntity().Position();
         const float touching = radius + other->radius;
-        if (other != this && SquaredLength(away) < touching * touching) {
-            return Normalized(Flat(away)) * JostleSpeed;
+        if (other == this) {
+            fromSameSpot = -Axis::Right;
+        } else if (SquaredLength(away) < touching * touching) {
+            const Vec3 direction = Normalized(Flat(away));
+            return (direction == Vec3() ? fromSameSpot : direction) * JostleSpeed;
         }
     }
     return {};

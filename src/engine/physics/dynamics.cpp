@@ -110,7 +110,7 @@ void Dynamics::Add(RigidBody& body) {
 }
 
 void Dynamics::ShowPoses(float blend) {
-    std::erase_if(bodies, [](const auto& simulated) { return !simulated->Body() || !simulated->Body()->IsLive(); });
+    DropStaleBodies();
     // Posing a body carries those below it along, so they are posed after it.
     const auto isHigher = [](const auto& first, const auto& second) { return DepthOf(*first) < DepthOf(*second); };
     if (!std::ranges::is_sorted(bodies, isHigher)) {
@@ -154,17 +154,31 @@ void Dynamics::Simulate(float seconds) {
     StopFastBodies();
 }
 
+void Dynamics::WakeBodiesNear(const Bounds& region) {
+    for (const auto& simulated : bodies) {
+        if (simulated->IsDynamic() && simulated->Body()->IsSleeping() && simulated->Reach(0).Intersects(region)) {
+            simulated->Body()->WakeUp();
+        }
+    }
+}
+
+void Dynamics::DropStaleBodies() {
+    const auto isStale = [](const auto& simulated) { return !simulated->Body() || !simulated->Body()->IsLive(); };
+    for (const auto& simulated : bodies) {
+        if (isStale(simulated)) {
+            WakeBodiesNear(simulated->Reach(0));
+        }
+    }
+    std::erase_if(bodies, isStale);
+}
+
 void Dynamics::DropStaleObstacles() {
     std::erase_if(obstacles, [&](const auto& entry) {
         Obstacle& obstacle = *entry.second;
         if (obstacle.IsCurrent()) {
             return ++obstacle.idleSteps > ObstacleIdleSteps;
         }
-        for (const auto& simulated : bodies) {
-            if (simulated->Body()->IsSleeping() && simulated->Reach(0).Intersects(obstacle.LastBounds())) {
-                simulated->Body()->WakeUp();
-            }
-        }
+        WakeBodiesNear(obstacle.LastBounds());
         return true;
     });
 }

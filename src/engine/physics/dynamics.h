@@ -34,6 +34,9 @@ private:
     using PairIds = std::pair<std::uint32_t, std::uint32_t>;
 
     void UpdateObstacles(float seconds);
+    /// For when something goes that they may be resting on.
+    void WakeBodiesNear(const Bounds& region);
+    void DropStaleBodies();
     void DropStaleObstacles();
     void Simulate(float seconds);
     void CollectContacts();

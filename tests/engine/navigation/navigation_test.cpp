@@ -217,5 +217,14 @@ TEST_F(Agents, WithAPersonalSpaceTheyPassEachOtherAndQueueAtASharedGoal) {
     EXPECT_GT(agents[2]->GetEntity().Position().x, 2);
 }
 
+TEST_F(Agents, TwoWhoStartOnTheSameSpotComeApart) {
+    const auto mesh = Yard();
+    NavigationAgent& first = Spawn(mesh, {0, 0, 8});
+    NavigationAgent& second = Spawn(mesh, {0, 0, 8});
+    first.personalSpace = second.personalSpace = 2;
+    RunFor(2);
+    EXPECT_GT(glm::distance(first.GetEntity().Position(), second.GetEntity().Position()), 0.55f);
+}
+
 }  // namespace
 }  // namespace Testing

@@ -271,5 +271,31 @@ TEST_F(Bodies, TriggersNoticeCharactersAndWhatIsPlacedByTransform) {
     EXPECT_EQ(std::pair(zone.stays, zone.exits), std::pair(0, 1));
 }
 
+TEST_F(Bodies, ASleepingBodyFallsWhenTheBodyUnderItGoes) {
+    Floor();
+    RigidBody& lower = Crate({0, 0.5f, 0});
+    RigidBody& upper = Crate({0, 1.5f, 0});
+    ASSERT_TRUE(RunUntil([&] { return upper.IsSleeping(); }));
+    lower.GetEntity().Destroy();
+    RunFor(2);
+    EXPECT_TRUE(Near(upper.GetEntity().Position(), {0, 0.5f, 0}, 0.05f));
+}
+
+TEST_F(Bodies, APushOffCentreSpinsABoxAndAnOppositeTorqueStopsIt) {
+    RigidBody& box = Crate({}, 6);  // 1 kg m² about each axis
+    box.useGravity = false;
+    box.GetEntity().SetEulerAngles({0, 0, 180});
+    box.AddForceAt({0, 0, 6}, {0.5f, 0, 0}, ForceMode::Impulse);
+    EXPECT_TRUE(Near(box.AngularVelocity(), {0, -3, 0}));
+    EXPECT_TRUE(Near(box.VelocityAt({0.5f, 0, 0}), {0, 0, 2.5f}));
+
+    box.AddLocalTorque({0, -3, 0}, ForceMode::Impulse);
+    EXPECT_TRUE(Near(box.AngularVelocity(), {}));
+
+    box.SetAngularVelocity({0, Pi, 0});
+    RunFor(0.5);
+    EXPECT_TRUE(Near(box.GetEntity().Forward(), Axis::Right, 0.05f));
+}
+
 }  // namespace
 }  // namespace Testing
