@@ -21,6 +21,15 @@ namespace {
 constexpr float CoarsestWorldDetail = 0.125f;  ///< pixels to the canvas unit
 constexpr float FinestWorldDetail = 4;
 
+/// The element of a canvas that is switched on and lies in no other; else null.
+Element* TopOf(const Ref<Canvas>& canvas) {
+    if (!canvas || !canvas->IsLive()) {
+        return nullptr;
+    }
+    Element& element = ElementOf(canvas->GetEntity());
+    return element.ParentElement() ? nullptr : &element;
+}
+
 Pen ScreenPen(const Element& top, Vec2 screen) {
     return {.toPixels = top.ToParent(), .clip = {{Vec2(0), screen}}};
 }
@@ -157,32 +166,28 @@ void System::Register(Canvas& canvas) {
 }
 
 std::vector<Canvas*> System::ShownCanvases(bool inWorld) {
-    std::erase_if(canvases, [](const Ref<Canvas>& canvas) { return !canvas; });
     const auto depth = [](const Canvas* canvas) {
         return std::pair(canvas->sortOrder, canvas->GetEntity().IsKeptAcrossScenes());
     };
     std::vector<Canvas*> shown;
     for (const Ref<Canvas>& canvas : canvases) {
-        if (!canvas->IsLive() || (canvas->space == Canvas::Space::World) != inWorld) {
-            continue;
+        if (canvas && (canvas->space == Canvas::Space::World) == inWorld && TopOf(canvas) &&
+            !canvas->GetEntity().IsDoomed()) {
+            shown.insert(std::ranges::upper_bound(shown, depth(canvas.Get()), {}, depth), canvas.Get());
         }
-        Element& top = ElementOf(canvas->GetEntity());
-        if (top.ParentElement() || canvas->GetEntity().IsDoomed()) {
-            continue;
-        }
-        top.Rebuild();
-        shown.insert(std::ranges::upper_bound(shown, depth(canvas.Get()), {}, depth), canvas.Get());
+    }
+    for (const Canvas* canvas : shown) {
+        ElementOf(canvas->GetEntity()).Rebuild();
     }
     return shown;
 }
 
 void System::LayOut() {
-    for (const Ref<Canvas>& canvas : canvases) {
-        if (!canvas || !canvas->IsLive()) {
-            continue;
-        }
-        if (Element& top = ElementOf(canvas->GetEntity()); !top.ParentElement()) {
-            top.Rebuild();
+    std::erase_if(canvases, [](const Ref<Canvas>& canvas) { return !canvas; });
+    // By index, since a listener to the layout may make a canvas.
+    for (std::size_t index = 0; index < canvases.size(); ++index) {
+        if (Element* top = TopOf(canvases[index])) {
+            top->Rebuild();
         }
     }
 }
@@ -210,11 +215,12 @@ const DrawList& System::BuildDrawList() {
 }
 
 void System::SetFocus(const Ref<TextInput>& field) {
-    if (focus && focus != field) {
-        focus->EndEdit();
-    }
-    focus = field;
+    const Ref<TextInput> previous = std::exchange(focus, field);
     parts->input.SetTyping(static_cast<bool>(field));
+    // Last, since a listener may hand the focus on again.
+    if (previous && previous != field) {
+        previous->EndEdit();
+    }
 }
 
 void System::DropFocusUnless(const Ref<Entity>& pressed) {

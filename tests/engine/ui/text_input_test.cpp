@@ -106,5 +106,16 @@ TEST_F(TextInputTest, SeveralLinesTakeEnterAndTheArrowsAndKeepTheCaretInView) {
     EXPECT_EQ(field.GetText(), "one\ntwo\nhree\nfour");
 }
 
+TEST_F(TextInputTest, OnlyOneFieldHasTheFocusWhenAListenerHandsItOn) {
+    TextInput& third = AddField("Mail", 200);
+    field.onEndEdit.Add(nullptr, [&] { third.Focus(); });
+    field.Focus();
+    second.Focus();
+    screen.Type("x");
+
+    EXPECT_FALSE(field.HasFocus() || second.HasFocus());
+    EXPECT_EQ(third.GetText(), "x");
+}
+
 }  // namespace
 }  // namespace Engine::Ui

@@ -51,17 +51,19 @@ void TextInput::Focus() {
     if (focused || !IsInteractable() || !IsLive()) {
         return;
     }
-    System::Of(GetApp()).SetFocus(this);
     focused = true;
     MoveCaret(text.size(), false);
     Show();
+    System::Of(GetApp()).SetFocus(this);
 }
 
 void TextInput::EndEdit() {
     if (!std::exchange(focused, false)) {
         return;
     }
-    System::Of(GetApp()).SetFocus(nullptr);
+    if (System& system = System::Of(GetApp()); system.Focus().Get() == this) {
+        system.SetFocus(nullptr);
+    }
     composition.clear();
     Show();
     onEndEdit.Raise(GetText());
@@ -113,8 +115,12 @@ void TextInput::Type(const Keystroke& stroke) {
     const std::u32string before = text;
     if (!stroke.text.empty()) {
         Insert(stroke.text);
-    } else if (composition.empty()) {  // otherwise the keys belong to the input method
-        stroke.control ? PressWithControl(stroke) : PressKey(stroke);
+    } else if (!composition.empty()) {
+        return;  // the keys belong to the input method
+    } else if (stroke.control) {
+        PressWithControl(stroke);
+    } else {
+        PressKey(stroke);
     }
     Show();
     if (text != before && focused) {
