@@ -9,6 +9,8 @@
 #include <fmt/format.h>
 #include <unistd.h>
 
+#include "engine/core/log.h"
+
 namespace Engine {
 namespace {
 
@@ -94,8 +96,11 @@ Result<> Storage::Write(std::string_view name, std::string_view content) const {
 }
 
 void Storage::Remove(std::string_view name) const {
-    std::error_code ignored;
-    std::filesystem::remove(folder / name, ignored);
+    std::error_code problem;
+    std::filesystem::remove(folder / name, problem);
+    if (problem) {
+        Log::Warning("Cannot remove {}: {}", (folder / name).string(), problem.message());
+    }
 }
 
 }  // namespace Engine

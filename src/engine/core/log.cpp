@@ -1,18 +1,13 @@
 #include "engine/core/log.h"
 
-#include <cstdlib>
 #include <memory>
 #include <mutex>
 #include <vector>
 
-#include <cxxabi.h>
 #include <spdlog/logger.h>
 #include <spdlog/sinks/ansicolor_sink.h>
 
-#include "engine/core/guard.h"
-
-namespace Engine {
-namespace Log {
+namespace Engine::Log {
 namespace {
 
 struct Output {
@@ -75,20 +70,4 @@ Listener::~Listener() {
     std::erase(TheOutput().listeners, this);
 }
 
-}  // namespace Log
-
-std::string TypeName(const std::type_info& type) {
-    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
-                                                           &std::free);
-    return name ? name.get() : type.name();
-}
-
-void ReportFault(const std::exception& fault, const std::type_info* where) {
-    if (where) {
-        Log::Error("Fault in {}: {}", TypeName(*where), fault.what());
-    } else {
-        Log::Error("Fault: {}", fault.what());
-    }
-}
-
-}  // namespace Engine
+}  // namespace Engine::Log

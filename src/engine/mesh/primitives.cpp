@@ -111,15 +111,19 @@ std::vector<Path> SectionsAlong(const Outline& outline, const Path& path, Vec3 u
     return sections;
 }
 
+/// Bits 0, 1 and 2 of the number of a box's corner choose the high side of x, y and z.
+Vec3 CornerSigns(int corner) {
+    return glm::mix(Vec3(-1), Vec3(1), glm::bvec3(corner & 1, corner & 2, corner & 4));
+}
+
 Shape BevelledBox(Vec3 half, float bevel) {
     // Each corner of the box becomes three points, one on each of the sides that meet there.
     Shape box;
     for (int corner = 0; corner < 8; ++corner) {
-        const Vec3 sign((corner & 1) != 0 ? 1 : -1, (corner & 2) != 0 ? 1 : -1, (corner & 4) != 0 ? 1 : -1);
         for (int side = 0; side < 3; ++side) {
             Vec3 position = half - bevel;
             position[side] = half[side];
-            box.AddPoint(position * sign);
+            box.AddPoint(position * CornerSigns(corner));
         }
     }
     const auto point = [](int corner, int side) { return static_cast<std::uint32_t>(corner * 3 + side); };
@@ -146,7 +150,7 @@ Shape BevelledBox(Vec3 half, float bevel) {
 Shape SharpBox(Vec3 half) {
     Shape box;
     for (int corner = 0; corner < 8; ++corner) {
-        box.AddPoint(half * Vec3((corner & 1) != 0 ? 1 : -1, (corner & 2) != 0 ? 1 : -1, (corner & 4) != 0 ? 1 : -1));
+        box.AddPoint(half * CornerSigns(corner));
     }
     for (int axis = 0; axis < 3; ++axis) {
         const std::uint32_t u = 1u << ((axis + 1) % 3);
@@ -378,7 +382,7 @@ Path Spline(const Path& through, int segments) {
         const Vec3 arriving = i + 2 < through.size() ? (through[i + 2] - from) / 2.0f : to - from;
         for (int step = 0; step < segments; ++step) {
             const float t = static_cast<float>(step) / static_cast<float>(segments);
-            const float eased = t * t * (3 - 2 * t);
+            const float eased = SmoothStep(0, 1, t);
             curve.push_back(glm::mix(from, to, eased) + t * (1 - t) * (leaving * (1 - t) - arriving * t));
         }
     }

@@ -205,7 +205,7 @@ Shape& Shape::Scale(float factor) {
 }
 
 Shape& Shape::Apply(const Mat4& matrix) {
-    Deform([&](Vec3 position) { return Vec3(matrix * Vec4(position, 1)); });
+    Deform([&](Vec3 position) { return TransformPoint(matrix, position); });
     const bool reflects = glm::dot(glm::cross(Vec3(matrix[0]), Vec3(matrix[1])), Vec3(matrix[2])) < 0;
     return reflects ? TurnInsideOut() : *this;
 }

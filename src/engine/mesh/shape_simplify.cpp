@@ -89,10 +89,9 @@ public:
     Collapser(Shape& shape, float tolerance) : shape(shape), limit(tolerance * tolerance), hubs(shape.points.size()) {
         for (const Face& face : std::exchange(shape.faces, {})) {
             for (int last = 2; last < face.cornerCount; ++last) {
-                AddTriangle({{face.corners[0], face.corners[last - 1], face.corners[last]},
-                             3,
-                             face.material,
-                             face.smoothAngle});
+                AddTriangle({.corners = {face.corners[0], face.corners[last - 1], face.corners[last]},
+                             .material = face.material,
+                             .smoothAngle = face.smoothAngle});
             }
         }
         for (Face& face : shape.faces) {

@@ -15,6 +15,8 @@ using Data = NavigationMesh::Data;
 constexpr float LeastIslandArea = 6;  ///< m²: the top of a crate is no place to walk
 constexpr int ReferenceBits = 22;     ///< The library shares these between a tile's number and a polygon's.
 constexpr int MaxTiles = 4096;
+constexpr std::size_t LeastTileSlots = 64;
+constexpr int LocatorNodes = 4;  ///< The least that the library takes: the locator searches for no ways.
 constexpr int NoIsland = -1;
 
 Vec2 OnMap(Vec3 point) {
@@ -72,7 +74,7 @@ void AssignShapes(Data& data, const NavigationSettings& settings) {
 }
 
 void JoinTiles(Data& data) {
-    const int tileSlots = static_cast<int>(std::bit_ceil(std::max(data.tiles.size(), std::size_t{64})));
+    const int tileSlots = static_cast<int>(std::bit_ceil(std::max(data.tiles.size(), LeastTileSlots)));
     dtNavMeshParams parameters{.orig = {data.origin.x, data.origin.y, data.origin.z},
                                .tileWidth = NavigationTileSize,
                                .tileHeight = NavigationTileSize,
@@ -88,7 +90,7 @@ void JoinTiles(Data& data) {
             Log::Error("A navigation tile has too many polygons and is left out");
         }
     }
-    data.locator.init(&data.mesh, 4);
+    data.locator.init(&data.mesh, LocatorNodes);
 }
 
 /// Numbers the groups of polygons between which one can walk, and closes those that are no place to be.

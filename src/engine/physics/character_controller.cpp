@@ -14,6 +14,8 @@ constexpr float StepClearance = 0.01f;      ///< m
 constexpr float LedgeReach = 0.2f;          ///< m of bevel between a contact and the ledge behind it
 constexpr float LeastLandingNormal = 0.5f;  ///< A fall that meets an edge further out than this glances off.
 constexpr float LongestStride = 0.15f;      ///< m: less than any stair's tread
+constexpr float SteepestSlopeLimit = 85;    ///< degrees
+constexpr float SlopeTolerance = 1e-4f;     ///< so that ground exactly at the limit is walkable
 constexpr int MaxStrides = 64;
 constexpr int MaxSlides = 8;
 constexpr int MaxEscapes = 4;
@@ -32,7 +34,7 @@ public:
           entity(character.GetEntity()),
           start(character.Placed().AsRoundSolid()),
           stepHeight(character.stepHeight),
-          walkableNormal(std::cos(Radians(Clamp(character.slopeLimit, 0, 85))) - 1e-4f),
+          walkableNormal(std::cos(Radians(Clamp(character.slopeLimit, 0, SteepestSlopeLimit))) - SlopeTolerance),
           steepestGrade(std::tan(std::acos(walkableNormal))) {}
 
     Vec3 Displacement() const { return offset; }
@@ -267,8 +269,8 @@ private:
             if (!hit) {
                 return std::nullopt;
             }
-            if (const auto footing =
-                    hit->normal.y >= std::min(LeastLandingNormal, walkableNormal) ? FootingAt(*hit) : std::nullopt) {
+            const bool mayLand = hit->normal.y >= std::min(LeastLandingNormal, walkableNormal);
+            if (const std::optional<Footing> footing = mayLand ? FootingAt(*hit) : std::nullopt) {
                 return footing;
             }
             Vec3 onward = ProjectOnPlane(motion, hit->normal);

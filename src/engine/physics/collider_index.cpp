@@ -87,8 +87,8 @@ ColliderIndex::~ColliderIndex() = default;
 
 void ColliderIndex::SetLayersCollide(int first, int second, bool collide) {
     for (const auto& [row, column] : {std::pair(first, second), std::pair(second, first)}) {
-        collisionMatrix.at(row) =
-            collide ? collisionMatrix.at(row) | MaskOf(column) : collisionMatrix.at(row) & ~MaskOf(column);
+        LayerMask& met = collisionMatrix.at(row);
+        met = collide ? met | MaskOf(column) : met & ~MaskOf(column);
     }
 }
 
@@ -253,7 +253,9 @@ template <class Test>
 void ColliderIndex::Search(const Wanted& wanted, Test test) {
     Update();
     found.clear();
-    for (std::uint64_t left = wanted.solids | std::uint64_t{wanted.triggers} << LayerCount; left; left &= left - 1) {
+    // One bit for each tree. Each round takes the lowest one and clears it.
+    const std::uint64_t wantedTrees = wanted.solids | (std::uint64_t{wanted.triggers} << LayerCount);
+    for (std::uint64_t left = wantedTrees; left != 0; left &= left - 1) {
         if (const btDbvtNode* root = trees->all[std::countr_zero(left)].m_root) {
             SearchNode(root, test, [&](void* collider, float distance) {
                 found.push_back({static_cast<Collider*>(collider), distance});

@@ -105,8 +105,9 @@ bool AxisEntersPolyhedron(const PlacedShape& placed, const RoundSolid& solid) {
 
 /// How far along a ray a sphere around the origin is entered; Infinity for a miss. The direction need not be a unit.
 float EnterSphere(Vec3 origin, Vec3 direction, float radius) {
+    constexpr float LeastSquaredSpeed = 1e-10f;
     const float squaredSpeed = SquaredLength(direction);
-    if (squaredSpeed < 1e-10f) {
+    if (squaredSpeed < LeastSquaredSpeed) {
         return Infinity;
     }
     const float nearest = -glm::dot(origin, direction) / squaredSpeed;
@@ -228,7 +229,9 @@ Bounds PlacedShape::WorldBounds() const {
 
 RoundSolid PlacedShape::AsRoundSolid() const {
     const Vec3 along = shape.kind == Kind::Capsule ? glm::abs(shape.axis) : Vec3();
-    const Vec3 across = scale * glm::step(along, Vec3(0.99f));
+    // Stretching a capsule along its axis makes it longer but no thicker.
+    constexpr float Aligned = 0.99f;
+    const Vec3 across = scale * glm::step(along, Vec3(Aligned));
     const float radius = shape.radius * std::max({across.x, across.y, across.z});
     const float halfLength = std::max(shape.height * glm::length(along * scale) / 2 - radius, 0.0f);
     const Vec3 center = ToWorld(shape.center);

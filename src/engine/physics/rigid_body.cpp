@@ -125,7 +125,8 @@ Vec3 RigidBody::SpinFrom(Vec3 angularImpulse) const {
 
 void RigidBody::AddForce(Vec3 force, ForceMode mode) {
     if (!kinematic && IsFinite(force) && force != Vec3()) {
-        (ActsAtOnce(mode) ? velocity : acceleration) += DependsOnMass(mode) ? force / SafeMass() : force;
+        Vec3& changed = ActsAtOnce(mode) ? velocity : acceleration;
+        changed += DependsOnMass(mode) ? force / SafeMass() : force;
         WakeUp();
     }
 }
@@ -142,7 +143,8 @@ void RigidBody::AddForceAt(Vec3 force, Vec3 worldPoint, ForceMode mode) {
 
 void RigidBody::AddTorque(Vec3 torque, ForceMode mode) {
     if (!kinematic && IsFinite(torque) && torque != Vec3()) {
-        (ActsAtOnce(mode) ? angularVelocity : angularAcceleration) += DependsOnMass(mode) ? SpinFrom(torque) : torque;
+        Vec3& changed = ActsAtOnce(mode) ? angularVelocity : angularAcceleration;
+        changed += DependsOnMass(mode) ? SpinFrom(torque) : torque;
         WakeUp();
     }
 }

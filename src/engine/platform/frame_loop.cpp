@@ -2,9 +2,8 @@
 
 #include <thread>
 
-#include <malloc.h>
-
 #include "engine/audio/audio_mixer.h"
+#include "engine/core/memory.h"
 #include "engine/platform/window.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
@@ -17,13 +16,6 @@ namespace {
 constexpr int HiddenFrameCap = 30;
 /// A frame that takes longer has been loading something.
 constexpr std::chrono::milliseconds LoadingFrame{250};
-
-/// Left alone, the C library keeps all that loading has freed, which is a quarter of the game's memory.
-void ReturnFreedMemory() {
-#ifdef __GLIBC__
-    malloc_trim(0);
-#endif
-}
 
 }  // namespace
 
@@ -49,6 +41,7 @@ void RunUntilQuit(App& app, Window& window) {
         RunFrame(app, window);
         const bool isLoading = app.GetClock().Now() - start > LoadingFrame;
         if (std::exchange(wasLoading, isLoading) && !isLoading) {
+            // Left alone, the C library keeps all that loading has freed: a quarter of the game's memory.
             ReturnFreedMemory();
         }
 

@@ -13,6 +13,7 @@ constexpr std::size_t MostFanPoints = 8;
 constexpr float PressedLightening = 0.2f;
 constexpr float DisabledAlpha = 0.4f;
 constexpr float DisabledGreying = 0.8f;
+constexpr Vec3 BrightnessOfChannels{0.3f, 0.59f, 0.11f};
 constexpr float LargestGlyph = 256;  ///< pixels to the em; larger text is magnified
 constexpr float NoEdge = 1e4f;       ///< a half size that keeps a glyph's quad clear of the box's edge
 
@@ -27,12 +28,10 @@ Color32 Shade(Vec4 color, const Pen& pen) {
         rgb = glm::mix(rgb, Vec3(1), PressedLightening);
     }
     if (pen.disabled) {
-        rgb = glm::mix(rgb, Vec3(glm::dot(rgb, Vec3(0.3f, 0.59f, 0.11f))), DisabledGreying);
+        rgb = glm::mix(rgb, Vec3(glm::dot(rgb, BrightnessOfChannels)), DisabledGreying);
         alpha *= DisabledAlpha;
     }
-    const Vec4 bytes = glm::clamp(Vec4(rgb, alpha), 0.0f, 1.0f) * 255.0f + 0.5f;
-    const auto byte = [](float value) { return static_cast<std::uint8_t>(value); };
-    return {byte(bytes.r), byte(bytes.g), byte(bytes.b), byte(bytes.a)};
+    return Color32::From({rgb.r, rgb.g, rgb.b, alpha});
 }
 
 OverlayVertex ClippedVertex(const Pen& pen) {

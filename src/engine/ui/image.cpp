@@ -11,6 +11,9 @@
 namespace Engine::Ui {
 namespace {
 
+/// Turns from the top at which a hand passes the corners of a square.
+constexpr std::array CornerTurns{0.125f, 0.375f, 0.625f, 0.875f};
+
 Rect Shrunk(const Rect& rect, Vec2 factor) {
     const Vec2 half = rect.Size() * factor / 2.0f;
     return {rect.Center() - half, rect.Center() + half};
@@ -67,8 +70,7 @@ void Image::SetPicture(Picture value) {
 }
 
 void Image::SetNativeSize() {
-    Frame& frame = GetElement().EditFrame();
-    frame.size = picture.size;
+    GetElement().SetSize(picture.size);
 }
 
 BoxStyle Image::Style() const {
@@ -116,14 +118,16 @@ void Image::Draw(DrawList& list, const Pen& pen, const Element& element) {
 }
 
 void Image::DrawFilled(DrawList& list, const Pen& pen, const Rect& rect, const BoxStyle& style) const {
-    std::array<Vec2, 7> outline;
+    std::array<Vec2, CornerTurns.size() + 3> outline;  // with the centre and both ends of the arc
     std::size_t count = 0;
     if (fillFrom == FillFrom::Clockwise || fillFrom == FillFrom::Anticlockwise) {
         const float direction = fillFrom == FillFrom::Clockwise ? 1 : -1;
         outline[count++] = Vec2(0.5f);
         outline[count++] = EdgeAt(0);
-        for (float corner = 0.125f; corner < fill; corner += 0.25f) {
-            outline[count++] = EdgeAt(corner * direction);
+        for (const float corner : CornerTurns) {
+            if (corner < fill) {
+                outline[count++] = EdgeAt(corner * direction);
+            }
         }
         outline[count++] = EdgeAt(fill * direction);
     } else {

@@ -118,7 +118,11 @@ private:
         }
         const auto amount = static_cast<float>(std::min(number, LargestSize));
         CharacterStyle style;
-        (relative ? style.scale : style.size) = relative ? amount / 100 : amount;
+        if (relative) {
+            style.scale = amount / 100;
+        } else {
+            style.size = amount;
+        }
         sizes.push_back(style);
         return true;
     }
@@ -141,15 +145,7 @@ StyledText PlainText(std::string_view text) {
 }
 
 std::string Escape(std::string_view text) {
-    std::string escaped;
-    for (const char byte : text) {
-        if (byte == '<') {
-            escaped += "<lt>";
-        } else {
-            escaped += byte;
-        }
-    }
-    return escaped;
+    return ReplaceAll(text, "<", "<lt>");
 }
 
 void ToCapitals(std::u32string& characters, bool dottedCapitalI) {
