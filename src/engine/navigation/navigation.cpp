@@ -1,6 +1,6 @@
 #include "engine/navigation/navigation.h"
 
-#include "engine/navigation/navigation_world.h"
+#include "engine/navigation/internal/navigation_world.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/app.h"
 

@@ -5,7 +5,7 @@
 
 #include <DetourPathCorridor.h>
 
-#include "engine/navigation/navigation_world.h"
+#include "engine/navigation/internal/navigation_world.h"
 #include "engine/scene/app.h"
 
 namespace Engine {

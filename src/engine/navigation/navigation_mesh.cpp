@@ -1,6 +1,6 @@
 #include "engine/navigation/navigation_mesh.h"
 
-#include "engine/navigation/navigation_data.h"
+#include "engine/navigation/internal/navigation_data.h"
 
 namespace Engine {
 namespace {

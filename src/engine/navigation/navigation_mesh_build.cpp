@@ -4,8 +4,8 @@
 
 #include "engine/core/log.h"
 #include "engine/core/parallel.h"
-#include "engine/navigation/navigation_data.h"
-#include "engine/navigation/tile_builder.h"
+#include "engine/navigation/internal/navigation_data.h"
+#include "engine/navigation/internal/tile_builder.h"
 
 namespace Engine {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/physics/physics_world.h"
+#include "engine/physics/internal/physics_world.h"
 
 namespace Engine {
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/physics/collider.h"
 
-#include "engine/physics/collider_index.h"
-#include "engine/physics/physics_world.h"
+#include "engine/physics/internal/collider_index.h"
+#include "engine/physics/internal/physics_world.h"
 #include "engine/physics/rigid_body.h"
 
 namespace Engine {

@@ -7,7 +7,7 @@
 #include <BulletCollision/CollisionShapes/btTriangleIndexVertexArray.h>
 #include <LinearMath/btConvexHullComputer.h>
 
-#include "engine/physics/bullet.h"
+#include "engine/physics/internal/bullet.h"
 
 namespace Engine {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/physics/physics.h"
 
-#include "engine/physics/physics_world.h"
+#include "engine/physics/internal/physics_world.h"
 #include "engine/scene/app.h"
 
 namespace Engine::Physics {

@@ -3,7 +3,7 @@
 #include "engine/physics/collider_shape.h"
 #include "engine/physics/collision_geometry.h"
 #include "engine/physics/facet.h"
-#include "engine/physics/ray_span.h"
+#include "engine/physics/internal/ray_span.h"
 
 namespace Engine {
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/physics/rigid_body.h"
 
+#include "engine/physics/internal/physics_world.h"
 #include "engine/physics/physics.h"
-#include "engine/physics/physics_world.h"
 
 namespace Engine {
 namespace {

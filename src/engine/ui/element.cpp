@@ -1,8 +1,8 @@
 #include "engine/ui/element.h"
 
-#include "engine/ui/arranger.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/group.h"
+#include "engine/ui/internal/arranger.h"
 #include "engine/ui/system.h"
 
 namespace Engine::Ui {

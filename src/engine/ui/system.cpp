@@ -10,9 +10,9 @@
 #include "engine/scene/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/group.h"
-#include "engine/ui/pointer_router.h"
+#include "engine/ui/internal/pointer_router.h"
+#include "engine/ui/internal/traversal.h"
 #include "engine/ui/text/glyph_atlas.h"
-#include "engine/ui/traversal.h"
 #include "engine/ui/widgets/text_input.h"
 
 namespace Engine::Ui {

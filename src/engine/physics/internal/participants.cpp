@@ -1,11 +1,11 @@
-#include "engine/physics/participants.h"
+#include "engine/physics/internal/participants.h"
 
 #include <BulletCollision/CollisionShapes/btCompoundShape.h>
 #include <BulletDynamics/Dynamics/btDiscreteDynamicsWorld.h>
 #include <BulletDynamics/Dynamics/btRigidBody.h>
 
-#include "engine/physics/bullet.h"
-#include "engine/physics/collider_index.h"
+#include "engine/physics/internal/bullet.h"
+#include "engine/physics/internal/collider_index.h"
 #include "engine/physics/rigid_body.h"
 
 namespace Engine {

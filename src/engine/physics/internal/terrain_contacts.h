@@ -1,4 +1,4 @@
-/// Contacts of boxes and hulls with terrain. For this module's source files only.
+/// Contacts of boxes and hulls with terrain.
 #pragma once
 
 #include <BulletCollision/CollisionDispatch/btCollisionCreateFunc.h>

@@ -1,4 +1,4 @@
-/// The inside of a NavigationMesh. For this module's source files only.
+/// The inside of a NavigationMesh.
 #pragma once
 
 #include <cstdint>

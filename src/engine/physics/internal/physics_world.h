@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "engine/physics/collider_index.h"
-#include "engine/physics/dynamics.h"
 #include "engine/physics/facet.h"
-#include "engine/physics/triggers.h"
+#include "engine/physics/internal/collider_index.h"
+#include "engine/physics/internal/dynamics.h"
+#include "engine/physics/internal/triggers.h"
 
 namespace Engine {
 

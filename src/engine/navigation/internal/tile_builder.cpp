@@ -1,4 +1,4 @@
-#include "engine/navigation/tile_builder.h"
+#include "engine/navigation/internal/tile_builder.h"
 
 #include <cmath>
 #include <memory>

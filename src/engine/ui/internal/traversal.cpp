@@ -1,4 +1,4 @@
-#include "engine/ui/traversal.h"
+#include "engine/ui/internal/traversal.h"
 
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"

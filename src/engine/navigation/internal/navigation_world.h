@@ -1,10 +1,9 @@
-/// For this module's source files only.
 #pragma once
 
 #include <vector>
 
+#include "engine/navigation/internal/navigation_data.h"
 #include "engine/navigation/navigation.h"
-#include "engine/navigation/navigation_data.h"
 
 namespace Engine {
 

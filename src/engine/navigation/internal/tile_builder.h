@@ -1,9 +1,9 @@
-/// Turns the shapes of one tile into polygons. For this module's source files only.
+/// Turns the shapes of one tile into polygons.
 #pragma once
 
 #include <vector>
 
-#include "engine/navigation/navigation_data.h"
+#include "engine/navigation/internal/navigation_data.h"
 
 namespace Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/ui/arranger.h"
+#include "engine/ui/internal/arranger.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,10 +1,10 @@
-#include "engine/physics/collider_index.h"
+#include "engine/physics/internal/collider_index.h"
 
 #include <bit>
 
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 
-#include "engine/physics/bullet.h"
+#include "engine/physics/internal/bullet.h"
 #include "engine/physics/rigid_body.h"
 
 namespace Engine {

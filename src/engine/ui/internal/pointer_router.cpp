@@ -1,4 +1,4 @@
-#include "engine/ui/pointer_router.h"
+#include "engine/ui/internal/pointer_router.h"
 
 #include <algorithm>
 

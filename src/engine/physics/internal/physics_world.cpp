@@ -1,4 +1,4 @@
-#include "engine/physics/physics_world.h"
+#include "engine/physics/internal/physics_world.h"
 
 #include "engine/scene/app.h"
 

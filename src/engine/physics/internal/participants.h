@@ -1,4 +1,4 @@
-/// What stands for our bodies and colliders in the dynamics library's world. For this module's source files only.
+/// What stands for our bodies and colliders in the dynamics library's world.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-#include "engine/physics/terrain_contacts.h"
+#include "engine/physics/internal/terrain_contacts.h"
 
 #include <algorithm>
 #include <array>
@@ -12,7 +12,7 @@
 #include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
 #include <LinearMath/btConvexHullComputer.h>
 
-#include "engine/physics/bullet.h"
+#include "engine/physics/internal/bullet.h"
 
 namespace Engine {
 namespace {

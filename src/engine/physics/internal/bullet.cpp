@@ -1,4 +1,4 @@
-#include "engine/physics/bullet.h"
+#include "engine/physics/internal/bullet.h"
 
 #include <BulletCollision/CollisionShapes/btBoxShape.h>
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
@@ -9,7 +9,7 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include "engine/physics/collision_geometry.h"
-#include "engine/physics/terrain_contacts.h"
+#include "engine/physics/internal/terrain_contacts.h"
 
 namespace Engine {
 namespace {

@@ -1,8 +1,8 @@
-#include "engine/physics/triggers.h"
+#include "engine/physics/internal/triggers.h"
 
-#include "engine/physics/bullet.h"
-#include "engine/physics/collider_index.h"
-#include "engine/physics/listeners.h"
+#include "engine/physics/internal/bullet.h"
+#include "engine/physics/internal/collider_index.h"
+#include "engine/physics/internal/listeners.h"
 
 namespace Engine {
 namespace {

@@ -1,4 +1,4 @@
-/// Conversions to and from the dynamics library. For this module's source files only.
+/// Conversions to and from the dynamics library.
 #pragma once
 
 #include <memory>

@@ -1,12 +1,12 @@
-#include "engine/physics/dynamics.h"
+#include "engine/physics/internal/dynamics.h"
 
 #include <btBulletDynamicsCommon.h>
 
-#include "engine/physics/bullet.h"
-#include "engine/physics/collider_index.h"
-#include "engine/physics/listeners.h"
-#include "engine/physics/participants.h"
-#include "engine/physics/terrain_contacts.h"
+#include "engine/physics/internal/bullet.h"
+#include "engine/physics/internal/collider_index.h"
+#include "engine/physics/internal/listeners.h"
+#include "engine/physics/internal/participants.h"
+#include "engine/physics/internal/terrain_contacts.h"
 
 namespace Engine {
 namespace {
