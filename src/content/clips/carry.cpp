@@ -50,7 +50,7 @@ Pose CarriedWeapon(const Poser& body, Carry carry, float sway) {
     switch (carry) {
         case Carry::Shouldered: return {.position = chest.Point(ShoulderPocket) - Butt};
         case Carry::Launcher: return {.position = chest.Point(AboveShoulder) - TubeRest};
-        case Carry::Port: return chest * Pose{{0.15f + 0.045f * sway, -0.05f, 0.26f}, Euler(-44, -62 + 9 * sway, 8)};
+        case Carry::Port: return chest * Pose{{0.2f + 0.03f * sway, 0, 0.25f}, Euler(-60, -24 + 9 * sway, -10)};
         case Carry::Unarmed:
         case Carry::LowReady: break;
     }

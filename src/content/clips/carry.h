@@ -9,7 +9,7 @@ enum class Carry {
     Unarmed,
     Shouldered,  ///< the stock in the shoulder and the barrel straight ahead
     LowReady,    ///< across the belly, muzzle down
-    Port,        ///< across the chest, for running
+    Port,        ///< muzzle up beside the head, for running
     Launcher,    ///< a tube on the shoulder, pointing straight ahead
 };
 

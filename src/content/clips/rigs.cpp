@@ -23,7 +23,7 @@ constexpr Vec3 HeldWeaponScale{1.18f};
 Entity& AddBackHolder(const Figure& figure, BodySide side, std::string name) {
     const float out = Outward(side);
     return AddHolder(figure[Bone::Chest], std::move(name),
-                     {{out * 0.14f, 0.04f, -0.185f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})});
+                     {{out * 0.14f, 0.04f, -0.16f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})});
 }
 
 LimbSolver& AddHand(Entity& character, const Figure& figure, BodySide side, float weight) {

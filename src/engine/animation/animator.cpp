@@ -216,10 +216,6 @@ std::string_view Animator::CurrentState(int layer) const {
     return layers[CheckedLayer(layer)].State().name;
 }
 
-float Animator::CurrentPhase(int layer) const {
-    return layers[CheckedLayer(layer)].Progress();
-}
-
 float Animator::StateWeight(int layer, std::string_view state) const {
     return layers[CheckedLayer(layer)].StateWeight(state);
 }

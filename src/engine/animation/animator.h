@@ -24,8 +24,6 @@ public:
     explicit Animator(std::shared_ptr<const AnimatorGraph> graph);
     ~Animator() override;
 
-    const std::shared_ptr<const AnimatorGraph>& Graph() const { return graph; }
-
     /// Finds the bones again, as after they have changed parents, and starts over with the initial states and values.
     void Rebind();
 
@@ -60,7 +58,6 @@ public:
     /// Clamped to 0..1.
     void SetLayerWeight(int layer, float weight);
 
-    bool HasState(std::string_view state) const { return FindState(state).has_value(); }
     /// Switches to the start of a state at once.
     void Play(std::string_view state) { CrossFadeSeconds(state, 0); }
     void CrossFadeSeconds(std::string_view state, float seconds);
@@ -69,8 +66,6 @@ public:
 
     /// During a transition, the state that it leads to.
     std::string_view CurrentState(int layer = 0) const;
-    /// How far the current state has played: 1 at the end of its clip or of its first cycle.
-    float CurrentPhase(int layer = 0) const;
     /// How much of what a layer shows is this state, 0..1.
     float StateWeight(int layer, std::string_view state) const;
     bool InTransition(int layer) const;

@@ -101,6 +101,30 @@ TEST_P(EitherHands, HeldFireKicksUpAnEnemyUntilItFalls) {
     EXPECT_GT(hands.LineOfSight().direction.y, pitch);
 }
 
+TEST(SoldierJourney, AnEnemyFallsAsItWasHitButNotThroughAWall) {
+    struct Case {
+        bool isHeadshot;
+        float wallAhead;  ///< m
+        bool fallsForward;
+    };
+    Playtest world;
+    Player& wolf = WithMarksmanRifle(world);
+    const Vec3 spot = SoldierControls(world, wolf).Position() + Vec3(0, 0, 7);
+    for (const Case& fall : {Case{false, 5, false}, {true, 5, true}, {false, -1, true}, {true, 1, false}}) {
+        Entity& wall = AddBlock(wolf, spot + Vec3(0, 1, fall.wallAhead), {3, 2, 0.2f});
+        const Ref<EnemyBehaviour> enemy = PostEnemy(wolf, spot);
+        wolf.Inside([&] { enemy->view->Call("EnemyDead", Online::Target::All, std::uint8_t{}, 0, fall.isHeadshot, std::uint8_t{}); });
+        world.RunFor(2s);
+        wolf.Inside([&] {
+            Entity& body = *wolf.GetApp().GetWorld().Find("DeadBodie");
+            EXPECT_EQ(body.FindDescendant("Head")->Position().z > spot.z, fall.fallsForward) << fall.wallAhead;
+            body.Destroy();
+            wall.Destroy();
+        });
+        world.RunFor(100ms);
+    }
+}
+
 TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf", Device());
