@@ -32,7 +32,7 @@ ParticleSettings BarrelFire(const Throw& thrown, Sprite sprite, Color color) {
 
 MeshRef CasingMesh() {
     return Cached<MeshData>("effects/casing", [] {
-        return Rod({0, 0, -0.028f}, {0, 0, 0.028f}, 0.009f, 5).Paint(Color::Hex(0xE2B552)).ToMesh();
+        return Rod({0, 0, -0.022f}, {0, 0, 0.022f}, 0.006f, 5).Paint(Color::Hex(0xE2B552)).ToMesh();
     });
 }
 

@@ -113,7 +113,9 @@ TEST(SoldierJourney, AnEnemyFallsAsItWasHitButNotThroughAWall) {
     for (const Case& fall : {Case{false, 5, false}, {true, 5, true}, {false, -1, true}, {true, 1, false}}) {
         Entity& wall = AddBlock(wolf, spot + Vec3(0, 1, fall.wallAhead), {3, 2, 0.2f});
         const Ref<EnemyBehaviour> enemy = PostEnemy(wolf, spot);
-        wolf.Inside([&] { enemy->view->Call("EnemyDead", Online::Target::All, std::uint8_t{}, 0, fall.isHeadshot, std::uint8_t{}); });
+        wolf.Inside([&] {
+            enemy->view->Call("EnemyDead", Online::Target::All, std::uint8_t{}, 0, fall.isHeadshot, std::uint8_t{});
+        });
         world.RunFor(2s);
         wolf.Inside([&] {
             Entity& body = *wolf.GetApp().GetWorld().Find("DeadBodie");

@@ -135,8 +135,8 @@ Shape FieldCap(const Fabric& fabric) {
     Path edge;
     for (const float bearing : {-60.0f, -40.0f, -18.0f, 18.0f, 40.0f, 60.0f}) {
         const float ahead = std::cos(Radians(1.4f * bearing));
-        root.push_back(crown.At(bearing, 1.734f, -0.006f));
-        edge.push_back(root.back() + Vec3(0.04f * root.back().x, 0.012f * ahead - 0.018f, 0.082f * ahead));
+        root.push_back(crown.At(bearing, 1.74f, -0.006f));
+        edge.push_back(root.back() + Vec3(0.04f * root.back().x, -0.012f - 0.014f * ahead, 0.082f * ahead));
     }
     const Shape peak = Sheet({edge, root}).Paint(fabric.trim.webbing);
     cap.Add(peak).Add(Shape(peak).TurnInsideOut().Paint(fabric.trim.jersey).Deform([](Vec3 at) {

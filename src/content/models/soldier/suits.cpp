@@ -175,8 +175,8 @@ Shape Neckerchief(Color color) {
     };
     Shape cloth = turn(0.096f, 0.03f, 1.522f, 20).Paint(color.Shaded(0.88f));
     cloth.Add(turn(0.076f, 0.022f, 1.552f, 17).Rotate(Vec3(0, 12, 0)).Paint(color)).Roughen(0.005f, 0.04f);
-    const Path fold = Section(EllipseOutline({0.085f, 0.022f}, 4), Along::Y, {0, 1.49f, 0.1f});
-    cloth.Add(Loft({fold, {torso.Front({0.012f, 1.375f}, 0.018f)}}).Paint(color));
+    const Path fold = Section(EllipseOutline({0.095f, 0.036f}, 6), Along::Y, {0, 1.49f, 0.082f});
+    cloth.Add(Loft({fold, {torso.Front({0.012f, 1.375f}, 0.018f)}}).Paint(color.Shaded(0.8f)));
     return cloth.Smooth(35);
 }
 
