@@ -12,11 +12,10 @@
 #include "game/networking/network_status.h"
 #include "game/networking/timeout_helper.h"
 #include "game/options/options_manager.h"
-#include "online/replication/relay_service.h"
-#include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/room_steps.h"
+#include "support/playtest/observations.h"
 
 namespace Testing {
 namespace {
@@ -25,18 +24,6 @@ using namespace Engine;
 using Kestrum::Morvask2::DBManager;
 using Kestrum::Morvask2::UserData;
 using Kestrum::Morvask2::GameManagement::MainManager;
-
-Online::RelayService& RelayOf(Player& player) {
-    return player.GetApp().Shared<Online::RelayService>();
-}
-
-std::string IdOf(Player& player) {
-    return player.Find<UserData>()->GetUserId();
-}
-
-std::string StoredText(Playtest& world, const std::string& userId, const Online::Cloud::Path& route) {
-    return world.Servers().RunningCloud()->Read(Online::Cloud::Path("Users") / userId)->At(route).Text();
-}
 
 /// Lets windows finish fading in first.
 void Picture(Playtest& world, Player& player, const std::string& name) {
@@ -57,12 +44,12 @@ TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
     world.Operate({"grant", "wolf", "soft", "12350"});
     world.Operate({"grant", "wolf", "premium", "85"});
     world.Operate({"grant", "wolf", "cards", "3"});
-    world.Operate({"set", user + Rules::UserTree::Experience, "9000"});
-    world.Operate({"set", user + Rules::UserTree::Clan, R"("wolves")"});
+    world.Operate({"set", user + UserTree::Experience, "9000"});
+    world.Operate({"set", user + UserTree::Clan, R"("wolves")"});
     world.Operate({"set", "ClanDataPublic/wolves/Profile/Summary", R"({"Name": "Iron Wolves", "Tag": "<b>"})"});
     world.Operate({"set", "GameConfigs/ExpBonus", "1.25"});
     constexpr int OtherSuit = 7;
-    world.Operate({"set", user + Rules::UserTree::Suit, std::to_string(OtherSuit)});
+    world.Operate({"set", user + UserTree::Suit, std::to_string(OtherSuit)});
     world.Servers().StopRelay();
 
     wolf.Launch();
@@ -149,7 +136,7 @@ TEST(MenuJourney, QuickPlayGathersPlayersWithTheSameChoices) {
     EXPECT_FALSE(RelayOf(wolf).InRoom());
     wolf.WaitForScene("game_scene_0", 2s);
     EXPECT_EQ(RelayOf(wolf).CurrentRoom()->maxPlayers, 6);
-    EXPECT_EQ(StoredText(world, IdOf(wolf), Rules::UserTree::RoomCards), "1");
+    EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::RoomCards)).Text(), "1");
 
     QuickPlay(world, hawk);
     EXPECT_EQ(RelayOf(hawk).CurrentRoom()->name, RelayOf(wolf).CurrentRoom()->name);
@@ -203,13 +190,13 @@ TEST(MenuJourney, ACancelledSearchNeverEndsInARoom) {
 TEST(MenuJourney, ALostRelayInAMatchLeadsBackToSignIn) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
-    const std::string id = IdOf(wolf);
+    const Path presence = PathOf(wolf, UserTree::IsOnline);
     QuickPlay(world, wolf);
     world.Servers().StopRelay();
     wolf.WaitToSee("Disconnected");
     Picture(world, wolf, "disconnected");
     EXPECT_TRUE(wolf.Sees("(x"));
-    EXPECT_EQ(StoredText(world, id, Rules::UserTree::IsOnline), "0");
+    EXPECT_EQ(Stored(world, presence).Text(), "0");
     EXPECT_EQ(IdOf(wolf), "");
 
     wolf.Inside([] { Kestrum::Networking::TimeoutHelper::Instance()->Timeout(12); });
@@ -242,12 +229,13 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     Playtest world;
     Player& player = world.PlayerInMenu("wolf");
     const std::string first = IdOf(player);
+    const Path presence = PathOf(player, UserTree::IsOnline);
     player.Tap("settings");
     player.Tap("Sign out");
     Picture(world, player, "sign_out");
     player.Tap("Confirm");
     player.WaitForScene("SignIn");
-    EXPECT_EQ(StoredText(world, first, Rules::UserTree::IsOnline), "0");
+    EXPECT_EQ(Stored(world, presence).Text(), "0");
 
     player.Register("hawk@example.org", "a long password");
     player.CreateCharacter("hawk");
@@ -266,8 +254,7 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     player.WaitForScene("SignIn");
     WaitForMenu(world, player);
     EXPECT_EQ(RelayOf(player).Region(), "jp");
-    OpenRoomBrowser(player);
-    CreateRoom(world, player, "Night patrol");
+    OpenRoom(world, player);
     EXPECT_EQ(RelayOf(player).CurrentRoom()->properties.Get<std::string>("C"), "hawk");
 }
 
@@ -307,10 +294,7 @@ TEST(MenuJourney, TheOverlaysAndTheRoomHooksFollowTheRelay) {
         hooks.JoinRoom.Add(nullptr, [&] { heard += "joined, "; });
         hooks.PlayerEnteredRoom.Add(nullptr, [&](Online::PlayerRef player) { heard += player->nickname + " came"; });
     });
-    OpenRoomBrowser(wolf);
-    const std::string room = CreateRoom(world, wolf, "Night patrol");
-    OpenRoomBrowser(hawk);
-    JoinRoomById(hawk, room);
+    EnterRoom(hawk, OpenRoom(world, wolf));
     wolf.WaitToSee("Player: 2");
     EXPECT_EQ(heard, "joined, hawk came");
     Picture(world, wolf, "overlays");

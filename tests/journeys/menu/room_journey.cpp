@@ -2,20 +2,18 @@
 
 #include "engine/render/sky.h"
 #include "engine/ui/text.h"
-#include "game/account/user_data.h"
 #include "game/backend/db_manager.h"
 #include "game/match/world/world_manager.h"
 #include "game/menu/main_manager.h"
 #include "game/networking/rooms/room_browser.h"
 #include "game/networking/rooms/room_invite_panel.h"
 #include "game/networking/rooms/room_players.h"
-#include "online/replication/relay_service.h"
 #include "rules/room_keys.h"
-#include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/room_steps.h"
+#include "support/playtest/observations.h"
 
 namespace Testing {
 namespace {
@@ -23,23 +21,10 @@ namespace {
 using namespace Engine;
 using namespace Kestrum::Networking;
 using namespace Rules::RoomKeys;
-using Kestrum::Morvask2::UserData;
 using Kestrum::Morvask2::GameManagement::MainManager;
 using Rows = std::vector<std::string>;
 
 constexpr Duration SettingLock = 2400ms;
-
-Online::RelayService& RelayOf(Player& player) {
-    return player.GetApp().Shared<Online::RelayService>();
-}
-
-std::string UserNode(Player& player) {
-    return "Users/" + player.Find<UserData>()->GetUserId() + "/";
-}
-
-std::string Stored(Playtest& world, Player& player, const std::string& route) {
-    return world.Servers().RunningCloud()->Read(Online::Cloud::Path(UserNode(player) + route))->Text();
-}
 
 void Picture(Playtest& world, Player& player, const std::string& name) {
     world.RunFor(500ms);
@@ -105,8 +90,8 @@ TEST(MenuJourney, APaidRoomTakesTwoPlayersIntoItsMatch) {
     wolf.Tap("Confirm", "Create room window");
     const std::string id = WaitForRoomPanel(wolf);
     world.RunUntil([&] { return wolf.Find<MainManager>()->ui.allTexts.roomCardTexts[0]->GetText() == "2"; });
-    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::RoomCards), "2");
-    world.RunUntil([&] { return Stored(world, wolf, Rules::UserTree::IsOnline) == id; }, 1s);
+    EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::RoomCards)).Text(), "2");
+    world.RunUntil([&] { return Stored(world, PathOf(wolf, UserTree::IsOnline)).Text() == id; }, 1s);
 
     hawk.WaitToSee("Night <b>patrol");
     hawk.Tap("Filters");
@@ -171,7 +156,7 @@ TEST(MenuJourney, VisibilityDecidesWhoFindsARoom) {
     Player& wolf = PlayerInBrowser(world, "wolf");
     Player& lynx = PlayerInBrowser(world, "lynx");
     Player& hawk = world.PlayerInMenu("hawk");
-    world.Operate({"set", UserNode(hawk) + Rules::UserTree::MyFriends + "/" + wolf.Find<UserData>()->GetUserId(), "1"});
+    world.Operate({"set", (PathOf(hawk, UserTree::MyFriends) / IdOf(wolf)).Text(), "1"});
     hawk.Restart();
     WaitForMenu(world, hawk);
     OpenRoomBrowser(hawk);
@@ -200,7 +185,7 @@ TEST(MenuJourney, VisibilityDecidesWhoFindsARoom) {
     LeaveRoom(wolf);
     lynx.WaitToTap("startGame");
     EXPECT_EQ(Members(lynx), Rows{"lynx*"});
-    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::IsOnline), "1");
+    EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::IsOnline)).Text(), "1");
     lynx.Tap("visibilityPublic");
     wolf.WaitToSee("Night patrol");
 }
@@ -301,7 +286,7 @@ TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
     // The relay goes away between the payment and the creation.
     world.network.SetConditions("wolf", {.delay = 300ms});
     ConfirmRoomCreation(wolf);
-    world.RunUntil([&] { return Stored(world, wolf, Rules::UserTree::RoomCards) == "1"; });
+    world.RunUntil([&] { return Stored(world, PathOf(wolf, UserTree::RoomCards)).Text() == "1"; });
     world.Servers().StopRelay();
     world.network.SetConditions("wolf", {});
     wolf.WaitToSee("Connection lost", 90s);
@@ -329,13 +314,13 @@ TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
     });
     EXPECT_EQ(requests, 1);
     EXPECT_NE(WaitForRoomPanel(wolf), taken);
-    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::RoomCards), "1");
+    EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::RoomCards)).Text(), "1");
 
     LeaveRoom(wolf);
     wolf.Tap("Create room");
     ConfirmRoomCreation(wolf);
     WaitForRoomPanel(wolf);
-    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::RoomCards), "0");
+    EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::RoomCards)).Text(), "0");
 }
 
 TEST(MenuJourney, UnsoundRoomsAreNotListedJoinedOrFollowed) {
@@ -375,7 +360,7 @@ TEST(MenuJourney, ALostRelayEndsTheRoomAndTheList) {
         player->WaitToSee("Connection lost", 90s);
         EXPECT_FALSE(player->Sees("Night patrol"));
     }
-    EXPECT_EQ(Stored(world, wolf, Rules::UserTree::IsOnline), "1");
+    EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::IsOnline)).Text(), "1");
 }
 
 TEST(MenuJourney, AFriendWithoutAProfileKeepsNobodyOffTheInvitationList) {
@@ -383,7 +368,7 @@ TEST(MenuJourney, AFriendWithoutAProfileKeepsNobodyOffTheInvitationList) {
     Player& wolf = PlayerInBrowser(world, "wolf");
     Player& hawk = world.PlayerInMenu("hawk");
     CreateRoom(world, wolf, "Night patrol");
-    wolf.Find<Kestrum::Morvask2::DBManager>()->FriendsUserIds = {"gone", hawk.Find<UserData>()->GetUserId()};
+    wolf.Find<Kestrum::Morvask2::DBManager>()->FriendsUserIds = {"gone", IdOf(hawk)};
     Rows listed;
     wolf.Find<RoomInvitePanel>()->addRow = [&](Entity&, const auto& person, int) { listed.push_back(person.username); };
     wolf.Tap("roomInvite");

@@ -45,10 +45,7 @@ int LastItemOf(SoldierItemType kind) {
     return id;
 }
 
-TEST(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
     OpenSearch(wolf);
     Search(wolf, "HAWK");
     wolf.WaitToTap("Add friend");
@@ -95,10 +92,7 @@ TEST(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
     wolf.WaitToTap("Add friend");
 }
 
-TEST(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
     Player& otter = world.PlayerInMenu("otter");
     MakeFriends(world, wolf, hawk);
     MakeFriends(world, wolf, otter);
@@ -151,10 +145,7 @@ TEST(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
     EXPECT_EQ(EntryCount(world, wolf, UserTree::MyFriends), 1u);
 }
 
-TEST(FriendsJourney, EachSearchGetsItsOwnAnswer) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, EachSearchGetsItsOwnAnswer) {
     Player& otter = world.PlayerInMenu("otter");
     MakeFriends(world, wolf, hawk);
     OpenSearch(wolf);
@@ -181,10 +172,7 @@ TEST(FriendsJourney, EachSearchGetsItsOwnAnswer) {
     EXPECT_EQ(EntryCount(world, wolf, UserTree::IncomingInvites) + EntryCount(world, otter, UserTree::MyFriends), 0u);
 }
 
-TEST(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
     hawk.Quit();
     SendRequest(wolf, "hawk");
     hawk.Launch();
@@ -195,10 +183,7 @@ TEST(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
     hawk.WaitToTap("Accept");
 }
 
-TEST(FriendsJourney, ADeletedAccountIsSkippedButAMalformedOneFailsTheList) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, ADeletedAccountIsSkippedButAMalformedOneFailsTheList) {
     MakeFriends(world, wolf, hawk);
     Store(world, PathOf(wolf, UserTree::MyFriends) / "gone", "1");
     wolf.Tap("friends");
@@ -214,10 +199,7 @@ TEST(FriendsJourney, ADeletedAccountIsSkippedButAMalformedOneFailsTheList) {
     EXPECT_TRUE(wolf.CanTap("refresh"));
 }
 
-TEST(FriendsJourney, WhatFailsWithoutTheCloudCanBeDoneAgain) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, WhatFailsWithoutTheCloudCanBeDoneAgain) {
     const auto failOnce = [&](Player& player, const std::function<void()>& action) {
         world.Servers().StopCloud();
         action();
@@ -246,10 +228,7 @@ TEST(FriendsJourney, WhatFailsWithoutTheCloudCanBeDoneAgain) {
     hawk.WaitToSee("Nobody here yet");
 }
 
-TEST(FriendsJourney, NobodyIsBefriendedOrInvitedUnasked) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, NobodyIsBefriendedOrInvitedUnasked) {
     const Engine::Json now = Online::Cloud::ServerTime();
     const Path invitation = PathOf(hawk, UserTree::OperationInvites) / "123456";
     const std::vector<Online::Cloud::Write> attempts[] = {

@@ -1,16 +1,10 @@
 #include "journeys/social/social_journey.h"
-#include "online/replication/relay_service.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/room_steps.h"
 
 namespace Testing {
 namespace {
-
-std::string OpenRoom(Playtest& world, Player& commander) {
-    OpenRoomBrowser(commander);
-    return CreateRoom(world, commander, "Night patrol");
-}
 
 void OpenInvitePanel(Player& member) {
     member.Tap("roomInvite");
@@ -21,10 +15,7 @@ Snapshot InvitationsOf(Playtest& world, Player& player) {
     return Stored(world, PathOf(player, UserTree::OperationInvites));
 }
 
-TEST(FriendsJourney, OneFriendIsInvitedAndAnotherFollowsIntoTheRunningMatch) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, OneFriendIsInvitedAndAnotherFollowsIntoTheRunningMatch) {
     Player& otter = world.PlayerInMenu("otter");
     MakeFriends(world, wolf, hawk);
     MakeFriends(world, wolf, otter);
@@ -76,10 +67,7 @@ TEST(FriendsJourney, OneFriendIsInvitedAndAnotherFollowsIntoTheRunningMatch) {
     world.RunUntil([&] { return EnemiesOf(otter).size() == EnemiesOf(wolf).size(); });
 }
 
-TEST(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
     MakeFriends(world, wolf, hawk);
     hawk.Tap("friends");
     hawk.WaitToSee("Online");
@@ -97,17 +85,14 @@ TEST(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
     otter.Tap("friends");
     otter.Tap("Join");
     world.Servers().StopRelay();
-    world.RunUntil([&] { return !otter.GetApp().Shared<Online::RelayService>().IsConnected(); }, 60s);
+    world.RunUntil([&] { return !RelayOf(otter).IsConnected(); }, 60s);
     otter.Tap("Confirm", "Question window");
     otter.WaitToSee("Could not join", 12s);
     otter.Tap("Cancel", "Question window");
     otter.WaitToTap("Join");
 }
 
-TEST(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk");
+TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
     MakeFriends(world, wolf, hawk);
     const std::string roomId = OpenRoom(world, wolf);
     OpenInvitePanel(wolf);

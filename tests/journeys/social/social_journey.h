@@ -3,29 +3,19 @@
 
 #include <gtest/gtest.h>
 
-#include "game/account/user_data.h"
-#include "rules/user_tree.h"
-#include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
 
 namespace Testing {
 
-namespace UserTree = Rules::UserTree;
-using Online::Cloud::Path;
-using Online::Cloud::Snapshot;
-
-inline std::string IdOf(Player& player) {
-    return player.Find<Kestrum::Morvask2::UserData>()->GetUserId();
-}
-
-inline Path PathOf(Player& player, const Path& route) {
-    return (Path("Users") / IdOf(player)).Join(route);
-}
-
-inline Snapshot Stored(Playtest& world, const Path& path) {
-    return *world.Servers().RunningCloud()->Read(path);
-}
+/// Two strangers in the main menu.
+class FriendsJourney : public testing::Test {
+protected:
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+};
 
 inline void Store(Playtest& world, const Path& path, const std::string& json) {
     world.Operate({"set", path.Text(), json});

@@ -24,6 +24,17 @@ std::string CreateRoom(Playtest& world, Player& player, std::string_view name) {
     return WaitForRoomPanel(player);
 }
 
+std::string OpenRoom(Playtest& world, Player& commander) {
+    OpenRoomBrowser(commander);
+    return CreateRoom(world, commander, "Night patrol");
+}
+
+void EnterRoom(Player& member, std::string_view roomId) {
+    OpenRoomBrowser(member);
+    JoinRoomById(member, roomId);
+    WaitForRoomPanel(member);
+}
+
 void JoinRoomById(Player& player, std::string_view roomId) {
     player.Type("roomId", roomId);
     player.Tap("Join by id");

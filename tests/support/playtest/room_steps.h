@@ -14,6 +14,10 @@ void OpenRoomBrowser(Player& player);
 void ConfirmRoomCreation(Player& player);
 /// From the browser: has the operator grant a card, and opens a room with the default settings. Answers its id.
 std::string CreateRoom(Playtest& world, Player& player, std::string_view name);
+/// The same from the lobby, for a room called "Night patrol".
+std::string OpenRoom(Playtest& world, Player& commander);
+/// From the lobby, until the room panel shows.
+void EnterRoom(Player& member, std::string_view roomId);
 /// From the browser. It does not wait for the outcome.
 void JoinRoomById(Player& player, std::string_view roomId);
 /// Until the room panel shows. Answers the room's id.

@@ -1,0 +1,26 @@
+#include "support/playtest/observations.h"
+
+#include "game/account/user_data.h"
+#include "game/backend/database.h"
+#include "server/cloud/cloud_server.h"
+#include "server/host/host.h"
+
+namespace Testing {
+
+std::string IdOf(Player& player) {
+    return player.Find<Kestrum::Morvask2::UserData>()->GetUserId();
+}
+
+Online::RelayService& RelayOf(Player& player) {
+    return player.GetApp().Shared<Online::RelayService>();
+}
+
+Path PathOf(Player& player, const Path& route) {
+    return Kestrum::Morvask2::UserPath(IdOf(player), route);
+}
+
+Snapshot Stored(Playtest& world, const Path& path) {
+    return *world.Servers().RunningCloud()->Read(path);
+}
+
+}  // namespace Testing
