@@ -111,6 +111,8 @@ public:
     void AccountLogoutRequest();
     /// Signs out without asking.
     void SignOutConfirmOnClick();
+    /// The question window then belongs to the sign-out, until the scene goes.
+    bool IsSigningOut() const { return signingOut.IsRunning(); }
     void LoadAuthScene();
 
 private:

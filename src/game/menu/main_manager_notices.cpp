@@ -131,13 +131,15 @@ void MainManager::AccountLogoutRequest() {
 }
 
 void MainManager::SignOutConfirmOnClick() {
-    if (!signingOut.IsRunning()) {
+    if (!IsSigningOut()) {
         signingOut = Start(SignOut());
     }
 }
 
 Task<> MainManager::SignOut() {
     ui.roomMainPanel->ShowProgress("signOut", LocalizationSystem::GetLocalisedValue("signingOutInfo"));
+    // At once, or the match of the player's room could take the menu away, and this routine with it.
+    Online::Relay().Disconnect();
     DBManager::Instance()->RemoveAllUserListener();
     co_await Delay(BeforeSignOutSeconds);
     DBManager::Instance()->SignOut();

@@ -1,17 +1,16 @@
 // What befalls a player who is past the sign-in: bans, ended sign-ins and a cloud that is out of reach.
 #include <gtest/gtest.h>
 
-#include "game/account/user_data.h"
-#include "online/replication/relay_service.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/room_steps.h"
+#include "support/playtest/observations.h"
 
 namespace Testing {
 namespace {
 
 int PlayersInRoomOf(Player& player) {
-    const auto room = player.GetApp().Shared<Online::RelayService>().CurrentRoom();
+    const auto room = RelayOf(player).CurrentRoom();
     return room ? room->PlayerCount() : 0;
 }
 
@@ -37,11 +36,7 @@ TEST(MenuJourney, WhoeverIsSentToSignInLeavesTheRoom) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
     Player& hawk = world.PlayerInMenu("hawk");
-    OpenRoomBrowser(wolf);
-    const std::string room = CreateRoom(world, wolf, "Night patrol");
-    OpenRoomBrowser(hawk);
-    JoinRoomById(hawk, room);
-    WaitForRoomPanel(hawk);
+    EnterRoom(hawk, OpenRoom(world, wolf));
     ASSERT_EQ(PlayersInRoomOf(wolf), 2);
 
     world.Operate({"disable", "hawk"});
@@ -55,6 +50,31 @@ TEST(MenuJourney, WhoeverIsSentToSignInLeavesTheRoom) {
     wolf.WaitForScene("game_scene_0");
     world.RunFor(1s);
     EXPECT_EQ(hawk.GetApp().GetScenes().ActiveName(), "SignIn") << "the room's match must not draw him in";
+}
+
+TEST(MenuJourney, ASignOutFromARoomOutlastsTheStartOfItsMatch) {
+    for (const bool matchStarts : {true, false}) {
+        SCOPED_TRACE(matchStarts);
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf");
+        Player& hawk = world.PlayerInMenu("hawk");
+        EnterRoom(hawk, OpenRoom(world, wolf));
+        hawk.Tap("settings");
+        hawk.Tap("Sign out");
+        hawk.Tap("Confirm");
+        if (matchStarts) {
+            StartRoomMatch(wolf);
+        }
+
+        // The window keeps the player's hands off a menu whose record is being emptied.
+        for (int second = 1; second <= 7; ++second) {
+            world.RunFor(1s);
+            ASSERT_TRUE(hawk.Sees("Signing you out")) << "after " << second << " s";
+        }
+        hawk.WaitToTap("Play as guest");
+        EXPECT_EQ(IdOf(hawk), "");
+        EXPECT_EQ(PlayersInRoomOf(wolf), 1);
+    }
 }
 
 TEST(MenuJourney, AMenuWithoutInternetAsksAgainUntilThereIsSome) {
@@ -87,7 +107,7 @@ TEST(MenuJourney, TheRelayIsReachedAgainLongAfterTheFirstTokenHasExpired) {
     Player& wolf = world.PlayerInMenu("wolf");
     world.Servers().StopRelay();
     world.clock.SkipCalendar(5h);
-    world.RunUntil([&] { return !wolf.GetApp().Shared<Online::RelayService>().IsConnected(); });
+    world.RunUntil([&] { return !RelayOf(wolf).IsConnected(); });
     ASSERT_TRUE(world.Servers().StartRelay());
     QuickPlay(world, wolf, "Karst Depot");
 }
@@ -95,9 +115,12 @@ TEST(MenuJourney, TheRelayIsReachedAgainLongAfterTheFirstTokenHasExpired) {
 TEST(MenuJourney, TheAccountTabIsThatOfWhoeverIsSignedInNow) {
     Playtest world;
     Player& player = world.PlayerInMenu("wolf");
-    const std::string first = player.Find<Kestrum::Morvask2::UserData>()->GetUserId();
+    const std::string first = IdOf(player);
     player.Tap("Guest notice");
     player.WaitToSee(first);
+    player.Tap("Delete account");
+    player.Tap("Delete");
+    player.WaitToSee("Signing you out");
 
     // This way back to the sign-in scene leaves the settings screen alive.
     world.Operate({"disable", "wolf"});
@@ -108,9 +131,11 @@ TEST(MenuJourney, TheAccountTabIsThatOfWhoeverIsSignedInNow) {
     WaitForMenu(world, player);
     player.Tap("settings");
     player.Tap("Account Tab");
-    player.WaitToSee(player.Find<Kestrum::Morvask2::UserData>()->GetUserId());
+    player.WaitToSee(IdOf(player));
     EXPECT_FALSE(player.Sees(first));
     EXPECT_FALSE(player.CanTap("Link e-mail"));
+    player.Tap("Delete account");
+    player.WaitToTap("Cancel", 1s);
 }
 
 TEST(MenuJourney, ARefusedLinkOrDeletionLeavesTheGuestAsHeWas) {
@@ -141,7 +166,7 @@ TEST(MenuJourney, ARefusedLinkOrDeletionLeavesTheGuestAsHeWas) {
     wolf.WaitToSee("Something went wrong", 60s);
     wolf.Screenshot("menu/deletion_failed");
     wolf.Tap("Cancel");
-    EXPECT_FALSE(wolf.Find<Kestrum::Morvask2::UserData>()->GetUserId().empty());
+    EXPECT_FALSE(IdOf(wolf).empty());
 }
 
 }  // namespace

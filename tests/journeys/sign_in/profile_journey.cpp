@@ -69,5 +69,27 @@ TEST_F(SignInJourney, ANewNameIsPaidForOnlyWhenItIsGranted) {
     EXPECT_TRUE(world.PlayerInMenu("Wolf").Sees("wolf"));
 }
 
+TEST_F(SignInJourney, ClosingTheNameWindowNeitherHidesARefusalNorAllowsASecondPurchase) {
+    Player& player = world.PlayerInMenu("wolf");
+    const auto askAndClose = [&] {
+        player.WaitToTap("Confirm");
+        player.Type("profileNewName", "falcon");
+        player.Tap("Confirm");
+        player.Tap("Close", "Name window");
+    };
+    player.Tap("Profile");
+    player.Tap("Change name");
+    world.network.SetConditions("wolf", {.delay = 1s});
+    Store(PathOf(player, UserTree::PremiumCoins), 0);
+    askAndClose();
+    player.WaitToSee("enough coins", 5s);
+
+    Store(PathOf(player, UserTree::PremiumCoins), 120);
+    askAndClose();
+    player.Tap("Change name");
+    EXPECT_FALSE(world.RunAtMost([&] { return player.CanTap("Confirm"); }, 5s));
+    EXPECT_TRUE(player.Sees("From now on you are falcon"));
+}
+
 }  // namespace
 }  // namespace Testing

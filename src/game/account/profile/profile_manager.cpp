@@ -148,6 +148,10 @@ void ProfileManager::ResetUI() {
 }
 
 Task<> ProfileManager::OpenChangeUsernameWindow() {
+    if (isBuyingName) {
+        UsernameWindow.window->Open();
+        co_return;
+    }
     ResetUI();
     const std::optional<int> price = co_await GetUsernameChangePrice();
     if (!price) {
@@ -171,8 +175,12 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
     }
     ShowWindowState(UsernameWindow.LoadingPanel);
     const std::string requested = Rules::NormalizeUsername(typed);
+    isBuyingName = true;
     const FunctionResult answer = co_await DBManager::Instance()->CallChangeUsername(requested);
+    isBuyingName = false;
+    // Either outcome opens the window again, in case the player has closed it meanwhile.
     if (!answer.success) {
+        UsernameWindow.window->Open();
         ShowWindowState(UsernameWindow.MainPanel);
         UsernameWindow.infoText->SetText(RefusalText(answer.key));
         co_return;

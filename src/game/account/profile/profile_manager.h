@@ -73,6 +73,8 @@ private:
     void ShowIdentity();
     void ResetUI();
     void ShowWindowState(const Ref<Entity>& state);
+
+    bool isBuyingName = false;  ///< The server has been asked, and has not answered.
 };
 
 }  // namespace Kestrum::Morvask2

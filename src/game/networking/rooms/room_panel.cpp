@@ -186,7 +186,7 @@ void RoomPanel::OnLeftRoom() {
 Task<> RoomPanel::LeaveRoomFinish() {
     co_await browser->ReJoinLobby();
     // The reason for a failed join stays until the player has read it.
-    if (!hasJoinFailed) {
+    if (!hasJoinFailed && !mainManager->IsSigningOut()) {
         mainManager->ui.roomMainPanel->Dismiss();
     }
 }
