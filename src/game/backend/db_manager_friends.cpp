@@ -140,10 +140,15 @@ Future<bool> DBManager::SentFriendInvite(const std::string& userID) {
 Future<bool> DBManager::AcceptFriendInvite(const std::string& userID) {
     std::vector<Cloud::Write> writes = RequestWrites(userID, OwnId(), nullptr);
     std::ranges::copy(FriendshipWrites(OwnId(), userID, Cloud::ServerTime()), std::back_inserter(writes));
+    if (Lists(SentInviteUserIds, userID)) {
+        // The two have asked each other, and a friend must not stay among the other's requests.
+        std::ranges::copy(RequestWrites(OwnId(), userID, nullptr), std::back_inserter(writes));
+    }
     return Start(Handshake(std::move(writes), [this, userID](bool isStored) {
         if (isStored) {
             AddOnce(FriendsUserIds, userID);
             std::erase(InviteUserIds, userID);
+            std::erase(SentInviteUserIds, userID);
             Events::Get().ChangeFriendCount.Call();
         }
     }));

@@ -172,6 +172,23 @@ TEST_F(FriendsJourney, EachSearchGetsItsOwnAnswer) {
     EXPECT_EQ(EntryCount(world, wolf, UserTree::IncomingInvites) + EntryCount(world, otter, UserTree::MyFriends), 0u);
 }
 
+TEST_F(FriendsJourney, RequestsThatCrossAreBothSettledByOneAcceptance) {
+    OpenSearch(hawk);
+    Search(hawk, "wolf");
+    hawk.WaitToTap("Add friend");
+    SendRequest(wolf, "hawk");
+    hawk.Tap("Add friend");
+    hawk.WaitToSee("Request sent");
+
+    hawk.Tap("Requests Tab");
+    hawk.Tap("Accept");
+    world.RunUntil([&] { return EntryCount(world, wolf, UserTree::MyFriends) == 1; });
+    for (Player* player : {&wolf, &hawk}) {
+        EXPECT_EQ(EntryCount(world, *player, UserTree::IncomingInvites), 0u) << player->Name();
+        EXPECT_EQ(EntryCount(world, *player, UserTree::SentInvites), 0u) << player->Name();
+    }
+}
+
 TEST_F(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
     hawk.Quit();
     SendRequest(wolf, "hawk");
