@@ -7,6 +7,7 @@
 #include "engine/scene/entity.h"
 #include "game/account/character_shape_manager.h"
 #include "game/clan/squad_badge_contents.h"
+#include "game/framework/extension_methods.h"
 #include "rules/catalogue.h"
 #include "rules/flags.h"
 
@@ -85,10 +86,7 @@ void PlayerVisiualManager::GetPatchMats() {
 
 void PlayerVisiualManager::SetCharacterProperties(int faceIndex) {
     const std::vector<Ref<Entity>>& faces = characterProperties.face;
-    const int shown = Item::FindById(faces, faceIndex) ? faceIndex : 0;
-    for (int index = 0; index < std::ssize(faces); ++index) {
-        faces[index]->SetActive(index == shown);
-    }
+    ExtensionMethods::ActivateOnly(faces, Item::FindById(faces, faceIndex) ? faceIndex : 0);
 }
 
 void PlayerVisiualManager::SetFlag(int flagId) {

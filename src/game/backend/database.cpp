@@ -18,6 +18,10 @@ Cloud::Path OwnPath(const Cloud::Path& route) {
     return UserPath(UserData::Instance()->GetUserId(), route);
 }
 
+Cloud::Path NamePath(std::string_view username) {
+    return Cloud::Path(Roots::Usernames) / username;
+}
+
 std::vector<Cloud::Write> WritesOf(const Cloud::Path& parent, const Rules::Leaves& leaves) {
     std::vector<Cloud::Write> writes;
     for (const auto& [route, value] : leaves) {

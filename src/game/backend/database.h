@@ -19,6 +19,8 @@ Cloud::Client& Database();
 Cloud::Path UserPath(std::string_view userId, const Cloud::Path& route = {});
 /// The same for the signed-in player.
 Cloud::Path OwnPath(const Cloud::Path& route = {});
+/// Where the id of the player of that name is.
+Cloud::Path NamePath(std::string_view username);
 /// One write for each leaf, below `parent`.
 std::vector<Cloud::Write> WritesOf(const Cloud::Path& parent, const Rules::Leaves& leaves);
 

@@ -66,7 +66,7 @@ void DBManager::OnMessageReceived(const std::string& sender) {
 }
 
 std::int64_t DBManager::GetCurrentTimeStamp() {
-    return App::Current().GetClock().UnixMilliseconds() + Instance()->serverOffset;
+    return App::Current().GetClock().UnixMilliseconds() + Instance()->m_serverOffset;
 }
 
 bool DBManager::TimeIsExpired(std::int64_t timeValue, int elapsedSecond) {
@@ -81,7 +81,7 @@ Future<bool> DBManager::GetServerOffset() {
     return Start([this]() -> Task<bool> {
         const auto offset = co_await ReadNode(".info/serverTimeOffset", "The server's clock could not be read:");
         if (offset) {
-            serverOffset = Int64Of(*offset).value_or(serverOffset);
+            m_serverOffset = Int64Of(*offset).value_or(m_serverOffset);
         }
         co_return offset.has_value();
     });

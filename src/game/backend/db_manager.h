@@ -67,6 +67,8 @@ public:
     static constexpr int auth_timeout_miliseconds = 888'000;
     static constexpr int relay_connect_timeout_miliseconds = 888'000;
     static constexpr int operationInvite_Expired_Second = 300;
+    /// The arguments of the event `UsernameError`.
+    enum UsernameRefusal { RequestFailed = 0, NameTaken = 1 };
 
     DBManager();
     ~DBManager() override;
@@ -157,6 +159,7 @@ public:
     Future<bool> DeniedFriendInvite(const std::string& userID);
     Future<bool> DeleteFriendFromDB(const std::string& userID);
 
+    bool IsFriend(const std::string& userId) const;
     /// Whether that player is neither a friend, nor has asked or been asked.
     bool IsStranger(const std::string& userId) const;
 
@@ -329,8 +332,11 @@ private:
     Task<> WritePushTokenToDB();
 
     Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
-    void StartSocialListeners();
+    void StartIncomingFriendInviteListener();
+    void StartIncomingOpInviteListener();
     void StopSocialListeners();
+    void NewFriendInviteEvent(const Snapshot& request);
+    void NewOpInviteEvent(const Snapshot& invitation);
     Task<> NewFriendInviteArrived(std::string userID);
     void NewOpInvite(const OperationInviteData& invite);
 
@@ -353,11 +359,14 @@ private:
     std::unique_ptr<Listeners> listeners;
     Ref<SignInScreen> authSystem;
     std::string sessionUserId;
-    std::int64_t serverOffset = 0;  ///< ms: the server's clock minus the device's.
-    int presence = 0;               ///< As last written.
-    bool createThisSeason = false;  ///< This sign-in wrote the default record, so there is nothing to download.
+    std::int64_t m_serverOffset = 0;  ///< ms: the server's clock minus the device's.
+    int presence = 0;                 ///< As last written.
+    bool createThisSeason = false;    ///< This sign-in wrote the default record, so there is nothing to download.
     std::string pushToken;
-    bool writtenThisSeason = false;
+    bool writtenThisSeason = false;  ///< The push token is stored once in a run.
+    // When each listener was attached.
+    std::int64_t friendInviteStartTime = 0;
+    std::int64_t opInviteStartTime = 0;
     std::map<std::string, std::string> usernamesCache;
     std::map<std::string, Clan::Summary> clanSummaryCache;
 };

@@ -9,13 +9,7 @@ namespace {
 
 constexpr int TRY_WAIT_MILISECOND = 5000;
 
-// The arguments of `UsernameError`.
-constexpr int RequestFailed = 0;
-constexpr int NameTaken = 1;
-
-Cloud::Path NamePath(std::string_view username) {
-    return Cloud::Path(Roots::Usernames) / username;
-}
+using enum DBManager::UsernameRefusal;
 
 /// Gives the player's record and the stored tree what a new account has.
 Task<bool> CreateMainDatabaseTask() {
@@ -93,7 +87,7 @@ Task<> DBManager::CreateCharacter(std::string username) {
     if (!co_await CheckInternetConnectionIfEnabled()) {
         co_await Screen().AskToReconnect();
         Screen().RestoreUsernameInput();
-    } else if (co_await CheckRegisterIsComplete() > 0) {
+    } else if ((co_await CheckRegisterIsComplete()).value_or(0) > 0) {
         // An earlier attempt was stored although its answer was lost, and the server takes no second one.
         co_await GetUserData();
     } else {

@@ -14,19 +14,6 @@ using Clan::ClanDataInitStatus;
 constexpr std::size_t valueDisplayLimit = 5;
 constexpr std::size_t RowsPerPage = 4;
 
-template <class Tree>
-Task<Result<Tree, ClanDataError>> ReadTree(Cloud::Path path) {
-    const auto stored = co_await ReadNode(path, "The clan could not be read:");
-    if (!stored || !stored->Exists()) {
-        co_return stored ? ClanDataError::NoDataAvailable : ClanDataError::IsCanceled;
-    }
-    const Result<Tree> tree = Clan::FromJson<Tree>(stored->Value());
-    if (!tree) {
-        co_return ClanDataError::DataProcessingError;
-    }
-    co_return *tree;
-}
-
 /// Replaces `record` if `part` has that key and fits it.
 template <class Record>
 bool Adopt(const Cloud::Snapshot& part, std::string_view key, Record& record) {
@@ -56,7 +43,7 @@ Future<Result<void, ClanDataError>> DBManager::RequestClanData(const std::string
 Task<Result<void, ClanDataError>> DBManager::LoadClan(std::string clanId) {
     // The clan may be forgotten during any wait, by a sign-out or by the player's removal from it.
     const auto wasForgotten = [this] { return ClanInitStatus == ClanDataInitStatus::NotInitialized; };
-    const auto publicTree = co_await ReadTree<Clan::PublicClanData>(Cloud::Path(Roots::ClanDataPublic) / clanId);
+    const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(Cloud::Path(Roots::ClanDataPublic) / clanId);
     if (!publicTree || wasForgotten()) {
         co_return publicTree ? ClanDataError::IsCanceled : publicTree.Failure();
     }
@@ -66,7 +53,8 @@ Task<Result<void, ClanDataError>> DBManager::LoadClan(std::string clanId) {
     if (!IsMemberClan()) {
         co_return ClanDataError::NotMember;
     }
-    const auto privateTree = co_await ReadTree<Clan::PrivateClanData>(Cloud::Path(Roots::ClanDataPrivate) / clanId);
+    const auto privateTree =
+        co_await ReadClanRecord<Clan::PrivateClanData>(Cloud::Path(Roots::ClanDataPrivate) / clanId);
     if (!privateTree || wasForgotten() || !CurrentClanData) {
         co_return privateTree ? ClanDataError::IsCanceled : privateTree.Failure();
     }

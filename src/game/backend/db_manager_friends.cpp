@@ -67,6 +67,12 @@ Task<bool> Handshake(std::vector<Cloud::Write> writes, std::function<void(bool i
 
 }  // namespace
 
+void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
+    for (const Cloud::Snapshot& child : node.Children()) {
+        AddOnce(ids, child.Key());
+    }
+}
+
 Future<std::optional<std::vector<FriendsData>>> DBManager::GetFriends() {
     return Start(LoadFriendList(UserTree::MyFriends, FriendsUserIds));
 }
@@ -85,7 +91,7 @@ Task<std::optional<std::vector<FriendsData>>> DBManager::LoadFriendList(std::str
     ids.clear();
     AddKeys(*branch, ids);
     // Only here does the sender of a request learn that it was accepted.
-    std::erase_if(SentInviteUserIds, [this](const std::string& id) { return Lists(FriendsUserIds, id); });
+    std::erase_if(SentInviteUserIds, [this](const std::string& id) { return IsFriend(id); });
 
     std::vector<Future<ProfileResult>> reads;
     for (const std::string& id : ids) {
@@ -108,11 +114,14 @@ Task<ProfileResult> DBManager::GetPublicProfile(std::string userId) {
 }
 
 Task<Result<FriendsData, SearchFailure>> DBManager::SearchUser(std::string username) {
-    const auto owner = co_await ReadNode(Cloud::Path(Roots::Usernames) / username, "The search failed:");
+    if (!Cloud::IsValidKey(username)) {
+        co_return SearchFailure::Unreadable;
+    }
+    const auto owner = co_await ReadNode(NamePath(username), "The search failed:");
     if (!owner || !owner->Exists()) {
         co_return owner ? SearchFailure::NotFound : SearchFailure::Unreadable;
     }
-    if (Lists(FriendsUserIds, owner->Text())) {
+    if (IsFriend(owner->Text())) {
         co_return SearchFailure::AlreadyFriend;
     }
     const ProfileResult profile = co_await GetPublicProfile(owner->Text());
@@ -170,34 +179,46 @@ Future<bool> DBManager::DeleteFriendFromDB(const std::string& userID) {
     }));
 }
 
-bool DBManager::IsStranger(const std::string& userId) const {
-    return !Lists(FriendsUserIds, userId) && !Lists(InviteUserIds, userId) && !Lists(SentInviteUserIds, userId);
+bool DBManager::IsFriend(const std::string& userId) const {
+    return Lists(FriendsUserIds, userId);
 }
 
-/// A listener also hears of the entries that were there before it. Their time tells them from new ones.
-void DBManager::StartSocialListeners() {
-    if (listeners->incomingFriendInviteQuery.IsAttached()) {
-        return;
+bool DBManager::IsStranger(const std::string& userId) const {
+    return !IsFriend(userId) && !Lists(InviteUserIds, userId) && !Lists(SentInviteUserIds, userId);
+}
+
+// A listener also hears of the entries that were there before it. Their time tells them from new ones.
+
+void DBManager::StartIncomingFriendInviteListener() {
+    if (!listeners->incomingFriendInviteQuery.IsAttached()) {
+        friendInviteStartTime = GetCurrentTimeStamp();
+        listeners->incomingFriendInviteQuery = Database().OnChildAdded(
+            OwnPath(UserTree::IncomingInvites), OnSnapshot(std::bind_front(&DBManager::NewFriendInviteEvent, this)));
     }
-    const std::int64_t startTime = GetCurrentTimeStamp();
-    const auto onRequest = [this, startTime](const Snapshot& request) {
-        if (request.AsInt64().value_or(Rules::Never) > startTime && !Lists(InviteUserIds, request.Key())) {
-            InviteUserIds.push_back(request.Key());
-            Start(NewFriendInviteArrived(request.Key()));
-        }
-    };
-    const auto onInvitation = [this, startTime](const Snapshot& invitation) {
-        const OperationInviteData invite{.opId = invitation.Key(),
-                                         .sender = invitation.Child("Sender").Text(),
-                                         .sentTime = invitation.Child("SentTime").AsInt64().value_or(Rules::Never)};
-        if (invite.sentTime > startTime && !invite.sender.empty()) {
-            NewOpInvite(invite);
-        }
-    };
-    listeners->incomingFriendInviteQuery =
-        Database().OnChildAdded(OwnPath(UserTree::IncomingInvites), OnSnapshot(onRequest));
-    listeners->incomingOpInviteQuery =
-        Database().OnChildAdded(OwnPath(UserTree::OperationInvites), OnSnapshot(onInvitation));
+}
+
+void DBManager::StartIncomingOpInviteListener() {
+    if (!listeners->incomingOpInviteQuery.IsAttached()) {
+        opInviteStartTime = GetCurrentTimeStamp();
+        listeners->incomingOpInviteQuery = Database().OnChildAdded(
+            OwnPath(UserTree::OperationInvites), OnSnapshot(std::bind_front(&DBManager::NewOpInviteEvent, this)));
+    }
+}
+
+void DBManager::NewFriendInviteEvent(const Snapshot& request) {
+    if (request.AsInt64().value_or(Rules::Never) > friendInviteStartTime && !Lists(InviteUserIds, request.Key())) {
+        InviteUserIds.push_back(request.Key());
+        Start(NewFriendInviteArrived(request.Key()));
+    }
+}
+
+void DBManager::NewOpInviteEvent(const Snapshot& invitation) {
+    const OperationInviteData invite{.opId = invitation.Key(),
+                                     .sender = invitation.Child("Sender").Text(),
+                                     .sentTime = invitation.Child("SentTime").AsInt64().value_or(Rules::Never)};
+    if (invite.sentTime > opInviteStartTime && !invite.sender.empty()) {
+        NewOpInvite(invite);
+    }
 }
 
 void DBManager::StopSocialListeners() {

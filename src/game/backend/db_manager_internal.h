@@ -26,6 +26,21 @@ struct DBManager::Listeners {
 /// Appends the keys of the node's children that are not there yet.
 void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids);
 
+/// `NoDataAvailable` means that the node is absent, and `IsCanceled` that the read failed.
+template <class Record>
+Task<Result<Record, Clan::ClanDataError>> ReadClanRecord(Cloud::Path path,
+                                                         std::string complaint = "The clan could not be read:") {
+    const auto stored = co_await ReadNode(std::move(path), std::move(complaint));
+    if (!stored || !stored->Exists()) {
+        co_return stored ? Clan::ClanDataError::NoDataAvailable : Clan::ClanDataError::IsCanceled;
+    }
+    const Result<Record> record = Clan::FromJson<Record>(stored->Value());
+    if (!record) {
+        co_return Clan::ClanDataError::DataProcessingError;
+    }
+    co_return *record;
+}
+
 /// A listener's handler that passes values on, and logs a lost right to read.
 Cloud::Listener::Handler OnSnapshot(std::function<void(const Cloud::Snapshot&)> handler,
                                     std::string complaint = "Listener Error -->");

@@ -44,7 +44,7 @@ Task<> ReadOwnName() {
 }  // namespace
 
 Task<std::optional<OtherPlayer>> DBManager::GetUserDataWithUseranme(std::string username) {
-    const auto owner = co_await ReadNode(Cloud::Path(Roots::Usernames) / username, "Search Member Fail!");
+    const auto owner = co_await ReadNode(NamePath(username), "Search Member Fail!");
     if (!owner) {
         co_return std::nullopt;
     }
@@ -112,15 +112,7 @@ Task<Result<Clan::Profile, ClanDataError>> DBManager::GetClanProfile(std::string
     if (clanId.empty()) {
         co_return ClanDataError::NoDataAvailable;
     }
-    const auto stored = co_await ReadNode(ClanPath(clanId, "Profile"), "Get Clan profile error! ->");
-    if (!stored || !stored->Exists()) {
-        co_return stored ? ClanDataError::NoDataAvailable : ClanDataError::IsCanceled;
-    }
-    const Result<Clan::Profile> profile = Clan::FromJson<Clan::Profile>(stored->Value());
-    if (!profile) {
-        co_return ClanDataError::DataProcessingError;
-    }
-    co_return *profile;
+    co_return co_await ReadClanRecord<Clan::Profile>(ClanPath(clanId, "Profile"), "Get Clan profile error! ->");
 }
 
 }  // namespace Kestrum::Morvask2

@@ -33,7 +33,8 @@ void DBManager::ForgetUser() {
 void DBManager::MainMenuOpened() {
     JoinGameFromLobby = false;
     inMainMenu = true;
-    StartSocialListeners();
+    StartIncomingFriendInviteListener();
+    StartIncomingOpInviteListener();
     StartOtherNodeListeners();
     GetServerOffset();
     Start(WritePushTokenToDB());

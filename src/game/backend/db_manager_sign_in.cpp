@@ -33,14 +33,6 @@ Task<bool> RemoveMuteValue() {
 
 }  // namespace
 
-void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
-    for (const Cloud::Snapshot& child : node.Children()) {
-        if (std::ranges::find(ids, child.Key()) == ids.end()) {
-            ids.push_back(child.Key());
-        }
-    }
-}
-
 void DBManager::CheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
     RunSignInStep(AsyncCheckAndGetUserData(createIfAbsent, tryAgain));
 }

@@ -155,7 +155,8 @@ Task<> DBManager::InitiliazeCloud(bool tryAgain) {
         co_await Delay::Real(RetrySeconds);
     }
     // The client keeps nothing on disk and depends on nothing, so the stages between have no work to do.
-    for (int stage = 2; stage < 7; ++stage) {
+    constexpr int LastStage = 7;
+    for (int stage = 2; stage < LastStage; ++stage) {
         Report(fmt::format("Cloud-Init Status ({}/7)", stage));
     }
     Report("Cloud-Init Finish (7/7)", success);

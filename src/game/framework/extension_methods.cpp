@@ -41,6 +41,10 @@ std::string ToTag(std::string_view value) {
     return fmt::format("[{}]", value);
 }
 
+std::string ToTaggedName(std::string_view tag, std::string_view name) {
+    return fmt::format("{} {}", ToTag(tag), name);
+}
+
 std::string ObjectToStringDate(std::int64_t unixTimeStamp, std::string_view format) {
     const minutes offset(App::Current().GetDevice().Info().utcOffsetMinutes);
     return FormatDate((Plausible(unixTimeStamp) + offset).count(), format);
@@ -83,6 +87,19 @@ void SetAllActive(std::span<const Ref<Ui::Button>> buttons, bool state) {
             button->GetEntity().SetActive(state);
         }
     }
+}
+
+void ActivateOnly(std::span<const Ref<Entity>> objects, int chosen) {
+    for (int index = 0; index < std::ssize(objects); ++index) {
+        if (objects[index]) {
+            objects[index]->SetActive(index == chosen);
+        }
+    }
+}
+
+void ActivateOnly(std::initializer_list<Ref<Entity>> objects, const Ref<Entity>& chosen) {
+    const auto place = std::ranges::find(objects, chosen) - objects.begin();
+    ActivateOnly(std::span(objects), static_cast<int>(place));
 }
 
 void RemoveAllListeners(std::span<const Ref<Ui::Button>> buttons) {

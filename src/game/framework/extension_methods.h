@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <span>
 #include <string>
 #include <string_view>
@@ -27,6 +28,8 @@ bool IsEmptyOrAllSpaces(std::string_view text);
 std::string ToCurrency(std::int64_t value);
 /// "[TAG]"
 std::string ToTag(std::string_view value);
+/// "[TAG] name"
+std::string ToTaggedName(std::string_view tag, std::string_view name);
 
 /// Unix milliseconds in the device's local time, by a pattern of `FormatDate`.
 std::string ObjectToStringDate(std::int64_t unixTimeStamp, std::string_view format);
@@ -38,6 +41,9 @@ std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp);
 void SetVisible(const Ref<Ui::Group>& group, bool state);
 void SetAllActive(std::span<const Ref<Entity>> objects, bool state);
 void SetAllActive(std::span<const Ref<Ui::Button>> buttons, bool state);
+/// Makes the chosen one active and the others inactive.
+void ActivateOnly(std::span<const Ref<Entity>> objects, int chosen);
+void ActivateOnly(std::initializer_list<Ref<Entity>> objects, const Ref<Entity>& chosen);
 void RemoveAllListeners(std::span<const Ref<Ui::Button>> buttons);
 
 }  // namespace Kestrum::ExtensionMethods

@@ -38,7 +38,6 @@ public:
         void ReturnElement(PoolableElement& element);
         void ReturnAllElements();
         void DestroyElements();
-        const std::vector<Ref<PoolableElement>>& ActiveElements() const { return activeElements; }
 
     private:
         Ref<PoolableElement> Instantiate();

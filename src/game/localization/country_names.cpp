@@ -27,6 +27,10 @@ constexpr std::array<std::string_view, LocalizationSystem::LanguageCount> Locale
 /// texts, and the offsets of two tables of (length, offset) pairs, for the originals and for the translations.
 Names ReadTranslations(std::string_view file) {
     constexpr std::size_t Magic = 0x950412DE;
+    constexpr std::size_t WordBytes = sizeof(std::uint32_t);
+    constexpr std::size_t CountOffset = 2 * WordBytes;
+    constexpr std::size_t OriginalsOffset = 3 * WordBytes;
+    constexpr std::size_t TranslationsOffset = 4 * WordBytes;
     const auto wordAt = [&](std::size_t offset) -> std::size_t {
         std::uint32_t word = 0;
         if (offset + sizeof(word) <= file.size()) {
@@ -35,14 +39,14 @@ Names ReadTranslations(std::string_view file) {
         return word;
     };
     const auto textAt = [&](std::size_t table, std::size_t index) {
-        const std::size_t pair = table + index * 8;
-        return file.substr(std::min(wordAt(pair + 4), file.size()), wordAt(pair));
+        const std::size_t pair = table + index * 2 * WordBytes;
+        return file.substr(std::min(wordAt(pair + WordBytes), file.size()), wordAt(pair));
     };
 
     Names translations;
-    const std::size_t count = wordAt(0) == Magic ? std::min(wordAt(8), file.size()) : 0;
+    const std::size_t count = wordAt(0) == Magic ? std::min(wordAt(CountOffset), file.size()) : 0;
     for (std::size_t index = 0; index < count; ++index) {
-        translations.emplace(textAt(wordAt(12), index), textAt(wordAt(16), index));
+        translations.emplace(textAt(wordAt(OriginalsOffset), index), textAt(wordAt(TranslationsOffset), index));
     }
     return translations;
 }

@@ -5,6 +5,7 @@
 #include "engine/ui/group.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/modal_window.h"
+#include "game/account/profile/profile_manager.h"
 #include "game/backend/db_manager.h"
 #include "game/framework/events.h"
 #include "game/framework/singleton.h"
@@ -26,7 +27,6 @@ namespace {
 constexpr double ReconnectSeconds = 3.5;
 /// Back from a match the link is there already; the relay gets this long to take the player out of the room.
 constexpr double SettleSeconds = 2;
-constexpr int LobbyIndex = 0;
 
 void ShowLoadingInfo(std::string_view key, LoadingBarType bar = LoadingBarType::DontChange) {
     if (const auto loading = LoadingSceneManager::Instance()) {
@@ -139,9 +139,6 @@ void MainManager::OpenPanel(const std::string& newPanel) {
     if (!SelectPanel(newPanel) || newPanelIndex == currentPanelIndex) {
         return;
     }
-    if (const auto& left = ui.panels[currentPanelIndex].leftForLobby; left && newPanelIndex == LobbyIndex) {
-        left();
-    }
     if (ui.panels[newPanelIndex].prepare) {
         OpenPanelRequest(ui.panels[newPanelIndex]);
     } else {
@@ -170,7 +167,7 @@ void MainManager::PanelReady(const std::string& panel) {
 void MainManager::PanelError() {
     expectedPanel.clear();
     ui.loadingPanel->SetActive(false);
-    OpenPanel("Lobby");
+    OpenPanel(LobbyPanel);
 }
 
 void MainManager::OpenPanelFinish() {
@@ -183,7 +180,7 @@ void MainManager::OpenPanelFinish() {
     shown.canvasGroup->SetVisible(true);
     currentActivePanel = shown.panelName;
 
-    if (currentActivePanel == "Profile") {
+    if (currentActivePanel == ProfileManager::PanelName) {
         menuCameraAnimation->OnOpenProfile();
     } else {
         menuCameraAnimation->OnOpenLobby();

@@ -32,6 +32,8 @@ namespace Kestrum::Morvask2::GameManagement {
 /// places behind them, keeps the player's record on the screen, and owns the windows that the panels share.
 class MainManager final : public Component {
 public:
+    static constexpr const char* LobbyPanel = "Lobby";
+
     /// Empty outside the menu.
     static Ref<MainManager> Instance();
 
@@ -43,7 +45,7 @@ public:
     Ref<Menu::MenuCameraAnimation> menuCameraAnimation;
     Ref<Networking::RelayClientManager> relayClientManager;
 
-    std::string currentActivePanel = "Lobby";
+    std::string currentActivePanel = LobbyPanel;
     std::optional<Clan::Summary> currentClanSummary;
     std::optional<Clan::Icon> currentClanIcon;
 

@@ -10,6 +10,7 @@
 #include "game/menu/question_window.h"
 #include "game/networking/relay_client_manager.h"
 #include "game/options/options_ui_manager.h"
+#include "game/social/friend_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::GameManagement {
@@ -77,7 +78,7 @@ Task<bool> MainManager::JoinWhenReady(std::string roomId) {
 }
 
 void MainManager::NewFriendInvite(const std::string& username) {
-    if (currentActivePanel != "Friends") {
+    if (currentActivePanel != Social::FriendManager::PanelName) {
         ui.friendNotification->title->SetText(LocalizationSystem::GetLocalisedValue("friendInviteTitle"));
         ui.friendNotification->description->SetLiteral(username + " " +
                                                        LocalizationSystem::GetLocalisedValue("friendInviteInfo"));
@@ -90,7 +91,7 @@ void MainManager::NotificationOnClickEvent() {
     ui.friendNotification->Close();
     // Another panel would cover a room or a search without ending it.
     if (!Online::Relay().InRoom() && !quickMatchJoin) {
-        OpenPanel("Friends");
+        OpenPanel(Social::FriendManager::PanelName);
         friendRequestsWanted.Call();
     }
 }

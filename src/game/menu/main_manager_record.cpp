@@ -58,7 +58,7 @@ void MainManager::RefreshRoomCardUITexts() {
 void MainManager::RefreshUsername() {
     const std::string& name = UserData::Instance()->GetUsername();
     Write(ui.allTexts.usernameTexts,
-          currentClanSummary ? ExtensionMethods::ToTag(currentClanSummary->Tag) + " " + name : name);
+          currentClanSummary ? ExtensionMethods::ToTaggedName(currentClanSummary->Tag, name) : name);
     Online::Relay().SetNickname(name);
 }
 

@@ -5,12 +5,14 @@
 #include "engine/core/text.h"
 #include "engine/ui/ui.h"
 #include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
 #include "game/localization/localization_system.h"
 #include "game/menu/main_manager.h"
 #include "game/menu/maps_and_modes.h"
 #include "game/menu/question_window.h"
 #include "game/networking/network_regions.h"
 #include "game/networking/relay_client_manager.h"
+#include "game/networking/rooms/room_browser.h"
 #include "game/options/options_manager.h"
 #include "game/ui/widgets/selections.h"
 #include "online/replication/relay_service.h"
@@ -137,9 +139,7 @@ void MatchmakingManager::PlayButtonOnClick() {
 void MatchmakingManager::OpenPlaySelection() {
     isOpenPlaySelectionPanel = true;
     regions.currentCloudRegionText->SetText(NetworkRegions::GetRegionString());
-    for (int index = 0; index < std::ssize(regions.regionsButtons); ++index) {
-        regions.regionsButtons[index]->SetActive(index == OptionsManager::Instance()->optionsData.CloudRegion);
-    }
+    ExtensionMethods::ActivateOnly(regions.regionsButtons, OptionsManager::Instance()->optionsData.CloudRegion);
     ShowPlayerCount();
     ResetFriendArea();
     refreshingFriends = Start(RequestFriends());
@@ -176,7 +176,7 @@ Task<> MatchmakingManager::EnterRoomLobby() {
     const bool isInLobby = co_await CheckConnection() && co_await mainManager->relayClientManager->JoinLobby();
     mainManager->ui.loadingPanel->SetActive(false);
     if (isInLobby) {
-        mainManager->DirectOpenPanel("Operation");
+        mainManager->DirectOpenPanel(Networking::RoomBrowser::PanelName);
         ClosePlaySelection();
     }
 }

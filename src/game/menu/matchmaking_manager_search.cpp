@@ -93,9 +93,10 @@ void MatchmakingManager::CreateQuickRoom() {
         .properties = {{CREATOR, PUBLIC_LOBBY}, {CREATOR_USERID, UserData::Instance()->GetUserId()}},
         .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}};
     room.properties.Merge(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));
+    // Every quick room plays area tasks from 7:00 on, with running time and changing weather.
     room.properties.Merge({{ROOM_DESCRIPTION, room.name},
-                           {ROOM_STATUS, Byte(0)},
-                           {ROOM_VISIBILTY, Byte(2)},
+                           {ROOM_STATUS, Byte(Networking::RoomStatus::Waiting)},
+                           {ROOM_VISIBILTY, Byte(Networking::RoomVisibility::Everyone)},
                            {GAME_SETUP, Byte(0)},
                            {ROOM_CREATE_TIME, 0.0},
                            {DAY_LENGTH, Byte(1)},
@@ -139,7 +140,7 @@ Task<> MatchmakingManager::EnterMatch() {
         co_return;
     }
     if (Relay().InRoom()) {
-        Relay().LoadRoomScene(std::string(Online::MatchScenePrefix) + std::to_string(m_matchSandboxMap));
+        Networking::LoadMatchScene(m_matchSandboxMap);
     } else {
         LoadingSceneManager::Instance()->LoadLevelFinish();
         OnClickCancelQuickPlay();

@@ -24,8 +24,6 @@ struct MainPanelItem {
     /// For a panel that loads its data first. The menu is covered until this has led to `PanelReady` with the panel's
     /// name, or to `ProgressPanelError`.
     std::function<void()> prepare;
-    /// The player has gone from this panel straight back to the lobby.
-    std::function<void()> leftForLobby;
 };
 
 /// Texts that follow the player's record. Any screen may add its own.

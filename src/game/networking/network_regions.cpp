@@ -8,9 +8,9 @@
 namespace Kestrum::Morvask2 {
 namespace {
 
-constexpr const char* UsaCloudFunction = "us-central1";
-constexpr const char* AsiaCloudFunction = "asia-southeast2";
-constexpr const char* EuropeCloudFunction = "europe-west1";
+constexpr const char* usaCloudFunction = "us-central1";
+constexpr const char* asiaCloudFunction = "asia-southeast2";
+constexpr const char* europeCloudFunction = "europe-west1";
 
 struct RegionRow {
     const char* token;
@@ -18,22 +18,22 @@ struct RegionRow {
     const char* functionRegion;
 };
 
-constexpr RegionRow Unchosen{"eu", "europe", UsaCloudFunction};
+constexpr RegionRow Unchosen{"eu", "europe", usaCloudFunction};
 constexpr std::array<RegionRow, NetworkRegions::RegionCount> Regions{{
-    {"asia", "asia", AsiaCloudFunction},
-    {"au", "australia", AsiaCloudFunction},
-    {"cae", "canada_east", UsaCloudFunction},
-    {"eu", "europe", EuropeCloudFunction},
-    {"in", "india", AsiaCloudFunction},
-    {"jp", "japan", AsiaCloudFunction},
-    {"ru", "russia", EuropeCloudFunction},
-    {"rue", "russia_east", EuropeCloudFunction},
-    {"za", "south_africa", EuropeCloudFunction},
-    {"sa", "south_america", UsaCloudFunction},
-    {"kr", "south_korea", AsiaCloudFunction},
-    {"tr", "turkey", EuropeCloudFunction},
-    {"us", "usa_east", UsaCloudFunction},
-    {"usw", "usa_west", UsaCloudFunction},
+    {"asia", "asia", asiaCloudFunction},
+    {"au", "australia", asiaCloudFunction},
+    {"cae", "canada_east", usaCloudFunction},
+    {"eu", "europe", europeCloudFunction},
+    {"in", "india", asiaCloudFunction},
+    {"jp", "japan", asiaCloudFunction},
+    {"ru", "russia", europeCloudFunction},
+    {"rue", "russia_east", europeCloudFunction},
+    {"za", "south_africa", europeCloudFunction},
+    {"sa", "south_america", usaCloudFunction},
+    {"kr", "south_korea", asiaCloudFunction},
+    {"tr", "turkey", europeCloudFunction},
+    {"us", "usa_east", usaCloudFunction},
+    {"usw", "usa_west", usaCloudFunction},
 }};
 
 struct ChosenRegion {

@@ -1,24 +1,15 @@
 #include "game/networking/server_and_language_manager.h"
 
 #include "engine/scene/entity.h"
+#include "game/framework/extension_methods.h"
 #include "game/localization/localization_system.h"
 #include "game/networking/network_regions.h"
 #include "game/options/options_manager.h"
 
 namespace Kestrum::Morvask2 {
-namespace {
-
-void Mark(const std::vector<Ref<Entity>>& marks, int chosen) {
-    for (int index = 0; index < std::ssize(marks); ++index) {
-        marks[index]->SetActive(index == chosen);
-    }
-}
-
-}  // namespace
-
 void ServerAndLanguageManager::OnStart() {
-    Mark(languageButtons, static_cast<int>(LocalizationSystem::GetLanguage()));
-    Mark(serverButtons, NetworkRegions::GetRegion());
+    ExtensionMethods::ActivateOnly(languageButtons, static_cast<int>(LocalizationSystem::GetLanguage()));
+    ExtensionMethods::ActivateOnly(serverButtons, NetworkRegions::GetRegion());
 }
 
 void ServerAndLanguageManager::OpenRegionAndLanguagePanel() {
@@ -26,12 +17,12 @@ void ServerAndLanguageManager::OpenRegionAndLanguagePanel() {
 }
 
 void ServerAndLanguageManager::OnClickLanguageButton(int index) {
-    Mark(languageButtons, index);
+    ExtensionMethods::ActivateOnly(languageButtons, index);
     systemConfigMobile->ChangeLanguage(index);
 }
 
 void ServerAndLanguageManager::OnClickRegionButton(int index) {
-    Mark(serverButtons, index);
+    ExtensionMethods::ActivateOnly(serverButtons, index);
     systemConfigMobile->ChangeRegion(index);
 }
 

@@ -127,8 +127,7 @@ Task<> AccountTab::OnClickConfirmDeleteAccount() {
     }
     DeleteAccountUI.loading->SetActive(false);
     if (!requested) {
-        MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("sww"),
-                                               PlayerNotificationType::negative);
+        MainMenuNotification::SendFailure();
     }
 }
 

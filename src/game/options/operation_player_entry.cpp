@@ -43,7 +43,7 @@ void OperationPlayerEntry::SetRankInfo(int rank) {
 
 Task<> OperationPlayerEntry::ShowClanTag() {
     if (const auto clan = co_await DBManager::Instance()->GetClanSummaryWithUserID(UserId)) {
-        usernameText->SetLiteral(ExtensionMethods::ToTag(clan->Tag) + " " + Username);
+        usernameText->SetLiteral(ExtensionMethods::ToTaggedName(clan->Tag, Username));
     }
 }
 

@@ -75,8 +75,7 @@ void OperationTab::UpdateOperationPlayerList() {
         return;
     }
     const Online::Room& room = *Relay().CurrentRoom();
-    playersText->SetText(fmt::format("{} ({}/{})", LocalizationSystem::GetLocalisedValue("players"), room.PlayerCount(),
-                                     room.maxPlayers));
+    playersText->SetText(Networking::DescribePlayerCount(room));
     playerList->DestroyChildren();
     const auto match = GameManagement::GameController::Instance();
     for (const Online::PlayerRef& player : room.Players()) {

@@ -5,6 +5,7 @@
 #include "engine/audio/audio_mixer.h"
 #include "engine/core/log.h"
 #include "engine/render/renderer.h"
+#include "game/account/terms_content.h"
 #include "game/framework/events.h"
 #include "game/framework/extension_methods.h"
 #include "game/localization/localization_system.h"
@@ -124,9 +125,9 @@ void OptionsManager::SetMatchmakingOptions(int mode, int map, int voice) {
 }
 
 void OptionsManager::SetAgreementValue(int agreementNo, int version) {
-    if (agreementNo == 0) {
+    if (agreementNo == TermsContent::Privacy) {
         optionsData.privacyVersion = version;
-    } else if (agreementNo == 1) {
+    } else if (agreementNo == TermsContent::UserAgreement) {
         optionsData.userAgrVersion = version;
     }
     SaveData();

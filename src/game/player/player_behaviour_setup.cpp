@@ -174,7 +174,7 @@ void PlayerBehaviour::SetupNightVision() {
 Task<> PlayerBehaviour::SetupClanData() {
     if (!clanId.empty()) {
         if (const auto summary = co_await DBManager::Instance()->GetClanSummary(clanId)) {
-            username = fmt::format("{} {}", ExtensionMethods::ToTag(summary->Tag), username);
+            username = ExtensionMethods::ToTaggedName(summary->Tag, username);
         }
         ClanIconData = co_await DBManager::Instance()->GetClanIcon(clanId);
         if (ClanIconData) {

@@ -4,6 +4,7 @@
 #include "game/account/user_data.h"
 #include "game/backend/database.h"
 #include "game/localization/localization_system.h"
+#include "game/ui/main_menu_notification.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::Social {
@@ -66,7 +67,7 @@ Task<> FR_InviteListUser::SendInviteOnClick() {
         RemoveListenerOnlineState();
         co_await Delay(AfterSendingSeconds);
     } else {
-        TellFailure();
+        Kestrum::UI::MainMenuNotification::SendFailure();
     }
     isBusy = false;
     RefreshUI();

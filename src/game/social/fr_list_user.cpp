@@ -2,7 +2,9 @@
 
 #include "engine/ui/widgets/button.h"
 #include "game/backend/db_manager.h"
+#include "game/framework/extension_methods.h"
 #include "game/social/friend_manager.h"
+#include "game/ui/main_menu_notification.h"
 #include "rules/user_tree.h"
 
 namespace Kestrum::Morvask2::Social {
@@ -22,9 +24,7 @@ void FR_ListUser::SetupFriendListUser(FR_ListType type, const FriendsData& data,
 }
 
 void FR_ListUser::ShowOnly(const Ref<Entity>& part) {
-    for (const Ref<Entity>& each : {loadingIcon, friend_main, Srch_AddFriend, Srch_Sent, Req_Main}) {
-        each->SetActive(each == part);
-    }
+    ExtensionMethods::ActivateOnly({loadingIcon, friend_main, Srch_AddFriend, Srch_Sent, Req_Main}, part);
 }
 
 void FR_ListUser::OnPresence() {
@@ -60,7 +60,7 @@ Task<> FR_ListUser::AwaitAnswer(Future<bool> answer) {
         friendManager->RefreshInviteList();
     } else {
         ShowOnly(Req_Main);
-        TellFailure();
+        Kestrum::UI::MainMenuNotification::SendFailure();
     }
 }
 

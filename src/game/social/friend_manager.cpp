@@ -10,6 +10,7 @@
 #include "game/menu/main_manager.h"
 #include "game/menu/question_window.h"
 #include "game/networking/relay_client_manager.h"
+#include "game/ui/main_menu_notification.h"
 #include "game/ui/widgets/tab_manager.h"
 #include "online/replication/relay_service.h"
 
@@ -62,21 +63,20 @@ void FriendManager::OpenPanel() {
 }
 
 void FriendManager::OnPanelChanged() {
-    if (inviteTabIsOn) {
-        AnimateInviteTab();
+    InviteTabOut();
+    if (!IsShown()) {
+        ClearFriendsTabUI();
     }
-    if (IsShown()) {
-        return;
-    }
+}
+
+void FriendManager::ClearFriendsTabUI() {
     Clear(friends);
     Clear(requests);
     searching.Stop();
     ClearSearchResult();
     search.input->SetText({});
     ExitProfileViewScene();
-    if (tabs->currentPanelIndex != 0) {
-        tabs->ResetTabs();
-    }
+    tabs->ResetTabs();
 }
 
 void FriendManager::OnFriendRequest() {
@@ -139,7 +139,7 @@ Task<> FriendManager::ConfirmDeleteCurrentFriend(std::string userId, Ref<FR_List
     const bool isDeleted = co_await DBManager::Instance()->DeleteFriendFromDB(userId);
     notificationWindow->Dismiss();
     if (!isDeleted) {
-        TellFailure();
+        Kestrum::UI::MainMenuNotification::SendFailure();
     } else if (row) {
         row->GetEntity().Destroy();
         ShowState(friends, ListState::Loaded);
@@ -171,6 +171,12 @@ void FriendManager::AnimateInviteTab() {
     inviteTabIsOn = !inviteTabIsOn;
     invitesAnimator->Play(inviteTabIsOn ? "Window In" : "Window Out");
     mainManager->SetInboxOpen(inviteTabIsOn);
+}
+
+void FriendManager::InviteTabOut() {
+    if (inviteTabIsOn) {
+        AnimateInviteTab();
+    }
 }
 
 }  // namespace Kestrum::Morvask2::Social

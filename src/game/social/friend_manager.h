@@ -94,10 +94,13 @@ public:
     // ---- The tab of invitations into rooms
 
     void AnimateInviteTab();
+    void InviteTabOut();
 
 private:
     bool IsShown() const;
     void OnPanelChanged();
+    /// Drops the rows, loads, search and profile view.
+    void ClearFriendsTabUI();
     void OnFriendRequest();
     void InvitesNotificationIconState(bool state);
 

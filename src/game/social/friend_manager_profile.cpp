@@ -6,6 +6,7 @@
 #include "game/backend/database.h"
 #include "game/menu/main_manager.h"
 #include "game/social/friend_manager.h"
+#include "game/ui/main_menu_notification.h"
 
 namespace Kestrum::Morvask2::Social {
 namespace {
@@ -69,7 +70,7 @@ Task<> FriendManager::GetMyFriendData(FriendsData person) {
     const std::optional<FriendRecord> record = co_await ReadRecord(person.userId);
     if (!record) {
         profile.loadingPanel->SetActive(false);
-        TellFailure();
+        Kestrum::UI::MainMenuNotification::SendFailure();
         co_return;
     }
     co_await profile.plate.Show(person);

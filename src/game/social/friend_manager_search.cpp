@@ -6,6 +6,7 @@
 #include "game/backend/db_manager.h"
 #include "game/localization/localization_system.h"
 #include "game/social/friend_manager.h"
+#include "game/ui/main_menu_notification.h"
 #include "rules/names.h"
 
 namespace Kestrum::Morvask2::Social {
@@ -71,7 +72,7 @@ Task<> FriendManager::AddFriend(std::string userId, Ref<FR_ListUser> row) {
     const bool isSent = co_await DBManager::Instance()->SentFriendInvite(userId);
     search.button->SetInteractable(true);
     if (!isSent) {
-        TellFailure();
+        Kestrum::UI::MainMenuNotification::SendFailure();
     }
     if (row && isSent) {
         row->InviteSuccesfuly();

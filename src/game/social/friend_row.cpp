@@ -11,7 +11,6 @@
 #include "game/localization/localization_system.h"
 #include "game/ui/dynamic_icons.h"
 #include "game/ui/game_colors.h"
-#include "game/ui/main_menu_notification.h"
 
 namespace Kestrum::Morvask2::Social {
 
@@ -22,11 +21,14 @@ Task<> PlayerPlate::Show(FriendsData person) const {
     if (clanTxt) {
         clanTxt->GetEntity().SetActive(false);
     }
-    if (person.clanId.empty()) {
-        co_return;
+    if (!person.clanId.empty()) {
+        co_await GetClanInformation(std::move(person));
     }
+}
+
+Task<> PlayerPlate::GetClanInformation(FriendsData person) const {
     if (const auto clan = co_await DBManager::Instance()->GetClanSummary(person.clanId)) {
-        usernameTxt->SetLiteral(ExtensionMethods::ToTag(clan->Tag) + " " + person.username);
+        usernameTxt->SetLiteral(ExtensionMethods::ToTaggedName(clan->Tag, person.username));
         if (clanTxt) {
             clanTxt->SetLiteral(clan->Name);
             clanTxt->GetEntity().SetActive(true);
@@ -51,12 +53,16 @@ void FriendRow::SetPerson(const FriendsData& data) {
 void FriendRow::AddListenerOnlineState() {
     const auto isOnlineValueChanged = [row = Ref<FriendRow>(this)](const Result<Cloud::Snapshot>& presence) {
         if (row && presence) {
-            row->person.isOnline = IntOf(*presence).value_or(Rules::Offline);
-            row->OnPresence();
+            row->SetIsOnlineValue(IntOf(*presence).value_or(Rules::Offline));
         }
     };
     isOnlineQuery = std::make_unique<Cloud::Listener>(
         Database().OnValue(UserPath(person.userId, UserTree::IsOnline), isOnlineValueChanged));
+}
+
+void FriendRow::SetIsOnlineValue(int value) {
+    person.isOnline = value;
+    OnPresence();
 }
 
 void FriendRow::RemoveListenerOnlineState() {
@@ -70,11 +76,6 @@ void FriendRow::ShowPresence() {
     onlineStatusImage->SetColor(color);
     onlineStatusTxt->SetColor(color);
     onlineStatusTxt->SetText(LocalizationSystem::GetLocalisedValue(Keys.at(state)));
-}
-
-void TellFailure() {
-    Kestrum::UI::MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("sww"),
-                                                        Kestrum::UI::PlayerNotificationType::negative);
 }
 
 }  // namespace Kestrum::Morvask2::Social

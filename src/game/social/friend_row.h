@@ -24,6 +24,9 @@ struct PlayerPlate {
 
     /// The plain name and the rank at once, and the clan once that has been looked up.
     Task<> Show(FriendsData person) const;
+
+private:
+    Task<> GetClanInformation(FriendsData person) const;
 };
 
 /// A row that shows one player, and can follow their presence until it goes or the menu closes.
@@ -49,10 +52,9 @@ protected:
     FriendsData person;
 
 private:
+    void SetIsOnlineValue(int value);
+
     std::unique_ptr<Online::Cloud::Listener> isOnlineQuery;
 };
-
-/// The toast for a request that the server did not take.
-void TellFailure();
 
 }  // namespace Kestrum::Morvask2::Social

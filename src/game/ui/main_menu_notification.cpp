@@ -2,6 +2,7 @@
 
 #include "engine/scene/world.h"
 #include "engine/ui/ui.h"
+#include "game/localization/localization_system.h"
 #include "game/ui/game_colors.h"
 #include "game/ui/sound/ui_sound_manager.h"
 
@@ -43,6 +44,10 @@ void MainMenuNotification::SendNotification(std::string_view msg, PlayerNotifica
     }
     Entity& toast = Instantiate(place->toastTemplate, {.parent = place->notificationParent});
     toast.Get<PlayerNotificationEntry>()->SetText(msg, type);
+}
+
+void MainMenuNotification::SendFailure() {
+    SendNotification(LocalizationSystem::GetLocalisedValue("sww"), PlayerNotificationType::negative);
 }
 
 }  // namespace Kestrum::UI

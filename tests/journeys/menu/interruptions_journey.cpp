@@ -3,8 +3,8 @@
 
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
-#include "support/playtest/room_steps.h"
 #include "support/playtest/observations.h"
+#include "support/playtest/room_steps.h"
 
 namespace Testing {
 namespace {

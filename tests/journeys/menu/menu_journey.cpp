@@ -14,8 +14,8 @@
 #include "game/options/options_manager.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
-#include "support/playtest/room_steps.h"
 #include "support/playtest/observations.h"
+#include "support/playtest/room_steps.h"
 
 namespace Testing {
 namespace {

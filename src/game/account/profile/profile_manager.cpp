@@ -23,14 +23,6 @@ using GameManagement::MainManager;
 
 constexpr const char* ReadComplaint = "Get Profile Stats Error!";
 
-std::string Text(std::string_view key) {
-    return LocalizationSystem::GetLocalisedValue(key);
-}
-
-void TellOfFailure() {
-    Kestrum::UI::MainMenuNotification::SendNotification(Text("sww"), Kestrum::UI::PlayerNotificationType::negative);
-}
-
 void Show(const CollectionUI& ui, std::size_t owned, std::size_t total) {
     ui.value->SetText(fmt::format("{}/{}", owned, total));
     ui.bar->SetFill(static_cast<float>(owned) / static_cast<float>(total));
@@ -38,29 +30,33 @@ void Show(const CollectionUI& ui, std::size_t owned, std::size_t total) {
 
 void Show(const FavouriteUI& ui, const Ui::Picture& icon, const std::string& nameKey, int kills) {
     ui.icon->SetPicture(icon);
-    ui.name->SetText(Text(nameKey));
+    ui.name->SetText(LocalizationSystem::GetLocalisedValue(nameKey));
     ui.value->SetText(std::to_string(kills));
 }
 
 /// Empty for a name that may be sent. Its characters and whether it is free are the server's to judge.
 std::string ComplaintAbout(const std::string& typed) {
     if (typed.empty()) {
-        return Text("at5") + "(x1)";
+        return LocalizationSystem::GetLocalisedValue("at5") + "(x1)";
     }
     if (Utf16Length(typed) < Rules::ShortestChangedUsername) {
-        return Text("usernameInfo") + " (x2)";
+        return LocalizationSystem::GetLocalisedValue("usernameInfo") + " (x2)";
     }
     if (Utf16Length(typed) > Rules::LongestUsername) {
-        return Text("usernameInfo") + " (x3)";
+        return LocalizationSystem::GetLocalisedValue("usernameInfo") + " (x3)";
     }
-    return Rules::NormalizeUsername(typed) == UserData::Instance()->GetUsername() ? Text("at7") + " (x4)" : "";
+    if (Rules::NormalizeUsername(typed) == UserData::Instance()->GetUsername()) {
+        return LocalizationSystem::GetLocalisedValue("at7") + " (x4)";
+    }
+    return {};
 }
 
 std::string RefusalText(const std::string& key) {
     if (key == "insufficientBalance") {
-        return Text("insufficient");
+        return LocalizationSystem::GetLocalisedValue("insufficient");
     }
-    return key == "alreadyInUse" ? Text("at7") : DBManager::GetFunctionErrorMessage(key);
+    return key == "alreadyInUse" ? LocalizationSystem::GetLocalisedValue("at7")
+                                 : DBManager::GetFunctionErrorMessage(key);
 }
 
 Task<std::optional<PlayerProfileData>> GetProfileData() {
@@ -83,7 +79,7 @@ Task<> ProfileManager::RequestProfile() {
     const std::optional<PlayerProfileData> data = co_await GetProfileData();
     if (!data) {
         Events::Get().ProgressPanelError.Call();
-        TellOfFailure();
+        Kestrum::UI::MainMenuNotification::SendFailure();
         co_return;
     }
     OnOpenProfile(*data);
@@ -92,8 +88,9 @@ Task<> ProfileManager::RequestProfile() {
 
 void ProfileManager::ShowIdentity() {
     const UserData& user = *UserData::Instance();
+    const std::string& name = user.GetUsername();
     const std::optional<Clan::Summary>& clan = MainManager::Instance()->currentClanSummary;
-    Overview.Username->SetLiteral((clan ? ExtensionMethods::ToTag(clan->Tag) + " " : "") + user.GetUsername());
+    Overview.Username->SetLiteral(clan ? ExtensionMethods::ToTaggedName(clan->Tag, name) : name);
     Overview.ClanName->SetLiteral(clan ? clan->Name : "");
     Overview.CountryFlag->SetPicture(CountryFlags::Instance()->GetFlagIconToID(user.GetCountryFlag()));
 
@@ -129,14 +126,12 @@ void ProfileManager::OnOpenProfile(const PlayerProfileData& data) {
 }
 
 void ProfileManager::OnClickBackButton() {
-    MainManager::Instance()->OpenPanel("Lobby");
+    MainManager::Instance()->OpenPanel(MainManager::LobbyPanel);
 }
 
 void ProfileManager::ShowWindowState(const Ref<Entity>& state) {
-    for (const Ref<Entity>& panel :
-         {UsernameWindow.LoadingPanel, UsernameWindow.MainPanel, UsernameWindow.SuccessfulyPanel}) {
-        panel->SetActive(panel == state);
-    }
+    ExtensionMethods::ActivateOnly(
+        {UsernameWindow.LoadingPanel, UsernameWindow.MainPanel, UsernameWindow.SuccessfulyPanel}, state);
 }
 
 void ProfileManager::ResetUI() {
@@ -156,7 +151,7 @@ Task<> ProfileManager::OpenChangeUsernameWindow() {
     const std::optional<int> price = co_await GetUsernameChangePrice();
     if (!price) {
         OnClickCloseButton();
-        TellOfFailure();
+        Kestrum::UI::MainMenuNotification::SendFailure();
         co_return;
     }
     UsernameWindow.priceText->SetText(ExtensionMethods::ToCurrency(*price));
@@ -187,7 +182,8 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
     }
     ResetUI();
     UsernameWindow.successfulyInfoText->SetText(
-        fmt::format("{} {} {}", Text("usernameSuccess"), Text("newUsernameInfo"), Ui::Escape(requested)));
+        fmt::format("{} {} {}", LocalizationSystem::GetLocalisedValue("usernameSuccess"),
+                    LocalizationSystem::GetLocalisedValue("newUsernameInfo"), Ui::Escape(requested)));
     ShowWindowState(UsernameWindow.SuccessfulyPanel);
     DBManager::Instance()->RefreshMoney();
     co_await DBManager::Instance()->RefreshUsername();

@@ -7,7 +7,9 @@
 
 #include "engine/core/text.h"
 #include "game/account/auth_manager.h"
+#include "game/backend/db_manager.h"
 #include "game/localization/localization_system.h"
+#include "online/cloud/error.h"
 #include "rules/names.h"
 
 namespace Kestrum::Morvask2::AuthMessages {
@@ -15,20 +17,23 @@ namespace {
 
 constexpr int ShortestPassword = 6;
 
-constexpr int UserDisabled = 5;
-constexpr int EmailInUse = 8;
-constexpr int TooManyRequests = 13;
-constexpr int NameTaken = 1;
+using Online::Cloud::ErrorCode;
+
+constexpr int UserDisabled = static_cast<int>(ErrorCode::AccountDisabled);
+constexpr int EmailInUse = static_cast<int>(ErrorCode::EmailInUse);
+constexpr int TooManyRequests = static_cast<int>(ErrorCode::TooManyAttempts);
 
 struct Entry {
     int code;
     std::string_view text;
 };
 
+// "Keys" give the text of a failure that the player can mend, and "Numbers" what to quote to the support otherwise.
+
 constexpr Entry MailKeys[] = {{UserDisabled, "userDisabled"},
-                              {11, "invalidEmail"},
-                              {12, "wrongPassword"},
-                              {14, "userNotFound"},
+                              {static_cast<int>(ErrorCode::MalformedEmail), "invalidEmail"},
+                              {static_cast<int>(ErrorCode::WrongPassword), "wrongPassword"},
+                              {static_cast<int>(ErrorCode::UnknownEmail), "userNotFound"},
                               {AuthManager::TimedOut, "timeOutError"}};
 constexpr Entry SignInNumbers[] = {{1, "x110"}, {7, "x111"}, {19, "x112"}, {58, "x113"}, {60, "x114"}};
 constexpr Entry RegistrationNumbers[] = {{1, "x120"}, {7, "x121"}, {19, "x122"}, {58, "x123"}, {60, "x124"}};
@@ -44,16 +49,12 @@ std::optional<std::string_view> Find(std::span<const Entry> table, int code) {
     return entry == table.end() ? std::nullopt : std::optional(entry->text);
 }
 
-std::string Text(std::string_view key) {
-    return LocalizationSystem::GetLocalisedValue(key);
-}
-
 std::string OfMailRequest(int code, std::string_view baseKey, std::span<const Entry> numbers,
                           std::string_view otherNumber) {
     if (const auto key = Find(MailKeys, code)) {
-        return Text(*key);
+        return LocalizationSystem::GetLocalisedValue(*key);
     }
-    return Text(baseKey).append(Find(numbers, code).value_or(otherNumber));
+    return LocalizationSystem::GetLocalisedValue(baseKey).append(Find(numbers, code).value_or(otherNumber));
 }
 
 }  // namespace
@@ -90,12 +91,12 @@ std::optional<std::string_view> CheckUsername(std::string_view typed) {
 
 std::string OfSignIn(int code) {
     if (code == TooManyRequests) {
-        return Text("at2");
+        return LocalizationSystem::GetLocalisedValue("at2");
     }
     if (Find(MailKeys, code) || Find(SignInNumbers, code)) {
         return OfPasswordReset(code);
     }
-    return fmt::format("{} [{}] (x115)", Text("at2"), code);
+    return fmt::format("{} [{}] (x115)", LocalizationSystem::GetLocalisedValue("at2"), code);
 }
 
 std::string OfPasswordReset(int code) {
@@ -103,7 +104,7 @@ std::string OfPasswordReset(int code) {
 }
 
 std::string OfRegistration(int code) {
-    return code == EmailInUse ? Text("emailAlreadyInUse")
+    return code == EmailInUse ? LocalizationSystem::GetLocalisedValue("emailAlreadyInUse")
                               : OfMailRequest(code, "signUpError", RegistrationNumbers, "x125");
 }
 
@@ -114,16 +115,17 @@ std::string OfEmailLink(int code) {
 
 std::string OfGuest(int code) {
     if (const auto key = Find(GuestKeys, code)) {
-        return Text(*key);
+        return LocalizationSystem::GetLocalisedValue(*key);
     }
-    return fmt::format("{}\n({})", Text("at2"), Find(GuestNumbers, code).value_or("x1125"));
+    return fmt::format("{}\n({})", LocalizationSystem::GetLocalisedValue("at2"),
+                       Find(GuestNumbers, code).value_or("x1125"));
 }
 
 std::string OfUsername(int code) {
-    if (code == NameTaken) {
-        return Text("at7");
+    if (code == DBManager::NameTaken) {
+        return LocalizationSystem::GetLocalisedValue("at7");
     }
-    return Text(code == AuthManager::TimedOut ? "timeOutError" : "at1");
+    return LocalizationSystem::GetLocalisedValue(code == AuthManager::TimedOut ? "timeOutError" : "at1");
 }
 
 }  // namespace Kestrum::Morvask2::AuthMessages

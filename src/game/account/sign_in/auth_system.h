@@ -193,7 +193,7 @@ private:
     void ShowPlainLoading() { SetLoading(true, {}); }
     /// The logo, the utilities and the sign-in methods.
     void ShowFrontPage(bool state);
-    void ShowError(bool state, std::string_view titleKey, const std::string& info, const Ref<Entity>& button);
+    void ShowError(bool state, const std::string& title, const std::string& info, const Ref<Entity>& button);
 
     void CheckAgreementStatus();
     void FillAgreementTexts();

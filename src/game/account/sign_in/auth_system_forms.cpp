@@ -5,6 +5,7 @@
 #include "game/account/auth_manager.h"
 #include "game/account/sign_in/auth_messages.h"
 #include "game/account/sign_in/auth_system.h"
+#include "game/framework/extension_methods.h"
 #include "game/ui/sound/ui_sound_manager.h"
 
 namespace Kestrum::Morvask2 {
@@ -20,9 +21,7 @@ void Complain(const MailForm& form, std::string_view key) {
 
 void AuthSystem::OpenForm(const MailForm& form) {
     mailPanel->SetActive(true);
-    for (const Ref<Entity>& panel : {login.panel, registration.panel, resetPass.panel}) {
-        panel->SetActive(panel == form.panel);
-    }
+    ExtensionMethods::ActivateOnly({login.panel, registration.panel, resetPass.panel}, form.panel);
     resetPass._mainPanel->SetActive(true);
     resetPass._succesPanel->SetActive(false);
     form.onay->SetInteractable(true);

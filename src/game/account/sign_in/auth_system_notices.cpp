@@ -17,40 +17,36 @@ using GameCore::GameValues::Links;
 constexpr const char* MailSubject = "Morvask%202";
 constexpr int DataErrorBase = 150;  ///< The code shown for a DBGetDataFaild is this plus its number.
 
-std::string Text(std::string_view key) {
-    return key.empty() ? "" : LocalizationSystem::GetLocalisedValue(key);
-}
-
 std::string LocalDate(std::int64_t unixMilliseconds) {
-    return ExtensionMethods::ObjectToStringDate(unixMilliseconds, Text("dateTimePattern"));
+    return ExtensionMethods::ObjectToStringDate(unixMilliseconds,
+                                                LocalizationSystem::GetLocalisedValue("dateTimePattern"));
 }
 
 std::string DatedNotice(std::string_view infoKey, const std::string& dateLabel, const std::string& date) {
-    return fmt::format("{}<br>{} <b>{}</b> <br><br>{}:<br>{}", Text(infoKey), dateLabel, date, Text("supportMail"),
-                       Links().supportAddress);
+    return fmt::format("{}<br>{} <b>{}</b> <br><br>{}:<br>{}", LocalizationSystem::GetLocalisedValue(infoKey),
+                       dateLabel, date, LocalizationSystem::GetLocalisedValue("supportMail"), Links().supportAddress);
 }
 
 }  // namespace
 
-void AuthSystem::ShowError(bool state, std::string_view titleKey, const std::string& info, const Ref<Entity>& button) {
+void AuthSystem::ShowError(bool state, const std::string& title, const std::string& info, const Ref<Entity>& button) {
     errors.databaseErrorPanel->SetActive(state);
-    errors.initErrorTitle->SetText(Text(titleKey));
+    errors.initErrorTitle->SetText(title);
     errors.initErrorInfo->SetText(info);
-    for (const Ref<Entity>& candidate : {errors.initErrButton, errors.receiveErrButton, errors.accountErrButton}) {
-        candidate->SetActive(candidate == button);
-    }
+    ExtensionMethods::ActivateOnly({errors.initErrButton, errors.receiveErrButton, errors.accountErrButton}, button);
 }
 
 void AuthSystem::SetInitFaild(bool state, MainInitFaild type) {
     cacheFaild = type;
     const auto show = [&](std::string_view titleKey, std::string_view infoKey) {
-        ShowError(state, titleKey, Text(infoKey), errors.initErrButton);
+        ShowError(state, LocalizationSystem::GetLocalisedValue(titleKey),
+                  LocalizationSystem::GetLocalisedValue(infoKey), errors.initErrButton);
     };
     switch (type) {
         case MainInitFaild::InternetFail: show("internetFaildTitle", "internetFaildInfo"); break;
         case MainInitFaild::GameServicesFail: show("serviceFailTitle", "serviceFailInfo"); break;
         case MainInitFaild::CloudFail: show("databaseErrorTitle", "serverFaildInfo"); break;
-        default: show("", ""); break;
+        default: ShowError(state, "", "", errors.initErrButton); break;
     }
 }
 
@@ -58,16 +54,19 @@ void AuthSystem::SetAuthFaild(bool state, bool createIfAbsent, DBGetDataFaild ty
     CacheDBfaildType = type;
     retryMayCreate = createIfAbsent;
     const auto withCode = [&](std::string_view infoKey) {
-        return fmt::format("{}<br>{} (x{})", Text(infoKey), Text("errorCode"), DataErrorBase + static_cast<int>(type));
+        return fmt::format("{}<br>{} (x{})", LocalizationSystem::GetLocalisedValue(infoKey),
+                           LocalizationSystem::GetLocalisedValue("errorCode"), DataErrorBase + static_cast<int>(type));
     };
     switch (type) {
         case DBGetDataFaild::CheckAccountReceiveError:
         case DBGetDataFaild::GetUserDataReceiveError:
-            ShowError(state, "databaseErrorTitle", withCode("serverFaildInfo"), errors.receiveErrButton);
+            ShowError(state, LocalizationSystem::GetLocalisedValue("databaseErrorTitle"), withCode("serverFaildInfo"),
+                      errors.receiveErrButton);
             break;
         case DBGetDataFaild::AccountDataProblem:
         case DBGetDataFaild::GetUserDataParseError:
-            ShowError(state, "accountDataTitle", withCode("accountDataInfo"), errors.accountErrButton);
+            ShowError(state, LocalizationSystem::GetLocalisedValue("accountDataTitle"), withCode("accountDataInfo"),
+                      errors.accountErrButton);
             break;
         case DBGetDataFaild::Unknow: ShowError(state, "", "", nullptr); break;
     }
@@ -88,15 +87,17 @@ void AuthSystem::DataReceiveErrorTryAgainOnClick() {
 void AuthSystem::SetAccountBlockPanel(std::int64_t unlockDate) {
     HideLoading();
     notices.accountBlockInformation->SetActive(true);
-    const std::string end = unlockDate == Rules::Permanent ? Text("neverOpen") : LocalDate(unlockDate);
-    notices.blockInfo->SetText(DatedNotice("accountBanInfo", Text("unlocksOn") + ":", end));
+    const std::string end =
+        unlockDate == Rules::Permanent ? LocalizationSystem::GetLocalisedValue("neverOpen") : LocalDate(unlockDate);
+    notices.blockInfo->SetText(
+        DatedNotice("accountBanInfo", LocalizationSystem::GetLocalisedValue("unlocksOn") + ":", end));
 }
 
 void AuthSystem::SetAccountDeletePanel(std::int64_t requestDate) {
     HideLoading();
     notices.accountDeleteInformation->SetActive(true);
-    notices.deleteInfo->SetText(
-        DatedNotice("deleteInfo3", Text("deletionDate"), LocalDate(requestDate + Rules::DeletionDelayMilliseconds)));
+    notices.deleteInfo->SetText(DatedNotice("deleteInfo3", LocalizationSystem::GetLocalisedValue("deletionDate"),
+                                            LocalDate(requestDate + Rules::DeletionDelayMilliseconds)));
 }
 
 void AuthSystem::OnClickCancelDeleteButton() {

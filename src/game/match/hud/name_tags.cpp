@@ -36,7 +36,7 @@ void PlayerNameTag::SetupNameTag(PlayerBehaviour& viewer, PlayerBehaviour& tagge
 
 Task<> PlayerNameTag::ShowClanTag(std::string username) {
     if (const auto summary = co_await DBManager::Instance()->GetClanSummaryWithUserID(myPlayerBehaviour->userId)) {
-        nameText->SetLiteral(ExtensionMethods::ToTag(summary->Tag) + " " + username);
+        nameText->SetLiteral(ExtensionMethods::ToTaggedName(summary->Tag, username));
     }
 }
 

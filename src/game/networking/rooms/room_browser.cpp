@@ -22,17 +22,15 @@ using Online::Relay;
 
 namespace {
 
-std::string Localised(std::string_view key) {
-    return LocalizationSystem::GetLocalisedValue(key);
-}
-
 std::string DescribeJoinFailure(std::int16_t code) {
     switch (code) {
-        case JoinFailure::NoSuchRoom: return Localised("joinFailedInfo1");
-        case JoinFailure::Closed: return Localised("joinFailedInfo2");
-        case JoinFailure::Full: return Localised("joinFailedInfo3");
-        case RoomBrowser::UnreadableRoom: return Localised("joinFailedInfo4");
-        default: return fmt::format("{} ({} x{})", Localised("joinFailedInfo0"), Localised("errorCode"), code);
+        case JoinFailure::NoSuchRoom: return LocalizationSystem::GetLocalisedValue("joinFailedInfo1");
+        case JoinFailure::Closed: return LocalizationSystem::GetLocalisedValue("joinFailedInfo2");
+        case JoinFailure::Full: return LocalizationSystem::GetLocalisedValue("joinFailedInfo3");
+        case RoomBrowser::UnreadableRoom: return LocalizationSystem::GetLocalisedValue("joinFailedInfo4");
+        default:
+            return fmt::format("{} ({} x{})", LocalizationSystem::GetLocalisedValue("joinFailedInfo0"),
+                               LocalizationSystem::GetLocalisedValue("errorCode"), code);
     }
 }
 
@@ -44,16 +42,16 @@ void RoomListEntry::Initialize(const ListedRoom& room, bool friendOperation, Roo
     roomDespc = room.description;
     const GameCore::MapInfoData& map = GameCore::MapsAndModes::Instance()->GetMapInfoData(room.settings.map);
     TypeText->SetText(GameValues::GetOperationType(room.gameMode));
-    mapText->SetText(Localised(map.nameRef));
+    mapText->SetText(LocalizationSystem::GetLocalisedValue(map.nameRef));
     mapImage->SetPicture(map.image);
     RoomNameText->SetLiteral(room.description);
     roomIdText->SetLiteral("ID: " + room.name);
-    creatorText->SetLiteral(Localised("creator") + ": " + room.creatorName);
+    creatorText->SetLiteral(LocalizationSystem::GetLocalisedValue("creator") + ": " + room.creatorName);
     RoomPlayersText->SetText(fmt::format("{}/{}", room.playerCount, room.maxPlayers));
     friendIcon->SetActive(friendOperation);
     voiceSupportIcon->SetActive(room.settings.voiceSupport == 1);
-    notStartIcon->SetActive(room.status == 0);
-    opStartedIcon->SetActive(room.status == 1);
+    notStartIcon->SetActive(room.status == RoomStatus::Waiting);
+    opStartedIcon->SetActive(room.status == RoomStatus::Playing);
     for (std::size_t type = 0; type < std::min(tasks.size(), room.settings.tasks.size()); ++type) {
         tasks[type]->SetActive(room.settings.tasks[type] == '1');
     }
@@ -83,12 +81,12 @@ Task<> RoomBrowser::OpenOperationPanel() {
 }
 
 void RoomBrowser::ExitOperationPanel() {
-    mainManager->OpenPanel("Lobby");
+    mainManager->OpenPanel(GameManagement::MainManager::LobbyPanel);
 }
 
 /// The top bar leads to other panels too, so this is the one place that notices every way out.
 void RoomBrowser::OnPanelChanged() {
-    if (roomPanel->IsInRoom() && mainManager->currentActivePanel == "Lobby") {
+    if (roomPanel->IsInRoom() && mainManager->currentActivePanel == GameManagement::MainManager::LobbyPanel) {
         // Whoever is in a room comes back to it, in place of sitting in it unseen.
         mainManager->DirectOpenPanel(PanelName);
     } else if (std::exchange(wasShown, IsShown()) && !IsShown() && !roomPanel->IsInRoom()) {
@@ -172,11 +170,10 @@ void RoomBrowser::UpdateCachedRoomList(const std::vector<Online::RoomListing>& c
 }
 
 void RoomBrowser::UpdateRoomListView() {
-    const std::vector<std::string>& friends = DBManager::Instance()->FriendsUserIds;
     bool isEmpty = true;
     listContent->DestroyChildren();
     for (const auto& [name, room] : cachedRoomList) {
-        const bool isFriend = std::ranges::find(friends, room.creatorId) != friends.end();
+        const bool isFriend = DBManager::Instance()->IsFriend(room.creatorId);
         if (PassesFilters(room, isFriend)) {
             Instantiate(roomListEntry, {.parent = listContent}).Get<RoomListEntry>()->Initialize(room, isFriend, *this);
             isEmpty = false;
@@ -187,12 +184,16 @@ void RoomBrowser::UpdateRoomListView() {
 }
 
 bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
-    const auto passes = [](bool applies, const Ref<UI::SwitchUI>& filter) { return !applies || filter->isOn; };
-    return (isFriend || room.settings.visibility != RoomVisibility::Friends) &&
-           passes(room.gameMode == 0, filters.mod_sandboxSwitch) &&
-           passes(room.settings.map == 0, filters.map_sukriyaSwitch) &&
-           passes(room.settings.map == 1, filters.map_basianSwitch) && passes(room.status == 0, filters.st_notStart) &&
-           passes(room.status == 1, filters.st_OpStart);
+    if (room.settings.visibility == RoomVisibility::Friends && !isFriend) {
+        return false;
+    }
+    const auto isHiddenBy = [](const Ref<UI::SwitchUI>& filter, bool applies) { return applies && !filter->isOn; };
+    const bool isCoop = room.gameMode == static_cast<int>(GameValues::GameMode::Sandbox);
+    return !isHiddenBy(filters.mod_sandboxSwitch, isCoop) &&
+           !isHiddenBy(filters.map_sukriyaSwitch, room.settings.map == 0) &&
+           !isHiddenBy(filters.map_basianSwitch, room.settings.map == 1) &&
+           !isHiddenBy(filters.st_notStart, room.status == RoomStatus::Waiting) &&
+           !isHiddenBy(filters.st_OpStart, room.status == RoomStatus::Playing);
 }
 
 // ---- Joining

@@ -57,7 +57,12 @@ void RoomCreation::CreateRoomRequest(Online::RoomOptions room) {
     window.roomCardObject->SetActive(true);
     window.roomCardText->SetText(std::to_string(Price()));
     window.panel->Ask(
-        "createOperation", "[Sandbox PvE]", [this] { Start(ConfirmCreateRoom()); }, [this] { createOpPanel = false; });
+        "createOperation", "[Sandbox PvE]", [this] { Start(ConfirmCreateRoom()); }, [this] { CancelCreateRoom(); });
+}
+
+void RoomCreation::CancelCreateRoom() {
+    UISoundManager::RequestUISound(SoundType::Negative);
+    createOpPanel = false;
 }
 
 Task<> RoomCreation::ConfirmCreateRoom() {
@@ -127,7 +132,7 @@ void RoomCreation::ShowFailure(std::string_view titleKey, std::string_view reaso
     UISoundManager::RequestUISound(SoundType::EventNegative);
     const GameManagement::CreateRoomPanel& window = mainManager->ui.createRoomPanel;
     window.roomCardObject->SetActive(false);
-    window.panel->ShowFailure(titleKey, reason, [this] { createOpPanel = false; });
+    window.panel->ShowFailure(titleKey, reason, [this] { CancelCreateRoom(); });
 }
 
 }  // namespace Kestrum::Networking

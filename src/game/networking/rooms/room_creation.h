@@ -28,6 +28,7 @@ public:
     void OnCreate() override;
 
 private:
+    void CancelCreateRoom();
     Task<> ConfirmCreateRoom();
     Task<bool> PayWithRoomCard();
     void CreateOperation();
@@ -37,7 +38,7 @@ private:
     void ShowFailure(std::string_view titleKey, std::string_view reason);
 
     Online::RoomOptions wanted;
-    bool createOpPanel = false;
+    bool createOpPanel = false;  ///< The window is open.
     int namesLeft = 0;
     bool isRequested = false;  ///< The relay has been asked, and has not answered.
 };

@@ -53,7 +53,7 @@ Task<> RoomInvitePanel::SetupInvitePanel(int roomId) {
 
     bool isEmpty = true;
     for (const std::string& userId : friends) {
-        if (const auto cached = cachedFriendsData.find(userId); cached != cachedFriendsData.end() && addRow) {
+        if (const auto cached = cachedFriendsData.find(userId); cached != cachedFriendsData.end()) {
             addRow(*listContent, cached->second, roomId);
             isEmpty = false;
         }

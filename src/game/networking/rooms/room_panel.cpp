@@ -70,7 +70,7 @@ void RoomPanel::ResetRoomUI() {
     operationRoomTabManager->ResetTabs();
     operationNameInput->SetText("");
     options->Reset();
-    players->Clear();
+    players->ClearPlayerListView();
     invitations->CloseInvitePanel();
 }
 
@@ -103,6 +103,7 @@ void RoomPanel::Enter() {
     mainManager->GetEntity().GetInChildren<GameManagement::MatchmakingManager>()->ClosePlaySelection();
     SetMenuMusic(false);
     DBManager::Instance()->JoinGameFromLobby = true;
+    // The relay opens no room whose name is not six digits.
     DBManager::Instance()->SetPlayerOnlineStatus(std::stoi(Relay().CurrentRoom()->name));
     joining = Start(JoinRoomFinish());
 }
@@ -236,7 +237,7 @@ Task<> RoomPanel::LoadGameScene() {
     // A member follows the commander's scene, and takes over if the commander leaves before naming one.
     co_await Until([] { return Relay().IsMaster(); });
     if (!GetApp().GetScenes().IsLoading()) {
-        Relay().LoadRoomScene(std::string(Online::MatchScenePrefix) + std::to_string(map));
+        LoadMatchScene(map);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "game/account/user_data.h"
 #include "game/backend/db_manager.h"
 #include "game/localization/localization_system.h"
+#include "game/networking/rooms/room_settings.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Networking {
@@ -59,7 +60,7 @@ Task<bool> RoomPlayerList::FollowRoom() {
     return GetAllPlayersData(std::move(others));
 }
 
-void RoomPlayerList::Clear() {
+void RoomPlayerList::ClearPlayerListView() {
     inRoom = false;
     StopRoutines();
     playerRoomValues.clear();
@@ -116,8 +117,7 @@ void RoomPlayerList::UpdatePlayerListView() {
             addRow(read->second);
         }
     }
-    playerCountText->SetText(fmt::format("{} ({}/{})", LocalizationSystem::GetLocalisedValue("players"),
-                                         room.PlayerCount(), room.maxPlayers));
+    playerCountText->SetText(DescribePlayerCount(room));
 }
 
 }  // namespace Kestrum::Networking

@@ -44,7 +44,7 @@ public:
     /// Shows the present room's players and follows their coming and going. Answers whether every one who is still
     /// there could be read.
     Task<bool> FollowRoom();
-    void Clear();
+    void ClearPlayerListView();
 
     void OnCreate() override;
 

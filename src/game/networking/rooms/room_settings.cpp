@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include <fmt/core.h>
+
 #include "game/account/user_data.h"
+#include "game/localization/localization_system.h"
 #include "game/menu/maps_and_modes.h"
 #include "online/replication/relay_service.h"
 #include "rules/room_keys.h"
@@ -140,7 +143,7 @@ Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const 
                            option(GAME_MAP),
                            option(VOICE_SUPPORT),
                            {ROOM_DESCRIPTION, description.empty() ? user.GetUsername() : description},
-                           {ROOM_STATUS, std::uint8_t{0}},
+                           {ROOM_STATUS, std::uint8_t{RoomStatus::Waiting}},
                            option(ROOM_VISIBILTY),
                            {GAME_SETUP, std::uint8_t{0}},
                            {ROOM_CREATE_TIME, 0.0},
@@ -162,6 +165,15 @@ void WriteRoomVisibility(int key) {
         Relay().SetRoomOpen(true);
         Relay().SetRoomVisible(key != RoomVisibility::IdOnly);
     }
+}
+
+void LoadMatchScene(int map) {
+    Relay().LoadRoomScene(std::string(Online::MatchScenePrefix) + std::to_string(map));
+}
+
+std::string DescribePlayerCount(const Online::Room& room) {
+    return fmt::format("{} ({}/{})", LocalizationSystem::GetLocalisedValue("players"), room.PlayerCount(),
+                       room.maxPlayers);
 }
 
 }  // namespace Kestrum::Networking

@@ -6,6 +6,10 @@
 
 #include "online/relay/relay_types.h"
 
+namespace Online {
+class Room;
+}
+
 namespace Kestrum::Networking {
 
 /// The keys of the visibility option.
@@ -14,6 +18,12 @@ inline constexpr int IdOnly = 0;
 inline constexpr int Friends = 1;
 inline constexpr int Everyone = 2;
 }  // namespace RoomVisibility
+
+/// The values of the property `ROOM_STATUS`.
+namespace RoomStatus {
+inline constexpr int Waiting = 0;
+inline constexpr int Playing = 1;
+}  // namespace RoomStatus
 
 /// The options of the room panel, each as its widget's key.
 struct RoomSettings {
@@ -44,7 +54,7 @@ struct ListedRoom {
     std::string creatorName;
     std::string creatorId;
     int gameMode = 0;
-    int status = 0;  ///< 0 waiting, 1 playing
+    int status = RoomStatus::Waiting;
     int playerCount = 0;
     int maxPlayers = 0;
     RoomSettings settings;  ///< Only the map, visibility, voice and tasks are listed.
@@ -62,5 +72,9 @@ std::string DrawRoomName();
 Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const std::string& description);
 /// For the master: writes the visibility, and lists or hides the room to match.
 void WriteRoomVisibility(int key);
+/// For the master: takes the whole room into that map's scene.
+void LoadMatchScene(int map);
+/// "Players (2/6)", localised.
+std::string DescribePlayerCount(const Online::Room& room);
 
 }  // namespace Kestrum::Networking

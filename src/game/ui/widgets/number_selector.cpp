@@ -41,7 +41,11 @@ void HoldButton::OnUpdate() {
         return;
     }
     timePressed = 0;
-    isIncreaseButton ? numberSelector->IncreaseValue5x() : numberSelector->DecreaseValue5x();
+    if (isIncreaseButton) {
+        numberSelector->IncreaseValue5x();
+    } else {
+        numberSelector->DecreaseValue5x();
+    }
 }
 
 void HoldButton::OnPointerDown(const Ui::Pointer&) {
