@@ -22,12 +22,19 @@ Entity& Stand(Entity& root, Vec3 position, float yaw) {
     return root.AddChild("Figure").SetLocalPose(position, Euler(0, yaw, 0));
 }
 
+void BuildCampAt(Entity& root, float hour) {
+    BuildCamp(root);
+    root.GetInChildren<Sky>(Inactive::Include)->SetHour(hour);
+}
+
+/// On a clear ground.
 void AddRifle(Entity& root) {
     Entity& rifle = root.AddChild("Rifle").SetLocalPose({-0.08f, 1.5f, 0}, Euler(-7, 102, 0));
     BuildWeapon(rifle, Item::StartingWeapon).visualManager->SetViewModelWithAttach(0, 8, 14, 17);
 }
 
 void AddEnemies(Entity& root) {
+    BuildCampAt(root, 8);
     const auto add = [&](Vec3 position, float yaw, int skin) {
         const EnemyModel enemy = BuildEnemy(Stand(root, position, yaw));
         enemy.skins.front()->SetActive(false);
@@ -51,8 +58,7 @@ void AddSquad(Entity& root) {
 }
 
 void AddNightCamp(Entity& root) {
-    BuildCamp(root);
-    root.GetInChildren<Sky>(Inactive::Include)->SetHour(22);
+    BuildCampAt(root, 22);
 }
 
 struct Shot {
@@ -62,15 +68,14 @@ struct Shot {
     Vec3 from;
     Vec3 angles;
     float fieldOfView;
-    Color background;
 };
 
 /// In the order of Banner.
 constexpr Shot Shots[] = {
-    {"Armoury banner", AddRifle, BannerSize, {0.06f, 1.53f, -1.4f}, {0, 0, 0}, 16, Color::Hex(0x3F5261)},
-    {"Enemy banner", AddEnemies, BannerSize, {0, 1.48f, -2}, {-3.5f, 0, 0}, 20, Color::Hex(0x55504B)},
-    {"Camp banner", AddNightCamp, BannerSize, {-0.6f, 0.95f, -0.6f}, {-2, -27, 0}, 24, Colors::White},
-    {"Squad banner", AddSquad, CardSize, {0, 1.4f, -2.1f}, {-3, 0, 0}, 26, Colors::White}};
+    {"Armoury banner", AddRifle, BannerSize, {0.06f, 1.53f, -1.4f}, {0, 0, 0}, 16},
+    {"Enemy banner", AddEnemies, BannerSize, {0, 1.48f, -2}, {-3.5f, 0, 0}, 20},
+    {"Camp banner", AddNightCamp, BannerSize, {-0.6f, 0.95f, -0.6f}, {-2, -27, 0}, 24},
+    {"Squad banner", AddSquad, CardSize, {0, 1.4f, -2.1f}, {-3, 0, 0}, 26}};
 
 }  // namespace
 
@@ -78,7 +83,7 @@ TextureRef BannerPicture(Banner banner) {
     const Shot& shot = Shots[static_cast<int>(banner)];
     const PhotoSetup setup{
         .size = shot.size,
-        .lens = {.fieldOfView = shot.fieldOfView, .background = shot.background, .shadowRadius = 8, .shadowFocus = 6},
+        .lens = {.fieldOfView = shot.fieldOfView, .background = banner == Banner::Armoury ? Colors::Clear : Colors::White, .shadowRadius = 8, .shadowFocus = 6},
         .camera = Pose{shot.from, Euler(shot.angles)}};
     return Cached<Texture>(shot.name, [&] { return Photograph({shot.name, shot.build}, setup); });
 }

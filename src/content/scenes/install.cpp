@@ -2,6 +2,7 @@
 
 #include "content/effects/effects.h"
 #include "content/maps/maps.h"
+#include "content/pictures/chart.h"
 #include "content/pictures/flags.h"
 #include "content/scenes/main_menu.h"
 #include "content/scenes/match/match_scenes.h"
@@ -23,9 +24,7 @@ namespace {
 /// The first three are loaded by index, so their order binds.
 void AddScenes(Scenes& scenes) {
     scenes.Add({"Startup", BuildStartupScene});
-
     scenes.Add({"SignIn", BuildSignInScene});
-
     scenes.Add(MainMenuScene());
 }
 
@@ -43,6 +42,7 @@ void InstallGame(App& app) {
 
 void WarmUp() {
     FlagAtlas()->Pixels();
+    ChartPicture()->Pixels();
     const auto& clips = Sounds::All();
     ParallelFor(static_cast<int>(clips.size()), [&](int index) { clips[index]->Samples(); });
     // The play panel shows a picture of each.

@@ -18,8 +18,7 @@ namespace {
 using Kestrum::Morvask2::PreGameManager;
 
 Ui::Node PermissionWindow(PreGameManager& manager) {
-    constexpr float Width = 600;
-    return Dialog(Width)
+    return BelowLogo(Dialog())
         .Children(Value().Title().Bind(manager.perInfoTitle), Paragraph(Raw()).Bind(manager.perInfoText),
                   Button(Raw()).Named("Allow").Primary().Bind(manager.perButton, manager.perButtonText))
         .Faded()

@@ -24,10 +24,11 @@ void BuildFlagEntry(const Ui::Node& root) {
 }  // namespace
 
 Ui::Node FlagPicker() {
-    const Ui::Node dialog = Dialog(1040).Named("Flag picker");
+    Ref<Ui::Popup> popup;
+    const Ui::Node dialog = PopupDialog("Flag picker", popup, 1040);
     const Ref<CountryFlagSelector> picker = dialog.Add<CountryFlagSelector>();
     auto& ui = picker->ui;
-    ui.main = dialog.Add<Ui::Popup>();
+    ui.main = popup;
     ui.flagEntry = NodeTemplate("Flag", BuildFlagEntry);
 
     const Ui::Node search = TextField("flagSearch")
@@ -46,13 +47,12 @@ Ui::Node FlagPicker() {
     const Ui::Node saving = Stack(LoadingState("flagSaving")).Background(Theme::Panel).Blocking();
     return dialog
         .Children(
-            Row({.gap = Theme::WideGap}, Label("flagPickerTitle").Title().Grow(), search,
+            DialogTitle("flagPickerTitle").Children(search,
                 CloseButton().OnClick(picker, &CountryFlagSelector::OnClickCloseSelector)),
             Stack(ScrollGrid({.columns = 3, .height = Theme::ControlHeight}).Bind(ui.scroll).BindContent(ui.flagsList),
                   EmptyState("flagNoMatch", "flag-outline").Hidden().Bind(ui.noMatches),
                   saving.Hidden().Bind(ui.loading))
-                .Height(480))
-        .PopupAnimator();
+                .Height(480));
 }
 
 }  // namespace Content

@@ -57,8 +57,6 @@ Ui::Node OverviewPanel(const Ref<ProfileManager>& profile) {
 
 Ui::Node NameWindow(const Ref<ProfileManager>& profile) {
     ChangeUsernameUI& ui = profile->UsernameWindow;
-    const Ui::Node dialog = Dialog(560).Named("Name window");
-    ui.window = dialog.Add<Ui::Popup>();
     const Ui::Node entry =
         Column(Paragraph("profileNameInfo").Margin({0, 0, 0, Theme::Gap}),
                TextField("profileNewName", "account")
@@ -72,13 +70,12 @@ Ui::Node NameWindow(const Ref<ProfileManager>& profile) {
         Column({.gap = Theme::WideGap}, Icon("check-circle", 64).Tint(Theme::Positive).Grow().Aligned(Align::Center),
                Value().Wrapped().Centered().Bind(ui.successfulyInfoText),
                Button("authOk").Primary().OnClick(profile, &ProfileManager::OnClickCloseButton));
-    return dialog
-        .Children(Row(Label("profileChangeName").Title().Grow(),
+    return PopupDialog("Name window", ui.window, 560)
+        .Children(DialogTitle("profileChangeName").Children(
                       CloseButton().OnClick(profile, &ProfileManager::OnClickCloseButton)),
                   Stack(LoadingState().Bind(ui.LoadingPanel), entry.Hidden().Bind(ui.MainPanel),
                         done.Hidden().Bind(ui.SuccessfulyPanel))
-                      .Height(232))
-        .PopupAnimator();
+                      .Height(232));
 }
 
 }  // namespace
@@ -88,7 +85,7 @@ void BuildProfile(const MenuShell& shell) {
     const Ui::Node title = TitleBar(BackButton().OnClick(profile, &ProfileManager::OnClickBackButton), "profileTitle")
                                .Shadowed()
                                .Width(400)
-                               .Anchor(At::TopLeft, {Theme::Margin, Theme::WideGap});
+                               .Anchor(At::TopLeft, Vec2(Theme::Margin));
     shell.AddPanel(Stack(title, OverviewPanel(profile)),
                    {.panelName = ProfileManager::PanelName,
                     .scene = GameManagement::MenuScene::Lobby,

@@ -45,6 +45,9 @@ void QuestionWindow::Offer(bool confirm, bool cancel) {
     cancelButton->onClick.Clear();
     confirmButton->GetEntity().SetActive(confirm);
     cancelButton->GetEntity().SetActive(cancel);
+    // On its own the button has nothing to cancel.
+    const Ref<Ui::Text> cancelLabel = cancelButton->GetEntity().GetInChildren<Ui::Text>(Inactive::Include);
+    cancelLabel->SetText(LocalizationSystem::GetLocalisedValue(confirm ? "cancel" : "authOk"));
     progressIcon->SetActive(!confirm && !cancel);
     if (!IsOpen()) {
         Open();

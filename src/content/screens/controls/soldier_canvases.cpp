@@ -30,14 +30,45 @@ Ui::Node UnderThumb(const Ui::Node& control, Vec2 centre) {
     return control.Anchor(At::BottomRight, centre).Pivot(At::Center);
 }
 
+/// Four arrows inside the rim, and a ring round the knob's resting place.
+Ui::Node StickFace(float diameter) {
+    const auto arrow = [](const char* icon, Vec2 place) {
+        return Icon(icon, 32).Tint(Theme::Text.WithAlpha(0.75f)).Anchor(place);
+    };
+    return HudDisc("", diameter)
+        .Children(Dot(0.6f * diameter, Theme::Ink.WithAlpha(0.25f)).Border(Theme::Text.WithAlpha(0.2f)).Anchor(At::Center),
+                  arrow("chevron-up", At::Top), arrow("chevron-down", At::Bottom), arrow("chevron-left", At::Left),
+                  arrow("chevron-right", At::Right));
+}
+
+/// A raised cap with a dent for the thumb.
+Ui::Node StickKnob() {
+    return Dot(80, Theme::Text.WithAlpha(0.85f))
+        .FadeTo(Theme::Muted.WithAlpha(0.8f))
+        .Border(Theme::Glass, 2)
+        .Children(Dot(56, Theme::Ink.WithAlpha(0.4f)).FadeTo(Theme::Ink.WithAlpha(0.1f)).Anchor(At::Center));
+}
+
+/// Made of plain shapes, as a picture would cost the HUD two more draw calls.
+Ui::Node Cartridge() {
+    const auto piece = [](Color color, Vec2 size, float radius, float fromBase) {
+        return Block(color).Radius(radius).Size(size.x, size.y).Anchor(At::Bottom, {0, fromBase});
+    };
+    // A square on its corner, drawn out to a point.
+    const Ui::Node tip = Stack(Block(Theme::Accent).Radius(1).Size(10).Turned(45)).Size(14).Anchor(At::Bottom, {0, 52});
+    tip.GetEntity().SetLocalScale({1, 3.6f, 1});
+    return Stack(tip, piece(Theme::Text, {14, 12}, 1, 46), piece(Theme::Text, {20, 30}, 6, 22), piece(Theme::Text, {20, 28}, 1, 7), piece(Theme::Text, {20, 4}, 1, 0))
+        .Size(20, 84)
+        .Turned(-45);
+}
+
 Ui::Node MoveStick(const Ref<MobileInput>& input) {
     constexpr float RingWidth = 176;
     constexpr Vec2 RingCentre{168, 152};
     const Ui::Node area = Stack().Named("Move stick").Size(2 * RingCentre.x, 2 * RingCentre.y).Anchor(At::BottomLeft);
     const Ref<VirtualJoystick> stick = area.Add<VirtualJoystick>();
     input->joystick = stick;
-    const Ui::Node knob = Dot(80, Theme::Text.WithAlpha(0.35f))
-                              .Border(Theme::Text.WithAlpha(0.7f), 2)
+    const Ui::Node knob = StickKnob()
                               .Anchor(At::Center)
                               .Bind(stick->imgJoystick)
                               .Children(Icon("run", 40).Tint(Theme::Accent).Hidden().Bind(stick->runMark));
@@ -47,12 +78,12 @@ Ui::Node MoveStick(const Ref<MobileInput>& input) {
                               .Blocking()
                               .Hidden()
                               .Bind(stick->imgBeLockedButton);
-    return area.Children(HudDisc("", RingWidth).Anchor(At::Center).Bind(stick->imgBackground).Children(knob), lock);
+    return area.Children(StickFace(RingWidth).Anchor(At::Center).Bind(stick->imgBackground).Children(knob), lock);
 }
 
 /// It is a look pad too, so that the thumb that fires can keep aiming.
 Ui::Node FireButton(const Ref<MobileInput>& input) {
-    const Ui::Node button = HudDisc("bullseye", 128).Named("Fire");
+    const Ui::Node button = HudDisc("", 128).Named("Fire").Border(Theme::Accent.WithAlpha(0.8f), 3).Children(Cartridge().Anchor(At::Center));
     const Ref<PointerStay> held = button.Add<PointerStay>();
     held->pointerStayEvent.Add(input, &MobileInput::OnFireRequest);
     held->pointerUpEvent.Add(input, &MobileInput::OnFireButtonUp);
@@ -125,11 +156,12 @@ Ui::Node Prompts(PlayerBehaviour& soldier) {
 
 /// An operation begins with the rifle slung and no fire button in sight. This points at the first weapon's slot.
 Ui::Node UnarmedHint() {
-    constexpr Vec2 AboveFirstSlot{-102, 120};
-    return HudPlate({.gap = 4, .padding = Ui::Edges(Theme::Gap, 4)})
+    constexpr Vec2 AboveFirstSlot{-80, 112};  ///< Whether or not there is a second weapon.
+    const Ui::Node words = HudPlate({.padding = Ui::Edges(12, 4)})
+                               .Background(Theme::Accent)
+                               .Children(Label("drawWeapon").Strong().Capitals().FontSize(Theme::SmallText).Tint(Theme::Ink));
+    return Column({.gap = -14, .align = Align::Center}, words, Icon("menu-down", 32).Tint(Theme::Accent))
         .Named("Unarmed hint")
-        .Background(Theme::Shade)
-        .Children(Icon("arrow-down-bold", 20).Tint(Theme::Accent), Label("drawWeapon").FontSize(Theme::SmallText))
         .Anchor(At::Bottom, AboveFirstSlot);
 }
 

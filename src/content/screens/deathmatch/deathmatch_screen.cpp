@@ -56,7 +56,7 @@ Ui::Node PlayerRow(TDM_UI::SideUI& side) {
 
 Ui::Node TeamBoard(TDM_UI::SideUI& side, Color color) {
     constexpr float RowGap = Theme::Gap / 2;
-    const Ui::Node rows = Column({.gap = RowGap}).Height(RowsPerTeam * (RowHeight + RowGap) - RowGap);
+    const Ui::Node rows = Column({.gap = RowGap});
     const Ui::Node places = Column({.gap = RowGap});
     for (int place = 0; place < Kestrum::Morvask2::GameValues::TDM_TEAM_SIZE; ++place) {
         places.Children(Stack().Height(RowHeight).Background(Theme::Ink.WithAlpha(0.45f)));
@@ -80,7 +80,7 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
             Value().Heading().Width(64).Centered().Bind(screen->opposingTeam.shortName))
             .Background(Theme::Panel);
     const Ui::Node boards =
-        Row({.gap = Theme::WideGap}, TeamBoard(screen->ourTeam, Ours), TeamBoard(screen->opposingTeam, Theirs));
+        Row({.gap = Theme::WideGap, .align = Align::Stretch}, TeamBoard(screen->ourTeam, Ours), TeamBoard(screen->opposingTeam, Theirs));
     return Stack(
                Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
                Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
@@ -141,12 +141,19 @@ Ui::Node KillerCard(Kestrum::Morvask2::UI::KillCamUI& card) {
         .Bind(card.Main);
 }
 
+/// A band across the screen.
 Ui::Node RoundResult(TDM_UI& screen) {
-    return Panel({.gap = Theme::WideGap}, Value().Hero().Centered().Bind(screen.resultTitle), Divider(),
-                 Standing(screen), Paragraph("roundOverInfo").Centered())
+    constexpr float TitleSize = 96;
+    const auto edge = [](Side side) { return Block(Theme::Accent).Height(2).Floating().Dock(side); };
+    return Panel({.gap = Theme::WideGap}, edge(Side::Top), edge(Side::Bottom),
+                 Value().Hero().FontSize(TitleSize).Centered().Bind(screen.resultTitle), Standing(screen),
+                 Paragraph("roundOverInfo").Centered())
         .Named("Result")
-        .Width(520)
-        .Anchor(At::Center)
+        .Background(Theme::Shade)
+        .FadeTo(Theme::Panel)
+        .Border(Colors::Clear, 0)
+        .Radius(0)
+        .Height(296)
         .Faded()
         .Bind(screen.result);
 }

@@ -22,7 +22,7 @@ Ui::Node FeedList() {
 }
 
 Ui::Node FeedRow() {
-    return HudPlate({.padding = Ui::Edges(12, 0)}).Background(Theme::Shade).Height(RowHeight);
+    return HudPlate({.padding = Ui::Edges(12, 0)}).Background(Theme::Panel).Height(RowHeight);
 }
 
 Ui::Node RowText() {

@@ -23,7 +23,7 @@ MarkerMapProfile MapProfileOf(Maps::MapId map) {
     const float zoomedOut = SmallestSide / picture.size.y;
     const float fastest = FingerSpeed * area.Size().x / SmallestSide;
     return {.MapTexture = picture,
-            .MapBackground = Theme::Ink,
+            .MapBackground = Theme::Raised,
             .MapBounds = area,
             .MinimumZoom = zoomedOut,
             .MaximumZoom = zoomedOut * ZoomRange,

@@ -19,7 +19,12 @@ Ui::Node CompassMark(int bearing) {
                                       "compassS", "compassSW", "compassW", "compassNW"};
     const Ui::Node mark = bearing % DegreesPerPoint == 0 ? Label(Points[bearing / DegreesPerPoint])
                                                          : Value(std::to_string(bearing)).FontSize(Theme::SmallText);
-    return mark.Strong().Centered().Width(MarkWidth).Tint(bearing == 0 ? Theme::Accent : Theme::Text);
+    const Color color = bearing % DegreesPerPoint == 0 ? Theme::Text : Theme::Text.WithAlpha(0.8f);
+    return mark.Strong()
+        .Centered()
+        .Width(MarkWidth)
+        .Tint(bearing == 0 ? Theme::Accent : color)
+        .Children(Block(Theme::Text.WithAlpha(0.4f)).Size(1, Theme::Gap).Anchor(At::Right));
 }
 
 /// North is in the middle. It runs on past south at both ends, so that the window never looks beyond it.
@@ -32,13 +37,17 @@ Ui::Node CompassStrip() {
     return strip.Width((2 * Reach / DegreesPerMark + 1) * MarkWidth);
 }
 
-/// The picture under its markers, which keep `inset` from the edge.
-Ui::Node MapLayers(Navigation::MapReferences& map, float inset) {
+/// The picture under its markers, which keep `inset` from the edge. `ground` shows where the picture ends.
+Ui::Node MapLayers(Navigation::MapReferences& map, float inset, const std::vector<Ui::Node>& ground = {}) {
     constexpr Color Dimmed = Color::Hex(0xC4C4C4);  ///< So that the markers stand out on sand.
     return Block(Theme::Ink)
         .Bind(map.MapMaskImage)
-        .Children(PictureBox().Named("Map picture").Tint(Dimmed).Anchor(At::Center).Bind(map.MapContainer),
+        .Children(ground, PictureBox().Named("Map picture").Tint(Dimmed).Anchor(At::Center).Bind(map.MapContainer),
                   Stack().Named("Markers").Margin(inset).Bind(map.ElementContainer));
+}
+
+Ui::Node Rim(float diameter, Color color, float width) {
+    return Dot(diameter, Colors::Clear).Border(color, width).Floating().Anchor(At::Center);
 }
 
 Ui::Node MapButton(std::string icon, std::string name, Key key, std::string keyName) {
@@ -48,24 +57,25 @@ Ui::Node MapButton(std::string icon, std::string name, Key key, std::string keyN
 }  // namespace
 
 Ui::Node Compass(const Ref<Navigation>& navigation) {
-    constexpr float FromTop = 16;
-    constexpr Vec2 ReadingSize{44, 22};
+    constexpr float FromTop = Theme::Margin;
+    constexpr Vec2 ReadingSize{48, 20};
     constexpr float MarkerHeight = 28;
     constexpr float CornerWidth = 328;  ///< What the panels in the screen's upper corners take.
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
     bar.unitsPerDegree = MarkWidth / DegreesPerMark;
 
     const Ui::Node window = Stack(Stack(CompassStrip().Bind(bar.Compass)).Margin({Theme::Gap, 0}).Clipped(),
-                                  Block(Theme::Accent).Size(2, 6).Anchor(At::Bottom))
+                                  Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
                                 .Named("Compass window")
-                                .Background(Theme::Glass)
+                                .Background(Theme::Shade)
+.FadeTo(Theme::Glass)
                                 .Size(CompassSize.x, CompassSize.y);
     const Ui::Node reading =
-        Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Glass);
-    const float markersFromTop = FromTop + CompassSize.y + ReadingSize.y + 2;
+        Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Shade);
+    const float markersFromTop = FromTop + CompassSize.y + 4;
     return Stack(window.Anchor(At::Top, {0, FromTop}),
                  reading.Size(ReadingSize.x, ReadingSize.y)
-                     .Anchor(At::Top, {0, FromTop + CompassSize.y})
+                     .Anchor(At::Top, {0, FromTop - ReadingSize.y})
                      .Bind(bar.CurrentDegreesText),
                  Stack()
                      .Named("Markers")
@@ -81,7 +91,7 @@ Ui::Node Minimap(const Ref<Navigation>& navigation) {
     const Ui::Node layers = MapLayers(navigation->Minimap, MarkerRadius).Clipped(Ui::FullyRound);
     const Ui::Node minimap =
         Stack(layers, Arrow(24, Theme::Text).Named("Own arrow").Anchor(At::Center).Bind(navigation->PlayerIndicator),
-              HudDisc("", MinimapDiameter).Background(Colors::Clear))
+              Rim(MinimapDiameter + 8, Theme::Shade, 5), Rim(MinimapDiameter, Theme::Text.WithAlpha(0.7f), 1.5f))
             .Named("Minimap")
             .Size(MinimapDiameter)
             .Anchor(At::TopLeft, Vec2(Theme::Margin))
@@ -92,7 +102,7 @@ Ui::Node Minimap(const Ref<Navigation>& navigation) {
 }
 
 Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>& system) {
-    const Ui::Node layers = MapLayers(navigation->Fullmap, 0).Named("Map pad").Clipped();
+    const Ui::Node layers = MapLayers(navigation->Fullmap, 0, {ChartBackdrop()}).Named("Map pad").Clipped();
     system->fullmapTouchpad = layers.Add<Kestrum::InputSystem::AdvancedTouchpad>();
     const Ui::Node close = WithKeyBelow(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M, "M");
     const Ui::Node tools = Column(
@@ -104,12 +114,9 @@ Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>&
                                .Background(Theme::Panel)
                                .Height(Theme::ControlHeight)
                                .Children(Icon("map").Muted(), Label("hudMap").Heading());
-    const Ui::Node connection = HudPlate({.align = Align::Start})
-                                    .Children(Icon("signal", 20).Muted(), PingOverlay().Width(88),
-                                              Icon("swap-vertical", 20).Muted(), TrafficOverlay().Width(88));
     return Stack(layers, title.Anchor(At::TopLeft, Vec2(Theme::Margin)),
                  close.Anchor(At::TopRight, Vec2(Theme::Margin)), tools.Anchor(At::BottomRight, Vec2(Theme::Margin)),
-                 connection.Anchor(At::BottomLeft, Vec2(Theme::Margin)))
+                 ConnectionReadout().Anchor(At::BottomLeft, Vec2(Theme::Margin)))
         .Named("Full map")
         .PanelAnimator()
         .Bind(navigation->Fullmap.Panel, navigation->fullmapAnimator);

@@ -12,21 +12,17 @@ namespace {
 
 using namespace Kestrum::Morvask2::UI;
 
-constexpr float StatusWidth = 400;
-
+/// Without a weapon its picture is hidden, and it shrinks to a greyed-out tile.
 Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
-    const Ui::Node frame = Block(Theme::Text).Named("Frame").Border(Theme::Text, 1.5f).Radius(Theme::Radius).Floating();
-    frame.Bind(slot.Frame);
-    slot.Frame->hollow = true;
-    const Ui::Node plate =
-        HudPlate({.padding = Ui::Edges(12, 4)})
-            .Named("Weapon " + number)
-            .Background(Theme::Shade)
-            .Size((StatusWidth - Theme::Gap) / 2, Theme::ControlHeight)
-            .Children(PictureBox().Height(40).Grow().Bind(slot.Icon),
-                      Value("- / -").Strong().FontSize(Theme::SmallText).RightAligned().Width(60).Bind(slot.Ammo),
-                      frame);
-    return plate.Children(KeyCap(number).Floating().Anchor(At::TopLeft, {-6, -10}));
+    const Ui::Node underline = Block(Theme::Text).Named("Frame").Floating().Dock(Side::Bottom).Height(3);
+    return HudPlate({.padding = Ui::Edges(12, 4)})
+        .Named("Weapon " + number)
+        .Background(Theme::Glass)
+        .FadeTo(Theme::Panel)
+        .Height(Theme::ControlHeight)
+        .Children(PictureBox().Size(120, 44).Bind(slot.Icon),
+                  Value("- / -").Strong().FontSize(Theme::SmallText).Centered().Width(52).Bind(slot.Ammo),
+                  underline.Bind(slot.Frame), KeyCap(number).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 
 Ui::Node ResupplyHint() {
@@ -41,7 +37,7 @@ Ui::Node ResupplyHint() {
 }
 
 Ui::Node WeaponSlots(const Soldier& soldier) {
-    const Ui::Node row = Row().Named("Weapon slots");
+    const Ui::Node row = Row({.gap = 4}).Named("Weapon slots");
     const Ref<WeaponSelection> selection = row.Add<WeaponSelection>();
     selection->playerBehaviour = soldier;
     selection->mobileInput = soldier->playerCompoments.inputManager;
@@ -52,11 +48,24 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
         ResupplyHint().Bind(selection->resupplyHint));
 }
 
+/// Dark notches that part a bar into tenths.
+Ui::Node Notches() {
+    constexpr int Parts = 10;
+    const Ui::Node notches = Row({.gap = 0, .align = Align::Stretch}, Spacer()).Named("Notches");
+    for (int part = 1; part < Parts; ++part) {
+        notches.Children(Block(Theme::Ink).Width(2), Spacer());
+    }
+    return notches;
+}
+
 Ui::Node Bars(PlayerHud& hud) {
-    const Ui::Node tired = Icon("run", 24).Named("Tired").Tint(Theme::Negative).Floating().Anchor(At::Left, {-28, 0});
-    return Column({.gap = 4}, Bar(1, Colors::White).Background(Theme::Glass).Height(12).Bind(hud.healthBar),
-                  Bar(1).Background(Theme::Glass).Height(6).Bind(hud.staminaBar), tired.Bind(hud.limitImage))
-        .Named("Bars");
+    const Ui::Node tired = HudDisc("run", 32).Named("Tired").Tint(Theme::Negative).Floating().Anchor(At::Right, {-36, 0});
+    const Ui::Node bars = Column({.gap = 3}, Bar(1, Colors::White).Height(10).Bind(hud.healthBar).Children(Notches()),
+                                 Bar(1).Height(4).Bind(hud.staminaBar));
+    return HudPlate({.padding = Ui::Edges(Theme::Gap, 5)})
+        .Named("Bars")
+        .Background(Theme::Shade)
+        .Children(Icon("heart-pulse", 20), bars.Grow(), tired.Bind(hud.limitImage));
 }
 
 Ui::Node LeaveAreaWarning(PlayerHud& hud) {
@@ -80,7 +89,7 @@ Ui::Node Status(const Soldier& soldier) {
     const Ref<PlayerHud> hud = status.Add<PlayerHud>();
     hud->player = soldier;
     return status.Children(
-        Column(WeaponSlots(soldier), Bars(*hud)).Width(StatusWidth).Anchor(At::Bottom, {0, Theme::Margin}),
+        Column({.gap = 4}, WeaponSlots(soldier), Bars(*hud)).Anchor(At::Bottom, {0, Theme::Margin}),
         LeaveAreaWarning(*hud));
 }
 

@@ -1,5 +1,6 @@
 #include "content/screens/kit/basics.h"
 
+#include "content/pictures/chart.h"
 #include "game/localization/text_localiser_ui.h"
 
 namespace Content {
@@ -72,11 +73,15 @@ Ui::Node Panel(const Arrangement& arrangement) {
 }
 
 Ui::Node Page(const Arrangement& arrangement) {
-    constexpr float Darkness = 0.88f;
+    constexpr float Darkness = 0.85f;
     return Line("Page", Ui::Flow::Column, arrangement, Align::Stretch, Theme::Margin)
         .Background(Theme::Ink.WithAlpha(Darkness))
         .Radius(0)
         .Blocking();
+}
+
+Ui::Node ChartBackdrop() {
+    return Photo(Ui::Picture::Of(ChartPicture())).Named("Chart").Radius(0).Floating();
 }
 
 Ui::Node Spacer() {

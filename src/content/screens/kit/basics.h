@@ -53,6 +53,8 @@ Ui::Node Panel(const Arrangement& arrangement = {});
 /// A column over the whole parent that darkens the 3D view and stops touches. Below the menu's top bar, give it a
 /// Margin.
 Ui::Node Page(const Arrangement& arrangement = {.gap = Theme::WideGap});
+/// Faint contour lines over the whole parent, for a page that hides the 3D view. Make it the first child.
+Ui::Node ChartBackdrop();
 
 template <Nodes... Children>
 Ui::Node Row(const Arrangement& arrangement, const Children&... children) {

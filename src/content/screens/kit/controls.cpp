@@ -17,7 +17,7 @@ constexpr float ProgressSize = 28;
 constexpr Vec2 SwitchSize{80, 40};
 
 Ui::Node Plated(const Ui::Node& node) {
-    return node.Background(Theme::Raised).Border(Theme::Line);
+    return node.Background(Theme::Lit).FadeTo(Theme::Raised).Border(Theme::Line);
 }
 
 Ui::Node OptionLabel(const Words& words) {
@@ -100,6 +100,13 @@ Ui::Node MenuButton(const Words& words, std::string icon) {
         .Border(Theme::Line)
         .Size(Size.x, Size.y)
         .Sound(SoundType::MainSelect);
+}
+
+Ui::Node ChoiceTile(const Words& words) {
+    const Ui::Node mark = Highlight().Background(Theme::Accent.WithAlpha(0.14f));
+    return Plated(Stack(mark, Label(words).Centered().Margin({Theme::Gap, 0})))
+        .Named(words.text)
+        .Sound(SoundType::ChooseOption);
 }
 
 Ui::Node Segmented(const std::vector<Words>& options, int selected) {

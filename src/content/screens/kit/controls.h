@@ -19,6 +19,13 @@ Ui::Node BackButton();
 Ui::Node CloseButton();
 /// A large entry of a menu: a muted icon, then the words. Further children, such as a Badge, go at its right.
 Ui::Node MenuButton(const Words& words, std::string icon);
+/// Buttons side by side that share the width.
+template <Nodes... Buttons>
+Ui::Node ButtonRow(const Buttons&... buttons) {
+    return Row({.gap = Theme::WideGap}, buttons.Grow()...);
+}
+/// One of a grid of languages or regions. Its part "Highlight" marks it as chosen.
+Ui::Node ChoiceTile(const Words& words);
 
 /// One option of several side by side: TripleSelectionUI. Its part "Progress" is the progress icon.
 Ui::Node Segmented(const std::vector<Words>& options, int selected = 0);

@@ -165,6 +165,12 @@ Node Node::PanelAnimator(bool shown) const {
                              {.property = Property::Alpha, .to = 0, .seconds = Seconds / 2}}});
 }
 
+Node Node::Appearing() const {
+    State({.name = "Appear", .tracks = {{.from = 0, .to = 1, .seconds = Theme::FadeSeconds}}});
+    entity->Get<Animator>()->defaultState = "Appear";
+    return Hidden();
+}
+
 Node Node::PopupAnimator() const {
     constexpr float StartScale = 0.94f;
     constexpr float Seconds = Theme::FadeSeconds;

@@ -170,7 +170,7 @@ public:
 
     // ---- Surface
 
-    /// A plate behind the node's text and children.
+    /// A plate of one colour behind the node's text and children.
     Node Background(Color color) const;
     Node Border(Color color, float width = Theme::Border) const;
     Node Radius(float units) const;
@@ -225,6 +225,8 @@ public:
     Node PanelAnimator(bool shown = false) const;
     /// "In" and "Out", as a popup plays them. It starts out.
     Node PopupAnimator() const;
+    /// Hidden, and fading in whenever it is activated.
+    Node Appearing() const;
     /// Adds a state of your own.
     Node State(Ui::AnimatorState state) const;
 

@@ -19,6 +19,7 @@ TextStyle& Node::EditStyle() const {
 
 Node Node::Background(Color color) const {
     Plate().SetColor(color);
+    Plate().fadeTo.reset();
     return *this;
 }
 
@@ -132,7 +133,9 @@ Node Node::TintContents(Color color) const {
 }
 
 Node Node::Primary() const {
-    return Background(Theme::Accent).Border(Theme::Accent, 0).TintContents(Theme::Ink);
+    constexpr Color Top = Color::Hex(0xFFB43C);
+    constexpr Color Bottom = Color::Hex(0xF78F14);
+    return Background(Top).FadeTo(Bottom).Border(Theme::Accent, 0).TintContents(Theme::Ink);
 }
 
 Node Node::Danger() const {

@@ -89,7 +89,7 @@ Ui::Node TabButton(const Ref<TabManager>& manager, const Tab& tab, Side mark) {
     const Ui::Node button = Stack(idle, lit).Named(tab.name + " Tab").Height(TabHeight);
     if (mark != Side::Bottom) {
         button.Background(Theme::Panel).Border(Theme::Line);
-        lit.Background(Theme::Raised).Border(Theme::Line);
+        lit.Background(Lerp(Theme::Raised, Theme::Accent, 0.2f)).FadeTo(Theme::Raised, true).Border(Theme::Line);
     }
     const auto lighting = [&](std::string_view name, float alpha) {
         const Ui::Track fade{.to = alpha, .seconds = Theme::FadeSeconds, .target = lit.GetEntity()};
@@ -153,7 +153,7 @@ Ui::Node FailedState(const Words& words) {
 
 Ui::Node Dialog(float width) {
     const Ui::Node card = Panel({.gap = Theme::WideGap}, Stripe(Theme::Accent, Side::Top)).Named("Card");
-    card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::Center).Width(width);
+    card.Background(Theme::Raised).FadeTo(Theme::Panel.WithAlpha(1)).Anchor(At::Center).Width(width);
     return Block(Theme::Shade)
         .Named("Dialog")
         .Floating()
@@ -161,6 +161,16 @@ Ui::Node Dialog(float width) {
         .Children(card)
         .WithSlot(card)
         .WithMain(card.Get<Ui::Image>());
+}
+
+Ui::Node PopupDialog(std::string name, Ref<Ui::Popup>& field, float width) {
+    const Ui::Node dialog = Dialog(width).Named(std::move(name));
+    field = dialog.Add<Ui::Popup>();
+    return dialog.PopupAnimator();
+}
+
+Ui::Node DialogTitle(const Words& title) {
+    return Row({.gap = Theme::WideGap}, Label(title).Title().Grow());
 }
 
 Ui::Node DressWindow(const Ui::Node& dialog, Ui::ModalWindow& window, const Words& confirm, const Words& cancel) {
@@ -192,7 +202,7 @@ Ui::Node NotificationCard(std::string icon) {
     return card.Background(Theme::Raised)
         .Border(Theme::Line)
         .Width(NoticeWidth)
-        .Anchor(At::Top, {0, Theme::Margin})
+        .Anchor(At::Top, {0, Theme::Gap})
         .PopupAnimator();
 }
 

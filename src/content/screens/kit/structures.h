@@ -41,9 +41,15 @@ Ui::Node LoadingState(const Words& words = Raw());
 Ui::Node EmptyState(const Words& words, std::string icon = "inbox");
 Ui::Node FailedState(const Words& words);
 
+inline constexpr float DialogWidth = 520;
+
 /// A card in the middle of a shade that blocks the screen; children go in the card, which is its part "Card". It shows
 /// until it is Hidden, Faded or given an animator.
-Ui::Node Dialog(float width = 520);
+Ui::Node Dialog(float width = DialogWidth);
+/// A closed one that its behaviour opens and closes through `field`.
+Ui::Node PopupDialog(std::string name, Ref<Ui::Popup>& field, float width = DialogWidth);
+/// The first row of a dialog: the title (its Ui::Text), then its children at the right, a CloseButton last.
+Ui::Node DialogTitle(const Words& title);
 
 /// Fills in a window's fields and builds its look. See Window.
 Ui::Node DressWindow(const Ui::Node& dialog, Ui::ModalWindow& window, const Words& confirm, const Words& cancel);

@@ -9,6 +9,7 @@ namespace Content::Theme {
 inline constexpr Color Ink = Color::Hex(0x0E1216);
 inline constexpr Color Panel = Color::Hex(0x171D23, 0.92f);
 inline constexpr Color Raised = Color::Hex(0x232B33);
+inline constexpr Color Lit = Color::Hex(0x2F3944);  ///< The upper edge of a button, which fades to Raised.
 inline constexpr Color Line = Color::Hex(0x38434E);
 inline constexpr Color Text = Color::Hex(0xEEF2F5);
 inline constexpr Color Muted = Color::Hex(0x93A1AD);

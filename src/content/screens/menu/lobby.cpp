@@ -4,6 +4,7 @@
 #include "content/screens/flag_picker.h"
 #include "game/framework/game_values.h"
 #include "game/input/touchpad.h"
+#include "game/localization/localization_system.h"
 #include "game/menu/bonus_manager_ui.h"
 #include "game/menu/news/news_slide_system.h"
 #include "game/menu/news/slide_show_ui.h"
@@ -19,36 +20,43 @@ namespace {
 
 constexpr Vec2 BannerSize{336, 208};
 constexpr float CaptionHeight = 72;
+constexpr float DotsWidth = 44;
+
+/// A record has room for Turkish and English only. Another language builds the menu anew, so both hold the player's.
+News EmbeddedBanner(Banner picture, std::string_view titleKey, std::string_view infoKey, NewsType type) {
+    const std::string title = Kestrum::LocalizationSystem::GetLocalisedValue(titleKey);
+    const std::string info = Kestrum::LocalizationSystem::GetLocalisedValue(infoKey);
+    return {.title_tr = title,
+            .title_en = title,
+            .info_tr = info,
+            .info_en = info,
+            .newsType = type,
+            .embeddedTexture = Ui::Picture::Of(BannerPicture(picture))};
+}
 
 std::vector<News> EmbeddedBanners() {
-    return {{.title_tr = "Sürüm notları",
-             .title_en = "Release notes",
-             .info_tr = "Bu sürümdeki yeniliklere göz at",
-             .info_en = "See what is new in this version",
-             .newsType = NewsType::InGameLink,
-             .inGameLink = InGameLink::UpdateNotes,
-             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Armoury))},
-            {.title_tr = "Düşmanını tanı",
-             .title_en = "Know your enemy",
-             .info_tr = "Silah sesini duyar ve siper alırlar",
-             .info_en = "They hear gunfire, and take cover",
-             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Enemy))},
-            {.title_tr = "Topluluğa katıl",
-             .title_en = "Join the community",
-             .info_tr = "Sıradaki operasyon için ekip bul",
-             .info_en = "Find a squad for your next operation",
-             .newsType = NewsType::UrlLink,
-             .url = GameValues::Links().DISCORD_LINK,
-             .embeddedTexture = Ui::Picture::Of(BannerPicture(Banner::Campfire))}};
+    News notes = EmbeddedBanner(Banner::Armoury, "releaseNotesTitle", "bannerNotesInfo", NewsType::InGameLink);
+    notes.inGameLink = InGameLink::UpdateNotes;
+    News community = EmbeddedBanner(Banner::Campfire, "bannerCommunity", "bannerCommunityInfo", NewsType::UrlLink);
+    community.url = GameValues::Links().DISCORD_LINK;
+    return {notes, EmbeddedBanner(Banner::Enemy, "bannerEnemy", "bannerEnemyInfo", NewsType::Info), community};
+}
+
+/// What shows round a banner's picture where that is clear: a warm glow on a chart.
+Ui::Node BannerGround() {
+    const Ui::Node glow = Block(Theme::Accent.WithAlpha(0.75f)).Round().With<Ui::Image>([](Ui::Image& image) {
+        image.softness = BannerSize.y;
+    });
+    return Stack(ChartBackdrop(), glow.Size(BannerSize.x - 64, BannerSize.y - 48).Floating().Anchor(At::Center)).Clipped();
 }
 
 Template BannerTemplate() {
     return NodeTemplate("Banner", [](const Ui::Node& root) {
         const Ref<NewsEntry> entry = root.Add<NewsEntry>();
         root.Size(BannerSize.x, BannerSize.y).Sound(SoundType::SubSelect).Bind(entry->button);
-        root.Children(Column({.gap = 0}, Photo().Radius(0).Height(BannerSize.y - CaptionHeight).Bind(entry->banner),
+        root.Children(Column({.gap = 0}, BannerGround().Children(Photo().Radius(0).Bind(entry->banner)).Height(BannerSize.y - CaptionHeight),
                              Column({.gap = 2, .padding = Ui::Edges(Theme::WideGap, 0), .justify = Align::Center},
-                                    Value().Strong().Capitals().Bind(entry->title), Value().Caption().Bind(entry->info))
+                                    Value().Strong().Capitals().Margin({0, 0, DotsWidth, 0}).Bind(entry->title), Value().Caption().Bind(entry->info))
                                  .Height(CaptionHeight)));
     });
 }
@@ -72,7 +80,7 @@ Ui::Node Carousel() {
         .Children(Row({.gap = 0}).Floating().Dock(Side::Left).Pivot(At::TopLeft).Bind(slides->content));
 
     const Ui::Node dots = Row({.gap = 6}).Anchor(At::BottomRight, {Theme::WideGap, CaptionHeight - 28});
-    const Ui::Node card = Stack(view, dots.Bind(slides->m_indactorTransform), Ui::Node("Frame").Border(Theme::Line))
+    const Ui::Node card = Stack(view, dots.Bind(slides->m_indactorTransform), Ui::Node("Frame").Border(Theme::Line, 2))
                               .Named("News")
                               .Faded();
     const Ref<NewsSlideSystem> news = card.Add<NewsSlideSystem>();

@@ -1,5 +1,6 @@
 #include "content/screens/menu/network_screens.h"
 
+#include "content/screens/startup/title.h"
 #include "game/networking/network_status.h"
 #include "game/networking/timeout_helper.h"
 
@@ -10,7 +11,7 @@ using namespace Kestrum::Networking;
 namespace {
 
 Ui::Node SmallPrint() {
-    return Value().FontSize(Theme::SmallText).Shadowed();
+    return Value().FontSize(Theme::SmallText);
 }
 
 }  // namespace
@@ -21,24 +22,28 @@ void BuildDisconnectScreen() {
     }
     const Ui::Node screen = Screen("Disconnect screen", Theme::Order::Notice);
     const Ref<TimeoutHelper> helper = screen.Add<TimeoutHelper>();
-    const Ui::Node dialog = Dialog();
-    helper->window = dialog.Add<Ui::Popup>();
-    dialog.Children(Icon("lan-disconnect", 64).Tint(Theme::Negative).Aligned(Align::Center),
-                    Value().Title().Centered().Bind(helper->window->title),
-                    Paragraph(Raw()).Centered().Bind(helper->window->description),
-                    Button("backToSignIn").Primary().OnClick(helper, &TimeoutHelper::OnClickButton));
-    screen.Children(dialog.PopupAnimator());
+    const Ui::Node page = Stack().Named("Disconnected");
+    helper->window = page.Add<Ui::Popup>();
+    const Ui::Node dialog = BelowLogo(Dialog()).Children(
+        Row({.gap = Theme::WideGap}, Icon("lan-disconnect", 40).Tint(Theme::Negative),
+            Value().Title().Grow().Bind(helper->window->title)),
+        Paragraph(Raw()).Bind(helper->window->description),
+        Button("backToSignIn").Primary().OnClick(helper, &TimeoutHelper::OnClickButton));
+    screen.Children(page.Children(TitleArt(), dialog).WithMain(dialog.Get<Ui::Image>()).PopupAnimator());
 }
 
-Ui::Node PingOverlay() {
-    const Ui::Node overlay = SmallPrint().Named("Ping").Wrapped().Width(88);
-    return overlay.Bind(overlay.Add<PingUI>()->pingTxt);
-}
-
-Ui::Node TrafficOverlay() {
-    const Ui::Node overlay = Column({.gap = 0}).Named("Traffic").Width(120);
-    const Ref<TrafficInfo> traffic = overlay.Add<TrafficInfo>();
-    return overlay.Children(SmallPrint().Bind(traffic->text), SmallPrint().Bind(traffic->timeText));
+Ui::Node ConnectionReadout() {
+    constexpr float SignSize = 20;
+    constexpr float ColumnWidth = 80;
+    const Ui::Node ping = SmallPrint().Named("Ping").Wrapped().Width(ColumnWidth);
+    ping.Bind(ping.Add<PingUI>()->pingTxt);
+    const Ui::Node traffic = Column({.gap = 0}).Named("Traffic").Width(ColumnWidth);
+    const Ref<TrafficInfo> info = traffic.Add<TrafficInfo>();
+    traffic.Children(SmallPrint().Bind(info->text), SmallPrint().Bind(info->timeText));
+    return HudPlate({.padding = Ui::Edges(12, 4)})
+        .Background(Theme::Panel)
+        .Border(Theme::Line)
+        .Children(Icon("signal", SignSize).Muted(), ping, Icon("swap-vertical", SignSize).Muted(), traffic);
 }
 
 }  // namespace Content

@@ -7,8 +7,7 @@ namespace Content {
 /// Builds the screen for a lost link, with its TimeoutHelper, unless an earlier scene has.
 void BuildDisconnectScreen();
 
-/// Small print beside the frame rate: the ping and the players, and the traffic and the time.
-Ui::Node PingOverlay();
-Ui::Node TrafficOverlay();
+/// A plate with the ping and the players, and the traffic and the time. Further children go at its right.
+Ui::Node ConnectionReadout();
 
 }  // namespace Content

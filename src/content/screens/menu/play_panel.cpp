@@ -94,19 +94,12 @@ Ui::Node PlayPage(const Manager& manager) {
                                .Children(Button("browseRooms")
                                              .Sound(SoundType::MainSelect)
                                              .OnClick(manager, &MatchmakingManager::OnClickRoomsButton));
-    return Page(title,
+    return Page(ChartBackdrop(), title,
                 Row({.gap = Theme::WideGap, .align = Align::Stretch}, quickPlay, rooms, FriendsCard(manager)).Grow())
         .Named("Play panel")
         .Background(Theme::Ink)
         .PanelAnimator()
         .Bind(manager->playSelection);
-}
-
-/// A dialog that its behaviour opens and closes.
-Ui::Node PopupDialog(std::string name, float width, Ref<Ui::Popup>& field) {
-    const Ui::Node dialog = Dialog(width).Named(std::move(name));
-    field = dialog.Add<Ui::Popup>();
-    return dialog.PopupAnimator();
 }
 
 Template MapEntryTemplate() {
@@ -132,7 +125,7 @@ Ui::Node OptionsWindow(const Manager& manager) {
         modes.Children(Column(Label(mode.nameRef).Strong().Capitals().Muted(), Row().Bind(manager->mapListContents)));
     }
     manager->mapEntryPrefab = MapEntryTemplate();
-    return PopupDialog("Quick play window", Ui::Fit, manager->optionsWindowCanvasGroup)
+    return PopupDialog("Quick play window", manager->optionsWindowCanvasGroup, Ui::Fit)
         .Children(Label("chooseMap").Title(), modes,
                   Row({.gap = Theme::WideGap}, Icon("microphone").Muted(), Label("quickPlayVoice"),
                       OnOff()
@@ -148,7 +141,7 @@ Ui::Node OptionsWindow(const Manager& manager) {
 }
 
 Ui::Node SearchingWindow(const Manager& manager) {
-    return PopupDialog("Searching window", 520, manager->searchingPanel)
+    return PopupDialog("Searching window", manager->searchingPanel)
         .Children(Label("findingMatch").Title().Centered(), Value().Muted().Centered().Bind(manager->choiceViews.names),
                   Row({.gap = Theme::Margin, .justify = Align::Center}, Spinner(),
                       Value("00:00").Hero().Width(120).Bind(manager->searchTimeText)),
@@ -161,12 +154,12 @@ Ui::Node SearchingWindow(const Manager& manager) {
 Ui::Node RegionWindow(const Manager& manager) {
     const Ui::Node grid = Grid({.columns = 3, .height = Theme::ControlHeight});
     for (int index = 0; index < NetworkRegions::RegionCount; ++index) {
-        grid.Children(Button(std::string(NetworkRegions::NameKey(index)))
-                          .Children(Highlight().Bind(manager->regions.regionsButtons))
+        grid.Children(ChoiceTile(std::string(NetworkRegions::NameKey(index)))
+                          .BindPart("Highlight", manager->regions.regionsButtons)
                           .OnClick(manager, &MatchmakingManager::OnClickRegionButton, index));
     }
-    return PopupDialog("Region window", 760, manager->regions.selectRegionsPanel)
-        .Children(Row(Label("changeRegion").Title().Grow(),
+    return PopupDialog("Region window", manager->regions.selectRegionsPanel, 760)
+        .Children(DialogTitle("changeRegion").Children(
                       CloseButton().OnClick(manager, &MatchmakingManager::OnClickChangeRegion)),
                   Paragraph("changeRegionInfo"), grid);
 }

@@ -66,8 +66,8 @@ Ui::Node TasksTab(const Options& options) {
     for (int type = 0; type < std::ssize(types); ++type) {
         list.Part(types[type].text)
             .Height(88)
-            .Children(Label(types[type].text + "Info").Caption(),
-                      PictureBox(Kestrum::Morvask2::DynamicIcons::Instance()->GetTaskIcon(type, -1)).Size(48),
+            .Children(Label(types[type].text + "Info").Muted(),
+                      PictureBox(Kestrum::Morvask2::DynamicIcons::Instance()->GetTaskIcon(type, -1)).Size(40).Tint(Theme::Accent),
                       Divider().Floating().Dock(Side::Bottom));
     }
     return Column(Paragraph("roomTasksInfo"), Live(options, "Tasks", list).Bind(options->taskSelectionUI));
@@ -136,7 +136,7 @@ Ui::Node InviteDialog(const Ref<RoomInvitePanel>& invitations) {
     return Dialog(720)
         .Named("Invite window")
         .Children(
-            Row(Label("roomInviteTitle").Title().Grow(),
+            DialogTitle("roomInviteTitle").Children(
                 CloseButton().OnClick(invitations, &RoomInvitePanel::CloseInvitePanel)),
             Stack(ScrollList().BindContent(invitations->listContent), LoadingState().Bind(invitations->loadingPanel),
                   EmptyState("roomNoFriends", "account-multiple").Bind(invitations->listEmptyInfo))

@@ -32,7 +32,7 @@ Ui::Node BusyCover() {
 }
 
 Ui::Node CancelButton(const Ref<AccountTab>& tab, void (AccountTab::*close)()) {
-    return Button("cancel").Grow().Sound(SoundType::Negative).Shortcut(Key::Escape).OnClick(tab, close);
+    return Button("cancel").Sound(SoundType::Negative).Shortcut(Key::Escape).OnClick(tab, close);
 }
 
 Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
@@ -47,8 +47,8 @@ Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
                    .Password()
                    .Bind(window.passwordAgainInput)
                    .OnSubmit(tab, &AccountTab::OnClickEmailLinkConfirmButton),
-               Row({.gap = Theme::WideGap}, CancelButton(tab, &AccountTab::OnClickCloseEmailLinkWindow),
-                   Button("confirm").Primary().Grow().OnClick(tab, &AccountTab::OnClickEmailLinkConfirmButton)));
+               ButtonRow(CancelButton(tab, &AccountTab::OnClickCloseEmailLinkWindow),
+                   Button("confirm").Primary().OnClick(tab, &AccountTab::OnClickEmailLinkConfirmButton)));
     const Ui::Node success = Column(
         {.gap = Theme::WideGap}, Icon("check-circle", SignSize).Tint(Theme::Positive).Aligned(Align::Center),
         Label("linkDone").Title().Centered(), Value().Muted().Literal().Centered().Bind(window.succesfulyInfo),
@@ -56,7 +56,7 @@ Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
     return Dialog(WindowWidth)
         .Children(form.Bind(window.registerPanel), success.Bind(window.linkSuccessfulyPanel),
                   BusyCover().Bind(window.loadingInfo))
-        .Hidden()
+        .Appearing()
         .Bind(window.main);
 }
 
@@ -64,10 +64,10 @@ Ui::Node DeleteWindow(const Ref<AccountTab>& tab) {
     return Dialog(WindowWidth)
         .Children(
             Label("deleteAccount").Title(), Paragraph("deleteAccountInfo"),
-            Row({.gap = Theme::WideGap}, CancelButton(tab, &AccountTab::OnClickCancelDeleteAccount),
-                Button("deleteAccountConfirm").Danger().Grow().OnClick(tab, &AccountTab::OnClickConfirmDeleteAccount)),
+            ButtonRow(CancelButton(tab, &AccountTab::OnClickCancelDeleteAccount),
+                Button("deleteAccountConfirm").Danger().OnClick(tab, &AccountTab::OnClickConfirmDeleteAccount)),
             BusyCover().Bind(tab->DeleteAccountUI.loading))
-        .Hidden()
+        .Appearing()
         .Bind(tab->DeleteAccountUI.main);
 }
 

@@ -127,13 +127,12 @@ Ui::Node AudioPage(const Manager& manager) {
 Ui::Node ControllerPage(const Manager& manager) {
     const PageBuilder page(manager, SettingsPage::Controller);
     const auto heading = [](const Words& words) {
-        return Label(words).Strong().Capitals().Tint(Theme::Accent).Margin({0, Theme::Margin, 0, 0});
+        return Label(words).Strong().Capitals().Tint(Theme::Accent).Margin({0, Theme::WideGap, 0, 0});
     };
     const auto sensitivity = [&](const Words& name, float OptionsData::* setting) {
         return page.Level(name, SensitivitySlider(), setting);
     };
     return page.Finish({
-        page.Choice("optionSteering", {"steeringButtons", "steeringWheel"}, &OptionsData::vehicleControllerType),
         heading("sensitivityLook"),
         sensitivity("sensitivityOnFoot", &OptionsData::characterSens),
         sensitivity("sensitivityVehicle", &OptionsData::vehicleSens),
@@ -146,6 +145,7 @@ Ui::Node ControllerPage(const Manager& manager) {
         sensitivity("sensitivity6x", &OptionsData::Scope6xSens),
         sensitivity("sensitivity8x", &OptionsData::Scope8xSens),
         sensitivity("sensitivityTurret", &OptionsData::vehWeaponSens),
+        page.Choice("optionSteering", {"steeringButtons", "steeringWheel"}, &OptionsData::vehicleControllerType),
     });
 }
 

@@ -1,5 +1,6 @@
 #include "content/screens/settings/settings_screen.h"
 
+#include "content/pictures/banners.h"
 #include "content/screens/menu/network_screens.h"
 #include "content/screens/settings/settings_tabs.h"
 #include "content/screens/startup/title.h"
@@ -20,30 +21,18 @@ using Kestrum::Morvask2::NetworkRegions;
 
 constexpr float WideWindow = 880;
 
-Ui::Node WindowTitle(const Words& title, const Ui::Node& close) {
-    return Row(Label(title).Title().Grow(), close);
-}
-
 /// `nameKey` answers the text key of each of the `count` entries.
 Ui::Node ChoiceWindow(const Manager& manager, const Words& title, ChoiceList& list, int count,
                       std::string_view (*nameKey)(int), void (OptionsUIManager::*choose)(int)) {
     const Ui::Node grid = Grid({.columns = 3, .height = Theme::ControlHeight});
     for (int index = 0; index < count; ++index) {
-        const std::string key(nameKey(index));
-        const auto look = [&](Color plate, Color text) {
-            return Stack(Label(key).Centered().Tint(text).Margin({Theme::Gap, 0}))
-                .Background(plate)
-                .Border(Theme::Line);
-        };
+        const Ui::Node tile = ChoiceTile(std::string(nameKey(index))).OnClick(manager, choose, index);
         SelectableTabButton& button = list.buttons.emplace_back();
-        grid.Children(Stack(look(Theme::Raised, Theme::Text).Bind(button.normal),
-                            look(Theme::Text, Theme::Ink).Bind(button.highlight))
-                          .Named(key)
-                          .Sound(SoundType::ChooseOption)
-                          .OnClick(manager, choose, index));
+        // The plain look is the tile itself, which always shows.
+        grid.Children(tile.BindPart("Highlight", button.highlight).Children(Stack().Bind(button.normal)));
     }
     return Dialog(WideWindow)
-        .Children(WindowTitle(title, CloseButton().OnClick(manager, &OptionsUIManager::CloseLanguageAndRegionPanel)),
+        .Children(DialogTitle(title).Children(CloseButton().OnClick(manager, &OptionsUIManager::CloseLanguageAndRegionPanel)),
                   grid)
         .Faded()
         .Bind(list.panel);
@@ -53,13 +42,19 @@ std::string_view LanguageKey(int index) {
     return LocalizationSystem::NameKey(static_cast<LocalizationSystem::Language>(index));
 }
 
-Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window,
-                  void (OptionsUIManager::*close)()) {
+/// `picture` stands above the text, if there is one.
+Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window, void (OptionsUIManager::*close)(),
+                  const TextureRef& picture = nullptr) {
     constexpr float TextHeight = 480;
+    constexpr float PictureHeight = 264;
+    const Ui::Node page = TabList(Theme::Margin).Grow(0).Height(TextHeight);
+    if (picture) {
+        page.Children(Photo(Ui::Picture::Of(picture)).Height(PictureHeight));
+    }
     return Dialog(WideWindow)
-        .Children(WindowTitle(title, CloseButton().OnClick(manager, close)),
-                  TabList().Children(Value().Wrapped().Bind(window.content)).Grow(0).Height(TextHeight))
-        .Hidden()
+        .Children(DialogTitle(title).Children(CloseButton().OnClick(manager, close)),
+                  page.Children(Value().Wrapped().Bind(window.content)))
+        .Appearing()
         .Bind(window.panel);
 }
 
@@ -91,14 +86,14 @@ Ui::Node MainScreen(const Manager& manager) {
                        .Bind(ui.exitToLobbyButton));
 
     const Ui::Node content =
-        Stack(Page(title, AllTabs(manager).Grow()).Background(Theme::Ink).Radius(0),
+        Stack(Page(ChartBackdrop(), title, AllTabs(manager).Grow()).Background(Theme::Ink),
               ChoiceWindow(manager, "language", ui.LanguagePanel, LocalizationSystem::LanguageCount, LanguageKey,
                            &OptionsUIManager::OnClickLanguageButton),
               ChoiceWindow(manager, "region", ui.RegionPanel, NetworkRegions::RegionCount, NetworkRegions::NameKey,
                            &OptionsUIManager::OnClickRegionButton),
               Document(manager, "privacyPolicy", ui.PrivacyPanel, &OptionsUIManager::OnClickCloseTermsWindow),
               Document(manager, "userAgreement", ui.UserAgreementPanel, &OptionsUIManager::OnClickCloseTermsWindow),
-              Document(manager, "releaseNotesTitle", ui.UpdateNotesPanel, &OptionsUIManager::OnClickCloseUpdateNotes),
+              Document(manager, "releaseNotesTitle", ui.UpdateNotesPanel, &OptionsUIManager::OnClickCloseUpdateNotes, BannerPicture(Banner::Squad)),
               AccountWindows(manager), Window().Bind(ui.notification));
 
     const Ui::Node screen = Screen("Settings", Theme::Order::Settings).Bind(ui.m_canvasRender.m_canvas);
@@ -107,22 +102,12 @@ Ui::Node MainScreen(const Manager& manager) {
 }
 
 Ui::Node FrameRateScreen() {
-    constexpr Vec2 Size{64, 20};
     const Ui::Node screen = Screen("Frame rate", Theme::Order::Toast);
     auto& helper = *screen.Add<Kestrum::UI::StatsCanvasHelper>();
     helper.frameRateCounter = screen.Add<Kestrum::UI::FrameRateCounter>();
+    const Ui::Node frames = Value().Strong().Tint(Theme::Positive).Width(56).Bind(helper.frameRateCounter->frameText);
     return screen.Bind(helper.m_UIRender.m_canvas)
-        .Children(Value()
-                      .Strong()
-                      .FontSize(Theme::SmallText)
-                      .Shadowed()
-                      .Tint(Theme::Positive)
-                      .Size(Size.x, Size.y)
-                      .Anchor(At::BottomLeft, {Theme::Margin, 2})
-                      .Bind(helper.frameRateCounter->frameText),
-                  Row({.padding = Ui::Edges(Theme::Gap, 0), .align = Align::End}, PingOverlay(), TrafficOverlay())
-                      .Background(Theme::Panel)
-                      .Anchor(At::BottomLeft, {Theme::Margin + Size.x, 2}));
+        .Children(ConnectionReadout().Children(frames).Anchor(At::BottomLeft, {Theme::Margin, Theme::Gap}));
 }
 
 }  // namespace

@@ -66,8 +66,8 @@ Ui::Node CharacterPanel(const Ref<AuthSystem>& auth) {
               Section("creationFlag", FlagButton(auth)), NameStep(auth))
             .Width(536)
             .Anchor(At::Left, {64, 0});
-    return Appearing(Stack(panel, Stack().Blocking().Hidden().Bind(ui.usernameBlockPanel),
-                           FlagPicker().Bind(ui.countryFlagSelector)))
+    return Stack(panel, Stack().Blocking().Hidden().Bind(ui.usernameBlockPanel),
+                           FlagPicker().Bind(ui.countryFlagSelector)).Appearing()
         .Bind(ui.karakterPanel);
 }
 

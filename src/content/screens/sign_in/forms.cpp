@@ -19,7 +19,7 @@ Ui::Node Consent(const Ref<AuthSystem>& auth, TermsContent::Agreement agreement,
 }
 
 Ui::Node FormPanel(const Ui::Node& back, const Words& title, MailForm& form) {
-    return Appearing(Panel({.gap = Theme::WideGap}, TitleBar(back, title))).Bind(form.panel);
+    return Panel({.gap = Theme::WideGap}, TitleBar(back, title)).Appearing().Bind(form.panel);
 }
 
 Ui::Node Opens(const Ui::Node& button, const Ref<AuthSystem>& auth, const MailForm& form) {
@@ -78,13 +78,13 @@ Ui::Node SignInMethods(const Ref<AuthSystem>& auth) {
     const auto method = [&](const Ui::Node& button, AuthSystem::SignInMethod index) {
         return button.Sound(SoundType::MainSelect).OnClick(auth, &AuthSystem::CheckAgreementsStatusAndLogin, index);
     };
-    return Appearing(Panel({.gap = Theme::WideGap,
+    return Panel({.gap = Theme::WideGap,
                             .padding = Ui::Edges(Theme::Margin, Theme::Margin, Theme::Margin, Theme::WideGap)},
                            Label("authWelcome").Title(),
                            Column(method(Button("authGuest").Heading().Primary().Height(72), AuthSystem::Guest),
                                   method(Button("authWithMail", "email"), AuthSystem::Mail)),
                            Column({.gap = 0}, Consent(auth, TermsContent::Privacy, "authAcceptPrivacy"),
-                                  Consent(auth, TermsContent::UserAgreement, "authAcceptTerms"))))
+                                  Consent(auth, TermsContent::UserAgreement, "authAcceptTerms"))).Appearing()
         .Bind(auth->signInMethodsPanel);
 }
 

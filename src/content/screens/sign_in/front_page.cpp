@@ -26,31 +26,23 @@ Ui::Node LoadingPanel(LoadingPanelUI& ui) {
                                  Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, 0)}, Spinner(32),
                                      Value().Grow().Aligned(Align::Stretch).Bind(ui.loadingInfoText))
                                      .Bind(ui.infoLoading));
-    return Appearing(plate.Named("Loading").Height(80).Background(Theme::Panel).Border(Theme::Line)).Bind(ui.infoPanel);
-}
-
-Ui::Node Choice(const Words& words, std::vector<Ref<Entity>>& marks) {
-    return Stack(Label(words).Centered().Margin({Theme::Gap, 0}), Highlight().Bind(marks))
-        .Named(words.text)
-        .Background(Theme::Raised)
-        .Border(Theme::Line)
-        .Sound(SoundType::ChooseOption);
+    return plate.Named("Loading").Height(80).Background(Theme::Panel).Border(Theme::Line).Appearing().Bind(ui.infoPanel);
 }
 
 Ui::Node LanguageAndRegionWindow(const Ref<Options::SystemConfigMobile>& config) {
-    const Ui::Node dialog = Appearing(Dialog(1120)).Named("Language and region window");
+    const Ui::Node dialog = Dialog(1120).Appearing().Named("Language and region window");
     const Ref<ServerAndLanguageManager> manager = dialog.Add<ServerAndLanguageManager>();
     manager->systemConfigMobile = config;
 
     const Ui::Node languages = Grid({.columns = 3, .height = Theme::ControlHeight});
     for (int index = 0; index < LocalizationSystem::LanguageCount; ++index) {
         const std::string key(LocalizationSystem::NameKey(LocalizationSystem::Language{index}));
-        languages.Children(Choice(key, manager->languageButtons)
+        languages.Children(ChoiceTile(key).BindPart("Highlight", manager->languageButtons)
                                .OnClick(manager, &ServerAndLanguageManager::OnClickLanguageButton, index));
     }
     const Ui::Node regions = Grid({.columns = 2, .height = Theme::ListControlHeight, .gap = 6.5f});
     for (int index = 0; index < NetworkRegions::RegionCount; ++index) {
-        regions.Children(Choice(std::string(NetworkRegions::NameKey(index)), manager->serverButtons)
+        regions.Children(ChoiceTile(std::string(NetworkRegions::NameKey(index))).BindPart("Highlight", manager->serverButtons)
                              .OnClick(manager, &ServerAndLanguageManager::OnClickRegionButton, index));
     }
     return dialog.Children(Row({.gap = 2 * Theme::WideGap, .align = Align::Start},
@@ -91,7 +83,7 @@ Ui::Node LogView(const Ref<AuthLogger>& logger) {
                                .Children(Value().Wrapped().FontSize(Theme::SmallText).Bind(logger->logEntry))
                                .With<Ui::ScrollView>([](Ui::ScrollView& view) { view.followsEnd = true; });
     return Dialog(880)
-        .Children(Row({.gap = Theme::WideGap}, Label("authLogTitle").Title().Grow(),
+        .Children(DialogTitle("authLogTitle").Children(
                       Button("authCopyLog", "content-copy").OnClick(logger, &AuthLogger::CopyLog),
                       CloseButton().OnClick(logger, &AuthLogger::SetActiveAuthLogger, false)),
                   Stack(lines).Height(480))
@@ -100,12 +92,6 @@ Ui::Node LogView(const Ref<AuthLogger>& logger) {
 }
 
 }  // namespace
-
-Ui::Node Appearing(const Ui::Node& node) {
-    node.State({.name = "Appear", .tracks = {{.from = 0, .to = 1, .seconds = Theme::FadeSeconds}}});
-    node.GetEntity().Get<Ui::Animator>()->defaultState = "Appear";
-    return node.Hidden();
-}
 
 Ref<AuthSystem> BuildScreen() {
     const Ui::Node screen = Screen(SignInScreen::EntityName);

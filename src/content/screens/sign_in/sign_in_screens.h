@@ -23,12 +23,4 @@ Ui::Node AgreementWindows(const Ref<AuthSystem>& auth);
 Ui::Node Notices(const Ref<AuthSystem>& auth);
 Ui::Node SupportWindow(const Ref<AuthSystem>& auth);
 
-/// Hides the node, and has it fade in whenever it is activated.
-Ui::Node Appearing(const Ui::Node& node);
-/// Buttons side by side that share the width.
-template <Nodes... Buttons>
-Ui::Node ButtonRow(const Buttons&... buttons) {
-    return Row({.gap = Theme::WideGap}, buttons.Grow()...);
-}
-
 }  // namespace Content::SignIn

@@ -8,7 +8,7 @@ namespace {
 using namespace Kestrum::Morvask2;
 
 Ui::Node Notice(std::string icon, Color color, const Ui::Node& title, const Ui::Node& text) {
-    return Appearing(Dialog(600))
+    return Dialog(600).Appearing()
         .Children(Row({.gap = Theme::WideGap}, Icon(std::move(icon), 40).Tint(color), title.Title().Grow()),
                   text.Wrapped());
 }
@@ -28,7 +28,7 @@ Ui::Node AgreementWindow(const Ref<AuthSystem>& auth, TermsContent::Agreement ag
                                   .Sound(SoundType::Back)
                                   .Shortcut(Key::Escape)
                                   .OnClick(auth, &AuthSystem::OnClickBackViewTermsPanel);
-    return Appearing(Dialog(880))
+    return Dialog(880).Appearing()
         .Children(Label(title).Title(), Stack(text.Margin(0).Bind(ui.scroll)).Height(440).Background(Theme::Ink),
                   acceptable.Bind(ui.acceptable), readOnly.Bind(ui.readOnly))
         .Bind(ui.panel);
@@ -96,9 +96,9 @@ Ui::Node SupportWindow(const Ref<AuthSystem>& auth) {
             .Children(Icon("open-in-new", Theme::HeadingText).Muted())
             .OnClick(auth, &AuthSystem::OnClickSupportMethod, method);
     };
-    return Appearing(Dialog())
+    return Dialog().Appearing()
         .Children(
-            Row(Label("support").Title().Grow(), CloseButton().OnClick(auth, &AuthSystem::OnClickCloseSupportChannel)),
+            DialogTitle("support").Children(CloseButton().OnClick(auth, &AuthSystem::OnClickCloseSupportChannel)),
             Paragraph("supportInfo"),
             Column(channel("supportCommunity", "forum", AuthSystem::Community),
                    channel("supportMail", "email", AuthSystem::SupportMail),

@@ -30,8 +30,7 @@ Ui::Node ReportPage(const Ref<ReportManager>& manager, ReportManager::Page& page
 void BuildReports(const MenuShell& shell) {
     const Ui::Node screen = Screen("Report Manager", Theme::Order::Window - 1);
     const Ref<ReportManager> manager = screen.Add<ReportManager>();
-    const Ui::Node dialog = Dialog(600).Named("Report window");
-    manager->window = dialog.Add<Ui::Popup>();
+    const Ui::Node dialog = PopupDialog("Report window", manager->window, 600);
     dialog.Children(
         Row(Value().Strong().FontSize(Theme::TitleText).Grow().Bind(manager->window->title),
             CloseButton().OnClick(manager, &ReportManager::ClosePanel)),
@@ -42,7 +41,7 @@ void BuildReports(const MenuShell& shell) {
         ReportPage(manager, manager->storeReport, {"reportNotDelivered", "reportRefund", "reportOther"},
                    ReportManager::StoreLimit, &ReportManager::SumbitStoreReport),
         EmptyState("reportServiceOff", "alert-octagon").Height(200).Hidden().Bind(manager->reportServiceOff));
-    screen.Children(dialog.PopupAnimator());
+    screen.Children(dialog);
 
     shell.entries.Children(MenuButton("report", "alert-octagon").OnClick(shell.menu, &MainManager::OpenReportPanel));
 }

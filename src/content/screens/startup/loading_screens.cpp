@@ -9,19 +9,16 @@ namespace {
 
 using Kestrum::UI::LoadingSceneManager;
 
-constexpr float Inset = 80;
-
 Ui::Node MenuScreen(LoadingSceneManager& manager) {
-    constexpr float Width = 560;
     const Ui::Node status = Column({.gap = Theme::WideGap}, Value().Shadowed().Bind(manager.m_MenuScreen_InfoText),
                                    Bar().Bind(manager.m_MenuScreen_ProgressBar, manager.m_MenuScreen_ProgressFill),
-                                   LoopingBar(Width).Hidden().Bind(manager.m_MenuScreen_ProgressBarLoop));
-    return Stack(TitleBackdrop(), Logo(Width).Anchor(At::Left, {Inset, Inset}),
-                 status.Width(Width).Anchor(At::BottomLeft, {Inset, Inset}))
+                                   LoopingBar().Hidden().Bind(manager.m_MenuScreen_ProgressBarLoop));
+    return Stack(TitleArt(), InTitleCorner(status))
         .Named("Menu loading screen");
 }
 
 Ui::Node MatchScreen(LoadingSceneManager& manager) {
+    constexpr float Inset = 80;
     constexpr float ShadeHeight = 520;
     constexpr float MapNameSize = 72;
     const Ui::Node tip = Row({.gap = Theme::WideGap}, Icon("lightbulb-outline").Tint(Theme::Accent),
@@ -38,7 +35,7 @@ Ui::Node MatchScreen(LoadingSceneManager& manager) {
 }
 
 Ui::Node NoInternetWindow(LoadingSceneManager& manager) {
-    const Ui::Node window = Window("tryAgain").Bind(manager.notificationWindow);
+    const Ui::Node window = BelowLogo(Window("tryAgain")).Bind(manager.notificationWindow);
     window.Part("Cancel").Hidden();
     return Stack(window).Named("No internet");
 }

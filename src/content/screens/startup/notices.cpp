@@ -14,12 +14,8 @@ Ui::Node NoticeOverlay() {
     MainNotificationManager& manager = *screen.Add<MainNotificationManager>();
     screen.Bind(manager.m_canvasRender.m_canvas);
     manager.m_canvasRender.SetActive(false);
-    // Above the place of the toasts.
-    const auto notice = [](std::string icon) {
-        return NotificationCard(std::move(icon)).Anchor(At::Top, {0, Theme::Gap});
-    };
-    screen.Children(Window().Hidden().Bind(manager.WindowNotification), notice("information").Bind(manager.Popup),
-                    notice("account-multiple").Bind(manager.OperationNotification));
+    screen.Children(Window().Hidden().Bind(manager.WindowNotification), NotificationCard().Bind(manager.Popup),
+                    NotificationCard("account-multiple").Bind(manager.OperationNotification));
     manager.Popup->title->GetEntity().SetActive(false);
     return screen;
 }

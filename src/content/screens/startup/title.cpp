@@ -5,8 +5,12 @@
 #include "game/ui/widgets/version_ui.h"
 
 namespace Content {
+namespace {
 
-Ui::Node TitleBackdrop() {
+constexpr float LogoWidth = 560;
+constexpr float Inset = 80;
+
+Ui::Node KeyPicture() {
     constexpr float ScrimWidth = 880;
     constexpr float ScrimDarkness = 0.8f;
     const auto layer = [](TextureRef texture) { return Photo(Ui::Picture::Of(std::move(texture))).Radius(0); };
@@ -15,6 +19,12 @@ Ui::Node TitleBackdrop() {
         .Named("Backdrop")
         .Background(Theme::Ink);
 }
+
+Ui::Node WithLogo(const Ui::Node& backdrop) {
+    return Stack(backdrop, Logo(LogoWidth).Anchor(At::Left, {Inset, Inset}));
+}
+
+}  // namespace
 
 Ui::Node Logo(float width) {
     return PictureBox(Ui::Picture::Of(LogoPicture())).Size(width, width / LogoAspect).Named("Logo");
@@ -26,33 +36,43 @@ Ui::Node VersionLabel() {
     return label;
 }
 
-Ui::Node LoopingBar(float width) {
+Ui::Node LoopingBar() {
     constexpr float Height = 8;
     constexpr float SweepSeconds = 1.4f;
-    const float length = width / 4;
-    const Ui::Node runner = Block(Theme::Accent).Dock(Side::Left).Width(length);
+    constexpr float Length = LogoWidth / 4;
+    const Ui::Node runner = Block(Theme::Accent).Dock(Side::Left).Width(Length);
     runner.State({.name = "Sweep",
                   .tracks = {{.property = Ui::Property::ShiftX,
-                              .from = -length,
-                              .to = width,
+                              .from = -Length,
+                              .to = LogoWidth,
                               .seconds = SweepSeconds,
                               .ease = Ease::InOutSine}},
                   .next = "Sweep"});
     runner.Get<Ui::Animator>()->defaultState = "Sweep";
-    return Stack(runner).Named("Looping bar").Background(Theme::Line).Clipped(Theme::Radius).Size(width, Height);
+    return Stack(runner).Named("Looping bar").Background(Theme::Line).Clipped(Theme::Radius).Size(LogoWidth, Height);
+}
+
+Ui::Node TitleArt() {
+    return WithLogo(KeyPicture());
+}
+
+Ui::Node InTitleCorner(const Ui::Node& node) {
+    return node.Width(LogoWidth).Anchor(At::BottomLeft, {Inset, Inset});
+}
+
+Ui::Node BelowLogo(const Ui::Node& dialog) {
+    InTitleCorner(dialog.Part("Card"));
+    return dialog.Background(Colors::Clear);
 }
 
 Ui::Node TitlePage() {
-    constexpr float Width = 560;
-    constexpr float Inset = 80;
     constexpr float LogoAloneSeconds = 0.3f;
     constexpr float RevealSeconds = 0.6f;
     // Making the key picture holds up the frame that first shows it, so the logo gets to the screen before.
-    const Ui::Node backdrop = TitleBackdrop().Alpha(0).State(
+    const Ui::Node backdrop = KeyPicture().Alpha(0).State(
         {.name = "Reveal", .tracks = {{.to = 1, .start = LogoAloneSeconds, .seconds = RevealSeconds}}});
     backdrop.Get<Ui::Animator>()->defaultState = "Reveal";
-    return Stack(Block(Theme::Ink), backdrop, Logo(Width).Anchor(At::Left, {Inset, Inset}),
-                 LoopingBar(Width).Anchor(At::BottomLeft, {Inset, Inset}),
+    return Stack(Block(Theme::Ink), WithLogo(backdrop), InTitleCorner(LoopingBar()),
                  VersionLabel().Anchor(At::BottomRight, {Theme::Margin, Theme::Margin}));
 }
 

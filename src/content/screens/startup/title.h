@@ -5,16 +5,21 @@
 
 namespace Content {
 
-/// The key picture, filling its parent. Its figures stand at the right, and the left half is calm enough for text.
-Ui::Node TitleBackdrop();
 /// The emblem and the game's name; its height follows from its width.
-Ui::Node Logo(float width = 560);
+Ui::Node Logo(float width);
 /// The version in small print. Anchor it.
 Ui::Node VersionLabel();
-/// A bar for a wait of unknown length.
-Ui::Node LoopingBar(float width);
+/// A bar for a wait of unknown length, as wide as the logo of TitleArt.
+Ui::Node LoopingBar();
 
-/// All of these together, as the first scene shows them.
+/// The key picture with the logo, filling its parent. Its figures stand at the right.
+Ui::Node TitleArt();
+/// Puts a bar or a column of words in the calm corner under that logo.
+Ui::Node InTitleCorner(const Ui::Node& node);
+/// Moves a Dialog's card there, and lifts its shade.
+Ui::Node BelowLogo(const Ui::Node& dialog);
+
+/// The art, a bar and the version, as the first scene shows them.
 Ui::Node TitlePage();
 
 }  // namespace Content

@@ -14,6 +14,7 @@ constexpr Vec2 ExpandedSize{280, 85};
 constexpr Vec2 MinimizedSize{70, 85};
 constexpr Vec2 BelowMinimap{Theme::Margin, 200};
 constexpr float TaskIconSize = 44;
+constexpr Vec2 CardSize{304, 168};
 
 Ui::Node SmallPanel() {
     const Ui::Node plate = Stack().Named("Task icon");
@@ -73,45 +74,43 @@ Ui::Node Notice() {
 }
 
 Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
-    constexpr float Width = 304;
-    constexpr float PictureHeight = 104;
     TaskSelectionPanelUI::Card& card = panel->cards[index];
     const float side = index == 0 ? -1.f : 1.f;
     card.startOffset = {400 * side, 10};
     card.restOffset = {-10 * side, 10};
     const Ui::Node caption =
-        Row({.gap = 12, .padding = Ui::Edges(12, 0)}, PictureBox().Size(TaskIconSize).Bind(card.icon),
+        Row({.gap = 12, .padding = Ui::Edges(12, 0)}, PictureBox().Size(40).Bind(card.icon),
             Column({.gap = 0}, Value().Strong().Capitals().Bind(card.name),
                    IconLabel("map-marker").Caption().Bind(card.distance))
                 .Grow())
-            .Height(72);
-    const Ui::Node plate =
-        Column({.gap = 0, .padding = Ui::Edges(2)}, Photo().Height(PictureHeight).Bind(card.background), caption);
+            .Background(Theme::Shade)
+            .FadeTo(Theme::Panel)
+            .Height(56);
+    const Ui::Node plate = Stack(Photo().Bind(card.background), caption.Dock(Side::Bottom),
+                                 Stack().Border(Theme::Text.WithAlpha(0.7f), 2));
     return WithKey(plate, index == 0 ? Key::F1 : Key::F2, index == 0 ? "F1" : "F2")
         .Named(index == 0 ? "First task" : "Second task")
-        .Width(Width)
-        .Anchor(index == 0 ? At::Left : At::Right)
-        .Background(Theme::Panel)
-        .Border(Theme::Line)
+        .Size(CardSize.x, CardSize.y)
+        .Anchor(index == 0 ? At::BottomLeft : At::BottomRight)
         .OnClick(panel, index == 0 ? &TaskSelectionPanelUI::SelectFirstTask : &TaskSelectionPanelUI::SelectSecondTask)
         .Bind(card.rect);
 }
 
+/// Between the compass and the crosshair, so that the commander can go on fighting.
 Ui::Node Choice() {
-    constexpr float FromTop = 88;  ///< Between the compass and the crosshair, which stays clear.
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
     panel->m_fadeTime = Theme::FadeSeconds;
     holder.Add<Kestrum::InputSystem::NeedsPointer>();
     const Ui::Node title =
-        HudPlate({.gap = Theme::WideGap})
+        HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)})
             .Background(Theme::Panel)
             .Anchor(At::Top)
             .Children(Label("chooseTask").Heading(),
                       Value().Title().Tint(Theme::Accent).Width(40).Centered().Bind(panel->m_counterText));
-    return holder.Size(644, 244)
-        .Anchor(At::Top, {0, FromTop})
-        .Children(title, Stack(Card(panel, 0), Card(panel, 1)).Dock(Side::Bottom).Height(160))
+    return holder.Size(636, 224)
+        .Anchor(At::Top, {0, 96})
+        .Children(title, Card(panel, 0), Card(panel, 1))
         .Faded()
         .Bind(panel->m_canvasGroup);
 }

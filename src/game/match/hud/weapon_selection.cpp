@@ -38,6 +38,7 @@ void WeaponSelection::InitWeapons(int weapon1, int weapon2) {
         if (weapons[index] != Item::NothingEquipped) {
             slot.Icon->SetPicture(DynamicIcons::Instance()->GetWeaponSilhouette(weapons[index]));
         }
+        slot.Icon->GetEntity().SetActive(weapons[index] != Item::NothingEquipped);
         slot.Icon->SetColor(GameColors::Instance()->Hide);
         slot.Ammo->SetColor(GameColors::Instance()->Hide);
         slot.Frame->SetColor(ColorOf(Normal));
