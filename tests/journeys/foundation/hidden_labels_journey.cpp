@@ -1,0 +1,73 @@
+// A journey proves the labels that it shows in all languages (see Proofreader). These go through each scene and prove
+// the rest: every closed window, every state of a list, and the rows that are scrolled out of sight.
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/world.h"
+#include "engine/ui/ui.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/menu_steps.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+
+class HiddenLabelsJourney : public testing::Test {
+protected:
+    void ProveScene(Player& player) {
+        const App::Scope scope(player.GetApp());
+        for (const Ref<Ui::Canvas>& canvas : player.FindAll<Ui::Canvas>(Inactive::Include)) {
+            Prove(player, canvas->GetEntity());
+        }
+    }
+
+    Playtest world;
+
+private:
+    /// Activates the piece for as long as it takes to read it, and then each of the hidden ones within it.
+    void Prove(Player& player, Entity& piece) {
+        const bool wasActive = piece.IsActiveSelf();
+        piece.SetActive(true);
+        std::vector<Ui::Text*> labels;
+        for (const Ref<Ui::Text>& label : piece.GetAllInChildren<Ui::Text>()) {
+            labels.push_back(label.Get());
+        }
+        world.proofreader.Read(player.GetApp(), labels);
+        ProveHiddenWithin(player, piece);
+        piece.SetActive(wasActive);
+    }
+
+    void ProveHiddenWithin(Player& player, Entity& piece) {
+        for (Entity& child : piece.Children()) {
+            if (child.IsActiveSelf()) {
+                ProveHiddenWithin(player, child);
+            } else if (child.GetInChildren<Ui::Text>(Inactive::Include)) {
+                Prove(player, child);
+            }
+        }
+    }
+};
+
+TEST_F(HiddenLabelsJourney, SignIn) {
+    Player& wolf = world.AddPlayer("wolf");
+    wolf.WaitToTap("Language and region");
+    ProveScene(wolf);
+}
+
+TEST_F(HiddenLabelsJourney, MainMenu) {
+    ProveScene(world.PlayerInMenu("wolf"));
+}
+
+TEST_F(HiddenLabelsJourney, Operation) {
+    MatchRoom room(world, {});
+    ProveScene(room.Enter("wolf", {.touchControls = false}));
+}
+
+TEST_F(HiddenLabelsJourney, Deathmatch) {
+    MatchRoom room(world, {.map = DeathmatchMap});
+    ProveScene(room.Enter("wolf"));
+}
+
+}  // namespace
+}  // namespace Testing
