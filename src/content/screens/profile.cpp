@@ -82,7 +82,7 @@ Ui::Node NameWindow(const Ref<ProfileManager>& profile) {
 
 void BuildProfile(const MenuShell& shell) {
     const Ref<ProfileManager> profile = shell.AddManager<ProfileManager>("Profile Manager");
-    const Ui::Node title = TitleBar(BackButton().OnClick(profile, &ProfileManager::OnClickBackButton), "profileTitle")
+    const Ui::Node title = TitleBar(BackButton().OnClick(profile, &ProfileManager::OnClickBackButton), "profile")
                                .Shadowed()
                                .Width(400)
                                .Anchor(At::TopLeft, Vec2(Theme::Margin));

@@ -178,7 +178,7 @@ TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {
     EXPECT_EQ(board, (Lines{teams[1][1]->Name() + " 2/0", teams[1][0]->Name() + " 1/0", teams[1][2]->Name() + " 0/0",
                             teams[1][3]->Name() + " 0/0"}));
     world.RunFor(1500ms);
-    EXPECT_TRUE(victim.Sees("Time to deploy 3"));
+    EXPECT_TRUE(victim.Sees("Deploy in 3"));
     Picture(victim, "deathmatch/full_board");
 
     victim.Tap("Change team");

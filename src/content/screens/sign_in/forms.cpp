@@ -67,7 +67,7 @@ Ui::Node ResetForm(const Ref<AuthSystem>& auth) {
     const Ui::Node success = Column({.gap = Theme::Margin},
                                     Row({.gap = Theme::WideGap}, Icon("check-circle", 48).Tint(Theme::Positive),
                                         Value().Wrapped().Grow().Bind(form.successTxt)),
-                                    Opens(Button("authBackToSignIn").Primary(), auth, auth->login));
+                                    Opens(Button("backToSignIn").Primary(), auth, auth->login));
     return FormPanel(Opens(BackButton(), auth, auth->login), "authResetTitle", form)
         .Children(request.Bind(form._mainPanel), success.Hidden().Bind(form._succesPanel));
 }

@@ -46,8 +46,8 @@ Ui::Node LanguageAndRegionWindow(const Ref<Options::SystemConfigMobile>& config)
                              .OnClick(manager, &ServerAndLanguageManager::OnClickRegionButton, index));
     }
     return dialog.Children(Row({.gap = 2 * Theme::WideGap, .align = Align::Start},
-                               Column({.gap = Theme::WideGap}, Label("authLanguage").Title(), languages).Grow(3),
-                               Column({.gap = Theme::WideGap}, Label("authRegion").Title(), regions).Grow(2)),
+                               Column({.gap = Theme::WideGap}, Label("language").Title(), languages).Grow(3),
+                               Column({.gap = Theme::WideGap}, Label("region").Title(), regions).Grow(2)),
                            Button("authContinue")
                                .Primary()
                                .Width(280)

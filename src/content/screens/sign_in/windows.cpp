@@ -54,7 +54,7 @@ Ui::Node ErrorPanel(const Ref<AuthSystem>& auth) {
     return Notice("alert", Theme::Negative, Value().Bind(ui.initErrorTitle), Value().Bind(ui.initErrorInfo))
         .Children(button("tryAgain", &AuthSystem::DatabaseErrorTryAgainOnClick, ui.initErrButton),
                   button("tryAgain", &AuthSystem::DataReceiveErrorTryAgainOnClick, ui.receiveErrButton),
-                  button("authBackToSignIn", &AuthSystem::DataReceiveErrorTryAgainOnClick, ui.accountErrButton))
+                  button("backToSignIn", &AuthSystem::DataReceiveErrorTryAgainOnClick, ui.accountErrButton))
         .Bind(ui.databaseErrorPanel);
 }
 
