@@ -71,20 +71,21 @@ struct Shot {
 };
 
 /// In the order of Banner.
-constexpr Shot Shots[] = {
-    {"Armoury banner", AddRifle, BannerSize, {0.06f, 1.53f, -1.4f}, {0, 0, 0}, 16},
-    {"Enemy banner", AddEnemies, BannerSize, {0, 1.48f, -2}, {-3.5f, 0, 0}, 20},
-    {"Camp banner", AddNightCamp, BannerSize, {-0.6f, 0.95f, -0.6f}, {-2, -27, 0}, 24},
-    {"Squad banner", AddSquad, CardSize, {0, 1.4f, -2.1f}, {-3, 0, 0}, 26}};
+constexpr Shot Shots[] = {{"Armoury banner", AddRifle, BannerSize, {0.06f, 1.53f, -1.4f}, {0, 0, 0}, 16},
+                          {"Enemy banner", AddEnemies, BannerSize, {0, 1.48f, -2}, {-3.5f, 0, 0}, 20},
+                          {"Camp banner", AddNightCamp, BannerSize, {-0.6f, 0.95f, -0.6f}, {-2, -27, 0}, 24},
+                          {"Squad banner", AddSquad, CardSize, {0, 1.4f, -2.1f}, {-3, 0, 0}, 26}};
 
 }  // namespace
 
 TextureRef BannerPicture(Banner banner) {
     const Shot& shot = Shots[static_cast<int>(banner)];
-    const PhotoSetup setup{
-        .size = shot.size,
-        .lens = {.fieldOfView = shot.fieldOfView, .background = banner == Banner::Armoury ? Colors::Clear : Colors::White, .shadowRadius = 8, .shadowFocus = 6},
-        .camera = Pose{shot.from, Euler(shot.angles)}};
+    const PhotoSetup setup{.size = shot.size,
+                           .lens = {.fieldOfView = shot.fieldOfView,
+                                    .background = banner == Banner::Armoury ? Colors::Clear : Colors::White,
+                                    .shadowRadius = 8,
+                                    .shadowFocus = 6},
+                           .camera = Pose{shot.from, Euler(shot.angles)}};
     return Cached<Texture>(shot.name, [&] { return Photograph({shot.name, shot.build}, setup); });
 }
 

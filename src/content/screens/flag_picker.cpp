@@ -45,14 +45,12 @@ Ui::Node FlagPicker() {
                                                     .OnClick(picker, &CountryFlagSelector::OnClickCancelSearch))
                                               .Size(Theme::ControlHeight));
     const Ui::Node saving = Stack(LoadingState("flagSaving")).Background(Theme::Panel).Blocking();
-    return dialog
-        .Children(
-            DialogTitle("flagPickerTitle").Children(search,
-                CloseButton().OnClick(picker, &CountryFlagSelector::OnClickCloseSelector)),
-            Stack(ScrollGrid({.columns = 3, .height = Theme::ControlHeight}).Bind(ui.scroll).BindContent(ui.flagsList),
-                  EmptyState("flagNoMatch", "flag-outline").Hidden().Bind(ui.noMatches),
-                  saving.Hidden().Bind(ui.loading))
-                .Height(480));
+    return dialog.Children(
+        DialogTitle("flagPickerTitle")
+            .Children(search, CloseButton().OnClick(picker, &CountryFlagSelector::OnClickCloseSelector)),
+        Stack(ScrollGrid({.columns = 3, .height = Theme::ControlHeight}).Bind(ui.scroll).BindContent(ui.flagsList),
+              EmptyState("flagNoMatch", "flag-outline").Hidden().Bind(ui.noMatches), saving.Hidden().Bind(ui.loading))
+            .Height(480));
 }
 
 }  // namespace Content

@@ -71,8 +71,8 @@ Ui::Node NameWindow(const Ref<ProfileManager>& profile) {
                Value().Wrapped().Centered().Bind(ui.successfulyInfoText),
                Button("authOk").Primary().OnClick(profile, &ProfileManager::OnClickCloseButton));
     return PopupDialog("Name window", ui.window, 560)
-        .Children(DialogTitle("profileChangeName").Children(
-                      CloseButton().OnClick(profile, &ProfileManager::OnClickCloseButton)),
+        .Children(DialogTitle("profileChangeName")
+                      .Children(CloseButton().OnClick(profile, &ProfileManager::OnClickCloseButton)),
                   Stack(LoadingState().Bind(ui.LoadingPanel), entry.Hidden().Bind(ui.MainPanel),
                         done.Hidden().Bind(ui.SuccessfulyPanel))
                       .Height(232));

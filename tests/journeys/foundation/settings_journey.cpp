@@ -104,9 +104,10 @@ TEST(FoundationJourney, ASensitivityReachesThePresentViewAndAResetTouchesOnlyIts
     player.Tap("settings");
     player.Tap("Switch", "Show hit marker");
     OpenTab(world, player, "Controller");
-    player.Tap("Wheel");
     player.Slide("Slider", 1, "On foot");
     player.Screenshot("foundation/settings_controls");
+    player.ScrollTo("Wheel");
+    player.Tap("Wheel");
     player.Tap("Back");
     EXPECT_FLOAT_EQ(options.Sensivity, 6);
 
@@ -201,6 +202,7 @@ TEST(FoundationJourney, AGuestLinksAnAddressAndSignsInWithIt) {
 
     for (const char* document : {"privacyPolicy", "userAgreement", "releaseNotesTitle"}) {
         player.Tap(document);
+        world.RunFor(300ms);
         player.Screenshot(std::string("foundation/document_") + document);
         player.Press(Key::Escape);
     }
@@ -233,6 +235,7 @@ TEST(FoundationJourney, AskingForDeletionSignsOut) {
     player.Tap("settings");
     OpenTab(world, player, "Account");
     player.Tap("Delete account");
+    world.RunFor(300ms);
     player.Screenshot("foundation/delete_account");
     player.Tap("Delete");
     player.WaitForScene("SignIn");

@@ -36,9 +36,10 @@ Ui::Node StickFace(float diameter) {
         return Icon(icon, 32).Tint(Theme::Text.WithAlpha(0.75f)).Anchor(place);
     };
     return HudDisc("", diameter)
-        .Children(Dot(0.6f * diameter, Theme::Ink.WithAlpha(0.25f)).Border(Theme::Text.WithAlpha(0.2f)).Anchor(At::Center),
-                  arrow("chevron-up", At::Top), arrow("chevron-down", At::Bottom), arrow("chevron-left", At::Left),
-                  arrow("chevron-right", At::Right));
+        .Children(
+            Dot(0.6f * diameter, Theme::Ink.WithAlpha(0.25f)).Border(Theme::Text.WithAlpha(0.2f)).Anchor(At::Center),
+            arrow("chevron-up", At::Top), arrow("chevron-down", At::Bottom), arrow("chevron-left", At::Left),
+            arrow("chevron-right", At::Right));
 }
 
 /// A raised cap with a dent for the thumb.
@@ -57,7 +58,8 @@ Ui::Node Cartridge() {
     // A square on its corner, drawn out to a point.
     const Ui::Node tip = Stack(Block(Theme::Accent).Radius(1).Size(10).Turned(45)).Size(14).Anchor(At::Bottom, {0, 52});
     tip.GetEntity().SetLocalScale({1, 3.6f, 1});
-    return Stack(tip, piece(Theme::Text, {14, 12}, 1, 46), piece(Theme::Text, {20, 30}, 6, 22), piece(Theme::Text, {20, 28}, 1, 7), piece(Theme::Text, {20, 4}, 1, 0))
+    return Stack(tip, piece(Theme::Text, {14, 12}, 1, 46), piece(Theme::Text, {20, 30}, 6, 22),
+                 piece(Theme::Text, {20, 28}, 1, 7), piece(Theme::Text, {20, 4}, 1, 0))
         .Size(20, 84)
         .Turned(-45);
 }
@@ -83,7 +85,10 @@ Ui::Node MoveStick(const Ref<MobileInput>& input) {
 
 /// It is a look pad too, so that the thumb that fires can keep aiming.
 Ui::Node FireButton(const Ref<MobileInput>& input) {
-    const Ui::Node button = HudDisc("", 128).Named("Fire").Border(Theme::Accent.WithAlpha(0.8f), 3).Children(Cartridge().Anchor(At::Center));
+    const Ui::Node button = HudDisc("", 128)
+                                .Named("Fire")
+                                .Border(Theme::Accent.WithAlpha(0.8f), 3)
+                                .Children(Cartridge().Anchor(At::Center));
     const Ref<PointerStay> held = button.Add<PointerStay>();
     held->pointerStayEvent.Add(input, &MobileInput::OnFireRequest);
     held->pointerUpEvent.Add(input, &MobileInput::OnFireButtonUp);
@@ -157,9 +162,10 @@ Ui::Node Prompts(PlayerBehaviour& soldier) {
 /// An operation begins with the rifle slung and no fire button in sight. This points at the first weapon's slot.
 Ui::Node UnarmedHint() {
     constexpr Vec2 AboveFirstSlot{-80, 112};  ///< Whether or not there is a second weapon.
-    const Ui::Node words = HudPlate({.padding = Ui::Edges(12, 4)})
-                               .Background(Theme::Accent)
-                               .Children(Label("drawWeapon").Strong().Capitals().FontSize(Theme::SmallText).Tint(Theme::Ink));
+    const Ui::Node words =
+        HudPlate({.padding = Ui::Edges(12, 4)})
+            .Background(Theme::Accent)
+            .Children(Label("drawWeapon").Strong().Capitals().FontSize(Theme::SmallText).Tint(Theme::Ink));
     return Column({.gap = -14, .align = Align::Center}, words, Icon("menu-down", 32).Tint(Theme::Accent))
         .Named("Unarmed hint")
         .Anchor(At::Bottom, AboveFirstSlot);

@@ -79,8 +79,8 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
             Value().Heading().Width(64).Centered().Bind(screen->ourTeam.shortName), Standing(*screen),
             Value().Heading().Width(64).Centered().Bind(screen->opposingTeam.shortName))
             .Background(Theme::Panel);
-    const Ui::Node boards =
-        Row({.gap = Theme::WideGap, .align = Align::Stretch}, TeamBoard(screen->ourTeam, Ours), TeamBoard(screen->opposingTeam, Theirs));
+    const Ui::Node boards = Row({.gap = Theme::WideGap, .align = Align::Stretch}, TeamBoard(screen->ourTeam, Ours),
+                                TeamBoard(screen->opposingTeam, Theirs));
     return Stack(
                Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
                Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),

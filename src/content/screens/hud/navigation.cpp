@@ -68,7 +68,7 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
                                   Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
                                 .Named("Compass window")
                                 .Background(Theme::Shade)
-.FadeTo(Theme::Glass)
+                                .FadeTo(Theme::Glass)
                                 .Size(CompassSize.x, CompassSize.y);
     const Ui::Node reading =
         Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Shade);

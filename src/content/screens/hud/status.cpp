@@ -17,7 +17,7 @@ Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
     const Ui::Node underline = Block(Theme::Text).Named("Frame").Floating().Dock(Side::Bottom).Height(3);
     return HudPlate({.padding = Ui::Edges(12, 4)})
         .Named("Weapon " + number)
-        .Background(Theme::Glass)
+        .Background(Theme::Shade)
         .FadeTo(Theme::Panel)
         .Height(Theme::ControlHeight)
         .Children(PictureBox().Size(120, 44).Bind(slot.Icon),
@@ -59,7 +59,8 @@ Ui::Node Notches() {
 }
 
 Ui::Node Bars(PlayerHud& hud) {
-    const Ui::Node tired = HudDisc("run", 32).Named("Tired").Tint(Theme::Negative).Floating().Anchor(At::Right, {-36, 0});
+    const Ui::Node tired =
+        HudDisc("run", 32).Named("Tired").Tint(Theme::Negative).Floating().Anchor(At::Right, {-36, 0});
     const Ui::Node bars = Column({.gap = 3}, Bar(1, Colors::White).Height(10).Bind(hud.healthBar).Children(Notches()),
                                  Bar(1).Height(4).Bind(hud.staminaBar));
     return HudPlate({.padding = Ui::Edges(Theme::Gap, 5)})
@@ -88,9 +89,8 @@ Ui::Node Status(const Soldier& soldier) {
     const Ui::Node status = Stack().Named("Status");
     const Ref<PlayerHud> hud = status.Add<PlayerHud>();
     hud->player = soldier;
-    return status.Children(
-        Column({.gap = 4}, WeaponSlots(soldier), Bars(*hud)).Anchor(At::Bottom, {0, Theme::Margin}),
-        LeaveAreaWarning(*hud));
+    return status.Children(Column({.gap = 4}, WeaponSlots(soldier), Bars(*hud)).Anchor(At::Bottom, {0, Theme::Margin}),
+                           LeaveAreaWarning(*hud));
 }
 
 Ui::Node RankBadge() {

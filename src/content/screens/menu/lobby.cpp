@@ -44,20 +44,24 @@ std::vector<News> EmbeddedBanners() {
 
 /// What shows round a banner's picture where that is clear: a warm glow on a chart.
 Ui::Node BannerGround() {
-    const Ui::Node glow = Block(Theme::Accent.WithAlpha(0.75f)).Round().With<Ui::Image>([](Ui::Image& image) {
-        image.softness = BannerSize.y;
+    const Ui::Node glow = Block(Theme::Accent.WithAlpha(0.6f)).Round().With<Ui::Image>([](Ui::Image& image) {
+        image.softness = 0.75f * BannerSize.y;
     });
-    return Stack(ChartBackdrop(), glow.Size(BannerSize.x - 64, BannerSize.y - 48).Floating().Anchor(At::Center)).Clipped();
+    return Stack(ChartBackdrop(), glow.Size(1.5f * BannerSize.x, 1.5f * BannerSize.y).Floating().Anchor(At::Center))
+        .Clipped();
 }
 
 Template BannerTemplate() {
     return NodeTemplate("Banner", [](const Ui::Node& root) {
         const Ref<NewsEntry> entry = root.Add<NewsEntry>();
         root.Size(BannerSize.x, BannerSize.y).Sound(SoundType::SubSelect).Bind(entry->button);
-        root.Children(Column({.gap = 0}, BannerGround().Children(Photo().Radius(0).Bind(entry->banner)).Height(BannerSize.y - CaptionHeight),
-                             Column({.gap = 2, .padding = Ui::Edges(Theme::WideGap, 0), .justify = Align::Center},
-                                    Value().Strong().Capitals().Margin({0, 0, DotsWidth, 0}).Bind(entry->title), Value().Caption().Bind(entry->info))
-                                 .Height(CaptionHeight)));
+        root.Children(
+            Column({.gap = 0},
+                   BannerGround().Children(Photo().Radius(0).Bind(entry->banner)).Height(BannerSize.y - CaptionHeight),
+                   Column({.gap = 2, .padding = Ui::Edges(Theme::WideGap, 0), .justify = Align::Center},
+                          Value().Strong().Capitals().Margin({0, 0, DotsWidth, 0}).Bind(entry->title),
+                          Value().Caption().Bind(entry->info))
+                       .Height(CaptionHeight)));
     });
 }
 

@@ -24,11 +24,11 @@ void BuildDisconnectScreen() {
     const Ref<TimeoutHelper> helper = screen.Add<TimeoutHelper>();
     const Ui::Node page = Stack().Named("Disconnected");
     helper->window = page.Add<Ui::Popup>();
-    const Ui::Node dialog = BelowLogo(Dialog()).Children(
-        Row({.gap = Theme::WideGap}, Icon("lan-disconnect", 40).Tint(Theme::Negative),
-            Value().Title().Grow().Bind(helper->window->title)),
-        Paragraph(Raw()).Bind(helper->window->description),
-        Button("backToSignIn").Primary().OnClick(helper, &TimeoutHelper::OnClickButton));
+    const Ui::Node dialog =
+        BelowLogo(Dialog()).Children(Row({.gap = Theme::WideGap}, Icon("lan-disconnect", 40).Tint(Theme::Negative),
+                                         Value().Title().Grow().Bind(helper->window->title)),
+                                     Paragraph(Raw()).Bind(helper->window->description),
+                                     Button("backToSignIn").Primary().OnClick(helper, &TimeoutHelper::OnClickButton));
     screen.Children(page.Children(TitleArt(), dialog).WithMain(dialog.Get<Ui::Image>()).PopupAnimator());
 }
 

@@ -159,8 +159,8 @@ Ui::Node RegionWindow(const Manager& manager) {
                           .OnClick(manager, &MatchmakingManager::OnClickRegionButton, index));
     }
     return PopupDialog("Region window", manager->regions.selectRegionsPanel, 760)
-        .Children(DialogTitle("changeRegion").Children(
-                      CloseButton().OnClick(manager, &MatchmakingManager::OnClickChangeRegion)),
+        .Children(DialogTitle("changeRegion")
+                      .Children(CloseButton().OnClick(manager, &MatchmakingManager::OnClickChangeRegion)),
                   Paragraph("changeRegionInfo"), grid);
 }
 

@@ -67,7 +67,9 @@ Ui::Node TasksTab(const Options& options) {
         list.Part(types[type].text)
             .Height(88)
             .Children(Label(types[type].text + "Info").Muted(),
-                      PictureBox(Kestrum::Morvask2::DynamicIcons::Instance()->GetTaskIcon(type, -1)).Size(40).Tint(Theme::Accent),
+                      PictureBox(Kestrum::Morvask2::DynamicIcons::Instance()->GetTaskIcon(type, -1))
+                          .Size(40)
+                          .Tint(Theme::Accent),
                       Divider().Floating().Dock(Side::Bottom));
     }
     return Column(Paragraph("roomTasksInfo"), Live(options, "Tasks", list).Bind(options->taskSelectionUI));
@@ -136,8 +138,8 @@ Ui::Node InviteDialog(const Ref<RoomInvitePanel>& invitations) {
     return Dialog(720)
         .Named("Invite window")
         .Children(
-            DialogTitle("roomInviteTitle").Children(
-                CloseButton().OnClick(invitations, &RoomInvitePanel::CloseInvitePanel)),
+            DialogTitle("roomInviteTitle")
+                .Children(CloseButton().OnClick(invitations, &RoomInvitePanel::CloseInvitePanel)),
             Stack(ScrollList().BindContent(invitations->listContent), LoadingState().Bind(invitations->loadingPanel),
                   EmptyState("roomNoFriends", "account-multiple").Bind(invitations->listEmptyInfo))
                 .Height(400))

@@ -48,7 +48,7 @@ Ui::Node LinkWindow(const Ref<AccountTab>& tab) {
                    .Bind(window.passwordAgainInput)
                    .OnSubmit(tab, &AccountTab::OnClickEmailLinkConfirmButton),
                ButtonRow(CancelButton(tab, &AccountTab::OnClickCloseEmailLinkWindow),
-                   Button("confirm").Primary().OnClick(tab, &AccountTab::OnClickEmailLinkConfirmButton)));
+                         Button("confirm").Primary().OnClick(tab, &AccountTab::OnClickEmailLinkConfirmButton)));
     const Ui::Node success = Column(
         {.gap = Theme::WideGap}, Icon("check-circle", SignSize).Tint(Theme::Positive).Aligned(Align::Center),
         Label("linkDone").Title().Centered(), Value().Muted().Literal().Centered().Bind(window.succesfulyInfo),
@@ -65,7 +65,7 @@ Ui::Node DeleteWindow(const Ref<AccountTab>& tab) {
         .Children(
             Label("deleteAccount").Title(), Paragraph("deleteAccountInfo"),
             ButtonRow(CancelButton(tab, &AccountTab::OnClickCancelDeleteAccount),
-                Button("deleteAccountConfirm").Danger().OnClick(tab, &AccountTab::OnClickConfirmDeleteAccount)),
+                      Button("deleteAccountConfirm").Danger().OnClick(tab, &AccountTab::OnClickConfirmDeleteAccount)),
             BusyCover().Bind(tab->DeleteAccountUI.loading))
         .Appearing()
         .Bind(tab->DeleteAccountUI.main);

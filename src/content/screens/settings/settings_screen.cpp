@@ -32,8 +32,9 @@ Ui::Node ChoiceWindow(const Manager& manager, const Words& title, ChoiceList& li
         grid.Children(tile.BindPart("Highlight", button.highlight).Children(Stack().Bind(button.normal)));
     }
     return Dialog(WideWindow)
-        .Children(DialogTitle(title).Children(CloseButton().OnClick(manager, &OptionsUIManager::CloseLanguageAndRegionPanel)),
-                  grid)
+        .Children(
+            DialogTitle(title).Children(CloseButton().OnClick(manager, &OptionsUIManager::CloseLanguageAndRegionPanel)),
+            grid)
         .Faded()
         .Bind(list.panel);
 }
@@ -93,7 +94,8 @@ Ui::Node MainScreen(const Manager& manager) {
                            &OptionsUIManager::OnClickRegionButton),
               Document(manager, "privacyPolicy", ui.PrivacyPanel, &OptionsUIManager::OnClickCloseTermsWindow),
               Document(manager, "userAgreement", ui.UserAgreementPanel, &OptionsUIManager::OnClickCloseTermsWindow),
-              Document(manager, "releaseNotesTitle", ui.UpdateNotesPanel, &OptionsUIManager::OnClickCloseUpdateNotes, BannerPicture(Banner::Squad)),
+              Document(manager, "releaseNotesTitle", ui.UpdateNotesPanel, &OptionsUIManager::OnClickCloseUpdateNotes,
+                       BannerPicture(Banner::Campfire)),
               AccountWindows(manager), Window().Bind(ui.notification));
 
     const Ui::Node screen = Screen("Settings", Theme::Order::Settings).Bind(ui.m_canvasRender.m_canvas);

@@ -67,7 +67,8 @@ Ui::Node CharacterPanel(const Ref<AuthSystem>& auth) {
             .Width(536)
             .Anchor(At::Left, {64, 0});
     return Stack(panel, Stack().Blocking().Hidden().Bind(ui.usernameBlockPanel),
-                           FlagPicker().Bind(ui.countryFlagSelector)).Appearing()
+                 FlagPicker().Bind(ui.countryFlagSelector))
+        .Appearing()
         .Bind(ui.karakterPanel);
 }
 

@@ -79,12 +79,13 @@ Ui::Node SignInMethods(const Ref<AuthSystem>& auth) {
         return button.Sound(SoundType::MainSelect).OnClick(auth, &AuthSystem::CheckAgreementsStatusAndLogin, index);
     };
     return Panel({.gap = Theme::WideGap,
-                            .padding = Ui::Edges(Theme::Margin, Theme::Margin, Theme::Margin, Theme::WideGap)},
-                           Label("authWelcome").Title(),
-                           Column(method(Button("authGuest").Heading().Primary().Height(72), AuthSystem::Guest),
-                                  method(Button("authWithMail", "email"), AuthSystem::Mail)),
-                           Column({.gap = 0}, Consent(auth, TermsContent::Privacy, "authAcceptPrivacy"),
-                                  Consent(auth, TermsContent::UserAgreement, "authAcceptTerms"))).Appearing()
+                  .padding = Ui::Edges(Theme::Margin, Theme::Margin, Theme::Margin, Theme::WideGap)},
+                 Label("authWelcome").Title(),
+                 Column(method(Button("authGuest").Heading().Primary().Height(72), AuthSystem::Guest),
+                        method(Button("authWithMail", "email"), AuthSystem::Mail)),
+                 Column({.gap = 0}, Consent(auth, TermsContent::Privacy, "authAcceptPrivacy"),
+                        Consent(auth, TermsContent::UserAgreement, "authAcceptTerms")))
+        .Appearing()
         .Bind(auth->signInMethodsPanel);
 }
 

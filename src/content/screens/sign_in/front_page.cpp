@@ -26,7 +26,12 @@ Ui::Node LoadingPanel(LoadingPanelUI& ui) {
                                  Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, 0)}, Spinner(32),
                                      Value().Grow().Aligned(Align::Stretch).Bind(ui.loadingInfoText))
                                      .Bind(ui.infoLoading));
-    return plate.Named("Loading").Height(80).Background(Theme::Panel).Border(Theme::Line).Appearing().Bind(ui.infoPanel);
+    return plate.Named("Loading")
+        .Height(80)
+        .Background(Theme::Panel)
+        .Border(Theme::Line)
+        .Appearing()
+        .Bind(ui.infoPanel);
 }
 
 Ui::Node LanguageAndRegionWindow(const Ref<Options::SystemConfigMobile>& config) {
@@ -37,12 +42,14 @@ Ui::Node LanguageAndRegionWindow(const Ref<Options::SystemConfigMobile>& config)
     const Ui::Node languages = Grid({.columns = 3, .height = Theme::ControlHeight});
     for (int index = 0; index < LocalizationSystem::LanguageCount; ++index) {
         const std::string key(LocalizationSystem::NameKey(LocalizationSystem::Language{index}));
-        languages.Children(ChoiceTile(key).BindPart("Highlight", manager->languageButtons)
+        languages.Children(ChoiceTile(key)
+                               .BindPart("Highlight", manager->languageButtons)
                                .OnClick(manager, &ServerAndLanguageManager::OnClickLanguageButton, index));
     }
     const Ui::Node regions = Grid({.columns = 2, .height = Theme::ListControlHeight, .gap = 6.5f});
     for (int index = 0; index < NetworkRegions::RegionCount; ++index) {
-        regions.Children(ChoiceTile(std::string(NetworkRegions::NameKey(index))).BindPart("Highlight", manager->serverButtons)
+        regions.Children(ChoiceTile(std::string(NetworkRegions::NameKey(index)))
+                             .BindPart("Highlight", manager->serverButtons)
                              .OnClick(manager, &ServerAndLanguageManager::OnClickRegionButton, index));
     }
     return dialog.Children(Row({.gap = 2 * Theme::WideGap, .align = Align::Start},
@@ -83,9 +90,9 @@ Ui::Node LogView(const Ref<AuthLogger>& logger) {
                                .Children(Value().Wrapped().FontSize(Theme::SmallText).Bind(logger->logEntry))
                                .With<Ui::ScrollView>([](Ui::ScrollView& view) { view.followsEnd = true; });
     return Dialog(880)
-        .Children(DialogTitle("authLogTitle").Children(
-                      Button("authCopyLog", "content-copy").OnClick(logger, &AuthLogger::CopyLog),
-                      CloseButton().OnClick(logger, &AuthLogger::SetActiveAuthLogger, false)),
+        .Children(DialogTitle("authLogTitle")
+                      .Children(Button("authCopyLog", "content-copy").OnClick(logger, &AuthLogger::CopyLog),
+                                CloseButton().OnClick(logger, &AuthLogger::SetActiveAuthLogger, false)),
                   Stack(lines).Height(480))
         .Faded()
         .Bind(logger->view);

@@ -8,9 +8,8 @@ namespace {
 using namespace Kestrum::Morvask2;
 
 Ui::Node Notice(std::string icon, Color color, const Ui::Node& title, const Ui::Node& text) {
-    return Dialog(600).Appearing()
-        .Children(Row({.gap = Theme::WideGap}, Icon(std::move(icon), 40).Tint(color), title.Title().Grow()),
-                  text.Wrapped());
+    return Dialog(600).Appearing().Children(
+        Row({.gap = Theme::WideGap}, Icon(std::move(icon), 40).Tint(color), title.Title().Grow()), text.Wrapped());
 }
 
 Ui::Node AgreementWindow(const Ref<AuthSystem>& auth, TermsContent::Agreement agreement, const Words& title) {
@@ -28,7 +27,8 @@ Ui::Node AgreementWindow(const Ref<AuthSystem>& auth, TermsContent::Agreement ag
                                   .Sound(SoundType::Back)
                                   .Shortcut(Key::Escape)
                                   .OnClick(auth, &AuthSystem::OnClickBackViewTermsPanel);
-    return Dialog(880).Appearing()
+    return Dialog(880)
+        .Appearing()
         .Children(Label(title).Title(), Stack(text.Margin(0).Bind(ui.scroll)).Height(440).Background(Theme::Ink),
                   acceptable.Bind(ui.acceptable), readOnly.Bind(ui.readOnly))
         .Bind(ui.panel);
@@ -96,13 +96,13 @@ Ui::Node SupportWindow(const Ref<AuthSystem>& auth) {
             .Children(Icon("open-in-new", Theme::HeadingText).Muted())
             .OnClick(auth, &AuthSystem::OnClickSupportMethod, method);
     };
-    return Dialog().Appearing()
-        .Children(
-            DialogTitle("support").Children(CloseButton().OnClick(auth, &AuthSystem::OnClickCloseSupportChannel)),
-            Paragraph("supportInfo"),
-            Column(channel("supportCommunity", "forum", AuthSystem::Community),
-                   channel("supportMail", "email", AuthSystem::SupportMail),
-                   channel("supportSocial", "newspaper", AuthSystem::SocialPage)))
+    return Dialog()
+        .Appearing()
+        .Children(DialogTitle("support").Children(CloseButton().OnClick(auth, &AuthSystem::OnClickCloseSupportChannel)),
+                  Paragraph("supportInfo"),
+                  Column(channel("supportCommunity", "forum", AuthSystem::Community),
+                         channel("supportMail", "email", AuthSystem::SupportMail),
+                         channel("supportSocial", "newspaper", AuthSystem::SocialPage)))
         .Bind(auth->notices.supportChannel);
 }
 

@@ -112,8 +112,7 @@ Ui::Node InvitationTab(const MenuShell& shell, const Manager& manager) {
                 {.property = Ui::Property::ShiftX, .from = Width - shift, .to = shift, .seconds = Theme::FadeSeconds}}};
     };
     return Panel({.gap = Theme::WideGap},
-                 DialogTitle("invitations").Children(
-                     CloseButton().OnClick(manager, &FriendManager::AnimateInviteTab)),
+                 DialogTitle("invitations").Children(CloseButton().OnClick(manager, &FriendManager::AnimateInviteTab)),
                  InvitationList(shell).Grow())
         .Named("Invitation tab")
         .Background(Theme::Panel.WithAlpha(1))

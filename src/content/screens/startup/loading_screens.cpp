@@ -13,8 +13,7 @@ Ui::Node MenuScreen(LoadingSceneManager& manager) {
     const Ui::Node status = Column({.gap = Theme::WideGap}, Value().Shadowed().Bind(manager.m_MenuScreen_InfoText),
                                    Bar().Bind(manager.m_MenuScreen_ProgressBar, manager.m_MenuScreen_ProgressFill),
                                    LoopingBar().Hidden().Bind(manager.m_MenuScreen_ProgressBarLoop));
-    return Stack(TitleArt(), InTitleCorner(status))
-        .Named("Menu loading screen");
+    return Stack(TitleArt(), InTitleCorner(status)).Named("Menu loading screen");
 }
 
 Ui::Node MatchScreen(LoadingSceneManager& manager) {

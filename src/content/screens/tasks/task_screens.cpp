@@ -78,15 +78,13 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
     const float side = index == 0 ? -1.f : 1.f;
     card.startOffset = {400 * side, 10};
     card.restOffset = {-10 * side, 10};
-    const Ui::Node caption =
-        Row({.gap = 12, .padding = Ui::Edges(12, 0)}, PictureBox().Size(40).Bind(card.icon),
-            Column({.gap = 0}, Value().Strong().Capitals().Bind(card.name),
-                   IconLabel("map-marker").Caption().Bind(card.distance))
-                .Grow())
-            .Background(Theme::Shade)
-            .FadeTo(Theme::Panel)
-            .Height(56);
-    const Ui::Node plate = Stack(Photo().Bind(card.background), caption.Dock(Side::Bottom),
+    const Ui::Node caption = Row({.gap = 12, .padding = Ui::Edges(12, 0)}, PictureBox().Size(40).Bind(card.icon),
+                                 Column({.gap = 0}, Value().Strong().Capitals().Bind(card.name),
+                                        IconLabel("map-marker").Caption().Bind(card.distance))
+                                     .Grow())
+                                 .Background(Theme::Panel)
+                                 .Height(56);
+    const Ui::Node plate = Stack(Column({.gap = 0}, Photo().Grow().Bind(card.background), caption),
                                  Stack().Border(Theme::Text.WithAlpha(0.7f), 2));
     return WithKey(plate, index == 0 ? Key::F1 : Key::F2, index == 0 ? "F1" : "F2")
         .Named(index == 0 ? "First task" : "Second task")
