@@ -1,6 +1,6 @@
 #include "online/cloud/client_state.h"
 #include "online/cloud/protocol.h"
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 namespace Online::Cloud {
 

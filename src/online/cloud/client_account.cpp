@@ -1,6 +1,6 @@
 #include "engine/core/log.h"
 #include "online/cloud/client_state.h"
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 namespace Online::Cloud {
 namespace {

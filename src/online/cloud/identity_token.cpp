@@ -4,7 +4,7 @@
 #include <sodium.h>
 
 #include "online/cloud/path.h"
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 namespace Online::Cloud {
 namespace {

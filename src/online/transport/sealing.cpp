@@ -1,9 +1,10 @@
 #include "online/transport/sealing.h"
 
-#include <cstdlib>
 #include <cstring>
 
 #include <sodium.h>
+
+#include "online/transport/secrets.h"
 
 namespace Online {
 
@@ -25,12 +26,6 @@ struct SessionKeys {
     SealingKey receive{};
     SealingKey send{};
 };
-
-void StartSodium() {
-    if (sodium_init() < 0) {
-        std::abort();  // there is no source of randomness, so nothing could be kept secret
-    }
-}
 
 const unsigned char* Unsigned(const char* bytes) {
     return reinterpret_cast<const unsigned char*>(bytes);
@@ -69,28 +64,23 @@ bool Exchange(KeyExchange exchange, const SealingKeyPair& own, std::string_view 
 }  // namespace
 
 std::string SealingKeyToText(const SealingKey& key) {
-    std::array<char, 2 * KeySize + 1> text{};
-    return sodium_bin2hex(text.data(), text.size(), key.data(), key.size());
+    return ToHex(key);
 }
 
 std::optional<SealingKey> SealingKeyFromText(std::string_view text) {
-    SealingKey key;
-    if (text.size() != 2 * KeySize ||
-        sodium_hex2bin(key.data(), key.size(), text.data(), text.size(), nullptr, nullptr, nullptr) != 0) {
-        return std::nullopt;
-    }
-    return key;
+    SealingKey key{};
+    return FromHex(text, key) ? std::optional(key) : std::nullopt;
 }
 
 SealingKeyPair SealingKeyPair::Generate() {
-    StartSodium();
+    PrepareCryptography();
     SealingKeyPair pair;
     crypto_kx_keypair(pair.publicKey.data(), pair.secretKey.data());
     return pair;
 }
 
 SealingKeyPair SealingKeyPair::FromSecret(const SealingKey& secretKey) {
-    StartSodium();
+    PrepareCryptography();
     SealingKeyPair pair{.secretKey = secretKey};
     crypto_scalarmult_base(pair.publicKey.data(), secretKey.data());
     return pair;

@@ -12,8 +12,8 @@
 //
 //   hello       version u8 | the server's long-term public key 32 | the client's one-time public key 32
 //   answer      the server's one-time public key 32
-//   reliable    ciphertext | tag 16                   numbered implicitly, so none can be dropped, repeated or
-//   reordered unreliable  number u32 | ciphertext | tag 16      each number is accepted once
+//   reliable    ciphertext | tag 16                   numbered implicitly: none can be dropped, repeated or reordered
+//   unreliable  number u32 | ciphertext | tag 16      each number is accepted once
 //
 // The session keys mix the exchange with the long-term key, which only the true server can complete, and the exchange
 // between the one-time keys, which makes a recorded session useless both for replay and for later decryption.

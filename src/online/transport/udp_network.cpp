@@ -17,8 +17,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr enet_uint8 ReliableChannel = 0;
-constexpr enet_uint8 UnreliableChannel =
-    1;  ///< of its own, so that a lost reliable packet does not hold up the streams
+/// Of its own, so that a lost reliable packet does not hold up the streams.
+constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
 constexpr std::size_t MostWaitingBytes = 1024 * 1024;  ///< for each peer, received out of order or not yet polled
 constexpr int ListenerBufferBytes = 4 * 1024 * 1024;

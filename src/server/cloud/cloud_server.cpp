@@ -1,10 +1,10 @@
 #include "server/cloud/cloud_server.h"
 
 #include "engine/core/log.h"
-#include "server/cloud/connections.h"
+#include "server/cloud/clients/connections.h"
 #include "server/cloud/remote_config.h"
 #include "server/cloud/sqlite.h"
-#include "server/cloud/web_pages.h"
+#include "server/cloud/clients/web_pages.h"
 
 namespace Server::Cloud {
 

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "server/cloud/access_rules.h"
+#include "server/cloud/database/access_rules.h"
 
 namespace Server::Cloud {
 

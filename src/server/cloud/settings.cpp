@@ -1,13 +1,13 @@
 #include "server/cloud/settings.h"
 
 #include "engine/core/files.h"
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 namespace Server::Cloud {
 
 Engine::Result<std::string> LoadOrCreateSecret(const std::filesystem::path& folder, std::string_view name) {
     const std::filesystem::path file = folder / Layout::Keys / name;
-    const std::string fresh = Online::Cloud::NewSecret();
+    const std::string fresh = Online::NewSecret();
     std::error_code unreadable;
     if (!std::filesystem::exists(file, unreadable) && !unreadable) {
         if (const Engine::Result<> written = Engine::WriteFileAtomically(file, fresh); !written) {

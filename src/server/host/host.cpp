@@ -1,6 +1,5 @@
 #include "server/host/host.h"
 
-#include "online/cloud/secrets.h"
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
 #include "online/transport/udp_network.h"
@@ -82,8 +81,8 @@ Result<> Host::StartRelay() {
         return prepared;
     }
     const Result<std::string> secret = Cloud::LoadOrCreateSecret(settings.cloud.folder, "relay.key");
-    Online::SealingKey secretKey{};
-    if (!secret || !Online::Cloud::FromHex(*secret, secretKey)) {
+    const std::optional<Online::SealingKey> secretKey = Online::SealingKeyFromText(secret.ValueOr(""));
+    if (!secretKey) {
         return secret ? Error{"The relay's key is damaged"} : secret.Failure();
     }
     auto listener = datagrams->Listen(settings.bindAddress, settings.relayPort, RelayServer::MostPeers);
@@ -91,7 +90,7 @@ Result<> Host::StartRelay() {
         return Error{fmt::format("Cannot listen on {} UDP port {}", settings.bindAddress, settings.relayPort)};
     }
     settings.relayPort = listener->Port();
-    RelayOptions options{.keys = Online::SealingKeyPair::FromSecret(secretKey),
+    RelayOptions options{.keys = Online::SealingKeyPair::FromSecret(*secretKey),
                          .cloudKey = *settings.cloudKey,
                          .regions = settings.regions};
     relay = std::make_unique<RelayServer>(std::move(options), clock, std::move(listener));
@@ -172,7 +171,7 @@ Result<> Host::PublishRelay() {
         return {};
     }
     return cloud->Transact([this](Cloud::Transaction& tree) {
-        const Cloud::Path published("0-Credentials/Relay");
+        const Cloud::Path published = Cloud::Path(Rules::Roots::Credentials) / "Relay";
         tree.Set(published / "CloudKey", relay->ApplicationId());
         for (const std::string& region : settings.regions) {
             tree.Set(published / "Hosts" / region, RelayAddress());

@@ -5,6 +5,7 @@
 #include "rules/user_tree.h"
 #include "server/cloud/cloud_server.h"
 #include "server/cloud/game/moderation.h"
+#include "server/cloud/game/caller.h"
 
 namespace Server {
 namespace {
@@ -28,7 +29,7 @@ Output Say(const Result<>& result, std::string text) {
 
 /// An id, or else a name. An id goes first because a player chooses its name.
 Result<std::string> FindUser(CloudServer& cloud, const std::string& idOrName) {
-    if (cloud.Read(Path(Rules::Roots::Users) / idOrName).ValueOr({}).Exists()) {
+    if (cloud.Read(Cloud::UserPath(idOrName)).ValueOr({}).Exists()) {
         return idOrName;
     }
     const Snapshot owner = cloud.Read(Path(Rules::Roots::Usernames) / Rules::NormalizeUsername(idOrName)).ValueOr({});
@@ -107,7 +108,7 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
     }
     std::int64_t total = 0;
     const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {
-        const Path path = (Path(Rules::Roots::Users) / *userId).Join(Path(balance->second));
+        const Path path = Cloud::UserPath(*userId, Path(balance->second));
         total = std::int64_t{tree.Read(path).AsInt().value_or(0)} + *amount;
         if (total < 0 || !std::in_range<int>(total)) {
             return Error{fmt::format("The balance cannot be {}", total)};

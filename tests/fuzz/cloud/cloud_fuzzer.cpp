@@ -7,7 +7,7 @@
 #include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "online/cloud/protocol.h"
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 #include "server/cloud/game/game_definition.h"
 #include "support/cloud/cloud_world.h"
 
@@ -62,7 +62,7 @@ private:
     /// Also shows that no earlier input has harmed the server.
     std::string SignIn(Online::WebSocket& socket) {
         const Json hello = {
-            {"id", 1}, {"op", "hello"}, {"version", Protocol::Version}, {"instance", Online::Cloud::NewSecret()}};
+            {"id", 1}, {"op", "hello"}, {"version", Protocol::Version}, {"instance", Online::NewSecret()}};
         socket.Send(hello.dump());
         socket.Send(R"({"id":2,"op":"signInAsGuest"})");
         world.server->Pump();
@@ -70,7 +70,7 @@ private:
         return Json::parse(socket.Receive().value()).at("ok").at("userId");
     }
 
-    const std::string treasure = Online::Cloud::NewSecret();
+    const std::string treasure = Online::NewSecret();
     const Engine::Log::Listener failOnError{[](Engine::Log::Level level, std::string_view message) {
         Require(level != Engine::Log::Level::Error, message);
     }};

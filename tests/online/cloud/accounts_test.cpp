@@ -1,7 +1,7 @@
 #include "engine/core/files.h"
 #include "engine/core/log.h"
 #include "online/cloud/both_wires.h"
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 namespace {
 
@@ -139,7 +139,7 @@ TEST_P(CloudAccounts, TokensAreVerifiedWithThePublicKeyAlone) {
     EXPECT_EQ(verifier.Verify(token, now).claims.userId, userId);
     EXPECT_FALSE(verifier.Verify(token, now).claims.banned);
     EXPECT_EQ(verifier.Verify(token, now + 3'600'000).verdict, Verdict::Expired);
-    EXPECT_EQ(TokenSigner(NewSecret()).Verifier().Verify(token, now).verdict, Verdict::Invalid);
+    EXPECT_EQ(TokenSigner(Online::NewSecret()).Verifier().Verify(token, now).verdict, Verdict::Invalid);
     for (std::size_t i = 0; i < token.size(); i += 3) {
         std::string forged = token;
         forged[i] = forged[i] == '1' ? '2' : '1';

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "server/cloud/access_rules.h"
+#include "server/cloud/database/access_rules.h"
 
 namespace Server::Cloud {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "rules/user_tree.h"
-#include "server/cloud/tree.h"
+#include "server/cloud/database/tree.h"
 
 namespace Server::Cloud {
 

@@ -1,4 +1,4 @@
-#include "server/cloud/access_rules.h"
+#include "server/cloud/database/access_rules.h"
 
 namespace Server::Cloud {
 namespace {

@@ -1,4 +1,4 @@
-#include "server/cloud/connections.h"
+#include "server/cloud/clients/connections.h"
 
 #include "engine/core/log.h"
 #include "online/cloud/protocol.h"

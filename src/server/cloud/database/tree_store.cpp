@@ -1,4 +1,4 @@
-#include "server/cloud/tree_store.h"
+#include "server/cloud/database/tree_store.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "engine/core/clock.h"
 #include "server/cloud/settings.h"
-#include "server/cloud/subscriptions.h"
-#include "server/cloud/tree_store.h"
+#include "server/cloud/database/subscriptions.h"
+#include "server/cloud/database/tree_store.h"
 
 namespace Server::Cloud {
 

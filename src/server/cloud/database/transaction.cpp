@@ -1,6 +1,6 @@
-#include "server/cloud/transaction.h"
+#include "server/cloud/database/transaction.h"
 
-#include "server/cloud/tree_store.h"
+#include "server/cloud/database/tree_store.h"
 
 namespace Server::Cloud {
 namespace {
@@ -36,8 +36,6 @@ void CollectChanges(const Path& path, const Json& before, const Json& after, std
 }
 
 }  // namespace
-
-Refusal::Refusal(ErrorCode code, std::string message) : error(Online::Cloud::MakeError(code, std::move(message))) {}
 
 Transaction::Transaction(const TreeStore& store, std::int64_t now) : store(store), now(now) {}
 

@@ -1,8 +1,8 @@
-#include "server/cloud/passwords.h"
+#include "server/cloud/accounts/passwords.h"
 
 #include <sodium.h>
 
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 namespace Server::Cloud {
 namespace {
@@ -22,7 +22,7 @@ std::optional<std::string> HashNow(const std::string& password, bool cheap) {
 }  // namespace
 
 Passwords::Passwords(int threadCount, bool cheap, std::function<void()> wake) : cheap(cheap), wake(std::move(wake)) {
-    Online::Cloud::PrepareCryptography();
+    Online::PrepareCryptography();
     for (int i = 0; i < threadCount; ++i) {
         threads.emplace_back([this] { WorkUntilStopped(); });
     }

@@ -1,12 +1,12 @@
-#include "server/cloud/account_store.h"
+#include "server/cloud/accounts/account_store.h"
 
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 #include "server/cloud/sqlite.h"
 
 namespace Server::Cloud {
 namespace {
 
-using Online::Cloud::Digest;
+using Online::Digest;
 
 constexpr std::int64_t MaxSignInsPerUser = 20;
 

@@ -1,4 +1,4 @@
-#include "server/cloud/database.h"
+#include "server/cloud/database/database.h"
 
 #include "engine/core/log.h"
 #include "server/cloud/sqlite.h"

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "server/cloud/transaction.h"
+#include "server/cloud/database/transaction.h"
 
 namespace Server::Cloud {
 

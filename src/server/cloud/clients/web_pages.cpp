@@ -1,8 +1,8 @@
-#include "server/cloud/web_pages.h"
+#include "server/cloud/clients/web_pages.h"
 
 #include "engine/core/files.h"
 #include "online/cloud/protocol.h"
-#include "server/cloud/accounts.h"
+#include "server/cloud/accounts/accounts.h"
 #include "server/cloud/remote_config.h"
 
 namespace Server::Cloud {

@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "server/cloud/access_rules.h"
-#include "server/cloud/outbox.h"
+#include "server/cloud/database/access_rules.h"
+#include "server/cloud/clients/outbox.h"
 
 namespace Server::Cloud {
 
@@ -48,7 +48,5 @@ private:
     PathIndex byRuleRead;
 };
 
-/// What a client hears when no rule allows its request.
-Refusal Denied();
 
 }  // namespace Server::Cloud

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-namespace Online::Cloud {
+namespace Online {
 
 /// Makes libsodium ready. Any thread may call it, any number of times.
 void PrepareCryptography();
@@ -21,4 +21,4 @@ std::string Digest(std::string_view text);
 /// 64 unguessable bits.
 std::uint64_t NewSeed();
 
-}  // namespace Online::Cloud
+}  // namespace Online

@@ -1,5 +1,5 @@
 #include "online/cloud/protocol.h"
-#include "server/cloud/connections.h"
+#include "server/cloud/clients/connections.h"
 
 namespace Server::Cloud {
 namespace {

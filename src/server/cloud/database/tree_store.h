@@ -8,18 +8,6 @@ namespace Server::Cloud {
 
 class Sqlite;
 
-/// Calls `visit` with the text of the root, of each node on the way down, and of `path` itself.
-template <typename Visit>
-void ForEachAncestor(const Path& path, Visit visit) {
-    const std::string_view text = path.Text();
-    visit(std::string_view());
-    for (std::size_t end = 1; end <= text.size(); ++end) {
-        if (end == text.size() || text[end] == '/') {
-            visit(text.substr(0, end));
-        }
-    }
-}
-
 /// The tree on disk: one row for each plain value, keyed by its path. A subtree is a range of rows,
 /// so reading or writing costs by what is touched, whatever the size of the tree.
 class TreeStore final : public Tree {

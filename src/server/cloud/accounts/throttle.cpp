@@ -1,4 +1,4 @@
-#include "server/cloud/throttle.h"
+#include "server/cloud/accounts/throttle.h"
 
 namespace Server::Cloud {
 

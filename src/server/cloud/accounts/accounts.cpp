@@ -1,11 +1,11 @@
-#include "server/cloud/accounts.h"
+#include "server/cloud/accounts/accounts.h"
 
 #include "engine/core/files.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "online/cloud/error.h"
 #include "online/cloud/protocol.h"
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 namespace Server::Cloud {
 namespace {
@@ -70,7 +70,7 @@ Accounts::Accounts(Sqlite& sqlite, const Settings& settings, const Engine::Clock
     : settings(settings),
       clock(clock),
       store(sqlite),
-      userIds(settings.userIdSeed.value_or(Online::Cloud::NewSeed())),
+      userIds(settings.userIdSeed.value_or(Online::NewSeed())),
       hostAttempts(clock, settings.limits.attemptsPerHost, settings.limits.attemptWindow),
       passwordAttempts(clock, settings.limits.attemptsPerEmail, settings.limits.attemptWindow),
       resetMails(clock, settings.limits.attemptsPerEmail, settings.limits.attemptWindow),
@@ -171,7 +171,7 @@ Result<> Accounts::SendResetMail(const std::string& peer, const std::string& ema
     if (!resetMails.Admit(account->email)) {
         return TooManyAttempts();
     }
-    const std::string secret = Online::Cloud::NewSecret();
+    const std::string secret = Online::NewSecret();
     const std::int64_t now = clock.UnixMilliseconds();
     const Result<> spooled = Engine::WriteFileAtomically(
         settings.folder / Layout::Mail / fmt::format("{}-{}.eml", now, account->userId),
@@ -293,7 +293,7 @@ std::string Accounts::NewUserId() {
 }
 
 SignIn Accounts::BeginSignIn(const Account& account) {
-    SignIn signIn{account.userId, account.email, Online::Cloud::NewSecret()};
+    SignIn signIn{account.userId, account.email, Online::NewSecret()};
     store.AddSignIn(signIn.secret, account.userId);
     return signIn;
 }

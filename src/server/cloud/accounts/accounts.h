@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/core/random.h"
-#include "server/cloud/account_store.h"
-#include "server/cloud/passwords.h"
+#include "server/cloud/accounts/account_store.h"
+#include "server/cloud/accounts/passwords.h"
 #include "server/cloud/settings.h"
-#include "server/cloud/throttle.h"
+#include "server/cloud/accounts/throttle.h"
 
 namespace Server::Cloud {
 

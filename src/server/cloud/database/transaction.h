@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "server/cloud/tree.h"
+#include "server/cloud/database/tree.h"
 
 namespace Server::Cloud {
 

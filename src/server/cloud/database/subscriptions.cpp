@@ -1,6 +1,5 @@
-#include "server/cloud/subscriptions.h"
+#include "server/cloud/database/subscriptions.h"
 
-#include "server/cloud/tree_store.h"
 
 namespace Server::Cloud {
 namespace {
@@ -38,10 +37,6 @@ void Unfile(PathIndex& index, const std::string& path, const Key& key) {
 }
 
 }  // namespace
-
-Refusal Denied() {
-    return {ErrorCode::Denied, "Permission denied"};
-}
 
 Subscriptions::Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox)
     : rules(rules), tree(tree), outbox(outbox) {}

@@ -1,11 +1,11 @@
-#include "online/cloud/secrets.h"
+#include "online/transport/secrets.h"
 
 #include <array>
 #include <cstdlib>
 
 #include <sodium.h>
 
-namespace Online::Cloud {
+namespace Online {
 
 void PrepareCryptography() {
     if (sodium_init() < 0) {
@@ -46,4 +46,4 @@ std::uint64_t NewSeed() {
     return seed;
 }
 
-}  // namespace Online::Cloud
+}  // namespace Online

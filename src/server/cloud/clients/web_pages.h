@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "server/cloud/outbox.h"
+#include "server/cloud/clients/outbox.h"
 
 namespace Server::Cloud {
 

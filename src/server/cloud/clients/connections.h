@@ -3,8 +3,8 @@
 #include <deque>
 
 #include "online/cloud/identity_token.h"
-#include "server/cloud/accounts.h"
-#include "server/cloud/database.h"
+#include "server/cloud/accounts/accounts.h"
+#include "server/cloud/database/database.h"
 
 namespace Server::Cloud {
 
