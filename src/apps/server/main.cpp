@@ -4,6 +4,7 @@
 #include <CLI/CLI.hpp>
 #include <sys/resource.h>
 
+#include "server/host/backup.h"
 #include "server/host/operator_commands.h"
 #include "server/host/running_host.h"
 
@@ -39,7 +40,9 @@ void AddServeOptions(CLI::App& serve, ServeOptions& options) {
             },
             "Run one service alone")
         ->check(CLI::IsMember({"cloud", "relay"}));
-    serve.add_option("--listen", settings.bindAddress, "The address to listen on")->capture_default_str();
+    serve.add_option("--listen", settings.bindAddress, "The address to listen on; 0.0.0.0 for all")
+        ->capture_default_str()
+        ->check(CLI::ValidIPV4);
     serve.add_option("--host", options.publicHost, "The name or address by which players reach this machine");
     serve.add_option("--port", settings.cloudPort, "The cloud's TCP port; 0 for any")->capture_default_str();
     serve.add_option("--relay-port", settings.relayPort, "The relay's UDP port; 0 for any")->capture_default_str();
@@ -54,11 +57,29 @@ void AddServeOptions(CLI::App& serve, ServeOptions& options) {
     key->needs(certificate);
 }
 
+/// Its arguments are gathered in `words`.
+void AddOperatorCommand(CLI::App& program, const Server::OperatorCommand& command, std::vector<std::string>& words) {
+    CLI::App* subcommand = program.add_subcommand(command.name, command.description);
+    subcommand->formatter_fn([&command](const CLI::App*, const std::string&, CLI::AppFormatMode) {
+        return fmt::format("{}\nUsage: morvask-server {} {} --data FOLDER\n", command.description, command.name,
+                           command.usage);
+    });
+    // An option for each word, because CLI11 would take a JSON array apart to fill a list.
+    for (std::size_t i = 1; i <= command.mostArguments; ++i) {
+        subcommand->add_option_function<std::string>(fmt::format("word{}", i),
+                                                     [&words](const std::string& word) { words.push_back(word); });
+    }
+}
+
 Result<Server::HostSettings> CompleteSettings(const ServeOptions& options) {
     Server::HostSettings settings = options.settings;
     settings.publicHost = options.publicHost.empty() ? settings.bindAddress : options.publicHost;
-    if (settings.publicHost == "0.0.0.0" || settings.publicHost == "::") {
+    if (settings.publicHost == "0.0.0.0") {
         return Error{"Say with --host by which name or address players reach this machine"};
+    }
+    const std::optional<Online::WebAddress> parsed = Online::WebAddress::Parse(settings.publicHost);
+    if (!parsed || parsed->host != settings.publicHost) {
+        return Error{"--host takes a name or an IPv4 address, without a port"};
     }
     if (!options.certificate.certificate.empty()) {
         settings.certificate = options.certificate;
@@ -66,6 +87,9 @@ Result<Server::HostSettings> CompleteSettings(const ServeOptions& options) {
     settings.cloudKey = Online::Cloud::TokenVerifier::FromText(options.cloudKey);
     if (options.services == Server::Services::Relay && !settings.cloudKey) {
         return Error{"A relay alone needs --cloud-key, as the cloud prints it at its start"};
+    }
+    if (options.services != Server::Services::Relay && !options.cloudKey.empty()) {
+        return Error{"--cloud-key is for a relay that runs alone: add --only relay"};
     }
     return settings;
 }
@@ -97,6 +121,9 @@ Result<std::string> Serve(const ServeOptions& options) {
         return host.Failure();
     }
     fmt::print("{}", (*host)->Description());
+    if (settings->bindAddress == Server::HostSettings().bindAddress) {
+        fmt::print("Only this machine can connect. To let others in, add --listen 0.0.0.0 --host NAME\n");
+    }
     std::fflush(stdout);
     int received = 0;
     sigwait(&endSignals, &received);
@@ -117,13 +144,7 @@ int main(int argumentCount, char** arguments) {
     CLI::App* serve = program.add_subcommand("serve", "Run the cloud and the relay until SIGTERM");
     AddServeOptions(*serve, options);
     for (const Server::OperatorCommand& command : Server::OperatorCommands()) {
-        CLI::App* subcommand = program.add_subcommand(command.name, command.description);
-        subcommand->footer(fmt::format("{} {}", command.name, command.usage));
-        // An option for each word, because CLI11 would take a JSON array apart to fill a list.
-        for (std::size_t i = 1; i <= command.mostArguments; ++i) {
-            subcommand->add_option_function<std::string>(fmt::format("word{}", i),
-                                                         [&words](const std::string& word) { words.push_back(word); });
-        }
+        AddOperatorCommand(program, command, words);
     }
     CLI::App* backup = program.add_subcommand("backup", "Copy the data, even while the server runs");
     backup->add_option("destination", destination, "A new folder")->required();
@@ -133,7 +154,7 @@ int main(int argumentCount, char** arguments) {
         return Report(Serve(options));
     }
     if (backup->parsed()) {
-        const Result<> copied = Server::Cloud::BackUp(folder, destination);
+        const Result<> copied = Server::BackUp(folder, destination);
         return Report(copied ? Result<std::string>("Copied to " + destination.string()) : copied.Failure());
     }
     words.insert(words.begin(), program.get_subcommands().front()->get_name());

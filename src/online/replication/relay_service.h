@@ -38,7 +38,6 @@ public:
 
     /// While it is on, this client loads the room's scene when it is set or changed, and on joining. It starts off.
     void SetSceneSync(bool on) { syncsScenes = on; }
-    bool SyncsScenes() const { return syncsScenes; }
     /// Loads a match scene; on the master it also becomes the room's scene. The room's traffic waits until the scene's
     /// objects have woken. A plain `Scenes::Load` is never passed on.
     void LoadRoomScene(std::string_view name);

@@ -17,6 +17,8 @@ constexpr std::uint32_t MaxHeaderBytes = 8 * 1024;
 constexpr std::uint64_t MaxFormBytes = 8 * 1024;
 /// A connection that has delivered this much waits for the next poll, so it cannot starve others.
 constexpr int MessagesPerPoll = 32;
+/// Handshakes and control frames make work without making a message, and a flood of them never lets the work run out.
+constexpr std::chrono::milliseconds LongestPoll = 50ms;
 
 class IncomingLink;
 
@@ -24,20 +26,19 @@ class IncomingLink;
 struct Reception {
     std::vector<WebEvent> events;
     std::unordered_map<WebConnectionId, std::shared_ptr<IncomingLink>> links;
+    std::unordered_map<std::string, std::size_t> linksPerHost;
     std::vector<WebConnectionId> paused;
     std::uint64_t pollNumber = 0;
 };
 
 class IncomingLink final : public Link {
 public:
-    IncomingLink(Socket socket, Asio::ssl::context& tls, Reception& reception, WebConnectionId id)
-        : Link(std::move(socket), tls), reception(reception), id(id) {}
+    IncomingLink(Socket socket, Asio::ssl::context& tls, Reception& reception, WebConnectionId id, std::string peer)
+        : Link(std::move(socket), tls), reception(reception), id(id), peer(std::move(peer)) {}
 
     using Link::ReadNext;
 
     void Start() {
-        ErrorCode ignored;
-        peer = Beast::get_lowest_layer(stream).remote_endpoint(ignored).address().to_string();
         DisableSendDelay();
         EndAfter(RequestDeadline);
         stream.next_layer().async_handshake(Asio::ssl::stream_base::server, Then([this] { ReadRequest(); }));
@@ -104,6 +105,9 @@ private:
         if (open) {
             Report(WebEvent::Kind::Closed);
         }
+        if (--reception.linksPerHost.at(peer) == 0) {
+            reception.linksPerHost.erase(peer);
+        }
         reception.links.erase(id);
     }
 
@@ -116,7 +120,7 @@ private:
 
     Reception& reception;
     const WebConnectionId id;
-    std::string peer;
+    const std::string peer;
     Http::request_parser<Http::string_body> parser;
     Http::response<Http::string_body> response;
     bool awaitsResponse = false;
@@ -127,12 +131,7 @@ private:
 class TlsListener final : public WebListener {
 public:
     /// Throws `boost::system::system_error`.
-    explicit TlsListener(const TlsListenerSettings& settings) : maxConnections(settings.maxConnections) {
-        SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION);
-        SSL_CTX_set_num_tickets(tls.native_handle(), 0);
-        tls.use_certificate_chain_file(settings.files.certificate.string());
-        tls.use_private_key_file(settings.files.privateKey.string(), Asio::ssl::context::pem);
-
+    TlsListener(const TlsListenerSettings& settings, Asio::ssl::context tls) : settings(settings), tls(std::move(tls)) {
         const Tcp::endpoint endpoint(Asio::ip::make_address(settings.bindAddress), settings.port);
         acceptor.open(endpoint.protocol());
         acceptor.set_option(Tcp::acceptor::reuse_address(true));
@@ -142,7 +141,7 @@ public:
     }
 
     ~TlsListener() override {
-        io.poll();  // the last answers
+        RunReadyHandlers();  // the last answers
     }
 
     std::uint16_t Port() const { return acceptor.local_endpoint().port(); }
@@ -157,7 +156,7 @@ public:
         if (reception.events.empty() && patience > 0ms) {
             io.run_one_for(patience);
         }
-        io.poll();
+        RunReadyHandlers();
         return std::exchange(reception.events, {});
     }
 
@@ -194,6 +193,27 @@ private:
         return found == reception.links.end() ? nullptr : found->second;
     }
 
+    void RunReadyHandlers() {
+        const auto end = std::chrono::steady_clock::now() + LongestPoll;
+        while (io.poll_one() > 0 && std::chrono::steady_clock::now() < end) {
+        }
+    }
+
+    /// Hangs up when the server, or the caller's share of it, is full.
+    void Admit(Socket socket) {
+        ErrorCode gone;
+        const std::string peer = socket.remote_endpoint(gone).address().to_string();
+        if (gone || reception.links.size() >= settings.maxConnections ||
+            reception.linksPerHost[peer] >= settings.maxConnectionsPerHost) {
+            return;
+        }
+        ++reception.linksPerHost[peer];
+        const WebConnectionId id = ++lastId;
+        const auto link = std::make_shared<IncomingLink>(std::move(socket), tls, reception, id, peer);
+        reception.links.emplace(id, link);
+        link->Start();
+    }
+
     void AcceptNext() {
         acceptor.async_accept(io, [this](ErrorCode error, Socket socket) {
             if (error) {
@@ -202,18 +222,13 @@ private:
                 acceptRetry.async_wait([this](ErrorCode) { AcceptNext(); });
                 return;
             }
-            if (reception.links.size() < maxConnections) {
-                const WebConnectionId id = ++lastId;
-                auto link = std::make_shared<IncomingLink>(std::move(socket), tls, reception, id);
-                reception.links.emplace(id, link);
-                link->Start();
-            }
+            Admit(std::move(socket));
             AcceptNext();
         });
     }
 
-    const std::size_t maxConnections;
-    Asio::ssl::context tls{Asio::ssl::context::tls_server};
+    const TlsListenerSettings settings;
+    Asio::ssl::context tls;
     Asio::io_context io{1};
     Tcp::acceptor acceptor{io};
     Asio::steady_timer acceptRetry{io};
@@ -221,11 +236,29 @@ private:
     WebConnectionId lastId = 0;
 };
 
+Engine::Result<> UseCertificate(SSL_CTX* tls, const CertificateFiles& files) {
+    if (SSL_CTX_use_certificate_chain_file(tls, files.certificate.c_str()) != 1) {
+        return Engine::Error{"Cannot read a PEM certificate from " + files.certificate.string()};
+    }
+    // A key of another kind than the certificate's loads without complaint, and then fails every handshake.
+    if (SSL_CTX_use_PrivateKey_file(tls, files.privateKey.c_str(), SSL_FILETYPE_PEM) != 1 ||
+        SSL_CTX_check_private_key(tls) != 1) {
+        return Engine::Error{"Cannot read the certificate's private key from " + files.privateKey.string()};
+    }
+    return {};
+}
+
 }  // namespace
 
 Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settings) {
     try {
-        auto listener = std::make_unique<TlsListener>(settings);
+        Asio::ssl::context tls(Asio::ssl::context::tls_server);
+        SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION);
+        SSL_CTX_set_num_tickets(tls.native_handle(), 0);
+        if (const Engine::Result<> usable = UseCertificate(tls.native_handle(), settings.files); !usable) {
+            return usable.Failure();
+        }
+        auto listener = std::make_unique<TlsListener>(settings, std::move(tls));
         const std::uint16_t port = listener->Port();
         return BoundWebListener{std::move(listener), port};
     } catch (const boost::system::system_error& error) {

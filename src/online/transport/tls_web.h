@@ -29,6 +29,7 @@ struct TlsListenerSettings {
     std::uint16_t port = 0;  ///< 0 takes any free port
     CertificateFiles files;
     std::size_t maxConnections = 10'000;
+    std::size_t maxConnectionsPerHost = 256;
 };
 
 Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settings);

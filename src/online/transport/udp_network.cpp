@@ -29,20 +29,36 @@ struct Library {
     ~Library() { enet_deinitialize(); }
 };
 
+bool IsLoopback(const ENetAddress& address) {
+    return ENET_NET_TO_HOST_32(address.host) >> IN_CLASSA_NSHIFT == IN_LOOPBACKNET;
+}
+
+/// Debian resolves a machine's own name to 127.0.1.1, and a server that listens on every address answers that from
+/// 127.0.0.1. The library would take the answer for a stranger's.
+int AcceptAnyLoopbackAnswer(ENetHost* host, ENetEvent*) {
+    if (const ENetAddress& dialled = host->peers[0].address; IsLoopback(dialled) && IsLoopback(host->receivedAddress)) {
+        host->receivedAddress.host = dialled.host;
+    }
+    return 0;  // to be handled as usual
+}
+
 /// A bound socket with its peers, which are named by their slots.
 class EnetHost final : public DatagramHost {
 public:
     /// Without an address the host only dials.
-    EnetHost(const ENetAddress* address, std::size_t mostPeers, std::chrono::milliseconds timeout)
-        : slots(mostPeers), timeout(timeout), host(enet_host_create(address, mostPeers, ChannelCount, 0, 0)) {
+    EnetHost(const ENetAddress* address, std::size_t mostPeers, const UdpOptions& options)
+        : slots(mostPeers), timeout(options.timeout), host(enet_host_create(address, mostPeers, ChannelCount, 0, 0)) {
         if (!host) {
             return;
         }
         host->maximumPacketSize = LargestPacket;
         host->maximumWaitingData = MostWaitingBytes;
+        host->duplicatePeers = options.mostPeersPerHost;
         if (address) {
             enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, ListenerBufferBytes);
             enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, ListenerBufferBytes);
+        } else {
+            host->intercept = AcceptAnyLoopbackAnswer;
         }
     }
 
@@ -180,7 +196,7 @@ private:
 class AttendedClient final : public DatagramHost {
 public:
     AttendedClient(std::string hostName, std::uint16_t port, const UdpOptions& options)
-        : options(options), host(nullptr, 1, options.timeout) {
+        : options(options), host(nullptr, 1, options) {
         ENetAddress address{.host = 0, .port = port};
         if (enet_address_set_host_ip(&address, hostName.c_str()) == 0) {
             Dial(address);
@@ -305,8 +321,8 @@ std::unique_ptr<DatagramHost> UdpNetwork::Listen(const std::string& hostName, st
     if (enet_address_set_host(&address, hostName.c_str()) != 0) {
         return nullptr;
     }
-    auto host = std::make_unique<EnetHost>(&address, std::min<std::size_t>(mostPeers, ENET_PROTOCOL_MAXIMUM_PEER_ID),
-                                           options.timeout);
+    auto host =
+        std::make_unique<EnetHost>(&address, std::min<std::size_t>(mostPeers, ENET_PROTOCOL_MAXIMUM_PEER_ID), options);
     return host->IsBound() ? std::move(host) : nullptr;
 }
 

@@ -9,6 +9,8 @@ struct UdpOptions {
     /// A client that is not polled, as during a long scene load, keeps its link alive from a thread of its own for this
     /// long.
     std::chrono::milliseconds longestUnattended = std::chrono::seconds(90);
+    /// A listener does not answer further attempts from the same address.
+    std::size_t mostPeersPerHost = 256;
 };
 
 /// Real links over UDP and IPv4. A listener takes at most 4,095 peers.

@@ -2,9 +2,9 @@
 
 #include "engine/core/log.h"
 #include "server/cloud/clients/connections.h"
+#include "server/cloud/clients/web_pages.h"
 #include "server/cloud/remote_config.h"
 #include "server/cloud/sqlite.h"
-#include "server/cloud/clients/web_pages.h"
 
 namespace Server::Cloud {
 
@@ -114,10 +114,8 @@ void CloudServer::State::RunDueJobs() {
 Result<std::unique_ptr<CloudServer>> CloudServer::Start(Settings settings, Definition definition,
                                                         const Engine::Clock& clock,
                                                         std::unique_ptr<Online::WebListener> listener) {
-    for (const char* inner : {"", Layout::Keys, Layout::Files, Layout::Mail}) {
-        if (const Result<> prepared = PrepareFolder(settings.folder / inner); !prepared) {
-            return prepared.Failure();
-        }
+    if (const Result<> prepared = PrepareDataFolder(settings.folder); !prepared) {
+        return prepared.Failure();
     }
     const Result<std::string> tokenSecret = LoadOrCreateSecret(settings.folder, "identity.key");
     if (!tokenSecret) {
@@ -214,29 +212,6 @@ Result<> CloudServer::SetRemoteConfig(const std::string& key, const Json& value)
 
 void CloudServer::Observe(std::function<void(const LeafChange&)> observer) {
     state->database.onChange = std::move(observer);
-}
-
-Result<> BackUp(const std::filesystem::path& folder, const std::filesystem::path& destination) {
-    try {
-        if (!std::filesystem::exists(folder / Layout::Database)) {
-            return Engine::Error{fmt::format("{} holds no server's data", folder.string())};
-        }
-        if (std::filesystem::exists(destination)) {
-            return Engine::Error{fmt::format("{} exists already", destination.string())};
-        }
-        if (Result<> prepared = PrepareFolder(destination); !prepared) {
-            return prepared;
-        }
-        for (const char* inner : {Layout::Keys, Layout::Files}) {
-            std::filesystem::copy(
-                folder / inner, destination / inner,
-                std::filesystem::copy_options::recursive | std::filesystem::copy_options::copy_symlinks);
-        }
-        Sqlite(folder / Layout::Database, true).CopyTo(destination / Layout::Database);
-        return {};
-    } catch (const std::exception& failure) {
-        return Engine::Error{failure.what()};
-    }
 }
 
 }  // namespace Server::Cloud

@@ -48,7 +48,4 @@ private:
     std::unique_ptr<State> state;
 };
 
-/// Copies a server's folder, running or not, into a new one from which a server can start.
-Result<> BackUp(const std::filesystem::path& folder, const std::filesystem::path& destination);
-
 }  // namespace Server::Cloud

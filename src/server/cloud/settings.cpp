@@ -32,4 +32,13 @@ Engine::Result<> PrepareFolder(const std::filesystem::path& folder) {
     return {};
 }
 
+Engine::Result<> PrepareDataFolder(const std::filesystem::path& folder) {
+    for (const char* inner : {"", Layout::Keys, Layout::Files, Layout::Mail}) {
+        if (Engine::Result<> prepared = PrepareFolder(folder / inner); !prepared) {
+            return prepared;
+        }
+    }
+    return {};
+}
+
 }  // namespace Server::Cloud

@@ -15,7 +15,11 @@ struct Limits {
     /// A request costs 1, and more for each kilobyte that it carries or reads. A client that overspends is dropped.
     double requestsPerSecond = 200;
     double requestBurst = 3'000;
+    /// The connections of one network address, present and past, share so many such allowances.
+    double allowancesPerHost = 5;
     std::size_t listeners = 1'000;
+    /// A client is dropped when a single write concerns more of its listeners.
+    int listenersPerWrite = 64;
     std::size_t onDisconnectWrites = 16;
     std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request
     std::size_t writeBytes = 256 * 1024;      ///< for one update, counting the path of each value
@@ -60,5 +64,7 @@ constexpr const char* Mail = "mail";
 Engine::Result<std::string> LoadOrCreateSecret(const std::filesystem::path& folder, std::string_view name);
 /// Makes the folder, open to its owner only, unless it exists.
 Engine::Result<> PrepareFolder(const std::filesystem::path& folder);
+/// The same for a server's folder and those of the `Layout` in it.
+Engine::Result<> PrepareDataFolder(const std::filesystem::path& folder);
 
 }  // namespace Server::Cloud

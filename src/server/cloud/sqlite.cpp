@@ -99,6 +99,7 @@ Sqlite::Sqlite(const std::filesystem::path& file, bool flush) {
         ExecuteScript(flush ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
         ExecuteScript(R"(
             PRAGMA journal_mode = WAL;
+            PRAGMA secure_delete = ON;
             PRAGMA cache_size = -65536;  -- KiB
             CREATE TABLE IF NOT EXISTS settings (name TEXT PRIMARY KEY, value TEXT NOT NULL);)");
     } catch (const StorageFailure& failure) {
@@ -132,6 +133,15 @@ void Sqlite::Commit() {
     if (sqlite3_get_autocommit(handle) == 0) {
         Statement(Prepared("COMMIT")).Next();
     }
+    if (scrubIsDue) {
+        Scrub();
+    }
+}
+
+void Sqlite::Scrub() {
+    sqlite3_busy_timeout(handle, 0);  // the players must not wait for a back-up
+    scrubIsDue = sqlite3_wal_checkpoint_v2(handle, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) != SQLITE_OK;
+    sqlite3_busy_timeout(handle, BusyPatienceMilliseconds);
 }
 
 void Sqlite::Rollback() noexcept {

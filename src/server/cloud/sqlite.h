@@ -77,6 +77,9 @@ public:
     void ExecuteScript(const char* sql);
     void Commit();
     void Rollback() noexcept;
+    /// The journal holds earlier copies of deleted rows. This empties it after the commit, or as soon as no back-up is
+    /// reading it.
+    void ScrubAtCommit() { scrubIsDue = true; }
     /// Writes a consistent copy of what is committed, even while another process writes.
     void CopyTo(const std::filesystem::path& file);
 
@@ -86,10 +89,12 @@ public:
 
 private:
     void Begin();
+    void Scrub();
     void Close() noexcept;
     sqlite3_stmt* Prepared(const char* sql);
 
     sqlite3* handle = nullptr;
+    bool scrubIsDue = false;
     std::unordered_map<const char*, sqlite3_stmt*> prepared;
 };
 

@@ -51,7 +51,7 @@ Result<> Host::StartCloud() {
     if (!definition) {
         return definition.Failure();
     }
-    if (Result<> prepared = Cloud::PrepareFolder(settings.cloud.folder); !prepared) {
+    if (Result<> prepared = Cloud::PrepareDataFolder(settings.cloud.folder); !prepared) {
         return prepared;
     }
     Result<Online::BoundWebListener> bound = ListenForWeb();
@@ -77,7 +77,7 @@ Result<> Host::StartRelay() {
     if (!settings.cloudKey) {
         return Error{"The relay needs the cloud's public key"};
     }
-    if (Result<> prepared = Cloud::PrepareFolder(settings.cloud.folder); !prepared) {
+    if (Result<> prepared = Cloud::PrepareDataFolder(settings.cloud.folder); !prepared) {
         return prepared;
     }
     const Result<std::string> secret = Cloud::LoadOrCreateSecret(settings.cloud.folder, "relay.key");

@@ -4,8 +4,8 @@
 #include "rules/names.h"
 #include "rules/user_tree.h"
 #include "server/cloud/cloud_server.h"
-#include "server/cloud/game/moderation.h"
 #include "server/cloud/game/caller.h"
+#include "server/cloud/game/moderation.h"
 
 namespace Server {
 namespace {
@@ -142,6 +142,9 @@ Output Config(CloudServer& cloud, Arguments arguments) {
     }
     const std::string& key = arguments[0];
     if (arguments.size() == 1) {
+        return values->contains(key) ? Output(values->at(key).dump()) : Error{"The configuration has no such key"};
+    }
+    if (arguments[1] == "null") {
         return Say(cloud.SetRemoteConfig(key, nullptr), "Back at its default");
     }
     const Json text = arguments[1];
@@ -163,8 +166,7 @@ constexpr OperatorCommand Commands[] = {
     {"mute", "PLAYER 30m|12h|7d|forever|off", "Keep a player out of the chat", 2, 2, Sanction<Cloud::MutePath>},
     {"grant", "PLAYER soft|premium|cards AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
     {"reports", "", "List the players' reports, oldest first", 0, 0, Reports},
-    {"config", "[KEY [VALUE]]", "Print the remote configuration, set a key, or put it back to its default", 0, 2,
-     Config},
+    {"config", "[KEY [VALUE]]", "Print the remote configuration, or set a key; null is its default", 0, 2, Config},
     {"disable", "PLAYER", "End an account's sign-ins and refuse new ones", 1, 1, SetDisabled<true>},
     {"enable", "PLAYER", "Let a disabled account sign in again", 1, 1, SetDisabled<false>},
 };

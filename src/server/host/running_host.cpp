@@ -69,7 +69,7 @@ Result<> RunningHost::StartServices(const std::filesystem::path& folder, Service
         if (Result<> started = host.StartCloud(); !started) {
             return started;
         }
-        description += fmt::format("Play with: morvask --server {}\nThe cloud's public key: {}\n", Address().ToString(),
+        description += fmt::format("Play with: ./play --server {}\nThe cloud's public key: {}\n", Address().ToString(),
                                    host.RunningCloud()->TokenVerifier().ToText());
     }
     if (services != Services::Cloud) {

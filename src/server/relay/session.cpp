@@ -1,8 +1,5 @@
 #include "server/relay/session.h"
 
-#include <algorithm>
-#include <utility>
-
 #include "server/relay/relay_limits.h"
 
 namespace Server::Relay {
@@ -16,19 +13,10 @@ constexpr std::chrono::milliseconds LingerTime{25};
 
 }  // namespace
 
-RateLimit::RateLimit(double perSecond, Engine::Duration now)
-    : perSecond(perSecond), saved(perSecond * Limits::BurstSeconds), lastSpent(now) {}
-
-bool RateLimit::Spend(double amount, Engine::Duration now) {
-    const double earned = perSecond * Engine::ToSeconds(now - std::exchange(lastSpent, now));
-    saved = std::min(saved + earned, perSecond * Limits::BurstSeconds) - amount;
-    return saved >= 0;
-}
-
 Session::Session(Online::PeerId peer, Outgoing& outgoing)
     : peer(peer),
-      messageRate(Limits::MessagesPerSecond, outgoing.now),
-      byteRate(Limits::BytesPerSecond, outgoing.now),
+      messageRate(Limits::MessagesPerSecond, Limits::MessagesPerSecond * Limits::BurstSeconds, outgoing.now),
+      byteRate(Limits::BytesPerSecond, Limits::BytesPerSecond * Limits::BurstSeconds, outgoing.now),
       outgoing(outgoing) {}
 
 void Session::Send(const Protocol::ServerMessage& message) {

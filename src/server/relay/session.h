@@ -10,6 +10,7 @@
 #include "engine/core/clock.h"
 #include "online/relay/packet_batch.h"
 #include "online/relay/protocol.h"
+#include "online/transport/rate_limit.h"
 
 namespace Server::Relay {
 
@@ -24,20 +25,6 @@ public:
     virtual ~PacketSink() = default;
 
     virtual void Send(Online::PeerId peer, std::string_view packet, Online::Delivery delivery) = 0;
-};
-
-/// An allowance that refills at a steady rate.
-class RateLimit {
-public:
-    RateLimit(double perSecond, Engine::Duration now);
-
-    /// Answers whether the allowance covered it.
-    bool Spend(double amount, Engine::Duration now);
-
-private:
-    double perSecond;
-    double saved;
-    Engine::Duration lastSpent;
 };
 
 /// Which sessions have something to send. They are named by peer, so one that has gone is simply not found.
@@ -69,8 +56,8 @@ public:
     Realm* realm = nullptr;  ///< null until authenticated
     Room* room = nullptr;
     std::optional<std::string> lobby;
-    RateLimit messageRate;
-    RateLimit byteRate;
+    Online::RateLimit messageRate;
+    Online::RateLimit byteRate;
 
 private:
     Outgoing& outgoing;

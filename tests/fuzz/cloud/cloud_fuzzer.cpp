@@ -33,7 +33,7 @@ constexpr const char* Victim = "victim";
 constexpr int FullPurse = 100'000;
 /// All else in the tree is the operator's.
 constexpr const char* PlayersRoots[] = {Roots::Users, Roots::Usernames, Roots::Reports, Roots::DeleteAccountRequest,
-                                        "Open", "Private", "Wallets", "Levels"};
+                                        "Open",       "Private",        "Wallets",      "Levels"};
 
 void Require(bool holds, std::string_view what) {
     if (!holds) {
@@ -129,8 +129,11 @@ private:
             Require(answer.is_object(), "no earlier input has harmed the server");
             return answer;
         };
-        const Json greeting = ask({{"id", 1}, {"op", "hello"}, {"version", Protocol::Version},
-                                   {"instance", Online::NewSecret()}, {"secret", player.secret}});
+        const Json greeting = ask({{"id", 1},
+                                   {"op", "hello"},
+                                   {"version", Protocol::Version},
+                                   {"instance", Online::NewSecret()},
+                                   {"secret", player.secret}});
         if (!player.secret.empty() && !greeting.contains("signInEnded")) {
             return false;
         }
@@ -160,7 +163,8 @@ private:
 
     void Send(char sender, const std::string& text, Online::WebSocket& stranger) {
         if (sender == 'g' || sender == 'p') {
-            world.Request(sender == 'g' ? Online::HttpRequest{"GET", text} : Online::HttpRequest{"POST", "/reset", text});
+            world.Request(sender == 'g' ? Online::HttpRequest{"GET", text}
+                                        : Online::HttpRequest{"POST", "/reset", text});
             return;
         }
         const auto player = std::ranges::find(players, sender, &Player::letter);
@@ -207,7 +211,8 @@ private:
     void JudgeNames() {
         const Snapshot names = Must(world.server->Read(Roots::Usernames));
         for (const Snapshot& entry : names.Children()) {
-            Require(world.Stored(UserPath(entry.Text(), UserTree::Username)) == entry.Key(), "a reserved name is shown");
+            Require(world.Stored(UserPath(entry.Text(), UserTree::Username)) == entry.Key(),
+                    "a reserved name is shown");
         }
         for (const Player& player : players) {
             const Snapshot name = Must(world.server->Read(UserPath(player.id, UserTree::Username)));

@@ -45,10 +45,20 @@ Json ChangedValue(const Json& value, Random& random) {
     if (random.Bits() % 4 != 0 && (value.is_string() || value.is_number())) {
         return value.is_string() ? Json(ChangedPath(value, random)) : Json(smallNumber);
     }
-    const Json oddities = {nullptr, true, -1, 0.5, 1e300, 100, "", std::numeric_limits<int>::max(),
-                           std::numeric_limits<std::int64_t>::min(), std::numeric_limits<std::uint64_t>::max(),
-                           Json::array({value, value}), Json::object({{AnyOf(Names, random), value}}),
-                           Online::Cloud::ServerTime(), Online::Cloud::Increment(smallNumber)};
+    const Json oddities = {nullptr,
+                           true,
+                           -1,
+                           0.5,
+                           1e300,
+                           100,
+                           "",
+                           std::numeric_limits<int>::max(),
+                           std::numeric_limits<std::int64_t>::min(),
+                           std::numeric_limits<std::uint64_t>::max(),
+                           Json::array({value, value}),
+                           Json::object({{AnyOf(Names, random), value}}),
+                           Online::Cloud::ServerTime(),
+                           Online::Cloud::Increment(smallNumber)};
     return AnyOf(oddities, random);
 }
 

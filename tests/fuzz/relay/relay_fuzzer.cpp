@@ -143,8 +143,11 @@ public:
 
         const Authenticate& login = credentials.logins.back();
         sound.Objects().stateReceived.Add(this, [](const ViewState& state, const MessageInfo&) { ReadState(state); });
-        sound.Connect({.address = fmt::format("server:{}", server.Port()), .applicationId = server.ApplicationId(),
-                       .region = login.region, .userId = login.userId, .cloudToken = login.cloudToken,
+        sound.Connect({.address = fmt::format("server:{}", server.Port()),
+                       .applicationId = server.ApplicationId(),
+                       .region = login.region,
+                       .userId = login.userId,
+                       .cloudToken = login.cloudToken,
                        .version = login.version});
         while (!sound.IsConnected()) {
             Pump();
@@ -169,12 +172,14 @@ private:
             case Action::Dial: return Dial(peer);
             case Action::AlteredHello: return Greet(peer, Altered(credentials.handshake.Hello(), bytes));
             case Action::AlteredLogin: return LogIn(index, bytes);
-            case Action::AlteredSealed: return peer.Send(Altered(peer.Sealed(Encode(Ping{}), delivery), bytes), delivery);
+            case Action::AlteredSealed:
+                return peer.Send(Altered(peer.Sealed(Encode(Ping{}), delivery), bytes), delivery);
             case Action::AlteredAnswer: std::ignore = credentials.handshake.Finish(bytes); return;
             case Action::Unsealed: return peer.Send(std::string(bytes), delivery);
             case Action::Replay: return peer.Send(peer.lastPacket, delivery);
             case Action::Rejoin: Dial(peer); return Join(index);
-            case Action::Ban: return server.SetBan(credentials.logins[index].userId, clock.UnixMilliseconds() + 1min / 1ms);
+            case Action::Ban:
+                return server.SetBan(credentials.logins[index].userId, clock.UnixMilliseconds() + 1min / 1ms);
             case Action::Loiter: return clock.Advance(20s);
             default: return peer.Send(peer.Sealed(bytes, delivery), delivery);
         }
@@ -193,7 +198,8 @@ private:
         const std::string message = Altered(Encode(login), mask);
         // The signature's hex digits are read in either case.
         peer.mayBeWelcomed |= !std::ranges::search(message, login.cloudToken, [](char sent, char issued) {
-            return std::tolower(static_cast<unsigned char>(sent)) == issued; }).empty();
+                                   return std::tolower(static_cast<unsigned char>(sent)) == issued;
+                               }).empty();
         peer.Send(peer.Sealed(message, Delivery::Reliable), Delivery::Reliable);
     }
 
@@ -202,7 +208,8 @@ private:
         Greet(peer, credentials.handshake.Hello());
         Pump();
         LogIn(index, "");
-        peer.Say(CreateRoom{{.name = RoomName, .maxPlayers = 12, .properties = {{"GMP", std::uint8_t{0}}}, .listedKeys = {"GMP"}}});
+        peer.Say(CreateRoom{
+            {.name = RoomName, .maxPlayers = 12, .properties = {{"GMP", std::uint8_t{0}}}, .listedKeys = {"GMP"}}});
         peer.Say(JoinRoom{RoomName});
         Pump();
     }
@@ -220,8 +227,9 @@ private:
     Engine::SimulatedClock clock;
     SimulatedNetwork network{clock};
     SimulatedDatagramNetwork peersSide{network, "peers"};
-    Server::RelayServer server{credentials.options, clock,
-                               SimulatedDatagramNetwork(network, "server").Listen("", 0, Server::RelayServer::MostPeers)};
+    Server::RelayServer server{
+        credentials.options, clock,
+        SimulatedDatagramNetwork(network, "server").Listen("", 0, Server::RelayServer::MostPeers)};
     std::array<Peer, PeerCount> peers;
     RelayClient sound{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};
 };

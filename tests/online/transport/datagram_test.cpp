@@ -166,6 +166,20 @@ TEST(UdpNetwork, AClientThatIsNotPolledKeepsItsLinkAndLosesNothing) {
     EXPECT_EQ(NextEvent(*client).closeCode, 7);
 }
 
+TEST(UdpNetwork, OneHostCannotTakeEveryPlace) {
+    const auto server = UdpNetwork({.mostPeersPerHost = 1}).Listen("127.0.0.1", 0, 4);
+    const auto first = UdpNetwork().Connect("127.0.0.1", server->Port());
+    ASSERT_EQ(NextEvent(*server).kind, DatagramEvent::Kind::Connected);
+    const auto second = UdpNetwork({.timeout = 300ms}).Connect("127.0.0.1", server->Port());
+    std::optional<DatagramEvent> outcome;
+    while (!outcome) {
+        server->Poll();
+        server->Wait(5ms);
+        outcome = second->Poll();
+    }
+    EXPECT_EQ(outcome->end, LinkEnd::Unreachable);
+}
+
 TEST(UdpNetwork, AFailedAttemptSaysWhy) {
     UdpNetwork network({.timeout = 300ms});
     const auto deaf = network.Listen("127.0.0.1", 0, 1);

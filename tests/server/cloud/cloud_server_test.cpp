@@ -87,6 +87,35 @@ TEST(CloudServer, AListenerThatFallsBehindIsDropped) {
     EXPECT_EQ(world.Stored("Open/dropped"), true);
 }
 
+TEST(CloudServer, ConnectingAgainDoesNotRefillTheAllowance) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 100});
+    Client& bystander = world.NewGuest("bystander");
+    Must(world.server->Set("Open/large", std::string(400'000, 'x')));
+    const std::vector<std::string> read = {R"({"id":3,"op":"read","path":"Open/large"})"};
+    int answered = 0;
+    for (int attempt = 0; attempt < 20; ++attempt) {
+        answered += ReplyTo(world, read).contains("ok") ? 1 : 0;
+    }
+    EXPECT_EQ(answered, 5);
+    EXPECT_EQ(world.CodeOf(bystander.Set("Open/a", 1)), CloudWorld::Success);
+    world.RunFor(2s);
+    EXPECT_TRUE(ReplyTo(world, read).contains("ok"));
+}
+
+TEST(CloudServer, AClientCannotMakeOneWriteCostHundreds) {
+    CloudWorld world;
+    const auto listenAndWrite = [&](int listeners) {
+        std::vector<std::string> messages;
+        for (int id = 0; id < listeners; ++id) {
+            messages.push_back(fmt::format(R"({{"id":3,"op":"listen","path":"Open/a","listener":{}}})", id));
+        }
+        messages.emplace_back(R"({"id":4,"op":"write","writes":[["Open/a",{"$add":1}]]})");
+        return ReplyTo(world, messages);
+    };
+    EXPECT_TRUE(listenAndWrite(20).contains("ok"));
+    EXPECT_EQ(listenAndWrite(200), nullptr);
+}
+
 TEST(CloudServer, OneHostCannotMakeAccountsWithoutEnd) {
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.attemptsPerHost = 1});
     EXPECT_EQ(world.CodeOf(world.NewGuest("greedy").SignInAsGuest()), ErrorCode::TooManyAttempts);

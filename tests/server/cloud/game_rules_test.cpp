@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/files.h"
+#include "engine/core/log.h"
 #include "game_world.h"
 
 namespace Testing {
@@ -168,6 +170,41 @@ TEST_F(GameRules, NobodyIsBefriendedOrInvitedUnasked) {
     ExpectRefused(wolf, {{"invite a former friend", {{room, Invitation("wolf")}}}});
 }
 
+// Signing in reads the player's whole tree, so a tree that others could fill would lock its owner out.
+TEST_F(GameRules, NobodyCanFillAnothersTree) {
+    const User crow = Registered("crow");
+    for (const User& sender : {wolf, crow}) {
+        ASSERT_TRUE(Allowed(sender, Request(sender, hawk)) && Allowed(hawk, Acceptance(sender, hawk)));
+    }
+    Writes invitations;
+    for (int room = 100'000; room < 100'060; ++room) {
+        invitations.push_back({hawk.At(OperationInvites) / room, Invitation("wolf")});
+    }
+    ExpectRefused(wolf, {{"invite into many rooms at once", invitations}});
+    EXPECT_EQ(std::ranges::count_if(invitations, [&](const auto& write) { return Allowed(wolf, {write}); }), 50);
+    EXPECT_TRUE(Allowed(crow, {{hawk.At(OperationInvites) / 654321, Invitation("crow")}}));
+
+    Json strangers;
+    for (int index = 0; index < 200; ++index) {
+        strangers[fmt::format("u{}", index)] = 1;
+    }
+    Put(crow.At(IncomingInvites), strangers);
+    ExpectRefused(wolf, {{"ask one who has too many requests", Request(wolf, crow)}});
+    ASSERT_TRUE(Allowed(crow, {{crow.At(IncomingInvites) / "u0", nullptr}}));
+    EXPECT_TRUE(Allowed(wolf, Request(wolf, crow)));
+}
+
+TEST_F(GameRules, APlayerSendsOnlySoManyReportsInADay) {
+    Writes reports;
+    for (int key = 0; key < 25; ++key) {
+        reports.push_back({Path("Reports") / wolf.id / key, {{"type", 1}, {"SentTime", ServerTime()}}});
+    }
+    ExpectRefused(wolf, {{"send many at once", reports}});
+    EXPECT_EQ(std::ranges::count_if(reports, [&](const auto& write) { return Allowed(wolf, {write}); }), 20);
+    clock.SkipCalendar(24h);
+    EXPECT_TRUE(Allowed(wolf, {reports.back()}));
+}
+
 TEST_F(GameRules, AnAccountGoesWithItsTracesThirtyDaysAfterTheRequest) {
     const User crow = Registered("crow");
     ASSERT_TRUE(Allowed(wolf, Request(wolf, hawk)) && Allowed(hawk, Acceptance(wolf, hawk)));
@@ -187,6 +224,26 @@ TEST_F(GameRules, AnAccountGoesWithItsTracesThirtyDaysAfterTheRequest) {
     EXPECT_EQ(tree.find("\"wolf\""), std::string::npos);
     EXPECT_FALSE(wolf.client.CurrentUser());
     EXPECT_EQ(Stored(hawk.At(Username)), "hawk");
+}
+
+TEST_F(GameRules, NoFileOrLogLineKeepsADeletedAccount) {
+    std::string kept;
+    const Engine::Log::Listener log([&](Engine::Log::Level, std::string_view line) { kept += line; });
+    Must(Await(wolf.client.LinkEmail("grey@example.org", "hunter22")));
+    Must(Await(wolf.client.SendPasswordReset("grey@example.org")));
+    const Json report = {{"type", 1}, {"SentTime", ServerTime()}, {"descrp", "my own words"}};
+    ASSERT_TRUE(Allowed(wolf, {{Path("Reports") / wolf.id / "a", report},
+                               {Path("DeleteAccountRequest") / wolf.id / "SentTime", ServerTime()}}));
+    clock.SkipCalendar(30 * 24h);
+    RunFor(1s);
+
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(settings.folder)) {
+        kept += entry.path().filename().string() + Engine::ReadFile(entry.path()).ValueOr("");
+    }
+    EXPECT_NE(kept.find(hawk.id), std::string::npos);
+    for (const std::string& trace : std::vector<std::string>{wolf.id, "wolf", "grey@example.org", "my own words"}) {
+        EXPECT_EQ(kept.find(trace), std::string::npos) << trace;
+    }
 }
 
 }  // namespace

@@ -129,6 +129,10 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
         EXPECT_FALSE(host.Operate(words)) << testing::PrintToString(words);
     }
     EXPECT_EQ(Stored(user + "/2-Progression/MorvaskCoin"), 30);
+    EXPECT_EQ(Must(host.Operate({"config", "Shoutdown"})), "true");
+    Must(host.Operate({"config", "AutoLogin", "false"}));
+    Must(host.Operate({"config", "AutoLogin", "null"}));
+    EXPECT_EQ(Must(host.Operate({"config", "AutoLogin"})), "true");
     const Json config = Json::parse(Must(host.Operate({"config"})));
     EXPECT_EQ(config["GameVersion"], "-1");
     EXPECT_EQ(config["Shoutdown"], true);

@@ -2,6 +2,7 @@
 #include <csignal>
 
 #include <gtest/gtest.h>
+#include <openssl/pem.h>
 
 #include "engine/core/files.h"
 #include "server/host/local_servers.h"
@@ -103,6 +104,35 @@ TEST(ServerProgram, ACertificateFromAnAuthorityNeedsNoFingerprint) {
     address.host = "127.1";  // the same machine, under a name that the certificate does not have
     EXPECT_FALSE(GuestCanSignIn(address, folder.Path()));
     unsetenv("SSL_CERT_FILE");
+}
+
+void WriteEd25519Key(const std::filesystem::path& file) {
+    const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"),
+                                                                  EVP_PKEY_free);
+    const std::unique_ptr<BIO, decltype(&BIO_free)> text(BIO_new_file(file.c_str(), "w"), BIO_free);
+    ASSERT_EQ(PEM_write_bio_PrivateKey(text.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr), 1);
+}
+
+TEST(ServerProgram, WhatCouldNotWorkIsRefusedWithItsReason) {
+    const Testing::TemporaryFolder folder;
+    const std::filesystem::path data = folder.Path() / "data";
+    const Online::CertificateFiles files{folder.Path() / "chain.pem", folder.Path() / "key.pem"};
+    Must(Online::CreateSelfSignedCertificate(files));
+    Must(Server::HostOrJoin(data));
+    const std::filesystem::path otherKindOfKey = folder.Path() / "other.pem";
+    WriteEd25519Key(otherKindOfKey);
+
+    const std::pair<std::vector<std::string>, std::string_view> cases[] = {
+        {{"serve", "--host", "example.org:7440"}, "1 --host takes"},
+        {{"serve", "--cloud-key", "00"}, "1 --cloud-key is for"},
+        {{"serve", "--certificate", data / "none", "--certificate-key", files.privateKey}, "1 Cannot read a PEM"},
+        {{"serve", "--certificate", files.certificate, "--certificate-key", otherKindOfKey}, "1 Cannot read the cert"},
+        {{"backup", data / "files" / "copy"}, "1 The copy cannot lie inside"},
+    };
+    for (const auto& [words, reason] : cases) {
+        EXPECT_EQ(Outcome(ServerCommand(data, words)).substr(0, reason.size()), reason);
+    }
+    EXPECT_TRUE(std::filesystem::is_empty(data / "files"));
 }
 
 TEST(LocalServers, TheFirstCopyHostsAndTheSecondJoins) {

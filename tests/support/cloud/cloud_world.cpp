@@ -46,7 +46,9 @@ std::unique_ptr<Online::WebListener> ListenOnLoopback(const std::filesystem::pat
     if (!std::filesystem::exists(files.certificate)) {
         Must(Online::CreateSelfSignedCertificate(files));
     }
-    Online::BoundWebListener bound = Must(Online::ListenWithTls({.port = address.port, .files = files}));
+    Online::TlsListenerSettings settings{.port = address.port, .files = files};
+    settings.maxConnectionsPerHost = settings.maxConnections;  // all clients come from this machine
+    Online::BoundWebListener bound = Must(Online::ListenWithTls(settings));
     address = {"127.0.0.1", bound.port, Must(Online::ReadFingerprint(files.certificate))};
     return std::move(bound.listener);
 }

@@ -54,6 +54,7 @@ void AccountStore::Delete(const std::string& userId) {
     sqlite.Execute("DELETE FROM accounts WHERE user_id = ?", userId);
     sqlite.Execute("DELETE FROM sign_ins WHERE user_id = ?", userId);
     RemoveReset(userId);
+    sqlite.ScrubAtCommit();
 }
 
 std::optional<StoredSignIn> AccountStore::FindSignIn(const std::string& secret) const {

@@ -1,6 +1,5 @@
 #include "server/cloud/accounts/accounts.h"
 
-#include "engine/core/files.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "online/cloud/error.h"
@@ -17,18 +16,6 @@ namespace Protocol = Online::Cloud::Protocol;
 
 constexpr std::size_t MaxEmailBytes = 254;
 constexpr std::size_t MaxPasswordBytes = 1024;
-constexpr std::chrono::milliseconds ResetLinkLifetime = std::chrono::hours(1);
-
-constexpr std::string_view ResetMail = R"(To: {}
-Subject: Reset your Morvask 2 password
-Content-Type: text/plain; charset=utf-8
-
-Open this link within one hour to choose a new password:
-
-https://{}{}?token={}
-
-If you did not ask for this, ignore this mail. Your password stays as it is.
-)";
 
 Engine::Error TooManyAttempts() {
     return MakeError(ErrorCode::TooManyAttempts, "Too many attempts; try again later");
@@ -67,9 +54,9 @@ Result<std::string> NormalizeEmail(std::string_view typed) {
 }  // namespace
 
 Accounts::Accounts(Sqlite& sqlite, const Settings& settings, const Engine::Clock& clock, std::function<void()> wake)
-    : settings(settings),
-      clock(clock),
+    : clock(clock),
       store(sqlite),
+      spool(settings),
       userIds(settings.userIdSeed.value_or(Online::NewSeed())),
       hostAttempts(clock, settings.limits.attemptsPerHost, settings.limits.attemptWindow),
       passwordAttempts(clock, settings.limits.attemptsPerEmail, settings.limits.attemptWindow),
@@ -78,6 +65,7 @@ Accounts::Accounts(Sqlite& sqlite, const Settings& settings, const Engine::Clock
 
 void Accounts::Pump() {
     passwords.Collect();
+    spool.DiscardExpired(clock.UnixMilliseconds());
 }
 
 void Accounts::SignUp(const std::string& peer, const Credentials& credentials, Done<SignIn> onDone) {
@@ -173,14 +161,11 @@ Result<> Accounts::SendResetMail(const std::string& peer, const std::string& ema
     }
     const std::string secret = Online::NewSecret();
     const std::int64_t now = clock.UnixMilliseconds();
-    const Result<> spooled = Engine::WriteFileAtomically(
-        settings.folder / Layout::Mail / fmt::format("{}-{}.eml", now, account->userId),
-        fmt::format(ResetMail, account->email, settings.publicAddress, Protocol::PasswordResetTarget, secret));
-    if (!spooled) {
+    if (const Result<> spooled = spool.AddResetMail(*account, secret, now); !spooled) {
         Engine::Log::Error("A reset mail was not spooled: {}", spooled.Failure().message);
         return MakeError(ErrorCode::General, "The mail cannot be sent");
     }
-    store.SaveReset(secret, account->userId, now + ResetLinkLifetime.count());
+    store.SaveReset(secret, account->userId, now + MailSpool::LinkLifetime.count());
     return {};
 }
 

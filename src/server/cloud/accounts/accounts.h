@@ -2,9 +2,10 @@
 
 #include "engine/core/random.h"
 #include "server/cloud/accounts/account_store.h"
+#include "server/cloud/accounts/mail_spool.h"
 #include "server/cloud/accounts/passwords.h"
-#include "server/cloud/settings.h"
 #include "server/cloud/accounts/throttle.h"
+#include "server/cloud/settings.h"
 
 namespace Server::Cloud {
 
@@ -60,9 +61,9 @@ private:
     std::string NewUserId();
     SignIn BeginSignIn(const Account& account);
 
-    const Settings& settings;
     const Engine::Clock& clock;
     AccountStore store;
+    MailSpool spool;
     Engine::Random userIds;
     Throttle hostAttempts;
     Throttle passwordAttempts;

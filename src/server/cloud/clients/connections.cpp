@@ -23,8 +23,9 @@ Connections::Connections(Database& database, Accounts& accounts, const Online::C
     : database(database), accounts(accounts), signer(signer), limits(limits), clock(clock), outbox(outbox) {}
 
 void Connections::Open(ConnectionId id, std::string peer) {
+    const Online::RateLimit allowance(limits.requestsPerSecond, limits.requestBurst, clock.Now());
     connections.emplace(
-        id, Connection{.id = id, .peer = std::move(peer), .lastHeard = clock.Now(), .allowance = limits.requestBurst});
+        id, Connection{.id = id, .peer = std::move(peer), .allowance = allowance, .lastHeard = clock.Now()});
 }
 
 void Connections::Receive(ConnectionId id, std::string message) {
@@ -33,13 +34,11 @@ void Connections::Receive(ConnectionId id, std::string message) {
         return;
     }
     Connection& connection = found->second;
-    const Engine::Duration now = clock.Now();
-    const double earned = Engine::ToSeconds(now - std::exchange(connection.lastHeard, now)) * limits.requestsPerSecond;
-    const double cost = 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest;
-    connection.allowance = std::min(connection.allowance + earned, limits.requestBurst) - cost;
+    connection.lastHeard = clock.Now();
+    const bool covered = Charge(connection, 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest);
     connection.inboxBytes += message.size();
     connection.inbox.push_back(std::move(message));
-    if (connection.allowance < 0 || connection.inboxBytes > limits.backlogBytes) {
+    if (!covered || connection.inboxBytes > limits.backlogBytes) {
         Engine::Log::Warning("Dropped {} for too many requests", connection.peer);
         Drop(id);
         return;
@@ -73,6 +72,7 @@ void Connections::Pump() {
     std::set<ConnectionId> doomed = outbox.TakeOverflowed();
     if (const Engine::Duration now = clock.Now(); now >= nextSilenceCheck) {
         nextSilenceCheck = now + SilenceCheckInterval;
+        std::erase_if(hostAllowances, [now](const auto& entry) { return entry.second.IsFull(now); });
         for (const auto& [id, connection] : connections) {
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
                 doomed.insert(id);
@@ -99,6 +99,17 @@ void Connections::RecheckSignIns(const std::string& userId) {
     }
 }
 
+bool Connections::Charge(Connection& connection, double requests) {
+    const Engine::Duration now = clock.Now();
+    const double shares = limits.allowancesPerHost;
+    Online::RateLimit& ofHost =
+        hostAllowances
+            .try_emplace(connection.peer, limits.requestsPerSecond * shares, limits.requestBurst * shares, now)
+            .first->second;
+    const bool hostCovers = ofHost.Spend(requests, now);
+    return connection.allowance.Spend(requests, now) && hostCovers;
+}
+
 void Connections::Drain(ConnectionId id) {
     const auto found = connections.find(id);
     if (found == connections.end()) {
@@ -112,8 +123,9 @@ void Connections::Drain(ConnectionId id) {
 
         const std::size_t readBefore = database.BytesRead();
         const bool understood = Serve(connection, message);
-        connection.allowance -= static_cast<double>(database.BytesRead() - readBefore) / ReadBytesPerRequest;
-        if (!understood || (connection.allowance < 0 && !connection.inbox.empty())) {
+        const bool covered =
+            Charge(connection, static_cast<double>(database.BytesRead() - readBefore) / ReadBytesPerRequest);
+        if (!understood || (!covered && !connection.inbox.empty())) {
             Drop(id);
             return;
         }

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "online/cloud/identity_token.h"
+#include "online/transport/rate_limit.h"
 #include "server/cloud/accounts/accounts.h"
 #include "server/cloud/database/database.h"
 
@@ -29,7 +30,8 @@ private:
     struct Connection {
         ConnectionId id = 0;
         std::string peer;
-        std::string instance = {};  ///< empty until it has said hello
+        Online::RateLimit allowance;  ///< in requests
+        std::string instance = {};    ///< empty until it has said hello
         std::string secret = {};
         std::string userId = {};
 
@@ -38,7 +40,6 @@ private:
         bool busy = false;  ///< a request is waiting for a password's hash, and later ones wait for it
 
         Engine::Duration lastHeard{};
-        double allowance = 0;  ///< in requests, as of `lastHeard`
     };
 
     /// One request being served. Reading a field that is absent or of the wrong type throws `Refusal`.
@@ -57,6 +58,8 @@ private:
     using Handler = std::optional<Json> (Connections::*)(const Request&);
     static Handler FindHandler(std::string_view operation);
 
+    /// Answers whether both its own allowance and its host's covered that many requests.
+    bool Charge(Connection& connection, double requests);
     void Drain(ConnectionId id);
     /// False when the connection must be dropped.
     bool Serve(Connection& connection, const std::string& message);
@@ -95,7 +98,9 @@ private:
     std::map<ConnectionId, Connection> connections;
     std::map<std::string, ConnectionId> byInstance;
     std::set<std::pair<std::string, ConnectionId>> byUser;
-    std::set<ConnectionId> unblocked;
+    std::set<ConnectionId> unblocked;  ///< have an answer now, and further requests waiting
+    /// They outlive the connections, or connecting again would refill an allowance.
+    std::map<std::string, Online::RateLimit> hostAllowances;
     Engine::Duration nextSilenceCheck{};
 };
 

@@ -13,8 +13,7 @@ void Outbox::Send(ConnectionId connection, const Engine::Json& message) {
         return;
     }
     if (waiting.bytes + listener.Backlog(connection) > maxBacklogBytes) {
-        waiting = {.close = true};
-        overflowed.insert(connection);
+        Overflow(connection);
         return;
     }
     waiting.bytes += waiting.messages.emplace_back(Online::Cloud::Protocol::Encode(message)).size();
@@ -26,6 +25,11 @@ void Outbox::Respond(ConnectionId connection, Online::HttpResponse response) {
 
 void Outbox::Close(ConnectionId connection) {
     held[connection].close = true;
+}
+
+void Outbox::Overflow(ConnectionId connection) {
+    held[connection] = {.close = true};
+    overflowed.insert(connection);
 }
 
 std::set<ConnectionId> Outbox::TakeOverflowed() {

@@ -19,7 +19,9 @@ public:
     void Respond(ConnectionId connection, Online::HttpResponse response);
     void Close(ConnectionId connection);
 
-    /// The connections that have fallen too far behind since the last call. They get no further message.
+    /// Gives up on a connection that is owed more than it may have. It gets no further message.
+    void Overflow(ConnectionId connection);
+    /// Those given up on since the last call, for that or for leaving too much unread.
     std::set<ConnectionId> TakeOverflowed();
 
     void Flush();

@@ -55,7 +55,7 @@ Database::Database(Sqlite& sqlite, const Definition& definition, const Limits& l
       limits(limits),
       clock(clock),
       store(sqlite, definition.indexes),
-      subscriptions(definition.rules, store, outbox) {
+      subscriptions(definition.rules, store, outbox, limits.listenersPerWrite) {
     sqlite.ExecuteScript(Schema);
     ApplySeed();
 }
@@ -219,7 +219,7 @@ void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
         try {
             Update(userId, {write});
         } catch (const Refusal& refusal) {
-            Engine::Log::Info("An on-disconnect write of {} was dropped: {}", userId, refusal.what());
+            Engine::Log::Info("An on-disconnect write was dropped: {}", refusal.what());
         }
     }
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/clock.h"
-#include "server/cloud/settings.h"
 #include "server/cloud/database/subscriptions.h"
 #include "server/cloud/database/tree_store.h"
+#include "server/cloud/settings.h"
 
 namespace Server::Cloud {
 

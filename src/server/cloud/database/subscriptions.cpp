@@ -1,6 +1,5 @@
 #include "server/cloud/database/subscriptions.h"
 
-
 namespace Server::Cloud {
 namespace {
 
@@ -38,8 +37,8 @@ void Unfile(PathIndex& index, const std::string& path, const Key& key) {
 
 }  // namespace
 
-Subscriptions::Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox)
-    : rules(rules), tree(tree), outbox(outbox) {}
+Subscriptions::Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox, int listenersPerWrite)
+    : rules(rules), tree(tree), outbox(outbox), listenersPerWrite(listenersPerWrite) {}
 
 void Subscriptions::Add(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path,
                         std::int64_t now) {
@@ -109,8 +108,11 @@ void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t
             }
         });
     }
+    std::map<ConnectionId, int> counts;
     for (auto& [key, list] : concerned) {
-        if (!CheckRight(key, now)) {
+        if (++counts[key.first] > listenersPerWrite) {
+            outbox.Overflow(key.first);
+        } else if (!CheckRight(key, now)) {
             EndForLostRight(key);
         } else if (!list.is_null()) {
             outbox.Send(key.first, {{"listener", key.second}, {"changes", std::move(list)}});

@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "server/cloud/database/access_rules.h"
 #include "server/cloud/clients/outbox.h"
+#include "server/cloud/database/access_rules.h"
 
 namespace Server::Cloud {
 
@@ -11,7 +11,7 @@ namespace Server::Cloud {
 /// the ones that it concerns without visiting the others.
 class Subscriptions {
 public:
-    Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox);
+    Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox, int listenersPerWrite);
 
     /// Sends the node's present value. Throws `Refusal`.
     void Add(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path,
@@ -43,10 +43,10 @@ private:
     const AccessRules& rules;
     const Tree& tree;
     Outbox& outbox;
+    const int listenersPerWrite;
     std::map<Key, Subscription> all;
     PathIndex byNode;
     PathIndex byRuleRead;
 };
-
 
 }  // namespace Server::Cloud

@@ -15,6 +15,13 @@ constexpr int HighestLanguage = 17;
 constexpr std::size_t LongestReportText = 1200;  ///< bytes: a chat excerpt of 300 characters in any script
 constexpr std::size_t LongestPushToken = 4096;   ///< bytes
 
+constexpr std::chrono::milliseconds ReportWindow = std::chrono::hours(24);
+constexpr int ReportsPerWindow = 20;
+
+// Signing in reads the player's whole tree, so what others may add to it is bounded.
+constexpr std::size_t MostFriendRequests = 200;
+constexpr int InvitationsPerSender = 50;
+
 /// A pattern below "Users/$user".
 std::string InUser(std::string_view route, std::string_view rest = {}) {
     return std::string(Roots::Users).append("/$user/").append(route).append(rest);
@@ -129,10 +136,17 @@ void AllowOwnWrites(AccessRules& rules) {
     });
 }
 
+std::ptrdiff_t RecentReports(const Access& access) {
+    const Snapshot reports = access.after.Read(Path(Roots::Reports) / access.userId);
+    return std::ranges::count_if(reports.Children(), [&](const Snapshot& report) {
+        return report.Child("SentTime").AsInt64() > access.now - ReportWindow.count();
+    });
+}
+
 bool IsReportField(const Access& access) {
     const std::string field = access.Key("field");
     if (field == "SentTime") {
-        return access.IsServerTime();
+        return access.IsServerTime() && RecentReports(access) <= ReportsPerWindow;
     }
     if (field == "IsRead") {
         return access.newValue.AsInt() == 0;
@@ -185,12 +199,28 @@ bool IsFriendNamingARoom(const Access& access) {
            Lists(access.before, access.Key("user"), UserTree::MyFriends, access.userId);
 }
 
+bool HasRoomForRequest(const Access& access) {
+    return access.after.Read(access.path.Parent()).ChildCount() <= MostFriendRequests;
+}
+
+bool IsInvitation(const Access& access) {
+    const std::string sender = OwnName(access.before, access).Text();
+    const Path invitation = access.path.Parent();
+    if (access.after.Read(invitation).Value() != Json{{"Sender", sender}, {"SentTime", access.now}}) {
+        return false;
+    }
+    const auto isFromSender = [&](const Snapshot& other) { return other.Child("Sender").AsString() == sender; };
+    return std::ranges::count_if(access.after.Read(invitation.Parent()).Children(), isFromSender) <=
+           InvitationsPerSender;
+}
+
 void AllowFriends(AccessRules& rules) {
     rules.AllowWrite(InUser(UserTree::SentInvites, "/$other"), [](const Access& access) {
         return access.IsRemoval() ? IsEitherSide(access) : IsFriendRequest(access, "user", "other");
     });
     rules.AllowWrite(InUser(UserTree::IncomingInvites, "/$other"), [](const Access& access) {
-        return access.IsRemoval() ? IsEitherSide(access) : IsFriendRequest(access, "other", "user");
+        return access.IsRemoval() ? IsEitherSide(access)
+                                  : IsFriendRequest(access, "other", "user") && HasRoomForRequest(access);
     });
     rules.AllowWrite(InUser(UserTree::MyFriends, "/$other"), [](const Access& access) {
         return IsEitherSide(access) && (access.IsRemoval() || IsAcceptance(access));
@@ -198,9 +228,7 @@ void AllowFriends(AccessRules& rules) {
 
     rules.AllowRead(InUser(UserTree::OperationInvites, "/$room"), IsFriendNamingARoom);
     rules.AllowWrite(InUser(UserTree::OperationInvites, "/$room/$field"), [](const Access& access) {
-        const Json invitation = {{"Sender", OwnName(access.before, access).Value()}, {"SentTime", access.now}};
-        return !access.IsRemoval() && IsFriendNamingARoom(access) &&
-               access.after.Read(access.path.Parent()).Value() == invitation;
+        return !access.IsRemoval() && IsFriendNamingARoom(access) && IsInvitation(access);
     });
     rules.AllowWrite(InUser(UserTree::OperationInvites, "/**"),
                      [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });

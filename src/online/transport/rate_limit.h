@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/core/clock.h"
+
+namespace Online {
+
+/// An allowance that starts at `burst` and refills to it at a steady rate. Overspending leaves a debt.
+class RateLimit {
+public:
+    RateLimit(double perSecond, double burst, Engine::Duration now);
+
+    /// Answers whether the allowance covered it.
+    bool Spend(double amount, Engine::Duration now);
+    bool IsFull(Engine::Duration now) const { return SavedAt(now) >= burst; }
+
+private:
+    double SavedAt(Engine::Duration now) const;
+
+    double perSecond;
+    double burst;
+    double saved;  ///< as of `lastSpent`
+    Engine::Duration lastSpent;
+};
+
+}  // namespace Online

@@ -1,0 +1,62 @@
+#include "server/host/backup.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "server/cloud/settings.h"
+#include "server/cloud/sqlite.h"
+
+namespace Server {
+namespace {
+
+using Engine::Error;
+using Engine::Result;
+namespace Files = std::filesystem;
+namespace Layout = Cloud::Layout;
+
+Result<> CheckFolders(const Files::path& folder, const Files::path& destination) {
+    if (!Files::exists(folder / Layout::Database)) {
+        return Error{fmt::format("{} holds no server's data", folder.string())};
+    }
+    if (Files::exists(Files::symlink_status(destination))) {
+        return Error{fmt::format("{} exists already", destination.string())};
+    }
+    // Such a copy would never end, and among the files it would hand the keys to anyone who asks.
+    const Files::path place = Files::weakly_canonical(Files::absolute(destination));
+    for (const char* inner : {Layout::Keys, Layout::Files}) {
+        const Files::path copied = Files::canonical(folder / inner);
+        if (std::ranges::mismatch(copied, place).in1 == copied.end()) {
+            return Error{fmt::format("The copy cannot lie inside {}", copied.string())};
+        }
+    }
+    return {};
+}
+
+}  // namespace
+
+Result<> BackUp(const Files::path& folder, const Files::path& destination) {
+    bool isMade = false;
+    try {
+        if (Result<> sound = CheckFolders(folder, destination); !sound) {
+            return sound;
+        }
+        if (Result<> prepared = Cloud::PrepareFolder(destination); !prepared) {
+            return prepared;
+        }
+        isMade = Files::is_empty(destination);
+        for (const char* inner : {Layout::Keys, Layout::Files}) {
+            Files::copy(folder / inner, destination / inner,
+                        Files::copy_options::recursive | Files::copy_options::copy_symlinks);
+        }
+        Cloud::Sqlite(folder / Layout::Database, /*flush=*/true).CopyTo(destination / Layout::Database);
+        return {};
+    } catch (const std::exception& failure) {
+        if (std::error_code ignored; isMade) {
+            Files::remove_all(destination, ignored);
+        }
+        return Error{failure.what()};
+    }
+}
+
+}  // namespace Server
