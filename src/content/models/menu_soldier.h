@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/menu/menu_character_animation.h"
+#include "game/menu/stage/menu_character_animation.h"
 
 namespace Kestrum::Morvask2 {
 class PlayerVisiualManager;

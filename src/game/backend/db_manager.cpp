@@ -6,7 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/text.h"
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 #include "game/networking/remote_config_manager.h"
 
 namespace Kestrum::Morvask2 {

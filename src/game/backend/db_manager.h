@@ -58,7 +58,7 @@ constexpr bool NeedsDescription(ReportType type) {
 }
 
 /// The gateway to the cloud: it brings the player from start-up to the menu, calls the server's functions, and owns the
-/// listeners and caches of the player's data. Each section below has its own source file.
+/// listeners and caches of the player's data. Each section below has its own source file in gateway/.
 ///
 /// Failures are values. An operation that answers a Future is under way at once and runs to its end whether or not
 /// anyone waits; one that answers a Task only reads, and must be awaited. Times are Unix milliseconds.

@@ -4,7 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/scene/entity.h"
 #include "game/items/weapon_visual_manager.h"
-#include "game/menu/menu_character_animation.h"
+#include "game/menu/stage/menu_character_animation.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Item {

@@ -10,7 +10,7 @@
 #include "game/framework/events.h"
 #include "game/framework/singleton.h"
 #include "game/localization/localization_system.h"
-#include "game/menu/menu_camera.h"
+#include "game/menu/stage/menu_camera.h"
 #include "game/networking/relay_client_manager.h"
 #include "game/options/options_ui_manager.h"
 #include "game/social/report_manager.h"

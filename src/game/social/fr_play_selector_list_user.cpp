@@ -1,6 +1,6 @@
 #include "game/social/fr_play_selector_list_user.h"
 
-#include "game/menu/matchmaking_manager.h"
+#include "game/menu/play/matchmaking_manager.h"
 
 namespace Kestrum::Morvask2::Social {
 

@@ -18,7 +18,7 @@
 #include "game/clan/squad_badge_contents.h"
 #include "game/items/all_weapon_menu_manager.h"
 #include "game/items/weapon_visual_manager.h"
-#include "game/menu/menu_character_animation.h"
+#include "game/menu/stage/menu_character_animation.h"
 #include "rules/catalogue.h"
 #include "support/basics/test_app.h"
 

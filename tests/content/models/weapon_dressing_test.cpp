@@ -7,7 +7,7 @@
 #include "engine/render/mesh_renderer.h"
 #include "game/items/all_weapon_menu_manager.h"
 #include "game/items/weapon_visual_manager.h"
-#include "game/menu/menu_character_animation.h"
+#include "game/menu/stage/menu_character_animation.h"
 #include "rules/catalogue.h"
 #include "support/basics/test_app.h"
 

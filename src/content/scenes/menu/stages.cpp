@@ -11,8 +11,8 @@
 #include "game/account/player_visiual_manager.h"
 #include "game/items/all_weapon_menu_manager.h"
 #include "game/menu/main_manager.h"
-#include "game/menu/menu_camera.h"
-#include "game/menu/menu_character_animation.h"
+#include "game/menu/stage/menu_camera.h"
+#include "game/menu/stage/menu_character_animation.h"
 
 namespace Content {
 

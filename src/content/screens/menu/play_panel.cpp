@@ -2,7 +2,7 @@
 #include "content/screens/menu/lobby.h"
 #include "content/screens/social/friend_rows.h"
 #include "game/menu/maps_and_modes.h"
-#include "game/menu/matchmaking_manager.h"
+#include "game/menu/play/matchmaking_manager.h"
 #include "game/networking/network_regions.h"
 #include "game/social/fr_play_selector_list_user.h"
 

@@ -3,8 +3,8 @@
 #include "content/screens/social/friend_rows.h"
 #include "game/account/player_visiual_manager.h"
 #include "game/input/touchpad.h"
-#include "game/menu/menu_camera.h"
 #include "game/menu/question_window.h"
+#include "game/menu/stage/menu_camera.h"
 #include "game/social/friend_manager.h"
 
 namespace Content {

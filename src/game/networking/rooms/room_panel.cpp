@@ -5,7 +5,7 @@
 #include "game/framework/events.h"
 #include "game/framework/game_values.h"
 #include "game/localization/localization_system.h"
-#include "game/menu/matchmaking_manager.h"
+#include "game/menu/play/matchmaking_manager.h"
 #include "game/menu/question_window.h"
 #include "game/networking/rooms/room_browser.h"
 #include "game/networking/rooms/room_creation.h"

@@ -1,6 +1,6 @@
 // Players' reports to the operators, stored under "Reports/<user id>/<push key>".
 
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 #include "game/localization/localization_system.h"
 #include "game/networking/network_regions.h"
 #include "online/replication/relay_service.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/backend/db_manager_internal.h"
-#include "game/backend/user_record.h"
+#include "game/backend/gateway/db_manager_internal.h"
+#include "game/backend/gateway/user_record.h"
 #include "game/networking/remote_config_manager.h"
 #include "game/ui/sound/ui_sound_manager.h"
 

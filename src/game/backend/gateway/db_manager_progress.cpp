@@ -1,6 +1,6 @@
 // Reports of a match, the re-reads that follow them, and direct writes to the player's own tree.
 
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2 {

@@ -1,4 +1,4 @@
-#include "game/menu/menu_camera.h"
+#include "game/menu/stage/menu_camera.h"
 
 #include "engine/animation/animator.h"
 #include "engine/input/input.h"

@@ -1,4 +1,4 @@
-#include "game/backend/user_record.h"
+#include "game/backend/gateway/user_record.h"
 
 #include "engine/core/text.h"
 #include "game/account/user_data.h"

@@ -1,6 +1,6 @@
 // Names, ranks and clans of other players. An empty or malformed id or name fails without a request.
 
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2 {

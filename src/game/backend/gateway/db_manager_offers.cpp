@@ -1,7 +1,7 @@
 // What operators change without a new version: prices, packs of room cards and bonuses.
 
 #include "engine/core/text.h"
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 
 namespace Kestrum::Morvask2 {
 

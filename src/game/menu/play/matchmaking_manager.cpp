@@ -1,6 +1,6 @@
 // The play panel: its choices, the way to the rooms, friends and regions.
 
-#include "game/menu/matchmaking_manager.h"
+#include "game/menu/play/matchmaking_manager.h"
 
 #include "engine/core/text.h"
 #include "engine/ui/ui.h"

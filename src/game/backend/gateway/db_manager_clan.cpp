@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 
 namespace Kestrum::Morvask2 {
 namespace {

@@ -1,7 +1,7 @@
 // A new account is made in two steps: the default record, and then the character.
 
-#include "game/backend/db_manager_internal.h"
-#include "game/backend/user_record.h"
+#include "game/backend/gateway/db_manager_internal.h"
+#include "game/backend/gateway/user_record.h"
 #include "rules/names.h"
 
 namespace Kestrum::Morvask2 {

@@ -4,7 +4,7 @@
 
 #include "engine/core/text.h"
 #include "game/account/auth_manager.h"
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 #include "game/networking/remote_config_manager.h"
 #include "online/replication/relay_service.h"
 

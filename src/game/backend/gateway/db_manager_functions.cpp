@@ -1,7 +1,7 @@
 // Calls of the server's functions, and the messages for their error keys.
 
 #include "engine/core/text.h"
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 #include "game/localization/localization_system.h"
 #include "rules/catalogue.h"
 

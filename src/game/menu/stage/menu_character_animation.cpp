@@ -1,4 +1,4 @@
-#include "game/menu/menu_character_animation.h"
+#include "game/menu/stage/menu_character_animation.h"
 
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"

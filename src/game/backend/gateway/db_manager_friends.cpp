@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 #include "game/menu/main_manager.h"
 #include "game/ui/main_notification_manager.h"
 

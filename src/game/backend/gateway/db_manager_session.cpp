@@ -1,7 +1,7 @@
 // While a player is signed in: the menu's hooks, presence, live bans and mutes, and signing out.
 
 #include "game/account/auth_manager.h"
-#include "game/backend/db_manager_internal.h"
+#include "game/backend/gateway/db_manager_internal.h"
 
 namespace Kestrum::Morvask2 {
 

@@ -6,7 +6,7 @@
 #include "game/framework/events.h"
 #include "game/framework/game_values.h"
 #include "game/menu/main_manager.h"
-#include "game/menu/matchmaking_manager.h"
+#include "game/menu/play/matchmaking_manager.h"
 #include "game/networking/relay_client_manager.h"
 #include "game/networking/rooms/room_settings.h"
 #include "game/ui/loading_scene_manager.h"
