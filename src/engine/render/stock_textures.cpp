@@ -36,6 +36,7 @@ Color NoiseAt(Vec2 uv) {
 /// The nearest of a repeating scatter of points.
 struct Cell {
     float distance = Infinity;  ///< In cells.
+    Vec2 offset{0};             ///< From the point.
     float toEdge = Infinity;
     float value = 0;  ///< 0..1, the same all over the cell.
 };
@@ -51,22 +52,35 @@ Cell NearestCell(Vec2 uv, int across, std::uint32_t seed) {
         const float distance = glm::distance(point, place);
         second = std::min(second, std::max(distance, nearest.distance));
         if (distance < nearest.distance) {
-            nearest = {.distance = distance, .value = HashToUnit(key.x, key.y, 2, seed)};
+            nearest = {.distance = distance, .offset = place - point, .value = HashToUnit(key.x, key.y, 2, seed)};
         }
     }
     nearest.toEdge = second - nearest.distance;
     return nearest;
 }
 
-/// Light stones with a dark seam around them, in the given share of the cells.
+/// Angular stones in the given share of the cells, each with a light and a dark facet and a seam of shadow.
 float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     const Cell cell = NearestCell(uv, across, seed);
     if (cell.value > share) {
         return 0;
     }
-    const float radius = Lerp(0.16f, 0.42f, cell.value / share);
-    const float inside = std::min(radius - cell.distance, cell.toEdge * 0.5f);
-    return SmoothStep(-0.02f, 0.08f, inside) * 1.5f - SmoothStep(-0.16f, 0, inside) * 0.6f;
+    const float rank = cell.value / share;
+    const Vec2 axis(std::cos(40 * rank), std::sin(40 * rank));
+    const Vec2 local(glm::dot(cell.offset, axis), cell.offset.x * axis.y - cell.offset.y * axis.x);
+    const float reach = std::max({0.8f * local.x + 0.5f * std::abs(local.y), -0.9f * local.x, 1.25f * std::abs(local.y)});
+    const float inside = std::min(Lerp(0.12f, 0.36f, rank * rank) - reach, cell.toEdge * 0.5f - 0.04f);
+    const float facet = (local.y > 0.3f * local.x ? 1.0f : 0.35f) * Lerp(0.2f, 1.3f, glm::fract(17 * rank));
+    return SmoothStep(-0.02f, 0.03f, inside) * (facet + 0.9f) - SmoothStep(-0.12f, -0.03f, inside) * 0.9f;
+}
+
+/// Worn crusts of earth in flat tones, with cracks between some of them.
+float Crust(Vec2 uv, std::uint32_t seed) {
+    const Cell plate = NearestCell(uv + 0.012f * Vec2(Bumps(uv, 20, 2, seed), Bumps(uv, 20, 2, seed + 1)), 11, seed);
+    const float dryness = SmoothStep(0.05f, 0.35f, Bumps(uv, 4, 2, seed + 2));
+    const float layers = Bumps(uv, 7, 4, seed + 3);
+    return 0.45f * (plate.value - 0.5f) * dryness - 1.1f * SmoothStep(0.075f, 0.02f, plate.toEdge) * dryness +
+           0.45f * SmoothStep(0.1f, 0.13f, layers) - 0.4f * SmoothStep(-0.16f, -0.19f, layers);
 }
 
 /// Brightness about 0.
@@ -74,14 +88,14 @@ float GroundPattern(GroundKind kind, Vec2 uv) {
     const float grit = Bumps(uv, 64, 2, 11);
     const float mottle = Bumps(uv, 6, 3, 12 + static_cast<int>(kind));
     switch (kind) {
-        case GroundKind::Grass: return 0.16f * mottle + 0.15f * grit + 0.16f * (NearestCell(uv, 26, 1).value - 0.5f);
-        case GroundKind::Soil: return 0.14f * mottle + 0.09f * grit + 0.15f * Stones(uv, 24, 0.22f, 2);
+        case GroundKind::Grass: return 0.12f * mottle + 0.16f * grit + 0.16f * (NearestCell(uv, 26, 1).value - 0.5f);
+        case GroundKind::Soil: return 0.1f * Crust(uv, 5) + 0.07f * grit + 0.15f * Stones(uv, 24, 0.2f, 2);
         case GroundKind::Sand:
-            return 0.05f * mottle + 0.04f * grit + 0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
-        case GroundKind::Gravel: return 0.07f * mottle + 0.08f * grit + 0.13f * Stones(uv, 36, 0.6f, 3);
+            return 0.06f * Crust(uv, 6) + 0.08f * grit + 0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
+        case GroundKind::Gravel: return 0.07f * mottle + 0.1f * grit + 0.15f * Stones(uv, 32, 0.6f, 3);
         case GroundKind::Rock: {
             const Cell slab = NearestCell(uv + 0.03f * mottle, 5, 4);
-            return 0.1f * mottle + 0.05f * grit + 0.13f * (slab.value - 0.5f) -
+            return 0.04f * mottle + 0.07f * grit + 0.07f * (slab.value - 0.5f) -
                    0.13f * SmoothStep(0.07f, 0, slab.toEdge);
         }
     }
