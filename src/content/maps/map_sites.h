@@ -56,7 +56,7 @@ struct ParkSite {
 struct MapSites {
     /// As (x, z), and square: what the top-down picture covers, and on a co-operative map the area of operations.
     Rect area;
-    /// Unrotated, with their centres on the ground. A soldier may stand anywhere in them.
+    /// Unrotated, with their centres on the ground. A soldier may stand wherever they have room.
     std::vector<Volume> spawnAreas;
     Pose overview;  ///< A camera with a good view of the place.
 

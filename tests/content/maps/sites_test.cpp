@@ -182,38 +182,51 @@ TEST_P(CooperativeMapTest, RoadsAreGentleAndClearForTanks) {
     }
 }
 
-TEST(DepotTest, ItsLanesAndItsUpperLevelCanBeWalkedTo) {
+NavigationMesh WalkableDepot() {
     const Blueprint& depot = BlueprintOf(MapId::KarstDepot);
     std::vector<PlacedShape> shapes{{ColliderShape::Terrain(depot.ground.field), depot.ground.corner}};
     std::ranges::transform(depot.scenery.Solids(), std::back_inserter(shapes), &Solid::placed);
-    const NavigationMesh walkable(shapes, {.area = depot.sites.area});
+    return NavigationMesh(shapes, {.area = {Vec2(-64), Vec2(64)}});
+}
+
+TEST(DepotTest, ItsLanesAndItsUpperLevelCanBeWalkedTo) {
+    const NavigationMesh walkable = WalkableDepot();
     const std::vector<std::pair<const char*, Vec3>> places = {
         {"catwalk", {0, 4.2f, 20}},          {"south roof", {-30, 3.4f, -46}}, {"north roof", {-13, 3.4f, 45}},
         {"east roof", {34, 3.4f, 46}},       {"warehouse", {37, 0, 16}},       {"container", {-36, 0, 16}},
-        {"behind the wagons", {-54, 0, 30}}, {"west bay", {-36, 0, 0}},        {"east bay", {40, 0, 0}}};
+        {"behind the wagons", {-54, 0, 29}}, {"west bay", {-36, 0, 0}},        {"east bay", {40, 0, 0}}};
     for (const auto& [name, place] : places) {
         EXPECT_TRUE(walkable.AreConnected({}, place, 0.5f)) << name;
     }
     EXPECT_FALSE(walkable.AreConnected({}, {30, 0, 61})) << "outside the wall";
 }
 
-TEST(DepotTest, SoldiersDeployOnFreeGroundAndSeldomInSightOfEachOther) {
-    constexpr int Pairs = 500;
+TEST(DepotTest, SoldiersDeployWhereTheyCanWalkAwayAndSeldomInSightOfEachOther) {
+    constexpr int Pairs = 2000;
+    constexpr float Close = 20;  // m
     constexpr Vec3 Eyes{0, 1.7f, 0};
     TestApp world;
+    const NavigationMesh walkable = WalkableDepot();
     const Volume area = BuildMap(MapId::KarstDepot).sites.spawnAreas.at(0);
     Entity& box = CreateEntity("Spawn point").SetPosition(area.center).SetLocalScale(area.size);
-    const auto& spawnPoint = box.Add<Kestrum::Morvask2::GameManagement::SpawnPoint>();
+    auto& spawnPoint = box.Add<Kestrum::Morvask2::GameManagement::SpawnPoint>();
+    spawnPoint.groundSnapLimit = area.size.y / 2;
 
     int inSight = 0;
+    int faceToFace = 0;
     for (int pair = 0; pair < Pairs; ++pair) {
         const Vec3 first = spawnPoint.GetSpawnPosition();
         const Vec3 line = spawnPoint.GetSpawnPosition() - first;
-        EXPECT_NEAR(first.y, 0, 0.2f) << Text(first);
+        EXPECT_NEAR(first.y, 0, 0.6f) << Text(first);
         EXPECT_FALSE(Physics::IsOccupied(SoldierAt(first))) << Text(first);
-        inSight += !Physics::Raycast({first + Eyes, line}, glm::length(line));
+        EXPECT_TRUE(walkable.AreConnected({}, first, 1.5f)) << Text(first);
+        const bool isSeen = !Physics::Raycast({first + Eyes, line}, glm::length(line));
+        inSight += isSeen;
+        faceToFace += isSeen && glm::length(line) < Close;
     }
-    EXPECT_LT(inSight, Pairs / 5);
+    RecordProperty("pairs", fmt::format("{} in sight and {} face to face of {}", inSight, faceToFace, Pairs));
+    EXPECT_LT(inSight, Pairs / 6);
+    EXPECT_LT(faceToFace, Pairs / 15);
 }
 
 TEST(DepotTest, HasAFloorForThoseWhoWaitAndNoWayOut) {

@@ -83,6 +83,8 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
         LookFromFeet("catwalk", {-3, 4.2f, 20}, {8, 0, -20});
     } else {
         const Vec3 gate = OnRoadNear(spawn + Axis::Forward * 55.0f);
+        LookFromFeet("base_from_the_gate", spawn + Vec3(2, 0, 38), spawn);
+        Look("base_from_above", {spawn + Vec3(22, 30, -28), LookRotation({-20, -30, 40})});
         LookFromFeet("road", gate, gate + Axis::Forward);
     }
     sky.SetHour(23);

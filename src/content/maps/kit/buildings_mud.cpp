@@ -1,4 +1,5 @@
 #include "content/maps/kit/buildings.h"
+#include "content/maps/kit/clutter.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -32,7 +33,7 @@ Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
     const Vec2 half = room.size / 2.0f;
     Prop house = Walls(room);
     house.Add(FlatRoof(room, parapet, hasStairs)).Middle(RoofPoles(room.size, room.height));
-    house.Add(Furnishings(seed), {1.5f - half.x, FloorHeight, 0});
+    house.Add(Furnishings(room.size, seed), {0, FloorHeight, 0});
     // Buttresses lean against the corners, so that no house is a plain box.
     const Shape buttress =
         Standing({0.8f, room.height + 0.5f, 0.8f}, room.finish.wall.Shaded(0.96f)).Taper(Along::Y, Vec3(0.5f));

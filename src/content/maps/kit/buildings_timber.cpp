@@ -1,4 +1,5 @@
 #include "content/maps/kit/buildings.h"
+#include "content/maps/kit/clutter.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -34,7 +35,7 @@ Prop Dwelling(const Room& room, int seed) {
     const RoofStyle roof{.color = Roofs[seed % Roofs.size()], .rise = half.y * 0.8f};
     const Vec3 flue{half.x - 1.8f, room.height + roof.rise + 0.8f, -0.8f};
     Prop house = Walls(room);
-    house.Add(PitchedRoof(room, roof)).Add(Furnishings(seed), {1.5f - half.x, FloorHeight, 0});
+    house.Add(PitchedRoof(room, roof)).Add(Furnishings(room.size, seed), {0, FloorHeight, 0});
     house.Far(Block(flue - Vec3(0.35f, 2.2f, 0.35f), flue + Vec3(0.35f, 0, 0.35f), Paints::Brick));
     house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
     house.Middle(
@@ -89,6 +90,7 @@ Prop Barn(Color planks) {
         .Add(Bar({3.6f, 0.2f, 4.61f}, {2, 3.3f, 4.61f}, 0.12f, Paints::Chalk));
     barn.Middle(leaf.Mirror().Mirror(Along::Z));
     barn.Middle(FalseWindow({0, 5.2f, 7}, {1.3f, 1.3f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
+    barn.Add(Sacks(Paints::Khaki), {-6.2f, FloorHeight, -3.8f}).Add(EmptyPallets(), {4.6f, FloorHeight, 3.3f});
     return barn.Add(HayBales(), {-4.6f, 0, 2.6f}).Add(HayBales(), {4.2f, 0, -2.8f});
 }
 
@@ -98,7 +100,9 @@ Prop Shed(Color planks) {
                     .finish = PlankFinish(planks),
                     .front = {Opening::Door(0)},
                     .back = {Opening::Window(0)}};
-    return Walls(room).Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
+    Prop shed = Walls(room);
+    shed.Add(Shelves(1), {-2.3f, FloorHeight, -0.6f}, 90).Add(Sacks(Paints::Khaki), {1.4f, FloorHeight, -1.4f});
+    return shed.Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
 }
 
 Prop Chapel() {

@@ -1,5 +1,7 @@
 #include "content/maps/kit/industry.h"
 
+#include "content/maps/kit/clutter.h"
+#include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
 #include "engine/mesh/primitives.h"
@@ -21,7 +23,11 @@ Prop ContainerTrim(Color paint) {
     Shape frame = Bar(corner, corner + Axis::Up * (ContainerSize.y + 0.02f), 0.17f, paint.Shaded(0.72f)).Mirror();
     frame.Add(
         Bar(corner * Vec3(-1, 1, 1), corner, 0.15f, paint.Shaded(0.72f)).Move({0, 0.08f, 0}).Repeat(2, {0, 2.46f, 0}));
-    frame.Add(Plate({1.3f, 1.75f}, {2.6f, 2.15f}, ContainerHalf.z + 0.04f, Lerp(paint, Paints::Chalk, 0.8f)));
+    // Each colour belongs to one shipping line.
+    constexpr std::array Lines = {"VELK", "TAVI", "KYLT", "ILEX", "ZELT"};
+    const Color ink = paint.g > 0.65f ? Paints::Blue : Lerp(paint, Paints::Chalk, 0.85f);
+    frame.Add(Lettering(Lines[RoundToInt(255 * (paint.r + paint.b)) % Lines.size()], 0.55f, ink)
+                  .Move({1.5f, 1.8f, ContainerHalf.z + 0.04f}));
     return trim.Near(frame.RepeatAround(2));
 }
 
@@ -81,7 +87,7 @@ Prop OpenContainer(Color paint) {
     return container.Add(side).Add(side, {}, 180);
 }
 
-Prop Warehouse(Color sheets) {
+Prop Warehouse(Color sheets, std::string_view number) {
     const Finish finish{.wall = sheets,
                         .plinth = Paints::Concrete.Shaded(0.9f),
                         .frames = Paints::Iron,
@@ -112,6 +118,10 @@ Prop Warehouse(Color sheets) {
     lining.Add(Block({-11.5f, 0, 1.9f}, {11.5f, FloorHeight + 0.01f, 2.02f}, Paints::Yellow));
     hall.Middle(lining.Mirror(Along::Z));
     hall.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
+    hall.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.8f, FloorHeight, 3.4f}, -90);
+    hall.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
+    hall.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
+    hall.Middle(Lettering(number, 1.8f, Paints::Chalk).Move({0, 4.7f, 12.06f}).Rotate({0, 90, 0}).RepeatAround(2));
     hall.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
     return hall.Emit(Source::Kind::Lamp, {0, 4.6f, 0});
 }
@@ -128,6 +138,7 @@ Prop Office() {
     coping.finish.wall = Paints::Concrete;
     Prop office = Walls(room);
     office.Add(FlatRoof(coping, 0.95f, true)).Add(RoofStairs(coping)).Add(FieldDesk(), {2.6f, FloorHeight, -2.5f});
+    office.Add(Lockers(), {-4.2f, FloorHeight, 2.2f}, 90).Add(Shelves(4), {4.2f, FloorHeight, 1}, -90);
     return office.Middle(Block({-1.2f, 2.5f, 3.5f}, {1.2f, 2.62f, 4.5f}, Paints::Steel));
 }
 
@@ -278,24 +289,44 @@ Prop NetRack() {
         .Near(FacetedBall(Vec3(0.1f), 0).Paint(Color::Hex(0xD0703A)).Move({-2, 0.5f, 0}).Repeat(5, {1, 0, 0}));
 }
 
-Prop Paving(Vec2 size, Color color) {
+Prop Paving(Vec2 size, float slabSize, Color color) {
     constexpr float Top = 0.04f;
     constexpr float Joint = 0.03f;
     const Vec2 half = size / 2.0f;
-    const Vec2 count = glm::max(glm::round(size / 4.0f), 1.0f);
+    const Vec2 count = glm::max(glm::round(size / slabSize), 1.0f);
     const Vec2 pitch = size / count;
     Shape slabs;
     for (float row = 0; row < count.y; ++row) {
         for (float column = 0; column < count.x; ++column) {
             const Vec2 low = Vec2(column, row) * pitch - half + Joint;
             const Vec2 high = low + pitch - 2 * Joint;
-            slabs.Add(Panel({{low.x, Top, low.y}, {high.x, Top, low.y}, {high.x, Top, high.y}, {low.x, Top, high.y}},
-                            Axis::Up, color));
+            slabs.Add(Mat(low, high, Top, color));
         }
     }
     return Prop()
         .Far(slabs.Speckle(0.055f, RoundToInt(size.x + size.y)))
         .Collide({-half.x, -0.3f, -half.y}, {half.x, Top, half.y}, Surface::Concrete);
+}
+
+Prop SheetFence(float length) {
+    constexpr float Height = 2.5f;
+    constexpr std::array Coats = {Color::Hex(0x8A9492), Color::Hex(0x6F8A86), Color::Hex(0x8A9492), Color::Hex(0x8C6C52)};
+    const int seed = RoundToInt(length * 999);
+    const int sheets = RoundToInt(length / 1.1f);
+    const float pitch = length / static_cast<float>(sheets);
+    Prop fence;
+    for (int sheet = 0; sheet < sheets; ++sheet) {
+        const float left = pitch * static_cast<float>(sheet) - length / 2;
+        const float top = Height + Vary(seed, sheet, -0.05f, 0.15f);
+        const Color coat = Coats[static_cast<int>(Vary(sheet, seed, 0, 3.99f))].Shaded(Vary(seed, sheet + 9, 0.92f, 1.08f));
+        fence.Far(Plate({left, -0.2f}, {left + pitch, top}, 0, coat).TwoSided());
+        fence.Near(Plate({left + 0.08f, 0}, {left + 0.19f, top}, 0.02f, coat.Shaded(0.82f))
+                       .Repeat(4, {pitch / 4, 0, 0})
+                       .Mirror(Along::Z));
+    }
+    fence.Middle(Bar({length / 2, -0.2f, 0}, {length / 2, Height + 0.2f, 0}, 0.13f, Paints::Iron).Mirror());
+    fence.Near(Bar({-length / 2, 0.6f, 0}, {length / 2, 0.6f, 0}, 0.09f, Paints::Iron).Repeat(2, {0, 1.4f, 0}));
+    return fence.Collide({-length / 2, -0.2f, -0.07f}, {length / 2, Height, 0.07f}, Surface::Metal);
 }
 
 Prop Rails(float length) {

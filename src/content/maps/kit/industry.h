@@ -1,6 +1,8 @@
 /// Yards, works and harbours. "Cover" marks what enemies may fight from.
 #pragma once
 
+#include <string_view>
+
 #include "content/maps/kit/prop.h"
 
 namespace Content::Maps {
@@ -10,7 +12,7 @@ Prop Container(Color paint);
 /// Without its ends, to walk through.
 Prop OpenContainer(Color paint);
 /// 24 by 14 m, with two gates in each long side, a door in each end and racks within.
-Prop Warehouse(Color sheets);
+Prop Warehouse(Color sheets, std::string_view number);
 /// 9 by 7 m of brick, with stairs up its +x side to a roof OfficeHeight up.
 Prop Office();
 inline constexpr float OfficeHeight = 3.4f;
@@ -35,10 +37,12 @@ Prop Bollard();
 /// Fishing nets on a frame, 5 m long.
 Prop NetRack();
 /// Slabs of concrete, just above the ground.
-Prop Paving(Vec2 size, Color color = Paints::Concrete.Shaded(0.8f));
+Prop Paving(Vec2 size, float slabSize = 4, Color color = Paints::Concrete.Shaded(0.8f));
 
 // ---- Stretches.
 
+/// Corrugated sheets, higher than a soldier.
+Prop SheetFence(float length);
 Prop Rails(float length);
 Prop Pipeline(float length);
 /// A steel deck 2.4 m wide with rails, `height` up on legs at both ends.

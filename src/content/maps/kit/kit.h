@@ -2,6 +2,7 @@
 #pragma once
 
 #include "content/maps/kit/buildings.h"
+#include "content/maps/kit/clutter.h"
 #include "content/maps/kit/industry.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/plants.h"

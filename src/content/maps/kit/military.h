@@ -1,6 +1,8 @@
 /// Fortifications and the things of a camp. "Cover" marks what enemies may fight from.
 #pragma once
 
+#include <string_view>
+
 #include "content/maps/kit/prop.h"
 
 namespace Content::Maps {
@@ -15,6 +17,8 @@ Prop ConcreteBarrier(float length);
 Prop Bastion(float length);
 /// Concrete slabs, 3.6 m high.
 Prop BlastWall(float length);
+/// Sharpened trunks, higher than a soldier.
+Prop Palisade(float length);
 Prop WireFence(float length);
 
 // ---- Positions.
@@ -38,6 +42,10 @@ Prop RadioMast(float height);
 
 /// 5 m wide and 7 m long, open at both ends.
 Prop Tent(Color canvas);
+/// A tent with a cross on its roof.
+Prop AidTent(Color canvas);
+/// A name in capitals on a gantry, astride 10 m of road.
+Prop Gateway(std::string_view name, Color paint);
 /// 10 by 5 m, with a door that opens.
 Prop Cabin(Color color);
 Prop CamouflageNet(Vec2 size, Color color);

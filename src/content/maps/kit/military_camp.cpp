@@ -1,3 +1,5 @@
+#include "content/maps/kit/clutter.h"
+#include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
 #include "engine/mesh/noise.h"
@@ -8,13 +10,10 @@ namespace {
 
 /// m above the ground at which paint lies, clear of it even from afar.
 constexpr float PaintHeight = 0.03f;
+constexpr Color AidGreen = Color::Hex(0x3F8A4C);
 
 Shape PaintedLine(Vec2 corner, Vec2 opposite, Color color, float height = PaintHeight) {
-    return Panel({{corner.x, height, corner.y},
-                  {opposite.x, height, corner.y},
-                  {opposite.x, height, opposite.y},
-                  {corner.x, height, opposite.y}},
-                 Axis::Up, color);
+    return Mat(corner, opposite, height, color);
 }
 
 Prop WoodenBox(float size, Color color) {
@@ -83,6 +82,26 @@ Prop Tent(Color canvas) {
     return Prop().Add(half).Add(half, {}, 180).Add(Cot(), {1.65f, 0, 1.4f}).Add(Cot(), {-1.65f, 0, -1.2f});
 }
 
+Prop AidTent(Color canvas) {
+    constexpr float RoofPitch = 29.5f;  // degrees
+    Shape emblem = Plate(Vec2(-0.55f), Vec2(0.55f), 0, AidGreen).Add(Pictogram(Service::Aid).Move({0, 0, 0.012f}));
+    emblem.Scale(1.6f).Rotate({RoofPitch - 90, 90, 0}).Move({1.22f, 2.6f, 0});
+    return Tent(canvas).Middle(emblem.RepeatAround(2));
+}
+
+Prop Gateway(std::string_view name, Color paint) {
+    constexpr float Height = 7;
+    constexpr float HalfSpan = 5.6f;
+    constexpr float LetterHeight = 0.8f;
+    const Prop leg = Trestle(0.9f, 0.7f, Height, 5, 0.12f, Paints::Steel);
+    Prop gate;
+    gate.Add(leg, {HalfSpan, 0, 0}).Add(leg, {-HalfSpan, 0, 0});
+    gate.Far(Bar({-HalfSpan, Height, 0}, {HalfSpan, Height, 0}, 0.14f, Paints::Steel).Repeat(2, {0, -0.9f, 0}));
+    const Vec3 middle{0, Height - 0.45f, 0};
+    gate.Far(Box({LetteringWidth(name, LetterHeight) + 1.2f, 1.5f, 0.2f}).Paint(paint.Shaded(0.6f)).Move(middle));
+    return gate.Middle(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.14f)).RepeatAround(2));
+}
+
 Prop Cabin(Color color) {
     const Room room{.size{10, 5},
                     .height = 2.8f,
@@ -99,6 +118,7 @@ Prop Cabin(Color color) {
     cabin.Add(FieldDesk(), {-3, FloorHeight, -1.6f})
         .Add(Cot(), {4.2f, FloorHeight, -0.8f})
         .Add(Cot(), {2.6f, FloorHeight, -1.2f});
+    cabin.Add(Lockers(), {-4.84f, FloorHeight, 0.8f}, 90).Add(RifleRack(), {0, FloorHeight, -2.2f});
     cabin.Middle(Block({5, 1.4f, -0.5f}, {5.4f, 2.1f, 0.5f}, Paints::Chalk));
     cabin.Middle(Block({-0.2f, 2.44f, 2.5f}, {0.2f, 2.54f, 2.68f}, Paints::Lamplight).UseMaterial(Glowing));
     cabin.doorHinges.push_back({{-DoorSize.x / 2, 0, 2.42f}});
@@ -290,7 +310,7 @@ Prop Marking(Vec2 size, Color color) {
 }
 
 Prop Signboard(Service service) {
-    constexpr std::array Grounds = {Color::Hex(0xB87A26), Color::Hex(0x3F8A4C), Paints::Blue, Paints::Olive,
+    constexpr std::array Grounds = {Color::Hex(0xB87A26), AidGreen, Paints::Blue, Paints::Olive,
                                     Paints::Olive};
     Prop sign;
     sign.Middle(Bar({0.5f, -0.2f, 0}, {0.5f, 1.6f, 0}, 0.07f, Paints::Iron).Mirror());

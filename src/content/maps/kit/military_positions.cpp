@@ -90,7 +90,9 @@ Prop Bastion(float length) {
     Shape mesh = Plate({-length / 2, 0.35f}, {length / 2, 0.375f}, Depth / 2 + 0.012f, wire).Repeat(5, {0, 0.42f, 0});
     mesh.Add(Plate({pitch / 6 - length / 2, 0}, {pitch / 6 + 0.025f - length / 2, Height}, Depth / 2 + 0.012f, wire)
                  .Repeat(3 * baskets, {pitch / 3, 0, 0}));
-    return wall.Near(mesh.Mirror(Along::Z))
+    Shape end = Plate({-0.6f, 0.35f}, {0.6f, 0.375f}, length / 2 + 0.012f, wire).Repeat(5, {0, 0.42f, 0});
+    end.Add(Plate({-0.48f, 0}, {-0.455f, Height}, length / 2 + 0.012f, wire).Repeat(3, {0.467f, 0, 0}));
+    return wall.Near(mesh.Add(end.Rotate({0, 90, 0})).RepeatAround(2))
         .Collide({-length / 2, -Buried, -Depth / 2}, {length / 2, Height, Depth / 2}, Surface::Dirt);
 }
 
@@ -111,6 +113,27 @@ Prop BlastWall(float length) {
     wall.Near(Bar({-length / 2, Height + 0.25f, 0.09f}, {length / 2, Height + 0.25f, 0.09f}, 0.02f, Paints::Iron)
                   .Repeat(2, {0, 0.38f, 0.13f}));
     return wall.Collide({-length / 2, -Buried, -0.3f}, {length / 2, Height, 0.3f}, Surface::Concrete);
+}
+
+Prop Palisade(float length) {
+    constexpr float Height = 2.6f;
+    const int trunks = RoundToInt(length / 0.42f);
+    const float pitch = length / static_cast<float>(trunks);
+    Prop wall;
+    wall.Far(Standing({length, Height - 0.4f + Buried, 0.16f}, Paints::Timber.Shaded(0.7f)).Move({0, -Buried, 0}));
+    for (int trunk = 0; trunk < trunks; ++trunk) {
+        const float top = Height + Vary(RoundToInt(length * 999), trunk, -0.1f, 0.25f);
+        const Outline side{{-pitch * 0.45f, -Buried}, {pitch * 0.45f, -Buried}, {pitch * 0.45f, top - 0.3f}, {0, top},
+                           {-pitch * 0.45f, top - 0.3f}};
+        const Vec3 place{pitch * (static_cast<float>(trunk) + 0.5f) - length / 2, 0, 0.11f};
+        wall.Middle(Panel(Section(side, Along::Z, place), Axis::Forward,
+                          Paints::Plank.Shaded(Vary(trunk, RoundToInt(length * 999), 0.72f, 0.98f)))
+                        .Mirror(Along::Z));
+    }
+    wall.Near(Bar({-length / 2, 0.6f, 0}, {length / 2, 0.6f, 0}, 0.14f, Paints::Timber)
+                  .Scale({1, 1, 2.8f})
+                  .Repeat(2, {0, 1.2f, 0}));
+    return wall.Collide({-length / 2, -Buried, -0.18f}, {length / 2, Height, 0.18f}, Surface::Wood);
 }
 
 Prop WireFence(float length) {

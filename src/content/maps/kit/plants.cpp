@@ -51,6 +51,44 @@ Shape Crown(const TreeForm& form, int detailedClumps) {
     return Foliage(crown, form.leaves);
 }
 
+/// Sprays of leaves that stand out of the clumps, and break their outline from near by.
+Shape Sprays(const TreeForm& form, int perClump) {
+    constexpr float GoldenAngle = 137.5f;  // degrees
+    const Vec3 squash(1, form.stretch, 1);
+    Shape sprays;
+    int seed = 0;
+    for (const Clump& clump : form.clumps) {
+        const float size = 0.07f + 0.19f * clump.w;
+        for (int spray = 0; spray < perClump; ++spray, ++seed) {
+            const float pitch = std::asin(Lerp(-0.95f, 0.8f, static_cast<float>(spray) / static_cast<float>(perClump)));
+            const Quat outward = Euler(Degrees(pitch), GoldenAngle * static_cast<float>(seed), 0);
+            const Vec3 middle = Vec3(clump) + outward * Vec3(0, 0, clump.w * Vary(seed, 0, 0.92f, 1.12f)) * squash;
+            sprays.Add(Polygon({{0, size, 0}, {-0.7f * size, 0.15f * size, 0}, {0, -1.2f * size, 0}, {0.7f * size, 0.15f * size, 0}})
+                           .Rotate({Vary(seed, 1, -65, -20), 0, Vary(seed, 2, -60, 60)})
+                           .Rotate(outward)
+                           .Move(middle));
+        }
+    }
+    return Foliage(sprays, form.leaves.Shaded(1.06f)).Speckle(0.07f, 1).TwoSided();
+}
+
+/// A tree or a bush as it is seen from near by.
+MeshRef InLeaf(Shape wood, const TreeForm& form, int detailedClumps, int spraysPerClump) {
+    const Shape crown = Crown(form, detailedClumps);
+    const std::size_t woodVertices = wood.ToMesh().vertices.size();
+    const std::size_t solidVertices = wood.Add(crown).ToMesh().vertices.size();
+    MeshData mesh = wood.Add(Sprays(form, spraysPerClump)).ToMesh();
+    // Leaves are lit as part of their clump, or those that look away from the sun would be black shards.
+    for (std::size_t index = woodVertices; index < mesh.vertices.size(); ++index) {
+        Vertex& vertex = mesh.vertices[index];
+        const Clump clump = std::ranges::min(
+            form.clumps, {}, [&](const Clump& other) { return glm::distance(Vec3(other), vertex.position) / other.w; });
+        const Vec3 outward = Normalized(vertex.position - Vec3(clump)) + Axis::Up * 0.45f;
+        vertex.normal = Normalized(outward + vertex.normal * (index < solidVertices ? 0.8f : 0.25f));
+    }
+    return std::make_shared<const MeshData>(std::move(mesh));
+}
+
 /// One lump in place of all the clumps.
 Shape Lump(const TreeForm& form, int sides, bool hasShoulders) {
     const Bounds bounds = Crown(form, 0).ComputeBounds();
@@ -74,11 +112,10 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     for (const Clump& clump : form.clumps) {
         near.Add(Cone(fork - Vec3(0.1f, 0.3f, 0), Vec3(clump), form.trunkRadius * 0.55f, 0, 4));
     }
-    near.Paint(form.bark).Add(Crown(form, 2));
     const float top = form.clumps.front().y * 0.6f;
     return {.name = std::move(name),
-            .mesh = near.ToSharedMesh(),
-            .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 38},
+            .mesh = InLeaf(near.Paint(form.bark), form, 1, 20),
+            .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 32},
                               {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 85},
                               {Lump(form, 4, true).ToSharedMesh(), 260}},
             .solid = Trunk(form.trunkRadius),
@@ -87,8 +124,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     return {.name = std::move(name),
-            .mesh = Crown(form, 0).ToSharedMesh(),
-            .distantMeshes = {{Lump(form, 5, true).ToSharedMesh(), 35}, {Lump(form, 4, false).ToSharedMesh(), 90}},
+            .mesh = InLeaf({}, form, 0, 14),
+            .distantMeshes = {{Lump(form, 5, true).ToSharedMesh(), 22}, {Lump(form, 4, false).ToSharedMesh(), 90}},
             .drawDistance = drawDistance};
 }
 
@@ -119,7 +156,7 @@ MeshRef Blades(int count, float spread, float height, float width, Color color, 
     Shape blades;
     for (int index = 0; index < count; ++index) {
         const Vec3 root(Vary(index, 1, -spread, spread), -0.1f, Vary(index, 2, -spread, spread));
-        const Vec3 tip = root * 1.35f + Vec3(0, height * Vary(index, 3, 0.65f, 1.1f), 0);
+        const Vec3 tip = root + Normalized(Flat(root)) * (height * Vary(index, 6, 0.1f, 0.45f)) + Vec3(0, height * Vary(index, 3, 0.65f, 1.1f), 0);
         const Vec3 side = Euler(0, Vary(index, 4, 0, 180), 0) * Vec3(width, 0, 0);
         blades.Add(Polygon({root - side, root + side, tip}).Paint(color.Shaded(Vary(index, 5, 0.85f, 1.2f))));
         if (head.a > 0) {
@@ -138,8 +175,8 @@ MeshRef Blades(int count, float spread, float height, float width, Color color, 
 
 Species Tuft(std::string name, Color color) {
     return {.name = std::move(name),
-            .mesh = Blades(11, 0.28f, 0.75f, 0.035f, color, Colors::Clear),
-            .drawDistance = 36,
+            .mesh = Blades(9, 0.17f, 0.7f, 0.035f, color, Colors::Clear),
+            .drawDistance = 28,
             .shadows = Shadows::Off};
 }
 
@@ -196,7 +233,7 @@ const Species& Birch() {
                               .trunkRadius = 0.16f,
                               .fork = 3.6f,
                               .stretch = 1.3f,
-                              .clumps = {{0, 7.4f, 0, 1.6f}, {1, 5.2f, 0.4f, 1.3f}, {-0.9f, 5.5f, -0.5f, 1.3f}}});
+                              .clumps = {{0, 6.6f, 0, 1.35f}, {1.2f, 5.2f, 0.4f, 1.1f}, {-1.1f, 5.5f, -0.5f, 1.1f}, {0.2f, 8.4f, 0.1f, 0.9f}, {-0.2f, 4.6f, 1.1f, 0.8f}}});
     return species;
 }
 
@@ -205,8 +242,8 @@ const Species& Poplar() {
         Broadleaf("Poplars", {.leaves = Color::Hex(0x74893F),
                               .bark = Color::Hex(0x9C927E),
                               .trunkRadius = 0.2f,
-                              .stretch = 2.5f,
-                              .clumps = {{0, 9, 0, 1.35f}, {0.4f, 5.6f, 0.2f, 1.45f}, {-0.6f, 6.2f, -0.4f, 1.2f}}});
+                              .stretch = 1.9f,
+                              .clumps = {{0, 7.2f, 0, 1.3f}, {0.55f, 4.5f, 0.3f, 1.15f}, {-0.6f, 5, -0.35f, 1.1f}, {0.15f, 9.6f, -0.1f, 0.95f}, {0, 11.4f, 0.1f, 0.6f}}});
     return species;
 }
 
@@ -270,8 +307,9 @@ const Species& Bush() {
 const Species& Thornbush() {
     static const Species species =
         Shrub("Thornbushes",
-              {.leaves = Color::Hex(0x83855A),
-               .clumps = {{0, 0.3f, 0, 0.55f}, {0.5f, 0.2f, 0.2f, 0.4f}, {-0.35f, 0.15f, -0.35f, 0.38f}}},
+              {.leaves = Color::Hex(0x707E4E),
+               .stretch = 0.95f,
+               .clumps = {{0, 0.4f, 0, 0.48f}, {0.48f, 0.24f, 0.2f, 0.34f}, {-0.35f, 0.2f, -0.35f, 0.32f}}},
               190);
     return species;
 }
@@ -295,7 +333,7 @@ const Species& Flowers() {
 }
 
 const Species& Weeds() {
-    static const Species species = Tuft("Weeds", Color::Hex(0x66803F));
+    static const Species species = Tuft("Weeds", Color::Hex(0x62773F));
     return species;
 }
 
@@ -309,9 +347,42 @@ const Species& Stones() {
                                  .mesh = Rock({0.32f, 0.2f, 0.25f}, 0, 1)
                                              .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
                                              .ToSharedMesh(),
-                                 .drawDistance = 55,
+                                 .drawDistance = 42,
                                  .shadows = Shadows::Off,
                                  .isRock = true};
+    return species;
+}
+
+const Species& Grit() {
+    static const Species species = [] {
+        Shape grit;
+        for (int index = 0; index < 4; ++index) {
+            const float size = index == 0 ? 0.11f : Vary(index, 0, 0.04f, 0.075f);
+            grit.Add(Lathe({{size, -0.01f}, {size * 0.6f, size * 0.5f}}, 4)
+                         .Flat()
+                         .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })
+                         .Scale({1.3f, 1, 0.9f})
+.Roughen(size * 0.3f, size, index)
+                         .Paint(RockGrey.Shaded(Vary(index, 1, 0.7f, 0.9f)))
+                         .Move({0.18f * static_cast<float>(index), 0, 0})
+                         .Rotate({0, 137.0f * static_cast<float>(index), 0}));
+        }
+        return Species{
+            .name = "Grit", .mesh = grit.ToSharedMesh(), .drawDistance = 15, .shadows = Shadows::Off, .isRock = true};
+    }();
+    return species;
+}
+
+const Species& MarkerPost() {
+    static const Species species{
+        .name = "Marker posts",
+        .mesh = Standing({0.14f, 0.9f, 0.14f}, Paints::Chalk)
+                    .Add(Standing({0.15f, 0.17f, 0.15f}, Paints::Red).Move({0, 0.66f, 0}))
+                    .Rotate({4, 0, 0})
+                    .Move({0, -0.05f, 0})
+                    .ToSharedMesh(),
+        .drawDistance = 80,
+        .shadows = Shadows::Off};
     return species;
 }
 

@@ -32,7 +32,10 @@ const Species& Reeds();
 const Species& Flowers();
 const Species& Weeds();
 const Species& DryWeeds();
-/// These three are pale grey, to be tinted. A boulder is 1.4 m high and a crag 6 m.
+/// For the edges of roads.
+const Species& MarkerPost();
+/// These four are pale grey, to be tinted. A boulder is 1.4 m high and a crag 6 m.
+const Species& Grit();
 const Species& Stones();
 const Species& Boulder();
 const Species& Crag();

@@ -92,6 +92,14 @@ Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color) {
                  color);
 }
 
+Shape Mat(Vec2 corner, Vec2 opposite, float height, Color color) {
+    return Panel({{corner.x, height, corner.y},
+                  {opposite.x, height, corner.y},
+                  {opposite.x, height, opposite.y},
+                  {corner.x, height, opposite.y}},
+                 Axis::Up, color);
+}
+
 Shape Bar(Vec3 from, Vec3 to, float thickness, Color color) {
     const Vec3 along = Normalized(to - from);
     return Beam(from, to, Vec2(thickness)).Paint(color).RemoveFaces([&](const Shape::Spot& spot) {

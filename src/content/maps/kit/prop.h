@@ -85,6 +85,8 @@ Shape Standing(Vec3 size, Color color, float bevel = 0);
 Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color);
 /// An upright rectangle at depth `z` that looks along +z.
 Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color);
+/// A level rectangle between two opposite corners (x, z), that looks up.
+Shape Mat(Vec2 corner, Vec2 opposite, float height, Color color);
 /// A square bar from one point to another, without ends.
 Shape Bar(Vec3 from, Vec3 to, float thickness, Color color);
 /// A line that sags between two points.

@@ -91,7 +91,7 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
     };
     constexpr Color Firelight = Color::Hex(0xFF9F4A);
     switch (source.kind) {
-        case Source::Kind::Lamp: shine(Color::Hex(0xFFD9A0), 2.2f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
+        case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f));
             shine(Firelight, 3, 8);

@@ -12,7 +12,7 @@ constexpr float StepRise = 0.22f;  ///< m
 /// Only the cool light of the sky reaches a room, so its colours are warmer to make up for it, and dark enough for a
 /// window to read as a hole.
 Color Indoors(Color color) {
-    return Lerp(color.Shaded(0.7f), Color::Hex(0xA88A62), 0.5f);
+    return Lerp(color.Shaded(0.85f), Color::Hex(0xC4A478), 0.5f);
 }
 
 /// Bricks that show through the plaster.

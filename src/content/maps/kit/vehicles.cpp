@@ -89,13 +89,24 @@ Prop Truck(Color paint, Load load) {
 
 Prop Pickup(Color paint) {
     Prop car;
-    AddBody(car, {{-2.4f, 0.4f}, {2.3f, 0.4f}, {2.3f, 1}, {1.1f, 1.12f}, {-2.4f, 1.12f}}, 1.8f, paint);
+    AddBody(car, {{-2.4f, 0.55f}, {-2, 0.42f}, {2.3f, 0.42f}, {2.3f, 0.98f}, {1.1f, 1.12f}, {-2.4f, 1.12f}}, 1.8f, paint);
+    const Path arch{{0.9f, 0.42f, -0.56f}, {0.9f, 0.8f, -0.42f}, {0.9f, 0.94f, 0}, {0.9f, 0.8f, 0.42f}, {0.9f, 0.42f, 0.56f}};
+    Shape trim = Sweep(RectangleOutline({0.07f, 0.16f}), arch, Axis::Right, Ends::Open).Flat().Paint(Paints::Iron);
+    trim.Add(Panel(arch, Axis::Right, Paints::Soot).Move({0.01f, 0, 0})).Move({0, 0, 1.45f}).Mirror(Along::Z);
+    trim.Add(Block({0.85f, 0.34f, -0.85f}, {1, 0.41f, 0.85f}, Paints::Iron))
+        .Add(Block({0.84f, 1.2f, 0.88f}, {1.08f, 1.36f, 0.94f}, Paints::Iron))
+        .Add(Block({0, 0.46f, -2.52f}, {0.9f, 0.6f, -2.3f}, Paints::Iron))
+        .Add(Bar({0.72f, 1.1f, -1.5f}, {0.68f, 1.8f, -0.75f}, 0.06f, Paints::Iron))
+        .Add(Bar({0, 1.8f, -0.75f}, {0.7f, 1.8f, -0.75f}, 0.06f, Paints::Iron));
+    const Shape seam = Plate({-0.9f, 0.5f}, {-0.88f, 1.06f}, 0.905f, paint.Shaded(0.55f));
+    trim.Add(Shape(seam).Repeat(2, {1.35f, 0, 0}).Add(Plate({0.15f, 0.93f}, {0.35f, 0.98f}, 0.91f, Paints::Iron)).Rotate({0, 90, 0}));
+    car.Near(trim.Mirror());
     AddBody(car, {{-0.6f, 1.05f}, {1.15f, 1.05f}, {0.65f, 1.78f}, {-0.5f, 1.78f}}, 1.68f, paint);
     car.Middle(Glazing({1.06f, 1.19f}, {0.72f, 1.68f}, -0.35f, 1.68f)).Near(Face(2.3f, 1.8f, 0.48f));
     car.Near(Block({-0.76f, 1, -2.26f}, {0.76f, 1.13f, -0.72f}, paint.Shaded(0.45f)));
     car.Near(Block({0.62f, 0.8f, -2.42f}, {0.82f, 1, -2.38f}, Paints::Red).Mirror())
         .Near(Block({-0.6f, 1.25f, -0.6f}, {0.6f, 1.65f, -0.5f}, Paints::Glass));
-    return car.Add(Axle(1.45f, 0.8f, 0.4f, 0.28f, Paints::Steel)).Add(Axle(-1.45f, 0.8f, 0.4f, 0.28f, Paints::Steel));
+    return car.Add(Axle(1.45f, 0.84f, 0.42f, 0.3f, Paints::Steel)).Add(Axle(-1.45f, 0.84f, 0.42f, 0.3f, Paints::Steel));
 }
 
 Prop Tractor() {
@@ -103,6 +114,9 @@ Prop Tractor() {
     AddBody(tractor, {{-1.2f, 0.5f}, {1.9f, 0.6f}, {1.9f, 1.4f}, {0.1f, 1.55f}, {-1.2f, 1.3f}}, 0.9f, Paints::Red);
     AddBody(tractor, {{-1.2f, 1.2f}, {0.25f, 1.2f}, {0.05f, 2.55f}, {-1.1f, 2.55f}}, 1.25f, Paints::Red.Shaded(0.9f));
     tractor.Middle(Glazing({0.19f, 1.65f}, {0.07f, 2.4f}, -0.95f, 1.25f)).Near(Face(1.9f, 0.9f, 0.75f));
+    tractor.Middle(Block({-0.5f, 1.65f, -1.19f}, {0.5f, 2.4f, -1.1f}, Paints::Glass))
+        .Middle(Block({-0.72f, 2.53f, -1.25f}, {0.72f, 2.63f, 0.25f}, Paints::Chalk))
+        .Near(Block({0.6f, 1.66f, -1.35f}, {1.1f, 1.72f, -0.1f}, Paints::Red).Mirror());
     tractor.Middle(Bar({0.25f, 1.4f, 1.1f}, {0.25f, 2.5f, 1.1f}, 0.07f, Paints::Iron));
     return tractor.Add(Axle(-0.7f, 0.85f, 0.82f, 0.45f, Paints::Yellow))
         .Add(Axle(1.4f, 0.68f, 0.45f, 0.26f, Paints::Yellow));
@@ -202,6 +216,10 @@ Prop Boat(float length, Color paint) {
     return boat.Add(cabin, {0, 0, -length * 0.2f});
 }
 
+Prop Stranded(const Prop& boat, float heel) {
+    return Prop().Add(boat, Pose{{0, -0.25f, 0}, Euler(-3, 0, heel)});
+}
+
 Prop Coaster() {
     constexpr float Deck = 4.2f;
     const auto rib = [](float z, float half, float sheer) {
@@ -250,8 +268,8 @@ Prop Wreck(Prop vehicle) {
     for (Shape& shape : vehicle.shapes) {
         shape.Subdivide(1.6f).PaintCorners([](const Shape::Spot& spot) {
             const Color burnt =
-                Lerp(Paints::Soot.Shaded(1.5f), Paints::Rust, 0.55f + 1.2f * Noise(spot.position * 0.8f));
-            return spot.color.r < 0.23f ? Paints::Soot : Lerp(spot.color, burnt, 0.8f);
+                Lerp(Color::Hex(0x3F3E3A), Color::Hex(0x74502E), 0.45f + 1.6f * Noise(spot.position * 0.8f));
+            return spot.color.r < 0.23f ? Paints::Soot : Lerp(spot.color, burnt, 0.88f);
         });
     }
     return Prop().Add(vehicle, Pose{{0, -0.2f, 0}, Euler(2, 0, 4)});

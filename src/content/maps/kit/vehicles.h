@@ -17,6 +17,8 @@ Prop Tank(Color paint);
 Prop Wagon(Color paint);
 /// Its keel lies at y = 0. From 8 m up it has a wheelhouse and a mast.
 Prop Boat(float length, Color paint);
+/// A boat that has fallen over by `heel` degrees on dry land.
+Prop Stranded(const Prop& boat, float heel);
 
 /// A small freighter, 46 m long, afloat at y = 0.
 Prop Coaster();

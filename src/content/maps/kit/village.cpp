@@ -1,5 +1,6 @@
 #include "content/maps/kit/village.h"
 
+#include "content/maps/kit/lettering.h"
 #include "engine/mesh/primitives.h"
 
 namespace Content::Maps {
@@ -326,18 +327,6 @@ Prop Graves() {
     return Prop().Middle(stones.Paint(Paints::Stone).Speckle(0.06f));
 }
 
-Prop Furnishings(int seed) {
-    Prop room;
-    room.Near(Standing({1.9f, 0.012f, 2.7f}, ClothColor(seed).Shaded(0.8f))
-                  .Add(Standing({1.4f, 0.02f, 2.2f}, ClothColor(seed + 2).Shaded(0.8f)))
-                  .Move({0.6f, 0, 0}));
-    Shape table = Bar({0.3f, 0, 0.55f}, {0.3f, 0.72f, 0.55f}, 0.07f, Paints::Timber).Mirror().Mirror(Along::Z);
-    table.Add(Block({-0.4f, 0.72f, -0.65f}, {0.4f, 0.78f, 0.65f}, Paints::Plank));
-    table.Add(Lathe({{0.06f, 0.78f}, {0.11f, 0.9f}, {0.05f, 1.04f}}, 6).Paint(Paints::Teal));
-    room.Near(table.Move({-0.65f, 0, 0})).Collide({-1.05f, 0.68f, -0.65f}, {-0.25f, 0.78f, 0.65f}, Surface::Wood);
-    return room.Slab(Range::Near, {-1.1f, 0, -2}, {-0.1f, 0.55f, -1.45f}, Paints::Timber, Surface::Wood);
-}
-
 Prop PowerPole() {
     Prop pole;
     pole.Middle(Cone({0, -0.6f, 0}, {0, 7.5f, 0}, 0.15f, 0.1f, 5).Paint(Paints::Timber));
@@ -348,13 +337,15 @@ Prop PowerPole() {
     return pole.Collide({-0.12f, 0, -0.12f}, {0.12f, 7.5f, 0.12f}, Surface::Wood);
 }
 
-Prop RoadSign(Color color) {
+Prop RoadSign(std::string_view name, Color color) {
+    constexpr float LetterHeight = 0.2f;
+    const Vec2 half{LetteringWidth(name, LetterHeight) / 2 + 0.22f, 0.29f};
+    const Vec3 middle{0, 2.1f, 0};
     Prop sign;
-    sign.Middle(Bar({0, -0.3f, -0.06f}, {0, 2.5f, -0.06f}, 0.07f, Paints::Steel));
-    sign.Middle(Extrude({{-0.6f, 1.95f}, {0.5f, 1.95f}, {0.78f, 2.18f}, {0.5f, 2.41f}, {-0.6f, 2.41f}}, Along::Z, 0.04f)
-                    .Paint(color));
-    return sign.Near(Plate({-0.48f, 2.2f}, {0.42f, 2.29f}, 0.03f, Paints::Chalk)
-                         .Add(Plate({-0.48f, 2.06f}, {0.05f, 2.13f}, 0.03f, Paints::Chalk)));
+    sign.Middle(Bar({half.x * 0.7f, -0.3f, 0}, {half.x * 0.7f, 2, 0}, 0.06f, Paints::Steel).Mirror());
+    sign.Middle(Box({2.0f * half, 0.08f}).Paint(Paints::Chalk).Move(middle));
+    sign.Middle(Plate(0.04f - half, half - 0.04f, 0.055f, color).Move(middle).RepeatAround(2));
+    return sign.Near(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.07f)).RepeatAround(2));
 }
 
 }  // namespace Content::Maps

@@ -1,6 +1,8 @@
 /// What people leave around their houses and along their roads. "Cover" marks what enemies may fight from.
 #pragma once
 
+#include <string_view>
+
 #include "content/maps/kit/prop.h"
 
 namespace Content::Maps {
@@ -48,12 +50,11 @@ Prop Carpets(int seed);
 /// Rows of vegetables.
 Prop Garden(Vec2 size);
 Prop Graves();
-/// A rug, a table and a chest for a room, within a metre of the origin each way along x.
-Prop Furnishings(int seed);
 Color ClothColor(int seed);
 
 Prop PowerPole();
 inline constexpr std::array<Vec3, 2> PowerPoleInsulators{{{-0.8f, 7.1f, 0}, {0.8f, 7.1f, 0}}};
-Prop RoadSign(Color color);
+/// The name of what lies ahead, in capitals, on both sides of a board.
+Prop RoadSign(std::string_view name, Color color);
 
 }  // namespace Content::Maps

@@ -10,6 +10,7 @@ namespace Content::Maps {
 namespace {
 
 constexpr float CellSize = 4;   ///< m between heights
+constexpr float PatternSize = 4;  ///< m; any larger, and the ground at a soldier's feet is a blur
 constexpr int MaskSize = 1536;  ///< pixels each way
 
 /// Points `step` m apart on a square, the first at (`first`, `first`).
@@ -38,23 +39,6 @@ struct Lattice {
     }
 };
 
-Route Curve(const Route& through) {
-    constexpr float Spacing = 5;  // m
-    constexpr int PiecesPerSpan = 48;
-    Path corners;
-    for (const Vec2& point : through) {
-        corners.emplace_back(point, 0);
-    }
-    Route route{through.front()};
-    for (const Vec3& point : Spline(corners, PiecesPerSpan)) {
-        if (glm::distance(Vec2(point), route.back()) >= Spacing) {
-            route.emplace_back(point);
-        }
-    }
-    route.back() = through.back();
-    return route;
-}
-
 /// For each lattice point near a route: how far it is from it, and how far along, counted in the route's points.
 struct Foot {
     float distance = Infinity;
@@ -77,6 +61,23 @@ std::vector<Foot> FeetOn(const Route& route, const Lattice& lattice, float reach
 }
 
 }  // namespace
+
+Route Curve(const Route& through) {
+    constexpr float Spacing = 5;  // m
+    constexpr int PiecesPerSpan = 48;
+    Path corners;
+    for (const Vec2& point : through) {
+        corners.emplace_back(point, 0);
+    }
+    Route route{through.front()};
+    for (const Vec3& point : Spline(corners, PiecesPerSpan)) {
+        if (glm::distance(Vec2(point), route.back()) >= Spacing) {
+            route.emplace_back(point);
+        }
+    }
+    route.back() = through.back();
+    return route;
+}
 
 Vec2 Heading(float yaw) {
     return {std::sin(Radians(yaw)), std::cos(Radians(yaw))};
@@ -164,7 +165,7 @@ Route Land::AddRoad(const Route& through, float width, float lowest) {
         }
     }
     roads.push_back({route, width});
-    Paint(route, width, Ground::Track, 0.6f);
+    Paint(route, width - 2 * Verge, Ground::Track, 0.6f);
     for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
         Reserve(Patch::Stroke(route[piece], route[piece + 1], width + 3));
     }
@@ -330,7 +331,8 @@ Land::Finished Land::Finish() const {
                     "Ground mask", glm::ivec2(MaskSize), [land] { return land->PaintMask(); }, clamped),
                 .layers = style.layers,
                 .tint = Texture::Lazy(
-                    "Ground tint", glm::ivec2(samples - 1), [land] { return land->PaintTint(); }, clamped)})};
+                    "Ground tint", glm::ivec2(samples - 1), [land] { return land->PaintTint(); }, clamped),
+                .patternSize = PatternSize})};
 }
 
 }  // namespace Content::Maps

@@ -42,6 +42,9 @@ struct Patch {
 /// Points (x, z) a few metres apart.
 using Route = std::vector<Vec2>;
 
+/// m at each side of a road that is as firm as the rest, but overgrown.
+inline constexpr float Verge = 0.8f;
+
 struct Road {
     Route route;
     float width = 0;  ///< m
@@ -125,6 +128,8 @@ private:
     std::vector<std::pair<Patch, Color>> tints;
 };
 
+/// A smooth route through the points.
+Route Curve(const Route& through);
 /// The direction (x, z) that a yaw looks along, and back.
 Vec2 Heading(float yaw);
 float YawOf(Vec2 direction);

@@ -12,6 +12,14 @@ Vec2 OnGround(Vec3 point) {
     return {point.x, point.z};
 }
 
+float LengthOf(const Route& route) {
+    float length = 0;
+    for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
+        length += glm::distance(route[piece], route[piece + 1]);
+    }
+    return length;
+}
+
 /// Whether a prop fills most of its footprint, unlike a fence, a trestle or a pavement.
 bool IsMassive(const Prop& prop, const Bounds& footprint) {
     float area = 0;
@@ -67,6 +75,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     const Patch patch{OnGround(pose.Point(footprint.Center())), OnGround(footprint.Extents()),
                       YawOf(OnGround(pose.rotation * Axis::Forward))};
     land.Reserve(patch);
+    footprints.push_back(patch);
     const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnGround(pose.position))) < 0.3f;
     if (!standsOnGround) {
         return;
@@ -76,6 +85,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     }
     if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
+        floors.push_back(patch);
         land.Tint(patch, Colors::White.Shaded(0.88f));
         if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
             blueprint.buildings.push_back(patch);
@@ -122,6 +132,29 @@ void Layout::PowerLine(const Route& road, float offset) {
     }
 }
 
+void Layout::FurnishRoads(const std::vector<Prop>& props, float spacing) {
+    constexpr float Setback = 4.6f;    // m from the edge of the road
+    constexpr float HalfLength = 3;    // m
+    constexpr float Steepest = 0.16f;  // rise over run
+    constexpr float Reach = 330;       // m from the middle of the map, beyond which no task leads
+    std::size_t turn = 0;
+    for (const Road& road : land.Roads()) {
+        const float count = std::round(LengthOf(road.route) / spacing);
+        for (float index = 0; index < count; ++index) {
+            const float side = random.Chance(0.5f) ? 1 : -1;
+            const Wayside spot = Beside(road.route, (index + random.Float(0.2f, 0.8f)) / count, side * (road.width / 2 + Setback));
+            const Vec2 along = Heading(spot.yaw) * HalfLength;
+            if (glm::length(spot.place) < Reach && land.SpotAt(spot.place).steepness < Steepest && land.IsFree(spot.place) &&
+                land.IsFree(spot.place - along) && land.IsFree(spot.place + along) &&
+                (!blueprint.water || land.HeightAt(spot.place) > blueprint.water->level + 0.3f)) {
+                const Vec3 up = land.NormalAt(spot.place);
+                const Vec3 alongRoad = Euler(0, spot.yaw, 0) * Axis::Forward;
+                Place(props[turn++ % props.size()], {land.PointAt(spot.place) - Axis::Up * 0.04f, LookRotation(glm::cross(alongRoad, up) * side, up)});
+            }
+        }
+    }
+}
+
 void Layout::Plant(const Species& species, Vec2 place, float scale) {
     auto planting = std::ranges::find(blueprint.plantings, &species, &Planting::species);
     if (planting == blueprint.plantings.end()) {
@@ -161,10 +194,7 @@ void Layout::Scatter(const Species& species, float perHectare, const std::functi
 }
 
 void Layout::Line(const Species& species, const Route& route, float spacing, float offset, float jitter) {
-    float length = 0;
-    for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
-        length += glm::distance(route[piece], route[piece + 1]);
-    }
+    const float length = LengthOf(route);
     for (float along = spacing / 2; along < length; along += spacing) {
         const Vec2 place = Beside(route, along / length, offset).place + random.InsideCircle() * jitter;
         if (land.IsFree(place)) {

@@ -63,6 +63,9 @@ public:
     void Run(const Stretch& stretch, const Route& corners, float longest = 4);
     /// Poles and wires along the right of a road; on its left for a negative `offset`.
     void PowerLine(const Route& road, float offset);
+    /// Leaves the props in turn beside every road, about `spacing` m apart, where the ground is free and gentle.
+    /// Their x runs along the road and their +z looks at it.
+    void FurnishRoads(const std::vector<Prop>& props, float spacing);
 
     void Plant(const Species& species, Vec2 place, float scale = 1);
     /// Tries places all over the land, `perHectare` of them, and plants where a throw is below `chance`. Nothing
@@ -79,7 +82,11 @@ public:
     Random random;
     Color rockTint;
     const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
-    bool stainsAreWet = false;        ///< Puddles stand on the roads.
+    float wetness = 0;  ///< 0..1, the share of the blotches on level ground that are puddles
+    std::vector<Prop> litter;  ///< What lies about beside buildings. It must not be solid.
+    std::vector<Patch> footprints;  ///< Of everything solid.
+    std::vector<Patch> floors;  ///< Of buildings and pavements, where nothing grows.
+    std::vector<Vec2> feet;  ///< The corners of what stands on the ground.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
 };
 

@@ -1,5 +1,7 @@
 #include "content/maps/layout/site.h"
 
+#include "content/maps/layout/wear.h"
+
 namespace Content::Maps {
 
 Vec2 Plot::At(float x, float z) const {
@@ -50,6 +52,16 @@ void Site::Grove(const Species& species, Spot corner, Spot opposite, float spaci
 void Site::Paint(Ground ground, Spot corner, Spot opposite, float raggedness) {
     layout.land.Paint(Between(corner, opposite), ground, raggedness);
     layout.land.Reserve(Between(corner, opposite));
+}
+
+void Site::WheelTracks(const std::vector<Spot>& through) {
+    AddWheelTracks(layout, Curve(Mapped(through)));
+}
+
+void Site::Craters(const std::vector<Spot>& spots) {
+    for (const Vec2& place : Mapped(spots)) {
+        AddCrater(layout, place);
+    }
 }
 
 void Site::Footpath(const std::vector<Spot>& corners, float width) {

@@ -34,6 +34,9 @@ public:
     void Grove(const Species& species, Spot corner, Spot opposite, float spacing);
     /// Paints the rectangle between two opposite corners.
     void Paint(Ground ground, Spot corner, Spot opposite, float raggedness = 1.5f);
+    /// The marks of a vehicle that drove a curve through the spots.
+    void WheelTracks(const std::vector<Spot>& through);
+    void Craters(const std::vector<Spot>& spots);
     void Footpath(const std::vector<Spot>& corners, float width = 2.2f);
 
     Vec3 PointAt(Spot spot) const;

@@ -8,7 +8,10 @@ namespace {
 
 constexpr float Lift = 0.05f;  ///< m above the ground
 constexpr Color Dirt = Color::Hex(0x3A2E22);
-constexpr Color Puddle = Color::Hex(0x66788A);
+constexpr Color Dust = Color::Hex(0xC4B698);
+constexpr Color Puddle = Color::Hex(0x6C7C88);
+constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
+constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
 
 struct Dab {
     Vec2 place;
@@ -43,78 +46,220 @@ void AddStain(Layout& layout, const Route& inner, const Route& outer, Color colo
     layout.blueprint.scenery.Add(Range::Stain, stain);
 }
 
-void AddBlotch(Layout& layout, Vec2 center, float yaw) {
-    constexpr int Corners = 8;
-    const bool isPuddle = layout.stainsAreWet && layout.land.SpotAt(center).steepness < 0.04f;
-    const float size = layout.random.Float(0.6f, 1.5f);
-    Route inner;
-    Route outer;
-    for (int corner = 0; corner < Corners; ++corner) {
-        const Vec2 way = Heading(360.0f * static_cast<float>(corner) / Corners) * Vec2(0.6f, 1.3f) * size *
-                         layout.random.Float(0.8f, 1.15f);
-        const Vec2 reach = Plot{{}, yaw}.At(way.x, way.y);
-        inner.push_back(center + reach * (isPuddle ? 0.85f : 0.4f));
-        outer.push_back(center + reach * (isPuddle ? 1.05f : 1.5f));
+/// A ragged outline, longer along `yaw`.
+Route Blot(Random& random, Vec2 center, float yaw, float size) {
+    constexpr int Sides = 9;
+    Route outline;
+    for (int corner = 0; corner < Sides; ++corner) {
+        const Vec2 way = Heading(360.0f * static_cast<float>(corner) / Sides) * Vec2(0.65f, 1.3f) * size *
+                         random.Float(0.78f, 1.15f);
+        outline.push_back(Plot{center, yaw}.At(way.x, way.y));
     }
-    AddStain(layout, inner, outer, isPuddle ? Puddle.WithAlpha(0.7f) : Dirt.WithAlpha(0.17f));
+    return outline;
 }
 
-void AddRuts(Layout& layout, const Route& road) {
-    constexpr float Track = 1;          // m from the middle of the road
-    constexpr float HalfWidth = 0.42f;  // m
-    const auto steps = static_cast<float>(2 * (road.size() - 1));
-    const auto dab = [&](float step, float side, float across) {
-        const Vec2 middle = Beside(road, step / steps, 0).place;
-        const float yaw = YawOf(Beside(road, (step + 1) / steps, 0).place - Beside(road, (step - 1) / steps, 0).place);
-        const float offset = side * Track + across * HalfWidth + 0.7f * Noise(middle / 22.0f, 1);
-        const Vec2 place = middle + Heading(yaw + 90) * offset;
-        const float depth = across == 0 && step > 0 && step < steps ? 0.25f + 0.2f * Noise(place / 4.0f, 2) : 0;
-        return Dab{place, Dirt.WithAlpha(depth)};
+/// A puddle in its rim of mud, or a patch of darker or paler earth.
+void AddBlotch(Layout& layout, Vec2 center, float yaw) {
+    const Route outline = Blot(layout.random, center, yaw, layout.random.Float(0.5f, 1.3f));
+    const auto scaled = [&](float factor) {
+        Route ring = outline;
+        std::ranges::for_each(ring, [&](Vec2& corner) { corner = center + (corner - center) * factor; });
+        return ring;
     };
-    for (float step = 0; step < steps; ++step) {
-        const Wayside spot = Beside(road, step / steps, layout.random.Float(-2.4f, 2.4f));
-        if (!layout.blueprint.sites.area.Contains(spot.place)) {
-            continue;
+    if (layout.random.Chance(layout.wetness) && layout.land.SpotAt(center).steepness < 0.04f) {
+        AddStain(layout, scaled(1.05f), scaled(1.5f), Dirt.WithAlpha(0.5f));
+        AddStain(layout, scaled(0.8f), scaled(0.92f), Puddle.WithAlpha(0.85f));
+    } else {
+        AddStain(layout, outline, scaled(1.2f), layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
+    }
+}
+
+/// One point of a wheel track, `step` half pieces along a route.
+struct Rut {
+    Rut(const Route& route, float step, float side) {
+        const auto steps = static_cast<float>(2 * (route.size() - 1));
+        const Vec2 middle = Beside(route, step / steps, 0).place;
+        across = Heading(90 + YawOf(Beside(route, (step + 1) / steps, 0).place - Beside(route, (step - 1) / steps, 0).place));
+        place = middle + across * (side * HalfGauge + 0.6f * Noise(middle / 22.0f, 1));
+        depth = step > 0 && step < steps ? Clamp01(0.7f + Noise(place / 5.0f, 2)) : 0;
+    }
+
+    Dab At(float offset, Color color) const { return {place + across * offset, color.WithAlpha(color.a * depth)}; }
+
+    Vec2 place;
+    Vec2 across;
+    float depth;  ///< 0..1
+};
+
+/// Between two points of a track: a dark floor between ridges of dust, and where it is deep the print of the tyre.
+void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
+    constexpr float TreadPitch = 0.14f;  // m
+    const std::array<std::pair<float, Color>, 5> profile{{{-0.42f, Dust.WithAlpha(0)},
+                                                          {-0.24f, Dust.WithAlpha(0.24f)},
+                                                          {-0.19f, Dirt.WithAlpha(0.36f)},
+                                                          {0.2f, Dirt.WithAlpha(0.22f)},
+                                                          {0.26f, Dirt.WithAlpha(0)}}};
+    for (std::size_t strip = 0; strip + 1 < profile.size(); ++strip) {
+        const auto& [left, leftColor] = profile[strip];
+        const auto& [right, rightColor] = profile[strip + 1];
+        AddFace(shape, land,
+                {from.At(left, leftColor), from.At(right, rightColor), to.At(right, rightColor), to.At(left, leftColor)});
+    }
+    const float length = glm::distance(from.place, to.place);
+    const Vec2 along = (to.place - from.place) / length;
+    float side = 1;
+    for (float reached = 0; reached < length - TreadPitch / 2; reached += TreadPitch, side = -side) {
+        if (const float depth = InverseLerp(0.7f, 1, Lerp(from.depth, to.depth, reached / length)); depth > 0) {
+            const Vec2 middle = from.place + along * reached;
+            const Vec2 shoulder = middle + from.across * (0.18f * side);
+            const Color print = Dirt.WithAlpha(0.3f * depth);
+            AddFace(shape, land, {{shoulder, print}, {shoulder + along * 0.15f, print}, {middle + along * 0.2f, print}});
         }
-        Shape ruts;
-        for (const float side : {-1.0f, 1.0f}) {
-            for (const float across : {-1.0f, 1.0f}) {
-                AddFace(
-                    ruts, layout.land,
-                    {dab(step, side, 0), dab(step, side, across), dab(step + 1, side, across), dab(step + 1, side, 0)});
+    }
+}
+
+bool IsFloored(const Layout& layout, Vec2 place, float margin = 0.5f) {
+    return std::ranges::any_of(layout.floors, [&](const Patch& floor) { return floor.DistanceTo(place) < margin; });
+}
+
+/// Plants something small, unless a floor or a pavement is there.
+void Sow(Layout& layout, const Species& species, Vec2 place, float smallest, float largest) {
+    if (!IsFloored(layout, place)) {
+        layout.Plant(species, place, layout.random.Float(smallest, largest));
+    }
+}
+
+/// What lies and grows on one half piece of a road: grit, weeds on its crown and its verges, and marker posts.
+void DressRoad(Layout& layout, const Road& road, int step) {
+    constexpr int StepsPerPost = 6;
+    Random& random = layout.random;
+    const auto steps = static_cast<float>(2 * (road.route.size() - 1));
+    const auto beside = [&](float offset) {
+        return Beside(road.route, (static_cast<float>(step) + random.Float()) / steps, offset);
+    };
+    const float edge = road.width / 2 - Verge;
+    const Wayside spot = beside(random.Float(-edge, edge) * 0.7f);
+    if (random.Chance(0.2f)) {
+        AddBlotch(layout, spot.place, spot.yaw);
+    }
+    Sow(layout, Grit(), beside(random.Float(-edge, edge)).place, 0.6f, 1.1f);
+    const Vec2 crown = Rut(road.route, static_cast<float>(step), 0).place;
+    if (Noise(crown / 14.0f, 3) > (layout.land.IsLevelled(crown) ? 0.3f : -0.2f)) {
+        for (int tuft = 0; tuft < 3; ++tuft) {
+            const Rut middle(road.route, static_cast<float>(step) + random.Float(), random.Float(-0.3f, 0.3f));
+            Sow(layout, *layout.weeds, middle.place, 0.3f, 0.55f);
+        }
+    }
+    for (const float side : {-1.0f, 1.0f}) {
+        Sow(layout, Grit(), beside(side * edge).place, 0.9f, 1.6f);
+        if (random.Chance(0.3f)) {
+            Sow(layout, Stones(), beside(side * (edge + 0.4f)).place, 0.4f, 1);
+        }
+        if (random.Chance(0.5f)) {
+            Sow(layout, *layout.weeds, beside(side * (edge + 0.7f)).place, 0.7f, 1.3f);
+        }
+        const Vec2 post = Beside(road.route, static_cast<float>(step) / steps, side * (edge + 1)).place;
+        if (step % StepsPerPost == 0 && !layout.land.IsLevelled(post) && !layout.land.IsPainted(post, Ground::Track)) {
+            layout.Plant(MarkerPost(), post);
+        }
+    }
+}
+
+/// Grit, weeds and blotches on a piece of levelled ground.
+void DressYard(Layout& layout, const Patch& yard) {
+    constexpr float AreaPerTry = 7;  // m²
+    Random& random = layout.random;
+    const Vec2 half = yard.halfSize + yard.rounding;
+    for (float area = 0; area < 4 * half.x * half.y; area += AreaPerTry) {
+        const Vec2 local{random.Float(-half.x, half.x), random.Float(-half.y, half.y)};
+        const Vec2 place = Plot{yard.center, yard.yaw}.At(local.x, local.y);
+        const float kind = random.Float();
+        if (kind < 0.08f) {
+            Sow(layout, Stones(), place, 0.25f, 0.6f);
+        } else if (kind < 0.3f) {
+            Sow(layout, *layout.weeds, place, 0.35f, 0.8f);
+        } else if (kind < 0.88f) {
+            Sow(layout, Grit(), place, 0.6f, 1.3f);
+        } else if (layout.land.IsPainted(place, Ground::Track) && !IsFloored(layout, place, 2)) {
+            AddBlotch(layout, place, random.Float(0, 180));
+        }
+    }
+}
+
+/// Grass comes back where no wheel or boot reaches: around the feet of what stands in a yard.
+void Overgrow(Layout& layout) {
+    const auto isOnRoad = [&](Vec2 place) {
+        return std::ranges::any_of(layout.land.Roads(), [&](const Road& road) {
+            return std::ranges::any_of(road.route, [&](Vec2 point) { return glm::distance(point, place) < 4.8f; });
+        });
+    };
+    for (const Vec2& foot : layout.feet) {
+        if (Noise(foot / 6.0f, 4) > -0.1f && layout.land.IsLevelled(foot) && !IsFloored(layout, foot, 2.2f) && !isOnRoad(foot)) {
+            layout.land.Paint(Patch::Disc(foot, 1), Ground::Lush, 0.8f);
+        }
+        if (layout.random.Chance(0.4f)) {
+            Sow(layout, *layout.weeds, foot, 0.6f, 1.2f);
+        }
+    }
+}
+
+/// Leaves the map's litter against the walls of its buildings, near the corners, where there are no doors.
+void LeaveLitter(Layout& layout) {
+    constexpr float Room = 0.6f;  // m
+    for (const Patch& building : std::vector(layout.blueprint.buildings)) {
+        for (const Vec2& way : Corners) {
+            const Vec2 local = way * (building.halfSize + Vec2(-1, 0.75f));
+            const Vec2 place = Plot{building.center, building.yaw}.At(local.x, local.y);
+            const bool isFree = std::ranges::none_of(layout.footprints, [&](const Patch& other) { return other.DistanceTo(place) < Room; });
+            if (isFree && !layout.litter.empty() && layout.land.IsLevelled(place) && layout.random.Chance(0.45f)) {
+                const Prop& thing = layout.litter[layout.random.Int(0, static_cast<int>(layout.litter.size()))];
+                layout.Place(thing, place, building.yaw + (way.y > 0 ? 0.0f : 180.0f));
             }
-        }
-        layout.blueprint.scenery.Add(Range::Stain, ruts);
-        if (layout.random.Chance(0.16f)) {
-            AddBlotch(layout, spot.place, spot.yaw);
-        }
-        if (layout.random.Chance(0.5f)) {
-            layout.Plant(Stones(), Beside(road, step / steps, layout.random.Chance(0.5f) ? 3.4f : -3.4f).place,
-                         layout.random.Float(0.25f, 0.6f));
         }
     }
 }
 
 }  // namespace
 
-void WearGround(Layout& layout) {
-    constexpr float AreaPerPebble = 45;  // m²
-    constexpr float BlotchShare = 0.3f;
-    for (const Road& road : layout.land.Roads()) {
-        AddRuts(layout, road.route);
+void AddCrater(Layout& layout, Vec2 center) {
+    constexpr int Rays = 16;
+    Route inner;
+    Route outer;
+    for (int ray = 0; ray < Rays; ++ray) {
+        const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
+        inner.push_back(center + way * 0.7f);
+        outer.push_back(center + way * (ray % 2 ? 1.4f : layout.random.Float(2, 3.2f)));
+        layout.Plant(ray % 4 ? Grit() : Stones(), center + way * layout.random.Float(0.8f, 1.6f), layout.random.Float(0.6f, 1));
     }
-    for (const Patch& patch : layout.land.Levelled()) {
-        const Vec2 half = patch.halfSize + patch.rounding;
-        for (float area = 0; area < 4 * half.x * half.y; area += AreaPerPebble) {
-            const Vec2 local{layout.random.Float(-half.x, half.x), layout.random.Float(-half.y, half.y)};
-            const Vec2 place = Plot{patch.center, patch.yaw}.At(local.x, local.y);
-            if (layout.random.Chance(BlotchShare) && layout.land.IsPainted(place, Ground::Track)) {
-                AddBlotch(layout, place, layout.random.Float(0, 180));
-            } else {
-                layout.Plant(Stones(), place, layout.random.Float(0.2f, 0.45f));
+    AddStain(layout, inner, outer, Paints::Soot.WithAlpha(0.72f));
+}
+
+void AddWheelTracks(Layout& layout, const Route& route) {
+    for (float step = 0; step < static_cast<float>(2 * (route.size() - 1)); ++step) {
+        if (const Vec2 middle = Rut(route, step, 0).place; layout.blueprint.sites.area.Contains(middle)) {
+            Shape ruts;
+            for (const float side : {-1.0f, 1.0f}) {
+                AddRut(ruts, layout.land, Rut(route, step, side), Rut(route, step + 1, side));
+            }
+            layout.blueprint.scenery.Add(Range::Stain, ruts);
+        }
+    }
+}
+
+void WearGround(Layout& layout) {
+    for (const Road& road : layout.land.Roads()) {
+        AddWheelTracks(layout, road.route);
+        for (int step = 0; step < 2 * (std::ssize(road.route) - 1); ++step) {
+            if (layout.blueprint.sites.area.Contains(road.route[step / 2])) {
+                DressRoad(layout, road, step);
             }
         }
     }
+    for (const Patch& yard : layout.land.Levelled()) {
+        DressYard(layout, yard);
+    }
+    Overgrow(layout);
+    LeaveLitter(layout);
 }
 
 void BedIn(Layout& layout, const Patch& footprint) {
@@ -122,14 +267,11 @@ void BedIn(Layout& layout, const Patch& footprint) {
     const Plot axes{footprint.center, footprint.yaw};
     Route inner;
     Route outer;
-    for (const Vec2& way : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
+    for (const Vec2& way : Corners) {
         const Vec2 corner = way * footprint.halfSize;
         inner.push_back(axes.At(corner.x * 0.9f, corner.y * 0.9f));
         outer.push_back(axes.At(corner.x + way.x * Spread, corner.y + way.y * Spread));
-        if (layout.random.Chance(0.3f)) {
-            layout.Plant(*layout.weeds, axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f),
-                         layout.random.Float(0.7f, 1.3f));
-        }
+        layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
     }
     AddStain(layout, inner, outer, Dirt.Shaded(0.6f).WithAlpha(0.34f));
 }

@@ -5,9 +5,13 @@
 
 namespace Content::Maps {
 
-/// Wheel tracks and blotches along every road, and grit on levelled ground.
+/// The two ruts that a vehicle leaves along a route.
+void AddWheelTracks(Layout& layout, const Route& route);
+/// The scorch and the thrown stones where a shell fell.
+void AddCrater(Layout& layout, Vec2 center);
+/// Ruts, blotches, grit and weeds along every road and on levelled ground. It comes last, to keep off what is built.
 void WearGround(Layout& layout);
-/// A soft shadow around a prop's footprint, and weeds at its corners.
+/// A soft shadow around a prop's footprint. Its corners are noted for the weeds.
 void BedIn(Layout& layout, const Patch& footprint);
 
 }  // namespace Content::Maps

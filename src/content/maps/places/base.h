@@ -1,11 +1,18 @@
 #pragma once
 
+#include <string_view>
+
 #include "content/maps/layout/site.h"
 
 namespace Content::Maps {
 
-/// The players' camp on every co-operative map. Its gate is to the north, the way that a new soldier looks.
+/// The players' camp on every co-operative map: a walled square of 64 by 60 m with helicopter pads to its east. One
+/// street runs from the cabins north to the gate, the way that a new soldier looks. Each map deals out the lots along
+/// it in its own way, and fills what is left.
 struct Base {
+    /// The middle of a lot, from the middle of the camp. Every lot faces the street.
+    using Lot = Vec2;
+
     /// Levels the ground for the camp and its helicopter pads.
     void Level(Land& land) const;
     /// The first points of a road out of the gate, followed by `onward`.
@@ -13,10 +20,16 @@ struct Base {
     /// Builds the camp, and enters its spawn areas, zones and parks in the map's sites.
     void Build(Layout& layout) const;
 
+    std::string_view name;  ///< Over the gate.
     Vec2 center;
     Color canvas;
     Color paint;  ///< Of cabins and vehicles.
     Stretch wall;
+    // With their sizes along the street and away from it.
+    Lot aidPost;      ///< 8 by 10 m
+    Lot armoury;      ///< 9 by 8 m
+    Lot workshop;     ///< 14 by 15 m
+    Lot vehiclePark;  ///< 21 by 14 m, and its spawner 12 m before its middle
 };
 
 }  // namespace Content::Maps

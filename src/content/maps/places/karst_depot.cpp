@@ -9,8 +9,9 @@ namespace Content::Maps {
 namespace {
 
 constexpr float HalfYard = 58;  ///< m from the middle to each wall
-/// m. Everyone deploys in the cross street along z = 0, between its road blocks.
-constexpr Vec3 SpawnSize{96, 1, 3};
+constexpr float HalfArea = 128;  ///< m; the map on the screen shows the quarry around the walls too
+/// m. Both teams deploy in one area, so it is the whole yard: two soldiers seldom start near each other.
+constexpr Vec3 SpawnSize{2 * HalfYard - 2, 1, 2 * HalfYard - 2};
 constexpr Color Orange = Color::Hex(0xB9703A);
 constexpr Color Green = Color::Hex(0x56765A);
 
@@ -140,7 +141,6 @@ void AddYard(Site& site) {
     site.Put(WaterTower(), {13, 49});
     site.Put(StorageTank(4.5f, 8, Paints::Chalk.Shaded(0.9f)), {14, -47});
     site.Put(Shed(Paints::Teal), {-12, -46}, 90);
-    // Screens along the cross street, so that nobody is seen from everywhere as he deploys.
     site.Put(Container(Green), {11, 4.5f});
     site.Put(Container(Orange), {-11, -4.5f});
     site.Put(CrateStack(), {-14, 4}, 10);
@@ -169,8 +169,7 @@ void AddYard(Site& site) {
     site.Put(StreetLamp(), {-7.5f, -38}, 90);
 }
 
-/// They cut the cross street into seven bays, so that those who deploy in different ones are hidden from each other.
-/// Each is passed on the other side than the one before.
+/// They keep the cross street from being one long line of fire. Each is passed on the other side than the one before.
 void AddRoadBlocks(Site& site) {
     site.Put(Container(Paints::Red), {-30, -1.1f}, 90);
     site.Run(Bastion, {{-18.5f, -2}, {-18.5f, 3.6f}});
@@ -183,8 +182,8 @@ void AddRoadBlocks(Site& site) {
 void AddWarehouses(Site& site) {
     site.Put(Paving({32, 36}), {38, 24});
     site.Put(Paving({32, 32}), {38, -22});
-    site.Put(Warehouse(Color::Hex(0x7F949B)), {37, 20}, 90);
-    site.Put(Warehouse(Color::Hex(0xB0A489)), {38, -15});
+    site.Put(Warehouse(Color::Hex(0x7F949B), "A1"), {37, 20}, 90);
+    site.Put(Warehouse(Color::Hex(0xB0A489), "B2"), {38, -15});
     site.Put(Office(), {34, 46}, 180);
     site.Put(Silo(), {52, 51});
     site.Put(Silo(), {46, 52});
@@ -208,10 +207,56 @@ void AddWarehouses(Site& site) {
     site.Put(Floodlight(), {46, 41}, -120);
 }
 
+/// Stacks and fences that part the lanes and the open ground into bays, so that no place is seen from everywhere.
+void AddScreens(Site& site) {
+    site.Put(Container(Paints::Rust), {-54.5f, -13});
+    site.Put(Container(Paints::Teal), {-54.5f, 33});
+    site.Put(Container(Green), {-20, -38}, 20);
+    site.Put(Container(Paints::Yellow), {-21, -54.3f}, 90);
+    site.Put(Container(Paints::Blue), {24, -40}, 75);
+    site.Put(Container(Orange), {54.3f, -33});
+    site.Put(Container(Paints::Chalk.Shaded(0.85f)), {22.5f, 43}, 80);
+    site.Put(Container(Paints::Red), {-22, 53.5f}, 90);
+    site.Put(Container(Paints::Yellow), {24, 22}, 5);
+    site.Put(CrateStack(), {-19, 22}, 10);
+    site.Put(CrateStack(), {-40, -48}, 80);
+    const std::vector<std::vector<Spot>> fences{
+        {{-20, -17}, {-20, -31}, {-23, -33}}, {{-20, 7}, {-20, 18}}, {{-20, 28}, {-20, 38}, {-9, 38}},
+        {{22, -9}, {22, -19}}, {{22, -26}, {22, -34}}, {{22, 27}, {22, 37}}, {{-39, -29}, {-31, -29}, {-31, -23}},
+        {{-17, -33}, {-5, -33}}, {{5, -16}, {12, -17.5f}}, {{5, 25}, {13, 25}}, {{34, -35}, {34, -47}},
+        {{-6.5f, -57.6f}, {-6.5f, -48}}, {{8, 57.6f}, {8, 48}}, {{-57.6f, -43}, {-49, -43}}, {{-36, 57.6f}, {-36, 49}},
+        {{-57.6f, 8}, {-51, 8}}, {{57.6f, 36}, {48, 36}}, {{44, -34}, {44, -25.5f}}, {{-15, -11}, {-5, -14}},
+        {{-38, -13}, {-33, -9.5f}}, {{-15, 24}, {-6, 27}}};
+    for (const std::vector<Spot>& corners : fences) {
+        site.Run(SheetFence, corners);
+    }
+}
+
+void AddLitter(Site& site) {
+    const std::array litter = {EmptyPallets(), Drums(Paints::Blue), Rubble(Paints::Concrete, 1), Tyres(),
+                               Sacks(Paints::Khaki), Drums(Paints::Red), Rubble(Paints::Brick, 2)};
+    const std::vector<Spot> spots{{-38, -2.8f}, {-30.5f, 7.5f}, {-39, -14}, {-22, -3.4f}, {-31, 27}, {-41, 14},
+                                  {-31, -31},   {-9, 6},        {9, 7},     {-9, -12},    {10, -11}, {-9.5f, 24},
+                                  {8, 28},      {-8, -41},      {9, -38},   {17, 12},     {-17, 9},  {27, 4},
+                                  {44, 3.5f},   {25, -8.5f},    {28, 34},   {47, 34},     {36, -27}, {49, -25},
+                                  {32, -42},    {-52, 22},      {-52, -30}, {-36, 39},    {-19, 42}, {7, 45}};
+    for (std::size_t index = 0; index < spots.size(); ++index) {
+        site.Put(litter[index % litter.size()], spots[index], spots[index].x * 23);
+    }
+    for (const Spot spot : {Spot{0.4f, 4}, {4.8f, 5.4f}, {-3.6f, -6.4f}, {3, -12.8f}, {-1, 27}, {29, 15.5f}, {-43, 2}}) {
+        site.Put(TrafficCone(), spot, spot.x * 23);
+    }
+    site.Craters({{-2, 8}, {-30, -38}, {28, -44}, {-28, 40}});
+    site.WheelTracks({{-40, -44}, {-42, -22}, {-40, -2}, {-40, 20}, {-42, 32}, {-40, 46}});
+    site.WheelTracks({{3, -36}, {15, -39}, {18, -28}, {18, -14}, {24, -3}});
+    site.WheelTracks({{4, 8}, {16, 15}, {19, 30}, {12, 42}, {3, 44}});
+    site.WheelTracks({{-3, -36}, {-14, -41}, {-24, -41}, {-40, -42}});
+}
+
 }  // namespace
 
 Blueprint LayOutKarstDepot() {
-    Layout layout(Quarry(), 64, 4);
+    Layout layout(Quarry(), HalfArea, 4);
     layout.land.Level({{}, Vec2(HalfYard + 4), 0, 4}, 16, 0.0f);
     layout.land.Level(Patch::Stroke({-46, -200}, {-46, 200}, 5), 12, 0.0f);
     layout.land.AddRoad({{0, -54}, {0, 0}, {0, 54}}, 7);
@@ -219,12 +264,15 @@ Blueprint LayOutKarstDepot() {
     layout.land.AddRoad({{0, -56}, {-4, -110}, {-20, -170}, {-24, -260}}, 7);
     layout.land.AddRoad({{0, 56}, {-4, 110}, {-20, 170}, {-24, 260}}, 7);
     layout.rockTint = Color::Hex(0xC2BCAE);
+    layout.wetness = 0.3f;
     Site site(layout, {});
     AddWalls(site);
     AddRailway(site);
     AddYard(site);
     AddRoadBlocks(site);
     AddWarehouses(site);
+    AddScreens(site);
+    AddLitter(site);
     site.Plant(Birch(), {{-54, 36}, {-55, -46}, {21, 53}, {-19, -54}, {55, -38}});
     site.Plant(
         Bush(),

@@ -1,4 +1,6 @@
 /// Marusha: a dry highland valley. A stony river bed winds down its middle, and all that is green keeps close to it.
+#include "content/maps/places/marusha.h"
+
 #include "content/maps/blueprints.h"
 #include "content/maps/kit/kit.h"
 #include "content/maps/places/base.h"
@@ -7,16 +9,11 @@
 namespace Content::Maps {
 namespace {
 
+using namespace Marusha;
+
 constexpr Vec2 BaseCenter{0, -190};
-constexpr Plot Checkpoint{{-12, -15}, -8, 30};
-constexpr Plot Fort{{165, 95}, 55, 33};
-constexpr Plot Bazaar{{-25, 165}, 0, 42};
-constexpr Plot Farm{{-170, -85}, -70, 34};
-constexpr Plot Convoy{{175, -95}, 75, 34};
-constexpr Plot Ruins{{-185, 105}, -60, 33};
 constexpr Plot Hamlet{{-6, -88}, 0, 20};
 constexpr Plot Halt{{-14, 72}, 0, 17};
-constexpr Color Sand = Color::Hex(0xA8976F);
 
 float RiverX(float z) {
     return 78 - 26 * std::sin(z / 110) + 8 * std::sin(z / 37 + 1);
@@ -67,270 +64,10 @@ LandStyle Highland() {
     return {.relief = Relief,
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x747648)), 2.2f, Color::Hex(0xB0AA66)},
                         {GroundTexture(GroundKind::Sand, Color::Hex(0x957E55)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
-                        {GroundTexture(GroundKind::Soil, Color::Hex(0xA58B6A))},
+                        {GroundTexture(GroundKind::Soil, Color::Hex(0x9C8868))},
                         {GroundTexture(GroundKind::Rock, Color::Hex(0x806A55))}}},
             .cover = Cover,
             .tint = Tint};
-}
-
-void AddCheckpoint(Layout& layout) {
-    TaskLocation site(layout, Checkpoint, {TaskKind::Area, TaskGrade::Bronze, "taskMarushaCheckpoint"});
-    site.Paint(Ground::Track, {-14, -6}, {15, 14}, 3);
-    site.Put(BoomGate(), {-4.4f, -3});
-    site.Put(Bunker(), {-10, 1}, 180);
-    site.Put(MudHouse(1), {13, 12}, -90);
-    site.Put(MudHut(2), {-13, 17}, 100);
-    site.Put(Watchtower(), {9, -2}, 180);
-    site.Put(SandbagNest(), {7, -9}, 180);
-    site.Put(Sandbags(3.2f), {-7, -8});
-    site.Put(ConcreteBarrier(3), {-4.8f, -14}, 15);
-    site.Put(ConcreteBarrier(3), {5, -19}, -20);
-    site.Put(ConcreteBarrier(3), {5, 20}, 10);
-    site.Put(Wreck(Pickup(Paints::Chalk)), {-8, -23}, 35);
-    site.Put(Barrels(Paints::Blue), {-6.5f, 10}, 80);
-    site.Put(Crate(), {6.5f, 7}, 15);
-    site.Put(Floodlight(), {-5.5f, 5}, 130);
-    site.Put(RoadSign(Paints::Blue), {5, -27});
-    site.Run(LowMudWall, {{-15, -4}, {-24, -1}, {-25, 9}});
-    site.Run(LowMudWall, {{14, -5}, {22, -3}, {23, 4}});
-    site.Run(LowMudWall, {{13, -20}, {20, -17}});
-    site.Plant(Poplar(), {{20, 19}, {22, 15}, {17, 22}});
-    site.Plant(Juniper(), {{-20, 13}, {-19, -13}});
-    site.Plant(Boulder(), {{-15, -18}, {24, -11}});
-    site.Bring(Pickup(Sand), {-7, 22}, 10);
-    site.Bring(Flagpole(Paints::Red), {-5.5f, -1.5f});
-    site.Bring(Campfire(), {-15, 10});
-    site.Guard({7, -9}, 180, {{6.5f, 8.4f}});
-    site.Guard({9, -2, WatchtowerHeight}, 180);
-    site.Guard({-7, -6.8f}, 180, {{-8.5f, 0}});
-    site.Patrol({{1, -6}, {1, 16}, {-3, 12}});
-    site.Patrol({{18, 2}, {19, 10}, {10, 21}, {4, 12}});
-    site.Action({-13.5f, 9}, -60);
-    site.Action({8, 13}, -90);
-}
-
-void AddFort(Layout& layout) {
-    TaskLocation site(layout, Fort, {TaskKind::Area, TaskGrade::Gold, "taskMarushaFort", 1});
-    site.Paint(Ground::Track, {-19, -15}, {19, 19});
-    // The gate faces the road; the west wall is breached, and a postern opens to the east.
-    site.Run(Rampart, {{-3.5f, -16}, {-20, -16}, {-20, -2}}, 5);
-    site.Run(Rampart, {{-20, 5}, {-20, 20}, {20, 20}, {20, 10}}, 5);
-    site.Run(Rampart, {{20, 7}, {20, -16}, {3.5f, -16}}, 5);
-    for (const Spot corner : {Spot{-20, -16}, {20, -16}, {20, 20}}) {
-        site.Put(MudTower(7.5f), corner);
-    }
-    site.Put(MudTower(12), {-20, 20});
-    site.Put(MudTower(6), {-5.6f, -16});
-    site.Put(MudTower(6), {5.6f, -16});
-    site.Plant(Boulder(), {{-24, 4}, {-12, -25}, {14, -27}, {27, 1}}, 0.8f);
-    site.Put(TallMudHouse(2), {1, 14.5f}, 180);
-    site.Put(TerraceHouse(0), {-12.5f, -9.5f}, 0);
-    site.Put(MudHut(1), {15, -8}, -90);
-    site.Put(Well(), {2, 1});
-    site.Put(SandbagNest(), {0, -8}, 180);
-    site.Put(Sandbags(3.2f), {-15, 2}, 90);
-    site.Put(Sandbags(3.2f), {-7, -22}, 10);
-    site.Put(Sandbags(3.2f), {8, -22}, -10);
-    site.Put(AmmunitionCrates(), {10, 4}, 30);
-    site.Put(Barrels(Paints::Olive), {-7, 7}, -20);
-    site.Put(CrateStack(), {14, 17});
-    site.Put(Cart(), {-13, 10}, 60);
-    site.Put(RadioMast(18), {-11, 16});
-    site.Plant(Juniper(), {{16, 1}});
-    site.Bring(CamouflageNet({8, 7}, Sand), {12.5f, 13});
-    site.Bring(Mortar(), {-4, 2}, 170);
-    site.Bring(Flagpole(Paints::Red), {6, -10});
-    site.Bring(Campfire(), {7, -3});
-    site.Guard({0, -8}, 180, {{2, 2.6f}});
-    site.Guard({-7, -20.8f}, 180);
-    site.Guard({8, -20.8f}, 180);
-    site.Guard({-11, -11, TerraceHeight}, 180, {{-14, -7.5f, TerraceHeight}});
-    site.Guard({-13.8f, 2}, -90);
-    site.Guard({1, 13}, 180, {{4, 12.5f}});
-    site.Patrol({{-5, -3}, {-10, 4}, {-3, 8}, {7, 7}, {10, -2}});
-    site.Patrol({{24, -10}, {24, 14}, {24, 8.5f}, {16, 8.5f}});
-    site.Patrol({{-24, -10}, {-27, 10}, {-25, -19}, {0, -27}});
-    site.Action({6, -4.2f}, 40);
-    site.Action({12, 12}, 200);
-    site.Action({-4, 3.6f}, 180);
-
-    site.SeenFrom({0, -38}, {0, 0, 5});
-}
-
-void AddBazaar(Layout& layout) {
-    TaskLocation site(layout, Bazaar, {TaskKind::Residential, TaskGrade::Silver, "taskMarushaBazaar"});
-    site.Paint(Ground::Track, {-13, -6}, {13, 16}, 2);
-    site.Footpath({{-36, 4}, {-10, 3}, {12, 2}, {36, 0}}, 3);
-    site.Footpath({{-6, -19}, {-20, -19}, {-23, 2}});
-    site.Put(MudHouse(0), {-10.5f, -27}, 90);
-    site.Put(TerraceHouse(3), {9.5f, -24}, -90);
-    site.Put(TallMudHouse(1), {-10, -11.5f}, 90);
-    site.Put(MudHut(2), {9, -11}, -92);
-    site.Put(TallMudHouse(4), {19, 9.5f}, -90);
-    site.Put(TerraceHouse(2), {-19, 13}, 90);
-    site.Put(Shrine(), {-9.5f, 24});
-    site.Put(MudTower(13), {-17, 29});
-    site.Put(MudHouse(5), {11, 24}, -100);
-    site.Put(MudHut(3), {24, -8}, 0);
-    site.Put(MudHut(0), {-30, -6}, 20);
-    site.Run(MudWall, {{-14, -32}, {-24, -30}, {-26, -22}});
-    site.Run(MudWall, {{13.5f, -28}, {24, -25}, {28, -15}});
-    site.Run(MudWall, {{23, 15}, {25, 26}, {16, 30}});
-    site.Run(LowMudWall, {{-25, 18}, {-33, 17}, {-34, 8}});
-    site.Run(LowMudWall, {{13, -16}, {20, -16}});
-    site.Put(Well(), {-6.5f, 7});
-    site.Put(Stall(0), {6.5f, -2}, -90);
-    site.Put(Stall(1), {7, 8}, -80);
-    site.Put(Stall(2), {7.5f, 13.5f}, -100);
-    site.Put(Stall(3), {-7, -2.5f}, 60);
-    site.Put(Stall(4), {-8, 15}, 130);
-    site.Put(Cart(), {-5.2f, -19}, 100);
-    site.Put(Pickup(Paints::Teal), {5, -33}, 8);
-    site.Put(Barrels(Paints::Blue), {4.8f, -16.5f}, 90);
-    site.Put(Woodpile(), {-18, -6});
-    site.Put(Crate(), {12, 0.5f}, 25);
-    site.Put(Laundry(0), {19, -21}, 20);
-    site.Put(Laundry(2), {-19, -25}, 80);
-    site.Put(Garden({6, 4}), {-29, 12});
-    site.Put(Carpets(0), {-5.6f, -7.6f}, 75);
-    site.Put(Carpets(3), {5.2f, -20.5f}, -70);
-    site.Put(Carpets(1), {12, 15}, -130);
-    site.Put(Bunting(13.6f), {-0.2f, -10.6f, 3.9f}, -4);
-    site.Put(Bunting(13), {-0.6f, -25, 3.7f}, 6);
-    site.Put(Pots(1), {-5, -14.5f});
-    site.Put(Pots(2), {5.4f, 1});
-    site.Put(Bench(), {-9.5f, 10.5f}, 130);
-    site.Put(StreetLamp(), {4.2f, 3}, -90);
-    site.Put(StreetLamp(), {-4.4f, -22}, 90);
-    site.Plant(Oak(), {{-12, 7.5f}}, 0.8f);
-    site.Plant(FruitTree(), {{23, -18}, {-21, -13}, {20, 21}, {-28, 22}});
-    site.Plant(Poplar(), {{30, 6}, {32, 10}, {30, 15}, {-3, 35}, {-25, 30}, {-31, -17}});
-    site.Bring(Pickup(Sand), {1.5f, 19}, 160);
-    site.Bring(AmmunitionCrates(), {-3.5f, 12}, 70);
-    site.Guard({8, -26, TerraceHeight}, 200, {{8, -22, TerraceHeight}});
-    site.Guard({-17.5f, 12, TerraceHeight}, 110);
-    site.Guard({-6.5f, 8.8f}, 180, {{8.4f, 8}});
-    site.Guard({-9.5f, 24}, 180);
-    site.Patrol({{0, -20}, {0, 8}, {-2, -4}});
-    site.Patrol({{-22, 2}, {-20, -18}, {-8, -19.5f}, {0, 2}});
-    site.Patrol({{14, 2}, {30, 0}, {18, -4}, {17, -13}});
-    site.Action({8.2f, -2}, -90);
-    site.Action({-9, -11.5f}, 90);
-    site.Action({4, 17}, -60);
-}
-
-void AddFarm(Layout& layout) {
-    TaskLocation site(layout, Farm, {TaskKind::Residential, TaskGrade::Bronze, "taskMarushaOrchard"});
-    layout.land.Paint(Farm.Disc(), Ground::Lush, 6);
-    site.Footpath({{0, -40}, {0, 0}}, 6);
-    site.Paint(Ground::Track, {-12, -2}, {12, 20});
-    site.Run(MudWall, {{-3.5f, -3}, {-15, -3}, {-15, 7}});
-    site.Run(MudWall, {{-15, 10}, {-15, 24}, {15, 24}, {15, 13}});
-    site.Run(MudWall, {{15, 10}, {15, -3}, {3.5f, -3}});
-    site.Put(TallMudHouse(3), {-6, 19}, 180);
-    site.Put(TerraceHouse(1), {9.5f, 2.5f}, -90);
-    site.Put(MudHut(0), {9, 20}, 180);
-    site.Put(Well(), {-1, 8});
-    site.Put(Cart(), {-9, 2}, 25);
-    site.Put(HayBales(), {-10, 11}, 80);
-    site.Put(Woodpile(), {6, 13.5f});
-    site.Put(Laundry(1), {-8, 6}, 10);
-    site.Put(Haystack(), {21, 4});
-    site.Put(Haystack(), {24, 10});
-    site.Put(Garden({9, 6}), {-23, 6}, 90);
-    site.Put(Tractor(), {7, -8}, -70);
-    site.Run(LowMudWall, {{-5, -28}, {-5, -20}});
-    site.Run(LowMudWall, {{-5, -16}, {-5, -9}, {-12, -9}});
-    site.Run(LowMudWall, {{5.5f, -26}, {5.5f, -15}, {16, -13}});
-    site.Grove(FruitTree(), {-22, -25}, {-9, -12}, 6);
-    site.Grove(FruitTree(), {10, -25}, {23, -18}, 6);
-    site.Plant(Poplar(), {{-18, 26}, {-12, 28}, {-6, 28}, {18, 25}, {20, 20}});
-    site.Bring(Campfire(), {2, 12});
-    site.Bring(CrateStack(), {-12, 14.5f}, 90);
-    site.Guard({8, 0.5f, TerraceHeight}, 190);
-    site.Guard({-2, -1}, 180, {{-1, 9.8f}});
-    site.Patrol({{-7, -6}, {-19, -6}, {-18, 8.5f}, {-6, 8.5f}, {0, 0}});
-    site.Patrol({{3, -12}, {19, -8}, {18, 11.5f}, {2, 5}});
-    site.Action({1, 11}, 40);
-    site.Action({-6, 18}, 180);
-    site.Action({-9, 3.6f}, 200);
-}
-
-void AddConvoy(Layout& layout) {
-    TaskLocation site(layout, Convoy, {TaskKind::Patrol, TaskGrade::Silver, "taskMarushaConvoy", 1});
-    site.Put(Wreck(Tank(Sand)), {-5.5f, -12}, -25);
-    site.Put(Wreck(Truck(Sand, Load::Tank)), {6, 14}, 30);
-    site.Put(Truck(Sand, Load::Crates), {-5, 21}, -8);
-    site.Put(Wreck(Pickup(Sand)), {6, -21}, 70);
-    site.Put(Ruin(Paints::Mud, 1), {-16, 5}, 90);
-    site.Put(Crate(), {-2.5f, 14}, 35);
-    site.Put(Crate(), {-8.5f, 15}, 10);
-    site.Put(AmmunitionCrates(), {-5, 2}, -30);
-    site.Put(Barrels(Paints::Red), {8, 7}, 50);
-    site.Put(Pallet(Paints::Khaki), {3.5f, -10}, 20);
-    site.Put(Tyres(), {4, -15});
-    site.Put(MudHut(1), {18, -1}, -100);
-    site.Put(RoadSign(Paints::Teal), {5, -30});
-    site.Run(FieldWall, {{13, -14}, {16, -7}});
-    site.Run(FieldWall, {{-13, -20}, {-18, -14}});
-    site.Plant(Crag(), {{27, 4}, {23, 16}, {-26, -8}, {-24, 21}, {30, -14}});
-    site.Plant(Boulder(), {{16, 7}, {14, 22}, {-12, -6}, {17, -22}, {-12, 26}, {-10, -28}});
-    site.Plant(Juniper(), {{18, 10}, {-20, 14}, {21, -18}});
-    site.Plant(DeadTree(), {{11, -3}});
-    site.Bring(Burning(Truck(Sand)), {5, -1}, -15);
-    site.Patrol({{0, -18}, {0, 8}, {0, 26}});
-    site.Patrol({{-10, -17}, {-10, -2}, {-10, 11}, {-1, 6}});
-    site.Patrol({{10, -12}, {12, 2}, {11, 19}, {1, 20}});
-    site.Patrol({{-17, 13}, {-21, 2}, {-16, -9}});
-    site.Guard({13.3f, -9.5f}, 160, {{3.5f, -8.5f}});
-    site.Guard({-16, 5}, 120);
-    site.Action({-4, 15.6f}, 0);
-    site.Action({-4.5f, 3.4f}, 180);
-    site.Action({7, 8.5f}, 120);
-}
-
-void AddRuins(Layout& layout) {
-    TaskLocation site(layout, Ruins, {TaskKind::Patrol, TaskGrade::Gold, "taskMarushaRuins", 1});
-    site.Footpath({{0, 0}, {-4, 10}, {-2, 26}}, 3);
-    site.Footpath({{-22, -2}, {0, 1}, {22, 5}});
-    site.Put(Ruin(Paints::Mud, 2), {-9, -14}, 85);
-    site.Put(Ruin(Paints::Stone, 3), {10, -9}, -100);
-    site.Put(Ruin(Paints::Mud, 4), {-14, 8}, 170);
-    site.Put(Ruin(Paints::Mud, 5), {15, 14}, 200);
-    site.Put(Ruin(Paints::Stone, 6), {-11, 22}, 20);
-    site.Put(MudTower(9), {5, 22}, 15);
-    site.Put(MudHut(2), {-5, 31}, 170);
-    site.Put(Shrine(), {17, 25}, 20);
-    site.Run(MudWall, {{-14, -2}, {-8, -1}});
-    site.Run(MudWall, {{-21, 19}, {-20, 26}});
-    site.Run(MudWall, {{12, 8}, {20, 7}});
-    site.Put(TerraceHouse(2), {22, -3}, -80);
-    site.Put(Well(), {4, 5});
-    site.Put(Graves(), {-22, -9}, 20);
-    site.Put(SandbagNest(), {5, -19}, 170);
-    site.Put(Sandbags(3.2f), {-5, -4}, -15);
-    site.Put(AmmunitionCrates(), {5, 13}, 10);
-    site.Run(FieldWall, {{-17, -19}, {-24, -15}, {-27, -7}});
-    site.Run(FieldWall, {{13, -21}, {20, -16}});
-    site.Run(FieldWall, {{-5, -29}, {-6, -23}});
-    site.Plant(DeadTree(), {{-19, -4}, {9, 9}, {8, -26}});
-    site.Plant(Juniper(), {{-22, 15}, {22, 20}, {-14, -24}});
-    site.Plant(Thornbush(), {{-6, -9}, {14, -3}, {-9, 13}, {7, -14}, {-4, 20}}, 1.4f);
-    site.Bring(FieldGun(), {-1, 12}, 170);
-    site.Bring(Tent(Sand), {-22, 3}, 10);
-    site.Bring(Campfire(), {10, 3});
-    site.Patrol({{0, -14}, {0, 2}, {-7, 3}, {-4, -8}});
-    site.Patrol({{-16, -7}, {-17, 1}, {-7, 14}, {-3, 24}});
-    site.Patrol({{16, -13}, {15, 3}, {9, 17}, {1, 17}});
-    site.Patrol({{-15, -17}, {-12, -21}, {0, -24}, {12, -17}});
-    site.Patrol({{-19, 13}, {-17, 27}, {0, 26}, {10, 23}});
-    site.Guard({5, -19}, 170);
-    site.Guard({20.5f, -4, TerraceHeight}, 220);
-    site.Guard({-5, -2.8f}, 180, {{4, 6.8f}});
-    site.Guard({10, -9}, 190);
-    site.Action({1.5f, 12}, -90);
-    site.Action({9, 2}, 50);
-    site.Action({-9, -14}, 120);
 }
 
 /// The houses between the tasks, where nobody fights.
@@ -362,14 +99,41 @@ void AddHamlets(Layout& layout) {
     layout.Place(RadioMast(24), {195, -205}, 0);
 }
 
-void AddWayside(Layout& layout, const Route& road, int seed) {
+void AddWayside(Layout& layout, const Route& road, std::string_view destination, int seed) {
     const Wayside wreck = Beside(road, Vary(seed, 0, 0.3f, 0.45f), 8);
     layout.Place(Wreck(seed % 2 ? Pickup(Paints::Blue) : Truck(Sand)), wreck.place, wreck.yaw + 30);
     const Wayside sign = Beside(road, 0.12f, 5);
-    layout.Place(RoadSign(Paints::Teal), sign.place, sign.yaw);
+    layout.Place(RoadSign(destination, Paints::Teal), sign.place, sign.yaw);
     layout.Run(FieldWall, {Beside(road, 0.16f, -7).place, Beside(road, 0.23f, -7).place, Beside(road, 0.3f, -8).place,
                            Beside(road, 0.31f, -24).place});
     layout.Run(LowMudWall, {Beside(road, 0.5f, 7).place, Beside(road, 0.56f, 7).place, Beside(road, 0.57f, 20).place});
+}
+
+/// The camp has grown around an old caravan halt, with its tower and its well.
+void AddBase(Layout& layout, const Base& base) {
+    base.Build(layout);
+    Site site(layout, {base.center});
+    site.Put(MudTower(9), {-10.5f, 27});
+    site.Put(TerraceHouse(1), {22, -2}, -90);
+    site.Put(Watchtower(), {9.5f, 26.5f}, -90);
+    site.Put(Well(), {-13, -7});
+    site.Put(StringOfLights(11), {0, -3}, 6);
+    site.Put(Awning({4, 3}, ClothColor(0)), {-8, -5.5f}, 90);
+    site.Put(MessTable(), {-8, -5.5f}, 80);
+    site.Put(Pots(2), {-6.2f, -3.2f});
+    site.Put(NoticeBoard(), {6.2f, -4.4f}, -150);
+    site.Put(Jerrycans(Paints::Olive), {4.2f, -5}, 30);
+    site.Put(Drums(Paints::Blue), {8.2f, -5.6f});
+    site.Put(Fingerpost(), {-4.4f, -6.4f}, 10);
+    site.Put(Flagpole(Paints::Blue), {-4.4f, 13});
+    site.Put(Pickup(base.paint), {6.2f, 11}, 200);
+    site.Put(Tank(base.paint), {-26, -3}, 80);
+    site.Run(KerbStones, {{-3.6f, -8}, {-3.4f, 2}});
+    site.Run(KerbStones, {{-3.4f, 4}, {-3.4f, 11}});
+    site.Run(KerbStones, {{3.5f, -3}, {3.4f, 9}});
+    site.Plant(Juniper(), {{-15, -4}, {15, -6}});
+    site.Plant(Poplar(), {{-17, 5}, {-28, 26}, {-25, 27}, {29, 1}});
+    site.Plant(Thornbush(), {{-6.6f, -9}, {5, -2}, {-5.5f, 7}, {12, -7}, {-10.5f, -9}});
 }
 
 void AddPlants(Layout& layout, const Route& river) {
@@ -404,6 +168,7 @@ Blueprint LayOutMarusha() {
     Layout layout(Highland(), 512, 1);
     layout.rockTint = Color::Hex(0xDCC2A4);
     layout.weeds = &DryWeeds();
+    layout.litter = {Sacks(Paints::Khaki), Rubble(Paints::Mud, 3), Jerrycans(Paints::Yellow), Rubble(Paints::Stone, 4)};
     Land& land = layout.land;
     Route course;
     for (float z = -520; z <= 520; z += 40) {
@@ -411,7 +176,8 @@ Blueprint LayOutMarusha() {
     }
     const Route river = land.AddChannel(course, 9, 2.2f);
     land.Paint(river, 11, Ground::Rock, 3);
-    const Base base{BaseCenter, Color::Hex(0xA3936C), Color::Hex(0x968A68), Bastion};
+    const Base base{.name = "MARUSHA", .center = BaseCenter, .canvas = Color::Hex(0xA3936C), .paint = Color::Hex(0x968A68),
+                    .wall = Bastion, .aidPost{-11, 3}, .armoury{9.5f, 2}, .workshop{-17, 17}, .vehiclePark{23.5f, 15},};
     base.Level(land);
     for (const Plot& plot : {Hamlet, Halt, Checkpoint, Fort, Bazaar, Farm, Convoy, Ruins}) {
         land.Level(plot.Disc(), 36);
@@ -449,19 +215,21 @@ Blueprint LayOutMarusha() {
         land.AddRoad({Halt.At(0, 24), {-60, 92}, {-105, 78}, Ruins.At(0, -45), Ruins.center}, 6)};
     land.AddRoad({Farm.At(0, -45), {-150, -35}, {-185, 10}, {-165, 55}, Ruins.At(0, -45)}, 5);
 
-    base.Build(layout);
-    AddCheckpoint(layout);
-    AddFort(layout);
-    AddBazaar(layout);
-    AddFarm(layout);
-    AddConvoy(layout);
-    AddRuins(layout);
+    AddBase(layout, base);
+    AddTasks(layout);
     AddHamlets(layout);
     layout.PowerLine(highway, 7.5f);
     layout.PowerLine(branches[0], 7);
-    for (const int index : {0, 2, 3}) {
-        AddWayside(layout, branches[index], index);
-    }
+    AddWayside(layout, branches[0], "ALUCHA", 0);
+    AddWayside(layout, branches[2], "TORKAL", 2);
+    AddWayside(layout, branches[3], "SHAHRI", 3);
+    layout.FurnishRoads({Prop().Add(LowMudWall(4)).Add(Rubble(Paints::Mud, 1), {2.8f, 0, 0.4f}).Add(Pots(1), {-1, 0, 0.8f}),
+                         Prop().Add(Wreck(Pickup(Paints::Teal)), {}, 70).Add(Tyres(), {3, 0, 1}),
+                         Prop().Add(Cart(), {}, 20).Add(Sacks(Paints::Khaki), {2, 0, 0.8f}),
+                         Prop().Add(Sandbags(3.2f)).Add(Drums(Paints::Olive), {2.4f, 0, 0}),
+                         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
+                         Prop().Add(TankTrap()).Add(TankTrap(), {2.2f, 0, -0.6f}, 40)},
+                        26);
     for (const Route& road : branches) {
         layout.Line(Juniper(), road, 31, 11, 4);
         layout.Line(Boulder(), road, 43, -11, 4);

@@ -1,0 +1,241 @@
+#include "content/maps/kit/clutter.h"
+
+#include "content/maps/kit/lettering.h"
+#include "content/maps/kit/village.h"
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+Shape Drum(Color paint) {
+    Shape drum = Lathe({{0.29f, 0}, {0.29f, 0.3f}, {0.29f, 0.58f}, {0.29f, 0.88f}}, 9);
+    return drum.PaintFaces([&](const Shape::Spot& spot) {
+        const bool isBand = std::abs(spot.position.y - 0.44f) < 0.1f;
+        return isBand ? Lerp(paint, Paints::Chalk, 0.65f) : paint.Shaded(spot.normal.y > 0.9f ? 0.75f : 1);
+    });
+}
+
+Shape Jar(float height, Color glaze) {
+    return Lathe({{0.25f, 0}, {0.42f, 0.45f}, {0.2f, 1}}, 5).Scale(height).Paint(glaze);
+}
+
+Prop Table(int seed) {
+    Shape table = Bar({0.3f, 0, 0.5f}, {0.3f, 0.72f, 0.5f}, 0.07f, Paints::Timber).Mirror().Mirror(Along::Z);
+    table.Add(Block({-0.4f, 0.72f, -0.6f}, {0.4f, 0.78f, 0.6f}, Paints::Plank))
+        .Add(Standing({0.82f, 0.012f, 0.45f}, ClothColor(seed + 1)).Move({0, 0.78f, 0}))
+        .Add(Jar(0.26f, Paints::Chalk).Move({0, 0.79f, 0}))
+        .Add(Lathe({{0.2f, 0}, {0.13f, 0.36f}, {0.2f, 0.44f}}, 5).Paint(Paints::Timber).Move({0.1f, 0, 0.9f}));
+    return Prop().Near(table).Collide({-0.4f, 0.68f, -0.6f}, {0.4f, 0.78f, 0.6f}, Surface::Wood);
+}
+
+/// Its head is at z = 0.
+Prop Bed(int seed) {
+    Shape bed = Standing({0.95f, 0.8f, 0.06f}, Paints::Timber);
+    bed.Add(Standing({0.9f, 0.28f, 1.9f}, Paints::Timber).Move({0, 0, 0.95f}))
+        .Add(Standing({0.94f, 0.2f, 1.35f}, ClothColor(seed + 3)).Move({0, 0.2f, 1.2f}))
+        .Add(Standing({0.7f, 0.15f, 0.4f}, Paints::Chalk).Move({0, 0.28f, 0.28f}));
+    return Prop().Near(bed);
+}
+
+}  // namespace
+
+Prop KerbStones(float length) {
+    constexpr float Pitch = 0.8f;
+    const int seed = RoundToInt(length * 999);
+    Shape stones;
+    int index = 0;
+    for (float x = (Pitch - length) / 2; x < length / 2; x += Pitch, ++index) {
+        stones.Add(Standing({0.42f, 0.2f, 0.28f}, Paints::Chalk.Shaded(Vary(seed, index, 0.82f, 0.98f)))
+                       .Taper(Along::Y, Vec3(0.62f))
+                       .Roughen(0.04f, 0.15f, seed + index)
+                       .Rotate({0, Vary(index, seed, -25, 25), 0})
+                       .Move({x, -0.04f, 0}));
+    }
+    return Prop().Near(stones);
+}
+
+Prop Duckboards(float length) {
+    const int slats = RoundToInt(length / 0.3f);
+    const float pitch = length / static_cast<float>(slats);
+    Shape boards;
+    for (int slat = 0; slat < slats; ++slat) {
+        const float x = pitch * static_cast<float>(slat) - length / 2;
+        const float shift = Vary(slats, slat, -0.05f, 0.05f);
+        boards.Add(Mat({x, shift - 0.6f}, {x + pitch * 0.8f, shift + 0.6f}, 0.075f,
+                         Paints::Plank.Shaded(Vary(slat, RoundToInt(length * 999), 0.8f, 1.08f))));
+    }
+    return Prop().Near(boards.Add(Standing({length, 0.065f, 1}, Paints::Timber.Shaded(0.6f))));
+}
+
+Prop Jerrycans(Color paint) {
+    Shape can = Extrude({{-0.18f, 0}, {0.18f, 0}, {0.18f, 0.38f}, {0.08f, 0.48f}, {-0.18f, 0.48f}}, Along::Z, 0.17f);
+    can.Paint(paint).Add(Standing({0.07f, 0.09f, 0.07f}, Paints::Iron).Rotate({0, 0, -40}).Move({0.12f, 0.42f, 0}));
+    can.Add(Panel({{-0.12f, 0.08f, 0.09f}, {-0.08f, 0.06f, 0.09f}, {0.12f, 0.34f, 0.09f}, {0.08f, 0.36f, 0.09f}},
+                  Axis::Forward, paint.Shaded(0.7f))
+                .Mirror()
+                .Mirror(Along::Z));
+    Shape row = Shape(can).Rotate({0, 90, 0}).Repeat(3, {0.22f, 0, 0.02f});
+    return Prop().Near(row.Add(can.Rotate({0, 20, 0}).Move({-0.45f, 0, 0.2f})));
+}
+
+Prop Cases(Color paint) {
+    const auto transitCase = [](Vec3 size, Color color) {
+        Shape box = Standing(size, color, 0.035f);
+        box.Add(Standing({size.x + 0.015f, 0.03f, size.z + 0.015f}, color.Shaded(0.6f)).Move({0, size.y * 0.68f, 0}));
+        return box.Add(Plate({size.x * 0.26f, size.y * 0.5f}, {size.x * 0.33f, size.y * 0.85f}, size.z / 2 + 0.015f,
+                             Paints::Concrete)
+                           .Mirror()
+                           .Mirror(Along::Z));
+    };
+    Shape cases = transitCase({1.2f, 0.45f, 0.62f}, paint);
+    cases.Add(transitCase({0.85f, 0.34f, 0.5f}, paint.Shaded(1.2f)).Rotate({0, 14, 0}).Move({0.08f, 0.45f, 0}));
+    cases.Add(transitCase({0.6f, 0.4f, 0.45f}, Paints::Iron.Shaded(1.3f)).Rotate({0, -28, 0}).Move({-1, 0, 0.15f}));
+    return Prop().Near(cases).Collide({-0.6f, 0, -0.3f}, {0.6f, 0.78f, 0.3f}, Surface::Metal);
+}
+
+Prop TrafficCone() {
+    constexpr Color Orange = Color::Hex(0xD8682C);
+    Shape cone = Lathe({{0.15f, 0.03f}, {0.105f, 0.28f}, {0.075f, 0.44f}, {0.03f, 0.66f}}, 6);
+    cone.PaintFaces(
+        [&](const Shape::Spot& spot) { return std::abs(spot.position.y - 0.36f) < 0.05f ? Paints::Chalk : Orange; });
+    return Prop().Near(cone.Add(Standing({0.4f, 0.07f, 0.4f}, Orange.Shaded(0.7f))));
+}
+
+Prop Drums(Color paint) {
+    return Prop()
+        .Middle(Drum(paint))
+        .Near(Drum(Lerp(paint, Paints::Rust, 0.7f)).Rotate({90, 35, 0}).Move({0.5f, 0.26f, -0.2f}))
+        .Collide({-0.26f, 0, -0.26f}, {0.26f, 0.88f, 0.26f}, Surface::Metal);
+}
+
+Prop Sacks(Color cloth) {
+    const Shape sack = Lathe({{0.2f, 0}, {0.29f, 0.2f}, {0.22f, 0.52f}, {0.05f, 0.62f}, {0.11f, 0.72f}}, 6);
+    Shape sacks = Shape(sack).Paint(cloth);
+    sacks.Add(Shape(sack).Paint(cloth.Shaded(0.86f)).Rotate({0, 20, 14}).Move({0.5f, 0, 0.08f}));
+    return Prop().Near(sacks.Add(Shape(sack).Paint(cloth.Shaded(1.08f)).Rotate({82, -50, 0}).Move({0.3f, 0.17f, 0.4f})));
+}
+
+Prop EmptyPallets() {
+    Shape pallet = Standing({0.1f, 0.11f, 1}, Paints::Timber).Move({-0.55f, 0, 0}).Repeat(3, {0.55f, 0, 0});
+    pallet.Add(Mat({-0.6f, -0.5f}, {0.6f, -0.36f}, 0.12f, Paints::Plank.Shaded(1.1f)).Repeat(5, {0, 0, 0.215f}));
+    Shape stack = pallet;
+    stack.Add(Shape(pallet).Rotate({0, 12, 0}).Move({0.05f, 0.125f, 0}));
+    return Prop().Near(stack.Add(pallet.Rotate({0, -20, -13}).Move({0.95f, 0.13f, 0.2f})));
+}
+
+Prop Rubble(Color color, int seed) {
+    Shape heap = Lathe({{0.9f, -0.05f}, {0, 0.22f}}, 6).Flat().Roughen(0.08f, 0.4f, seed).Paint(color.Shaded(0.85f));
+    for (int block = 0; block < 9; ++block) {
+        const float reach = Vary(seed, block, 0.1f, 1.3f);
+        heap.Add(Standing(Vec3(0.34f, 0.15f, 0.2f) * Vary(block, seed, 0.7f, 1.3f), color.Shaded(Vary(block, 1, 0.8f, 1.1f)))
+                     .Rotate({Vary(block, 2, -20, 20), Vary(block, 3, 0, 180), 0})
+                     .Move({reach, std::max(0.15f - 0.2f * reach, -0.03f), 0})
+                     .Rotate({0, 137.0f * static_cast<float>(block), 0}));
+    }
+    return Prop().Near(heap);
+}
+
+Prop RifleRack() {
+    const Outline side{{-0.06f, 0},     {0.07f, 0},    {0.03f, 0.28f},  {0.12f, 0.3f},  {0.03f, 0.37f},  {0.04f, 0.44f},
+                       {0.18f, 0.5f},   {0.03f, 0.54f}, {0.005f, 1.02f}, {-0.02f, 1.02f}, {-0.05f, 0.6f}};
+    Shape rifles = Extrude(side, Along::Z, 0.04f).Paint(Paints::Iron).Rotate({-14, 0, 0}).Move({-0.55f, 0.12f, 0.25f});
+    Shape rack = Bar({0.8f, 0, 0}, {0.8f, 1.15f, 0}, 0.07f, Paints::Plank).Mirror();
+    rack.Add(Block({-0.8f, 0.3f, -0.05f}, {0.8f, 1.05f, -0.02f}, Paints::Plank))
+        .Add(Standing({1.7f, 0.12f, 0.5f}, Paints::Timber).Move({0, 0, 0.12f}));
+    return Prop()
+        .Near(rack.Add(rifles.Repeat(4, {0.35f, 0, 0})))
+        .Collide({-0.85f, 0, -0.1f}, {0.85f, 1.1f, 0.3f}, Surface::Wood);
+}
+
+Prop NoticeBoard() {
+    Prop board;
+    board.Middle(Bar({1.05f, -0.2f, 0}, {1.05f, 2.3f, 0}, 0.1f, Paints::Timber).Mirror());
+    board.Middle(Extrude({{-0.4f, 2.2f}, {0.4f, 2.2f}, {0, 2.45f}}, Along::X, 2.5f).Paint(Paints::Olive));
+    board.Slab(Range::Middle, {-1, 0.9f, -0.03f}, {1, 2.1f, 0.03f}, Paints::Plank.Shaded(0.85f), Surface::Wood);
+    Shape papers = Plate({-0.2f, 1.05f}, {0.9f, 1.98f}, 0.04f, Color::Hex(0xB9BE94));
+    papers.Add(Bar({-0.1f, 1.15f, 0.04f}, {0.4f, 1.5f, 0.04f}, 0.035f, Paints::Blue))
+        .Add(Bar({0.4f, 1.5f, 0.04f}, {0.5f, 1.9f, 0.04f}, 0.035f, Paints::Blue))
+        .Add(Lettering("X", 0.12f, Paints::Red).Move({0.08f, 1.72f, 0.05f}).Repeat(2, {0.62f, -0.42f, 0}));
+    papers.Add(Plate({-0.88f, 1.08f}, {-0.64f, 1.44f}, 0.04f, Paints::Chalk)
+                   .Repeat(2, {0.31f, 0.04f, 0})
+                   .Repeat(2, {0.02f, 0.48f, 0}));
+    return board.Near(papers);
+}
+
+Prop Fingerpost() {
+    constexpr std::array Distances = {"2140", "386", "977", "52"};
+    Prop post;
+    post.Middle(Bar({0, -0.2f, 0}, {0, 2.7f, 0}, 0.1f, Paints::Timber));
+    for (int index = 0; index < std::ssize(Distances); ++index) {
+        Shape arrow = Extrude({{-0.3f, -0.1f}, {0.55f, -0.1f}, {0.7f, 0}, {0.55f, 0.1f}, {-0.3f, 0.1f}}, Along::Z, 0.12f);
+        arrow.Paint(ClothColor(index))
+            .Add(Lettering(Distances[index], 0.11f, Paints::Chalk).Move({0, 0, 0.07f}).RepeatAround(2).Move({0.18f, 0, 0}));
+        const auto rung = static_cast<float>(index);
+        post.Near(arrow.Rotate({0, 170 * rung, Vary(index, 0, -6, 6)}).Move({0, 2.5f - 0.28f * rung, 0}));
+    }
+    return post;
+}
+
+Prop MessTable() {
+    Shape table = Bar({0.8f, 0, 0.7f}, {0.8f, 0.74f, 0.15f}, 0.07f, Paints::Timber).Mirror();
+    table.Add(Block({-1.1f, 0.4f, 0.55f}, {1.1f, 0.45f, 0.82f}, Paints::Plank))
+        .Add(Block({-1.1f, 0.73f, 0.01f}, {1.1f, 0.78f, 0.4f}, Paints::Plank.Shaded(1.1f)))
+        .Mirror(Along::Z);
+    table.Add(Jar(0.24f, Paints::Steel).Move({0.3f, 0.78f, 0}))
+        .Add(Jar(0.11f, Paints::Chalk).Move({-0.6f, 0.78f, 0.2f}).Repeat(2, {0.45f, 0, -0.35f}));
+    return Prop().Near(table).Collide({-1.1f, 0, -0.4f}, {1.1f, 0.78f, 0.4f}, Surface::Wood);
+}
+
+Prop StringOfLights(float span) {
+    constexpr float Height = 5.2f;
+    constexpr float Sag = 0.6f;
+    constexpr int Bulbs = 8;
+    const Vec3 top{span / 2, Height, 0};
+    Prop lights;
+    lights.Middle(Bar(top * Vec3(1, -0.05f, 1), top + Axis::Up * 0.2f, 0.11f, Paints::Timber).Mirror());
+    lights.Middle(Cable(top * Vec3(-1, 1, 1), top, Sag, 0.022f, Paints::Iron));
+    for (float bulb = 0.5f; bulb < Bulbs; ++bulb) {
+        const float across = 2 * bulb / Bulbs - 1;
+        lights.Middle(Lathe({{0, -0.2f}, {0.07f, -0.12f}, {0, 0.04f}}, 4)
+                          .Paint(Paints::Lamplight)
+                          .UseMaterial(Glowing)
+                          .Move({across * top.x, Height - Sag * (1 - across * across), 0}));
+    }
+    return lights.Emit(Source::Kind::Lamp, {0, Height - 1, 0});
+}
+
+Prop Furnishings(Vec2 room, int seed) {
+    constexpr float WallDepth = 0.38f;
+    const Vec2 half = room / 2.0f - WallDepth;
+    Prop things;
+    things.Near(Mat({-1.3f, -0.9f}, {1.3f, 0.9f}, 0.01f, ClothColor(seed).Shaded(0.8f))
+                    .Add(Mat({-1.1f, -0.7f}, {1.1f, 0.7f}, 0.018f, Paints::Straw.Shaded(0.8f)))
+                    .Add(Mat({-1, -0.6f}, {1, 0.6f}, 0.026f, ClothColor(seed + 2).Shaded(0.8f))));
+    things.Add(Table(seed), {0.5f - half.x, 0, half.y - 1.4f});
+    things.Add(Bed(seed), {0.5f - half.x, 0, 0.04f - half.y});
+    things.Add(Shelves(seed), {half.x, 0, 0.8f - half.y}, -90);
+    return things.Add(Sacks(Paints::Khaki), {half.x - 0.35f, 0, half.y - 0.35f}, 180);
+}
+
+Prop Lockers() {
+    Shape door = Plate({-0.72f, 0.1f}, {-0.28f, 1.8f}, 0.46f, Paints::Teal);
+    door.Add(Plate({-0.62f, 1.5f}, {-0.38f, 1.53f}, 0.47f, Paints::Iron).Repeat(3, {0, 0.07f, 0}));
+    return Prop()
+        .Near(door.Repeat(3, {0.5f, 0, 0}))
+        .Slab(Range::Near, {-0.77f, 0, 0}, {0.77f, 1.86f, 0.45f}, Paints::Teal.Shaded(0.7f), Surface::Metal);
+}
+
+Prop Shelves(int seed) {
+    Shape shelves = Block({0.7f, 0, 0}, {0.75f, 1.8f, 0.34f}, Paints::Timber).Mirror();
+    shelves.Add(Block({-0.7f, 0.3f, 0}, {0.7f, 0.34f, 0.34f}, Paints::Plank).Repeat(4, {0, 0.48f, 0}));
+    for (int index = 0; index < 6; ++index) {
+        const int shelf = index / 2;
+        const Color color = ClothColor(seed + index);
+        Shape thing = index % 3 ? Standing({0.36f, Vary(seed, index, 0.15f, 0.3f), 0.24f}, color) : Jar(0.32f, color);
+        shelves.Add(thing.Move({Vary(index, seed, 0.2f, 0.48f) * (index % 2 ? 1.0f : -1.0f),
+                                0.34f + 0.48f * static_cast<float>(shelf), 0.17f}));
+    }
+    return Prop().Near(shelves);
+}
+
+}  // namespace Content::Maps

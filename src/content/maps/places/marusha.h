@@ -1,0 +1,19 @@
+/// What the land of Marusha and its task locations must agree on.
+#pragma once
+
+#include "content/maps/layout/site.h"
+
+namespace Content::Maps::Marusha {
+
+constexpr Plot Checkpoint{{-12, -15}, -8, 30};
+constexpr Plot Fort{{165, 95}, 55, 33};
+constexpr Plot Bazaar{{-25, 165}, 0, 42};
+constexpr Plot Farm{{-170, -85}, -70, 34};
+constexpr Plot Convoy{{175, -95}, 75, 34};
+constexpr Plot Ruins{{-185, 105}, -60, 33};
+constexpr Color Sand = Color::Hex(0xA8976F);
+
+/// Builds the six locations, on plots that are already levelled.
+void AddTasks(Layout& layout);
+
+}  // namespace Content::Maps::Marusha

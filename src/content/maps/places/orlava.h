@@ -1,0 +1,23 @@
+/// What the land of Orlava and its task locations must agree on.
+#pragma once
+
+#include "content/maps/layout/site.h"
+
+namespace Content::Maps::Orlava {
+
+constexpr Plot Sawmill{{-195, -60}, -65, 34};
+constexpr Plot RadarHill{{-150, 150}, -40, 32};
+constexpr Plot Village{{10, 30}, 5, 43};
+constexpr Plot MillFarm{{160, -85}, 60, 35};
+constexpr Plot Halt{{45, 185}, 0, 34};
+constexpr Plot Battery{{225, 90}, 55, 33};
+constexpr Color Drab = Color::Hex(0x56603F);
+constexpr Color OxBlood = Color::Hex(0x8A4A3C);
+constexpr Color Weathered = Color::Hex(0x857760);
+
+/// A house with its back garden, bench and fence, beside a street that runs along z.
+void AddHolding(Site& site, const Prop& house, Spot spot, int seed);
+/// Builds the six locations, on plots that are already levelled.
+void AddTasks(Layout& layout);
+
+}  // namespace Content::Maps::Orlava

@@ -1,0 +1,21 @@
+/// What the land of Port Selmin and its task locations must agree on.
+#pragma once
+
+#include "content/maps/layout/site.h"
+
+namespace Content::Maps::PortSelmin {
+
+constexpr Plot Harbour{{135, 0}, 90, 36};
+constexpr Plot FuelDepot{{-135, 15}, -10, 33};
+constexpr Plot Fishers{{118, -185}, 90, 32};
+constexpr Plot OldTown{{-5, 125}, 20, 40};
+constexpr Plot Headland{{178, 138}, 70, 31};
+constexpr Plot Wrecks{{18, -72}, 55, 33};
+constexpr float QuayHeight = 2.2f;  ///< m; the sea is at 0
+constexpr float QuayEdge = 30;      ///< m along the harbour's z
+constexpr Color Grey = Color::Hex(0x59625C);
+
+/// Builds the six locations, on plots that are already levelled.
+void AddTasks(Layout& layout);
+
+}  // namespace Content::Maps::PortSelmin
