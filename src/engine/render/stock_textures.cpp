@@ -68,7 +68,8 @@ float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     const float rank = cell.value / share;
     const Vec2 axis(std::cos(40 * rank), std::sin(40 * rank));
     const Vec2 local(glm::dot(cell.offset, axis), cell.offset.x * axis.y - cell.offset.y * axis.x);
-    const float reach = std::max({0.8f * local.x + 0.5f * std::abs(local.y), -0.9f * local.x, 1.25f * std::abs(local.y)});
+    const float reach =
+        std::max({0.8f * local.x + 0.5f * std::abs(local.y), -0.9f * local.x, 1.25f * std::abs(local.y)});
     const float inside = std::min(Lerp(0.12f, 0.36f, rank * rank) - reach, cell.toEdge * 0.5f - 0.04f);
     const float facet = (local.y > 0.3f * local.x ? 1.0f : 0.35f) * Lerp(0.2f, 1.3f, glm::fract(17 * rank));
     return SmoothStep(-0.02f, 0.03f, inside) * (facet + 0.9f) - SmoothStep(-0.12f, -0.03f, inside) * 0.9f;
@@ -91,7 +92,8 @@ float GroundPattern(GroundKind kind, Vec2 uv) {
         case GroundKind::Grass: return 0.12f * mottle + 0.16f * grit + 0.16f * (NearestCell(uv, 26, 1).value - 0.5f);
         case GroundKind::Soil: return 0.1f * Crust(uv, 5) + 0.07f * grit + 0.15f * Stones(uv, 24, 0.2f, 2);
         case GroundKind::Sand:
-            return 0.06f * Crust(uv, 6) + 0.08f * grit + 0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
+            return 0.06f * Crust(uv, 6) + 0.08f * grit +
+                   0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
         case GroundKind::Gravel: return 0.07f * mottle + 0.1f * grit + 0.15f * Stones(uv, 32, 0.6f, 3);
         case GroundKind::Rock: {
             const Cell slab = NearestCell(uv + 0.03f * mottle, 5, 4);

@@ -41,7 +41,7 @@ Prop Bed(int seed) {
 
 Prop KerbStones(float length) {
     constexpr float Pitch = 0.8f;
-    const int seed = RoundToInt(length * 999);
+    const int seed = SeedOf(length);
     Shape stones;
     int index = 0;
     for (float x = (Pitch - length) / 2; x < length / 2; x += Pitch, ++index) {
@@ -62,7 +62,7 @@ Prop Duckboards(float length) {
         const float x = pitch * static_cast<float>(slat) - length / 2;
         const float shift = Vary(slats, slat, -0.05f, 0.05f);
         boards.Add(Mat({x, shift - 0.6f}, {x + pitch * 0.8f, shift + 0.6f}, 0.075f,
-                         Paints::Plank.Shaded(Vary(slat, RoundToInt(length * 999), 0.8f, 1.08f))));
+                       Paints::Plank.Shaded(Vary(slat, SeedOf(length), 0.8f, 1.08f))));
     }
     return Prop().Near(boards.Add(Standing({length, 0.065f, 1}, Paints::Timber.Shaded(0.6f))));
 }
@@ -112,7 +112,8 @@ Prop Sacks(Color cloth) {
     const Shape sack = Lathe({{0.2f, 0}, {0.29f, 0.2f}, {0.22f, 0.52f}, {0.05f, 0.62f}, {0.11f, 0.72f}}, 6);
     Shape sacks = Shape(sack).Paint(cloth);
     sacks.Add(Shape(sack).Paint(cloth.Shaded(0.86f)).Rotate({0, 20, 14}).Move({0.5f, 0, 0.08f}));
-    return Prop().Near(sacks.Add(Shape(sack).Paint(cloth.Shaded(1.08f)).Rotate({82, -50, 0}).Move({0.3f, 0.17f, 0.4f})));
+    return Prop().Near(
+        sacks.Add(Shape(sack).Paint(cloth.Shaded(1.08f)).Rotate({82, -50, 0}).Move({0.3f, 0.17f, 0.4f})));
 }
 
 Prop EmptyPallets() {
@@ -127,17 +128,18 @@ Prop Rubble(Color color, int seed) {
     Shape heap = Lathe({{0.9f, -0.05f}, {0, 0.22f}}, 6).Flat().Roughen(0.08f, 0.4f, seed).Paint(color.Shaded(0.85f));
     for (int block = 0; block < 9; ++block) {
         const float reach = Vary(seed, block, 0.1f, 1.3f);
-        heap.Add(Standing(Vec3(0.34f, 0.15f, 0.2f) * Vary(block, seed, 0.7f, 1.3f), color.Shaded(Vary(block, 1, 0.8f, 1.1f)))
-                     .Rotate({Vary(block, 2, -20, 20), Vary(block, 3, 0, 180), 0})
-                     .Move({reach, std::max(0.15f - 0.2f * reach, -0.03f), 0})
-                     .Rotate({0, 137.0f * static_cast<float>(block), 0}));
+        heap.Add(
+            Standing(Vec3(0.34f, 0.15f, 0.2f) * Vary(block, seed, 0.7f, 1.3f), color.Shaded(Vary(block, 1, 0.8f, 1.1f)))
+                .Rotate({Vary(block, 2, -20, 20), Vary(block, 3, 0, 180), 0})
+                .Move({reach, std::max(0.15f - 0.2f * reach, -0.03f), 0})
+                .Rotate({0, 137.0f * static_cast<float>(block), 0}));
     }
     return Prop().Near(heap);
 }
 
 Prop RifleRack() {
-    const Outline side{{-0.06f, 0},     {0.07f, 0},    {0.03f, 0.28f},  {0.12f, 0.3f},  {0.03f, 0.37f},  {0.04f, 0.44f},
-                       {0.18f, 0.5f},   {0.03f, 0.54f}, {0.005f, 1.02f}, {-0.02f, 1.02f}, {-0.05f, 0.6f}};
+    const Outline side{{-0.06f, 0},   {0.07f, 0},     {0.03f, 0.28f},  {0.12f, 0.3f},   {0.03f, 0.37f}, {0.04f, 0.44f},
+                       {0.18f, 0.5f}, {0.03f, 0.54f}, {0.005f, 1.02f}, {-0.02f, 1.02f}, {-0.05f, 0.6f}};
     Shape rifles = Extrude(side, Along::Z, 0.04f).Paint(Paints::Iron).Rotate({-14, 0, 0}).Move({-0.55f, 0.12f, 0.25f});
     Shape rack = Bar({0.8f, 0, 0}, {0.8f, 1.15f, 0}, 0.07f, Paints::Plank).Mirror();
     rack.Add(Block({-0.8f, 0.3f, -0.05f}, {0.8f, 1.05f, -0.02f}, Paints::Plank))
@@ -167,9 +169,13 @@ Prop Fingerpost() {
     Prop post;
     post.Middle(Bar({0, -0.2f, 0}, {0, 2.7f, 0}, 0.1f, Paints::Timber));
     for (int index = 0; index < std::ssize(Distances); ++index) {
-        Shape arrow = Extrude({{-0.3f, -0.1f}, {0.55f, -0.1f}, {0.7f, 0}, {0.55f, 0.1f}, {-0.3f, 0.1f}}, Along::Z, 0.12f);
+        Shape arrow =
+            Extrude({{-0.3f, -0.1f}, {0.55f, -0.1f}, {0.7f, 0}, {0.55f, 0.1f}, {-0.3f, 0.1f}}, Along::Z, 0.12f);
         arrow.Paint(ClothColor(index))
-            .Add(Lettering(Distances[index], 0.11f, Paints::Chalk).Move({0, 0, 0.07f}).RepeatAround(2).Move({0.18f, 0, 0}));
+            .Add(Lettering(Distances[index], 0.11f, Paints::Chalk)
+                     .Move({0, 0, 0.07f})
+                     .RepeatAround(2)
+                     .Move({0.18f, 0, 0}));
         const auto rung = static_cast<float>(index);
         post.Near(arrow.Rotate({0, 170 * rung, Vary(index, 0, -6, 6)}).Move({0, 2.5f - 0.28f * rung, 0}));
     }

@@ -38,10 +38,12 @@ Prop Rack() {
     rack.Middle(Block({-2.45f, 1.3f, -0.6f}, {2.45f, 1.42f, 0.6f}, Color::Hex(0xB8702E)).Repeat(2, {0, 1.35f, 0}));
     for (int index = 0; index < 12; ++index) {
         const int shelf = index / 4;
-        const Color color = (index % 5 == 1 ? Paints::Olive : Paints::Plank).Shaded(Vary(index, 0, 0.85f, 1.15f));
-        rack.Middle(
-            Standing({1.02f, Vary(index, 1, 0.7f, 1.15f), 1}, color)
-                .Move({-1.8f + 1.2f * static_cast<float>(index % 4), 0.06f + 1.36f * static_cast<float>(shelf), 0}));
+        const Color color = (index % 5 == 1 ? Paints::Olive : Paints::Plank).Shaded(Vary(index, 0, 1, 1.35f));
+        const float height = Vary(index, 1, 0.7f, 1.15f);
+        const Vec3 place{-1.8f + 1.2f * static_cast<float>(index % 4), 0.06f + 1.36f * static_cast<float>(shelf), 0};
+        Shape marks = Plate({-0.05f, 0}, {0.05f, height}, 0.51f, color.Shaded(0.7f));
+        marks.Add(Plate({0.15f, 0.3f}, {0.42f, 0.5f}, 0.51f, Paints::Chalk));
+        rack.Middle(Standing({1.02f, height, 1}, color).Move(place)).Near(marks.RepeatAround(2).Move(place));
     }
     return rack.Collide({-2.45f, 0, -0.55f}, {2.45f, 3.6f, 0.55f}, Surface::Wood);
 }
@@ -117,6 +119,11 @@ Prop Warehouse(Color sheets, std::string_view number) {
     lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.2f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     lining.Add(Block({-11.5f, 0, 1.9f}, {11.5f, FloorHeight + 0.01f, 2.02f}, Paints::Yellow));
     hall.Middle(lining.Mirror(Along::Z));
+    // The skylights and the girts between the posts.
+    Shape upper =
+        Plate({-10.7f, 4.9f}, {-8.5f, 5.7f}, -6.78f, Color::Hex(0xB4C8D6)).UseMaterial(Glowing).Repeat(7, {3.2f, 0, 0});
+    upper.Add(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust));
+    hall.Near(upper.Mirror(Along::Z));
     hall.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
     hall.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.8f, FloorHeight, 3.4f}, -90);
     hall.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
@@ -258,7 +265,12 @@ Prop CableDrum() {
                      .Mirror(Along::Y)
                      .Add(Cylinder(0.68f, 1, 8).Paint(Paints::Iron));
     drum.Rotate({90, 0, 0}).Move({0, 0.92f, 0});
-    return Prop().Middle(drum).Collide(drum, Surface::Wood);
+    const auto disc = [](float radius, float z, Color color) {
+        return Panel(Section(EllipseOutline(Vec2(radius), 8), Along::Z, {0, 0, z}), Axis::Forward, color);
+    };
+    Shape cheek = disc(0.3f, 0.615f, Paints::Rust).Add(disc(0.1f, 0.625f, Paints::Soot));
+    cheek.Add(Plate({-0.55f, -0.72f}, {-0.53f, 0.72f}, 0.607f, Paints::Timber).Repeat(5, {0.27f, 0, 0}));
+    return Prop().Middle(drum).Near(cheek.Move({0, 0.92f, 0}).Mirror(Along::Z)).Collide(drum, Surface::Wood);
 }
 
 Prop StreetLamp() {
@@ -310,15 +322,17 @@ Prop Paving(Vec2 size, float slabSize, Color color) {
 
 Prop SheetFence(float length) {
     constexpr float Height = 2.5f;
-    constexpr std::array Coats = {Color::Hex(0x8A9492), Color::Hex(0x6F8A86), Color::Hex(0x8A9492), Color::Hex(0x8C6C52)};
-    const int seed = RoundToInt(length * 999);
+    constexpr std::array Coats = {Color::Hex(0x8A9492), Color::Hex(0x6F8A86), Color::Hex(0x8A9492),
+                                  Color::Hex(0x8C6C52)};
+    const int seed = SeedOf(length);
     const int sheets = RoundToInt(length / 1.1f);
     const float pitch = length / static_cast<float>(sheets);
     Prop fence;
     for (int sheet = 0; sheet < sheets; ++sheet) {
         const float left = pitch * static_cast<float>(sheet) - length / 2;
         const float top = Height + Vary(seed, sheet, -0.05f, 0.15f);
-        const Color coat = Coats[static_cast<int>(Vary(sheet, seed, 0, 3.99f))].Shaded(Vary(seed, sheet + 9, 0.92f, 1.08f));
+        const Color coat =
+            Coats[static_cast<int>(Vary(sheet, seed, 0, 3.99f))].Shaded(Vary(seed, sheet + 9, 0.92f, 1.08f));
         fence.Far(Plate({left, -0.2f}, {left + pitch, top}, 0, coat).TwoSided());
         fence.Near(Plate({left + 0.08f, 0}, {left + 0.19f, top}, 0.02f, coat.Shaded(0.82f))
                        .Repeat(4, {pitch / 4, 0, 0})

@@ -12,10 +12,6 @@ namespace {
 constexpr float PaintHeight = 0.03f;
 constexpr Color AidGreen = Color::Hex(0x3F8A4C);
 
-Shape PaintedLine(Vec2 corner, Vec2 opposite, Color color, float height = PaintHeight) {
-    return Mat(corner, opposite, height, color);
-}
-
 Prop WoodenBox(float size, Color color) {
     const float half = size / 2;
     const float edge = half - 0.04f;
@@ -153,6 +149,12 @@ Prop Shelter(Vec2 size, Color color) {
                     .height = 5.2f,
                     .finish = {.wall = color, .frames = Paints::Iron, .surface = Surface::Metal, .thickness = 0.1f}};
     Prop shelter = PitchedRoof(room, {.color = color, .rise = size.y * 0.16f, .isTiled = false});
+    const Vec3 eaves{-size.x / 3, room.height - 0.05f, size.y / 2};
+    const Vec3 ridge{eaves.x, eaves.y + size.y * 0.16f, 0};
+    const Vec3 middle{eaves.x, eaves.y, 0};
+    Shape truss = Bar(eaves, ridge, 0.14f, Paints::Steel).Add(Bar(eaves, middle, 0.1f, Paints::Steel));
+    truss.Add(Bar(middle, (eaves + ridge) / 2.0f, 0.07f, Paints::Steel));
+    shelter.Near(truss.Mirror(Along::Z).Repeat(4, {size.x * 2 / 9, 0, 0}));
     for (const float x : {-size.x / 2, size.x / 2}) {
         for (const float z : {-size.y / 2, size.y / 2}) {
             shelter.Slab(Range::Far, {x - 0.14f, -0.3f, z - 0.14f}, {x + 0.14f, room.height, z + 0.14f}, Paints::Steel,
@@ -226,7 +228,7 @@ Prop Generator() {
 Prop FieldDesk() {
     Shape desk = Bar({0.8f, 0, 0.32f}, {0.8f, 0.8f, 0.32f}, 0.05f, Paints::Iron).Mirror().Mirror(Along::Z);
     desk.Add(Block({-0.9f, 0.8f, -0.4f}, {0.9f, 0.85f, 0.4f}, Paints::Olive))
-        .Add(PaintedLine({-0.1f, -0.3f}, {0.75f, 0.3f}, Paints::Chalk, 0.86f));
+        .Add(Mat({-0.1f, -0.3f}, {0.75f, 0.3f}, 0.86f, Paints::Chalk));
     desk.Add(Block({-0.8f, 0.85f, -0.3f}, {-0.3f, 1.17f, 0}, Paints::Iron))
         .Add(Bar({-0.75f, 1.1f, -0.25f}, {-0.8f, 2, -0.25f}, 0.015f, Paints::Iron));
     desk.Add(Plate({-0.72f, 1.02f}, {-0.5f, 1.1f}, 0.01f, Color::Hex(0x8FE08A)).UseMaterial(Glowing));
@@ -293,10 +295,10 @@ Prop Helipad() {
     const Shape slab = Lathe({{10.4f, -0.1f}, {10, Top}}, Sides).Flat().Paint(Paints::Concrete.Shaded(0.72f));
     Prop pad;
     pad.Far(slab).Collide(slab, Surface::Concrete).solids.back().role = SolidRole::LandingGround;
-    Shape marks = PaintedLine({1.5f, -3}, {2.3f, 3}, Paints::Chalk, Top + PaintHeight)
-                      .Add(PaintedLine({0, -0.4f}, {1.5f, 0.4f}, Paints::Chalk, Top + PaintHeight))
+    Shape marks = Mat({1.5f, -3}, {2.3f, 3}, Top + PaintHeight, Paints::Chalk)
+                      .Add(Mat({0, -0.4f}, {1.5f, 0.4f}, Top + PaintHeight, Paints::Chalk))
                       .Mirror();
-    marks.Add(PaintedLine({-1.2f, 7.4f}, {1.2f, 7.9f}, Paints::Yellow, Top + PaintHeight).RepeatAround(Sides));
+    marks.Add(Mat({-1.2f, 7.4f}, {1.2f, 7.9f}, Top + PaintHeight, Paints::Yellow).RepeatAround(Sides));
     return pad.Far(marks).Middle(
         Standing({0.2f, 0.12f, 0.2f}, Color::Hex(0x9FE890)).UseMaterial(Glowing).Move({9.3f, Top, 0}).RepeatAround(8));
 }
@@ -304,14 +306,13 @@ Prop Helipad() {
 Prop Marking(Vec2 size, Color color) {
     constexpr float Width = 0.14f;
     const Vec2 half = size / 2.0f;
-    Shape corner = PaintedLine({half.x - Width, half.y * 0.3f}, half, color)
-                       .Add(PaintedLine({half.x * 0.45f, half.y - Width}, half, color));
+    Shape corner = Mat({half.x - Width, half.y * 0.3f}, half, PaintHeight, color)
+                       .Add(Mat({half.x * 0.45f, half.y - Width}, half, PaintHeight, color));
     return Prop().Middle(corner.Mirror().Mirror(Along::Z));
 }
 
 Prop Signboard(Service service) {
-    constexpr std::array Grounds = {Color::Hex(0xB87A26), AidGreen, Paints::Blue, Paints::Olive,
-                                    Paints::Olive};
+    constexpr std::array Grounds = {Color::Hex(0xB87A26), AidGreen, Paints::Blue, Paints::Olive, Paints::Olive};
     Prop sign;
     sign.Middle(Bar({0.5f, -0.2f, 0}, {0.5f, 1.6f, 0}, 0.07f, Paints::Iron).Mirror());
     sign.Middle(Box({1.2f, 1.1f, 0.08f}).Paint(Grounds[static_cast<int>(service)]).Move({0, 2.1f, 0}));

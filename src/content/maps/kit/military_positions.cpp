@@ -5,8 +5,6 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float Buried = 0.5f;  ///< m that a stretch reaches into the ground
-
 Shape Sandbag(Vec3 size) {
     const auto ring = [&](float x, float fullness) {
         return Section(Placed(Symmetric({{0.36f, -0.55f}, {0.5f, -0.18f}, {0.42f, 0.48f}}), {},
@@ -59,7 +57,7 @@ Prop ConcreteBarrier(float length) {
     const Outline profile = Symmetric({{0.36f, -0.2f}, {0.36f, 0.18f}, {0.16f, 0.45f}, {0.12f, CoverHeight}});
     Prop barrier;
     barrier.Middle(Extrude(profile, Along::X, length - 0.08f)
-                       .Paint(Paints::Concrete.Shaded(Vary(RoundToInt(length * 999), 0, 0.95f, 1.08f))));
+                       .Paint(Paints::Concrete.Shaded(Vary(SeedOf(length), 0, 0.95f, 1.08f))));
     const Shape stripe = Panel({{0, 0.68f, 0.16f}, {0.22f, 0.68f, 0.16f}, {0.44f, 1, 0.14f}, {0.22f, 1, 0.14f}},
                                Axis::Forward, Paints::Red);
     barrier.Near(Shape(stripe).Move({-0.72f, 0, 0}).Repeat(3, {0.5f, 0, 0}).Mirror(Along::Z));
@@ -77,7 +75,7 @@ Prop Bastion(float length) {
     for (int basket = 0; basket < baskets; ++basket) {
         const Vec3 place{pitch * (static_cast<float>(basket) + 0.5f) - length / 2, 0, 0};
         const Outline plan = RectangleOutline({pitch, Depth}, 0.1f);
-        const Color cloth = Paints::Khaki.Shaded(Vary(RoundToInt(length * 999), basket, 0.96f, 1.1f));
+        const Color cloth = Paints::Khaki.Shaded(Vary(SeedOf(length), basket, 0.96f, 1.1f));
         wall.Middle(Loft({Section(plan, Along::Y, {0, -Buried, 0}),
                           Section(plan, Along::Y, {0, Height, 0}),
                           {{0, Height + 0.15f, 0}}},
@@ -102,7 +100,7 @@ Prop BlastWall(float length) {
     const float pitch = length / static_cast<float>(slabs);
     Prop wall;
     for (int slab = 0; slab < slabs; ++slab) {
-        const Color color = Paints::Concrete.Shaded(Vary(RoundToInt(length * 999), slab, 0.9f, 1.06f));
+        const Color color = Paints::Concrete.Shaded(Vary(SeedOf(length), slab, 0.9f, 1.06f));
         wall.Far(Standing({pitch - 0.05f, Height + Buried, 0.36f}, color)
                      .Move({pitch * (static_cast<float>(slab) + 0.5f) - length / 2, -Buried, 0}));
     }
@@ -122,12 +120,15 @@ Prop Palisade(float length) {
     Prop wall;
     wall.Far(Standing({length, Height - 0.4f + Buried, 0.16f}, Paints::Timber.Shaded(0.7f)).Move({0, -Buried, 0}));
     for (int trunk = 0; trunk < trunks; ++trunk) {
-        const float top = Height + Vary(RoundToInt(length * 999), trunk, -0.1f, 0.25f);
-        const Outline side{{-pitch * 0.45f, -Buried}, {pitch * 0.45f, -Buried}, {pitch * 0.45f, top - 0.3f}, {0, top},
+        const float top = Height + Vary(SeedOf(length), trunk, -0.1f, 0.25f);
+        const Outline side{{-pitch * 0.45f, -Buried},
+                           {pitch * 0.45f, -Buried},
+                           {pitch * 0.45f, top - 0.3f},
+                           {0, top},
                            {-pitch * 0.45f, top - 0.3f}};
         const Vec3 place{pitch * (static_cast<float>(trunk) + 0.5f) - length / 2, 0, 0.11f};
         wall.Middle(Panel(Section(side, Along::Z, place), Axis::Forward,
-                          Paints::Plank.Shaded(Vary(trunk, RoundToInt(length * 999), 0.72f, 0.98f)))
+                          Paints::Plank.Shaded(Vary(trunk, SeedOf(length), 0.72f, 0.98f)))
                         .Mirror(Along::Z));
     }
     wall.Near(Bar({-length / 2, 0.6f, 0}, {length / 2, 0.6f, 0}, 0.14f, Paints::Timber)

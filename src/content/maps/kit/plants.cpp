@@ -62,14 +62,17 @@ Shape Sprays(const TreeForm& form, int perClump) {
         for (int spray = 0; spray < perClump; ++spray, ++seed) {
             const float pitch = std::asin(Lerp(-0.95f, 0.8f, static_cast<float>(spray) / static_cast<float>(perClump)));
             const Quat outward = Euler(Degrees(pitch), GoldenAngle * static_cast<float>(seed), 0);
-            const Vec3 middle = Vec3(clump) + outward * Vec3(0, 0, clump.w * Vary(seed, 0, 0.92f, 1.12f)) * squash;
-            sprays.Add(Polygon({{0, size, 0}, {-0.7f * size, 0.15f * size, 0}, {0, -1.2f * size, 0}, {0.7f * size, 0.15f * size, 0}})
+            const Vec3 middle = Vec3(clump) + outward * Vec3(0, 0, clump.w * Vary(seed, 0, 0.84f, 1)) * squash;
+            sprays.Add(Polygon({{0, size, 0},
+                                {-0.7f * size, 0.15f * size, 0},
+                                {0, -1.2f * size, 0},
+                                {0.7f * size, 0.15f * size, 0}})
                            .Rotate({Vary(seed, 1, -65, -20), 0, Vary(seed, 2, -60, 60)})
                            .Rotate(outward)
                            .Move(middle));
         }
     }
-    return Foliage(sprays, form.leaves.Shaded(1.06f)).Speckle(0.07f, 1).TwoSided();
+    return Foliage(sprays, form.leaves.Shaded(1.1f)).Speckle(0.09f, 1).TwoSided();
 }
 
 /// A tree or a bush as it is seen from near by.
@@ -151,12 +154,22 @@ MeshRef PineMesh(int tiers, int sides) {
     return pine.ToSharedMesh();
 }
 
+/// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
+MeshRef LitFromAbove(const Shape& shape, float share) {
+    MeshData mesh = shape.ToMesh();
+    for (Vertex& vertex : mesh.vertices) {
+        vertex.normal = Normalized(Lerp(vertex.normal, Axis::Up, share));
+    }
+    return std::make_shared<const MeshData>(std::move(mesh));
+}
+
 /// Thin upright leaves, each with a head if `head` is not clear.
 MeshRef Blades(int count, float spread, float height, float width, Color color, Color head) {
     Shape blades;
     for (int index = 0; index < count; ++index) {
         const Vec3 root(Vary(index, 1, -spread, spread), -0.1f, Vary(index, 2, -spread, spread));
-        const Vec3 tip = root + Normalized(Flat(root)) * (height * Vary(index, 6, 0.1f, 0.45f)) + Vec3(0, height * Vary(index, 3, 0.65f, 1.1f), 0);
+        const Vec3 tip = root + Normalized(Flat(root)) * (height * Vary(index, 6, 0.1f, 0.45f)) +
+                         Vec3(0, height * Vary(index, 3, 0.65f, 1.1f), 0);
         const Vec3 side = Euler(0, Vary(index, 4, 0, 180), 0) * Vec3(width, 0, 0);
         blades.Add(Polygon({root - side, root + side, tip}).Paint(color.Shaded(Vary(index, 5, 0.85f, 1.2f))));
         if (head.a > 0) {
@@ -165,12 +178,7 @@ MeshRef Blades(int count, float spread, float height, float width, Color color, 
                            .Paint(index % 3 == 0 ? Paints::Chalk : head));
         }
     }
-    MeshData mesh = blades.TwoSided().ToMesh();
-    // Lit like the ground that they grow from, so that no blade turns black.
-    for (Vertex& vertex : mesh.vertices) {
-        vertex.normal = Axis::Up;
-    }
-    return std::make_shared<const MeshData>(std::move(mesh));
+    return LitFromAbove(blades.TwoSided(), 1);
 }
 
 Species Tuft(std::string name, Color color) {
@@ -227,23 +235,29 @@ const Species& Oak() {
 }
 
 const Species& Birch() {
-    static const Species species =
-        Broadleaf("Birches", {.leaves = Color::Hex(0x86994A),
-                              .bark = Color::Hex(0xCFCBBE),
-                              .trunkRadius = 0.16f,
-                              .fork = 3.6f,
-                              .stretch = 1.3f,
-                              .clumps = {{0, 6.6f, 0, 1.35f}, {1.2f, 5.2f, 0.4f, 1.1f}, {-1.1f, 5.5f, -0.5f, 1.1f}, {0.2f, 8.4f, 0.1f, 0.9f}, {-0.2f, 4.6f, 1.1f, 0.8f}}});
+    static const Species species = Broadleaf("Birches", {.leaves = Color::Hex(0x86994A),
+                                                         .bark = Color::Hex(0xCFCBBE),
+                                                         .trunkRadius = 0.16f,
+                                                         .fork = 3.6f,
+                                                         .stretch = 1.3f,
+                                                         .clumps = {{0, 6.6f, 0, 1.35f},
+                                                                    {1.2f, 5.2f, 0.4f, 1.1f},
+                                                                    {-1.1f, 5.5f, -0.5f, 1.1f},
+                                                                    {0.2f, 8.4f, 0.1f, 0.9f},
+                                                                    {-0.2f, 4.6f, 1.1f, 0.8f}}});
     return species;
 }
 
 const Species& Poplar() {
-    static const Species species =
-        Broadleaf("Poplars", {.leaves = Color::Hex(0x74893F),
-                              .bark = Color::Hex(0x9C927E),
-                              .trunkRadius = 0.2f,
-                              .stretch = 1.9f,
-                              .clumps = {{0, 7.2f, 0, 1.3f}, {0.55f, 4.5f, 0.3f, 1.15f}, {-0.6f, 5, -0.35f, 1.1f}, {0.15f, 9.6f, -0.1f, 0.95f}, {0, 11.4f, 0.1f, 0.6f}}});
+    static const Species species = Broadleaf("Poplars", {.leaves = Color::Hex(0x74893F),
+                                                         .bark = Color::Hex(0x9C927E),
+                                                         .trunkRadius = 0.2f,
+                                                         .stretch = 1.9f,
+                                                         .clumps = {{0, 7.2f, 0, 1.3f},
+                                                                    {0.55f, 4.5f, 0.3f, 1.15f},
+                                                                    {-0.6f, 5, -0.35f, 1.1f},
+                                                                    {0.15f, 9.6f, -0.1f, 0.95f},
+                                                                    {0, 11.4f, 0.1f, 0.6f}}});
     return species;
 }
 
@@ -362,27 +376,29 @@ const Species& Grit() {
                          .Flat()
                          .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })
                          .Scale({1.3f, 1, 0.9f})
-.Roughen(size * 0.3f, size, index)
-                         .Paint(RockGrey.Shaded(Vary(index, 1, 0.7f, 0.9f)))
+                         .Roughen(size * 0.3f, size, index)
+                         .Paint(RockGrey.Shaded(Vary(index, 1, 0.8f, 1)))
                          .Move({0.18f * static_cast<float>(index), 0, 0})
                          .Rotate({0, 137.0f * static_cast<float>(index), 0}));
         }
-        return Species{
-            .name = "Grit", .mesh = grit.ToSharedMesh(), .drawDistance = 15, .shadows = Shadows::Off, .isRock = true};
+        return Species{.name = "Grit",
+                       .mesh = LitFromAbove(grit, 0.6f),
+                       .drawDistance = 15,
+                       .shadows = Shadows::Off,
+                       .isRock = true};
     }();
     return species;
 }
 
 const Species& MarkerPost() {
-    static const Species species{
-        .name = "Marker posts",
-        .mesh = Standing({0.14f, 0.9f, 0.14f}, Paints::Chalk)
-                    .Add(Standing({0.15f, 0.17f, 0.15f}, Paints::Red).Move({0, 0.66f, 0}))
-                    .Rotate({4, 0, 0})
-                    .Move({0, -0.05f, 0})
-                    .ToSharedMesh(),
-        .drawDistance = 80,
-        .shadows = Shadows::Off};
+    static const Species species{.name = "Marker posts",
+                                 .mesh = Standing({0.14f, 0.9f, 0.14f}, Paints::Chalk)
+                                             .Add(Standing({0.15f, 0.17f, 0.15f}, Paints::Red).Move({0, 0.66f, 0}))
+                                             .Rotate({4, 0, 0})
+                                             .Move({0, -0.05f, 0})
+                                             .ToSharedMesh(),
+                                 .drawDistance = 80,
+                                 .shadows = Shadows::Off};
     return species;
 }
 

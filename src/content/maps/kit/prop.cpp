@@ -35,9 +35,9 @@ Prop& Prop::Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface s
 }
 
 Prop& Prop::Cover(Vec2 footprint, Surface surface) {
-    constexpr float Buried = 0.1f;  // m
+    constexpr float Sunk = 0.1f;  // m
     const Vec2 half = footprint / 2.0f;
-    Collide({-half.x, -Buried, -half.y}, {half.x, CoverHeight, half.y}, surface);
+    Collide({-half.x, -Sunk, -half.y}, {half.x, CoverHeight, half.y}, surface);
     solids.back().role = SolidRole::Cover;
     return *this;
 }
@@ -84,7 +84,16 @@ Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color) {
     if (glm::dot(glm::cross(corners[1] - corners[0], corners[2] - corners[0]), outward) < 0) {
         std::ranges::reverse(corners);
     }
-    return Polygon(corners).Paint(color);
+    if (corners.size() != 4) {
+        return Polygon(corners).Paint(color);
+    }
+    // One face, or speckling would part a slab or a brick along its diagonal.
+    Shape quad;
+    for (const Vec3& corner : corners) {
+        quad.AddPoint(corner);
+    }
+    quad.AddQuad(0, 1, 2, 3);
+    return quad.Paint(color);
 }
 
 Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color) {
@@ -115,6 +124,10 @@ Shape Cable(Vec3 from, Vec3 to, float sag, float radius, Color color) {
         path.push_back(Lerp(from, to, share) - Axis::Up * (4 * sag * share * (1 - share)));
     }
     return Tube(path, radius, 3).Paint(color);
+}
+
+int SeedOf(float length) {
+    return RoundToInt(length * 1000);
 }
 
 float Vary(int seed, int index, float low, float high) {

@@ -45,6 +45,8 @@ struct Source {
 inline constexpr int Glowing = 1;
 /// m above the ground: high enough to crouch behind, low enough to shoot over.
 inline constexpr float CoverHeight = 1.12f;
+/// m that a stretch of wall reaches into the ground.
+inline constexpr float Buried = 0.5f;
 
 struct Prop {
     Prop& Show(Range range, const Shape& shape);
@@ -81,7 +83,8 @@ Entity& AddProp(Entity& parent, const Prop& prop);
 Shape Block(Vec3 corner, Vec3 opposite, Color color, float bevel = 0);
 /// A painted box that stands on y = 0 around the origin, without a bottom.
 Shape Standing(Vec3 size, Color color, float bevel = 0);
-/// One painted, flat side that looks roughly along `outward`, whichever way its corners are listed.
+/// One painted, flat side that looks roughly along `outward`, whichever way its corners are listed. One of four
+/// corners must be convex.
 Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color);
 /// An upright rectangle at depth `z` that looks along +z.
 Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color);
@@ -93,6 +96,8 @@ Shape Bar(Vec3 from, Vec3 to, float thickness, Color color);
 Shape Cable(Vec3 from, Vec3 to, float sag, float radius, Color color);
 /// A repeatable number from `low` to `high` for each seed and index.
 float Vary(int seed, int index, float low, float high);
+/// The seed of a stretch's flaws: no two stretches are quite as long.
+int SeedOf(float length);
 
 namespace Paints {
 inline constexpr Color Timber = Color::Hex(0x6B5540);

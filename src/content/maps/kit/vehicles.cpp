@@ -1,6 +1,7 @@
 #include "content/maps/kit/vehicles.h"
 
 #include "content/maps/kit/industry.h"
+#include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
 #include "engine/mesh/noise.h"
@@ -67,6 +68,11 @@ Prop Truck(Color paint, Load load) {
     for (const float z : {2.45f, -1.3f, -2.55f}) {
         truck.Add(Axle(z, 1.05f, 0.56f, 0.42f, paint));
     }
+    truck.Near(Block({0.85f, 0.95f, -3.53f}, {1.15f, 1.1f, -3.45f}, Paints::Red)
+                   .Add(Block({0, 0.72f, -3.55f}, {1.15f, 0.84f, -3.3f}, Paints::Steel))
+                   .Add(Block({1.1f, 2, 2.3f}, {1.38f, 2.35f, 2.35f}, Paints::Iron))
+                   .Add(Rod({0.95f, 0.8f, -0.4f}, {0.95f, 0.8f, 0.7f}, 0.27f, 6).Paint(paint.Shaded(0.8f)))
+                   .Mirror());
     if (load == Load::Crates) {
         return truck.Add(CrateStack(), {0, 1.3f, -1.4f}, 90);
     }
@@ -89,8 +95,10 @@ Prop Truck(Color paint, Load load) {
 
 Prop Pickup(Color paint) {
     Prop car;
-    AddBody(car, {{-2.4f, 0.55f}, {-2, 0.42f}, {2.3f, 0.42f}, {2.3f, 0.98f}, {1.1f, 1.12f}, {-2.4f, 1.12f}}, 1.8f, paint);
-    const Path arch{{0.9f, 0.42f, -0.56f}, {0.9f, 0.8f, -0.42f}, {0.9f, 0.94f, 0}, {0.9f, 0.8f, 0.42f}, {0.9f, 0.42f, 0.56f}};
+    AddBody(car, {{-2.4f, 0.55f}, {-2, 0.42f}, {2.3f, 0.42f}, {2.3f, 0.98f}, {1.1f, 1.12f}, {-2.4f, 1.12f}}, 1.8f,
+            paint);
+    const Path arch{
+        {0.9f, 0.42f, -0.56f}, {0.9f, 0.8f, -0.42f}, {0.9f, 0.94f, 0}, {0.9f, 0.8f, 0.42f}, {0.9f, 0.42f, 0.56f}};
     Shape trim = Sweep(RectangleOutline({0.07f, 0.16f}), arch, Axis::Right, Ends::Open).Flat().Paint(Paints::Iron);
     trim.Add(Panel(arch, Axis::Right, Paints::Soot).Move({0.01f, 0, 0})).Move({0, 0, 1.45f}).Mirror(Along::Z);
     trim.Add(Block({0.85f, 0.34f, -0.85f}, {1, 0.41f, 0.85f}, Paints::Iron))
@@ -99,7 +107,10 @@ Prop Pickup(Color paint) {
         .Add(Bar({0.72f, 1.1f, -1.5f}, {0.68f, 1.8f, -0.75f}, 0.06f, Paints::Iron))
         .Add(Bar({0, 1.8f, -0.75f}, {0.7f, 1.8f, -0.75f}, 0.06f, Paints::Iron));
     const Shape seam = Plate({-0.9f, 0.5f}, {-0.88f, 1.06f}, 0.905f, paint.Shaded(0.55f));
-    trim.Add(Shape(seam).Repeat(2, {1.35f, 0, 0}).Add(Plate({0.15f, 0.93f}, {0.35f, 0.98f}, 0.91f, Paints::Iron)).Rotate({0, 90, 0}));
+    trim.Add(Shape(seam)
+                 .Repeat(2, {1.35f, 0, 0})
+                 .Add(Plate({0.15f, 0.93f}, {0.35f, 0.98f}, 0.91f, Paints::Iron))
+                 .Rotate({0, 90, 0}));
     car.Near(trim.Mirror());
     AddBody(car, {{-0.6f, 1.05f}, {1.15f, 1.05f}, {0.65f, 1.78f}, {-0.5f, 1.78f}}, 1.68f, paint);
     car.Middle(Glazing({1.06f, 1.19f}, {0.72f, 1.68f}, -0.35f, 1.68f)).Near(Face(2.3f, 1.8f, 0.48f));
@@ -161,10 +172,11 @@ Prop Wagon(Color paint) {
             .PaintFaces([&](const Shape::Spot& spot) { return spot.normal.y > 0.5f ? Paints::Steel : paint; });
     wagon.Far(body)
         .Collide(body, Surface::Metal)
-        .Slab(Range::Middle, {-0.7f, 0.25f, -5.2f}, {0.7f, 1.1f, 5.2f}, Paints::Soot, Surface::Metal);
+        .Slab(Range::Middle, {-0.7f, 0.25f, -5.2f}, {0.7f, 1.1f, 5.2f}, Paints::Steel, Surface::Metal);
     wagon.Middle(
         Bar({1.46f, 1.1f, -5.4f}, {1.46f, 3.5f, -5.4f}, 0.11f, paint.Shaded(0.75f)).Repeat(9, {0, 0, 1.35f}).Mirror());
     wagon.Middle(Block({-1.55f, 1.2f, -1.2f}, {1.55f, 3.3f, 1.2f}, paint.Shaded(0.88f)));
+    wagon.Near(Lettering("KD 40", 0.4f, Paints::Chalk).Move({3.4f, 2.8f, 1.53f}).Rotate({0, 90, 0}).RepeatAround(2));
     wagon.Near(Rod({0.9f, 1.05f, 5.4f}, {0.9f, 1.05f, 5.95f}, 0.16f, 6).Paint(Paints::Iron).Mirror().Mirror(Along::Z));
     for (const float z : {-4.2f, -3.0f, 3.0f, 4.2f}) {
         wagon.Add(Axle(z, 0.78f, 0.48f, 0.14f, Paints::Rust), {0, 0.1f, 0});
@@ -268,7 +280,7 @@ Prop Wreck(Prop vehicle) {
     for (Shape& shape : vehicle.shapes) {
         shape.Subdivide(1.6f).PaintCorners([](const Shape::Spot& spot) {
             const Color burnt =
-                Lerp(Color::Hex(0x3F3E3A), Color::Hex(0x74502E), 0.45f + 1.6f * Noise(spot.position * 0.8f));
+                Lerp(Color::Hex(0x55524B), Color::Hex(0x8A6036), 0.45f + 1.6f * Noise(spot.position * 0.8f));
             return spot.color.r < 0.23f ? Paints::Soot : Lerp(spot.color, burnt, 0.88f);
         });
     }

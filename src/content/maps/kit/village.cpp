@@ -6,12 +6,6 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float Buried = 0.5f;  ///< m that a stretch reaches into the ground
-
-int SeedOf(float length) {
-    return RoundToInt(length * 1000);
-}
-
 /// A wall of rammed earth whose top has weathered unevenly.
 Shape EarthWall(float length, float height, float thickness) {
     const float half = length / 2;

@@ -9,9 +9,9 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float CellSize = 4;   ///< m between heights
+constexpr float CellSize = 4;     ///< m between heights
 constexpr float PatternSize = 4;  ///< m; any larger, and the ground at a soldier's feet is a blur
-constexpr int MaskSize = 1536;  ///< pixels each way
+constexpr int MaskSize = 1536;    ///< pixels each way
 
 /// Points `step` m apart on a square, the first at (`first`, `first`).
 struct Lattice {
@@ -325,14 +325,14 @@ Land::Finished Land::Finish() const {
     const TextureSampling clamped{.repeats = false};
     return {{-style.halfWidth, 0, -style.halfWidth},
             field,
-            std::make_shared<TerrainData>(TerrainData{
-                .heights = field,
-                .mask = Texture::Lazy(
-                    "Ground mask", glm::ivec2(MaskSize), [land] { return land->PaintMask(); }, clamped),
-                .layers = style.layers,
-                .tint = Texture::Lazy(
-                    "Ground tint", glm::ivec2(samples - 1), [land] { return land->PaintTint(); }, clamped),
-                .patternSize = PatternSize})};
+            std::make_shared<TerrainData>(
+                TerrainData{.heights = field,
+                            .mask = Texture::Lazy(
+                                "Ground mask", glm::ivec2(MaskSize), [land] { return land->PaintMask(); }, clamped),
+                            .layers = style.layers,
+                            .tint = Texture::Lazy(
+                                "Ground tint", glm::ivec2(samples - 1), [land] { return land->PaintTint(); }, clamped),
+                            .patternSize = PatternSize})};
 }
 
 }  // namespace Content::Maps

@@ -31,6 +31,21 @@ bool IsMassive(const Prop& prop, const Bounds& footprint) {
            footprint.Size().z > 0.2f;
 }
 
+/// Whether a few metres beside a road are free, dry and so even that nothing put there would hang in the air.
+bool HasRoomAt(const Layout& layout, const Wayside& spot) {
+    constexpr float HalfLength = 3;    // m
+    constexpr float Steepest = 0.24f;  // rise over run
+    constexpr float MostBulge = 0.1f;  // m
+    constexpr float Reach = 330;       // m from the middle of the map, beyond which no task leads
+    const Land& land = layout.land;
+    const Vec2 along = Heading(spot.yaw) * HalfLength;
+    const GroundSpot ground = land.SpotAt(spot.place);
+    const float bulge = ground.height - (land.HeightAt(spot.place - along) + land.HeightAt(spot.place + along)) / 2;
+    const bool isDry = !layout.blueprint.water || ground.height > layout.blueprint.water->level + 0.3f;
+    return glm::length(spot.place) < Reach && ground.steepness < Steepest && bulge < MostBulge && isDry &&
+           land.IsFree(spot.place) && land.IsFree(spot.place - along) && land.IsFree(spot.place + along);
+}
+
 void SetDown(std::vector<EnemyPoint>& points, const NavigationMesh& navigation) {
     constexpr float Reach = 1.2f;  // m
     for (EnemyPoint& point : points) {
@@ -133,23 +148,22 @@ void Layout::PowerLine(const Route& road, float offset) {
 }
 
 void Layout::FurnishRoads(const std::vector<Prop>& props, float spacing) {
-    constexpr float Setback = 4.6f;    // m from the edge of the road
-    constexpr float HalfLength = 3;    // m
-    constexpr float Steepest = 0.16f;  // rise over run
-    constexpr float Reach = 330;       // m from the middle of the map, beyond which no task leads
+    constexpr float Setback = 4.6f;  // m from the edge of the road
+    constexpr int Tries = 4;
     std::size_t turn = 0;
     for (const Road& road : land.Roads()) {
         const float count = std::round(LengthOf(road.route) / spacing);
         for (float index = 0; index < count; ++index) {
-            const float side = random.Chance(0.5f) ? 1 : -1;
-            const Wayside spot = Beside(road.route, (index + random.Float(0.2f, 0.8f)) / count, side * (road.width / 2 + Setback));
-            const Vec2 along = Heading(spot.yaw) * HalfLength;
-            if (glm::length(spot.place) < Reach && land.SpotAt(spot.place).steepness < Steepest && land.IsFree(spot.place) &&
-                land.IsFree(spot.place - along) && land.IsFree(spot.place + along) &&
-                (!blueprint.water || land.HeightAt(spot.place) > blueprint.water->level + 0.3f)) {
-                const Vec3 up = land.NormalAt(spot.place);
-                const Vec3 alongRoad = Euler(0, spot.yaw, 0) * Axis::Forward;
-                Place(props[turn++ % props.size()], {land.PointAt(spot.place) - Axis::Up * 0.04f, LookRotation(glm::cross(alongRoad, up) * side, up)});
+            for (int attempt = 0; attempt < Tries; ++attempt) {
+                const float side = random.Chance(0.5f) ? 1 : -1;
+                const float share = (index + random.Float(0.2f, 0.8f)) / count;
+                const Wayside spot = Beside(road.route, share, side * (road.width / 2 + Setback));
+                if (HasRoomAt(*this, spot)) {
+                    const Vec3 up = land.NormalAt(spot.place);
+                    const Vec3 toRoad = glm::cross(Euler(0, spot.yaw, 0) * Axis::Forward, up) * side;
+                    Place(props[turn++ % props.size()], {land.PointAt(spot.place), LookRotation(toRoad, up)});
+                    break;
+                }
             }
         }
     }

@@ -82,11 +82,11 @@ public:
     Random random;
     Color rockTint;
     const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
-    float wetness = 0;  ///< 0..1, the share of the blotches on level ground that are puddles
-    std::vector<Prop> litter;  ///< What lies about beside buildings. It must not be solid.
-    std::vector<Patch> footprints;  ///< Of everything solid.
-    std::vector<Patch> floors;  ///< Of buildings and pavements, where nothing grows.
-    std::vector<Vec2> feet;  ///< The corners of what stands on the ground.
+    float wetness = 0;                ///< 0..1, the share of the blotches on level ground that are puddles
+    std::vector<Prop> litter;         ///< What lies about beside buildings. It must not be solid.
+    std::vector<Patch> footprints;    ///< Of everything solid.
+    std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.
+    std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
 };
 

@@ -70,7 +70,8 @@ void AddBlotch(Layout& layout, Vec2 center, float yaw) {
         AddStain(layout, scaled(1.05f), scaled(1.5f), Dirt.WithAlpha(0.5f));
         AddStain(layout, scaled(0.8f), scaled(0.92f), Puddle.WithAlpha(0.85f));
     } else {
-        AddStain(layout, outline, scaled(1.2f), layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
+        AddStain(layout, outline, scaled(1.2f),
+                 layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
     }
 }
 
@@ -79,7 +80,8 @@ struct Rut {
     Rut(const Route& route, float step, float side) {
         const auto steps = static_cast<float>(2 * (route.size() - 1));
         const Vec2 middle = Beside(route, step / steps, 0).place;
-        across = Heading(90 + YawOf(Beside(route, (step + 1) / steps, 0).place - Beside(route, (step - 1) / steps, 0).place));
+        across = Heading(
+            90 + YawOf(Beside(route, (step + 1) / steps, 0).place - Beside(route, (step - 1) / steps, 0).place));
         place = middle + across * (side * HalfGauge + 0.6f * Noise(middle / 22.0f, 1));
         depth = step > 0 && step < steps ? Clamp01(0.7f + Noise(place / 5.0f, 2)) : 0;
     }
@@ -102,8 +104,9 @@ void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
     for (std::size_t strip = 0; strip + 1 < profile.size(); ++strip) {
         const auto& [left, leftColor] = profile[strip];
         const auto& [right, rightColor] = profile[strip + 1];
-        AddFace(shape, land,
-                {from.At(left, leftColor), from.At(right, rightColor), to.At(right, rightColor), to.At(left, leftColor)});
+        AddFace(
+            shape, land,
+            {from.At(left, leftColor), from.At(right, rightColor), to.At(right, rightColor), to.At(left, leftColor)});
     }
     const float length = glm::distance(from.place, to.place);
     const Vec2 along = (to.place - from.place) / length;
@@ -113,7 +116,8 @@ void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
             const Vec2 middle = from.place + along * reached;
             const Vec2 shoulder = middle + from.across * (0.18f * side);
             const Color print = Dirt.WithAlpha(0.3f * depth);
-            AddFace(shape, land, {{shoulder, print}, {shoulder + along * 0.15f, print}, {middle + along * 0.2f, print}});
+            AddFace(shape, land,
+                    {{shoulder, print}, {shoulder + along * 0.15f, print}, {middle + along * 0.2f, print}});
         }
     }
 }
@@ -167,7 +171,7 @@ void DressRoad(Layout& layout, const Road& road, int step) {
 
 /// Grit, weeds and blotches on a piece of levelled ground.
 void DressYard(Layout& layout, const Patch& yard) {
-    constexpr float AreaPerTry = 7;  // m²
+    constexpr float AreaPerTry = 9;  // m²
     Random& random = layout.random;
     const Vec2 half = yard.halfSize + yard.rounding;
     for (float area = 0; area < 4 * half.x * half.y; area += AreaPerTry) {
@@ -194,7 +198,8 @@ void Overgrow(Layout& layout) {
         });
     };
     for (const Vec2& foot : layout.feet) {
-        if (Noise(foot / 6.0f, 4) > -0.1f && layout.land.IsLevelled(foot) && !IsFloored(layout, foot, 2.2f) && !isOnRoad(foot)) {
+        if (Noise(foot / 6.0f, 4) > -0.1f && layout.land.IsLevelled(foot) && !IsFloored(layout, foot, 2.2f) &&
+            !isOnRoad(foot)) {
             layout.land.Paint(Patch::Disc(foot, 1), Ground::Lush, 0.8f);
         }
         if (layout.random.Chance(0.4f)) {
@@ -210,9 +215,10 @@ void LeaveLitter(Layout& layout) {
         for (const Vec2& way : Corners) {
             const Vec2 local = way * (building.halfSize + Vec2(-1, 0.75f));
             const Vec2 place = Plot{building.center, building.yaw}.At(local.x, local.y);
-            const bool isFree = std::ranges::none_of(layout.footprints, [&](const Patch& other) { return other.DistanceTo(place) < Room; });
+            const bool isFree = std::ranges::none_of(
+                layout.footprints, [&](const Patch& other) { return other.DistanceTo(place) < Room; });
             if (isFree && !layout.litter.empty() && layout.land.IsLevelled(place) && layout.random.Chance(0.45f)) {
-                const Prop& thing = layout.litter[layout.random.Int(0, static_cast<int>(layout.litter.size()))];
+                const Prop& thing = layout.random.Pick(layout.litter);
                 layout.Place(thing, place, building.yaw + (way.y > 0 ? 0.0f : 180.0f));
             }
         }
@@ -229,7 +235,8 @@ void AddCrater(Layout& layout, Vec2 center) {
         const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
         inner.push_back(center + way * 0.7f);
         outer.push_back(center + way * (ray % 2 ? 1.4f : layout.random.Float(2, 3.2f)));
-        layout.Plant(ray % 4 ? Grit() : Stones(), center + way * layout.random.Float(0.8f, 1.6f), layout.random.Float(0.6f, 1));
+        layout.Plant(ray % 4 ? Grit() : Stones(), center + way * layout.random.Float(0.8f, 1.6f),
+                     layout.random.Float(0.6f, 1));
     }
     AddStain(layout, inner, outer, Paints::Soot.WithAlpha(0.72f));
 }

@@ -44,7 +44,7 @@ void AddQuarters(Site& site, const Base& base, MapSites& sites) {
     site.Put(Container(Paints::Olive), {19, -26.5f});
     site.Put(Container(Paints::Rust), {26.5f, -26.5f});
     site.Put(Container(Paints::Blue), {23, -26.5f, ContainerSize.y}, 3);
-    site.WheelTracks({{0, 6}, {1, -4}, {8, -12}, {22, -13}, {44, -13}});
+    site.WheelTracks({{1, 0}, {2.5f, -6}, {9, -12}, {22, -13}, {44, -13}});
     for (const Spot spot : {Spot{-2, -13}, {2, -13}, {0, -10}}) {
         sites.spawnAreas.push_back({site.PointAt(spot), {4, 1, 3}});
     }

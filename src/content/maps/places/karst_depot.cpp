@@ -8,7 +8,7 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float HalfYard = 58;  ///< m from the middle to each wall
+constexpr float HalfYard = 58;   ///< m from the middle to each wall
 constexpr float HalfArea = 128;  ///< m; the map on the screen shows the quarry around the walls too
 /// m. Both teams deploy in one area, so it is the whole yard: two soldiers seldom start near each other.
 constexpr Vec3 SpawnSize{2 * HalfYard - 2, 1, 2 * HalfYard - 2};
@@ -220,21 +220,35 @@ void AddScreens(Site& site) {
     site.Put(Container(Paints::Yellow), {24, 22}, 5);
     site.Put(CrateStack(), {-19, 22}, 10);
     site.Put(CrateStack(), {-40, -48}, 80);
-    const std::vector<std::vector<Spot>> fences{
-        {{-20, -17}, {-20, -31}, {-23, -33}}, {{-20, 7}, {-20, 18}}, {{-20, 28}, {-20, 38}, {-9, 38}},
-        {{22, -9}, {22, -19}}, {{22, -26}, {22, -34}}, {{22, 27}, {22, 37}}, {{-39, -29}, {-31, -29}, {-31, -23}},
-        {{-17, -33}, {-5, -33}}, {{5, -16}, {12, -17.5f}}, {{5, 25}, {13, 25}}, {{34, -35}, {34, -47}},
-        {{-6.5f, -57.6f}, {-6.5f, -48}}, {{8, 57.6f}, {8, 48}}, {{-57.6f, -43}, {-49, -43}}, {{-36, 57.6f}, {-36, 49}},
-        {{-57.6f, 8}, {-51, 8}}, {{57.6f, 36}, {48, 36}}, {{44, -34}, {44, -25.5f}}, {{-15, -11}, {-5, -14}},
-        {{-38, -13}, {-33, -9.5f}}, {{-15, 24}, {-6, 27}}};
+    const std::vector<std::vector<Spot>> fences{{{-20, -17}, {-20, -31}, {-23, -33}},
+                                                {{-20, 7}, {-20, 18}},
+                                                {{-20, 28}, {-20, 38}, {-9, 38}},
+                                                {{22, -9}, {22, -19}},
+                                                {{22, -26}, {22, -34}},
+                                                {{22, 27}, {22, 37}},
+                                                {{-39, -29}, {-31, -29}, {-31, -23}},
+                                                {{-17, -33}, {-5, -33}},
+                                                {{5, -16}, {12, -17.5f}},
+                                                {{5, 25}, {13, 25}},
+                                                {{34, -35}, {34, -47}},
+                                                {{-6.5f, -57.6f}, {-6.5f, -48}},
+                                                {{8, 57.6f}, {8, 48}},
+                                                {{-57.6f, -43}, {-49, -43}},
+                                                {{-36, 57.6f}, {-36, 49}},
+                                                {{-57.6f, 8}, {-51, 8}},
+                                                {{57.6f, 36}, {48, 36}},
+                                                {{44, -34}, {44, -25.5f}},
+                                                {{-15, -11}, {-5, -14}},
+                                                {{-38, -13}, {-33, -9.5f}},
+                                                {{-15, 24}, {-6, 27}}};
     for (const std::vector<Spot>& corners : fences) {
         site.Run(SheetFence, corners);
     }
 }
 
 void AddLitter(Site& site) {
-    const std::array litter = {EmptyPallets(), Drums(Paints::Blue), Rubble(Paints::Concrete, 1), Tyres(),
-                               Sacks(Paints::Khaki), Drums(Paints::Red), Rubble(Paints::Brick, 2)};
+    const std::array litter = {EmptyPallets(),       Drums(Paints::Blue), Rubble(Paints::Concrete, 1), Tyres(),
+                               Sacks(Paints::Khaki), Drums(Paints::Red),  Rubble(Paints::Brick, 2)};
     const std::vector<Spot> spots{{-38, -2.8f}, {-30.5f, 7.5f}, {-39, -14}, {-22, -3.4f}, {-31, 27}, {-41, 14},
                                   {-31, -31},   {-9, 6},        {9, 7},     {-9, -12},    {10, -11}, {-9.5f, 24},
                                   {8, 28},      {-8, -41},      {9, -38},   {17, 12},     {-17, 9},  {27, 4},
@@ -243,7 +257,8 @@ void AddLitter(Site& site) {
     for (std::size_t index = 0; index < spots.size(); ++index) {
         site.Put(litter[index % litter.size()], spots[index], spots[index].x * 23);
     }
-    for (const Spot spot : {Spot{0.4f, 4}, {4.8f, 5.4f}, {-3.6f, -6.4f}, {3, -12.8f}, {-1, 27}, {29, 15.5f}, {-43, 2}}) {
+    for (const Spot spot :
+         {Spot{0.4f, 4}, {4.8f, 5.4f}, {-3.6f, -6.4f}, {3, -12.8f}, {-1, 27}, {29, 15.5f}, {-43, 2}}) {
         site.Put(TrafficCone(), spot, spot.x * 23);
     }
     site.Craters({{-2, 8}, {-30, -38}, {28, -44}, {-28, 40}});

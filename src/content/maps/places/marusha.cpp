@@ -124,7 +124,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(NoticeBoard(), {6.2f, -4.4f}, -150);
     site.Put(Jerrycans(Paints::Olive), {4.2f, -5}, 30);
     site.Put(Drums(Paints::Blue), {8.2f, -5.6f});
-    site.Put(Fingerpost(), {-4.4f, -6.4f}, 10);
+    site.Put(Fingerpost(), {-6.6f, -1.6f}, 10);
     site.Put(Flagpole(Paints::Blue), {-4.4f, 13});
     site.Put(Pickup(base.paint), {6.2f, 11}, 200);
     site.Put(Tank(base.paint), {-26, -3}, 80);
@@ -176,8 +176,17 @@ Blueprint LayOutMarusha() {
     }
     const Route river = land.AddChannel(course, 9, 2.2f);
     land.Paint(river, 11, Ground::Rock, 3);
-    const Base base{.name = "MARUSHA", .center = BaseCenter, .canvas = Color::Hex(0xA3936C), .paint = Color::Hex(0x968A68),
-                    .wall = Bastion, .aidPost{-11, 3}, .armoury{9.5f, 2}, .workshop{-17, 17}, .vehiclePark{23.5f, 15},};
+    const Base base{
+        .name = "MARUSHA",
+        .center = BaseCenter,
+        .canvas = Color::Hex(0xA3936C),
+        .paint = Color::Hex(0x968A68),
+        .wall = Bastion,
+        .aidPost{-11, 3},
+        .armoury{9.5f, 2},
+        .workshop{-17, 17},
+        .vehiclePark{23.5f, 15},
+    };
     base.Level(land);
     for (const Plot& plot : {Hamlet, Halt, Checkpoint, Fort, Bazaar, Farm, Convoy, Ruins}) {
         land.Level(plot.Disc(), 36);
@@ -223,13 +232,14 @@ Blueprint LayOutMarusha() {
     AddWayside(layout, branches[0], "ALUCHA", 0);
     AddWayside(layout, branches[2], "TORKAL", 2);
     AddWayside(layout, branches[3], "SHAHRI", 3);
-    layout.FurnishRoads({Prop().Add(LowMudWall(4)).Add(Rubble(Paints::Mud, 1), {2.8f, 0, 0.4f}).Add(Pots(1), {-1, 0, 0.8f}),
-                         Prop().Add(Wreck(Pickup(Paints::Teal)), {}, 70).Add(Tyres(), {3, 0, 1}),
-                         Prop().Add(Cart(), {}, 20).Add(Sacks(Paints::Khaki), {2, 0, 0.8f}),
-                         Prop().Add(Sandbags(3.2f)).Add(Drums(Paints::Olive), {2.4f, 0, 0}),
-                         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
-                         Prop().Add(TankTrap()).Add(TankTrap(), {2.2f, 0, -0.6f}, 40)},
-                        26);
+    layout.FurnishRoads(
+        {Prop().Add(LowMudWall(4)).Add(Rubble(Paints::Mud, 1), {2.8f, 0, 0.4f}).Add(Pots(1), {-1, 0, 0.8f}),
+         Prop().Add(Wreck(Pickup(Paints::Teal)), {}, 70).Add(Tyres(), {3, 0, 1}),
+         Prop().Add(Cart(), {}, 20).Add(Sacks(Paints::Khaki), {2, 0, 0.8f}),
+         Prop().Add(Sandbags(3.2f)).Add(Drums(Paints::Olive), {2.4f, 0, 0}),
+         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
+         Prop().Add(TankTrap()).Add(TankTrap(), {2.2f, 0, -0.6f}, 40)},
+        26);
     for (const Route& road : branches) {
         layout.Line(Juniper(), road, 31, 11, 4);
         layout.Line(Boulder(), road, 43, -11, 4);

@@ -136,7 +136,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(MessTable(), {7.4f, -3.6f}, -20);
     site.Put(Jerrycans(Paints::Olive), {4.6f, -4.4f}, -30);
     site.Put(NoticeBoard(), {11, -4}, -160);
-    site.Put(Fingerpost(), {4, -2.8f}, 10);
+    site.Put(Fingerpost(), {-3.9f, 4}, 10);
     site.Put(Flagpole(Paints::Blue), {5, 10});
     site.Put(Tank(base.paint), {-7.4f, 12.5f}, 160);
     site.Put(Logs(), {20, -7}, 5);
@@ -185,8 +185,17 @@ Blueprint LayOutOrlava() {
     land.Level({Pond.center, Pond.halfSize, Pond.yaw, 32}, 40, PondLevel + 0.8f, Land::Use::Wild);
     land.Level({Pond.center, Pond.halfSize, Pond.yaw, 13}, 14, PondLevel - 1, Land::Use::Wild);
     layout.blueprint.water = {PondLevel, Color::Hex(0x3E5A56), {Pond.center - 48.0f, Pond.center + 48.0f}};
-    const Base base{.name = "ORLAVA", .center = BaseCenter, .canvas = Color::Hex(0x69714C), .paint = Color::Hex(0x66704E),
-                    .wall = Palisade, .aidPost{11, 4}, .armoury{-9.5f, 1}, .workshop{18, 19}, .vehiclePark{-23.5f, 15},};
+    const Base base{
+        .name = "ORLAVA",
+        .center = BaseCenter,
+        .canvas = Color::Hex(0x69714C),
+        .paint = Color::Hex(0x66704E),
+        .wall = Palisade,
+        .aidPost{11, 4},
+        .armoury{-9.5f, 1},
+        .workshop{18, 19},
+        .vehiclePark{-23.5f, 15},
+    };
     base.Level(land);
     land.Level(Patch::Stroke(Halt.At(-190, 6), Halt.At(190, 6), 5), 26);
     for (const Plot& plot : Plots) {
@@ -229,18 +238,19 @@ Blueprint LayOutOrlava() {
         const Route& lane = lanes[index];
         layout.Run(RailFence, {Beside(lane, 0.4f, 6).place, Beside(lane, 0.47f, 6).place, Beside(lane, 0.54f, 6).place,
                                Beside(lane, 0.6f, 6).place});
-        layout.Place(RoadSign(Destinations[index], Paints::Blue), Beside(lane, 0.36f, 5).place, Beside(lane, 0.36f, 5).yaw);
+        layout.Place(RoadSign(Destinations[index], Paints::Blue), Beside(lane, 0.36f, 5).place,
+                     Beside(lane, 0.36f, 5).yaw);
     }
     layout.Line(Poplar(), lanes[1], 11, -7);
     layout.Line(Birch(), lanes[0], 14, -8, 2);
     layout.Place(Wreck(Tank(Drab)), Beside(highway, 0.19f, -9).place, 140);
-    layout.FurnishRoads({Prop().Add(RailFence(4), {-2, 0, 0}).Add(RailFence(4), {2, 0, 0}),
-                         Prop().Add(Logs()).Add(Woodpile(), {1, 0, -1.8f}),
-                         Prop().Add(RoundBale()).Add(RoundBale(), {2, 0, -0.5f}, 30),
-                         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
-                         Prop().Add(Cart(), {}, 20).Add(Sacks(Paints::Khaki), {2, 0, 0.8f}),
-                         Prop().Add(Wreck(Pickup(Drab)), {}, 105).Add(Drums(Paints::Olive), {3, 0, 1})},
-                        26);
+    layout.FurnishRoads(
+        {Prop().Add(RailFence(4), {-2, 0, 0}).Add(RailFence(4), {2, 0, 0}),
+         Prop().Add(Logs()).Add(Woodpile(), {1, 0, -1.8f}), Prop().Add(RoundBale()).Add(RoundBale(), {2, 0, -0.5f}, 30),
+         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
+         Prop().Add(Cart(), {}, 20).Add(Sacks(Paints::Khaki), {2, 0, 0.8f}),
+         Prop().Add(Wreck(Pickup(Drab)), {}, 105).Add(Drums(Paints::Olive), {3, 0, 1})},
+        26);
     HedgeFields(layout, fields);
     AddPlants(layout);
     layout.blueprint.sites.overview = Site(layout, Village).View({-36, -66, 13}, {0, 8, 10});

@@ -4,7 +4,6 @@
 namespace Content::Maps::Orlava {
 namespace {
 
-
 Prop TimberStack() {
     return Prop().Add(Logs()).Add(Logs(), {0, 0, 1.8f});
 }
@@ -224,7 +223,7 @@ void AddBattery(Layout& layout) {
         site.Put(Sandbags(3.2f), {pit.x - 4.2f, pit.z - 2}, 60);
         site.Put(Sandbags(3.2f), {pit.x + 4.2f, pit.z - 2}, -60);
         site.Craters({{-2, -20}, {5, -6}});
-    site.Bring(FieldGun(), pit, 180);
+        site.Bring(FieldGun(), pit, 180);
         site.Bring(CamouflageNet({9, 7}, Drab), {pit.x, pit.z + 2.5f});
     }
     site.Put(Shed(Paints::Timber), {-2, 21}, 170);

@@ -83,10 +83,10 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(TrafficCone(), {-3.3f, -2}, 20);
     site.Put(TrafficCone(), {3.4f, -4}, 50);
     site.Put(Drums(Paints::Yellow), {5, -5.2f});
-    site.Put(EmptyPallets(), {7, -6}, 20);
+    site.Put(EmptyPallets(), {7, -5}, 20);
     site.Put(NoticeBoard(), {10.5f, -6}, -150);
     site.Put(CableDrum(), {-9, -8}, 30);
-    site.Put(Fingerpost(), {-4.6f, -3.4f}, 10);
+    site.Put(Fingerpost(), {6, -7.5f}, 10);
     site.Put(Flagpole(Paints::Blue), {-5, 10});
     site.Put(Pickup(base.paint), {6.2f, 11}, 165);
     site.Put(Tank(base.paint), {-24, 14}, 100);
@@ -136,13 +136,23 @@ Blueprint LayOutPortSelmin() {
     constexpr float DrowningDepth = 1.9f;  // m
     Layout layout(Coast(), 512, 3);
     layout.rockTint = Color::Hex(0xB4B8BA);
-    layout.litter = {EmptyPallets(), Sacks(Paints::Chalk.Shaded(0.8f)), Rubble(Paints::Brick, 3), Jerrycans(Paints::Red)};
+    layout.litter = {EmptyPallets(), Sacks(Paints::Chalk.Shaded(0.8f)), Rubble(Paints::Brick, 3),
+                     Jerrycans(Paints::Red)};
     layout.wetness = 0.45f;
     layout.blueprint.water = {0, Color::Hex(0x39535A), {Vec2(-200, -2500), Vec2(2500)}};
     layout.blueprint.sites.fallingZones.push_back({{0, -DrowningDepth - 10, 0}, {2000, 20, 2000}});
     Land& land = layout.land;
-    const Base base{.name = "PORT SELMIN", .center = BaseCenter, .canvas = Color::Hex(0x626C5C), .paint = Color::Hex(0x667068),
-                    .wall = BlastWall, .aidPost{-11, 16}, .armoury{10, 1}, .workshop{-16, 1}, .vehiclePark{23.5f, 15},};
+    const Base base{
+        .name = "PORT SELMIN",
+        .center = BaseCenter,
+        .canvas = Color::Hex(0x626C5C),
+        .paint = Color::Hex(0x667068),
+        .wall = BlastWall,
+        .aidPost{-11, 16},
+        .armoury{10, 1},
+        .workshop{-16, 1},
+        .vehiclePark{23.5f, 15},
+    };
     base.Level(land);
     for (const Plot& plot : {Tollhouse, FuelDepot, OldTown}) {
         land.Level(plot.Disc(), 36);
@@ -199,8 +209,7 @@ Blueprint LayOutPortSelmin() {
                          Prop().Add(Stranded(Boat(4.4f, Paints::Teal), 16), {}, 75),
                          Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
                          Prop().Add(CableDrum(), {}, 30).Add(EmptyPallets(), {1.9f, 0, 0.5f}),
-                         Prop().Add(Wreck(Pickup(Paints::Blue)), {}, 70).Add(Drums(Paints::Red), {3, 0, 1}),
-                         NetRack()},
+                         Prop().Add(Wreck(Pickup(Paints::Blue)), {}, 70).Add(Drums(Paints::Red), {3, 0, 1}), NetRack()},
                         26);
     layout.Line(Willow(), highway, 26, -9, 2);
     layout.Line(Bush(), roads[2], 5, 7, 1);

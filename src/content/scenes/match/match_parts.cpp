@@ -64,7 +64,8 @@ std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
     Entity& holder = CreateEntity("Spawn points");
     std::vector<Ref<SpawnPoint>> points;
     for (const Maps::Volume& area : sites.spawnAreas) {
-        auto& point = holder.AddChild("Spawn point").SetPosition(area.center).SetLocalScale(area.size).Add<SpawnPoint>();
+        auto& point =
+            holder.AddChild("Spawn point").SetPosition(area.center).SetLocalScale(area.size).Add<SpawnPoint>();
         // From any higher, the top of a crate would pass for the ground.
         point.groundSnapLimit = area.size.y / 2;
         points.emplace_back(point);
