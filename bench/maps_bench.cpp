@@ -55,14 +55,14 @@ BENCHMARK(MapLoad)
 /// The real game's way from the menu into a match, with every frame drawn. The loading screen stands still for
 /// "longest_frame_ms".
 void MapLoadFrames(benchmark::State& state) {
-    Content::WarmUp();
     for ([[maybe_unused]] auto iteration : state) {
         Testing::Playtest world;
         Testing::Player& player = world.PlayerInMenu("wolf");
-        const auto draw = [&] { player.GetApp().Shared<Renderer>().DrawFrame(player.GetDisplay()); };
-        // The menu prepares its own pictures over its first frames.
-        for (int frame = 0; frame < 20; ++frame) {
-            world.Step();
+        player.Inside(Content::PlanWarmUp)();
+        Renderer& renderer = player.GetApp().Shared<Renderer>();
+        const auto draw = [&] { renderer.DrawFrame(player.GetDisplay()); };
+        // In play, these pictures are made behind the title.
+        while (renderer.IsPreparing()) {
             draw();
         }
         Testing::MatchRoom(world, {.map = static_cast<int>(state.range(0))}).Join({&player});

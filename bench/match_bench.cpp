@@ -42,12 +42,11 @@ double Megabytes(std::string_view figure) {
 
 /// The frames behind the loading screen, in which pictures and shaders are made.
 void DrawFirstFrames(Player& player, Display& display) {
-    constexpr int FirstFrames = 16;
     Renderer& renderer = player.GetApp().Shared<Renderer>();
     renderer.SetQualityIndex(1);
-    for (int frame = 0; frame < FirstFrames; ++frame) {
+    do {
         renderer.DrawFrame(display);
-    }
+    } while (renderer.IsPreparing());
 }
 
 /// Twelve scripted soldiers against the enemies of a village. So that the load lasts, wounds heal at once and an enemy
@@ -231,9 +230,9 @@ BENCHMARK(MatchRender)
 void MatchMemory(benchmark::State& state) {
     double held = 0;
     for ([[maybe_unused]] auto iteration : state) {
-        Content::WarmUp();
         Playtest world;
         Player& player = world.PlayerInMenu("wolf", ScriptedSoldier::Setup());
+        player.Inside(Content::PlanWarmUp)();
         Renderer& renderer = player.GetApp().Shared<Renderer>();
         auto display = std::make_unique<OffscreenDisplay>();
         DrawFirstFrames(player, *display);

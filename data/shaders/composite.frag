@@ -8,6 +8,7 @@ uniform vec4 window;   // xy: scale and zw: offset from the screen to the view
 uniform vec4 tint;     // w: saturation
 uniform vec4 grade;    // x: contrast, y: vignette, z: grain, w: seconds
 uniform vec2 texel;    // of the view
+uniform float leastAlpha;   // 1 leaves colours multiplied by their alpha
 
 #ifdef SMOOTH_EDGES
 // Blurs along an edge and never across it, which takes the steps out of it. Green stands for brightness.
@@ -52,8 +53,5 @@ void main() {
     color.rgb += (fract((seed.x + seed.y) * seed.z) - 0.5) * grade.z;
     color.rgb *= tint.rgb * (1.0 - grade.y * smoothstep(0.25, 1.5, dot(screen, screen)));
 #endif
-#ifdef STRAIGHT_ALPHA
-    color.rgb /= max(color.a, 1e-3);
-#endif
-    pixel = color;
+    pixel = vec4(color.rgb / max(color.a, leastAlpha), color.a);
 }

@@ -1,4 +1,5 @@
-// Shades every mesh. Texture lookups are what costs, so each sits behind a feature of its own.
+// Shades every mesh. Texture lookups are what costs, so each sits behind a feature of its own. Arithmetic does not:
+// every mix of features is another program, which takes a software driver a tenth of a second to build.
 #include "frame.glsl"
 #include "lighting.glsl"
 
@@ -74,7 +75,7 @@ vec4 Albedo(inout vec3 normal) {
 
 void main() {
     vec3 normal = normalize(worldNormal);
-#ifdef TWO_SIDED
+#ifndef GRASS   // which is lit like the ground that it stands on, from either side
     normal = gl_FrontFacing ? normal : -normal;
 #endif
     vec4 albedo = Albedo(normal);
@@ -99,9 +100,9 @@ void main() {
     vec3 ambient = AmbientLight(normal);
     vec3 reflectance = albedo.rgb * albedo.rgb;
     vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, ambientAbove.w) * (sun + ambient);
-#ifdef LOCAL_LIGHTS
-    light += reflectance * LocalLight(worldPosition, normal);
-#endif
+    if (shadowOffsets.z > 0.0) {
+        light += reflectance * LocalLight(worldPosition, normal);
+    }
 #if !defined(TERRAIN) && !defined(GRASS)
     float grazing = 1.0 - Saturate(-dot(normal, ray));
     grazing *= grazing;

@@ -47,17 +47,15 @@ void main() {
     vec3 local = position;
     vec3 localNormal = normal;
 #ifdef SKINNED
-    mat3x4 skin = WeightedBone(boneIndices.x, boneWeights.x) + WeightedBone(boneIndices.y, boneWeights.y);
-#ifdef FOUR_BONES
-    skin += WeightedBone(boneIndices.z, boneWeights.z) + WeightedBone(boneIndices.w, boneWeights.w);
-#endif
+    mat3x4 skin = WeightedBone(boneIndices.x, boneWeights.x) + WeightedBone(boneIndices.y, boneWeights.y) +
+                  WeightedBone(boneIndices.z, boneWeights.z) + WeightedBone(boneIndices.w, boneWeights.w);
     local = vec4(position, 1.0) * skin;
     localNormal = vec4(normal, 0.0) * skin;
 #endif
     mat3x4 rows = mat3x4(worldRow0, worldRow1, worldRow2);
     vec3 world = vec4(local, 1.0) * rows;
 
-#ifdef WIND
+#if !defined(SKINNED) && !defined(TERRAIN) && !defined(GRASS)
     float gust = sin(eye.w * 1.3 + worldRow0.w * 0.21 + worldRow2.w * 0.17);
     world.xz += vec2(0.8, 0.6) * (gust * motion.x * local.y * local.y * 0.01);
     float wave = motion.z - uv.x * 7.0 + uv.y * 2.0;

@@ -88,7 +88,7 @@ Result<> Play(const Options& options) {
     app.Provide<LaunchOptions>(options.launch);
     app.Provide<CloudServices>(app, servers->address, Online::MakeTlsConnector());
     Content::InstallGame(app);
-    app.RunInBackground(Content::WarmUp);
+    app.RunInBackground(Content::PlanWarmUp());
     if (options.developer) {
         app.GetScenes().Add(Content::DeveloperScene());
         app.GetScenes().Load(Content::DeveloperSceneName);

@@ -112,10 +112,6 @@ TextureRef TopDownPicture(MapId map) {
     return Picture(map, "top-down", glm::ivec2(TopDownPictureSize), TopDown);
 }
 
-TextureRef MenuPicture(MapId map) {
-    return Picture(map, "menu", {640, 360}, Overview);
-}
-
 TextureRef LoadingPicture(MapId map) {
     return Picture(map, "loading", {1280, 720}, Overview);
 }

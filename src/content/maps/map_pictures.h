@@ -10,8 +10,7 @@ inline constexpr int TopDownPictureSize = 2048;  ///< pixels each way
 
 /// Covers exactly MapSites::area, with +z up and +x to the right.
 TextureRef TopDownPicture(MapId map);
-/// These three are 16:9.
-TextureRef MenuPicture(MapId map);
+/// These two are 16:9. The first also serves the menus.
 TextureRef LoadingPicture(MapId map);
 /// `task` counts through MapSites::tasks.
 TextureRef TaskPicture(MapId map, int task);

@@ -19,16 +19,11 @@ constexpr std::array<DetailLevel, 4> DetailLevels{
 /// Merging points thins a rounded shape by about this share of the tolerance, which the coarse forms get back.
 constexpr float Shrinkage = 0.3f;
 
-struct Forms {
-    MeshRef near;
-    std::vector<DistantMesh> distant;
-};
-
-Forms BuildForms(Shape shape, const DetailPlan& plan) {
+MeshForms BuildForms(Shape shape, const DetailPlan& plan) {
     const auto finish = [&] {
         return std::make_shared<const MeshData>(plan.toMesh ? plan.toMesh(shape) : shape.ToMesh());
     };
-    Forms forms{finish()};
+    MeshForms forms{finish()};
     for (const DetailLevel& level : std::span(DetailLevels).first(plan.distantForms)) {
         shape.Simplify(level.tolerance);
         if (level.isSmooth) {
@@ -42,10 +37,8 @@ Forms BuildForms(Shape shape, const DetailPlan& plan) {
 }  // namespace
 
 void DeferMesh(MeshRenderer& renderer, std::string key, const DetailPlan& plan, std::function<Shape()> build) {
-    renderer.supplyMeshes = [key = std::move(key), plan, build = std::move(build)](MeshRenderer& target) {
-        const auto forms = Cached<Forms>(key, [&] { return BuildForms(build(), plan); });
-        target.mesh = forms->near;
-        target.distantMeshes = forms->distant;
+    renderer.supplyMeshes = [key = std::move(key), plan, build = std::move(build)] {
+        return *Cached<MeshForms>(key, [&] { return BuildForms(build(), plan); });
     };
 }
 

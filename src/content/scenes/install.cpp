@@ -2,8 +2,10 @@
 
 #include "content/effects/effects.h"
 #include "content/maps/maps.h"
+#include "content/models/soldier_model.h"
 #include "content/pictures/chart.h"
 #include "content/pictures/flags.h"
+#include "content/pictures/title_art.h"
 #include "content/scenes/main_menu.h"
 #include "content/scenes/match/match_scenes.h"
 #include "content/scenes/sign_in_scene.h"
@@ -13,6 +15,9 @@
 #include "content/templates/enemy/enemy.h"
 #include "content/templates/soldier/soldier.h"
 #include "engine/core/parallel.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 #include "engine/scene/app.h"
 #include "game/framework/auto_loader.h"
@@ -28,6 +33,26 @@ void AddScenes(Scenes& scenes) {
     scenes.Add(MainMenuScene());
 }
 
+using Chores = std::vector<std::function<void()>>;
+
+/// Every face, piece of gear and enemy, for any of them may come into view in the middle of a fight.
+void AddFigures(Chores& chores) {
+    Entity& wardrobe = CreateEntity("Wardrobe").SetActive(false);
+    BuildSoldier(wardrobe.AddChild("Soldier"));
+    BuildEnemy(wardrobe.AddChild("Enemy"));
+    for (const Ref<MeshRenderer>& renderer : wardrobe.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
+        if (renderer->supplyMeshes) {
+            chores.emplace_back(renderer->supplyMeshes);
+        }
+        for (const MaterialRef& material : renderer->Materials()) {
+            for (const TextureRef& texture : material->Textures()) {
+                chores.emplace_back([texture] { texture->Pixels(); });
+            }
+        }
+    }
+    wardrobe.Destroy();
+}
+
 }  // namespace
 
 void InstallGame(App& app) {
@@ -40,15 +65,21 @@ void InstallGame(App& app) {
     KestrumFramework::Core::AutoLoader::LoadAutoLoadableObjects();
 }
 
-void WarmUp() {
-    FlagAtlas()->Pixels();
-    ChartPicture()->Pixels();
-    const auto& clips = Sounds::All();
-    ParallelFor(static_cast<int>(clips.size()), [&](int index) { clips[index]->Samples(); });
-    // The play panel shows a picture of each.
-    for (int map = 0; map < Maps::MapCount; ++map) {
-        Maps::PrepareMapForDrawing(static_cast<Maps::MapId>(map));
+std::function<void()> PlanWarmUp() {
+    Chores chores;
+    for (const TextureRef& texture : {LogoPicture(), NoiseTexture(), KeyPictureSky(), FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
+        chores.emplace_back([texture] { texture->Pixels(); });
     }
+    for (int map = 0; map < Maps::MapCount; ++map) {
+        chores.emplace_back([map] { Maps::PrepareMapForDrawing(static_cast<Maps::MapId>(map)); });
+    }
+    AddFigures(chores);
+    for (const auto& clip : Sounds::All()) {
+        chores.emplace_back([clip] { clip->Samples(); });
+    }
+    return [chores = std::move(chores)] {
+        ParallelFor(static_cast<int>(chores.size()), [&](int index) { chores[index](); });
+    };
 }
 
 }  // namespace Content

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "game/framework/engine.h"
 
 namespace Engine {
@@ -12,8 +14,8 @@ namespace Content {
 /// have been provided with its CloudServices. No scene is loaded yet.
 void InstallGame(App& app);
 
-/// Builds what would otherwise be built at its first use, and stutter then. For a worker thread, during the first
-/// scene.
-void WarmUp();
+/// Builds what would otherwise be built at its first use, and stutter then. The work that it answers is for a worker
+/// thread, during the first scene, and must end before the current App does.
+std::function<void()> PlanWarmUp();
 
 }  // namespace Content

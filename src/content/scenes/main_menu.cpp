@@ -1,6 +1,5 @@
 #include "content/scenes/main_menu.h"
 
-#include "content/maps/map_pictures.h"
 #include "content/scenes/menu/stages.h"
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
@@ -10,7 +9,6 @@
 #include "content/screens/social/friends.h"
 #include "content/screens/social/reports.h"
 #include "content/screens/startup/notices.h"
-#include "engine/render/renderer.h"
 #include "engine/scene/scene.h"
 #include "game/framework/game_values.h"
 
@@ -29,9 +27,6 @@ void Build() {
     // Last, as its page covers whatever the others have put in the lobby.
     BuildPlayPanel(shell);
     BuildDisconnectScreen();
-    for (int map = 0; map < Maps::MapCount; ++map) {
-        Shared<Renderer>().PreparePicture(Maps::MenuPicture(static_cast<Maps::MapId>(map)));
-    }
     SettingsScreen();
     ToastScreen();
 }

@@ -1,5 +1,6 @@
 #include "content/scenes/startup_scene.h"
 
+#include "content/maps/map_pictures.h"
 #include "content/pictures/banners.h"
 #include "content/pictures/title_art.h"
 #include "content/screens/kit/kit.h"
@@ -25,12 +26,16 @@ Ui::Node PermissionWindow(PreGameManager& manager) {
         .Bind(manager.permissionCanvas);
 }
 
-/// The title is a wait anyway, and in the lobby each would hold up the frame that first shows it.
+/// The title is a wait anyway, and in the lobby each would hold up the frame that first shows it. They also have
+/// the driver build nearly every shader that a match needs.
 void PrepareMenuPictures() {
     Renderer& renderer = Shared<Renderer>();
     renderer.PreparePicture(KeyPictureLand());
     for (const Banner banner : {Banner::Armoury, Banner::Enemy, Banner::Campfire, Banner::Squad}) {
         renderer.PreparePicture(BannerPicture(banner));
+    }
+    for (int map = 0; map < Maps::MapCount; ++map) {
+        renderer.PreparePicture(Maps::LoadingPicture(static_cast<Maps::MapId>(map)));
     }
 }
 

@@ -61,7 +61,7 @@ GameCore::MapInfoData Map(MapId id, const std::string& key, GameModes modes) {
             .nameRefUpper = key + "Upper",
             .infoRef = key + "Info",
             .loadingScreenImage = Ui::Picture::Of(Maps::LoadingPicture(id)),
-            .image = Ui::Picture::Of(Maps::MenuPicture(id)),
+            .image = Ui::Picture::Of(Maps::LoadingPicture(id)),
             .avaibleModes = modes};
 }
 

@@ -39,7 +39,7 @@ TextureRef Camera::DrawToTexture(glm::ivec2 size) {
                   .seconds = Time::Now(),
                   .shadowAnchors = &camera->shadowAnchors});
     };
-    return Texture::Drawn(GetEntity().Name(), size, Texture::Kind::DrawnEveryFrame, paint);
+    return Texture::DrawnEveryFrame(GetEntity().Name(), size, paint);
 }
 
 void Camera::OnEnable() {

@@ -58,7 +58,9 @@ std::vector<std::shared_ptr<Material>> MeshRenderer::OwnMaterials() {
 
 void MeshRenderer::TakeSuppliedMeshes() {
     if (supplyMeshes) {
-        std::exchange(supplyMeshes, nullptr)(*this);
+        MeshForms forms = std::exchange(supplyMeshes, nullptr)();
+        mesh = std::move(forms.near);
+        distantMeshes = std::move(forms.distant);
     }
 }
 

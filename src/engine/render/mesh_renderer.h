@@ -17,6 +17,12 @@ struct DistantMesh {
     float from = 0;  ///< m, at quality 1 and a 60 degree view; zooming in brings detail back
 };
 
+/// A mesh and its cheaper forms.
+struct MeshForms {
+    MeshRef near;
+    std::vector<DistantMesh> distant;
+};
+
 /// Draws a mesh, one material for each section. Renderers that share a mesh and a material cost one draw call together.
 class MeshRenderer : public Visual {
 public:
@@ -38,8 +44,9 @@ public:
 
     void Submit(RenderQueue& queue) override;
 
-    /// If set, it is called once to fill in the meshes when they are first drawn or measured.
-    std::function<void(MeshRenderer&)> supplyMeshes;
+    /// If set, it is called once to fill in the meshes when they are first drawn or measured. It keeps what it
+    /// builds, and any thread may call it to have that done early.
+    std::function<MeshForms()> supplyMeshes;
     MeshRef mesh;
     std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Shadows use the one that suits their texels.
     float drawDistance = Infinity;           ///< m, measured like DistantMesh::from

@@ -10,17 +10,18 @@
 namespace Engine {
 namespace {
 
-constexpr QualityLevel PhotoQuality{.renderScale = 1,
-                                    .samples = 4,
-                                    .shadowSize = 2048,
+/// Drawn at twice the size and scaled down: with samples instead, a software driver would build every shader anew.
+constexpr QualityLevel PhotoQuality{.renderScale = 2,
+                                    .smoothEdges = false,
+                                    .shadowSize = 2000,
                                     .nearShadowRadius = 30,
                                     .farShadowRadius = 160,
                                     .softShadows = true,
                                     .detailBias = 3,
                                     .triangleBudget = std::numeric_limits<int>::max()};
-constexpr int SmallPhoto = 512;  ///< pixels; an icon's shadow map need not be larger than this
-constexpr int LargePhoto =
-    1024;  ///< pixels; from here on, samples would stall a software renderer, so edges are filtered
+constexpr int SmallPhoto = 512;       ///< pixels
+constexpr int SmallShadowSize = 500;  ///< texels; enough for an icon
+constexpr int LargePhoto = 1024;      ///< pixels; from here on, edges are filtered at the picture's own size
 
 /// Turns the default light with the camera. It comes first, so any light of the subject's replaces it.
 class StudioLight final : public Visual {
@@ -96,7 +97,7 @@ View FrameSubject(std::span<Visual* const> visuals, const PhotoSetup& setup) {
     return view;
 }
 
-void Draw(Gpu::Device& device, const Gpu::Destination& destination, const Entity& subject, const PhotoSetup& setup) {
+std::unique_ptr<Gpu::Painting> Begin(const Entity& subject, const PhotoSetup& setup) {
     std::vector<Visual*> visuals;
     CollectVisuals(subject, visuals);
     const View view = setup.camera ? View{setup.lens, setup.camera->position, setup.camera->rotation, setup.size}
@@ -105,37 +106,36 @@ void Draw(Gpu::Device& device, const Gpu::Destination& destination, const Entity
     visuals.insert(visuals.begin(), &studio.Add<StudioLight>(view.rotation));
     QualityLevel quality = PhotoQuality;
     if (!setup.camera && std::max(setup.size.x, setup.size.y) <= SmallPhoto) {
-        quality.shadowSize = SmallPhoto;
+        quality.shadowSize = SmallShadowSize;
     }
     if (setup.size.x >= LargePhoto && setup.lens.background.a == 1) {
-        quality.samples = 1;
+        quality.renderScale = 1;
+        quality.smoothEdges = true;
     }
-    DrawView(device, destination, {.view = view, .quality = quality, .visuals = visuals, .seconds = Time::Now()});
+    auto painting = BeginView({.view = view, .quality = quality, .visuals = visuals, .seconds = Time::Now()});
     studio.Destroy();
+    return painting;
 }
 
 }  // namespace
 
 TextureRef Photograph(Template subject, const PhotoSetup& setup) {
     std::string name = subject.name;
-    return Texture::Drawn(
-        std::move(name), setup.size, Texture::Kind::DrawnOnce,
-        [subject = std::move(subject), setup](Gpu::Device& device, const Gpu::Destination& destination) {
-            Entity& stage = CreateEntity("Photograph").SetActive(false);
-            Draw(device, destination, Instantiate(subject, {.parent = stage}), setup);
-            stage.Destroy();
-        });
+    return Photograph(std::move(name), setup.size, [subject = std::move(subject), setup](Entity& root) {
+        Instantiate(subject, {.parent = root});
+        return setup;
+    });
 }
 
 TextureRef Photograph(std::string name, glm::ivec2 size, std::function<PhotoSetup(Entity& root)> stage) {
-    return Texture::Drawn(std::move(name), size, Texture::Kind::DrawnOnce,
-                          [size, stage = std::move(stage)](Gpu::Device& device, const Gpu::Destination& destination) {
-                              Entity& root = CreateEntity("Photograph").SetActive(false);
-                              PhotoSetup setup = stage(root);
-                              setup.size = size;
-                              Draw(device, destination, root, setup);
-                              root.Destroy();
-                          });
+    return Texture::DrawnOnce(std::move(name), size, [size, stage = std::move(stage)] {
+        Entity& root = CreateEntity("Photograph").SetActive(false);
+        PhotoSetup setup = stage(root);
+        setup.size = size;
+        auto painting = Begin(root, setup);
+        root.Destroy();
+        return painting;
+    });
 }
 
 Image Photograph(Display& display, Entity& subject, const PhotoSetup& setup) {
@@ -147,7 +147,7 @@ Image Photograph(Display& display, Entity& subject, const PhotoSetup& setup) {
     device.BeginFrame();
     const Gpu::RenderTarget picture({setup.size});
     const Gpu::Destination destination{picture.FramebufferName(), setup.size, true};
-    Draw(device, destination, subject, setup);
+    Begin(subject, setup)->Continue(device, destination, {});
     return ReadPixels(destination);
 }
 

@@ -11,7 +11,9 @@ struct QualityLevel {
     int samples = 1;            ///< 1, 2, 4 or 8
     bool smoothEdges = true;    ///< with one sample: a filter takes the steps out of edges while the view is scaled
 
-    int shadowSize = 1024;         ///< texels across each of the two cascades
+    /// Texels across each of the two cascades. Never a power of two, for which a software driver would build every
+    /// shader anew.
+    int shadowSize = 1000;
     float nearShadowRadius = 10;   ///< m
     float farShadowRadius = 56;    ///< m; shadows end at about 1.7 times this from the camera
     bool softShadows = false;      ///< four filtered lookups in place of one
@@ -23,7 +25,7 @@ inline constexpr int QualityLevelCount = 4;
 
 inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevels = {{
     {.smoothEdges = false,
-     .shadowSize = 512,
+     .shadowSize = 500,
      .nearShadowRadius = 7,
      .farShadowRadius = 26,
      .detailBias = 0.7f,
@@ -35,7 +37,7 @@ inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevel
      .softShadows = true,
      .detailBias = 1.4f,
      .triangleBudget = 250'000},
-    {.shadowSize = 2048,
+    {.shadowSize = 2000,
      .nearShadowRadius = 18,
      .farShadowRadius = 130,
      .softShadows = true,

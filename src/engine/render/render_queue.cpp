@@ -1,8 +1,10 @@
 #include "engine/render/render_queue.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "engine/render/material.h"
+#include "engine/render/texture.h"
 #include "engine/scene/entity.h"
 
 namespace Engine {
@@ -173,24 +175,18 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
     const Vec3 center = bounds.Center();
     const Vec3 halfSize = bounds.Extents();
     reach.seen = shadows != Shadows::Only && frustum.Touches(center, halfSize);
-    reach.shadowed = HasShadows() && reach.distance < shadowRange;
-    if (reach.shadowed && shadows != Shadows::Off) {
+    if (HasShadows() && reach.distance < shadowRange && shadows != Shadows::Off) {
         const float length = LeastShadowLength + ShadowLengthPerSize * glm::length(halfSize);
         if (reach.seen || frustum.TouchesSwept(center, halfSize, -lighting.toLight * length)) {
             reach.cascades = cascades.Holding(center, halfSize);
         }
     }
-    reach.locallyLit = reach.seen && std::ranges::any_of(lighting.localLights, [&](const LocalLight& light) {
-                           return glm::distance(bounds.ClosestPoint(light.position), light.position) < light.range;
-                       });
     return reach;
 }
 
 void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
     const Item item{.skinned = draw.firstBone >= 0,
                     .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
-                    .shadowed = reach.shadowed,
-                    .locallyLit = reach.locallyLit,
                     .distance = reach.distance,
                     .instance = {RowsOf(draw.matrix), Channels(draw.tint), static_cast<float>(draw.firstBone)}};
     if (reach.seen) {
@@ -201,6 +197,26 @@ void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
     }
     if (reach.cascades[ShadowCascades::Far]) {
         AddSections(casters[ShadowCascades::Far], item, draw.farShadowMesh, draw, true);
+    }
+}
+
+void RenderQueue::OutliveVisuals() {
+    std::unordered_map<const void*, const void*> copies;
+    const auto hold = [&]<class T>(const T*& pointer) {
+        const void*& copy = copies[pointer];
+        if (!copy) {
+            copy = held.emplace_back(std::make_shared<const T>(*pointer)).get();
+        }
+        pointer = static_cast<const T*>(copy);
+    };
+    for (std::vector<Item>* items : {&seen, &casters[ShadowCascades::Near], &casters[ShadowCascades::Far]}) {
+        for (Item& item : *items) {
+            hold(item.mesh);
+            hold(item.material);
+        }
+    }
+    for (const SpriteQuad& sprite : sprites) {
+        held.push_back(sprite.texture->shared_from_this());
     }
 }
 

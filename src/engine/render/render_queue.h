@@ -19,8 +19,6 @@ MatrixRows RowsOf(const Mat4& matrix);
 struct Reach {
     bool seen = false;
     std::array<bool, 2> cascades{};
-    bool shadowed = false;     ///< Shadows may fall on it.
-    bool locallyLit = false;   ///< A point or spot light may reach it.
     float distance = 0;        ///< m to its nearest point
     float detailDistance = 0;  ///< The same, corrected for zoom and quality.
 
@@ -70,8 +68,6 @@ public:
         MeshSection indices;
         bool skinned = false;
         bool mirrored = false;
-        bool shadowed = false;
-        bool locallyLit = false;
         float distance = 0;
         Instance instance;
     };
@@ -81,6 +77,9 @@ public:
 
     Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity) const;
     void AddMesh(const Reach& reach, const MeshDraw& draw);
+
+    /// Takes a hold of its own on every mesh, material and texture that has been added.
+    void OutliveVisuals();
 
     /// At least 1. When a crowd would break the triangle budget, figures count as this many times farther away.
     float Crowding() const { return crowding; }
@@ -107,6 +106,7 @@ private:
     float crowding = 1;
     float detailScale;
     float shadowRange;
+    std::vector<std::shared_ptr<const void>> held;
 };
 
 }  // namespace Engine

@@ -24,15 +24,20 @@ void Visual::OnDisable() {
 Renderer::Renderer(App& app) : app(app) {}
 
 void Renderer::DrawFrame(Display& display) {
-    if (!Draw(display, std::exchange(rehearsesLighting, false))) {
-        return;
+    if (Draw(display)) {
+        display.Present();
+        ContinuePreparing(display);
     }
-    display.Present();
-    if (!picturesToPrepare.empty()) {
-        const App::Scope scope(app);
-        const TextureRef picture = picturesToPrepare.front();
-        picturesToPrepare.erase(picturesToPrepare.begin());
-        display.Device().Bind(*picture, 0);
+}
+
+void Renderer::ContinuePreparing(Display& display) {
+    constexpr std::chrono::milliseconds ShareOfFrame{25};
+    const App::Scope scope(app);
+    const Gpu::Deadline deadline(ShareOfFrame);
+    while (IsPreparing() && !deadline.HasPassed()) {
+        if (const TextureRef picture = picturesToPrepare.front(); display.Device().Prepare(*picture, deadline)) {
+            picturesToPrepare.erase(picturesToPrepare.begin());
+        }
     }
 }
 
@@ -43,7 +48,7 @@ void Renderer::PreparePicture(TextureRef picture) {
 }
 
 Image Renderer::Screenshot(Display& display) {
-    if (!Draw(display, false)) {
+    if (!Draw(display)) {
         return {};
     }
     Image image = ReadPixels({.size = screenSize});
@@ -61,7 +66,7 @@ Ref<Camera> Renderer::ActiveCamera() const {
     return best;
 }
 
-bool Renderer::Draw(Display& display, bool rehearses) {
+bool Renderer::Draw(Display& display) {
     if (!display.MakeCurrent()) {
         return false;
     }
@@ -79,8 +84,7 @@ bool Renderer::Draw(Display& display, bool rehearses) {
                   .visuals = visuals,
                   .seconds = Time::Now(),
                   .shadowAnchors = &camera->shadowAnchors,
-                  .overlays = overlays,
-                  .rehearsesLighting = rehearses});
+                  .overlays = overlays});
     } else {
         Clear(screen, Lens().background);
     }

@@ -45,13 +45,10 @@ public:
     Image Screenshot(Display& display);
     const FrameStatistics& LastFrame() const { return lastFrame; }
 
-    // Pictures and shaders are made when they are first shown, which holds that frame up. These two are for doing
-    // it behind a loading screen. Only DrawFrame heeds them.
-
-    /// Has the picture made ahead of its use: one after each frame, in the order of asking.
+    /// A picture is made when it is first shown, which holds that frame up. This has it made ahead of its use, a little
+    /// after each frame and in the order of asking. Only DrawFrame heeds it.
     void PreparePicture(TextureRef picture);
-    /// Has the next frame also build the shaders that what it shows would need near a lamp or a muzzle flash.
-    void PrepareShaders() { rehearsesLighting = true; }
+    bool IsPreparing() const { return !picturesToPrepare.empty(); }
 
     /// Of the live cameras that draw to the screen, the one of the highest priority that was enabled last.
     Ref<Camera> ActiveCamera() const;
@@ -77,7 +74,8 @@ private:
     friend class Camera;
     friend class Visual;
 
-    bool Draw(Display& display, bool rehearses);
+    bool Draw(Display& display);
+    void ContinuePreparing(Display& display);
 
     App& app;
     std::vector<Visual*> visuals;
@@ -87,7 +85,6 @@ private:
     int qualityIndex = 1;
     FrameStatistics lastFrame;
     std::vector<TextureRef> picturesToPrepare;
-    bool rehearsesLighting = false;
 };
 
 }  // namespace Engine

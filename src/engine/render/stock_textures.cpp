@@ -164,7 +164,8 @@ Color AtlasAt(Vec2 uv) {
 }  // namespace
 
 const TextureRef& WhiteTexture() {
-    static const TextureRef white = Texture::FromImage("White", Image(1, 1, Color32()));
+    // With mip levels like any other map, so that a driver builds no shader for it alone.
+    static const TextureRef white = Texture::FromImage("White", Image(2, 2, Color32()));
     return white;
 }
 

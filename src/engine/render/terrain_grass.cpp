@@ -43,6 +43,11 @@ void TerrainGrass::Submit(const TerrainPlacement& placement, float distance, flo
         for (int x = first.x; x <= last.x; ++x) {
             Patch& patch = patches[{x, z}];
             if (!patch.mesh) {
+                const Vec2 middle = (Vec2(x, z) + 0.5f) * PatchSize;
+                const Vec3 ground(middle.x, data.heights->HeightAt(middle.x, middle.y), middle.y);
+                if (const Vec3 halfSize(PatchSize * 0.6f); !placement.Cull({ground - halfSize, ground + halfSize})) {
+                    continue;
+                }
                 patch = Grow({x, z});
             }
             const Reach reach = placement.Cull(patch.bounds);

@@ -72,7 +72,7 @@ private:
     Node root;
 };
 
-/// Tufts in square patches, which are grown when the camera comes near and dropped when it has left.
+/// Tufts in square patches, which are grown when they first show near the camera and dropped when it has left.
 class TerrainGrass {
 public:
     explicit TerrainGrass(const TerrainData& data);

@@ -38,9 +38,15 @@ std::shared_ptr<Texture> Texture::Coverage(std::string name, glm::ivec2 size) {
     return texture;
 }
 
-TextureRef Texture::Drawn(std::string name, glm::ivec2 size, Kind kind, Painter painter) {
-    const TextureSampling sampling{.repeats = false, .mipmaps = kind == Kind::DrawnOnce};
-    const std::shared_ptr<Texture> texture(new Texture(std::move(name), size, kind, sampling));
+TextureRef Texture::DrawnOnce(std::string name, glm::ivec2 size, PaintingStarter beginPainting) {
+    const std::shared_ptr<Texture> texture(new Texture(std::move(name), size, Kind::DrawnOnce, {.repeats = false}));
+    texture->beginPainting = std::move(beginPainting);
+    return texture;
+}
+
+TextureRef Texture::DrawnEveryFrame(std::string name, glm::ivec2 size, Painter painter) {
+    const std::shared_ptr<Texture> texture(
+        new Texture(std::move(name), size, Kind::DrawnEveryFrame, {.repeats = false, .mipmaps = false}));
     texture->painter = std::move(painter);
     return texture;
 }

@@ -15,6 +15,7 @@ namespace Engine {
 namespace Gpu {
 class Device;
 struct Destination;
+class Painting;
 }  // namespace Gpu
 
 struct TextureSampling {
@@ -27,7 +28,7 @@ struct TextureSampling {
 class Texture : public std::enable_shared_from_this<Texture> {
 public:
     using Painter = std::function<void(Gpu::Device&, const Gpu::Destination&)>;
-    enum class Kind { Pixels, Coverage, DrawnOnce, DrawnEveryFrame };
+    using PaintingStarter = std::function<std::unique_ptr<Gpu::Painting>()>;
 
     static TextureRef FromImage(std::string name, Image image, TextureSampling sampling = {});
     /// From a PNG or JPEG.
@@ -37,12 +38,13 @@ public:
                            TextureSampling sampling = {});
     /// One byte a pixel, filled in by Update. Shaders see white, with the byte as alpha.
     static std::shared_ptr<Texture> Coverage(std::string name, glm::ivec2 size);
-    /// Drawn on the GPU when shown. It has no pixels in memory.
-    static TextureRef Drawn(std::string name, glm::ivec2 size, Kind kind, Painter painter);
+    /// These two are drawn on the GPU when shown, and have no pixels in memory.
+    static TextureRef DrawnOnce(std::string name, glm::ivec2 size, PaintingStarter beginPainting);
+    static TextureRef DrawnEveryFrame(std::string name, glm::ivec2 size, Painter painter);
 
     const std::string& Name() const { return name; }
     glm::ivec2 Size() const { return size; }
-    bool IsDrawn() const { return static_cast<bool>(painter); }
+    bool IsDrawn() const { return kind == Kind::DrawnOnce || kind == Kind::DrawnEveryFrame; }
 
     /// Empty unless the texture was made from an image or from bytes, or is lazy.
     const Image& Pixels() const;
@@ -55,6 +57,8 @@ public:
 private:
     friend class Gpu::Device;
 
+    enum class Kind { Pixels, Coverage, DrawnOnce, DrawnEveryFrame };
+
     Texture(std::string name, glm::ivec2 size, Kind kind, TextureSampling sampling);
 
     std::string name;
@@ -65,6 +69,7 @@ private:
     mutable std::once_flag painted;
     mutable Image image;
     Painter painter;
+    PaintingStarter beginPainting;
     std::vector<std::uint8_t> coverage;
     std::vector<std::uint64_t> rowVersions;  ///< The update that last touched each row of `coverage`.
     std::uint64_t version = 1;

@@ -1,6 +1,5 @@
 #include "game/ui/loading_scene_manager.h"
 
-#include "engine/render/renderer.h"
 #include "engine/ui/ui.h"
 #include "game/backend/db_manager.h"
 #include "game/framework/events.h"
@@ -54,10 +53,6 @@ void LoadingSceneManager::Show(Entity& screen) {
 }
 
 void LoadingSceneManager::LoadLevelFinish() {
-    // While the next frame is being drawn, the loading screen is still what the player sees.
-    if (m_GameLoadingScreen->IsActiveSelf()) {
-        Shared<Renderer>().PrepareShaders();
-    }
     m_MenuLoadingScreen->SetActive(false);
     m_GameLoadingScreen->SetActive(false);
     m_loadingScreenActive = false;

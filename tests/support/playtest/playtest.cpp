@@ -50,6 +50,7 @@ void Playtest::Step() {
             player->Quit();
         }
     }
+    stepped.Call();
 }
 
 void Playtest::RunFor(Duration duration) {

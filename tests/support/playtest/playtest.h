@@ -53,6 +53,8 @@ public:
 
     /// Raised before each frame, also while a step of the harness waits.
     Engine::Signal<> stepping;
+    /// Raised after each frame.
+    Engine::Signal<> stepped;
     Engine::Duration frameTime = Engine::FromSeconds(1.0 / 30);
     Engine::SimulatedClock clock;
     Online::SimulatedNetwork network;

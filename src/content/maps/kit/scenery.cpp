@@ -169,9 +169,9 @@ void Scenery::BuildMeshes(Entity& root) const {
         auto& renderer = root.AddChild("Meshes").Add<MeshRenderer>(nullptr, MaterialsFor(range));
         renderer.drawDistance = rule.drawDistance;
         renderer.shadows = rule.shadows;
-        renderer.supplyMeshes = [cells = cells, index](MeshRenderer& target) {
+        renderer.supplyMeshes = [cells = cells, index] {
             cells->MakeMeshes();
-            target.mesh = cells->all[index].mesh;
+            return MeshForms{cells->all[index].mesh};
         };
     }
 }

@@ -1,5 +1,6 @@
 #include "content/scenes/match/match_parts.h"
 
+#include "content/maps/map_pictures.h"
 #include "content/screens/hud/hud.h"
 #include "content/screens/startup/notices.h"
 #include "content/sounds/sounds.h"
@@ -7,6 +8,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
+#include "engine/render/renderer.h"
 #include "engine/render/sky.h"
 #include "engine/render/terrain.h"
 #include "game/framework/game_layers.h"
@@ -76,6 +78,7 @@ std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
 }  // namespace
 
 MatchBasics BuildMatchBasics(Maps::MapId map, GameValues::GameMode mode) {
+    Shared<Renderer>().PreparePicture(Maps::TopDownPicture(map));
     MatchBasics basics{.map = Maps::BuildMap(map)};
     for (const Ref<Terrain>& terrain : basics.map.root->GetAllInChildren<Terrain>()) {
         terrain->GetEntity().Add<Options::TerrainQualityManager>();

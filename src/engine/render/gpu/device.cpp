@@ -69,19 +69,23 @@ void AllocateTexture(glm::ivec2 size, GLenum format, TextureSampling sampling) {
 
 MeshBuffers::MeshBuffers(const MeshData& mesh) {
     vertices.Upload(GL_ARRAY_BUFFER, mesh.vertices, GL_STATIC_DRAW);
+    indices.Upload(GL_ELEMENT_ARRAY_BUFFER, mesh.indices, GL_STATIC_DRAW);
+    if (!mesh.skin.empty()) {
+        skin.Upload(GL_ARRAY_BUFFER, mesh.skin, GL_STATIC_DRAW);
+    }
+}
+
+void MeshBuffers::AttachTo(VertexArray& array, bool withSkin) const {
     array.Attach(vertices, sizeof(Vertex),
                  {{0, 3, GL_FLOAT, offsetof(Vertex, position)},
                   {1, 3, GL_FLOAT, offsetof(Vertex, normal)},
                   {2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
                   {3, 2, GL_FLOAT, offsetof(Vertex, uv)}});
-    indices.Upload(GL_ELEMENT_ARRAY_BUFFER, mesh.indices, GL_STATIC_DRAW);
-    if (!mesh.skin.empty()) {
-        skin.Upload(GL_ARRAY_BUFFER, mesh.skin, GL_STATIC_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.Name());
+    if (withSkin) {
         array.Attach(skin, sizeof(BoneWeights),
                      {{4, 4, GL_UNSIGNED_BYTE, offsetof(BoneWeights, bones), false},
                       {5, 4, GL_UNSIGNED_BYTE, offsetof(BoneWeights, weights)}});
-        usesFourBones = std::ranges::any_of(
-            mesh.skin, [](const BoneWeights& vertex) { return vertex.weights[2] || vertex.weights[3]; });
     }
 }
 
@@ -98,6 +102,7 @@ struct Device::TextureEntry {
     TextureObject object;
     std::uint64_t version = 0;  ///< Of the source, or the frame for a texture that is drawn in each; 0 when new.
     bool isShown = false;       ///< As for a mesh.
+    std::unique_ptr<Painting> painting;  ///< Begun and not finished.
 };
 
 struct Device::TargetEntry {
@@ -121,6 +126,14 @@ Program& Device::Use(std::string_view vertexFile, std::string_view fragmentFile,
 }
 
 void Device::Bind(const Texture& texture, int unit) {
+    Refresh(texture, BindEntry(texture, unit), {});
+}
+
+bool Device::Prepare(const Texture& texture, Deadline deadline) {
+    return Refresh(texture, BindEntry(texture, 0), deadline);
+}
+
+Device::TextureEntry& Device::BindEntry(const Texture& texture, int unit) {
     std::unique_ptr<TextureEntry>& slot = textures[&texture];
     if (!slot || slot->source.expired()) {
         slot = std::make_unique<TextureEntry>(texture.weak_from_this());
@@ -128,13 +141,13 @@ void Device::Bind(const Texture& texture, int unit) {
     slot->isShown |= picturesUnderWay == 0 || texture.IsDrawn();
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, slot->object.Name());
-    Refresh(texture, *slot);
+    return *slot;
 }
 
-void Device::Refresh(const Texture& texture, TextureEntry& entry) {
+bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadline) {
     const std::uint64_t wanted = texture.kind == Texture::Kind::DrawnEveryFrame ? frame : texture.version;
     if (entry.version == wanted) {
-        return;
+        return true;
     }
     if (texture.kind == Texture::Kind::Pixels) {
         const Image& image = texture.Pixels();
@@ -144,16 +157,20 @@ void Device::Refresh(const Texture& texture, TextureEntry& entry) {
     } else if (texture.kind == Texture::Kind::Coverage) {
         UploadCoverage(texture, entry);
     } else {
-        if (entry.version == 0) {
+        if (entry.version == 0 && !entry.painting) {
             AllocateTexture(texture.size, GL_RGBA8, texture.sampling);
         }
         entry.version = wanted;  // Already now, in case the picture shows itself.
-        Paint(texture, entry);
+        if (!Paint(texture, entry, deadline)) {
+            entry.version = 0;
+            return false;
+        }
     }
     entry.version = wanted;
     if (texture.sampling.mipmaps) {
         glGenerateMipmap(GL_TEXTURE_2D);
     }
+    return true;
 }
 
 void Device::UploadCoverage(const Texture& texture, const TextureEntry& entry) {
@@ -177,22 +194,43 @@ void Device::UploadCoverage(const Texture& texture, const TextureEntry& entry) {
                     texture.coverage.data() + first * texture.size.x);
 }
 
-void Device::Paint(const Texture& texture, const TextureEntry& entry) {
-    const FrameStatistics before = statistics;
-    const bool isDrawnOnce = texture.kind == Texture::Kind::DrawnOnce;
-    picturesUnderWay += isDrawnOnce;
+bool Device::Paint(const Texture& texture, TextureEntry& entry, Deadline deadline) {
+    bool isDone = true;
     {
         const SavedState saved;
         const Framebuffer framebuffer;
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Name());
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, entry.object.Name(), 0);
-        texture.painter(*this, {framebuffer.Name(), texture.size, true});
+        const Destination destination{framebuffer.Name(), texture.size, true};
+        if (texture.kind == Texture::Kind::DrawnOnce) {
+            isDone = ContinuePainting(texture, entry, destination, deadline);
+        } else {
+            texture.painter(*this, destination);
+        }
     }
     glBindTexture(GL_TEXTURE_2D, entry.object.Name());
-    if (isDrawnOnce) {
-        --picturesUnderWay;
-        statistics = before;
+    return isDone;
+}
+
+bool Device::ContinuePainting(const Texture& texture, TextureEntry& entry, const Destination& destination,
+                              Deadline deadline) {
+    lastPictureFrame = frame;
+    if (!entry.painting) {
+        entry.painting = texture.beginPainting();
+        paintedPixels += texture.size.x * texture.size.y;
+        if (deadline.HasPassed()) {
+            return false;
+        }
     }
+    const FrameStatistics before = statistics;
+    ++picturesUnderWay;
+    const bool isDone = entry.painting->Continue(*this, destination, deadline);
+    --picturesUnderWay;
+    statistics = before;
+    if (isDone) {
+        entry.painting.reset();
+    }
+    return isDone;
 }
 
 MeshBuffers& Device::Buffers(const MeshRef& mesh) {
@@ -220,27 +258,20 @@ void Device::DrawScreenTriangle() {
 }
 
 void Device::BeginFrame() {
-    // A small picture of a map must not keep the whole map uploaded.
-    const auto isUnwanted = [](const auto& item) { return item.second->source.expired() || !item.second->isShown; };
+    constexpr int ManyPixels = 200'000;
+    // A picture of a map must not keep the whole map uploaded, but the next of a run of pictures may need it again.
+    const bool isPainting = lastPictureFrame == frame;
+    const auto isUnwanted = [&](const auto& item) {
+        return item.second->source.expired() || (!item.second->isShown && !isPainting);
+    };
     std::erase_if(meshes, isUnwanted);
     std::erase_if(textures, isUnwanted);
-    FreeUnusedTargets();
-    ++frame;
-    statistics = {};
-}
-
-void Device::FreeUnusedTargets() {
-    constexpr int LargePicture = 200'000;  // pixels
-    int freedPixels = 0;
-    std::erase_if(targets, [&](const auto& entry) {
-        const glm::ivec2 size = entry->target.Format().size;
-        freedPixels += entry->lastUsed != frame ? size.x * size.y : 0;
-        return entry->lastUsed != frame;
-    });
-    // The scene of such a photograph has just gone too.
-    if (freedPixels > LargePicture) {
+    std::erase_if(targets, [&](const auto& entry) { return entry->lastUsed != frame; });
+    if (!isPainting && std::exchange(paintedPixels, 0) > ManyPixels) {
         ReturnFreedMemory();
     }
+    ++frame;
+    statistics = {};
 }
 
 void Device::CountDraw(std::size_t triangles) {

@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "engine/mesh/mesh_data.h"
+#include "engine/render/gpu/painting.h"
 #include "engine/render/gpu/program.h"
 #include "engine/render/gpu/render_target.h"
 #include "engine/render/statistics.h"
@@ -29,11 +30,11 @@ struct Destination {
 struct MeshBuffers {
     explicit MeshBuffers(const MeshData& mesh);
 
-    VertexArray array;
+    void AttachTo(VertexArray& array, bool withSkin) const;
+
     Buffer vertices;
     Buffer skin;
     Buffer indices;
-    bool usesFourBones = false;
 };
 
 /// Everything made in one OpenGL context. Things are uploaded at first use and freed once their source is gone.
@@ -48,6 +49,9 @@ public:
     /// Uploads or draws the texture if it is due, and binds it. Drawing it keeps the framebuffer, viewport, program,
     /// vertex array, array buffer and switches as they were, but not what is bound to the other texture units.
     void Bind(const Texture& texture, int unit);
+
+    /// Works until the deadline on a texture that is drawn once. True when it is ready, as any other is at once.
+    bool Prepare(const Texture& texture, Deadline deadline);
 
     MeshBuffers& Buffers(const MeshRef& mesh);
 
@@ -80,14 +84,17 @@ private:
     struct TextureEntry;
     struct TargetEntry;
 
-    void Refresh(const Texture& texture, TextureEntry& entry);
+    TextureEntry& BindEntry(const Texture& texture, int unit);
+    bool Refresh(const Texture& texture, TextureEntry& entry, Deadline deadline);
     void UploadCoverage(const Texture& texture, const TextureEntry& entry);
-    void FreeUnusedTargets();
-    void Paint(const Texture& texture, const TextureEntry& entry);
+    bool Paint(const Texture& texture, TextureEntry& entry, Deadline deadline);
+    bool ContinuePainting(const Texture& texture, TextureEntry& entry, const Destination& destination, Deadline deadline);
 
     bool isSoftware = false;
     std::uint64_t frame = 1;
     int picturesUnderWay = 0;  ///< Of those that are drawn once. One may show another.
+    std::uint64_t lastPictureFrame = 0;
+    int paintedPixels = 0;  ///< Of such pictures, since their leavings were last freed.
     VertexArray noVertices;
     std::map<std::string, Program> programs;
     std::unordered_map<const MeshData*, std::unique_ptr<MeshEntry>> meshes;

@@ -75,9 +75,8 @@ ShadowMap::ShadowMap(int cascadeSize) : cascadeSize(cascadeSize) {
     glBindTexture(GL_TEXTURE_2D, 0);
 }
 
-void ShadowMap::BindAndClear() const {
+void ShadowMap::Bind() const {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Name());
-    glClear(GL_DEPTH_BUFFER_BIT);
 }
 
 void ShadowMap::SelectCascade(int cascade) const {

@@ -42,7 +42,7 @@ public:
     explicit ShadowMap(int cascadeSize);
 
     int CascadeSize() const { return cascadeSize; }
-    void BindAndClear() const;
+    void Bind() const;
     void SelectCascade(int cascade) const;
     void BindTexture(int unit) const;
 

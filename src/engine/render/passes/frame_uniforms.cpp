@@ -14,7 +14,7 @@ void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight&
         scale = 1 / std::max(std::cos(Radians(light.coneAngle / 2 * InnerCone)) - outer, 1e-4f);
         offset = -outer * scale;
     }
-    uniforms.localPosition[index] = Vec4(light.position, 1 / (light.range * light.range));
+    uniforms.localPosition[index] = Vec4(light.position, 1 / light.range);
     uniforms.localColor[index] = Vec4(light.color, offset);
     uniforms.localAxis[index] = Vec4(-light.direction * scale, 0);
 }
@@ -39,10 +39,10 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .zenith = lighting.sky ? Vec4(lighting.sky->zenith, lighting.sky->hazeHeight * lighting.sky->hazeHeight)
                                : Vec4(lighting.fogColor, 1),
         .toSun{lighting.toSun, 0},
-        .nearCascade{cascades.NearFromFar(), 1.0f / static_cast<float>(quality.shadowSize)},
+        .nearCascade{cascades.NearFromFar(), quality.softShadows ? 1.0f / static_cast<float>(quality.shadowSize) : 0},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
                        cascades.TexelSize(ShadowCascades::Far) * offsetTexels,
-                       static_cast<float>(lighting.localLights.size()), 0},
+                       static_cast<float>(lighting.localLights.size()), quality.softShadows ? 4 : 1},
     };
     for (std::size_t index = 0; index < lighting.localLights.size(); ++index) {
         SetLocalLight(uniforms, index, lighting.localLights[index]);

@@ -10,9 +10,10 @@ namespace {
 
 namespace Property = MaterialProperty;
 
-bool HasBaseMap(const Material& material) {
+/// A figure's bare parts take a white map, and so need no program of their own.
+bool HasBaseMap(const Material& material, bool skinned) {
     return (material.shading == Shading::Lit || material.shading == Shading::Unlit) &&
-           material.GetTexture(Property::BaseMap);
+           (skinned || material.GetTexture(Property::BaseMap));
 }
 
 std::string_view ShadingFeatures(Shading shading) {
@@ -28,15 +29,13 @@ std::string_view ShadingFeatures(Shading shading) {
     return "";
 }
 
-std::string SurfaceFeatures(const Material& material) {
+std::string SurfaceFeatures(const Material& material, bool skinned) {
     std::string features(ShadingFeatures(material.shading));
-    features += HasBaseMap(material) ? "TEXTURED " : "";
+    features += skinned ? "SKINNED " : "";
+    features += HasBaseMap(material, skinned) ? "TEXTURED " : "";
     features += material.GetFloat(Property::Grain) > 0 ? "GRAIN " : "";
-    features += material.MovesInWind() ? "WIND " : "";
     features += material.blend == Blending::Cutout ? "CUTOUT " : "";
     features += material.IsTranslucent() ? "TRANSLUCENT " : "";
-    // Grass is lit like the ground that it stands on, from either side.
-    features += material.twoSided && material.shading != Shading::Grass ? "TWO_SIDED " : "";
     return features;
 }
 
@@ -70,12 +69,13 @@ void BindAtlases(Gpu::Device& device, Gpu::Program& program, const Material& mat
     SetLayerColors(program, material);
 }
 
-void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& material) {
+void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& material, bool skinned) {
+    program.Set("boneMap", TextureUnit::Bones);
     program.Set("secondMap", TextureUnit::Second);
     program.Set("thirdMap", TextureUnit::Third);
     program.Set("noiseMap", TextureUnit::Noise);
     program.Set("shadowMap", TextureUnit::Shadow);
-    if (HasBaseMap(material)) {
+    if (HasBaseMap(material, skinned)) {
         BindMap(device, material, Property::BaseMap, TextureUnit::Base);
     } else if (material.shading == Shading::AtlasCell || material.shading == Shading::Badge) {
         BindAtlases(device, program, material, material.shading == Shading::Badge ? 3 : 1);
@@ -88,13 +88,12 @@ void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& materi
 
 }  // namespace
 
-Gpu::Program& BindSurface(Gpu::Device& device, const Material& material, std::string features,
-                          const SurfaceContext& context) {
+void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context) {
     constexpr float DefaultGrainSize = 4;  // m
     constexpr float WaveSpeed = 4;         // radians per second
     constexpr float HeatGlow = 0.62f;
-    Gpu::Program& program = device.Use("surface.vert", "surface.frag", features += SurfaceFeatures(material));
-    BindMaps(device, program, material);
+    Gpu::Program& program = device.Use("surface.vert", "surface.frag", SurfaceFeatures(material, context.skinned));
+    BindMaps(device, program, material, context.skinned);
     SetUvTransform(program, material);
 
     const float heat = material.GetFloat(Property::Heat, context.skinned ? 1 : 0) * context.thermal * HeatGlow;
@@ -108,20 +107,20 @@ Gpu::Program& BindSurface(Gpu::Device& device, const Material& material, std::st
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), material.GetFloat(Property::Wave),
                                material.GetFloat(Property::WavePhase, context.seconds * WaveSpeed),
                                material.GetFloat(Property::GrassDistance)));
-    return program;
 }
 
-Gpu::Program& BindCaster(Gpu::Device& device, const Material& material, std::string features) {
-    const bool hasHoles = material.blend == Blending::Cutout && HasBaseMap(material);
-    features += hasHoles ? "DEPTH_ONLY CUTOUT TEXTURED " : "DEPTH_ONLY ";
-    features += material.GetFloat(Property::Sway) != 0 ? "WIND " : "";
+void BindCaster(Gpu::Device& device, const Material& material, bool skinned, const Mat4& projection) {
+    const bool hasHoles = material.blend == Blending::Cutout && HasBaseMap(material, false);
+    std::string features = skinned ? "DEPTH_ONLY SKINNED " : "DEPTH_ONLY ";
+    features += hasHoles ? "CUTOUT TEXTURED " : "";
     Gpu::Program& program = device.Use("surface.vert", "depth.frag", features);
+    program.Set("boneMap", TextureUnit::Bones);
+    program.Set("casterProjection", projection);
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), 0, 0, 0));
     if (hasHoles) {
         BindMap(device, material, Property::BaseMap, TextureUnit::Base);
         SetUvTransform(program, material);
     }
-    return program;
 }
 
 }  // namespace Engine

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/render/gpu/device.h"
 #include "engine/render/resources.h"
 
@@ -14,9 +12,8 @@ struct SurfaceContext {
     bool skinned = false;
 };
 
-/// Both add the material's features to `features`, use that program and answer it.
-Gpu::Program& BindSurface(Gpu::Device& device, const Material& material, std::string features,
-                          const SurfaceContext& context);
-Gpu::Program& BindCaster(Gpu::Device& device, const Material& material, std::string features);
+/// Both use the material's program and set all that it reads.
+void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context);
+void BindCaster(Gpu::Device& device, const Material& material, bool skinned, const Mat4& projection);
 
 }  // namespace Engine

@@ -13,44 +13,19 @@ namespace {
 using Item = RenderQueue::Item;
 using Instance = RenderQueue::Instance;
 
-/// Items that differ only in their instance: one draw call.
-struct Batch {
-    const Item* first = nullptr;
-    std::size_t firstInstance = 0;
-    std::size_t count = 0;
-    bool shadowed = false;
-    bool locallyLit = false;
-};
-
-struct Batches {
-    std::vector<Batch> list;
-    std::vector<Instance> instances;
-};
-
 struct InstanceBuffer : Gpu::Buffer {};
 struct BoneTexture : Gpu::TextureObject {};
+
+/// All meshes take turns in these. With an array for each mesh, a driver lays out the often used ones differently from
+/// the rest, and builds every vertex shader twice.
+struct MeshArrays {
+    Gpu::VertexArray rigid;
+    Gpu::VertexArray skinned;
+};
 
 auto BatchKey(const Item* item) {
     return std::tuple(item->material, item->mesh->get(), item->indices.firstIndex, item->indices.indexCount,
                       item->skinned, item->mirrored);
-}
-
-/// Joins neighbours in `items`, and leaves out what is switched off.
-Batches Join(const std::vector<const Item*>& items) {
-    Batches batches;
-    batches.instances.reserve(items.size());
-    for (const Item* item : items) {
-        if (batches.list.empty() || BatchKey(batches.list.back().first) != BatchKey(item)) {
-            batches.list.push_back({item, batches.instances.size()});
-        }
-        Batch& batch = batches.list.back();
-        ++batch.count;
-        batch.shadowed |= item->shadowed;
-        batch.locallyLit |= item->locallyLit;
-        batches.instances.push_back(item->instance);
-    }
-    std::erase_if(batches.list, [](const Batch& batch) { return !batch.first->material->IsVisible(); });
-    return batches;
 }
 
 std::vector<const Item*> Select(const std::vector<Item>& items, bool translucent) {
@@ -63,63 +38,15 @@ std::vector<const Item*> Select(const std::vector<Item>& items, bool translucent
     return selected;
 }
 
-/// The ground comes last: everything stands on it and hides some of it, and it is the dearest to shade.
-Batches JoinNearestFirst(const std::vector<Item>& all) {
-    std::vector<const Item*> items = Select(all, false);
-    std::ranges::sort(items, {}, [](const Item* item) { return std::tuple(BatchKey(item), item->distance, item); });
-    Batches batches = Join(items);
-    std::ranges::sort(batches.list, {}, [](const Batch& batch) {
-        return std::tuple(batch.first->material->shading == Shading::Terrain, batch.first->distance, batch.first);
-    });
-    return batches;
-}
-
-/// `bind(batch, features)` chooses the program, sets the material and answers the program.
-template <class Bind>
-void Draw(Gpu::Device& device, const Batches& batches, Bind bind) {
-    if (batches.list.empty()) {
-        return;
-    }
-    InstanceBuffer& instances = device.Kept<InstanceBuffer>();
-    instances.Upload(GL_ARRAY_BUFFER, batches.instances);
-    for (const Batch& batch : batches.list) {
-        const Item& item = *batch.first;
-        Gpu::MeshBuffers& buffers = device.Buffers(*item.mesh);
-        const bool skinned = item.skinned && !(*item.mesh)->skin.empty();
-        Gpu::Program& program = bind(batch, !skinned ? "" : buffers.usesFourBones ? "SKINNED FOUR_BONES " : "SKINNED ");
-        if (skinned) {
-            program.Set("boneMap", TextureUnit::Bones);
-        }
-        const std::size_t start = batch.firstInstance * sizeof(Instance);
-        buffers.array.Attach(instances, sizeof(Instance),
-                             {{6, 4, GL_FLOAT, start},
-                              {7, 4, GL_FLOAT, start + sizeof(Vec4)},
-                              {8, 4, GL_FLOAT, start + 2 * sizeof(Vec4)},
-                              {9, 4, GL_FLOAT, start + offsetof(Instance, tint)},
-                              {10, 1, GL_FLOAT, start + offsetof(Instance, firstBone)}},
-                             1);
-        Gpu::SetEnabled(GL_CULL_FACE, !item.material->twoSided);
-        glFrontFace(item.mirrored ? GL_CCW : GL_CW);
-        glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(item.indices.indexCount), GL_UNSIGNED_INT,
-                                reinterpret_cast<const void*>(item.indices.firstIndex * sizeof(std::uint32_t)),
-                                static_cast<GLsizei>(batch.count));
-        device.CountDraw(item.indices.indexCount / 3 * batch.count);
-    }
-}
-
-void DrawShaded(Gpu::Device& device, const RenderQueue& queue, const Batches& batches, const MeshPassOptions& options) {
-    Draw(device, batches, [&](const Batch& batch, std::string features) -> Gpu::Program& {
-        const Material& material = *batch.first->material;
-        if (material.shading != Shading::Unlit) {
-            // Each feature is another program to build, so only the ground, which fills the screen, gets one for afar.
-            if (material.shading == Shading::Terrain ? batch.shadowed : queue.HasShadows()) {
-                features += options.softShadows ? "SHADOWS SOFT_SHADOWS " : "SHADOWS ";
-            }
-            features += batch.locallyLit ? "LOCAL_LIGHTS " : "";
-        }
-        const SurfaceContext context{queue.lighting.grading.thermal, options.seconds, batch.first->skinned};
-        return BindSurface(device, material, std::move(features), context);
-    });
+void AttachInstances(Gpu::VertexArray& array, const Gpu::Buffer& instances, std::size_t first) {
+    const std::size_t start = first * sizeof(Instance);
+    array.Attach(instances, sizeof(Instance),
+                 {{6, 4, GL_FLOAT, start},
+                  {7, 4, GL_FLOAT, start + sizeof(Vec4)},
+                  {8, 4, GL_FLOAT, start + 2 * sizeof(Vec4)},
+                  {9, 4, GL_FLOAT, start + offsetof(Instance, tint)},
+                  {10, 1, GL_FLOAT, start + offsetof(Instance, firstBone)}},
+                 1);
 }
 
 }  // namespace
@@ -140,39 +67,84 @@ void UploadBones(Gpu::Device& device, const RenderQueue& queue) {
     glActiveTexture(GL_TEXTURE0);
 }
 
-void DrawCasters(Gpu::Device& device, const RenderQueue& queue, int cascade) {
-    const Mat4 projection = queue.cascades.Projection(cascade);
-    Draw(device, JoinNearestFirst(queue.casters[cascade]),
-         [&](const Batch& batch, std::string features) -> Gpu::Program& {
-             Gpu::Program& program = BindCaster(device, *batch.first->material, std::move(features));
-             program.Set("casterProjection", projection);
-             return program;
-         });
-}
-
-void DrawSolidMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options) {
-    DrawShaded(device, queue, JoinNearestFirst(queue.seen), options);
-}
-
-void RehearseLighting(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options) {
-    const auto drawLit = [&](Batches batches) {
-        for (Batch& batch : batches.list) {
-            batch.locallyLit = true;
+MeshPass::MeshPass(const std::vector<const Item*>& items) {
+    // No view in play has as many, but a picture of a whole map must be able to pause in the middle of a forest.
+    constexpr std::size_t MostIndicesInBatch = 180'000;
+    instances.reserve(items.size());
+    for (const Item* item : items) {
+        if (batches.empty() || BatchKey(batches.back().first) != BatchKey(item) ||
+            batches.back().count * item->indices.indexCount > MostIndicesInBatch) {
+            batches.push_back({item, instances.size()});
         }
-        DrawShaded(device, queue, batches, options);
-    };
-    drawLit(JoinNearestFirst(queue.seen));
-    glDepthMask(GL_FALSE);
-    Gpu::BlendPremultiplied();
-    drawLit(Join(Select(queue.seen, true)));
-    glDisable(GL_BLEND);
-    glDepthMask(GL_TRUE);
+        ++batches.back().count;
+        instances.push_back(item->instance);
+    }
+    std::erase_if(batches, [](const Batch& batch) { return !batch.first->material->IsVisible(); });
 }
 
-void DrawTranslucentMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options) {
+/// The ground comes last: everything stands on it and hides some of it, and it is the dearest to shade.
+MeshPass MeshPass::NearestFirst(const std::vector<Item>& items) {
+    std::vector<const Item*> solid = Select(items, false);
+    std::ranges::sort(solid, {}, [](const Item* item) { return std::tuple(BatchKey(item), item->distance, item); });
+    MeshPass pass(solid);
+    std::ranges::sort(pass.batches, {}, [](const Batch& batch) {
+        return std::tuple(batch.first->material->shading == Shading::Terrain, batch.first->distance, batch.first);
+    });
+    return pass;
+}
+
+MeshPass MeshPass::Casters(const RenderQueue& queue, int cascade) {
+    MeshPass pass = NearestFirst(queue.casters[cascade]);
+    pass.casterProjection = queue.cascades.Projection(cascade);
+    return pass;
+}
+
+MeshPass MeshPass::Solid(const RenderQueue& queue, float seconds) {
+    MeshPass pass = NearestFirst(queue.seen);
+    pass.thermal = queue.lighting.grading.thermal;
+    pass.seconds = seconds;
+    return pass;
+}
+
+MeshPass MeshPass::Translucent(const RenderQueue& queue, float seconds) {
     std::vector<const Item*> items = Select(queue.seen, true);
     std::ranges::sort(items, {}, [](const Item* item) { return std::pair(-item->distance, item); });
-    DrawShaded(device, queue, Join(items), options);
+    MeshPass pass(items);
+    pass.thermal = queue.lighting.grading.thermal;
+    pass.seconds = seconds;
+    return pass;
+}
+
+bool MeshPass::Draw(Gpu::Device& device, Gpu::Deadline deadline) {
+    if (IsDone()) {
+        return true;
+    }
+    device.Kept<InstanceBuffer>().Upload(GL_ARRAY_BUFFER, instances);
+    do {
+        Draw(device, batches[next++]);
+    } while (!IsDone() && !deadline.HasPassed());
+    return IsDone();
+}
+
+void MeshPass::Draw(Gpu::Device& device, const Batch& batch) const {
+    const Item& item = *batch.first;
+    const bool skinned = item.skinned && !(*item.mesh)->skin.empty();
+    if (casterProjection) {
+        BindCaster(device, *item.material, skinned, *casterProjection);
+    } else {
+        BindSurface(device, *item.material, {thermal, seconds, skinned});
+    }
+    MeshArrays& arrays = device.Kept<MeshArrays>();
+    Gpu::VertexArray& array = skinned ? arrays.skinned : arrays.rigid;
+    array.Bind();
+    device.Buffers(*item.mesh).AttachTo(array, skinned);
+    AttachInstances(array, device.Kept<InstanceBuffer>(), batch.firstInstance);
+    Gpu::SetEnabled(GL_CULL_FACE, !item.material->twoSided);
+    glFrontFace(item.mirrored ? GL_CCW : GL_CW);
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(item.indices.indexCount), GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(item.indices.firstIndex * sizeof(std::uint32_t)),
+                            static_cast<GLsizei>(batch.count));
+    device.CountDraw(item.indices.indexCount / 3 * batch.count);
 }
 
 }  // namespace Engine

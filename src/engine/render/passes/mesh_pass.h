@@ -1,26 +1,50 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "engine/render/gpu/device.h"
 #include "engine/render/render_queue.h"
 
-/// Turns the queue's items into instanced draw calls. The target, depth and blending are the caller's to set.
 namespace Engine {
 
-struct MeshPassOptions {
-    bool softShadows = false;
-    float seconds = 0;
-};
-
-/// Comes first. With all poses in one texture, a crowd that shares a mesh is one draw call.
+/// Comes before any pass. With all poses in one texture, a crowd that shares a mesh is one draw call.
 void UploadBones(Gpu::Device& device, const RenderQueue& queue);
 
-void DrawCasters(Gpu::Device& device, const RenderQueue& queue, int cascade);
-/// Nearest first, so that what is hidden is not shaded.
-void DrawSolidMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);
-/// Draws the meshes as if a lamp shone on each. Drivers finish a shader only when it first draws, so this is
-/// the way to have them built. The target must be cleared afterwards.
-void RehearseLighting(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);
-/// Farthest first.
-void DrawTranslucentMeshes(Gpu::Device& device, const RenderQueue& queue, const MeshPassOptions& options);
+/// Some of a queue's items as instanced draw calls. The target, depth and blending are the caller's to set.
+class MeshPass {
+public:
+    static MeshPass Casters(const RenderQueue& queue, int cascade);
+    /// Nearest first, so that what is hidden is not shaded.
+    static MeshPass Solid(const RenderQueue& queue, float seconds);
+    /// Farthest first.
+    static MeshPass Translucent(const RenderQueue& queue, float seconds);
+
+    /// Goes on where it stopped. True when all is drawn.
+    bool Draw(Gpu::Device& device, Gpu::Deadline deadline = {});
+    bool IsDone() const { return next == batches.size(); }
+
+private:
+    using Item = RenderQueue::Item;
+
+    /// Items that differ only in their instance: one draw call.
+    struct Batch {
+        const Item* first = nullptr;
+        std::size_t firstInstance = 0;
+        std::size_t count = 0;
+    };
+
+    /// Joins neighbours in `items`, and leaves out what is switched off.
+    explicit MeshPass(const std::vector<const Item*>& items);
+    static MeshPass NearestFirst(const std::vector<Item>& items);
+    void Draw(Gpu::Device& device, const Batch& batch) const;
+
+    std::vector<Batch> batches;
+    std::vector<RenderQueue::Instance> instances;
+    std::size_t next = 0;
+    std::optional<Mat4> casterProjection;  ///< Set for a shadow map.
+    float thermal = 0;
+    float seconds = 0;
+};
 
 }  // namespace Engine

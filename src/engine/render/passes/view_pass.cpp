@@ -16,10 +16,10 @@ namespace {
 
 constexpr double ShaderTimePeriod = 3600;  ///< s; keeps the time small enough for a float
 
-struct ViewResources {
-    Gpu::Buffer frameUniforms;
-    std::optional<Gpu::ShadowMap> shadowMap;
-};
+struct FrameUniformBuffer : Gpu::Buffer {};
+
+/// The one that all views share which are drawn in one go.
+struct SharedShadowMap : std::optional<Gpu::ShadowMap> {};
 
 /// A texture that is itself a view is drawn now, before this view claims the resources that views share.
 void PrepareTextures(Gpu::Device& device, const RenderQueue& queue) {
@@ -33,27 +33,6 @@ void PrepareTextures(Gpu::Device& device, const RenderQueue& queue) {
             }
         }
     }
-}
-
-void DrawShadows(Gpu::Device& device, const RenderQueue& queue, int size) {
-    constexpr float SlopeBias = 1.5f;
-    constexpr float ConstantBias = 3;
-    std::optional<Gpu::ShadowMap>& map = device.Kept<ViewResources>().shadowMap;
-    if (!map || map->CascadeSize() != size) {
-        map.emplace(size);
-    }
-    const FrameStatistics before = device.statistics;
-    map->BindAndClear();
-    glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(SlopeBias, ConstantBias);
-    for (const int cascade : {ShadowCascades::Near, ShadowCascades::Far}) {
-        map->SelectCascade(cascade);
-        DrawCasters(device, queue, cascade);
-    }
-    glDisable(GL_POLYGON_OFFSET_FILL);
-    map->BindTexture(TextureUnit::Shadow);
-    device.statistics.shadowTriangles += device.statistics.triangles - before.triangles;
-    device.statistics.shadowDrawCalls += device.statistics.drawCalls - before.drawCalls;
 }
 
 void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, double seconds) {
@@ -80,9 +59,9 @@ void Composite(Gpu::Device& device, const Gpu::RenderTarget& target, const Gpu::
     features += smoothEdges && target.Format().samples == 1 ? "SMOOTH_EDGES " : "";
     features += target.Format().hdr ? "BLOOM " : "";
     features += grading != Grading() ? "GRADED " : "";
-    features += destination.isTexture ? "STRAIGHT_ALPHA " : "";
     Gpu::Program& program = device.Use("screen.vert", "composite.frag", features);
     program.Set("window", Vec4(0.5f, destination.isTexture ? -0.5f : 0.5f, 0.5f, 0.5f));
+    program.Set("leastAlpha", destination.isTexture ? 1e-3f : 1.0f);
     program.Set("texel", 1.0f / Vec2(target.Format().size));
     program.Set("tint", Vec4(grading.tint, grading.saturation));
     program.Set("grade", Vec4(grading.contrast, grading.vignette, grading.grain, seconds));
@@ -95,52 +74,147 @@ void ClearBound(Color color, GLbitfield buffers) {
     glClear(buffers);
 }
 
+Gpu::TargetFormat FormatFor(const Gpu::Destination& destination, const QualityLevel& quality) {
+    const glm::ivec2 size = glm::round(Vec2(destination.size) * quality.renderScale);
+    return {glm::max(size, 1), quality.samples, quality.hdr};
+}
+
+/// One view on its way to the GPU. Other views may be drawn between its steps, as long as they leave its targets alone.
+class ViewSteps {
+public:
+    ViewSteps(const RenderQueue& queue, const ViewJob& job)
+        : queue(queue),
+          quality(job.quality),
+          clock(job.seconds),
+          seconds(static_cast<float>(std::fmod(job.seconds, ShaderTimePeriod))),
+          casters{MeshPass::Casters(queue, ShadowCascades::Near), MeshPass::Casters(queue, ShadowCascades::Far)},
+          solid(MeshPass::Solid(queue, seconds)) {}
+
+    /// Shadows and solid meshes, which are nearly all of the work. True when they are done.
+    bool DrawSolids(Gpu::Device& device, const Gpu::ShadowMap& shadowMap, const Gpu::RenderTarget& target,
+                    Gpu::Deadline deadline) {
+        UploadBones(device, queue);
+        const FrameUniforms uniforms = MakeFrameUniforms(queue, quality, seconds);
+        Gpu::Buffer& uniformBuffer = device.Kept<FrameUniformBuffer>();
+        uniformBuffer.Upload(GL_UNIFORM_BUFFER, std::span(&uniforms, 1));
+        glBindBufferBase(GL_UNIFORM_BUFFER, 0, uniformBuffer.Name());
+
+        BeginFlatDrawing({target.FramebufferName(), target.Format().size});
+        glEnable(GL_DEPTH_TEST);
+        glDepthFunc(GL_LEQUAL);
+        glDepthMask(GL_TRUE);
+        if (!DrawShadows(device, shadowMap, deadline)) {
+            return false;
+        }
+        shadowMap.BindTexture(TextureUnit::Shadow);
+        device.Bind(*NoiseTexture(), TextureUnit::Noise);
+        target.Bind();
+        if (!std::exchange(isTargetCleared, true)) {
+            ClearBound(queue.view.lens.background, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        }
+        return solid.Draw(device, deadline);
+    }
+
+    /// All the rest. It follows at once on the DrawSolids that answered true.
+    void Finish(Gpu::Device& device, const Gpu::RenderTarget& target, const Gpu::Destination& destination,
+                std::span<const Ref<Overlay>> overlays) const {
+        glDepthMask(GL_FALSE);
+        glDisable(GL_CULL_FACE);
+        if (queue.lighting.sky && queue.view.lens.showsSky) {
+            DrawSky(device, queue.view, *queue.lighting.sky, clock);
+        }
+        Gpu::BlendPremultiplied();
+        MeshPass::Translucent(queue, seconds).Draw(device);
+        glDisable(GL_CULL_FACE);
+        DrawSprites(device, queue.sprites);
+        for (const Ref<Overlay>& overlay : overlays) {
+            overlay->DrawInWorld(device, queue.view);
+        }
+        glDisable(GL_SCISSOR_TEST);
+        Composite(device, target, destination, queue.lighting.grading, quality.smoothEdges, seconds);
+    }
+
+private:
+    bool DrawShadows(Gpu::Device& device, const Gpu::ShadowMap& map, Gpu::Deadline deadline) {
+        constexpr float SlopeBias = 1.5f;
+        constexpr float ConstantBias = 3;
+        const FrameStatistics before = device.statistics;
+        map.Bind();
+        if (!std::exchange(isShadowMapCleared, true) && queue.HasShadows()) {
+            glClear(GL_DEPTH_BUFFER_BIT);
+        }
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(SlopeBias, ConstantBias);
+        const bool isDone = std::ranges::all_of(std::array{ShadowCascades::Near, ShadowCascades::Far}, [&](int cascade) {
+            map.SelectCascade(cascade);
+            return casters[cascade].Draw(device, deadline);
+        });
+        glDisable(GL_POLYGON_OFFSET_FILL);
+        device.statistics.shadowTriangles += device.statistics.triangles - before.triangles;
+        device.statistics.shadowDrawCalls += device.statistics.drawCalls - before.drawCalls;
+        return isDone;
+    }
+
+    const RenderQueue& queue;
+    QualityLevel quality;
+    double clock;   ///< s
+    float seconds;  ///< The same, as shaders count it.
+    std::array<MeshPass, 2> casters;
+    MeshPass solid;
+    bool isShadowMapCleared = false;
+    bool isTargetCleared = false;
+};
+
+std::unique_ptr<RenderQueue> GatherForKeeps(const ViewJob& job) {
+    ShadowAnchors anchors;
+    auto queue = std::make_unique<RenderQueue>(job.view, job.quality, job.visuals, anchors);
+    queue->OutliveVisuals();
+    return queue;
+}
+
+class ViewPainting final : public Gpu::Painting {
+public:
+    explicit ViewPainting(const ViewJob& job) : quality(job.quality), queue(GatherForKeeps(job)), steps(*queue, job) {}
+
+    bool Continue(Gpu::Device& device, const Gpu::Destination& destination, Gpu::Deadline deadline) override {
+        PrepareTextures(device, *queue);
+        if (!target) {
+            shadowMap.emplace(quality.shadowSize);
+            target.emplace(FormatFor(destination, quality));
+        }
+        if (!steps.DrawSolids(device, *shadowMap, *target, deadline)) {
+            return false;
+        }
+        steps.Finish(device, *target, destination, {});
+        return true;
+    }
+
+private:
+    QualityLevel quality;
+    std::unique_ptr<RenderQueue> queue;
+    ViewSteps steps;
+    std::optional<Gpu::ShadowMap> shadowMap;
+    std::optional<Gpu::RenderTarget> target;
+};
+
 }  // namespace
 
 void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job) {
     ShadowAnchors freshAnchors;
     const RenderQueue queue(job.view, job.quality, job.visuals, job.shadowAnchors ? *job.shadowAnchors : freshAnchors);
     PrepareTextures(device, queue);
-    UploadBones(device, queue);
+    SharedShadowMap& shadowMap = device.Kept<SharedShadowMap>();
+    if (!shadowMap || shadowMap->CascadeSize() != job.quality.shadowSize) {
+        shadowMap.emplace(job.quality.shadowSize);
+    }
+    const Gpu::RenderTarget& target = device.Target(FormatFor(destination, job.quality));
+    ViewSteps steps(queue, job);
+    steps.DrawSolids(device, *shadowMap, target, {});
+    steps.Finish(device, target, destination, job.overlays);
+}
 
-    const auto seconds = static_cast<float>(std::fmod(job.seconds, ShaderTimePeriod));
-    const FrameUniforms uniforms = MakeFrameUniforms(queue, job.quality, seconds);
-    Gpu::Buffer& uniformBuffer = device.Kept<ViewResources>().frameUniforms;
-    uniformBuffer.Upload(GL_UNIFORM_BUFFER, std::span(&uniforms, 1));
-    glBindBufferBase(GL_UNIFORM_BUFFER, 0, uniformBuffer.Name());
-
-    const glm::ivec2 size = glm::max(glm::ivec2(glm::round(Vec2(destination.size) * job.quality.renderScale)), 1);
-    const Gpu::RenderTarget& target = device.Target({size, job.quality.samples, job.quality.hdr});
-    BeginFlatDrawing(destination);
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
-    glDepthMask(GL_TRUE);
-    if (queue.HasShadows()) {
-        DrawShadows(device, queue, job.quality.shadowSize);
-    }
-
-    device.Bind(*NoiseTexture(), TextureUnit::Noise);
-    target.Bind();
-    const MeshPassOptions options{job.quality.softShadows, seconds};
-    if (job.rehearsesLighting) {
-        RehearseLighting(device, queue, options);
-    }
-    ClearBound(job.view.lens.background, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    DrawSolidMeshes(device, queue, options);
-    glDepthMask(GL_FALSE);
-    glDisable(GL_CULL_FACE);
-    if (queue.lighting.sky && job.view.lens.showsSky) {
-        DrawSky(device, job.view, *queue.lighting.sky, job.seconds);
-    }
-    Gpu::BlendPremultiplied();
-    DrawTranslucentMeshes(device, queue, options);
-    glDisable(GL_CULL_FACE);
-    DrawSprites(device, queue.sprites);
-    for (const Ref<Overlay>& overlay : job.overlays) {
-        overlay->DrawInWorld(device, job.view);
-    }
-    glDisable(GL_SCISSOR_TEST);
-    Composite(device, target, destination, queue.lighting.grading, job.quality.smoothEdges, seconds);
+std::unique_ptr<Gpu::Painting> BeginView(const ViewJob& job) {
+    return std::make_unique<ViewPainting>(job);
 }
 
 void BeginFlatDrawing(const Gpu::Destination& destination) {

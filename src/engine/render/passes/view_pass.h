@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <span>
 
 #include "engine/core/ref.h"
@@ -20,11 +21,14 @@ struct ViewJob {
     double seconds = 0;  ///< Moves clouds, water and wind.
     ShadowAnchors* shadowAnchors = nullptr;
     std::span<const Ref<Overlay>> overlays;
-    bool rehearsesLighting = false;  ///< See RehearseLighting.
 };
 
 /// Draws shadows, solid meshes, the sky, translucent meshes and sprites, and scales the result to the destination.
 void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job);
+
+/// The same, to be drawn over several frames. It keeps all that it needs, so the visuals may go at once; overlays are
+/// left out.
+std::unique_ptr<Gpu::Painting> BeginView(const ViewJob& job);
 
 /// Targets the whole destination, with depth, culling, clipping and blending off.
 void BeginFlatDrawing(const Gpu::Destination& destination);
