@@ -118,9 +118,9 @@ void Fight(Playtest& world, Player& player) {
     }
 }
 
-/// From the title through sign-in, the lobby and the loading screen to a fight in a village of the map that the argument
-/// names. For each stage it counts the frames that hold the main thread for over 50 ms, and the longest. The screen is
-/// small, since pixels are not the main thread's work.
+/// From the title through sign-in, the lobby and the loading screen to a fight in a village of the map that the
+/// argument names. For each stage it counts the frames that hold the main thread for over 50 ms, and the longest. The
+/// screen is small, since pixels are not the main thread's work.
 void FirstMatch(benchmark::State& state) {
     constexpr int Village = 2;
     const auto map = static_cast<int>(state.range(0));

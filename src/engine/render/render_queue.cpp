@@ -90,6 +90,10 @@ const Material* CasterMaterial(const Material& material) {
     return isPlain ? Material::Default().get() : &material;
 }
 
+bool IsHidden(const MeshDraw& draw, std::size_t section) {
+    return section < std::numeric_limits<std::uint32_t>::digits && (draw.hiddenSections >> section & 1) != 0;
+}
+
 /// Neighbouring sections of one material become one item.
 void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, const MeshRef& mesh,
                  const MeshDraw& draw, bool asCaster) {
@@ -100,7 +104,7 @@ void AddSections(std::vector<RenderQueue::Item>& items, RenderQueue::Item item, 
         item.material = asCaster ? CasterMaterial(material) : &material;
         item.indices = mesh->Section(index);
         item.indices.indexCount = std::min(item.indices.indexCount, draw.indexLimit);
-        if (!item.material || item.indices.indexCount == 0) {
+        if (!item.material || item.indices.indexCount == 0 || IsHidden(draw, index)) {
             continue;
         }
         MeshSection* previous =

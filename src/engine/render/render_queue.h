@@ -33,8 +33,9 @@ struct MeshDraw {
     std::span<const MaterialRef> materials;
     const Mat4& matrix;
     Color tint;
-    int firstBone = -1;              ///< In RenderQueue::bones; -1 without a skin.
-    std::uint32_t indexLimit = ~0u;  ///< Draws only the start of each section.
+    int firstBone = -1;                ///< In RenderQueue::bones; -1 without a skin.
+    std::uint32_t indexLimit = ~0u;    ///< Draws only the start of each section.
+    std::uint32_t hiddenSections = 0;  ///< One bit for each.
 };
 
 struct SpriteVertex {

@@ -52,9 +52,9 @@ TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : 
     for (std::size_t layer = 0; layer < data.layers.size(); ++layer) {
         ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer));
     }
-    material = ground.Share();
+    materials.fill(ground.Share());
     const unsigned chunksAcross = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;
-    root = Divide({0, 0}, static_cast<int>(std::bit_ceil(chunksAcross)));
+    top.children.push_back(Divide({0, 0}, static_cast<int>(std::bit_ceil(chunksAcross))));
 }
 
 glm::ivec2 TerrainChunks::CellsOf(const Node& node) const {
@@ -72,8 +72,8 @@ TerrainChunks::Node TerrainChunks::Divide(glm::ivec2 first, int step) const {
         }
         return node;
     }
-    for (int quarter = 0; quarter < 4; ++quarter) {
-        const glm::ivec2 corner = first + glm::ivec2(quarter % 2, quarter / 2) * (ChunkCells * step / 2);
+    for (const glm::ivec2& quarter : {glm::ivec2(0, 0), glm::ivec2(1, 0), glm::ivec2(1, 1), glm::ivec2(0, 1)}) {
+        const glm::ivec2 corner = first + quarter * (ChunkCells * step / 2);
         if (corner.x < grid.Columns() - 1 && corner.y < grid.Rows() - 1) {
             const Node& child = node.children.emplace_back(Divide(corner, step / 2));
             node.bounds.Add(child.bounds);
@@ -103,57 +103,70 @@ float TerrainChunks::ErrorAgainstChildren(const Node& node) const {
     return error;
 }
 
-MeshRef TerrainChunks::BuildMesh(const Node& node) const {
+void TerrainChunks::AddSection(MeshData& mesh, const Node& node) const {
     const glm::ivec2 cells = CellsOf(node);
     const int across = cells.x + 1;
     const float cellSize = grid.CellSize() * static_cast<float>(node.step);
-    const auto mesh = std::make_shared<MeshData>();
+    const auto first = static_cast<int>(mesh.vertices.size());
+    const auto firstIndex = static_cast<std::uint32_t>(mesh.indices.size());
     for (int row = 0; row <= cells.y; ++row) {
         for (int column = 0; column <= cells.x; ++column) {
             const Vec3 point = grid.Sample(node.first.x + column * node.step, node.first.y + row * node.step);
             const Vec2 uv = grid.UvAt(point);
-            mesh->vertices.push_back(
+            mesh.vertices.push_back(
                 {point, grid.NormalAt(point.x, point.z, cellSize / 2), uv, Color32::From(colors.TintAt(uv))});
             if (row < cells.y && column < cells.x) {
-                const std::uint32_t corner = row * across + column;
+                const std::uint32_t corner = first + row * across + column;
                 const std::uint32_t north = corner + across;
-                mesh->indices.insert(mesh->indices.end(), {corner, north, corner + 1, corner + 1, north, north + 1});
+                mesh.indices.insert(mesh.indices.end(), {corner, north, corner + 1, corner + 1, north, north + 1});
             }
         }
     }
     const float depth = 2 * node.error + cellSize;
-    const int last = across * (cells.y + 1) - 1;
-    AddSkirt(*mesh, 0, 1, cells.x, depth);
-    AddSkirt(*mesh, cells.x, across, cells.y, depth);
-    AddSkirt(*mesh, last, -1, cells.x, depth);
-    AddSkirt(*mesh, last - cells.x, -across, cells.y, depth);
-    return mesh;
+    const int last = first + across * (cells.y + 1) - 1;
+    AddSkirt(mesh, first, 1, cells.x, depth);
+    AddSkirt(mesh, first + cells.x, across, cells.y, depth);
+    AddSkirt(mesh, last, -1, cells.x, depth);
+    AddSkirt(mesh, last - cells.x, -across, cells.y, depth);
+    mesh.sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh.indices.size()) - firstIndex});
 }
 
-void TerrainChunks::Submit(Node& node, const TerrainPlacement& placement, float pixelError) {
+bool TerrainChunks::IsTooCoarse(const Node& node, const View& view, float distance, float pixelError) const {
     constexpr float ReferenceHeight = 720;      // pixels
     constexpr float LeastErrorPerCell = 0.04f;  // so that level ground, too, has vertices enough for its tint
     constexpr float MostErrorPerCell = 0.22f;   // so that far crags stay bold facets, and within the budget
-    const Reach reach = placement.Cull(node.bounds);
-    if (!reach.seen) {
-        return;
-    }
-    const View& view = placement.queue.view;
     const float allowed = view.IsOrthographic() ? 0
-                                                : view.MetresPerPixel(reach.distance) *
-                                                      static_cast<float>(view.size.y) / ReferenceHeight * pixelError;
+                                                : view.MetresPerPixel(distance) * static_cast<float>(view.size.y) /
+                                                      ReferenceHeight * pixelError;
     const float cellSize = grid.CellSize() * static_cast<float>(node.step);
     const float error = Clamp(node.error, LeastErrorPerCell * cellSize, MostErrorPerCell * cellSize);
-    if (!node.children.empty() && error > allowed) {
-        for (Node& child : node.children) {
-            Submit(child, placement, pixelError);
+    return !node.children.empty() && error > allowed;
+}
+
+void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError) {
+    MeshDraw draw = placement.Draw(parent.childMeshes, materials);
+    Reach nearest{.distance = Infinity};
+    for (std::size_t index = 0; index < parent.children.size(); ++index) {
+        Node& child = parent.children[index];
+        const Reach reach = placement.Cull(child.bounds);
+        const bool isDivided = reach.seen && IsTooCoarse(child, placement.queue.view, reach.distance, pixelError);
+        if (isDivided) {
+            SubmitChildren(child, placement, pixelError);
         }
-        return;
+        if (isDivided || !reach.seen) {
+            draw.hiddenSections |= 1U << index;
+        } else if (reach.distance < nearest.distance) {
+            nearest = reach;
+        }
     }
-    if (!node.mesh) {
-        node.mesh = BuildMesh(node);
+    if (nearest.seen && !parent.childMeshes) {
+        const auto mesh = std::make_shared<MeshData>();
+        for (const Node& child : parent.children) {
+            AddSection(*mesh, child);
+        }
+        parent.childMeshes = mesh;
     }
-    placement.Add(reach, node.mesh, material);
+    placement.queue.AddMesh(nearest, draw);
 }
 
 }  // namespace Engine

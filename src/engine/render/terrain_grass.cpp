@@ -53,7 +53,10 @@ void TerrainGrass::Submit(const TerrainPlacement& placement, float distance, flo
             const Reach reach = placement.Cull(patch.bounds);
             const float tufts =
                 GrassShare(reach.distance, distance) * static_cast<float>(patch.mesh->indices.size() / IndicesPerTuft);
-            placement.Add(reach, patch.mesh, material, static_cast<std::uint32_t>(std::ceil(tufts)) * IndicesPerTuft);
+            const MaterialRef shared = material;
+            MeshDraw draw = placement.Draw(patch.mesh, {&shared, 1});
+            draw.indexLimit = static_cast<std::uint32_t>(std::ceil(tufts)) * IndicesPerTuft;
+            placement.queue.AddMesh(reach, draw);
         }
     }
 }

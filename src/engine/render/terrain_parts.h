@@ -18,14 +18,9 @@ struct TerrainPlacement {
     Reach Cull(const Bounds& local) const {
         return queue.Cull({local.min + Vec3(matrix[3]), local.max + Vec3(matrix[3])}, layer);
     }
-    void Add(const Reach& reach, const MeshRef& mesh, const MaterialRef& material,
-             std::uint32_t indexLimit = ~0u) const {
-        queue.AddMesh(reach, {.mesh = mesh,
-                              .nearShadowMesh = mesh,
-                              .farShadowMesh = mesh,
-                              .materials = {&material, 1},
-                              .matrix = matrix,
-                              .indexLimit = indexLimit});
+    /// All of the mesh.
+    MeshDraw Draw(const MeshRef& mesh, std::span<const MaterialRef> materials) const {
+        return {.mesh = mesh, .nearShadowMesh = mesh, .farShadowMesh = mesh, .materials = materials, .matrix = matrix};
     }
 };
 
@@ -43,33 +38,35 @@ private:
     std::array<Color, 4> means;
 };
 
-/// A quadtree of equally fine meshes. Skirts hide the cracks between neighbours of different levels.
+/// A quadtree of equally fine meshes. Skirts hide the cracks between neighbours of different levels. Siblings
+/// are the sections of one mesh, so that they can share a draw call.
 class TerrainChunks {
 public:
     TerrainChunks(const TerrainData& data, const Material& source);
 
-    void Submit(const TerrainPlacement& placement, float pixelError) { Submit(root, placement, pixelError); }
+    void Submit(const TerrainPlacement& placement, float pixelError) { SubmitChildren(top, placement, pixelError); }
 
 private:
     struct Node {
         glm::ivec2 first{0};  ///< Its first sample.
         int step = 1;         ///< Samples from one vertex to the next.
         Bounds bounds;
-        float error = 0;  ///< m, the most that it strays from the true ground
-        MeshRef mesh;
-        std::vector<Node> children;
+        float error = 0;             ///< m, the most that it strays from the true ground
+        std::vector<Node> children;  ///< In order around the middle.
+        MeshRef childMeshes;
     };
 
     Node Divide(glm::ivec2 first, int step) const;
     float ErrorAgainstChildren(const Node& node) const;
     glm::ivec2 CellsOf(const Node& node) const;
-    MeshRef BuildMesh(const Node& node) const;
-    void Submit(Node& node, const TerrainPlacement& placement, float pixelError);
+    void AddSection(MeshData& mesh, const Node& node) const;
+    bool IsTooCoarse(const Node& node, const View& view, float distance, float pixelError) const;
+    void SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError);
 
     const HeightGrid& grid;
     GroundColors colors;
-    MaterialRef material;
-    Node root;
+    std::array<MaterialRef, 4> materials;  ///< The same for each section.
+    Node top;                              ///< Its one child is the whole terrain.
 };
 
 /// Tufts in square patches, which are grown when they first show near the camera and dropped when it has left.

@@ -1,3 +1,4 @@
+#include "engine/render/gpu/device.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
 #include "stage.h"
@@ -144,6 +145,30 @@ TEST_F(ViewTest, APhotographIsUprightFramedAndClearAroundItsSubject) {
     EXPECT_TRUE(Looks(photo.Sample({0.5f, 0.9f}), Blue));
     EXPECT_EQ(photo.Sample({0.5f, 0.02f}).a, 0);
     EXPECT_EQ(photo.Sample({0.1f, 0.5f}).a, 0);
+}
+
+TEST_F(ViewTest, APictureMadeInStepsIsWholeThoughOtherViewsComeBetween) {
+    const TextureRef picture = Photograph(
+        {"Pair",
+         [&](Entity& root) {
+             root.AddChild("Top").SetLocalPosition({0, 2, 0}).Add<MeshRenderer>(Box(Vec3(2)).ToSharedMesh(), Flat(Red));
+             root.AddChild("Bottom").Add<MeshRenderer>(Box(Vec3(2)).ToSharedMesh(), Flat(Blue));
+         }},
+        {.size = {64, 64}, .angles = {0, 180, 0}});
+    AddCube({0, 0, 50}, Flat(Green));
+    int steps = 0;
+    do {
+        Draw();
+        ++steps;
+    } while (!display.Device().Prepare(*picture, Gpu::Deadline(std::chrono::milliseconds(-1))));
+    EXPECT_GT(steps, 2);
+
+    const MaterialRef shown = Material("Shown", Shading::Unlit).SetTexture(MaterialProperty::BaseMap, picture).Share();
+    AddCube({-3, 0, 0}, shown).mesh = Box(Vec3(2)).MapUv([](Vec3) { return Vec2(0.5f, 0.25f); }).ToSharedMesh();
+    AddCube({3, 0, 0}, shown).mesh = Box(Vec3(2)).MapUv([](Vec3) { return Vec2(0.5f, 0.75f); }).ToSharedMesh();
+    Draw();
+    EXPECT_TRUE(Looks(At({-3, 0, 0}), Red));
+    EXPECT_TRUE(Looks(At({3, 0, 0}), Blue));
 }
 
 TEST_F(ViewTest, DrawnTexturesAreMadeWhenShown) {

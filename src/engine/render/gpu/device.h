@@ -88,7 +88,8 @@ private:
     bool Refresh(const Texture& texture, TextureEntry& entry, Deadline deadline);
     void UploadCoverage(const Texture& texture, const TextureEntry& entry);
     bool Paint(const Texture& texture, TextureEntry& entry, Deadline deadline);
-    bool ContinuePainting(const Texture& texture, TextureEntry& entry, const Destination& destination, Deadline deadline);
+    bool ContinuePainting(const Texture& texture, TextureEntry& entry, const Destination& destination,
+                          Deadline deadline);
 
     bool isSoftware = false;
     std::uint64_t frame = 1;

@@ -1,6 +1,7 @@
 #include "engine/render/overlay/batch_painter.h"
 
 #include "engine/render/gpu/device.h"
+#include "engine/render/overlay/overlay_calls.h"
 #include "engine/render/texture.h"
 
 namespace Engine {
@@ -20,6 +21,7 @@ struct OverlayBuffers {
 
     Gpu::VertexArray array;
     Gpu::Buffer vertices;
+    Gpu::Buffer indices;
 };
 
 }  // namespace
@@ -37,14 +39,12 @@ void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, 
     }
     buffers.array.Bind();
     buffers.vertices.Upload(GL_ARRAY_BUFFER, vertices);
-    for (const OverlayBatch& batch : batches) {
-        if (batch.vertexCount == 0) {
-            continue;
-        }
-        device.Bind(batch.texture ? *batch.texture : atlas, 0);
-        program.Set("uToClipSpace", batch.toClipSpace);
-        glDrawArrays(GL_TRIANGLES, static_cast<GLint>(batch.firstVertex), static_cast<GLsizei>(batch.vertexCount));
-        device.CountDraw(batch.vertexCount / 3);
+    for (const OverlayCall& call : GroupIntoCalls(vertices, batches)) {
+        device.Bind(call.batch->texture ? *call.batch->texture : atlas, 0);
+        program.Set("uToClipSpace", call.batch->toClipSpace);
+        buffers.indices.Upload(GL_ELEMENT_ARRAY_BUFFER, call.vertices);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.vertices.size()), GL_UNSIGNED_INT, nullptr);
+        device.CountDraw(call.vertices.size() / 3);
     }
     if (throughWalls) {
         glDepthFunc(GL_LEQUAL);

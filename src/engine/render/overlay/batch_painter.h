@@ -10,7 +10,7 @@ namespace Gpu {
 class Device;
 }
 
-/// Draws the batches in order into the bound framebuffer, one call for each. `atlas` serves those that ask for it.
+/// Draws the batches into the bound framebuffer, as if in order. `atlas` serves those that ask for it.
 void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
                   const Texture& atlas, bool throughWalls = false);
 

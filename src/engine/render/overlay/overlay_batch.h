@@ -26,7 +26,7 @@ struct OverlayVertex {
     Color32 borderColor;
 };
 
-/// One draw call: triangles that share a texture and a plane.
+/// A run of triangles that share a texture and a plane.
 struct OverlayBatch {
     std::size_t firstVertex = 0;
     std::size_t vertexCount = 0;

@@ -145,10 +145,11 @@ private:
         }
         glEnable(GL_POLYGON_OFFSET_FILL);
         glPolygonOffset(SlopeBias, ConstantBias);
-        const bool isDone = std::ranges::all_of(std::array{ShadowCascades::Near, ShadowCascades::Far}, [&](int cascade) {
-            map.SelectCascade(cascade);
-            return casters[cascade].Draw(device, deadline);
-        });
+        const bool isDone =
+            std::ranges::all_of(std::array{ShadowCascades::Near, ShadowCascades::Far}, [&](int cascade) {
+                map.SelectCascade(cascade);
+                return casters[cascade].Draw(device, deadline);
+            });
         glDisable(GL_POLYGON_OFFSET_FILL);
         device.statistics.shadowTriangles += device.statistics.triangles - before.triangles;
         device.statistics.shadowDrawCalls += device.statistics.drawCalls - before.drawCalls;

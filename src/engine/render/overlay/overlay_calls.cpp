@@ -1,0 +1,105 @@
+#include "engine/render/overlay/overlay_calls.h"
+
+#include <algorithm>
+
+namespace Engine {
+namespace {
+
+constexpr std::size_t Corners = 3;
+
+Rect BoundsOf(std::span<const OverlayVertex, Corners> triangle) {
+    return {glm::min(triangle[0].position, glm::min(triangle[1].position, triangle[2].position)),
+            glm::max(triangle[0].position, glm::max(triangle[1].position, triangle[2].position))};
+}
+
+float Area(const Rect& rect) {
+    return rect.Size().x * rect.Size().y;
+}
+
+/// A call in the making, and what it paints over.
+class Layer {
+public:
+    explicit Layer(const OverlayBatch& batch) : call{&batch} {}
+
+    /// `texture` is the batch whose texture the triangle reads; null for a plain one.
+    bool Suits(const OverlayBatch* texture) const {
+        return !texture || !isTextured || texture->texture == call.batch->texture;
+    }
+
+    bool Overlaps(const Rect& rect) const {
+        return std::ranges::any_of(covered, [&](const Rect& other) {
+            return glm::all(glm::lessThan(rect.min, other.max)) && glm::all(glm::lessThan(other.min, rect.max));
+        });
+    }
+
+    void Add(std::uint32_t firstVertex, const Rect& rect, const OverlayBatch* texture) {
+        if (texture) {
+            call.batch = texture;
+            isTextured = true;
+        }
+        call.vertices.insert(call.vertices.end(), {firstVertex, firstVertex + 1, firstVertex + 2});
+        Cover(rect);
+    }
+
+    OverlayCall call;
+
+private:
+    /// Close neighbours, such as the letters of a line, count as one rectangle.
+    void Cover(const Rect& rect) {
+        constexpr float MostSlack = 1.5f;
+        if (!covered.empty()) {
+            Rect& last = covered.back();
+            const Rect both{glm::min(last.min, rect.min), glm::max(last.max, rect.max)};
+            if (Area(both) <= Area(last) + MostSlack * Area(rect)) {
+                last = both;
+                return;
+            }
+        }
+        covered.push_back(rect);
+    }
+
+    bool isTextured = false;
+    std::vector<Rect> covered;
+};
+
+/// The earliest that suits the triangle and keeps it over all that it overlaps; null if there is none.
+Layer* FindLayer(std::span<Layer> layers, const Rect& rect, const OverlayBatch* texture) {
+    Layer* found = nullptr;
+    for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer) {
+        if (layer->Suits(texture)) {
+            found = &*layer;
+        }
+        if (std::next(layer) == layers.rend() || layer->Overlaps(rect)) {
+            break;
+        }
+    }
+    return found;
+}
+
+}  // namespace
+
+std::vector<OverlayCall> GroupIntoCalls(std::span<const OverlayVertex> vertices,
+                                        std::span<const OverlayBatch> batches) {
+    std::vector<Layer> layers;
+    std::size_t firstOfPlane = 0;
+    for (const OverlayBatch& batch : batches) {
+        if (!layers.empty() && layers.back().call.batch->toClipSpace != batch.toClipSpace) {
+            firstOfPlane = layers.size();
+        }
+        for (std::size_t first = batch.firstVertex; first < batch.firstVertex + batch.vertexCount; first += Corners) {
+            const Rect rect = BoundsOf(vertices.subspan(first).first<Corners>());
+            const bool isPlain = vertices[first].sampling == static_cast<float>(OverlaySampling::None);
+            const OverlayBatch* texture = isPlain ? nullptr : &batch;
+            Layer* layer = FindLayer(std::span(layers).subspan(firstOfPlane), rect, texture);
+            (layer ? *layer : layers.emplace_back(batch)).Add(static_cast<std::uint32_t>(first), rect, texture);
+        }
+    }
+    std::vector<OverlayCall> calls;
+    calls.reserve(layers.size());
+    for (Layer& layer : layers) {
+        calls.push_back(std::move(layer.call));
+    }
+    return calls;
+}
+
+}  // namespace Engine
