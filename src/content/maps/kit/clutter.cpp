@@ -109,7 +109,7 @@ Prop Drums(Color paint) {
 }
 
 Prop Sacks(Color cloth) {
-    const Shape sack = Lathe({{0.2f, 0}, {0.29f, 0.2f}, {0.22f, 0.52f}, {0.05f, 0.62f}, {0.11f, 0.72f}}, 6);
+    const Shape sack = Lathe({{0.27f, 0}, {0.25f, 0.48f}, {0.05f, 0.62f}, {0.11f, 0.72f}}, 5).Smooth(80);
     Shape sacks = Shape(sack).Paint(cloth);
     sacks.Add(Shape(sack).Paint(cloth.Shaded(0.86f)).Rotate({0, 20, 14}).Move({0.5f, 0, 0.08f}));
     return Prop().Near(
@@ -219,8 +219,7 @@ Prop Furnishings(Vec2 room, int seed) {
                     .Add(Mat({-1, -0.6f}, {1, 0.6f}, 0.026f, ClothColor(seed + 2).Shaded(0.8f))));
     things.Add(Table(seed), {0.5f - half.x, 0, half.y - 1.4f});
     things.Add(Bed(seed), {0.5f - half.x, 0, 0.04f - half.y});
-    things.Add(Shelves(seed), {half.x, 0, 0.8f - half.y}, -90);
-    return things.Add(Sacks(Paints::Khaki), {half.x - 0.35f, 0, half.y - 0.35f}, 180);
+    return things.Add(Shelves(seed), {half.x, 0, 0.8f - half.y}, -90);
 }
 
 Prop Lockers() {

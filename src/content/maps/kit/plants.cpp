@@ -118,8 +118,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const float top = form.clumps.front().y * 0.6f;
     return {.name = std::move(name),
             .mesh = InLeaf(near.Paint(form.bark), form, 1, 20),
-            .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 32},
-                              {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 85},
+            .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 26},
+                              {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 70},
                               {Lump(form, 4, true).ToSharedMesh(), 260}},
             .solid = Trunk(form.trunkRadius),
             .shade = 0.22f};
@@ -128,7 +128,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     return {.name = std::move(name),
             .mesh = InLeaf({}, form, 0, 14),
-            .distantMeshes = {{Lump(form, 5, true).ToSharedMesh(), 22}, {Lump(form, 4, false).ToSharedMesh(), 90}},
+            .distantMeshes = {{Lump(form, 5, true).ToSharedMesh(), 18}, {Lump(form, 4, false).ToSharedMesh(), 70}},
             .drawDistance = drawDistance};
 }
 
@@ -184,7 +184,7 @@ MeshRef Blades(int count, float spread, float height, float width, Color color, 
 Species Tuft(std::string name, Color color) {
     return {.name = std::move(name),
             .mesh = Blades(9, 0.17f, 0.7f, 0.035f, color, Colors::Clear),
-            .drawDistance = 28,
+            .drawDistance = 24,
             .shadows = Shadows::Off};
 }
 
@@ -314,7 +314,7 @@ const Species& Bush() {
         Shrub("Bushes",
               {.leaves = Color::Hex(0x587340),
                .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
-              260);
+              210);
     return species;
 }
 
@@ -341,7 +341,7 @@ const Species& Reeds() {
 const Species& Flowers() {
     static const Species species{.name = "Flowers",
                                  .mesh = Blades(9, 0.7f, 0.55f, 0.018f, Color::Hex(0x6F8844), Paints::Yellow),
-                                 .drawDistance = 32,
+                                 .drawDistance = 24,
                                  .shadows = Shadows::Off};
     return species;
 }
@@ -361,7 +361,7 @@ const Species& Stones() {
                                  .mesh = Rock({0.32f, 0.2f, 0.25f}, 0, 1)
                                              .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
                                              .ToSharedMesh(),
-                                 .drawDistance = 42,
+                                 .drawDistance = 34,
                                  .shadows = Shadows::Off,
                                  .isRock = true};
     return species;
@@ -383,7 +383,7 @@ const Species& Grit() {
         }
         return Species{.name = "Grit",
                        .mesh = LitFromAbove(grit, 0.6f),
-                       .drawDistance = 15,
+                       .drawDistance = 12,
                        .shadows = Shadows::Off,
                        .isRock = true};
     }();

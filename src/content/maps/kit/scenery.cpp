@@ -23,7 +23,7 @@ struct RangeRule {
 };
 
 constexpr std::array<RangeRule, RangeCount> RangeRules{
-    {{64, Infinity, Shadows::On}, {28, 130, Shadows::On}, {18, 34, Shadows::Off}, {40, 55, Shadows::Off}}};
+    {{64, Infinity, Shadows::On}, {28, 120, Shadows::On}, {18, 29, Shadows::Off}, {32, 42, Shadows::Off}}};
 
 const MaterialRef& GlowMaterial() {
     static const MaterialRef material = Material("Lamp glass", Shading::Unlit).Share();

@@ -52,8 +52,8 @@ Color Tint(const GroundSpot& spot) {
 
 LandStyle Farmland() {
     return {.relief = Relief,
-            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x62773F)), 2.8f, Color::Hex(0x92A556)},
-                        {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 4, Color::Hex(0xDCC378), 0.75f},
+            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x62773F)), 1.7f, Color::Hex(0x92A556), 0.44f},
+                        {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 3.2f, Color::Hex(0xDCC378), 0.75f},
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x8B785B))},
                         {GroundTexture(GroundKind::Rock, Color::Hex(0x7E7C74))}}},
             .cover = Cover,
@@ -93,7 +93,7 @@ void HedgeFields(Layout& layout, const std::vector<Patch>& fields) {
     for (const Patch& field : fields) {
         const Plot axes{field.center, field.yaw};
         const Vec2 edge = field.halfSize + 4.5f;
-        layout.Line(Bush(), {axes.At(-edge.x, -edge.y), axes.At(-edge.x, edge.y)}, 3.2f);
+        layout.Line(Bush(), {axes.At(-edge.x, -edge.y), axes.At(-edge.x, edge.y)}, 3.7f);
         layout.Line(layout.random.Chance(0.4f) ? Poplar() : Oak(), {axes.At(-edge.x, edge.y), axes.At(edge.x, edge.y)},
                     17, 0, 2);
         for (int bale = layout.random.Int(-3, 5); bale > 0; --bale) {
@@ -159,15 +159,15 @@ void AddPlants(Layout& layout) {
         return (1 - atPond(spot, -9, 0.2f)) * SmoothStep(0.9f, 0.65f, spot.steepness) *
                SmoothStep(175, 130, spot.height);
     };
-    layout.Scatter(Pine(), 62, [&](const GroundSpot& spot) {
+    layout.Scatter(Pine(), 54, [&](const GroundSpot& spot) {
         return dry(spot) * Woods(spot.place) * (0.75f + Noise(spot.place / 60.0f, 9)) *
                Lerp(1, 0.4f, InverseLerp(330, 560, glm::length(spot.place)));
     });
     layout.Scatter(Birch(), 30, [&](const GroundSpot& spot) {
         return dry(spot) * (0.01f + 3 * Woods(spot.place) * (1 - Woods(spot.place)));
     });
-    layout.Scatter(Bush(), 14, dry);
-    layout.Scatter(Flowers(), 170, [&](const GroundSpot& spot) { return dry(spot) * (1 - Woods(spot.place)); });
+    layout.Scatter(Bush(), 10, dry);
+    layout.Scatter(Flowers(), 120, [&](const GroundSpot& spot) { return dry(spot) * (1 - Woods(spot.place)); });
     layout.Scatter(Reeds(), 500, [&](const GroundSpot& spot) { return atPond(spot, -0.4f, 0.3f); });
     layout.Scatter(Willow(), 26, [&](const GroundSpot& spot) { return atPond(spot, 0.3f, 2); });
     layout.Scatter(Stones(), 30, dry);
@@ -250,7 +250,7 @@ Blueprint LayOutOrlava() {
          Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
          Prop().Add(Cart(), {}, 20).Add(Sacks(Paints::Khaki), {2, 0, 0.8f}),
          Prop().Add(Wreck(Pickup(Drab)), {}, 105).Add(Drums(Paints::Olive), {3, 0, 1})},
-        26);
+        38);
     HedgeFields(layout, fields);
     AddPlants(layout);
     layout.blueprint.sites.overview = Site(layout, Village).View({-36, -66, 13}, {0, 8, 10});

@@ -91,6 +91,8 @@ void AddFuelDepot(Layout& layout) {
     site.Put(Skip(Orange), {20, -14}, 40);
     site.Put(ConcreteBarrier(3), {6, -21}, -10);
     site.Put(Tyres(), {8, -15});
+    site.Put(Pallet(Paints::Khaki), {-4.5f, -13.5f}, 15);
+    site.Put(Crate(), {4.6f, -5.5f}, 20);
     site.Put(Floodlight(), {-5, 5}, 90);
     site.Run(WireFence, {{5, -26}, {22, -21}, {28, -5}});
     site.Run(WireFence, {{-18, -22}, {-26, -10}, {-26, 14}});
@@ -252,6 +254,9 @@ void AddWrecks(Layout& layout) {
     site.Put(Crate(), {-5, 14}, 15);
     site.Put(Skip(Paints::Rust), {-22, -3}, 80);
     site.Put(Tyres(), {5, -14});
+    site.Put(SandbagNest(), {-12, -7}, 200);
+    site.Put(Pallet(Paints::Teal), {5, 11}, 25);
+    site.Put(Skip(Orange), {17, 1.5f}, 10);
     site.Plant(DeadTree(), {{-12, -24}, {25, -8}, {4, 27}});
     site.Plant(
         Reeds(),
@@ -260,7 +265,7 @@ void AddWrecks(Layout& layout) {
     site.Bring(CamouflageNet({7, 6}, Grey), {13, 6});
     site.Bring(AmmunitionCrates(), {13, 6}, 20);
     site.Patrol({{0, -16}, {0, 8}, {0, 22}});
-    site.Patrol({{-11, -9}, {-19, -6}, {-20, 6}, {-17, 20}, {-3, 18}});
+    site.Patrol({{-11, -11}, {-19, -6}, {-20, 6}, {-17, 20}, {-3, 18}});
     site.Patrol({{5, -17}, {16, -17}, {19, -3}, {10, 1}});
     site.Patrol({{18, 9}, {22, 16}, {16, 25}, {3, 20}});
     site.Guard({-5, -6.6f}, 180, {{-5, 15.4f}});
