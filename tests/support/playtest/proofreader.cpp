@@ -1,12 +1,15 @@
 #include "support/playtest/proofreader.h"
 
 #include <cctype>
+#include <map>
+#include <regex>
 
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
 #include "engine/ui/element.h"
 #include "engine/ui/text.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "game/localization/text_table.h"
 
 namespace Testing {
@@ -17,9 +20,35 @@ using Kestrum::TextTable;
 
 namespace {
 
-/// The beginnings of keys that take turns in the same label. Where one of a family shows, its longest must fit.
-constexpr std::string_view Families[] = {"gametip", "gear",        "joinFailedInfo", "notification",
-                                         "w_",      "taskMarusha", "taskOrlava",     "taskSelmin"};
+/// Patterns of keys that take turns in the same label. Where one of a family shows, its longest must fit.
+constexpr const char* Families[] = {
+    // Signing in
+    "connectionInfo|connectToService|serverConnectInfo|checkVersion|loggingIn|identityVerified|dataInfo",
+    "notification.*|at[23]|signUpError|invalidEmail|wrongPassword|userNotFound|timeOutError",
+    "internetFaildTitle|serviceFailTitle|databaseErrorTitle|accountDataTitle",
+    "serviceFailInfo|serverFaildInfo|accountDataInfo",
+    // Refusals and lost links
+    "insufficient.*|usernameInfo|reviewInfo|adTimeLimit|notAvailable|noHaveItem",
+    "sww|cooldownInfo|requestRunning",
+    "joinFailedInfo.*",
+    "disconnectBy.*|.*[eE]xception.*|.*Timeout|.*Err|serverAddress.*|invalid(Auth|Region).*|maxCcu.*|operationNot.*",
+    // The menu
+    "sign(ing)?OutInfo",
+    "reset(AllOptions|Basic|Graphics|Audio|Controller)",
+    "samples.*",
+    "w_.*",
+    "gear.*",
+    "weapon.*",
+    "(vehicle|helicopter).*",
+    // A match
+    "gametip.*",
+    "(marusha|orlava|selmin|depot)Upper",
+    "task(Marusha|Orlava|Selmin).*",
+    "Squad.",
+    "Squad.short",
+    "round(Won|Lost|Drawn)",
+    "getAmmo|drive|getIn|callVeh|callHelicopter",
+};
 
 constexpr int English = static_cast<int>(LocalizationSystem::Language::english);
 
@@ -35,6 +64,7 @@ struct Proof {
     Ui::Text* label = nullptr;
     bool isLiteral = false;
     std::vector<Phrase> phrases;
+    std::vector<Ui::Element*> holders;  ///< The elements above the label that hold it wholly in English.
 };
 
 bool IsInsideAWord(std::string_view text, std::size_t offset) {
@@ -72,19 +102,74 @@ std::vector<Phrase> SplitIntoPhrases(std::string_view text) {
     return phrases;
 }
 
-std::string Translation(const Entry& entry, int language) {
-    std::string longest = entry.second[language];
-    for (const std::string_view family : Families) {
-        if (language == English || !entry.first.starts_with(family)) {
-            continue;
-        }
+/// For each key that has a family, the family's longest text in each language.
+std::map<std::string, TextTable::Row> LongestOfFamilies() {
+    std::map<std::string, TextTable::Row> longestOf;
+    for (const char* family : Families) {
+        const std::regex pattern(family);
+        std::vector<std::string> members;
+        TextTable::Row longest;
         for (const auto& [key, row] : TextTable::Get().Rows()) {
-            if (key.starts_with(family) && row[language].size() > longest.size()) {
-                longest = row[language];
+            if (std::regex_match(key, pattern)) {
+                members.push_back(key);
+                std::ranges::transform(row, longest, longest.begin(), [](const auto& one, const auto& other) {
+                    return one.size() > other.size() ? one : other;
+                });
             }
         }
+        EXPECT_GT(members.size(), 1u) << "There is no family " << family;
+        for (const std::string& key : members) {
+            longestOf[key] = longest;
+        }
     }
-    return longest;
+    return longestOf;
+}
+
+const std::string& Translation(const Entry& entry, int language) {
+    static const std::map<std::string, TextTable::Row> longestOf = LongestOfFamilies();
+    const auto family = longestOf.find(entry.first);
+    return language == English || family == longestOf.end() ? entry.second[language] : family->second[language];
+}
+
+bool Holds(Ui::Element& holder, Ui::Text& label) {
+    constexpr float Slack = 1;  ///< pixels
+    const Rect outer = holder.ScreenRect();
+    const Rect inner = label.GetElement().ScreenRect();
+    return glm::all(glm::lessThanEqual(outer.min - Slack, inner.min)) &&
+           glm::all(glm::lessThanEqual(inner.max, outer.max + Slack));
+}
+
+/// Up to the canvas, or to a list, out of which a label may well scroll.
+std::vector<Ui::Element*> HoldersOf(Ui::Text& label) {
+    std::vector<Ui::Element*> holders;
+    for (Ui::Element* above = label.GetElement().ParentElement(); above && !above->GetEntity().Get<Ui::ScrollView>();
+         above = above->ParentElement()) {
+        if (Holds(*above, label)) {
+            holders.push_back(above);
+        }
+    }
+    return holders;
+}
+
+std::string Describe(Ui::Element& element) {
+    return fmt::format("{} ({:.0f}x{:.0f})", element.GetEntity().Path(), element.Size().x, element.Size().y);
+}
+
+/// A label may be too small for its text, or grow with it out of its card or off the screen.
+std::vector<std::string> FaultsOf(const std::vector<Ui::Text*>& labels, const std::vector<Proof>& proofs) {
+    std::vector<std::string> faults;
+    for (Ui::Text* label : labels) {
+        if (label->Overflows()) {
+            faults.push_back(fmt::format("\"{}\" overflows {}", label->PlainString(), Describe(label->GetElement())));
+        }
+    }
+    for (const Proof& proof : proofs) {
+        const auto left = std::ranges::find_if(proof.holders, [&](auto* holder) { return !Holds(*holder, *proof.label); });
+        if (left != proof.holders.end()) {
+            faults.push_back(fmt::format("\"{}\" sticks out of {}", proof.label->PlainString(), Describe(**left)));
+        }
+    }
+    return faults;
 }
 
 void ShowIn(int language, const std::vector<Proof>& proofs) {
@@ -123,16 +208,14 @@ void Proofreader::Read(App& app, const std::vector<Ui::Text*>& labels) {
         return;
     }
 
+    for (Proof& proof : proofs) {
+        proof.holders = HoldersOf(*proof.label);
+    }
     for (int language = English + 1; language < LocalizationSystem::LanguageCount; ++language) {
         ShowIn(language, proofs);
-        for (Ui::Text* label : labels) {
-            if (!label->Overflows()) {
-                continue;
-            }
-            const Vec2 box = label->GetElement().Size();
-            const std::string fault = fmt::format("In {}, \"{}\" overflows {} ({:.0f}x{:.0f})",
-                                                  LocalizationSystem::NameKey(LocalizationSystem::Language{language}),
-                                                  label->PlainString(), label->GetEntity().Path(), box.x, box.y);
+        const std::string_view name = LocalizationSystem::NameKey(LocalizationSystem::Language{language});
+        for (const std::string& found : FaultsOf(labels, proofs)) {
+            const std::string fault = fmt::format("In {}, {}", name, found);
             if (reported.insert(fault).second) {
                 ADD_FAILURE() << fault;
             }
