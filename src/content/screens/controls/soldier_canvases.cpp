@@ -52,15 +52,14 @@ Ui::Node StickKnob() {
 
 /// Made of plain shapes, as a picture would cost the HUD two more draw calls.
 Ui::Node Cartridge() {
-    const auto piece = [](Color color, Vec2 size, float radius, float fromBase) {
-        return Block(color).Radius(radius).Size(size.x, size.y).Anchor(At::Bottom, {0, fromBase});
+    const auto piece = [](Vec2 size, float radius, float fromBase) {
+        return Block(Theme::Text).Radius(radius).Size(size.x, size.y).Anchor(At::Bottom, {0, fromBase});
     };
-    // A square on its corner, drawn out to a point.
-    const Ui::Node tip = Stack(Block(Theme::Accent).Radius(1).Size(10).Turned(45)).Size(14).Anchor(At::Bottom, {0, 52});
-    tip.GetEntity().SetLocalScale({1, 3.6f, 1});
-    return Stack(tip, piece(Theme::Text, {14, 12}, 1, 46), piece(Theme::Text, {20, 30}, 6, 22),
-                 piece(Theme::Text, {20, 28}, 1, 7), piece(Theme::Text, {20, 4}, 1, 0))
-        .Size(20, 84)
+    // A square on its corner, drawn out to a point. Its lower half lies behind the neck.
+    const Ui::Node tip = Stack(Block(Theme::Text).Radius(1).Size(12).Turned(45));
+    tip.Size(12).Anchor(At::Bottom, {0, 60}).Pivot(At::Center).GetEntity().SetLocalScale({1, 3, 1});
+    return Stack(tip, piece({16, 20}, 1, 40), piece({22, 28}, 6, 20), piece({22, 28}, 1, 7), piece({22, 4}, 1, 0))
+        .Size(22, 80)
         .Turned(-45);
 }
 
@@ -73,7 +72,7 @@ Ui::Node MoveStick(const Ref<MobileInput>& input) {
     const Ui::Node knob = StickKnob()
                               .Anchor(At::Center)
                               .Bind(stick->imgJoystick)
-                              .Children(Icon("run", 40).Tint(Theme::Accent).Hidden().Bind(stick->runMark));
+                              .Children(Icon("run", 40).Tint(Theme::Ink).Hidden().Bind(stick->runMark));
     const Ui::Node lock = HudDisc("lock", 72)
                               .Named("Run lock")
                               .Anchor(At::Center, {0, 1.2f * RingWidth})

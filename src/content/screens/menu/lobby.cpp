@@ -42,9 +42,9 @@ std::vector<News> EmbeddedBanners() {
     return {notes, EmbeddedBanner(Banner::Enemy, "bannerEnemy", "bannerEnemyInfo", NewsType::Info), community};
 }
 
-/// What shows round a banner's picture where that is clear: a warm glow on a chart.
+/// What shows round a banner's picture where that is clear: a glow on a chart.
 Ui::Node BannerGround() {
-    const Ui::Node glow = Block(Theme::Accent.WithAlpha(0.6f)).Round().With<Ui::Image>([](Ui::Image& image) {
+    const Ui::Node glow = Block(Theme::Friend.WithAlpha(0.4f)).Round().With<Ui::Image>([](Ui::Image& image) {
         image.softness = 0.75f * BannerSize.y;
     });
     return Stack(ChartBackdrop(), glow.Size(1.5f * BannerSize.x, 1.5f * BannerSize.y).Floating().Anchor(At::Center))
