@@ -164,7 +164,8 @@ std::vector<std::string> FaultsOf(const std::vector<Ui::Text*>& labels, const st
         }
     }
     for (const Proof& proof : proofs) {
-        const auto left = std::ranges::find_if(proof.holders, [&](auto* holder) { return !Holds(*holder, *proof.label); });
+        const auto left =
+            std::ranges::find_if(proof.holders, [&](auto* holder) { return !Holds(*holder, *proof.label); });
         if (left != proof.holders.end()) {
             faults.push_back(fmt::format("\"{}\" sticks out of {}", proof.label->PlainString(), Describe(**left)));
         }

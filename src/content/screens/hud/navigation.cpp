@@ -30,11 +30,12 @@ Ui::Node CompassMark(int bearing) {
 /// North is in the middle. It runs on past south at both ends, so that the window never looks beyond it.
 Ui::Node CompassStrip() {
     constexpr int Reach = 180 + 4 * DegreesPerMark;
+    constexpr int MarkCount = 2 * Reach / DegreesPerMark + 1;
     const Ui::Node strip = Row({.gap = 0}).Named("Strip").Anchor(At::Center);
     for (int degrees = -Reach; degrees <= Reach; degrees += DegreesPerMark) {
         strip.Children(CompassMark((degrees + 360) % 360));
     }
-    return strip.Width((2 * Reach / DegreesPerMark + 1) * MarkWidth);
+    return strip.Width(MarkCount * MarkWidth);
 }
 
 /// The picture under its markers, which keep `inset` from the edge. `ground` shows where the picture ends.
