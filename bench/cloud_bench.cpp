@@ -61,8 +61,8 @@ Definition BenchmarkGame() {
 class Service {
 public:
     explicit Service(int storedUsers) : storedUsers(storedUsers) {
-        // One client writes as fast as it can, and all sign in from one address.
-        const Limits limits{.requestsPerSecond = 1e6, .attemptsPerHost = std::numeric_limits<int>::max()};
+        // The clients write as fast as they can, all from one address, and the clock refills no allowance.
+        const Limits limits{.requestBurst = 1e12, .attemptsPerHost = std::numeric_limits<int>::max()};
         server = Must(CloudServer::Start({.folder = folder.Path() / "server", .limits = limits}, BenchmarkGame(), clock,
                                          Testing::ListenOnLoopback(folder.Path(), address)));
         Populate();

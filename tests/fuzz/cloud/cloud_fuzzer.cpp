@@ -66,6 +66,13 @@ void WriteRecord(Transaction& tree, const std::string& id, const std::string& na
     }
 }
 
+Server::Cloud::Definition BothGames() {
+    const Server::Cloud::Definition game = Must(Server::Cloud::GameDefinition());
+    Server::Cloud::Definition both = Testing::WithSampleGame(game);
+    both.isBanned = game.isBanned;
+    return both;
+}
+
 /// One server for all inputs, as starting one takes longer than a hundred of them.
 class Arena {
 public:
@@ -228,7 +235,7 @@ private:
     std::string caller;               ///< whose function is running
     bool isPreparing = false;
     Testing::CloudWorld world{Testing::Wire::Simulated,
-                              Testing::WithSampleGame(Must(Server::Cloud::GameDefinition())),
+                              BothGames(),
                               {.allowancesPerHost = 1e6, .attemptsPerHost = std::numeric_limits<int>::max()}};
     std::array<Player, 3> players{{{'a', "wolf"}, {'b', "hawk"}, {'n', ""}}};
 };
