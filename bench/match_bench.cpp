@@ -82,8 +82,12 @@ public:
         for (ScriptedSoldier& soldier : squad) {
             soldier.Play();
         }
-        world.clock.Advance(world.frameTime);
-        world.Servers().Pump();
+        // A real relay wakes for each packet, and so sends more and smaller ones than one that wakes once a frame.
+        constexpr int Wakings = 16;
+        for (int waking = 0; waking < Wakings; ++waking) {
+            world.clock.Advance(world.frameTime / Wakings);
+            world.Servers().Pump();
+        }
         for (ScriptedSoldier& soldier : std::span(squad).subspan(1)) {
             soldier.player.GetApp().Tick();
         }

@@ -15,7 +15,7 @@ constexpr float JumpDistance = 15;  ///< m
 
 void EnemyVariableView::WriteState(Online::StreamWriter& stream) {
     const EnemyAI::StateController& mind = *enemy->controller;
-    stream.Write(mind.Position(), mind.personalTarget, mind.nav->Destination(), enemy->GetCurrentHP(),
+    stream.Write(mind.Position(), Online::Coarse(mind.personalTarget), Online::Coarse(mind.nav->Destination()), enemy->GetCurrentHP(),
                  mind.IsActive() ? mind.CurrentState().stateIndex : 0, mind.targetIndex);
 }
 

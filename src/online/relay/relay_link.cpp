@@ -57,7 +57,8 @@ void RelayLink::Handle(const DatagramEvent& event) {
 }
 
 void RelayLink::Open(const DatagramEvent& event) {
-    bytesIn += std::ssize(event.packet);
+    bytesIn += std::ssize(event.packet) + DatagramHeaders;
+    bytesOut += event.delivery == Delivery::Reliable ? DatagramHeaders : 0;
     if (seal && seal->Open(event.packet, event.delivery, opened)) {
         unread = opened;
         unreadDelivery = event.delivery;
@@ -94,7 +95,8 @@ void RelayLink::Flush() {
 
 void RelayLink::SendPacket(std::string_view plain, Delivery delivery) {
     seal->Close(plain, delivery, sealed);
-    bytesOut += std::ssize(sealed);
+    bytesOut += std::ssize(sealed) + DatagramHeaders;
+    bytesIn += delivery == Delivery::Reliable ? DatagramHeaders : 0;
     host->Send(server, sealed, delivery);
 }
 

@@ -32,6 +32,7 @@ public:
     bool IsSealed() const { return seal.has_value(); }
     /// Set once the link has failed or the server has closed it.
     std::optional<DisconnectCause> End() const { return end; }
+    /// As on the wire, if every packet and every receipt for a reliable one took a datagram of its own.
     std::int64_t BytesIn() const { return bytesIn; }
     std::int64_t BytesOut() const { return bytesOut; }
 

@@ -15,18 +15,19 @@ using Engine::Vec3;
 
 namespace {
 
-enum Kind : std::uint32_t { End, False, True, Byte, Int, Zero, Round, Float, Pair, Point, Nearby, Nowhere, Rotation };
+enum Kind : std::uint32_t { End, False, True, Byte, Int, Zero, Round, Float, Pair, Point, Nearby, Nowhere, Rotation, Rough };
 
 constexpr int KindBits = 4;
 constexpr int FloatBits = 32;
 constexpr int NumberSizeBits = 2;
-constexpr std::array NumberWidths{3, 9, 18, 32};
+constexpr std::array NumberWidths{3, 10, 23, 32};  ///< 10 holds a weight of one, and 23 a view id
 
 constexpr float RoundSteps = 256;  ///< to a unit
 constexpr float LargestRound = 512;
 
 constexpr float PointSteps = 512;        ///< to a metre
 constexpr float FarthestPoint = 16'384;  ///< m; beyond it a float is coarser than the steps
+constexpr int RoughStep = 64;  ///< point steps
 constexpr int PointWidthBits = 5;
 constexpr int WholeFloatsWidth = 31;
 constexpr Vec3 NoPosition{Engine::Infinity};
@@ -57,6 +58,11 @@ int WidthOf(glm::ivec3 steps) {
 
 float Coarse(float value) {
     return std::round(value * RoundSteps) / RoundSteps;
+}
+
+Vec3 Coarse(Vec3 point) {
+    constexpr float StepsPerMetre = PointSteps / RoughStep;
+    return glm::round(point * StepsPerMetre) / StepsPerMetre;
 }
 
 void StreamWriter::EndSection() {
@@ -109,10 +115,22 @@ void StreamWriter::Put(Vec3 value) {
         return;
     }
     const glm::ivec3 point(glm::round(value * PointSteps));
-    const bool isNearby = firstPoint && WidthOf(point - *firstPoint) < WidthOf(point);
-    const glm::ivec3 steps = isNearby ? point - *firstPoint : point;
+    Kind kind = Point;
+    glm::ivec3 steps = point;
+    const auto consider = [&](Kind other, glm::ivec3 otherSteps) {
+        if (WidthOf(otherSteps) < WidthOf(steps)) {
+            kind = other;
+            steps = otherSteps;
+        }
+    };
+    if (firstPoint) {
+        consider(Nearby, point - *firstPoint);
+        if (point % RoughStep == glm::ivec3(0)) {
+            consider(Rough, point / RoughStep - *firstPoint / RoughStep);
+        }
+    }
     const int width = WidthOf(steps);
-    PutBits(isNearby ? Nearby : Point, KindBits);
+    PutBits(kind, KindBits);
     PutBits(width, PointWidthBits);
     for (int axis = 0; axis < 3; ++axis) {
         PutBits(Zigzag(steps[axis]), width);
@@ -178,6 +196,7 @@ bool StreamReader::SkipAnyValue() {
         case Pair: return Skip<Vec2>();
         case Point:
         case Nearby:
+        case Rough:
         case Nowhere: return Skip<Vec3>();
         case Rotation: return Skip<Quat>();
         default: return false;
@@ -217,7 +236,7 @@ bool StreamReader::Take(Vec2& value) {
 
 bool StreamReader::Take(Vec3& value) {
     const std::uint32_t kind = TakeBits(KindBits);
-    if (kind != Point && kind != Nearby) {
+    if (kind != Point && kind != Nearby && kind != Rough) {
         value = NoPosition;
         return kind == Nowhere;
     }
@@ -226,12 +245,15 @@ bool StreamReader::Take(Vec3& value) {
         value = {TakeWholeFloat(), TakeWholeFloat(), TakeWholeFloat()};
         return true;
     }
-    glm::ivec3 point = kind == Nearby ? firstPoint.value_or(glm::ivec3(0)) : glm::ivec3(0);
+    const int unit = kind == Rough ? RoughStep : 1;
+    glm::ivec3 point = kind == Point ? glm::ivec3(0) : firstPoint.value_or(glm::ivec3(0)) / unit;
     for (int axis = 0; axis < 3; ++axis) {
         point[axis] += Unzigzag(TakeBits(width));
     }
-    firstPoint = firstPoint.value_or(point);
-    value = Vec3(point) / PointSteps;
+    if (kind != Rough) {
+        firstPoint = firstPoint.value_or(point);
+    }
+    value = Vec3(point) * static_cast<float>(unit) / PointSteps;
     return true;
 }
 

@@ -2,10 +2,11 @@
 ///
 ///   stream    section...                       one for each streamed component
 ///   section   (kind 4 | value)... | End 4
-///   number    size 2 | zigzag in 3, 9, 18 or 32 bits
+///   number    size 2 | zigzag in 3, 10, 23 or 32 bits
 ///   float     Round: a number of 1/256ths, when that is exact; else Float: its 32 bits
 ///   Vec3      width 5 | three zigzag counts of 1/512 m in that many bits; width 31: three floats of 32 bits.
-///             Point counts from the origin; Nearby, when that is shorter, from the stream's first Point
+///             Point counts from the origin; Nearby, when that is shorter, from the stream's first Point;
+///             Rough, when that is exact, likewise but in 1/8 m
 ///   Quat      index of the largest part 2 | for each other part: present 1 | 14 bits
 ///
 /// So positions arrive within a millimetre and rotations within 0.02 degrees; everything else arrives exactly.
@@ -30,6 +31,8 @@ concept Streamable = std::is_enum_v<T> || std::same_as<T, bool> || std::same_as<
 
 /// Rounds to 1/256, which takes half the room of other floats. For inputs, weights and the like.
 float Coarse(float value);
+/// Rounds to 1/8 m, which saves a third. For a place that something looks at or heads for.
+Engine::Vec3 Coarse(Engine::Vec3 point);
 
 class StreamWriter {
 public:

@@ -147,11 +147,17 @@ bool Room::Handle(Session& session, Protocol::RoomMessage message, Delivery deli
 }
 
 void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const Passage& passage) {
+    const bool isCall = std::holds_alternative<Protocol::RemoteCall>(message);
     const std::string bytes = Protocol::Encode(Stamped(std::move(message), passage.sender.actor, passage.time));
     for (const Member& member : members) {
         const bool isLeftOut = (receivers == Receivers::Others && &member == &passage.sender) ||
                                (receivers == Receivers::Master && member.actor != Master());
-        if (!isLeftOut) {
+        if (isLeftOut) {
+            continue;
+        }
+        if (isCall) {
+            member.session->SendCall(bytes);
+        } else {
             member.session->SendEncoded(bytes, passage.delivery);
         }
     }

@@ -24,16 +24,26 @@ void Session::Send(const Protocol::ServerMessage& message) {
 }
 
 void Session::SendEncoded(std::string_view message, Delivery delivery) {
+    Add(message, delivery, delivery == Delivery::Unreliable);
+}
+
+void Session::SendCall(std::string_view message) {
+    Add(message, Delivery::Reliable, outgoing.now < callsLingerUntil);
+    callsLingerUntil = outgoing.now + 2 * LingerTime;
+}
+
+void Session::Add(std::string_view message, Delivery delivery, bool mayLinger) {
     Online::PacketBatch& batch = delivery == Delivery::Reliable ? reliable : unreliable;
-    if (batch.IsEmpty() && delivery == Delivery::Reliable) {
+    if (mayLinger && batch.IsEmpty()) {
+        outgoing.lingering.push_back({peer, delivery, outgoing.now + LingerTime});
+    } else if (!mayLinger && !std::exchange(isUrgent, true)) {
         outgoing.urgent.push_back(peer);
-    } else if (batch.IsEmpty()) {
-        outgoing.lingering.push_back({peer, outgoing.now + LingerTime});
     }
     batch.Add(message, [&](std::string_view packet) { outgoing.sink.Send(peer, packet, delivery); });
 }
 
 void Session::Flush(Delivery delivery) {
+    isUrgent = isUrgent && delivery != Delivery::Reliable;
     Online::PacketBatch& batch = delivery == Delivery::Reliable ? reliable : unreliable;
     batch.Flush([&](std::string_view packet) { outgoing.sink.Send(peer, packet, delivery); });
 }

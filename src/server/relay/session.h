@@ -31,6 +31,7 @@ public:
 struct Outgoing {
     struct Lingering {
         Online::PeerId peer;
+        Online::Delivery delivery;
         Engine::Duration due;
     };
 
@@ -48,6 +49,9 @@ public:
     void Send(const Protocol::ServerMessage& message);
     /// Unreliable messages wait a moment for company: twelve players' states then share a few datagrams.
     void SendEncoded(std::string_view message, Online::Delivery delivery);
+    /// Reliable. A call goes at once unless it follows closely on another: in a firefight, a datagram for each shot
+    /// would be more header than message.
+    void SendCall(std::string_view message);
     void Flush(Online::Delivery delivery);
 
     const Online::PeerId peer;
@@ -60,7 +64,11 @@ public:
     Online::RateLimit byteRate;
 
 private:
+    void Add(std::string_view message, Online::Delivery delivery, bool mayLinger);
+
     Outgoing& outgoing;
+    bool isUrgent = false;  ///< Listed in `outgoing` as such.
+    Engine::Duration callsLingerUntil{};
     Online::PacketBatch reliable;
     Online::PacketBatch unreliable;
 };

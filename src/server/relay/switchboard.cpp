@@ -232,7 +232,7 @@ void Switchboard::Update() {
     }
     outgoing.urgent.clear();
     for (; !outgoing.lingering.empty() && outgoing.lingering.front().due <= now; outgoing.lingering.pop_front()) {
-        Flush(outgoing.lingering.front().peer, Delivery::Unreliable);
+        Flush(outgoing.lingering.front().peer, outgoing.lingering.front().delivery);
     }
 }
 

@@ -134,6 +134,21 @@ TEST(StateStream, PointsNearTheFirstAreShorterAndNoLessExact) {
     }
 }
 
+TEST(StateStream, CoarsePointsAreShorterAndArriveAsRounded) {
+    const Vec3 first(-400.31f, 20.07f, 300.9f);
+    const Vec3 target(-371.13f, 21.4f, 280.58f);
+    StreamWriter fine;
+    fine.Write(first, target);
+    StreamWriter coarse;
+    coarse.Write(first, Coarse(target), Coarse(Vec3(Engine::Infinity)));
+    EXPECT_LT(coarse.Bytes().size(), fine.Bytes().size());
+
+    std::array<Vec3, 3> arrived;
+    ASSERT_TRUE(StreamReader(coarse.Bytes()).Read(arrived[0], arrived[1], arrived[2]));
+    EXPECT_EQ(arrived[1], Vec3(-371.125f, 21.375f, 280.625f));
+    EXPECT_EQ(arrived[2], Vec3(Engine::Infinity));
+}
+
 TEST(StateStream, AMismatchSpoilsOnlyItsSection) {
     StreamWriter writer;
     for (int section = 0; section < 3; ++section) {

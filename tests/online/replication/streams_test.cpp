@@ -201,7 +201,7 @@ TEST(StreamSize, TwelveSoldiersAndFortyEnemiesFitAPhonesAllowance) {
     const std::int64_t bytesPerSecond = (guest.BytesIn() - before) / 10;
     RecordProperty("bytesPerSecond", static_cast<int>(bytesPerSecond));
     EXPECT_GT(bytesPerSecond, 15'000);
-    EXPECT_LT(bytesPerSecond, 22'000) << "of 25 KB/s, the rest is for headers and remote calls";
+    EXPECT_LT(bytesPerSecond, 23'000) << "of 25 KB/s, the rest is for remote calls";
 }
 
 }  // namespace
