@@ -1,4 +1,4 @@
-// Shades every mesh. Texture lookups are what costs, so each sits behind a feature of its own. Arithmetic does not:
+// Shades every mesh. Texture lookups are what costs, so each sits behind a feature of its own. Little else does:
 // every mix of features is another program, which takes a software driver a tenth of a second to build.
 #include "frame.glsl"
 #include "lighting.glsl"
@@ -100,9 +100,11 @@ void main() {
     vec3 ambient = AmbientLight(normal);
     vec3 reflectance = albedo.rgb * albedo.rgb;
     vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, ambientAbove.w) * (sun + ambient);
+#ifndef NO_LAMPS
     if (shadowOffsets.z > 0.0) {
         light += reflectance * LocalLight(worldPosition, normal);
     }
+#endif
 #if !defined(TERRAIN) && !defined(GRASS)
     float grazing = 1.0 - Saturate(-dot(normal, ray));
     grazing *= grazing;

@@ -185,12 +185,16 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
             reach.cascades = cascades.Holding(center, halfSize);
         }
     }
+    reach.locallyLit = reach.seen && std::ranges::any_of(lighting.localLights, [&](const LocalLight& light) {
+                           return glm::distance(bounds.ClosestPoint(light.position), light.position) < light.range;
+                       });
     return reach;
 }
 
 void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
     const Item item{.skinned = draw.firstBone >= 0,
                     .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
+                    .locallyLit = reach.locallyLit,
                     .distance = reach.distance,
                     .instance = {RowsOf(draw.matrix), Channels(draw.tint), static_cast<float>(draw.firstBone)}};
     if (reach.seen) {

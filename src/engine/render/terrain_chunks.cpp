@@ -145,7 +145,7 @@ bool TerrainChunks::IsTooCoarse(const Node& node, const View& view, float distan
 
 void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError) {
     MeshDraw draw = placement.Draw(parent.childMeshes, materials);
-    Reach nearest{.distance = Infinity};
+    Reach together{.distance = Infinity};
     for (std::size_t index = 0; index < parent.children.size(); ++index) {
         Node& child = parent.children[index];
         const Reach reach = placement.Cull(child.bounds);
@@ -155,18 +155,20 @@ void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placeme
         }
         if (isDivided || !reach.seen) {
             draw.hiddenSections |= 1U << index;
-        } else if (reach.distance < nearest.distance) {
-            nearest = reach;
+        } else {
+            together.seen = true;
+            together.locallyLit |= reach.locallyLit;
+            together.distance = std::min(together.distance, reach.distance);
         }
     }
-    if (nearest.seen && !parent.childMeshes) {
+    if (together.seen && !parent.childMeshes) {
         const auto mesh = std::make_shared<MeshData>();
         for (const Node& child : parent.children) {
             AddSection(*mesh, child);
         }
         parent.childMeshes = mesh;
     }
-    placement.queue.AddMesh(nearest, draw);
+    placement.queue.AddMesh(together, draw);
 }
 
 }  // namespace Engine

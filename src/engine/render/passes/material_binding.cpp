@@ -29,13 +29,14 @@ std::string_view ShadingFeatures(Shading shading) {
     return "";
 }
 
-std::string SurfaceFeatures(const Material& material, bool skinned) {
+std::string SurfaceFeatures(const Material& material, const SurfaceContext& context) {
     std::string features(ShadingFeatures(material.shading));
-    features += skinned ? "SKINNED " : "";
-    features += HasBaseMap(material, skinned) ? "TEXTURED " : "";
+    features += context.skinned ? "SKINNED " : "";
+    features += HasBaseMap(material, context.skinned) ? "TEXTURED " : "";
     features += material.GetFloat(Property::Grain) > 0 ? "GRAIN " : "";
     features += material.blend == Blending::Cutout ? "CUTOUT " : "";
     features += material.IsTranslucent() ? "TRANSLUCENT " : "";
+    features += !context.locallyLit && HasProgramWithoutLamps(material) ? "NO_LAMPS " : "";
     return features;
 }
 
@@ -88,11 +89,15 @@ void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& materi
 
 }  // namespace
 
+bool HasProgramWithoutLamps(const Material& material) {
+    return !material.IsTranslucent() && (material.shading == Shading::Terrain || material.GetFloat(Property::Grain) > 0);
+}
+
 void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context) {
     constexpr float DefaultGrainSize = 4;  // m
     constexpr float WaveSpeed = 4;         // radians per second
     constexpr float HeatGlow = 0.62f;
-    Gpu::Program& program = device.Use("surface.vert", "surface.frag", SurfaceFeatures(material, context.skinned));
+    Gpu::Program& program = device.Use("surface.vert", "surface.frag", SurfaceFeatures(material, context));
     BindMaps(device, program, material, context.skinned);
     SetUvTransform(program, material);
 

@@ -10,7 +10,11 @@ struct SurfaceContext {
     float thermal = 0;
     float seconds = 0;
     bool skinned = false;
+    bool locallyLit = true;
 };
+
+/// Ground and buildings fill the screen, so they earn a second, faster program for where no lamp shines.
+bool HasProgramWithoutLamps(const Material& material);
 
 /// Both use the material's program and set all that it reads.
 void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context);

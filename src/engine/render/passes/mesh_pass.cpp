@@ -77,6 +77,7 @@ MeshPass::MeshPass(const std::vector<const Item*>& items) {
             batches.push_back({item, instances.size()});
         }
         ++batches.back().count;
+        batches.back().locallyLit |= item->locallyLit;
         instances.push_back(item->instance);
     }
     std::erase_if(batches, [](const Batch& batch) { return !batch.first->material->IsVisible(); });
@@ -115,6 +116,17 @@ MeshPass MeshPass::Translucent(const RenderQueue& queue, float seconds) {
     return pass;
 }
 
+void MeshPass::RehearseLamps() {
+    std::vector<Batch> rehearsals;
+    for (const Batch& batch : batches) {
+        const auto isAlike = [&](const Batch& other) { return other.first->material == batch.first->material; };
+        if (HasProgramWithoutLamps(*batch.first->material) && std::ranges::none_of(rehearsals, isAlike)) {
+            rehearsals.push_back({batch.first, batch.firstInstance, 1, !batch.locallyLit, true});
+        }
+    }
+    batches.insert(batches.begin(), rehearsals.begin(), rehearsals.end());
+}
+
 bool MeshPass::Draw(Gpu::Device& device, Gpu::Deadline deadline) {
     if (IsDone()) {
         return true;
@@ -132,7 +144,7 @@ void MeshPass::Draw(Gpu::Device& device, const Batch& batch) const {
     if (casterProjection) {
         BindCaster(device, *item.material, skinned, *casterProjection);
     } else {
-        BindSurface(device, *item.material, {thermal, seconds, skinned});
+        BindSurface(device, *item.material, {thermal, seconds, skinned, batch.locallyLit});
     }
     MeshArrays& arrays = device.Kept<MeshArrays>();
     Gpu::VertexArray& array = skinned ? arrays.skinned : arrays.rigid;
@@ -141,10 +153,11 @@ void MeshPass::Draw(Gpu::Device& device, const Batch& batch) const {
     AttachInstances(array, device.Kept<InstanceBuffer>(), batch.firstInstance);
     Gpu::SetEnabled(GL_CULL_FACE, !item.material->twoSided);
     glFrontFace(item.mirrored ? GL_CCW : GL_CW);
-    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(item.indices.indexCount), GL_UNSIGNED_INT,
+    const std::uint32_t indexCount = batch.isRehearsal ? 3 : item.indices.indexCount;
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_INT,
                             reinterpret_cast<const void*>(item.indices.firstIndex * sizeof(std::uint32_t)),
                             static_cast<GLsizei>(batch.count));
-    device.CountDraw(item.indices.indexCount / 3 * batch.count);
+    device.CountDraw(indexCount / 3 * batch.count);
 }
 
 }  // namespace Engine

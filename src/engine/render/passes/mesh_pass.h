@@ -20,6 +20,10 @@ public:
     /// Farthest first.
     static MeshPass Translucent(const RenderQueue& queue, float seconds);
 
+    /// A driver finishes a program only when it first draws. Where a surface has one program with lamps and one
+    /// without, this draws a triangle with the other first, so that no muzzle flash has to wait for it.
+    void RehearseLamps();
+
     /// Goes on where it stopped. True when all is drawn.
     bool Draw(Gpu::Device& device, Gpu::Deadline deadline = {});
     bool IsDone() const { return next == batches.size(); }
@@ -32,6 +36,8 @@ private:
         const Item* first = nullptr;
         std::size_t firstInstance = 0;
         std::size_t count = 0;
+        bool locallyLit = false;
+        bool isRehearsal = false;  ///< Draws one triangle.
     };
 
     /// Joins neighbours in `items`, and leaves out what is switched off.

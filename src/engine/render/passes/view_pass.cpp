@@ -90,6 +90,8 @@ public:
           casters{MeshPass::Casters(queue, ShadowCascades::Near), MeshPass::Casters(queue, ShadowCascades::Far)},
           solid(MeshPass::Solid(queue, seconds)) {}
 
+    void RehearseLamps() { solid.RehearseLamps(); }
+
     /// Shadows and solid meshes, which are nearly all of the work. True when they are done.
     bool DrawSolids(Gpu::Device& device, const Gpu::ShadowMap& shadowMap, const Gpu::RenderTarget& target,
                     Gpu::Deadline deadline) {
@@ -175,7 +177,9 @@ std::unique_ptr<RenderQueue> GatherForKeeps(const ViewJob& job) {
 
 class ViewPainting final : public Gpu::Painting {
 public:
-    explicit ViewPainting(const ViewJob& job) : quality(job.quality), queue(GatherForKeeps(job)), steps(*queue, job) {}
+    explicit ViewPainting(const ViewJob& job) : quality(job.quality), queue(GatherForKeeps(job)), steps(*queue, job) {
+        steps.RehearseLamps();
+    }
 
     bool Continue(Gpu::Device& device, const Gpu::Destination& destination, Gpu::Deadline deadline) override {
         PrepareTextures(device, *queue);
