@@ -19,9 +19,25 @@ constexpr QualityLevel PhotoQuality{.renderScale = 2,
                                     .softShadows = true,
                                     .detailBias = 3,
                                     .triangleBudget = std::numeric_limits<int>::max()};
-constexpr int SmallPhoto = 512;       ///< pixels
-constexpr int SmallShadowSize = 500;  ///< texels; enough for an icon
-constexpr int LargePhoto = 1024;      ///< pixels; from here on, edges are filtered at the picture's own size
+
+/// Fresh memory for targets and shadow maps is much of what a picture costs.
+QualityLevel QualityFor(const PhotoSetup& setup) {
+    constexpr int SmallPhoto = 512;   // pixels
+    constexpr int LargePhoto = 1024;  // pixels
+    constexpr float CloseUp = 10;     // m of shadow radius
+    QualityLevel quality = PhotoQuality;
+    if (!setup.camera && std::max(setup.size.x, setup.size.y) <= SmallPhoto) {
+        quality.shadowSize = PhotoQuality.shadowSize / 4;
+    } else if (setup.lens.shadowRadius > 0 && setup.lens.shadowRadius <= CloseUp) {
+        quality.shadowSize = PhotoQuality.shadowSize / 2;
+    }
+    if (setup.size.x >= LargePhoto) {
+        // The filter finds edges by brightness, so it would miss those against a clear background.
+        quality.smoothEdges = setup.lens.background.a == 1;
+        quality.renderScale = quality.smoothEdges ? 1 : 1.4f;
+    }
+    return quality;
+}
 
 /// Turns the default light with the camera. It comes first, so any light of the subject's replaces it.
 class StudioLight final : public Visual {
@@ -104,15 +120,7 @@ std::unique_ptr<Gpu::Painting> Begin(const Entity& subject, const PhotoSetup& se
                                    : FrameSubject(visuals, setup);
     Entity& studio = CreateEntity("Studio").SetActive(false);
     visuals.insert(visuals.begin(), &studio.Add<StudioLight>(view.rotation));
-    QualityLevel quality = PhotoQuality;
-    if (!setup.camera && std::max(setup.size.x, setup.size.y) <= SmallPhoto) {
-        quality.shadowSize = SmallShadowSize;
-    }
-    if (setup.size.x >= LargePhoto && setup.lens.background.a == 1) {
-        quality.renderScale = 1;
-        quality.smoothEdges = true;
-    }
-    auto painting = BeginView({.view = view, .quality = quality, .visuals = visuals, .seconds = Time::Now()});
+    auto painting = BeginView({.view = view, .quality = QualityFor(setup), .visuals = visuals, .seconds = Time::Now()});
     studio.Destroy();
     return painting;
 }

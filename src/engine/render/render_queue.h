@@ -19,7 +19,7 @@ MatrixRows RowsOf(const Mat4& matrix);
 struct Reach {
     bool seen = false;
     std::array<bool, 2> cascades{};
-    bool locallyLit = false;  ///< A point or spot light may reach it.
+    bool locallyLit = false;   ///< A point or spot light may reach it.
     float distance = 0;        ///< m to its nearest point
     float detailDistance = 0;  ///< The same, corrected for zoom and quality.
 

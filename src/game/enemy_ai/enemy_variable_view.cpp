@@ -15,8 +15,8 @@ constexpr float JumpDistance = 15;  ///< m
 
 void EnemyVariableView::WriteState(Online::StreamWriter& stream) {
     const EnemyAI::StateController& mind = *enemy->controller;
-    stream.Write(mind.Position(), Online::Coarse(mind.personalTarget), Online::Coarse(mind.nav->Destination()), enemy->GetCurrentHP(),
-                 mind.IsActive() ? mind.CurrentState().stateIndex : 0, mind.targetIndex);
+    stream.Write(mind.Position(), Online::Coarse(mind.personalTarget), Online::Coarse(mind.nav->Destination()),
+                 enemy->GetCurrentHP(), mind.IsActive() ? mind.CurrentState().stateIndex : 0, mind.targetIndex);
 }
 
 void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {

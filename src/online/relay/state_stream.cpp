@@ -15,7 +15,22 @@ using Engine::Vec3;
 
 namespace {
 
-enum Kind : std::uint32_t { End, False, True, Byte, Int, Zero, Round, Float, Pair, Point, Nearby, Nowhere, Rotation, Rough };
+enum Kind : std::uint32_t {
+    End,
+    False,
+    True,
+    Byte,
+    Int,
+    Zero,
+    Round,
+    Float,
+    Pair,
+    Point,
+    Nearby,
+    Nowhere,
+    Rotation,
+    Rough
+};
 
 constexpr int KindBits = 4;
 constexpr int FloatBits = 32;
@@ -27,7 +42,7 @@ constexpr float LargestRound = 512;
 
 constexpr float PointSteps = 512;        ///< to a metre
 constexpr float FarthestPoint = 16'384;  ///< m; beyond it a float is coarser than the steps
-constexpr int RoughStep = 64;  ///< point steps
+constexpr int RoughStep = 64;            ///< point steps
 constexpr int PointWidthBits = 5;
 constexpr int WholeFloatsWidth = 31;
 constexpr Vec3 NoPosition{Engine::Infinity};

@@ -92,6 +92,7 @@ TEST_P(RelayRoom, HeldTrafficWaitsInOrder) {
     wolf.relay.RaiseEvent(2, {}, Receivers::All);
     wolf.relay.LeaveRoom();
     hawk.relay.RaiseEvent(9, {}, Receivers::Others);
+    hawk.relay.Flush();
     const std::int64_t bytesBefore = hawk.relay.BytesIn();
     ASSERT_TRUE(world.RunUntil([&] {
         hawk.relay.Pump();

@@ -90,7 +90,8 @@ void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& materi
 }  // namespace
 
 bool HasProgramWithoutLamps(const Material& material) {
-    return !material.IsTranslucent() && (material.shading == Shading::Terrain || material.GetFloat(Property::Grain) > 0);
+    return !material.IsTranslucent() &&
+           (material.shading == Shading::Terrain || material.GetFloat(Property::Grain) > 0);
 }
 
 void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context) {
