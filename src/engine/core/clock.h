@@ -47,16 +47,15 @@ private:
     Duration calendarStart = std::chrono::seconds(1'767'268'800);  ///< 2026-01-01, noon
 };
 
-/// The time of the present frame, in seconds. Game time is real time multiplied by `scale`.
+/// The time of the present frame, in seconds. Game time leaves out most of a long stall; `realNow` counts all of it.
 struct FrameTime {
     static constexpr float FixedStep = 0.02f;
 
     double now = 0;
     double realNow = 0;
-    float delta = FixedStep;  ///< Never 0. Inside a physics step it is FixedStep.
-    float realDelta = FixedStep;
-    float scale = 1;
-    float stepBlend = 0;  ///< 0..1: how far the frame is past the last physics step.
+    float delta = FixedStep;      ///< Never 0. Inside a physics step it is FixedStep.
+    float realDelta = FixedStep;  ///< The whole frame's, also inside a physics step.
+    float stepBlend = 0;          ///< 0..1: how far the frame is past the last physics step.
     std::uint64_t frame = 0;
 };
 

@@ -1,16 +1,11 @@
 #include "engine/core/color.h"
 
 #include <charconv>
-#include <cmath>
 
 #include <fmt/format.h>
 
 namespace Engine {
 namespace {
-
-float ToLinear(float channel) {
-    return channel <= 0.04045f ? channel / 12.92f : std::pow((channel + 0.055f) / 1.055f, 2.4f);
-}
 
 std::uint8_t ToByte(float channel) {
     return channel > 0 ? static_cast<std::uint8_t>(Clamp01(channel) * 255 + 0.5f) : 0;
@@ -32,10 +27,6 @@ std::optional<Color> Color::Parse(std::string_view text) {
 
 std::string Color::ToHex() const {
     return fmt::format("{:02X}{:02X}{:02X}", ToByte(r), ToByte(g), ToByte(b));
-}
-
-Vec4 Color::Linear() const {
-    return {ToLinear(r), ToLinear(g), ToLinear(b), a};
 }
 
 Color32 Color32::From(const Color& color) {

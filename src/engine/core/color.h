@@ -28,8 +28,6 @@ struct Color {
     constexpr Color Shaded(float factor) const { return {r * factor, g * factor, b * factor, a}; }
     /// "RRGGBB"
     std::string ToHex() const;
-    /// In linear light, for shading.
-    Vec4 Linear() const;
 
     constexpr Color operator*(const Color& other) const { return {r * other.r, g * other.g, b * other.b, a * other.a}; }
     constexpr bool operator==(const Color&) const = default;

@@ -9,6 +9,7 @@ namespace {
 constexpr float TinyLength = 1e-6f;
 /// Smoothing is over when this little is left.
 constexpr float ArrivalDistance = 1e-4f;
+constexpr float ShortestSmoothTime = 1e-4f;  ///< s
 
 template <class Vector>
 Vector UnitOrZero(Vector vector) {
@@ -25,7 +26,7 @@ Vector Shortened(Vector vector, float maxLength) {
 /// The exact step of a critically damped spring.
 template <class Value>
 Value SpringStep(Value current, Value target, Value& velocity, float smoothTime, float deltaTime) {
-    const float rate = 2 / std::max(smoothTime, 1e-4f);
+    const float rate = 2 / std::max(smoothTime, ShortestSmoothTime);
     const float decay = std::exp(-rate * deltaTime);
     const Value offset = current - target;
     const Value push = (velocity + offset * rate) * deltaTime;
@@ -88,10 +89,6 @@ float MoveTowardsAngle(float current, float target, float maxStep) {
 
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime) {
     return SpringStep(current, target, velocity, smoothTime, deltaTime);
-}
-
-float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime) {
-    return SpringStep(current, current + DeltaAngle(current, target), velocity, smoothTime, deltaTime);
 }
 
 bool IsFinite(Vec3 vector) {
@@ -187,7 +184,8 @@ Vec3 EulerAngles(Quat rotation) {
     const double level = std::hypot(forward.x, forward.z);
 
     glm::dvec3 radians(std::atan2(-forward.y, level), 0, 0);
-    if (level > 1e-5) {
+    constexpr double LeastLevel = 1e-5;
+    if (level > LeastLevel) {
         radians.y = std::atan2(forward.x, forward.z);
         radians.z = std::atan2(right.y, up.y);
     } else {
@@ -196,7 +194,10 @@ Vec3 EulerAngles(Quat rotation) {
     }
 
     // Rounding noise just below 0 must not read back as almost 360.
-    const auto wrap = [](double angle) { return std::abs(angle) < 1e-6 ? 0 : Repeat(float(glm::degrees(angle)), 360); };
+    constexpr double Noise = 1e-6;  // radians
+    const auto wrap = [](double angle) {
+        return std::abs(angle) < Noise ? 0 : Repeat(float(glm::degrees(angle)), 360);
+    };
     return {wrap(radians.x), wrap(radians.y), wrap(radians.z)};
 }
 

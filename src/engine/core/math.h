@@ -37,7 +37,10 @@ constexpr float Degrees(float radians) {
 }
 
 constexpr float Clamp(float value, float low, float high) {
-    return value < low ? low : (value > high ? high : value);
+    if (value < low) {
+        return low;
+    }
+    return value > high ? high : value;
 }
 
 constexpr float Clamp01(float value) {
@@ -71,7 +74,6 @@ float MoveTowards(float current, float target, float maxStep);
 float MoveTowardsAngle(float current, float target, float maxStep);
 /// Critically damped approach. It never overshoots and ends exactly on the target. `velocity` is the caller's state.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime);
-float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime);
 
 // ---- Vectors
 
@@ -90,6 +92,11 @@ inline float SquaredLength(Vec3 vector) {
 /// The vector with its height removed.
 inline Vec3 Flat(Vec3 vector) {
     return {vector.x, 0, vector.z};
+}
+
+/// Where it lies on a map: (x, z).
+inline Vec2 OnMap(Vec3 vector) {
+    return {vector.x, vector.z};
 }
 
 bool IsFinite(Vec3 vector);

@@ -33,9 +33,11 @@ public:
 
 private:
     friend class Object;
+    friend class SignalBase;
 
     struct Record {
         int holders = 1;
+        int subscriptions = 0;  ///< Kept by the signals.
         bool alive = true;
     };
 
@@ -56,6 +58,9 @@ public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
     virtual ~Object();
+
+    /// How many handlers it owns, on all signals together.
+    int SubscriptionCount() const { return lifetime.record->subscriptions; }
 
 protected:
     /// Makes every reference read as empty ahead of the destructor.

@@ -10,6 +10,23 @@ namespace Engine {
 /// While any call runs, entries are only marked as removed, so that indices and the running handler stay valid.
 struct SignalBase::Handlers {
     struct Entry {
+        Entry(const Object* owner, const MethodKey& method, Invoker invoker)
+            : owner(owner),
+              lifetime(owner ? Lifetime(*owner) : Lifetime()),
+              method(method),
+              invoker(std::move(invoker)) {
+            if (owner) {
+                ++lifetime.record->subscriptions;
+            }
+        }
+        Entry(const Entry&) = delete;
+        Entry& operator=(const Entry&) = delete;
+        ~Entry() {
+            if (owner) {
+                --lifetime.record->subscriptions;
+            }
+        }
+
         bool IsLive() const { return !removed && !lifetime.HasEnded(); }
         bool Is(const Object* object, const MethodKey& key) const {
             return IsLive() && owner == object && method == key;
@@ -73,8 +90,7 @@ void SignalBase::Attach(const Object* owner, const MethodKey& method, Invoker in
     if (!handlers) {
         handlers = std::make_shared<Handlers>();
     }
-    handlers->entries.push_back(
-        std::make_unique<Handlers::Entry>(owner, owner ? Lifetime(*owner) : Lifetime(), method, std::move(invoker)));
+    handlers->entries.push_back(std::make_unique<Handlers::Entry>(owner, method, std::move(invoker)));
     handlers->Sweep();
 }
 

@@ -17,19 +17,6 @@ utf8proc_ssize_t ReadCharacter(std::string_view text, std::size_t offset, utf8pr
     return utf8proc_iterate(bytes, static_cast<utf8proc_ssize_t>(text.size() - offset), &character);
 }
 
-int UnitsOf(char32_t character) {
-    return character > 0xFFFF ? 2 : 1;
-}
-
-std::string MapCharacters(std::string_view text, utf8proc_int32_t (*map)(utf8proc_int32_t)) {
-    std::string mapped;
-    mapped.reserve(text.size());
-    for (std::size_t offset = 0; offset < text.size();) {
-        AppendUtf8(mapped, map(static_cast<utf8proc_int32_t>(DecodeNext(text, offset))));
-    }
-    return mapped;
-}
-
 template <class Number>
 std::optional<Number> Parse(std::string_view text) {
     text = Trim(text);
@@ -87,10 +74,15 @@ void AppendUtf8(std::string& text, char32_t character) {
     text.append(bytes.begin(), bytes.begin() + length);
 }
 
+int Utf16Length(char32_t character) {
+    constexpr char32_t LastOfOneUnit = 0xFFFF;
+    return character > LastOfOneUnit ? 2 : 1;
+}
+
 int Utf16Length(std::string_view text) {
     int units = 0;
     for (std::size_t offset = 0; offset < text.size();) {
-        units += UnitsOf(DecodeNext(text, offset));
+        units += Utf16Length(DecodeNext(text, offset));
     }
     return units;
 }
@@ -98,7 +90,7 @@ int Utf16Length(std::string_view text) {
 std::string_view TruncateUtf16(std::string_view text, int units) {
     for (std::size_t offset = 0; offset < text.size();) {
         const std::size_t start = offset;
-        units -= UnitsOf(DecodeNext(text, offset));
+        units -= Utf16Length(DecodeNext(text, offset));
         if (units < 0) {
             return text.substr(0, start);
         }
@@ -117,11 +109,12 @@ bool IsWhiteSpace(char32_t character) {
 }
 
 std::string ToLower(std::string_view text) {
-    return MapCharacters(text, utf8proc_tolower);
-}
-
-std::string ToUpper(std::string_view text) {
-    return MapCharacters(text, utf8proc_toupper);
+    std::string lower;
+    lower.reserve(text.size());
+    for (std::size_t offset = 0; offset < text.size();) {
+        AppendUtf8(lower, utf8proc_tolower(static_cast<utf8proc_int32_t>(DecodeNext(text, offset))));
+    }
+    return lower;
 }
 
 std::string_view Trim(std::string_view text) {

@@ -20,13 +20,13 @@ void AppendUtf8(std::string& text, char32_t character);
 
 /// The length that limits on names and inputs count: UTF-16 units.
 int Utf16Length(std::string_view text);
+int Utf16Length(char32_t character);
 /// The longest beginning of at most `units` UTF-16 units that splits no character.
 std::string_view TruncateUtf16(std::string_view text, int units);
 
 bool IsControl(char32_t character);
 bool IsWhiteSpace(char32_t character);
 std::string ToLower(std::string_view text);
-std::string ToUpper(std::string_view text);
 std::string_view Trim(std::string_view text);
 /// Keeps empty pieces. The pieces point into `text`.
 std::vector<std::string_view> Split(std::string_view text, char separator);

@@ -17,7 +17,7 @@ class Delay : public Wait {
 public:
     explicit Delay(double seconds) : seconds(seconds) {}
     explicit Delay(Duration duration) : seconds(ToSeconds(duration)) {}
-    /// Ignores the time scale.
+    /// By the clock: a stall counts in full.
     static Delay Real(double seconds);
 
     void Begin(const FrameTime& time) override;
@@ -55,13 +55,6 @@ private:
 
 /// Like Until, but gives up after some seconds. Answers whether the condition came true.
 Task<bool> UntilOrTimeout(std::function<bool()> condition, double seconds);
-
-/// Answers 0 or 1 for the one that is ready first. The other goes on.
-template <class First, class Second>
-Task<int> FirstOf(Future<First> first, Future<Second> second) {
-    co_await Until([&] { return first.IsReady() || second.IsReady(); });
-    co_return first.IsReady() ? 0 : 1;
-}
 
 /// The value, or nothing when it takes longer than `seconds`. The work goes on either way.
 template <class T>

@@ -94,12 +94,6 @@ float FractalNoise(Vec2 position, int layers, std::uint32_t seed) {
     });
 }
 
-float FractalNoise(Vec3 position, int layers, std::uint32_t seed) {
-    return SumOfLayers(layers, [&](int fineness) {
-        return Noise(position * static_cast<float>(fineness), LayerSeed(seed, fineness));
-    });
-}
-
 float TilingNoise(Vec2 uv, glm::ivec2 bumps, int layers, std::uint32_t seed) {
     return SumOfLayers(layers, [&](int fineness) {
         const glm::ivec2 period = bumps * fineness;

@@ -16,7 +16,6 @@ float Noise(Vec3 position, std::uint32_t seed = 0);
 
 /// Layers of noise, each twice as fine and half as strong as the one before, in -1..1.
 float FractalNoise(Vec2 position, int layers, std::uint32_t seed = 0);
-float FractalNoise(Vec3 position, int layers, std::uint32_t seed = 0);
 
 /// Fractal noise that repeats seamlessly over the unit square, with `bumps` across and down in its first layer.
 float TilingNoise(Vec2 uv, glm::ivec2 bumps, int layers = 1, std::uint32_t seed = 0);

@@ -59,10 +59,6 @@ Painter& Painter::Erase() {
     return *this;
 }
 
-Painter& Painter::Fill() {
-    return Figure(WholeArea, [](Vec2) { return -Infinity; });
-}
-
 Painter& Painter::Disc(Vec2 center, float radius) {
     return Figure(Around({center}, radius), [&](Vec2 at) { return glm::distance(at, center) - radius; });
 }

@@ -26,7 +26,6 @@ public:
     /// What is drawn next cuts holes, until the next Use.
     Painter& Erase();
 
-    Painter& Fill();
     Painter& Disc(Vec2 center, float radius);
     Painter& Ring(Vec2 center, float radius, float width);
     Painter& Rectangle(Vec2 corner, Vec2 opposite, float cornerRadius = 0);

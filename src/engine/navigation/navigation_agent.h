@@ -34,7 +34,6 @@ public:
     /// accelerates towards its desired velocity by itself.
     void SetVelocity(Vec3 value);
 
-    bool IsStopped() const { return stopped; }
     /// A stopped agent keeps its destination and does not move.
     void SetStopped(bool value);
     bool IsOnMesh() const;

@@ -19,10 +19,6 @@ constexpr std::size_t LeastTileSlots = 64;
 constexpr int LocatorNodes = 4;  ///< The least that the library takes: the locator searches for no ways.
 constexpr int NoIsland = -1;
 
-Vec2 OnMap(Vec3 point) {
-    return {point.x, point.z};
-}
-
 bool Overlap(const Rect& first, const Rect& second) {
     return glm::all(glm::lessThan(first.min, second.max)) && glm::all(glm::lessThan(second.min, first.max));
 }

@@ -22,8 +22,7 @@ constexpr int MaxEscapes = 4;
 
 /// What a character stands on.
 struct Footing {
-    float height;
-    Vec3 normal;
+    float height;  ///< m
 };
 
 /// One move of a character: a capsule among the facets around it.
@@ -231,7 +230,7 @@ private:
     /// A contact holds the capsule if it is walkable itself, or is the edge or bevel of something walkable.
     std::optional<Footing> FootingAt(const SurfaceHit& contact) const {
         if (IsWalkable(contact.normal)) {
-            return Footing{contact.point.y, contact.normal};
+            return Footing{contact.point.y};
         }
         std::optional<Footing> footing;
         float nearest = LedgeReach;
@@ -244,7 +243,7 @@ private:
             const float distance = glm::distance(ledge, contact.point);
             if (distance < nearest && ledge.y >= contact.point.y - AllowedOverlap) {
                 nearest = distance;
-                footing = Footing{ledge.y, facet.IsRound() ? Axis::Up : facet.normal};
+                footing = Footing{ledge.y};
             }
         }
         return footing;
@@ -284,7 +283,7 @@ private:
             motion = onward;
             lastFace = hit->normal;
         }
-        return Footing{Soles(), Axis::Up};
+        return Footing{Soles()};
     }
 
     PhysicsWorld& world;
@@ -315,12 +314,9 @@ void CharacterController::Move(Vec3 motion) {
     }
     const float strides = Clamp(std::ceil(glm::length(Flat(motion)) / LongestStride), 1, MaxStrides);
     Walk walk(*this);
-    std::optional<Footing> footing;
     for (int stride = 0; stride < static_cast<int>(strides); ++stride) {
-        footing = walk.Stride(motion / strides);
+        grounded = walk.Stride(motion / strides).has_value();
     }
-    grounded = footing.has_value();
-    groundNormal = footing ? footing->normal : Axis::Up;
     if (walk.Displacement() != Vec3()) {
         GetEntity().SetPosition(GetEntity().Position() + walk.Displacement());
     }

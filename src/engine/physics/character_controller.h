@@ -18,8 +18,6 @@ public:
     void Move(Vec3 motion);
     /// Whether the last move ended on something that holds it. A slope that it slides down does not.
     bool IsGrounded() const { return grounded; }
-    /// Of the ground that the last move ended on; up if there was none.
-    Vec3 GroundNormal() const { return groundNormal; }
 
     float Radius() const { return GetShape().radius; }
     float Height() const { return GetShape().height; }
@@ -32,7 +30,6 @@ public:
 
 private:
     bool grounded = false;
-    Vec3 groundNormal = Axis::Up;
 };
 
 }  // namespace Engine

@@ -21,11 +21,6 @@ void Collider::SetShape(ColliderShape shape) {
     NoteChange();
 }
 
-void Collider::SetSolidity(Solidity value) {
-    solidity = value;
-    NoteChange();
-}
-
 const PlacedShape& Collider::Placed() const {
     const Mat4& matrix = GetEntity().WorldMatrix();
     placed.position = Vec3(matrix[3]);

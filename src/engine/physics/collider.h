@@ -35,7 +35,6 @@ public:
     const ColliderShape& GetShape() const { return placed.shape; }
     void SetShape(ColliderShape shape);
     bool IsTrigger() const { return solidity == Solidity::Trigger; }
-    void SetSolidity(Solidity value);
 
     /// The shape at the entity's present pose.
     const PlacedShape& Placed() const;

@@ -76,8 +76,4 @@ void SetLayersCollide(int first, int second, bool collide) {
     Index().SetLayersCollide(first, second, collide);
 }
 
-bool LayersCollide(int first, int second) {
-    return (Index().LayersCollidingWith(first) & MaskOf(second)) != 0;
-}
-
 }  // namespace Engine::Physics

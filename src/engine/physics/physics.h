@@ -49,7 +49,6 @@ bool IsOccupied(const RoundSolid& space, const QueryFilter& filter = {});
 
 /// Whether two layers meet in collisions, triggers and characters' moves. At first all do.
 void SetLayersCollide(int first, int second, bool collide);
-bool LayersCollide(int first, int second);
 
 }  // namespace Physics
 }  // namespace Engine

@@ -12,7 +12,6 @@ namespace {
 constexpr double ShortestFrame = 1e-5;  // s
 /// After a longer stall the game falls behind the clock, in place of leaping.
 constexpr double LongestFrame = 0.25;  // s
-constexpr float SlowestTimeScale = 1e-4f;
 
 thread_local App* currentApp = nullptr;
 
@@ -96,10 +95,10 @@ void App::AdvanceTime() {
 
     ++time.frame;
     time.realNow += elapsed;
-    time.now += step * time.scale;
+    time.now += step;
     time.realDelta = static_cast<float>(step);
-    time.delta = static_cast<float>(step * time.scale);
-    unsteppedTime += step * time.scale;
+    time.delta = time.realDelta;
+    unsteppedTime += step;
 }
 
 void App::RunPhysicsSteps() {
@@ -131,8 +130,12 @@ Future<> App::RunInBackground(std::function<void()> work) {
     return promise.GetFuture();
 }
 
-void App::SetTimeScale(float scale) {
-    time.scale = std::max(scale, SlowestTimeScale);
+int App::TotalSubscriptions() const {
+    int count = SubscriptionCount() + world.TotalSubscriptions();
+    for (const Ref<const Object>& owner : sharedOwners) {
+        count += owner ? owner->SubscriptionCount() : 0;
+    }
+    return count;
 }
 
 void App::SetFocused(bool value) {
@@ -149,11 +152,11 @@ void App::SetPaused(bool value) {
     }
 }
 
-void* App::AddShared(const void* key, std::shared_ptr<void> object) {
+void App::AddShared(const void* key, std::shared_ptr<void> object) {
     if (!sharedByKey.emplace(key, object.get()).second) {
         throw std::logic_error("a shared object was provided after it had been made");
     }
-    return sharedInOrder.emplace_back(std::move(object)).get();
+    sharedInOrder.push_back(std::move(object));
 }
 
 void* App::FindSharedByKey(const void* key) const {
@@ -169,10 +172,6 @@ namespace Time {
 
 double Now() {
     return App::Current().GetTime().now;
-}
-
-double RealNow() {
-    return App::Current().GetTime().realNow;
 }
 
 float Delta() {

@@ -91,8 +91,12 @@ public:
     template <class T, class... Arguments>
     T& Provide(Arguments&&... arguments) {
         const Scope scope(*this);
-        std::shared_ptr<void> made(new T(std::forward<Arguments>(arguments)...));
-        return *static_cast<T*>(AddShared(&TypeKey<T>, std::move(made)));
+        const std::shared_ptr<T> made(new T(std::forward<Arguments>(arguments)...));
+        AddShared(&TypeKey<T>, made);
+        if constexpr (std::is_convertible_v<T*, const Object*>) {
+            sharedOwners.emplace_back(*made);
+        }
+        return *made;
     }
     /// Null until it has been made.
     template <class T>
@@ -119,9 +123,10 @@ public:
     const Storage& GetStorage() const { return storage; }
     const FrameTime& GetTime() const { return time; }
     const std::string& Version() const { return setup.version; }
-    void SetTimeScale(float scale);
+    /// The handlers, on whatever signal, that the App, its shared objects, its entities and their components own. It is
+    /// for finding leaks, and walks the whole world.
+    int TotalSubscriptions() const;
 
-    bool IsFocused() const { return focused; }
     void SetFocused(bool value);
     /// Tells that the app went to the background or came back. Frames go on.
     void SetPaused(bool value);
@@ -142,7 +147,7 @@ private:
     template <class T>
     static constexpr char TypeKey = 0;
 
-    void* AddShared(const void* key, std::shared_ptr<void> object);
+    void AddShared(const void* key, std::shared_ptr<void> object);
     void* FindSharedByKey(const void* key) const;
     void AdvanceTime();
     void RunPhysicsSteps();
@@ -160,6 +165,7 @@ private:
     World world;
     std::unordered_map<const void*, void*> sharedByKey;
     std::vector<std::shared_ptr<void>> sharedInOrder;
+    std::vector<Ref<const Object>> sharedOwners;  ///< The shared objects that can own subscriptions.
     std::vector<std::unique_ptr<Worker>> workers;
     bool focused = true;
     bool paused = false;
@@ -179,7 +185,6 @@ Random& Dice();
 /// The current App's frame time, in seconds.
 namespace Time {
 double Now();
-double RealNow();
 float Delta();
 float RealDelta();
 std::uint64_t Frame();

@@ -5,7 +5,11 @@
 namespace Engine {
 
 void Assets::AddEntry(std::type_index type, std::string path, std::function<std::shared_ptr<void>()> make) {
-    std::erase_if(entries, [&](const Entry& entry) { return entry.type == type && entry.path == path; });
+    const auto earlier =
+        std::ranges::find_if(entries, [&](const Entry& entry) { return entry.type == type && entry.path == path; });
+    if (earlier != entries.end()) {
+        replaced.splice(replaced.end(), entries, earlier);
+    }
     entries.push_back({type, std::move(path), std::move(make), nullptr});
 }
 

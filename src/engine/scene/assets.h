@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -46,7 +47,8 @@ private:
     void* FindEntry(std::type_index type, const std::string_view* path);
     std::vector<std::string> PathsOf(std::type_index type) const;
 
-    std::vector<Entry> entries;
+    std::list<Entry> entries;   ///< They stay in place while the making of one adds others.
+    std::list<Entry> replaced;  ///< Someone may still be using them.
 };
 
 }  // namespace Engine

@@ -39,7 +39,7 @@ Entity& Entity::SetTag(std::string value) {
 }
 
 Entity& Entity::SetLayer(int value) {
-    if (value < 0 || value > 31) {
+    if (value < 0 || value >= LayerCount) {
         Log::Error("{} cannot go to layer {}", Path(), value);
     } else if (value != layer) {
         layer = value;

@@ -17,7 +17,9 @@ namespace Engine {
 
 class World;
 
-/// A set of the 32 layers, one bit for each.
+inline constexpr int LayerCount = 32;
+
+/// A set of layers, one bit for each.
 using LayerMask = std::uint32_t;
 inline constexpr LayerMask AllLayers = ~LayerMask{0};
 
@@ -29,6 +31,20 @@ constexpr LayerMask MaskOf(std::convertible_to<int> auto... layers) {
 enum class Inactive { Skip, Include };
 /// What stays the same when an entity gets a new parent.
 enum class Keep { WorldPose, LocalPose };
+
+namespace Detail {
+
+// A hook that no class overrides is still a method of Component. Such a component stays out of that hook's loop.
+using InheritedHook = void (Component::*)();
+
+template <class T>
+concept LacksFixedUpdate = std::same_as<decltype(&T::OnFixedUpdate), InheritedHook>;
+template <class T>
+concept LacksUpdate = std::same_as<decltype(&T::OnUpdate), InheritedHook>;
+template <class T>
+concept LacksLateUpdate = std::same_as<decltype(&T::OnLateUpdate), InheritedHook>;
+
+}  // namespace Detail
 
 /// A node of the scene: a name, a tag, a layer, a transform, ordered children and components.
 /// Make one with CreateEntity, AddChild or Instantiate, and hold it by Ref<Entity>.
@@ -145,107 +161,100 @@ public:
     T& Add(Arguments&&... arguments) {
         T* component = new T(std::forward<Arguments>(arguments)...);
         Adopt(std::unique_ptr<Component>(component),
-              {!requires { { &T::OnFixedUpdate } -> std::same_as<void (Component::*)()>;
+              {!Detail::LacksFixedUpdate<T>, !Detail::LacksUpdate<T>, !Detail::LacksLateUpdate<T>});
+        return *component;
     }
-    , !requires {
-        { &T::OnUpdate } -> std::same_as<void (Component::*)()>;
-    }, !requires {
-        { &T::OnLateUpdate } -> std::same_as<void (Component::*)()>;
-    }});
-return *component;
-}  // namespace Engine
 
-/// The first component that is a T, or empty.
-template <class T>
-Ref<T> Get() const {
-    return static_cast<T*>(FirstOwn(&Is<T>));
-}
-template <class T>
-T& GetOrAdd() {
-    const Ref<T> found = Get<T>();
-    return found ? *found : Add<T>();
-}
-/// Looks at the entity itself, then upwards.
-template <class T>
-Ref<T> GetInParents() const {
-    return static_cast<T*>(FirstAbove(&Is<T>));
-}
-/// Looks at the entity itself (active or not), then at its descendants in tree order.
-template <class T>
-Ref<T> GetInChildren(Inactive inactive = Inactive::Skip) const {
-    return static_cast<T*>(FirstBelow(&Is<T>, inactive));
-}
-template <class T>
-std::vector<Ref<T>> GetAllInChildren(Inactive inactive = Inactive::Skip) const {
-    std::vector<Ref<T>> all;
-    for (Component* component : AllBelow(&Is<T>, inactive)) {
-        all.emplace_back(static_cast<T*>(component));
+    /// The first component that is a T, or empty.
+    template <class T>
+    Ref<T> Get() const {
+        return static_cast<T*>(FirstOwn(&Is<T>));
     }
-    return all;
-}
-/// Calls `visit(T&)` for each of the entity's components that is a T, which may be a plain interface.
-template <class T, class Visit>
-void ForEach(Visit&& visit) const {
-    for (std::size_t index = 0; index < components.size(); ++index) {
-        if (T* match = dynamic_cast<T*>(components[index].get()); match && !components[index]->destroyed) {
-            visit(*match);
+    template <class T>
+    T& GetOrAdd() {
+        const Ref<T> found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+    /// Looks at the entity itself, then upwards.
+    template <class T>
+    Ref<T> GetInParents() const {
+        return static_cast<T*>(FirstAbove(&Is<T>));
+    }
+    /// Looks at the entity itself (active or not), then at its descendants in tree order.
+    template <class T>
+    Ref<T> GetInChildren(Inactive inactive = Inactive::Skip) const {
+        return static_cast<T*>(FirstBelow(&Is<T>, inactive));
+    }
+    template <class T>
+    std::vector<Ref<T>> GetAllInChildren(Inactive inactive = Inactive::Skip) const {
+        std::vector<Ref<T>> all;
+        for (Component* component : AllBelow(&Is<T>, inactive)) {
+            all.emplace_back(static_cast<T*>(component));
+        }
+        return all;
+    }
+    /// Calls `visit(T&)` for each of the entity's components that is a T, which may be a plain interface.
+    template <class T, class Visit>
+    void ForEach(Visit&& visit) const {
+        for (std::size_t index = 0; index < components.size(); ++index) {
+            if (T* match = dynamic_cast<T*>(components[index].get()); match && !components[index]->destroyed) {
+                visit(*match);
+            }
         }
     }
-}
 
-/// Calls every component of this entity that Receives the name. Nobody has to; an inactive entity hears nothing.
-void SendMessage(std::string_view message, const std::any& argument = {});
-/// The same for this entity and each ancestor.
-void SendMessageUpwards(std::string_view message, const std::any& argument = {});
+    /// Calls every component of this entity that Receives the name. Nobody has to; an inactive entity hears nothing.
+    void SendMessage(std::string_view message, const std::any& argument = {});
+    /// The same for this entity and each ancestor.
+    void SendMessageUpwards(std::string_view message, const std::any& argument = {});
 
 private:
-friend class Component;
-friend class World;
+    friend class Component;
+    friend class World;
 
-using Matcher = bool (*)(const Component&);
+    using Matcher = bool (*)(const Component&);
 
-template <class T>
-static bool Is(const Component& component) {
-    return dynamic_cast<const T*>(&component) != nullptr;
-}
+    template <class T>
+    static bool Is(const Component& component) {
+        return dynamic_cast<const T*>(&component) != nullptr;
+    }
 
-Entity(World& world, std::string name);
+    Entity(World& world, std::string name);
 
-void Adopt(std::unique_ptr<Component> component, std::array<bool, Component::LoopCount> usesLoop);
-Component* FirstOwn(Matcher matches) const;
-Component* FirstAbove(Matcher matches) const;
-Component* FirstBelow(Matcher matches, Inactive inactive) const;
-std::vector<Component*> AllBelow(Matcher matches, Inactive inactive) const;
-void CollectBelow(Matcher matches, Inactive inactive, std::vector<Component*>& found) const;
-std::unique_ptr<Entity> LeaveParent();
-void Notify(void (Component::*hook)());
-void NotifyTree(void (Component::*hook)());
-void MarkStale();
-void Refresh() const;
+    void Adopt(std::unique_ptr<Component> component, std::array<bool, Component::LoopCount> usesLoop);
+    Component* FirstOwn(Matcher matches) const;
+    Component* FirstAbove(Matcher matches) const;
+    Component* FirstBelow(Matcher matches, Inactive inactive) const;
+    std::vector<Component*> AllBelow(Matcher matches, Inactive inactive) const;
+    void CollectBelow(Matcher matches, Inactive inactive, std::vector<Component*>& found) const;
+    std::unique_ptr<Entity> LeaveParent();
+    void Notify(void (Component::*hook)());
+    void NotifyTree(void (Component::*hook)());
+    void MarkStale();
+    void Refresh() const;
 
-World& world;
-Entity* parent = nullptr;  ///< The world's hidden root for a top entity.
-std::vector<std::unique_ptr<Entity>> children;
-std::vector<std::unique_ptr<Component>> components;
-Vec3 localPosition;
-Quat localRotation;
-Vec3 localScale{1};
-mutable Mat4 worldMatrix;
-mutable Quat worldRotation;
-mutable bool stale = true;  ///< If an entity is stale, so are its descendants.
-bool isTop = false;
-bool ignoresParentPose = false;
-bool activeSelf = true;
-bool active = true;
-bool doomed = false;
-bool kept = false;
-bool watched = false;
-int doomedChildren = 0;
-int layer = 0;
-std::string name;
-std::string tag;
-}
-;
+    World& world;
+    Entity* parent = nullptr;  ///< The world's hidden root for a top entity.
+    std::vector<std::unique_ptr<Entity>> children;
+    std::vector<std::unique_ptr<Component>> components;
+    Vec3 localPosition;
+    Quat localRotation;
+    Vec3 localScale{1};
+    mutable Mat4 worldMatrix;
+    mutable Quat worldRotation;
+    mutable bool stale = true;  ///< If an entity is stale, so are its descendants.
+    bool isTop = false;         ///< Its parent is the hidden root.
+    bool ignoresParentPose = false;
+    bool activeSelf = true;
+    bool active = true;
+    bool doomed = false;
+    bool kept = false;     ///< Across scenes; it counts on a top entity only.
+    bool watched = false;  ///< Some component has asked for OnTransformChanged.
+    int doomedChildren = 0;
+    int layer = 0;
+    std::string name;
+    std::string tag;
+};
 
 /// The children that are not doomed.
 class Entity::ChildRange {

@@ -13,7 +13,8 @@ Entity& Entity::SetLocalPosition(Vec3 value) {
 Entity& Entity::SetLocalRotation(Quat value) {
     if (value != localRotation) {
         // Rotations that are multiplied frame after frame drift off unit length, which would scale the entity.
-        localRotation = std::abs(glm::dot(value, value) - 1) > 1e-5f ? glm::normalize(value) : value;
+        constexpr float AllowedDrift = 1e-5f;
+        localRotation = std::abs(glm::dot(value, value) - 1) > AllowedDrift ? glm::normalize(value) : value;
         MarkStale();
     }
     return *this;

@@ -19,8 +19,8 @@ struct Template {
 
 struct Placement {
     Ref<Entity> parent;
-    std::optional<Vec3>
-        position;  ///< In the world. Without one the root keeps the local value that the template gave it.
+    /// In the world. Without one the root keeps the local value that the template gave it.
+    std::optional<Vec3> position;
     std::optional<Quat> rotation;
     std::function<void(Entity& root)> prepare;  ///< Runs on the finished, placed tree before any hook.
 };

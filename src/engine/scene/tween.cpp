@@ -55,7 +55,6 @@ struct Detail::TweenState {
     int loops = 1;
     Ease ease = Ease::Linear;
     bool backAndForth = false;
-    bool realTime = false;
     bool paused = false;
     bool ended = false;
     bool inSequence = false;
@@ -169,10 +168,6 @@ Tween Tween::SetLoops(int count, bool backAndForth) const {
     return Set(&TweenState::loops, count).Set(&TweenState::backAndForth, backAndForth);
 }
 
-Tween Tween::IgnoreTimeScale() const {
-    return Set(&TweenState::realTime, true);
-}
-
 Tween Tween::OnComplete(std::function<void()> handler) const {
     return Set(&TweenState::onComplete, std::move(handler));
 }
@@ -233,17 +228,11 @@ Tween Tweens::AddSequence(const Object& target, const std::vector<Tween>& steps)
 }
 
 void Tweens::KillOf(const Object& target, Ending ending) {
-    KillWhere([lifetime = Lifetime(target)](const TweenState& tween) { return tween.target == lifetime; }, ending);
-}
-
-void Tweens::KillById(std::string_view id, Ending ending) {
-    KillWhere([id](const TweenState& tween) { return tween.id == id; }, ending);
-}
-
-void Tweens::KillWhere(const std::function<bool(const TweenState&)>& matches, Ending ending) {
+    const Lifetime lifetime(target);
+    // Those that a completion starts are spared.
     const std::size_t count = running.size();
     for (std::size_t index = 0; index < count; ++index) {
-        if (TweenState& tween = *running[index]; !tween.inSequence && matches(tween)) {
+        if (TweenState& tween = *running[index]; !tween.inSequence && tween.target == lifetime) {
             End(tween, ending);
         }
     }
@@ -262,7 +251,7 @@ void Tweens::ResumeAll() {
 }
 
 void Tweens::Run() {
-    const FrameTime& time = app.GetTime();
+    const float seconds = app.GetTime().delta;
     const std::size_t count = running.size();
     for (std::size_t index = 0; index < count; ++index) {
         TweenState& tween = *running[index];
@@ -270,7 +259,7 @@ void Tweens::Run() {
             continue;
         }
         try {
-            tween.Advance(tween.realTime ? time.realDelta : time.delta);
+            tween.Advance(seconds);
         } catch (const std::exception& fault) {
             ReportFault(fault, &typeid(Tween));
             tween.ended = true;
@@ -301,11 +290,6 @@ Tween TweenRotation(Entity& entity, Quat to, float seconds) {
 
 Tween TweenLocalRotation(Entity& entity, Quat to, float seconds) {
     return TweenProperty(entity, &Entity::LocalRotation, &Entity::SetLocalRotation, to, seconds);
-}
-
-Tween TweenLookAt(Entity& entity, Vec3 point, float seconds) {
-    const Vec3 direction = Normalized(point - entity.Position());
-    return TweenRotation(entity, direction == Vec3(0) ? entity.Rotation() : LookRotation(direction), seconds);
 }
 
 Tween TweenShakeRotation(Entity& entity, float seconds, float strength, int vibrato, float randomness) {

@@ -62,7 +62,6 @@ public:
     Tween SetId(std::string id) const;
     /// Plays `count` times in all; with `backAndForth` every other time backwards. Not for sequences.
     Tween SetLoops(int count, bool backAndForth = false) const;
-    Tween IgnoreTimeScale() const;
     /// Replaces an earlier handler.
     Tween OnComplete(std::function<void()> handler) const;
 
@@ -97,14 +96,12 @@ public:
     Tween AddSequence(const Object& target, const std::vector<Tween>& steps);
 
     void KillOf(const Object& target, Ending ending = Ending::Stop);
-    void KillById(std::string_view id, Ending ending = Ending::Stop);
     void PauseAll();
     void ResumeAll();
     std::size_t Size() const { return running.size(); }
 
 private:
     void Run();
-    void KillWhere(const std::function<bool(const Detail::TweenState&)>& matches, Ending ending);
 
     App& app;
     std::vector<std::shared_ptr<Detail::TweenState>> running;
@@ -142,7 +139,6 @@ Tween TweenScale(Entity& entity, Vec3 to, float seconds);
 /// Rotations take the shortest way.
 Tween TweenRotation(Entity& entity, Quat to, float seconds);
 Tween TweenLocalRotation(Entity& entity, Quat to, float seconds);
-Tween TweenLookAt(Entity& entity, Vec3 point, float seconds);
 /// Shakes the local rotation by up to `strength` degrees, `vibrato` times a second, fading out, and puts it back.
 /// `randomness` (degrees) is how far each swing may stray from being opposite to the last.
 Tween TweenShakeRotation(Entity& entity, float seconds, float strength, int vibrato = 10, float randomness = 90);

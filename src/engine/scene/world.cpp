@@ -80,6 +80,17 @@ Ref<Entity> World::FindTagged(std::string_view tag, Inactive inactive) const {
     return found;
 }
 
+int World::SubscriptionsWithin(const Entity& entity) {
+    int count = entity.SubscriptionCount();
+    for (const auto& component : entity.components) {
+        count += component->SubscriptionCount();
+    }
+    for (const auto& child : entity.children) {
+        count += SubscriptionsWithin(*child);
+    }
+    return count;
+}
+
 // ---- Waking and sleeping
 
 void World::UpdateActivity(Entity& entity) {

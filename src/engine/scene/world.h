@@ -23,6 +23,8 @@ public:
     Entity& CreateEntity(std::string name);
     Entity::ChildRange Roots() const { return root->Children(); }
     int EntityCount() const { return entityCount; }
+    /// The handlers that the entities and their components own.
+    int TotalSubscriptions() const { return SubscriptionsWithin(*root); }
 
     /// Runs `build` with the hooks of everything that it makes held back, then wakes it all together.
     void Build(const std::function<void()>& build);
@@ -53,6 +55,8 @@ private:
         std::vector<Component*> members;
         bool hasGaps = false;
     };
+
+    static int SubscriptionsWithin(const Entity& entity);
 
     void RunLoop(Component::Loop loop);
     void DestroyDoomed();

@@ -13,8 +13,8 @@ class Canvas final : public Component {
 public:
     enum class Space {
         Screen,
-        World  ///< A plane in the 3D view, posed and scaled by its entity and sized by its element. It takes no
-               ///< touches.
+        /// A plane in the 3D view, posed and scaled by its entity and sized by its element. It takes no touches.
+        World
     };
 
     /// The screen for which the interface is designed. Any other shape gets more units on one axis, never fewer.

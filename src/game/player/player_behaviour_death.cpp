@@ -174,12 +174,11 @@ void PlayerBehaviour::CalculateCurrentMapBounds() {
     for (const Ref<Entity>& marker : worldManager->worldBounds) {
         corners.Add(marker->Position());
     }
-    operationArea = {{corners.min.x, corners.min.z}, {corners.max.x, corners.max.z}};
+    operationArea = {OnMap(corners.min), OnMap(corners.max)};
 }
 
 void PlayerBehaviour::CheckPlayerMapBounds() {
-    const Vec3 position = playerObject->Position();
-    const Vec2 place{position.x, position.z};
+    const Vec2 place = OnMap(playerObject->Position());
     const bool isOutside = operationArea && glm::clamp(place, operationArea->min, operationArea->max) != place;
     if (isOutside && IsInPlay()) {
         UpdateLeaveOpAreaTimer();

@@ -170,4 +170,42 @@ TEST_F(LifeCycle, WhatALateArrivalLeavesUnderADoomedEntityIsDestroyedInGoodOrder
     EXPECT_EQ(Taken(), "create:later enable:later disable:later destroy:later ");
 }
 
+TEST_F(LifeCycle, SubscriptionsAreCountedUntilTheHandlerItsOwnerOrItsSignalGoes) {
+    struct Service : Object {};
+    const int before = test.app.TotalSubscriptions();
+    const auto added = [&] { return test.app.TotalSubscriptions() - before; };
+    Signal<> lasting;
+    auto passing = std::make_unique<Signal<>>();
+    Entity& hidden = CreateEntity("parent").AddChild("hidden").SetActive(false);
+    lasting.Add(&test.app, [] {});
+    lasting.Add(&hidden, [] {});
+    lasting.Add(&hidden.Add<Scripted>(), [] {});
+    passing->Add(&Shared<Service>(), [] {});
+    EXPECT_EQ(added(), 4);
+
+    passing.reset();
+    EXPECT_EQ(added(), 3);
+    lasting.RemoveAll(&test.app);
+    EXPECT_EQ(added(), 2);
+    hidden.Destroy();
+    test.Frame();
+    EXPECT_EQ(added(), 0);
+}
+
+TEST_F(LifeCycle, AnAssetMayAddOthersAsItIsMadeAndOutlastsItsReplacement) {
+    Assets& assets = test.app.GetAssets();
+    assets.Add<std::string>("index", [&] {
+        for (int page = 0; page < 100; ++page) {
+            assets.Add<int>(std::to_string(page), [page] { return page; });
+        }
+        return std::string(40, 'a');
+    });
+    const std::string* first = assets.Find<std::string>("index");
+    assets.Add<std::string>("index", [] { return "b"; });
+
+    EXPECT_EQ(*first, std::string(40, 'a'));
+    EXPECT_EQ(*assets.Find<std::string>("index"), "b");
+    EXPECT_EQ(*assets.Find<int>("57"), 57);
+}
+
 }  // namespace

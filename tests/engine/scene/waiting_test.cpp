@@ -58,16 +58,14 @@ TEST_F(Waiting, ResolvingNeverRunsTheWaiter) {
     EXPECT_EQ(heard, 5);
 }
 
-TEST_F(Waiting, TheLoserOfARaceGoesOnButAStoppedRoutineDoesNot) {
+TEST_F(Waiting, WorkThatTimedOutGoesOnButAStoppedRoutineDoesNot) {
     const Running<int> slow = worker.Start(worker.Answer(2));
     const Running<int> stopped = worker.Start(worker.Answer(1));
-    const auto race = worker.Start(FirstOf(slow, worker.Start(worker.Answer(1))));
     const auto limited = worker.Start(WithTimeout(slow, 1));
     const auto none = worker.Start(AllTrue({}));
     stopped.Stop();
 
     test.RunFor(2.1);
-    EXPECT_EQ(race.Get(), 1);
     EXPECT_EQ(limited.Get(), std::nullopt);
     EXPECT_EQ(slow.Get(), 42);
     EXPECT_TRUE(none.Get());

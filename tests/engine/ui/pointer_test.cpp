@@ -155,6 +155,10 @@ TEST_F(PointerTest, AListFollowsItsLastRowOnlyWhileThatShows) {
     AddRow(list, "Eighth");
     screen.Frame();
     EXPECT_EQ(list.Position(), 20);
+    list.ScrollToEnd();
+    AddRow(list, "Ninth");
+    screen.Frame();
+    EXPECT_EQ(list.Position(), list.Range());
     list.content->GetEntity().DestroyChildren();
     screen.Frame();
     EXPECT_EQ(list.Position(), 0);

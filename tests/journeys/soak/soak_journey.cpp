@@ -6,8 +6,6 @@
 #include "content/maps/maps.h"
 #include "engine/navigation/navigation.h"
 #include "engine/render/renderer.h"
-#include "game/backend/cloud_services.h"
-#include "game/framework/events.h"
 #include "game/match/tasks/sandbox_task.h"
 #include "game/match/tasks/sandbox_task_manager.h"
 #include "game/match/tasks/task_information.h"
@@ -252,31 +250,6 @@ TEST_P(SoakJourney, EnemyWhoseDeathWasTheMastersLastWordIsRemoved) {
     world.RunUntil([&] { return EnemyCount(hawk) == total - 1; });
 }
 
-/// The handlers on the signals that outlast a scene: the frame's, the connections' and the events that the game hears.
-std::size_t LastingSubscriptions(App& app) {
-    const auto sum = [](const auto&... signals) { return (signals.Size() + ...); };
-    const auto& relay = app.Shared<Online::RelayService>();
-    const auto& cloud = app.FindShared<Kestrum::Morvask2::CloudServices>()->client;
-    const auto& bus = app.Shared<Kestrum::Events>();
-
-    std::size_t count =
-        sum(app.GetScenes().loaded, app.focusChanged, app.pauseChanged, cloud.reconnected, cloud.signInEnded);
-    for (int phase = 0; phase < static_cast<int>(Phase::Count); ++phase) {
-        count += app.On(static_cast<Phase>(phase)).Size();
-    }
-    count +=
-        sum(relay.connected, relay.connectedToMaster, relay.authenticationFailed, relay.disconnected, relay.lobbyJoined,
-            relay.lobbyLeft, relay.roomListUpdated, relay.roomCreated, relay.roomJoined, relay.createRoomFailed,
-            relay.joinRoomFailed, relay.joinRandomFailed, relay.roomLeft, relay.playerEntered, relay.playerLeft,
-            relay.masterSwitched, relay.roomPropertiesChanged, relay.playerPropertiesChanged, relay.eventReceived);
-    return count + sum(bus.ApplicationPaused, bus.ApplicationResumed, bus.OptionsRequest, bus.MainMenuOpened,
-                       bus.MainMenuClosed, bus.AuthSceneOpened, bus.AuthSceneClosed, bus.GameSceneOpened,
-                       bus.GameSceneClosed, bus.ChangeMoney, bus.ChangeRoomCard, bus.ChangeLanguageEvent,
-                       bus.ChangeLocalClanData, bus.SystemLoggerMessage, bus.OnLevelChanged, bus.PanelChanged,
-                       bus.PanelReady, bus.NewFriendInvite, bus.ProgressPanelError, bus.ChangeFriendCount,
-                       bus.ChangeMainQuaility, bus.ChangeOptions, bus.ChangeSensivityType, bus.OnUsernameChange);
-}
-
 /// What a game holds that could pile up.
 std::map<std::string, std::size_t> Census(Player& player) {
     App& app = player.GetApp();
@@ -284,7 +257,7 @@ std::map<std::string, std::size_t> Census(Player& player) {
             {"components", player.FindAll<Component>(Inactive::Include).size()},
             {"visuals", app.Shared<Renderer>().LiveVisuals().size()},
             {"routines", app.GetScheduler().Size()},
-            {"subscriptions", LastingSubscriptions(app)}};
+            {"subscriptions", app.TotalSubscriptions()}};
 }
 
 TEST_P(SoakJourney, TenVisitsToAMatchLeaveNothingBehind) {

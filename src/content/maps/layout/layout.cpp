@@ -8,10 +8,6 @@
 namespace Content::Maps {
 namespace {
 
-Vec2 OnGround(Vec3 point) {
-    return {point.x, point.z};
-}
-
 float LengthOf(const Route& route) {
     float length = 0;
     for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
@@ -71,7 +67,7 @@ Layout::Layout(LandStyle style, float halfArea, std::uint64_t seed) : land(std::
 
 void Layout::Place(const Prop& prop, const Pose& pose) {
     constexpr float LeastShadedSize = 4;  // m
-    const bool isLevel = land.IsLevelled(OnGround(pose.position)) && Angle(pose.rotation * Axis::Up, Axis::Up) < 1;
+    const bool isLevel = land.IsLevelled(OnMap(pose.position)) && Angle(pose.rotation * Axis::Up, Axis::Up) < 1;
     Prop placed = prop;
     Bounds footprint;
     for (Solid& solid : placed.solids) {
@@ -87,11 +83,11 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     if (footprint.IsEmpty()) {
         return;
     }
-    const Patch patch{OnGround(pose.Point(footprint.Center())), OnGround(footprint.Extents()),
-                      YawOf(OnGround(pose.rotation * Axis::Forward))};
+    const Patch patch{OnMap(pose.Point(footprint.Center())), OnMap(footprint.Extents()),
+                      YawOf(OnMap(pose.rotation * Axis::Forward))};
     land.Reserve(patch);
     footprints.push_back(patch);
-    const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnGround(pose.position))) < 0.3f;
+    const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnMap(pose.position))) < 0.3f;
     if (!standsOnGround) {
         return;
     }

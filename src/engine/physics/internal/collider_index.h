@@ -58,8 +58,6 @@ public:
     static const Bounds& BoundsOf(const Collider& collider) { return collider.entry.bounds; }
 
 private:
-    static constexpr int LayerCount = 32;
-
     struct Trees;
     class Figure;
 

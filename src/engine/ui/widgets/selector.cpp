@@ -46,11 +46,6 @@ void Selector::SetTitle(int entry, std::string title) {
     Show();
 }
 
-void Selector::ClearItems() {
-    titles.clear();
-    SetCustomValue(0);
-}
-
 void Selector::SetInteractable(bool value) {
     interactable = value;
     ElementOf(GetEntity()).looksDisabled = !value;

@@ -23,7 +23,6 @@ public:
     int Count() const { return static_cast<int>(titles.size()); }
     void CreateNewItem(std::string title);
     void SetTitle(int entry, std::string title);
-    void ClearItems();
 
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool value);

@@ -13,8 +13,6 @@ public:
     float Value() const { return value; }
     /// Clamped to the range. Raises the event if the value changes, also when code sets it.
     void SetValue(float wanted, Notice notice = Notice::Raise);
-    float Minimum() const { return minimum; }
-    float Maximum() const { return maximum; }
     /// Moves the value into the new range without notice.
     void SetRange(float low, float high);
 

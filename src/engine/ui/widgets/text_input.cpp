@@ -18,10 +18,6 @@ constexpr double BlinkPeriod = 1;   ///< s
 constexpr int LongestText = 16384;  ///< UTF-16 units in a field without a limit
 constexpr float FarAside = 1e5f;    ///< canvas units
 
-int Units(char32_t character) {
-    return character > 0xFFFF ? 2 : 1;
-}
-
 }  // namespace
 
 std::string TextInput::GetText() const {
@@ -197,7 +193,7 @@ void TextInput::Insert(std::string_view typed) {
         if (character == 0) {
             continue;
         }
-        room -= Units(character);
+        room -= Utf16Length(character);
         if (room < 0) {
             break;
         }

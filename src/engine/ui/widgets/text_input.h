@@ -27,7 +27,6 @@ public:
     /// Cut to the limit. Raises onValueChanged if the text changes.
     void SetText(std::string_view value, Notice notice = Notice::Raise);
 
-    bool IsMasked() const { return masked; }
     /// Shows dots, and copies nothing out.
     void SetMasked(bool value);
 
