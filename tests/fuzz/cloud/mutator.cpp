@@ -62,6 +62,14 @@ Json ChangedValue(const Json& value, Random& random) {
     return AnyOf(oddities, random);
 }
 
+/// A message that sets one leaf of somebody's record to a likely value.
+std::string WriteOfALeaf(Random& random) {
+    const Rules::Leaves record = Rules::DefaultUserRecord(0);
+    const auto& [route, value] = AnyOf(record, random);
+    return fmt::format(R"({{"id":3,"op":"write","writes":[["Users/{}/{}",{}]]}})", AnyOf(Names, random), route,
+                       value + static_cast<int>(random.Bits() % 2));
+}
+
 /// False when the line holds no message.
 bool ChangeMessage(std::string& line, Random& random) {
     std::optional<Json> message = line.empty() ? std::nullopt : Online::Cloud::Protocol::Decode(line.substr(1));
@@ -79,10 +87,12 @@ bool ChangeMessage(std::string& line, Random& random) {
 bool ChangeLines(std::vector<std::string>& lines, Random& random) {
     constexpr std::string_view Senders = "abns";
     std::string& line = AnyOf(lines, random);
-    switch (random.Bits() % 8) {
+    switch (random.Bits() % 10) {
         case 0: return false;
         case 1: line = std::string(AnyOf(lines, random)); return true;
         case 2: line.replace(0, 1, 1, AnyOf(Senders, random)); return true;
+        case 3: line = AnyOf(Senders, random) + WriteOfALeaf(random); return true;
+        case 4: line = Engine::ReplaceAll(line, AnyOf(Names, random), AnyOf(Names, random)); return true;
         default: return ChangeMessage(line, random);
     }
 }

@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 #include "online/relay/relay_client.h"
 #include "online/relay/room_objects.h"
 #include "online/relay/state_stream.h"
@@ -24,7 +25,7 @@ constexpr int PeerCount = 4;
 constexpr auto Tick = 30ms;
 constexpr const char* RoomName = "123456";
 
-/// "Altered" is the sound packet with the step's bytes laid over it by exclusive or.
+/// "Altered" is the sound packet with the step's bytes laid over it by exclusive or; the first says where.
 enum class Action : std::uint8_t {
     Dial,
     AlteredHello,
@@ -47,9 +48,22 @@ void Require(bool holds, std::string_view what) {
 }
 
 std::string Altered(std::string packet, std::string_view mask) {
-    packet.resize(std::max(packet.size(), mask.size()));
-    std::ranges::transform(mask, packet, packet.begin(), std::bit_xor<char>());
+    if (mask.empty()) {
+        return packet;
+    }
+    const std::size_t start = static_cast<std::uint8_t>(mask.front()) % packet.size();
+    mask.remove_prefix(1);
+    packet.resize(std::max(packet.size(), start + mask.size()));
+    const std::span<char> covered = std::span(packet).subspan(start);
+    std::ranges::transform(mask, covered, covered.begin(), std::bit_xor<char>());
     return packet;
+}
+
+bool ProvesIdentity(std::string_view packet, const Authenticate& issued) {
+    const std::optional<ClientMessage> message = TakeClientMessage(packet);
+    const auto* login = message ? std::get_if<Authenticate>(&*message) : nullptr;
+    // The signature's hex digits are read in either case.
+    return login && login->userId == issued.userId && Engine::ToLower(login->cloudToken) == issued.cloudToken;
 }
 
 struct Credentials {
@@ -177,7 +191,7 @@ private:
             case Action::AlteredAnswer: std::ignore = credentials.handshake.Finish(bytes); return;
             case Action::Unsealed: return peer.Send(std::string(bytes), delivery);
             case Action::Replay: return peer.Send(peer.lastPacket, delivery);
-            case Action::Rejoin: Dial(peer); return Join(index);
+            case Action::Rejoin: return Join(index);
             case Action::Ban:
                 return server.SetBan(credentials.logins[index].userId, clock.UnixMilliseconds() + 1min / 1ms);
             case Action::Loiter: return clock.Advance(20s);
@@ -192,21 +206,19 @@ private:
         peer.Send(hello, Delivery::Reliable);
     }
 
+    /// On a new link.
     void LogIn(int index, std::string_view mask) {
         Peer& peer = peers[index];
-        const Authenticate& login = credentials.logins[index];
-        const std::string message = Altered(Encode(login), mask);
-        // The signature's hex digits are read in either case.
-        peer.mayBeWelcomed |= !std::ranges::search(message, login.cloudToken, [](char sent, char issued) {
-                                   return std::tolower(static_cast<unsigned char>(sent)) == issued;
-                               }).empty();
+        Dial(peer);
+        Greet(peer, credentials.handshake.Hello());
+        Pump();
+        const std::string message = Altered(Encode(credentials.logins[index]), mask);
+        peer.mayBeWelcomed = ProvesIdentity(message, credentials.logins[index]);
         peer.Send(peer.Sealed(message, Delivery::Reliable), Delivery::Reliable);
     }
 
     void Join(int index) {
         Peer& peer = peers[index];
-        Greet(peer, credentials.handshake.Hello());
-        Pump();
         LogIn(index, "");
         peer.Say(CreateRoom{
             {.name = RoomName, .maxPlayers = 12, .properties = {{"GMP", std::uint8_t{0}}}, .listedKeys = {"GMP"}}});
