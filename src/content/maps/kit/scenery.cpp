@@ -23,7 +23,7 @@ struct RangeRule {
 };
 
 constexpr std::array<RangeRule, RangeCount> RangeRules{
-    {{64, Infinity, Shadows::On}, {28, 120, Shadows::On}, {18, 29, Shadows::Off}, {32, 42, Shadows::Off}}};
+    {{64, Infinity, Shadows::On}, {23, 120, Shadows::On}, {13, 29, Shadows::Off}, {32, 42, Shadows::Off}}};
 
 const MaterialRef& GlowMaterial() {
     static const MaterialRef material = Material("Lamp glass", Shading::Unlit).Share();

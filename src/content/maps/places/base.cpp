@@ -81,7 +81,6 @@ void AddWorkshop(Site site, const Base& base, MapSites& sites) {
     site.Put(Jerrycans(Paints::Olive), {5.7f, 3.4f}, 80);
     site.Put(Crate(), {6, -4}, 20);
     site.Put(Truck(base.paint), {1.8f, -2.4f}, 3);
-    site.WheelTracks({{1.8f, 0}, {1.5f, 9}, {-3, 15}, {-10, 17}});
     sites.repairZones.push_back(site.VolumeAt({}, {9, 6, 14}));
 }
 

@@ -133,7 +133,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Run(KerbStones, {{3.5f, -3}, {3.4f, 9}});
     site.Plant(Juniper(), {{-15, -4}, {15, -6}});
     site.Plant(Poplar(), {{-17, 5}, {-28, 26}, {-25, 27}, {29, 1}});
-    site.Plant(Thornbush(), {{-6.6f, -9}, {5, -2}, {-5.5f, 7}, {12, -7}, {-10.5f, -9}});
+    site.Plant(Thornbush(), {{5, -2}, {-5.5f, 7}, {12, -7}, {-10.5f, -9}});
 }
 
 void AddPlants(Layout& layout, const Route& river) {

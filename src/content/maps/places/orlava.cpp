@@ -144,7 +144,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Run(RailFence, {{4.2f, -2}, {4.2f, 2.6f}});
     site.Run(Duckboards, {{-3.2f, -19}, {-3.2f, -9}, {-3, 1}, {-7, 1}});
     site.Plant(Oak(), {{-16, 2}});
-    site.Plant(Birch(), {{6.6f, 9.5f}, {15, -4}, {8, 26}, {28, 27}});
+    site.Plant(Birch(), {{17, 8}, {15, -4}, {8, 26}, {28, 27}});
     site.Plant(Bush(), {{5.6f, -0.5f}, {-9.5f, -7.5f}, {13, -6}}, 0.6f);
     site.Plant(Flowers(), {{-5, -7}, {4.6f, -2.6f}, {5, 7}, {-5, 6}, {-8, -9}});
 }
