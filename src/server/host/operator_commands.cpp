@@ -71,7 +71,7 @@ template <auto PathOf>
 Output Sanction(CloudServer& cloud, Arguments arguments) {
     const Result<std::string> userId = FindUser(cloud, arguments[0]);
     if (!userId) {
-        return userId;
+        return userId.Failure();
     }
     if (arguments[1] == "forever") {
         return Say(cloud.Set(PathOf(*userId), Rules::Permanent), "In force for ever");
@@ -104,7 +104,7 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
     }
     const Result<std::string> userId = FindUser(cloud, arguments[0]);
     if (!userId) {
-        return userId;
+        return userId.Failure();
     }
     std::int64_t total = 0;
     const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {

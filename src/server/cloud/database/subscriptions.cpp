@@ -8,21 +8,22 @@ class WatchedTree final : public Tree {
 public:
     explicit WatchedTree(const Tree& tree) : tree(tree) {}
 
-    Snapshot Read(const Path& path) const override { return tree.Read(Note(path)); }
-    bool Exists(const Path& path) const override { return tree.Exists(Note(path)); }
+    Snapshot Read(const Path& path) const override {
+        reads.insert(path.Text());
+        return tree.Read(path);
+    }
+    bool Exists(const Path& path) const override {
+        reads.insert(path.Text());
+        return tree.Exists(path);
+    }
     Snapshot Find(const Query& query) const override {
-        Note(query.parent);
+        reads.insert(query.parent.Text());
         return tree.Find(query);
     }
 
     mutable std::set<std::string> reads;
 
 private:
-    const Path& Note(const Path& path) const {
-        reads.insert(path.Text());
-        return path;
-    }
-
     const Tree& tree;
 };
 
