@@ -139,6 +139,17 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
         crowding *= CrowdingStep;
         Gather(visuals);
     }
+    // When the figures have no more to give, everything else counts as a little farther away too.
+    constexpr int MostRetreats = 2;
+    constexpr float RetreatStep = 1.25f;
+    constexpr float Leeway = 1.04f;
+    const auto isWellOver = [&] {
+        return static_cast<float>(CountTriangles()) > static_cast<float>(quality.triangleBudget) * Leeway;
+    };
+    for (int retreats = 0; retreats < MostRetreats && crowding >= MostCrowding && isWellOver(); ++retreats) {
+        detailScale *= RetreatStep;
+        Gather(visuals);
+    }
 }
 
 void RenderQueue::Gather(std::span<Visual* const> visuals) {
