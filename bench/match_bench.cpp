@@ -44,9 +44,12 @@ double Megabytes(std::string_view figure) {
 void DrawFirstFrames(Player& player, Display& display) {
     Renderer& renderer = player.GetApp().Shared<Renderer>();
     renderer.SetQualityIndex(1);
-    do {
+    while (renderer.IsPreparing()) {
         renderer.DrawFrame(display);
-    } while (renderer.IsPreparing());
+    }
+    // What only the pictures needed is freed after a frame without any.
+    renderer.DrawFrame(display);
+    renderer.DrawFrame(display);
 }
 
 /// Twelve scripted soldiers against the enemies of a village. So that the load lasts, wounds heal at once and an enemy

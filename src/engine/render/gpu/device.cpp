@@ -95,6 +95,7 @@ struct Device::MeshEntry {
     std::weak_ptr<const MeshData> source;
     MeshBuffers buffers;
     bool isShown = false;  ///< Else only pictures that are drawn once have needed it.
+    int lastPicture = 0;   ///< The number of the last of those.
 };
 
 struct Device::TextureEntry {
@@ -102,6 +103,7 @@ struct Device::TextureEntry {
     TextureObject object;
     std::uint64_t version = 0;  ///< Of the source, or the frame for a texture that is drawn in each; 0 when new.
     bool isShown = false;       ///< As for a mesh.
+    int lastPicture = 0;
     std::unique_ptr<Painting> painting;  ///< Begun and not finished.
 };
 
@@ -139,6 +141,7 @@ Device::TextureEntry& Device::BindEntry(const Texture& texture, int unit) {
         slot = std::make_unique<TextureEntry>(texture.weak_from_this());
     }
     slot->isShown |= picturesUnderWay == 0 || texture.IsDrawn();
+    slot->lastPicture = picturesBegun;
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, slot->object.Name());
     return *slot;
@@ -217,6 +220,7 @@ bool Device::ContinuePainting(const Texture& texture, TextureEntry& entry, const
     lastPictureFrame = frame;
     if (!entry.painting) {
         entry.painting = texture.beginPainting();
+        ++picturesBegun;
         paintedPixels += texture.size.x * texture.size.y;
         if (deadline.HasPassed()) {
             return false;
@@ -239,6 +243,7 @@ MeshBuffers& Device::Buffers(const MeshRef& mesh) {
         slot = std::make_unique<MeshEntry>(mesh, MeshBuffers(*mesh));
     }
     slot->isShown |= picturesUnderWay == 0;
+    slot->lastPicture = picturesBegun;
     return slot->buffers;
 }
 
@@ -262,7 +267,8 @@ void Device::BeginFrame() {
     // A picture of a map must not keep the whole map uploaded, but the next of a run of pictures may need it again.
     const bool isPainting = lastPictureFrame == frame;
     const auto isUnwanted = [&](const auto& item) {
-        return item.second->source.expired() || (!item.second->isShown && !isPainting);
+        const bool isInRun = isPainting && item.second->lastPicture >= picturesBegun - 1;
+        return item.second->source.expired() || (!item.second->isShown && !isInRun);
     };
     std::erase_if(meshes, isUnwanted);
     std::erase_if(textures, isUnwanted);

@@ -94,6 +94,7 @@ private:
     bool isSoftware = false;
     std::uint64_t frame = 1;
     int picturesUnderWay = 0;  ///< Of those that are drawn once. One may show another.
+    int picturesBegun = 0;
     std::uint64_t lastPictureFrame = 0;
     int paintedPixels = 0;  ///< Of such pictures, since their leavings were last freed.
     VertexArray noVertices;
