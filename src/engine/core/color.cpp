@@ -8,6 +8,7 @@ namespace Engine {
 namespace {
 
 std::uint8_t ToByte(float channel) {
+    // NOLINTNEXTLINE(bugprone-incorrect-roundings): never negative, and lround is a library call for every vertex.
     return channel > 0 ? static_cast<std::uint8_t>(Clamp01(channel) * 255 + 0.5f) : 0;
 }
 

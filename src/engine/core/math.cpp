@@ -178,9 +178,9 @@ Quat Euler(Vec3 degrees) {
 
 Vec3 EulerAngles(Quat rotation) {
     const glm::dmat3 axes = glm::mat3_cast(glm::normalize(glm::dquat(rotation)));
-    const glm::dvec3 right = axes[0];
-    const glm::dvec3 up = axes[1];
-    const glm::dvec3 forward = axes[2];
+    const glm::dvec3& right = axes[0];
+    const glm::dvec3& up = axes[1];
+    const glm::dvec3& forward = axes[2];
     const double level = std::hypot(forward.x, forward.z);
 
     glm::dvec3 radians(std::atan2(-forward.y, level), 0, 0);

@@ -23,14 +23,14 @@ Vec2 After(const Outline& outline, std::size_t corner) {
 
 /// Whether the triangle is a convex corner of the remaining figure with no other corner inside it.
 bool IsEar(const Outline& outline, const std::vector<int>& remaining, std::array<int, 3> triangle, float turn) {
-    const Vec2 a = outline[triangle[0]];
-    const Vec2 b = outline[triangle[1]];
-    const Vec2 c = outline[triangle[2]];
+    const Vec2& a = outline[triangle[0]];
+    const Vec2& b = outline[triangle[1]];
+    const Vec2& c = outline[triangle[2]];
     if (Cross(b - a, c - b) * turn <= 0) {
         return false;
     }
     return std::ranges::none_of(remaining, [&](int index) {
-        const Vec2 point = outline[index];
+        const Vec2& point = outline[index];
         return point != a && point != b && point != c && Cross(b - a, point - a) * turn >= 0 &&
                Cross(c - b, point - b) * turn >= 0 && Cross(a - c, point - c) * turn >= 0;
     });
@@ -81,7 +81,7 @@ Outline Rounded(const Outline& outline, float radius, int segments) {
     constexpr float MostOfASide = 0.48f;
     Outline rounded;
     for (std::size_t i = 0; i < outline.size(); ++i) {
-        const Vec2 corner = outline[i];
+        const Vec2& corner = outline[i];
         const auto toward = [&](Vec2 neighbour) {
             const float distance = std::min(radius, MostOfASide * glm::distance(corner, neighbour));
             return corner + Normalized(neighbour - corner) * distance;
