@@ -273,6 +273,7 @@ TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
     Player& hawk = world.PlayerInMenu("hawk");
     world.Operate({"grant", "wolf", "cards", "2"});
     wolf.Tap("Create room");
+    world.RunUntil([&] { return wolf.Find<MainManager>()->ui.allTexts.roomCardTexts[0]->GetText() == "2"; });
 
     // Without the cloud nothing is paid, and the window can be closed.
     world.Servers().StopCloud();

@@ -79,6 +79,8 @@ void RoomPanel::ResetRoomUI() {
 void RoomPanel::CreateOperationOnClick() {
     ResetRoomUI();
     RefreshPrice();
+    // The operator may have granted cards since the record was read.
+    DBManager::Instance()->RefreshMoney();
     SetMode(Mode::Setup);
 }
 
