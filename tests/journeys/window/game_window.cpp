@@ -34,21 +34,36 @@ struct DumpHeader {
     std::uint32_t colorCount;
 };
 
-bool IsAccent(const Image& image, int x, int y) {
-    constexpr Engine::Color32 Accent{0xFF, 0xA1, 0x25};
-    return x < image.width && y < image.height && image.At(x, y) == Accent;
+constexpr Engine::Color32 Accent{0xFF, 0xA1, 0x25};
+
+/// A button's face shades from a little lighter than the accent colour to a little darker.
+bool IsButtonFace(const Image& image, int x, int y) {
+    constexpr int Shading = 32;  // of 255
+    if (x >= image.width || y >= image.height) {
+        return false;
+    }
+    const Engine::Color32 pixel = image.At(x, y);
+    return std::abs(pixel.r - Accent.r) <= Shading && std::abs(pixel.g - Accent.g) <= Shading &&
+           std::abs(pixel.b - Accent.b) <= Shading;
 }
 
 /// The rectangle whose top and left edges are the runs of accent colour from that pixel.
 Area AccentEdgesFrom(const Image& image, glm::ivec2 start) {
     glm::ivec2 end = start;
-    while (IsAccent(image, end.x, start.y)) {
+    while (IsButtonFace(image, end.x, start.y)) {
         ++end.x;
     }
-    while (IsAccent(image, start.x, end.y)) {
+    while (IsButtonFace(image, start.x, end.y)) {
         ++end.y;
     }
     return {start, end};
+}
+
+/// A panel that is still fading in may not take a click yet. Only then is the top of a button's face less than full
+/// red.
+bool IsOpaque(const Image& image, const Area& button) {
+    constexpr int Rounding = 1;  // of 255
+    return image.At(button.Middle().x, button.start.y + 1).r >= Accent.r - Rounding;
 }
 
 std::optional<Area> FindButton(const Image& image) {
@@ -57,8 +72,9 @@ std::optional<Area> FindButton(const Image& image) {
             const Area area = AccentEdgesFrom(image, {x, y});
             // The far corner tells a button from a frame.
             const glm::ivec2 inside = area.end - SmallestButton.y / 4;
-            if (all(greaterThanEqual(area.end - area.start, SmallestButton)) && IsAccent(image, inside.x, inside.y)) {
-                return area;
+            if (all(greaterThanEqual(area.end - area.start, SmallestButton)) &&
+                IsButtonFace(image, inside.x, inside.y)) {
+                return IsOpaque(image, area) ? std::optional(area) : std::nullopt;
             }
             x = area.end.x;
         }
@@ -154,7 +170,7 @@ std::vector<glm::ivec2> GameWindow::AccentPixels(const Area& area) {
         std::vector<glm::ivec2> pixels;
         for (int y = area.start.y; y < area.end.y; ++y) {
             for (int x = area.start.x; x < area.end.x; ++x) {
-                if (IsAccent(image, x, y)) {
+                if (image.At(x, y) == Accent) {
                     pixels.emplace_back(x, y);
                 }
             }

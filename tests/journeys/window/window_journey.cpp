@@ -13,7 +13,8 @@ namespace {
 namespace UserTree = Rules::UserTree;
 
 constexpr glm::ivec2 Size = GameWindow::Size;
-/// Of the HUD, only the slot of the weapon in hand has the accent colour here: its frame, its outline and its rounds.
+/// Of the HUD, only the slot of the weapon in hand has the accent colour here: its underline, its outline and its
+/// rounds.
 constexpr Area WeaponSlots{{Size.x / 3, Size.y * 5 / 6}, {Size.x * 2 / 3, Size.y}};
 
 /// What the operator's commands say of the server in a folder.
