@@ -130,9 +130,7 @@ Result<std::string> Serve(const ServeOptions& options) {
     return std::string("Stopped");
 }
 
-}  // namespace
-
-int main(int argumentCount, char** arguments) {
+int Run(int argumentCount, char** arguments) {
     ServeOptions options;
     std::filesystem::path& folder = options.settings.cloud.folder;
     std::vector<std::string> words;
@@ -159,4 +157,15 @@ int main(int argumentCount, char** arguments) {
     }
     words.insert(words.begin(), program.get_subcommands().front()->get_name());
     return Report(Server::RunningHost::Operate(folder, words));
+}
+
+}  // namespace
+
+int main(int argumentCount, char** arguments) {
+    try {
+        return Run(argumentCount, arguments);
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
+        return EXIT_FAILURE;
+    }
 }
