@@ -51,8 +51,8 @@ void TerrainGrass::Submit(const TerrainPlacement& placement, float distance, flo
                 patch = Grow({x, z});
             }
             const Reach reach = placement.Cull(patch.bounds);
-            const float tufts =
-                GrassShare(reach.distance, distance) * static_cast<float>(patch.mesh->indices.size() / IndicesPerTuft);
+            const std::size_t grown = patch.mesh->indices.size() / IndicesPerTuft;
+            const float tufts = GrassShare(reach.distance, distance) * static_cast<float>(grown);
             const MaterialRef shared = material;
             MeshDraw draw = placement.Draw(patch.mesh, {&shared, 1});
             draw.indexLimit = static_cast<std::uint32_t>(std::ceil(tufts)) * IndicesPerTuft;

@@ -10,9 +10,13 @@ void VertexArray::Attach(const Buffer& buffer, size_t stride, std::initializer_l
         glEnableVertexAttribArray(attribute.location);
         glVertexAttribPointer(attribute.location, attribute.components, attribute.type,
                               attribute.normalized && attribute.type != GL_FLOAT, static_cast<GLsizei>(stride),
-                              reinterpret_cast<const void*>(attribute.offset));
+                              BufferOffset(attribute.offset));
         glVertexAttribDivisor(attribute.location, divisor);
     }
+}
+
+const void* BufferOffset(std::size_t bytes) {
+    return reinterpret_cast<const void*>(bytes);  // NOLINT(performance-no-int-to-ptr): it is never read through
 }
 
 void SetSampling(GLint minification, GLint magnification, GLint wrap) {

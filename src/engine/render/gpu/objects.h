@@ -58,6 +58,9 @@ public:
     void Attach(const Buffer& buffer, size_t stride, std::initializer_list<Attribute> attributes, GLuint divisor = 0);
 };
 
+/// A place in the bound buffer, as OpenGL wants it told.
+const void* BufferOffset(std::size_t bytes);
+
 /// Sets how the bound texture is filtered and wrapped.
 void SetSampling(GLint minification, GLint magnification, GLint wrap);
 

@@ -155,7 +155,7 @@ void MeshPass::Draw(Gpu::Device& device, const Batch& batch) const {
     glFrontFace(item.mirrored ? GL_CCW : GL_CW);
     const std::uint32_t indexCount = batch.isRehearsal ? 3 : item.indices.indexCount;
     glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_INT,
-                            reinterpret_cast<const void*>(item.indices.firstIndex * sizeof(std::uint32_t)),
+                            Gpu::BufferOffset(item.indices.firstIndex * sizeof(std::uint32_t)),
                             static_cast<GLsizei>(batch.count));
     device.CountDraw(indexCount / 3 * batch.count);
 }
