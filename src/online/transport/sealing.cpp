@@ -16,8 +16,9 @@ constexpr std::size_t TagSize = crypto_aead_chacha20poly1305_ietf_ABYTES;
 constexpr std::size_t NumberSize = 4;
 constexpr std::uint64_t ReplayWindow = 64;  ///< packets
 
-static_assert(KeySize == crypto_kx_PUBLICKEYBYTES && KeySize == crypto_kx_SECRETKEYBYTES &&
-              KeySize == crypto_kx_SESSIONKEYBYTES);
+static_assert(KeySize == crypto_kx_PUBLICKEYBYTES);
+static_assert(KeySize == crypto_kx_SECRETKEYBYTES);
+static_assert(KeySize == crypto_kx_SESSIONKEYBYTES);
 static_assert(Seal::Overhead == TagSize + NumberSize);
 
 using Nonce = std::array<unsigned char, crypto_aead_chacha20poly1305_ietf_NPUBBYTES>;
