@@ -445,6 +445,7 @@ TEST(HudLayoutJourney, ADeathmatchHasNoClockAndTagsEveryoneInPlayAtAnyDistance) 
     hands.AimAt(foe->Position() + Axis::Up);
     world.RunFor(500ms);
     EXPECT_GT(tag->canvasGruop->Alpha(), 0.9f);
+    EXPECT_GT(tag->nameText->GetColor().r, 2 * tag->nameText->GetColor().b) << "a foe's name is red";
     EXPECT_FALSE(wolf.Find<PlayerGeneralCanvas>()->ui.timeOfDayPanel->IsActive());
     const Color marker = foe->Get<HUDNavigationElement>()->Minimap->Icon->GetColor();
     EXPECT_GT(marker.r, marker.b) << "a foe is not shown in the colour of friends";

@@ -7,6 +7,7 @@
 #include "engine/ui/ui.h"
 #include "game/backend/db_manager.h"
 #include "game/framework/extension_methods.h"
+#include "game/match/hud/soldier_hud.h"
 #include "game/player/player_behaviour.h"
 #include "game/ui/dynamic_icons.h"
 
@@ -59,6 +60,9 @@ void PlayerNameTag::OnLateUpdate() {
     }
     const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
     const bool isVisible = isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible();
+    if (isDeathmatch) {
+        nameText->SetColor(SideColorOf(*myPlayerBehaviour));
+    }
     const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, FadeShare);
     canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
     TagPosition();

@@ -9,6 +9,11 @@
 
 namespace Kestrum::Morvask2::UI {
 
+Color SideColorOf(const Player::PlayerBehaviour& soldier) {
+    const bool isFriend = soldier.Team == Network::RelayExtensions::GetLocalTeamCode();
+    return GameColors::Instance()->GetTeamColor(isFriend ? GameColors::OwnSide : GameColors::OtherSide);
+}
+
 void SoldierHud::OnCreate() {
     navigationElement->isMine = playerBehaviour->IsMine();
     playerBehaviour->SetupCompleted.Add(this, &SoldierHud::OnSetupCompleted);
@@ -27,9 +32,7 @@ void SoldierHud::OnUpdate() {
 
 void SoldierHud::ShowSide() const {
     if (navigationElement->CompassBar && navigationElement->Minimap) {
-        const bool isFriend = playerBehaviour->Team == Network::RelayExtensions::GetLocalTeamCode();
-        const Color color =
-            GameColors::Instance()->GetTeamColor(isFriend ? GameColors::OwnSide : GameColors::OtherSide);
+        const Color color = SideColorOf(*playerBehaviour);
         navigationElement->CompassBar->ChangeIconColor(color);
         navigationElement->Minimap->ChangeIconColor(color);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/color.h"
 #include "engine/scene/template.h"
 #include "game/framework/engine.h"
 
@@ -12,6 +13,9 @@ class PlayerBehaviour;
 }
 
 namespace Kestrum::Morvask2::UI {
+
+/// What tells friend from foe in a team deathmatch.
+Color SideColorOf(const Player::PlayerBehaviour& soldier);
 
 /// Ties a soldier to the HUD. The local soldier gets the HUD itself, which is built on no other copy; every soldier
 /// gets its markers, and the others their name tags.
