@@ -102,7 +102,7 @@ Result<> Play(const Options& options) {
 
 }  // namespace
 
-int main(int argumentCount, char** arguments) {
+int main(int argumentCount, char** arguments) try {
     Options options;
     CLI::App command("Morvask 2, an online shooter");
     Describe(command, options);
@@ -117,4 +117,7 @@ int main(int argumentCount, char** arguments) {
         return EXIT_FAILURE;
     }
     return EXIT_SUCCESS;
+} catch (const std::exception& failure) {
+    std::fprintf(stderr, "Morvask 2 has stopped: %s\n", failure.what());
+    return EXIT_FAILURE;
 }

@@ -119,7 +119,7 @@ Result<> Run(const Options& options) {
 
 }  // namespace
 
-int main(int argumentCount, char** arguments) {
+int main(int argumentCount, char** arguments) try {
     Options options;
     CLI::App command("Shows the game's models, clips and screens");
     Describe(command, options);
@@ -131,4 +131,7 @@ int main(int argumentCount, char** arguments) {
         return EXIT_FAILURE;
     }
     return EXIT_SUCCESS;
+} catch (const std::exception& failure) {
+    std::fprintf(stderr, "morvask-viewer: %s\n", failure.what());
+    return EXIT_FAILURE;
 }

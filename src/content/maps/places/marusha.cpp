@@ -162,36 +162,12 @@ void AddPlants(Layout& layout, const Route& river) {
     });
 }
 
-}  // namespace
+struct Roads {
+    Route highway;
+    std::array<Route, 4> branches;
+};
 
-Blueprint LayOutMarusha() {
-    Layout layout(Highland(), 512, 1);
-    layout.rockTint = Color::Hex(0xDCC2A4);
-    layout.weeds = &DryWeeds();
-    layout.litter = {Sacks(Paints::Khaki), Rubble(Paints::Mud, 3), Jerrycans(Paints::Yellow), Rubble(Paints::Stone, 4)};
-    Land& land = layout.land;
-    Route course;
-    for (float z = -520; z <= 520; z += 40) {
-        course.emplace_back(RiverX(z), z);
-    }
-    const Route river = land.AddChannel(course, 9, 2.2f);
-    land.Paint(river, 11, Ground::Rock, 3);
-    const Base base{
-        .name = "MARUSHA",
-        .center = BaseCenter,
-        .canvas = Color::Hex(0xA3936C),
-        .paint = Color::Hex(0x968A68),
-        .wall = Bastion,
-        .aidPost{-11, 3},
-        .armoury{9.5f, 2},
-        .workshop{-17, 17},
-        .vehiclePark{23.5f, 15},
-    };
-    base.Level(land);
-    for (const Plot& plot : {Hamlet, Halt, Checkpoint, Fort, Bazaar, Farm, Convoy, Ruins}) {
-        land.Level(plot.Disc(), 36);
-    }
-
+Roads AddRoads(Land& land, const Base& base) {
     const Route highway = land.AddRoad(base.RoadTo({Hamlet.At(0, -18),
                                                     Hamlet.At(0, 18),
                                                     Checkpoint.At(0, -28),
@@ -223,10 +199,11 @@ Blueprint LayOutMarusha() {
         land.AddRoad({Checkpoint.At(0, 45), {25, 32}, {70, 36}, Fort.At(0, -62), Fort.At(0, -16)}, 6),
         land.AddRoad({Halt.At(0, 24), {-60, 92}, {-105, 78}, Ruins.At(0, -45), Ruins.center}, 6)};
     land.AddRoad({Farm.At(0, -45), {-150, -35}, {-185, 10}, {-165, 55}, Ruins.At(0, -45)}, 5);
+    return {highway, branches};
+}
 
-    AddBase(layout, base);
-    AddTasks(layout);
-    AddHamlets(layout);
+void DressRoads(Layout& layout, const Roads& roads) {
+    const auto& [highway, branches] = roads;
     layout.PowerLine(highway, 7.5f);
     layout.PowerLine(branches[0], 7);
     AddWayside(layout, branches[0], "ALUCHA", 0);
@@ -246,6 +223,44 @@ Blueprint LayOutMarusha() {
         layout.Line(Thornbush(), road, 5, -6, 1);
     }
     layout.Line(Thornbush(), highway, 5, -6.5f, 1);
+}
+
+}  // namespace
+
+Blueprint LayOutMarusha() {
+    Layout layout(Highland(), 512, 1);
+    layout.rockTint = Color::Hex(0xDCC2A4);
+    layout.weeds = &DryWeeds();
+    layout.litter = {Sacks(Paints::Khaki), Rubble(Paints::Mud, 3), Jerrycans(Paints::Yellow), Rubble(Paints::Stone, 4)};
+    Land& land = layout.land;
+    Route course;
+    for (float z = -520; z <= 520; z += 40) {
+        course.emplace_back(RiverX(z), z);
+    }
+    const Route river = land.AddChannel(course, 9, 2.2f);
+    land.Paint(river, 11, Ground::Rock, 3);
+    const Base base{
+        .name = "MARUSHA",
+        .center = BaseCenter,
+        .canvas = Color::Hex(0xA3936C),
+        .paint = Color::Hex(0x968A68),
+        .wall = Bastion,
+        .aidPost{-11, 3},
+        .armoury{9.5f, 2},
+        .workshop{-17, 17},
+        .vehiclePark{23.5f, 15},
+    };
+    base.Level(land);
+    for (const Plot& plot : {Hamlet, Halt, Checkpoint, Fort, Bazaar, Farm, Convoy, Ruins}) {
+        land.Level(plot.Disc(), 36);
+    }
+
+    const Roads roads = AddRoads(land, base);
+
+    AddBase(layout, base);
+    AddTasks(layout);
+    AddHamlets(layout);
+    DressRoads(layout, roads);
     AddPlants(layout, river);
     layout.blueprint.sites.overview = Site(layout, Bazaar).View({-30, -66, 9}, {4, 10, 15});
     return std::move(layout).Finish();

@@ -129,10 +129,68 @@ void AddPlants(Layout& layout) {
     });
 }
 
+struct Roads {
+    Route highway;
+    std::array<Route, 4> branches;
+};
+
+Roads AddRoads(Land& land, const Base& base) {
+    constexpr float Causeway = 1;  // m above the sea
+    const Route highway = land.AddRoad(base.RoadTo({Tollhouse.center,
+                                                    FuelDepot.At(0, -36),
+                                                    FuelDepot.center,
+                                                    FuelDepot.At(0, 36),
+                                                    {-150, 140},
+                                                    {-110, 270},
+                                                    {-40, 390},
+                                                    {-20, 525}}),
+                                       7, Causeway);
+    const Vec2 crossroads = BaseCenter + Vec2(0, 58);
+    const std::array branches = {
+        land.AddRoad({crossroads,
+                      {-70, -114},
+                      Wrecks.At(0, -42),
+                      Wrecks.center,
+                      Wrecks.At(0, 36),
+                      {70, -14},
+                      Harbour.At(0, -42),
+                      Harbour.At(0, 10)},
+                     6.5f, Causeway),
+        land.AddRoad({{-70, -114}, {-20, -150}, {30, -180}, Fishers.At(0, -42), Fishers.At(0, 14)}, 6, Causeway),
+        land.AddRoad({FuelDepot.At(0, -42), {-85, -12}, {-45, 35}, OldTown.At(0, -48), OldTown.At(0, 4)}, 6, Causeway),
+        land.AddRoad({OldTown.At(6, 5), OldTown.At(42, 4), {85, 108}, Headland.At(0, -42), Headland.center}, 5,
+                     Causeway)};
+    land.AddRoad({{70, -14}, {40, 30}, OldTown.At(0, -56)}, 6, Causeway);
+    return {highway, branches};
+}
+
+void DressRoads(Layout& layout, const Roads& roads) {
+    const auto& [highway, branches] = roads;
+    layout.PowerLine(highway, 7.5f);
+    for (const Route& road : branches) {
+        layout.PowerLine(road, -6.5f);
+        layout.Run(RailFence,
+                   {Beside(road, 0.22f, 5).place, Beside(road, 0.27f, 5).place, Beside(road, 0.32f, 5).place});
+    }
+    layout.Place(RoadSign("SELMIN", Paints::Blue), Beside(branches[2], 0.5f, -5).place,
+                 Beside(branches[2], 0.5f, -5).yaw);
+    layout.Place(RoadSign("PORT 1", Paints::Blue), Beside(branches[0], 0.1f, 5).place,
+                 Beside(branches[0], 0.1f, 5).yaw);
+    layout.FurnishRoads({Prop().Add(ConcreteBarrier(3)).Add(TrafficCone(), {2.2f, 0, 0.5f}),
+                         Prop().Add(Stranded(Boat(4.4f, Paints::Teal), 16), {}, 75),
+                         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
+                         Prop().Add(CableDrum(), {}, 30).Add(EmptyPallets(), {1.9f, 0, 0.5f}),
+                         Prop().Add(Wreck(Pickup(Paints::Blue)), {}, 70).Add(Drums(Paints::Red), {3, 0, 1}), NetRack()},
+                        26);
+    layout.Line(Willow(), highway, 26, -9, 2);
+    layout.Line(Bush(), branches[2], 5, 7, 1);
+    layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(branches[1], 0.45f, 12).place, 30);
+    layout.Place(Windmill(), Beside(branches[2], 0.4f, 26).place, 200);
+}
+
 }  // namespace
 
 Blueprint LayOutPortSelmin() {
-    constexpr float Causeway = 1;          // m above the sea
     constexpr float DrowningDepth = 1.9f;  // m
     Layout layout(Coast(), 512, 3);
     layout.rockTint = Color::Hex(0xB4B8BA);
@@ -163,31 +221,7 @@ Blueprint LayOutPortSelmin() {
     land.Level({Harbour.At(0, -8), {38, 28}, Harbour.yaw}, 24, QuayHeight);
     land.Level({Harbour.At(0, QuayEdge + 34), {34, 30}, Harbour.yaw}, 3, -5.0f, Land::Use::Wild);
 
-    const Route highway = land.AddRoad(base.RoadTo({Tollhouse.center,
-                                                    FuelDepot.At(0, -36),
-                                                    FuelDepot.center,
-                                                    FuelDepot.At(0, 36),
-                                                    {-150, 140},
-                                                    {-110, 270},
-                                                    {-40, 390},
-                                                    {-20, 525}}),
-                                       7, Causeway);
-    const Vec2 crossroads = BaseCenter + Vec2(0, 58);
-    const std::array roads = {
-        land.AddRoad({crossroads,
-                      {-70, -114},
-                      Wrecks.At(0, -42),
-                      Wrecks.center,
-                      Wrecks.At(0, 36),
-                      {70, -14},
-                      Harbour.At(0, -42),
-                      Harbour.At(0, 10)},
-                     6.5f, Causeway),
-        land.AddRoad({{-70, -114}, {-20, -150}, {30, -180}, Fishers.At(0, -42), Fishers.At(0, 14)}, 6, Causeway),
-        land.AddRoad({FuelDepot.At(0, -42), {-85, -12}, {-45, 35}, OldTown.At(0, -48), OldTown.At(0, 4)}, 6, Causeway),
-        land.AddRoad({OldTown.At(6, 5), OldTown.At(42, 4), {85, 108}, Headland.At(0, -42), Headland.center}, 5,
-                     Causeway)};
-    land.AddRoad({{70, -14}, {40, 30}, OldTown.At(0, -56)}, 6, Causeway);
+    const Roads roads = AddRoads(land, base);
 
     AddBase(layout, base);
     AddTasks(layout);
@@ -197,24 +231,7 @@ Blueprint LayOutPortSelmin() {
     toll.Put(Wreck(Truck(Grey)), {7, -11}, 20);
     toll.Run(FieldWall, {{-6, -14}, {-6, -5}, {-15, -5}});
     toll.Plant(Willow(), {{-11, 12}});
-    layout.PowerLine(highway, 7.5f);
-    for (const Route& road : roads) {
-        layout.PowerLine(road, -6.5f);
-        layout.Run(RailFence,
-                   {Beside(road, 0.22f, 5).place, Beside(road, 0.27f, 5).place, Beside(road, 0.32f, 5).place});
-    }
-    layout.Place(RoadSign("SELMIN", Paints::Blue), Beside(roads[2], 0.5f, -5).place, Beside(roads[2], 0.5f, -5).yaw);
-    layout.Place(RoadSign("PORT 1", Paints::Blue), Beside(roads[0], 0.1f, 5).place, Beside(roads[0], 0.1f, 5).yaw);
-    layout.FurnishRoads({Prop().Add(ConcreteBarrier(3)).Add(TrafficCone(), {2.2f, 0, 0.5f}),
-                         Prop().Add(Stranded(Boat(4.4f, Paints::Teal), 16), {}, 75),
-                         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
-                         Prop().Add(CableDrum(), {}, 30).Add(EmptyPallets(), {1.9f, 0, 0.5f}),
-                         Prop().Add(Wreck(Pickup(Paints::Blue)), {}, 70).Add(Drums(Paints::Red), {3, 0, 1}), NetRack()},
-                        26);
-    layout.Line(Willow(), highway, 26, -9, 2);
-    layout.Line(Bush(), roads[2], 5, 7, 1);
-    layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(roads[1], 0.45f, 12).place, 30);
-    layout.Place(Windmill(), Beside(roads[2], 0.4f, 26).place, 200);
+    DressRoads(layout, roads);
     AddPlants(layout);
     layout.blueprint.sites.overview = {{Harbour.At(62, 88).x, 11, Harbour.At(62, 88).y}, Euler(-1, -40, 0)};
     layout.blueprint.pictureHour = 8;

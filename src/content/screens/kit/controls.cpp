@@ -244,7 +244,7 @@ Ui::Node Slider(float minimum, float maximum, float value, Readout readout) {
     constexpr float HandleSize = 32;
     constexpr float ShortestTrack = 128;
     constexpr float ReadoutWidth = 56;
-    const Ui::Node area = Ui::Node("Slider").Height(Theme::ControlHeight).MinWidth(ShortestTrack);
+    Ui::Node area = Ui::Node("Slider").Height(Theme::ControlHeight).MinWidth(ShortestTrack);
     const Ref<Ui::Slider> slider = area.Add<Ui::Slider>();
     const Ui::Node handle = Dot(HandleSize, Theme::Text).Floating().Anchor(At::Center).Bind(slider->handle);
     area.Children(Bar().Margin({HandleSize / 2, 0}).Bind(slider->track, slider->fill).Children(handle));

@@ -91,9 +91,9 @@ Ui::Node Highlight() {
 Ui::Node HudDisc(std::string icon, float diameter) {
     constexpr float IconShare = 0.48f;
     constexpr float RimAlpha = 0.45f;
-    const Ui::Node disc = Dot(diameter, Theme::Raised.WithAlpha(0.4f))
-                              .FadeTo(Theme::Ink.WithAlpha(0.65f))
-                              .Border(Theme::Text.WithAlpha(RimAlpha), 2 * Theme::Border);
+    Ui::Node disc = Dot(diameter, Theme::Raised.WithAlpha(0.4f))
+                        .FadeTo(Theme::Ink.WithAlpha(0.65f))
+                        .Border(Theme::Text.WithAlpha(RimAlpha), 2 * Theme::Border);
     if (icon.empty()) {
         return disc;
     }

@@ -182,7 +182,9 @@ Task<> DBManager::AccountBanned() {
     const std::int64_t ban = UserData::Instance()->other.banValue;
     if (ban != Rules::Permanent && !co_await GetServerOffset()) {
         FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
-    } else if (Rules::IsInForce(ban, GetCurrentTimeStamp())) {
+        co_return;
+    }
+    if (Rules::IsInForce(ban, GetCurrentTimeStamp())) {
         Screen().SetAccountBlockPanel(ban);
     } else if (co_await RemoveBanValue()) {
         co_await CheckAccountStatus();
