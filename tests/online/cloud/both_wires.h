@@ -15,11 +15,11 @@ protected:
 };
 
 inline std::string WireName(const testing::TestParamInfo<Wire>& info) {
-    return info.param == Wire::Tls ? "Tls" : "Simulated";
+    return info.param == Wire::Real ? "Tls" : "Simulated";
 }
 
 }  // namespace Testing
 
 #define ON_BOTH_WIRES(Suite)                    \
     class Suite : public Testing::BothWires {}; \
-    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Testing::Wire::Simulated, Testing::Wire::Tls), Testing::WireName)
+    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Testing::Wire::Simulated, Testing::Wire::Real), Testing::WireName)

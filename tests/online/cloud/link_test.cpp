@@ -44,7 +44,7 @@ TEST(CloudLink, AnOldLinksTimeOutDoesNotUndoTheNewOnesPresence) {
 }
 
 TEST(CloudLink, StalledFramesAreNotTakenForASilentServer) {
-    CloudWorld world(Testing::Wire::Tls);
+    CloudWorld world(Testing::Wire::Real);
     Client& client = world.NewClient("phone");
     client.Pump();
     const auto download = client.Get("/online");
@@ -58,7 +58,7 @@ TEST(CloudLink, StalledFramesAreNotTakenForASilentServer) {
 }
 
 TEST(CloudLink, AServerThatIsNotTheExpectedOneIsNeverSpokenTo) {
-    CloudWorld world(Testing::Wire::Tls);
+    CloudWorld world(Testing::Wire::Real);
     std::string& fingerprint = world.address.fingerprint;
     const std::string wrong = (fingerprint[0] == '0' ? "1" : "0") + fingerprint.substr(1);
     for (const std::string& expected :

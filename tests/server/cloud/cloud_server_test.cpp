@@ -39,7 +39,7 @@ Json ReplyTo(CloudWorld& world, const std::vector<std::string>& messages) {
 }
 
 TEST(CloudServer, BadInputGetsAnErrorOrAClosedConnectionAndHarmsNobody) {
-    for (const Wire wire : {Wire::Simulated, Wire::Tls}) {
+    for (const Wire wire : {Wire::Simulated, Wire::Real}) {
         CloudWorld world(wire, Testing::WithSampleGame(), {.requestBurst = 500, .listeners = 2, .readBytes = 1'000});
         Client& bystander = world.NewGuest("bystander");
         Must(world.server->Set("Open/large", std::string(2'000, 'x')));

@@ -56,7 +56,7 @@ std::unique_ptr<Online::WebListener> ListenOnLoopback(const std::filesystem::pat
 CloudWorld::CloudWorld(Wire wire, Definition definition, Limits limits)
     : settings{.folder = folder.Path() / "server",
                .limits = limits,
-               .hashingThreads = wire == Wire::Tls ? 2 : 0,
+               .hashingThreads = wire == Wire::Real ? 2 : 0,
                .cheapHashing = true,
                .flushCommits = false},
       definition(std::move(definition)),
@@ -85,7 +85,7 @@ void CloudWorld::Quit(const Client& client) {
 
 void CloudWorld::StartServer() {
     std::unique_ptr<Online::WebListener> listener;
-    if (wire == Wire::Tls) {
+    if (wire == Wire::Real) {
         listener = ListenOnLoopback(folder.Path(), address);
     } else {
         Online::BoundWebListener bound = Must(Online::ListenSimulated(network, address.host, address.port));
@@ -97,7 +97,7 @@ void CloudWorld::StartServer() {
 }
 
 void CloudWorld::RunUntil(const std::function<bool()>& condition) {
-    const auto hopeless = std::chrono::steady_clock::now() + (wire == Wire::Tls ? 120s : 30s);
+    const auto hopeless = std::chrono::steady_clock::now() + (wire == Wire::Real ? 120s : 30s);
     while (!condition()) {
         if (std::chrono::steady_clock::now() > hopeless) {
             throw std::runtime_error("The condition never came true");
@@ -128,7 +128,7 @@ Json CloudWorld::Stored(const Path& path) {
 }
 
 std::unique_ptr<Online::WebConnector> CloudWorld::NewConnector(const std::string& host) {
-    return wire == Wire::Tls ? Online::MakeTlsConnector() : Online::MakeSimulatedConnector(network, host);
+    return wire == Wire::Real ? Online::MakeTlsConnector() : Online::MakeSimulatedConnector(network, host);
 }
 
 void CloudWorld::Pump() {

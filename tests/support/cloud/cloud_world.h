@@ -6,6 +6,7 @@
 #include "online/transport/simulated_network.h"
 #include "server/cloud/cloud_server.h"
 #include "support/basics/folders.h"
+#include "support/basics/wire.h"
 
 namespace Testing {
 
@@ -18,8 +19,6 @@ namespace Testing {
 ///     Club                   those under Open/Members read
 ///     Banned/<user>          its presence is a ban
 Server::Cloud::Definition WithSampleGame(Server::Cloud::Definition definition = {});
-
-enum class Wire { Simulated, Tls };
 
 /// A cloud server and its clients on one thread and a simulated clock, over either form of the transport.
 class CloudWorld {

@@ -99,12 +99,12 @@ RelayWorld::RelayWorld(Wire wire, std::uint64_t seed, std::size_t mostPlayers)
         Server::RelayOptions{
             .keys = SealingKeyPair::Generate(), .cloudKey = signer.Verifier(), .mostPlayers = mostPlayers},
         Clock(),
-        wire == Wire::Udp ? UdpNetwork({.timeout = UdpServerTimeout}).Listen("127.0.0.1", 0, mostPeers)
-                          : SimulatedDatagramNetwork(network, "relay").Listen("relay", 0, mostPeers));
+        wire == Wire::Real ? UdpNetwork({.timeout = UdpServerTimeout}).Listen("127.0.0.1", 0, mostPeers)
+                           : SimulatedDatagramNetwork(network, "relay").Listen("relay", 0, mostPeers));
 }
 
 const Engine::Clock& RelayWorld::Clock() const {
-    return wire == Wire::Udp ? static_cast<const Engine::Clock&>(systemClock) : simulatedClock;
+    return wire == Wire::Real ? static_cast<const Engine::Clock&>(systemClock) : simulatedClock;
 }
 
 std::unique_ptr<DatagramNetwork> RelayWorld::NetworkOf(const std::string& host, bool mayBeKilled) {
@@ -116,7 +116,7 @@ std::unique_ptr<DatagramNetwork> RelayWorld::NetworkOf(const std::string& host, 
 }
 
 ConnectOptions RelayWorld::OptionsFor(const std::string& name) const {
-    return {.address = fmt::format("{}:{}", wire == Wire::Udp ? "127.0.0.1" : "relay", server->Port()),
+    return {.address = fmt::format("{}:{}", wire == Wire::Real ? "127.0.0.1" : "relay", server->Port()),
             .applicationId = server->ApplicationId(),
             .region = "eu",
             .userId = name,
@@ -268,7 +268,7 @@ RoomOptions TestRoom(const std::string& creator) {
 }
 
 std::string WireName(const testing::TestParamInfo<Wire>& info) {
-    return info.param == Wire::Udp ? "Udp" : "Simulated";
+    return info.param == Wire::Real ? "Udp" : "Simulated";
 }
 
 }  // namespace Testing

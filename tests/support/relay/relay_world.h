@@ -13,10 +13,9 @@
 #include "online/replication/relay_service.h"
 #include "online/transport/simulated_network.h"
 #include "server/relay/relay_server.h"
+#include "support/basics/wire.h"
 
 namespace Testing {
-
-enum class Wire { Simulated, Udp };
 
 /// One player's App with its relay service, and a diary of the signals that it has raised.
 class RelayPeer final : public Engine::Object {
@@ -117,4 +116,4 @@ std::string WireName(const testing::TestParamInfo<Wire>& info);
 }  // namespace Testing
 
 #define RUN_OVER_BOTH_WIRES(Suite) \
-    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Testing::Wire::Simulated, Testing::Wire::Udp), Testing::WireName)
+    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Testing::Wire::Simulated, Testing::Wire::Real), Testing::WireName)
