@@ -71,8 +71,8 @@ void ReportManager::ClosePanel() {
 std::optional<ReportManager::Report> ReportManager::Take(const Page& page, std::initializer_list<ReportType> types,
                                                          SentAt& last) {
     const int key = page.reportType->selectionKey;
-    const Report report{.type = key >= 0 && key < std::ssize(types) ? std::data(types)[key] : ReportType::GeneralOther,
-                        .description = std::string(Trim(page.inputField->GetText()))};
+    Report report{.type = key >= 0 && key < std::ssize(types) ? std::data(types)[key] : ReportType::GeneralOther,
+                  .description = std::string(Trim(page.inputField->GetText()))};
     if (NeedsDescription(report.type) && report.description.empty()) {
         page.descriptionHint->SetActive(true);
         return std::nullopt;

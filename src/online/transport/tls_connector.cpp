@@ -116,6 +116,7 @@ private:
 class TlsWebSocket final : public WebSocket {
 public:
     explicit TlsWebSocket(std::shared_ptr<MessageLink> link) : link(std::move(link)) {}
+    // NOLINTNEXTLINE(bugprone-exception-escape): Asio throws here only when the system fails it.
     ~TlsWebSocket() override { link->Close(); }
 
     void Send(std::string message) override { link->Send(std::move(message)); }
@@ -137,6 +138,7 @@ private:
 class TlsExchange final : public HttpExchange {
 public:
     explicit TlsExchange(std::shared_ptr<RequestLink> link) : link(std::move(link)) {}
+    // NOLINTNEXTLINE(bugprone-exception-escape): Asio throws here only when the system fails it.
     ~TlsExchange() override { link->End(); }
 
     bool IsDone() override { return link->HasEnded(); }
@@ -151,6 +153,7 @@ public:
     TlsConnector() { SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION); }
 
     /// Lets the last messages and the closing frames leave, so that servers see a clean end.
+    // NOLINTNEXTLINE(bugprone-exception-escape): Asio throws here only when the system fails it.
     ~TlsConnector() override { Poll(); }
 
     std::unique_ptr<WebSocket> Connect(const WebAddress& server) override {
@@ -177,7 +180,7 @@ private:
     void LoadAuthoritiesFor(const WebAddress& server) {
         if (server.fingerprint.empty() && !std::exchange(authoritiesLoaded, true)) {
             ErrorCode ignored;  // without authorities, verification fails
-            tls.set_default_verify_paths(ignored);
+            std::ignore = tls.set_default_verify_paths(ignored);
         }
     }
 

@@ -60,7 +60,7 @@ public:
             return;
         }
         ErrorCode ignored;
-        Beast::get_lowest_layer(stream).close(ignored);
+        std::ignore = Beast::get_lowest_layer(stream).close(ignored);
         deadline.cancel();
         OnEnded();
     }
@@ -96,7 +96,7 @@ protected:
 
     void DisableSendDelay() {
         ErrorCode ignored;
-        Beast::get_lowest_layer(stream).set_option(Tcp::no_delay(true), ignored);
+        std::ignore = Beast::get_lowest_layer(stream).set_option(Tcp::no_delay(true), ignored);
     }
 
     void BeginMessages(std::size_t maxMessageBytes) {

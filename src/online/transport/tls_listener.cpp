@@ -140,6 +140,7 @@ public:
         AcceptNext();
     }
 
+    // NOLINTNEXTLINE(bugprone-exception-escape): Asio throws here only when the system fails it.
     ~TlsListener() override {
         RunReadyHandlers();  // the last answers
     }

@@ -30,8 +30,10 @@ inline Collider& Floor() {
 inline std::shared_ptr<const HeightField> Ground(int samples, float cellSize,
                                                  const std::function<float(float x, float z)>& height) {
     std::vector<float> heights;
-    for (int index = 0; index < samples * samples; ++index) {
-        heights.push_back(height(index % samples * cellSize, index / samples * cellSize));
+    for (int row = 0; row < samples; ++row) {
+        for (int column = 0; column < samples; ++column) {
+            heights.push_back(height(column * cellSize, row * cellSize));
+        }
     }
     return std::make_shared<HeightField>(samples, samples, cellSize, std::move(heights));
 }

@@ -65,7 +65,7 @@ TEST_F(TerrainTest, GrassGrowsOnItsLayerWithinItsDistanceAndByDensity) {
     };
     const int usual = grassTriangles(-50, 20, 1);
     EXPECT_GT(usual, 500);
-    EXPECT_NEAR(grassTriangles(-50, 20, 0.5f), usual / 2, usual / 8);
+    EXPECT_NEAR(grassTriangles(-50, 20, 0.5f), usual / 2.0, usual / 8.0);
     EXPECT_GT(grassTriangles(-50, 40, 1), usual * 3 / 2);
     EXPECT_EQ(grassTriangles(65, 15, 1), 0);
 }

@@ -164,7 +164,7 @@ TEST(Impacts, EachSurfaceHasItsOwnAndAReusedOneStartsOver) {
     for (int round = 0; round < 30; ++round) {
         for (const Obstacle& wall : walls) {
             shoot(wall.foot.x + 0.15f * static_cast<float>(round % 5 - 2),
-                  0.1f + 0.12f * static_cast<float>(round / 5));
+                  0.1f + 0.12f * std::floor(static_cast<float>(round) / 5));
         }
     }
     range.world.RunFor(2s);

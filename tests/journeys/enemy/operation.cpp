@@ -62,7 +62,8 @@ Vec3 Operation::PlaceNear(const EnemyRef& enemy, float distance, bool inView) co
     const App::Scope scope(host->GetApp());
     const Vec3 feet = PositionOf(enemy);
     for (int step = 0; step < 120; ++step) {
-        const auto bearing = static_cast<float>((step % 2 == 0 ? 3 : -3) * (step / 2));
+        const int turns = step / 2;
+        const auto bearing = static_cast<float>((step % 2 == 0 ? 3 : -3) * turns);
         const Vec3 wanted = feet + Euler(0, bearing, 0) * enemy->GetEntity().Forward() * distance;
         const std::optional<Vec3> place = Navigation::NearestPoint(wanted, 0.15f * distance);
         if (!place || !Navigation::CurrentMesh()->AreConnected(feet, *place)) {

@@ -20,6 +20,8 @@ inline std::string WireName(const testing::TestParamInfo<Wire>& info) {
 
 }  // namespace Testing
 
+// NOLINTBEGIN(bugprone-macro-parentheses): the argument names a class.
 #define ON_BOTH_WIRES(Suite)                    \
     class Suite : public Testing::BothWires {}; \
     INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Testing::Wire::Simulated, Testing::Wire::Real), Testing::WireName)
+// NOLINTEND(bugprone-macro-parentheses)

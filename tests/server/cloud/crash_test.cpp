@@ -41,6 +41,7 @@ public:
     Online::WebAddress address{.port = 0};
 
 private:
+    // NOLINTNEXTLINE(bugprone-exception-escape): a fault must end the child, or it would run the other tests.
     [[noreturn]] void Serve(const std::filesystem::path& folder, int addressPipe) noexcept {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         const Engine::SystemClock clock;

@@ -19,7 +19,7 @@ void AddWeapon(Record& record, int weaponId, const std::map<std::string, int>& a
         record[weapon + route] = value;
     }
     for (const auto& [slot, id] : attachments) {
-        record[weapon + "UsingAttachments/" + slot] = id;
+        record[fmt::format("{}UsingAttachments/{}", weapon, slot)] = id;
     }
 }
 
