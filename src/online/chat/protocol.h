@@ -1,0 +1,151 @@
+/// What a chat client and the chat server say to each other, inside sealed packets (online/transport/sealing.h). The
+/// encoding is the relay's (online/relay/protocol.h).
+///
+///   client                                server
+///   SignIn                          ->
+///                                   <-    SignedIn                         or the link is closed
+///   JoinChannel {session}           ->                                     with a number of the client's choice
+///                                   <-    ChannelJoined {session, channel} or ChannelLeft {session}
+///                                   <-    ParticipantsAdded...             the joiner itself comes last
+///   SendText, SendVoice {session}   ->
+///                                   <-    TextSent, VoiceSent {channel}    text to its sender too, voice not
+///                                   <-    ParticipantsAdded, ParticipantRemoved, SpeechChanged {channel}
+///   LeaveChannel {session}          ->                                     nothing of that session follows
+///
+/// Voice travels unreliably; all else is one reliable, ordered stream. The server ends a link by closing it with a
+/// DisconnectCause.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace Online::Chat {
+
+inline constexpr std::size_t LongestText = 200;            ///< UTF-16 units
+inline constexpr std::size_t LongestAttachment = 128;      ///< bytes of a message's namespace, and of its body
+inline constexpr std::size_t LongestVoiceFrame = 240;      ///< bytes of Opus
+inline constexpr int VoiceFrameMilliseconds = 40;          ///< of sound in a frame
+inline constexpr std::size_t MostChannels = 4;             ///< that a player is in at a time
+inline constexpr std::size_t MostTalkers = 4;              ///< that a channel hears at a time
+inline constexpr std::size_t LongestToken = 1024;          ///< bytes
+inline constexpr std::size_t LargestClientMessage = 2048;  ///< bytes
+
+/// A piece of one talker's speech, as the talker's client encoded it. The server never looks inside.
+struct VoiceFrame {
+    /// Goes up by one with each 40 ms, in silence too, for as long as the talker is in the channel.
+    int number = 0;
+    std::uint8_t loudness = 0;  ///< 0..255
+    std::string opus;
+};
+
+/// Why the server refused something and went on with the client.
+enum class Refusal : std::uint8_t {
+    BadToken,  ///< forged, used before, or made for something else
+    ExpiredToken,
+    TooManyChannels,
+    NotInChannel,
+    Muted,
+    BadText,  ///< too long or malformed
+    TooFast,
+    Removed,  ///< from the channel, as the player may no longer be in it
+};
+
+}  // namespace Online::Chat
+
+namespace Online::Chat::Protocol {
+
+// ---- From a client
+
+struct SignIn {
+    std::string token;
+};
+
+struct JoinChannel {
+    int session = 0;
+    std::string token;
+    bool audio = false;
+    bool text = false;
+};
+
+struct LeaveChannel {
+    int session = 0;
+};
+
+struct SendText {
+    int session = 0;
+    std::string text;
+    std::string applicationNamespace;
+    std::string applicationBody;
+};
+
+struct SendVoice {
+    int session = 0;
+    VoiceFrame frame;
+};
+
+using ClientMessage = std::variant<SignIn, JoinChannel, LeaveChannel, SendText, SendVoice>;
+
+// ---- From the server
+
+struct SignedIn {};
+
+struct ChannelJoined {
+    int session = 0;
+    int channel = 0;  ///< by which all that follows names it
+};
+
+/// The player is no longer in it, or never was.
+struct ChannelLeft {
+    int session = 0;
+    Refusal reason = Refusal::BadToken;
+};
+
+struct ParticipantRecord {
+    int number = 0;  ///< never reused in its channel
+    std::string userId;
+    std::string displayName;
+    bool inAudio = false;
+    bool speaking = false;
+};
+
+struct ParticipantsAdded {
+    int channel = 0;
+    std::vector<ParticipantRecord> participants;
+};
+
+struct ParticipantRemoved {
+    int channel = 0;
+    int participant = 0;
+};
+
+struct SpeechChanged {
+    int channel = 0;
+    int participant = 0;
+    bool speaking = false;
+};
+
+struct TextSent {
+    int channel = 0;
+    int participant = 0;
+    std::string text;
+    std::string applicationNamespace;
+    std::string applicationBody;
+};
+
+struct VoiceSent {
+    int channel = 0;
+    int participant = 0;
+    VoiceFrame frame;
+};
+
+struct TextRefused {
+    int session = 0;
+    Refusal reason = Refusal::BadText;
+};
+
+using ServerMessage = std::variant<SignedIn, ChannelJoined, ChannelLeft, ParticipantsAdded, ParticipantRemoved,
+                                   SpeechChanged, TextSent, VoiceSent, TextRefused>;
+
+}  // namespace Online::Chat::Protocol
