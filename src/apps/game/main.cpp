@@ -6,6 +6,7 @@
 #include "content/scenes/developer_scene.h"
 #include "content/scenes/install.h"
 #include "engine/audio/audio_mixer.h"
+#include "engine/audio/microphone.h"
 #include "engine/core/log.h"
 #include "engine/platform/desktop_device.h"
 #include "engine/platform/frame_loop.h"
@@ -72,6 +73,7 @@ Result<> Play(const Options& options) {
         return servers.Failure();
     }
     const auto speakers = SoundDevice::OpenSpeakers();
+    const auto microphone = Microphone::OfMachine();
 
     const SystemClock clock;
     DesktopDevice device;
@@ -85,6 +87,7 @@ Result<> Play(const Options& options) {
     } else {
         Log::Warning("There is no sound device, so the game is silent");
     }
+    app.Shared<AudioMixer>().SetMicrophone(microphone.get());
     app.Provide<LaunchOptions>(options.launch);
     app.Provide<CloudServices>(app, servers->address, Online::MakeTlsConnector());
     Content::InstallGame(app);

@@ -40,7 +40,8 @@ AudioMixer::AudioMixer(App& app) : app(app) {
 
 std::optional<AudioMixer::Parameter> AudioMixer::FindParameter(std::string_view name) {
     constexpr std::array<std::string_view, ParameterCount> Names{
-        "MasterVolume", "MusicVolume", "SfxVolume", "UIVolume", "ExteriorVolume", "ExteriorLowpassWet"};
+        "MasterVolume", "MusicVolume",      "SfxVolume",      "UIVolume",
+        "VoiceVolume",  "MicrophoneVolume", "ExteriorVolume", "ExteriorLowpassWet"};
     const auto* found = std::ranges::find(Names, name);
     if (found == Names.end()) {
         Log::Error("The mixer has no parameter \"{}\"", name);
@@ -58,6 +59,10 @@ void AudioMixer::SetFloat(std::string_view name, float value) {
 float AudioMixer::GetFloat(std::string_view name) const {
     const auto parameter = FindParameter(name);
     return parameter ? decibels[*parameter] : 0;
+}
+
+float AudioMixer::MicrophoneGain() const {
+    return ToGain(decibels[Recording]);
 }
 
 std::vector<AudioClipRef> AudioMixer::PlayingClips() const {
@@ -102,6 +107,7 @@ void AudioMixer::Update() {
     }
     if (device) {
         AssignChannels();
+        device->SetStreamGain(ToGain(decibels[Master]) * ToGain(decibels[Voices]));
     }
     std::erase_if(voices, [](const Voice& voice) { return voice.ended; });
 }

@@ -13,6 +13,7 @@
 namespace Engine {
 
 class App;
+class Microphone;
 
 /// Everything that one App is playing: `Shared<AudioMixer>()`. Any number of voices may play; the loudest get the
 /// device's channels, and the rest only keep time.
@@ -20,13 +21,21 @@ class AudioMixer final : public Object {
 public:
     explicit AudioMixer(App& app);
 
-    /// "MasterVolume", "MusicVolume", "SfxVolume", "UIVolume" and "ExteriorVolume" are in dB, with -80 and below
-    /// silent. "ExteriorLowpassWet" is 0 for muffled and -80 for off. Another name is a logged error.
+    /// "MasterVolume", "MusicVolume", "SfxVolume", "UIVolume", "VoiceVolume", "MicrophoneVolume" and "ExteriorVolume"
+    /// are in dB, with -80 and below silent. "ExteriorLowpassWet" is 0 for muffled and -80 for off. Another name is a
+    /// logged error.
     void SetFloat(std::string_view name, float decibels);
     float GetFloat(std::string_view name) const;
 
     /// Without a device the game is silent. The device must outlive the App.
     void SetDevice(SoundDevice* value) { device = value; }
+    /// Null without one. Its stream is for the voices of other players, and "VoiceVolume" says how loud it is.
+    SoundDevice* GetDevice() const { return device; }
+    /// Without one the player can only listen. It must outlive the App, too.
+    void SetMicrophone(Microphone* value) { microphone = value; }
+    Microphone* GetMicrophone() const { return microphone; }
+    /// What "MicrophoneVolume" multiplies each sample by. Whoever reads the microphone applies it.
+    float MicrophoneGain() const;
     /// Whoever runs the frames keeps this at the active camera.
     void SetListener(const Pose& pose) { listener = pose; }
     /// The clips that are playing now, oldest first.
@@ -35,7 +44,7 @@ public:
 private:
     friend class AudioSource;
 
-    enum Parameter { Master, Music, Effects, Interface, Exterior, ExteriorLowpass, ParameterCount };
+    enum Parameter { Master, Music, Effects, Interface, Voices, Recording, Exterior, ExteriorLowpass, ParameterCount };
 
     struct Voice {
         Ref<AudioSource> source;
@@ -64,8 +73,9 @@ private:
 
     App& app;
     SoundDevice* device = nullptr;
+    Microphone* microphone = nullptr;
     Pose listener;
-    std::array<float, ParameterCount> decibels{0, 0, 0, 0, 0, -80};
+    std::array<float, ParameterCount> decibels{0, 0, 0, 0, 0, 0, 0, -80};
     std::vector<Voice> voices;
     std::vector<Voice*> audible;  ///< Kept between frames only for its memory.
     std::array<bool, SoundDevice::ChannelCount> channelBusy{};

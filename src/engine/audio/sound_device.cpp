@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <deque>
 #include <map>
 #include <span>
 
@@ -14,6 +15,83 @@
 #include "engine/audio/wave.h"
 
 namespace Engine {
+namespace {
+
+/// Buffers that play one after the other, each with a stretch of sound that was made a moment ago.
+class Stream {
+public:
+    void Open() { alGenSources(1, &source); }
+
+    void Close() {
+        Recycle();
+        alDeleteSources(1, &source);
+        for (const Stretch& stretch : queued) {
+            alDeleteBuffers(1, &stretch.buffer);
+        }
+        alDeleteBuffers(static_cast<ALsizei>(spare.size()), spare.data());
+    }
+
+    void Append(std::span<const float> samples, int sampleRate) {
+        Recycle();
+        ALuint buffer = 0;
+        if (spare.empty()) {
+            alGenBuffers(1, &buffer);
+        } else {
+            buffer = spare.back();
+            spare.pop_back();
+        }
+        alBufferData(buffer, AL_FORMAT_MONO_FLOAT32, samples.data(), static_cast<ALsizei>(samples.size_bytes()),
+                     sampleRate);
+        alSourceQueueBuffers(source, 1, &buffer);
+        queued.push_back({buffer, static_cast<float>(samples.size()) / static_cast<float>(sampleRate)});
+        if (!IsPlaying()) {
+            alSourcePlay(source);
+        }
+    }
+
+    float Pending() const {
+        if (!IsPlaying()) {
+            return 0;
+        }
+        float played = 0;
+        alGetSourcef(source, AL_SEC_OFFSET, &played);
+        float seconds = -played;
+        for (const Stretch& stretch : queued) {
+            seconds += stretch.seconds;
+        }
+        return std::max(seconds, 0.f);
+    }
+
+    void SetGain(float gain) const { alSourcef(source, AL_GAIN, gain); }
+
+private:
+    struct Stretch {
+        ALuint buffer = 0;
+        float seconds = 0;
+    };
+
+    bool IsPlaying() const {
+        ALint state = AL_STOPPED;
+        alGetSourcei(source, AL_SOURCE_STATE, &state);
+        return state == AL_PLAYING;
+    }
+
+    void Recycle() {
+        ALint played = 0;
+        alGetSourcei(source, AL_BUFFERS_PROCESSED, &played);
+        for (; played > 0; --played) {
+            alSourceUnqueueBuffers(source, 1, &queued.front().buffer);
+            spare.push_back(queued.front().buffer);
+            queued.pop_front();
+        }
+    }
+
+    ALuint source = 0;
+    std::deque<Stretch> queued;
+    std::vector<ALuint> spare;
+};
+
+}  // namespace
 
 struct SoundDevice::State {
     static Result<std::unique_ptr<SoundDevice>> Open(ALCdevice* device, const ALCint* attributes) {
@@ -27,6 +105,7 @@ struct SoundDevice::State {
         // The mixer has already worked out how loud each channel is.
         alDistanceModel(AL_NONE);
         alGenSources(ChannelCount, state->sources.data());
+        state->stream.Open();
         alGenFilters(1, &state->lowPass);
         alFilteri(state->lowPass, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
         return std::unique_ptr<SoundDevice>(new SoundDevice(std::move(state)));
@@ -36,6 +115,7 @@ struct SoundDevice::State {
         if (context) {
             MakeCurrent();
             alDeleteSources(ChannelCount, sources.data());
+            stream.Close();
             alDeleteFilters(1, &lowPass);
             for (const auto& [clip, buffer] : buffers) {
                 alDeleteBuffers(1, &buffer);
@@ -68,6 +148,7 @@ struct SoundDevice::State {
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
     std::array<ALuint, ChannelCount> sources{};
+    Stream stream;
     ALuint lowPass = 0;
     std::map<AudioClipRef, ALuint> buffers;
 };
@@ -113,6 +194,21 @@ void SoundDevice::Adjust(int channel, const ChannelMix& mix) {
 void SoundDevice::Stop(int channel) {
     state->MakeCurrent();
     alSourceStop(state->sources[channel]);
+}
+
+void SoundDevice::Append(std::span<const float> samples, int sampleRate) {
+    state->MakeCurrent();
+    state->stream.Append(samples, sampleRate);
+}
+
+float SoundDevice::Pending() const {
+    state->MakeCurrent();
+    return state->stream.Pending();
+}
+
+void SoundDevice::SetStreamGain(float gain) {
+    state->MakeCurrent();
+    state->stream.SetGain(gain);
 }
 
 std::vector<Vec2> SoundDevice::Record(float seconds) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "engine/audio/audio_clip.h"
@@ -32,6 +33,13 @@ public:
     void Play(int channel, const AudioClipRef& clip, float fromSeconds, const ChannelMix& mix);
     void Adjust(int channel, const ChannelMix& mix);
     void Stop(int channel);
+
+    /// Continues the stream: mono sound that is made while it plays, and heard alike from everywhere. Its channel is
+    /// its own, so no clip can take it. It falls silent when nothing more comes.
+    void Append(std::span<const float> samples, int sampleRate);
+    /// How much of the stream is still to be heard, in seconds.
+    float Pending() const;
+    void SetStreamGain(float gain);
 
     /// The next stretch of a loopback's output, with left in x and right in y.
     std::vector<Vec2> Record(float seconds);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/audio/audio_mixer.h"
+#include "engine/audio/microphone.h"
 #include "engine/audio/wave.h"
 #include "support/basics/test_app.h"
 
@@ -26,7 +27,10 @@ protected:
     Vec2 Level() {
         test.Frame();
         device->Record(0.1f);
-        const std::vector<Vec2> frames = device->Record(0.1f);
+        return LevelOf(device->Record(0.1f));
+    }
+
+    static Vec2 LevelOf(std::span<const Vec2> frames) {
         Vec2 power;
         for (const Vec2& frame : frames) {
             power += frame * frame;
@@ -85,6 +89,60 @@ TEST_F(Loopback, ALoudSoundIsHeardAmongHundredsOfFaintOnes) {
     const float crowd = Level().y;
     Play({1, 0, 0}, {.clip = ToneClip(440), .spatialBlend = 1});
     EXPECT_GT(Level().y, crowd + 0.1f);
+}
+
+TEST_F(Loopback, AStreamIsHeardWithoutGapsWhateverElsePlays) {
+    constexpr int Rate = 16'000;
+    constexpr float Piece = 0.03f;  // s
+    for (int count = 0; count < 100; ++count) {
+        Play({0, 0, 1}, {.clip = ToneClip(100), .volume = 0.01f});
+    }
+    int spoken = 0;
+    const auto feed = [&] {
+        test.Frame();
+        std::vector<float> samples(static_cast<int>(Piece * Rate));
+        for (float& sample : samples) {
+            sample = 0.5f * std::sin(2 * Pi * 1000 * static_cast<float>(spoken++) / Rate);
+        }
+        device->Append(samples, Rate);
+    };
+    feed();
+    feed();
+    EXPECT_NEAR(device->Pending(), 2 * Piece, 1e-3f);
+    float faintest = 1;
+    for (int round = 0; round < 20; ++round) {
+        feed();
+        const std::vector<Vec2> heard = device->Record(Piece);
+        for (std::size_t start = 0; start + 88 <= heard.size() && round > 0; start += 88) {
+            faintest = std::min(faintest, LevelOf(std::span(heard).subspan(start, 88)).x);
+        }
+        EXPECT_NEAR(device->Pending(), 2 * Piece, 0.005f);
+    }
+    EXPECT_GT(faintest, 0.15f);
+
+    mixer.SetFloat("VoiceVolume", -80);
+    feed();
+    device->Record(0.02f);
+    EXPECT_LT(LevelOf(device->Record(0.02f)).x, faintest / 2);
+    device->Record(1);
+    EXPECT_EQ(device->Pending(), 0);
+}
+
+TEST(Audio, AMicrophoneHearsOnlyWhileItIsOpen) {
+    SimulatedClock clock;
+    SimulatedMicrophone microphone(clock, [](double seconds) { return static_cast<float>(seconds); });
+    clock.Advance(std::chrono::seconds(1));
+    EXPECT_TRUE(microphone.Read().empty());
+    EXPECT_TRUE(microphone.Open());
+    clock.Advance(std::chrono::milliseconds(50));
+    const std::vector<float> heard = microphone.Read();
+    ASSERT_EQ(heard.size(), 800u);
+    EXPECT_NEAR(heard.front(), 1, 1e-3f);
+    clock.Advance(std::chrono::seconds(10));
+    EXPECT_EQ(microphone.Read().size(), 16'000u);
+    microphone.Close();
+    clock.Advance(std::chrono::seconds(1));
+    EXPECT_TRUE(microphone.Read().empty());
 }
 
 TEST(Audio, PlayingKeepsTimeWithoutADeviceOrAnySynthesis) {
