@@ -1,0 +1,81 @@
+#include "online/voice/headset.h"
+
+#include <algorithm>
+
+#include "engine/audio/audio_mixer.h"
+#include "engine/audio/microphone.h"
+#include "engine/scene/app.h"
+
+namespace Online::Voice {
+
+using Engine::Microphone;
+using Engine::SoundDevice;
+
+Headset::Headset(Engine::App& app) : app(app), mixer(app.Shared<Engine::AudioMixer>()) {
+    app.On(Engine::Phase::Present).Add(this, &Headset::Play);
+}
+
+Headset::~Headset() {
+    SetMicrophoneOpen(false);
+}
+
+void Headset::SetMicrophoneOpen(bool open) {
+    Microphone* const microphone = mixer.GetMicrophone();
+    if (!microphone || open == isOpen) {
+        return;
+    }
+    encoder.Clear();
+    if (open) {
+        isOpen = microphone->Open();
+    } else {
+        microphone->Close();
+        isOpen = false;
+    }
+}
+
+std::optional<Chat::VoiceFrame> Headset::TakeFrame() {
+    if (isOpen) {
+        encoder.Add(mixer.GetMicrophone()->Read(), mixer.MicrophoneGain());
+    }
+    return encoder.Take();
+}
+
+void Headset::Hear(Chat::TalkerId talker, const Chat::VoiceFrame& frame) {
+    if (mixer.GetDevice()) {
+        talkers[talker].Receive(frame);
+    }
+}
+
+void Headset::Forget(Chat::TalkerId talker) {
+    talkers.erase(talker);
+}
+
+/// Gives the device enough to last until the next frame, and no more: what it holds is delay.
+void Headset::Play() {
+    constexpr float LongestLead = 0.12f;   // s. A frame that takes longer has stalled, and leaves a gap.
+    constexpr float DevicePeriod = 0.02f;  // s: it takes sound in gulps of about that
+    constexpr float Forgetting = 0.5f;     // of the longest frame, each second
+
+    SoundDevice* const device = mixer.GetDevice();
+    const float frameTime = app.GetTime().realDelta;
+    if (frameTime < LongestLead) {
+        longestFrame = std::max(frameTime, longestFrame * (1 - Forgetting * frameTime));
+    }
+    if (!device || std::ranges::none_of(talkers, [](const auto& entry) { return entry.second.IsSpeaking(); })) {
+        return;
+    }
+    const float missing = longestFrame + DevicePeriod - device->Pending();
+    if (missing <= 0) {
+        return;
+    }
+    std::vector<float> mix(static_cast<std::size_t>(missing * SampleRate) + 1);
+    for (auto& [id, talker] : talkers) {
+        talker.Speak(mix);
+    }
+    for (float& sample : mix) {
+        sample = std::clamp(sample, -1.f, 1.f);
+    }
+    device->Append(mix, SampleRate);
+}
+
+}  // namespace Online::Voice

@@ -1,0 +1,137 @@
+#include "online/voice/talker.h"
+
+#include <algorithm>
+
+#include <opus.h>
+
+#include "engine/core/math.h"
+
+namespace Online::Voice {
+namespace {
+
+/// Held back at the start of speech: frames arrive as unevenly as both players' games draw pictures.
+constexpr int HeadStart = SampleRate * 20 / 1000;
+/// What is held beyond that was held up for longer than it is worth.
+constexpr int MostWaiting = 8;
+/// Blocks that can be made up one after the other before it turns into a drone.
+constexpr int MostBridged = 3;
+constexpr int BlocksBetweenReviews = 25;
+
+}  // namespace
+
+void Talker::Release::operator()(OpusDecoder* decoder) const {
+    opus_decoder_destroy(decoder);
+}
+
+Talker::Talker() : decoder(opus_decoder_create(SampleRate, 1, nullptr)) {}
+
+Talker::~Talker() = default;
+
+void Talker::Receive(const Chat::VoiceFrame& frame) {
+    if (frame.number < next) {
+        return;
+    }
+    waiting.try_emplace(frame.number, frame.opus);
+    if (waiting.size() > MostWaiting) {
+        waiting.erase(waiting.begin());
+        next = waiting.begin()->first;
+    }
+    if (!isSpeaking) {
+        isSpeaking = true;
+        next = waiting.begin()->first;
+        spoken = FrameSamples;
+        pause = HeadStart;
+        bridged = 0;
+        leastWaiting = MostWaiting;
+        untilReview = BlocksBetweenReviews;
+    }
+}
+
+void Talker::Speak(std::span<float> mix) {
+    while (!mix.empty() && isSpeaking) {
+        if (pause == 0 && spoken == FrameSamples) {
+            NextBlock();
+            continue;
+        }
+        const int count = std::min(pause > 0 ? pause : FrameSamples - spoken, static_cast<int>(mix.size()));
+        if (pause > 0) {
+            pause -= count;
+        } else {
+            std::transform(mix.begin(), mix.begin() + count, block.begin() + spoken, mix.begin(), std::plus());
+            spoken += count;
+        }
+        mix = mix.subspan(count);
+    }
+}
+
+void Talker::NextBlock() {
+    spoken = 0;
+    if (waiting.empty()) {
+        // Late, lost, or the end of the speech: time will tell.
+        isSpeaking = bridged < MostBridged;
+        block = isSpeaking ? Conceal(nullptr) : Block();
+        ++bridged;
+        return;
+    }
+
+    const auto& [number, opus] = *waiting.begin();
+    // A frame that never came needs no second bridge. One that came late is played now, and the delay grows by that.
+    next = std::min<std::int64_t>(next + std::exchange(bridged, 0), number);
+    const std::int64_t missing = number - next;
+    if (missing > 0 && missing <= MostBridged) {
+        block = Conceal(missing == 1 ? &opus : nullptr);
+        ++next;
+        return;
+    }
+    PlayFirstWaiting();
+    CatchUp();
+}
+
+void Talker::PlayFirstWaiting() {
+    const auto first = waiting.begin();
+    block = Decode(first->second);
+    next = std::int64_t{first->first} + 1;
+    waiting.erase(first);
+}
+
+/// Whatever was never needed in time, for as long as a review covers, is only delay.
+void Talker::CatchUp() {
+    leastWaiting = std::min(leastWaiting, static_cast<int>(waiting.size()));
+    if (--untilReview > 0) {
+        return;
+    }
+    untilReview = BlocksBetweenReviews;
+    const int surplus = std::exchange(leastWaiting, MostWaiting);
+    if (surplus == 0) {
+        return;
+    }
+    waiting.erase(waiting.begin(), std::next(waiting.begin(), surplus - 1));
+    const Block left = block;
+    PlayFirstWaiting();
+    for (int index = 0; index < FrameSamples; ++index) {
+        block[index] = Engine::Lerp(left[index], block[index], static_cast<float>(index) / FrameSamples);
+    }
+}
+
+Talker::Block Talker::Decode(const std::string& opus) {
+    Block samples{};
+    const auto* bytes = reinterpret_cast<const unsigned char*>(opus.data());
+    const auto length = static_cast<opus_int32>(opus.size());
+    if (opus_packet_get_nb_samples(bytes, length, SampleRate) != FrameSamples ||
+        opus_decode_float(decoder.get(), bytes, length, samples.data(), FrameSamples, 0) != FrameSamples) {
+        return {};
+    }
+    return samples;
+}
+
+Talker::Block Talker::Conceal(const std::string* following) {
+    Block samples{};
+    const auto* bytes = following ? reinterpret_cast<const unsigned char*>(following->data()) : nullptr;
+    const auto length = following ? static_cast<opus_int32>(following->size()) : 0;
+    if (opus_decode_float(decoder.get(), bytes, length, samples.data(), FrameSamples, following ? 1 : 0) < 0) {
+        return {};
+    }
+    return samples;
+}
+
+}  // namespace Online::Voice
