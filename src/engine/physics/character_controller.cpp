@@ -298,7 +298,9 @@ private:
 }  // namespace
 
 CharacterController::CharacterController(float radius, float height)
-    : Collider(ColliderShape::Capsule(radius, height, {0, height / 2, 0}), Role::Character) {}
+    : Collider(ColliderShape::Capsule(radius, height, {0, height / 2, 0}), Role::Character) {
+    givesWay = true;
+}
 
 void CharacterController::SetHeight(float height) {
     SetShape(ColliderShape::Capsule(Radius(), height, Center()));

@@ -51,6 +51,8 @@ public:
     PhysicsMaterial material;
     /// Off for moving scenery, such as a door's leaf, which must not set off the zone around it.
     bool noticedByTriggers = true;
+    /// On for a figure: a body that weighs more than a man goes on as if it were not there, and wheels roll over it.
+    bool givesWay = false;
 
 protected:
     enum class Role { Ordinary, Character, HitZone };

@@ -9,6 +9,7 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/contacts.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/physics/wheel.h"
 #include "engine/scene/entity.h"
 
 namespace Engine {

@@ -38,7 +38,19 @@ void RigidBody::ReassignColliders() {
     for (const Ref<Collider>& collider : GetEntity().GetAllInChildren<Collider>()) {
         collider->OnParentChanged();
     }
+    for (const Ref<Wheel>& wheel : GetEntity().GetAllInChildren<Wheel>()) {
+        wheel->OnParentChanged();
+    }
     massLayout.reset();
+}
+
+RigidBody* RigidBody::Above(const Entity& entity) {
+    for (const Entity* above = &entity; above; above = above->ParentOrNull()) {
+        if (const Ref<RigidBody> body = above->Get<RigidBody>(); body && body->IsLive()) {
+            return body.Get();
+        }
+    }
+    return nullptr;
 }
 
 void RigidBody::SetKinematic(bool value) {

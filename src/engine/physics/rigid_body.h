@@ -9,6 +9,7 @@
 namespace Engine {
 
 class Collider;
+class Wheel;
 
 enum class ForceMode {
     Force,          ///< N, through the next step
@@ -49,6 +50,9 @@ public:
     bool IsSleeping() const { return sleeping; }
     void WakeUp() { sleeping = false; }
 
+    /// The nearest live one on or above an entity, or null.
+    static RigidBody* Above(const Entity& entity);
+
     void OnEnable() override;
     void OnDisable() override;
 
@@ -65,6 +69,8 @@ public:
 private:
     friend class ColliderIndex;
     friend class SimulatedBody;
+    friend class Wheel;
+    friend class WheelSolver;
 
     /// How the colliders' volume is spread, in the entity's axes.
     struct MassLayout {
@@ -88,6 +94,7 @@ private:
     Vec3 acceleration;                 ///< Gathered for the next step.
     Vec3 angularAcceleration;          ///< Likewise.
     std::vector<Collider*> colliders;  ///< The live ones; kept by the ColliderIndex.
+    std::vector<Wheel*> wheels;        ///< The live ones, which report themselves.
     mutable std::optional<MassLayout> massLayout;
 };
 

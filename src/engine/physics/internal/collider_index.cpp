@@ -16,15 +16,6 @@ constexpr int RebalanceAfter = 64;       ///< insertions into one tree at one ti
 constexpr int BottomUpLeaves = 4;
 constexpr float MaxSlowness = 1e20f;  ///< m along a ray for each m along an axis
 
-RigidBody* FindBody(const Entity& entity) {
-    for (const Entity* above = &entity; above; above = above->ParentOrNull()) {
-        if (const Ref<RigidBody> body = above->Get<RigidBody>(); body && body->IsLive()) {
-            return body.Get();
-        }
-    }
-    return nullptr;
-}
-
 /// Calls `visit(leaf's data, distance)` for each leaf that passes the test.
 template <class Test, class Visit>
 void SearchNode(const btDbvtNode* node, const Test& test, const Visit& visit) {
@@ -162,7 +153,7 @@ void ColliderIndex::File(Collider& collider) {
 
     const bool isCharacter = collider.role == Collider::Role::Character;
     if (std::exchange(entry.bodyUnknown, false) || !wasFiled) {
-        SetBody(collider, isCharacter ? nullptr : FindBody(collider.GetEntity()));
+        SetBody(collider, isCharacter ? nullptr : RigidBody::Above(collider.GetEntity()));
     }
     if (entry.body) {
         entry.body->massLayout.reset();

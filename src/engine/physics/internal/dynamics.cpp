@@ -133,7 +133,7 @@ void Dynamics::Step(float seconds) {
 
     DropStaleObstacles();
     for (const auto& simulated : bodies) {
-        simulated->BeforeStep(seconds);
+        simulated->BeforeStep(seconds, wheels);
     }
     if (std::ranges::any_of(bodies, &SimulatedBody::IsDynamic)) {
         Simulate(seconds);

@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "engine/physics/contacts.h"
+#include "engine/physics/internal/wheel_solver.h"
 
 namespace Engine {
 
-class ColliderIndex;
 class Obstacle;
 class RigidBody;
 class SimulatedBody;
@@ -46,6 +46,7 @@ private:
     void RaiseEvents();
 
     ColliderIndex& index;
+    WheelSolver wheels{index};
     std::unique_ptr<Solver> solver;
     std::vector<std::unique_ptr<SimulatedBody>> bodies;
     std::map<std::uint32_t, std::unique_ptr<Obstacle>> obstacles;  ///< By the collider's id.

@@ -6,6 +6,7 @@
 
 #include "engine/physics/internal/bullet.h"
 #include "engine/physics/internal/collider_index.h"
+#include "engine/physics/internal/wheel_solver.h"
 #include "engine/physics/rigid_body.h"
 
 namespace Engine {
@@ -147,9 +148,10 @@ Bounds SimulatedBody::Reach(float seconds) const {
     btVector3 low;
     btVector3 high;
     object->getAabb(low, high);
+    Bounds reach{FromBullet(low), FromBullet(high)};
+    reach.Add(wheelReach);
     const Vec3 travel = velocityBefore * seconds;
-    return {FromBullet(low) + glm::min(travel, 0.0f) - ReachMargin,
-            FromBullet(high) + glm::max(travel, 0.0f) + ReachMargin};
+    return {reach.min + glm::min(travel, 0.0f) - ReachMargin, reach.max + glm::max(travel, 0.0f) + ReachMargin};
 }
 
 void SimulatedBody::TakeOverPose() {
@@ -231,10 +233,11 @@ void SimulatedBody::Rebuild() {
     body->WakeUp();
 }
 
-void SimulatedBody::BeforeStep(float seconds) {
+void SimulatedBody::BeforeStep(float seconds, WheelSolver& wheels) {
     previous = current;
     if (!IsDynamic()) {
         LeaveWorld();
+        wheels.Follow(*body, seconds);
         return;
     }
     if (!object || mass != body->SafeMass() || glm::distance(center, body->CenterOfMass()) > PartTolerance ||
@@ -244,9 +247,15 @@ void SimulatedBody::BeforeStep(float seconds) {
     if (std::exchange(displaced, false)) {
         object->setCenterOfMassTransform(ToBullet(CenterPose()));
     }
-    const bool pushed = body->acceleration != Vec3() || body->angularAcceleration != Vec3();
+    const bool isDriven = WheelSolver::AreDriven(*body);
+    const bool pushed = isDriven || body->acceleration != Vec3() || body->angularAcceleration != Vec3();
+    if (isDriven) {
+        body->WakeUp();
+    }
     if (!body->IsSleeping()) {
         body->Accelerate(seconds);
+        wheels.Carry(*body, seconds);
+        wheelReach = WheelSolver::ReachOf(*body);
         if (pushed || !object->isActive()) {
             object->activate();
         }

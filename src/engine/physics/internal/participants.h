@@ -17,6 +17,7 @@ class btRigidBody;
 namespace Engine {
 
 class ColliderIndex;
+class WheelSolver;
 
 class Participant {
 public:
@@ -92,7 +93,7 @@ public:
 
     /// Adopts a position or rotation that something else has given the entity.
     void TakeOverPose();
-    void BeforeStep(float seconds);
+    void BeforeStep(float seconds, WheelSolver& wheels);
     void AfterStep();
     std::optional<Impact> FindImpact(ColliderIndex& index) const;
     /// Puts the body back to where the impact happened, and answers the impulse that turns it away.
@@ -110,6 +111,7 @@ private:
     std::unique_ptr<btCompoundShape> compound;
     Vec3 center;  ///< of mass, in the entity's axes
     float mass = 0;
+    Bounds wheelReach;
     Pose previous;
     Pose current;
     Pose shown;  ///< As the entity read after our last write.

@@ -1,0 +1,413 @@
+#include "engine/physics/internal/wheel_solver.h"
+
+#include <cmath>
+
+#include "engine/physics/physics.h"
+
+namespace Engine {
+namespace {
+
+constexpr int Iterations = 12;
+constexpr float LooseShare = 0.1f;     ///< of a body's mass, below which its wheels roll over another one
+constexpr float SteepestContact = 75;  ///< degrees up the rim; what is met higher is a wall
+constexpr float SteepestPush = 30;     ///< degrees from the spring's axis, so that a kerb lifts and does not stop
+constexpr float FanStep = 25;          ///< degrees
+constexpr float LeastEdge = 0.0005f;   ///< m by which an edge must stand out to be searched for
+constexpr int EdgeSearchSteps = 8;
+constexpr float HardestLoad = 5;        ///< times the weight at rest: a kerb or a landing passes on no more
+constexpr float MaxPushOut = 1.5f;      ///< m/s at which a spring that is pressed too far comes free
+constexpr float LeastSlipSpeed = 0.5f;  ///< m/s: below it, slip is counted as if the wheel went so fast
+constexpr float LeastExtremumSlip = 0.01f;
+constexpr float MaxTreadSpeed = 150;   ///< m/s
+constexpr float TeleportSpeed = 100;   ///< m/s: a kinematic body that moves faster was put there
+constexpr float LeastMoment = 0.001f;  ///< so that a body on one or two wheels has a balance, too
+constexpr float Tiny = 1e-6f;
+
+/// How the weight of a level body rests on its wheels.
+class Balance {
+public:
+    Balance(const Entity& entity, Vec3 center, float mass, std::span<Wheel* const> wheels)
+        : entity(entity), center(center) {
+        Mat3 moments(LeastMoment);
+        for (const Wheel* wheel : wheels) {
+            moments += glm::outerProduct(LeverOf(*wheel), LeverOf(*wheel));
+        }
+        spread = glm::inverse(moments) * Vec3(mass * -Physics::Gravity.y, 0, 0);
+    }
+
+    /// N
+    float On(const Wheel& wheel) const { return std::max(glm::dot(spread, LeverOf(wheel)), 0.0f); }
+
+private:
+    Vec3 LeverOf(const Wheel& wheel) const {
+        const Vec3 local = entity.InverseTransformDirection(wheel.GetEntity().Position() - center);
+        return {1, local.x, local.z};
+    }
+
+    const Entity& entity;
+    Vec3 center;
+    Vec3 spread;
+};
+
+/// N with which the ground and a wheel at rest press on each other, with its centre `drop` m below the highest place.
+float SpringForce(const Wheel& wheel, float drop, float weight) {
+    return weight + wheel.spring * (wheel.targetPosition * wheel.travel - drop);
+}
+
+}  // namespace
+
+/// A wheel's circle, with a round tyre on it, at its highest place.
+struct WheelSolver::Rim {
+    explicit Rim(const Wheel& wheel)
+        : center(wheel.GetEntity().Position()),
+          up(wheel.GetEntity().Up()),
+          axle(wheel.GetEntity().Rotation() * AngleAxis(wheel.steerAngle, Axis::Up) * Axis::Right),
+          forward(glm::cross(axle, up)),
+          tyre(std::min(wheel.width, wheel.radius) / 2),
+          circle(wheel.radius - tyre),
+          travel(wheel.travel) {}
+
+    Bounds Reach() const {
+        Bounds reach;
+        reach.Add(center);
+        reach.Add(center - up * travel);
+        return {reach.min - (circle + tyre), reach.max + (circle + tyre)};
+    }
+
+    /// Lowers it until it meets a facet at an angle from its lowest point. The distance is negative where it has to
+    /// rise above its highest place. It may do so by up to its radius, but less at its sides, which would climb walls.
+    std::optional<SurfaceHit> Sweep(float angle, const Facet& facet) const {
+        const float headroom = circle * std::cos(Radians(angle));
+        const Vec3 start = center + forward * (circle * std::sin(Radians(angle)));
+        std::optional<SurfaceHit> hit = SweepAgainst({start, start, tyre}, -up, headroom + travel, facet);
+        if (hit) {
+            hit->distance -= headroom;
+        }
+        return hit;
+    }
+
+    /// The angle at which it would touch a plane.
+    float AngleOn(Vec3 normal) const { return Degrees(std::atan2(-glm::dot(normal, forward), glm::dot(normal, up))); }
+
+    Vec3 center;
+    Vec3 up;
+    Vec3 axle;  ///< To the right.
+    Vec3 forward;
+    float tyre;    ///< m
+    float circle;  ///< m
+    float travel;  ///< m
+};
+
+struct WheelSolver::Landing {
+    SurfaceHit hit;
+    Collider* collider = nullptr;  ///< Null in the air.
+};
+
+/// A body's motion while its wheels are solved. An arm leads from the centre of mass to where something acts.
+struct WheelSolver::Motion {
+    void Push(Vec3 impulse, Vec3 arm) {
+        velocity += impulse * inverseMass;
+        spin += inverseInertia * glm::cross(arm, impulse);
+    }
+    Vec3 At(Vec3 arm) const { return velocity + glm::cross(spin, arm); }
+    /// m/s by which an impulse of 1 N s moves the place where it acts.
+    float Give(Vec3 direction, Vec3 arm) const {
+        const Vec3 turn = glm::cross(arm, direction);
+        return inverseMass + glm::dot(turn, inverseInertia * turn);
+    }
+
+    Vec3 center;
+    Vec3 velocity;
+    Vec3 spin;
+    float inverseMass;
+    Mat3 inverseInertia;
+};
+
+/// A wheel's spin through one step. The brake takes away as much of it as it can.
+struct WheelSolver::Axle {
+    Axle(const Wheel& wheel, float seconds)
+        : radius(wheel.radius),
+          momentum(wheel.motorTorque * seconds),
+          brake(wheel.brakeTorque * seconds),
+          inertia(std::max(wheel.mass, Tiny) * radius * radius / 2) {
+        momentum += wheel.spin * inertia;
+        inertia += wheel.dampingRate * seconds;
+    }
+
+    /// rad/s after it has pushed the ground backwards, and so the body forwards, with some impulse.
+    float SpinAfter(float push) const {
+        const float drive = momentum - push * radius;
+        return std::copysign(std::max(std::abs(drive) - brake, 0.0f), drive) / inertia;
+    }
+
+    /// The push at which the tread ends up as fast as the ground passes. That passes at `speed` before the push, which
+    /// adds `give` for each N s; the tyre's own yielding adds `softness`.
+    float PushToGrip(float speed, float give, float softness) const {
+        const float locked = -speed / (give + softness);
+        const float drive = momentum - locked * radius;
+        if (std::abs(drive) <= brake) {
+            return locked;
+        }
+        const float unbraked = momentum - std::copysign(brake, drive);
+        return (unbraked * radius / inertia - speed) / (give + softness + radius * radius / inertia);
+    }
+
+    float radius;
+    float momentum;  ///< N m s, with the motor's part
+    float brake;     ///< N m s
+    float inertia;   ///< kg m², with the damping's part
+};
+
+/// A wheel on the ground, while it is solved.
+struct WheelSolver::Footing {
+    Footing(Wheel& wheel, const Rim& rim, const Motion& motion, float weight, float seconds)
+        : wheel(&wheel),
+          axle(wheel, seconds),
+          normal(RotateTowards(rim.up, wheel.contact.normal, SteepestPush)),
+          forward(glm::normalize(glm::cross(rim.axle, normal))),
+          right(glm::cross(normal, forward)),
+          arm(wheel.contact.point - motion.center),
+          tyreArm(arm + normal * wheel.forceHeight),
+          give(motion.Give(normal, arm)),
+          forwardGive(motion.Give(forward, tyreArm)),
+          rightGive(motion.Give(right, tyreArm)),
+          impulse(wheel.impulse) {
+        RigidBody* other = ColliderIndex::BodyOf(*wheel.contact.ground);
+        if (other && !other->IsKinematic()) {
+            under = other;
+            groundVelocity = under->VelocityAt(wheel.contact.point);
+        }
+        const float lean = 1 / glm::dot(normal, rim.up);  // m of spring for each m along the normal
+        const float resistance = seconds * lean * lean * (wheel.spring * seconds + wheel.damper);
+        springPush = seconds * lean * SpringForce(wheel, wheel.drop, weight);
+        springResistance = resistance;
+        hardestPush = seconds * weight * HardestLoad;
+        leastParting = std::min(-wheel.drop / (seconds * lean), MaxPushOut);
+        FindGrip(motion);
+    }
+
+    Vec3 VelocityAt(const Motion& motion, Vec3 place) const { return motion.At(place) - groundVelocity; }
+
+    /// Slip in one direction costs grip in the other.
+    void FindGrip(const Motion& motion) {
+        const Vec3 velocity = VelocityAt(motion, tyreArm);
+        const Vec2 passing(glm::dot(velocity, right), glm::dot(velocity, forward));
+        const float tread = wheel->spin * wheel->radius;
+        const float speed = std::max(glm::length(passing), std::abs(tread));
+        const SlipCurve& ahead = wheel->forwardFriction;
+        const SlipCurve& aside = wheel->sidewaysFriction;
+        const Vec2 extrema = glm::max(Vec2(aside.extremumSlip, ahead.extremumSlip), LeastExtremumSlip);
+        const float slip = glm::length(Vec2(passing.x, tread - passing.y) / std::max(speed, LeastSlipSpeed) / extrema);
+        grip = {aside.GripAt(slip * extrema.x), ahead.GripAt(slip * extrema.y)};
+        yielding = extrema * speed;
+    }
+
+    /// Spring and damper, for the speed at which they will move.
+    void Press(Motion& motion) {
+        const float parting = glm::dot(VelocityAt(motion, arm), normal) - give * impulse.y;
+        const float sprung = (springPush - springResistance * parting) / (1 + springResistance * give);
+        const float stopped = (leastParting - parting) / give;
+        const float push = Clamp(std::max(sprung, stopped), 0, hardestPush);
+        motion.Push(normal * (push - impulse.y), arm);
+        impulse.y = push;
+    }
+
+    /// A tyre yields in proportion to its push, up to the curve's extremum. Standing still, it does not yield at all.
+    void Hold(Motion& motion) {
+        const Vec3 velocity = VelocityAt(motion, tyreArm);
+        const Vec2 most = glm::max(grip * impulse.y, Tiny);
+        const Vec2 softness = yielding / most;
+        const float passing = glm::dot(velocity, forward) - forwardGive * impulse.z;
+        const float drifting = glm::dot(velocity, right) - rightGive * impulse.x;
+        Vec2 push(-drifting / (rightGive + softness.x), axle.PushToGrip(passing, forwardGive, softness.y));
+        push /= std::max(glm::length(push / most), 1.0f);
+        motion.Push(right * (push.x - impulse.x) + forward * (push.y - impulse.z), tyreArm);
+        impulse.x = push.x;
+        impulse.z = push.y;
+    }
+
+    Vec3 WorldImpulse() const { return right * impulse.x + normal * impulse.y + forward * impulse.z; }
+
+    Wheel* wheel;
+    Axle axle;
+    RigidBody* under = nullptr;  ///< The dynamic body that it stands on.
+    Vec3 groundVelocity;
+    Vec3 normal;
+    Vec3 forward;
+    Vec3 right;
+    Vec3 arm;
+    Vec3 tyreArm;
+    float give;
+    float forwardGive;
+    float rightGive;
+    float springPush;        ///< N s, if it does not move
+    float springResistance;  ///< N s less for each m/s that it gets longer
+    float hardestPush;       ///< N s
+    float leastParting;      ///< m/s at which it is fully pressed when the step ends
+    Vec2 grip;               ///< Sideways and forwards, for each N s of load.
+    Vec2 yielding;           ///< m/s of slip at full grip
+    Vec3 impulse;            ///< N s: to the right, outwards, forwards
+};
+
+WheelSolver::WheelSolver(ColliderIndex& index) : index(index) {}
+
+WheelSolver::~WheelSolver() = default;
+
+bool WheelSolver::AreDriven(const RigidBody& body) {
+    return std::ranges::any_of(body.wheels, [](const Wheel* wheel) {
+        return wheel->motorTorque != 0 || wheel->brakeTorque != wheel->heldBrake;
+    });
+}
+
+Bounds WheelSolver::ReachOf(const RigidBody& body) {
+    Bounds reach;
+    for (const Wheel* wheel : body.wheels) {
+        reach.Add(Rim(*wheel).Reach());
+    }
+    return reach;
+}
+
+void WheelSolver::CollectGround(const Wheel& wheel, const Bounds& region) {
+    facets.clear();
+    facetOwners.clear();
+    const LayerMask layers = index.LayersCollidingWith(wheel.GetEntity().Layer());
+    for (const auto& candidate : index.Within(region, {.solids = layers})) {
+        const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
+        const bool isLoose = body && !body->IsKinematic() && body->mass < wheel.body->mass * LooseShare;
+        if (body != wheel.body && !isLoose && !candidate.collider->givesWay) {
+            candidate.collider->Placed().AppendFacets(region, facets);
+            facetOwners.resize(facets.size(), candidate.collider);
+        }
+    }
+}
+
+WheelSolver::Landing WheelSolver::FindLanding(const Wheel& wheel, const Rim& rim) {
+    CollectGround(wheel, rim.Reach());
+    Landing landing{.hit = {.distance = wheel.travel}};
+    float landingAngle = 0;
+    std::size_t landingFacet = 0;
+    const auto attempt = [&](float angle, std::size_t facet, float leastGain) {
+        const std::optional<SurfaceHit> hit = rim.Sweep(angle, facets[facet]);
+        if (!hit || hit->distance >= landing.hit.distance - leastGain) {
+            return false;
+        }
+        landing = {*hit, facetOwners[facet]};
+        landingAngle = angle;
+        landingFacet = facet;
+        return true;
+    };
+
+    // On a face the place is known.
+    for (std::size_t facet = 0; facet < facets.size(); ++facet) {
+        const float angle = facets[facet].IsRound() ? 0 : rim.AngleOn(facets[facet].normal);
+        if (std::abs(angle) <= SteepestContact) {
+            attempt(angle, facet, 0);
+        }
+    }
+    // An edge or a round thing shows at one of a few places, and is then searched for around that.
+    bool isOnEdge = false;
+    for (std::size_t facet = 0; facet < facets.size(); ++facet) {
+        for (float angle = -SteepestContact; angle <= SteepestContact; angle += FanStep) {
+            isOnEdge = attempt(angle, facet, LeastEdge) || isOnEdge;
+        }
+    }
+    float step = isOnEdge ? FanStep / 2 : 0;
+    for (int search = 0; isOnEdge && search < EdgeSearchSteps; ++search, step /= 2) {
+        const float middle = landingAngle;
+        for (const float angle : {middle - step, middle + step}) {
+            if (std::abs(angle) <= SteepestContact) {
+                attempt(angle, landingFacet, 0);
+            }
+        }
+    }
+    return landing;
+}
+
+void WheelSolver::Settle(Wheel& wheel, const Rim& rim) {
+    const Landing landing = FindLanding(wheel, rim);
+    wheel.contact = {landing.collider, landing.hit.point, landing.hit.normal};
+    wheel.dropBefore = std::exchange(wheel.drop, landing.hit.distance);
+}
+
+WheelSolver::Motion WheelSolver::MotionOf(const RigidBody& body) {
+    const Mat3 turn = glm::mat3_cast(body.GetEntity().Rotation());
+    const Vec3 inertia = body.CurrentMassLayout().inertiaPerKilogram * body.SafeMass();
+    const Mat3 scaled(turn[0] / inertia.x, turn[1] / inertia.y, turn[2] / inertia.z);
+    return {body.WorldCenterOfMass(), body.velocity, body.angularVelocity, 1 / body.SafeMass(),
+            scaled * glm::transpose(turn)};
+}
+
+void WheelSolver::FinishStep(Wheel& wheel, float spin, float seconds) {
+    const float fastest = MaxTreadSpeed / wheel.radius;
+    wheel.spin = Clamp(spin, -fastest, fastest);
+    wheel.lastTurn = Degrees(wheel.spin * seconds);
+    wheel.turn = Repeat(wheel.turn + wheel.lastTurn, 360);
+    wheel.carriedFrom = wheel.GetEntity().Position();
+}
+
+void WheelSolver::Carry(RigidBody& body, float seconds) {
+    if (body.wheels.empty()) {
+        return;
+    }
+    Motion motion = MotionOf(body);
+    const Balance balance(body.GetEntity(), motion.center, body.SafeMass(), body.wheels);
+    footings.clear();
+    for (Wheel* wheel : body.wheels) {
+        const Rim rim(*wheel);
+        Settle(*wheel, rim);
+        wheel->heldBrake = wheel->brakeTorque;
+        if (wheel->IsGrounded()) {
+            footings.emplace_back(*wheel, rim, motion, balance.On(*wheel), seconds);
+        } else {
+            wheel->load = 0;
+            wheel->slip = {};
+            wheel->impulse = {};
+            wheel->velocity = motion.At(rim.center - motion.center);
+            FinishStep(*wheel, Axle(*wheel, seconds).SpinAfter(0), seconds);
+        }
+    }
+
+    // It starts from the step before, so that a body at rest is solved exactly.
+    for (const Footing& footing : footings) {
+        motion.Push(footing.normal * footing.impulse.y, footing.arm);
+        motion.Push(footing.right * footing.impulse.x + footing.forward * footing.impulse.z, footing.tyreArm);
+    }
+    for (int iteration = 0; iteration < Iterations; ++iteration) {
+        for (Footing& footing : footings) {
+            footing.Press(motion);
+            footing.Hold(motion);
+        }
+    }
+    body.velocity = motion.velocity;
+    body.angularVelocity = ClampLength(motion.spin, body.maxAngularSpeed);
+
+    for (const Footing& footing : footings) {
+        Wheel& wheel = *footing.wheel;
+        FinishStep(wheel, footing.axle.SpinAfter(footing.impulse.z), seconds);
+        wheel.impulse = footing.impulse;
+        wheel.load = footing.impulse.y / seconds;
+        wheel.velocity = footing.VelocityAt(motion, footing.arm);
+        wheel.slip = {glm::dot(wheel.velocity, footing.right),
+                      wheel.spin * wheel.radius - glm::dot(wheel.velocity, footing.forward)};
+        if (footing.under) {
+            footing.under->AddForceAt(-footing.WorldImpulse() / seconds, wheel.contact.point);
+        }
+    }
+}
+
+void WheelSolver::Follow(const RigidBody& body, float seconds) {
+    if (body.wheels.empty()) {
+        return;
+    }
+    const Balance balance(body.GetEntity(), body.WorldCenterOfMass(), body.SafeMass(), body.wheels);
+    for (Wheel* wheel : body.wheels) {
+        const Rim rim(*wheel);
+        const Vec3 velocity = (rim.center - wheel->carriedFrom) / seconds;
+        wheel->velocity = glm::length(velocity) < TeleportSpeed ? velocity : Vec3();
+        Settle(*wheel, rim);
+        wheel->load = wheel->IsGrounded() ? std::max(SpringForce(*wheel, wheel->drop, balance.On(*wheel)), 0.0f) : 0;
+        FinishStep(*wheel, glm::dot(wheel->velocity, rim.forward) / wheel->radius, seconds);
+    }
+}
+
+}  // namespace Engine
