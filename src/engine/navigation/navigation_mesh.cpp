@@ -9,6 +9,7 @@ constexpr float FirstSearchRadius = 1;    ///< m
 constexpr float HeightSlack = 1.2f;       ///< m that the mesh may be off the ground; less than any headroom
 constexpr float GroundAboveMesh = 0.45f;  ///< m: a surface higher than this over the mesh is more likely an obstacle
 constexpr float OnMeshTolerance = 1;      ///< m
+constexpr float FarAway = 1000;           ///< m off the mesh, from where it all lies in the same direction
 
 class NearestPolygon final : public dtPolyQuery {
 public:
@@ -60,6 +61,11 @@ std::optional<MeshLocation> NavigationMesh::Data::Locate(Vec3 point, float maxDi
     }
     // The search grows from the nearest place within the mesh's bounds, so a far point costs no more than a near one.
     const Vec3 center = bounds.ClosestPoint(point);
+    if (glm::distance(center, point) > maxDistance + HeightSlack) {
+        return std::nullopt;
+    }
+    // The squares of greater distances are inexact and in the end infinite, with which the library leaves its memory.
+    point = glm::clamp(point, center - FarAway, center + FarAway);
     const float widest = std::min(maxDistance, glm::length(bounds.Size()));
     NearestPolygon search(*this, point, sameIslandAs);
     for (float radius = std::min(FirstSearchRadius, widest);; radius = std::min(radius * 3, widest)) {

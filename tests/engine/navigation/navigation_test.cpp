@@ -53,6 +53,22 @@ TEST(NavigationMesh, NearestPointsLieOnTheGroundOutsideSolids) {
     EXPECT_FALSE(NavigationMesh({}).NearestPoint({}, Infinity));
 }
 
+TEST(NavigationMesh, BearsAnyFinitePoint) {
+    const auto mesh = Yard();
+    const Vec3 start(3, 0, 5);
+    for (const float distance : {1e3f, 1e9f, 1e19f, 1e30f, 3e38f}) {
+        for (const Vec3& direction : {Axis::Right, -Axis::Right, Axis::Forward, -Axis::Forward}) {
+            const Vec3 far = start + direction * distance;
+            const Vec3 edge = glm::clamp(far, -19.8f, 19.8f) * Vec3(1, 0, 1);
+            EXPECT_TRUE(Near(mesh->NearestPoint(far, Infinity).value(), edge, 0.3f));
+            EXPECT_TRUE(Near(mesh->FindPath(start, far).corners.back(), edge, 0.3f));
+            EXPECT_TRUE(mesh->FindPath(far, start).corners.empty());
+            EXPECT_FALSE(mesh->AreConnected(start, far));
+        }
+        EXPECT_FALSE(mesh->FindPath(start, start - Axis::Up * distance).complete);
+    }
+}
+
 TEST(NavigationMesh, LeadsThroughADoorAndUpStairsHoweverTheHouseStands) {
     std::vector house{Slab({-4, 0, -3}, {-0.55f, 3, -2.7f}), Slab({0.55f, 0, -3}, {4, 3, -2.7f}),
                       Slab({-1, 2.1f, -3}, {1, 3, -2.7f}),   Slab({-4, 0, -3}, {-3.7f, 3, 5}),
