@@ -73,7 +73,11 @@ struct TouchFinder final : btTriangleCallback {
             normal = -normal;
             std::swap(corners[1], corners[2]);
         }
+        const auto isNear = [&](Vec3 point) { return glm::dot(point - corners[0], normal) - rounding < reach; };
         for (const Polygon& face : faces) {
+            if (std::ranges::none_of(face, isNear)) {
+                continue;
+            }
             piece = face;
             for (std::size_t side = 0; side < corners.size(); ++side) {
                 const Vec3 along = corners[(side + 1) % corners.size()] - corners[side];
@@ -98,12 +102,19 @@ struct TouchFinder final : btTriangleCallback {
 };
 
 /// The deepest, the farthest from that, and the outermost to either side of those two. Some may be the same.
-std::array<Touch, MANIFOLD_CACHE_SIZE> WidestStance(std::span<const Touch> touches) {
+/// Those that bore the body in the step before come first, or it would rock from one set to another for good.
+std::array<Touch, MANIFOLD_CACHE_SIZE> WidestStance(std::span<const Touch> touches, std::span<const Vec3> former) {
     // m of width that a metre of height costs: of two points above each other, the lower one bears the load.
     constexpr float HeightPenalty = 2;
+    constexpr float FormerBonus = 3;    // m of width
+    constexpr float SamePlace = 0.05f;  // m
+    const auto merit = [&](const Touch& touch) {
+        const bool isFormer =
+            std::ranges::any_of(former, [&](Vec3 point) { return glm::distance(point, touch.point) < SamePlace; });
+        return (isFormer ? FormerBonus : 0) - HeightPenalty * touch.height;
+    };
     const auto outermost = [&](const auto& width) {
-        return std::ranges::max(touches, {},
-                                [&](const Touch& touch) { return width(touch.point) - HeightPenalty * touch.height; });
+        return std::ranges::max(touches, {}, [&](const Touch& touch) { return width(touch.point) + merit(touch); });
     };
     const Touch deepest = std::ranges::min(touches, {}, &Touch::height);
     const Touch farthest = outermost([&](Vec3 point) { return glm::distance(point, deepest.point); });
@@ -140,7 +151,12 @@ public:
             return;
         }
         const btTransform& toWorld = terrain->getWorldTransform();
-        for (const Touch& touch : WidestStance(finder->touches)) {
+        std::array<Vec3, MANIFOLD_CACHE_SIZE> former;
+        for (int index = 0; index < before.getNumContacts(); ++index) {
+            former[index] = FromBullet(toWorld.invXform(before.getContactPoint(index).getPositionWorldOnA()));
+        }
+        const std::span formerPoints(former.data(), before.getNumContacts());
+        for (const Touch& touch : WidestStance(finder->touches, formerPoints)) {
             result->addContactPoint(toWorld.getBasis() * ToBullet(touch.normal),
                                     toWorld * ToBullet(touch.point - touch.normal * touch.height), touch.height);
         }

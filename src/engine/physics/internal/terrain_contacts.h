@@ -8,7 +8,7 @@ class btCollisionDispatcher;
 namespace Engine {
 
 /// m below its surface from which terrain still pushes a body back up.
-inline constexpr float TerrainDepth = 1;
+inline constexpr float TerrainDepth = 3;
 
 /// The dynamics library takes terrain as loose, two-sided triangles and finds one point on each in a step. A long body
 /// rocks on that point, and once its middle has dipped under a triangle it is pushed out below. This takes the
