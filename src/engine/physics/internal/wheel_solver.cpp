@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-constexpr int Iterations = 12;
+constexpr int Iterations = 8;
 constexpr float LooseShare = 0.1f;     ///< of a body's mass, below which its wheels roll over another one
 constexpr float SteepestContact = 75;  ///< degrees up the rim; what is met higher is a wall
 constexpr float SteepestPush = 30;     ///< degrees from the spring's axis, so that a kerb lifts and does not stop
@@ -88,6 +88,32 @@ struct WheelSolver::Rim {
 
     /// The angle at which it would touch a plane.
     float AngleOn(Vec3 normal) const { return Degrees(std::atan2(-glm::dot(normal, forward), glm::dot(normal, up))); }
+
+    /// A distance before which it cannot meet a facet. Infinity if it never meets it, or only meets it like a wall.
+    /// The edges of a wall's top belong to the top, too.
+    float LeastDrop(const Facet& facet) const {
+        const float reach = tyre + facet.radius;
+        float nearest = Infinity;
+        float farthest = -Infinity;
+        for (const Vec3& corner : facet.corners) {
+            const float aside = glm::dot(corner - center, axle);
+            nearest = std::min(nearest, aside);
+            farthest = std::max(farthest, aside);
+        }
+        if (nearest > reach || farthest < -reach) {
+            return Infinity;
+        }
+        if (facet.IsRound()) {
+            return -Infinity;
+        }
+        const float rise = glm::dot(facet.normal, up);
+        if (rise < std::cos(Radians(SteepestContact))) {
+            return Infinity;
+        }
+        const float edgewise = glm::dot(facet.normal, axle);
+        const float extent = circle * std::sqrt(1 - edgewise * edgewise) + tyre;
+        return (glm::dot(center - facet.corners[0], facet.normal) - extent) / rise;
+    }
 
     Vec3 center;
     Vec3 up;
@@ -299,16 +325,17 @@ WheelSolver::Landing WheelSolver::FindLanding(const Wheel& wheel, const Rim& rim
 
     // On a face the place is known.
     for (std::size_t facet = 0; facet < facets.size(); ++facet) {
-        const float angle = facets[facet].IsRound() ? 0 : rim.AngleOn(facets[facet].normal);
-        if (std::abs(angle) <= SteepestContact) {
-            attempt(angle, facet, 0);
+        if (!facets[facet].IsRound() && rim.LeastDrop(facets[facet]) < landing.hit.distance) {
+            attempt(rim.AngleOn(facets[facet].normal), facet, 0);
         }
     }
     // An edge or a round thing shows at one of a few places, and is then searched for around that.
     bool isOnEdge = false;
     for (std::size_t facet = 0; facet < facets.size(); ++facet) {
-        for (float angle = -SteepestContact; angle <= SteepestContact; angle += FanStep) {
-            isOnEdge = attempt(angle, facet, LeastEdge) || isOnEdge;
+        if (rim.LeastDrop(facets[facet]) < landing.hit.distance - LeastEdge) {
+            for (float angle = -SteepestContact; angle <= SteepestContact; angle += FanStep) {
+                isOnEdge = attempt(angle, facet, LeastEdge) || isOnEdge;
+            }
         }
     }
     float step = isOnEdge ? FanStep / 2 : 0;
