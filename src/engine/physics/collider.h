@@ -51,7 +51,7 @@ public:
     PhysicsMaterial material;
     /// Off for moving scenery, such as a door's leaf, which must not set off the zone around it.
     bool noticedByTriggers = true;
-    /// On for a figure: a body that weighs more than a man goes on as if it were not there, and wheels roll over it.
+    /// On for figures. A body that weighs more than a man does not feel them, whether it or they run into the other.
     bool givesWay = false;
 
 protected:

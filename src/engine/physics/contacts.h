@@ -14,7 +14,7 @@ struct ContactPoint {
     Vec3 normal;  ///< Points away from the other collider, towards our own.
 };
 
-/// Two colliders that have begun to touch, as one of them sees it.
+/// Two colliders that touch, as one of them sees it.
 struct Collision {
     Ref<Collider> own;
     Ref<Collider> other;
@@ -29,6 +29,8 @@ class ContactListener {
 public:
     /// At least one side is a dynamic body.
     virtual void OnCollisionStart(const Collision& /*collision*/) {}
+    /// In every later step, as long as they touch and are awake. Only for a body that `hearsLastingTouch`.
+    virtual void OnCollisionStay(const Collision& /*collision*/) {}
 
     // Both the trigger and what is in it hear these. A collider that is switched off leaves; one that is destroyed
     // leaves in silence.

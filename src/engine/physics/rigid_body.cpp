@@ -9,6 +9,7 @@ namespace {
 constexpr float LeastMass = 1e-4f;   ///< kg
 constexpr float LeastSide = 0.01f;   ///< m: a flat collider weighs as if it were this thick
 constexpr float BareInertia = 1.0f;  ///< m², of a body without colliders
+constexpr float MaxSpeed = 3'000;    ///< m/s. A step's search for obstacles grows with the way that it covers.
 
 bool DependsOnMass(ForceMode mode) {
     return mode == ForceMode::Force || mode == ForceMode::Impulse;
@@ -167,7 +168,7 @@ void RigidBody::AddLocalTorque(Vec3 torque, ForceMode mode) {
 
 void RigidBody::Accelerate(float seconds) {
     velocity += (std::exchange(acceleration, {}) + (useGravity ? Physics::Gravity : Vec3())) * seconds;
-    velocity *= Clamp01(1 - drag * seconds);
+    velocity = ClampLength(velocity * Clamp01(1 - drag * seconds), MaxSpeed);
     angularVelocity += std::exchange(angularAcceleration, {}) * seconds;
     angularVelocity = ClampLength(angularVelocity * Clamp01(1 - angularDrag * seconds), maxAngularSpeed);
 }

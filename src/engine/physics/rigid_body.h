@@ -65,6 +65,10 @@ public:
     bool continuous = false;
     /// Between steps, shows the entity on its way from the last pose but one to the last.
     bool interpolate = false;
+    /// Has the listeners of its collisions hear OnCollisionStay, too: for the sound of scraping.
+    bool hearsLastingTouch = false;
+    /// The one body that it never meets, such as the gun of a shell.
+    Ref<RigidBody> passesThrough;
 
 private:
     friend class ColliderIndex;

@@ -11,12 +11,14 @@ public:
             collision.own->SetEnabled(false);
         }
     }
+    void OnCollisionStay(const Collision& collision) override { scrapes.push_back(collision); }
     void OnTriggerEnter(Collider&) override { ++enters; }
     void OnTriggerStay(Collider&) override { ++stays; }
     void OnTriggerExit(Collider&) override { ++exits; }
 
     bool spentByCollision = false;
     std::vector<Collision> collisions;
+    std::vector<Collision> scrapes;
     int enters = 0;
     int stays = 0;
     int exits = 0;
@@ -159,6 +161,23 @@ TEST_F(Bodies, ALandingNamesTheChildColliderOnceToBothSides) {
     EXPECT_NEAR(foot.GetEntity().Position().y, 0.2f, 0.03f);
 }
 
+TEST_F(Bodies, AScrapingBodyTellsItsSpeedUntilItLiesStill) {
+    Floor();
+    RigidBody& crate = Crate({0, 0.5f, 0}, 10);
+    Witness& witness = crate.GetEntity().Add<Witness>();
+    Frames(5);
+    EXPECT_TRUE(witness.scrapes.empty());
+    crate.hearsLastingTouch = true;
+    crate.SetVelocity({5, 0, 0});
+    Frame();
+    ASSERT_EQ(witness.scrapes.size(), 1u);
+    EXPECT_NEAR(witness.scrapes[0].relativeVelocity.x, -5, 0.1f);
+    ASSERT_TRUE(RunUntil([&] { return crate.IsSleeping(); }));
+    witness.scrapes.clear();
+    Frames(5);
+    EXPECT_TRUE(witness.scrapes.empty());
+}
+
 TEST_F(Bodies, TheLayerMatrixHoldsForEachChildCollider) {
     Floor();
     Physics::SetLayersCollide(30, 0, false);
@@ -201,6 +220,134 @@ TEST_F(Bodies, AShellAtFiveHundredMetresASecondIsStoppedByAThinWall) {
         EXPECT_NEAR(witness.collisions[0].impulse.z, -1000, 1);
         wall.GetEntity().Destroy();
         shell.GetEntity().Destroy();
+    }
+}
+
+TEST_F(Bodies, AFastHullIsStoppedBeforeAThinWallWithThePartThatStruckIt) {
+    Floor();
+    Collider& wall = Block({-50, 0, 30}, {50, 40, 30.1f});
+    for (int start = 0; start < 20; ++start) {
+        RigidBody& hull = Drop(ColliderShape::Box({1.8f, 1.5f, 4}), {0, 10, start * 0.1f}, 3'000);
+        Entity& boom = hull.GetEntity().AddChild("Boom").SetLocalPosition({0, 0.5f, 4});
+        Collider& nose = boom.Add<Collider>(ColliderShape::Capsule(0.2f, 4, {}, Axis::Forward));
+        Witness& witness = hull.GetEntity().Add<Witness>();
+        hull.continuous = true;
+        hull.SetVelocity({0, 0, 85});
+        RunFor(0.4);
+        ASSERT_FALSE(witness.collisions.empty());
+        EXPECT_EQ(witness.collisions[0].own.Get(), &nose);
+        EXPECT_EQ(witness.collisions[0].other.Get(), &wall);
+        EXPECT_NEAR(witness.collisions[0].relativeVelocity.z, -85, 1);
+        for (int step = 0; step < 50; ++step) {
+            Frame();
+            ASSERT_LT(nose.WorldBounds().max.z, 30.1f) << start << " " << step;
+        }
+        hull.GetEntity().Destroy();
+        Frame();
+    }
+}
+
+TEST_F(Bodies, NoDiveEndsUnderTheGround) {
+    const auto field = Ground(65, 4, [](float x, float z) { return 20 + 3 * std::sin(x / 17) * std::cos(z / 13); });
+    Place(ColliderShape::Terrain(field), {});
+    for (const bool continuous : {false, true}) {
+        for (int start = 0; start < 10; ++start) {
+            RigidBody& hull =
+                Drop(ColliderShape::Box({1.8f, 1.5f, 6}), {60 + start * 7, 45 + start * 0.17f, 60}, 3'000);
+            hull.continuous = continuous;
+            hull.SetVelocity({0, -80, 25});
+            RunFor(1);
+            const Vec3 position = hull.GetEntity().Position();
+            EXPECT_GT(position.y, field->HeightAt(position.x, position.z)) << continuous << start;
+            hull.GetEntity().Destroy();
+            Frame();
+        }
+    }
+}
+
+TEST_F(Bodies, FiguresStopOnlyLightOnesAndAreShovedByTheOthers) {
+    Floor();
+    CharacterController& soldier = CreateEntity("Soldier").SetPosition({0, 0, 10}).Add<CharacterController>();
+    RigidBody& vehicle = Crate({0, 0.6f, 0}, 500);
+    Witness& witness = vehicle.GetEntity().Add<Witness>();
+    vehicle.GetEntity().Get<Collider>()->material.friction = -0.6f;  // With the floor's, none.
+    Frames(50);
+    witness.collisions.clear();
+    vehicle.SetVelocity({0, 0, 10});
+    for (int step = 0; step < 75; ++step) {
+        soldier.Move({0, -0.1f, 0});
+        Frame();
+    }
+    EXPECT_TRUE(Near(vehicle.Velocity(), {0, 0, 10}, 0.05f));
+    EXPECT_TRUE(witness.collisions.empty());
+    EXPECT_GT(soldier.GetEntity().Position().z, vehicle.GetEntity().Position().z + 0.5f);
+
+    vehicle.SetVelocity({});
+    ASSERT_TRUE(RunUntil([&] { return vehicle.IsSleeping(); }));
+    const Vec3 rest = vehicle.GetEntity().Position();
+    soldier.GetEntity().SetPosition(rest + Vec3(0, -0.5f, -3));
+    for (int step = 0; step < 100; ++step) {
+        soldier.Move({0, -0.1f, 0.1f});
+        Frame();
+    }
+    EXPECT_TRUE(vehicle.IsSleeping());
+    EXPECT_NEAR(soldier.GetEntity().Position().z, rest.z - 0.8f, 0.01f);
+
+    RigidBody& ball = Drop(ColliderShape::Sphere(0.1f), soldier.GetEntity().Position() + Vec3(-3, 1, 0), 5);
+    ball.SetVelocity({10, 0, 0});
+    RunFor(0.5);
+    EXPECT_LT(ball.GetEntity().Position().x, soldier.GetEntity().Position().x);
+}
+
+TEST_F(Bodies, AShellLeavesTheVehicleThatFiresItAndMeetsTheNext) {
+    RigidBody& vehicle = Crate({}, 500);
+    RigidBody& target = Crate({0, 0, 20}, 500);
+    vehicle.useGravity = target.useGravity = false;
+    for (const float speed : {8.0f, 300.0f}) {
+        RigidBody& shell = Drop(ColliderShape::Sphere(0.05f), {}, 2);
+        Witness& witness = shell.GetEntity().Add<Witness>();
+        shell.useGravity = false;
+        shell.continuous = true;
+        shell.passesThrough = vehicle;
+        shell.SetVelocity({0, 0, speed});
+        ASSERT_TRUE(RunUntil([&] { return !witness.collisions.empty(); }));
+        EXPECT_EQ(witness.collisions[0].other->Body().Get(), &target);
+        EXPECT_EQ(vehicle.Velocity(), Vec3());
+        shell.GetEntity().Destroy();
+        Frame();
+    }
+}
+
+TEST_F(Bodies, NothingFarAwayOrTooFastSpoilsTheWorld) {
+    Floor();
+    CharacterController& soldier = CreateEntity("Soldier").Add<CharacterController>();
+    for (const float distance : {1e5f, 1e12f, 1e20f, 3e38f}) {
+        for (const Vec3& direction : {Axis::Right, Axis::Up, -Axis::Forward}) {
+            const Vec3 far = direction * distance;
+            Physics::Raycast({far, -far});
+            Physics::SphereCast({Axis::Up, far}, 0.5f);
+            Physics::IsOccupied({-far, far, 1});
+            soldier.GetEntity().SetPosition(far);
+            soldier.Move(-far);
+            soldier.GetEntity().SetPosition({-9, 0, 0});
+            RigidBody& lost = Crate({0, 2, 0}, 500);
+            RigidBody& wild = Crate({5, 2, 0}, 500);
+            wild.continuous = true;
+            Frames(2);
+            lost.GetEntity().SetPosition(far);
+            wild.SetVelocity(far);
+            wild.AddForceAt(far, far);
+            Frames(5);
+            EXPECT_TRUE(IsFinite(wild.GetEntity().Position()));
+            lost.GetEntity().Destroy();
+            wild.GetEntity().Destroy();
+
+            RigidBody& crate = Crate({0, 2, 0});
+            RunFor(1);
+            EXPECT_TRUE(Near(crate.GetEntity().Position(), {0, 0.5f, 0}, 0.03f));
+            crate.GetEntity().Destroy();
+            Frame();
+        }
     }
 }
 

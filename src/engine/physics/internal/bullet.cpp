@@ -1,5 +1,6 @@
 #include "engine/physics/internal/bullet.h"
 
+#include <BulletCollision/CollisionDispatch/btCollisionWorld.h>
 #include <BulletCollision/CollisionShapes/btBoxShape.h>
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btConvexHullShape.h>
@@ -93,6 +94,25 @@ bool ShapesOverlap(const PlacedShape& first, const PlacedShape& second) {
         return result.status == btGjkEpaSolver2::sResults::Penetrating;
     }
     return result.distance <= firstShape->getMargin() + secondShape->getMargin();
+}
+
+std::optional<SurfaceHit> SweepShape(const PlacedShape& solid, Vec3 travel, const PlacedShape& other) {
+    const auto shape = std::static_pointer_cast<btConvexShape>(MakeConvexBulletShape(solid));
+    const auto otherShape = MakeBulletShape(other);
+    const Pose start = BulletPose(solid);
+    const btTransform from = ToBullet(start);
+    const btTransform to = ToBullet(Pose{start.position + travel, start.rotation});
+    btCollisionObject obstacle;
+    obstacle.setWorldTransform(ToBullet(BulletPose(other)));
+    btCollisionWorld::ClosestConvexResultCallback closest(from.getOrigin(), to.getOrigin());
+    btCollisionWorld::objectQuerySingle(shape.get(), from, to, &obstacle, otherShape.get(),
+                                        obstacle.getWorldTransform(), closest, 0);
+    if (!closest.hasHit()) {
+        return std::nullopt;
+    }
+    return SurfaceHit{.point = FromBullet(closest.m_hitPointWorld),
+                      .normal = Normalized(FromBullet(closest.m_hitNormalWorld)),
+                      .distance = closest.m_closestHitFraction};
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include <LinearMath/btTransform.h>
 
@@ -37,5 +38,9 @@ Pose BulletPose(const PlacedShape& placed);
 
 /// Whether two shapes overlap, meshes taken as their hulls.
 bool ShapesOverlap(const PlacedShape& first, const PlacedShape& second);
+
+/// Where a solid that moves without turning runs into another shape, `distance` being the share of the way. One that it
+/// overlaps from the start does not count.
+std::optional<SurfaceHit> SweepShape(const PlacedShape& solid, Vec3 travel, const PlacedShape& other);
 
 }  // namespace Engine

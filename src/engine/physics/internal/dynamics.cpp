@@ -50,6 +50,11 @@ int DepthOf(const SimulatedBody& simulated) {
     return depth;
 }
 
+bool HearsLastingTouch(const Collider& collider) {
+    const RigidBody* body = ColliderIndex::BodyOf(collider);
+    return body && body->hearsLastingTouch && !body->IsSleeping();
+}
+
 Collision Mirrored(Collision collision) {
     std::swap(collision.own, collision.other);
     for (ContactPoint& contact : collision.contacts) {
@@ -82,8 +87,7 @@ public:
             for (int pointIndex = manifold->getNumContacts() - 1; pointIndex >= 0; --pointIndex) {
                 btManifoldPoint& point = manifold->getContactPoint(pointIndex);
                 const auto [first, second] = ContactSides(*manifold, point);
-                if (first && second &&
-                    (index.LayersCollidingWith(first->GetEntity().Layer()) & MaskOf(second->GetEntity().Layer()))) {
+                if (first && second && DoMeet(*first, *second)) {
                     point.m_combinedFriction = CombinedFriction(*first, *second);
                     point.m_combinedRestitution = CombinedBounciness(*first, *second);
                 } else {
@@ -94,6 +98,15 @@ public:
     }
 
 private:
+    bool DoMeet(const Collider& first, const Collider& second) const {
+        const auto feels = [](const Collider& own, const Collider& other) {
+            const RigidBody* body = ColliderIndex::BodyOf(own);
+            return !body || Feels(*body, other);
+        };
+        return (index.LayersCollidingWith(first.GetEntity().Layer()) & MaskOf(second.GetEntity().Layer())) &&
+               feels(first, second) && feels(second, first);
+    }
+
     /// Obstacles set their own velocities.
     void saveKinematicState(btScalar /*seconds*/) override {}
 
@@ -190,7 +203,7 @@ void Dynamics::UpdateObstacles(float seconds) {
         }
         for (const auto& candidate : index.Within(simulated->Reach(seconds), {.solids = AllLayers})) {
             const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
-            if (body && !body->IsKinematic()) {
+            if ((body && !body->IsKinematic()) || !Feels(*simulated->Body(), *candidate.collider)) {
                 continue;
             }
             std::unique_ptr<Obstacle>& obstacle = obstacles[ColliderIndex::IdOf(*candidate.collider)];
@@ -208,10 +221,12 @@ void Dynamics::UpdateObstacles(float seconds) {
 Collision* Dynamics::NoteTouch(Collider& own, Collider& other, Vec3 relativeVelocity) {
     const PairIds ids = std::minmax({ColliderIndex::IdOf(own), ColliderIndex::IdOf(other)});
     touching.push_back(ids);
-    if (std::ranges::binary_search(touchedBefore, ids)) {
+    const bool hasLasted = std::ranges::binary_search(touchedBefore, ids);
+    if (hasLasted && !HearsLastingTouch(own) && !HearsLastingTouch(other)) {
         return nullptr;
     }
-    for (Collision& collision : started) {
+    std::vector<Collision>& collisions = hasLasted ? lasting : started;
+    for (Collision& collision : collisions) {
         if (collision.own.Get() == &other && collision.other.Get() == &own) {
             collision = Mirrored(std::move(collision));
         }
@@ -219,7 +234,7 @@ Collision* Dynamics::NoteTouch(Collider& own, Collider& other, Vec3 relativeVelo
             return &collision;
         }
     }
-    return &started.emplace_back(Collision{.own = own, .other = other, .relativeVelocity = relativeVelocity});
+    return &collisions.emplace_back(Collision{.own = own, .other = other, .relativeVelocity = relativeVelocity});
 }
 
 void Dynamics::CollectContacts() {
@@ -265,16 +280,21 @@ void Dynamics::StopFastBodies() {
 }
 
 void Dynamics::RaiseEvents() {
-    const auto raise = [](const Collision& collision) {
-        if (collision.own->IsLive()) {
-            TellListeners(*collision.own, [&](ContactListener& listener) { listener.OnCollisionStart(collision); });
+    const auto raise = [](const Collision& collision, void (ContactListener::*event)(const Collision&)) {
+        for (const Collision& side : {collision, Mirrored(collision)}) {
+            if (side.own->IsLive()) {
+                TellListeners(*side.own, [&](ContactListener& listener) { (listener.*event)(side); });
+            }
         }
     };
     for (const Collision& collision : started) {
-        raise(collision);
-        raise(Mirrored(collision));
+        raise(collision, &ContactListener::OnCollisionStart);
+    }
+    for (const Collision& collision : lasting) {
+        raise(collision, &ContactListener::OnCollisionStay);
     }
     started.clear();
+    lasting.clear();
 }
 
 }  // namespace Engine

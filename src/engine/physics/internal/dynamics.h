@@ -41,7 +41,7 @@ private:
     void Simulate(float seconds);
     void CollectContacts();
     void StopFastBodies();
-    /// Notes that two colliders touch. Answers the event to fill in, or null if they have touched before.
+    /// Notes that two colliders touch. Answers the event to fill in, or null if nobody wants to hear of it any more.
     Collision* NoteTouch(Collider& own, Collider& other, Vec3 relativeVelocity);
     void RaiseEvents();
 
@@ -53,6 +53,7 @@ private:
     std::vector<PairIds> touching;
     std::vector<PairIds> touchedBefore;  ///< Sorted.
     std::vector<Collision> started;
+    std::vector<Collision> lasting;
 };
 
 }  // namespace Engine

@@ -14,11 +14,13 @@ namespace {
 
 constexpr float SleepSpeed = 0.08f;      ///< m/s
 constexpr float SleepSpin = 0.1f;        ///< rad/s
+constexpr float HeaviestStopped = 120;   ///< kg of a body that a figure can stop
 constexpr float TeleportSpeed = 60;      ///< m/s: an obstacle that moves faster was put there and flings nothing
 constexpr float ReachMargin = 0.5f;      ///< m
 constexpr float PartTolerance = 0.002f;  ///< m that a part may shift on its body unnoticed
 constexpr float TurnTolerance = 1e-6f;   ///< 1 - the cosine of half the angle, about 0.16 degrees
-constexpr float CoreShare = 0.8f;        ///< of a part's inner radius that is swept along a fast body's path
+constexpr float CoreShare = 0.8f;        ///< of a part that is swept along a fast body's path
+constexpr float DeepestTouch = 0.05f;    ///< m that the core leaves of a large part, so that it can slide on the ground
 
 bool operator==(const Pose& first, const Pose& second) {
     return first.position == second.position && first.rotation == second.rotation;
@@ -28,12 +30,58 @@ Pose PoseOf(const Entity& entity) {
     return {entity.Position(), entity.Rotation()};
 }
 
-float InnerRadius(const PlacedShape& placed) {
-    const Vec3 extents = placed.shape.LocalBounds().Extents() * placed.scale;
-    return std::min({extents.x, extents.y, extents.z});
-}
+/// The inside of a fast body's part, which must not enter anything within a step.
+class Core {
+public:
+    explicit Core(const PlacedShape& whole) : placed(whole) {
+        const Bounds bounds = whole.shape.LocalBounds();
+        const Vec3 extents = glm::max(bounds.Extents() * whole.scale, PartTolerance);
+        inset = glm::min(extents * (1 - CoreShare), DeepestTouch);
+        thinnest = std::min({extents.x, extents.y, extents.z}) * CoreShare;
+        const Vec3 share = 1.0f - inset / extents;
+        placed.scale *= share;
+        placed.position += whole.rotation * (bounds.Center() * whole.scale * (1.0f - share));
+    }
+
+    Vec3 Center() const { return placed.ToWorld(placed.shape.LocalBounds().Center()); }
+    /// Whether it would end up so deep in something thin that it could leave on the wrong side.
+    bool CanPassThrough(Vec3 travel) const { return glm::length(travel) > thinnest; }
+    /// m by which the part stands out from its core in some direction.
+    float InsetAlong(Vec3 direction) const {
+        return glm::dot(glm::abs(glm::conjugate(placed.rotation) * direction), inset);
+    }
+    Bounds Way(Vec3 travel) const {
+        const Bounds start = placed.WorldBounds();
+        return {start.min + glm::min(travel, 0.0f), start.max + glm::max(travel, 0.0f)};
+    }
+    /// The hit's distance is the share of the way.
+    std::optional<SurfaceHit> Sweep(Vec3 travel, const PlacedShape& other) const {
+        if (placed.shape.kind != ColliderShape::Kind::Sphere) {
+            return SweepShape(placed, travel, other);
+        }
+        const RoundSolid sphere = placed.AsRoundSolid();
+        const float distance = glm::length(travel);
+        std::optional<SurfaceHit> hit = other.SphereCast({sphere.start, travel / distance}, sphere.radius, distance);
+        if (hit) {
+            hit->distance /= distance;
+        }
+        return hit;
+    }
+
+private:
+    PlacedShape placed;
+    Vec3 inset;
+    float thinnest;
+};
 
 }  // namespace
+
+bool Feels(const RigidBody& body, const Collider& other) {
+    const RigidBody* otherBody = ColliderIndex::BodyOf(other);
+    const bool isPassed =
+        otherBody && (body.passesThrough.Get() == otherBody || otherBody->passesThrough.Get() == &body);
+    return !isPassed && !(other.givesWay && body.mass > HeaviestStopped);
+}
 
 float CombinedFriction(const Collider& first, const Collider& second) {
     return (first.material.friction + second.material.friction) / 2;
@@ -275,25 +323,22 @@ void SimulatedBody::AfterStep() {
 
 std::optional<SimulatedBody::Impact> SimulatedBody::FindImpact(ColliderIndex& index) const {
     std::optional<Impact> first;
-    const Vec3 travel = CenterPose().position - centerBefore;
-    const float distance = glm::length(travel);
     for (const Part& part : parts) {
         // The entities still stand where the step began.
-        const PlacedShape& placed = part.collider->Placed();
-        const float radius = std::max(InnerRadius(placed) * CoreShare, PartTolerance);
-        if (distance <= radius) {
+        const Core core(part.collider->Placed());
+        const Vec3 travel = current.Point(previous.Inverse().Point(core.Center())) - core.Center();
+        if (!core.CanPassThrough(travel)) {
             continue;
         }
-        const Ray path{placed.ToWorld(placed.shape.LocalBounds().Center()), travel / distance};
         const LayerMask layers = index.LayersCollidingWith(part.collider->GetEntity().Layer());
-        for (const auto& candidate : index.Along(path, radius, distance, {.solids = layers})) {
-            if (ColliderIndex::BodyOf(*candidate.collider) == Body()) {
+        for (const auto& candidate : index.Within(core.Way(travel), {.solids = layers})) {
+            Collider& other = *candidate.collider;
+            if (ColliderIndex::BodyOf(other) == Body() || !Feels(*Body(), other)) {
                 continue;
             }
-            std::optional<SurfaceHit> hit = candidate.collider->Placed().SphereCast(path, radius, distance);
-            if (hit && (!first || hit->distance / distance < first->pathShare)) {
-                const float clearance = InnerRadius(placed) - radius;
-                first = Impact{part.collider.Get(), candidate.collider, *hit, hit->distance / distance, clearance};
+            const std::optional<SurfaceHit> hit = core.Sweep(travel, other.Placed());
+            if (hit && (!first || hit->distance < first->hit.distance)) {
+                first = Impact{part.collider.Get(), &other, *hit, core.InsetAlong(hit->normal)};
             }
         }
     }
@@ -302,18 +347,26 @@ std::optional<SimulatedBody::Impact> SimulatedBody::FindImpact(ColliderIndex& in
 
 Vec3 SimulatedBody::Rebound(const Impact& impact) {
     const Vec3 normal = impact.hit.normal;
-    current = {Lerp(previous.position, current.position, impact.pathShare) + normal * impact.clearance,
-               Slerp(previous.rotation, current.rotation, impact.pathShare)};
+    current = {Lerp(previous.position, current.position, impact.hit.distance) + normal * impact.clearance,
+               Slerp(previous.rotation, current.rotation, impact.hit.distance)};
     displaced = true;
 
+    const Vec3 arm = impact.hit.point - CenterPose().position;
+    const Vec3 turn = glm::cross(arm, normal);
+    Vec3 ownVelocity = body->velocity + glm::cross(body->angularVelocity, arm);
+    float give = 1 / mass + glm::dot(turn, body->SpinFrom(turn));
     RigidBody* other = ColliderIndex::BodyOf(*impact.other);
-    const bool otherGives = other && !other->IsKinematic();
-    const float closingSpeed = glm::dot((otherGives ? other->Velocity() : Vec3()) - body->velocity, normal);
-    const float sharedMass = otherGives ? mass * other->SafeMass() / (mass + other->SafeMass()) : mass;
-    const Vec3 impulse =
-        normal * (std::max(closingSpeed, 0.0f) * sharedMass * (1 + CombinedBounciness(*impact.own, *impact.other)));
+    if (other && !other->IsKinematic()) {
+        ownVelocity -= other->VelocityAt(impact.hit.point);
+        give += 1 / other->SafeMass();
+    } else {
+        other = nullptr;
+    }
+    const float closingSpeed = std::max(-glm::dot(ownVelocity, normal), 0.0f);
+    const Vec3 impulse = normal * (closingSpeed * (1 + CombinedBounciness(*impact.own, *impact.other)) / give);
     body->AddForce(impulse, ForceMode::Impulse);
-    if (otherGives) {
+    body->AddTorque(glm::cross(arm, impulse), ForceMode::Impulse);
+    if (other) {
         other->AddForce(-impulse, ForceMode::Impulse);
     }
     return impulse;

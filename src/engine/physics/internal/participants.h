@@ -78,9 +78,8 @@ public:
     struct Impact {
         Collider* own;
         Collider* other;
-        SurfaceHit hit;
-        float pathShare;
-        float clearance;  ///< m by which the part is wider than the sphere that was swept
+        SurfaceHit hit;   ///< Its distance is the share of the way.
+        float clearance;  ///< m by which the part is wider there than the core that was swept
     };
 
     SimulatedBody(btDiscreteDynamicsWorld& world, RigidBody& body);
@@ -117,6 +116,9 @@ private:
     Pose shown;  ///< As the entity read after our last write.
     bool displaced = false;
 };
+
+/// Whether a body feels a collider at all, layers apart.
+bool Feels(const RigidBody& body, const Collider& other);
 
 /// Averages, as both kinds of contact use them.
 float CombinedFriction(const Collider& first, const Collider& second);
