@@ -111,13 +111,15 @@ TEST(Projectiles, EachFliesItsOwnWayAndExplodesOnce) {
     const Ref<Entity> launcher =
         player.Inside([&] { return Ref<Entity>(&CreateEntity("Pod").SetPosition(Range::At(20, 0))); });
 
-    // A shell takes its speed whatever its mass, and the first thin wall stops it.
+    // A shell takes its speed whatever its mass, spares a friend in its way, and the first thin wall stops it.
+    const Vec3 chest(0, 1.2f, 0);
+    range.hands.PlaceAt(Range::At(20, 20));
     const auto shell = Launch<Projectile>(player, Content::ShellTemplate(ExplosionType::Hesh, 400),
-                                          Range::At(20, 10) + up, Range::At(20, 50) + up);
+                                          Range::At(20, 10) + chest, Range::At(20, 50) + chest);
     range.world.Step();
     EXPECT_NEAR(shell->body->Velocity().z, 400, 1);
     EXPECT_EQ(shell->GetEntity().Layer(), GameLayers::FRIENDLY_PROJECTTILE);
-    EXPECT_LT(glm::distance(blastOf(shell), Range::At(20, 50) + up), 0.5f);
+    EXPECT_LT(glm::distance(blastOf(shell), Range::At(20, 50) + chest), 0.5f);
 
     // A pod rocket passes through the wall that is within its arming distance.
     const auto pod =

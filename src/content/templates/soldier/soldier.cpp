@@ -139,6 +139,24 @@ void AddKillCam() {
     collision.cameraContainer->Add<GameCore::CameraRenderConfigs>();
 }
 
+void KeepLayersApart() {
+    using namespace GameLayers;
+    const std::pair<int, std::vector<int>> strangers[] = {
+        {PLAYER_COLLIDER, {VEHICLE_BLOCK, COVER_INVISIBLE}},
+        // It meets the world and the enemies.
+        {FRIENDLY_PROJECTTILE,
+         {PLAYER_BOUNDS, PLAYER_COLLIDER, PLAYER, IN_VEHICLE_PLAYER, VEHICLE, VEHICLE_BLOCK, HELICPTER_ROTOR,
+          IGNORE_SHOT, FRIENDLY_PROJECTTILE}},
+        // It meets the world and other vehicles.
+        {HELICPTER_ROTOR, {PLAYER_BOUNDS, PLAYER_COLLIDER, PLAYER, IN_VEHICLE_PLAYER, ENEMY, ENEMY_BOUND, ENEMY_BLOCK}},
+    };
+    for (const auto& [layer, others] : strangers) {
+        for (const int other : others) {
+            Physics::SetLayersCollide(layer, other, false);
+        }
+    }
+}
+
 }  // namespace
 
 void AddSoldierAssets(Assets& assets) {
@@ -152,9 +170,7 @@ void AddSoldierServices() {
     nightVision.Add<GameCore::NightVisionManager>().volume =
         nightVision.Add<PostEffect>("Night vision", Gradings::NightVision, 0);
     AddImpactPools(CreateEntity("ObjectPooling"));
-    for (const int layer : {GameLayers::VEHICLE_BLOCK, GameLayers::COVER_INVISIBLE}) {
-        Physics::SetLayersCollide(GameLayers::PLAYER_COLLIDER, layer, false);
-    }
+    KeepLayersApart();
 }
 
 }  // namespace Content
