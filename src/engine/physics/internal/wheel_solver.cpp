@@ -428,6 +428,11 @@ void WheelSolver::Follow(const RigidBody& body, float seconds) {
     }
     const Balance balance(body.GetEntity(), body.WorldCenterOfMass(), body.SafeMass(), body.wheels);
     for (Wheel* wheel : body.wheels) {
+        if (wheel->IsGrounded() && wheel->spin == 0 && wheel->GetEntity().Position() == wheel->carriedFrom) {
+            wheel->dropBefore = wheel->drop;
+            wheel->velocity = {};
+            continue;
+        }
         const Rim rim(*wheel);
         const Vec3 velocity = (rim.center - wheel->carriedFrom) / seconds;
         wheel->velocity = glm::length(velocity) < TeleportSpeed ? velocity : Vec3();
