@@ -10,7 +10,7 @@
 #include "engine/render/offscreen_display.h"
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
-#include "game/ui/loading_scene_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 #include "support/basics/test_app.h"
 #include "support/playtest/match_room.h"

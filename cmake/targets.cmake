@@ -36,7 +36,7 @@ function(morvask_test_support name)
     target_link_libraries(support_${name} PUBLIC ${ARGN})
 endfunction()
 
-# morvask_tests("game/*" <libraries>) makes one test program of each matching folder: test_game_options, and so on.
+# morvask_tests("game/*" <libraries>) makes one test program of each matching folder: test_game_menu, and so on.
 # The tests of a folder marked ALONE run while no other does.
 function(morvask_tests pattern)
     cmake_parse_arguments(tests "ALONE" "" "" ${ARGN})

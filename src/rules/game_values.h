@@ -1,4 +1,4 @@
-/// The shared vocabulary and tables of the game. Game code includes game/framework/game_values.h, which adds the room
+/// The shared vocabulary and tables of the game. Game code includes game/services/rooms/game_values.h, which adds the room
 /// keys and what needs a running game.
 #pragma once
 

@@ -11,8 +11,8 @@
 #include "engine/platform/desktop_device.h"
 #include "engine/platform/frame_loop.h"
 #include "engine/platform/window.h"
-#include "game/backend/cloud_services.h"
-#include "game/framework/launch_options.h"
+#include "game/base/framework/launch_options.h"
+#include "game/services/cloud/cloud_services.h"
 #include "online/transport/tls_web.h"
 #include "server/host/local_servers.h"
 

@@ -9,8 +9,8 @@
 #include "content/screens/gallery.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
 
 namespace Viewer {

@@ -4,7 +4,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/scene/entity.h"
-#include "game/combat/footing.h"
+#include "game/match/combat/footing.h"
 
 namespace Content {
 

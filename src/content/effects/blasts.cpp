@@ -3,7 +3,7 @@
 #include "content/sounds/sounds.h"
 #include "engine/audio/audio_source.h"
 #include "engine/scene/entity.h"
-#include "game/combat/upright.h"
+#include "game/match/combat/upright.h"
 
 namespace Content {
 namespace {

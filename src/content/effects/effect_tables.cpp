@@ -3,8 +3,8 @@
 #include "content/effects/layers.h"
 #include "engine/render/light.h"
 #include "engine/scene/entity.h"
-#include "game/combat/bullet_decals.h"
-#include "game/framework/effect_assets.h"
+#include "game/base/framework/effect_assets.h"
+#include "game/match/combat/bullet_decals.h"
 #include "rules/game_values.h"
 
 namespace Content {

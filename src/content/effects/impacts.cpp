@@ -6,8 +6,8 @@
 #include "engine/audio/audio_source.h"
 #include "engine/render/marks.h"
 #include "engine/scene/entity.h"
-#include "game/combat/bullet_decals.h"
-#include "game/framework/object_pooling.h"
+#include "game/base/framework/object_pooling.h"
+#include "game/match/combat/bullet_decals.h"
 
 namespace Content {
 namespace {

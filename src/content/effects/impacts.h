@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/scene/template.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2 {
 struct BulletDecals;

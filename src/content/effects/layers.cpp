@@ -3,7 +3,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/light.h"
 #include "engine/scene/entity.h"
-#include "game/combat/flash_light.h"
+#include "game/match/combat/flash_light.h"
 
 namespace Content::Layers {
 namespace {

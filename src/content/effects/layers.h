@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/particles.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 /// The particle layers that the effects are mixed from. Each is one burst; change its fields for more.
 namespace Content::Layers {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/math.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Content::Maps {
 

@@ -9,7 +9,7 @@
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
-#include "game/framework/game_layers.h"
+#include "game/base/framework/game_layers.h"
 
 namespace Content::Maps {
 namespace {

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "engine/mesh/image.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Content {
 

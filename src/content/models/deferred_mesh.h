@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/mesh/shape.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Engine {
 class MeshRenderer;

@@ -5,7 +5,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/scene/entity.h"
-#include "game/account/player_visiual_manager.h"
+#include "game/services/character/player_visiual_manager.h"
 
 namespace Content {
 

@@ -9,8 +9,8 @@
 #include "content/pictures/flags.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/entity.h"
-#include "game/account/character_shape_manager.h"
-#include "game/account/player_visiual_manager.h"
+#include "game/services/character/character_shape_manager.h"
+#include "game/services/character/player_visiual_manager.h"
 #include "rules/catalogue.h"
 
 namespace Content {

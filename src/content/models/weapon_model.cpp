@@ -10,8 +10,8 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/texture.h"
 #include "engine/scene/entity.h"
-#include "game/items/all_weapon_menu_manager.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/menu/stage/all_weapon_menu_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
 
 namespace Content {

@@ -4,7 +4,7 @@
 
 #include "engine/core/math.h"
 #include "engine/core/ref.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Engine {
 class Entity;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/mesh/painter.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 /// The drawings of a clan badge's layers. Each paints its mask in white onto a clear square.
 namespace Content::BadgeArt {

@@ -6,7 +6,7 @@
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
-#include "game/clan/squad_badge_contents.h"
+#include "game/services/character/squad_badge_contents.h"
 
 namespace Content {
 

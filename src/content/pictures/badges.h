@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/render/resources.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2::Clan {
 struct SquadBadgeContents;

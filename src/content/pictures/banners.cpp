@@ -7,8 +7,8 @@
 #include "engine/render/photograph.h"
 #include "engine/render/sky.h"
 #include "engine/render/texture.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 
 namespace Content {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/resources.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 /// Country flags, from the system's flag pictures. An unknown id gives the default flag.
 namespace Content {

@@ -9,7 +9,7 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
 
 namespace Content {

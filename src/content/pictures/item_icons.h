@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/resources.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 /// Icons photographed from the models, on a clear ground. Each is drawn when it is first shown, once for a display.
 /// An id that the catalogue lacks, or that stands for an empty slot, has no icon: null.

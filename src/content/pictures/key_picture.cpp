@@ -12,8 +12,8 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
 
 namespace Content {

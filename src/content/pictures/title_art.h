@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/render/resources.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Content {
 

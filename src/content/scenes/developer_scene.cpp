@@ -8,8 +8,8 @@
 #include "engine/render/light.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/sky.h"
-#include "game/developer/debug_panels.h"
-#include "game/developer/developer_tools.h"
+#include "game/base/developer/debug_panels.h"
+#include "game/base/developer/developer_tools.h"
 
 namespace Content {
 namespace {

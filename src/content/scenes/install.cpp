@@ -20,8 +20,8 @@
 #include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 #include "engine/scene/app.h"
-#include "game/framework/auto_loader.h"
-#include "game/match/tasks/sandbox_task.h"
+#include "game/base/framework/auto_loader.h"
+#include "game/match/operation/sandbox_task.h"
 
 namespace Content {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Engine {
 class App;

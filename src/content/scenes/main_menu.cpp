@@ -10,7 +10,7 @@
 #include "content/screens/social/reports.h"
 #include "content/screens/startup/notices.h"
 #include "engine/scene/scene.h"
-#include "game/framework/game_values.h"
+#include "game/services/rooms/game_values.h"
 
 namespace Content {
 namespace {

@@ -9,8 +9,8 @@
 #include "engine/render/light.h"
 #include "engine/render/sky.h"
 #include "engine/scene/scene.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 
 namespace Content {
 namespace {

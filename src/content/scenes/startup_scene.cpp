@@ -9,9 +9,9 @@
 #include "content/screens/startup/title.h"
 #include "content/sounds/sounds.h"
 #include "engine/render/renderer.h"
-#include "game/startup/pre_game_manager.h"
-#include "game/ui/sound/music_manager.h"
-#include "game/ui/sound/ui_sound_manager.h"
+#include "game/base/sound/music_manager.h"
+#include "game/base/sound/ui_sound_manager.h"
+#include "game/menu/startup/pre_game_manager.h"
 
 namespace Content {
 namespace {

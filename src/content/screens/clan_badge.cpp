@@ -2,7 +2,7 @@
 
 #include "content/pictures/badges.h"
 #include "content/screens/kit/displays.h"
-#include "game/clan/squad_badge_ui.h"
+#include "game/services/character/squad_badge_ui.h"
 
 namespace Content {
 

@@ -1,7 +1,7 @@
 #include "content/screens/flag_picker.h"
 
 #include "content/screens/kit/kit.h"
-#include "game/ui/country_flag_selector.h"
+#include "game/menu/widgets/country_flag_selector.h"
 
 namespace Content {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "content/screens/kit/kit.h"
 #include "engine/render/texture.h"
-#include "game/ui/game_colors.h"
+#include "game/base/ui/game_colors.h"
 
 namespace Content {
 namespace {

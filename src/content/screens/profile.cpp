@@ -1,7 +1,7 @@
 #include "content/screens/profile.h"
 
 #include "content/screens/menu/menu_shell.h"
-#include "game/account/profile/profile_manager.h"
+#include "game/menu/profile/profile_manager.h"
 
 namespace Content {
 namespace {

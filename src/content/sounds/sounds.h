@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/audio/audio_clip.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Content::Sounds {
 

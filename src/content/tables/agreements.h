@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/account/terms_content.h"
+#include "game/services/settings/terms_content.h"
 
 namespace Content {
 

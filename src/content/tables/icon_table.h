@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/ui/dynamic_icons.h"
+#include "game/base/ui/dynamic_icons.h"
 
 namespace Content {
 

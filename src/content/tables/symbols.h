@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/mesh/painter.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 #include "rules/game_values.h"
 
 /// The military signs that the icon font lacks, each filling a square. They are white, to be tinted, unless noted.

@@ -5,9 +5,9 @@
 #include "content/screens/kit/theme.h"
 #include "content/tables/agreements.h"
 #include "content/tables/icon_table.h"
-#include "game/account/country_flags.h"
-#include "game/menu/maps_and_modes.h"
-#include "game/ui/game_colors.h"
+#include "game/base/ui/country_flags.h"
+#include "game/base/ui/game_colors.h"
+#include "game/services/rooms/maps_and_modes.h"
 #include "rules/flags.h"
 
 namespace Content {

@@ -6,8 +6,8 @@
 #include "engine/audio/audio_source.h"
 #include "engine/physics/physics.h"
 #include "engine/render/marks.h"
-#include "game/combat/projectiles.h"
-#include "game/combat/shot_layers.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/ordnance/projectiles.h"
 
 namespace Content {
 namespace {

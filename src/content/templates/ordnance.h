@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/template.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 #include "rules/game_values.h"
 
 /// Explosions, and the projectiles that end in them.

@@ -2,8 +2,8 @@
 
 #include "content/models/soldier_model.h"
 #include "engine/scene/world.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 
 namespace Testing {
 

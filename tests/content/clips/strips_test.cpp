@@ -9,7 +9,7 @@
 #include "engine/mesh/primitives.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/photograph.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
 #include "support/screen/test_screen.h"
 
 namespace Content {

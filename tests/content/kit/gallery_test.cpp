@@ -5,7 +5,7 @@
 
 #include "engine/render/renderer.h"
 #include "engine/ui/system.h"
-#include "game/ui/game_colors.h"
+#include "game/base/ui/game_colors.h"
 #include "support/screen/test_screen.h"
 
 namespace Content {

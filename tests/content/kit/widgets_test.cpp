@@ -2,8 +2,8 @@
 
 #include "content/screens/kit/kit.h"
 #include "content/sounds/sounds.h"
-#include "game/framework/events.h"
-#include "game/ui/sound/ui_sound_manager.h"
+#include "game/base/framework/events.h"
+#include "game/base/sound/ui_sound_manager.h"
 #include "support/screen/test_screen.h"
 
 namespace Content {

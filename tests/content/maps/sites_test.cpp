@@ -3,8 +3,8 @@
 #include "engine/physics/collision_geometry.h"
 #include "engine/physics/physics.h"
 #include "every_map.h"
-#include "game/framework/game_layers.h"
-#include "game/match/spawn_point.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/mode/spawn_point.h"
 #include "support/basics/test_app.h"
 
 namespace Testing {

@@ -4,9 +4,9 @@
 #include "content/pictures/badges.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
-#include "game/account/character_shape_manager.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/clan/squad_badge_contents.h"
+#include "game/services/character/character_shape_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/character/squad_badge_contents.h"
 #include "rules/catalogue.h"
 #include "support/basics/test_app.h"
 

@@ -5,9 +5,9 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/render/mesh_renderer.h"
-#include "game/items/all_weapon_menu_manager.h"
-#include "game/items/weapon_visual_manager.h"
+#include "game/menu/stage/all_weapon_menu_manager.h"
 #include "game/menu/stage/menu_character_animation.h"
+#include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
 #include "support/basics/test_app.h"
 

@@ -4,10 +4,10 @@
 
 #include "content/screens/kit/theme.h"
 #include "engine/ui/ui.h"
-#include "game/account/country_flags.h"
-#include "game/menu/maps_and_modes.h"
-#include "game/ui/dynamic_icons.h"
-#include "game/ui/game_colors.h"
+#include "game/base/ui/country_flags.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/base/ui/game_colors.h"
+#include "game/services/rooms/maps_and_modes.h"
 #include "support/screen/test_screen.h"
 
 namespace Content {

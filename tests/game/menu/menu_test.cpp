@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/ui.h"
-#include "game/localization/text_table.h"
-#include "game/menu/bonus_manager_ui.h"
+#include "game/base/localization/text_table.h"
+#include "game/base/ui/widgets/panel_helpers.h"
 #include "game/menu/news/slide_show_ui.h"
-#include "game/menu/tab_controllers.h"
-#include "game/networking/network_status.h"
-#include "game/networking/timeout_helper.h"
-#include "game/ui/widgets/panel_helpers.h"
+#include "game/menu/widgets/bonus_manager_ui.h"
+#include "game/menu/widgets/tab_controllers.h"
+#include "game/services/loading/timeout_helper.h"
+#include "game/services/relay/network_status.h"
 #include "support/basics/test_app.h"
 
 namespace Testing {

@@ -3,8 +3,8 @@
 
 #include "content/maps/maps.h"
 #include "engine/navigation/navigation.h"
-#include "game/player/player_behaviour.h"
-#include "game/player/weapon/player_weapon.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
 #include "operation.h"
 
 namespace Testing {

@@ -6,9 +6,9 @@
 #include "engine/animation/animator.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
-#include "game/combat/shot_layers.h"
-#include "game/enemy_ai/state_controller.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/enemies/state_controller.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Testing {
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/terrain.h"
-#include "game/framework/game_values.h"
-#include "game/options/operation_tab.h"
-#include "game/ui/widgets/selections.h"
+#include "game/base/ui/widgets/selections.h"
+#include "game/menu/settings/operation_tab.h"
+#include "game/services/rooms/game_values.h"
 #include "online/replication/relay_service.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/widgets/modal_window.h"
-#include "game/enemy_ai/enemy_behaviour.h"
-#include "game/match/game_controller.h"
-#include "game/match/match_controller.h"
-#include "game/networking/timeout_helper.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/mode/match_controller.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/loading/timeout_helper.h"
 #include "online/replication/relay_service.h"
 #include "rules/user_tree.h"
 #include "server/host/host.h"

@@ -2,11 +2,11 @@
 
 #include "engine/render/material.h"
 #include "engine/ui/ui.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/localization/localization_system.h"
-#include "game/networking/network_regions.h"
-#include "game/options/options_manager.h"
-#include "game/ui/country_flag_selector.h"
+#include "game/base/localization/localization_system.h"
+#include "game/menu/widgets/country_flag_selector.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/settings/network_regions.h"
+#include "game/services/settings/options_manager.h"
 #include "rules/flags.h"
 #include "sign_in_journey.h"
 

@@ -1,7 +1,7 @@
 // What stops a sign-in.
 
 #include "engine/core/text.h"
-#include "game/backend/db_manager.h"
+#include "game/services/gateway/db_manager.h"
 #include "sign_in_journey.h"
 
 namespace Testing {

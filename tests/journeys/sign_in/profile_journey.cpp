@@ -1,6 +1,6 @@
 // The profile panel and the change of name.
 
-#include "game/backend/db_manager.h"
+#include "game/services/gateway/db_manager.h"
 #include "sign_in_journey.h"
 
 namespace Testing {

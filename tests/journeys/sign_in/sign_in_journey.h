@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/json.h"
-#include "game/account/user_data.h"
-#include "game/backend/database.h"
+#include "game/services/cloud/database.h"
+#include "game/services/record/user_data.h"
 #include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"

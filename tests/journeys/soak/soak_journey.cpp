@@ -6,9 +6,9 @@
 #include "content/maps/maps.h"
 #include "engine/navigation/navigation.h"
 #include "engine/render/renderer.h"
-#include "game/match/tasks/sandbox_task.h"
-#include "game/match/tasks/sandbox_task_manager.h"
-#include "game/match/tasks/task_information.h"
+#include "game/match/operation/sandbox_task.h"
+#include "game/match/operation/sandbox_task_manager.h"
+#include "game/match/operation/task_information.h"
 #include "journeys/match/match_journey.h"
 #include "support/playtest/scripted_soldier.h"
 

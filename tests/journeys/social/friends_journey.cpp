@@ -1,6 +1,6 @@
-#include "game/account/player_visiual_manager.h"
-#include "game/backend/database.h"
-#include "game/social/friend_manager.h"
+#include "game/menu/friends/friend_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/cloud/database.h"
 #include "journeys/social/social_journey.h"
 #include "rules/catalogue.h"
 

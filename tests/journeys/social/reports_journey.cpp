@@ -1,5 +1,5 @@
-#include "game/backend/db_manager.h"
-#include "game/social/report_manager.h"
+#include "game/menu/reports/report_manager.h"
+#include "game/services/gateway/db_manager.h"
 #include "journeys/social/social_journey.h"
 #include "support/playtest/match_room.h"
 

@@ -4,10 +4,10 @@
 #include "engine/render/terrain.h"
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
-#include "game/framework/events.h"
-#include "game/player/interaction/interactive_collider.h"
-#include "game/player/interaction/interactive_door.h"
-#include "game/player/target_dedector.h"
+#include "game/base/framework/events.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/interaction/interactive_door.h"
+#include "game/match/soldier/target_dedector.h"
 #include "training_ground.h"
 
 namespace Testing {

@@ -5,8 +5,8 @@
 
 #include <gtest/gtest.h>
 
-#include "game/player/player_behaviour.h"
-#include "game/player/weapon/player_weapon.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
 #include "rules/user_tree.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/soldier_controls.h"

@@ -2,8 +2,8 @@
 
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
-#include "game/enemy_ai/state_controller.h"
-#include "game/match/tasks/sandbox_task.h"
+#include "game/match/enemies/state_controller.h"
+#include "game/match/operation/sandbox_task.h"
 #include "online/replication/relay_service.h"
 
 namespace Testing {

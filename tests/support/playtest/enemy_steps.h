@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/enemy_ai/enemy_behaviour.h"
+#include "game/match/enemies/enemy_behaviour.h"
 #include "support/playtest/playtest.h"
 
 namespace Testing {

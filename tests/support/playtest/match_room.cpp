@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/account/user_data.h"
-#include "game/framework/events.h"
-#include "game/match/game_controller.h"
-#include "game/menu/main_manager.h"
-#include "game/player/player_behaviour.h"
-#include "game/ui/loading_scene_manager.h"
+#include "game/base/framework/events.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
+#include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 #include "rules/room_keys.h"
 

@@ -1,7 +1,7 @@
 #include "support/playtest/menu_steps.h"
 
-#include "game/menu/main_manager.h"
-#include "game/ui/loading_scene_manager.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Testing {

@@ -1,7 +1,7 @@
 #include "support/playtest/observations.h"
 
-#include "game/account/user_data.h"
-#include "game/backend/database.h"
+#include "game/services/cloud/database.h"
+#include "game/services/record/user_data.h"
 #include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
 

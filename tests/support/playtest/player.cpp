@@ -2,8 +2,8 @@
 
 #include "content/scenes/install.h"
 #include "engine/audio/audio_mixer.h"
-#include "game/backend/cloud_services.h"
-#include "game/framework/launch_options.h"
+#include "game/base/framework/launch_options.h"
+#include "game/services/cloud/cloud_services.h"
 #include "online/replication/relay_service.h"
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"

@@ -10,7 +10,7 @@
 #include "engine/ui/element.h"
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/localization/text_table.h"
+#include "game/base/localization/text_table.h"
 
 namespace Testing {
 

@@ -5,8 +5,8 @@
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
 #include "engine/render/mesh_renderer.h"
-#include "game/framework/game_layers.h"
-#include "game/match/tasks/sandbox_task.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/operation/sandbox_task.h"
 #include "online/replication/relay_service.h"
 
 namespace Testing {

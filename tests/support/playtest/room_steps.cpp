@@ -1,6 +1,6 @@
 #include "support/playtest/room_steps.h"
 
-#include "game/account/user_data.h"
+#include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 
 namespace Testing {

@@ -7,11 +7,11 @@
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/ui/system.h"
-#include "game/combat/shot_layers.h"
-#include "game/input/desktop_input.h"
-#include "game/input/input_controller.h"
-#include "game/match/game_controller.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/controls/desktop_input.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/input/input_controller.h"
 
 namespace Testing {
 namespace {

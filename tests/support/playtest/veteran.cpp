@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include "game/account/user_data.h"
+#include "game/services/record/user_data.h"
 #include "rules/user_tree.h"
 #include "server/cloud/cloud_server.h"
 #include "server/host/host.h"

@@ -7,7 +7,7 @@
 
 #include "engine/mesh/shape.h"
 #include "engine/physics/collider_shape.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Engine {
 class Entity;

@@ -9,7 +9,7 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/particles.h"
 #include "engine/scene/entity.h"
-#include "game/framework/game_layers.h"
+#include "game/base/framework/game_layers.h"
 
 namespace Content::Maps {
 namespace {

@@ -7,7 +7,7 @@
 
 #include "engine/mesh/image.h"
 #include "engine/render/terrain.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Engine {
 class HeightField;

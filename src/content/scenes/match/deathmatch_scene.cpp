@@ -9,7 +9,7 @@
 #include "engine/render/sky.h"
 #include "game/match/deathmatch/tdm_manager.h"
 #include "game/match/deathmatch/tdm_ui.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Content {
 namespace {

@@ -11,14 +11,14 @@
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
 #include "engine/render/terrain.h"
-#include "game/framework/game_layers.h"
-#include "game/match/game_controller.h"
-#include "game/match/medic_area_collider.h"
-#include "game/match/spawn_point.h"
-#include "game/options/terrain_quality_manager.h"
-#include "game/player/falling_trigger.h"
-#include "game/player/interaction/interactive_collider.h"
-#include "game/player/interaction/interactive_door.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/mode/spawn_point.h"
+#include "game/match/soldier/camera/terrain_quality_manager.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/interaction/interactive_door.h"
+#include "game/match/triggers/falling_trigger.h"
+#include "game/match/triggers/medic_area_collider.h"
 
 namespace Content {
 namespace {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "content/maps/maps.h"
-#include "game/match/game_mode_helper.h"
+#include "game/match/mode/game_mode_helper.h"
 
 namespace Engine {
 class Camera;

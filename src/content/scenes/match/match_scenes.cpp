@@ -6,7 +6,7 @@
 #include "content/screens/hud/hud.h"
 #include "engine/scene/app.h"
 #include "engine/scene/template.h"
-#include "game/match/tasks/sandbox_task.h"
+#include "game/match/operation/sandbox_task.h"
 #include "online/replication/relay_service.h"
 
 namespace Content {

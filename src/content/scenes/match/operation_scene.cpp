@@ -4,12 +4,12 @@
 #include "content/scenes/match/outdoors.h"
 #include "content/screens/deathmatch/feed_screens.h"
 #include "engine/render/renderer.h"
-#include "game/enemy_ai/alert_management.h"
-#include "game/framework/game_values.h"
-#include "game/match/game_controller.h"
-#include "game/match/multiplayer_manager.h"
-#include "game/match/tasks/sandbox_task_manager.h"
-#include "game/match/tasks/task_information.h"
+#include "game/match/combat/alert_management.h"
+#include "game/match/operation/multiplayer_manager.h"
+#include "game/match/operation/sandbox_task_manager.h"
+#include "game/match/operation/task_information.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/services/rooms/game_values.h"
 
 namespace Content {
 namespace {

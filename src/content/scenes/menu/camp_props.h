@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/mesh/primitives.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Content::Camp {
 

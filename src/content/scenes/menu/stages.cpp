@@ -8,11 +8,11 @@
 #include "engine/animation/solvers.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/items/all_weapon_menu_manager.h"
-#include "game/menu/main_manager.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/menu/stage/all_weapon_menu_manager.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/menu/stage/menu_character_animation.h"
+#include "game/services/character/player_visiual_manager.h"
 
 namespace Content {
 

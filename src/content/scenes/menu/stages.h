@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 class MainManager;

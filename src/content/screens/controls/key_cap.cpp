@@ -2,7 +2,7 @@
 
 #include "content/screens/kit/kit.h"
 #include "engine/scene/app.h"
-#include "game/framework/launch_options.h"
+#include "game/base/framework/launch_options.h"
 
 namespace Content {
 

@@ -2,7 +2,7 @@
 
 #include "content/pictures/painted.h"
 #include "content/screens/kit/kit.h"
-#include "game/player/weapon/scope_overlay.h"
+#include "game/match/soldier/weapon/scope_overlay.h"
 
 namespace Content {
 

@@ -5,14 +5,14 @@
 #include "content/screens/hud/hud.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/notices.h"
-#include "game/input/desktop_input.h"
-#include "game/input/mobile_input.h"
-#include "game/input/pointer_stay.h"
-#include "game/input/touchpad.h"
-#include "game/input/virtual_joystick.h"
+#include "game/match/controls/desktop_input.h"
+#include "game/match/controls/mobile_input.h"
 #include "game/match/hud/player_canvas_manager.h"
-#include "game/player/interaction/interactive_button.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/soldier/interactive_button.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/input/pointer_stay.h"
+#include "game/services/input/touchpad.h"
+#include "game/services/input/virtual_joystick.h"
 
 namespace Content {
 

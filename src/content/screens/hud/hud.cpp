@@ -8,9 +8,9 @@
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
 #include "game/match/hud/player_general_canvas.h"
 #include "game/match/hud/soldier_hud.h"
-#include "game/match/tasks/sandbox_task.h"
-#include "game/match/tasks/task_panels.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/operation/sandbox_task.h"
+#include "game/match/operation/task_panels.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Content {
 namespace {

@@ -2,9 +2,9 @@
 #include "content/maps/maps.h"
 #include "content/screens/hud/hud.h"
 #include "engine/scene/world.h"
-#include "game/match/game_mode_helper.h"
 #include "game/match/hud/navigation/hud_manager.h"
 #include "game/match/hud/navigation/marker_map_profile.h"
+#include "game/match/mode/game_mode_helper.h"
 
 namespace Content {
 namespace {

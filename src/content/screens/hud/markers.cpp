@@ -4,7 +4,7 @@
 #include "game/match/hud/hurt_hud.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/marker_prefabs.h"
-#include "game/options/option_helpers.h"
+#include "game/services/settings/option_helpers.h"
 
 namespace Content::Hud {
 namespace {

@@ -2,9 +2,9 @@
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/menu/network_screens.h"
-#include "game/input/touchpad.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
+#include "game/services/input/touchpad.h"
 
 namespace Content::Hud {
 namespace {

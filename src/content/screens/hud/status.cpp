@@ -5,7 +5,7 @@
 #include "game/match/hud/player_hud.h"
 #include "game/match/hud/rank_system_animated.h"
 #include "game/match/hud/weapon_selection.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Content::Hud {
 namespace {

@@ -1,7 +1,7 @@
 #include "content/screens/kit/basics.h"
 
 #include "content/pictures/chart.h"
-#include "game/localization/text_localiser_ui.h"
+#include "game/base/localization/text_localiser_ui.h"
 
 namespace Content {
 namespace {

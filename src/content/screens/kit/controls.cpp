@@ -1,8 +1,8 @@
 #include "content/screens/kit/controls.h"
 
 #include "content/screens/kit/displays.h"
-#include "game/ui/sound/ui_sound_button.h"
-#include "game/ui/widgets/slider_value_viewer.h"
+#include "game/base/sound/ui_sound_button.h"
+#include "game/base/ui/widgets/slider_value_viewer.h"
 
 namespace Content {
 

@@ -2,10 +2,10 @@
 #pragma once
 
 #include "content/screens/kit/basics.h"
-#include "game/ui/widgets/color_picker_ui.h"
-#include "game/ui/widgets/horizontal_selector.h"
-#include "game/ui/widgets/number_selector.h"
-#include "game/ui/widgets/selections.h"
+#include "game/base/ui/widgets/color_picker_ui.h"
+#include "game/base/ui/widgets/horizontal_selector.h"
+#include "game/base/ui/widgets/number_selector.h"
+#include "game/base/ui/widgets/selections.h"
 
 namespace Content {
 

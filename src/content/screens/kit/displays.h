@@ -2,7 +2,7 @@
 #pragma once
 
 #include "content/screens/kit/basics.h"
-#include "game/ui/widgets/stats_bar_ui.h"
+#include "game/base/ui/widgets/stats_bar_ui.h"
 
 namespace Content {
 

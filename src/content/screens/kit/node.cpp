@@ -2,9 +2,9 @@
 
 #include "engine/core/log.h"
 #include "engine/scene/world.h"
-#include "game/ui/sound/ui_sound_button.h"
-#include "game/ui/widgets/horizontal_selector.h"
-#include "game/ui/widgets/selections.h"
+#include "game/base/sound/ui_sound_button.h"
+#include "game/base/ui/widgets/horizontal_selector.h"
+#include "game/base/ui/widgets/selections.h"
 
 namespace Content::Ui {
 

@@ -10,7 +10,7 @@
 #include "content/screens/kit/theme.h"
 #include "engine/input/key.h"
 #include "engine/ui/ui.h"
-#include "game/ui/sound/sound_type.h"
+#include "game/base/sound/sound_type.h"
 
 namespace Content {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "content/screens/kit/controls.h"
-#include "game/ui/widgets/tab_manager.h"
+#include "game/base/ui/widgets/tab_manager.h"
 
 namespace Content {
 

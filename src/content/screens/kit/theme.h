@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/color.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 /// The look of the interface, defined once. Lengths are canvas units of a 1280x720 screen, on a grid of 8.
 namespace Content::Theme {

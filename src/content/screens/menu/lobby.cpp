@@ -2,13 +2,13 @@
 
 #include "content/pictures/banners.h"
 #include "content/screens/flag_picker.h"
-#include "game/framework/game_values.h"
-#include "game/input/touchpad.h"
-#include "game/localization/localization_system.h"
-#include "game/menu/bonus_manager_ui.h"
+#include "game/base/localization/localization_system.h"
 #include "game/menu/news/news_slide_system.h"
 #include "game/menu/news/slide_show_ui.h"
-#include "game/ui/country_flag_selector.h"
+#include "game/menu/widgets/bonus_manager_ui.h"
+#include "game/menu/widgets/country_flag_selector.h"
+#include "game/services/input/touchpad.h"
+#include "game/services/rooms/game_values.h"
 
 namespace Content {
 

@@ -1,9 +1,9 @@
 #include "content/screens/menu/menu_shell.h"
 
 #include "engine/scene/scene.h"
-#include "game/menu/inbox_operation_roster.h"
-#include "game/menu/question_window.h"
-#include "game/networking/relay_client_manager.h"
+#include "game/base/ui/widgets/question_window.h"
+#include "game/menu/shell/inbox_operation_roster.h"
+#include "game/services/relay/relay_client_manager.h"
 
 namespace Content {
 

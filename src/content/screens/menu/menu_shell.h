@@ -1,7 +1,7 @@
 #pragma once
 
 #include "content/screens/kit/kit.h"
-#include "game/menu/main_manager.h"
+#include "game/menu/shell/main_manager.h"
 
 namespace Content {
 

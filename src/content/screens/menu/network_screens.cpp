@@ -1,8 +1,8 @@
 #include "content/screens/menu/network_screens.h"
 
 #include "content/screens/startup/title.h"
-#include "game/networking/network_status.h"
-#include "game/networking/timeout_helper.h"
+#include "game/services/loading/timeout_helper.h"
+#include "game/services/relay/network_status.h"
 
 namespace Content {
 

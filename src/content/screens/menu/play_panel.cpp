@@ -1,10 +1,10 @@
 #include "content/pictures/banners.h"
 #include "content/screens/menu/lobby.h"
 #include "content/screens/social/friend_rows.h"
-#include "game/menu/maps_and_modes.h"
-#include "game/menu/play/matchmaking_manager.h"
-#include "game/networking/network_regions.h"
-#include "game/social/fr_play_selector_list_user.h"
+#include "game/menu/rooms/fr_play_selector_list_user.h"
+#include "game/menu/rooms/matchmaking_manager.h"
+#include "game/services/rooms/maps_and_modes.h"
+#include "game/services/settings/network_regions.h"
 
 namespace Content {
 

@@ -1,6 +1,6 @@
 #include "content/screens/rooms/room_pages.h"
-#include "game/menu/maps_and_modes.h"
-#include "game/ui/dynamic_icons.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/services/rooms/maps_and_modes.h"
 
 namespace Content::Rooms {
 

@@ -1,9 +1,9 @@
 #include "content/screens/menu/menu_shell.h"
 #include "content/screens/rooms/room_pages.h"
-#include "game/networking/rooms/room_invite_panel.h"
-#include "game/networking/rooms/room_options_view.h"
-#include "game/networking/rooms/room_players.h"
-#include "game/ui/dynamic_icons.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/menu/rooms/room_invite_panel.h"
+#include "game/menu/rooms/room_options_view.h"
+#include "game/menu/rooms/room_players.h"
 
 namespace Content::Rooms {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "content/screens/kit/kit.h"
-#include "game/networking/rooms/room_browser.h"
-#include "game/networking/rooms/room_panel.h"
+#include "game/menu/rooms/room_browser.h"
+#include "game/menu/rooms/room_panel.h"
 
 namespace Content::Rooms {
 

@@ -2,11 +2,11 @@
 
 #include "content/screens/rooms/room_pages.h"
 #include "content/screens/social/friend_rows.h"
-#include "game/networking/rooms/room_creation.h"
-#include "game/networking/rooms/room_invite_panel.h"
-#include "game/networking/rooms/room_options_view.h"
-#include "game/networking/rooms/room_players.h"
-#include "game/social/fr_invite_list_user.h"
+#include "game/menu/friends/fr_invite_list_user.h"
+#include "game/menu/rooms/room_creation.h"
+#include "game/menu/rooms/room_invite_panel.h"
+#include "game/menu/rooms/room_options_view.h"
+#include "game/menu/rooms/room_players.h"
 
 namespace Content {
 

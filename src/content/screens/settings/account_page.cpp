@@ -1,6 +1,6 @@
 #include "content/screens/settings/settings_tabs.h"
-#include "game/account/terms_content.h"
-#include "game/options/account_tab.h"
+#include "game/menu/settings/account_tab.h"
+#include "game/services/settings/terms_content.h"
 
 namespace Content::Settings {
 namespace {

@@ -1,6 +1,6 @@
 #include "content/screens/settings/settings_tabs.h"
-#include "game/options/operation_player_entry.h"
-#include "game/options/operation_tab.h"
+#include "game/menu/settings/operation_player_entry.h"
+#include "game/menu/settings/operation_tab.h"
 
 namespace Content::Settings {
 namespace {

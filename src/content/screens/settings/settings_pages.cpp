@@ -1,7 +1,7 @@
-#include "game/options/settings_pages.h"
+#include "game/menu/settings/settings_pages.h"
 
 #include "content/screens/settings/settings_tabs.h"
-#include "game/ui/sound/mixer_controller.h"
+#include "game/base/sound/mixer_controller.h"
 
 namespace Content::Settings {
 namespace {

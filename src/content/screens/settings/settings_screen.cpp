@@ -4,12 +4,12 @@
 #include "content/screens/menu/network_screens.h"
 #include "content/screens/settings/settings_tabs.h"
 #include "content/screens/startup/title.h"
-#include "game/localization/localization_system.h"
-#include "game/networking/network_regions.h"
-#include "game/options/account_tab.h"
-#include "game/options/operation_tab.h"
-#include "game/options/option_helpers.h"
-#include "game/options/settings_pages.h"
+#include "game/base/localization/localization_system.h"
+#include "game/menu/settings/account_tab.h"
+#include "game/menu/settings/operation_tab.h"
+#include "game/menu/settings/settings_pages.h"
+#include "game/services/settings/network_regions.h"
+#include "game/services/settings/option_helpers.h"
 
 namespace Content {
 namespace {

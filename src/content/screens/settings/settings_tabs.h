@@ -2,7 +2,7 @@
 #pragma once
 
 #include "content/screens/kit/kit.h"
-#include "game/options/options_ui_manager.h"
+#include "game/menu/settings/options_ui_manager.h"
 
 namespace Content::Settings {
 

@@ -1,7 +1,7 @@
 #include "content/pictures/item_icons.h"
 #include "content/screens/flag_picker.h"
 #include "content/screens/sign_in/sign_in_screens.h"
-#include "game/ui/country_flag_selector.h"
+#include "game/menu/widgets/country_flag_selector.h"
 #include "rules/names.h"
 #include "rules/user_tree.h"
 

@@ -2,10 +2,10 @@
 
 #include "content/screens/sign_in/sign_in_screens.h"
 #include "content/screens/startup/title.h"
-#include "game/account/sign_in/auth_logger.h"
-#include "game/networking/network_regions.h"
-#include "game/networking/server_and_language_manager.h"
-#include "game/options/options_manager.h"
+#include "game/menu/sign_in/auth_logger.h"
+#include "game/menu/sign_in/server_and_language_manager.h"
+#include "game/services/settings/network_regions.h"
+#include "game/services/settings/options_manager.h"
 
 namespace Content::SignIn {
 namespace {

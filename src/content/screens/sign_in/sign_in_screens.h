@@ -3,7 +3,7 @@
 #pragma once
 
 #include "content/screens/kit/kit.h"
-#include "game/account/sign_in/auth_system.h"
+#include "game/menu/sign_in/auth_system.h"
 
 namespace Content::SignIn {
 

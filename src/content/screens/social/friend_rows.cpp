@@ -1,8 +1,8 @@
 #include "content/screens/social/friend_rows.h"
 
-#include "game/social/fr_invite_list_user.h"
-#include "game/social/fr_list_user.h"
-#include "game/social/fr_play_selector_list_user.h"
+#include "game/menu/friends/fr_invite_list_user.h"
+#include "game/menu/friends/fr_list_user.h"
+#include "game/menu/rooms/fr_play_selector_list_user.h"
 
 namespace Content {
 namespace {

@@ -1,11 +1,11 @@
 #include "content/screens/social/friends.h"
 
 #include "content/screens/social/friend_rows.h"
-#include "game/account/player_visiual_manager.h"
-#include "game/input/touchpad.h"
-#include "game/menu/question_window.h"
+#include "game/base/ui/widgets/question_window.h"
+#include "game/menu/friends/friend_manager.h"
 #include "game/menu/stage/menu_camera.h"
-#include "game/social/friend_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/input/touchpad.h"
 
 namespace Content {
 namespace {

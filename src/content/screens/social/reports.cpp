@@ -1,6 +1,6 @@
 #include "content/screens/social/reports.h"
 
-#include "game/social/report_manager.h"
+#include "game/menu/reports/report_manager.h"
 
 namespace Content {
 namespace {

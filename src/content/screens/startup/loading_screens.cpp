@@ -2,7 +2,7 @@
 
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/title.h"
-#include "game/ui/loading_scene_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
 
 namespace Content {
 namespace {

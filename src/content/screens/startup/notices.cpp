@@ -1,9 +1,9 @@
 #include "content/screens/startup/notices.h"
 
 #include "content/screens/kit/kit.h"
-#include "game/ui/main_menu_notification.h"
-#include "game/ui/main_notification_manager.h"
-#include "game/ui/widgets/touch_block.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/main_notification_manager.h"
+#include "game/base/ui/widgets/touch_block.h"
 
 namespace Content {
 

@@ -2,7 +2,7 @@
 
 #include "content/pictures/title_art.h"
 #include "content/screens/kit/kit.h"
-#include "game/ui/widgets/version_ui.h"
+#include "game/base/ui/widgets/version_ui.h"
 
 namespace Content {
 namespace {

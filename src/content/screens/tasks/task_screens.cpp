@@ -2,8 +2,8 @@
 
 #include "content/screens/controls/key_cap.h"
 #include "content/screens/kit/kit.h"
-#include "game/input/desktop_input.h"
-#include "game/match/tasks/task_panels.h"
+#include "game/match/controls/desktop_input.h"
+#include "game/match/operation/task_panels.h"
 
 namespace Content {
 namespace {

@@ -13,12 +13,12 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/element.h"
 #include "engine/ui/image.h"
-#include "game/enemy_ai/enemy_animation.h"
-#include "game/enemy_ai/enemy_health.h"
-#include "game/enemy_ai/enemy_variable_view.h"
-#include "game/enemy_ai/enemy_weapon.h"
-#include "game/enemy_ai/state_controller.h"
-#include "game/framework/game_layers.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/enemies/enemy_animation.h"
+#include "game/match/enemies/enemy_health.h"
+#include "game/match/enemies/enemy_variable_view.h"
+#include "game/match/enemies/enemy_weapon.h"
+#include "game/match/enemies/state_controller.h"
 
 namespace Content {
 namespace {

@@ -1,7 +1,7 @@
 /// A player's soldier in a match.
 #pragma once
 
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Engine {
 class Assets;

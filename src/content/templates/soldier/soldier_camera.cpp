@@ -2,10 +2,10 @@
 #include "content/screens/kit/kit.h"
 #include "content/templates/soldier/soldier_parts.h"
 #include "engine/render/camera.h"
-#include "game/player/camera/camera_render_configs.h"
-#include "game/player/camera/player_camera.h"
-#include "game/player/weapon/aim_motion.h"
-#include "game/player/weapon/scope_overlay.h"
+#include "game/match/soldier/aim_motion.h"
+#include "game/match/soldier/camera/camera_render_configs.h"
+#include "game/match/soldier/player_camera.h"
+#include "game/match/soldier/weapon/scope_overlay.h"
 
 namespace Content {
 

@@ -1,9 +1,9 @@
 /// The pieces of the soldier's template, in the order in which they are built.
 #pragma once
 
-#include "game/framework/engine.h"
-#include "game/player/player_behaviour.h"
-#include "game/player/weapon/player_weapon.h"
+#include "game/base/framework/engine.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
 
 namespace Content {
 

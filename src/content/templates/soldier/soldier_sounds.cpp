@@ -1,7 +1,7 @@
 #include "content/sounds/sounds.h"
 #include "content/templates/soldier/soldier_parts.h"
-#include "game/player/audio/character_sounds.h"
-#include "game/player/audio/footstep_sounds.h"
+#include "game/match/soldier/character_sounds.h"
+#include "game/match/soldier/footstep_sounds.h"
 
 namespace Content {
 

@@ -5,8 +5,8 @@
 #include "content/sounds/sounds.h"
 #include "content/templates/soldier/soldier_parts.h"
 #include "engine/render/particles.h"
-#include "game/items/weapon_visual_manager.h"
-#include "game/player/weapon/recoil_fps.h"
+#include "game/match/soldier/weapon/recoil_fps.h"
+#include "game/services/items/weapon_visual_manager.h"
 
 namespace Content {
 

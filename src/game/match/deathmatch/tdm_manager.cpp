@@ -3,18 +3,18 @@
 #include <algorithm>
 
 #include "engine/core/waits.h"
-#include "game/account/user_data.h"
-#include "game/framework/game_values.h"
 #include "game/match/deathmatch/tdm_ui.h"
 #include "game/match/deathmatch/team_choice.h"
 #include "game/match/feed/kill_feed_manager.h"
-#include "game/match/game_controller.h"
-#include "game/match/game_mode_helper.h"
-#include "game/match/relay_extensions.h"
-#include "game/match/spawn_point.h"
-#include "game/player/camera/kill_cam.h"
-#include "game/player/player_behaviour.h"
-#include "game/ui/loading_scene_manager.h"
+#include "game/match/mode/game_mode_helper.h"
+#include "game/match/mode/relay_extensions.h"
+#include "game/match/mode/spawn_point.h"
+#include "game/match/soldier/camera/kill_cam.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/loading/loading_scene_manager.h"
+#include "game/services/record/user_data.h"
+#include "game/services/rooms/game_values.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::TDM {

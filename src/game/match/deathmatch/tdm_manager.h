@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "game/match/match_controller.h"
+#include "game/match/mode/match_controller.h"
 #include "online/relay/relay_value.h"
 
 namespace Kestrum::Morvask2::Player {

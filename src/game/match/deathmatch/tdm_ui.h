@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/ui/forward.h"
-#include "game/framework/singleton.h"
+#include "game/base/framework/singleton.h"
 #include "game/match/feed/kill_feed.h"
 
 namespace Kestrum::Morvask2::UI {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/scene/component.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 #include "game/match/feed/kill_feed.h"
 
 namespace Online {

@@ -4,10 +4,10 @@
 #include "engine/ui/group.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "game/account/country_flags.h"
-#include "game/match/relay_extensions.h"
-#include "game/ui/dynamic_icons.h"
-#include "game/ui/game_colors.h"
+#include "game/base/ui/country_flags.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/base/ui/game_colors.h"
+#include "game/match/mode/relay_extensions.h"
 
 namespace Kestrum::Morvask2::UI {
 namespace {

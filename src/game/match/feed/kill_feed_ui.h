@@ -4,7 +4,7 @@
 
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 #include "game/match/feed/kill_feed.h"
 
 namespace Kestrum::Morvask2::UI {

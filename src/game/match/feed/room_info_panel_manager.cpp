@@ -1,7 +1,7 @@
 #include "game/match/feed/room_info_panel_manager.h"
 
 #include "engine/ui/text.h"
-#include "game/localization/localization_system.h"
+#include "game/base/localization/localization_system.h"
 #include "game/match/feed/kill_feed_manager.h"
 #include "online/replication/relay_service.h"
 

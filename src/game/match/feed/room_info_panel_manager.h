@@ -5,7 +5,7 @@
 
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 class KillFeedManager;

@@ -3,7 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/scene/app.h"
 #include "engine/ui/image.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Kestrum::Morvask2::UI {
 

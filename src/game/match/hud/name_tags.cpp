@@ -5,11 +5,11 @@
 #include "engine/scene/world.h"
 #include "engine/ui/system.h"
 #include "engine/ui/ui.h"
-#include "game/backend/db_manager.h"
-#include "game/framework/extension_methods.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/base/ui/extension_methods.h"
 #include "game/match/hud/soldier_hud.h"
-#include "game/player/player_behaviour.h"
-#include "game/ui/dynamic_icons.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/gateway/db_manager.h"
 
 namespace Kestrum::Morvask2::UI {
 

@@ -2,7 +2,7 @@
 
 #include "engine/ui/group.h"
 #include "game/match/hud/weapon_selection.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Kestrum::Morvask2::UI {
 

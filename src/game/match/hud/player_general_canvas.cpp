@@ -3,12 +3,12 @@
 #include "engine/ui/animator.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "game/framework/events.h"
+#include "game/base/framework/events.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/match/soldier/player_animation.h"
+#include "game/match/soldier/player_behaviour.h"
 #include "game/match/world/world_manager.h"
-#include "game/options/options_ui_manager.h"
-#include "game/player/player_animation.h"
-#include "game/player/player_behaviour.h"
-#include "game/ui/dynamic_icons.h"
+#include "game/menu/settings/options_ui_manager.h"
 
 namespace Kestrum::Morvask2::UI {
 

@@ -4,8 +4,8 @@
 #include "engine/ui/group.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "game/player/player_behaviour.h"
-#include "game/ui/game_colors.h"
+#include "game/base/ui/game_colors.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Kestrum::Morvask2::UI {
 

@@ -4,9 +4,9 @@
 #include "engine/ui/animator.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "game/account/user_data.h"
-#include "game/options/options_manager.h"
-#include "game/ui/dynamic_icons.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/services/record/user_data.h"
+#include "game/services/settings/options_manager.h"
 
 namespace Kestrum::Morvask2::Rank {
 

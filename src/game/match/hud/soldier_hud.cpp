@@ -1,11 +1,11 @@
 #include "game/match/hud/soldier_hud.h"
 
-#include "game/framework/singleton.h"
+#include "game/base/framework/singleton.h"
+#include "game/base/ui/game_colors.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
-#include "game/match/relay_extensions.h"
-#include "game/player/player_behaviour.h"
-#include "game/ui/game_colors.h"
+#include "game/match/mode/relay_extensions.h"
+#include "game/match/soldier/player_behaviour.h"
 
 namespace Kestrum::Morvask2::UI {
 

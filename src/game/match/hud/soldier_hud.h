@@ -2,7 +2,7 @@
 
 #include "engine/core/color.h"
 #include "engine/scene/template.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Tollvane::Markers {
 class HUDNavigationElement;

@@ -4,11 +4,11 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "game/input/mobile_input.h"
-#include "game/player/player_behaviour.h"
-#include "game/player/weapon/player_weapon.h"
-#include "game/ui/dynamic_icons.h"
-#include "game/ui/game_colors.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/base/ui/game_colors.h"
+#include "game/match/controls/mobile_input.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
 
 namespace Kestrum::Morvask2::UI {
 

@@ -4,7 +4,7 @@
 
 #include "engine/scene/entity.h"
 #include "engine/ui/forward.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::InputSystem {
 class MobileInput;

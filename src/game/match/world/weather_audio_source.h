@@ -2,7 +2,7 @@
 
 #include "engine/audio/audio_source.h"
 #include "engine/scene/tween.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2::World {
 

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "game/match/weighted_draw.h"
+#include "game/match/mode/weighted_draw.h"
 #include "rules/json_reader.h"
 
 namespace Kestrum::Morvask2::World {

@@ -8,7 +8,7 @@
 #include "engine/core/random.h"
 #include "engine/core/result.h"
 #include "engine/render/sky_model.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2::World {
 

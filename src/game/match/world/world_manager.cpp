@@ -5,7 +5,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/render/sky.h"
 #include "engine/scene/tween.h"
-#include "game/match/multiplayer_manager.h"
+#include "game/match/operation/multiplayer_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::World {

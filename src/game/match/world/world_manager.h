@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/scene/template.h"
-#include "game/framework/singleton.h"
+#include "game/base/framework/singleton.h"
 #include "game/match/world/weather_information.h"
 
 namespace Engine {

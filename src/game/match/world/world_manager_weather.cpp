@@ -2,9 +2,9 @@
 #include "engine/render/particles.h"
 #include "engine/render/sky.h"
 #include "engine/scene/tween.h"
-#include "game/framework/game_values.h"
 #include "game/match/world/weather_audio_source.h"
 #include "game/match/world/world_manager.h"
+#include "game/services/rooms/game_values.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::World {

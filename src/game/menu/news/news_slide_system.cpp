@@ -1,10 +1,10 @@
 #include "game/menu/news/news_slide_system.h"
 
 #include "engine/ui/ui.h"
-#include "game/localization/localization_system.h"
+#include "game/base/localization/localization_system.h"
 #include "game/menu/news/slide_show_ui.h"
-#include "game/networking/remote_config_manager.h"
-#include "game/options/options_ui_manager.h"
+#include "game/menu/settings/options_ui_manager.h"
+#include "game/services/cloud/remote_config_manager.h"
 
 namespace Kestrum::UI {
 

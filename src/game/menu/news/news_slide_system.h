@@ -6,7 +6,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
 #include "engine/ui/picture.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::UI {
 

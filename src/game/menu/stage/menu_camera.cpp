@@ -3,7 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/input/input.h"
 #include "engine/scene/scene.h"
-#include "game/input/input_controller.h"
+#include "game/services/input/input_controller.h"
 
 namespace Kestrum::Morvask2::Menu {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/component.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Engine {
 class Animator;

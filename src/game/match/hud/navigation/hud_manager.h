@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/framework/singleton.h"
+#include "game/base/framework/singleton.h"
 
 namespace Tollvane::Markers {
 class HUDNavigationElement;

@@ -2,12 +2,12 @@
 
 #include "engine/ui/element.h"
 #include "engine/ui/text.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/base/ui/game_colors.h"
 #include "game/match/hud/navigation/hud_manager.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
-#include "game/match/tasks/sandbox_task.h"
-#include "game/match/tasks/task_information.h"
-#include "game/ui/dynamic_icons.h"
-#include "game/ui/game_colors.h"
+#include "game/match/operation/sandbox_task.h"
+#include "game/match/operation/task_information.h"
 
 namespace Tollvane::Markers {
 

@@ -3,15 +3,15 @@
 #include "engine/core/log.h"
 #include "engine/render/camera.h"
 #include "engine/ui/ui.h"
-#include "game/framework/extension_methods.h"
-#include "game/input/touchpad.h"
-#include "game/match/game_mode_helper.h"
+#include "game/base/ui/extension_methods.h"
 #include "game/match/hud/navigation/hud_manager.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
 #include "game/match/hud/navigation/hud_navigation_extensions.h"
 #include "game/match/hud/navigation/marker_map_profile.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
-#include "game/player/player_behaviour.h"
+#include "game/match/mode/game_mode_helper.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/input/touchpad.h"
 
 namespace Kestrum::Morvask2::Player::HudNavigation {
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/scene/entity.h"
-#include "game/framework/engine.h"
+#include "game/base/framework/engine.h"
 
 namespace Kestrum::InputSystem {
 class AdvancedTouchpad;

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "game/base/framework/singleton.h"
+
+namespace Engine {
+class Texture;
+}
+
+namespace Kestrum {
+
+/// The effects of vehicles.
+struct ParticleAssetManager : SingletonScriptableObject<ParticleAssetManager> {
+    Template expolision_0;
+    Template flame_0;
+    Template exhaust_0;
+    Template blackSmoke_0;
+    Template dustEmitter_0;
+    Template vehicleHeaderLight;
+    Template rotorDust;
+    std::shared_ptr<const Texture> ScrapTexture;  ///< What a wreck is covered with.
+};
+
+/// The effects of weapons.
+struct ParticleVariable : SingletonScriptableObject<ParticleVariable> {
+    std::vector<Template> bulletImpacts;
+    std::vector<Template> expolisions;
+};
+
+/// Lets an effect remove itself.
+class DestroyDelayed final : public Component {
+public:
+    void SetAndDestroy(float seconds) { GetEntity().DestroyAfter(seconds); }
+};
+
+}  // namespace Kestrum

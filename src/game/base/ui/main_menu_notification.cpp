@@ -1,0 +1,53 @@
+#include "game/base/ui/main_menu_notification.h"
+
+#include "engine/scene/world.h"
+#include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/sound/ui_sound_manager.h"
+#include "game/base/ui/game_colors.h"
+
+namespace Kestrum::UI {
+
+using Morvask2::GameColors;
+
+void PlayerNotificationEntry::SetText(std::string_view text, PlayerNotificationType newType) {
+    type = newType;
+    const int index = static_cast<int>(type);
+    const Color color = GameColors::Instance()->Get(GameColors::Toasts, index);
+    notificationImage->SetColor(color);
+    sign->SetColor(color);
+    sign->SetPicture(signs.at(index));
+    info->SetText(text);
+}
+
+void PlayerNotificationEntry::QuickExit() {
+    animator->Play("Player_NotificationEntry_Out");
+}
+
+void PlayerNotificationEntry::OnShowNotification() {
+    const bool isBad = type == PlayerNotificationType::negative;
+    Sound::UISoundManager::RequestUISound(isBad ? Sound::SoundType::EventNegative : Sound::SoundType::Positive);
+}
+
+void PlayerNotificationEntry::OnFinishNotification() {
+    constexpr double LingerSeconds = 1;
+    GetEntity().DestroyAfter(LingerSeconds);
+}
+
+void MainMenuNotification::SendNotification(std::string_view msg, PlayerNotificationType type) {
+    const Ref<MainMenuNotification> place = FindComponent<MainMenuNotification>();
+    if (!place) {
+        return;
+    }
+    for (const auto& earlier : place->notificationParent->GetAllInChildren<PlayerNotificationEntry>()) {
+        earlier->QuickExit();
+    }
+    Entity& toast = Instantiate(place->toastTemplate, {.parent = place->notificationParent});
+    toast.Get<PlayerNotificationEntry>()->SetText(msg, type);
+}
+
+void MainMenuNotification::SendFailure() {
+    SendNotification(LocalizationSystem::GetLocalisedValue("sww"), PlayerNotificationType::negative);
+}
+
+}  // namespace Kestrum::UI

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/core/ref.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::UI::Utilities {
+
+/// The switch of an overlay: off, it is neither drawn nor touched, while its entities keep running. In a screen's
+/// declaration: `screen.Bind(behaviour->m_canvasRender.m_canvas)`.
+struct UIRenderCompoments {
+    Ref<Ui::Canvas> m_canvas;
+
+    void SetActive(bool state) const { m_canvas->SetEnabled(state); }
+};
+
+}  // namespace Kestrum::UI::Utilities
+
+namespace Kestrum::UI {
+using Utilities::UIRenderCompoments;
+}

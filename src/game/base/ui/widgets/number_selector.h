@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/ui/forward.h"
+#include "engine/ui/pointer.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::UI {
+
+/// A whole number that is stepped up and down, with a sound for each step.
+class NumberSelector final : public Component {
+public:
+    Ref<Ui::Text> NumberText;
+    int minValue = 0;
+    int maxValue = 100;
+    int fastValueCoefficient = 5;
+    int Value = 0;
+
+    void IncreaseValue() { Step(1); }
+    void DecreaseValue() { Step(-1); }
+    void IncreaseValue5x() { Step(fastValueCoefficient); }
+    void DecreaseValue5x() { Step(-fastValueCoefficient); }
+    /// Without bounds and without sound.
+    void SetCustomValue(int value);
+    void UpdateNumberText();
+
+    void OnStart() override;
+
+private:
+    void Step(int amount);
+};
+
+/// Makes the NumberSelector above it take fast steps for as long as it is held.
+class HoldButton final : public Component, public Ui::PressHandler {
+public:
+    bool isIncreaseButton = false;
+    float actionInterval = 0.5f;  ///< s
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnPointerDown(const Ui::Pointer& pointer) override;
+    void OnPointerUp(const Ui::Pointer& pointer) override;
+
+private:
+    Ref<NumberSelector> numberSelector;
+    bool isButtonPressed = false;
+    float timePressed = 0;  ///< s
+};
+
+}  // namespace Kestrum::UI

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/scene/entity.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2 {
+
+/// Points its entity's +z at the sky, however the effect that it belongs to was placed.
+class Upright final : public Component {
+public:
+    void OnCreate() override {
+        GetEntity().SetPose(GetEntity().Position() + Axis::Up * lift, LookRotation(Axis::Up, Axis::Forward));
+    }
+
+    float lift = 0;  ///< m
+};
+
+}  // namespace Kestrum::Morvask2

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/input/key.h"
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::InputSystem {
+
+class MobileInput;
+
+/// Keyboard and mouse for the local soldier, in place of the touch controls. It sits inside the HUD and rests while
+/// that is hidden.
+///
+/// The pointer is locked to the view, except while Alt is held, something covers the middle of the screen, or a
+/// NeedsPointer shows.
+class DesktopInput final : public Component {
+public:
+    Ref<MobileInput> operations;
+    float mouseSensitivity = 0.4f;  ///< degrees for ten pixels, times the look sensitivity of the settings
+    Key runKeyCode = Key::LeftShift;
+    Key crouchKeyCode = Key::C;
+    Key jumpKeyCode = Key::Space;
+    Key reloadKeyCode = Key::R;
+    Key firstWeaponEqiupKeyCode = Key::Digit1;
+    Key secondWeaponEqiupKeyCode = Key::Digit2;
+
+    void OnStart() override;
+    void OnDisable() override;
+
+private:
+    void ReadControls();
+    void ReadKeys();
+    void ReadMouse();
+};
+
+/// Frees the pointer while its entity takes input. For a panel of the HUD that leaves the middle of the screen clear.
+class NeedsPointer final : public Component {
+public:
+    static bool AnyShows();
+
+    void OnCreate() override;
+};
+
+}  // namespace Kestrum::InputSystem

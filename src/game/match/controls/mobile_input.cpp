@@ -1,0 +1,114 @@
+#include "game/match/controls/mobile_input.h"
+
+#include "engine/input/input.h"
+#include "engine/scene/scene.h"
+#include "game/match/mode/match_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/input/input_controller.h"
+#include "game/services/input/touchpad.h"
+#include "game/services/input/virtual_joystick.h"
+
+namespace Kestrum::InputSystem {
+
+using namespace Morvask2;
+
+namespace {
+
+// Seconds.
+constexpr double FirstIdleCheck = 20;
+constexpr double IdleCheckInterval = 15;
+constexpr double IdleGrace = 10;
+
+}  // namespace
+
+void MobileInput::OnStart() {
+    RefreshPlayerInputs();
+    player->PlayerDeadEvent.Add(this, &MobileInput::RefreshPlayerInputs);
+    // Ahead of every OnUpdate, so that the soldier answers in the very frame of the touch.
+    GetApp().On(Phase::AfterPhysics).Add(this, &MobileInput::ReadControls);
+    lastInputTimeStamp = Time::Now();
+    Every(FirstIdleCheck, IdleCheckInterval, [this] { CheckPlayerAFKStatus(); });
+}
+
+void MobileInput::OnDestroy() {
+    InputController::Get().ResetValues();
+}
+
+void MobileInput::ReadControls() {
+    if (joystick) {
+        InputController& hub = InputController::Get();
+        hub.HorizontalMovement = joystick->Value().x;
+        hub.VerticalMovement = joystick->Value().y;
+        hub.IsRun = joystick->IsRun();
+        WriteLook(touchpads);
+    }
+    const Input& input = Input::Current();
+    if (input.HadActivity() || !input.Touches().empty()) {
+        PlayerBackToGame();
+    }
+}
+
+void MobileInput::OnFireRequest() {
+    if (player->IsAlive()) {
+        InputController::Get().PressFireButton = true;
+        player->FireRequest.Call();
+    }
+}
+
+void MobileInput::OnFireButtonUp() {
+    InputController::Get().PressFireButton = false;
+}
+
+void MobileInput::OnAimRequest() {
+    player->AimActivateRequested.Call();
+}
+
+void MobileInput::OnReloadRequest() {
+    player->ReloadRequested.Call();
+}
+
+void MobileInput::OnCrouchRequest() {
+    player->CrouchRequestEvent.Call();
+}
+
+void MobileInput::OnJumpingRequest() {
+    player->JumpRequest.Call();
+}
+
+void MobileInput::FirstWeaponRequest() {
+    player->EquipRifleRequest.Call(Player::PrimarySlot);
+}
+
+void MobileInput::SecondWeaponRequest() {
+    player->EquipRifleRequest.Call(Player::SecondarySlot);
+}
+
+void MobileInput::OnClickNightVision() {
+    player->OnClickNightVision();
+}
+
+void MobileInput::RefreshPlayerInputs() {
+    if (joystick) {
+        joystick->RefreshJoystick();
+    }
+    InputController::Get().ResetValues();
+}
+
+void MobileInput::PlayerBackToGame() {
+    lastInputTimeStamp = Time::Now();
+    afkCoroutine.Stop();
+    afkPanel->SetActive(false);
+}
+
+void MobileInput::CheckPlayerAFKStatus() {
+    if (Time::Now() - lastInputTimeStamp >= GameValues::PLAYER_AFK_TIME && !afkPanel->IsActiveSelf()) {
+        afkPanel->SetActive(true);
+        afkCoroutine = After(IdleGrace, [this] { AFKDisconnectRequest(); });
+    }
+}
+
+void MobileInput::AFKDisconnectRequest() {
+    GameManagement::MatchController::Instance()->LeaveGame();
+}
+
+}  // namespace Kestrum::InputSystem

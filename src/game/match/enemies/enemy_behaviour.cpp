@@ -1,0 +1,200 @@
+#include "game/match/enemies/enemy_behaviour.h"
+
+#include "engine/animation/animator.h"
+#include "engine/navigation/navigation_agent.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/combat/damage.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/enemies/enemy_animation.h"
+#include "game/match/enemies/enemy_weapon.h"
+#include "game/match/enemies/state_controller.h"
+#include "game/match/operation/sandbox_task_manager.h"
+#include "game/match/soldier/game_controller.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::Enemy {
+namespace {
+
+using GameManagement::GameController;
+using GameManagement::SandboxTaskManager;
+using Online::Sender;
+
+constexpr float WeaponDropForce = 450;  ///< N
+constexpr float FallSeconds = 0.8f;
+
+int IndexOrFirst(int index, std::size_t count) {
+    return index >= 0 && index < static_cast<int>(count) ? index : 0;
+}
+
+/// The clip falls onto level ground. Leaning with the slope keeps the body from ending half buried, or in the air.
+void LeanWithGround(Entity& body) {
+    const Ray down{body.Position() + Axis::Up, -Axis::Up};
+    if (const std::optional<RaycastHit> ground = Physics::Raycast(down, 2, {MaskOf(GameLayers::TERRAIN)})) {
+        TweenRotation(body, FromToRotation(Axis::Up, ground->normal) * body.Rotation(), FallSeconds);
+    }
+}
+
+/// A shot to the head drops a man onto his knees and any other knocks him back, unless a wall is in the way.
+bool FallsForward(const Entity& body, bool isHeadshot) {
+    constexpr float KneeHeight = 0.5f;  // m
+    constexpr float BodyLength = 1.6f;  // m
+    const auto isBlocked = [&](Vec3 direction) {
+        return Physics::Raycast({body.Position() + Axis::Up * KneeHeight, direction}, BodyLength, {GroundLayers})
+            .has_value();
+    };
+    return (isHeadshot || isBlocked(-body.Forward())) && !isBlocked(body.Forward());
+}
+
+}  // namespace
+
+void EnemyBehaviour::OnCreate() {
+    currentWeapon = AllWeapon.front();
+    // A master may be cut off between telling of the death and removing the enemy, which would block the task for good.
+    Online::Relay().masterSwitched.Add(this, [this] {
+        if (!alive && Online::Relay().IsMaster()) {
+            view->DestroyObject();
+        }
+    });
+    view->Register("BulletHit", Sender::Anyone, this, &EnemyBehaviour::BulletHit);
+    view->Register("ExplosionDamage", Sender::Master, this, &EnemyBehaviour::ExplosionDamage);
+    view->Register("EnemyDead", Sender::Controller, this, &EnemyBehaviour::EnemyDead);
+    view->Register("ChangeCoverSpot", Sender::Controller, this, &EnemyBehaviour::ChangeCoverSpot);
+}
+
+void EnemyBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo&) {
+    int type = 0;
+    int spawnId = 0;
+    int skinId = 0;
+    int rifleId = 0;
+    bool launcher = false;
+    const bool sound = Online::Unpack(data, type, spawnId, skinId, rifleId, launcher);
+    if (!sound || type < 0 || type >= EnemyTypeCount) {
+        Log::Warning("An enemy was created with faulty data and stays idle.");
+        return;
+    }
+    enemyType = static_cast<EnemyType>(type);
+    weaponId = IndexOrFirst(rifleId, AllWeapon.size());
+    hasAntiTank = launcher;
+    SetupEnemy(spawnId, skinId);
+}
+
+void EnemyBehaviour::SetupEnemy(int spawnId, int skinId) {
+    AllSkins.front()->SetActive(false);
+    AllSkins[IndexOrFirst(skinId, AllSkins.size())]->SetActive(true);
+    ChangeWeapon(HeldWeapon::Rifle);
+    controller->StartEnemyAI(FindWayPoints(spawnId));
+}
+
+/// A patrol walks the children of its point, a guard the point and its children, and the third kind holds its point.
+std::vector<Vec3> EnemyBehaviour::FindWayPoints(int spawnId) const {
+    const Ref<SandboxTaskManager> tasks = SandboxTaskManager::Instance();
+    const Ref<Entity> point = tasks ? tasks->GetEnemyPoint(spawnId, enemyType) : nullptr;
+    std::vector<Vec3> wayPoints;
+    if (point && enemyType != EnemyType::Patrol) {
+        wayPoints.push_back(point->Position());
+    }
+    if (point && enemyType != EnemyType::Action) {
+        for (const Entity& child : point->Children()) {
+            wayPoints.push_back(child.Position());
+        }
+    }
+    return wayPoints;
+}
+
+EnemyWeapon& EnemyBehaviour::CurrentWeapon() const {
+    return *currentWeapon;
+}
+
+void EnemyBehaviour::ChangeWeapon(HeldWeapon weapon) {
+    const Ref<EnemyWeapon> taken = weapon == HeldWeapon::Launcher ? AntiTankWeapon : AllWeapon[weaponId];
+    if (taken != currentWeapon) {
+        currentWeapon->GetEntity().SetActive(false);
+    }
+    currentWeapon = taken;
+    currentWeapon->GetEntity().SetActive(true);
+    AntiTankHolsterWeapon->SetActive(hasAntiTank && weapon == HeldWeapon::Rifle);
+}
+
+void EnemyBehaviour::ChangeCoverSpot(Vec3 coverSpot) {
+    controller->coverSpot = IsFinite(coverSpot) ? coverSpot : EnemyAI::Nowhere;
+}
+
+// ---- Hit points
+
+void EnemyBehaviour::AddDeltaHP(float deltaHP) {
+    UpdateHealthValueOtherPlayer(hp + deltaHP);
+}
+
+void EnemyBehaviour::UpdateHealthValueOtherPlayer(float value) {
+    if (std::isfinite(value)) {
+        hp = Clamp(value, 0, maxHP);
+    }
+}
+
+void EnemyBehaviour::BulletHit(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId) {
+    if (view->IsMine() && alive && Damage::IsSound(damage)) {
+        controller->AlertTarget(ownerId);
+        DecreaseHP(reason, damage, ownerId, isHeadshot, wepId);
+    }
+}
+
+void EnemyBehaviour::ExplosionDamage(std::uint8_t reason, float damage, int ownerId, std::uint8_t wepId) {
+    if (view->IsMine() && alive && Damage::IsSound(damage)) {
+        DecreaseHP(reason, damage, ownerId, false, wepId);
+    }
+}
+
+void EnemyBehaviour::DecreaseHP(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId) {
+    controller->enemyAnimation->EnemyHit();
+    AddDeltaHP(-damage);
+    if (hp <= 0) {
+        view->Call("EnemyDead", Online::Target::All, reason, ownerId, isHeadshot, wepId);
+    }
+}
+
+// ---- Death
+
+void EnemyBehaviour::EnemyDead(std::uint8_t reason, int ownerId, bool isHeadshot, std::uint8_t wepId) {
+    if (!std::exchange(alive, false)) {
+        return;
+    }
+    killing = {static_cast<GameValues::SandboxEnemyDamageReason>(reason), ownerId, wepId, isHeadshot};
+    controller->nav->SetStopped(true);
+    controller->enemyAnimation->Stop();
+    bodyCollider->SetEnabled(false);
+    LeaveBody();
+    if (Online::Relay().IsMaster()) {
+        view->DestroyObject();
+    }
+}
+
+void EnemyBehaviour::LeaveBody() {
+    Entity& body = CreateEntity("DeadBodie").SetPose(GetEntity().Position(), GetEntity().Rotation());
+    for (const Ref<Entity>& part : dontDestroyObjects) {
+        part->SetParent(body);
+    }
+    body.SetLayerOfTree(GameLayers::ORGANIC);
+
+    currentWeapon->GetEntity().SetLayerOfTree(GameLayers::IGNORE_SHOT).SetParent(body);
+    currentWeapon->Drop(GetEntity().Right() * WeaponDropForce);
+
+    Animator& fall = body.Add<Animator>(m_AnimatorController);
+    fall.SetBool("Forward", FallsForward(body, killing.headshotKill));
+    fall.Play("Die");
+    LeanWithGround(body);
+    body.DestroyAfter(GameValues::ENMY_COMPLATE_DESTROY);
+}
+
+void EnemyBehaviour::OnDestroy() {
+    if (const Ref<SandboxTaskManager> tasks = SandboxTaskManager::Instance()) {
+        tasks->RefreshTaskProgress();
+    }
+    const Ref<GameController> game = GameController::Instance();
+    if (!alive && game && game->LocalPlayerBehaviour() && killing.killerViewId == game->GetMyViewId()) {
+        SandboxTaskManager::PlayerKillEnemy(killing.lastDamageReason, killing.wepId, killing.headshotKill);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Enemy

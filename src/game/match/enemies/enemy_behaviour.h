@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "game/base/framework/engine.h"
+#include "game/match/operation/enemy_type.h"
+#include "online/replication/network_view.h"
+#include "rules/game_values.h"
+
+namespace Engine {
+class Collider;
+struct AnimatorGraph;
+}  // namespace Engine
+
+namespace Kestrum::Morvask2::EnemyAI {
+class StateController;
+}
+
+namespace Kestrum::Morvask2::Enemy {
+
+class EnemyWeapon;
+
+/// What an enemy holds; also the values of its animator's "Weapon".
+enum class HeldWeapon { Rifle = 2, Launcher = 3 };
+
+/// An enemy soldier of the co-operative mode: a room object that the master runs and the others mirror. It dresses
+/// itself, keeps its hit points, and dies. What it does while it lives is up to its `StateController`.
+///
+///   creation data      int class, int point, int skin, int weapon, bool launcher
+///   "BulletHit"        to the master: byte reason, float damage, int shooter's view, bool headshot, byte weapon
+///   "ExplosionDamage"  from the master, via the server: byte reason, float damage, int shooter's view, byte weapon
+class EnemyBehaviour final : public Component, public Online::CreationListener {
+public:
+    static constexpr float maxHP = 100;
+
+    bool IsAlive() const { return alive; }
+    EnemyType Type() const { return enemyType; }
+    bool HasAntiTank() const { return hasAntiTank; }
+    EnemyWeapon& CurrentWeapon() const;
+    void ChangeWeapon(HeldWeapon weapon);
+
+    float GetCurrentHP() const { return hp; }
+    void AddDeltaHP(float deltaHP);
+    void UpdateHealthValueOtherPlayer(float value);
+
+    void OnCreate() override;
+    void OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo& info) override;
+    void OnDestroy() override;
+
+    Ref<Online::NetworkView> view;
+    Ref<EnemyAI::StateController> controller;
+    Ref<Collider> bodyCollider;  ///< What shells and soldiers run into; bullets look for the hit zones.
+
+    std::vector<Ref<Entity>> AllSkins;
+    std::vector<Ref<EnemyWeapon>> AllWeapon;  ///< The rifles.
+    Ref<EnemyWeapon> AntiTankWeapon;
+    Ref<Entity> AntiTankHolsterWeapon;
+    Ref<Entity> fakeRocket;  ///< Shows while the launcher is loaded.
+    Template rocketPrefab;
+
+    std::vector<Ref<Entity>> dontDestroyObjects;  ///< What the dead body is made of.
+    std::shared_ptr<const AnimatorGraph> m_AnimatorController;
+
+private:
+    struct Killing {
+        GameValues::SandboxEnemyDamageReason lastDamageReason = GameValues::SandboxEnemyDamageReason::Gun;
+        int killerViewId = -1;
+        int wepId = -1;
+        bool headshotKill = false;
+    };
+
+    void SetupEnemy(int spawnId, int skinId);
+    std::vector<Vec3> FindWayPoints(int spawnId) const;
+    void LeaveBody();
+
+    void BulletHit(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId);
+    void ExplosionDamage(std::uint8_t reason, float damage, int ownerId, std::uint8_t wepId);
+    void DecreaseHP(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId);
+    void EnemyDead(std::uint8_t reason, int ownerId, bool isHeadshot, std::uint8_t wepId);
+    void ChangeCoverSpot(Vec3 coverSpot);
+
+    EnemyType enemyType = EnemyType::Patrol;
+    int weaponId = 0;
+    bool hasAntiTank = false;
+    Ref<EnemyWeapon> currentWeapon;
+    float hp = maxHP;
+    bool alive = true;
+    Killing killing;
+};
+
+}  // namespace Kestrum::Morvask2::Enemy

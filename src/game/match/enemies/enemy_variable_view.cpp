@@ -1,0 +1,50 @@
+#include "game/match/enemies/enemy_variable_view.h"
+
+#include "engine/navigation/navigation_agent.h"
+#include "engine/scene/scene.h"
+#include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/enemies/state_controller.h"
+
+namespace Kestrum::Morvask2::Network {
+namespace {
+
+constexpr float PullRate = 5;       ///< per second
+constexpr float JumpDistance = 15;  ///< m
+
+}  // namespace
+
+void EnemyVariableView::WriteState(Online::StreamWriter& stream) {
+    const EnemyAI::StateController& mind = *enemy->controller;
+    stream.Write(mind.Position(), Online::Coarse(mind.personalTarget), Online::Coarse(mind.nav->Destination()),
+                 enemy->GetCurrentHP(), mind.IsActive() ? mind.CurrentState().stateIndex : 0, mind.targetIndex);
+}
+
+void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
+    Report report;
+    if (stream.Read(report.position, report.personalTarget, report.destination, report.hp, report.stateIndex,
+                    report.targetIndex) &&
+        IsFinite(report.position)) {
+        received = report;
+    }
+}
+
+void EnemyVariableView::OnFixedUpdate() {
+    if (enemy->view->IsMine() || !enemy->IsAlive()) {
+        received.reset();
+    }
+    if (!received) {
+        return;
+    }
+    Entity& body = GetEntity();
+    const bool jumps = glm::distance(body.Position(), received->position) >= JumpDistance;
+    body.SetPosition(Lerp(body.Position(), received->position, jumps ? 1 : Time::Delta() * PullRate));
+
+    EnemyAI::StateController& mind = *enemy->controller;
+    enemy->UpdateHealthValueOtherPlayer(received->hp);
+    mind.HeadFor(received->destination);
+    mind.personalTarget = IsFinite(received->personalTarget) ? received->personalTarget : EnemyAI::Nowhere;
+    mind.FollowState(received->stateIndex);
+    mind.targetIndex = received->targetIndex;
+}
+
+}  // namespace Kestrum::Morvask2::Network

@@ -1,0 +1,198 @@
+/// The actions and decisions by which an enemy finds cover, and leaves it.
+#include <algorithm>
+
+#include "engine/navigation/navigation_agent.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/match/enemies/cover_lookup.h"
+#include "game/match/enemies/enemy_animation.h"
+#include "game/match/enemies/graph_pieces.h"
+#include "game/match/enemies/state_controller.h"
+
+namespace Kestrum::Morvask2::EnemyAI {
+namespace {
+
+constexpr float SecondsWithoutCover = 0.1f;
+constexpr float AtSpotDistance = 0.5f;  ///< m
+
+void ClaimSpot(StateController& controller, Vec3 spot) {
+    controller.coverSpot = spot;
+    controller.enemyBehaviour->view->Call("ChangeCoverSpot", Online::Target::Others, spot);
+}
+
+/// Ends the burst and makes a dash for the place that the owner chooses.
+class DashAction : public Action {
+public:
+    void OnEnableAction(StateController& controller) const final {
+        controller.BreakOff();
+        if (controller.IsMine()) {
+            controller.HeadFor(Choose(controller));
+        }
+        controller.nav->speed = controller.General().evadeSpeed;
+        controller.variables.currentShots = controller.variables.shotsInRound;
+    }
+
+private:
+    virtual Vec3 Choose(StateController& controller) const = 0;
+};
+
+/// The nearest free cover, if that brings it closer to its target; else the one that it has. A spot that the target
+/// has outflanked is given up first, or the enemy would go on kneeling on the wrong side of its cover.
+class FindCoverAction final : public DashAction {
+    Vec3 Choose(StateController& controller) const override {
+        if (IsFinite(controller.coverSpot) && !controller.coverLookup->IsSpotStillGood(controller)) {
+            controller.coverSpot = Nowhere;
+            controller.coverHash = -1;
+        }
+        const std::optional<CoverLookup::Choice> best = controller.coverLookup->GetBestCoverSpot(controller);
+        if (!best) {
+            return controller.coverSpot;
+        }
+        const Vec3 threat = controller.personalTarget;
+        if (SquaredLength(best->spot - threat) < SquaredLength(controller.coverSpot - threat)) {
+            controller.coverHash = best->cover;
+            ClaimSpot(controller, best->spot);
+        }
+        return controller.coverSpot;
+    }
+};
+
+/// The one of its own posts that is nearest to the attended point.
+class GuardFindCoverAction final : public DashAction {
+    Vec3 Choose(StateController& controller) const override {
+        if (controller.patrolWayPoints.empty()) {
+            return Nowhere;
+        }
+        const auto distance = [&](Vec3 post) { return SquaredLength(post - controller.personalTarget); };
+        ClaimSpot(controller, std::ranges::min(controller.patrolWayPoints, {}, distance));
+        return controller.coverSpot;
+    }
+};
+
+class TakeCoverAction final : public Action {
+public:
+    explicit TakeCoverAction(const Settings& settings)
+        : coverMin(settings.Or("coverMin", 2)), coverMax(settings.Or("coverMax", 5)) {}
+
+    void OnEnableAction(StateController& controller) const override {
+        EnemyVariables& variables = controller.variables;
+        controller.doShot = false;
+        variables.feelAlert = false;
+        variables.waitInCoverTimer = 0;
+        variables.coverTime = SecondsWithoutCover;
+        if (IsFinite(controller.coverSpot)) {
+            controller.enemyAnimation->SetCrouch(true);
+            variables.coverTime = static_cast<float>(Dice().Int(coverMin, coverMax));
+        }
+        controller.enemyAnimation->AbortPendingAim();
+        if (controller.Target()) {
+            controller.enemyAnimation->TurnTowards(controller.AimTarget()->Position());
+        }
+    }
+
+    void Act(StateController& controller) const override {
+        if (!controller.reloading) {
+            controller.variables.waitInCoverTimer += Time::Delta();
+        }
+        controller.variables.blindEngageTimer += Time::Delta();
+    }
+
+private:
+    int coverMin;  ///< s
+    int coverMax;  ///< s, never reached
+};
+
+class ReturnToCoverAction final : public Action {
+public:
+    void OnEnableAction(StateController& controller) const override {
+        controller.HeadFor(controller.coverSpot);
+        if (!IsFinite(controller.coverSpot)) {
+            return;
+        }
+        controller.nav->speed = controller.General().chaseSpeed;
+        if (glm::distance(controller.coverSpot, controller.Position()) > AtSpotDistance) {
+            controller.enemyAnimation->AbortPendingAim();
+        }
+    }
+
+    void Act(StateController& controller) const override {
+        if (controller.coverSpot != controller.Position()) {
+            controller.focusSight = false;
+        }
+    }
+};
+
+/// Its magazine is empty, and it has a cover that it has not yet tired of.
+class TakeCoverDecision final : public Decision {
+public:
+    bool Decide(StateController& controller) const override {
+        return controller.bullets <= 0 && controller.variables.waitInCoverTimer <= controller.variables.coverTime &&
+               IsFinite(controller.coverSpot);
+    }
+};
+
+/// Once its state has been entered more than `waitRounds` times, true by the class's chance, unless a soldier is near.
+class AdvanceCoverDecision final : public Decision {
+public:
+    explicit AdvanceCoverDecision(const Settings& settings)
+        : waitRounds(settings.Or("waitRounds", 1)), targetNear(settings.DecisionAt("targetNear")) {}
+
+    void OnEnableDecision(StateController& controller) const override {
+        ++controller.variables.waitRounds;
+        controller.variables.advanceCoverDecision =
+            Dice().Chance(static_cast<float>(controller.Class().changeCoverChance) / 100);
+    }
+
+    bool Decide(StateController& controller) const override {
+        if (controller.variables.waitRounds <= waitRounds) {
+            return false;
+        }
+        controller.variables.waitRounds = 0;
+        return controller.variables.advanceCoverDecision && !targetNear->Decide(controller);
+    }
+
+private:
+    int waitRounds;
+    DecisionRef targetNear;
+};
+
+/// A soldier is near, or the line to the attended point is free, with room to spare over its first metres.
+class ClearShotDecision final : public Decision {
+public:
+    explicit ClearShotDecision(const Settings& settings) : targetNear(settings.DecisionAt("targetNear")) {}
+
+    bool Decide(StateController& controller) const override {
+        if (targetNear->Decide(controller)) {
+            return true;
+        }
+        if (!IsFinite(controller.personalTarget)) {
+            return false;
+        }
+        const float room = controller.nav->radius;
+        const Vec3 origin = controller.Position() + Axis::Up * (controller.General().aboveCoverHeight + room);
+        const Ray line{origin, controller.personalTarget - origin};
+        const QueryFilter blockers{.layers = controller.General().SightBlockers()};
+        if (Physics::SphereCast(line, room, controller.Class().NearRadius(), blockers)) {
+            return false;
+        }
+        const std::optional<RaycastHit> hit = Physics::Raycast(line, glm::length(line.direction), blockers);
+        return !hit || (controller.Target() && &hit->GetEntity().Root() == &controller.AimTarget()->Root());
+    }
+
+private:
+    DecisionRef targetNear;
+};
+
+}  // namespace
+
+void AddCoverKinds(GraphPieces& pieces) {
+    pieces.AddKind<FindCoverAction>("FindCover");
+    pieces.AddKind<GuardFindCoverAction>("GuardFindCover");
+    pieces.AddKind<TakeCoverAction>("TakeCover");
+    pieces.AddKind<ReturnToCoverAction>("ReturnToCover");
+    pieces.AddKind<TakeCoverDecision>("TakeCover");
+    pieces.AddKind<AdvanceCoverDecision>("AdvanceCover");
+    pieces.AddKind<ClearShotDecision>("ClearShot");
+}
+
+}  // namespace Kestrum::Morvask2::EnemyAI

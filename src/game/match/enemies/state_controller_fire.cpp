@@ -1,0 +1,118 @@
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/combat/bullet_decals.h"
+#include "game/match/enemies/enemy_animation.h"
+#include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/enemies/enemy_weapon.h"
+#include "game/match/enemies/state_controller.h"
+#include "game/match/ordnance/projectiles.h"
+#include "game/match/soldier/behaviour_helper.h"
+#include "game/match/soldier/player_behaviour.h"
+
+namespace Kestrum::Morvask2::EnemyAI {
+
+void StateController::CheckShotState() {
+    const bool ready = doShot && enemyAnimation->IsAimSteady() && IsFinite(personalTarget);
+    if (!ready || reloading || bullets <= 0 || Time::Now() < nextTimeToFire) {
+        return;
+    }
+    nextTimeToFire = Time::Now() + 1 / enemyBehaviour->CurrentWeapon().weaponAbilities.rateOfFire;
+    --bullets;
+    ++variables.currentShots;
+    CastShot();
+}
+
+void StateController::CastShot() {
+    const Enemy::EnemyWeapon& weapon = enemyBehaviour->CurrentWeapon();
+    enemyBehaviour->view->Call("ShotNow", Online::Target::All, personalTarget - weapon.FirePoint->Position(),
+                               DrawImprecision());
+}
+
+Vec3 StateController::DrawImprecision() const {
+    const float error = Class().shotErrorRate;
+    const float sideways = Dice().Float(-error, error);
+    const float upwards = Dice().Float(-error, error);
+    return GetEntity().Right() * sideways + GetEntity().Up() * upwards;
+}
+
+std::optional<RaycastHit> StateController::TraceShot(Vec3 shotDirection, Vec3 imprecision) const {
+    const Ray shot{enemyBehaviour->CurrentWeapon().FirePoint->Position(), Normalized(shotDirection) + imprecision};
+    return Physics::Raycast(shot, Class().shotDistance, {.layers = General().shotMask});
+}
+
+void StateController::ShotNow(Vec3 shotDirection, Vec3 imprecision) {
+    if (!IsActive() || !IsFinite(shotDirection) || !IsFinite(imprecision)) {
+        return;
+    }
+    if (const std::optional<RaycastHit> hit = TraceShot(shotDirection, imprecision)) {
+        const BulletDecals& decals = *BulletDecals::Instance();
+        const int rootLayer = hit->GetEntity().Root().Layer();
+        if (rootLayer == GameLayers::PLAYER || hit->GetEntity().Layer() == GameLayers::IN_VEHICLE_PLAYER) {
+            decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
+            StrikeSoldier(*hit);
+        } else if (rootLayer == GameLayers::VEHICLE) {
+            decals.InstantiateStaticDecals(*hit, BulletDecals::Vehicle);
+        } else if (rootLayer == GameLayers::ENEMY) {
+            decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
+        } else {
+            decals.InstantiateDynamicDecals(*hit);
+        }
+    }
+    enemyBehaviour->CurrentWeapon().PlayShot();
+}
+
+/// Every client casts the same ray, and each answers for its own soldier alone.
+void StateController::StrikeSoldier(const RaycastHit& hit) {
+    const Ref<Player::BehaviourHelper> helper = hit.GetEntity().Get<Player::BehaviourHelper>();
+    if (!helper || !helper->playerBehaviour->IsMine()) {
+        return;
+    }
+    Player::PlayerBehaviour& soldier = *helper->playerBehaviour;
+    soldier.ShotFrom.Call(GetEntity());
+
+    const float damage = soldier.WoundFrom(enemyBehaviour->CurrentWeapon().Damage(), hit.GetEntity()).damage;
+    soldier.onlinePlayer.pw->Call("BulletHit", Online::Target::All, damage);
+}
+
+void StateController::CheckRocketFire() {
+    const Enemy::EnemyWeapon& weapon = enemyBehaviour->CurrentWeapon();
+    if (doFireRocket && rocket > 0 && weapon.weaponAbilities.weaponType == Item::WeaponType::RocketLauncher &&
+        enemyAnimation->IsLauncherShouldered() && enemyAnimation->IsAimSteady()) {
+        --rocket;
+        CastFireRocket();
+    }
+}
+
+void StateController::CastFireRocket() {
+    const Entity& firePoint = *enemyBehaviour->CurrentWeapon().FirePoint;
+    enemyBehaviour->view->Call("FireRPG", Online::Target::AllViaServer, firePoint.Position(), firePoint.Rotation());
+}
+
+void StateController::FireRPG(Vec3 position, Quat rotation) {
+    if (!IsActive() || !IsFinite(position) || !IsFinite(rotation)) {
+        return;
+    }
+    variables.lastFireRocketTime = Time::Now();
+    Instantiate(enemyBehaviour->rocketPrefab, position, rotation).Get<Ballistic::Rocket>()->InitRocket();
+    enemyBehaviour->AntiTankWeapon->PlayShot();
+    enemyBehaviour->fakeRocket->SetActive(false);
+}
+
+void StateController::EndReloadWeapon() {
+    RefreshAmmo();
+    if (IsMine()) {
+        enemyBehaviour->view->Call("RefreshAmmo", Online::Target::Others);
+    }
+}
+
+void StateController::RefreshAmmo() {
+    reloading = false;
+    bullets = magBullets;
+    rocket = maxRocketCap;
+    if (enemyBehaviour->fakeRocket) {
+        enemyBehaviour->fakeRocket->SetActive(true);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::EnemyAI

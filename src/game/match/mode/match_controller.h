@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/core/math.h"
+#include "game/base/framework/singleton.h"
+#include "online/relay/relay_value.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::GameManagement {
+
+/// What the controllers of both modes do alike: announce the scene, leave it, and hand over when the link is lost. It
+/// is also all that a soldier knows of its match. A match scene has exactly one.
+class MatchController : public Component {
+public:
+    /// Empty outside a match.
+    static Ref<MatchController> Instance() { return SceneInstance<MatchController>(); }
+
+    /// Leaves the room for the main menu.
+    void LeaveGame();
+
+    /// In an operation: where the local soldier comes back.
+    virtual Vec3 GetRandomSoldierSpawnPoint() { return {}; }
+    /// In a team deathmatch: the local soldier has been made, out of play.
+    virtual void OnCreatePlayer(Player::PlayerBehaviour& /*soldier*/) {}
+    /// In a team deathmatch, on every client. The killer is empty if it has left, and after a fall, when the weapon id
+    /// is -1 too. The victim's HUD is already hidden and its kill camera set.
+    virtual void OnKillPlayer(Online::PlayerRef /*killer*/, Online::PlayerRef /*deadPerson*/, int /*weaponId*/,
+                              bool /*headShot*/) {}
+
+    void OnCreate() override;
+    void OnDisable() override;
+
+private:
+    void LoadingMainMenuScene();
+
+    bool leaving = false;
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,52 @@
+#include "game/match/mode/spawn_point.h"
+
+#include "engine/physics/physics.h"
+#include "engine/scene/app.h"
+#include "game/base/framework/game_layers.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+namespace {
+
+constexpr float SpreadOfScale = 0.45f;  ///< To either side: a little inside the box.
+constexpr float ProbeRadius = 0.1f;     ///< m
+constexpr int MostDraws = 16;
+
+/// Whether a soldier could stand there, clear of scenery but for what he can step over.
+bool HasRoom(Vec3 feet) {
+    constexpr float Radius = 0.4f;  // m
+    constexpr float Step = 0.3f;    // m
+    constexpr float Height = 1.8f;  // m
+    const RoundSolid soldier{feet + Axis::Up * (Step + Radius), feet + Axis::Up * (Height - Radius), Radius};
+    return !Physics::IsOccupied(soldier, {MaskOf(GameLayers::DEFAULT, GameLayers::COVER)});
+}
+
+}  // namespace
+
+Vec3 SpawnPoint::GetSpawnPosition() const {
+    Vec3 position;
+    for (int draw = 0; draw < MostDraws; ++draw) {
+        position = SnapPositionToGround(GetPositionInsideShape());
+        if (HasRoom(position)) {
+            break;
+        }
+    }
+    return position;
+}
+
+Vec3 SpawnPoint::GetPositionInsideShape() const {
+    const Entity& box = GetEntity();
+    const Vec3 extent = glm::abs(box.InverseTransformDirection(SpreadOfScale * box.LocalScale()));
+    const float x = Dice().Float(-extent.x, extent.x);
+    const float z = Dice().Float(-extent.z, extent.z);
+    return box.Position() + Vec3(x, 0, z);
+}
+
+Vec3 SpawnPoint::SnapPositionToGround(Vec3 point) const {
+    const Ray downwards{point + Axis::Up * groundSnapLimit, -Axis::Up};
+    if (const auto ground = Physics::SphereCast(downwards, ProbeRadius, 2 * groundSnapLimit)) {
+        point.y = ground->point.y + BASE_VERTICAL_THRESHOLD;
+    }
+    return point;
+}
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/entity.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+
+/// A box in which soldiers appear: its entity's position and local scale. Keep it unrotated.
+class SpawnPoint final : public Component {
+public:
+    static constexpr float BASE_VERTICAL_THRESHOLD = 0.01f;  ///< m above the ground
+
+    float groundSnapLimit = 1.5f;  ///< m above and below the box's height within which ground is found
+
+    /// A random point of the box, set down on the ground. One that scenery stands on is drawn again.
+    Vec3 GetSpawnPosition() const;
+
+private:
+    Vec3 GetPositionInsideShape() const;
+    Vec3 SnapPositionToGround(Vec3 point) const;
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

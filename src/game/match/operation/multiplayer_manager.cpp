@@ -1,0 +1,136 @@
+#include "game/match/operation/multiplayer_manager.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/core/text.h"
+#include "engine/core/waits.h"
+#include "game/match/mode/spawn_point.h"
+#include "game/match/operation/sandbox_task_manager.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/world/world_manager.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
+#include "game/services/rooms/game_values.h"
+#include "online/replication/relay_service.h"
+#include "rules/user_tree.h"
+
+namespace Kestrum::Networking {
+namespace {
+
+using namespace Morvask2;
+using namespace Rules::RoomKeys;
+using Online::Relay;
+
+constexpr double StatusPollSeconds = 0.5;
+constexpr double SettingsReadSeconds = 3.6;
+constexpr double PauseSeconds = 1.5;  ///< Before a repetition, and before the loading screen lifts.
+
+constexpr std::array SettingKeys = {ROOM_CREATE_TIME,   TIME_PROGRESS,   FRIENDLY_FIRE,
+                                    DAY_LENGTH,         GAME_START_TIME, WEATHER,
+                                    GAME_START_WEATHER, SANDBOX_TASKS,   NEXT_TASK_COUNTER};
+
+/// None outside a room.
+Online::RelayTable RoomProperties() {
+    const auto room = Relay().CurrentRoom();
+    return room ? room->properties : Online::RelayTable();
+}
+
+bool IsOn(const Online::RelayTable& room, std::string_view key) {
+    return room.Get<std::uint8_t>(key) == 1;
+}
+
+}  // namespace
+
+bool MultiplayerManager::UserInGame(std::string_view userId) {
+    const auto room = Relay().CurrentRoom();
+    return room && room->FindUser(userId);
+}
+
+void MultiplayerManager::RaiseTimeSyncEvent(std::int64_t ticks) {
+    Relay().RaiseEvent(TIME_SYNC_EVENT_CODE, ticks, Online::Receivers::All);
+}
+
+Vec3 MultiplayerManager::GetRandomSoldierSpawnPoint() {
+    return Dice().Pick(sandbox.spawnPoints)->GetSpawnPosition();
+}
+
+void MultiplayerManager::OnCreate() {
+    if (const auto loading = Kestrum::UI::LoadingSceneManager::Instance(); !loading->LoadiginScreenActive()) {
+        loading->LoadLevelInGame(worldManager->mapId, static_cast<int>(GameValues::GameMode::Sandbox));
+    }
+    MatchController::OnCreate();
+    Relay().eventReceived.Add(this, &MultiplayerManager::OnEvent);
+}
+
+void MultiplayerManager::OnStart() {
+    Relay().CreateObject(Player::SoldierTemplatePath, GetRandomSoldierSpawnPoint(), Quat());
+    Start(Initalize());
+}
+
+Task<> MultiplayerManager::Initalize() {
+    while (!co_await RoomStatusQuery()) {
+        co_await Delay(PauseSeconds);
+    }
+    while (!co_await SetGameSettings()) {
+        co_await Delay(PauseSeconds);
+    }
+    co_await Delay(PauseSeconds);
+    if (Relay().InRoom()) {
+        FinishLoading();
+    }
+}
+
+void MultiplayerManager::ConfigMasterClientSettings() {
+    if (Relay().IsMaster() && RoomProperties().Get<double>(ROOM_CREATE_TIME) == 0.0) {
+        Relay().SetRoomProperties({{ROOM_CREATE_TIME, static_cast<double>(Relay().ServerMilliseconds())},
+                                   {GAME_SETUP, std::uint8_t{1}},
+                                   {ROOM_STATUS, std::uint8_t{1}}});
+    }
+}
+
+Task<bool> MultiplayerManager::RoomStatusQuery() {
+    // Before every poll, because the master may have left without stamping.
+    ConfigMasterClientSettings();
+    co_await Delay(StatusPollSeconds);
+    co_return IsOn(RoomProperties(), GAME_SETUP);
+}
+
+Task<bool> MultiplayerManager::SetGameSettings() {
+    co_await Delay(SettingsReadSeconds);
+    if (!Relay().InRoom()) {
+        co_return false;
+    }
+    const Online::RelayTable room = RoomProperties();
+    const auto startHour = room.Get<std::uint8_t>(GAME_START_TIME);
+    const auto dayLength = room.Get<std::uint8_t>(DAY_LENGTH);
+    const auto startTimeStamp = room.Get<double>(ROOM_CREATE_TIME);
+    if (startHour && dayLength && startTimeStamp) {
+        worldManager->SetWorldTimeParameters(IsOn(room, TIME_PROGRESS), GameValues::GetDayTime(*startHour),
+                                             GameValues::GetDayLenght(*dayLength), *startTimeStamp);
+    }
+    if (const auto startWeather = room.Get<std::uint8_t>(GAME_START_WEATHER)) {
+        worldManager->InitializeWeatherSystem(IsOn(room, WEATHER), *startWeather);
+    }
+    gameController->SetFriendlyFireState(IsOn(room, FRIENDLY_FIRE));
+    sandboxTaskManager->InitiliazeSandboxTaskManager(room.GetOr<std::string>(SANDBOX_TASKS, ""),
+                                                     gameController->LocalPlayerBehaviour());
+    co_return std::ranges::all_of(SettingKeys, [&](std::string_view key) { return room.Contains(key); });
+}
+
+void MultiplayerManager::FinishLoading() {
+    ready = true;
+    Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
+    Relay().SetRoomOpen(true);
+    // Its creator named the room, and need not have kept to a number.
+    DBManager::Instance()->SetPlayerOnlineStatus(ParseInt(Relay().CurrentRoom()->name).value_or(Rules::InMenu));
+}
+
+void MultiplayerManager::OnEvent(const Online::RoomEvent& event) {
+    if (const auto ticks = event.value.As<std::int64_t>(); ticks && event.code == TIME_SYNC_EVENT_CODE) {
+        worldManager->SetTimeTick(*ticks);
+    }
+}
+
+}  // namespace Kestrum::Networking

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "game/match/mode/match_controller.h"
+
+namespace Online {
+struct RoomEvent;
+}
+
+namespace Kestrum::Morvask2::GameManagement {
+class GameController;
+class SandboxTaskManager;
+class SpawnPoint;
+}  // namespace Kestrum::Morvask2::GameManagement
+
+namespace Kestrum::Morvask2::World {
+class WorldManager;
+}
+
+namespace Kestrum::Networking {
+
+struct SandboxModSetting {
+    std::vector<Ref<Morvask2::GameManagement::SpawnPoint>> spawnPoints;
+};
+
+/// The controller of an operation, on the entity named and tagged "MultiplayerManager". It creates the local soldier,
+/// reads the room's settings back behind the loading screen, and hands them to the world, the rules and the tasks.
+class MultiplayerManager final : public Morvask2::GameManagement::MatchController {
+public:
+    SandboxModSetting sandbox;
+    Ref<Morvask2::World::WorldManager> worldManager;
+    Ref<Morvask2::GameManagement::GameController> gameController;
+    Ref<Morvask2::GameManagement::SandboxTaskManager> sandboxTaskManager;
+
+    /// Empty outside an operation.
+    static Ref<MultiplayerManager> Instance() { return MatchController::Instance().As<MultiplayerManager>(); }
+    /// Whether a player of the present room has this id.
+    static bool UserInGame(std::string_view userId);
+    /// Sends the sky's clock to everyone.
+    static void RaiseTimeSyncEvent(std::int64_t ticks);
+
+    Vec3 GetRandomSoldierSpawnPoint() override;
+    /// Whether the read-back has finished and the loading screen is gone.
+    bool IsReady() const { return ready; }
+
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    Task<> Initalize();
+    static void ConfigMasterClientSettings();
+    Task<bool> RoomStatusQuery();
+    Task<bool> SetGameSettings();
+    void FinishLoading();
+    void OnEvent(const Online::RoomEvent& event);
+
+    bool ready = false;
+};
+
+}  // namespace Kestrum::Networking

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/base/framework/singleton.h"
+#include "game/match/operation/enemy_type.h"
+#include "game/match/operation/task_draw.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2 {
+class TaskFullStateUI;
+class TaskMiniStateUI;
+class TaskNotificationUI;
+class TaskSelectionPanelUI;
+}  // namespace Kestrum::Morvask2
+
+namespace Kestrum::Morvask2::GameManagement {
+
+class SandboxTask;
+class TaskInformation;
+
+/// Runs an operation's endless cycle: a countdown, the master's choice between two tasks, the task, its completion.
+///
+/// Its entity is tagged "SandboxTaskManager" and has one child for each TaskType, whose children are the locations. The
+/// state of the cycle is all in the room (the countdown's start and the task object), so any master can carry it on.
+class SandboxTaskManager final : public Component {
+public:
+    /// Empty in a scene without one.
+    static Ref<SandboxTaskManager> Instance() { return SceneInstance<SandboxTaskManager>(); }
+
+    float Countdown = 25;              ///< s
+    std::vector<float> m_TaskChances;  ///< Relative weights, by TaskClass.
+    bool developmentMode = false;      ///< Both candidates are the test task.
+    int testTaskID = 0;                ///< Of the first type.
+
+    /// Joins the room's cycle wherever it stands, with the panels of the local soldier. `opTasksKey` has a "1" for each
+    /// type that is played. It can be repeated.
+    void InitiliazeSandboxTaskManager(const std::string& opTasksKey, const Ref<Player::PlayerBehaviour>& soldier);
+
+    // ---- For enemies. They are counted as the scene's roots that are tagged "Enemy".
+
+    /// On every client, whenever an enemy is removed. Harmless while loading, and while the scene goes.
+    void RefreshTaskProgress();
+    /// On the killer's client: claims the reward.
+    static void PlayerKillEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot);
+    /// A point of the running task, by the first two values of an enemy's creation data. Empty if there is no such
+    /// point.
+    Ref<Entity> GetEnemyPoint(int enemyId, Enemy::EnemyType enemyClass) const;
+
+    // ---- For the choice panel and the task object
+
+    /// Creates the first candidate for 0, else the second.
+    void SelectTask(int taskIndex);
+    void TaskTaken(SandboxTask& task);
+    void TaskComplete(TaskInformation& location);
+
+    /// Both are empty if there is none.
+    Ref<TaskInformation> GetTaskInformation(int taskTypeId, int taskId) const;
+    Ref<SandboxTask> GetCurrentTask() const { return CurrentActiveTask; }
+
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    bool TakePanels(Entity& soldier);
+    bool ShowsCycle() const;
+    std::vector<TaskCandidate> AllowedTasks() const;
+    void CheckTaskState();
+    void TaskTakenAfter();
+    void ShowTask(const TaskInformation& location);
+    static void StartTaskRequest();
+    void InitializeTimer();
+    void UpdateTaskTimer();
+    void OnTimerEnds();
+    void CallRandomTasks();
+    static void CreateCurrentTask(const TaskCandidate& task);
+    void CheckMasterClientSwitch();
+
+    bool m_initialize = false;
+    std::string m_OperationTaskKey;
+    std::int32_t startTime = 0;  ///< The server stamp at which the countdown began.
+    bool isTimerRunning = false;
+    int m_lastPlayedTaskID = -1;
+    std::optional<std::array<TaskCandidate, 2>> candidates;
+    Ref<SandboxTask> CurrentActiveTask;
+
+    Ref<TaskMiniStateUI> m_taskMiniStateUI;
+    Ref<TaskFullStateUI> m_taskFullStateUI;
+    Ref<TaskNotificationUI> m_taskNotification;
+    Ref<TaskSelectionPanelUI> m_taskSelectionPanel;
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

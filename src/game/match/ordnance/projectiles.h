@@ -1,0 +1,99 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/physics/contacts.h"
+#include "game/match/ordnance/explosion.h"
+
+namespace Engine {
+class RigidBody;
+}
+
+/// Everything that flies and explodes. Each client makes its own copy at the muzzle, pointing along its flight.
+namespace Kestrum::Morvask2::Ballistic {
+
+/// Lets a smoke trail outlast its projectile.
+class SmokeParticleDestroy final : public Component {
+public:
+    void OutParticleAndDestroy() const;
+
+    float delayTime = 5;  ///< s
+};
+
+/// A body that explodes at its first contact, or when its time in the air is over.
+class Warhead : public Component, public ContactListener {
+public:
+    void Expolode();
+
+    void OnCreate() override;
+    void OnCollisionStart(const Collision& collision) override;
+
+    Ref<RigidBody> body;
+    Ref<Collider> collider;
+    Ref<SmokeParticleDestroy> particleDestroy;  ///< May be empty.
+    Template explosionPrefab;
+    float airTime = 15;  ///< s
+    Shooter shooter;     ///< The launcher's to set.
+
+protected:
+    /// Without friendly fire, a player's projectile flies through the other players.
+    void SpareFriends() const;
+    /// Switches the collider on once the launcher is farther away than this. If that is gone, it never is.
+    void ArmBeyond(const Ref<Entity>& launcher, float distance) const;
+
+private:
+    void ExplodeAt(Vec3 point);
+};
+
+enum class ProjectileForceType { Velocity, Impluse };
+
+/// A shell: pushed once, and then left to physics.
+class Projectile final : public Warhead {
+public:
+    void OnStart() override;
+
+    ProjectileForceType projectileType = ProjectileForceType::Velocity;
+    float force = 0;  ///< m/s or N s
+};
+
+/// A missile that holds its speed and, once clear of its launcher, turns towards a fixed point.
+class TVMissle final : public Warhead {
+public:
+    void SetOwnerID(const Shooter& owner, Vec3 targetPoint, Ref<Entity> helicopter);
+
+    void OnStart() override { SpareFriends(); }
+    void OnUpdate() override;
+    void OnFixedUpdate() override;
+
+    float speed = 15;         ///< m/s
+    float turnSpeed = 2;      ///< share of the wanted turn that is made in a second
+    float maxTurnAngle = 30;  ///< degrees that it wants to turn at most
+
+private:
+    std::optional<Vec3> target;  ///< Let go of on the last stretch.
+    Ref<Entity> helicopterTransform;
+};
+
+/// A pod rocket: straight, at a steady speed, and harmless until it is clear of its launcher.
+class UnguidedRocket final : public Warhead {
+public:
+    void OnStart() override { SpareFriends(); }
+    void OnUpdate() override { ArmBeyond(launcherPoint, collisionActiveMeter); }
+    void OnFixedUpdate() override;
+
+    float rocketForce = 50;  ///< m/s
+    Ref<Entity> launcherPoint;
+    float collisionActiveMeter = 0;
+};
+
+/// An enemy's anti-tank rocket: pushed once, spinning, and sinking under a tenth of gravity.
+class Rocket final : public Warhead {
+public:
+    Rocket() { airTime = 10; }
+
+    void InitRocket() const;
+
+    void OnFixedUpdate() override;
+};
+
+}  // namespace Kestrum::Morvask2::Ballistic

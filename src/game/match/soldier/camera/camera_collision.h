@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/core/math.h"
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+
+/// Puts a camera's container at its local `restPosition`, or as far towards it from the pivot as walls allow.
+void CheckWall(const Entity& pivot, Entity& cameraContainer, Vec3 restPosition);
+
+/// Does so in every frame, for a rig that needs nothing more.
+class CameraCollision final : public Component {
+public:
+    Ref<Entity> pivot;
+    Ref<Entity> cameraContainer;
+
+    void OnCreate() override;
+    void OnLateUpdate() override;
+
+private:
+    Vec3 restPosition;
+};
+
+}  // namespace Kestrum::Morvask2::Player

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Engine {
+class PostEffect;
+}
+
+namespace Kestrum::Morvask2::GameCore {
+
+/// Fades a match scene's night vision in and out.
+class NightVisionManager final : public Component {
+public:
+    Ref<PostEffect> volume;
+
+    bool NightVisionIsOn() const { return nightVisionIsOn; }
+    void SetNightVisionIsOn(bool value);
+
+private:
+    bool nightVisionIsOn = false;
+};
+
+/// On a thermal camera: while that is active there is no fog, and the sky's "ThermalLight" shines in place of its
+/// "Light".
+class ThermalCameraAdjust final : public Component {
+public:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    bool originalFogState = true;
+};
+
+}  // namespace Kestrum::Morvask2::GameCore

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+#include "online/relay/relay_value.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::GameManagement {
+
+/// The service point of a match scene, on the entity tagged "GameController": its rules and its soldiers.
+class GameController final : public Component {
+public:
+    using Soldier = Ref<Player::PlayerBehaviour>;
+
+    /// Empty outside a match.
+    static Ref<GameController> Instance();
+
+    bool friendlyFire = false;
+    bool respawn = false;   ///< The dead player's view fades to black.
+    float respawnTime = 2;  ///< s; the fade takes two less
+
+    void SetFriendlyFireState(bool state) { friendlyFire = state; }
+
+    // Each is empty when there is no such soldier. Only the first is cached.
+    Soldier LocalPlayerBehaviour();
+    Soldier GetMyPlayerBehavior() const;
+    Soldier GetPlayerBehaviourWithActorNr(int actorNumber) const;
+    Soldier GetPlayerBehaviourWithPlayer(const Online::PlayerRef& player) const;
+    Soldier GetPlayerBehaviourWithUserID(std::string_view userId) const;
+
+    /// -1 for an unknown player.
+    int GetPlayerLevel(std::string_view userId) const;
+    /// -2 without a local soldier.
+    int GetMyViewId();
+    /// -1 for an actor without a soldier.
+    int GetViewIdWithActorNumber(int actorNumber) const;
+
+private:
+    Soldier m_LocalPlayerBehaviour;
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,32 @@
+#include "game/match/soldier/interaction/interactive_collider.h"
+
+#include "engine/physics/collider.h"
+#include "engine/scene/entity.h"
+#include "game/match/soldier/interaction/interactive_door.h"
+
+namespace Kestrum::Morvask2::GameCore {
+
+namespace {
+
+constexpr double ClosingDelay = 2;  ///< s
+
+bool OpensDoors(const Collider& collider) {
+    const std::string& tag = collider.GetEntity().Root().Tag();
+    return tag == "Player" || tag == "Vehicle";
+}
+
+}  // namespace
+
+void InteractiveCollider::OnTriggerStay(Collider& other) {
+    if (!door) {
+        return;
+    }
+    if (OpensDoors(other)) {
+        door->SetOpen(true);
+    }
+    // Counting from the last moment in which anything was here also serves those who vanish without leaving.
+    closing.Stop();
+    closing = After(ClosingDelay, [this] { door->SetOpen(false); });
+}
+
+}  // namespace Kestrum::Morvask2::GameCore

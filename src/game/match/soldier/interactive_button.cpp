@@ -1,0 +1,64 @@
+#include "game/match/soldier/interactive_button.h"
+
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/player_behaviour.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using GameCore::Interactive;
+
+namespace {
+
+struct Prompt {
+    Interactive kind;
+    int interactiveNo;
+    const char* labelKey;
+    int iconId;
+};
+
+constexpr std::array Prompts{
+    Prompt{Interactive::vehicle, 0, "drive", 0},
+    Prompt{Interactive::vehicle, 1, "getIn", 1},
+    Prompt{Interactive::vehicleSpawner, 0, "callVeh", 2},
+    Prompt{Interactive::AmmoSupply, 0, "getAmmo", 3},
+    Prompt{Interactive::HelicopterSpawner, 0, "callHelicopter", 4},
+};
+
+}  // namespace
+
+void InteractiveButton::OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo) {
+    const auto prompt = std::ranges::find_if(Prompts, [&](const Prompt& entry) {
+        return entry.kind == zone._interactive && entry.interactiveNo == interactiveNo;
+    });
+    if (currentInteractiveCollider || prompt == Prompts.end()) {
+        return;
+    }
+    currentInteractiveCollider = zone;
+    etkilesimTXT->SetText(LocalizationSystem::GetLocalisedValue(prompt->labelKey));
+    etkilesimImg->SetPicture(DynamicIcons::Instance()->GetInterActiveIcon(prompt->iconId));
+    GetEntity().SetActive(true);
+}
+
+void InteractiveButton::OnExitInteractive() {
+    currentInteractiveCollider = nullptr;
+    GetEntity().SetActive(false);
+}
+
+void InteractiveButton::OnClickInteractive() {
+    if (currentInteractiveCollider) {
+        player->OnClickInteractive(*currentInteractiveCollider);
+    }
+}
+
+void InteractiveButton::OnUpdate() {
+    // A zone that is destroyed is left in silence.
+    if (!currentInteractiveCollider) {
+        OnExitInteractive();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Player

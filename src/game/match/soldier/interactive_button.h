@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::GameCore {
+class InteractiveCollider;
+}
+
+namespace Kestrum::Morvask2::Player {
+
+class PlayerBehaviour;
+
+/// One prompt for the zone in which the local soldier stands. Its entity is active only while it has one to show.
+class InteractiveButton final : public Component {
+public:
+    Ref<PlayerBehaviour> player;
+    Ref<Ui::Image> etkilesimImg;  ///< The icon.
+    Ref<Ui::Text> etkilesimTXT;   ///< The label.
+
+    /// Shows the zone's option of that number, if it has one and no other prompt is showing.
+    void OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo);
+    void OnExitInteractive();
+    void OnClickInteractive();
+
+    void OnUpdate() override;
+
+private:
+    Ref<GameCore::InteractiveCollider> currentInteractiveCollider;
+};
+
+}  // namespace Kestrum::Morvask2::Player

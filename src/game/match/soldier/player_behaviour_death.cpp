@@ -1,0 +1,205 @@
+#include "engine/core/waits.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/events.h"
+#include "game/match/combat/damage.h"
+#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/mode/match_controller.h"
+#include "game/match/soldier/camera/kill_cam.h"
+#include "game/match/soldier/character_sounds.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_animation.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/world/world_manager.h"
+#include "game/services/gateway/db_manager.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using Online::PlayerRef;
+using Online::Target;
+
+namespace {
+
+constexpr float CountdownValue = 10;  ///< s
+
+}  // namespace
+
+PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity& zone) const {
+    Wound wound;
+    wound.damage = Damage::CalculatePlayerDamage(rawDamage, zone.Name(), HelmetBallistic, VestBallistic, SuitBallistic,
+                                                 wound.headshot);
+    return wound;
+}
+
+void PlayerBehaviour::BulletHit(float damage) {
+    if (Damage::IsSound(damage) && alive) {
+        playerAudio.characterSound->PlayDamageSound();
+        DecreaseHP(damage);
+    }
+}
+
+void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, bool headShot,
+                                 Online::MessageInfo info) {
+    if (!Damage::IsSound(damage) || !alive || killer != info.sender ||
+        currentPlayerGameMode != GameValues::GameMode::TDM) {
+        return;
+    }
+    playerAudio.characterSound->PlayDamageSound();
+    DecreaseHP(damage, killer, weaponId, headShot);
+}
+
+void PlayerBehaviour::TakeExplosionDamage(float damage) {
+    if (Damage::IsSound(damage)) {
+        DecreaseHP(damage);
+    }
+}
+
+void PlayerBehaviour::DecreaseHP(float damage) {
+    if (IsFelledBy(damage)) {
+        onlinePlayer.pw->Call("PlayerDead", Target::All);
+    }
+}
+
+void PlayerBehaviour::DecreaseHP(float damage, const PlayerRef& killer, int weaponId, bool headShot) {
+    if (IsFelledBy(damage)) {
+        onlinePlayer.pw->Call("PlayerDeadBy", Target::All, killer, weaponId, headShot);
+    }
+}
+
+void PlayerBehaviour::Perish() {
+    DecreaseHP(MaxHP);
+}
+
+bool PlayerBehaviour::IsFelledBy(float damage) {
+    if (!IsMine() || !alive || !IsInPlay()) {
+        return false;
+    }
+    AddDeltaHP(-damage);
+    if (hp > 0) {
+        return false;
+    }
+    PlayerDeadEvent.Call();
+    return true;
+}
+
+void PlayerBehaviour::PlayerDead() {
+    if (IsMine()) {
+        DBManager::Instance()->AddDeathStats();
+    }
+    if (currentPlayerGameMode == GameValues::GameMode::TDM) {
+        PlayerDeadBy(nullptr, NoWeapon, false);
+        return;
+    }
+    Collapse();
+    if (IsMine()) {
+        Start(RespawnTimer());
+    }
+}
+
+void PlayerBehaviour::PlayerDeadBy(PlayerRef killer, int weaponId, bool headShot) {
+    Collapse();
+    if (IsMine()) {
+        playerCompoments.playerCanvasManager->SetAllUIVisibilty(false);
+        if (const Ref<PlayerBehaviour> culprit = gameController->GetPlayerBehaviourWithPlayer(killer)) {
+            GameCore::KillCam::Instance()->SetKillCam(culprit->playerObject);
+        }
+    }
+    matchController->OnKillPlayer(killer, onlinePlayer.pw->Owner(), weaponId, headShot);
+}
+
+void PlayerBehaviour::Collapse() {
+    alive = false;
+    CancelReload();
+    if (IsMine()) {
+        ResetAmmoLoad();
+        OnInteractiveTimeOut();
+        DeactivateAiming();
+        PlayerDeadHideRifle();
+        // An emote on the ground has brought the camera down as a crouch does.
+        if (crouching || currentGenericAnim != NoEmote) {
+            Stand();
+        }
+        currentGenericAnim = NoEmote;
+        forward = 0;
+        strafe = 0;
+        running = false;
+        playerAnimation->UpdateMovementValue(0, 0);
+        playerAnimation->UpdateRunValue(false);
+    }
+    playerAnimation->PlayDieAnim();
+    SetCharacterController(false);
+}
+
+void PlayerBehaviour::PlayerDeadHideRifle() {
+    if (!IsUnarmedMode()) {
+        Hold(NoWeapon);
+    }
+}
+
+Task<> PlayerBehaviour::RespawnTimer() {
+    const Vec3 position = matchController->GetRandomSoldierSpawnPoint();
+    co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
+    onlinePlayer.pw->Call("ReSpawn", Target::All, position);
+}
+
+void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
+    if (!IsFinite(respawnPosition)) {
+        return;
+    }
+    SetPosition(respawnPosition);
+    SetCharacterController(true);
+    alive = true;
+    playerAnimation->PlayStandingAnim();
+    if (IsMine()) {
+        Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free);
+        AddDeltaHP(MaxHP);
+        PlayerRespawnEvent.Call();
+    }
+}
+
+void PlayerBehaviour::TDM_ResetPlayer() {
+    onlinePlayer.pw->Call("RPC_ResetPlayer", Target::All);
+}
+
+void PlayerBehaviour::RPC_ResetPlayer() {
+    SetPlayingState(false);
+    ReSpawn(ParkingPosition);
+}
+
+void PlayerBehaviour::CalculateCurrentMapBounds() {
+    const auto worldManager = World::WorldManager::Instance();
+    if (!worldManager || worldManager->worldBounds.empty()) {
+        return;
+    }
+    Bounds corners;
+    for (const Ref<Entity>& marker : worldManager->worldBounds) {
+        corners.Add(marker->Position());
+    }
+    operationArea = {OnMap(corners.min), OnMap(corners.max)};
+}
+
+void PlayerBehaviour::CheckPlayerMapBounds() {
+    const Vec2 place = OnMap(playerObject->Position());
+    const bool isOutside = operationArea && glm::clamp(place, operationArea->min, operationArea->max) != place;
+    if (isOutside && IsInPlay()) {
+        UpdateLeaveOpAreaTimer();
+    } else if (Countdown) {
+        Countdown.reset();
+        LeaveAreaTimerChanged.Call("");
+    }
+}
+
+void PlayerBehaviour::UpdateLeaveOpAreaTimer() {
+    Countdown = Countdown.value_or(CountdownValue) - Time::Delta();
+    if (*Countdown > 0) {
+        LeaveAreaTimerChanged.Call(FormatPadded(static_cast<int>(*Countdown), 2));
+    } else {
+        LeaveOpAreaTimeEnd();
+    }
+}
+
+void PlayerBehaviour::LeaveOpAreaTimeEnd() {
+    LeaveAreaTimerChanged.Call("-");
+    Perish();
+}
+
+}  // namespace Kestrum::Morvask2::Player

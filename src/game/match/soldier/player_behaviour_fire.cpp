@@ -1,0 +1,177 @@
+#include "engine/animation/solvers.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/image.h"
+#include "game/match/combat/alert_management.h"
+#include "game/match/combat/bullet_decals.h"
+#include "game/match/combat/damage.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/soldier/behaviour_helper.h"
+#include "game/match/soldier/character_sounds.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
+#include "game/match/soldier/weapon/recoil_fps.h"
+#include "game/services/settings/options_manager.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using Online::Target;
+using Weapon::PlayerWeapon;
+
+namespace {
+
+constexpr float SilencedNoiseShare = 0.05f;
+constexpr float SniperBonus = 2;           ///< On the damage to enemies.
+constexpr float ShotImpulse = 100;         ///< N s
+constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point does not turn the muzzle
+constexpr double HitMarkerSeconds = 0.2;
+constexpr Color HeadshotColor{1, 0, 0, 1};
+
+}  // namespace
+
+void PlayerBehaviour::FireRequested() {
+    const bool isBusy = reloading || running || IsSwapingWeapon();
+    if (!alive || IsUnarmedMode() || isBusy || Time::Now() < nextTimeToFire) {
+        return;
+    }
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    nextTimeToFire = Time::Now() + 1 / weapon.abilities->rateOfFire;
+    if (weapon.CanShoot()) {
+        WeaponFire();
+    } else {
+        onlinePlayer.pw->Call("PlayerEmptyWeaponFire", Target::All);
+    }
+}
+
+void PlayerBehaviour::WeaponFire() {
+    CurrentWeaponBehaviour()->FireAction();
+    onlinePlayer.pw->Call("PlayerFireMethod", Target::All);
+    ReloadIfEmpty();
+}
+
+void PlayerBehaviour::PlayerEmptyWeaponFire() {
+    playerAudio.characterSound->DoEmptyFireAudio();
+}
+
+void PlayerBehaviour::PlayerFireMethod() {
+    const Ref<PlayerWeapon> weapon = CurrentWeaponBehaviour();
+    if (!weapon) {
+        return;
+    }
+    if (const auto alertManager = gameController->GetEntity().Get<AlertManagement>()) {
+        const float noise = GameValues::GetWeaponNoise(weapon->abilities->bullet);
+        alertManager->AlertNearby(playerObject->Position(), weapon->Slincer() ? noise * SilencedNoiseShare : noise);
+    }
+    if (IsMine()) {
+        PlayerFire.Call();
+    }
+    if (!aiming) {
+        playerCompoments.recoil->Fire(weapon->abilities->TpsRecoilSettings.recoilMagnitude);
+    } else if (!weapon->IsSniperRifle()) {
+        weapon->fpsRecoil->Fire();
+    }
+    UpdateFirePoint();
+    CastShot();
+    weapon->ShowShot();
+}
+
+/// Turns the muzzle to what lies under the crosshair, which the barrel alone would miss by the camera's offset.
+void PlayerBehaviour::UpdateFirePoint() {
+    Entity& muzzle = *CurrentWeaponBehaviour()->firePoint;
+    const Entity& sight = *playerCompoments.cameraRaycastPosition;
+    const Ray lineOfSight{sight.Position(), sight.Forward()};
+    const auto seen = Physics::Raycast(lineOfSight, Infinity, {.layers = ShotLayers, .ignore = &GetEntity()});
+    const bool isFarEnough = seen && (seen->distance > WeaponRayDistance || aiming || IsAimingOther);
+    if (isFarEnough && glm::dot(seen->point - muzzle.Position(), lineOfSight.direction) > 0) {
+        muzzle.LookAt(seen->point);
+    } else {
+        muzzle.SetRotation(sight.Rotation());
+    }
+}
+
+void PlayerBehaviour::CastShot() {
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    // The ray begins beside the body, or a barrel that pokes through a wall or an enemy would shoot past it.
+    const Vec3 direction = weapon.firePoint->Forward();
+    const float weaponLength =
+        std::max(glm::dot(weapon.firePoint->Position() - spineTarget->Position(), direction), 0.0f);
+    const std::optional<RaycastHit> hit =
+        Physics::Raycast({weapon.firePoint->Position() - direction * weaponLength, direction},
+                         weapon.abilities->range + weaponLength, {.layers = ShotLayers, .ignore = &GetEntity()});
+    if (!hit) {
+        return;
+    }
+
+    const int rootLayer = hit->GetEntity().Root().Layer();
+    const Ref<BehaviourHelper> helper = hit->GetEntity().Get<BehaviourHelper>();
+    const BulletDecals& decals = *BulletDecals::Instance();
+    if (helper || rootLayer == GameLayers::ENEMY || rootLayer == GameLayers::ORGANIC) {
+        decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
+    } else {
+        decals.InstantiateDynamicDecals(*hit);
+    }
+    if (const Ref<RigidBody> body = hit->collider->Body()) {
+        body->AddForce(direction * ShotImpulse, ForceMode::Impulse);
+    }
+    if (helper) {
+        HitSoldier(*hit, *helper->playerBehaviour);
+    } else if (IsMine()) {
+        HitEnemy(*hit);
+    }
+}
+
+void PlayerBehaviour::HitEnemy(const RaycastHit& hit) {
+    const auto enemy = hit.GetEntity().Root().Get<Enemy::EnemyBehaviour>();
+    if (!enemy || !enemy->IsAlive()) {
+        return;
+    }
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    const std::string& zone = hit.GetEntity().Name();
+    const bool headshot = zone == "Head";
+    const float damage =
+        Damage::CalculateEnemyDamage(weapon.Damage(), zone) * (weapon.IsSniperRifle() ? SniperBonus : 1);
+    ShowHitMarker(headshot);
+    enemy->view->Call("BulletHit", Target::Master, static_cast<std::uint8_t>(GameValues::SandboxEnemyDamageReason::Gun),
+                      damage, onlinePlayer.pw->Id(), headshot, static_cast<std::uint8_t>(weapon.abilities->id));
+}
+
+void PlayerBehaviour::HitSoldier(const RaycastHit& hit, PlayerBehaviour& target) {
+    const bool isDeathmatch = currentPlayerGameMode == GameValues::GameMode::TDM;
+    if (isDeathmatch && target.Team == Team) {
+        return;
+    }
+    if (target.IsMine()) {
+        target.ShotFrom.Call(*playerObject);
+        return;
+    }
+    if (!IsMine() || !target.alive || !(isDeathmatch || gameController->friendlyFire)) {
+        return;
+    }
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    const auto [damage, headshot] = target.WoundFrom(weapon.Damage(), hit.GetEntity());
+    if (isDeathmatch) {
+        target.onlinePlayer.pw->Call("SyncDamage", Target::All, damage, onlinePlayer.pw->Owner(), weapon.abilities->id,
+                                     headshot);
+    } else {
+        target.onlinePlayer.pw->Call("BulletHit", Target::All, damage);
+    }
+    ShowHitMarker(false);
+}
+
+void PlayerBehaviour::ShowHitMarker(bool headshot) {
+    if (Options::OptionsManager::Instance()->optionsData.HitMarker != 1) {
+        return;
+    }
+    playerCompoments.HitMarker->SetColor(headshot ? HeadshotColor : Colors::White);
+    playerAudio.characterSound->PlayHitMarkerAudio();
+    hitMarkerTimer.Stop();
+    hitMarkerTimer = After(HitMarkerSeconds, [this] { HideHitMarker(); });
+}
+
+void PlayerBehaviour::HideHitMarker() {
+    playerCompoments.HitMarker->SetColor(Colors::Clear);
+}
+
+}  // namespace Kestrum::Morvask2::Player

@@ -1,0 +1,105 @@
+
+#include "engine/physics/character_controller.h"
+#include "engine/scene/scene.h"
+#include "game/match/soldier/character_sounds.h"
+#include "game/match/soldier/player_animation.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/services/input/input_controller.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using InputSystem::InputController;
+
+namespace {
+
+constexpr float MovementLerpSpeed = 15;  ///< stick deflections a second
+constexpr float LeastRunDeflection = 0.3f;
+
+}  // namespace
+
+bool PlayerBehaviour::IsMoving() const {
+    const InputController& input = GetApp().Shared<InputController>();
+    return input.VerticalMovement != 0 || input.HorizontalMovement != 0;
+}
+
+void PlayerBehaviour::PlayerControl() {
+    UpdateStamina();
+    if (alive) {
+        UpdateWalk();
+        UpdateRun();
+    }
+}
+
+void PlayerBehaviour::UpdateStamina() {
+    const bool wasTired = stamina.tired;
+    if (alive) {
+        stamina.Advance(running, IsMoving(), Time::Delta());
+    } else {
+        stamina = {.calculatedTireValue = stamina.calculatedTireValue};
+    }
+    if (stamina.tired && !wasTired) {
+        OnCharacterTired();
+    } else if (wasTired && !stamina.tired) {
+        TiredChanged.Call(false);
+    }
+}
+
+void PlayerBehaviour::OnCharacterTired() {
+    playerAudio.characterSound->PlayTiredSound();
+    TiredChanged.Call(true);
+}
+
+void PlayerBehaviour::UpdateWalk() {
+    const InputController& input = InputController::Get();
+    const float step = MovementLerpSpeed * Time::Delta();
+    forward = MoveTowards(forward, input.VerticalMovement, step);
+    strafe = MoveTowards(strafe, input.HorizontalMovement, step);
+    playerAnimation->UpdateMovementValue(forward, strafe);
+}
+
+void PlayerBehaviour::UpdateRun() {
+    const InputController& input = InputController::Get();
+    const bool isBusy = aiming || crouching || reloading || input.PressFireButton;
+    running = input.IsRun && forward > LeastRunDeflection && !isBusy && !stamina.tired;
+    playerAnimation->UpdateRunValue(running);
+}
+
+void PlayerBehaviour::InitializeCrouch() {
+    characterControllerInitialHeight = characterController->Height();
+    characterControllerInitialCenter = characterController->Center();
+}
+
+void PlayerBehaviour::OnCrouchRequested() {
+    if (!alive || currentGenericAnim != NoEmote) {
+        return;
+    }
+    if (crouching) {
+        Stand();
+    } else {
+        Crouch();
+    }
+}
+
+void PlayerBehaviour::Crouch() {
+    crouching = true;
+    playerAnimation->SetCrouching(true);
+    characterController->SetHeight(crouchSettings.CharacterHeightCrouching);
+    characterController->SetCenter(crouchSettings.CharacterCenterCrouching);
+    PlayerCrouch.Call();
+}
+
+void PlayerBehaviour::Stand() {
+    crouching = false;
+    playerAnimation->SetCrouching(false);
+    characterController->SetHeight(characterControllerInitialHeight);
+    characterController->SetCenter(characterControllerInitialCenter);
+    PlayerStand.Call();
+}
+
+void PlayerBehaviour::JumpRequested() {
+    if (alive && !crouching) {
+        playerAnimation->Jump();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Player

@@ -1,0 +1,216 @@
+#include "engine/animation/solvers.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/events.h"
+#include "game/match/soldier/character_sounds.h"
+#include "game/match/soldier/player_animation.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
+
+namespace Kestrum::Morvask2::Player {
+
+using Weapon::PlayerWeapon;
+
+namespace {
+
+constexpr double DelaySwap = 0.3;  ///< s in which a soldier who has changed weapons can do nothing with them
+
+/// Without a target the hand lets go.
+void Grasp(Limb& hand, const Ref<Entity>& target) {
+    hand.target = target;
+    hand.positionWeight = hand.rotationWeight = target ? 1 : 0;
+}
+
+}  // namespace
+
+void PlayerBehaviour::SetupWeapon() {
+    if (alwaysUnarmed) {
+        return;
+    }
+    PlayerWeaponSettings& weapons = playerWeaponSettings;
+    weapons.FirstWeapon = weapons.allWeapons.at(playerItems.allValues.primaryWeapon);
+    weapons.FirstWeapon->SetWeaponSettings(playerItems.weapon1);
+    if (playerItems.twoWeapon) {
+        weapons.SecondWeapon = weapons.allWeapons.at(playerItems.allValues.secondaryWeapon);
+        weapons.SecondWeapon->SetWeaponSettings(playerItems.weapon2);
+    }
+    Hold(startUnarmed ? NoWeapon : PrimarySlot);
+}
+
+void PlayerBehaviour::SetupAmmoLoad() {
+    const Ref<PlayerWeapon> first = FirstWeaponBehavior();
+    if (!first) {
+        return;
+    }
+    const Ref<PlayerWeapon> second = SecondWeaponBehavior() ? SecondWeaponBehavior() : first;
+    const int magazineSize = (first->abilities->magazineCapaticy + second->abilities->magazineCapaticy) / 2;
+    int magazines = 0;
+    for (const int id : {playerItems.allValues.suit, playerItems.allValues.vest, playerItems.allValues.bag}) {
+        magazines += Item::ItemManagement::Get().soldierItems.at(id).ammoLoad;
+    }
+    m_MaxAmmoLoad = magazines * magazineSize;
+    ResetAmmoLoad();
+}
+
+void PlayerBehaviour::ResetAmmoLoad() {
+    m_Ammo = m_MaxAmmoLoad;
+    for (const Ref<PlayerWeapon>& weapon : {FirstWeaponBehavior(), SecondWeaponBehavior()}) {
+        if (weapon) {
+            weapon->bulletInMagazine = weapon->abilities->magazineCapaticy;
+        }
+    }
+    AmmoLoadChanged.Call();
+}
+
+bool PlayerBehaviour::IsSwapingWeapon() const {
+    return Time::Now() < swapEnds;
+}
+
+bool PlayerBehaviour::Carries(int slot) const {
+    return (slot == PrimarySlot && FirstWeaponBehavior()) || (slot == SecondarySlot && SecondWeaponBehavior());
+}
+
+void PlayerBehaviour::RequestRifle(int slot) {
+    const bool isPossible = slot == NoWeapon ? !IsUnarmedMode() : Carries(slot);
+    if (!isPossible || reloading || IsSwapingWeapon() || !IsFreeToPose()) {
+        return;
+    }
+
+    const bool wasAiming = aiming;
+    if (!wasAiming) {
+        swapEnds = Time::Now() + DelaySwap;
+    }
+    DeactivateAiming();
+    Hold(slot == currentWeaponIndex ? NoWeapon : slot);
+    ReloadIfEmpty();
+    if (reloading) {
+        reloadTimeAimActive = wasAiming;
+    } else if (wasAiming && !IsUnarmedMode()) {
+        ActivateAiming();
+    }
+}
+
+void PlayerBehaviour::UpdateWeaponState(int index) {
+    if (index != currentWeaponIndex && (index == NoWeapon || Carries(index))) {
+        Hold(index);
+    }
+}
+
+void PlayerBehaviour::Hold(int slot) {
+    PlayerWeaponSettings& weapons = playerWeaponSettings;
+    weapons.FirstWeapon->AttachTo(slot == PrimarySlot ? *weapons.HandHolder : *weapons.WeaponHolder_R);
+    if (weapons.SecondWeapon) {
+        weapons.SecondWeapon->AttachTo(slot == SecondarySlot ? *weapons.HandHolder : *weapons.WeaponHolder_L);
+    }
+    playerAnimation->SetWeaponIndex(slot);
+    if (slot == NoWeapon) {
+        playerAnimation->SetLeftHandValue(PlayerAnimation::FreeHand);
+    } else {
+        weapons.CurrentWeapon = slot == PrimarySlot ? weapons.FirstWeapon : weapons.SecondWeapon;
+        SetWeaponLeftHand();
+    }
+
+    const int before = std::exchange(currentWeaponIndex, slot);
+    if (slot == before) {
+        return;
+    }
+    ChangeWeapon.Call(slot);
+    if (alive) {
+        playerAudio.characterSound->PlayEquipRifleAudio();
+    }
+    if (slot == NoWeapon) {
+        UnarmedMode.Call();
+    } else if (before == NoWeapon) {
+        RifleMode.Call();
+    }
+}
+
+void PlayerBehaviour::SetWeaponLeftHand() {
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    playerIK.leftHandIK->target = weapon.LeftHandIKTarget;
+    playerIK.RightHandIKTarget->SetLocalPosition(weapon.abilities->RightHandTargetPos);
+    playerAnimation->SetLeftHandValue(weapon.LeftHandGripValue());
+}
+
+void PlayerBehaviour::OnAimActivateRequested() {
+    if (!alive || reloading || IsUnarmedMode()) {
+        return;
+    }
+    if (aiming) {
+        DeactivateAiming();
+    } else {
+        ActivateAiming();
+    }
+}
+
+void PlayerBehaviour::ActivateAiming() {
+    if (std::exchange(aiming, true)) {
+        return;
+    }
+    PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    Events::Get().ChangeSensivityType.Call(GameValues::SensivityOf(weapon.Scope().scopeType));
+    playerBody.headCollider->SetEnabled(false);
+    weapon.ScopeActive();
+    // The weapon now hangs from the camera, and the hands go to it.
+    Grasp(playerIK.fullBodyIK->rightHand, weapon.RightHandIKTarget);
+    PlayerAimActivated.Call();
+    playerAudio.characterSound->PlayAimAudio();
+}
+
+void PlayerBehaviour::DeactivateAiming() {
+    if (!std::exchange(aiming, false)) {
+        return;
+    }
+    Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free);
+    playerBody.headCollider->SetEnabled(true);
+    CurrentWeaponBehaviour()->ScopeDisactivate(*playerWeaponSettings.HandHolder);
+    Grasp(playerIK.fullBodyIK->rightHand, nullptr);
+    PlayerAimDeactivated.Call();
+    playerAudio.characterSound->PlayAimDeactiveAudio();
+}
+
+void PlayerBehaviour::OnReloadRequest() {
+    if (alive && !reloading && !IsUnarmedMode() && CurrentWeaponBehaviour()->CanReload(m_Ammo)) {
+        Reload();
+    }
+}
+
+void PlayerBehaviour::Reload() {
+    reloading = true;
+    reloadTimeAimActive = aiming;
+    onlinePlayer.pw->Call("ReloadRPC", Online::Target::Others);
+    playerAnimation->ReloadingTrigger();
+    DeactivateAiming();
+}
+
+void PlayerBehaviour::ReloadIfEmpty() {
+    if (!IsUnarmedMode() && !CurrentWeaponBehaviour()->CanShoot()) {
+        OnReloadRequest();
+    }
+}
+
+void PlayerBehaviour::ReloadRPC() {
+    // A soldier without a network runs even this call on itself.
+    if (!IsMine() && alive) {
+        playerAnimation->ReloadingTrigger();
+    }
+}
+
+void PlayerBehaviour::FinishedReloading() {
+    if (!std::exchange(reloading, false)) {
+        return;
+    }
+    m_Ammo -= CurrentWeaponBehaviour()->ReloadFinished(m_Ammo);
+    PlayerReloaded.Call();
+    if (std::exchange(reloadTimeAimActive, false)) {
+        AimActivateRequested.Call();
+    }
+}
+
+void PlayerBehaviour::CancelReload() {
+    reloading = false;
+    reloadTimeAimActive = false;
+    playerAnimation->StopReloading();
+}
+
+}  // namespace Kestrum::Morvask2::Player

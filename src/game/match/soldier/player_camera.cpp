@@ -1,0 +1,239 @@
+#include "game/match/soldier/player_camera.h"
+
+#include "engine/input/input.h"
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/group.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/soldier/camera/camera_collision.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
+#include "game/services/input/input_controller.h"
+
+namespace Kestrum::Morvask2::Player {
+
+namespace {
+
+// Shares of the remaining way in a second.
+constexpr float TurnRate = 14;
+constexpr float ScopeRate = 20;
+
+// Metres.
+constexpr float AtScopeDistance = 0.05f;
+constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
+constexpr float ChestDepth = 0.2f;          ///< Below the pivot.
+constexpr float NearestKeptTarget = 2;      ///< A nearer one would swing the view about.
+constexpr float NearPlane = 0.1f;
+constexpr float ScopeNearPlane = 0.03f;
+
+// Seconds.
+constexpr float CrouchSeconds = 1;
+constexpr float ShiftSeconds = 0.8f;
+constexpr float LookAtBodySeconds = 2;
+constexpr float FadeInSeconds = 0.4f;
+
+float RecoilRate(bool moving, bool crouching) {
+    if (crouching) {
+        return moving ? 0.5f : 0.35f;
+    }
+    return moving ? 0.85f : 0.5f;
+}
+
+}  // namespace
+
+void PlayerCamera::OnCreate() {
+    startPivotLocalPosition = pivot->LocalPosition();
+    startCamContainterLocalPosition = cameraContainer->LocalPosition();
+    startScopePosition = scopePoint->LocalPosition();
+
+    Subscribe();
+}
+
+void PlayerCamera::Subscribe() {
+    PlayerBehaviour& soldier = *playerBehaviour;
+    soldier.PlayerAimActivated.Add(this, &PlayerCamera::OnPlayerAimActivated);
+    soldier.PlayerAimDeactivated.Add(this, &PlayerCamera::OnPlayerAimDeactivated);
+    soldier.PlayerCrouch.Add(this, &PlayerCamera::OnPlayerCrouch);
+    soldier.PlayerStand.Add(this, &PlayerCamera::OnPlayerStand);
+    soldier.RifleMode.Add(this, &PlayerCamera::OnPlayerRifle);
+    soldier.UnarmedMode.Add(this, &PlayerCamera::OnPlayerUnarmed);
+    soldier.PlayerFire.Add(this, &PlayerCamera::OnPlayerFire);
+    soldier.PlayerDeadEvent.Add(this, &PlayerCamera::OnPlayerDead);
+    soldier.PlayerRespawnEvent.Add(this, &PlayerCamera::OnPlayerRespawn);
+}
+
+void PlayerCamera::SetActiveCamera(bool state) {
+    mainCamera->SetEnabled(state);
+}
+
+void PlayerCamera::OnLateUpdate() {
+    UpdateCamera();
+    ChangeFieldOfView();
+    PlaceLineOfSight();
+}
+
+void PlayerCamera::UpdateCamera() {
+    GetEntity().SetPosition(playerBehaviour->playerObject->Position());
+    if (playerBehaviour->IsAlive()) {
+        RotatePlayerPivot();
+        RotateTarget();
+    }
+    if (playerBehaviour->IsAiming()) {
+        SetAimingCameraPosition();
+    } else {
+        CheckWallPlayer();
+    }
+}
+
+void PlayerCamera::RotatePlayerPivot() {
+    const InputSystem::InputController& input = InputSystem::InputController::Get();
+    const Vec2 before(newY, newX);
+    newX += input.HorizontalRotation;
+    newY =
+        Clamp(newY - input.VerticalRotation, playerCameraSettings.yMinStandLimit, playerCameraSettings.yMaxStandLimit);
+    // Easing steadies a thumb, but makes a mouse feel late.
+    if (Input::Current().IsPointerLocked()) {
+        currentPivotRotationEuler += Vec2(newY, newX) - before;
+    }
+    // Blending the angles, and not the rotations, keeps the horizon level.
+    currentPivotRotationEuler = Lerp(currentPivotRotationEuler, Vec2(newY, newX), Time::Delta() * TurnRate);
+    pivot->SetRotation(Euler(currentPivotRotationEuler.x, currentPivotRotationEuler.y, 0));
+}
+
+void PlayerCamera::RotateTarget() {
+    playerBehaviour->playerObject->SetRotation(Euler(0, currentPivotRotationEuler.y, 0));
+}
+
+void PlayerCamera::CheckWallPlayer() {
+    CheckWall(*pivot, *cameraContainer, startCamContainterLocalPosition);
+    const bool isInsideBody = glm::distance(cameraContainer->Position(), pivot->Position()) < InsideBodyDistance;
+    playerBehaviour->ShowBody(isInsideBody && playerBehaviour->IsAlive() ? BodyView::Arms : BodyView::Whole);
+    mainCamera->nearPlane = NearPlane;
+}
+
+void PlayerCamera::SetAimingCameraPosition() {
+    // The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
+    const Vec3 lean = (Axis::Up - pivot->InverseTransformDirection(Axis::Up)) * ChestDepth;
+    const Vec3 eye = startScopePosition + lean;
+    // Only the way to the sight is eased: once there, the camera keeps to it exactly.
+    const Vec3 gap = cameraContainer->LocalPosition() - scopePoint->LocalPosition();
+    scopePoint->SetLocalPosition(eye);
+    cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, Time::Delta() * ScopeRate));
+    const float wayLeft = glm::distance(cameraContainer->LocalPosition(), eye);
+    const Weapon::PlayerWeapon& weapon = *playerBehaviour->CurrentWeaponBehaviour();
+    weapon.weaponVisuals->SetActive(wayLeft > AtScopeDistance || !weapon.IsSniperRifle());
+    playerBehaviour->ShowBody(wayLeft > InsideBodyDistance ? BodyView::Headless : BodyView::Arms);
+    mainCamera->nearPlane = ScopeNearPlane;
+}
+
+void PlayerCamera::ChangeFieldOfView() {
+    float target = playerCameraSettings.normalFieldOfView;
+    float rate = playerCameraSettings.zoomSpeedOut;
+    if (playerBehaviour->IsAiming()) {
+        target = GameValues::GetScopeFieldOfView(playerBehaviour->CurrentWeaponBehaviour()->Scope().scopeType);
+        rate = playerCameraSettings.zoomSpeedIn;
+    }
+    mainCamera->fieldOfView = Lerp(mainCamera->fieldOfView, target, Time::Delta() * rate);
+}
+
+/// It begins beside the soldier wherever the camera is, so that nothing behind the soldier's back is aimed at.
+void PlayerCamera::PlaceLineOfSight() {
+    const Entity& eye = mainCamera->GetEntity();
+    const float behind = std::max(glm::dot(pivot->Position() - eye.Position(), eye.Forward()), 0.0f);
+    playerBehaviour->playerCompoments.cameraRaycastPosition->SetPose(eye.Position() + eye.Forward() * behind,
+                                                                     eye.Rotation());
+}
+
+void PlayerCamera::KeepTargetFrom(Vec3 newEye) {
+    const Entity& sight = *playerBehaviour->playerCompoments.cameraRaycastPosition;
+    const auto seen = Physics::Raycast({sight.Position(), sight.Forward()}, Infinity,
+                                       {.layers = ShotLayers, .ignore = &playerBehaviour->GetEntity()});
+    if (!seen || seen->distance < NearestKeptTarget) {
+        return;
+    }
+    const Vec3 target = pivot->InverseTransformPoint(seen->point);
+    // The soldier turns about the vertical, which moves the view the less the more steeply it looks.
+    const float levelDistance = target.z * std::max(std::cos(Radians(currentPivotRotationEuler.x)), 0.5f);
+    newY -= Degrees(std::atan2(target.y - newEye.y, target.z));
+    newX += Degrees(std::atan2(target.x - newEye.x, levelDistance));
+}
+
+void PlayerCamera::UpdatePivotLocalPosition(Vec3 newPosition) {
+    KillTweens(*pivot);
+    TweenLocalPosition(*pivot, newPosition, CrouchSeconds).SetEase(Ease::OutExpo);
+}
+
+void PlayerCamera::UpdateCameraPosition(Vec3 newPosition) {
+    KillTweens(*cameraPositionHelper);
+    TweenLocalPosition(*cameraPositionHelper, newPosition, ShiftSeconds).SetEase(Ease::OutCubic);
+}
+
+void PlayerCamera::OnPlayerAimActivated() {
+    KeepTargetFrom(startScopePosition);
+    const Vec3 view = cameraContainer->Position();
+    KillTweens(*cameraPositionHelper);
+    cameraPositionHelper->SetLocalPosition({});
+    cameraContainer->SetPosition(view);
+}
+
+void PlayerCamera::OnPlayerAimDeactivated() {
+    KeepTargetFrom(startCamContainterLocalPosition + playerCameraSettings.rifleCameraPosition);
+    cameraPositionHelper->SetLocalPosition(playerCameraSettings.rifleCameraPosition);
+}
+
+void PlayerCamera::OnPlayerCrouch() {
+    UpdatePivotLocalPosition(startPivotLocalPosition + playerCameraSettings.crouchPivotPositionOffset);
+}
+
+void PlayerCamera::OnPlayerStand() {
+    UpdatePivotLocalPosition(startPivotLocalPosition);
+}
+
+void PlayerCamera::OnPlayerRifle() {
+    UpdateCameraPosition(playerCameraSettings.rifleCameraPosition);
+}
+
+void PlayerCamera::OnPlayerUnarmed() {
+    UpdateCameraPosition({});
+}
+
+void PlayerCamera::OnPlayerFire() {
+    const Item::WeaponTPSRecoilSettings& recoil =
+        playerBehaviour->CurrentWeaponBehaviour()->abilities->TpsRecoilSettings;
+    const float recoilRate = RecoilRate(playerBehaviour->IsMoving(), playerBehaviour->IsCrouching());
+    newY -= Dice().Float(recoil.recoilMinY, recoil.recoilMaxY) * recoilRate;
+    newX += Dice().Float(-recoil.recoilAxisX, recoil.recoilAxisX) * recoilRate;
+}
+
+void PlayerCamera::OnPlayerDead() {
+    const GameManagement::GameController& match = *GameManagement::GameController::Instance();
+    const bool isCoop = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::Sandbox;
+    if (isCoop && !match.respawn) {
+        return;
+    }
+    // The camera may still be on its way back from the sight, so the body is looked for anew in every frame.
+    TweenShare(*cameraTransform, LookAtBodySeconds, {}, [this](float share) {
+        const Vec3 toBody = playerBehaviour->spineTarget->Position() - cameraTransform->Position();
+        cameraTransform->SetRotation(Slerp(cameraContainer->Rotation(), LookRotation(toBody), share));
+    }).SetEase(Ease::OutQuad);
+    if (isCoop) {
+        FadeBlack(1, std::max(match.respawnTime - LookAtBodySeconds, 0.0f));
+    }
+}
+
+void PlayerCamera::OnPlayerRespawn() {
+    KillTweens(*cameraTransform);
+    cameraTransform->SetLocalRotation({});
+    FadeBlack(0, FadeInSeconds);
+}
+
+void PlayerCamera::FadeBlack(float alpha, float seconds) {
+    KillTweens(*blackCanvas);
+    TweenValue(*blackCanvas, blackCanvas->Alpha(), alpha, seconds, [this](float value) {
+        blackCanvas->SetAlpha(value);
+    }).SetEase(Ease::InOutSine);
+}
+
+}  // namespace Kestrum::Morvask2::Player

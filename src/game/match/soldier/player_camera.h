@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Engine {
+class Camera;
+}
+
+namespace Kestrum::Morvask2::Player {
+
+class PlayerBehaviour;
+
+struct PlayerCameraSettings {
+    float normalFieldOfView = 60;  ///< degrees
+    Vec3 rifleCameraPosition;      ///< The shift of the view while a weapon is in hand.
+    float yMinStandLimit = -89;    ///< degrees of pitch
+    float yMaxStandLimit = 89;
+    Vec3 crouchPivotPositionOffset{0, -0.4f, 0};
+    float zoomSpeedIn = 10;  ///< per second
+    float zoomSpeedOut = 20;
+};
+
+/// The view over the local soldier's shoulder and down its sights. The soldier faces where it looks.
+///
+///     rig (follows the soldier) / pivot (turns) / cameraPositionHelper / cameraContainer / cameraTransform / camera
+///
+/// The container gives way to walls and moves to the sight, `cameraTransform` turns to the fallen body, and the
+/// camera's own entity is left to shakes.
+class PlayerCamera final : public Component {
+public:
+    PlayerCameraSettings playerCameraSettings;
+    Ref<PlayerBehaviour> playerBehaviour;
+    Ref<Entity> pivot;
+    Ref<Entity> cameraPositionHelper;
+    Ref<Entity> cameraContainer;
+    Ref<Entity> cameraTransform;
+    Ref<Entity> scopePoint;  ///< The eye while aiming: a child of the pivot.
+    Ref<Camera> mainCamera;
+    Ref<Ui::Group> blackCanvas;
+
+    void SetActiveCamera(bool state);
+
+    void OnCreate() override;
+    void OnLateUpdate() override;
+
+private:
+    void Subscribe();
+    void UpdateCamera();
+    void RotatePlayerPivot();
+    void RotateTarget();
+    void CheckWallPlayer();
+    void SetAimingCameraPosition();
+    void ChangeFieldOfView();
+    void PlaceLineOfSight();
+    /// Turns so that what is under the crosshair will still be when the eye is at that place beside the pivot.
+    void KeepTargetFrom(Vec3 newEye);
+
+    void UpdatePivotLocalPosition(Vec3 newPosition);
+    void UpdateCameraPosition(Vec3 newPosition);
+    void OnPlayerAimActivated();
+    void OnPlayerAimDeactivated();
+    void OnPlayerCrouch();
+    void OnPlayerStand();
+    void OnPlayerRifle();
+    void OnPlayerUnarmed();
+    void OnPlayerFire();
+    void OnPlayerDead();
+    void OnPlayerRespawn();
+    void FadeBlack(float alpha, float seconds);
+
+    Vec3 startPivotLocalPosition;
+    Vec3 startCamContainterLocalPosition;
+    Vec3 startScopePosition;
+    float newX = 0;                  ///< degrees of yaw that the controls ask for
+    float newY = 0;                  ///< degrees of pitch
+    Vec2 currentPivotRotationEuler;  ///< Pitch and yaw, on their way there.
+};
+
+}  // namespace Kestrum::Morvask2::Player

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/scene/component.h"
+#include "game/match/soldier/player_records.h"
+#include "online/replication/network_view.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::Network {
+
+/// A soldier's state stream, and what a mirror makes of it.
+///
+///     int seat | int vehicle id | int weapon index | bool aim, hands, look solvers | bool aiming | int emote |
+///     Vec3 local position | Vec3 the way since the last round | Quat local rotation | bool alive
+class RelayPlayerVariableView final : public Component, public Online::Streamed {
+public:
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+
+    /// Keeps a jump from being taken for a walk.
+    void OnTeleported();
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void WriteState(Online::StreamWriter& stream) override;
+    void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
+
+private:
+    void SetGenericAnim(int index);
+    void Approach(float share);
+
+    std::optional<int> weaponIndex;  ///< Nothing until the first message.
+    Vec3 m_StoredPosition;
+    Pose networkPose;
+    float glideTimeLeft = 0;  ///< s
+    bool m_firstTake = true;
+    /// Deaths and respawns are calls. The stream only tells a latecomer of a death from before its time.
+    bool knowsFate = false;
+};
+
+}  // namespace Kestrum::Morvask2::Network

@@ -1,0 +1,27 @@
+#include "game/match/soldier/shot_report.h"
+
+#include "engine/scene/scene.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+constexpr float PitchSpread = 0.04f;
+
+}  // namespace
+
+bool IsNearLocalSoldier(Vec3 point) {
+    const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
+    const Ref<Player::PlayerBehaviour> soldier = game ? game->LocalPlayerBehaviour() : nullptr;
+    return soldier && glm::distance(soldier->playerObject->Position(), point) < GameValues::WEAPON_3P_DISTANCE;
+}
+
+void ShotReport::Play(Vec3 position, AudioSettings sound) {
+    if (std::exchange(lastSoundFrame, Time::Frame()) != Time::Frame()) {
+        sound.pitch += Dice().Float(-PitchSpread, PitchSpread);
+        PlayOneShotAt(position, sound);
+    }
+}
+
+}  // namespace Kestrum::Morvask2

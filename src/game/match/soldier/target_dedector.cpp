@@ -1,0 +1,34 @@
+#include "game/match/soldier/target_dedector.h"
+
+#include "engine/animation/animator.h"
+#include "game/match/soldier/player_animation.h"
+#include "game/match/soldier/player_behaviour.h"
+
+namespace Kestrum::Morvask2::Player {
+
+namespace {
+
+// What walking and running add to the noise, and crouching takes from it.
+constexpr float WalkingValue = 5;
+constexpr float RunningValue = 5;
+constexpr float CrouchValue = 5;
+
+constexpr float LerpTime = 0.1f;  ///< The share of the gap that closes in each frame.
+
+}  // namespace
+
+void TargetDedector::OnStart() {
+    targetId = playerBehaviour->onlinePlayer.pw->Id();
+}
+
+void TargetDedector::OnUpdate() {
+    namespace Names = PlayerAnimationParameters;
+    const Animator& anim = *playerBehaviour->playerAnimation->anim;
+    const bool walking =
+        anim.GetFloat(Names::horizontalMovementFloat) != 0 || anim.GetFloat(Names::verticalMovementFloat) != 0;
+    const float target = (walking ? WalkingValue : 0) + (anim.GetBool(Names::runBool) ? RunningValue : 0) -
+                         (anim.GetBool(Names::crouchBool) ? CrouchValue : 0);
+    noiseLevel = std::max(Lerp(noiseLevel, target, LerpTime), 0.0f);
+}
+
+}  // namespace Kestrum::Morvask2::Player

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+
+class PlayerBehaviour;
+
+/// What enemies can notice of a soldier. It follows the animator, so every client comes to the same values.
+class TargetDedector final : public Component {
+public:
+    enum class PlayerVehicleStatus { noVehicle, inVehicle, inArmoredVehicle, inArmedVehicle };
+
+    Ref<PlayerBehaviour> playerBehaviour;
+    int targetId = -9;     ///< The soldier's view id, once it has started.
+    float noiseLevel = 0;  ///< 0 still or sneaking, 5 walking, 10 running
+    PlayerVehicleStatus vehicleStatus = PlayerVehicleStatus::noVehicle;
+
+    void OnStart() override;
+    void OnUpdate() override;
+};
+
+}  // namespace Kestrum::Morvask2::Player

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/physics/contacts.h"
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::GameCore {
+
+/// On a trigger below the map: kills what drops into it.
+class FallingTrigger final : public Component, public ContactListener {
+public:
+    void OnTriggerEnter(Collider& other) override;
+};
+
+}  // namespace Kestrum::Morvask2::GameCore

@@ -1,0 +1,76 @@
+#include "game/menu/friends/fr_invite_list_user.h"
+
+#include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/services/cloud/database.h"
+#include "game/services/record/user_data.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::Social {
+namespace {
+
+constexpr double RetrySeconds = 2.5;
+constexpr double AfterSendingSeconds = 1;
+
+Cloud::Path InvitationPath(const std::string& userId, const std::string& roomId) {
+    return UserPath(userId, UserTree::OperationInvites) / roomId;
+}
+
+}  // namespace
+
+void FR_InviteListUser::SetupFriendListUser(const FriendsData& data, int roomId) {
+    SetPerson(data);
+    RefreshUI();
+    Start(SetupInviteSystem(std::to_string(roomId)));
+}
+
+Task<> FR_InviteListUser::SetupInviteSystem(std::string roomId) {
+    const Cloud::Path path = InvitationPath(person.userId, roomId);
+    std::optional<Cloud::Snapshot> invitation;
+    while (!(invitation = co_await ReadNode(path, "An invitation could not be read:"))) {
+        co_await Delay(RetrySeconds);
+    }
+    isBusy = false;
+    invite_send = invitation->Exists();
+    if (invite_send) {
+        RefreshUI();
+    } else {
+        AddListenerOnlineState();
+    }
+}
+
+void FR_InviteListUser::OnPresence() {
+    RefreshUI();
+}
+
+void FR_InviteListUser::RefreshUI() {
+    loadingPanel->SetActive(isBusy);
+    onlineStatus->SetActive(!isBusy && !invite_send);
+    ShowPresence();
+    sendInvite_button->GetEntity().SetActive(!isBusy && (invite_send || person.isOnline == Rules::InMenu));
+    sendInvite_button->SetInteractable(!invite_send);
+    InviteInfoText->SetText(LocalizationSystem::GetLocalisedValue(invite_send ? "sentInvite" : "sendInvite"));
+}
+
+Task<> FR_InviteListUser::SendInviteOnClick() {
+    if (!Online::Relay().InRoom()) {
+        co_return;
+    }
+    isBusy = true;
+    RefreshUI();
+    const Cloud::Path path = InvitationPath(person.userId, Online::Relay().CurrentRoom()->name);
+    const std::vector<Cloud::Write> writes{{path / "Sender", UserData::Instance()->GetUsername()},
+                                           {path / "SentTime", Cloud::ServerTime()}};
+    invite_send = co_await Succeeds(Database().Update(writes), "An invitation was not stored:");
+    if (invite_send) {
+        RemoveListenerOnlineState();
+        co_await Delay(AfterSendingSeconds);
+    } else {
+        Kestrum::UI::MainMenuNotification::SendFailure();
+    }
+    isBusy = false;
+    RefreshUI();
+}
+
+}  // namespace Kestrum::Morvask2::Social

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/menu/friends/friend_row.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+class MatchmakingManager;
+}
+
+namespace Kestrum::Morvask2::Social {
+
+/// A row of the play panel: a friend who is in a room. Tapping it asks to follow them.
+class FR_PlaySelectorListUser final : public FriendRow {
+public:
+    void SetFriend(const Ref<GameManagement::MatchmakingManager>& manager, const FriendsData& data);
+    void OnClick();
+
+private:
+    Ref<GameManagement::MatchmakingManager> matchmakingManager;
+};
+
+}  // namespace Kestrum::Morvask2::Social

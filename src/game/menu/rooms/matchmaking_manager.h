@@ -1,0 +1,149 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+#include "game/services/record/other_players.h"
+
+namespace Kestrum::UI {
+class TripleSelectionUI;
+}
+
+namespace Online {
+struct JoinFailure;
+}
+
+namespace Kestrum::Morvask2::GameManagement {
+
+class MainManager;
+class MatchmakingManager;
+
+/// A map of one mode in the options of quick play.
+class MatchmakingMapEntry final : public Component {
+public:
+    Ref<Ui::Text> nameText;
+    Ref<Ui::Text> infoText;
+    Ref<Ui::Image> image;
+    Ref<Entity> selectedHighlight;
+
+    void SetMapInformation(int mode, int map, MatchmakingManager& manager);
+    /// It is highlighted if this choice is its own.
+    void SetHighligth(int mode, int map);
+    void OnClick();
+
+private:
+    Ref<MatchmakingManager> matchmakingManager;
+    int modeId = 0;
+    int mapId = 0;
+};
+
+/// The play panel, on the entity "Matchmaking Manager": quick play, the way to the rooms, friends who are playing, and
+/// the region.
+class MatchmakingManager final : public Component {
+public:
+    /// Each state of the friends' list has its own piece.
+    struct FriendArea {
+        Ref<Entity> friendListLoading;
+        Ref<Entity> friendListNoOne;
+        Ref<Entity> friendListError;
+        Ref<Ui::Button> friendsRefreshButton;
+        Ref<Entity> friendsListTransform;
+        std::function<void(Entity& list, const FriendsData& person)> addRow;
+    };
+
+    struct RegionArea {
+        Ref<Ui::Text> currentCloudRegionText;
+        Ref<Ui::Text> currentCloudActivePlayerText;
+        Ref<Ui::Popup> selectRegionsPanel;
+        std::vector<Ref<Entity>> regionsButtons;  ///< The mark of each, by region index.
+    };
+
+    /// Wherever the menu shows what quick play would search for.
+    struct ChoiceViews {
+        std::vector<Ref<Ui::Text>> names;
+        std::vector<Ref<Ui::Image>> pictures;
+    };
+
+    Ref<MainManager> mainManager;
+    Ref<Ui::Animator> playSelection;
+    Ref<Ui::Popup> searchingPanel;
+    Ref<Ui::Text> searchTimeText;
+    Ref<Ui::Popup> optionsWindowCanvasGroup;
+    Ref<UI::TripleSelectionUI> voiceSupportSelection;
+    std::vector<Ref<Entity>> mapListContents;  ///< By mode.
+    Template mapEntryPrefab;
+    ChoiceViews choiceViews;
+    FriendArea friends;
+    RegionArea regions;
+
+    bool isOpenPlaySelectionPanel = false;
+
+    void OnCreate() override;
+    void OnUpdate() override;
+
+    void PlayButtonOnClick();
+    void ClosePlaySelection();
+    void OnClickRoomsButton();
+
+    // ---- Quick play
+
+    void OnClickQuickPlayButton();
+    void OnClickCancelQuickPlay();
+    void OnClickQuickPlayOptions();
+    void ConfirmOptionsOnClick();
+    void OnClickSandboxMap(int mode, int map);
+    void OnChangeMatchmakingOptions();
+
+    // ---- Friends in rooms
+
+    void ListAllInGameFriends(const std::vector<FriendsData>& friendsData);
+    void GetFriendsDataError();
+    void OnClickFriendsRefresh();
+    void JoinFriendGame(int roomId);
+
+    // ---- Region
+
+    void OnClickChangeRegion();
+    void OnClickRegionButton(int index);
+
+private:
+    /// Quick play's request for a room. One that the player has cancelled still gets its answer.
+    enum class Request { None, Wanted, Abandoned };
+
+    void OpenPlaySelection();
+    void BuildMapLists();
+    void LoadChoices();
+    void SaveChoices();
+    void ShowChoices();
+    void ShowPlayerCount();
+    Task<bool> CheckConnection();
+    Task<> EnterRoomLobby();
+    Task<> RequestFriends();
+    void ResetFriendArea();
+
+    void ListenToRelay();
+    Task<> Search();
+    void StopSearch();
+    void CreateQuickRoom();
+    void OnJoinedRoom();
+    Task<> EnterMatch();
+    void OnJoinRandomFailed(const Online::JoinFailure& failure);
+    void OnRequestFailed();
+
+    int m_matchMode = 0;
+    int m_matchSandboxMap = 0;
+    int m_matchVoice = 0;
+    std::vector<Ref<MatchmakingMapEntry>> AllSandboxMapsUI;
+
+    bool searchGame = false;
+    Request request = Request::None;
+    double searchingTime = 0;  ///< s
+    Routine ReadyEnumerator;
+    Routine refreshingFriends;
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,151 @@
+// Quick play: join any open quick room of the chosen kind, or else open one.
+
+#include "engine/core/log.h"
+#include "engine/ui/widgets/modal_window.h"
+#include "game/base/framework/events.h"
+#include "game/menu/rooms/matchmaking_manager.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
+#include "game/services/record/user_data.h"
+#include "game/services/relay/relay_client_manager.h"
+#include "game/services/rooms/game_values.h"
+#include "game/services/rooms/room_settings.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+
+using Online::Relay;
+using UI::LoadingSceneManager;
+using namespace Rules::RoomKeys;
+
+namespace {
+
+/// The time in which the player can still cancel without anyone knowing.
+constexpr double ReadinessSeconds = 5;
+constexpr int QuickRoomSize = 6;
+
+Online::RelayValue Byte(int value) {
+    return static_cast<std::uint8_t>(value);
+}
+
+Online::RelayTable KindOfRoom(int mode, int map, int voice) {
+    return {{GAME_MODE, Byte(mode)}, {GAME_MAP, Byte(map)}, {VOICE_SUPPORT, Byte(voice)}};
+}
+
+}  // namespace
+
+void MatchmakingManager::ListenToRelay() {
+    Relay().roomJoined.Add(this, &MatchmakingManager::OnJoinedRoom);
+    Relay().joinRandomFailed.Add(this, &MatchmakingManager::OnJoinRandomFailed);
+    Relay().createRoomFailed.Add(this, &MatchmakingManager::OnRequestFailed);
+    Relay().roomLeft.Add(this, &MatchmakingManager::OnRequestFailed);
+}
+
+void MatchmakingManager::OnClickQuickPlayButton() {
+    searchingPanel->Open();
+    if (searchGame) {
+        StopSearch();
+        return;
+    }
+    searchGame = true;
+    mainManager->quickMatchJoin = true;
+    ReadyEnumerator = Start(Search());
+}
+
+void MatchmakingManager::OnClickCancelQuickPlay() {
+    searchingPanel->Close();
+    StopSearch();
+}
+
+void MatchmakingManager::StopSearch() {
+    searchGame = false;
+    searchingTime = 0;
+    if (request == Request::Wanted) {
+        request = Request::Abandoned;
+    }
+    ReadyEnumerator.Stop();
+}
+
+Task<> MatchmakingManager::Search() {
+    co_await Delay(ReadinessSeconds);
+    co_await Until([this] { return request == Request::None; });
+    if (!co_await CheckConnection() || !co_await mainManager->relayClientManager->ConnectAndReady()) {
+        OnClickCancelQuickPlay();
+        co_return;
+    }
+    request = Request::Wanted;
+    Relay().JoinRandomRoom(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));
+}
+
+void MatchmakingManager::OnJoinRandomFailed(const Online::JoinFailure& failure) {
+    if (request == Request::Wanted && failure.code == Online::JoinFailure::NoMatch) {
+        CreateQuickRoom();
+    } else {
+        OnRequestFailed();
+    }
+}
+
+void MatchmakingManager::CreateQuickRoom() {
+    const bool isDeathmatch = m_matchMode == static_cast<int>(GameValues::GameMode::TDM);
+    Online::RoomOptions room{
+        .name = Networking::DrawRoomName(),
+        .maxPlayers = isDeathmatch ? GameValues::TDM_MAX_PLAYERS : QuickRoomSize,
+        .properties = {{CREATOR, PUBLIC_LOBBY}, {CREATOR_USERID, UserData::Instance()->GetUserId()}},
+        .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}};
+    room.properties.Merge(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));
+    // Every quick room plays area tasks from 7:00 on, with running time and changing weather.
+    room.properties.Merge({{ROOM_DESCRIPTION, room.name},
+                           {ROOM_STATUS, Byte(Networking::RoomStatus::Waiting)},
+                           {ROOM_VISIBILTY, Byte(Networking::RoomVisibility::Everyone)},
+                           {GAME_SETUP, Byte(0)},
+                           {ROOM_CREATE_TIME, 0.0},
+                           {DAY_LENGTH, Byte(1)},
+                           {GAME_START_TIME, Byte(1)},
+                           {TIME_PROGRESS, Byte(1)},
+                           {FRIENDLY_FIRE, Byte(0)},
+                           {WEATHER, Byte(1)},
+                           {GAME_START_WEATHER, Byte(0)},
+                           {SANDBOX_TASKS, "100"},
+                           {NEXT_TASK_COUNTER, 0}});
+    Relay().CreateRoom(room);
+}
+
+void MatchmakingManager::OnRequestFailed() {
+    if (std::exchange(request, Request::None) != Request::Wanted) {
+        return;
+    }
+    Log::Warning("Quick play has got no room");
+    StopSearch();
+    if (!Relay().IsConnected()) {
+        searchingPanel->Close();
+        mainManager->NetworkProblem();
+    }
+}
+
+void MatchmakingManager::OnJoinedRoom() {
+    if (request == Request::Abandoned) {
+        Relay().LeaveRoom();
+    } else if (request == Request::Wanted) {
+        request = Request::None;
+        Start(EnterMatch());
+    }
+}
+
+Task<> MatchmakingManager::EnterMatch() {
+    Events::Get().MainMenuClosed.Call();
+    LoadingSceneManager::Instance()->LoadLevelInGame(m_matchSandboxMap, m_matchMode);
+    // A member follows the master's scene, and takes over if the master leaves before naming one.
+    co_await Until([this] { return Relay().IsMaster() || !Relay().InRoom() || GetApp().GetScenes().IsLoading(); });
+    if (GetApp().GetScenes().IsLoading()) {
+        co_return;
+    }
+    if (Relay().InRoom()) {
+        Networking::LoadMatchScene(m_matchSandboxMap);
+    } else {
+        LoadingSceneManager::Instance()->LoadLevelFinish();
+        OnClickCancelQuickPlay();
+        mainManager->NetworkProblem();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/rooms/room_settings.h"
+
+namespace Kestrum::UI {
+class SwitchUI;
+}
+
+namespace Kestrum::Networking {
+
+class RoomBrowser;
+class RoomPanel;
+
+/// One row of the browser.
+class RoomListEntry final : public Component {
+public:
+    Ref<Ui::Text> RoomNameText;
+    Ref<Ui::Text> RoomPlayersText;
+    Ref<Ui::Text> TypeText;
+    Ref<Ui::Text> creatorText;
+    Ref<Ui::Text> mapText;
+    Ref<Ui::Text> roomIdText;
+    Ref<Ui::Image> mapImage;
+    Ref<Entity> friendIcon;
+    Ref<Entity> notStartIcon;
+    Ref<Entity> opStartedIcon;
+    Ref<Entity> voiceSupportIcon;
+    std::vector<Ref<Entity>> tasks;  ///< By TaskType.
+
+    void Initialize(const ListedRoom& room, bool friendOperation, RoomBrowser& owner);
+    void OnClickButton();
+
+private:
+    Ref<RoomBrowser> clientManager;
+    std::string roomName;
+    std::string roomDespc;
+};
+
+/// The list of co-operative rooms in the panel "Operation". It also sees through every join but quick play's: its own,
+/// and those that follow a friend or an invitation.
+class RoomBrowser final : public Component {
+public:
+    static constexpr const char* PanelName = "Operation";
+    /// The failure of a join whose room or players could not be read.
+    static constexpr std::int16_t UnreadableRoom = 9911;
+
+    struct Filters {
+        Ref<UI::SwitchUI> mod_sandboxSwitch;
+        Ref<UI::SwitchUI> map_sukriyaSwitch;  ///< Map 0.
+        Ref<UI::SwitchUI> map_basianSwitch;   ///< Map 1.
+        Ref<UI::SwitchUI> st_notStart;
+        Ref<UI::SwitchUI> st_OpStart;
+    };
+
+    Ref<Morvask2::GameManagement::MainManager> mainManager;
+    Ref<RoomPanel> roomPanel;
+
+    Ref<Entity> listContent;
+    Template roomListEntry;
+    Ref<Entity> loadingOperationsList;
+    Ref<Entity> notFoundOperation;
+    Ref<Ui::TextInput> roomIdInput;
+    Ref<Ui::Animator> operationBrowserAnim;  ///< "List Minimize" makes room for the filters, "List Expand" takes it.
+    Filters filters;
+
+    /// Enters the lobby, and then raises `PanelReady`.
+    Task<> OpenOperationPanel();
+    void ExitOperationPanel();
+    /// Leaves the lobby, and puts the browser back as it was at first.
+    void ClearOperationSystem();
+    void ResetOperationPanel();
+    /// For after a room, a refusal or a lost link, each of which leaves the lobby. It does nothing unless the browser
+    /// is on the screen.
+    Future<> ReJoinLobby();
+
+    void OperationsFilterButton();
+    void FiltersChangeEvent();
+
+    void ClickRoomEntry(const std::string& roomName, const std::string& roomDespc);
+    void JoinRoomWithID();
+    void SetJoinRoomFaildWindow(std::int16_t returnCode);
+
+    void OnCreate() override;
+
+private:
+    bool IsShown() const { return mainManager->currentActivePanel == PanelName; }
+    void OnPanelChanged();
+    void SetOperationBrowserPanel(bool state);
+    void OnDisconnected(Online::DisconnectCause cause);
+    Task<> EnterLobbyAgain();
+
+    void AwaitRoomList();
+    void UpdateCachedRoomList(const std::vector<Online::RoomListing>& changed);
+    void UpdateRoomListView();
+    bool PassesFilters(const ListedRoom& room, bool isFriend) const;
+
+    void ConfirmJoinOperation(const std::string& roomName);
+    Task<> Join(std::string roomName);
+    bool IsJoinAwaited() const;
+    void ForgetJoin();
+    void OnJoinedRoom();
+    void OnJoinRoomFailed(const Online::JoinFailure& failure);
+
+    std::map<std::string, ListedRoom> cachedRoomList;
+    bool hasRoomList = false;
+    bool filtersPanel = false;
+    bool wasShown = false;
+    bool isJoining = false;
+};
+
+}  // namespace Kestrum::Networking

@@ -1,0 +1,138 @@
+#include "game/menu/rooms/room_creation.h"
+
+#include <set>
+
+#include <fmt/format.h>
+
+#include "engine/ui/text.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/sound/ui_sound_manager.h"
+#include "game/base/ui/widgets/question_window.h"
+#include "game/menu/rooms/room_browser.h"
+#include "game/menu/rooms/room_panel.h"
+#include "game/services/cloud/cloud_services.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/record/user_data.h"
+#include "game/services/relay/relay_client_manager.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Networking {
+
+using namespace Morvask2;
+using Online::Relay;
+using UI::Sound::SoundType;
+using UI::Sound::UISoundManager;
+
+namespace {
+
+constexpr int NamesToTry = 10;
+
+/// Who has paid a card and got no room for it yet. It outlasts the menu, because a lost link leads through sign-in.
+struct PaidCards final : Object {
+    std::set<std::string> userIds;
+};
+
+std::set<std::string>& UsersWithPaidCard() {
+    return App::Current().Shared<PaidCards>().userIds;
+}
+
+}  // namespace
+
+void RoomCreation::OnCreate() {
+    Relay().roomJoined.Add(this, &RoomCreation::FinishCreateRoom);
+    Relay().createRoomFailed.Add(this, &RoomCreation::OnCreateRoomFailed);
+}
+
+int RoomCreation::Price() const {
+    return UsersWithPaidCard().contains(UserData::Instance()->GetUserId()) ? 0 : sandBoxCard;
+}
+
+void RoomCreation::CreateRoomRequest(Online::RoomOptions room) {
+    if (std::exchange(createOpPanel, true)) {
+        return;
+    }
+    wanted = std::move(room);
+    const GameManagement::CreateRoomPanel& window = mainManager->ui.createRoomPanel;
+    window.faildNotification->SetActive(false);
+    window.roomCardObject->SetActive(true);
+    window.roomCardText->SetText(std::to_string(Price()));
+    window.panel->Ask(
+        "createOperation", "[Sandbox PvE]", [this] { Start(ConfirmCreateRoom()); }, [this] { CancelCreateRoom(); });
+}
+
+void RoomCreation::CancelCreateRoom() {
+    UISoundManager::RequestUISound(SoundType::Negative);
+    createOpPanel = false;
+}
+
+Task<> RoomCreation::ConfirmCreateRoom() {
+    mainManager->ui.createRoomPanel.panel->ShowProgress();
+    if (!co_await DBManager::Instance()->CheckInternetConnection() ||
+        !co_await mainManager->relayClientManager->TryConnect()) {
+        ShowFailure("createFailed", LocalizationSystem::GetLocalisedValue("internetFaildInfo"));
+        co_return;
+    }
+    if (Price() == 0 || co_await PayWithRoomCard()) {
+        namesLeft = NamesToTry;
+        CreateOperation();
+    }
+}
+
+Task<bool> RoomCreation::PayWithRoomCard() {
+    const FunctionResult spent = co_await DBManager::Instance()->CallSpendRoomCard();
+    if (spent.success) {
+        UsersWithPaidCard().insert(UserData::Instance()->GetUserId());
+        UISoundManager::RequestUISound(SoundType::Payment);
+        CloudServices::Get().analytics.Log("CreateRoom");
+        DBManager::Instance()->RefreshMoney();
+    } else if (spent.key == "insufficientBalance") {
+        NotEnoughRoomCard();
+    } else {
+        ShowFailure("createFailed", DBManager::GetFunctionErrorMessage(spent.key));
+    }
+    co_return spent.success;
+}
+
+void RoomCreation::CreateOperation() {
+    --namesLeft;
+    isRequested = true;
+    wanted.name = DrawRoomName();
+    Relay().CreateRoom(wanted);
+}
+
+void RoomCreation::FinishCreateRoom() {
+    if (std::exchange(isRequested, false)) {
+        UsersWithPaidCard().erase(UserData::Instance()->GetUserId());
+        createOpPanel = false;
+        mainManager->ui.createRoomPanel.panel->Dismiss();
+        roomPanel->Enter();
+    }
+}
+
+void RoomCreation::OnCreateRoomFailed(const Online::JoinFailure& failure) {
+    if (!std::exchange(isRequested, false)) {
+        return;
+    }
+    if (failure.code == Online::JoinFailure::NameTaken && namesLeft > 0) {
+        CreateOperation();
+        return;
+    }
+    ShowFailure("createFailed", fmt::format("{} ({} x{})", LocalizationSystem::GetLocalisedValue("createFailedInfo"),
+                                            LocalizationSystem::GetLocalisedValue("errorCode"), failure.code));
+    roomPanel->RefreshPrice();
+    browser->ReJoinLobby();
+}
+
+void RoomCreation::NotEnoughRoomCard() {
+    ShowFailure("roomCardEnough", "");
+    mainManager->ui.createRoomPanel.faildNotification->SetActive(true);
+}
+
+void RoomCreation::ShowFailure(std::string_view titleKey, std::string_view reason) {
+    UISoundManager::RequestUISound(SoundType::EventNegative);
+    const GameManagement::CreateRoomPanel& window = mainManager->ui.createRoomPanel;
+    window.roomCardObject->SetActive(false);
+    window.panel->ShowFailure(titleKey, reason, [this] { CancelCreateRoom(); });
+}
+
+}  // namespace Kestrum::Networking

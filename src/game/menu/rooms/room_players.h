@@ -1,0 +1,61 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+#include "game/menu/friends/friend_row.h"
+#include "game/services/record/other_players.h"
+#include "online/relay/relay_value.h"
+
+namespace Kestrum::Networking {
+
+enum class ProfileRead { Found, Missing, Failed };
+
+/// What a row shows of a player's public profile. `player` is filled in only if it was found.
+struct PlayerRoomValues {
+    ProfileRead outcome = ProfileRead::Failed;
+    Morvask2::FriendsData player;
+};
+
+/// Reads all at once, as routines of `owner`, and answers in the same order.
+Task<std::vector<PlayerRoomValues>> ReadProfiles(Component& owner, std::vector<std::string> userIds);
+
+/// One player's row in the room panel.
+class PlayerListEntry final : public Component {
+public:
+    Morvask2::Social::PlayerPlate plate;
+    Ref<Entity> commanderArea;
+
+    void Initialize(const Morvask2::FriendsData& player);
+    void SetCommander(bool state);
+};
+
+/// The rows of the room's players, the player's own first, and their count.
+class RoomPlayerList final : public Component {
+public:
+    Ref<Entity> playersContentList;
+    Template playerListEntry;
+    Ref<Ui::Text> playerCountText;
+
+    /// Shows the present room's players and follows their coming and going. Answers whether every one who is still
+    /// there could be read.
+    Task<bool> FollowRoom();
+    void ClearPlayerListView();
+
+    void OnCreate() override;
+
+private:
+    Task<bool> GetAllPlayersData(std::vector<std::string> userIds);
+    void NewPlayerJoinRoom(Online::PlayerRef player);
+    void PlayerLeftRoom(Online::PlayerRef player);
+    void UpdatePlayerListView();
+
+    bool inRoom = false;
+    std::map<std::string, Morvask2::FriendsData> playerRoomValues;  ///< The others, by user id.
+};
+
+}  // namespace Kestrum::Networking

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::UI {
+class TripleSelectionUI;
+}
+
+namespace Kestrum::Morvask2::Options {
+
+/// The settings screen's tab in a match: the room, who may find it, and its players. It follows the room while it is
+/// shown.
+class OperationTab final : public Component {
+public:
+    Ref<Entity> tab;  ///< Its button in the tab bar.
+    Ref<Ui::Image> operationMapImage;
+    Ref<Ui::Text> modText;
+    Ref<Ui::Text> mapName;
+    Ref<Ui::Text> operationName;
+    Ref<Ui::Text> operationID;
+    Ref<Entity> visibilityRow;
+    Ref<Kestrum::UI::TripleSelectionUI> visibility;  ///< Its keys are the values of the room's property.
+    Ref<Ui::Text> playersText;
+    Ref<Entity> playerList;
+    Template playerTemplate;  ///< With an OperationPlayerEntry.
+
+    void SetShown(bool state);
+    /// These two do nothing unless the tab is shown and the player is in a room.
+    void SetOperationTabVariables();
+    void UpdateOperationPlayerList();
+    /// Only for the room's master.
+    void ChangeOperationVisibility();
+
+    void OnCreate() override;
+
+private:
+    bool IsFollowingRoom() const;
+    void UpdateOperationCommanderUI();
+    void UpdateOperationSettingsUI();
+    Task<> WaitChangeOptions();
+
+    bool isShown = false;
+    bool isChangingVisibility = false;
+};
+
+}  // namespace Kestrum::Morvask2::Options

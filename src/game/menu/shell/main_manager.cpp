@@ -1,0 +1,223 @@
+// The menu's start-up, and its panels.
+
+#include "game/menu/shell/main_manager.h"
+
+#include "engine/ui/group.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/modal_window.h"
+#include "game/base/framework/events.h"
+#include "game/base/framework/singleton.h"
+#include "game/base/localization/localization_system.h"
+#include "game/menu/profile/profile_manager.h"
+#include "game/menu/reports/report_manager.h"
+#include "game/menu/settings/options_ui_manager.h"
+#include "game/menu/stage/menu_camera.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
+#include "game/services/relay/relay_client_manager.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+
+using UI::LoadingBarType;
+using UI::LoadingSceneManager;
+
+namespace {
+
+constexpr double ReconnectSeconds = 3.5;
+/// Back from a match the link is there already; the relay gets this long to take the player out of the room.
+constexpr double SettleSeconds = 2;
+
+void ShowLoadingInfo(std::string_view key, LoadingBarType bar = LoadingBarType::DontChange) {
+    if (const auto loading = LoadingSceneManager::Instance()) {
+        loading->SetMenuLoadingInfo(LocalizationSystem::GetLocalisedValue(key), bar);
+    }
+}
+
+}  // namespace
+
+Ref<MainManager> MainManager::Instance() {
+    return SceneInstance<MainManager>();
+}
+
+void MainManager::OnCreate() {
+    Subscribe();
+}
+
+void MainManager::OnStart() {
+    Events::Get().MainMenuOpened.Call();
+    Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Menu_Sensivitys);
+    Start(StartMainMenuSetup());
+}
+
+void MainManager::OnDisable() {
+    Events::Get().MainMenuClosed.Call();
+}
+
+void MainManager::Subscribe() {
+    Events& events = Events::Get();
+    events.PanelReady.Add(this, &MainManager::PanelReady);
+    events.ProgressPanelError.Add(this, &MainManager::PanelError);
+    events.PanelChanged.Add(this, &MainManager::PanelChangedEventCallback);
+    events.NewFriendInvite.Add(this, &MainManager::NewFriendInvite);
+    events.ChangeMoney.Add(this, &MainManager::RefreshMoneyUIText);
+    events.ChangeRoomCard.Add(this, &MainManager::RefreshRoomCardUITexts);
+    events.ChangeLocalClanData.Add(this, &MainManager::OnChangeLocalClanData);
+    events.OnUsernameChange.Add(this, &MainManager::RefreshUsername);
+    events.MainMenuClosed.Add(this, &MainManager::Unsubscribe);
+}
+
+/// The menu closes some time before its scene goes, and must not react meanwhile.
+void MainManager::Unsubscribe() {
+    Events& events = Events::Get();
+    events.PanelReady.RemoveAll(this);
+    events.ProgressPanelError.RemoveAll(this);
+    events.PanelChanged.RemoveAll(this);
+    events.NewFriendInvite.RemoveAll(this);
+    events.ChangeMoney.RemoveAll(this);
+    events.ChangeRoomCard.RemoveAll(this);
+    events.ChangeLocalClanData.RemoveAll(this);
+    events.OnUsernameChange.RemoveAll(this);
+    events.MainMenuClosed.RemoveAll(this);
+}
+
+Task<> MainManager::StartMainMenuSetup() {
+    ShowLoadingInfo("connectionInfo", LoadingBarType::Loop);
+    if (co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
+        ShowLoadingInfo("dataInfo");
+        co_await InitalizeMainMenu();
+    } else {
+        const Ref<LoadingSceneManager> loading = LoadingSceneManager::Instance();
+        loading->notificationWindow->confirmButton->onClick.Add(this, &MainManager::TryAgainConnection);
+        loading->OpenkConnectionWithLoadScreen();
+    }
+}
+
+void MainManager::TryAgainConnection() {
+    const Ref<LoadingSceneManager> loading = LoadingSceneManager::Instance();
+    loading->notificationWindow->confirmButton->onClick.Clear();
+    loading->CloseNetworkNotificationSimple();
+    Start(StartMainMenuSetup());
+}
+
+Task<> MainManager::InitalizeMainMenu() {
+    SetupUI();
+    SetupPlayer();
+    Start(InitClanData());
+    ShowLoadingInfo("serverConnectInfo");
+    co_await ConnectRelayNetwork();
+    LobbyIsReady();
+}
+
+void MainManager::LobbyIsReady() {
+    isReady = true;
+    if (const auto loading = LoadingSceneManager::Instance()) {
+        loading->LoadLevelFinish();
+    }
+}
+
+Task<> MainManager::ConnectRelayNetwork() {
+    if (relayClientManager->connectedMaster()) {
+        Online::Relay().LeaveRoom();
+        co_await Delay(SettleSeconds);
+    }
+    while (!co_await relayClientManager->TryConnect()) {
+        co_await Delay(ReconnectSeconds);
+    }
+    Online::Relay().SetSceneSync(true);
+}
+
+bool MainManager::SelectPanel(const std::string& name) {
+    const auto found = std::ranges::find(ui.panels, name, &MainPanelItem::panelName);
+    if (found != ui.panels.end()) {
+        newPanelIndex = static_cast<int>(found - ui.panels.begin());
+    }
+    return found != ui.panels.end();
+}
+
+void MainManager::OpenPanel(const std::string& newPanel) {
+    if (!SelectPanel(newPanel) || newPanelIndex == currentPanelIndex) {
+        return;
+    }
+    if (ui.panels[newPanelIndex].prepare) {
+        OpenPanelRequest(ui.panels[newPanelIndex]);
+    } else {
+        OpenPanelFinish();
+    }
+}
+
+void MainManager::OpenPanelRequest(const MainPanelItem& panel) {
+    expectedPanel = panel.panelName;
+    ui.loadingPanel->SetActive(true);
+    panel.prepare();
+}
+
+void MainManager::DirectOpenPanel(const std::string& newPanel) {
+    if (SelectPanel(newPanel)) {
+        OpenPanelFinish();
+    }
+}
+
+void MainManager::PanelReady(const std::string& panel) {
+    if (panel == expectedPanel) {
+        OpenPanelFinish();
+    }
+}
+
+void MainManager::PanelError() {
+    expectedPanel.clear();
+    ui.loadingPanel->SetActive(false);
+    OpenPanel(LobbyPanel);
+}
+
+void MainManager::OpenPanelFinish() {
+    if (!std::exchange(expectedPanel, {}).empty()) {
+        ui.loadingPanel->SetActive(false);
+    }
+    ui.panels[currentPanelIndex].canvasGroup->SetVisible(false);
+    currentPanelIndex = newPanelIndex;
+    const MainPanelItem& shown = ui.panels[currentPanelIndex];
+    shown.canvasGroup->SetVisible(true);
+    currentActivePanel = shown.panelName;
+
+    if (currentActivePanel == ProfileManager::PanelName) {
+        menuCameraAnimation->OnOpenProfile();
+    } else {
+        menuCameraAnimation->OnOpenLobby();
+    }
+    Events::Get().PanelChanged.Call();
+}
+
+void MainManager::PanelChangedEventCallback() {
+    OpenMenuScene(ui.panels[currentPanelIndex].scene);
+}
+
+void MainManager::OpenMenuScene(MenuScene nextScene) {
+    if (nextScene != currentActiveScene) {
+        menuScenes.at(static_cast<std::size_t>(currentActiveScene))->SetActive(false);
+        menuScenes.at(static_cast<std::size_t>(nextScene))->SetActive(true);
+        currentActiveScene = nextScene;
+    }
+}
+
+void MainManager::FriendProfileView() {
+    friendProfileScene->SetActive(true);
+}
+
+void MainManager::ExitProfileView() {
+    friendProfileScene->SetActive(false);
+}
+
+void MainManager::OpenOptions() {
+    Events::Get().OptionsRequest.Call(OptionsUIManager::FromMenu);
+}
+
+void MainManager::OpenReportPanel() {
+    Social::ReportManager::Instance()->OpenGeneralReport();
+}
+
+void MainManager::OnClickQuestNotification() {
+    Events::Get().OptionsRequest.Call(OptionsUIManager::FromGuestNotice);
+}
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,159 @@
+// Invitations, notices, and the ways out of the menu.
+
+#include "engine/ui/text.h"
+#include "engine/ui/widgets/button.h"
+#include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/widgets/question_window.h"
+#include "game/menu/friends/friend_manager.h"
+#include "game/menu/settings/options_ui_manager.h"
+#include "game/menu/shell/inbox_operation_roster.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/relay/relay_client_manager.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+
+namespace {
+
+constexpr double BeforeJoinSeconds = 1;
+/// Requests that are under way get this long to end, before and after the account is let go.
+constexpr double BeforeSignOutSeconds = 5;
+constexpr double AfterSignOutSeconds = 3;
+
+}  // namespace
+
+void MainManager::RefreshInbox() {
+    DBManager& db = *DBManager::Instance();
+    ui.inboxContent->DestroyChildren();
+    for (const OperationInviteData& invitation : std::vector(db.operationInviteCache)) {
+        if (DBManager::TimeIsExpired(invitation.sentTime, DBManager::operationInvite_Expired_Second)) {
+            db.RemoveOperationInviteCacheList(invitation.opId);
+        } else {
+            Instantiate(ui.inboxOperationRoster, {.parent = ui.inboxContent})
+                .Get<InboxOperationRoster>()
+                ->Setup(invitation, *this);
+        }
+    }
+    ui.inboxEmpty->SetActive(db.operationInviteCache.empty());
+    ui.inboxNotificationIcon->SetActive(!isInboxOpen && !db.operationInviteCache.empty());
+}
+
+void MainManager::SetInboxOpen(bool open) {
+    isInboxOpen = open;
+    RefreshInbox();
+}
+
+void MainManager::AcceptOperationInvite(const std::string& opId) {
+    ui.roomMainPanel->Ask(
+        "joinOperationAsk", LocalizationSystem::GetLocalisedValue("joinOpForInvite"),
+        [this, opId] { Start(JoinOperationFromInvite(opId)); }, [this] { directJoinRoomFromInvite = false; });
+}
+
+void MainManager::RejectOperationInvite(const std::string& opId) {
+    DBManager::Instance()->RemoveOperationInviteCacheList(opId);
+    RefreshInbox();
+}
+
+Task<> MainManager::JoinOperationFromInvite(std::string roomId) {
+    directJoinRoomFromInvite = true;
+    if (co_await JoinWhenReady(roomId)) {
+        DBManager::Instance()->RemoveOperationInviteCacheList(roomId);
+        RefreshInbox();
+    }
+}
+
+Task<bool> MainManager::JoinWhenReady(std::string roomId) {
+    ui.roomMainPanel->ShowProgress();
+    co_await Delay(BeforeJoinSeconds);
+    if (!co_await relayClientManager->ConnectAndReady()) {
+        directJoinRoom = false;
+        directJoinRoomFromInvite = false;
+        ui.roomMainPanel->Dismiss();
+        co_return false;
+    }
+    Online::Relay().JoinRoom(roomId);
+    co_return true;
+}
+
+void MainManager::NewFriendInvite(const std::string& username) {
+    if (currentActivePanel != Social::FriendManager::PanelName) {
+        ui.friendNotification->title->SetText(LocalizationSystem::GetLocalisedValue("friendInviteTitle"));
+        ui.friendNotification->description->SetLiteral(username + " " +
+                                                       LocalizationSystem::GetLocalisedValue("friendInviteInfo"));
+        ui.friendNotification->Open();
+    }
+    friendRequestArrived.Call();
+}
+
+void MainManager::NotificationOnClickEvent() {
+    ui.friendNotification->Close();
+    // Another panel would cover a room or a search without ending it.
+    if (!Online::Relay().InRoom() && !quickMatchJoin) {
+        OpenPanel(Social::FriendManager::PanelName);
+        friendRequestsWanted.Call();
+    }
+}
+
+void MainManager::NetworkProblem() {
+    ui.networkNotification->confirmButton->onClick.Clear();
+    ui.networkNotification->confirmButton->onClick.Add(this, &MainManager::ConfirmNetworkError);
+    if (!ui.networkNotification->IsOpen()) {
+        ui.networkNotification->Open();
+    }
+}
+
+void MainManager::ConfirmNetworkError() {
+    ui.networkNotification->confirmButton->onClick.Clear();
+    LoadAuthScene();
+}
+
+void MainManager::ResetBuyPanel() {
+    constexpr Color Grey{0.5f, 0.5f, 0.5f, 1};
+    const BuyItemPanel& buy = ui.buyItemPanel;
+    for (const Ref<Ui::Button>& button : {buy.panel->confirmButton, buy.panel->cancelButton}) {
+        button->onClick.Clear();
+        button->GetEntity().SetActive(false);
+    }
+    for (const Ref<Ui::Text>& label : {buy.morvaskCoinText, buy.vavuzizOdazText, buy.panel->description}) {
+        label->SetText({});
+    }
+    for (const Ref<Entity>& part :
+         {buy.morvaskCoinObject, buy.vavuzizOdazObject, buy.faildNotification, buy.panel->progressIcon}) {
+        part->SetActive(false);
+    }
+    buy.panel->description->SetColor(Grey);
+}
+
+void MainManager::AccountLogoutRequest() {
+    ui.roomMainPanel->Ask("signOut", LocalizationSystem::GetLocalisedValue("signOutInfo"),
+                          [this] { SignOutConfirmOnClick(); });
+}
+
+void MainManager::SignOutConfirmOnClick() {
+    if (!IsSigningOut()) {
+        signingOut = Start(SignOut());
+    }
+}
+
+Task<> MainManager::SignOut() {
+    ui.roomMainPanel->ShowProgress("signOut", LocalizationSystem::GetLocalisedValue("signingOutInfo"));
+    // At once, or the match of the player's room could take the menu away, and this routine with it.
+    Online::Relay().Disconnect();
+    DBManager::Instance()->RemoveAllUserListener();
+    co_await Delay(BeforeSignOutSeconds);
+    DBManager::Instance()->SignOut();
+    co_await Delay(AfterSignOutSeconds);
+    LoadAuthScene();
+}
+
+void MainManager::LoadAuthScene() {
+    Online::Relay().Disconnect();
+    // It is gone if another flow has already begun the way back.
+    if (const auto settings = OptionsUIManager::Instance()) {
+        settings->LoadAuthScene();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/events.h"
+
+namespace Kestrum::Morvask2 {
+
+/// The hidden log of the start-up's steps, for a player who is asked for it by the support.
+class AuthLogger final : public Component {
+public:
+    Ref<Ui::Group> view;
+    Ref<Ui::Text> logEntry;
+    int clickCountToTrigger = 10;
+
+    /// Counts a tap on the invisible target. From the tenth on, each shows the log.
+    void OnClickAuthLogger();
+    void SetActiveAuthLogger(bool state);
+    void CopyLog();
+
+    void OnCreate() override;
+
+private:
+    void OnReceiveManuelLog(const std::string& message, Events::ManuelLogType type);
+
+    int currentClickTriggerCount = 0;
+};
+
+}  // namespace Kestrum::Morvask2

@@ -1,0 +1,106 @@
+// The scene's life, from its opening to the hand-over to the main menu.
+
+#include "game/menu/sign_in/auth_system.h"
+
+#include "engine/scene/scene.h"
+#include "engine/ui/ui.h"
+#include "game/base/framework/events.h"
+#include "game/services/loading/loading_scene_manager.h"
+#include "game/services/rooms/game_values.h"
+
+namespace Kestrum::Morvask2 {
+
+using Kestrum::UI::LoadingSceneManager;
+
+template <class Visit>
+void AuthSystem::ForEachSubscription(Visit visit) {
+    Events& events = Events::Get();
+    visit(events.UserDataDownloaded, &AuthSystem::LoadMainMenu);
+    visit(events.UserDidntComplateAccount, &AuthSystem::UserDidntComplateAccount);
+    visit(events.SignedIn, &AuthSystem::GirisYapildi);
+    visit(events.LoginError, &AuthSystem::MailAuthError);
+    visit(events.AccountCreated, &AuthSystem::RegisterSuccess);
+    visit(events.SignupError, &AuthSystem::RegisterError);
+    visit(events.AccountProcessSetup2, &AuthSystem::CharacterCreationScreen);
+    visit(events.AccountProcessCompleted, &AuthSystem::RegisterIsComplate);
+    visit(events.UsernameError, &AuthSystem::UsernameRequestError);
+    visit(events.ResetMailSentSucces, &AuthSystem::ForgotPasswordSuccess);
+    visit(events.ResetMailSentError, &AuthSystem::ForgotPasswordError);
+    visit(events.ThirdPartyAuthError, &AuthSystem::ThirdPartyAuthMethodError);
+    visit(events.ChangeLanguageEvent, &AuthSystem::ChangedLanguage);
+    visit(events.MainMenuLoadable, &AuthSystem::LoadMainMenu);
+    visit(events.AuthRemoveListener, &AuthSystem::UnSubsucribe);
+}
+
+void AuthSystem::OnStart() {
+    ForEachSubscription([this](auto& event, auto handler) { event.Add(this, handler); });
+    CheckAgreementStatus();
+    SetPlayerColorUI();
+    FaceButtonClickEvent(0);
+    ChangedLanguage();
+    LoadingSceneManager::Instance()->LoadLevelFinish();
+    Events::Get().AuthSceneOpened.Call();
+}
+
+void AuthSystem::UnSubsucribe() {
+    ForEachSubscription([this](auto& event, auto handler) { event.Remove(this, handler); });
+}
+
+// Labels with a fixed key follow the language by themselves.
+void AuthSystem::ChangedLanguage() {
+    versionText->SetText(LocalizationSystem::GetLocalisedValue("version") + " " + GetApp().Version());
+    FillAgreementTexts();
+    OnChangeSelectedFlag();
+}
+
+void AuthSystem::SetLoading(bool state, const std::string& infoText) {
+    loading.infoPanel->SetActive(state);
+    loading.simpleLoading->SetActive(state && infoText.empty());
+    loading.infoLoading->SetActive(state && !infoText.empty());
+    loading.loadingInfoText->SetText(state ? infoText : "");
+}
+
+void AuthSystem::SetSignInMethods(bool state) {
+    if (!state) {
+        signInMethodsPanel->SetActive(false);
+        return;
+    }
+    // A problem with the account leads here from any step of a sign-in.
+    mailPanel->SetActive(false);
+    ShowCharacterCreation(false);
+    ShowFrontPage(true);
+}
+
+void AuthSystem::ShowFrontPage(bool state) {
+    mainLogo->SetActive(state);
+    utilitiesPanel->SetActive(state);
+    signInMethodsPanel->SetActive(state);
+}
+
+void AuthSystem::OpenNetworkConnection(std::function<void()> confirmed) {
+    const Ref<LoadingSceneManager> screens = LoadingSceneManager::Instance();
+    screens->OpenNetworkConnection();
+    screens->notificationWindow->confirmButton->onClick.Add(this, [screens, confirmed = std::move(confirmed)] {
+        screens->notificationWindow->confirmButton->onClick.Clear();
+        screens->CloseNetworkConnection();
+        confirmed();
+    });
+}
+
+void AuthSystem::GirisYapildi() {
+    signInMethodsPanel->SetActive(false);
+    mailPanel->SetActive(false);
+    ShowPlainLoading();
+}
+
+void AuthSystem::RegisterIsComplate() {
+    ShowPlainLoading();
+    LoadMainMenu();
+}
+
+void AuthSystem::LoadMainMenu() {
+    Events::Get().AuthSceneClosed.Call();
+    LoadingSceneManager::Instance()->LoadAsynchronously(GameValues::MAIN_MENU);
+}
+
+}  // namespace Kestrum::Morvask2

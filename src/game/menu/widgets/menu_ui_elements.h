@@ -1,0 +1,76 @@
+/// The widgets of the main menu that its screens share.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+
+class QuestionWindow;
+
+/// The 3D places behind the panels.
+enum class MenuScene { Lobby, Background };
+
+/// One full-screen panel.
+struct MainPanelItem {
+    std::string panelName;
+    Ref<Ui::Group> canvasGroup;
+    MenuScene scene = MenuScene::Background;
+    /// For a panel that loads its data first. The menu is covered until this has led to `PanelReady` with the panel's
+    /// name, or to `ProgressPanelError`.
+    std::function<void()> prepare;
+};
+
+/// Texts that follow the player's record. Any screen may add its own.
+struct UiTexts {
+    std::vector<Ref<Ui::Text>> usernameTexts;
+    std::vector<Ref<Ui::Text>> vavuzizOdazTexts;
+    std::vector<Ref<Ui::Text>> morvaskCoinTexts;
+    std::vector<Ref<Ui::Text>> levelTexts;
+    std::vector<Ref<Ui::Text>> roomCardTexts;
+};
+
+struct BuyItemPanel {
+    Ref<QuestionWindow> panel;
+    Ref<Ui::Text> morvaskCoinText;
+    Ref<Ui::Text> vavuzizOdazText;
+    Ref<Entity> morvaskCoinObject;
+    Ref<Entity> vavuzizOdazObject;
+    Ref<Entity> faildNotification;
+};
+
+struct CreateRoomPanel {
+    Ref<QuestionWindow> panel;
+    Ref<Ui::Text> roomCardText;
+    Ref<Entity> roomCardObject;
+    Ref<Entity> faildNotification;  ///< Says that the player has no room card.
+};
+
+struct UIElements {
+    std::vector<MainPanelItem> panels;  ///< The first is "Lobby".
+    Ref<Entity> loadingPanel;           ///< Covers the menu while a panel prepares.
+    UiTexts allTexts;
+    std::vector<Ref<Ui::Image>> levelImages;
+    std::vector<Ref<Ui::Image>> experienceBars;
+    Ref<Ui::Image> SoldierSceneFlag;
+    Ref<Entity> flagSelector;       ///< With a CountryFlagSelector.
+    Ref<Entity> QuestNotification;  ///< Shown to guests.
+
+    Ref<QuestionWindow> roomMainPanel;
+    Ref<Ui::ModalWindow> networkNotification;
+    Ref<Ui::Notification> friendNotification;
+    BuyItemPanel buyItemPanel;
+    CreateRoomPanel createRoomPanel;
+
+    Ref<Entity> inboxContent;  ///< The parent of the invitations into rooms.
+    Ref<Entity> inboxEmpty;
+    Template inboxOperationRoster;
+    Ref<Entity> inboxNotificationIcon;
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,148 @@
+// The gateway's life, its clock, the connection test and the service settings.
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "engine/core/text.h"
+#include "game/services/cloud/remote_config_manager.h"
+#include "game/services/gateway/db_manager_internal.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+/// Whole seconds from `time` until now. In floating point, because a stored time may be any number.
+double SecondsSince(std::int64_t time) {
+    return std::trunc((static_cast<double>(DBManager::GetCurrentTimeStamp()) - static_cast<double>(time)) / 1000);
+}
+
+}  // namespace
+
+Cloud::Listener::Handler OnSnapshot(std::function<void(const Cloud::Snapshot&)> handler, std::string complaint) {
+    return [handler = std::move(handler), complaint = std::move(complaint)](const Result<Cloud::Snapshot>& report) {
+        if (report) {
+            handler(*report);
+        } else {
+            Log::Warning("{} {}", complaint, report.Failure().message);
+        }
+    };
+}
+
+DBManager::DBManager() : listeners(std::make_unique<Listeners>()) {}
+
+DBManager::~DBManager() = default;
+
+void DBManager::OnCreate() {
+    Events& events = Events::Get();
+    events.MainMenuOpened.Add(this, &DBManager::MainMenuOpened);
+    events.MainMenuClosed.Add(this, &DBManager::MainMenuClosed);
+    events.AuthSceneOpened.Add(this, &DBManager::AuthSceneOpened);
+    events.AuthSceneClosed.Add(this, &DBManager::AuthSceneClosed);
+
+    SubscribePush();
+
+    CloudServices& cloud = CloudServices::Get();
+    cloud.client.signInEnded.Add(this, &DBManager::OnSignInEnded);
+    cloud.client.reconnected.Add(this, [this] {
+        if (presence != Rules::Offline) {
+            SetPlayerOnlineStatus(presence);
+        }
+    });
+}
+
+void DBManager::SubscribePush() {
+    Cloud::PushMessages& push = CloudServices::Get().pushMessages;
+    push.tokenReceived.Add(this, &DBManager::OnTokenReceived);
+    push.messageReceived.Add(this, &DBManager::OnMessageReceived);
+}
+
+void DBManager::OnTokenReceived(const std::string& token) {
+    pushToken = token;
+}
+
+void DBManager::OnMessageReceived(const std::string& sender) {
+    Log::Info("Received a new message from: {}", sender);
+}
+
+std::int64_t DBManager::GetCurrentTimeStamp() {
+    return App::Current().GetClock().UnixMilliseconds() + Instance()->m_serverOffset;
+}
+
+bool DBManager::TimeIsExpired(std::int64_t timeValue, int elapsedSecond) {
+    return timeValue == 0 || std::abs(SecondsSince(timeValue)) > elapsedSecond;
+}
+
+bool DBManager::IsPassed(std::int64_t timestamp, float hours) {
+    return timestamp == Rules::Never || hours * 60 * 60 <= SecondsSince(timestamp);
+}
+
+Future<bool> DBManager::GetServerOffset() {
+    return Start([this]() -> Task<bool> {
+        const auto offset = co_await ReadNode(".info/serverTimeOffset", "The server's clock could not be read:");
+        if (offset) {
+            m_serverOffset = Int64Of(*offset).value_or(m_serverOffset);
+        }
+        co_return offset.has_value();
+    });
+}
+
+std::string DBManager::GetRelayAppVersion() {
+    std::vector<std::string_view> parts = Split(App::Current().Version(), '.');
+    parts.resize(std::min<std::size_t>(parts.size(), 3));
+    return fmt::format("{}", fmt::join(parts, "."));
+}
+
+Task<bool> DBManager::Probe(std::string url) {
+    constexpr int NoContent = 204;
+    const Result<Online::HttpResponse> response = co_await Database().Get(url);
+    co_return response && response->status == NoContent;
+}
+
+/// By the built-in address, for when the configured one is not known yet.
+Task<bool> DBManager::CheckInternetConnectionRaw() {
+    return Probe(Database().OnlineCheckUrl());
+}
+
+Task<bool> DBManager::CheckInternetConnection() {
+    const std::string& configured = RemoteConfigManager::Instance()->checkUrl;
+    return configured.empty() ? CheckInternetConnectionRaw() : Probe(configured);
+}
+
+Task<bool> DBManager::CheckInternetConnectionIfEnabled() {
+    if (!RemoteConfigManager::Instance()->internetReability) {
+        co_return true;
+    }
+    co_return co_await CheckInternetConnection();
+}
+
+Future<bool> DBManager::GetCredentials() {
+    return Start([this]() -> Task<bool> {
+        const auto settings = co_await ReadNode(Roots::Credentials, "Credentials get error!");
+        if (!settings) {
+            co_return false;
+        }
+        const std::string state = ToLower(settings->At("Voice/State").Text());
+        if (state != "true" && state != "false") {
+            co_return false;
+        }
+        VoiceState = state == "true";
+        const std::pair<Cloud::Path, std::string&> texts[] = {{"Voice/Server", VServer},
+                                                              {"Voice/TokenIssuer", VTokenIssuer},
+                                                              {"Voice/Domain", VDomain},
+                                                              {"Relay/CloudKey", PNK}};
+        for (const auto& [route, field] : texts) {
+            if (!settings->At(route).Exists()) {
+                co_return false;
+            }
+            field = settings->At(route).Text();
+        }
+        relayHosts.clear();
+        for (const Snapshot& host : settings->At("Relay/Hosts").Children()) {
+            relayHosts[host.Key()] = host.Text();
+        }
+        co_return true;
+    });
+}
+
+}  // namespace Kestrum::Morvask2

@@ -1,0 +1,249 @@
+// Friends: their lists, the search, the handshake, and what arrives while the menu is open.
+
+#include <algorithm>
+
+#include "game/base/ui/main_notification_manager.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/gateway/db_manager_internal.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+using ProfileResult = Result<FriendsData, ProfileFailure>;
+
+enum class Presence { Required, Ignored };
+
+bool Lists(const std::vector<std::string>& ids, const std::string& userId) {
+    return std::ranges::find(ids, userId) != ids.end();
+}
+
+void AddOnce(std::vector<std::string>& ids, const std::string& userId) {
+    if (!Lists(ids, userId)) {
+        ids.push_back(userId);
+    }
+}
+
+std::string OwnId() {
+    return UserData::Instance()->GetUserId();
+}
+
+Task<ProfileResult> ReadProfile(std::string userId, Presence presence) {
+    const auto profile = co_await ReadNode(UserPath(userId, UserTree::PublicProfile), "A profile could not be read:");
+    if (!profile || !profile->Exists()) {
+        co_return profile ? ProfileFailure::Missing : ProfileFailure::Unreadable;
+    }
+    const std::optional<int> experience = IntOf(profile->Child("Experience"));
+    const std::optional<int> isOnline = IntOf(profile->Child("isOnline"));
+    if (!profile->HasChild("Username") || !experience || (presence == Presence::Required && !isOnline)) {
+        Log::Warning("The profile of {} is malformed", userId);
+        co_return ProfileFailure::Malformed;
+    }
+    co_return FriendsData{.userId = userId,
+                          .username = profile->Child("Username").Text(),
+                          .level = UserData::GetRankOtherUser(*experience),
+                          .isOnline = isOnline.value_or(Rules::Offline),
+                          .clanId = profile->Child("Clan").Text()};
+}
+
+/// Both halves of a request. A null value removes them.
+std::vector<Cloud::Write> RequestWrites(const std::string& sender, const std::string& receiver, const Json& value) {
+    return {{UserPath(sender, UserTree::SentInvites) / receiver, value},
+            {UserPath(receiver, UserTree::IncomingInvites) / sender, value}};
+}
+
+std::vector<Cloud::Write> FriendshipWrites(const std::string& one, const std::string& other, const Json& value) {
+    return {{UserPath(one, UserTree::MyFriends) / other, value}, {UserPath(other, UserTree::MyFriends) / one, value}};
+}
+
+/// Makes all the writes or none. `settle` hears which, unless the player has signed out meanwhile.
+Task<bool> Handshake(std::vector<Cloud::Write> writes, std::function<void(bool isStored)> settle) {
+    const std::string me = OwnId();
+    const bool isStored = co_await Succeeds(Database().Update(writes), "A change among friends was not stored:");
+    if (me == OwnId()) {
+        settle(isStored);
+    }
+    co_return isStored;
+}
+
+}  // namespace
+
+void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
+    for (const Cloud::Snapshot& child : node.Children()) {
+        AddOnce(ids, child.Key());
+    }
+}
+
+Future<std::optional<std::vector<FriendsData>>> DBManager::GetFriends() {
+    return Start(LoadFriendList(UserTree::MyFriends, FriendsUserIds));
+}
+
+Future<std::optional<std::vector<FriendsData>>> DBManager::GetFriendsInvite() {
+    return Start(LoadFriendList(UserTree::IncomingInvites, InviteUserIds));
+}
+
+Task<std::optional<std::vector<FriendsData>>> DBManager::LoadFriendList(std::string route,
+                                                                        std::vector<std::string>& ids) {
+    const std::string me = OwnId();
+    const auto branch = co_await ReadNode(OwnPath(Cloud::Path(route)), "A list of friends could not be read:");
+    if (!branch || me != OwnId()) {
+        co_return std::nullopt;
+    }
+    ids.clear();
+    AddKeys(*branch, ids);
+    // Only here does the sender of a request learn that it was accepted.
+    std::erase_if(SentInviteUserIds, [this](const std::string& id) { return IsFriend(id); });
+
+    std::vector<Future<ProfileResult>> reads;
+    for (const std::string& id : ids) {
+        reads.push_back(Start(ReadProfile(id, Presence::Required)));
+    }
+    const std::vector<ProfileResult> profiles = co_await AllOf(std::move(reads));
+    std::vector<FriendsData> people;
+    for (const ProfileResult& profile : profiles) {
+        if (profile) {
+            people.push_back(*profile);
+        } else if (profile.Failure() != ProfileFailure::Missing) {
+            co_return std::nullopt;
+        }
+    }
+    co_return people;
+}
+
+Task<ProfileResult> DBManager::GetPublicProfile(std::string userId) {
+    return ReadProfile(std::move(userId), Presence::Ignored);
+}
+
+Task<Result<FriendsData, SearchFailure>> DBManager::SearchUser(std::string username) {
+    if (!Cloud::IsValidKey(username)) {
+        co_return SearchFailure::Unreadable;
+    }
+    const auto owner = co_await ReadNode(NamePath(username), "The search failed:");
+    if (!owner || !owner->Exists()) {
+        co_return owner ? SearchFailure::NotFound : SearchFailure::Unreadable;
+    }
+    if (IsFriend(owner->Text())) {
+        co_return SearchFailure::AlreadyFriend;
+    }
+    const ProfileResult profile = co_await GetPublicProfile(owner->Text());
+    if (!profile) {
+        co_return SearchFailure::Unreadable;
+    }
+    FriendsData hit = *profile;
+    if (Lists(InviteUserIds, hit.userId)) {
+        hit.friendShipState = FriendsData::HasAskedMe;
+    } else if (Lists(SentInviteUserIds, hit.userId)) {
+        hit.friendShipState = FriendsData::AskedByMe;
+    }
+    co_return hit;
+}
+
+Future<bool> DBManager::SentFriendInvite(const std::string& userID) {
+    AddOnce(SentInviteUserIds, userID);
+    return Start(Handshake(RequestWrites(OwnId(), userID, Cloud::ServerTime()), [this, userID](bool isStored) {
+        if (!isStored) {
+            std::erase(SentInviteUserIds, userID);
+        }
+    }));
+}
+
+Future<bool> DBManager::AcceptFriendInvite(const std::string& userID) {
+    std::vector<Cloud::Write> writes = RequestWrites(userID, OwnId(), nullptr);
+    std::ranges::copy(FriendshipWrites(OwnId(), userID, Cloud::ServerTime()), std::back_inserter(writes));
+    if (Lists(SentInviteUserIds, userID)) {
+        // The two have asked each other, and a friend must not stay among the other's requests.
+        std::ranges::copy(RequestWrites(OwnId(), userID, nullptr), std::back_inserter(writes));
+    }
+    return Start(Handshake(std::move(writes), [this, userID](bool isStored) {
+        if (isStored) {
+            AddOnce(FriendsUserIds, userID);
+            std::erase(InviteUserIds, userID);
+            std::erase(SentInviteUserIds, userID);
+            Events::Get().ChangeFriendCount.Call();
+        }
+    }));
+}
+
+Future<bool> DBManager::DeniedFriendInvite(const std::string& userID) {
+    return Start(Handshake(RequestWrites(userID, OwnId(), nullptr), [this, userID](bool isStored) {
+        if (isStored) {
+            std::erase(InviteUserIds, userID);
+        }
+    }));
+}
+
+Future<bool> DBManager::DeleteFriendFromDB(const std::string& userID) {
+    return Start(Handshake(FriendshipWrites(OwnId(), userID, nullptr), [this, userID](bool isStored) {
+        if (isStored) {
+            std::erase(FriendsUserIds, userID);
+        }
+    }));
+}
+
+bool DBManager::IsFriend(const std::string& userId) const {
+    return Lists(FriendsUserIds, userId);
+}
+
+bool DBManager::IsStranger(const std::string& userId) const {
+    return !IsFriend(userId) && !Lists(InviteUserIds, userId) && !Lists(SentInviteUserIds, userId);
+}
+
+// A listener also hears of the entries that were there before it. Their time tells them from new ones.
+
+void DBManager::StartIncomingFriendInviteListener() {
+    if (!listeners->incomingFriendInviteQuery.IsAttached()) {
+        friendInviteStartTime = GetCurrentTimeStamp();
+        listeners->incomingFriendInviteQuery = Database().OnChildAdded(
+            OwnPath(UserTree::IncomingInvites), OnSnapshot(std::bind_front(&DBManager::NewFriendInviteEvent, this)));
+    }
+}
+
+void DBManager::StartIncomingOpInviteListener() {
+    if (!listeners->incomingOpInviteQuery.IsAttached()) {
+        opInviteStartTime = GetCurrentTimeStamp();
+        listeners->incomingOpInviteQuery = Database().OnChildAdded(
+            OwnPath(UserTree::OperationInvites), OnSnapshot(std::bind_front(&DBManager::NewOpInviteEvent, this)));
+    }
+}
+
+void DBManager::NewFriendInviteEvent(const Snapshot& request) {
+    if (request.AsInt64().value_or(Rules::Never) > friendInviteStartTime && !Lists(InviteUserIds, request.Key())) {
+        InviteUserIds.push_back(request.Key());
+        Start(NewFriendInviteArrived(request.Key()));
+    }
+}
+
+void DBManager::NewOpInviteEvent(const Snapshot& invitation) {
+    const OperationInviteData invite{.opId = invitation.Key(),
+                                     .sender = invitation.Child("Sender").Text(),
+                                     .sentTime = invitation.Child("SentTime").AsInt64().value_or(Rules::Never)};
+    if (invite.sentTime > opInviteStartTime && !invite.sender.empty()) {
+        NewOpInvite(invite);
+    }
+}
+
+void DBManager::StopSocialListeners() {
+    listeners->incomingFriendInviteQuery.Detach();
+    listeners->incomingOpInviteQuery.Detach();
+}
+
+Task<> DBManager::NewFriendInviteArrived(std::string userID) {
+    const auto name = co_await ReadNode(UserPath(userID, UserTree::Username), "A sender's name could not be read:");
+    if (name && !name->Text().empty()) {
+        Events::Get().NewFriendInvite.Call(name->Text());
+    }
+}
+
+void DBManager::NewOpInvite(const OperationInviteData& invite) {
+    if (std::ranges::count(operationInviteCache, invite.opId, &OperationInviteData::opId) > 0) {
+        return;
+    }
+    operationInviteCache.push_back(invite);
+    if (const auto notices = Kestrum::UI::MainNotificationManager::Instance()) {
+        notices->SendOperationNotification(invite.sender);
+    }
+    if (const auto menu = GameManagement::MainManager::Instance()) {
+        menu->RefreshInbox();
+    }
+}
+
+}  // namespace Kestrum::Morvask2

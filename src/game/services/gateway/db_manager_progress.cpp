@@ -1,0 +1,113 @@
+// Reports of a match, the re-reads that follow them, and direct writes to the player's own tree.
+
+#include "game/services/gateway/db_manager_internal.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+std::string KeyOf(GameValues::EquippableItems slot) {
+    return std::string(Cloud::Path(Rules::RouteOf(slot)).Key());
+}
+
+Task<> ReadBalances() {
+    const Cloud::Path path = OwnPath(UserTree::Progression);
+    const auto stored = co_await ReadNode(path, "Money Data Error!");
+    if (path != OwnPath(UserTree::Progression)) {
+        co_return;  // The player has signed out meanwhile.
+    }
+    CharacterProgression& balances = UserData::Instance()->characterProgression;
+    std::optional<int> premium = balances.GetMorvaskCValue();
+    std::optional<int> soft = balances.GetZizazurCValue();
+    std::optional<int> cards = balances.GetRoomCard();
+    if (stored && stored->Exists()) {
+        premium = IntOf(stored->Child("MorvaskCoin"));
+        soft = IntOf(stored->Child("VavuzizOdaz"));
+        cards = IntOf(stored->Child("RoomCard"));
+    }
+    if (premium && soft && cards) {
+        balances.SetMorvaskCValue(*premium);
+        balances.SetZizazurCValue(*soft);
+        balances.SetRoomCardValue(*cards);
+    }
+}
+
+Task<bool> StoreWeapon(Item::WeaponItemVariables weapon) {
+    const Cloud::Path node = OwnPath(UserTree::WeaponItems) / weapon.id;
+    std::vector<Cloud::Write> writes = WritesOf(node, {{ItemTree::Skin, weapon.skin},
+                                                       {ItemTree::Scope, weapon.scope},
+                                                       {ItemTree::Grip, weapon.grip},
+                                                       {ItemTree::Muzzle, weapon.muzzle},
+                                                       {ItemTree::WeaponTotalKill, weapon.totalKill}});
+    for (const int attachment : weapon.HaveAttachments) {
+        writes.push_back({node / ItemTree::HaveAttachments / attachment, Cloud::ServerTime()});
+    }
+    const bool stored = co_await Succeeds(Database().Update(writes), "The weapon could not be written:");
+    if (stored) {
+        UserData::Instance()->haveItemsData.AddWeaponItem(std::move(weapon));
+    }
+    co_return stored;
+}
+
+}  // namespace
+
+void DBManager::KillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot) {
+    Log::Info("Kill -> Reason:${} WeaponID:{} isHeadshot:{}", static_cast<int>(reason), wepId, isHeadshot);
+    Start(CollectReward(CallKillSandboxEnemy(reason, wepId, isHeadshot)));
+}
+
+void DBManager::AddDeathStats() {
+    CallPlayerSandboxDeath();
+}
+
+void DBManager::CompleteSandboxTask(TaskType type, TaskClass taskClass) {
+    Start(CollectReward(CallCompleteSandboxTask(type, taskClass)));
+}
+
+Task<> DBManager::CollectReward(Future<FunctionResult> report) {
+    if ((co_await report).success) {
+        UserData::Instance()->RefreshExperience();
+        RefreshMoney();
+    }
+}
+
+Future<> DBManager::RefreshMoney() {
+    return Start(ReadBalances());
+}
+
+Task<std::optional<int>> DBManager::RefreshExperience() {
+    const auto stored = co_await ReadNode(OwnPath(UserTree::Experience), "The experience could not be read:");
+    co_return stored ? IntOf(*stored) : std::nullopt;
+}
+
+Future<bool> DBManager::SetSoldierFlag() {
+    const int flag = UserData::Instance()->GetCountryFlag();
+    return Start(Succeeds(Database().Set(OwnPath(UserTree::CountryFlag), flag), "The flag could not be written:"));
+}
+
+Future<bool> DBManager::UpdateMoney(int value, Item::CostType type) {
+    if (type != Item::CostType::VavuzizOdaz && type != Item::CostType::MorvaskCoin) {
+        return Resolved(false);
+    }
+    const bool isSoft = type == Item::CostType::VavuzizOdaz;
+    const Cloud::Path balance = isSoft ? OwnPath(UserTree::SoftCoins) : OwnPath(UserTree::PremiumCoins);
+    return Start(Succeeds(Database().Set(balance, value), "Data Error!"));
+}
+
+Future<bool> DBManager::WriteNewWeapon(Item::WeaponItemVariables weapon) {
+    return Start(StoreWeapon(std::move(weapon)));
+}
+
+std::string DBManager::GetSoldierItemRefWithType(Item::SoldierItemType type) {
+    return type == Item::SoldierItemType::NoneSelected ? "" : KeyOf(Item::SlotOf(type));
+}
+
+std::string DBManager::GetWeaponItemRefWithType(Item::WeaponAttachmentType type) {
+    return type == Item::WeaponAttachmentType::noneSelected ? "" : KeyOf(Item::SlotOf(type));
+}
+
+std::string DBManager::GetVehicleItemRefWithType(Item::VehicleAttachmentType type) {
+    return type == Item::VehicleAttachmentType::Skin ? KeyOf(GameValues::EquippableItems::VehicleSkin) : "";
+}
+
+}  // namespace Kestrum::Morvask2

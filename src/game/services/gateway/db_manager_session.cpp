@@ -1,0 +1,136 @@
+// While a player is signed in: the menu's hooks, presence, live bans and mutes, and signing out.
+
+#include "game/services/gateway/auth_manager.h"
+#include "game/services/gateway/db_manager_internal.h"
+
+namespace Kestrum::Morvask2 {
+
+void DBManager::BeginSession(const std::string& userId) {
+    UserData& user = *UserData::Instance();
+    if (!sessionUserId.empty() && sessionUserId != userId) {
+        user.ClearAllUserData();
+        // The same user keeps these, because the sign-in that cached them took them off the server.
+        operationInviteCache.clear();
+    }
+    ForgetUser();
+    sessionUserId = userId;
+    user.SetUserId(userId);
+}
+
+/// Ends every listener and empties every cache that the next sign-in fills again.
+void DBManager::ForgetUser() {
+    *listeners = {};
+    FriendsUserIds.clear();
+    InviteUserIds.clear();
+    SentInviteUserIds.clear();
+    SentInvitesClanIds.clear();
+    OnQuitClan();
+    UserData::Instance()->SetClan({});
+    presence = Rules::Offline;
+    createThisSeason = false;
+}
+
+void DBManager::MainMenuOpened() {
+    JoinGameFromLobby = false;
+    inMainMenu = true;
+    StartIncomingFriendInviteListener();
+    StartIncomingOpInviteListener();
+    StartOtherNodeListeners();
+    GetServerOffset();
+    Start(WritePushTokenToDB());
+}
+
+void DBManager::MainMenuClosed() {
+    inMainMenu = false;
+    StopSocialListeners();
+    RemoveAllClanListener();
+}
+
+void DBManager::RemoveAllUserListener() {
+    StopSocialListeners();
+    RemoveAllClanListener();
+    StopUserClanListener();
+}
+
+void DBManager::SignOut() {
+    SetPlayerOnlineStatus(Rules::Offline);
+    ForgetUser();
+    operationInviteCache.clear();
+    UserData::Instance()->ClearAllUserData();
+    AuthManager::Instance()->UserLogout();
+}
+
+void DBManager::RemoveOperationInviteCacheList(std::string opId) {
+    const auto found = std::ranges::find(operationInviteCache, opId, &OperationInviteData::opId);
+    if (found != operationInviteCache.end()) {
+        Database().Remove(OwnPath(UserTree::OperationInvites) / opId);
+        operationInviteCache.erase(found);
+    }
+}
+
+void DBManager::SetPlayerOnlineStatus(int state) {
+    if (!UserData::Instance()->GetUserId().empty()) {
+        presence = state;
+        Database().Set(OwnPath(UserTree::IsOnline), state);
+    }
+}
+
+void DBManager::AddPlayerOnlineListener() {
+    SetPlayerOnlineStatus(Rules::InMenu);
+    Database().SetOnDisconnect(OwnPath(UserTree::IsOnline), Rules::Offline);
+}
+
+void DBManager::StartOtherNodeListeners() {
+    // A value that is removed, or is no number, changes nothing.
+    const auto follow = [this](Cloud::Listener& query, const Cloud::Path& route,
+                               void (DBManager::*handle)(std::int64_t)) {
+        if (query.IsAttached()) {
+            return;
+        }
+        query = Database().OnValue(OwnPath(route), OnSnapshot([this, handle](const Snapshot& stored) {
+                                       if (const std::optional<std::int64_t> value = stored.AsInt64()) {
+                                           (this->*handle)(*value);
+                                       }
+                                   }));
+    };
+    follow(listeners->banQuery, UserTree::Ban, &DBManager::HandleNewBanValue);
+    follow(listeners->muteQuery, UserTree::Mute, &DBManager::HandleNewMuteValue);
+}
+
+void DBManager::HandleNewBanValue(std::int64_t newData) {
+    if (newData != UserData::Instance()->other.banValue && Rules::IsInForce(newData, GetCurrentTimeStamp())) {
+        QuitGameDirectlyBeauceBanned();
+    }
+}
+
+void DBManager::HandleNewMuteValue(std::int64_t newData) {
+    UserData::Instance()->other.muteValue = newData;
+}
+
+/// The player stays signed in, so that the sign-in scene finds the ban and shows its notice.
+void DBManager::QuitGameDirectlyBeauceBanned() {
+    SetPlayerOnlineStatus(Rules::Offline);
+    ReturnToSignIn();
+}
+
+void DBManager::OnSignInEnded() {
+    if (!UserData::Instance()->GetUserId().empty()) {
+        ReturnToSignIn();
+    }
+}
+
+void DBManager::ReturnToSignIn() {
+    ForgetUser();
+    UserData::Instance()->ClearAllUserData();
+    sentBackToSignIn.Call(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
+}
+
+Task<> DBManager::WritePushTokenToDB() {
+    const std::optional<Cloud::User>& signedIn = Database().CurrentUser();
+    if (!pushToken.empty() && !writtenThisSeason && signedIn && signedIn->id == UserData::Instance()->GetUserId()) {
+        writtenThisSeason = co_await Succeeds(Database().Set(OwnPath(UserTree::PushToken), pushToken),
+                                              "The push token could not be written:");
+    }
+}
+
+}  // namespace Kestrum::Morvask2

@@ -1,0 +1,216 @@
+// From a signed-in user to the main menu: the record, a pending deletion, bans and mutes.
+
+#include <algorithm>
+
+#include "game/base/sound/ui_sound_manager.h"
+#include "game/services/cloud/remote_config_manager.h"
+#include "game/services/gateway/db_manager_internal.h"
+#include "game/services/gateway/user_record.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+Cloud::Path DeleteRequestPath() {
+    return Cloud::Path(Roots::DeleteAccountRequest) / UserData::Instance()->GetUserId();
+}
+
+/// Removes a ban or mute from the stored tree, and then from the record.
+Task<bool> Lift(Cloud::Path route, std::int64_t OtherData::* value) {
+    const bool isLifted = co_await Succeeds(Database().Remove(OwnPath(route)), "The ban or mute could not be lifted:");
+    if (isLifted) {
+        UserData::Instance()->other.*value = Rules::Never;
+    }
+    co_return isLifted;
+}
+
+Task<bool> RemoveBanValue() {
+    return Lift(UserTree::Ban, &OtherData::banValue);
+}
+
+Task<bool> RemoveMuteValue() {
+    return Lift(UserTree::Mute, &OtherData::muteValue);
+}
+
+}  // namespace
+
+void DBManager::CheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
+    RunSignInStep(AsyncCheckAndGetUserData(createIfAbsent, tryAgain));
+}
+
+void DBManager::RequestTryAgainReceiveData(DBGetDataFaild failure, bool createIfAbsent) {
+    switch (failure) {
+        case DBGetDataFaild::CheckAccountReceiveError: CheckAndGetUserData(createIfAbsent, true); break;
+        case DBGetDataFaild::GetUserDataReceiveError: CheckAndGetUserData(false, true); break;
+        case DBGetDataFaild::AccountDataProblem:
+        case DBGetDataFaild::GetUserDataParseError: AccountDatabaseError(); break;
+        case DBGetDataFaild::Unknow: break;
+    }
+}
+
+void DBManager::AccountDatabaseError() {
+    Database().SignOut();
+    Screen().HideLoading();
+    Screen().SetSignInMethods(true);
+}
+
+void DBManager::FailSignIn(DBGetDataFaild failure, bool createIfAbsent) {
+    // Without a user no retry can succeed; the other kind of panel leads back to the sign-in methods.
+    const bool canRetry = Database().CurrentUser().has_value();
+    Screen().HideLoading();
+    Screen().SetAuthFaild(true, createIfAbsent, canRetry ? failure : DBGetDataFaild::AccountDataProblem);
+}
+
+Task<> DBManager::AsyncCheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
+    if (tryAgain) {
+        co_await Delay::Real(RetrySeconds);
+    }
+    if (RemoteConfigManager::Instance()->internetReability) {
+        Screen().ShowLoading("connectionInfo");
+        while (!co_await CheckInternetConnection()) {
+            co_await Screen().AskToReconnect();
+            co_await Delay::Real(RetrySeconds);
+        }
+        Screen().ShowLoading("dataInfo");
+    }
+
+    const std::optional<std::int64_t> accountStatus = co_await CheckRegisterIsComplete();
+    if (!accountStatus) {
+        FailSignIn(DBGetDataFaild::CheckAccountReceiveError, createIfAbsent);
+    } else if (accountStatus > 0) {
+        co_await GetUserData();
+    } else if (accountStatus == 0) {
+        Events::Get().UserDidntComplateAccount.Call();
+    } else if (createIfAbsent) {
+        co_await AsyncCreateMainDB();
+    } else {
+        FailSignIn(DBGetDataFaild::AccountDataProblem);
+    }
+}
+
+/// When the account was finished: 0 while it has no character, `Rules::Never` without a record, and nothing if that
+/// cannot be read.
+Task<std::optional<std::int64_t>> DBManager::CheckRegisterIsComplete() {
+    const auto mark = co_await ReadNode(OwnPath(UserTree::RegisterIsComplete), "The account could not be checked:");
+    if (!mark) {
+        co_return std::nullopt;
+    }
+    co_return mark->Exists() ? Int64Of(*mark) : Rules::Never;
+}
+
+Task<> DBManager::GetUserData() {
+    if (const DBGetDataFaild failure = co_await GetUserDataTask(); failure != DBGetDataFaild::Unknow) {
+        FailSignIn(failure);
+        co_return;
+    }
+    UI::Sound::UISoundManager::RequestUISound(UI::Sound::SoundType::Login);
+    co_await CheckAccountDeleteRequest();
+}
+
+Task<> DBManager::CheckAccountDeleteRequest() {
+    if (const std::int64_t requested = UserData::Instance()->GetDeleteAccountTimestamp(); requested != Rules::Never) {
+        Screen().SetAccountDeletePanel(requested);
+    } else {
+        co_await CheckAccountStatus();
+    }
+}
+
+/// Answers `Unknow` when nothing went wrong.
+Task<DBGetDataFaild> DBManager::GetUserDataTask() {
+    const auto tree = co_await ReadNode(OwnPath(), "The record could not be downloaded:");
+    const auto request = co_await ReadNode(DeleteRequestPath(), "Check Account Delete Request Error --->");
+    if (!tree || !request) {
+        co_return DBGetDataFaild::GetUserDataReceiveError;
+    }
+    UserData& user = *UserData::Instance();
+    user.SetDeleteAccountTimestamp(Int64Of(request->Child("SentTime")).value_or(Rules::Never));
+    if (!ReadUserRecord(*tree, user)) {
+        co_return DBGetDataFaild::GetUserDataParseError;
+    }
+    ReadSocialCaches(*tree);
+    co_return DBGetDataFaild::Unknow;
+}
+
+void DBManager::ReadSocialCaches(const Snapshot& tree) {
+    AddKeys(tree.At(UserTree::MyFriends), FriendsUserIds);
+    AddKeys(tree.At(UserTree::SentInvites), SentInviteUserIds);
+    AddKeys(tree.At(UserTree::SentClanRequests), SentInvitesClanIds);
+
+    const Snapshot invitations = tree.At(UserTree::OperationInvites);
+    for (const Snapshot& invitation : invitations.Children()) {
+        // Other players write these, so a malformed one must not lock this player out.
+        const std::optional<std::string> sender = invitation.Child("Sender").AsString();
+        const std::optional<std::int64_t> sentTime = Int64Of(invitation.Child("SentTime"));
+        const bool isNew = std::ranges::count(operationInviteCache, invitation.Key(), &OperationInviteData::opId) == 0;
+        if (sender && sentTime && isNew && !TimeIsExpired(*sentTime, operationInvite_Expired_Second)) {
+            operationInviteCache.push_back({invitation.Key(), *sender, *sentTime});
+        }
+    }
+    if (invitations.Exists()) {
+        Database().Remove(OwnPath(UserTree::OperationInvites));
+    }
+}
+
+Future<bool> DBManager::WriteDeleteAccountRequest() {
+    return Start(Succeeds(Database().Set(DeleteRequestPath() / "SentTime", Cloud::ServerTime()),
+                          "Request Delete Account Error --->"));
+}
+
+void DBManager::CancelAccountDeleteRequest() {
+    RunSignInStep(CancelRequestDeleteAccount());
+}
+
+Task<> DBManager::CancelRequestDeleteAccount() {
+    if (!co_await Succeeds(Database().Remove(DeleteRequestPath()), "Request Cancel Delete Account Error --->")) {
+        FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
+        co_return;
+    }
+    UserData::Instance()->SetDeleteAccountTimestamp(Rules::Never);
+    co_await CheckAccountStatus();
+}
+
+Task<> DBManager::CheckAccountStatus() {
+    if (UserData::Instance()->other.banValue != Rules::Never) {
+        co_await AccountBanned();
+    } else {
+        Start(CheckAccountMuted());
+        co_await FinishSignIn(false);
+    }
+}
+
+/// Shows the ban, or lifts it and goes on if it has run out.
+Task<> DBManager::AccountBanned() {
+    const std::int64_t ban = UserData::Instance()->other.banValue;
+    if (ban != Rules::Permanent && !co_await GetServerOffset()) {
+        FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
+        co_return;
+    }
+    if (Rules::IsInForce(ban, GetCurrentTimeStamp())) {
+        Screen().SetAccountBlockPanel(ban);
+    } else if (co_await RemoveBanValue()) {
+        co_await CheckAccountStatus();
+    } else {
+        FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
+    }
+}
+
+Task<> DBManager::CheckAccountMuted() {
+    const std::int64_t mute = UserData::Instance()->other.muteValue;
+    if (mute == Rules::Never || mute == Rules::Permanent || !co_await GetServerOffset()) {
+        co_return;
+    }
+    if (TimeIsExpired(GetCurrentTimeStamp(), mute)) {
+        co_await RemoveMuteValue();
+    }
+}
+
+Task<> DBManager::FinishSignIn(bool isNewAccount) {
+    AddPlayerOnlineListener();
+    if (!co_await GetCredentials()) {
+        FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
+        co_return;
+    }
+    (isNewAccount ? Events::Get().AccountProcessCompleted : Events::Get().UserDataDownloaded).Call();
+    StartUserClanListener();
+}
+
+}  // namespace Kestrum::Morvask2

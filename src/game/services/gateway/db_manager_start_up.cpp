@@ -1,0 +1,267 @@
+// From the opening of the sign-in scene to the sign-in methods, or to an automatic sign-in.
+
+#include <array>
+
+#include "engine/core/text.h"
+#include "game/services/cloud/remote_config_manager.h"
+#include "game/services/gateway/auth_manager.h"
+#include "game/services/gateway/db_manager_internal.h"
+#include "online/replication/relay_service.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+using enum Events::ManuelLogType;
+using Version = std::array<int, 3>;
+
+constexpr const char* ENVIRONMENT = "production";
+constexpr double RemoteConfigLimitSeconds = 20;
+
+/// A line in the sign-in screen's hidden log.
+void Report(const std::string& line, Events::ManuelLogType level = info) {
+    Events::Get().SystemLoggerMessage.Call(line, level);
+}
+
+std::optional<Version> ParseVersion(const std::vector<std::string_view>& parts) {
+    Version version;
+    for (std::size_t index = 0; index < version.size(); ++index) {
+        const std::optional<int> number = index < parts.size() ? ParseInt(parts[index]) : std::nullopt;
+        if (!number) {
+            return std::nullopt;
+        }
+        version[index] = *number;
+    }
+    return version;
+}
+
+void ReportParts(std::string_view side, std::vector<std::string_view> parts) {
+    parts.resize(3);
+    Report(fmt::format("Split Result {} \n 0-{} \n 1-{} \n 2-{} ", side, parts[0], parts[1], parts[2]));
+}
+
+/// Answers whether the anonymous session is there.
+Task<bool> JoinGameServices(Cloud::GameServices& services) {
+    const bool wasInitialized = services.IsInitialized();
+    if (wasInitialized) {
+        Report("GameServices Initilialized", success);
+    } else if (!co_await services.Initialize(ENVIRONMENT)) {
+        co_return false;
+    }
+    if (wasInitialized && !services.IsSignedIn()) {
+        Report("Try Auth with AnonymouslyAsync");
+    }
+    if (!services.IsSignedIn() && !co_await services.SignInAnonymously()) {
+        Report(wasInitialized ? "GameServices Init Faild" : "GameServices Fail", error);
+        co_return false;
+    }
+    Report("GameServices Init Finish", success);
+    co_return true;
+}
+
+Task<bool> WaitRemoteConfigs() {
+    const Ref<RemoteConfigManager> config = RemoteConfigManager::Instance();
+    if (!config->FetchComplete) {
+        config->BeginFetch();
+        Report("Wait Remote Confings...");
+        if (!co_await UntilOrTimeout([config] { return config->FetchComplete; }, RemoteConfigLimitSeconds)) {
+            co_return false;
+        }
+        Report("Remote Config Data Downloaded.", success);
+    }
+    co_return true;
+}
+
+}  // namespace
+
+SignInScreen& DBManager::Screen() {
+    if (!authSystem) {
+        authSystem = SignInScreen::Find();
+    }
+    return *authSystem;
+}
+
+void DBManager::RunSignInStep(Task<> step) {
+    Screen().Start(std::move(step));
+}
+
+void DBManager::AuthSceneOpened() {
+    // Whatever has led here, the player's room must not keep a seat for them or draw them into its match.
+    if (auto* relay = GetApp().FindShared<Online::RelayService>()) {
+        relay->LeaveRoom();
+    }
+    RunSignInStep(CheckNetworkConnection(false));
+}
+
+void DBManager::AuthSceneClosed() {
+    Events::Get().AuthRemoveListener.Call();
+    authSystem = nullptr;
+}
+
+void DBManager::RequestTryAgainInit(MainInitFaild failure) {
+    switch (failure) {
+        case MainInitFaild::InternetFail: RunSignInStep(CheckNetworkConnection(true)); break;
+        case MainInitFaild::GameServicesFail: RunSignInStep(InitiliazeGameServices(true)); break;
+        case MainInitFaild::CloudFail: RunSignInStep(InitiliazeCloud(true)); break;
+        default: break;
+    }
+}
+
+void DBManager::FailStartUp(MainInitFaild failure) {
+    Screen().HideLoading();
+    Screen().SetInitFaild(true, failure);
+}
+
+Task<> DBManager::CheckNetworkConnection(bool tryAgain) {
+    Report("Start Initliaze...");
+    Screen().SetSignInMethods(false);
+    Screen().ShowLoading("connectionInfo");
+    if (tryAgain) {
+        co_await Delay::Real(RetrySeconds);
+    }
+    Report("Check Internet Connection....");
+    if (!co_await CheckInternetConnectionRaw()) {
+        FailStartUp(MainInitFaild::InternetFail);
+        Report("Internet Fail!", error);
+        co_return;
+    }
+    Report("Internet Successfully", success);
+    co_await InitiliazeGameServices(false);
+}
+
+Task<> DBManager::InitiliazeGameServices(bool tryAgain) {
+    Report("Start GameServices Initiliaze...");
+    Screen().SetSignInMethods(false);
+    Screen().ShowLoading("connectToService");
+    if (tryAgain) {
+        co_await Delay::Real(RetrySeconds);
+    }
+    if (!co_await JoinGameServices(CloudServices::Get().gameServices) || !co_await WaitRemoteConfigs()) {
+        FailStartUp(MainInitFaild::GameServicesFail);
+        co_return;
+    }
+    co_await InitiliazeCloud(false);
+}
+
+Task<> DBManager::InitiliazeCloud(bool tryAgain) {
+    Screen().SetSignInMethods(false);
+    Screen().ShowLoading("serverConnectInfo");
+    Report("Starting Cloud Initiliaze...");
+    if (RemoteConfigManager::Instance()->shoutdown) {
+        GameShoutdown();
+        co_return;
+    }
+    Report("Cloud-Init Status (1/7)");
+    if (tryAgain) {
+        co_await Delay::Real(RetrySeconds);
+    }
+    // The client keeps nothing on disk and depends on nothing, so the stages between have no work to do.
+    constexpr int LastStage = 7;
+    for (int stage = 2; stage < LastStage; ++stage) {
+        Report(fmt::format("Cloud-Init Status ({}/7)", stage));
+    }
+    Report("Cloud-Init Finish (7/7)", success);
+    co_await AllInitiliazeFinish();
+}
+
+void DBManager::GameShoutdown() {
+    Screen().HideLoading();
+    Screen().GameShoutDown();
+}
+
+void DBManager::UpdateRequiredNotification() {
+    Screen().SetUpdateRequiredPanel(true);
+}
+
+Task<> DBManager::AllInitiliazeFinish() {
+    Report("All Init Finish.", success);
+    Report("Starting Version Control...");
+    Report("Version Control (0/5)");
+    Screen().ShowLoading("checkVersion");
+    if (!PassesVersionGate()) {
+        co_return;
+    }
+    Report("Exit Version Control.");
+    Report("Check Auto Login.");
+
+    const bool autoLogin = RemoteConfigManager::Instance()->autoLogin;
+    if (autoLogin && Database().CurrentUser()) {
+        co_await ResumeCachedUser();
+        co_return;
+    }
+    Report(autoLogin ? "No user saved in cache." : "Check Auto Login False.");
+    Screen().HideLoading();
+    Screen().SetSignInMethods(true);
+}
+
+bool DBManager::PassesVersionGate() {
+    const std::string& lowest = RemoteConfigManager::Instance()->gameVersion;
+    if (lowest == "-1") {
+        return true;
+    }
+    const std::vector<std::string_view> remoteParts = Split(lowest, '.');
+    const std::vector<std::string_view> localParts = Split(GetApp().Version(), '.');
+    Report(fmt::format("Version Control (1/5) remote version:({}) current version:({})", lowest, GetApp().Version()));
+    Report(
+        fmt::format("Version Control (2/5) split Count: {} current split: {} ", remoteParts.size(), localParts.size()));
+    ReportParts("Remote", remoteParts);
+    ReportParts("Local", localParts);
+    Report("Version Control (3/5)");
+    Report("Version Control (4/5)");
+
+    const std::optional<Version> remote = ParseVersion(remoteParts);
+    const std::optional<Version> local = ParseVersion(localParts);
+    if (!remote || !local) {
+        Report("A version must begin with three whole numbers.", error);
+        Report("Version Split Error!", error);
+        // Only the operator can mend it, so a retry must see the configuration anew.
+        RemoteConfigManager::Instance()->FetchComplete = false;
+        RemoteConfigManager::Instance()->BeginFetch();
+        FailStartUp(MainInitFaild::CloudFail);
+        return false;
+    }
+    if (*local < *remote) {
+        UpdateRequiredNotification();
+        return false;
+    }
+    Report("Successfuly Versions (5/5)", success);
+    return true;
+}
+
+Task<> DBManager::ResumeCachedUser() {
+    Report("There is an account in the cache.");
+    Screen().ShowLoading("loggingIn");
+    Report("Check Auth Token");
+    const bool hasToken = co_await AuthManager::Instance()->GetCloudAuthToken();
+    // A sign-in that the server has ended leaves no user, and only a new sign-in helps.
+    const std::optional<Cloud::User> user = Database().CurrentUser();
+    if (!hasToken && user) {
+        Log::Warning("Get Cloud User Token Errorn On Auto Login");
+        // No retry helps a disabled account, and its player may have another.
+        if (const Error& failure = AuthManager::Instance()->authTokenException;
+            Cloud::CodeOf(failure) == Cloud::ErrorCode::AccountDisabled) {
+            Screen().HideLoading();
+            Screen().SetSignInMethods(true);
+            Events::Get().ThirdPartyAuthError.Call(failure.code);
+        } else {
+            FailStartUp(MainInitFaild::CloudFail);
+        }
+        co_return;
+    }
+    if (user) {
+        Screen().ShowLoading("identityVerified");
+        Report("Token Succesfuly.");
+    }
+
+    if (!user || !Screen().agreementsAccept) {
+        Screen().HideLoading();
+        Screen().SetSignInMethods(true);
+    } else if (Screen().agreementsVersion) {
+        Screen().SetSignInMethods(false);
+        AuthManager::Instance()->AutoLogin(user->id);
+    } else {
+        Screen().OpenAgreementsUpdateNotice();
+        Screen().HideLoading();
+    }
+}
+
+}  // namespace Kestrum::Morvask2

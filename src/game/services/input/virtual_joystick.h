@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "engine/ui/pointer.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::InputSystem {
+
+/// An on-screen stick. Its own element is where a thumb may land, and may be larger than the ring.
+///
+/// One that has a lock button also runs: the thumb slides up past the ring to run, and further onto the button, where
+/// lifting it keeps the stick at a run until it is next dragged.
+class VirtualJoystick final : public Component, public Ui::PressHandler, public Ui::DragHandler {
+public:
+    Ref<Ui::Element> imgBackground;  ///< The ring.
+    Ref<Ui::Element> imgJoystick;    ///< The knob.
+    Ref<Entity> imgBeLockedButton;
+    Ref<Entity> runMark;  ///< Optional; shown while it asks for a run.
+
+    /// To the right and up, at most 1 long.
+    Vec2 Value() const { return value; }
+    bool IsRun() const { return isRun; }
+    /// Lets go, also of the lock.
+    void RefreshJoystick();
+
+    void OnPointerDown(const Ui::Pointer& pointer) override;
+    void OnDrag(const Ui::Pointer& pointer) override;
+    void OnPointerUp(const Ui::Pointer& pointer) override;
+
+private:
+    void Show(bool beLocked);
+
+    Vec2 value;
+    bool isRun = false;
+    bool isRunLock = false;
+};
+
+}  // namespace Kestrum::InputSystem

@@ -1,0 +1,115 @@
+#include "game/services/loading/loading_scene_manager.h"
+
+#include "engine/ui/ui.h"
+#include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/rooms/maps_and_modes.h"
+
+namespace Kestrum::UI {
+
+using Morvask2::GameCore::MapsAndModes;
+
+void LoadingSceneManager::OnCreate() {
+    BecomeLastingInstance();
+}
+
+void LoadingSceneManager::OnStart() {
+    Morvask2::DBManager::Instance()->sentBackToSignIn.Add(this, [this](const SceneLoad& load) {
+        LoadMenuLevel();
+        ShowProgress(load);
+    });
+}
+
+void LoadingSceneManager::LoadMenuLevel() {
+    ResetMenuLoadingScreen();
+    m_MenuScreen_InfoText->SetText(LocalizationSystem::GetLocalisedValue("loading"));
+    Show(*m_MenuLoadingScreen);
+}
+
+void LoadingSceneManager::LoadAsynchronously(int scene) {
+    LoadMenuLevel();
+    ShowProgress(GetApp().GetScenes().Load(scene));
+}
+
+void LoadingSceneManager::LoadLevelInGame(int mapId, int modId) {
+    const MapsAndModes& catalogue = *MapsAndModes::Instance();
+    const auto& map = catalogue.GetMapInfoData(mapId);
+    m_GameScreen_Background->SetPicture(map.loadingScreenImage ? map.loadingScreenImage : map.image);
+    m_GameScreen_MapName->SetText(LocalizationSystem::GetLocalisedValue(map.nameRefUpper));
+    m_GameScreen_ModeName->SetText(LocalizationSystem::GetLocalisedValue(catalogue.GetModInfoData(modId).nameRefUpper));
+    m_GameScreen_gameTips->SetText(
+        LocalizationSystem::GetLocalisedValue("gametip" + std::to_string(Dice().Int(0, TipCount))));
+    Show(*m_GameLoadingScreen);
+}
+
+void LoadingSceneManager::Show(Entity& screen) {
+    m_loadingScreenActive = true;
+    m_MenuLoadingScreen->SetActive(false);
+    m_GameLoadingScreen->SetActive(false);
+    screen.SetActive(true);
+    Events::Get().OnLevelChanged.Call();
+    m_canvasRender.SetActive(true);
+}
+
+void LoadingSceneManager::LoadLevelFinish() {
+    m_MenuLoadingScreen->SetActive(false);
+    m_GameLoadingScreen->SetActive(false);
+    m_loadingScreenActive = false;
+    m_canvasRender.SetActive(false);
+}
+
+void LoadingSceneManager::ShowProgress(SceneLoad load) {
+    Start(FollowLoad(std::move(load)));
+}
+
+Task<> LoadingSceneManager::FollowLoad(SceneLoad load) {
+    constexpr float ProgressWhenPrepared = 0.9f;
+    while (!load.IsDone()) {
+        SetMenuLoadingBarValue(load.Progress() / ProgressWhenPrepared);
+        co_await NextFrame();
+    }
+    SetMenuLoadingBarValue(1);
+}
+
+void LoadingSceneManager::SetMenuLoadingBarValue(float value) {
+    m_MenuScreen_ProgressFill->SetFill(value);
+}
+
+void LoadingSceneManager::SetMenuLoadingInfo(std::string_view info, LoadingBarType type) {
+    m_MenuScreen_InfoText->SetText(info);
+    if (type == LoadingBarType::DontChange) {
+        return;
+    }
+    if (type == LoadingBarType::Progress) {
+        SetMenuLoadingBarValue(0);
+    }
+    m_MenuScreen_ProgressBar->SetActive(type == LoadingBarType::Progress);
+    m_MenuScreen_ProgressBarLoop->SetActive(type == LoadingBarType::Loop);
+}
+
+void LoadingSceneManager::ResetMenuLoadingScreen() {
+    SetMenuLoadingInfo("", LoadingBarType::Progress);
+}
+
+void LoadingSceneManager::OpenNetworkConnection() {
+    m_canvasRender.SetActive(true);
+    networkNotifactionElements->SetActive(true);
+    notificationWindow->title->SetText(LocalizationSystem::GetLocalisedValue("internetFaildTitle"));
+    notificationWindow->description->SetText(LocalizationSystem::GetLocalisedValue("internetFaildInfo"));
+    notificationWindow->Open();
+}
+
+void LoadingSceneManager::CloseNetworkNotificationSimple() {
+    notificationWindow->Close();
+}
+
+void LoadingSceneManager::CloseNetworkConnection() {
+    notificationWindow->Close();
+    m_canvasRender.SetActive(false);
+    networkNotifactionElements->SetActive(false);
+    notificationWindow->title->SetText("");
+    notificationWindow->description->SetText("");
+}
+
+}  // namespace Kestrum::UI

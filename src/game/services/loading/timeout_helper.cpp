@@ -1,0 +1,74 @@
+#include "game/services/loading/timeout_helper.h"
+
+#include <fmt/format.h>
+
+#include "engine/ui/text.h"
+#include "engine/ui/widgets/modal_window.h"
+#include "game/base/localization/localization_system.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
+#include "game/services/record/user_data.h"
+
+namespace Kestrum::Networking {
+
+using namespace Morvask2;
+
+std::string_view TimeoutHelper::CauseKey(int cause) {
+    constexpr std::string_view Keys[] = {"unknownErr",
+                                         "exceptionOnConnect",
+                                         "dnsExceptionOnConnect",
+                                         "serverAddressInvalid",
+                                         "exception",
+                                         "serverTimeout",
+                                         "clientTimeout",
+                                         "disconnectByServerLogic",
+                                         "disconnectByServerReasonUnknown",
+                                         "invalidAuthentication",
+                                         "invalidAuthentication",
+                                         "invalidAuthentication",
+                                         "maxCcuReached",
+                                         "invalidRegion",
+                                         "operationNotAllowedInCurrentState",
+                                         "disconnectByClientLogic",
+                                         "disconnectByOperationLimit",
+                                         "unknownErr"};
+    return cause >= 0 && cause < std::ssize(Keys) ? Keys[cause] : "unexpectedErr";
+}
+
+std::string TimeoutHelper::GetTimeoutInfo(int cause) {
+    return LocalizationSystem::GetLocalisedValue(CauseKey(cause));
+}
+
+void TimeoutHelper::OnCreate() {
+    if (BecomeLastingInstance()) {
+        // A ban also ends the link to the relay, and the sign-in scene has more to say about it.
+        DBManager::Instance()->sentBackToSignIn.Add(this, &TimeoutHelper::CloseTimeOutCanvas);
+    }
+}
+
+void TimeoutHelper::Timeout(int cause) {
+    if (window->IsOpen() || UserData::Instance()->GetUserId().empty()) {
+        return;
+    }
+    window->title->SetText(LocalizationSystem::GetLocalisedValue("sessionTimeOut"));
+    window->description->SetText(fmt::format("{} (x{})", GetTimeoutInfo(cause), cause));
+    window->Open();
+    ClearAllNetworkObjects();
+}
+
+void TimeoutHelper::ClearAllNetworkObjects() {
+    // In this order: the status is written under the record's user id.
+    DBManager::Instance()->SetPlayerOnlineStatus(Rules::Offline);
+    UserData::Instance()->ClearAllUserData();
+}
+
+void TimeoutHelper::OnClickButton() {
+    UI::LoadingSceneManager::Instance()->LoadAsynchronously(GameValues::AUTH_SCENE);
+    CloseTimeOutCanvas();
+}
+
+void TimeoutHelper::CloseTimeOutCanvas() {
+    window->Close();
+}
+
+}  // namespace Kestrum::Networking

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/ui/forward.h"
+#include "game/base/framework/singleton.h"
+
+namespace Kestrum::Networking {
+
+/// The screen that a match shows when it has lost the relay. The menu builds it, and it lasts across scenes.
+class TimeoutHelper final : public LastingInstance<TimeoutHelper> {
+public:
+    /// The localisation key of an `Online::DisconnectCause`.
+    static std::string_view CauseKey(int cause);
+
+    Ref<Ui::Popup> window;
+
+    /// Names the cause and ends the session. Does nothing once the session is over.
+    void Timeout(int cause);
+    /// Back to the sign-in scene.
+    void OnClickButton();
+
+    void OnCreate() override;
+
+private:
+    static std::string GetTimeoutInfo(int cause);
+    void ClearAllNetworkObjects();
+    void CloseTimeOutCanvas();
+};
+
+}  // namespace Kestrum::Networking

@@ -1,0 +1,100 @@
+#include "game/services/relay/relay_client_manager.h"
+
+#include "engine/core/log.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/gateway/auth_manager.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/record/user_data.h"
+#include "game/services/settings/network_regions.h"
+#include "online/replication/relay_service.h"
+#include "rules/room_keys.h"
+
+namespace Kestrum::Networking {
+
+using namespace Morvask2;
+using Online::Relay;
+using Online::RelayState;
+
+void RelayClientManager::OnCreate() {
+    // The menu turns it on again once it is up; until then no room's scene may pull the player away.
+    Relay().SetSceneSync(false);
+    Relay().disconnected.Add(this, [this](Online::DisconnectCause cause) {
+        Log::Info("The relay link has ended with cause {}", static_cast<int>(cause));
+        hungUp = cause == Online::DisconnectCause::OwnRequest;
+    });
+}
+
+bool RelayClientManager::connectedMaster() const {
+    return Relay().IsConnected() && Relay().UserId() == UserData::Instance()->GetUserId() &&
+           Relay().Region() == NetworkRegions::GetRegionToke();
+}
+
+void RelayClientManager::ConnectRelayNameServer() {
+    if (!connectedMaster() && !connecting.IsRunning()) {
+        connecting = Start(Connect());
+    }
+}
+
+Task<> RelayClientManager::Connect() {
+    const Ref<DBManager> db = DBManager::Instance();
+    const Ref<UserData> user = UserData::Instance();
+    const std::string region = NetworkRegions::GetRegionToke();
+    Relay().Disconnect();
+    const bool hasToken = co_await AuthManager::Instance()->GetCloudAuthToken();
+    // A relay that has been restarted may have another address.
+    const bool hasAddresses = hasToken && co_await db->GetCredentials();
+    hungUp = false;
+    if (!hasAddresses || !db->relayHosts.contains(region)) {
+        co_return;
+    }
+    Relay().Connect({.address = db->relayHosts.at(region),
+                     .applicationId = db->PNK,
+                     .region = region,
+                     .userId = user->GetUserId(),
+                     .nickname = user->GetUsername(),
+                     .cloudToken = db->userAuthToken,
+                     .fullVersion = GetApp().Version(),
+                     .version = DBManager::GetRelayAppVersion()});
+    co_await Until([] { return Relay().State() != RelayState::Connecting; });
+}
+
+Task<bool> RelayClientManager::TryConnect() {
+    ConnectRelayNameServer();
+    const auto isSettled = [this] {
+        return !connecting.IsRunning() && (Relay().IsConnectedAndReady() || !Relay().IsConnected());
+    };
+    if (!co_await UntilOrTimeout(isSettled, DBManager::relay_connect_timeout_miliseconds / 1000.0)) {
+        connecting.Stop();
+    }
+    co_return connectedMaster() && Relay().IsConnectedAndReady();
+}
+
+Task<bool> RelayClientManager::ConnectAndReady() {
+    const bool isReady = co_await TryConnect();
+    if (!isReady) {
+        ReportLostLink();
+    }
+    co_return isReady;
+}
+
+Task<bool> RelayClientManager::JoinLobby() {
+    if (!co_await ConnectAndReady()) {
+        co_return false;
+    }
+    if (!Relay().InLobby()) {
+        Relay().JoinLobby(Rules::RoomKeys::PRIVATE_LOBBY);
+        co_await Until([] { return Relay().State() != RelayState::Ready; });
+    }
+    if (!Relay().IsConnected()) {
+        ReportLostLink();
+    }
+    co_return Relay().InLobby();
+}
+
+void RelayClientManager::ReportLostLink() {
+    if (!hungUp) {
+        mainManager->NetworkProblem();
+    }
+}
+
+}  // namespace Kestrum::Networking

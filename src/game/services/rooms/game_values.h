@@ -1,0 +1,33 @@
+/// All of `GameValues`: the tables that the server shares, the keys of rooms, and what needs a running game.
+#pragma once
+
+#include <string>
+
+#include "game/base/framework/engine.h"
+#include "game/base/framework/game_layers.h"
+#include "rules/game_values.h"
+#include "rules/room_keys.h"
+
+namespace Kestrum::Morvask2::GameCore::GameValues {
+
+using namespace Rules::RoomKeys;
+
+inline constexpr const char* MainMenuSceneName = "MainMenu";
+
+/// Where the game sends players, from data/links.json.
+struct OutwardLinks {
+    std::string PLAY_STORE_LINK;
+    std::string APP_STORE_LINK;
+    std::string DISCORD_LINK;    ///< The community's chat.
+    std::string INSTAGRAM_LINK;  ///< The social page.
+    std::string supportAddress;  ///< An e-mail address.
+};
+
+const OutwardLinks& Links();
+
+/// Localised; empty for any operation but the first.
+std::string GetOperationType(int opIndex);
+std::string GetMapName(int opIndex);
+bool inMainMenu();
+
+}  // namespace Kestrum::Morvask2::GameCore::GameValues

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "content/screens/kit/kit.h"
+#include "content/templates/soldier/soldier.h"
+#include "engine/physics/collider.h"
+#include "engine/render/camera.h"
+#include "engine/render/renderer.h"
+#include "engine/render/sky.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/events.h"
+#include "game/match/soldier/camera/camera_render_configs.h"
+#include "game/match/soldier/camera/free_look_camera.h"
+#include "game/match/soldier/camera/kill_cam.h"
+#include "game/match/soldier/camera/vision_modes.h"
+#include "game/services/input/touchpad.h"
+#include "game/services/input/virtual_joystick.h"
+#include "support/playtest/playtest.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Kestrum::InputSystem;
+using namespace Kestrum::Morvask2::GameCore;
+
+/// A game without a scene, whose App is the current one.
+class Cameras : public testing::Test {
+protected:
+    Playtest world;
+    Player& player = world.AddPlayer("wolf", {.loadsFirstScene = false});
+    App::Scope scope{player.GetApp()};
+};
+
+TEST_F(Cameras, TheKillCameraWaitsKeepsOutOfWallsAndCanBeCalledOff) {
+    CurrentWorld().Build(Content::AddSoldierServices);
+    KillCam& killCam = *KillCam::Instance();
+    Entity& killer = CreateEntity("Killer").SetPosition({10, 0, 0});
+    killCam.SetKillCam(killer);
+    world.RunFor(1900ms);
+    killCam.TurnOffKillCam();
+    world.RunFor(1s);
+    EXPECT_FALSE(Camera::Active());
+
+    CreateEntity("Wall").SetPosition({10, 0, -1.5f}).Add<Collider>(ColliderShape::Box({20, 20, 1}));
+    killCam.SetKillCam(killer);
+    world.RunFor(2100ms);
+    ASSERT_TRUE(Camera::Active());
+    EXPECT_NEAR(Camera::Active()->GetEntity().Position().z, -0.75f, 0.01f);
+    killer.Destroy();
+    world.RunFor(1s);
+    EXPECT_NEAR(killCam.GetEntity().Position().x, 10, 0.01f);
+}
+
+TEST_F(Cameras, AnInactiveCameraFollowsTheQualityToo) {
+    LayerRenderConfigs& configs = *LayerRenderConfigs::Instance();
+    configs.lowQualityCullingMask = MaskOf(3);
+    configs.layerDistances[0][5] = 70;
+    Entity& entity = CreateEntity("Camera");
+    const Camera& camera = entity.Add<Camera>();
+    entity.Add<CameraRenderConfigs>();
+    EXPECT_EQ(camera.layerMask, AllLayers);
+
+    entity.SetActive(false);
+    Shared<Renderer>().SetQualityIndex(0);
+    Kestrum::Events::Get().ChangeMainQuaility.Call();
+    EXPECT_EQ(camera.layerMask, MaskOf(3));
+    EXPECT_EQ(camera.cullDistances[5], 70);
+}
+
+TEST_F(Cameras, TheThermalViewSwapsTheLightAndLiftsTheFogWhileItIsOn) {
+    Entity& heavens = CreateEntity("Sky");
+    const Sky& sky = heavens.Add<Sky>();
+    const Entity& light = heavens.AddChild("Light");
+    const Entity& thermalLight = heavens.AddChild("ThermalLight").SetActive(false);
+    Entity& view = CreateEntity("Thermal camera");
+    view.Add<ThermalCameraAdjust>();
+    EXPECT_TRUE(!sky.fog && !light.IsActive() && thermalLight.IsActive());
+    view.SetActive(false);
+    EXPECT_TRUE(sky.fog && light.IsActive() && !thermalLight.IsActive());
+}
+
+TEST_F(Cameras, AStickSwingsTheFreeCameraRoundItsTarget) {
+    using namespace Content;
+    Entity& eye = CreateEntity("Eye").SetPosition({0, 0, -4});
+    CurrentWorld().Build([&] {
+        const Content::Ui::Node ring = HudDisc("", 200).Anchor(At::Center);
+        const Ref<VirtualJoystick> stick = ring.Add<VirtualJoystick>();
+        Screen("Stick").Children(
+            ring.Bind(stick->imgBackground).Children(Dot(40, Theme::Text).Bind(stick->imgJoystick)));
+        auto& camera = eye.Add<Kestrum::Morvask2::Player::FreeLookCamera>();
+        camera.joystick = stick;
+        camera.playerTransform = CreateEntity("Target");
+    });
+    world.Step();
+    player.FingerDown(1, {640, 360});
+    world.Step();
+    player.FingerMove(1, {1200, 360});
+    world.RunFor(900ms);
+    EXPECT_LT(glm::distance(eye.Position(), {-4, 0, 0}), 0.3f);
+}
+
+TEST_F(Cameras, TheMapPadPansWithOneFingerAndZoomsWithTwo) {
+    const Content::Ui::Node area = Content::Stack();
+    const Ref<AdvancedTouchpad> pad = area.Add<AdvancedTouchpad>();
+    Content::Screen("Map").Children(area);
+    world.Step();
+    player.FingerDown(1, {600, 300});
+    world.Step();
+    player.FingerMove(1, {620, 300});
+    world.Step();
+    EXPECT_EQ(pad->TakeDrag(), Vec2(5, 0));
+    EXPECT_EQ(pad->TakeDrag(), Vec2());
+
+    player.FingerDown(2, {700, 300});
+    world.Step();
+    player.FingerMove(2, {750, 300});
+    world.Step();
+    EXPECT_FLOAT_EQ(pad->Value(), 0.5f);
+    EXPECT_EQ(pad->TakeDrag(), Vec2());
+}
+
+}  // namespace
+}  // namespace Testing
