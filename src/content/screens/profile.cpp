@@ -87,7 +87,7 @@ void BuildProfile(const MenuShell& shell) {
                                .Width(400)
                                .Anchor(At::TopLeft, Vec2(Theme::Margin));
     shell.AddPanel(Stack(title, OverviewPanel(profile)),
-                   {.panelName = ProfileManager::PanelName,
+                   {.panelName = Panels::Profile,
                     .scene = GameManagement::MenuScene::Lobby,
                     .prepare = [profile] { profile->Start(profile->RequestProfile()); }});
     shell.windows.Children(NameWindow(profile));

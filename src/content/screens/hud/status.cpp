@@ -41,7 +41,7 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
     const Ref<WeaponSelection> selection = row.Add<WeaponSelection>();
     selection->playerBehaviour = soldier;
     selection->mobileInput = soldier->playerCompoments.inputManager;
-    soldier->playerCompoments.playerCanvasManager->onPlayerCanvas.weaponSelection = selection;
+    soldier->playerCompoments.playerCanvasManager.As<PlayerCanvasManager>()->onPlayerCanvas.weaponSelection = selection;
     return row.Children(
         Slot(selection->weaponSlots[0], "1").OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
         Slot(selection->weaponSlots[1], "2").OnClick(selection, &WeaponSelection::Weapon2Request).Silent(),

@@ -101,7 +101,6 @@ MenuShell BuildMenuShell() {
                           .entries = Column().Named("Entries").Anchor(At::TopLeft, Vec2(Theme::Margin)),
                           .windows = Stack().Named("Windows")};
     menu->relayClientManager = shell.AddManager<Kestrum::Networking::RelayClientManager>("Relay Client Manager");
-    menu->relayClientManager->mainManager = menu;
 
     shell.AddPanel(shell.lobby, {.panelName = "Lobby", .scene = MenuScene::Lobby});
     ui.panels.front().canvasGroup->SetVisible(true);

@@ -33,7 +33,7 @@ void BuildRooms(const MenuShell& shell) {
     shell.AddPanel(
         Stack(Rooms::BrowserPage(browser).Bind(panel->operationsMain),
               Rooms::RoomPage(panel).Faded().Bind(panel->operationRoom)),
-        {.panelName = RoomBrowser::PanelName, .prepare = [browser] { browser->Start(browser->OpenOperationPanel()); }});
+        {.panelName = Kestrum::Morvask2::Panels::Operation, .prepare = [browser] { browser->Start(browser->OpenOperationPanel()); }});
 }
 
 }  // namespace Content

@@ -135,10 +135,10 @@ void BuildFriends(const MenuShell& shell) {
     const Ui::Node loading =
         Block(Theme::Shade).Blocking().Children(LoadingState()).Hidden().Bind(manager->profile.loadingPanel);
     shell.AddPanel(Stack(ListsPage(manager), ProfilePage(manager), loading),
-                   {.panelName = FriendManager::PanelName, .prepare = [manager] { manager->OpenPanel(); }});
+                   {.panelName = Panels::Friends, .prepare = [manager] { manager->OpenPanel(); }});
     shell.entries.Children(MenuButton("friends", "account-multiple")
                                .Children(RequestMarker(manager))
-                               .OnClick(shell.menu, &MainManager::OpenPanel, std::string(FriendManager::PanelName)),
+                               .OnClick(shell.menu, &MainManager::OpenPanel, std::string(Panels::Friends)),
                            MenuButton("invitations", "email-outline")
                                .Children(InvitationMarker(shell))
                                .OnClick(manager, &FriendManager::AnimateInviteTab));

@@ -45,6 +45,7 @@ public:
     void Call(Arguments... arguments) const { this->CallNewestFirst(arguments...); }
 };
 
+enum class OptionsRequestFrom { Menu, Match, GuestNotice };
 enum class ChatRequestFrom { Lobby, Room, Clan };
 
 struct Events {
@@ -56,8 +57,8 @@ struct Events {
     Event<> ApplicationPaused{"ApplicationPaused"};  ///< May be raised twice in a row.
     Event<> ApplicationResumed{"ApplicationResumed"};
     Event<> SceneLoaded{"SceneLoaded"};
-    Event<int> OptionsRequest{"OptionsRequest"};  ///< 0 from the menu, 1 from a match, 2 from the guest notice.
-    Event<> SignedIn{"SignedIn"};                 ///< An automatic sign-in begins.
+    Event<OptionsRequestFrom> OptionsRequest{"OptionsRequest"};
+    Event<> SignedIn{"SignedIn"};  ///< An automatic sign-in begins.
     Event<> SignOut{"SignOut"};
     Event<int> LoginError{"LoginError"};  ///< An error code of the cloud, or 999 for a time-out.
     Event<> ResetMailSentSucces{"ResetMailSentSucces"};
@@ -77,10 +78,12 @@ struct Events {
     Event<> AuthRemoveListener{"AuthRemoveListener"};
     Event<> MainMenuOpened{"MainMenuOpened"};
     Event<> MainMenuClosed{"MainMenuClosed"};
+    Event<> AuthSceneRequest{"AuthSceneRequest"};  ///< From the menu, back to the sign-in scene.
     Event<> AuthSceneOpened{"AuthSceneOpened"};
     Event<> AuthSceneClosed{"AuthSceneClosed"};
     Event<> GameSceneOpened{"GameSceneOpened"};
     Event<> GameSceneClosed{"GameSceneClosed"};
+    Event<> OtherSoldierReady{"OtherSoldierReady"};  ///< The record of another player in the match has come.
     Event<> ChangeScene{"ChangeScene"};
     Event<> MainMenuLoadable{"MainMenuLoadable"};
     Event<> MainMenuLoaded{"MainMenuLoaded"};
@@ -105,6 +108,7 @@ struct Events {
     Event<> PanelChanged{"PanelChanged"};
     Event<const std::string&> PanelReady{"PanelReady"};            ///< The panel's name.
     Event<const std::string&> NewFriendInvite{"NewFriendInvite"};  ///< The inviter's name.
+    Event<> OperationInvitesChanged{"OperationInvitesChanged"};
     Event<> ProgressPanelError{"ProgressPanelError"};
     Event<> ChangeFriendCount{"ChangeFriendCount"};
     Event<ChatRequestFrom> ChatPanelRequest{"ChatPanelRequest"};
@@ -120,4 +124,5 @@ struct Events {
 namespace Kestrum {
 using KestrumFramework::ChatRequestFrom;
 using KestrumFramework::Events;
+using KestrumFramework::OptionsRequestFrom;
 }  // namespace Kestrum

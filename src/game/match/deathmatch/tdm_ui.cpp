@@ -17,7 +17,6 @@
 #include "game/match/deathmatch/team_choice.h"
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/relay_extensions.h"
-#include "game/menu/settings/options_ui_manager.h"
 #include "game/services/items/item_names.h"
 
 namespace Kestrum::Morvask2::UI {
@@ -154,7 +153,7 @@ void TDM_UI::OnClickChangeTeamButton() {
 }
 
 void TDM_UI::OnClickOptionsButton() {
-    Events::Get().OptionsRequest.Call(OptionsUIManager::FromMatch);
+    Events::Get().OptionsRequest.Call(OptionsRequestFrom::Match);
 }
 
 // ---- The killer's card, and the end

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/scene/component.h"
 #include "engine/ui/forward.h"
-#include "game/base/framework/engine.h"
+#include "game/match/soldier/soldier_canvases.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
@@ -22,17 +21,16 @@ struct OnPlayerCanvas {
 };
 
 /// Decides which groups of the local soldier's controls and HUD show. It is on the root of them all.
-class PlayerCanvasManager final : public Component {
+class PlayerCanvasManager final : public Morvask2::Player::SoldierCanvases {
 public:
     Ref<Morvask2::Player::PlayerBehaviour> playerBehaviour;
     OnPlayerCanvas onPlayerCanvas;
     Ref<Ui::Group> AllUIGroup;
 
-    void SetupWeaponSelector(int weapon1, int weapon2);
-    void SetAllUIVisibilty(bool state);
-    void SetActiveNightVisionButton(bool state);
-    void SetStateNightVisionEffect(bool state);
-
+    void SetupWeaponSelector(int weapon1, int weapon2) override;
+    void SetAllUIVisibilty(bool state) override;
+    void SetActiveNightVisionButton(bool state) override;
+    void SetStateNightVisionEffect(bool state) override;
     void OnStart() override;
 
 private:

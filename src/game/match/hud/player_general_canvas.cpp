@@ -8,7 +8,6 @@
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/world/world_manager.h"
-#include "game/menu/settings/options_ui_manager.h"
 
 namespace Kestrum::Morvask2::UI {
 
@@ -49,7 +48,7 @@ void PlayerGeneralCanvas::SetWeatherIcon(const Ui::Picture& icon) {
 }
 
 void PlayerGeneralCanvas::OnClickOptions() {
-    Events::Get().OptionsRequest.Call(OptionsUIManager::FromMatch);
+    Events::Get().OptionsRequest.Call(OptionsRequestFrom::Match);
 }
 
 void PlayerGeneralCanvas::OpenAnimationPanel() {

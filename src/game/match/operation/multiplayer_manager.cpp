@@ -62,6 +62,7 @@ void MultiplayerManager::OnCreate() {
     }
     MatchController::OnCreate();
     Relay().eventReceived.Add(this, &MultiplayerManager::OnEvent);
+    worldManager->clockShared.Add(this, &MultiplayerManager::RaiseTimeSyncEvent);
 }
 
 void MultiplayerManager::OnStart() {

@@ -4,7 +4,7 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/base/ui/main_menu_notification.h"
-#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/soldier/soldier_canvases.h"
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/camera/vision_modes.h"

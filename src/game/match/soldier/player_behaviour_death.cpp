@@ -2,7 +2,7 @@
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
 #include "game/match/combat/damage.h"
-#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/soldier/soldier_canvases.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/camera/kill_cam.h"
 #include "game/match/soldier/character_sounds.h"

@@ -3,12 +3,11 @@
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/extension_methods.h"
-#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/soldier/soldier_canvases.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_camera.h"
 #include "game/match/soldier/soldier_profile.h"
-#include "game/menu/settings/options_ui_manager.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
@@ -104,9 +103,7 @@ Task<> PlayerBehaviour::SetupPlayer() {
         }
         ApplyProfile(*profile);
         SetCharacterController(alive);
-        if (const auto settings = OptionsUIManager::Instance()) {
-            settings->UpdateOperationPlayerList();
-        }
+        Events::Get().OtherSoldierReady.Call();
     }
     SetupCompleted.Call();
     co_await SetupClanData();
@@ -148,7 +145,7 @@ void PlayerBehaviour::SetupOwnSoldier() {
     SetPlayerAttachments();
     SetupAmmoLoad();
 
-    UI::PlayerCanvasManager& canvases = *playerCompoments.playerCanvasManager;
+    SoldierCanvases& canvases = *playerCompoments.playerCanvasManager;
     canvases.SetupWeaponSelector(playerItems.allValues.primaryWeapon, playerItems.allValues.secondaryWeapon);
     if (currentPlayerGameMode == GameValues::GameMode::Sandbox) {
         canvases.SetAllUIVisibilty(true);

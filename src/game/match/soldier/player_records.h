@@ -39,14 +39,12 @@ class PlayerVisiualManager;
 namespace Network {
 class RelayPlayerVariableView;
 }
-namespace UI {
-class PlayerCanvasManager;
-}
 }  // namespace Kestrum::Morvask2
 
 namespace Kestrum::Morvask2::Player {
 
 class PlayerCamera;
+class SoldierCanvases;
 namespace Audio {
 class CharacterSounds;
 }
@@ -67,7 +65,7 @@ struct PlayerCompoments {
     Ref<PlayerCamera> playerCameraScript;
     Ref<Camera> playerCamera;
     Ref<InputSystem::MobileInput> inputManager;
-    Ref<UI::PlayerCanvasManager> playerCanvasManager;
+    Ref<SoldierCanvases> playerCanvasManager;
     Ref<RecoilSolver> recoil;
     Ref<Ui::Image> HitMarker;
     Ref<Entity> playerNotificationParent;

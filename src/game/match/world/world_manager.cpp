@@ -5,7 +5,6 @@
 #include "engine/audio/audio_source.h"
 #include "engine/render/sky.h"
 #include "engine/scene/tween.h"
-#include "game/match/operation/multiplayer_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::World {
@@ -84,7 +83,7 @@ void WorldManager::SetTimeTick(std::int64_t tick) {
 
 void WorldManager::RaiseTimeSyncEvent() {
     if (timeSetup && Relay().IsMaster()) {
-        Networking::MultiplayerManager::RaiseTimeSyncEvent(sky->Ticks());
+        clockShared.Call(sky->Ticks());
     }
 }
 

@@ -45,6 +45,8 @@ public:
     Ref<AudioSource> m_GlobalAudioSource;  ///< Plays the ambience of day or night.
     Template m_WeatherAudioSource;         ///< Its root has a WeatherAudioSource.
 
+    /// The master's clock is to be sent to everyone.
+    Signal<std::int64_t> clockShared;
     /// For the HUD: "07:15", when the clock is set and then every game minute.
     Signal<const std::string&> timeTextChanged;
     /// For the HUD: with the first weather and each later one.

@@ -52,11 +52,11 @@ void FriendManager::OnCreate() {
 }
 
 bool FriendManager::IsShown() const {
-    return mainManager->currentActivePanel == PanelName;
+    return mainManager->currentActivePanel == Panels::Friends;
 }
 
 void FriendManager::OpenPanel() {
-    Events::Get().PanelReady.Call(PanelName);
+    Events::Get().PanelReady.Call(Panels::Friends);
     const Future<bool> isOnline = Probe();
     Reload(friends, ListType::Friend, isOnline);
     Reload(requests, ListType::Request, isOnline);

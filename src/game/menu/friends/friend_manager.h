@@ -25,7 +25,6 @@ namespace Kestrum::Morvask2::Social {
 /// slides the lobby's tab of invitations. Its rows and its loads last only while it is the menu's panel.
 class FriendManager final : public Component {
 public:
-    static constexpr char PanelName[] = "Friends";
     static constexpr char RequestsTab[] = "Requests";
 
     struct List {

@@ -83,7 +83,7 @@ Task<> ProfileManager::RequestProfile() {
         co_return;
     }
     OnOpenProfile(*data);
-    Events::Get().PanelReady.Call(PanelName);
+    Events::Get().PanelReady.Call(Panels::Profile);
 }
 
 void ProfileManager::ShowIdentity() {
@@ -126,7 +126,7 @@ void ProfileManager::OnOpenProfile(const PlayerProfileData& data) {
 }
 
 void ProfileManager::OnClickBackButton() {
-    MainManager::Instance()->OpenPanel(MainManager::LobbyPanel);
+    MainManager::Instance()->OpenPanel(Panels::Lobby);
 }
 
 void ProfileManager::ShowWindowState(const Ref<Entity>& state) {

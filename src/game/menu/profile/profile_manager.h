@@ -55,8 +55,6 @@ struct ChangeUsernameUI {
 /// The main menu's profile panel, with the window in which a new name is bought.
 class ProfileManager final : public Component {
 public:
-    static constexpr const char* PanelName = "Profile";
-
     ProfileOverviewUI Overview;
     ChangeUsernameUI UsernameWindow;
 

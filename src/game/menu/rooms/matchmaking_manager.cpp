@@ -176,7 +176,7 @@ Task<> MatchmakingManager::EnterRoomLobby() {
     const bool isInLobby = co_await CheckConnection() && co_await mainManager->relayClientManager->JoinLobby();
     mainManager->ui.loadingPanel->SetActive(false);
     if (isInLobby) {
-        mainManager->DirectOpenPanel(Networking::RoomBrowser::PanelName);
+        mainManager->DirectOpenPanel(Panels::Operation);
         ClosePlaySelection();
     }
 }

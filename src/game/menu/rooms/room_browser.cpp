@@ -74,21 +74,21 @@ void RoomBrowser::OnCreate() {
 
 Task<> RoomBrowser::OpenOperationPanel() {
     if (roomPanel->IsInRoom() || co_await mainManager->relayClientManager->JoinLobby()) {
-        Events::Get().PanelReady.Call(PanelName);
+        Events::Get().PanelReady.Call(Panels::Operation);
     } else {
         Events::Get().ProgressPanelError.Call();
     }
 }
 
 void RoomBrowser::ExitOperationPanel() {
-    mainManager->OpenPanel(GameManagement::MainManager::LobbyPanel);
+    mainManager->OpenPanel(Panels::Lobby);
 }
 
 /// The top bar leads to other panels too, so this is the one place that notices every way out.
 void RoomBrowser::OnPanelChanged() {
-    if (roomPanel->IsInRoom() && mainManager->currentActivePanel == GameManagement::MainManager::LobbyPanel) {
+    if (roomPanel->IsInRoom() && mainManager->currentActivePanel == Panels::Lobby) {
         // Whoever is in a room comes back to it, in place of sitting in it unseen.
-        mainManager->DirectOpenPanel(PanelName);
+        mainManager->DirectOpenPanel(Panels::Operation);
     } else if (std::exchange(wasShown, IsShown()) && !IsShown() && !roomPanel->IsInRoom()) {
         roomPanel->ExitRoomCreationScene();
         ClearOperationSystem();

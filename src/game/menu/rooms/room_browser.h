@@ -47,7 +47,6 @@ private:
 /// and those that follow a friend or an invitation.
 class RoomBrowser final : public Component {
 public:
-    static constexpr const char* PanelName = "Operation";
     /// The failure of a join whose room or players could not be read.
     static constexpr std::int16_t UnreadableRoom = 9911;
 
@@ -90,7 +89,7 @@ public:
     void OnCreate() override;
 
 private:
-    bool IsShown() const { return mainManager->currentActivePanel == PanelName; }
+    bool IsShown() const { return mainManager->currentActivePanel == Morvask2::Panels::Operation; }
     void OnPanelChanged();
     void SetOperationBrowserPanel(bool state);
     void OnDisconnected(Online::DisconnectCause cause);

@@ -134,7 +134,7 @@ Task<> RoomPanel::JoinRoomFinish() {
         mainManager->ui.roomMainPanel->Dismiss();
     }
     SetRoomUI(*description, room->name);
-    mainManager->DirectOpenPanel(RoomBrowser::PanelName);
+    mainManager->DirectOpenPanel(Panels::Operation);
 }
 
 void RoomPanel::SetRoomUI(const std::string& roomName, const std::string& roomId) {

@@ -1,7 +1,6 @@
 #include "game/menu/settings/options_ui_manager.h"
 
 #include "engine/ui/ui.h"
-#include "game/base/framework/events.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/base/ui/widgets/tab_manager.h"
@@ -61,16 +60,16 @@ void OptionsUIManager::OnCreate() {
     events.GameSceneOpened.Add(this, &OptionsUIManager::OnGameOpen);
     events.GameSceneClosed.Add(this, &OptionsUIManager::OnGameClose);
     events.OnLevelChanged.Add(this, &OptionsUIManager::OnChangeLevel);
+    events.OtherSoldierReady.Add(this, &OptionsUIManager::UpdateOperationPlayerList);
+    events.AuthSceneRequest.Add(this, &OptionsUIManager::LoadAuthScene);
 }
 
-void OptionsUIManager::OptionsRequest(int requestIndex) {
+void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
     if (std::exchange(optionsPanelIsOn, true)) {
         return;
     }
-    if (requestIndex >= FromMenu && requestIndex <= FromGuestNotice) {
-        ui.exitToLobbyButton->SetActive(requestIndex == FromMatch);
-        ui.signoutAccountButton->SetActive(requestIndex != FromMatch);
-    }
+    ui.exitToLobbyButton->SetActive(origin == OptionsRequestFrom::Match);
+    ui.signoutAccountButton->SetActive(origin != OptionsRequestFrom::Match);
     ui.m_canvasRender.SetActive(true);
     ui.m_optionsRoot->SetActive(true);
 
@@ -80,10 +79,10 @@ void OptionsUIManager::OptionsRequest(int requestIndex) {
     ui.operation->SetOperationTabVariables();
     SetLanguageAndRegionUI();
 
-    switch (requestIndex) {
-        case FromMenu: ui.tabManager->PreOpenReady(BasicTabIndex); break;
-        case FromMatch: ui.tabManager->PreOpenReady(OperationTabIndex); break;
-        default: ui.tabManager->PreOpenReady(AccountTabIndex); break;
+    switch (origin) {
+        case OptionsRequestFrom::Menu: ui.tabManager->PreOpenReady(BasicTabIndex); break;
+        case OptionsRequestFrom::Match: ui.tabManager->PreOpenReady(OperationTabIndex); break;
+        case OptionsRequestFrom::GuestNotice: ui.tabManager->PreOpenReady(AccountTabIndex); break;
     }
 }
 
@@ -278,7 +277,7 @@ void OptionsUIManager::OnClickUpdateNotes() {
 }
 
 void OptionsUIManager::OpenDirectUpdateNotes() {
-    OptionsRequest(FromMenu);
+    OptionsRequest(OptionsRequestFrom::Menu);
     OnClickUpdateNotes();
 }
 

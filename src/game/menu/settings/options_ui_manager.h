@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "game/base/framework/events.h"
 #include "game/base/framework/singleton.h"
 #include "game/base/ui/ui_render_compoments.h"
 
@@ -61,23 +62,14 @@ struct OptionsUI {
 /// matches until LoadAuthScene.
 class OptionsUIManager final : public LastingInstance<OptionsUIManager> {
 public:
-    /// The arguments of `OptionsRequest`.
-    enum Request { FromMenu, FromMatch, FromGuestNotice };
-
     OptionsUI ui;
 
     bool IsOpen() const { return optionsPanelIsOn; }
-    void OptionsRequest(int requestIndex);
+    void OptionsRequest(OptionsRequestFrom origin);
     /// Also saves the sliders.
     void CloseOptions();
     /// Opens the screen with the release notes over it.
     void OpenDirectUpdateNotes();
-    /// For when a player's rank has become known. The list follows the room's members by itself.
-    void UpdateOperationPlayerList();
-
-    /// The way from the menu back to the sign-in scene. It destroys this screen.
-    void LoadAuthScene();
-
     // ---- The screen's buttons
 
     void OnSignOutAccountOnClick();
@@ -101,6 +93,10 @@ public:
     void OnCreate() override;
 
 private:
+    /// Destroys this screen.
+    void LoadAuthScene();
+    /// For when a player's rank has become known. The list follows the room's members by itself.
+    void UpdateOperationPlayerList();
     void OnGameOpen();
     void OnGameClose();
     void SetInGameHideObject(bool state);

@@ -8,9 +8,7 @@
 #include "game/base/framework/events.h"
 #include "game/base/framework/singleton.h"
 #include "game/base/localization/localization_system.h"
-#include "game/menu/profile/profile_manager.h"
 #include "game/menu/reports/report_manager.h"
-#include "game/menu/settings/options_ui_manager.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
@@ -42,6 +40,7 @@ Ref<MainManager> MainManager::Instance() {
 
 void MainManager::OnCreate() {
     Subscribe();
+    relayClientManager->linkLost.Add(this, &MainManager::NetworkProblem);
 }
 
 void MainManager::OnStart() {
@@ -60,6 +59,7 @@ void MainManager::Subscribe() {
     events.ProgressPanelError.Add(this, &MainManager::PanelError);
     events.PanelChanged.Add(this, &MainManager::PanelChangedEventCallback);
     events.NewFriendInvite.Add(this, &MainManager::NewFriendInvite);
+    events.OperationInvitesChanged.Add(this, &MainManager::RefreshInbox);
     events.ChangeMoney.Add(this, &MainManager::RefreshMoneyUIText);
     events.ChangeRoomCard.Add(this, &MainManager::RefreshRoomCardUITexts);
     events.ChangeLocalClanData.Add(this, &MainManager::OnChangeLocalClanData);
@@ -74,6 +74,7 @@ void MainManager::Unsubscribe() {
     events.ProgressPanelError.RemoveAll(this);
     events.PanelChanged.RemoveAll(this);
     events.NewFriendInvite.RemoveAll(this);
+    events.OperationInvitesChanged.RemoveAll(this);
     events.ChangeMoney.RemoveAll(this);
     events.ChangeRoomCard.RemoveAll(this);
     events.ChangeLocalClanData.RemoveAll(this);
@@ -167,7 +168,7 @@ void MainManager::PanelReady(const std::string& panel) {
 void MainManager::PanelError() {
     expectedPanel.clear();
     ui.loadingPanel->SetActive(false);
-    OpenPanel(LobbyPanel);
+    OpenPanel(Panels::Lobby);
 }
 
 void MainManager::OpenPanelFinish() {
@@ -180,7 +181,7 @@ void MainManager::OpenPanelFinish() {
     shown.canvasGroup->SetVisible(true);
     currentActivePanel = shown.panelName;
 
-    if (currentActivePanel == ProfileManager::PanelName) {
+    if (currentActivePanel == Panels::Profile) {
         menuCameraAnimation->OnOpenProfile();
     } else {
         menuCameraAnimation->OnOpenLobby();
@@ -209,7 +210,7 @@ void MainManager::ExitProfileView() {
 }
 
 void MainManager::OpenOptions() {
-    Events::Get().OptionsRequest.Call(OptionsUIManager::FromMenu);
+    Events::Get().OptionsRequest.Call(OptionsRequestFrom::Menu);
 }
 
 void MainManager::OpenReportPanel() {
@@ -217,7 +218,7 @@ void MainManager::OpenReportPanel() {
 }
 
 void MainManager::OnClickQuestNotification() {
-    Events::Get().OptionsRequest.Call(OptionsUIManager::FromGuestNotice);
+    Events::Get().OptionsRequest.Call(OptionsRequestFrom::GuestNotice);
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

@@ -32,8 +32,6 @@ namespace Kestrum::Morvask2::GameManagement {
 /// places behind them, keeps the player's record on the screen, and owns the windows that the panels share.
 class MainManager final : public Component {
 public:
-    static constexpr const char* LobbyPanel = "Lobby";
-
     /// Empty outside the menu.
     static Ref<MainManager> Instance();
 
@@ -45,7 +43,7 @@ public:
     Ref<Menu::MenuCameraAnimation> menuCameraAnimation;
     Ref<Networking::RelayClientManager> relayClientManager;
 
-    std::string currentActivePanel = LobbyPanel;
+    std::string currentActivePanel = Panels::Lobby;
     std::optional<Clan::Summary> currentClanSummary;
     std::optional<Clan::Icon> currentClanIcon;
 

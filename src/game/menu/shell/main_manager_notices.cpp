@@ -5,8 +5,6 @@
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/widgets/question_window.h"
-#include "game/menu/friends/friend_manager.h"
-#include "game/menu/settings/options_ui_manager.h"
 #include "game/menu/shell/inbox_operation_roster.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
@@ -78,7 +76,7 @@ Task<bool> MainManager::JoinWhenReady(std::string roomId) {
 }
 
 void MainManager::NewFriendInvite(const std::string& username) {
-    if (currentActivePanel != Social::FriendManager::PanelName) {
+    if (currentActivePanel != Panels::Friends) {
         ui.friendNotification->title->SetText(LocalizationSystem::GetLocalisedValue("friendInviteTitle"));
         ui.friendNotification->description->SetLiteral(username + " " +
                                                        LocalizationSystem::GetLocalisedValue("friendInviteInfo"));
@@ -91,7 +89,7 @@ void MainManager::NotificationOnClickEvent() {
     ui.friendNotification->Close();
     // Another panel would cover a room or a search without ending it.
     if (!Online::Relay().InRoom() && !quickMatchJoin) {
-        OpenPanel(Social::FriendManager::PanelName);
+        OpenPanel(Panels::Friends);
         friendRequestsWanted.Call();
     }
 }
@@ -150,10 +148,7 @@ Task<> MainManager::SignOut() {
 
 void MainManager::LoadAuthScene() {
     Online::Relay().Disconnect();
-    // It is gone if another flow has already begun the way back.
-    if (const auto settings = OptionsUIManager::Instance()) {
-        settings->LoadAuthScene();
-    }
+    Events::Get().AuthSceneRequest.Call();
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

@@ -9,6 +9,16 @@
 #include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
 
+/// The names of the menu's panels that other screens lead to.
+namespace Kestrum::Morvask2::Panels {
+
+inline constexpr const char* Lobby = "Lobby";
+inline constexpr const char* Profile = "Profile";
+inline constexpr const char* Friends = "Friends";
+inline constexpr const char* Operation = "Operation";
+
+}  // namespace Kestrum::Morvask2::Panels
+
 namespace Kestrum::Morvask2::GameManagement {
 
 class QuestionWindow;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/base/ui/main_notification_manager.h"
-#include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
 
 namespace Kestrum::Morvask2 {
@@ -241,9 +240,7 @@ void DBManager::NewOpInvite(const OperationInviteData& invite) {
     if (const auto notices = Kestrum::UI::MainNotificationManager::Instance()) {
         notices->SendOperationNotification(invite.sender);
     }
-    if (const auto menu = GameManagement::MainManager::Instance()) {
-        menu->RefreshInbox();
-    }
+    Events::Get().OperationInvitesChanged.Call();
 }
 
 }  // namespace Kestrum::Morvask2

@@ -66,7 +66,7 @@ void DBManager::CompleteSandboxTask(TaskType type, TaskClass taskClass) {
 
 Task<> DBManager::CollectReward(Future<FunctionResult> report) {
     if ((co_await report).success) {
-        UserData::Instance()->RefreshExperience();
+        UserData::Instance()->RefreshExperience(RefreshExperience());
         RefreshMoney();
     }
 }

@@ -2,7 +2,6 @@
 
 #include "engine/core/log.h"
 #include "game/base/framework/events.h"
-#include "game/services/gateway/db_manager.h"
 
 namespace Kestrum::Morvask2 {
 
@@ -44,13 +43,15 @@ void UserData::SetupRankData(int experience) {
     Log::Info("{}", rank.ToString());
 }
 
-void UserData::RefreshExperience() {
-    Start([this, asker = userId]() -> Task<> {
-        const std::optional<int> total = co_await DBManager::Instance()->RefreshExperience();
-        if (total && asker == userId) {
-            rank.AddExperience(*total - rank.GetExperience());
-        }
-    });
+void UserData::RefreshExperience(Task<std::optional<int>> storedTotal) {
+    Start(AddNewExperience(std::move(storedTotal), userId));
+}
+
+Task<> UserData::AddNewExperience(Task<std::optional<int>> storedTotal, std::string asker) {
+    const std::optional<int> total = co_await storedTotal;
+    if (total && asker == userId) {
+        rank.AddExperience(*total - rank.GetExperience());
+    }
 }
 
 void UserData::ClearAllUserData() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "game/base/framework/singleton.h"
@@ -97,13 +98,15 @@ public:
         return Rank::RankSystem::GetExperienceToNextLevel(rankNumber);
     }
 
-    /// Brings the rank up to the total that the server holds.
-    void RefreshExperience();
+    /// Brings the rank up to the total that the server holds, once that has been read.
+    void RefreshExperience(Task<std::optional<int>> storedTotal);
 
     /// Leaves nothing of the account for the next one but its rank, which a sign-in replaces. Raises no event.
     void ClearAllUserData();
 
 private:
+    Task<> AddNewExperience(Task<std::optional<int>> storedTotal, std::string asker);
+
     std::string userId;
     std::string username;
     std::string clan;

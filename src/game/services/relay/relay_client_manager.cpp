@@ -1,7 +1,6 @@
 #include "game/services/relay/relay_client_manager.h"
 
 #include "engine/core/log.h"
-#include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
@@ -93,7 +92,7 @@ Task<bool> RelayClientManager::JoinLobby() {
 
 void RelayClientManager::ReportLostLink() {
     if (!hungUp) {
-        mainManager->NetworkProblem();
+        linkLost.Call();
     }
 }
 

@@ -1,11 +1,8 @@
 #pragma once
 
+#include "engine/core/signal.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
-
-namespace Kestrum::Morvask2::GameManagement {
-class MainManager;
-}
 
 namespace Kestrum::Networking {
 
@@ -13,7 +10,8 @@ namespace Kestrum::Networking {
 /// beside it on that entity, and wait through it: none of its waits outlasts the link.
 class RelayClientManager final : public Component {
 public:
-    Ref<Morvask2::GameManagement::MainManager> mainManager;
+    /// A wait has failed, unless this client hung up itself.
+    Signal<> linkLost;
 
     /// Whether the relay is connected as the signed-in user, in the chosen region.
     bool connectedMaster() const;
@@ -26,11 +24,11 @@ public:
     /// Connects if need be, and answers whether the relay then takes requests. It tells the player nothing.
     Task<bool> TryConnect();
 
-    // These two open the menu's network-problem notice when they fail, unless this client hung up itself.
+    // These two raise `linkLost` when they fail.
 
     /// As TryConnect.
     Task<bool> ConnectAndReady();
-    /// Connects if need be, and enters the lobby of co-operative rooms. Also false, without a notice, if a room is
+    /// Connects if need be, and enters the lobby of co-operative rooms. Also false, without that signal, if a room is
     /// joined meanwhile.
     Task<bool> JoinLobby();
 
