@@ -3,8 +3,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "content/maps/blueprints.h"
 #include "content/maps/maps.h"
+#include "content/maps/places/blueprints.h"
 #include "content/scenes/install.h"
 #include "engine/render/camera.h"
 #include "engine/render/offscreen_display.h"

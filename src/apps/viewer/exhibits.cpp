@@ -4,8 +4,8 @@
 
 #include "content/clips/graphs.h"
 #include "content/clips/rigs.h"
-#include "content/models/soldier_model.h"
-#include "content/models/weapon_model.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "content/screens/gallery.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"

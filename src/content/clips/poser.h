@@ -1,6 +1,6 @@
 #pragma once
 
-#include "content/models/skeleton.h"
+#include "content/clips/skeleton.h"
 
 namespace Content {
 

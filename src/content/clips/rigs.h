@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "content/models/skeleton.h"
+#include "content/clips/skeleton.h"
 
 namespace Engine {
 class AimSolver;

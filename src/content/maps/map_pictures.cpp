@@ -1,7 +1,7 @@
 #include "content/maps/map_pictures.h"
 
-#include "content/maps/blueprints.h"
 #include "content/maps/maps.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/photograph.h"

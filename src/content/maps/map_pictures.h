@@ -1,7 +1,7 @@
 /// Pictures of the maps. Each is rendered from the map itself when it is first shown.
 #pragma once
 
-#include "content/maps/map_sites.h"
+#include "content/maps/layout/map_sites.h"
 #include "engine/render/resources.h"
 
 namespace Content::Maps {

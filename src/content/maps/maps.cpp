@@ -1,7 +1,7 @@
 #include "content/maps/maps.h"
 
-#include "content/maps/blueprints.h"
 #include "content/maps/kit/structure.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/primitives.h"
 #include "engine/navigation/navigation.h"

@@ -7,7 +7,7 @@
 
 #include <vector>
 
-#include "content/maps/map_sites.h"
+#include "content/maps/layout/map_sites.h"
 #include "engine/core/ref.h"
 
 namespace Engine {

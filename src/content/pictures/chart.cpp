@@ -3,7 +3,7 @@
 #include <cmath>
 #include <vector>
 
-#include "content/screens/kit/theme.h"
+#include "content/pictures/theme.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/image.h"
 #include "engine/mesh/noise.h"

@@ -2,10 +2,10 @@
 
 #include "content/effects/effects.h"
 #include "content/maps/maps.h"
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/photographs/title_art.h"
 #include "content/pictures/chart.h"
 #include "content/pictures/flags.h"
-#include "content/pictures/title_art.h"
 #include "content/scenes/main_menu.h"
 #include "content/scenes/match/match_scenes.h"
 #include "content/scenes/sign_in_scene.h"

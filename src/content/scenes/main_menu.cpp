@@ -3,7 +3,7 @@
 #include "content/scenes/menu/stages.h"
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
-#include "content/screens/profile.h"
+#include "content/screens/menu/profile.h"
 #include "content/screens/rooms/rooms.h"
 #include "content/screens/settings/settings_screen.h"
 #include "content/screens/social/friends.h"

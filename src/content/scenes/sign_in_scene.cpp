@@ -1,8 +1,8 @@
 #include "content/scenes/sign_in_scene.h"
 
-#include "content/models/menu_soldier.h"
-#include "content/models/weapon_model.h"
-#include "content/scenes/menu/camp.h"
+#include "content/maps/camp/camp.h"
+#include "content/models/soldier/menu_soldier.h"
+#include "content/models/weapons/weapon_model.h"
 #include "content/screens/sign_in/sign_in_screens.h"
 #include "engine/animation/solvers.h"
 #include "engine/render/camera.h"

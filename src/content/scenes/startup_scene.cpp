@@ -1,8 +1,8 @@
 #include "content/scenes/startup_scene.h"
 
 #include "content/maps/map_pictures.h"
-#include "content/pictures/banners.h"
-#include "content/pictures/title_art.h"
+#include "content/photographs/banners.h"
+#include "content/photographs/title_art.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/loading_screens.h"
 #include "content/screens/startup/notices.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "content/pictures/item_icons.h"
+#include "content/photographs/item_icons.h"
 #include "content/pictures/painted.h"
 #include "content/tables/symbols.h"
 #include "rules/catalogue.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "content/screens/kit/theme.h"
+#include "content/pictures/theme.h"
 
 namespace Content::Symbols {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "content/maps/map_pictures.h"
 #include "content/pictures/flags.h"
-#include "content/screens/kit/theme.h"
+#include "content/pictures/theme.h"
 #include "content/tables/agreements.h"
 #include "content/tables/icon_table.h"
 #include "game/base/ui/country_flags.h"

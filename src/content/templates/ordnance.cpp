@@ -1,7 +1,7 @@
 #include "content/templates/ordnance.h"
 
 #include "content/effects/effects.h"
-#include "content/models/weapon_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "content/sounds/sounds.h"
 #include "engine/audio/audio_source.h"
 #include "engine/physics/physics.h"

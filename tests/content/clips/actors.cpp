@@ -1,6 +1,6 @@
 #include "actors.h"
 
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
 #include "engine/scene/world.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "content/clips/rigs.h"
-#include "content/models/weapon_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/scene/entity.h"

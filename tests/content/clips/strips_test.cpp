@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "actors.h"
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
 #include "engine/mesh/painter.h"
 #include "engine/mesh/primitives.h"
 #include "engine/render/mesh_renderer.h"

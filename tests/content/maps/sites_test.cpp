@@ -1,4 +1,4 @@
-#include "content/maps/blueprints.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/physics/collision_geometry.h"
 #include "engine/physics/physics.h"

@@ -1,6 +1,6 @@
-#include "content/maps/blueprints.h"
 #include "content/maps/layout/site.h"
 #include "content/maps/map_pictures.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/mesh/painter.h"
 #include "engine/mesh/primitives.h"
 #include "engine/physics/collision_geometry.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "content/photographs/item_icons.h"
 #include "content/pictures/flags.h"
-#include "content/pictures/item_icons.h"
 #include "content/screens/kit/basics.h"
 #include "engine/mesh/image.h"
 #include "engine/ui/picture.h"

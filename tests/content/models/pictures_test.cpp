@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "content/clips/rigs.h"
-#include "content/models/menu_soldier.h"
-#include "content/models/soldier_model.h"
-#include "content/models/weapon_model.h"
+#include "content/models/soldier/menu_soldier.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "content/pictures/badges.h"
 #include "content/pictures/flags.h"
 #include "engine/animation/animator.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
 #include "content/pictures/badges.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"

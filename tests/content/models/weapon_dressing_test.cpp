@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "content/clips/rigs.h"
-#include "content/models/weapon_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/render/mesh_renderer.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "content/screens/kit/theme.h"
+#include "content/pictures/theme.h"
 #include "engine/ui/ui.h"
 #include "game/base/ui/country_flags.h"
 #include "game/base/ui/dynamic_icons.h"

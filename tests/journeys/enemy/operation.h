@@ -4,7 +4,7 @@
 #include <map>
 #include <optional>
 
-#include "content/maps/map_sites.h"
+#include "content/maps/layout/map_sites.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/soldier_controls.h"

@@ -5,7 +5,7 @@
 #include "content/maps/kit/plants.h"
 #include "content/maps/kit/scenery.h"
 #include "content/maps/layout/land.h"
-#include "content/maps/map_sites.h"
+#include "content/maps/layout/map_sites.h"
 #include "engine/core/random.h"
 #include "engine/render/sky_model.h"
 

@@ -1,8 +1,8 @@
 /// Karst Depot: a walled goods yard in a quarry, for deathmatch. Three lanes run from south to north: the railway and
 /// its containers in the west, the open yard in the middle, and the warehouses in the east. A catwalk crosses the yard.
-#include "content/maps/blueprints.h"
 #include "content/maps/kit/kit.h"
 #include "content/maps/layout/site.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/mesh/noise.h"
 
 namespace Content::Maps {

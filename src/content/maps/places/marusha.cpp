@@ -1,9 +1,9 @@
 /// Marusha: a dry highland valley. A stony river bed winds down its middle, and all that is green keeps close to it.
 #include "content/maps/places/marusha.h"
 
-#include "content/maps/blueprints.h"
 #include "content/maps/kit/kit.h"
 #include "content/maps/places/base.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/mesh/noise.h"
 
 namespace Content::Maps {

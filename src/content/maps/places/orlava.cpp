@@ -1,9 +1,9 @@
 /// Orlava: a bowl of hedged fields around a mill pond, under hills of pine.
 #include "content/maps/places/orlava.h"
 
-#include "content/maps/blueprints.h"
 #include "content/maps/kit/kit.h"
 #include "content/maps/places/base.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/mesh/noise.h"
 
 namespace Content::Maps {

@@ -2,9 +2,9 @@
 /// the lighthouse keep to the only high ground.
 #include "content/maps/places/port_selmin.h"
 
-#include "content/maps/blueprints.h"
 #include "content/maps/kit/kit.h"
 #include "content/maps/places/base.h"
+#include "content/maps/places/blueprints.h"
 #include "engine/mesh/noise.h"
 
 namespace Content::Maps {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "content/models/skeleton.h"
+#include "content/clips/skeleton.h"
 #include "content/models/soldier/form.h"
 
 /// The body that all clothes and gear are cut for, in the skeleton's bind pose, and how its parts follow the bones.

@@ -1,6 +1,6 @@
 #include "content/models/soldier/anatomy.h"
+#include "content/models/soldier/soldier_model.h"
 #include "content/models/soldier/wardrobe.h"
-#include "content/models/soldier_model.h"
 
 namespace Content {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "content/clips/skeleton.h"
 #include "content/models/deferred_mesh.h"
-#include "content/models/skeleton.h"
 #include "engine/render/resources.h"
 
 /// What turns the wardrobe's shapes into renderers, for soldiers and enemies alike.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "content/maps/map_sites.h"
+#include "content/maps/layout/map_sites.h"
 
 namespace Engine {
 class App;

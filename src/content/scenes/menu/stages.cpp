@@ -1,8 +1,8 @@
 #include "content/scenes/menu/stages.h"
 
-#include "content/models/menu_soldier.h"
-#include "content/models/weapon_model.h"
-#include "content/scenes/menu/camp.h"
+#include "content/maps/camp/camp.h"
+#include "content/models/soldier/menu_soldier.h"
+#include "content/models/weapons/weapon_model.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/graph.h"
 #include "engine/animation/solvers.h"

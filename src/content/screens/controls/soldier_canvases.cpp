@@ -1,8 +1,8 @@
 #include "content/screens/controls/soldier_canvases.h"
 
-#include "content/screens/controls/key_cap.h"
 #include "content/screens/controls/sights.h"
 #include "content/screens/hud/hud.h"
+#include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/notices.h"
 #include "game/match/controls/desktop_input.h"

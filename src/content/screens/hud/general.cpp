@@ -1,6 +1,6 @@
 #include "content/pictures/painted.h"
-#include "content/screens/controls/key_cap.h"
 #include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "game/match/hud/player_general_canvas.h"
 

@@ -1,7 +1,7 @@
 /// What a match's scenes and templates need of the HUD.
 #pragma once
 
-#include "content/maps/map_sites.h"
+#include "content/maps/layout/map_sites.h"
 #include "content/screens/kit/node.h"
 
 namespace Kestrum::Morvask2::GameManagement {

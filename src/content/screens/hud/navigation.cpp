@@ -1,5 +1,5 @@
-#include "content/screens/controls/key_cap.h"
 #include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/menu/network_screens.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"

@@ -1,5 +1,5 @@
-#include "content/screens/controls/key_cap.h"
 #include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/player_hud.h"

@@ -7,7 +7,7 @@
 #include <typeinfo>
 #include <vector>
 
-#include "content/screens/kit/theme.h"
+#include "content/pictures/theme.h"
 #include "engine/input/key.h"
 #include "engine/ui/ui.h"
 #include "game/base/sound/sound_type.h"

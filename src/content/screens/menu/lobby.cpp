@@ -1,6 +1,6 @@
 #include "content/screens/menu/lobby.h"
 
-#include "content/pictures/banners.h"
+#include "content/photographs/banners.h"
 #include "content/screens/flag_picker.h"
 #include "game/base/localization/localization_system.h"
 #include "game/menu/news/news_slide_system.h"

@@ -1,6 +1,6 @@
-#include "content/pictures/banners.h"
+#include "content/photographs/banners.h"
+#include "content/screens/friend_rows.h"
 #include "content/screens/menu/lobby.h"
-#include "content/screens/social/friend_rows.h"
 #include "game/menu/rooms/fr_play_selector_list_user.h"
 #include "game/menu/rooms/matchmaking_manager.h"
 #include "game/services/rooms/maps_and_modes.h"

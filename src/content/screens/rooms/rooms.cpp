@@ -1,7 +1,7 @@
 #include "content/screens/rooms/rooms.h"
 
+#include "content/screens/friend_rows.h"
 #include "content/screens/rooms/room_pages.h"
-#include "content/screens/social/friend_rows.h"
 #include "game/menu/friends/fr_invite_list_user.h"
 #include "game/menu/rooms/room_creation.h"
 #include "game/menu/rooms/room_invite_panel.h"
@@ -30,10 +30,10 @@ void BuildRooms(const MenuShell& shell) {
         Instantiate(row, {.parent = list}).Get<FR_InviteListUser>()->SetupFriendListUser(person, roomId);
     };
 
-    shell.AddPanel(
-        Stack(Rooms::BrowserPage(browser).Bind(panel->operationsMain),
-              Rooms::RoomPage(panel).Faded().Bind(panel->operationRoom)),
-        {.panelName = Kestrum::Morvask2::Panels::Operation, .prepare = [browser] { browser->Start(browser->OpenOperationPanel()); }});
+    shell.AddPanel(Stack(Rooms::BrowserPage(browser).Bind(panel->operationsMain),
+                         Rooms::RoomPage(panel).Faded().Bind(panel->operationRoom)),
+                   {.panelName = Kestrum::Morvask2::Panels::Operation,
+                    .prepare = [browser] { browser->Start(browser->OpenOperationPanel()); }});
 }
 
 }  // namespace Content

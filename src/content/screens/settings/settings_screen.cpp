@@ -1,6 +1,6 @@
 #include "content/screens/settings/settings_screen.h"
 
-#include "content/pictures/banners.h"
+#include "content/photographs/banners.h"
 #include "content/screens/menu/network_screens.h"
 #include "content/screens/settings/settings_tabs.h"
 #include "content/screens/startup/title.h"

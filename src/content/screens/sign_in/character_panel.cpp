@@ -1,4 +1,4 @@
-#include "content/pictures/item_icons.h"
+#include "content/photographs/item_icons.h"
 #include "content/screens/flag_picker.h"
 #include "content/screens/sign_in/sign_in_screens.h"
 #include "game/menu/widgets/country_flag_selector.h"

@@ -1,6 +1,6 @@
 #include "content/screens/social/friends.h"
 
-#include "content/screens/social/friend_rows.h"
+#include "content/screens/friend_rows.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/friends/friend_manager.h"
 #include "game/menu/stage/menu_camera.h"

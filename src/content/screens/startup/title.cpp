@@ -1,6 +1,6 @@
 #include "content/screens/startup/title.h"
 
-#include "content/pictures/title_art.h"
+#include "content/photographs/title_art.h"
 #include "content/screens/kit/kit.h"
 #include "game/base/ui/widgets/version_ui.h"
 

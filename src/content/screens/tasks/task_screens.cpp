@@ -1,6 +1,6 @@
 #include "content/screens/tasks/task_screens.h"
 
-#include "content/screens/controls/key_cap.h"
+#include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "game/match/controls/desktop_input.h"
 #include "game/match/operation/task_panels.h"

@@ -2,9 +2,9 @@
 
 #include "content/clips/rigs.h"
 #include "content/effects/effects.h"
-#include "content/models/soldier_model.h"
-#include "content/models/weapon_model.h"
-#include "content/screens/kit/theme.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/weapons/weapon_model.h"
+#include "content/pictures/theme.h"
 #include "content/sounds/sounds.h"
 #include "content/templates/ordnance.h"
 #include "engine/navigation/navigation_agent.h"

@@ -2,7 +2,7 @@
 
 #include "content/clips/rigs.h"
 #include "content/effects/effects.h"
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
 #include "content/screens/controls/soldier_canvases.h"
 #include "content/templates/soldier/soldier_parts.h"
 #include "engine/animation/animator.h"

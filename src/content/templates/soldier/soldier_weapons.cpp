@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 
 #include "content/effects/effects.h"
-#include "content/models/weapon_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "content/sounds/sounds.h"
 #include "content/templates/soldier/soldier_parts.h"
 #include "engine/render/particles.h"

@@ -2,7 +2,7 @@
 
 #include "content/clips/rigs.h"
 #include "content/effects/effects.h"
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
 #include "content/templates/enemy/enemy.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/collider.h"

@@ -1,9 +1,9 @@
 #include <cmath>
 
 #include "content/clips/carry.h"
-#include "content/models/soldier_model.h"
-#include "content/models/weapon_model.h"
-#include "content/pictures/title_art.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/weapons/weapon_model.h"
+#include "content/photographs/title_art.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/noise.h"
 #include "engine/mesh/painter.h"

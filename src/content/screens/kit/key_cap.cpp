@@ -1,4 +1,4 @@
-#include "content/screens/controls/key_cap.h"
+#include "content/screens/kit/key_cap.h"
 
 #include "content/screens/kit/kit.h"
 #include "engine/scene/app.h"

@@ -1,9 +1,9 @@
-#include "content/pictures/item_icons.h"
+#include "content/photographs/item_icons.h"
 
 #include <fmt/format.h>
 
-#include "content/models/soldier_model.h"
-#include "content/models/weapon_model.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"

@@ -1,8 +1,8 @@
 #include <fmt/format.h>
 
 #include "content/models/soldier/figure_mesh.h"
+#include "content/models/soldier/soldier_model.h"
 #include "content/models/soldier/wardrobe.h"
-#include "content/models/soldier_model.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/entity.h"
 

@@ -1,5 +1,5 @@
-#include "content/pictures/title_art.h"
-#include "content/screens/kit/theme.h"
+#include "content/photographs/title_art.h"
+#include "content/pictures/theme.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/painter.h"
 #include "engine/render/texture.h"

@@ -1,4 +1,4 @@
-#include "content/models/skeleton.h"
+#include "content/clips/skeleton.h"
 
 #include "engine/scene/entity.h"
 

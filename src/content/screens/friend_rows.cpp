@@ -1,4 +1,4 @@
-#include "content/screens/social/friend_rows.h"
+#include "content/screens/friend_rows.h"
 
 #include "game/menu/friends/fr_invite_list_user.h"
 #include "game/menu/friends/fr_list_user.h"

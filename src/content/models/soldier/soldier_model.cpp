@@ -1,4 +1,4 @@
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
 
 #include <fmt/format.h>
 

@@ -1,9 +1,9 @@
-#include "content/models/weapon_model.h"
+#include "content/models/weapons/weapon_model.h"
 
 #include <fmt/format.h>
 
+#include "content/clips/skeleton.h"
 #include "content/models/deferred_mesh.h"
-#include "content/models/skeleton.h"
 #include "content/models/weapons/gun_designs.h"
 #include "engine/core/cache.h"
 #include "engine/render/material.h"

@@ -1,8 +1,8 @@
-#include "content/pictures/banners.h"
+#include "content/photographs/banners.h"
 
-#include "content/models/soldier_model.h"
-#include "content/models/weapon_model.h"
-#include "content/scenes/menu/camp.h"
+#include "content/maps/camp/camp.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "engine/core/cache.h"
 #include "engine/render/photograph.h"
 #include "engine/render/sky.h"

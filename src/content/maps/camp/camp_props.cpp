@@ -1,4 +1,4 @@
-#include "content/scenes/menu/camp_props.h"
+#include "content/maps/camp/camp_props.h"
 
 #include "engine/mesh/noise.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "content/models/skeleton.h"
+#include "content/clips/skeleton.h"
 #include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2 {

@@ -1,7 +1,7 @@
-#include "content/models/menu_soldier.h"
+#include "content/models/soldier/menu_soldier.h"
 
 #include "content/clips/rigs.h"
-#include "content/models/soldier_model.h"
+#include "content/models/soldier/soldier_model.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
 #include "engine/scene/entity.h"

@@ -1,8 +1,8 @@
-#include "content/scenes/menu/camp.h"
+#include "content/maps/camp/camp.h"
 
+#include "content/maps/camp/camp_props.h"
 #include "content/maps/kit/plants.h"
 #include "content/models/deferred_mesh.h"
-#include "content/scenes/menu/camp_props.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/noise.h"
 #include "engine/render/light.h"

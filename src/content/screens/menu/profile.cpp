@@ -1,4 +1,4 @@
-#include "content/screens/profile.h"
+#include "content/screens/menu/profile.h"
 
 #include "content/screens/menu/menu_shell.h"
 #include "game/menu/profile/profile_manager.h"
@@ -87,9 +87,9 @@ void BuildProfile(const MenuShell& shell) {
                                .Width(400)
                                .Anchor(At::TopLeft, Vec2(Theme::Margin));
     shell.AddPanel(Stack(title, OverviewPanel(profile)),
-                   {.panelName = Panels::Profile,
-                    .scene = GameManagement::MenuScene::Lobby,
-                    .prepare = [profile] { profile->Start(profile->RequestProfile()); }});
+                   {.panelName = Panels::Profile, .scene = GameManagement::MenuScene::Lobby, .prepare = [profile] {
+                        profile->Start(profile->RequestProfile());
+                    }});
     shell.windows.Children(NameWindow(profile));
 }
 
