@@ -69,7 +69,7 @@ enum class SandboxEnemyDamageReason { Gun, VehicleWeapon, TankWeapon, Helicopter
 inline constexpr int PRIMARY_SCENE = 0;
 inline constexpr int AUTH_SCENE = 1;
 inline constexpr int MAIN_MENU = 2;
-inline constexpr int SUKRIYA_SANDBOX = 3;
+inline constexpr int MARUSHA_SANDBOX = 3;
 
 inline constexpr int TDM_TEAM_SIZE = 4;
 inline constexpr int TDM_MAX_PLAYERS = 8;

@@ -62,8 +62,8 @@ Ui::Node FilterPanel(const Ref<RoomBrowser>& browser) {
     RoomBrowser::Filters& filters = browser->filters;
     return Panel({.padding = Theme::WideGap}, Label("roomFilters").Heading(),
                  filter("sandbox", "target", filters.mod_sandboxSwitch), Divider(),
-                 filter(maps[0].nameRef, "map", filters.map_sukriyaSwitch),
-                 filter(maps[1].nameRef, "map", filters.map_basianSwitch), Divider(),
+                 filter(maps[0].nameRef, "map", filters.map_marushaSwitch),
+                 filter(maps[1].nameRef, "map", filters.map_orlavaSwitch), Divider(),
                  filter("roomWaiting", "timer-sand", filters.st_notStart),
                  filter("roomPlaying", "play-circle", filters.st_OpStart))
         .Width(272);

@@ -15,6 +15,9 @@ namespace KestrumFramework::Core {
 ///
 /// The position of an interface element, world or local, is its anchored position; asking for its depth is a fault.
 /// Angles are in degrees and durations in seconds. An operation on one axis keeps the other two.
+///
+/// Only a `PoolableElement` needs it. The game's own components derive from `Component`, and use their `Entity` and the
+/// functions of engine/scene/tween.h.
 class Base : public Component {
 public:
     void Activate();

@@ -13,7 +13,7 @@ class Texture;
 namespace Kestrum {
 
 /// The effects of vehicles.
-struct ParticleAssetManager : SingletonScriptableObject<ParticleAssetManager> {
+struct ParticleAssetManager : SingletonConfigAsset<ParticleAssetManager> {
     Template expolision_0;
     Template flame_0;
     Template exhaust_0;
@@ -25,7 +25,7 @@ struct ParticleAssetManager : SingletonScriptableObject<ParticleAssetManager> {
 };
 
 /// The effects of weapons.
-struct ParticleVariable : SingletonScriptableObject<ParticleVariable> {
+struct ParticleVariable : SingletonConfigAsset<ParticleVariable> {
     std::vector<Template> bulletImpacts;
     std::vector<Template> expolisions;
 };

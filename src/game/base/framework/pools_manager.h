@@ -25,8 +25,8 @@ struct ElementPrefab {
     Template prefab;
 };
 
-/// Pools by type, which grow as needed and last across scenes: `Shared<PoolsManager>()`. For a fixed number of objects
-/// that are reused whether or not they are done, see ObjectPooling.
+/// Pools by type, which grow as needed and last across scenes: `Shared<PoolsManager>()`. The game itself has no such
+/// element: what it reuses is in the rings of `ObjectPooling`.
 class PoolsManager {
 public:
     class Pool {

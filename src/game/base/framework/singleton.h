@@ -70,7 +70,7 @@ protected:
 
 /// The base of configuration assets of which content provides one.
 template <class T>
-struct SingletonScriptableObject {
+struct SingletonConfigAsset {
     /// Null if content has provided none.
     static T* Instance() { return App::Current().GetAssets().Find<T>(); }
 };

@@ -12,7 +12,7 @@ namespace Kestrum::Morvask2 {
 
 /// The flags that players and clans carry, with their pictures and names. Ids come from other players too, so an
 /// unknown one gives the default flag.
-class CountryFlags : public SingletonScriptableObject<CountryFlags> {
+class CountryFlags : public SingletonConfigAsset<CountryFlags> {
 public:
     struct CountryFlag {
         std::string Name;  ///< A localisation key or a country code; in a localised copy, the text.

@@ -8,7 +8,7 @@
 namespace Kestrum::Morvask2 {
 
 /// The icons that behaviour chooses among. Indices arrive from other players too: an unknown one gives no picture.
-struct DynamicIcons : SingletonScriptableObject<DynamicIcons> {
+struct DynamicIcons : SingletonConfigAsset<DynamicIcons> {
     using Pictures = std::vector<Ui::Picture>;
 
     struct TaskIcon {

@@ -10,7 +10,7 @@
 namespace Kestrum::Morvask2 {
 
 /// The colours that behaviour chooses among, in numbered palettes.
-struct GameColors : SingletonScriptableObject<GameColors> {
+struct GameColors : SingletonConfigAsset<GameColors> {
     enum Palette {
         Swatches = 2,
         Presence = 3,     ///< offline, online, in a room

@@ -13,7 +13,7 @@ struct RaycastHit;
 namespace Kestrum::Morvask2 {
 
 /// What a bullet leaves where it strikes. The marks come from the scene's pool, by name; without a pool there are none.
-struct BulletDecals : SingletonScriptableObject<BulletDecals> {
+struct BulletDecals : SingletonConfigAsset<BulletDecals> {
     // The static decals.
     static constexpr int Vehicle = 0;
     static constexpr int Flesh = 1;

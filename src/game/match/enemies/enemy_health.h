@@ -13,8 +13,8 @@ class Element;
 class Image;
 }  // namespace Engine::Ui
 
-/// Health for figures that live on one client only, such as practice targets. Nothing here goes over the network:
-/// soldiers and the enemies of a task keep their hit points themselves.
+/// Health for figures that live on one client only, such as practice targets. No scene of the game has one, and nothing
+/// here goes over the network: `PlayerBehaviour` and `EnemyBehaviour` keep the hit points of soldiers and enemies.
 namespace Kestrum::Morvask2::EnemyAI {
 
 /// Whatever `FarAttackAction` can hurt.

@@ -190,8 +190,8 @@ bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
     const auto isHiddenBy = [](const Ref<UI::SwitchUI>& filter, bool applies) { return applies && !filter->isOn; };
     const bool isCoop = room.gameMode == static_cast<int>(GameValues::GameMode::Sandbox);
     return !isHiddenBy(filters.mod_sandboxSwitch, isCoop) &&
-           !isHiddenBy(filters.map_sukriyaSwitch, room.settings.map == 0) &&
-           !isHiddenBy(filters.map_basianSwitch, room.settings.map == 1) &&
+           !isHiddenBy(filters.map_marushaSwitch, room.settings.map == 0) &&
+           !isHiddenBy(filters.map_orlavaSwitch, room.settings.map == 1) &&
            !isHiddenBy(filters.st_notStart, room.status == RoomStatus::Waiting) &&
            !isHiddenBy(filters.st_OpStart, room.status == RoomStatus::Playing);
 }

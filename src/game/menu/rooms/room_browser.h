@@ -52,8 +52,8 @@ public:
 
     struct Filters {
         Ref<UI::SwitchUI> mod_sandboxSwitch;
-        Ref<UI::SwitchUI> map_sukriyaSwitch;  ///< Map 0.
-        Ref<UI::SwitchUI> map_basianSwitch;   ///< Map 1.
+        Ref<UI::SwitchUI> map_marushaSwitch;  ///< Map 0.
+        Ref<UI::SwitchUI> map_orlavaSwitch;   ///< Map 1.
         Ref<UI::SwitchUI> st_notStart;
         Ref<UI::SwitchUI> st_OpStart;
     };

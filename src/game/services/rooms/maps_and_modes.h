@@ -31,7 +31,7 @@ struct ModInfoData {
 };
 
 /// The maps, by the N of their scene "game_scene_N", and the modes, by `GameValues::GameMode`.
-struct MapsAndModes : SingletonScriptableObject<MapsAndModes> {
+struct MapsAndModes : SingletonConfigAsset<MapsAndModes> {
     std::vector<MapInfoData> Maps;
     std::vector<ModInfoData> Mods;
 

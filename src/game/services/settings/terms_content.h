@@ -9,7 +9,7 @@
 namespace Kestrum::Morvask2 {
 
 /// The texts of the two agreements, as markup.
-struct TermsContent : SingletonScriptableObject<TermsContent> {
+struct TermsContent : SingletonConfigAsset<TermsContent> {
     enum Agreement { Privacy, UserAgreement, AgreementCount };
 
     // By language.

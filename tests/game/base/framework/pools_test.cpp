@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/base/framework/pools_manager.h"
-#include "game/base/framework/scriptable_manager.h"
+#include "game/base/framework/config_asset_manager.h"
 #include "support/basics/test_app.h"
 
 using namespace KestrumFramework;
@@ -40,12 +40,12 @@ TEST(PoolsManager, ReusesAReturnedElementOnceAndEndsItsSequences) {
     EXPECT_EQ(spark->uses, 2);
 }
 
-TEST(ScriptableManager, FindsAnAssetByItsType) {
-    struct Tuning : Scriptable::AutoLoadableScriptable {};
+TEST(ConfigAssetManager, FindsAnAssetByItsType) {
+    struct Tuning : ConfigAssets::AutoLoadableConfigAsset {};
     Testing::TestApp test;
-    EXPECT_FALSE(Scriptable::ScriptableManager::GetScriptableObject<Tuning>());
+    EXPECT_FALSE(ConfigAssets::ConfigAssetManager::GetConfigAsset<Tuning>());
     test.app.GetAssets().Add<Tuning>("anywhere", [] { return Tuning(); });
-    EXPECT_TRUE(Scriptable::ScriptableManager::GetScriptableObject<Tuning>());
+    EXPECT_TRUE(ConfigAssets::ConfigAssetManager::GetConfigAsset<Tuning>());
 }
 
 }  // namespace

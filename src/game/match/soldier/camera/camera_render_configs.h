@@ -17,7 +17,7 @@ struct TerrainQualitySettings {
 };
 
 /// How far the cameras of a match see.
-struct LayerRenderConfigs : SingletonScriptableObject<LayerRenderConfigs> {
+struct LayerRenderConfigs : SingletonConfigAsset<LayerRenderConfigs> {
     LayerMask lowQualityCullingMask = AllLayers;
     LayerMask normalQualityCullingMask = AllLayers;
     /// m, by quality level and layer; 0 is the far plane

@@ -5,17 +5,17 @@
 #include "engine/scene/app.h"
 #include "game/base/framework/engine.h"
 
-namespace KestrumFramework::Scriptable {
+namespace KestrumFramework::ConfigAssets {
 
 /// Marks a configuration asset that is looked up by its type alone.
-struct AutoLoadableScriptable {};
+struct AutoLoadableConfigAsset {};
 
-struct ScriptableManager {
+struct ConfigAssetManager {
     /// Null if content has provided none.
-    template <std::derived_from<AutoLoadableScriptable> T>
-    static T* GetScriptableObject() {
+    template <std::derived_from<AutoLoadableConfigAsset> T>
+    static T* GetConfigAsset() {
         return App::Current().GetAssets().Find<T>();
     }
 };
 
-}  // namespace KestrumFramework::Scriptable
+}  // namespace KestrumFramework::ConfigAssets
