@@ -24,6 +24,8 @@ if(MORVASK_FUZZ)
 endif()
 
 add_compile_options(${MORVASK_FLAGS} -Wall -Wextra -Werror -Wno-missing-field-initializers)
+# So that a message names a file by its place in the project, whichever checkout filled the cache.
+add_compile_options("-ffile-prefix-map=${PROJECT_SOURCE_DIR}/=")
 add_link_options(-pthread -fuse-ld=mold)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY "${PROJECT_BINARY_DIR}/bin")
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcTs <TARGET> <OBJECTS>")

@@ -1,5 +1,5 @@
-/// The shared vocabulary and tables of the game. Game code includes game/services/rooms/game_values.h, which adds the room
-/// keys and what needs a running game.
+/// The shared vocabulary and tables of the game. Game code includes game/services/rooms/game_values.h, which adds the
+/// room keys and what needs a running game.
 #pragma once
 
 #include "rules/item_kinds.h"

@@ -4,7 +4,6 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/base/ui/main_menu_notification.h"
-#include "game/match/soldier/soldier_canvases.h"
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/camera/vision_modes.h"
@@ -15,6 +14,7 @@
 #include "game/match/soldier/player_camera.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/match/soldier/relay_player_variable_view.h"
+#include "game/match/soldier/soldier_canvases.h"
 
 namespace Kestrum::Morvask2::Player {
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/base/framework/pools_manager.h"
 #include "game/base/framework/config_asset_manager.h"
+#include "game/base/framework/pools_manager.h"
 #include "support/basics/test_app.h"
 
 using namespace KestrumFramework;
