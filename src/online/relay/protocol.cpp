@@ -1,20 +1,8 @@
 #include "online/relay/protocol.h"
 
-#include <bit>
-#include <cmath>
-#include <tuple>
-#include <utility>
+namespace Online::Encoding {
 
-namespace Online::RelayProtocol {
-
-namespace {
-
-/// The fields of each record in their order on the wire, for reading and writing alike.
-template <class Record>
-constexpr std::tuple<> Fields = [] {
-    static_assert(std::is_empty_v<Record>, "list the record's fields");
-    return std::tuple<>();
-}();
+using namespace RelayProtocol;
 
 template <>
 constexpr std::tuple Fields<Engine::Vec2>{&Engine::Vec2::x, &Engine::Vec2::y};
@@ -94,201 +82,57 @@ constexpr std::tuple Fields<Refused>{&Refused::reason};
 template <>
 constexpr std::tuple Fields<RoomTraffic>{&RoomTraffic::sender, &RoomTraffic::time, &RoomTraffic::message};
 
-template <class Number>
-concept Fixed =
-    std::same_as<Number, std::uint8_t> || std::same_as<Number, std::uint32_t> || std::floating_point<Number>;
+template <>
+constexpr Receivers LastOf<Receivers> = Receivers::Master;
 
-template <class Number>
-using BitsOf = std::conditional_t<sizeof(Number) == 1, std::uint8_t,
-                                  std::conditional_t<sizeof(Number) == 4, std::uint32_t, std::uint64_t>>;
+template <>
+struct Form<RelayValue> {
+    static void Put(Writer& writer, const RelayValue& value) { writer.Put(value.GetContent()); }
 
-class Writer {
-public:
-    std::string bytes;
-
-    void Put(bool value) { Put(static_cast<std::uint8_t>(value)); }
-    void Put(Receivers value) { Put(static_cast<std::uint8_t>(value)); }
-    void Put(std::signed_integral auto value) { AppendInteger(bytes, value); }
-    void Put(const RelayValue& value) { Put(value.GetContent()); }
-
-    template <Fixed Number>
-    void Put(Number value) {
-        const auto bits = std::bit_cast<BitsOf<Number>>(value);
-        for (std::size_t index = 0; index < sizeof(bits); ++index) {
-            bytes.push_back(static_cast<char>(bits >> (8 * index)));
-        }
-    }
-
-    void Put(const std::string& text) {
-        Put(std::ssize(text));
-        bytes.append(text);
-    }
-
-    void Put(const RelayTable& table) {
-        Put(std::ssize(table.Entries()));
-        for (const RelayTable::Entry& entry : table.Entries()) {
-            Put(entry.key);
-            Put(entry.value);
-        }
-    }
-
-    template <class Item>
-    void Put(const std::optional<Item>& item) {
-        Put(item.has_value());
-        if (item) {
-            Put(*item);
-        }
-    }
-
-    template <class Item>
-    void Put(const std::vector<Item>& items) {
-        Put(std::ssize(items));
-        for (const Item& item : items) {
-            Put(item);
-        }
-    }
-
-    template <class... Alternatives>
-    void Put(const std::variant<Alternatives...>& variant) {
-        Put(static_cast<std::uint8_t>(variant.index()));
-        std::visit([&](const auto& alternative) { Put(alternative); }, variant);
-    }
-
-    template <class Record>
-        requires std::is_class_v<Record>
-    void Put(const Record& record) {
-        std::apply([&](auto... fields) { (Put(record.*fields), ...); }, Fields<Record>);
-    }
-};
-
-/// Every Take answers false when the bytes are not what it expects.
-class Reader {
-public:
-    explicit Reader(std::string_view& bytes) : bytes(bytes) {}
-
-    bool Take(bool& value) { return TakeChoice(value, true); }
-    bool Take(Receivers& value) { return TakeChoice(value, Receivers::Master); }
-
-    template <std::signed_integral Integer>
-    bool Take(Integer& value) {
-        const std::optional<std::int64_t> taken = TakeInteger(bytes);
-        value = static_cast<Integer>(taken.value_or(0));
-        return taken && std::in_range<Integer>(*taken);
-    }
-
-    template <Fixed Number>
-    bool Take(Number& value) {
-        if (bytes.size() < sizeof(Number)) {
-            return false;
-        }
-        BitsOf<Number> bits = 0;
-        for (std::size_t index = 0; index < sizeof(bits); ++index) {
-            bits |= BitsOf<Number>{static_cast<std::uint8_t>(bytes[index])} << (8 * index);
-        }
-        bytes.remove_prefix(sizeof(bits));
-        value = std::bit_cast<Number>(bits);
-        value = std::isnan(value) ? 0 : value;  // it would poison whatever a receiver added it to
-        return true;
-    }
-
-    bool Take(std::string& text) {
-        int length = 0;
-        if (!TakeCount(length)) {
-            return false;
-        }
-        text = bytes.substr(0, length);
-        bytes.remove_prefix(length);
-        return true;
-    }
-
-    bool Take(RelayValue& value) {
+    static bool Take(Reader& reader, RelayValue& value) {
         RelayValue::Content content;
-        if (++depth > DeepestValue + 1 || !Take(content)) {
+        if (++reader.depth > DeepestValue + 1 || !reader.Take(content)) {
             return false;
         }
-        --depth;
+        --reader.depth;
         value = std::visit([](auto& held) { return RelayValue(std::move(held)); }, content);
         return true;
     }
+};
 
-    bool Take(RelayTable& table) {
+template <>
+struct Form<RelayTable> {
+    static void Put(Writer& writer, const RelayTable& table) {
+        writer.Put(std::ssize(table.Entries()));
+        for (const RelayTable::Entry& entry : table.Entries()) {
+            writer.Put(entry.key);
+            writer.Put(entry.value);
+        }
+    }
+
+    static bool Take(Reader& reader, RelayTable& table) {
         int count = 0;
-        if (!TakeCount(count) || count > MostTableKeys) {
+        if (!reader.TakeCount(count) || count > MostTableKeys) {
             return false;
         }
         for (int index = 0; index < count; ++index) {
             std::string key;
             RelayValue value;
-            if (!Take(key) || !Take(value)) {
+            if (!reader.Take(key) || !reader.Take(value)) {
                 return false;
             }
             table.Set(key, std::move(value));
         }
         return true;
     }
-
-    template <class Item>
-    bool Take(std::optional<Item>& item) {
-        bool present = false;
-        return Take(present) && (!present || Take(item.emplace()));
-    }
-
-    template <class Item>
-    bool Take(std::vector<Item>& items) {
-        int count = 0;
-        bool sound = TakeCount(count);
-        for (int index = 0; sound && index < count; ++index) {
-            sound = Take(items.emplace_back());
-        }
-        return sound;
-    }
-
-    template <class... Alternatives>
-    bool Take(std::variant<Alternatives...>& variant) {
-        std::uint8_t wanted = 0;
-        int index = 0;
-        return Take(wanted) && ((index++ == wanted && Take(variant.template emplace<Alternatives>())) || ...);
-    }
-
-    template <class Record>
-        requires std::is_class_v<Record>
-    bool Take(Record& record) {
-        return std::apply([&](auto... fields) { return (Take(record.*fields) && ...); }, Fields<Record>);
-    }
-
-private:
-    template <class Choice>
-    bool TakeChoice(Choice& value, Choice last) {
-        std::uint8_t number = 0;
-        const bool sound = Take(number) && number <= static_cast<std::uint8_t>(last);
-        value = static_cast<Choice>(sound ? number : 0);
-        return sound;
-    }
-
-    /// Every item takes at least a byte, so a count beyond what is left is a lie.
-    bool TakeCount(int& count) { return Take(count) && count >= 0 && count <= std::ssize(bytes); }
-
-    std::string_view& bytes;
-    int depth = 0;
 };
 
-template <class Content>
-std::string Written(const Content& content) {
-    Writer writer;
-    writer.Put(content);
-    return std::move(writer.bytes);
-}
+}  // namespace Online::Encoding
 
-template <class Message>
-std::optional<Message> TakeMessage(std::string_view& packet) {
-    std::optional<Message> message(std::in_place);
-    if (!Reader(packet).Take(*message)) {
-        message.reset();
-    }
-    return message;
-}
+namespace Online::RelayProtocol {
 
-}  // namespace
+using Encoding::Taken;
+using Encoding::Written;
 
 std::string Encode(const ClientMessage& message) {
     return Written(message);
@@ -299,11 +143,11 @@ std::string Encode(const ServerMessage& message) {
 }
 
 std::optional<ClientMessage> TakeClientMessage(std::string_view& packet) {
-    return TakeMessage<ClientMessage>(packet);
+    return Taken<ClientMessage>(packet);
 }
 
 std::optional<ServerMessage> TakeServerMessage(std::string_view& packet) {
-    return TakeMessage<ServerMessage>(packet);
+    return Taken<ServerMessage>(packet);
 }
 
 std::size_t EncodedSize(const RelayTable& table) {
@@ -312,27 +156,6 @@ std::size_t EncodedSize(const RelayTable& table) {
 
 std::size_t EncodedSize(const RelayArray& array) {
     return Written(array).size();
-}
-
-void AppendInteger(std::string& bytes, std::int64_t value) {
-    std::uint64_t zigzag = (static_cast<std::uint64_t>(value) << 1) ^ static_cast<std::uint64_t>(value >> 63);
-    for (; zigzag >= 0x80; zigzag >>= 7) {
-        bytes.push_back(static_cast<char>(zigzag | 0x80));
-    }
-    bytes.push_back(static_cast<char>(zigzag));
-}
-
-std::optional<std::int64_t> TakeInteger(std::string_view& bytes) {
-    std::uint64_t zigzag = 0;
-    for (int shift = 0; shift < 64 && !bytes.empty(); shift += 7) {
-        const auto byte = static_cast<std::uint8_t>(bytes.front());
-        bytes.remove_prefix(1);
-        zigzag |= std::uint64_t{byte & 0x7fu} << shift;
-        if (byte < 0x80) {
-            return static_cast<std::int64_t>((zigzag >> 1) ^ (0 - (zigzag & 1)));
-        }
-    }
-    return std::nullopt;
 }
 
 std::uint32_t HashCallName(std::string_view name) {

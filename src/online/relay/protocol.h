@@ -1,14 +1,10 @@
 /// What a relay client and the relay say to each other, inside sealed packets (online/transport/sealing.h).
 ///
-///   packet     message...                    back to back; each one ends by itself
-///   message    variant                       a ClientMessage or a ServerMessage
-///   variant    index u8 | alternative        the index is its place in the lists below: only ever append to them
-///   record     its fields in the order in which they are declared
-///   integer    zigzag, 7 bits to a byte, lowest first, the top bit set on all but the last
-///   bool, byte, enumeration u8;  std::uint32_t, float 4 bytes;  double 8 bytes;  all little-endian
-///   string     length | bytes        list   count | items        optional   present u8 | item
+///   packet     message...     back to back; each one ends by itself
+///   message    variant        a ClientMessage or a ServerMessage: only ever append to the lists below
 ///   value      variant (RelayValue::Content); vectors and quaternions are floats in the order x, y, z, w
 ///
+/// The rest is as in online/transport/encoding.h, a record's fields in the order in which they are declared.
 /// Pings, state batches and unreliable events travel unreliably; all else is one reliable, ordered stream. The server
 /// ends a link by closing it with a DisconnectCause.
 #pragma once
@@ -21,6 +17,7 @@
 #include <vector>
 
 #include "online/relay/relay_types.h"
+#include "online/transport/encoding.h"
 
 namespace Online::RelayProtocol {
 
@@ -211,8 +208,8 @@ std::optional<ServerMessage> TakeServerMessage(std::string_view& packet);
 std::size_t EncodedSize(const RelayTable& table);
 std::size_t EncodedSize(const RelayArray& array);
 
-void AppendInteger(std::string& bytes, std::int64_t value);
-std::optional<std::int64_t> TakeInteger(std::string_view& bytes);
+using Encoding::AppendInteger;
+using Encoding::TakeInteger;
 
 /// 32-bit FNV-1a, which stands for a remote call's name on the wire.
 std::uint32_t HashCallName(std::string_view name);

@@ -2,102 +2,21 @@
 
 namespace Online {
 
-namespace {
-
-DisconnectCause CauseOf(const DatagramEvent& event) {
-    switch (event.end) {
-        case LinkEnd::TimedOut: return DisconnectCause::ClientTimeout;
-        case LinkEnd::Unreachable: return DisconnectCause::Unreachable;
-        case LinkEnd::UnknownName: return DisconnectCause::NameNotResolved;
-        case LinkEnd::SocketError: return DisconnectCause::ProtocolError;
-        case LinkEnd::Closed: break;
-    }
-    const auto given = static_cast<DisconnectCause>(event.closeCode);
-    const bool known = given != DisconnectCause::None && given <= DisconnectCause::DisconnectMessage;
-    return known ? given : DisconnectCause::ClosedWithoutReason;
-}
-
-}  // namespace
-
-RelayLink::RelayLink(DatagramNetwork& network, const HostAndPort& address, const SealingKey& relayKey)
-    : host(network.Connect(address.host, address.port)), handshake(relayKey) {}
-
-RelayLink::~RelayLink() {
-    Flush();
-}
-
 std::optional<RelayLink::Incoming> RelayLink::Receive() {
-    while (!end && unread.empty()) {
-        const std::optional<DatagramEvent> event = host->Poll();
-        if (!event) {
-            return std::nullopt;
-        }
-        Handle(*event);
-    }
-    if (end) {
+    std::string_view* const unread = Unread();
+    if (!unread) {
         return std::nullopt;
     }
-    std::optional<RelayProtocol::ServerMessage> message = RelayProtocol::TakeServerMessage(unread);
+    std::optional<RelayProtocol::ServerMessage> message = RelayProtocol::TakeServerMessage(*unread);
     if (!message) {
-        end = DisconnectCause::ProtocolError;
+        Fail();
         return std::nullopt;
     }
-    return Incoming{std::move(*message), unreadDelivery};
-}
-
-void RelayLink::Handle(const DatagramEvent& event) {
-    switch (event.kind) {
-        case DatagramEvent::Kind::Connected:
-            server = event.peer;
-            host->Send(server, handshake.Hello(), Delivery::Reliable);
-            break;
-        case DatagramEvent::Kind::Received: Open(event); break;
-        case DatagramEvent::Kind::Ended: end = CauseOf(event); break;
-    }
-}
-
-void RelayLink::Open(const DatagramEvent& event) {
-    bytesIn += std::ssize(event.packet) + DatagramHeaders;
-    bytesOut += event.delivery == Delivery::Reliable ? DatagramHeaders : 0;
-    if (seal && seal->Open(event.packet, event.delivery, opened)) {
-        unread = opened;
-        unreadDelivery = event.delivery;
-        return;
-    }
-    if (event.delivery == Delivery::Unreliable) {
-        return;  // a late duplicate or a forgery, and no reason to give up
-    }
-    const bool isAnswer = !seal;
-    if (isAnswer) {
-        seal = handshake.Finish(event.packet);
-    }
-    if (!isAnswer || !seal) {
-        end = DisconnectCause::ProtocolError;
-    }
+    return Incoming{std::move(*message), UnreadDelivery()};
 }
 
 void RelayLink::Send(const RelayProtocol::ClientMessage& message, Delivery delivery) {
     SendEncoded(RelayProtocol::Encode(message), delivery);
-}
-
-void RelayLink::SendEncoded(std::string_view message, Delivery delivery) {
-    if (seal) {
-        PacketBatch& batch = delivery == Delivery::Reliable ? reliable : unreliable;
-        batch.Add(message, [&](std::string_view plain) { SendPacket(plain, delivery); });
-    }
-}
-
-void RelayLink::Flush() {
-    reliable.Flush([this](std::string_view plain) { SendPacket(plain, Delivery::Reliable); });
-    unreliable.Flush([this](std::string_view plain) { SendPacket(plain, Delivery::Unreliable); });
-    host->Flush();
-}
-
-void RelayLink::SendPacket(std::string_view plain, Delivery delivery) {
-    seal->Close(plain, delivery, sealed);
-    bytesOut += std::ssize(sealed) + DatagramHeaders;
-    bytesIn += delivery == Delivery::Reliable ? DatagramHeaders : 0;
-    host->Send(server, sealed, delivery);
 }
 
 }  // namespace Online

@@ -43,9 +43,9 @@ public:
     std::size_t PlayerCount() const;
 
 private:
-    class Gate;
+    struct State;
 
-    std::unique_ptr<Gate> gate;
+    std::unique_ptr<State> state;
 };
 
 }  // namespace Server

@@ -30,10 +30,10 @@ double CostOf(const Protocol::ClientMessage& message) {
 
 }  // namespace
 
-Switchboard::Switchboard(const RelayOptions& options, const Engine::Clock& clock, PacketSink& sink)
+Switchboard::Switchboard(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
     : options(options),
       clock(clock),
-      outgoing{.sink = sink, .now = clock.Now()},
+      outgoing(sink, clock.Now()),
       calendarOffset(std::chrono::milliseconds(clock.UnixMilliseconds()) - outgoing.now) {}
 
 void Switchboard::Open(PeerId peer) {
@@ -227,26 +227,7 @@ void Switchboard::Update() {
             realm.PublishPlayerCount();
         }
     }
-    for (const PeerId peer : outgoing.urgent) {
-        Flush(peer, Delivery::Reliable);
-    }
-    outgoing.urgent.clear();
-    for (; !outgoing.lingering.empty() && outgoing.lingering.front().due <= now; outgoing.lingering.pop_front()) {
-        Flush(outgoing.lingering.front().peer, outgoing.lingering.front().delivery);
-    }
-}
-
-void Switchboard::Flush(PeerId peer, Delivery delivery) {
-    if (const auto found = sessions.find(peer); found != sessions.end()) {
-        found->second.Flush(delivery);
-    }
-}
-
-std::optional<Engine::Duration> Switchboard::NextFlush() const {
-    if (!outgoing.urgent.empty()) {
-        return outgoing.now;
-    }
-    return outgoing.lingering.empty() ? std::nullopt : std::optional(outgoing.lingering.front().due);
+    outgoing.Flush();
 }
 
 std::int64_t Switchboard::ServerTime() const {

@@ -8,24 +8,23 @@
 #include <unordered_map>
 #include <utility>
 
+#include "online/transport/sealed_listener.h"
 #include "server/relay/realm.h"
 #include "server/relay/relay_options.h"
 
 namespace Server::Relay {
 
 /// The relay's handling of messages, on plain packets: it authenticates, limits rates and passes each message to its
-/// realm or room. Sockets and seals are RelayServer's business.
-class Switchboard {
+/// realm or room.
+class Switchboard final : public Online::PacketHandler {
 public:
-    /// Set when the client must be dropped.
-    using Verdict = std::optional<Online::DisconnectCause>;
+    Switchboard(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
 
-    Switchboard(const RelayOptions& options, const Engine::Clock& clock, PacketSink& sink);
+    void Open(Online::PeerId peer) override;
+    [[nodiscard]] Verdict Receive(Online::PeerId peer, std::string_view packet, Online::Delivery delivery) override;
+    void Close(Online::PeerId peer) override;
+    bool IsAuthenticated(Online::PeerId peer) const override;
 
-    void Open(Online::PeerId peer);
-    /// An empty packet only counts against the peer's rate.
-    [[nodiscard]] Verdict Receive(Online::PeerId peer, std::string_view packet, Online::Delivery delivery);
-    void Close(Online::PeerId peer);
     /// Does what has become due and hands the gathered packets to the sink.
     void Update();
 
@@ -33,10 +32,9 @@ public:
     /// Those who are still here although they were banned a while ago.
     std::vector<Online::PeerId> TakeBannedPeers();
 
-    bool IsAuthenticated(Online::PeerId peer) const;
     std::size_t PlayerCount() const { return playerCount; }
     /// When Update next has packets to hand over even if nothing arrives.
-    std::optional<Engine::Duration> NextFlush() const;
+    std::optional<Engine::Duration> NextFlush() const { return outgoing.NextFlush(); }
 
 private:
     Verdict On(Session& session, Protocol::Authenticate& request);
@@ -49,14 +47,13 @@ private:
     Verdict On(Session& session, Protocol::Ping& ping, Online::Delivery delivery);
     Verdict On(Session& session, Protocol::RoomMessage& message, Online::Delivery delivery);
     Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);
-    void Flush(Online::PeerId peer, Online::Delivery delivery);
     bool IsBanned(const std::string& userId) const;
     /// ms since 1970. It follows the steady clock, so setting the machine's date does not disturb a match.
     std::int64_t ServerTime() const;
 
     const RelayOptions& options;
     const Engine::Clock& clock;
-    Outgoing outgoing;
+    Online::Outgoing outgoing;
     Engine::Duration calendarOffset;
     Engine::Duration nextRoomLists{};
     Engine::Duration nextPlayerCount{};

@@ -1,0 +1,117 @@
+#include "online/transport/sealed_listener.h"
+
+#include <utility>
+
+namespace Online {
+
+namespace {
+
+/// So that a flood of arrivals cannot keep the answers from going out.
+constexpr int MostEventsAtOnce = 4096;
+
+}  // namespace
+
+SealedListener::SealedListener(SealingKeyPair keys, Limits limits, const Engine::Clock& clock,
+                               std::unique_ptr<DatagramHost> host, PacketHandler& handler)
+    : keys(keys), limits(limits), clock(clock), host(std::move(host)), handler(handler) {}
+
+void SealedListener::Receive() {
+    for (int handled = 0; handled < MostEventsAtOnce; ++handled) {
+        const std::optional<DatagramEvent> event = host->Poll();
+        if (!event) {
+            break;
+        }
+        Handle(*event);
+        DropLaggards();
+    }
+    DropLoiterers();
+}
+
+void SealedListener::Send(PeerId peer, std::string_view packet, Delivery delivery) {
+    if (host->Backlog(peer) > limits.backlog) {
+        laggards.push_back(peer);  // not at once: the handler may be going through its clients
+        return;
+    }
+    seals.at(peer).Close(packet, delivery, sealed);
+    host->Send(peer, sealed, delivery);
+    hasQueued = true;
+}
+
+void SealedListener::Flush() {
+    DropLaggards();
+    if (std::exchange(hasQueued, false)) {
+        host->Flush();
+    }
+}
+
+void SealedListener::Handle(const DatagramEvent& event) {
+    if (event.kind == DatagramEvent::Kind::Received) {
+        if (const PacketHandler::Verdict verdict = Open(event)) {
+            Drop(event.peer, *verdict);
+        }
+        return;
+    }
+    Forget(event.peer);
+    if (event.kind == DatagramEvent::Kind::Connected) {
+        deadlines[event.peer] = clock.Now() + limits.timeToAuthenticate;
+    }
+}
+
+PacketHandler::Verdict SealedListener::Open(const DatagramEvent& event) {
+    const auto seal = seals.find(event.peer);
+    if (seal == seals.end()) {
+        return Greet(event);
+    }
+    if (!seal->second.Open(event.packet, event.delivery, opened)) {
+        if (event.delivery == Delivery::Reliable) {
+            return DisconnectCause::DroppedByServer;
+        }
+        opened.clear();  // the network may have duplicated it
+    }
+    return handler.Receive(event.peer, opened, event.delivery);
+}
+
+PacketHandler::Verdict SealedListener::Greet(const DatagramEvent& event) {
+    const std::optional<AcceptedHello> accepted = AcceptHello(event.packet, keys);
+    if (!accepted) {
+        return DisconnectCause::UnknownApplication;
+    }
+    seals.emplace(event.peer, accepted->seal);
+    handler.Open(event.peer);
+    host->Send(event.peer, accepted->answer, Delivery::Reliable);
+    hasQueued = true;
+    return std::nullopt;
+}
+
+void SealedListener::DropLoiterers() {
+    std::erase_if(deadlines, [this](const auto& entry) { return handler.IsAuthenticated(entry.first); });
+    const Engine::Duration now = clock.Now();
+    for (auto next = deadlines.begin(); next != deadlines.end();) {
+        const auto [peer, deadline] = *next++;
+        if (now >= deadline) {
+            Drop(peer, DisconnectCause::ServerTimeout);
+        }
+    }
+}
+
+void SealedListener::DropLaggards() {
+    while (!laggards.empty()) {
+        const PeerId peer = laggards.back();
+        laggards.pop_back();
+        Drop(peer, DisconnectCause::ServerTimeout);
+    }
+}
+
+void SealedListener::Drop(PeerId peer, DisconnectCause cause) {
+    host->Close(peer, static_cast<std::uint8_t>(cause));
+    hasQueued = true;
+    Forget(peer);
+}
+
+void SealedListener::Forget(PeerId peer) {
+    handler.Close(peer);
+    seals.erase(peer);
+    deadlines.erase(peer);
+}
+
+}  // namespace Online
