@@ -36,20 +36,23 @@ void AddServeOptions(CLI::App& serve, ServeOptions& options) {
         .add_option_function<std::string>(
             "--only",
             [&options](const std::string& name) {
-                options.services = name == "cloud" ? Server::Services::Cloud : Server::Services::Relay;
+                options.services = name == "cloud"   ? Server::Services::Cloud
+                                   : name == "relay" ? Server::Services::Relay
+                                                     : Server::Services::Chat;
             },
             "Run one service alone")
-        ->check(CLI::IsMember({"cloud", "relay"}));
+        ->check(CLI::IsMember({"cloud", "relay", "chat"}));
     serve.add_option("--listen", settings.bindAddress, "The address to listen on; 0.0.0.0 for all")
         ->capture_default_str()
         ->check(CLI::ValidIPV4);
     serve.add_option("--host", options.publicHost, "The name or address by which players reach this machine");
     serve.add_option("--port", settings.cloudPort, "The cloud's TCP port; 0 for any")->capture_default_str();
     serve.add_option("--relay-port", settings.relayPort, "The relay's UDP port; 0 for any")->capture_default_str();
+    serve.add_option("--chat-port", settings.chatPort, "The chat's UDP port; 0 for any")->capture_default_str();
     serve.add_option("--regions", settings.regions, "The regions that this relay serves; all when left out")
         ->delimiter(',')
         ->check(CLI::IsMember(Server::RelayOptions().regions));
-    serve.add_option("--cloud-key", options.cloudKey, "The cloud's public key, for a relay that runs alone");
+    serve.add_option("--cloud-key", options.cloudKey, "The cloud's public key, for a relay or a chat that runs alone");
     CLI::Option* certificate =
         serve.add_option("--certificate", options.certificate.certificate, "A PEM chain from an authority");
     CLI::Option* key = serve.add_option("--certificate-key", options.certificate.privateKey, "Its private key");
@@ -85,11 +88,12 @@ Result<Server::HostSettings> CompleteSettings(const ServeOptions& options) {
         settings.certificate = options.certificate;
     }
     settings.cloudKey = Online::Cloud::TokenVerifier::FromText(options.cloudKey);
-    if (options.services == Server::Services::Relay && !settings.cloudKey) {
-        return Error{"A relay alone needs --cloud-key, as the cloud prints it at its start"};
+    const bool runsCloud = options.services == Server::Services::All || options.services == Server::Services::Cloud;
+    if (!runsCloud && !settings.cloudKey) {
+        return Error{"A relay or a chat alone needs --cloud-key, as the cloud prints it at its start"};
     }
-    if (options.services != Server::Services::Relay && !options.cloudKey.empty()) {
-        return Error{"--cloud-key is for a relay that runs alone: add --only relay"};
+    if (runsCloud && !options.cloudKey.empty()) {
+        return Error{"--cloud-key is for a service that runs alone: add --only relay or --only chat"};
     }
     return settings;
 }
@@ -139,7 +143,7 @@ int Run(int argumentCount, char** arguments) {
     CLI::App program("The servers of Morvask 2, and the operator's commands", "morvask-server");
     program.require_subcommand(1)->fallthrough();
     program.add_option("--data", folder, "The folder that holds the server's data")->required();
-    CLI::App* serve = program.add_subcommand("serve", "Run the cloud and the relay until SIGTERM");
+    CLI::App* serve = program.add_subcommand("serve", "Run the cloud, the relay and the chat until SIGTERM");
     AddServeOptions(*serve, options);
     for (const Server::OperatorCommand& command : Server::OperatorCommands()) {
         AddOperatorCommand(program, command, words);

@@ -30,16 +30,14 @@ enum class Medium { Audio, Text };
 
 /// A player in a channel, the local one included.
 struct Participant final : Engine::Object {
+    int number = 0;           ///< as the server counts them
     std::string accountName;  ///< the user id
     std::string displayName;  ///< the user name
     bool isSelf = false;
     bool inAudio = false;
     bool speechDetected = false;
     double audioEnergy = 0;  ///< 0..1
-    bool localMute = false;  ///< write it with ChannelSession::SetLocalMute
-    Engine::Ref<ChannelSession> channel;
-
-    int number = 0;  ///< in its channel, as the server counts
+    bool localMute = false;  ///< set by ChannelSession::SetLocalMute
     TalkerId talker = 0;
 };
 
@@ -52,28 +50,27 @@ struct ChannelMessage {
     std::string applicationBody;
 };
 
-/// One stay in a channel of the chat server. Get it from the LoginSession. What needs a connection does nothing without
-/// one.
+/// A channel of the chat server. Get it from the LoginSession. What needs a connection does nothing without one.
 class ChannelSession final : public Engine::Object {
 public:
-    ChannelSession(LoginSession& login, ChannelId id, int number);
-    ~ChannelSession() override;
+    ChannelSession(LoginSession& login, ChannelId id) : login(login), id(std::move(id)) {}
 
     const ChannelId& Channel() const { return id; }
     ConnectionState AudioState() const { return audioState; }
     ConnectionState TextState() const { return textState; }
     std::vector<ParticipantRef> Participants() const;
 
-    /// The token is one for this channel. `transmit` turns the microphone to it, which only a channel with audio can
-    /// take.
+    /// The token is one for this channel. `transmit` turns the microphone to it, if `audio` is asked for too.
     Engine::Future<Engine::Result<>> BeginConnect(bool audio, bool text, bool transmit, std::string token);
-    /// The player's own removal and the new states are reported by the next Pump.
+    /// The next Pump reports the player's own removal and then the states.
     void Disconnect();
     /// To everyone in the channel, the sender included. A refused text is logged.
     void SendText(std::string_view text, std::string_view applicationNamespace, std::string_view applicationBody);
     /// Silences a participant for this listener alone.
     void SetLocalMute(const ParticipantRef& participant, bool muted);
 
+    /// The medium has been connected or disconnected. When both are disconnected at once, neither is still connected
+    /// at the first call.
     Engine::Signal<Medium> stateChanged;
     /// First everyone who is there, the local player last, and later each who enters. The participant is listed.
     Engine::Signal<ParticipantRef> participantAdded;
@@ -84,16 +81,38 @@ public:
     Engine::Signal<const ChannelMessage&> messageAdded;
 
 private:
+    friend class Client;
     friend class LoginSession;
+
+    bool IsDisconnected() const;
+    bool IsLeaving() const;
+    bool IsTransmitting() const { return transmits && audioState == ConnectionState::Connected; }
+    Participant* Find(int participant) const;
+    Participant* Self() const;
+    /// Leaves alone what is disconnected.
+    void SetStates(ConnectionState next);
+    void ReportStates(ConnectionState next);
+
+    void Enter(int joinedChannel);
+    void Add(const Protocol::ParticipantRecord& record);
+    void Remove(Participant& participant);
+    void SetSpeech(Participant& participant, bool speaking);
+    void SetEnergy(Participant& participant, double energy);
+    void Hear(const Protocol::VoiceSent& voice);
+    void Say(VoiceFrame frame);
+    /// With the player's own removal, unless it is the link that has ended.
+    void End(std::string_view reason, bool linkIsLost);
+    /// Nothing more is reported.
+    void EndSilently(std::string_view reason);
 
     LoginSession& login;
     const ChannelId id;
-    const int number;  ///< on the wire
-    int channel = 0;   ///< the server's number; 0 until joined
+    int stay = 0;     ///< the client's number of this connection
+    int channel = 0;  ///< the server's number of the channel; 0 unless the player is in it
     ConnectionState audioState = ConnectionState::Disconnected;
     ConnectionState textState = ConnectionState::Disconnected;
     bool transmits = false;
-    Engine::Promise<Engine::Result<>> connected;
+    Engine::Promise<Engine::Result<>> answer;
     std::vector<std::unique_ptr<Participant>> participants;
 };
 

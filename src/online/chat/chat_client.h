@@ -1,6 +1,9 @@
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <memory>
+#include <vector>
 
 #include "engine/core/clock.h"
 #include "online/chat/login_session.h"
@@ -27,8 +30,8 @@ public:
     Client(const Engine::Clock& clock, std::unique_ptr<DatagramNetwork> network);
     ~Client() override;
 
-    void Initialize();
-    /// Signs out and forgets every session. Nothing more is reported.
+    void Initialize() { initialized = true; }
+    /// Signs out and forgets every session. What is pending fails, and nothing else is reported.
     void Uninitialize();
 
     /// Takes in what has arrived and raises the signals.
@@ -40,16 +43,37 @@ public:
     Engine::Ref<LoginSession> GetLoginSession(const AccountId& account);
 
     /// Without one nothing is heard or said.
-    void SetVoiceEngine(std::unique_ptr<VoiceEngine> engine);
-    void MuteMicrophone(bool muted);
+    void SetVoiceEngine(std::unique_ptr<VoiceEngine> engine) { voice = std::move(engine); }
+    void MuteMicrophone(bool muted) { microphoneMuted = muted; }
 
 private:
+    struct Deferred {
+        Engine::Lifetime owner;
+        std::function<void()> report;
+    };
+
+    friend class LoginSession;
+    friend class ChannelSession;
+
+    /// Has the next Pump do it before it takes in anything, if the owner still exists.
+    void Defer(const Engine::Object& owner, std::function<void()> report) {
+        deferred.push_back({Engine::Lifetime(owner), std::move(report)});
+    }
+    void RunDeferred();
+    void FlushVoice();
+    void Forget(const Participant& talker);
+    void EndLogin();
+
     const Engine::Clock& clock;
-    std::unique_ptr<DatagramNetwork> network;
-    std::unique_ptr<VoiceEngine> voice;
-    std::unique_ptr<LoginSession> login;
+    const std::unique_ptr<DatagramNetwork> network;
     bool initialized = false;
+    std::unique_ptr<VoiceEngine> voice;
     bool microphoneMuted = false;
+    bool microphoneOpen = false;
+    TalkerId nextTalker = 1;
+    std::vector<std::unique_ptr<Engine::Object>> departed;  ///< kept readable until the next Pump
+    std::unique_ptr<LoginSession> login;
+    std::deque<Deferred> deferred;
 };
 
 }  // namespace Online::Chat

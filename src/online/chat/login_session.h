@@ -1,6 +1,17 @@
 #pragma once
 
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/clock.h"
 #include "online/chat/channel_session.h"
+#include "online/transport/delivery.h"
+
+namespace Online {
+class SealedLink;
+}
 
 namespace Online::Chat {
 
@@ -28,7 +39,7 @@ public:
 
     /// `server` is the address as the cloud publishes it, and the token one for signing in. Fails within 10 s.
     Engine::Future<Engine::Result<>> BeginLogin(std::string_view server, std::string token);
-    /// Leaves every channel.
+    /// Leaves every channel. The next Pump reports it, unless a new sign-in has begun by then.
     void Logout();
 
     /// The session of that channel, made if there is none or if the last one is being left.
@@ -38,13 +49,44 @@ public:
     /// Disconnects it if need be. Nothing more is reported of it.
     void DeleteChannelSession(const Engine::Ref<ChannelSession>& session);
 
-    /// When the link is lost, each channel has been reported disconnected before. It is not restored.
+    /// It has logged in, or out. A lost link is not restored; each channel has been reported disconnected before.
     Engine::Signal<LoginState> stateChanged;
 
 private:
+    friend class Client;
+    friend class ChannelSession;
+
+    /// Answers false when there is nothing more to take in.
+    bool DispatchNext();
+    void Flush();
+    void Send(const Protocol::ClientMessage& message, Delivery delivery = Delivery::Reliable);
+    void EndLink(std::string_view reason);
+    void Silence();
+
+    /// Null for a channel that the player is not in, or is leaving.
+    ChannelSession* FindChannel(int channel) const;
+    ChannelSession* FindStay(int stay) const;
+    ChannelSession* Transmitting() const;
+
+    void On(const Protocol::SignedIn& signedIn);
+    void On(const Protocol::ChannelJoined& joined);
+    void On(const Protocol::ChannelLeft& left);
+    void On(const Protocol::ParticipantsAdded& added);
+    void On(const Protocol::ParticipantRemoved& removed);
+    void On(const Protocol::SpeechChanged& change);
+    void On(const Protocol::TextSent& sent);
+    void On(const Protocol::TextRefused& refused);
+    void On(const Protocol::VoiceSent& sent);
+
     Client& client;
     const AccountId account;
     LoginState state = LoginState::LoggedOut;
+    std::unique_ptr<SealedLink> link;
+    std::string token;  ///< until it has been sent
+    Engine::Duration deadline{};
+    Engine::Promise<Engine::Result<>> answer;
+    std::vector<std::unique_ptr<ChannelSession>> channels;  ///< the ones being left too, until they have reported it
+    int nextStay = 1;
 };
 
 }  // namespace Online::Chat

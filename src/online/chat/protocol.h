@@ -1,35 +1,36 @@
-/// What a chat client and the chat server say to each other, inside sealed packets (online/transport/sealing.h). The
-/// encoding is the relay's (online/relay/protocol.h).
+/// What a chat client and the chat server say to each other, inside sealed packets (online/transport/sealing.h).
 ///
 ///   client                                server
 ///   SignIn                          ->
 ///                                   <-    SignedIn                         or the link is closed
-///   JoinChannel {session}           ->                                     with a number of the client's choice
+///   JoinChannel {session}           ->                                     with a number that the client makes up
 ///                                   <-    ChannelJoined {session, channel} or ChannelLeft {session}
 ///                                   <-    ParticipantsAdded...             the joiner itself comes last
 ///   SendText, SendVoice {session}   ->
 ///                                   <-    TextSent, VoiceSent {channel}    text to its sender too, voice not
 ///                                   <-    ParticipantsAdded, ParticipantRemoved, SpeechChanged {channel}
-///   LeaveChannel {session}          ->                                     nothing of that session follows
+///   LeaveChannel {session}          ->
 ///
-/// Voice travels unreliably; all else is one reliable, ordered stream. The server ends a link by closing it with a
-/// DisconnectCause.
+/// A packet is one message after another, each a variant of the lists below (only ever append to them), encoded as in
+/// online/transport/encoding.h with a record's fields in the order in which they are declared. Voice travels
+/// unreliably; all else is one reliable, ordered stream. The server ends a link by closing it with a DisconnectCause.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <variant>
 #include <vector>
 
 namespace Online::Chat {
 
-inline constexpr std::size_t LongestText = 200;            ///< UTF-16 units
+inline constexpr int LongestText = 200;                    ///< UTF-16 units
 inline constexpr std::size_t LongestAttachment = 128;      ///< bytes of a message's namespace, and of its body
 inline constexpr std::size_t LongestVoiceFrame = 240;      ///< bytes of Opus
 inline constexpr int VoiceFrameMilliseconds = 40;          ///< of sound in a frame
 inline constexpr std::size_t MostChannels = 4;             ///< that a player is in at a time
 inline constexpr std::size_t MostTalkers = 4;              ///< that a channel hears at a time
-inline constexpr std::size_t LongestToken = 1024;          ///< bytes
 inline constexpr std::size_t LargestClientMessage = 2048;  ///< bytes
 
 /// A piece of one talker's speech, as the talker's client encoded it. The server never looks inside.
@@ -45,12 +46,15 @@ enum class Refusal : std::uint8_t {
     BadToken,  ///< forged, used before, or made for something else
     ExpiredToken,
     TooManyChannels,
+    AlreadyInChannel,
     NotInChannel,
     Muted,
     BadText,  ///< too long or malformed
     TooFast,
-    Removed,  ///< from the channel, as the player may no longer be in it
+    Removed,  ///< The player may no longer be in the channel.
 };
+
+std::string_view Describe(Refusal refusal);
 
 }  // namespace Online::Chat
 
@@ -69,6 +73,7 @@ struct JoinChannel {
     bool text = false;
 };
 
+/// One that the server has ended meanwhile is left in peace.
 struct LeaveChannel {
     int session = 0;
 };
@@ -96,7 +101,7 @@ struct ChannelJoined {
     int channel = 0;  ///< by which all that follows names it
 };
 
-/// The player is no longer in it, or never was.
+/// The player is no longer in it, or never was. The answer to a LeaveChannel is silence.
 struct ChannelLeft {
     int session = 0;
     Refusal reason = Refusal::BadToken;
@@ -134,18 +139,24 @@ struct TextSent {
     std::string applicationBody;
 };
 
+struct TextRefused {
+    int session = 0;
+    Refusal reason = Refusal::BadText;
+};
+
 struct VoiceSent {
     int channel = 0;
     int participant = 0;
     VoiceFrame frame;
 };
 
-struct TextRefused {
-    int session = 0;
-    Refusal reason = Refusal::BadText;
-};
-
 using ServerMessage = std::variant<SignedIn, ChannelJoined, ChannelLeft, ParticipantsAdded, ParticipantRemoved,
-                                   SpeechChanged, TextSent, VoiceSent, TextRefused>;
+                                   SpeechChanged, TextSent, TextRefused, VoiceSent>;
+
+std::string Encode(const ClientMessage& message);
+std::string Encode(const ServerMessage& message);
+/// Takes one message off the front of a packet. Nothing when it is malformed.
+std::optional<ClientMessage> TakeClientMessage(std::string_view& packet);
+std::optional<ServerMessage> TakeServerMessage(std::string_view& packet);
 
 }  // namespace Online::Chat::Protocol

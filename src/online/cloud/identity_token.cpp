@@ -55,6 +55,15 @@ TokenCheck TokenVerifier::Verify(std::string_view token, std::int64_t now) const
     return {expired ? TokenCheck::Verdict::Expired : TokenCheck::Verdict::Valid, claims};
 }
 
+std::optional<std::string_view> TokenVerifier::SignedText(std::string_view token, std::string_view prefix) const {
+    PrepareCryptography();
+    Signature signature{};
+    const bool isSigned =
+        FromHex(TakeLastField(token), signature) && token.starts_with(prefix) &&
+        crypto_sign_verify_detached(signature.data(), BytesOf(token), token.size(), publicKey.data()) == 0;
+    return isSigned ? std::optional(token.substr(prefix.size())) : std::nullopt;
+}
+
 TokenSigner::TokenSigner(std::string_view secret) {
     std::array<std::uint8_t, crypto_sign_SEEDBYTES> seed{};
     FromHex(Digest(secret), seed);
@@ -66,6 +75,18 @@ std::string TokenSigner::Issue(const IdentityClaims& claims) const {
     Signature signature{};
     crypto_sign_detached(signature.data(), nullptr, BytesOf(text), text.size(), privateKey.data());
     return text + "." + ToHex(signature);
+}
+
+std::string TokenSigner::Sign(std::string_view text) const {
+    Signature signature{};
+    crypto_sign_detached(signature.data(), nullptr, BytesOf(text), text.size(), privateKey.data());
+    return fmt::format("{}.{}", text, ToHex(signature));
+}
+
+std::array<std::uint8_t, 32> TokenSigner::SealingSecret() const {
+    std::array<std::uint8_t, crypto_scalarmult_BYTES> secret{};
+    crypto_sign_ed25519_sk_to_curve25519(secret.data(), privateKey.data());
+    return secret;
 }
 
 }  // namespace Online::Cloud

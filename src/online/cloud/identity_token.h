@@ -8,12 +8,16 @@
 // The signature covers everything before the last dot. A token is a secret: never log one.
 
 #include <array>
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
 
 namespace Online::Cloud {
+
+/// How long a chat token (chat_token.h) or a room pass (room_pass.h) may be used.
+inline constexpr std::chrono::milliseconds PermitLifetime = std::chrono::seconds(90);
 
 struct IdentityClaims {
     std::string userId;
@@ -38,6 +42,8 @@ struct TokenVerifier {
 
     /// `now` is in Unix milliseconds. The caller still compares the user id and tests `banned`.
     TokenCheck Verify(std::string_view token, std::int64_t now) const;
+    /// What follows the prefix of a text that `TokenSigner::Sign` has signed. Nothing for any other.
+    std::optional<std::string_view> SignedText(std::string_view token, std::string_view prefix) const;
 };
 
 class TokenSigner {
@@ -47,6 +53,10 @@ public:
 
     const TokenVerifier& Verifier() const { return verifier; }
     std::string Issue(const IdentityClaims& claims) const;
+    /// The text, a dot and its signature in hex. Each kind of text needs a prefix that no other kind has.
+    std::string Sign(std::string_view text) const;
+    /// The same key in the form that opens what was sealed for the `Verifier`'s.
+    std::array<std::uint8_t, 32> SealingSecret() const;
 
 private:
     std::array<std::uint8_t, 64> privateKey{};

@@ -80,6 +80,8 @@ constexpr std::tuple Fields<RoomJoined>{&RoomJoined::name,       &RoomJoined::op
 template <>
 constexpr std::tuple Fields<Refused>{&Refused::reason};
 template <>
+constexpr std::tuple Fields<RoomPass>{&RoomPass::text};
+template <>
 constexpr std::tuple Fields<RoomTraffic>{&RoomTraffic::sender, &RoomTraffic::time, &RoomTraffic::message};
 
 template <>

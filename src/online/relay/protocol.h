@@ -145,8 +145,11 @@ struct JoinRandomRoom {
 
 struct LeaveRoom {};
 
+/// Answered with a RoomPass.
+struct RequestRoomPass {};
+
 using ClientMessage = std::variant<Authenticate, Ping, JoinLobby, LeaveLobby, CreateRoom, JoinRoom, JoinRandomRoom,
-                                   LeaveRoom, RoomMessage>;
+                                   LeaveRoom, RoomMessage, RequestRoomPass>;
 
 // ---- From the server
 
@@ -196,8 +199,13 @@ struct RoomTraffic {
     RoomMessage message;
 };
 
+/// Shows the cloud that the player is in its room (online/cloud/room_pass.h). Empty outside one.
+struct RoomPass {
+    std::string text;
+};
+
 using ServerMessage = std::variant<Welcome, Pong, PlayersOnline, LobbyJoined, RoomList, RoomJoined, JoinFailure,
-                                   RoomLeft, Refused, RoomTraffic>;
+                                   RoomLeft, Refused, RoomTraffic, RoomPass>;
 
 std::string Encode(const ClientMessage& message);
 std::string Encode(const ServerMessage& message);

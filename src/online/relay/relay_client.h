@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/core/clock.h"
+#include "engine/core/future.h"
 #include "engine/core/signal.h"
 #include "online/relay/room.h"
 
@@ -130,6 +131,8 @@ public:
     void AddToRoomProperty(std::string_view key, int amount);
     void AddToPlayerProperty(std::string_view key, int amount);
     void JoinTeam(std::uint8_t team);
+    /// What shows the cloud that the player is in this room. Empty outside one.
+    Engine::Future<std::string> RequestRoomPass();
     void SetRoomOpen(bool open);
     void SetRoomVisible(bool visible);
     void RaiseEvent(std::uint8_t code, RelayValue value, Receivers receivers, Delivery delivery = Delivery::Reliable);
@@ -174,6 +177,7 @@ private:
     std::optional<std::string> wantedLobby;
     FailureSignal* pendingJoin = nullptr;  ///< while Joining: how that request reports a failure
     std::unique_ptr<Room> room;
+    std::deque<Engine::Promise<std::string>> passRequests;
     std::vector<std::unique_ptr<Engine::Object>> departed;  ///< kept readable until the next Pump
     std::deque<std::function<void()>> deferred;
 };

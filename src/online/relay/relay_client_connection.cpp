@@ -56,6 +56,9 @@ void RelayClient::EndLink(DisconnectCause cause) {
     line->earlierBytesIn = BytesIn();
     line->earlierBytesOut = BytesOut();
     line->link.reset();
+    for (const Engine::Promise<std::string>& request : std::exchange(passRequests, {})) {
+        request.Resolve();
+    }
 
     deferred.push_back([this, cause, wasInRoom, joinFailed = std::exchange(pendingJoin, nullptr)] {
         CloseRoom();

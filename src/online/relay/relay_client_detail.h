@@ -35,6 +35,7 @@ struct RelayClient::Handlers {
     void On(const RelayProtocol::RoomLeft& left);
     void On(const RelayProtocol::Refused& refusal);
     void On(const RelayProtocol::RoomTraffic& traffic);
+    void On(const RelayProtocol::RoomPass& pass);
 
     /// Answers false, and sends nothing, outside a room or when the message is too large.
     bool SendToRoom(RelayProtocol::RoomMessage message, Delivery delivery = Delivery::Reliable);

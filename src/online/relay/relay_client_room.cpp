@@ -53,6 +53,21 @@ void RelayClient::JoinTeam(std::uint8_t team) {
     SetPlayerProperties({{TeamKey, team}});
 }
 
+Engine::Future<std::string> RelayClient::RequestRoomPass() {
+    if (!InRoom()) {
+        return Engine::Resolved(std::string());
+    }
+    line->link->Send(Protocol::RequestRoomPass{});
+    return passRequests.emplace_back().GetFuture();
+}
+
+void RelayClient::Handlers::On(const Protocol::RoomPass& pass) {
+    if (!client.passRequests.empty()) {
+        client.passRequests.front().Resolve(pass.text);
+        client.passRequests.pop_front();
+    }
+}
+
 void RelayClient::SetRoomOpen(bool open) {
     Handlers{*this}.SendToRoom(Protocol::SetRoomFlags{.open = open});
 }

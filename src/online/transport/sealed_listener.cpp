@@ -1,5 +1,6 @@
 #include "online/transport/sealed_listener.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Online {
@@ -42,6 +43,14 @@ void SealedListener::Flush() {
     if (std::exchange(hasQueued, false)) {
         host->Flush();
     }
+}
+
+void SealedListener::Wait(std::optional<Engine::Duration> due, std::chrono::milliseconds longest) {
+    using std::chrono::milliseconds;
+    if (due) {
+        longest = std::clamp(std::chrono::ceil<milliseconds>(*due - clock.Now()), milliseconds(0), longest);
+    }
+    host->Wait(longest);
 }
 
 void SealedListener::Handle(const DatagramEvent& event) {

@@ -49,8 +49,8 @@ public:
     void Drop(PeerId peer, DisconnectCause cause);
     /// Puts what was sent on its way, and drops those who do not take it.
     void Flush();
-    /// Blocks until there may be something to receive.
-    void Wait(std::chrono::milliseconds longest) { host->Wait(longest); }
+    /// Blocks until there may be something to receive, or until `due`.
+    void Wait(std::optional<Engine::Duration> due, std::chrono::milliseconds longest);
 
     /// By which clients know the server.
     std::string PublicKey() const { return SealingKeyToText(keys.publicKey); }

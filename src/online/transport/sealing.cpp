@@ -14,7 +14,6 @@ constexpr char HandshakeVersion = 1;
 constexpr std::size_t KeySize = std::tuple_size_v<SealingKey>;
 constexpr std::size_t TagSize = crypto_aead_chacha20poly1305_ietf_ABYTES;
 constexpr std::size_t NumberSize = 4;
-constexpr std::uint64_t ReplayWindow = 64;  ///< packets
 
 static_assert(KeySize == crypto_kx_PUBLICKEYBYTES);
 static_assert(KeySize == crypto_kx_SECRETKEYBYTES);
@@ -107,7 +106,7 @@ bool Seal::Open(std::string_view packet, Delivery delivery, std::string& plain) 
     for (std::size_t index = 0; index < header; ++index) {
         number |= std::uint64_t{Unsigned(packet.data())[index]} << (8 * index);
     }
-    if (!reliable && !IsFresh(number)) {
+    if (!reliable && !unreliableOpened.IsFresh(number)) {
         return false;
     }
     packet.remove_prefix(header);
@@ -120,26 +119,9 @@ bool Seal::Open(std::string_view packet, Delivery delivery, std::string& plain) 
     if (reliable) {
         reliableOpened = number;
     } else {
-        Remember(number);
+        unreliableOpened.Remember(number);
     }
     return true;
-}
-
-bool Seal::IsFresh(std::uint64_t number) const {
-    if (number > newestUnreliable) {
-        return true;
-    }
-    const std::uint64_t age = newestUnreliable - number;
-    return age < ReplayWindow && ((recentUnreliable >> age) & 1) == 0;
-}
-
-void Seal::Remember(std::uint64_t number) {
-    if (number > newestUnreliable) {
-        const std::uint64_t advance = number - newestUnreliable;
-        recentUnreliable = advance < ReplayWindow ? recentUnreliable << advance : 0;
-        newestUnreliable = number;
-    }
-    recentUnreliable |= std::uint64_t{1} << (newestUnreliable - number);
 }
 
 std::string ClientHandshake::Hello() const {

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "online/transport/delivery.h"
+#include "online/transport/replay_window.h"
 
 // A link opens with two packets in the clear, and everything after them is sealed:
 //
@@ -44,16 +45,12 @@ public:
     [[nodiscard]] bool Open(std::string_view packet, Delivery delivery, std::string& plain);
 
 private:
-    bool IsFresh(std::uint64_t number) const;
-    void Remember(std::uint64_t number);
-
     SealingKey receiveKey;
     SealingKey sendKey;
     std::uint64_t reliableSent = 0;
     std::uint64_t reliableOpened = 0;
     std::uint64_t unreliableSent = 0;
-    std::uint64_t newestUnreliable = 0;
-    std::uint64_t recentUnreliable = 1;  ///< bit n: `newestUnreliable - n` was seen. Numbers start at 1.
+    ReplayWindow unreliableOpened;
 };
 
 /// The client's half of opening a link to the holder of `serverKey`.

@@ -18,7 +18,7 @@ struct CloudServer::State {
           signer(tokenSecret),
           sqlite(settings.folder / Layout::Database, settings.flushCommits),
           outbox(*listener, settings.limits.backlogBytes),
-          database(sqlite, definition, settings.limits, clock, outbox),
+          database(sqlite, definition, signer, settings.limits, clock, outbox),
           accounts(sqlite, settings, clock, [this] { listener->Wake(); }),
           remoteConfig(sqlite, definition.remoteConfig),
           pages(settings.folder / Layout::Files, remoteConfig, accounts, outbox),
@@ -48,6 +48,7 @@ struct CloudServer::State {
     /// The database still holds the on-disconnect writes of connections that are gone.
     bool hasOrphans = true;
     bool failing = false;
+    std::function<void(const std::string&)> onDisabled;
 };
 
 Result<> CloudServer::State::Batch(const std::function<Result<>()>& work) {
@@ -194,7 +195,11 @@ Result<> CloudServer::Transact(const std::function<Result<>(Transaction&)>& work
 }
 
 Result<> CloudServer::SetAccountDisabled(const std::string& userId, bool disabled) {
-    return state->Batch([&] { return state->accounts.SetDisabled(userId, disabled); });
+    const Result<> changed = state->Batch([&] { return state->accounts.SetDisabled(userId, disabled); });
+    if (changed && disabled && state->onDisabled) {
+        state->onDisabled(userId);
+    }
+    return changed;
 }
 
 Result<Json> CloudServer::RemoteConfigValues() {
@@ -212,6 +217,10 @@ Result<> CloudServer::SetRemoteConfig(const std::string& key, const Json& value)
 
 void CloudServer::Observe(std::function<void(const LeafChange&)> observer) {
     state->database.onChange = std::move(observer);
+}
+
+void CloudServer::ObserveDisabling(std::function<void(const std::string&)> observer) {
+    state->onDisabled = std::move(observer);
 }
 
 }  // namespace Server::Cloud

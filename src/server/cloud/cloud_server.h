@@ -39,6 +39,8 @@ public:
 
     /// `observer` hears each leaf that anyone changes. It must not call the server.
     void Observe(std::function<void(const LeafChange&)> observer);
+    /// `observer` hears the user id of each account that an operator disables. It must not call the server.
+    void ObserveDisabling(std::function<void(const std::string&)> observer);
 
 private:
     struct State;

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "online/cloud/identity_token.h"
 #include "server/cloud/database/access_rules.h"
 
 namespace Server::Cloud {
@@ -11,6 +12,7 @@ struct FunctionCall {
     const std::string& userId;
     Snapshot arguments;  ///< absent when called without data
     Transaction& tree;   ///< committed if the function succeeds, dropped if it fails
+    const Online::Cloud::TokenSigner& signer;
 };
 
 /// A failure's message is the error key that the caller gets: `return Engine::Error{"notAvailable"};`

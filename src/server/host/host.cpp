@@ -3,6 +3,7 @@
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
 #include "online/transport/udp_network.h"
+#include "rules/chat_channels.h"
 #include "server/cloud/game/game_definition.h"
 #include "server/cloud/game/moderation.h"
 #include "server/host/operator_commands.h"
@@ -38,9 +39,27 @@ Host::Host(HostSettings givenSettings, const Engine::Clock& clock, Online::Simul
 
 Host::~Host() = default;
 
+template <class Service>
+void Host::Notices<Service>::Add(std::function<void(Service&)> notice) {
+    const std::scoped_lock lock(mutex);
+    waiting.push_back(std::move(notice));
+}
+
+template <class Service>
+void Host::Notices<Service>::PassOn(Service& service) {
+    const std::scoped_lock lock(mutex);
+    for (const std::function<void(Service&)>& notice : std::exchange(waiting, {})) {
+        notice(service);
+    }
+}
+
 Result<> Host::Start() {
-    const Result<> started = StartCloud();
-    return started ? StartRelay() : started;
+    for (const auto start : {&Host::StartCloud, &Host::StartRelay, &Host::StartChat}) {
+        if (Result<> started = (this->*start)(); !started) {
+            return started;
+        }
+    }
+    return {};
 }
 
 Result<> Host::StartCloud() {
@@ -66,35 +85,57 @@ Result<> Host::StartCloud() {
     }
     cloud = std::move(*started);
     cloud->Observe([this](const Cloud::LeafChange& change) { NoteChange(change); });
+    cloud->ObserveDisabling([this](const std::string& userId) {
+        chatNotices.Add([userId](ChatServer& server) { server.EndSession(userId); });
+    });
     settings.cloudKey = cloud->TokenVerifier();
-    return PublishRelay();
+    return Publish();
+}
+
+Result<Host::Endpoint> Host::Listen(std::string_view keyName, std::uint16_t& port, std::size_t mostPeers) {
+    if (!settings.cloudKey) {
+        return Error{"The cloud's public key is needed"};
+    }
+    if (const Result<> prepared = Cloud::PrepareDataFolder(settings.cloud.folder); !prepared) {
+        return prepared.Failure();
+    }
+    const Result<std::string> secret = Cloud::LoadOrCreateSecret(settings.cloud.folder, keyName);
+    const std::optional<Online::SealingKey> secretKey = Online::SealingKeyFromText(secret.ValueOr(""));
+    if (!secretKey) {
+        return secret ? Error{fmt::format("{} is damaged", keyName)} : secret.Failure();
+    }
+    auto listener = datagrams->Listen(settings.bindAddress, port, mostPeers);
+    if (!listener) {
+        return Error{fmt::format("Cannot listen on {} UDP port {}", settings.bindAddress, port)};
+    }
+    port = listener->Port();
+    return Endpoint{Online::SealingKeyPair::FromSecret(*secretKey), std::move(listener)};
 }
 
 Result<> Host::StartRelay() {
     if (relay) {
         return {};
     }
-    if (!settings.cloudKey) {
-        return Error{"The relay needs the cloud's public key"};
+    Result<Endpoint> endpoint = Listen("relay.key", settings.relayPort, RelayServer::MostPeers);
+    if (!endpoint) {
+        return endpoint.Failure();
     }
-    if (Result<> prepared = Cloud::PrepareDataFolder(settings.cloud.folder); !prepared) {
-        return prepared;
+    RelayOptions options{.keys = endpoint->keys, .cloudKey = *settings.cloudKey, .regions = settings.regions};
+    relay = std::make_unique<RelayServer>(std::move(options), clock, std::move(endpoint->listener));
+    return Publish();
+}
+
+Result<> Host::StartChat() {
+    if (chat) {
+        return {};
     }
-    const Result<std::string> secret = Cloud::LoadOrCreateSecret(settings.cloud.folder, "relay.key");
-    const std::optional<Online::SealingKey> secretKey = Online::SealingKeyFromText(secret.ValueOr(""));
-    if (!secretKey) {
-        return secret ? Error{"The relay's key is damaged"} : secret.Failure();
+    Result<Endpoint> endpoint = Listen("chat.key", settings.chatPort, ChatServer::MostPeers);
+    if (!endpoint) {
+        return endpoint.Failure();
     }
-    auto listener = datagrams->Listen(settings.bindAddress, settings.relayPort, RelayServer::MostPeers);
-    if (!listener) {
-        return Error{fmt::format("Cannot listen on {} UDP port {}", settings.bindAddress, settings.relayPort)};
-    }
-    settings.relayPort = listener->Port();
-    RelayOptions options{.keys = Online::SealingKeyPair::FromSecret(*secretKey),
-                         .cloudKey = *settings.cloudKey,
-                         .regions = settings.regions};
-    relay = std::make_unique<RelayServer>(std::move(options), clock, std::move(listener));
-    return PublishRelay();
+    const ChatOptions options{.keys = endpoint->keys, .cloudKey = *settings.cloudKey};
+    chat = std::make_unique<ChatServer>(options, clock, std::move(endpoint->listener));
+    return Publish();
 }
 
 void Host::StopCloud() {
@@ -105,9 +146,14 @@ void Host::StopRelay() {
     relay.reset();
 }
 
+void Host::StopChat() {
+    chat.reset();
+}
+
 void Host::Pump() {
     PumpCloud({});
     PumpRelay({});
+    PumpChat({});
 }
 
 void Host::PumpCloud(std::chrono::milliseconds patience) {
@@ -123,13 +169,19 @@ void Host::PumpRelay(std::chrono::milliseconds patience) {
     if (patience.count() > 0) {
         relay->Wait(patience);
     }
-    {
-        const std::scoped_lock lock(bansMutex);
-        for (const Ban& ban : std::exchange(bansToPassOn, {})) {
-            relay->SetBan(ban.userId, ban.until);
-        }
-    }
+    relayNotices.PassOn(*relay);
     relay->Pump();
+}
+
+void Host::PumpChat(std::chrono::milliseconds patience) {
+    if (!chat) {
+        return;
+    }
+    if (patience.count() > 0) {
+        chat->Wait(patience);
+    }
+    chatNotices.PassOn(*chat);
+    chat->Pump();
 }
 
 Result<std::string> Host::Operate(const std::vector<std::string>& words) {
@@ -141,6 +193,10 @@ Result<std::string> Host::Operate(const std::vector<std::string>& words) {
 
 std::string Host::RelayAddress() const {
     return fmt::format("{}:{}", settings.publicHost, settings.relayPort);
+}
+
+std::string Host::ChatAddress() const {
+    return fmt::format("{}:{}/{}", settings.publicHost, settings.chatPort, chat->PublicKey());
 }
 
 Result<Online::BoundWebListener> Host::ListenForWeb() {
@@ -166,29 +222,52 @@ Result<Online::BoundWebListener> Host::ListenForWeb() {
         {.bindAddress = settings.bindAddress, .port = address.port, .files = settings.certificate.value_or(own)});
 }
 
-Result<> Host::PublishRelay() {
-    if (!cloud || !relay) {
+Result<> Host::Publish() {
+    if (!cloud || (!relay && !chat)) {
         return {};
     }
     return cloud->Transact([this](Cloud::Transaction& tree) {
-        const Cloud::Path published = Cloud::Path(Rules::Roots::Credentials) / "Relay";
-        tree.Set(published / "CloudKey", relay->ApplicationId());
-        for (const std::string& region : settings.regions) {
-            tree.Set(published / "Hosts" / region, RelayAddress());
+        if (relay) {
+            const Cloud::Path published = Cloud::Path(Rules::Roots::Credentials) / "Relay";
+            tree.Set(published / "CloudKey", relay->ApplicationId());
+            for (const std::string& region : settings.regions) {
+                tree.Set(published / "Hosts" / region, RelayAddress());
+            }
+        }
+        if (chat) {
+            const Cloud::Path published = Cloud::Path(Rules::Roots::Credentials) / "Voice";
+            tree.Set(published / "Server", ChatAddress());
+            tree.Set(published / "Domain", settings.publicHost);
+            tree.Set(published / "TokenIssuer", settings.cloud.publicAddress);
         }
         return Result<>();
     });
 }
 
 void Host::NoteChange(const Cloud::LeafChange& change) {
-    if (change.path.Key() != "Ban") {
+    using Rules::ChatChannels::ClanChannel;
+    const std::vector<std::string_view> keys = change.path.Keys();
+    const Cloud::Snapshot after("", change.after);
+    if (keys.front() == Rules::Roots::Users && (keys.back() == "Ban" || keys.back() == "Mute")) {
+        const std::string userId(keys[1]);
+        const std::int64_t end = Cloud::SanctionEnd(after);
+        if (change.path == Cloud::BanPath(userId)) {
+            relayNotices.Add([=](RelayServer& server) { server.SetBan(userId, end); });
+            if (end > clock.UnixMilliseconds()) {
+                chatNotices.Add([=](ChatServer& server) { server.EndSession(userId); });
+            }
+        } else if (change.path == Cloud::MutePath(userId)) {
+            chatNotices.Add([=](ChatServer& server) { server.SetMute(userId, end); });
+        }
         return;
     }
-    const std::string userId(change.path.Parent().Parent().Key());
-    if (change.path == Cloud::BanPath(userId)) {
-        const std::scoped_lock lock(bansMutex);
-        std::erase_if(bansToPassOn, [&](const Ban& ban) { return ban.userId == userId; });
-        bansToPassOn.push_back({userId, Cloud::SanctionEnd(Cloud::Snapshot("", change.after))});
+    // ClanDataPublic/<clan>/Members/<user>/JoinDate
+    constexpr std::size_t MemberDepth = 5;
+    if (keys.size() == MemberDepth && keys[0] == Rules::Roots::ClanDataPublic && keys[2] == "Members" &&
+        keys[4] == "JoinDate" && !after.Exists()) {
+        chatNotices.Add([userId = std::string(keys[3]), channel = ClanChannel(keys[1])](ChatServer& server) {
+            server.Remove(userId, channel);
+        });
     }
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <mutex>
 
 #include "online/transport/tls_web.h"
+#include "server/chat/chat_server.h"
 #include "server/cloud/cloud_server.h"
 #include "server/relay/relay_server.h"
 
@@ -15,8 +17,9 @@ namespace Server {
 struct HostSettings {
     static constexpr std::uint16_t DefaultCloudPort = 7440;  ///< TCP
     static constexpr std::uint16_t DefaultRelayPort = 7441;  ///< UDP
+    static constexpr std::uint16_t DefaultChatPort = 7442;   ///< UDP
 
-    /// Its folder serves the relay too; its public address is filled in here.
+    /// Its folder serves the others too; its public address is filled in here.
     Cloud::Settings cloud;
     std::string bindAddress = "127.0.0.1";
     /// The name or address by which players reach this machine.
@@ -24,19 +27,20 @@ struct HostSettings {
     /// 0 takes any free port, and keeps it when the service starts again.
     std::uint16_t cloudPort = DefaultCloudPort;
     std::uint16_t relayPort = DefaultRelayPort;
+    std::uint16_t chatPort = DefaultChatPort;
     /// From an authority. Without one the host makes its own, and its address carries the fingerprint.
     std::optional<Online::CertificateFiles> certificate = {};
     /// The regions that this relay serves; empty for all.
     std::vector<std::string> regions = {};
-    /// For a relay whose cloud runs elsewhere.
+    /// For a relay or a chat whose cloud runs elsewhere.
     std::optional<Online::Cloud::TokenVerifier> cloudKey = {};
 
     /// For a simulated network: no threads, cheap hashing, no waiting for the disk, repeatable user ids.
     static HostSettings ForSimulation(std::filesystem::path folder, std::string host = "server");
 };
 
-/// The cloud and the relay of one machine, tied together: the relay trusts the cloud's tokens and hears of its bans,
-/// and the cloud tells players where the relay is. It has no thread; `RunningHost` gives it some.
+/// The cloud, the relay and the chat of one machine, tied together: relay and chat trust the cloud's tokens and hear of
+/// its bans, and the cloud tells players where the others are. It has no thread; `RunningHost` gives it some.
 ///
 ///     Host host(HostSettings::ForSimulation(folder), clock, &network);
 ///     host.Start();
@@ -48,18 +52,21 @@ public:
     Host(HostSettings settings, const Engine::Clock& clock, Online::SimulatedNetwork* simulation = nullptr);
     ~Host();
 
-    /// Both services. Starting one that runs does nothing.
+    /// All services. Starting one that runs does nothing.
     Engine::Result<> Start();
     Engine::Result<> StartCloud();
-    /// Needs the cloud to have started once, or `cloudKey`.
+    /// These need the cloud to have started once, or `cloudKey`.
     Engine::Result<> StartRelay();
+    Engine::Result<> StartChat();
     void StopCloud();
     void StopRelay();
+    void StopChat();
 
     void Pump();
     /// Each waits up to `patience` for work, and may have a thread of its own.
     void PumpCloud(std::chrono::milliseconds patience);
     void PumpRelay(std::chrono::milliseconds patience);
+    void PumpChat(std::chrono::milliseconds patience);
 
     /// Runs one of `OperatorCommands()`, on the cloud's thread, and answers what to print.
     Engine::Result<std::string> Operate(const std::vector<std::string>& words);
@@ -68,28 +75,45 @@ public:
     const Online::WebAddress& Address() const { return address; }
     /// `host:port`, once the relay has started.
     std::string RelayAddress() const;
+    /// `host:port/key`, once the chat has started.
+    std::string ChatAddress() const;
     /// Null while stopped.
     Cloud::CloudServer* RunningCloud() const { return cloud.get(); }
     RelayServer* RunningRelay() const { return relay.get(); }
+    ChatServer* RunningChat() const { return chat.get(); }
 
 private:
-    struct Ban {
-        std::string userId;
-        std::int64_t until;  ///< Unix ms
+    /// What the cloud has decided and another service has not been told yet. Each service may have its own thread.
+    template <class Service>
+    struct Notices {
+        std::mutex mutex;
+        std::vector<std::function<void(Service&)>> waiting;
+
+        void Add(std::function<void(Service&)> notice);
+        void PassOn(Service& service);
+    };
+
+    /// What relay and chat have in common: a key in the data folder, and a UDP port that they keep.
+    struct Endpoint {
+        Online::SealingKeyPair keys;
+        std::unique_ptr<Online::DatagramHost> listener;
     };
 
     Engine::Result<Online::BoundWebListener> ListenForWeb();
-    Engine::Result<> PublishRelay();
+    Engine::Result<Endpoint> Listen(std::string_view keyName, std::uint16_t& port, std::size_t mostPeers);
+    /// Tells players where the running services are.
+    Engine::Result<> Publish();
     void NoteChange(const Cloud::LeafChange& change);
 
     HostSettings settings;
     const Engine::Clock& clock;
     Online::SimulatedNetwork* const simulation;
     Online::WebAddress address;
-    std::mutex bansMutex;
-    std::vector<Ban> bansToPassOn;
+    Notices<RelayServer> relayNotices;
+    Notices<ChatServer> chatNotices;
     std::unique_ptr<Online::DatagramNetwork> datagrams;
     std::unique_ptr<RelayServer> relay;
+    std::unique_ptr<ChatServer> chat;
     std::unique_ptr<Cloud::CloudServer> cloud;
 };
 

@@ -16,7 +16,7 @@ Engine::Result<std::unique_ptr<RunningHost>> StartOnLoopback(const std::filesyst
     // The last run's port if it is free, so that a copy that had joined finds its server again.
     const std::optional<Online::WebAddress> last = RunningHost::LastAddress(folder);
     HostSettings settings{
-        .cloud = {.folder = folder}, .cloudPort = last ? last->port : std::uint16_t{0}, .relayPort = 0};
+        .cloud = {.folder = folder}, .cloudPort = last ? last->port : std::uint16_t{0}, .relayPort = 0, .chatPort = 0};
     auto started = RunningHost::Start(settings);
     if (!started && last && started.Failure().code != RunningHost::FolderInUse) {
         settings.cloudPort = 0;

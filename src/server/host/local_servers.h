@@ -20,7 +20,7 @@ struct LocalServers {
     std::shared_ptr<Understudy> understudy;
 };
 
-/// Hosts cloud and relay on loopback, with their data in `folder`, or finds the process that already does.
+/// Hosts cloud, relay and chat on loopback, with their data in `folder`, or finds the process that already does.
 Engine::Result<LocalServers> HostOrJoin(const std::filesystem::path& folder);
 
 }  // namespace Server

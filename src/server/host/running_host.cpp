@@ -18,7 +18,7 @@ namespace {
 constexpr const char* AddressFile = "address";
 /// The longest that a service sleeps, and so how late it may notice a time-out or the end.
 constexpr std::chrono::milliseconds CloudPatience{100};
-constexpr std::chrono::milliseconds RelayPatience{20};
+constexpr std::chrono::milliseconds DatagramPatience{20};
 
 }  // namespace
 
@@ -65,26 +65,43 @@ RunningHost::RunningHost(std::unique_ptr<FolderLock> lock, HostSettings settings
 RunningHost::~RunningHost() = default;
 
 Result<> RunningHost::StartServices(const std::filesystem::path& folder, Services services) {
-    if (services != Services::Relay) {
+    const auto runs = [services](Services service) { return services == Services::All || services == service; };
+    if (runs(Services::Cloud)) {
         if (Result<> started = host.StartCloud(); !started) {
             return started;
         }
         description += fmt::format("Play with: ./play --server {}\nThe cloud's public key: {}\n", Address().ToString(),
                                    host.RunningCloud()->TokenVerifier().ToText());
     }
-    if (services != Services::Cloud) {
+    if (runs(Services::Relay)) {
         if (Result<> started = host.StartRelay(); !started) {
             return started;
         }
         description += fmt::format("The relay is at: {}\nThe relay's public key: {}\n", host.RelayAddress(),
                                    host.RunningRelay()->ApplicationId());
+    }
+    if (runs(Services::Chat)) {
+        if (Result<> started = host.StartChat(); !started) {
+            return started;
+        }
+        description += fmt::format("The chat is at: {}\n", host.ChatAddress());
+    }
+    // Only now, as starting one service writes to another.
+    if (runs(Services::Relay)) {
         relayThread = std::jthread([this](const std::stop_token& stop) {
             while (!stop.stop_requested()) {
-                host.PumpRelay(RelayPatience);
+                host.PumpRelay(DatagramPatience);
             }
         });
     }
-    if (services == Services::Relay) {
+    if (runs(Services::Chat)) {
+        chatThread = std::jthread([this](const std::stop_token& stop) {
+            while (!stop.stop_requested()) {
+                host.PumpChat(DatagramPatience);
+            }
+        });
+    }
+    if (!runs(Services::Cloud)) {
         return {};
     }
     cloudThread = std::jthread(std::bind_front(&RunningHost::RunCloud, this));

@@ -9,7 +9,7 @@ namespace Server {
 class FolderLock;
 class OperatorSocket;
 
-enum class Services { All, Cloud, Relay };
+enum class Services { All, Cloud, Relay, Chat };
 
 /// A `Host` on real sockets and the real clock, each service on a thread of its own so that a flush to the disk never
 /// delays a match. It holds its folder against other processes and takes operators' commands. Destroying it stops it.
@@ -51,6 +51,7 @@ private:
     // They end in the reverse order: a command under way still needs the cloud's thread.
     std::jthread cloudThread;
     std::jthread relayThread;
+    std::jthread chatThread;
     std::unique_ptr<OperatorSocket> operatorSocket;
 };
 

@@ -12,7 +12,7 @@ inline constexpr double MessagesPerSecond = 1500;
 inline constexpr double BytesPerSecond = 96 * 1024;
 /// A client whose link stalled delivers everything at once; it may save up this much of its allowance.
 inline constexpr double BurstSeconds = 10;
-/// Listing a lobby or looking for a room counts as this many messages.
+/// Listing a lobby, looking for a room or asking for a pass counts as this many messages.
 inline constexpr double MatchmakingCost = 300;
 inline constexpr std::size_t Backlog = 4 * 1024 * 1024;  ///< bytes sent to a client and not yet taken
 

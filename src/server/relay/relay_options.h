@@ -2,11 +2,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <iterator>
 #include <string>
 #include <vector>
 
 #include "online/cloud/identity_token.h"
 #include "online/transport/sealing.h"
+#include "rules/regions.h"
 
 namespace Server {
 
@@ -15,8 +17,7 @@ struct RelayOptions {
     Online::SealingKeyPair keys;
     /// All that the relay knows of the cloud.
     Online::Cloud::TokenVerifier cloudKey;
-    std::vector<std::string> regions{"asia", "au", "cae", "eu", "in", "jp", "ru",
-                                     "rue",  "za", "sa",  "kr", "tr", "us", "usw"};
+    std::vector<std::string> regions{std::begin(Rules::Regions), std::end(Rules::Regions)};
     /// Listen for some more peers than this, so that those beyond it can be told that the server is full.
     std::size_t mostPlayers = 4000;
     std::uint64_t seed = 1;  ///< for random joins

@@ -1,7 +1,5 @@
 #include "server/relay/relay_server.h"
 
-#include <algorithm>
-
 #include "online/transport/sealed_listener.h"
 #include "server/relay/relay_limits.h"
 #include "server/relay/switchboard.h"
@@ -11,13 +9,11 @@ namespace Server {
 struct RelayServer::State {
     State(RelayOptions givenOptions, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
         : options(std::move(givenOptions)),
-          clock(clock),
           listener(options.keys, {Relay::Limits::TimeToAuthenticate, Relay::Limits::Backlog}, clock, std::move(host),
                    switchboard),
           switchboard(options, clock, listener) {}
 
     const RelayOptions options;
-    const Engine::Clock& clock;
     Online::SealedListener listener;
     Relay::Switchboard switchboard;
 };
@@ -37,11 +33,7 @@ void RelayServer::Pump() {
 }
 
 void RelayServer::Wait(std::chrono::milliseconds longest) {
-    using std::chrono::milliseconds;
-    if (const std::optional<Engine::Duration> due = state->switchboard.NextFlush()) {
-        longest = std::clamp(std::chrono::ceil<milliseconds>(*due - state->clock.Now()), milliseconds(0), longest);
-    }
-    state->listener.Wait(longest);
+    state->listener.Wait(state->switchboard.NextFlush(), longest);
 }
 
 void RelayServer::SetBan(const std::string& userId, std::int64_t until) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "online/cloud/room_pass.h"
 #include "rules/room_keys.h"
 #include "server/relay/relay_limits.h"
 
@@ -21,11 +22,12 @@ constexpr auto PlayerCountInterval = 3s;
 constexpr auto BanGrace = 5s;
 
 double CostOf(const Protocol::ClientMessage& message) {
-    const bool searches = std::holds_alternative<Protocol::JoinLobby>(message) ||
+    const bool isCostly = std::holds_alternative<Protocol::JoinLobby>(message) ||
                           std::holds_alternative<Protocol::CreateRoom>(message) ||
                           std::holds_alternative<Protocol::JoinRoom>(message) ||
-                          std::holds_alternative<Protocol::JoinRandomRoom>(message);
-    return searches ? Limits::MatchmakingCost : 1;
+                          std::holds_alternative<Protocol::JoinRandomRoom>(message) ||
+                          std::holds_alternative<Protocol::RequestRoomPass>(message);
+    return isCostly ? Limits::MatchmakingCost : 1;
 }
 
 }  // namespace
@@ -146,6 +148,7 @@ Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
     }
     session.userId = std::move(request.userId);
     session.nickname = std::move(request.nickname);
+    session.region = request.region;
     Realm& realm = realms.try_emplace({request.version, request.region}, options.seed).first->second;
     realm.Add(session);
     ++playerCount;
@@ -193,6 +196,17 @@ Verdict Switchboard::On(Session& session, Protocol::JoinRandomRoom& request) {
 Verdict Switchboard::On(Session& session, Protocol::LeaveRoom&) {
     session.realm->LeaveRoom(session, ServerTime());
     session.Send(Protocol::RoomLeft{});
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::RequestRoomPass&) {
+    std::string pass;
+    if (session.room) {
+        const std::int64_t expiry = clock.UnixMilliseconds() + Online::Cloud::PermitLifetime.count();
+        pass = Online::Cloud::IssueRoomPass(options.keys, options.cloudKey,
+                                            {session.userId, session.region, session.room->Name(), expiry});
+    }
+    session.Send(Protocol::RoomPass{std::move(pass)});
     return std::nullopt;
 }
 

@@ -44,6 +44,7 @@ private:
     Verdict On(Session& session, Protocol::JoinRoom& request);
     Verdict On(Session& session, Protocol::JoinRandomRoom& request);
     Verdict On(Session& session, Protocol::LeaveRoom& request);
+    Verdict On(Session& session, Protocol::RequestRoomPass& request);
     Verdict On(Session& session, Protocol::Ping& ping, Online::Delivery delivery);
     Verdict On(Session& session, Protocol::RoomMessage& message, Online::Delivery delivery);
     Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);

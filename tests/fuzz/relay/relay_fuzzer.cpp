@@ -1,13 +1,9 @@
 /// Feeds the relay whatever four clients might send, from the hello of the handshake to sealed room messages. They
 /// share a room with a sound client, which reads what the relay passes on and must come through unharmed.
-///
-///   input   step...
-///   step    action u8 | control u8 | length u8 | bytes        control: peer 2 bits, unreliable 1, ticks to wait 5
-
-#include <cstdlib>
 
 #include "engine/core/log.h"
 #include "engine/core/text.h"
+#include "fuzz/sealed_peer.h"
 #include "online/relay/relay_client.h"
 #include "online/relay/room_objects.h"
 #include "online/relay/state_stream.h"
@@ -17,6 +13,7 @@
 
 namespace {
 
+using namespace Fuzzing;
 using namespace Online;
 using namespace Online::RelayProtocol;
 using namespace std::chrono_literals;
@@ -25,7 +22,7 @@ constexpr int PeerCount = 4;
 constexpr auto Tick = 30ms;
 constexpr const char* RoomName = "123456";
 
-/// "Altered" is the sound packet with the step's bytes laid over it by exclusive or; the first says where.
+/// "Altered" is the sound packet with the step's bytes laid over it.
 enum class Action : std::uint8_t {
     Dial,
     AlteredHello,
@@ -39,25 +36,6 @@ enum class Action : std::uint8_t {
     Loiter,
     Sealed,  ///< and every higher number
 };
-
-void Require(bool holds, std::string_view what) {
-    if (!holds) {
-        fmt::print(stderr, "Broken: {}\n", what);
-        std::abort();
-    }
-}
-
-std::string Altered(std::string packet, std::string_view mask) {
-    if (mask.empty()) {
-        return packet;
-    }
-    const std::size_t start = static_cast<std::uint8_t>(mask.front()) % packet.size();
-    mask.remove_prefix(1);
-    packet.resize(std::max(packet.size(), start + mask.size()));
-    const std::span<char> covered = std::span(packet).subspan(start);
-    std::ranges::transform(mask, covered, covered.begin(), std::bit_xor<char>());
-    return packet;
-}
 
 bool ProvesIdentity(std::string_view packet, const Authenticate& issued) {
     const std::optional<ClientMessage> message = TakeClientMessage(packet);
@@ -82,53 +60,14 @@ struct Credentials {
     }
 };
 
-/// A client that speaks the handshake by hand.
-struct Peer {
-    std::unique_ptr<DatagramHost> host;
-    std::optional<Seal> seal;
-    std::string lastPacket;
-    bool isGreeted = false;
-    bool helloWasSound = false;
-    bool mayBeWelcomed = false;
+struct Peer : SealedPeer {
+    void Say(const ClientMessage& message) { SealedPeer::Say(Encode(message)); }
 
-    void Send(std::string packet, Delivery delivery) {
-        lastPacket = std::move(packet);
-        host->Send(0, lastPacket, delivery);
-    }
-
-    std::string Sealed(std::string_view plain, Delivery delivery) {
-        std::string packet(plain);
-        if (seal) {
-            seal->Close(plain, delivery, packet);
-        }
-        return packet;
-    }
-
-    void Say(const ClientMessage& message) { Send(Sealed(Encode(message), Delivery::Reliable), Delivery::Reliable); }
-
-    /// Whatever one client sends, the others must only ever get packets that they can open and read.
-    void Listen(const ClientHandshake& handshake) {
-        while (const std::optional<DatagramEvent> event = host->Poll()) {
-            if (event->kind != DatagramEvent::Kind::Received) {
-                continue;
-            }
-            if (!std::exchange(isGreeted, true)) {
-                seal = handshake.Finish(event->packet);
-                Require(seal.has_value(), "the answer to a hello is sound");
-            } else {
-                Read(*event);
-            }
-        }
-    }
-
-    void Read(const DatagramEvent& event) {
-        std::string plain;
-        Require(helloWasSound && seal->Open(event.packet, event.delivery, plain), "only a true handshake is served");
-        for (std::string_view rest = plain; !rest.empty();) {
-            const std::optional<ServerMessage> message = TakeServerMessage(rest);
-            Require(message.has_value(), "a client can read what the relay sends");
-            Require(mayBeWelcomed || std::holds_alternative<Pong>(*message), "nothing is served before the token");
-        }
+    bool Read(std::string_view& packet) const {
+        const std::optional<ServerMessage> message = TakeServerMessage(packet);
+        Require(!message || mayBeWelcomed || std::holds_alternative<Pong>(*message),
+                "nothing is served before the token");
+        return message.has_value();
     }
 };
 
@@ -184,7 +123,8 @@ private:
         Peer& peer = peers[index];
         switch (action) {
             case Action::Dial: return Dial(peer);
-            case Action::AlteredHello: return Greet(peer, Altered(credentials.handshake.Hello(), bytes));
+            case Action::AlteredHello:
+                return peer.Greet(Altered(credentials.handshake.Hello(), bytes), credentials.handshake);
             case Action::AlteredLogin: return LogIn(index, bytes);
             case Action::AlteredSealed:
                 return peer.Send(Altered(peer.Sealed(Encode(Ping{}), delivery), bytes), delivery);
@@ -199,18 +139,13 @@ private:
         }
     }
 
-    void Dial(Peer& peer) { peer = {.host = peersSide.Connect("server", server.Port())}; }
-
-    void Greet(Peer& peer, const std::string& hello) {
-        peer.helloWasSound |= !peer.isGreeted && hello == credentials.handshake.Hello();
-        peer.Send(hello, Delivery::Reliable);
-    }
+    void Dial(Peer& peer) { peer = {{.host = peersSide.Connect("server", server.Port())}}; }
 
     /// On a new link.
     void LogIn(int index, std::string_view mask) {
         Peer& peer = peers[index];
         Dial(peer);
-        Greet(peer, credentials.handshake.Hello());
+        peer.Greet(credentials.handshake.Hello(), credentials.handshake);
         Pump();
         const std::string message = Altered(Encode(credentials.logins[index]), mask);
         peer.mayBeWelcomed = ProvesIdentity(message, credentials.logins[index]);
@@ -229,7 +164,7 @@ private:
     void Pump() {
         server.Pump();
         for (Peer& peer : peers) {
-            peer.Listen(credentials.handshake);
+            peer.Listen(credentials.handshake, [&](std::string_view& packet) { return peer.Read(packet); });
         }
         sound.Pump();
         sound.Flush();
@@ -249,14 +184,10 @@ private:
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    constexpr std::size_t StepHead = 3;
     static const Credentials credentials;
     Run run(credentials);
-    std::string_view input(reinterpret_cast<const char*>(data), size);
-    while (input.size() >= StepHead) {
-        const std::string_view bytes = input.substr(StepHead, static_cast<std::uint8_t>(input[2]));
-        run.Step(static_cast<Action>(input[0]), static_cast<std::uint8_t>(input[1]), bytes);
-        input.remove_prefix(StepHead + bytes.size());
-    }
+    RunSteps(data, size, [&](std::uint8_t action, std::uint8_t control, std::string_view bytes) {
+        run.Step(static_cast<Action>(action), control, bytes);
+    });
     return 0;
 }

@@ -48,10 +48,11 @@ void MergeSeed(Transaction& tree, const Path& path, const Snapshot& earlier, con
 
 }  // namespace
 
-Database::Database(Sqlite& sqlite, const Definition& definition, const Limits& limits, const Engine::Clock& clock,
-                   Outbox& outbox)
+Database::Database(Sqlite& sqlite, const Definition& definition, const Online::Cloud::TokenSigner& signer,
+                   const Limits& limits, const Engine::Clock& clock, Outbox& outbox)
     : sqlite(sqlite),
       definition(definition),
+      signer(signer),
       limits(limits),
       clock(clock),
       store(sqlite, definition.indexes),
@@ -87,7 +88,7 @@ Json Database::Call(const std::string& userId, const std::string& name, Json arg
     }
     Transaction transaction = Begin();
     store.LimitReading(limits.readBytes);
-    FunctionCall call{userId, Snapshot("", std::move(arguments)), transaction};
+    FunctionCall call{userId, Snapshot("", std::move(arguments)), transaction, signer};
     Result<Json> result = function->second(call);
     if (!result) {
         throw Refusal(ErrorCode::Function, result.Failure().message);

@@ -12,8 +12,8 @@ namespace Server::Cloud {
 class Database {
 public:
     /// Brings the seed in.
-    Database(Sqlite& sqlite, const Definition& definition, const Limits& limits, const Engine::Clock& clock,
-             Outbox& outbox);
+    Database(Sqlite& sqlite, const Definition& definition, const Online::Cloud::TokenSigner& signer,
+             const Limits& limits, const Engine::Clock& clock, Outbox& outbox);
 
     // For clients.
 
@@ -52,6 +52,7 @@ private:
 
     Sqlite& sqlite;
     const Definition& definition;
+    const Online::Cloud::TokenSigner& signer;
     const Limits& limits;
     const Engine::Clock& clock;
     TreeStore store;

@@ -37,9 +37,11 @@ void ReleaseUsername(Transaction& tree, const std::string& userId);
 /// The caller of a function: its arguments, and its own tree by routes below the user.
 class Caller {
 public:
+    static constexpr int Success = 200;
     static constexpr int MostOfAnything = std::numeric_limits<int>::max();
 
-    explicit Caller(FunctionCall& call) : userId(call.userId), tree(call.tree), arguments(call.arguments) {}
+    explicit Caller(FunctionCall& call)
+        : userId(call.userId), tree(call.tree), signer(call.signer), arguments(call.arguments) {}
 
     /// A whole number from 0 to `highest`.
     int Number(std::string_view name, int highest = MostOfAnything) const;
@@ -63,6 +65,8 @@ public:
 
     const std::string& userId;
     Transaction& tree;
+    const Online::Cloud::TokenSigner& signer;
+    Json answer = Success;
 
 private:
     Snapshot arguments;

@@ -21,4 +21,8 @@ void CompleteSandboxTask(Caller& caller);
 void PlayerDie(Caller& caller);
 void ChangeUsername(Caller& caller);
 
+// chat_functions.cpp
+/// For the sign-in when `channel` is empty, and else for that channel.
+void RequestChatToken(Caller& caller);
+
 }  // namespace Server::Cloud::Functions

@@ -11,8 +11,6 @@ namespace {
 
 using Kestrum::Morvask2::Item::ItemManagement;
 
-constexpr int Success = 200;
-
 constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
     {"BuyItem", Functions::BuyItem},
     {"buyAttachment", Functions::BuyAttachment},
@@ -26,6 +24,7 @@ constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
     {"completeSandboxTask", Functions::CompleteSandboxTask},
     {"playerDie", Functions::PlayerDie},
     {"changeUsername", Functions::ChangeUsername},
+    {"RequestChatToken", Functions::RequestChatToken},
 };
 
 /// Until the account is finished its owner may write the default record again, which would refill a spent purse.
@@ -34,7 +33,7 @@ Function ForFinishedAccounts(void (*body)(Caller&)) {
         Require(IsRegistered(call.tree, call.userId), Refused::UnfinishedAccount);
         Caller caller(call);
         body(caller);
-        return Json(Success);
+        return std::move(caller.answer);
     };
 }
 

@@ -1,0 +1,107 @@
+#include "server/chat/channel.h"
+
+#include <algorithm>
+
+#include "server/chat/chat_limits.h"
+
+namespace Server::Chat {
+
+using Online::Delivery;
+
+namespace {
+
+/// Even the longest names then fit a packet.
+constexpr std::size_t ParticipantsPerMessage = 200;
+
+}  // namespace
+
+bool Channel::Has(const Session& session) const {
+    return std::ranges::any_of(session.stays, [this](const auto& entry) { return entry.second.channel == this; });
+}
+
+void Channel::Enter(Session& session, int stay, bool audio, bool text) {
+    const int entering = nextParticipant++;
+    const Participant joiner{.session = &session, .number = entering, .inAudio = audio, .inText = text};
+    Tell(Protocol::ParticipantsAdded{number, {RecordOf(joiner)}});
+    participants.push_back(joiner);
+
+    session.stays[stay] = {this, entering};
+    session.Send(Protocol::ChannelJoined{stay, number});
+    Protocol::ParticipantsAdded present{number};
+    for (const Participant& participant : participants) {
+        present.participants.push_back(RecordOf(participant));
+        if (present.participants.size() == ParticipantsPerMessage || participant.number == entering) {
+            session.Send(std::exchange(present, {number}));
+        }
+    }
+}
+
+void Channel::Leave(int participant) {
+    std::erase_if(participants, [&](const Participant& listed) { return listed.number == participant; });
+    std::erase_if(talkers, [&](const Talker& talker) { return talker.participant == participant; });
+    Tell(Protocol::ParticipantRemoved{number, participant});
+}
+
+void Channel::SendText(int participant, Protocol::SendText&& message) {
+    const std::string encoded = Protocol::Encode(Protocol::ServerMessage(
+        Protocol::TextSent{number, participant, std::move(message.text), std::move(message.applicationNamespace),
+                           std::move(message.applicationBody)}));
+    for (const Participant& listener : participants) {
+        if (listener.inText) {
+            listener.session->outbox.Send(encoded, Delivery::Reliable);
+        }
+    }
+}
+
+void Channel::SendVoice(int participant, Protocol::SendVoice&& message, Engine::Duration now) {
+    Participant& sender = participants[IndexOf(participant)];
+    const int frame = message.frame.number;
+    if (!sender.inAudio || frame <= 0 || !sender.frames.IsFresh(frame)) {
+        return;
+    }
+    sender.frames.Remember(frame);
+    auto talker = std::ranges::find(talkers, participant, &Talker::participant);
+    if (talker == talkers.end()) {
+        if (talkers.size() >= Online::Chat::MostTalkers) {
+            return;
+        }
+        talker = talkers.insert(talkers.end(), {participant});
+        Tell(Protocol::SpeechChanged{number, participant, true});
+    }
+    talker->lastHeard = now;
+    const std::string encoded =
+        Protocol::Encode(Protocol::ServerMessage(Protocol::VoiceSent{number, participant, std::move(message.frame)}));
+    for (const Participant& listener : participants) {
+        if (listener.inAudio && listener.number != participant) {
+            listener.session->outbox.Send(encoded, Delivery::Unreliable);
+        }
+    }
+}
+
+void Channel::EndPauses(Engine::Duration now) {
+    for (std::size_t index = talkers.size(); index > 0; --index) {
+        const Talker talker = talkers[index - 1];
+        if (now - talker.lastHeard >= Limits::TalkPause) {
+            talkers.erase(talkers.begin() + static_cast<std::ptrdiff_t>(index) - 1);
+            Tell(Protocol::SpeechChanged{number, talker.participant, false});
+        }
+    }
+}
+
+std::size_t Channel::IndexOf(int participant) const {
+    return std::ranges::lower_bound(participants, participant, {}, &Participant::number) - participants.begin();
+}
+
+Protocol::ParticipantRecord Channel::RecordOf(const Participant& participant) const {
+    return {participant.number, participant.session->userId, participant.session->userName, participant.inAudio,
+            std::ranges::count(talkers, participant.number, &Talker::participant) > 0};
+}
+
+void Channel::Tell(const Protocol::ServerMessage& message) const {
+    const std::string encoded = Protocol::Encode(message);
+    for (const Participant& participant : participants) {
+        participant.session->outbox.Send(encoded, Delivery::Reliable);
+    }
+}
+
+}  // namespace Server::Chat

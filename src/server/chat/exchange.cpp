@@ -1,0 +1,289 @@
+#include "server/chat/exchange.h"
+
+#include <algorithm>
+
+#include "engine/core/text.h"
+#include "server/chat/chat_limits.h"
+
+namespace Server::Chat {
+
+using namespace std::chrono_literals;
+using Online::Delivery;
+using Online::DisconnectCause;
+using Online::PeerId;
+using Online::Cloud::PermitLifetime;
+using Verdict = Exchange::Verdict;
+
+namespace {
+
+bool IsSound(const Protocol::SendText& message) {
+    const auto isAttachment = [](const std::string& text) {
+        return text.size() <= Online::Chat::LongestAttachment && Engine::IsValidUtf8(text);
+    };
+    return !message.text.empty() && Engine::IsValidUtf8(message.text) &&
+           Engine::Utf16Length(message.text) <= Online::Chat::LongestText &&
+           std::ranges::none_of(Engine::DecodeUtf8(message.text), Engine::IsControl) &&
+           isAttachment(message.applicationNamespace) && isAttachment(message.applicationBody);
+}
+
+}  // namespace
+
+Exchange::Exchange(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
+    : options(options), clock(clock), outgoing(sink, clock.Now()) {}
+
+void Exchange::Open(PeerId peer) {
+    outgoing.now = clock.Now();
+    sessions.try_emplace(peer, peer, outgoing);
+}
+
+void Exchange::Close(PeerId peer) {
+    const auto found = sessions.find(peer);
+    if (found == sessions.end()) {
+        return;
+    }
+    SignOut(found->second);
+    sessions.erase(found);
+    std::erase(dismissed, peer);  // its number may be given to another
+}
+
+bool Exchange::IsAuthenticated(PeerId peer) const {
+    const auto found = sessions.find(peer);
+    return found != sessions.end() && found->second.IsSignedIn();
+}
+
+Verdict Exchange::Receive(PeerId peer, std::string_view packet, Delivery delivery) {
+    Session& session = sessions.at(peer);
+    outgoing.now = clock.Now();
+    if (!session.byteRate.Spend(static_cast<double>(packet.size() + Online::Seal::Overhead), outgoing.now)) {
+        return DisconnectCause::OperationLimit;
+    }
+    while (!packet.empty()) {
+        std::string_view window = packet.substr(0, Online::Chat::LargestClientMessage);
+        const std::size_t offered = window.size();
+        std::optional<Protocol::ClientMessage> message = Protocol::TakeClientMessage(window);
+        if (!message) {
+            return DisconnectCause::DroppedByServer;
+        }
+        packet.remove_prefix(offered - window.size());
+        const double cost = std::holds_alternative<Protocol::JoinChannel>(*message) ? Limits::JoinCost : 1;
+        if (!session.messageRate.Spend(cost, outgoing.now)) {
+            return DisconnectCause::OperationLimit;
+        }
+        if (session.IsSignedIn() == std::holds_alternative<Protocol::SignIn>(*message)) {
+            return DisconnectCause::NotAllowedNow;
+        }
+        if (delivery == Delivery::Unreliable && !std::holds_alternative<Protocol::SendVoice>(*message)) {
+            return DisconnectCause::DroppedByServer;
+        }
+        const Verdict verdict = std::visit([&](auto& content) { return On(session, content); }, *message);
+        if (verdict) {
+            return verdict;
+        }
+    }
+    return std::nullopt;
+}
+
+std::variant<Exchange::Permit, Exchange::Refusal> Exchange::Redeem(std::string_view token) {
+    std::optional<Permit> permit = Online::Cloud::ReadChatToken(options.cloudKey, token);
+    if (!permit || usedPermits.contains(permit->id)) {
+        return Refusal::BadToken;
+    }
+    const std::int64_t now = clock.UnixMilliseconds();
+    if (now >= permit->expiresAt) {
+        return Refusal::ExpiredToken;
+    }
+    for (const Notice& notice : notices) {
+        if (notice.userId != permit->userId || notice.time < permit->expiresAt - PermitLifetime.count()) {
+            continue;
+        }
+        if (notice.kind == Notice::Kind::Muted) {
+            permit->mutedUntil = notice.mutedUntil;
+        } else if (notice.kind == Notice::Kind::SessionEnded || notice.channel == permit->channel) {
+            return Refusal::BadToken;
+        }
+    }
+    usedPermits.insert(permit->id);
+    usedInOrder.emplace_back(now + PermitLifetime.count(), permit->id);
+    return *std::move(permit);
+}
+
+Verdict Exchange::On(Session& session, Protocol::SignIn& request) {
+    auto redeemed = Redeem(request.token);
+    const auto* const refusal = std::get_if<Refusal>(&redeemed);
+    if (refusal && *refusal == Refusal::ExpiredToken) {
+        return DisconnectCause::TokenExpired;
+    }
+    auto* const permit = std::get_if<Permit>(&redeemed);
+    if (!permit || !permit->channel.empty() || permit->userId.empty()) {
+        return DisconnectCause::TokenRefused;
+    }
+    if (Session* const earlier = FindUser(permit->userId)) {
+        Dismiss(*earlier);
+    } else if (PlayerCount() >= options.mostPlayers) {
+        return DisconnectCause::ServerFull;
+    }
+    session.userId = std::move(permit->userId);
+    session.userName = std::move(permit->userName);
+    session.mutedUntil = permit->mutedUntil;
+    peersByUser[session.userId] = session.outbox.peer;
+    session.Send(Protocol::SignedIn{});
+    return std::nullopt;
+}
+
+Verdict Exchange::On(Session& session, Protocol::JoinChannel& request) {
+    if (session.stays.contains(request.session)) {
+        return DisconnectCause::DroppedByServer;
+    }
+    auto redeemed = Redeem(request.token);
+    const auto* const permit = std::get_if<Permit>(&redeemed);
+    const std::optional<Refusal> objection =
+        permit ? ObjectionTo(session, request, *permit) : std::get<Refusal>(redeemed);
+    if (objection) {
+        session.Send(Protocol::ChannelLeft{request.session, *objection});
+        return std::nullopt;
+    }
+    session.mutedUntil = permit->mutedUntil;
+    auto channel = channels.find(permit->channel);
+    if (channel == channels.end()) {
+        channel = channels.try_emplace(permit->channel, permit->channel, nextChannel++).first;
+    }
+    channel->second.Enter(session, request.session, request.audio, request.text);
+    return std::nullopt;
+}
+
+std::optional<Exchange::Refusal> Exchange::ObjectionTo(const Session& session, const Protocol::JoinChannel& request,
+                                                       const Permit& permit) const {
+    if (permit.userId != session.userId || permit.channel.empty() || (request.audio && !permit.allowsVoice)) {
+        return Refusal::BadToken;
+    }
+    if (session.stays.size() >= Online::Chat::MostChannels) {
+        return Refusal::TooManyChannels;
+    }
+    const auto channel = channels.find(permit.channel);
+    const bool isThere = channel != channels.end() && channel->second.Has(session);
+    return isThere ? std::optional(Refusal::AlreadyInChannel) : std::nullopt;
+}
+
+Verdict Exchange::On(Session& session, Protocol::LeaveChannel& request) {
+    Leave(session, request.session);
+    return std::nullopt;
+}
+
+Verdict Exchange::On(Session& session, Protocol::SendText& message) {
+    if (const std::optional<Refusal> objection = ObjectionTo(session, message)) {
+        session.Send(Protocol::TextRefused{message.session, *objection});
+    } else {
+        const Session::Stay& stay = session.stays.at(message.session);
+        stay.channel->SendText(stay.participant, std::move(message));
+    }
+    return std::nullopt;
+}
+
+std::optional<Exchange::Refusal> Exchange::ObjectionTo(Session& session, const Protocol::SendText& message) {
+    const auto stay = session.stays.find(message.session);
+    if (stay == session.stays.end() || !stay->second.channel->HasText(stay->second.participant)) {
+        return Refusal::NotInChannel;
+    }
+    if (session.mutedUntil > clock.UnixMilliseconds()) {
+        return Refusal::Muted;
+    }
+    if (!IsSound(message)) {
+        return Refusal::BadText;
+    }
+    if (!session.textRate.Spend(1, outgoing.now)) {
+        session.textRate.Spend(-1, outgoing.now);  // a refused text delays the next one no further
+        return Refusal::TooFast;
+    }
+    return std::nullopt;
+}
+
+Verdict Exchange::On(Session& session, Protocol::SendVoice& message) {
+    // Unreliable, so it can arrive after its sender has left.
+    const auto stay = session.stays.find(message.session);
+    if (stay != session.stays.end() && message.frame.opus.size() <= Online::Chat::LongestVoiceFrame &&
+        session.voiceRate.Spend(1, outgoing.now)) {
+        stay->second.channel->SendVoice(stay->second.participant, std::move(message), outgoing.now);
+    }
+    return std::nullopt;
+}
+
+void Exchange::Update() {
+    outgoing.now = clock.Now();
+    const std::int64_t now = clock.UnixMilliseconds();
+    for (; !usedInOrder.empty() && usedInOrder.front().first <= now; usedInOrder.pop_front()) {
+        usedPermits.erase(usedInOrder.front().second);
+    }
+    while (!notices.empty() && notices.front().time + PermitLifetime.count() < now) {
+        notices.pop_front();
+    }
+    for (auto& [name, channel] : channels) {
+        channel.EndPauses(outgoing.now);
+    }
+    outgoing.Flush();
+}
+
+void Exchange::EndSession(const std::string& userId) {
+    Note({.kind = Notice::Kind::SessionEnded, .userId = userId});
+    if (Session* const session = FindUser(userId)) {
+        Dismiss(*session);
+    }
+}
+
+void Exchange::SetMute(const std::string& userId, std::int64_t until) {
+    Note({.kind = Notice::Kind::Muted, .userId = userId, .mutedUntil = until});
+    if (Session* const session = FindUser(userId)) {
+        session->mutedUntil = until;
+    }
+}
+
+void Exchange::Remove(const std::string& userId, const std::string& channel) {
+    Note({.kind = Notice::Kind::Removed, .userId = userId, .channel = channel});
+    Session* const session = FindUser(userId);
+    if (!session) {
+        return;
+    }
+    const auto stay = std::ranges::find_if(session->stays,
+                                           [&](const auto& entry) { return entry.second.channel->Name() == channel; });
+    if (stay != session->stays.end()) {
+        session->Send(Protocol::ChannelLeft{stay->first, Refusal::Removed});
+        Leave(*session, stay->first);
+    }
+}
+
+void Exchange::Note(Notice notice) {
+    outgoing.now = clock.Now();
+    notice.time = clock.UnixMilliseconds();
+    notices.push_back(std::move(notice));
+}
+
+Session* Exchange::FindUser(const std::string& userId) {
+    const auto peer = peersByUser.find(userId);
+    return peer != peersByUser.end() ? &sessions.at(peer->second) : nullptr;
+}
+
+void Exchange::SignOut(Session& session) {
+    while (!session.stays.empty()) {
+        Leave(session, session.stays.begin()->first);
+    }
+    peersByUser.erase(std::exchange(session.userId, {}));
+}
+
+void Exchange::Dismiss(Session& session) {
+    SignOut(session);
+    dismissed.push_back(session.outbox.peer);
+}
+
+void Exchange::Leave(Session& session, int number) {
+    const auto stay = session.stays.find(number);
+    if (stay == session.stays.end()) {
+        return;
+    }
+    Channel& channel = *stay->second.channel;
+    channel.Leave(stay->second.participant);
+    session.stays.erase(stay);
+    if (channel.IsEmpty()) {
+        channels.erase(channels.find(channel.Name()));
+    }
+}
+
+}  // namespace Server::Chat

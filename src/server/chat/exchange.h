@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <variant>
+#include <vector>
+
+#include "online/cloud/chat_token.h"
+#include "online/transport/sealed_listener.h"
+#include "server/chat/channel.h"
+#include "server/chat/chat_options.h"
+
+namespace Server::Chat {
+
+/// The chat's handling of messages, on plain packets: it checks tokens, limits rates and passes on what a player may
+/// say.
+class Exchange final : public Online::PacketHandler {
+public:
+    Exchange(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
+
+    void Open(Online::PeerId peer) override;
+    [[nodiscard]] Verdict Receive(Online::PeerId peer, std::string_view packet, Online::Delivery delivery) override;
+    void Close(Online::PeerId peer) override;
+    bool IsAuthenticated(Online::PeerId peer) const override;
+
+    /// Does what has become due and hands the gathered packets to the sink.
+    void Update();
+
+    void EndSession(const std::string& userId);
+    void SetMute(const std::string& userId, std::int64_t until);
+    void Remove(const std::string& userId, const std::string& channel);
+    /// Those whose session has ended and whose link is still open.
+    std::vector<Online::PeerId> TakeDismissed() { return std::exchange(dismissed, {}); }
+
+    std::size_t PlayerCount() const { return peersByUser.size(); }
+    std::optional<Engine::Duration> NextFlush() const { return outgoing.NextFlush(); }
+
+private:
+    using Permit = Online::Cloud::ChatPermit;
+    using Refusal = Online::Chat::Refusal;
+
+    /// What the cloud's host has said of a player. It outranks the tokens from before it.
+    struct Notice {
+        enum class Kind { SessionEnded, Muted, Removed };
+
+        Kind kind;
+        std::string userId;
+        std::int64_t time;            ///< Unix ms
+        std::int64_t mutedUntil = 0;  ///< Unix ms
+        std::string channel = {};
+    };
+
+    Verdict On(Session& session, Protocol::SignIn& request);
+    Verdict On(Session& session, Protocol::JoinChannel& request);
+    Verdict On(Session& session, Protocol::LeaveChannel& request);
+    Verdict On(Session& session, Protocol::SendText& message);
+    Verdict On(Session& session, Protocol::SendVoice& message);
+
+    /// The permit of a token that has not been used yet.
+    std::variant<Permit, Refusal> Redeem(std::string_view token);
+    std::optional<Refusal> ObjectionTo(const Session& session, const Protocol::JoinChannel& request,
+                                       const Permit& permit) const;
+    std::optional<Refusal> ObjectionTo(Session& session, const Protocol::SendText& message);
+    Session* FindUser(const std::string& userId);
+    void SignOut(Session& session);
+    void Dismiss(Session& session);
+    void Leave(Session& session, int stay);
+    void Note(Notice notice);
+
+    const ChatOptions& options;
+    const Engine::Clock& clock;
+    Online::Outgoing outgoing;
+    std::unordered_map<Online::PeerId, Session> sessions;
+    std::unordered_map<std::string, Online::PeerId> peersByUser;
+    std::map<std::string, Channel, std::less<>> channels;
+    int nextChannel = 1;
+    std::vector<Online::PeerId> dismissed;
+    std::deque<Notice> notices;  ///< as long as a token from before them can be used
+    std::unordered_set<std::int64_t> usedPermits;
+    std::deque<std::pair<std::int64_t, std::int64_t>> usedInOrder;  ///< until when each is of use, in Unix ms
+};
+
+}  // namespace Server::Chat

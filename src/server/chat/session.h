@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+
+#include "online/chat/protocol.h"
+#include "online/transport/outgoing.h"
+#include "online/transport/rate_limit.h"
+
+namespace Server::Chat {
+
+namespace Protocol = Online::Chat::Protocol;
+
+class Channel;
+
+/// One connected client.
+struct Session {
+    /// A stay in a channel.
+    struct Stay {
+        Channel* channel = nullptr;
+        int participant = 0;
+    };
+
+    Session(Online::PeerId peer, Online::Outgoing& outgoing);
+
+    void Send(const Protocol::ServerMessage& message) {
+        outbox.Send(Protocol::Encode(message), Online::Delivery::Reliable);
+    }
+    bool IsSignedIn() const { return !userId.empty(); }
+
+    Online::ClientOutbox outbox;
+    std::string userId;
+    std::string userName;
+    std::int64_t mutedUntil = 0;  ///< Unix ms
+    std::map<int, Stay> stays;    ///< by the client's numbers
+    Online::RateLimit messageRate;
+    Online::RateLimit byteRate;
+    Online::RateLimit textRate;
+    Online::RateLimit voiceRate;
+};
+
+}  // namespace Server::Chat
