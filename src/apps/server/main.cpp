@@ -15,7 +15,7 @@ using Engine::Result;
 
 struct ServeOptions {
     Server::HostSettings settings;
-    Server::Services services = Server::Services::All;
+    Server::Services services;
     std::string publicHost;
     std::string cloudKey;
     Online::CertificateFiles certificate;
@@ -33,14 +33,14 @@ int Report(const Result<std::string>& output) {
 void AddServeOptions(CLI::App& serve, ServeOptions& options) {
     Server::HostSettings& settings = options.settings;
     serve
-        .add_option_function<std::string>(
+        .add_option_function<std::vector<std::string>>(
             "--only",
-            [&options](const std::string& name) {
-                options.services = name == "cloud"   ? Server::Services::Cloud
-                                   : name == "relay" ? Server::Services::Relay
-                                                     : Server::Services::Chat;
+            [&options](const std::vector<std::string>& names) {
+                const auto isNamed = [&](const char* name) { return std::ranges::count(names, name) > 0; };
+                options.services = {.cloud = isNamed("cloud"), .relay = isNamed("relay"), .chat = isNamed("chat")};
             },
-            "Run one service alone")
+            "Run some of the services: cloud, relay, chat")
+        ->delimiter(',')
         ->check(CLI::IsMember({"cloud", "relay", "chat"}));
     serve.add_option("--listen", settings.bindAddress, "The address to listen on; 0.0.0.0 for all")
         ->capture_default_str()
@@ -52,7 +52,8 @@ void AddServeOptions(CLI::App& serve, ServeOptions& options) {
     serve.add_option("--regions", settings.regions, "The regions that this relay serves; all when left out")
         ->delimiter(',')
         ->check(CLI::IsMember(Server::RelayOptions().regions));
-    serve.add_option("--cloud-key", options.cloudKey, "The cloud's public key, for a relay or a chat that runs alone");
+    serve.add_option("--cloud-key", options.cloudKey,
+                     "The cloud's public key, for a relay or a chat without its cloud");
     CLI::Option* certificate =
         serve.add_option("--certificate", options.certificate.certificate, "A PEM chain from an authority");
     CLI::Option* key = serve.add_option("--certificate-key", options.certificate.privateKey, "Its private key");
@@ -88,12 +89,11 @@ Result<Server::HostSettings> CompleteSettings(const ServeOptions& options) {
         settings.certificate = options.certificate;
     }
     settings.cloudKey = Online::Cloud::TokenVerifier::FromText(options.cloudKey);
-    const bool runsCloud = options.services == Server::Services::All || options.services == Server::Services::Cloud;
-    if (!runsCloud && !settings.cloudKey) {
-        return Error{"A relay or a chat alone needs --cloud-key, as the cloud prints it at its start"};
+    if (!options.services.cloud && !settings.cloudKey) {
+        return Error{"Without the cloud, --cloud-key is needed, as the cloud prints it at its start"};
     }
-    if (runsCloud && !options.cloudKey.empty()) {
-        return Error{"--cloud-key is for a service that runs alone: add --only relay or --only chat"};
+    if (options.services.cloud && !options.cloudKey.empty()) {
+        return Error{"--cloud-key is for a relay or a chat without its cloud: add --only relay or --only chat"};
     }
     return settings;
 }

@@ -85,9 +85,8 @@ Result<> Host::StartCloud() {
     }
     cloud = std::move(*started);
     cloud->Observe([this](const Cloud::LeafChange& change) { NoteChange(change); });
-    cloud->ObserveDisabling([this](const std::string& userId) {
-        chatNotices.Add([userId](ChatServer& server) { server.EndSession(userId); });
-    });
+    cloud->ObserveDisabling(
+        [this](const std::string& userId) { TellChat([userId](ChatServer& server) { server.EndSession(userId); }); });
     settings.cloudKey = cloud->TokenVerifier();
     return Publish();
 }
@@ -244,9 +243,18 @@ Result<> Host::Publish() {
     });
 }
 
+void Host::TellChat(std::function<void(ChatServer&)> notice) {
+    if (chat) {  // or they would pile up
+        chatNotices.Add(std::move(notice));
+    }
+}
+
 void Host::NoteChange(const Cloud::LeafChange& change) {
     using Rules::ChatChannels::ClanChannel;
     const std::vector<std::string_view> keys = change.path.Keys();
+    if (keys.empty()) {
+        return;
+    }
     const Cloud::Snapshot after("", change.after);
     if (keys.front() == Rules::Roots::Users && (keys.back() == "Ban" || keys.back() == "Mute")) {
         const std::string userId(keys[1]);
@@ -254,10 +262,10 @@ void Host::NoteChange(const Cloud::LeafChange& change) {
         if (change.path == Cloud::BanPath(userId)) {
             relayNotices.Add([=](RelayServer& server) { server.SetBan(userId, end); });
             if (end > clock.UnixMilliseconds()) {
-                chatNotices.Add([=](ChatServer& server) { server.EndSession(userId); });
+                TellChat([=](ChatServer& server) { server.EndSession(userId); });
             }
         } else if (change.path == Cloud::MutePath(userId)) {
-            chatNotices.Add([=](ChatServer& server) { server.SetMute(userId, end); });
+            TellChat([=](ChatServer& server) { server.SetMute(userId, end); });
         }
         return;
     }
@@ -265,7 +273,7 @@ void Host::NoteChange(const Cloud::LeafChange& change) {
     constexpr std::size_t MemberDepth = 5;
     if (keys.size() == MemberDepth && keys[0] == Rules::Roots::ClanDataPublic && keys[2] == "Members" &&
         keys[4] == "JoinDate" && !after.Exists()) {
-        chatNotices.Add([userId = std::string(keys[3]), channel = ClanChannel(keys[1])](ChatServer& server) {
+        TellChat([userId = std::string(keys[3]), channel = ClanChannel(keys[1])](ChatServer& server) {
             server.Remove(userId, channel);
         });
     }

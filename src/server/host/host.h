@@ -104,6 +104,7 @@ private:
     /// Tells players where the running services are.
     Engine::Result<> Publish();
     void NoteChange(const Cloud::LeafChange& change);
+    void TellChat(std::function<void(ChatServer&)> notice);
 
     HostSettings settings;
     const Engine::Clock& clock;

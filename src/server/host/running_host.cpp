@@ -20,6 +20,14 @@ constexpr const char* AddressFile = "address";
 constexpr std::chrono::milliseconds CloudPatience{100};
 constexpr std::chrono::milliseconds DatagramPatience{20};
 
+std::jthread RunRepeatedly(std::function<void()> pump) {
+    return std::jthread([pump = std::move(pump)](const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            pump();
+        }
+    });
+}
+
 }  // namespace
 
 /// One process at a time may use a server's folder. The system releases the lock however the process ends.
@@ -65,43 +73,29 @@ RunningHost::RunningHost(std::unique_ptr<FolderLock> lock, HostSettings settings
 RunningHost::~RunningHost() = default;
 
 Result<> RunningHost::StartServices(const std::filesystem::path& folder, Services services) {
-    const auto runs = [services](Services service) { return services == Services::All || services == service; };
-    if (runs(Services::Cloud)) {
+    if (services.cloud) {
         if (Result<> started = host.StartCloud(); !started) {
             return started;
         }
         description += fmt::format("Play with: ./play --server {}\nThe cloud's public key: {}\n", Address().ToString(),
                                    host.RunningCloud()->TokenVerifier().ToText());
     }
-    if (runs(Services::Relay)) {
+    if (services.relay) {
         if (Result<> started = host.StartRelay(); !started) {
             return started;
         }
         description += fmt::format("The relay is at: {}\nThe relay's public key: {}\n", host.RelayAddress(),
                                    host.RunningRelay()->ApplicationId());
+        relayThread = RunRepeatedly([this] { host.PumpRelay(DatagramPatience); });
     }
-    if (runs(Services::Chat)) {
+    if (services.chat) {
         if (Result<> started = host.StartChat(); !started) {
             return started;
         }
         description += fmt::format("The chat is at: {}\n", host.ChatAddress());
+        chatThread = RunRepeatedly([this] { host.PumpChat(DatagramPatience); });
     }
-    // Only now, as starting one service writes to another.
-    if (runs(Services::Relay)) {
-        relayThread = std::jthread([this](const std::stop_token& stop) {
-            while (!stop.stop_requested()) {
-                host.PumpRelay(DatagramPatience);
-            }
-        });
-    }
-    if (runs(Services::Chat)) {
-        chatThread = std::jthread([this](const std::stop_token& stop) {
-            while (!stop.stop_requested()) {
-                host.PumpChat(DatagramPatience);
-            }
-        });
-    }
-    if (!runs(Services::Cloud)) {
+    if (!services.cloud) {
         return {};
     }
     cloudThread = std::jthread(std::bind_front(&RunningHost::RunCloud, this));

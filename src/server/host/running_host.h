@@ -9,7 +9,12 @@ namespace Server {
 class FolderLock;
 class OperatorSocket;
 
-enum class Services { All, Cloud, Relay, Chat };
+/// Which services a process runs.
+struct Services {
+    bool cloud = true;
+    bool relay = true;
+    bool chat = true;
+};
 
 /// A `Host` on real sockets and the real clock, each service on a thread of its own so that a flush to the disk never
 /// delays a match. It holds its folder against other processes and takes operators' commands. Destroying it stops it.
@@ -18,7 +23,7 @@ public:
     /// The `code` of the failure when another process holds the folder.
     static constexpr int FolderInUse = -1;
 
-    static Engine::Result<std::unique_ptr<RunningHost>> Start(HostSettings settings, Services services = Services::All);
+    static Engine::Result<std::unique_ptr<RunningHost>> Start(HostSettings settings, Services services = {});
     ~RunningHost();
 
     /// Has the server in `folder` carry out an operator's command or, when none runs, does so on its files.

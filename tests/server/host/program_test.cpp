@@ -49,7 +49,7 @@ bool GuestCanSignIn(const Online::WebAddress& address, const std::filesystem::pa
 TEST(ServerProgram, ServesFromNothingTakesCommandsAndEndsCleanly) {
     const Testing::TemporaryFolder folder;
     const std::filesystem::path data = folder.Path() / std::string(120, 'd');  // longer than a socket's path may be
-    ChildProcess server(ServerCommand(data, {"serve", "--port", "0", "--relay-port", "0"}));
+    ChildProcess server(ServerCommand(data, {"serve", "--port", "0", "--relay-port", "0", "--chat-port", "0"}));
     const Online::WebAddress address = Online::WebAddress::Parse(LastWord(server.ReadLine())).value();
     const std::string cloudKey = LastWord(server.ReadLine());
     EXPECT_EQ(address.host, "127.0.0.1");
@@ -78,7 +78,10 @@ TEST(ServerProgram, ServesFromNothingTakesCommandsAndEndsCleanly) {
     ChildProcess relay(ServerCommand(folder.Path() / "relay",
                                      {"serve", "--only", "relay", "--relay-port", "0", "--cloud-key", cloudKey}));
     EXPECT_TRUE(relay.ReadLine().value().starts_with("The relay is at"));
-    for (ChildProcess* process : {&relay, &server}) {
+    ChildProcess chat(ServerCommand(folder.Path() / "chat",
+                                    {"serve", "--only", "chat", "--chat-port", "0", "--cloud-key", cloudKey}));
+    EXPECT_TRUE(chat.ReadLine().value().starts_with("The chat is at"));
+    for (ChildProcess* process : {&relay, &chat, &server}) {
         process->Signal(SIGTERM);
         EXPECT_EQ(process->Wait(), 0);
     }
