@@ -25,7 +25,7 @@ namespace Online::Chat {
 ///
 /// Every signal is raised from Pump, in the order in which things happened, and never inside the call that asked for
 /// it. A handler may disconnect, detach itself, delete its channel or uninitialise the client.
-class Client final : public Engine::Object {
+class Client : public Engine::Object {
 public:
     Client(const Engine::Clock& clock, std::unique_ptr<DatagramNetwork> network);
     ~Client() override;

@@ -7,6 +7,7 @@
 #include "online/replication/relay_service.h"
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
+#include "online/voice/chat_service.h"
 #include "server/host/host.h"
 #include "support/playtest/playtest.h"
 
@@ -48,6 +49,7 @@ void Player::Launch() {
     app->Provide<CloudServices>(*app, world.Servers().Address(), Online::MakeSimulatedConnector(world.network, name),
                                 seed);
     app->Provide<Online::RelayService>(*app, std::make_unique<Online::SimulatedDatagramNetwork>(world.network, name));
+    app->Provide<Online::ChatService>(*app, std::make_unique<Online::SimulatedDatagramNetwork>(world.network, name));
     Content::InstallGame(*app);
     if (setup.loadsFirstScene) {
         app->GetScenes().Load(0);

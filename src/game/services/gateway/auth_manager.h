@@ -14,7 +14,7 @@ class AuthManager final : public Singleton<AuthManager> {
 public:
     static constexpr int TimedOut = 999;
     /// The present versions of the two agreements.
-    static constexpr int privacyVersion = 1;
+    static constexpr int privacyVersion = 2;
     static constexpr int userAgrVersion = 1;
 
     /// Fails with `LoginError`.
