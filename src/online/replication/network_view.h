@@ -1,9 +1,11 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -29,6 +31,26 @@ enum class Target {
     Master,        ///< runs at once on the master
     AllViaServer,  ///< the sender too waits for the server, so everyone sees one order
 };
+
+/// A remote call, declared once for those who answer it and those who make it. Its arguments are the kinds of
+/// RelayValue, enumerations or PlayerRef.
+///
+///     inline constexpr RemoteCall<float> BulletHit{"BulletHit", Sender::Anyone};
+template <class... Arguments>
+struct RemoteCall {
+    std::string_view name;
+    Sender sender;
+};
+
+/// Whether every value of one type is a value of the other: no int is a float, nor a float an int.
+template <class Given, class Argument>
+concept FitsArgument = requires(const Given& value) { Argument{value}; };
+
+/// Whether a method with these parameters can answer a call with these arguments, packed in a tuple.
+template <class Arguments, class... Parameters>
+concept Answers = std::same_as<std::tuple<Parameters...>, Arguments> ||
+                  std::same_as<std::tuple<Parameters...>,
+                               decltype(std::tuple_cat(std::declval<Arguments>(), std::tuple<MessageInfo>()))>;
 
 /// A component whose state the controller of its view sends to the other copies, StreamRate times a second and
 /// unreliably. In a template it belongs to the nearest NetworkView at or above it, and needs no registering.
@@ -57,9 +79,9 @@ protected:
 /// remote calls and state streams of its components.
 ///
 ///     void Soldier::OnCreate() {
-///         view->Register("BulletHit", Sender::Anyone, this, &Soldier::BulletHit);
+///         view->Register(Calls::BulletHit, this, &Soldier::BulletHit);
 ///     }
-///     victim->view->Call("BulletHit", Target::All, damage);
+///     victim->view->Call(Calls::BulletHit, Target::All, damage);
 ///
 /// Id and owner are set before the first hook. A view that was not made by `Relay().CreateObject` is offline: its id is
 /// 0, it is mine, and its calls run here at once.
@@ -74,26 +96,25 @@ public:
     PlayerRef Controller() const { return controller; }
     const RelayArray& CreationData() const { return creationData; }
 
-    /// Lets a method answer a remote call for as long as its object lives. Its parameters are the kinds of RelayValue,
-    /// enumerations or PlayerRef, and may end with a MessageInfo.
-    template <class Receiver, class Declarer, class... Parameters>
-    void Register(std::string_view name, Sender sender, Receiver* receiver, void (Declarer::*method)(Parameters...)) {
-        RelayArray shape;
-        (AppendSample<std::remove_cvref_t<Parameters>>(shape), ...);
-        AddHandler(name, sender, *receiver, std::move(shape), [receiver, method](const Arrival& arrival) {
-            [&]<std::size_t... Index>(std::index_sequence<Index...>) {
-                (receiver->*method)(ArgumentAt<std::remove_cvref_t<Parameters>>(arrival, Index)...);
-            }(std::index_sequence_for<Parameters...>());
-        });
+    /// Lets a method answer a remote call for as long as its object lives. Its parameters are the call's arguments, and
+    /// may end with a MessageInfo.
+    template <class... Arguments, class Receiver, class Declarer, class... Parameters>
+        requires Answers<std::tuple<Arguments...>, std::remove_cvref_t<Parameters>...>
+    void Register(const RemoteCall<Arguments...>& call, Receiver* receiver, void (Declarer::*method)(Parameters...)) {
+        AddHandler(call.name, call.sender, *receiver, {SampleOf<Arguments>()...},
+                   [receiver, method](const Arrival& arrival) {
+                       [&]<std::size_t... Index>(std::index_sequence<Index...>) {
+                           (receiver->*method)(ArgumentAt<std::remove_cvref_t<Parameters>>(arrival, Index)...);
+                       }(std::index_sequence_for<Parameters...>());
+                   });
     }
 
-    /// Runs a registered method on the target's copies of this view, reliably and in order. The arguments must have
-    /// exactly the registered types, or it is a logged error. Does nothing once the object has been destroyed.
-    template <class... Arguments>
-    void Call(std::string_view name, Target target, const Arguments&... arguments) {
-        RelayArray values;
-        (values.emplace_back(arguments), ...);
-        Send(name, target, std::move(values));
+    /// Runs a registered method on the target's copies of this view, reliably and in order. Does nothing once the
+    /// object has been destroyed.
+    template <class... Arguments, class... Given>
+        requires(sizeof...(Arguments) == sizeof...(Given) && (FitsArgument<Given, Arguments> && ...))
+    void Call(const RemoteCall<Arguments...>& call, Target target, const Given&... values) {
+        Send(call.name, target, {RelayValue(Arguments{values})...});
     }
 
     /// Streams a component that was not part of the template. Every copy must add the same ones in the same order.
@@ -139,11 +160,9 @@ private:
         bool hasMismatched = false;
     };
 
-    template <class Parameter>
-    static void AppendSample(RelayArray& shape) {
-        if constexpr (!std::is_same_v<Parameter, MessageInfo>) {
-            shape.emplace_back(Parameter{});
-        }
+    template <class Argument>
+    static RelayValue SampleOf() {
+        return Argument{};
     }
 
     template <class Parameter>

@@ -73,7 +73,7 @@ TEST_P(NetworkObjects, ALateJoinerGetsTheLiveObjectsInOrderAndTheirOwners) {
     CreateForRoom(wolf, "Task");
     wolf.relay.FindView(gone)->DestroyObject();
     wolf.relay.FindView(tank)->GetEntity().SetPosition({50, 0, 0});
-    wolf.relay.FindView(tank)->Call("Complete", Target::All);
+    wolf.relay.FindView(tank)->Call(Calls::Complete, Target::All);
     wolf.relay.RaiseEvent(2, {}, Receivers::All);
     hawk.relay.FindView(tank + 1)->RequestOwnership();
     hawk.relay.JoinTeam(2);
@@ -103,7 +103,7 @@ TEST_P(NetworkObjects, LeavingRemovesTheCopiesHereOnly) {
     SettleQuietly();
     const Engine::Ref<NetworkView> view = wolf.relay.FindView(task);
     wolf.relay.LeaveRoom();
-    view->Call("Complete", Target::All);
+    view->Call(Calls::Complete, Target::All);
     view->DestroyObject();
     EXPECT_THAT(wolf.diary, IsEmpty());
     ASSERT_TRUE(world.RunUntil([&] { return wolf.relay.IsOnMasterServer(); }));
@@ -138,6 +138,19 @@ TEST_P(NetworkObjects, ARequestThatALeaverDidNotAnswerGoesToTheNewController) {
     EXPECT_TRUE(world.RunUntil([&] { return bear.relay.FindView(tank)->IsMine(); }));
 }
 
+template <class... Values>
+concept CanHit =
+    requires(NetworkView& view, const Values&... values) { view.Call(Calls::Hit, Target::All, values...); };
+static_assert(CanHit<float, PlayerRef>);
+static_assert(!CanHit<int, PlayerRef> && !CanHit<double, PlayerRef> && !CanHit<float, int> && !CanHit<float>);
+
+template <class Method>
+concept CanAnswerHit =
+    requires(NetworkView& view, Probe* probe, Method method) { view.Register(Calls::Hit, probe, method); };
+static_assert(CanAnswerHit<void (Probe::*)(float, PlayerRef)>);
+static_assert(CanAnswerHit<void (Probe::*)(float, const PlayerRef&, const MessageInfo&)>);
+static_assert(!CanAnswerHit<void (Probe::*)(double, PlayerRef)> && !CanAnswerHit<void (Probe::*)(float)>);
+
 TEST_P(NetworkObjects, EachTargetReachesItsCopies) {
     const ViewId id = Create(hawk, "Soldier");
     SettleQuietly();
@@ -155,7 +168,7 @@ TEST_P(NetworkObjects, EachTargetReachesItsCopies) {
     };
     for (const auto& call : cases) {
         SCOPED_TRACE(&call - cases);
-        call.caller.relay.FindView(id)->Call("Hit", call.target, 2.5f,
+        call.caller.relay.FindView(id)->Call(Calls::Hit, call.target, 2.5f,
                                              call.caller.relay.CurrentRoom()->FindUser("hawk"));
         EXPECT_EQ(!call.caller.diary.empty(), call.runsAtOnce);
         world.Settle();
@@ -168,7 +181,7 @@ TEST_P(NetworkObjects, EachTargetReachesItsCopies) {
 }
 
 TEST_P(NetworkObjects, ACallRightAfterTheCreationFindsTheCopyStarted) {
-    hawk.relay.FindView(Create(hawk, "Soldier"))->Call("Hit", Target::Others, std::uint8_t{2}, true);
+    hawk.relay.FindView(Create(hawk, "Soldier"))->Call(Calls::HitEnemy, Target::Others, std::uint8_t{2}, true);
     world.Settle();
     EXPECT_THAT(wolf.diary, ElementsAre("created Soldier", "enemy hit 2 true"));
 }
@@ -177,8 +190,8 @@ TEST_P(NetworkObjects, AnObjectDestroyedInsideItsOwnCallIsHeardEverywhereOnce) {
     const ViewId enemy = CreateForRoom(wolf, "Soldier");
     SettleQuietly();
     const Engine::Ref<NetworkView> view = wolf.relay.FindView(enemy);
-    view->Call("Die", Target::All);
-    view->Call("Die", Target::All);
+    view->Call(Calls::Die, Target::All);
+    view->Call(Calls::Die, Target::All);
     world.Settle();
     for (RelayPeer* peer : {&wolf, &hawk, &bear}) {
         EXPECT_THAT(peer->diary, ElementsAre("died", "destroyed Soldier"));
@@ -203,7 +216,7 @@ TEST_P(NetworkObjects, CallsStatesAndObjectsOfTheWrongSenderOrShapeNeverReachThe
     stream.Write(999);
     stream.EndSection();
     cheat.SendStates({{id, stream.Bytes()}, {id + 1, stream.Bytes()}});
-    bear.relay.FindView(id)->Call("Die", Target::All);
+    bear.relay.FindView(id)->Call(Calls::Die, Target::All);
     bear.relay.FindView(id)->DestroyObject();
     const std::size_t heard = ProbeOf(wolf, id).armourHeard.size();
     ASSERT_TRUE(world.RunUntil([&] { return ProbeOf(wolf, id).armourHeard.size() > heard + 2; }));
@@ -213,8 +226,9 @@ TEST_P(NetworkObjects, CallsStatesAndObjectsOfTheWrongSenderOrShapeNeverReachThe
         EXPECT_THAT(ProbeOf(*peer, id).armourHeard, testing::Each(0));
     }
 
+    constexpr RemoteCall<int, bool> Unanswered{"Hit", Sender::Anyone};
     const ExpectedErrors mistake("Hit(int, bool)");
-    bear.relay.FindView(id)->Call("Hit", Target::All, 2, true);
+    bear.relay.FindView(id)->Call(Unanswered, Target::All, 2, true);
 }
 
 RUN_OVER_BOTH_WIRES(NetworkObjects);
@@ -227,9 +241,9 @@ TEST(OfflineView, IsMineAndRunsItsCallsAtOnce) {
     EXPECT_FALSE(Relay().CreateObject("Soldier", {}, {}));
 
     const auto view = Instantiate(*wolf.app.GetAssets().Find<Engine::Template>("Soldier")).Get<NetworkView>();
-    view->Call("Complete", Target::Others);
-    view->Call("Hit", Target::AllViaServer, 1.0f, PlayerRef());
-    view->Call("Die", Target::All);
+    view->Call(Calls::Complete, Target::Others);
+    view->Call(Calls::Hit, Target::AllViaServer, 1.0f, PlayerRef());
+    view->Call(Calls::Die, Target::All);
     world.Step();
     EXPECT_THAT(wolf.diary, ElementsAre("hit 1 by nobody from nobody", "died", "destroyed Soldier outside"));
 }

@@ -40,7 +40,7 @@ TEST_P(SceneSync, TrafficIsHeldAcrossTheLoadAndThenDeliveredInOrder) {
     hawk.isAlive = false;  // it hears of the scene and of everything after it in one frame
     StartMatch();
     const ViewId task = CreateForRoom(wolf, "Task");
-    wolf.relay.FindView(task)->Call("Complete", Target::Others);
+    wolf.relay.FindView(task)->Call(Calls::Complete, Target::Others);
     wolf.relay.RaiseEvent(2, {}, Receivers::Others);
     ASSERT_TRUE(world.RunUntil([&] { return witness.HasNoted("event 2 from wolf"); }));
 

@@ -7,10 +7,10 @@ using Engine::Entity;
 
 void Probe::OnCreate() {
     wasMineAtCreation = view->IsMine();
-    view->Register("Hit", Sender::Anyone, this, &Probe::Hit);
-    view->Register("Hit", Sender::Anyone, this, &Probe::HitEnemy);
-    view->Register("Die", Sender::Controller, this, &Probe::Die);
-    view->Register("Complete", Sender::Master, this, &Probe::Complete);
+    view->Register(Calls::Hit, this, &Probe::Hit);
+    view->Register(Calls::HitEnemy, this, &Probe::HitEnemy);
+    view->Register(Calls::Die, this, &Probe::Die);
+    view->Register(Calls::Complete, this, &Probe::Complete);
     view->ownershipRequested.Add(this, [this](const PlayerRef& requester) { view->TransferOwnership(requester); });
     view->ownershipTransferred.Add(this, [this](const PlayerRef& previous) {
         peer->diary.push_back(fmt::format("{} from {} to {}", GetEntity().Name(),

@@ -7,6 +7,14 @@
 
 namespace Testing {
 
+/// Two calls may share a name: their arguments tell them apart.
+namespace Calls {
+inline constexpr Online::RemoteCall<float, Online::PlayerRef> Hit{"Hit", Online::Sender::Anyone};
+inline constexpr Online::RemoteCall<std::uint8_t, bool> HitEnemy{"Hit", Online::Sender::Anyone};
+inline constexpr Online::RemoteCall<> Die{"Die", Online::Sender::Controller};
+inline constexpr Online::RemoteCall<> Complete{"Complete", Online::Sender::Master};
+}  // namespace Calls
+
 /// A networked component that writes what happens to it into its player's diary.
 class Probe final : public Engine::Component, public Online::Streamed, public Online::CreationListener {
 public:
