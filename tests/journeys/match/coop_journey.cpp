@@ -343,7 +343,7 @@ TEST_P(CoopJourney, OnlyTheMasterCanCompleteATaskOrSetTheClock) {
     StartTask(wolf, {&hawk});
 
     hawk.Inside([] {
-        SandboxTaskManager::Instance()->GetCurrentTask()->pw->Call("TaskComplate", Online::Target::Others);
+        SandboxTaskManager::Instance()->GetCurrentTask()->pw->Call(TaskCalls::TaskComplate, Online::Target::Others);
         MultiplayerManager::RaiseTimeSyncEvent(0);
         Relay().CreateObject(TaskTemplatePath, Vec3(0), Quat(), {0, 2, 0});
     });

@@ -10,6 +10,7 @@
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/relay_extensions.h"
 #include "game/match/mode/spawn_point.h"
+#include "game/match/soldier/soldier_calls.h"
 #include "journeys/match/match_journey.h"
 #include "rules/room_keys.h"
 
@@ -18,6 +19,7 @@ namespace {
 
 using namespace Engine;
 using namespace Kestrum::Morvask2::Network::RelayExtensions;
+namespace SoldierCalls = Kestrum::Morvask2::SoldierCalls;
 using Kestrum::Morvask2::GameColors;
 using Kestrum::Morvask2::GameManagement::GameModeHelper;
 using Kestrum::Morvask2::GameManagement::KillFeedManager;
@@ -57,8 +59,8 @@ Lines Board(const TDM_UI::SideUI& side) {
 void ShootDead(Player& shooter, Player& victim) {
     const Ref<PlayerBehaviour> target = SoldierOf(victim, shooter);
     shooter.Inside([&] {
-        target->onlinePlayer.pw->Call("SyncDamage", Online::Target::All, PlayerBehaviour::MaxHP, Relay().LocalPlayer(),
-                                      0, false);
+        target->onlinePlayer.pw->Call(SoldierCalls::SyncDamage, Online::Target::All, PlayerBehaviour::MaxHP,
+                                      Relay().LocalPlayer(), 0, false);
     });
 }
 

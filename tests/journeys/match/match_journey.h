@@ -4,6 +4,7 @@
 
 #include "engine/ui/widgets/modal_window.h"
 #include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -76,7 +77,8 @@ protected:
         shooter.Inside([&] {
             const std::vector<Engine::Ref<EnemyBehaviour>> enemies = shooter.FindAll<EnemyBehaviour>();
             for (int index = 0; index < count; ++index) {
-                enemies[index]->view->Call("BulletHit", Online::Target::Master, std::uint8_t{0}, EnemyBehaviour::maxHP,
+                enemies[index]->view->Call(Kestrum::Morvask2::EnemyCalls::BulletHit, Online::Target::Master,
+                                           std::uint8_t{0}, EnemyBehaviour::maxHP,
                                            GameController::Instance()->GetMyViewId(), false, std::uint8_t{0});
             }
         });

@@ -6,6 +6,7 @@
 #include "content/maps/maps.h"
 #include "engine/navigation/navigation.h"
 #include "engine/render/renderer.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/sandbox_task_manager.h"
 #include "game/match/operation/task_information.h"
@@ -18,6 +19,7 @@ namespace {
 using namespace Engine;
 using namespace Kestrum::Morvask2::GameManagement;
 using Online::Relay;
+namespace EnemyCalls = Kestrum::Morvask2::EnemyCalls;
 namespace UserTree = Rules::UserTree;
 
 const Content::Maps::MapSites& Sites() {
@@ -243,8 +245,9 @@ TEST_P(SoakJourney, EnemyWhoseDeathWasTheMastersLastWordIsRemoved) {
     const int total = EnemyCount(hawk);
     const EnemyRef victim = EnemiesOf(wolf).front();
     const EnemyRef mirror = CopyOf(victim, hawk);
-    wolf.Inside(
-        [&] { victim->view->Call("EnemyDead", Online::Target::Others, std::uint8_t{0}, 0, false, std::uint8_t{0}); });
+    wolf.Inside([&] {
+        victim->view->Call(EnemyCalls::EnemyDead, Online::Target::Others, std::uint8_t{0}, 0, false, std::uint8_t{0});
+    });
     world.RunUntil([&] { return !mirror->IsAlive(); });
     wolf.Kill();
     world.RunUntil([&] { return EnemyCount(hawk) == total - 1; });

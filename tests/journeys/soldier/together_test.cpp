@@ -10,6 +10,7 @@
 #include "game/match/soldier/camera/kill_cam.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_camera.h"
+#include "game/match/soldier/soldier_calls.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "online/replication/relay_service.h"
@@ -21,6 +22,7 @@ namespace Testing {
 namespace {
 
 using namespace Engine;
+namespace SoldierCalls = Kestrum::Morvask2::SoldierCalls;
 namespace UserTree = Rules::UserTree;
 namespace Item = Kestrum::Morvask2::Item;
 using Kestrum::Morvask2::GameCore::KillCam;
@@ -173,16 +175,16 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
     victim.PlayerFire.Add(nullptr, [&] { ++shots; });
     const Ref<Online::NetworkView> view = SoldierOf(pair.wolf, pair.hawk)->onlinePlayer.pw;
     pair.hawk.Inside([&] {
-        view->Call("PlayerDead", Target::Others);
-        view->Call("PlayerDeadBy", Target::Others, Online::Relay().LocalPlayer(), 0, false);
-        view->Call("ReSpawn", Target::Others, Vec3(1, 2, 3));
-        view->Call("RPC_ResetPlayer", Target::Others);
-        view->Call("PlayerFireMethod", Target::Others);
-        view->Call("TakeExplosionDamage", Target::Others, 40.0f);
-        view->Call("SyncDamage", Target::Others, 40.0f, Online::Relay().Master(), 0, false);
-        view->Call("BulletHit", Target::Others, -40.0f);
-        view->Call("BulletHit", Target::Others, NAN);
-        view->Call("BulletHit", Target::Others, 1.0f);
+        view->Call(SoldierCalls::PlayerDead, Target::Others);
+        view->Call(SoldierCalls::PlayerDeadBy, Target::Others, Online::Relay().LocalPlayer(), 0, false);
+        view->Call(SoldierCalls::ReSpawn, Target::Others, Vec3(1, 2, 3));
+        view->Call(SoldierCalls::RPC_ResetPlayer, Target::Others);
+        view->Call(SoldierCalls::PlayerFireMethod, Target::Others);
+        view->Call(SoldierCalls::TakeExplosionDamage, Target::Others, 40.0f);
+        view->Call(SoldierCalls::SyncDamage, Target::Others, 40.0f, Online::Relay().Master(), 0, false);
+        view->Call(SoldierCalls::BulletHit, Target::Others, -40.0f);
+        view->Call(SoldierCalls::BulletHit, Target::Others, NAN);
+        view->Call(SoldierCalls::BulletHit, Target::Others, 1.0f);
     });
     pair.world.RunFor(1s);
     EXPECT_EQ(victim.GetCurrentHP(), 149);
@@ -191,7 +193,7 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
     EXPECT_LT(glm::distance(pair.wolfHands->Position(), pair.yard), 0.1f);
 
     // Not even its owner can send a soldier nowhere.
-    pair.wolf.Inside([&] { victim.onlinePlayer.pw->Call("ReSpawn", Target::All, Vec3(NAN)); });
+    pair.wolf.Inside([&] { victim.onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, Vec3(NAN)); });
     pair.world.RunFor(100ms);
     EXPECT_EQ(victim.GetCurrentHP(), 149);
     EXPECT_LT(glm::distance(SoldierOf(pair.wolf, pair.hawk)->playerObject->Position(), pair.yard), 0.1f);
@@ -208,7 +210,8 @@ TEST(SoldierJourney, AMirrorShrugsOffCallsUntilItsRecordHasCome) {
 
     wolfHands->FireOnce();
     wolfHands->Reload();
-    wolf.Inside([&] { wolfHands->Soldier().onlinePlayer.pw->Call("PlayerEmptyWeaponFire", Target::Others); });
+    wolf.Inside(
+        [&] { wolfHands->Soldier().onlinePlayer.pw->Call(SoldierCalls::PlayerEmptyWeaponFire, Target::Others); });
     world.RunFor(5s);
     const PlayerBehaviour& mirror = *SoldierOf(wolf, hawk);
     EXPECT_FALSE(mirror.DataReciveComplate);

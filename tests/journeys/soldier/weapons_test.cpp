@@ -6,6 +6,7 @@
 #include "engine/ui/image.h"
 #include "game/base/ui/game_colors.h"
 #include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/hud/weapon_selection.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
@@ -18,6 +19,7 @@ namespace {
 
 using namespace Engine;
 using namespace Kestrum::Morvask2::GameCore;
+namespace EnemyCalls = Kestrum::Morvask2::EnemyCalls;
 using Kestrum::Morvask2::GameColors;
 using Kestrum::Morvask2::Enemy::EnemyBehaviour;
 using Kestrum::Morvask2::Player::Weapon::PlayerWeapon;
@@ -114,7 +116,8 @@ TEST(SoldierJourney, AnEnemyFallsAsItWasHitButNotThroughAWall) {
         Entity& wall = AddBlock(wolf, spot + Vec3(0, 1, fall.wallAhead), {3, 2, 0.2f});
         const Ref<EnemyBehaviour> enemy = PostEnemy(wolf, spot);
         wolf.Inside([&] {
-            enemy->view->Call("EnemyDead", Online::Target::All, std::uint8_t{}, 0, fall.isHeadshot, std::uint8_t{});
+            enemy->view->Call(EnemyCalls::EnemyDead, Online::Target::All, std::uint8_t{}, 0, fall.isHeadshot,
+                              std::uint8_t{});
         });
         world.RunFor(2s);
         wolf.Inside([&] {

@@ -8,6 +8,7 @@
 #include "game/match/combat/damage.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/enemies/enemy_animation.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/enemies/enemy_weapon.h"
 #include "game/match/enemies/state_controller.h"
 #include "game/match/operation/sandbox_task_manager.h"
@@ -19,7 +20,8 @@ namespace {
 
 using GameManagement::GameController;
 using GameManagement::SandboxTaskManager;
-using Online::Sender;
+using GameValues::SandboxEnemyDamageReason;
+using Online::Target;
 
 constexpr float WeaponDropForce = 450;  ///< N
 constexpr float FallSeconds = 0.8f;
@@ -47,6 +49,14 @@ bool FallsForward(const Entity& body, bool isHeadshot) {
     return (isHeadshot || isBlocked(-body.Forward())) && !isBlocked(body.Forward());
 }
 
+SandboxEnemyDamageReason KillReason(const Shooter& shooter) {
+    switch (shooter.explosionReason) {
+        case ExplosionReason::Tank: return SandboxEnemyDamageReason::TankWeapon;
+        case ExplosionReason::Helicopter: return SandboxEnemyDamageReason::HelicopterWeapon;
+        default: return SandboxEnemyDamageReason::Gun;
+    }
+}
+
 }  // namespace
 
 void EnemyBehaviour::OnCreate() {
@@ -57,10 +67,10 @@ void EnemyBehaviour::OnCreate() {
             view->DestroyObject();
         }
     });
-    view->Register("BulletHit", Sender::Anyone, this, &EnemyBehaviour::BulletHit);
-    view->Register("ExplosionDamage", Sender::Master, this, &EnemyBehaviour::ExplosionDamage);
-    view->Register("EnemyDead", Sender::Controller, this, &EnemyBehaviour::EnemyDead);
-    view->Register("ChangeCoverSpot", Sender::Controller, this, &EnemyBehaviour::ChangeCoverSpot);
+    view->Register(EnemyCalls::BulletHit, this, &EnemyBehaviour::BulletHit);
+    view->Register(EnemyCalls::ExplosionDamage, this, &EnemyBehaviour::ExplosionDamage);
+    view->Register(EnemyCalls::EnemyDead, this, &EnemyBehaviour::EnemyDead);
+    view->Register(EnemyCalls::ChangeCoverSpot, this, &EnemyBehaviour::ChangeCoverSpot);
 }
 
 void EnemyBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo&) {
@@ -123,6 +133,30 @@ void EnemyBehaviour::ChangeCoverSpot(Vec3 coverSpot) {
 
 // ---- Hit points
 
+Harm EnemyBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity& zone) {
+    if (!bullet.isMine || !alive) {
+        return Harm::None;
+    }
+    const bool headshot = zone.Name() == "Head";
+    const float damage = Damage::CalculateEnemyDamage(bullet.damage, zone.Name()) * bullet.enemyFactor;
+    view->Call(EnemyCalls::BulletHit, Target::Master, static_cast<std::uint8_t>(bullet.reason), damage,
+               bullet.shooterView, headshot, static_cast<std::uint8_t>(bullet.weaponId));
+    return headshot ? Harm::Headshot : Harm::Hit;
+}
+
+/// Each hit zone adds its share, through walls too.
+void EnemyBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
+    if (blast.HurtsEnemies()) {
+        const Entity& part = zone.GetEntity();
+        damage += Damage::CalculateEnemyDamage(blast.DamageAt(part.Position()), part.Name());
+    }
+}
+
+void EnemyBehaviour::TakeBlast(float damage, const Shooter& shooter) {
+    view->Call(EnemyCalls::ExplosionDamage, Target::AllViaServer, static_cast<std::uint8_t>(KillReason(shooter)),
+               damage, shooter.ownerId, shooter.wepId);
+}
+
 void EnemyBehaviour::AddDeltaHP(float deltaHP) {
     UpdateHealthValueOtherPlayer(hp + deltaHP);
 }
@@ -150,7 +184,7 @@ void EnemyBehaviour::DecreaseHP(std::uint8_t reason, float damage, int ownerId, 
     controller->enemyAnimation->EnemyHit();
     AddDeltaHP(-damage);
     if (hp <= 0) {
-        view->Call("EnemyDead", Online::Target::All, reason, ownerId, isHeadshot, wepId);
+        view->Call(EnemyCalls::EnemyDead, Target::All, reason, ownerId, isHeadshot, wepId);
     }
 }
 
@@ -160,7 +194,7 @@ void EnemyBehaviour::EnemyDead(std::uint8_t reason, int ownerId, bool isHeadshot
     if (!std::exchange(alive, false)) {
         return;
     }
-    killing = {static_cast<GameValues::SandboxEnemyDamageReason>(reason), ownerId, wepId, isHeadshot};
+    killing = {static_cast<SandboxEnemyDamageReason>(reason), ownerId, wepId, isHeadshot};
     controller->nav->SetStopped(true);
     controller->enemyAnimation->Stop();
     bodyCollider->SetEnabled(false);

@@ -6,6 +6,7 @@
 
 #include "engine/scene/template.h"
 #include "game/base/framework/engine.h"
+#include "game/match/combat/vulnerable.h"
 #include "game/match/operation/enemy_type.h"
 #include "online/replication/network_view.h"
 #include "rules/game_values.h"
@@ -29,10 +30,8 @@ enum class HeldWeapon { Rifle = 2, Launcher = 3 };
 /// An enemy soldier of the co-operative mode: a room object that the master runs and the others mirror. It dresses
 /// itself, keeps its hit points, and dies. What it does while it lives is up to its `StateController`.
 ///
-///   creation data      int class, int point, int skin, int weapon, bool launcher
-///   "BulletHit"        to the master: byte reason, float damage, int shooter's view, bool headshot, byte weapon
-///   "ExplosionDamage"  from the master, via the server: byte reason, float damage, int shooter's view, byte weapon
-class EnemyBehaviour final : public Component, public Online::CreationListener {
+/// Creation data: int class, int point, int skin, int weapon, bool launcher. Remote calls: `enemy_calls.h`.
+class EnemyBehaviour final : public Vulnerable, public Online::CreationListener {
 public:
     static constexpr float maxHP = 100;
 
@@ -41,6 +40,11 @@ public:
     bool HasAntiTank() const { return hasAntiTank; }
     EnemyWeapon& CurrentWeapon() const;
     void ChangeWeapon(HeldWeapon weapon);
+
+    Harm TakeBullet(const PlayerBullet& bullet, const Entity& zone) override;
+    void TakeEnemyBullet(float, const Entity&, Entity&) override {}
+    void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
+    void TakeBlast(float damage, const Shooter& shooter) override;
 
     float GetCurrentHP() const { return hp; }
     void AddDeltaHP(float deltaHP);

@@ -6,6 +6,7 @@
 #include "game/match/enemies/cover_lookup.h"
 #include "game/match/enemies/enemy_animation.h"
 #include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/enemies/enemy_weapon.h"
 #include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -27,9 +28,9 @@ void StateController::OnCreate() {
     Receive("EndReloadWeapon", &StateController::EndReloadWeapon);
 
     Online::NetworkView& view = *enemyBehaviour->view;
-    view.Register("ShotNow", Online::Sender::Controller, this, &StateController::ShotNow);
-    view.Register("FireRPG", Online::Sender::Controller, this, &StateController::FireRPG);
-    view.Register("RefreshAmmo", Online::Sender::Controller, this, &StateController::RefreshAmmo);
+    view.Register(EnemyCalls::ShotNow, this, &StateController::ShotNow);
+    view.Register(EnemyCalls::FireRPG, this, &StateController::FireRPG);
+    view.Register(EnemyCalls::RefreshAmmo, this, &StateController::RefreshAmmo);
 }
 
 void StateController::StartEnemyAI(std::vector<Vec3> wayPoints) {

@@ -1,14 +1,12 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
-#include "game/base/framework/game_layers.h"
 #include "game/match/combat/bullet_decals.h"
 #include "game/match/enemies/enemy_animation.h"
 #include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/enemies/enemy_weapon.h"
 #include "game/match/enemies/state_controller.h"
 #include "game/match/ordnance/projectiles.h"
-#include "game/match/soldier/behaviour_helper.h"
-#include "game/match/soldier/player_behaviour.h"
 
 namespace Kestrum::Morvask2::EnemyAI {
 
@@ -25,7 +23,7 @@ void StateController::CheckShotState() {
 
 void StateController::CastShot() {
     const Enemy::EnemyWeapon& weapon = enemyBehaviour->CurrentWeapon();
-    enemyBehaviour->view->Call("ShotNow", Online::Target::All, personalTarget - weapon.FirePoint->Position(),
+    enemyBehaviour->view->Call(EnemyCalls::ShotNow, Online::Target::All, personalTarget - weapon.FirePoint->Position(),
                                DrawImprecision());
 }
 
@@ -47,32 +45,14 @@ void StateController::ShotNow(Vec3 shotDirection, Vec3 imprecision) {
     }
     if (const std::optional<RaycastHit> hit = TraceShot(shotDirection, imprecision)) {
         const BulletDecals& decals = *BulletDecals::Instance();
-        const int rootLayer = hit->GetEntity().Root().Layer();
-        if (rootLayer == GameLayers::PLAYER || hit->GetEntity().Layer() == GameLayers::IN_VEHICLE_PLAYER) {
-            decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
-            StrikeSoldier(*hit);
-        } else if (rootLayer == GameLayers::VEHICLE) {
-            decals.InstantiateStaticDecals(*hit, BulletDecals::Vehicle);
-        } else if (rootLayer == GameLayers::ENEMY) {
-            decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
+        if (const Ref<Vulnerable> victim = Vulnerable::Of(hit->GetEntity())) {
+            decals.InstantiateStaticDecals(*hit, victim->BulletMark());
+            victim->TakeEnemyBullet(enemyBehaviour->CurrentWeapon().Damage(), hit->GetEntity(), GetEntity());
         } else {
             decals.InstantiateDynamicDecals(*hit);
         }
     }
     enemyBehaviour->CurrentWeapon().PlayShot();
-}
-
-/// Every client casts the same ray, and each answers for its own soldier alone.
-void StateController::StrikeSoldier(const RaycastHit& hit) {
-    const Ref<Player::BehaviourHelper> helper = hit.GetEntity().Get<Player::BehaviourHelper>();
-    if (!helper || !helper->playerBehaviour->IsMine()) {
-        return;
-    }
-    Player::PlayerBehaviour& soldier = *helper->playerBehaviour;
-    soldier.ShotFrom.Call(GetEntity());
-
-    const float damage = soldier.WoundFrom(enemyBehaviour->CurrentWeapon().Damage(), hit.GetEntity()).damage;
-    soldier.onlinePlayer.pw->Call("BulletHit", Online::Target::All, damage);
 }
 
 void StateController::CheckRocketFire() {
@@ -86,7 +66,8 @@ void StateController::CheckRocketFire() {
 
 void StateController::CastFireRocket() {
     const Entity& firePoint = *enemyBehaviour->CurrentWeapon().FirePoint;
-    enemyBehaviour->view->Call("FireRPG", Online::Target::AllViaServer, firePoint.Position(), firePoint.Rotation());
+    enemyBehaviour->view->Call(EnemyCalls::FireRPG, Online::Target::AllViaServer, firePoint.Position(),
+                               firePoint.Rotation());
 }
 
 void StateController::FireRPG(Vec3 position, Quat rotation) {
@@ -102,7 +83,7 @@ void StateController::FireRPG(Vec3 position, Quat rotation) {
 void StateController::EndReloadWeapon() {
     RefreshAmmo();
     if (IsMine()) {
-        enemyBehaviour->view->Call("RefreshAmmo", Online::Target::Others);
+        enemyBehaviour->view->Call(EnemyCalls::RefreshAmmo, Online::Target::Others);
     }
 }
 

@@ -47,7 +47,7 @@ int GetActiveEnemiesCount() {
 }  // namespace
 
 void SandboxTask::OnCreate() {
-    pw->Register("TaskComplate", Online::Sender::Master, this, &SandboxTask::TaskComplate);
+    pw->Register(TaskCalls::TaskComplate, this, &SandboxTask::TaskComplate);
 }
 
 void SandboxTask::OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo& info) {
@@ -111,7 +111,7 @@ float SandboxTask::CalculateTaskProgression() {
 
 void SandboxTask::TaskCompleteRequest() {
     if (Relay().IsMaster() && GetActiveEnemiesCount() == 0) {
-        pw->Call("TaskComplate", Online::Target::All);
+        pw->Call(TaskCalls::TaskComplate, Online::Target::All);
     }
 }
 

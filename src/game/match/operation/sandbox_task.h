@@ -13,6 +13,10 @@ inline constexpr const char* TaskTemplatePath = "Relay/Task/Task";
 /// Creation data: int class (0 patrol, 1 guard, 2 action), int point, int skin, int weapon, bool anti-tank rocket.
 inline constexpr const char* EnemyTemplatePath = "Relay/Enemy/Enemy_1";
 
+namespace TaskCalls {
+inline constexpr Online::RemoteCall<> TaskComplate{"TaskComplate", Online::Sender::Master};
+}  // namespace TaskCalls
+
 /// The networked object that stands for the running task; its entity is tagged "Task". It brings the task's props and
 /// enemies, and the master completes it once no enemy is left.
 class SandboxTask final : public Component, public Online::CreationListener {

@@ -4,10 +4,6 @@
 
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
-#include "game/base/framework/game_layers.h"
-#include "game/match/combat/damage.h"
-#include "game/match/enemies/enemy_behaviour.h"
-#include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "online/replication/relay_service.h"
@@ -16,34 +12,9 @@ namespace Kestrum::Morvask2 {
 namespace {
 
 using GameManagement::GameController;
-using GameValues::SandboxEnemyDamageReason;
 
 /// m back along the flight from which soldiers are looked for, so that the look does not start in what was struck.
 constexpr float SightSetBack = 0.5f;
-
-/// The damage of one blast to each victim, in the order in which they were found.
-class Tally {
-public:
-    struct Entry {
-        Ref<Online::NetworkView> victim;
-        float damage = 0;
-    };
-
-    void Add(const Ref<Online::NetworkView>& victim, float damage) {
-        const auto entry = std::ranges::find(entries, victim, &Entry::victim);
-        (entry == entries.end() ? entries.emplace_back(victim) : *entry).damage += damage;
-    }
-
-    std::vector<Entry> entries;
-};
-
-SandboxEnemyDamageReason KillReason(ExplosionReason reason) {
-    switch (reason) {
-        case ExplosionReason::Tank: return SandboxEnemyDamageReason::TankWeapon;
-        case ExplosionReason::Helicopter: return SandboxEnemyDamageReason::HelicopterWeapon;
-        default: return SandboxEnemyDamageReason::Gun;
-    }
-}
 
 }  // namespace
 
@@ -84,38 +55,34 @@ bool Explosion::ExplosionCanHitTarget(const Collider& target) const {
     return hit && hit->collider.Get() == &target;
 }
 
-/// Each hit zone within the radius adds its share. A soldier's counts only in plain view; an enemy's through walls too.
-void Explosion::DoCollisionDamage(const Shooter& shooter) const {
+bool Explosion::HurtsPlayers() const {
     const Ref<GameController> game = GameController::Instance();
-    const bool hurtsSoldiers = !ownerPlayer || (game && game->friendlyFire);
-    const Vec3 centre = GetEntity().Position();
-    const auto damageAt = [&](const Entity& place) {
-        return GetDamageValueByDistance(glm::distance(centre, place.Position()));
-    };
+    return !ownerPlayer || (game && game->friendlyFire);
+}
 
-    Tally soldiers;
-    Tally enemies;
-    for (const Ref<Collider>& collider : Physics::OverlapSphere(centre, Radius(), {.layers = detectLayers})) {
-        Entity& zone = collider->GetEntity();
-        if (hurtsSoldiers && zone.Layer() == GameLayers::PLAYER_BOUNDS) {
-            const Ref<Player::BehaviourHelper> helper = zone.Get<Player::BehaviourHelper>();
-            if (helper && helper->playerBehaviour && ExplosionCanHitTarget(*collider)) {
-                const Player::PlayerBehaviour& soldier = *helper->playerBehaviour;
-                soldiers.Add(soldier.onlinePlayer.pw, soldier.WoundFrom(damageAt(*soldier.playerObject), zone).damage);
-            }
-        } else if (ownerPlayer && zone.Root().Layer() == GameLayers::ENEMY) {
-            if (const Ref<Enemy::EnemyBehaviour> enemy = zone.Root().Get<Enemy::EnemyBehaviour>()) {
-                enemies.Add(enemy->view, Damage::CalculateEnemyDamage(damageAt(zone), zone.Name()));
-            }
+float Explosion::DamageAt(Vec3 point) const {
+    return GetDamageValueByDistance(glm::distance(GetEntity().Position(), point));
+}
+
+/// One call for each victim, however many of its colliders are within the radius.
+void Explosion::DoCollisionDamage(const Shooter& shooter) const {
+    struct Entry {
+        Ref<Vulnerable> victim;
+        float damage = 0;
+    };
+    std::vector<Entry> entries;
+    for (const Ref<Collider>& collider :
+         Physics::OverlapSphere(GetEntity().Position(), Radius(), {.layers = detectLayers})) {
+        if (const Ref<Vulnerable> victim = Vulnerable::Of(collider->GetEntity())) {
+            const auto known = std::ranges::find(entries, victim, &Entry::victim);
+            Entry& entry = known == entries.end() ? entries.emplace_back(victim) : *known;
+            victim->WeighBlast(*this, *collider, entry.damage);
         }
     }
-
-    for (const auto& [soldier, damage] : soldiers.entries) {
-        soldier->Call("TakeExplosionDamage", Online::Target::AllViaServer, damage);
-    }
-    const auto reason = static_cast<std::uint8_t>(KillReason(shooter.explosionReason));
-    for (const auto& [enemy, damage] : enemies.entries) {
-        enemy->Call("ExplosionDamage", Online::Target::AllViaServer, reason, damage, shooter.ownerId, shooter.wepId);
+    for (const auto& [victim, damage] : entries) {
+        if (damage > 0) {
+            victim->TakeBlast(damage, shooter);
+        }
     }
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/scene/component.h"
-#include "game/base/framework/engine.h"
+#include "game/match/combat/vulnerable.h"
 
 namespace Kestrum::Morvask2::Player {
 
@@ -9,8 +8,10 @@ class PlayerBehaviour;
 class TargetDedector;
 
 /// Leads from any collider of a soldier, a hit zone or its controller, to the soldier.
-class BehaviourHelper final : public Component {
+class BehaviourHelper final : public HitZone {
 public:
+    Ref<Vulnerable> Body() const override;
+
     Ref<PlayerBehaviour> playerBehaviour;
     Ref<TargetDedector> targetDedector;
 };

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/signal.h"
-#include "engine/scene/component.h"
+#include "game/match/combat/vulnerable.h"
 #include "game/match/soldier/player_records.h"
 #include "game/match/soldier/stamina.h"
 #include "online/replication/network_view.h"
@@ -45,14 +45,10 @@ enum class BodyView { Whole, Headless, Arms };
 /// One player's soldier, on the root of its tree. The root stays where it was made; `playerObject` walks about.
 ///
 /// Every client holds a copy. The owner's reads the controls, keeps health and ammunition and decides its death; the
-/// others mirror it from its streams and remote calls. Damage reaches it by these calls on `onlinePlayer.pw`:
-///
-///     "BulletHit"            All           float damage
-///     "SyncDamage"           All           float damage, PlayerRef killer (the sender), int weaponId, bool headShot
-///     "TakeExplosionDamage"  AllViaServer  float damage; from the master only
+/// others mirror it from its streams and its remote calls (`soldier_calls.h`).
 ///
 /// Each aspect has a source file of its own, player_behaviour_<aspect>.cpp.
-class PlayerBehaviour final : public Component, public Online::CreationListener {
+class PlayerBehaviour final : public Vulnerable, public Online::CreationListener {
 public:
     static constexpr float MaxHP = 200;
 
@@ -154,13 +150,10 @@ public:
     std::string MapName() const;
 
     // ---- Health
-    struct Wound {
-        float damage = 0;
-        bool headshot = false;
-    };
-
-    /// What a hit on one of its zones would do, through the armour that it wears.
-    Wound WoundFrom(float rawDamage, const Entity& zone) const;
+    Harm TakeBullet(const PlayerBullet& bullet, const Entity& zone) override;
+    void TakeEnemyBullet(float damage, const Entity& zone, Entity& enemy) override;
+    void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
+    void TakeBlast(float damage, const Shooter& shooter) override;
     void AddDeltaHP(float deltaHP);
     /// 5 points, at most twice a second. It holds the next shot back for as long.
     void HealRequest();
@@ -267,12 +260,16 @@ private:
     void PlayerEmptyWeaponFire();
     void UpdateFirePoint();
     void CastShot();
-    void HitEnemy(const RaycastHit& hit);
-    void HitSoldier(const RaycastHit& hit, PlayerBehaviour& target);
-    void ShowHitMarker(bool headshot);
+    void ShowHitMarker(Harm harm);
     void HideHitMarker();
 
-    // Death
+    // Wounds and death
+    struct Wound {
+        float damage = 0;
+        bool headshot = false;
+    };
+
+    Wound WoundFrom(float rawDamage, const Entity& zone) const;
     void BulletHit(float damage);
     void SyncDamage(float damage, Online::PlayerRef killer, int weaponId, bool headShot, Online::MessageInfo info);
     void TakeExplosionDamage(float damage);

@@ -1,4 +1,5 @@
 #include "engine/core/waits.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
 #include "game/match/combat/damage.h"
@@ -8,6 +9,7 @@
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/soldier_calls.h"
 #include "game/match/soldier/soldier_canvases.h"
 #include "game/match/world/world_manager.h"
 #include "game/services/gateway/db_manager.h"
@@ -23,6 +25,48 @@ constexpr float CountdownValue = 10;  ///< s
 
 }  // namespace
 
+// ---- Wounds
+
+Harm PlayerBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity& zone) {
+    const bool isDeathmatch = currentPlayerGameMode == GameValues::GameMode::TDM;
+    if (isDeathmatch && bullet.team == Team) {
+        return Harm::None;
+    }
+    if (IsMine()) {
+        ShotFrom.Call(*bullet.origin);
+        return Harm::None;
+    }
+    if (!bullet.isMine || !alive || !(isDeathmatch || gameController->friendlyFire)) {
+        return Harm::None;
+    }
+    const auto [damage, headshot] = WoundFrom(bullet.damage, zone);
+    if (isDeathmatch) {
+        onlinePlayer.pw->Call(SoldierCalls::SyncDamage, Target::All, damage, bullet.shooter, bullet.weaponId, headshot);
+    } else {
+        onlinePlayer.pw->Call(SoldierCalls::BulletHit, Target::All, damage);
+    }
+    return Harm::Hit;
+}
+
+void PlayerBehaviour::TakeEnemyBullet(float damage, const Entity& zone, Entity& enemy) {
+    if (IsMine()) {
+        ShotFrom.Call(enemy);
+        onlinePlayer.pw->Call(SoldierCalls::BulletHit, Target::All, WoundFrom(damage, zone).damage);
+    }
+}
+
+/// Each zone in plain view adds its share.
+void PlayerBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
+    if (blast.HurtsPlayers() && blast.ExplosionCanHitTarget(zone)) {
+        damage += WoundFrom(blast.DamageAt(playerObject->Position()), zone.GetEntity()).damage;
+    }
+}
+
+void PlayerBehaviour::TakeBlast(float damage, const Shooter&) {
+    onlinePlayer.pw->Call(SoldierCalls::TakeExplosionDamage, Target::AllViaServer, damage);
+}
+
+/// What a hit on one of its zones does through the armour that it wears.
 PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity& zone) const {
     Wound wound;
     wound.damage = Damage::CalculatePlayerDamage(rawDamage, zone.Name(), HelmetBallistic, VestBallistic, SuitBallistic,
@@ -53,15 +97,17 @@ void PlayerBehaviour::TakeExplosionDamage(float damage) {
     }
 }
 
+// ---- Death
+
 void PlayerBehaviour::DecreaseHP(float damage) {
     if (IsFelledBy(damage)) {
-        onlinePlayer.pw->Call("PlayerDead", Target::All);
+        onlinePlayer.pw->Call(SoldierCalls::PlayerDead, Target::All);
     }
 }
 
 void PlayerBehaviour::DecreaseHP(float damage, const PlayerRef& killer, int weaponId, bool headShot) {
     if (IsFelledBy(damage)) {
-        onlinePlayer.pw->Call("PlayerDeadBy", Target::All, killer, weaponId, headShot);
+        onlinePlayer.pw->Call(SoldierCalls::PlayerDeadBy, Target::All, killer, weaponId, headShot);
     }
 }
 
@@ -138,7 +184,7 @@ void PlayerBehaviour::PlayerDeadHideRifle() {
 Task<> PlayerBehaviour::RespawnTimer() {
     const Vec3 position = matchController->GetRandomSoldierSpawnPoint();
     co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
-    onlinePlayer.pw->Call("ReSpawn", Target::All, position);
+    onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, position);
 }
 
 void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
@@ -157,7 +203,7 @@ void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
 }
 
 void PlayerBehaviour::TDM_ResetPlayer() {
-    onlinePlayer.pw->Call("RPC_ResetPlayer", Target::All);
+    onlinePlayer.pw->Call(SoldierCalls::RPC_ResetPlayer, Target::All);
 }
 
 void PlayerBehaviour::RPC_ResetPlayer() {

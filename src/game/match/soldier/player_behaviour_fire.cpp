@@ -4,14 +4,12 @@
 #include "engine/ui/image.h"
 #include "game/match/combat/alert_management.h"
 #include "game/match/combat/bullet_decals.h"
-#include "game/match/combat/damage.h"
 #include "game/match/combat/shot_layers.h"
-#include "game/match/enemies/enemy_behaviour.h"
-#include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/character_sounds.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
+#include "game/match/soldier/soldier_calls.h"
 #include "game/match/soldier/weapon/recoil_fps.h"
 #include "game/services/settings/options_manager.h"
 
@@ -41,13 +39,13 @@ void PlayerBehaviour::FireRequested() {
     if (weapon.CanShoot()) {
         WeaponFire();
     } else {
-        onlinePlayer.pw->Call("PlayerEmptyWeaponFire", Target::All);
+        onlinePlayer.pw->Call(SoldierCalls::PlayerEmptyWeaponFire, Target::All);
     }
 }
 
 void PlayerBehaviour::WeaponFire() {
     CurrentWeaponBehaviour()->FireAction();
-    onlinePlayer.pw->Call("PlayerFireMethod", Target::All);
+    onlinePlayer.pw->Call(SoldierCalls::PlayerFireMethod, Target::All);
     ReloadIfEmpty();
 }
 
@@ -104,10 +102,11 @@ void PlayerBehaviour::CastShot() {
         return;
     }
 
-    const int rootLayer = hit->GetEntity().Root().Layer();
-    const Ref<BehaviourHelper> helper = hit->GetEntity().Get<BehaviourHelper>();
+    const Ref<Vulnerable> victim = Vulnerable::Of(hit->GetEntity());
     const BulletDecals& decals = *BulletDecals::Instance();
-    if (helper || rootLayer == GameLayers::ENEMY || rootLayer == GameLayers::ORGANIC) {
+    if (victim) {
+        decals.InstantiateStaticDecals(*hit, victim->BulletMark());
+    } else if (hit->GetEntity().Root().Layer() == GameLayers::ORGANIC) {
         decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
     } else {
         decals.InstantiateDynamicDecals(*hit);
@@ -115,56 +114,24 @@ void PlayerBehaviour::CastShot() {
     if (const Ref<RigidBody> body = hit->collider->Body()) {
         body->AddForce(direction * ShotImpulse, ForceMode::Impulse);
     }
-    if (helper) {
-        HitSoldier(*hit, *helper->playerBehaviour);
-    } else if (IsMine()) {
-        HitEnemy(*hit);
+    if (victim) {
+        ShowHitMarker(victim->TakeBullet({.isMine = IsMine(),
+                                          .damage = weapon.Damage(),
+                                          .enemyFactor = weapon.IsSniperRifle() ? SniperBonus : 1,
+                                          .weaponId = weapon.abilities->id,
+                                          .shooter = onlinePlayer.pw->Owner(),
+                                          .shooterView = onlinePlayer.pw->Id(),
+                                          .team = Team,
+                                          .origin = playerObject},
+                                         hit->GetEntity()));
     }
 }
 
-void PlayerBehaviour::HitEnemy(const RaycastHit& hit) {
-    const auto enemy = hit.GetEntity().Root().Get<Enemy::EnemyBehaviour>();
-    if (!enemy || !enemy->IsAlive()) {
+void PlayerBehaviour::ShowHitMarker(Harm harm) {
+    if (harm == Harm::None || Options::OptionsManager::Instance()->optionsData.HitMarker != 1) {
         return;
     }
-    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    const std::string& zone = hit.GetEntity().Name();
-    const bool headshot = zone == "Head";
-    const float damage =
-        Damage::CalculateEnemyDamage(weapon.Damage(), zone) * (weapon.IsSniperRifle() ? SniperBonus : 1);
-    ShowHitMarker(headshot);
-    enemy->view->Call("BulletHit", Target::Master, static_cast<std::uint8_t>(GameValues::SandboxEnemyDamageReason::Gun),
-                      damage, onlinePlayer.pw->Id(), headshot, static_cast<std::uint8_t>(weapon.abilities->id));
-}
-
-void PlayerBehaviour::HitSoldier(const RaycastHit& hit, PlayerBehaviour& target) {
-    const bool isDeathmatch = currentPlayerGameMode == GameValues::GameMode::TDM;
-    if (isDeathmatch && target.Team == Team) {
-        return;
-    }
-    if (target.IsMine()) {
-        target.ShotFrom.Call(*playerObject);
-        return;
-    }
-    if (!IsMine() || !target.alive || !(isDeathmatch || gameController->friendlyFire)) {
-        return;
-    }
-    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    const auto [damage, headshot] = target.WoundFrom(weapon.Damage(), hit.GetEntity());
-    if (isDeathmatch) {
-        target.onlinePlayer.pw->Call("SyncDamage", Target::All, damage, onlinePlayer.pw->Owner(), weapon.abilities->id,
-                                     headshot);
-    } else {
-        target.onlinePlayer.pw->Call("BulletHit", Target::All, damage);
-    }
-    ShowHitMarker(false);
-}
-
-void PlayerBehaviour::ShowHitMarker(bool headshot) {
-    if (Options::OptionsManager::Instance()->optionsData.HitMarker != 1) {
-        return;
-    }
-    playerCompoments.HitMarker->SetColor(headshot ? HeadshotColor : Colors::White);
+    playerCompoments.HitMarker->SetColor(harm == Harm::Headshot ? HeadshotColor : Colors::White);
     playerAudio.characterSound->PlayHitMarkerAudio();
     hitMarkerTimer.Stop();
     hitMarkerTimer = After(HitMarkerSeconds, [this] { HideHitMarker(); });

@@ -6,6 +6,7 @@
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_camera.h"
+#include "game/match/soldier/soldier_calls.h"
 #include "game/match/soldier/soldier_canvases.h"
 #include "game/match/soldier/soldier_profile.h"
 #include "game/services/character/player_visiual_manager.h"
@@ -53,16 +54,16 @@ void PlayerBehaviour::Subscribe() {
     Receive("PlayerCameraShake", &PlayerBehaviour::PlayerCameraShake);
 
     Online::NetworkView& view = *onlinePlayer.pw;
-    view.Register("PlayerFireMethod", Sender::Controller, this, &PlayerBehaviour::PlayerFireMethod);
-    view.Register("PlayerEmptyWeaponFire", Sender::Controller, this, &PlayerBehaviour::PlayerEmptyWeaponFire);
-    view.Register("ReloadRPC", Sender::Controller, this, &PlayerBehaviour::ReloadRPC);
-    view.Register("PlayerDead", Sender::Controller, this, &PlayerBehaviour::PlayerDead);
-    view.Register("PlayerDeadBy", Sender::Controller, this, &PlayerBehaviour::PlayerDeadBy);
-    view.Register("ReSpawn", Sender::Controller, this, &PlayerBehaviour::ReSpawn);
-    view.Register("RPC_ResetPlayer", Sender::Controller, this, &PlayerBehaviour::RPC_ResetPlayer);
-    view.Register("BulletHit", Sender::Anyone, this, &PlayerBehaviour::BulletHit);
-    view.Register("SyncDamage", Sender::Anyone, this, &PlayerBehaviour::SyncDamage);
-    view.Register("TakeExplosionDamage", Sender::Master, this, &PlayerBehaviour::TakeExplosionDamage);
+    view.Register(SoldierCalls::PlayerFireMethod, this, &PlayerBehaviour::PlayerFireMethod);
+    view.Register(SoldierCalls::PlayerEmptyWeaponFire, this, &PlayerBehaviour::PlayerEmptyWeaponFire);
+    view.Register(SoldierCalls::ReloadRPC, this, &PlayerBehaviour::ReloadRPC);
+    view.Register(SoldierCalls::PlayerDead, this, &PlayerBehaviour::PlayerDead);
+    view.Register(SoldierCalls::PlayerDeadBy, this, &PlayerBehaviour::PlayerDeadBy);
+    view.Register(SoldierCalls::ReSpawn, this, &PlayerBehaviour::ReSpawn);
+    view.Register(SoldierCalls::RPC_ResetPlayer, this, &PlayerBehaviour::RPC_ResetPlayer);
+    view.Register(SoldierCalls::BulletHit, this, &PlayerBehaviour::BulletHit);
+    view.Register(SoldierCalls::SyncDamage, this, &PlayerBehaviour::SyncDamage);
+    view.Register(SoldierCalls::TakeExplosionDamage, this, &PlayerBehaviour::TakeExplosionDamage);
 }
 
 void PlayerBehaviour::SetupOnlinePlayer() {

@@ -6,6 +6,7 @@
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
+#include "game/match/soldier/soldier_calls.h"
 
 namespace Kestrum::Morvask2::Player {
 
@@ -178,7 +179,7 @@ void PlayerBehaviour::OnReloadRequest() {
 void PlayerBehaviour::Reload() {
     reloading = true;
     reloadTimeAimActive = aiming;
-    onlinePlayer.pw->Call("ReloadRPC", Online::Target::Others);
+    onlinePlayer.pw->Call(SoldierCalls::ReloadRPC, Online::Target::Others);
     playerAnimation->ReloadingTrigger();
     DeactivateAiming();
 }

@@ -5,6 +5,7 @@
 #include "game/base/framework/game_layers.h"
 #include "game/match/enemies/cover_lookup.h"
 #include "game/match/enemies/enemy_animation.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/enemies/enemy_health.h"
 #include "game/match/enemies/enemy_weapon.h"
 #include "game/match/enemies/state_controller.h"
@@ -20,6 +21,7 @@ using namespace Engine;
 using Kestrum::Morvask2::EnemyAI::CoverLookup;
 using Kestrum::Morvask2::Player::TargetDedector;
 using Online::Target;
+namespace EnemyCalls = Kestrum::Morvask2::EnemyCalls;
 namespace EnemyAI = Kestrum::Morvask2::EnemyAI;
 using EnemyType = Range::EnemyType;
 
@@ -27,7 +29,8 @@ constexpr int Cover = Kestrum::Morvask2::GameLayers::COVER;
 constexpr std::uint8_t Gun = 0;
 
 void Hit(Player& shooter, const EnemyRef& enemy, float damage, int shooterView) {
-    shooter.Inside([&] { enemy->view->Call("BulletHit", Target::Master, Gun, damage, shooterView, false, Gun); });
+    shooter.Inside(
+        [&] { enemy->view->Call(EnemyCalls::BulletHit, Target::Master, Gun, damage, shooterView, false, Gun); });
 }
 
 int ViewOf(Player& player) {
@@ -209,11 +212,11 @@ TEST(EnemyActor, OthersCanOnlyWoundIt) {
     Move(range, Range::At(0, -15));
 
     cheat.Inside([&] {
-        copy->view->Call("EnemyDead", Target::Others, Gun, ViewOf(cheat), true, Gun);
-        copy->view->Call("ExplosionDamage", Target::Others, Gun, 500.0f, ViewOf(cheat), Gun);
-        copy->view->Call("ShotNow", Target::Others, Vec3(0, -0.02f, -1), Vec3());
-        copy->view->Call("FireRPG", Target::Others, Range::At(0, -14), LookRotation(-Axis::Up));
-        copy->view->Call("ChangeCoverSpot", Target::Others, Range::At(9, 9));
+        copy->view->Call(EnemyCalls::EnemyDead, Target::Others, Gun, ViewOf(cheat), true, Gun);
+        copy->view->Call(EnemyCalls::ExplosionDamage, Target::Others, Gun, 500.0f, ViewOf(cheat), Gun);
+        copy->view->Call(EnemyCalls::ShotNow, Target::Others, Vec3(0, -0.02f, -1), Vec3());
+        copy->view->Call(EnemyCalls::FireRPG, Target::Others, Range::At(0, -14), LookRotation(-Axis::Up));
+        copy->view->Call(EnemyCalls::ChangeCoverSpot, Target::Others, Range::At(9, 9));
     });
     Hit(cheat, copy, -50, ViewOf(cheat));
     Hit(cheat, copy, Infinity, ViewOf(cheat));

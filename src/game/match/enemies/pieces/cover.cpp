@@ -6,6 +6,7 @@
 #include "engine/scene/scene.h"
 #include "game/match/enemies/cover_lookup.h"
 #include "game/match/enemies/enemy_animation.h"
+#include "game/match/enemies/enemy_calls.h"
 #include "game/match/enemies/graph_pieces.h"
 #include "game/match/enemies/state_controller.h"
 
@@ -17,7 +18,7 @@ constexpr float AtSpotDistance = 0.5f;  ///< m
 
 void ClaimSpot(StateController& controller, Vec3 spot) {
     controller.coverSpot = spot;
-    controller.enemyBehaviour->view->Call("ChangeCoverSpot", Online::Target::Others, spot);
+    controller.enemyBehaviour->view->Call(EnemyCalls::ChangeCoverSpot, Online::Target::Others, spot);
 }
 
 /// Ends the burst and makes a dash for the place that the owner chooses.
