@@ -8,6 +8,7 @@
 #include "game/menu/shell/main_manager.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/loading/timeout_helper.h"
 #include "game/services/record/user_data.h"
 #include "game/services/relay/network_status.h"
@@ -305,7 +306,7 @@ TEST(MenuJourney, AnExpiredInvitationGetsNoRow) {
     Player& wolf = world.PlayerInMenu("wolf");
     wolf.Inside([] {
         const std::int64_t now = DBManager::GetCurrentTimeStamp();
-        auto& invitations = DBManager::Instance()->operationInviteCache;
+        auto& invitations = DBManager::Instance()->friends->operationInviteCache;
         invitations = {{"111111", "hawk", now}, {"222222", "lynx", now - 302'000}, {"333333", "otter", now}};
         MainManager::Instance()->RefreshInbox();
         EXPECT_EQ(MainManager::Instance()->ui.inboxContent->ChildCount(), 2);

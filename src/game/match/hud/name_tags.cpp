@@ -9,6 +9,7 @@
 #include "game/base/ui/extension_methods.h"
 #include "game/match/hud/soldier_hud.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 
 namespace Kestrum::Morvask2::UI {
@@ -36,7 +37,8 @@ void PlayerNameTag::SetupNameTag(PlayerBehaviour& viewer, PlayerBehaviour& tagge
 }
 
 Task<> PlayerNameTag::ShowClanTag(std::string username) {
-    if (const auto summary = co_await DBManager::Instance()->GetClanSummaryWithUserID(myPlayerBehaviour->userId)) {
+    if (const auto summary =
+            co_await DBManager::Instance()->clans->GetClanSummaryWithUserID(myPlayerBehaviour->userId)) {
         nameText->SetLiteral(ExtensionMethods::ToTaggedName(summary->Tag, username));
     }
 }

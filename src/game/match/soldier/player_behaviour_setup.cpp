@@ -10,6 +10,7 @@
 #include "game/match/soldier/soldier_canvases.h"
 #include "game/match/soldier/soldier_profile.h"
 #include "game/services/character/player_visiual_manager.h"
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "online/relay/room.h"
@@ -171,10 +172,10 @@ void PlayerBehaviour::SetupNightVision() {
 
 Task<> PlayerBehaviour::SetupClanData() {
     if (!clanId.empty()) {
-        if (const auto summary = co_await DBManager::Instance()->GetClanSummary(clanId)) {
+        if (const auto summary = co_await DBManager::Instance()->clans->GetClanSummary(clanId)) {
             username = ExtensionMethods::ToTaggedName(summary->Tag, username);
         }
-        ClanIconData = co_await DBManager::Instance()->GetClanIcon(clanId);
+        ClanIconData = co_await DBManager::Instance()->clans->GetClanIcon(clanId);
         if (ClanIconData) {
             playerItems.visualManager->SetClanBadge(*ClanIconData);
             playerItems.visualManager->SetActiveClanbadge(true);

@@ -5,6 +5,7 @@
 #include "game/base/ui/main_menu_notification.h"
 #include "game/menu/friends/friend_manager.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "rules/user_tree.h"
 
 namespace Kestrum::Morvask2::Social {
@@ -46,11 +47,11 @@ void FR_ListUser::SendInviteError() {
 }
 
 Task<> FR_ListUser::RequestAcceptButton() {
-    return AwaitAnswer(DBManager::Instance()->AcceptFriendInvite(person.userId));
+    return AwaitAnswer(DBManager::Instance()->friends->AcceptFriendInvite(person.userId));
 }
 
 Task<> FR_ListUser::RequestRejectButton() {
-    return AwaitAnswer(DBManager::Instance()->DeniedFriendInvite(person.userId));
+    return AwaitAnswer(DBManager::Instance()->friends->DeniedFriendInvite(person.userId));
 }
 
 Task<> FR_ListUser::AwaitAnswer(Future<bool> answer) {

@@ -11,6 +11,7 @@
 #include "game/base/ui/widgets/tab_manager.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "online/replication/relay_service.h"
 
@@ -114,7 +115,7 @@ Task<> FriendManager::Load(List& list, ListType type, Future<bool> isOnline) {
     std::optional<std::vector<FriendsData>> people;
     if (co_await isOnline) {
         const Ref<DBManager> db = DBManager::Instance();
-        const auto loaded = type == ListType::Friend ? db->GetFriends() : db->GetFriendsInvite();
+        const auto loaded = type == ListType::Friend ? db->friends->GetFriends() : db->friends->GetFriendsInvite();
         people = co_await loaded;
     }
     if (people) {
@@ -136,7 +137,7 @@ void FriendManager::DeleteFriendRequest(const FriendsData& person, Ref<FR_ListUs
 
 Task<> FriendManager::ConfirmDeleteCurrentFriend(std::string userId, Ref<FR_ListUser> row) {
     notificationWindow->ShowProgress();
-    const bool isDeleted = co_await DBManager::Instance()->DeleteFriendFromDB(userId);
+    const bool isDeleted = co_await DBManager::Instance()->friends->DeleteFriendFromDB(userId);
     notificationWindow->Dismiss();
     if (!isDeleted) {
         Kestrum::UI::MainMenuNotification::SendFailure();

@@ -6,6 +6,7 @@
 #include "game/base/ui/main_menu_notification.h"
 #include "game/menu/friends/friend_manager.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/record/user_data.h"
 #include "rules/names.h"
 
@@ -47,7 +48,7 @@ void FriendManager::SearchUserRequest() {
 
 Task<> FriendManager::RunSearch(std::string username) {
     search.loadingIcon->SetActive(true);
-    const Result<FriendsData, SearchFailure> hit = co_await DBManager::Instance()->SearchUser(username);
+    const Result<FriendsData, SearchFailure> hit = co_await DBManager::Instance()->friends->SearchUser(username);
     search.loadingIcon->SetActive(false);
     if (hit) {
         AddRow(search.content, FR_ListUser::FR_ListType::Search, *hit);
@@ -69,7 +70,7 @@ void FriendManager::ClearSearchResult() {
 
 Task<> FriendManager::AddFriend(std::string userId, Ref<FR_ListUser> row) {
     search.button->SetInteractable(false);
-    const bool isSent = co_await DBManager::Instance()->SentFriendInvite(userId);
+    const bool isSent = co_await DBManager::Instance()->friends->SentFriendInvite(userId);
     search.button->SetInteractable(true);
     if (!isSent) {
         Kestrum::UI::MainMenuNotification::SendFailure();

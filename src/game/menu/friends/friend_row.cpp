@@ -10,6 +10,7 @@
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/game_colors.h"
 #include "game/services/cloud/database.h"
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 
 namespace Kestrum::Morvask2::Social {
@@ -27,7 +28,7 @@ Task<> PlayerPlate::Show(FriendsData person) const {
 }
 
 Task<> PlayerPlate::GetClanInformation(FriendsData person) const {
-    if (const auto clan = co_await DBManager::Instance()->GetClanSummary(person.clanId)) {
+    if (const auto clan = co_await DBManager::Instance()->clans->GetClanSummary(person.clanId)) {
         usernameTxt->SetLiteral(ExtensionMethods::ToTaggedName(clan->Tag, person.username));
         if (clanTxt) {
             clanTxt->SetLiteral(clan->Name);

@@ -11,6 +11,7 @@
 #include "game/menu/rooms/room_browser.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "game/services/rooms/maps_and_modes.h"
 #include "game/services/settings/network_regions.h"
@@ -184,7 +185,7 @@ Task<> MatchmakingManager::EnterRoomLobby() {
 Task<> MatchmakingManager::RequestFriends() {
     friends.friendListLoading->SetActive(true);
     if (co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
-        if (const auto people = co_await DBManager::Instance()->GetFriends()) {
+        if (const auto people = co_await DBManager::Instance()->friends->GetFriends()) {
             ListAllInGameFriends(*people);
             co_return;
         }

@@ -9,6 +9,7 @@
 #include "game/base/ui/widgets/selections.h"
 #include "game/menu/rooms/room_panel.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "game/services/rooms/game_values.h"
 #include "game/services/rooms/maps_and_modes.h"
@@ -173,7 +174,7 @@ void RoomBrowser::UpdateRoomListView() {
     bool isEmpty = true;
     listContent->DestroyChildren();
     for (const auto& [name, room] : cachedRoomList) {
-        const bool isFriend = DBManager::Instance()->IsFriend(room.creatorId);
+        const bool isFriend = DBManager::Instance()->friends->IsFriend(room.creatorId);
         if (PassesFilters(room, isFriend)) {
             Instantiate(roomListEntry, {.parent = listContent}).Get<RoomListEntry>()->Initialize(room, isFriend, *this);
             isEmpty = false;

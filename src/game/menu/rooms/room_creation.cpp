@@ -12,6 +12,7 @@
 #include "game/menu/rooms/room_panel.h"
 #include "game/services/cloud/cloud_services.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/record/user_data.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "online/replication/relay_service.h"
@@ -79,7 +80,7 @@ Task<> RoomCreation::ConfirmCreateRoom() {
 }
 
 Task<bool> RoomCreation::PayWithRoomCard() {
-    const FunctionResult spent = co_await DBManager::Instance()->CallSpendRoomCard();
+    const FunctionResult spent = co_await DBManager::Instance()->store->CallSpendRoomCard();
     if (spent.success) {
         UsersWithPaidCard().insert(UserData::Instance()->GetUserId());
         UISoundManager::RequestUISound(SoundType::Payment);

@@ -3,6 +3,7 @@
 #include "engine/ui/group.h"
 #include "game/menu/rooms/room_players.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Networking {
@@ -34,7 +35,7 @@ void RoomInvitePanel::CloseInvitePanel() {
 }
 
 Task<> RoomInvitePanel::SetupInvitePanel(int roomId) {
-    const std::vector<std::string> friends = DBManager::Instance()->FriendsUserIds;
+    const std::vector<std::string> friends = DBManager::Instance()->friends->FriendsUserIds;
     std::vector<std::string> unread = friends;
     std::erase_if(unread, [this](const std::string& userId) { return cachedFriendsData.contains(userId); });
     while (!unread.empty()) {

@@ -4,7 +4,7 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
-#include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/record/user_data.h"
 #include "game/services/rooms/room_settings.h"
 #include "online/replication/relay_service.h"
@@ -17,7 +17,7 @@ using Online::Relay;
 namespace {
 
 Task<PlayerRoomValues> ReadProfile(std::string userId) {
-    const auto profile = co_await DBManager::GetPublicProfile(userId);
+    const auto profile = co_await FriendsGateway::GetPublicProfile(userId);
     if (profile) {
         co_return PlayerRoomValues{ProfileRead::Found, *profile};
     }

@@ -4,7 +4,9 @@
 #include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/menu/reports/report_manager.h"
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/record/user_data.h"
 
 namespace Kestrum::Morvask2::Options {
@@ -16,14 +18,14 @@ void OperationPlayerEntry::Setup(std::string username, std::string userId, bool 
     commanderMark->SetActive(opCom);
     SetRankInfo(isMine ? UserData::Instance()->GetRank() : rank);
     reportButton->SetActive(!isMine);
-    addFriendButton->SetActive(!isMine && DBManager::Instance()->IsStranger(UserId));
+    addFriendButton->SetActive(!isMine && DBManager::Instance()->friends->IsStranger(UserId));
     Start(ShowClanTag());
 }
 
 Task<> OperationPlayerEntry::OnClickAddFriendButton() {
     addFriendButton->SetActive(false);
     friendProgress->SetActive(true);
-    const bool isSent = co_await DBManager::Instance()->SentFriendInvite(UserId);
+    const bool isSent = co_await DBManager::Instance()->friends->SentFriendInvite(UserId);
     friendProgress->SetActive(false);
     addFriendButton->SetActive(!isSent);
 }
@@ -42,7 +44,7 @@ void OperationPlayerEntry::SetRankInfo(int rank) {
 }
 
 Task<> OperationPlayerEntry::ShowClanTag() {
-    if (const auto clan = co_await DBManager::Instance()->GetClanSummaryWithUserID(UserId)) {
+    if (const auto clan = co_await DBManager::Instance()->clans->GetClanSummaryWithUserID(UserId)) {
         usernameText->SetLiteral(ExtensionMethods::ToTaggedName(clan->Tag, Username));
     }
 }

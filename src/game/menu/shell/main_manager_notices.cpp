@@ -8,6 +8,7 @@
 #include "game/menu/shell/inbox_operation_roster.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "online/replication/relay_service.h"
 
@@ -25,17 +26,17 @@ constexpr double AfterSignOutSeconds = 3;
 void MainManager::RefreshInbox() {
     DBManager& db = *DBManager::Instance();
     ui.inboxContent->DestroyChildren();
-    for (const OperationInviteData& invitation : std::vector(db.operationInviteCache)) {
-        if (DBManager::TimeIsExpired(invitation.sentTime, DBManager::operationInvite_Expired_Second)) {
-            db.RemoveOperationInviteCacheList(invitation.opId);
+    for (const OperationInviteData& invitation : std::vector(db.friends->operationInviteCache)) {
+        if (DBManager::TimeIsExpired(invitation.sentTime, FriendsGateway::operationInvite_Expired_Second)) {
+            db.friends->RemoveOperationInviteCacheList(invitation.opId);
         } else {
             Instantiate(ui.inboxOperationRoster, {.parent = ui.inboxContent})
                 .Get<InboxOperationRoster>()
                 ->Setup(invitation, *this);
         }
     }
-    ui.inboxEmpty->SetActive(db.operationInviteCache.empty());
-    ui.inboxNotificationIcon->SetActive(!isInboxOpen && !db.operationInviteCache.empty());
+    ui.inboxEmpty->SetActive(db.friends->operationInviteCache.empty());
+    ui.inboxNotificationIcon->SetActive(!isInboxOpen && !db.friends->operationInviteCache.empty());
 }
 
 void MainManager::SetInboxOpen(bool open) {
@@ -50,14 +51,14 @@ void MainManager::AcceptOperationInvite(const std::string& opId) {
 }
 
 void MainManager::RejectOperationInvite(const std::string& opId) {
-    DBManager::Instance()->RemoveOperationInviteCacheList(opId);
+    DBManager::Instance()->friends->RemoveOperationInviteCacheList(opId);
     RefreshInbox();
 }
 
 Task<> MainManager::JoinOperationFromInvite(std::string roomId) {
     directJoinRoomFromInvite = true;
     if (co_await JoinWhenReady(roomId)) {
-        DBManager::Instance()->RemoveOperationInviteCacheList(roomId);
+        DBManager::Instance()->friends->RemoveOperationInviteCacheList(roomId);
         RefreshInbox();
     }
 }

@@ -11,6 +11,7 @@
 #include "game/menu/widgets/country_flag_selector.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/cloud/database.h"
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "game/services/record/user_data.h"
@@ -130,10 +131,10 @@ Task<> MainManager::InitClanData() {
     if (clanId.empty()) {
         co_return;
     }
-    if (auto summary = co_await DBManager::Instance()->GetClanSummary(clanId); summary && isStillMine()) {
+    if (auto summary = co_await DBManager::Instance()->clans->GetClanSummary(clanId); summary && isStillMine()) {
         UpdateCurrentClanSummaryData(std::move(*summary));
     }
-    if (auto icon = co_await DBManager::Instance()->GetClanIcon(clanId); icon && isStillMine()) {
+    if (auto icon = co_await DBManager::Instance()->clans->GetClanIcon(clanId); icon && isStillMine()) {
         UpdateCurrentClanIcon(std::move(*icon));
     }
 }

@@ -34,6 +34,10 @@ DBManager::DBManager() : listeners(std::make_unique<Listeners>()) {}
 DBManager::~DBManager() = default;
 
 void DBManager::OnCreate() {
+    friends = GetEntity().Add<FriendsGateway>();
+    clans = GetEntity().Add<ClanGateway>();
+    store = GetEntity().Add<StoreGateway>();
+
     Events& events = Events::Get();
     events.MainMenuOpened.Add(this, &DBManager::MainMenuOpened);
     events.MainMenuClosed.Add(this, &DBManager::MainMenuClosed);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "game/base/framework/singleton.h"
+#include "game/services/gateway/server_function.h"
 #include "game/services/gateway/sign_in_screen.h"
 #include "game/services/record/other_players.h"
 #include "rules/clan_records.h"
@@ -20,24 +21,18 @@ class Snapshot;
 
 namespace Kestrum::Morvask2 {
 
+class ClanGateway;
+class FriendsGateway;
+class StoreGateway;
 namespace Item {
 struct WeaponItemVariables;
 }
-
-/// The answer of a server function. A failure's key goes to `DBManager::GetFunctionErrorMessage`, unless it is one that
-/// the caller knows: "insufficientBalance", "alreadyInUse".
-struct FunctionResult {
-    bool success = false;
-    std::string key;
-};
 
 struct Bonus {
     bool ok = false;
     float softCoins = 1;  ///< Factors; 1 is no bonus.
     float experience = 1;
 };
-
-enum class CloudDataStatus { NotStarted, Running, Success, Error };
 
 enum class ReportType {
     JoinProblem,
@@ -58,7 +53,8 @@ constexpr bool NeedsDescription(ReportType type) {
 }
 
 /// The gateway to the cloud: it brings the player from start-up to the menu, calls the server's functions, and owns the
-/// listeners and caches of the player's data. Each section below has its own source file in gateway/.
+/// listeners and caches of the player's data. Each section below has its own source file in gateway/, and friends,
+/// clans and the store each have a gateway of their own behind this one.
 ///
 /// Failures are values. An operation that answers a Future is under way at once and runs to its end whether or not
 /// anyone waits; one that answers a Task only reads, and must be awaited. Times are Unix milliseconds.
@@ -66,7 +62,6 @@ class DBManager final : public Singleton<DBManager> {
 public:
     static constexpr int auth_timeout_miliseconds = 888'000;
     static constexpr int relay_connect_timeout_miliseconds = 888'000;
-    static constexpr int operationInvite_Expired_Second = 300;
     /// The arguments of the event `UsernameError`.
     enum UsernameRefusal { RequestFailed = 0, NameTaken = 1 };
 
@@ -74,6 +69,10 @@ public:
     ~DBManager() override;
 
     void OnCreate() override;
+
+    Ref<FriendsGateway> friends;
+    Ref<ClanGateway> clans;
+    Ref<StoreGateway> store;
 
     std::string userAuthToken;  ///< The latest identity token. Never log it.
     bool inMainMenu = false;
@@ -131,61 +130,8 @@ public:
     /// A ban, or the end of the sign-in, is taking the player to the sign-in scene: cover it with the loading screen.
     Signal<SceneLoad> sentBackToSignIn;
 
-    // Filled at sign-in, and emptied for the next user.
-    std::vector<std::string> FriendsUserIds;
-    std::vector<std::string> InviteUserIds;  ///< Who has asked the player; filled by GetFriendsInvite and live.
-    std::vector<std::string> SentInviteUserIds;
-    std::vector<std::string> SentInvitesClanIds;
-    std::vector<OperationInviteData> operationInviteCache;
-
-    /// Takes an invitation into a room out of the cache, and off the server.
-    void RemoveOperationInviteCacheList(std::string opId);
-
-    // ---- Friends. A list is nothing when a read fails or a profile is malformed; deleted accounts are left out.
-
-    /// Also renews `FriendsUserIds`.
-    Future<std::optional<std::vector<FriendsData>>> GetFriends();
-    /// The senders of waiting requests. Also renews `InviteUserIds`.
-    Future<std::optional<std::vector<FriendsData>>> GetFriendsInvite();
-    /// Any player's name, level and clan. Their presence is not required.
-    static Task<Result<FriendsData, ProfileFailure>> GetPublicProfile(std::string userId);
-    /// By the exact name, in lower case.
-    Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
-
-    // Each changes both players' records, or neither.
-    Future<bool> SentFriendInvite(const std::string& userID);
-    /// Raises `ChangeFriendCount`.
-    Future<bool> AcceptFriendInvite(const std::string& userID);
-    Future<bool> DeniedFriendInvite(const std::string& userID);
-    Future<bool> DeleteFriendFromDB(const std::string& userID);
-
-    bool IsFriend(const std::string& userId) const;
-    /// Whether that player is neither a friend, nor has asked or been asked.
-    bool IsStranger(const std::string& userId) const;
-
     // ---- Server functions. They change nothing in the record.
 
-    Future<FunctionResult> CallBuyItem(const Item::SoldierItem& item, Item::CostType costType);
-    Future<FunctionResult> CallBuyItem(const Item::WeaponItem& item, Item::CostType costType);
-    Future<FunctionResult> CallBuyItem(const Item::VehicleItem& item, Item::CostType costType);
-    Future<FunctionResult> CallBuyAttachmentItem(const Item::WeaponItem& item,
-                                                 const Item::WeaponAttachmentItem& attachment, Item::CostType costType);
-    Future<FunctionResult> CallBuyAttachmentItem(const Item::VehicleItem& item,
-                                                 const Item::VehicleAttachmentItem& attachment,
-                                                 Item::CostType costType);
-    Future<FunctionResult> CallEquipItem(const Item::SoldierItem& item);
-    /// `weaponIndex` is 0 for the first slot and 1 for the second.
-    Future<FunctionResult> CallEquipItem(const Item::WeaponItem& item, int weaponIndex);
-    Future<FunctionResult> CallEquipItem(const Item::VehicleItem& item);
-    Future<FunctionResult> CallEquipItem(const Item::WeaponAttachmentItem& item, int parentItem);
-    Future<FunctionResult> CallEquipItem(const Item::VehicleAttachmentItem& item, int parentItem,
-                                         Item::VehicleType vehType);
-    Future<FunctionResult> CallUnequipItem(GameValues::EquippableItems item, int parentItem = 0, int weaponIndex = 0,
-                                           int defaultVal = 0);
-    Future<FunctionResult> CallBuyRoomCard(int itemId);
-    Future<FunctionResult> CallSpendRoomCard();
-    Future<FunctionResult> CallCheckRewardedAd(int adIndex);
-    Future<FunctionResult> CallWatchedRewardedAd(int adIndex);
     Future<FunctionResult> CallKillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId,
                                                 bool isHeadshot);
     Future<FunctionResult> CallPlayerSandboxDeath();
@@ -217,18 +163,7 @@ public:
     static std::string GetWeaponItemRefWithType(Item::WeaponAttachmentType type);
     static std::string GetVehicleItemRefWithType(Item::VehicleAttachmentType type);
 
-    // ---- Prices and offers
-
-    /// Empties `EquipmentStoreData` and downloads it anew.
-    Future<bool> GetEquipmentStoreData();
-    /// Downloads `CardData` unless it is there, and then raises `cardStatusChanged`.
-    void RequestCards();
     Task<Bonus> GetBonus();
-
-    Item::EquipmentStoreData EquipmentStoreData;
-    std::vector<Item::CardData> CardData;
-    CloudDataStatus CardsDataStatus = CloudDataStatus::NotStarted;
-    Signal<> cardStatusChanged;
 
     // ---- Reports. One of an "other" kind is sent only with a description.
 
@@ -238,42 +173,15 @@ public:
                           const std::string& chatLog = {});
     void SendStoreReport(ReportType type, const std::string& description);
 
-    // ---- Other players and their clans
+    // ---- Other players
 
     /// Nothing when a read fails. The `userId` is `OtherPlayer::NotFound` when there is no such player.
     Task<std::optional<OtherPlayer>> GetUserDataWithUseranme(std::string username);
     Task<std::optional<OtherPlayer>> GetUserDataWithUserId(std::string userId);
     /// Re-reads the player's own name and raises `OnUsernameChange`.
     Future<> RefreshUsername();
-    /// Cached for the whole run, as is the next.
+    /// Cached for the whole run.
     Task<std::optional<std::string>> GetUsernameWithUserID(std::string userId);
-    Task<std::optional<Clan::Summary>> GetClanSummary(std::string clanId);
-    Task<std::optional<Clan::Summary>> GetClanSummaryWithUserID(std::string userId);
-    Task<std::optional<Clan::Icon>> GetClanIcon(std::string clanId);
-    /// `NoDataAvailable` means that there is no such clan, and any other failure that it could not be read.
-    Task<Result<Clan::Profile, Clan::ClanDataError>> GetClanProfile(std::string clanId);
-
-    // ---- The player's own clan
-
-    /// Loads both trees and the rows of the player and the leader, and then follows the trees.
-    Future<Result<void, Clan::ClanDataError>> RequestClanData(const std::string& clanId);
-    bool IsMemberClan() const;
-    /// Loads the missing rows of a small clan, or the next page of a large one. True even if some reads fail.
-    Future<bool> HandleClanMembers();
-    /// Null until that row is loaded.
-    const Clan::MemberDetails* GetClanMemberDetail(std::string_view userId) const;
-    /// Follows both trees again, unless it does already.
-    void CheckClanDataListenerState();
-    void RemoveAllClanListener();
-    /// Forgets the loaded clan.
-    void OnQuitClan();
-
-    Clan::ClanDataInitStatus ClanInitStatus = Clan::ClanDataInitStatus::NotInitialized;
-    std::string CurrentClanID;
-    std::optional<Clan::ClanData> CurrentClanData;
-    std::vector<Clan::MemberDetails> ClanMembersDetails;
-    /// With the part of `CurrentClanData` that is new: "Profile", "Members", "Announcement", "Roles" or "Requests".
-    Signal<const std::string&> clanDataChanged;
 
 private:
     using Snapshot = Online::Cloud::Snapshot;
@@ -304,7 +212,6 @@ private:
     void AccountDatabaseError();
     Task<> GetUserData();
     Task<DBGetDataFaild> GetUserDataTask();
-    void ReadSocialCaches(const Snapshot& tree);
     Task<> CheckAccountDeleteRequest();
     Task<> CancelRequestDeleteAccount();
     Task<> CheckAccountStatus();
@@ -331,31 +238,7 @@ private:
     void ForgetUser();
     Task<> WritePushTokenToDB();
 
-    Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
-    void StartIncomingFriendInviteListener();
-    void StartIncomingOpInviteListener();
-    void StopSocialListeners();
-    void NewFriendInviteEvent(const Snapshot& request);
-    void NewOpInviteEvent(const Snapshot& invitation);
-    Task<> NewFriendInviteArrived(std::string userID);
-    void NewOpInvite(const OperationInviteData& invite);
-
-    Future<FunctionResult> CallFunction(const std::string& name, Json arguments);
     Task<> CollectReward(Future<FunctionResult> report);
-    Task<> StartGetCardData();
-    Task<bool> GetCardData();
-
-    Task<Result<void, Clan::ClanDataError>> LoadClan(std::string clanId);
-    Task<> GetClanLeaderInfo();
-    Task<> AddMoreMembersToDetails(std::size_t count);
-    Task<bool> DoWorkMembersData(std::string userId);
-    bool isUserInList(std::string_view userId) const { return GetClanMemberDetail(userId) != nullptr; }
-    void StartUserClanListener();
-    void StopUserClanListener();
-    void OnChangeUserClanData(const Snapshot& clanId);
-    void OnChangeClanTree(const Snapshot& part);
-    void ClearAllClanData();
-
     std::unique_ptr<Listeners> listeners;
     Ref<SignInScreen> authSystem;
     std::string sessionUserId;
@@ -364,11 +247,7 @@ private:
     bool createThisSeason = false;    ///< This sign-in wrote the default record, so there is nothing to download.
     std::string pushToken;
     bool writtenThisSeason = false;  ///< The push token is stored once in a run.
-    // When each listener was attached.
-    std::int64_t friendInviteStartTime = 0;
-    std::int64_t opInviteStartTime = 0;
     std::map<std::string, std::string> usernamesCache;
-    std::map<std::string, Clan::Summary> clanSummaryCache;
 };
 
 }  // namespace Kestrum::Morvask2

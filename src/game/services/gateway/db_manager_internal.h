@@ -4,7 +4,11 @@
 #include "engine/core/log.h"
 #include "game/base/framework/events.h"
 #include "game/services/cloud/database.h"
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
+#include "game/services/gateway/server_function.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/record/user_data.h"
 
 namespace Kestrum::Morvask2 {
@@ -16,11 +20,6 @@ inline constexpr double RetrySeconds = 3;
 struct DBManager::Listeners {
     Cloud::Listener banQuery;
     Cloud::Listener muteQuery;
-    Cloud::Listener UserClanValueQuery;
-    Cloud::Listener ClanPublicDataListener;
-    Cloud::Listener ClanPrivateDataListener;
-    Cloud::Listener incomingFriendInviteQuery;
-    Cloud::Listener incomingOpInviteQuery;
 };
 
 /// Appends the keys of the node's children that are not there yet.

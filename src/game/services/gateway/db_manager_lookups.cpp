@@ -1,16 +1,10 @@
-// Names, ranks and clans of other players. An empty or malformed id or name fails without a request.
+// Names and ranks of other players. An empty or malformed id or name fails without a request.
 
 #include "game/services/gateway/db_manager_internal.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2 {
 namespace {
-
-using Clan::ClanDataError;
-
-Cloud::Path ClanPath(std::string_view clanId, const Cloud::Path& route) {
-    return (Cloud::Path(Roots::ClanDataPublic) / clanId).Join(route);
-}
 
 Task<std::optional<OtherPlayer>> ReadPlayer(std::string userId, std::string complaint) {
     const auto profile = co_await ReadNode(UserPath(userId, UserTree::PublicProfile), complaint);
@@ -76,43 +70,6 @@ Task<std::optional<std::string>> DBManager::GetUsernameWithUserID(std::string us
     }
     usernamesCache.try_emplace(userId, name->Text());
     co_return name->Text();
-}
-
-Task<std::optional<Clan::Summary>> DBManager::GetClanSummary(std::string clanId) {
-    if (const auto cached = clanSummaryCache.find(clanId); cached != clanSummaryCache.end()) {
-        co_return cached->second;
-    }
-    const auto stored = co_await ReadNode(ClanPath(clanId, "Profile/Summary"), "GetClanSummaryError!");
-    if (!stored || !stored->HasChild("Name") || !stored->HasChild("Tag")) {
-        co_return std::nullopt;
-    }
-    const Clan::Summary summary{stored->Child("Name").Text(), stored->Child("Tag").Text()};
-    clanSummaryCache.try_emplace(clanId, summary);
-    co_return summary;
-}
-
-Task<std::optional<Clan::Summary>> DBManager::GetClanSummaryWithUserID(std::string userId) {
-    const auto clanId = co_await ReadNode(UserPath(userId, UserTree::Clan), "GetClanSummaryWithUserID Error ->");
-    if (!clanId || !clanId->Exists()) {
-        co_return std::nullopt;
-    }
-    co_return co_await GetClanSummary(clanId->Text());
-}
-
-Task<std::optional<Clan::Icon>> DBManager::GetClanIcon(std::string clanId) {
-    const auto stored = co_await ReadNode(ClanPath(clanId, "Profile/Details/Icon"), "GetClanIcon Error --->");
-    if (!stored || !stored->Exists()) {
-        co_return std::nullopt;
-    }
-    const Result<Clan::Icon> icon = Clan::FromJson<Clan::Icon>(stored->Value());
-    co_return icon ? std::optional(*icon) : std::nullopt;
-}
-
-Task<Result<Clan::Profile, ClanDataError>> DBManager::GetClanProfile(std::string clanId) {
-    if (clanId.empty()) {
-        co_return ClanDataError::NoDataAvailable;
-    }
-    co_return co_await ReadClanRecord<Clan::Profile>(ClanPath(clanId, "Profile"), "Get Clan profile error! ->");
 }
 
 }  // namespace Kestrum::Morvask2

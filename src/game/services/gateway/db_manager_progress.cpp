@@ -1,5 +1,6 @@
 // Reports of a match, the re-reads that follow them, and direct writes to the player's own tree.
 
+#include "engine/core/text.h"
 #include "game/services/gateway/db_manager_internal.h"
 #include "rules/catalogue.h"
 
@@ -108,6 +109,15 @@ std::string DBManager::GetWeaponItemRefWithType(Item::WeaponAttachmentType type)
 
 std::string DBManager::GetVehicleItemRefWithType(Item::VehicleAttachmentType type) {
     return type == Item::VehicleAttachmentType::Skin ? KeyOf(GameValues::EquippableItems::VehicleSkin) : "";
+}
+
+Task<Bonus> DBManager::GetBonus() {
+    const auto configs = co_await ReadNode(Roots::GameConfigs, "The bonuses could not be read:");
+    const auto softCoins = configs ? ParseDouble(configs->Child("TCBonus").Text()) : std::nullopt;
+    const auto experience = softCoins ? ParseDouble(configs->Child("ExpBonus").Text()) : std::nullopt;
+    co_return Bonus{.ok = experience.has_value(),
+                    .softCoins = static_cast<float>(softCoins.value_or(1)),
+                    .experience = static_cast<float>(experience.value_or(1))};
 }
 
 }  // namespace Kestrum::Morvask2

@@ -10,7 +10,7 @@ void DBManager::BeginSession(const std::string& userId) {
     if (!sessionUserId.empty() && sessionUserId != userId) {
         user.ClearAllUserData();
         // The same user keeps these, because the sign-in that cached them took them off the server.
-        operationInviteCache.clear();
+        friends->operationInviteCache.clear();
     }
     ForgetUser();
     sessionUserId = userId;
@@ -20,11 +20,8 @@ void DBManager::BeginSession(const std::string& userId) {
 /// Ends every listener and empties every cache that the next sign-in fills again.
 void DBManager::ForgetUser() {
     *listeners = {};
-    FriendsUserIds.clear();
-    InviteUserIds.clear();
-    SentInviteUserIds.clear();
-    SentInvitesClanIds.clear();
-    OnQuitClan();
+    friends->ForgetFriends();
+    clans->ForgetClan();
     UserData::Instance()->SetClan({});
     presence = Rules::Offline;
     createThisSeason = false;
@@ -33,8 +30,7 @@ void DBManager::ForgetUser() {
 void DBManager::MainMenuOpened() {
     JoinGameFromLobby = false;
     inMainMenu = true;
-    StartIncomingFriendInviteListener();
-    StartIncomingOpInviteListener();
+    friends->StartSocialListeners();
     StartOtherNodeListeners();
     GetServerOffset();
     Start(WritePushTokenToDB());
@@ -42,30 +38,22 @@ void DBManager::MainMenuOpened() {
 
 void DBManager::MainMenuClosed() {
     inMainMenu = false;
-    StopSocialListeners();
-    RemoveAllClanListener();
+    friends->StopSocialListeners();
+    clans->RemoveAllClanListener();
 }
 
 void DBManager::RemoveAllUserListener() {
-    StopSocialListeners();
-    RemoveAllClanListener();
-    StopUserClanListener();
+    friends->StopSocialListeners();
+    clans->RemoveAllClanListener();
+    clans->StopUserClanListener();
 }
 
 void DBManager::SignOut() {
     SetPlayerOnlineStatus(Rules::Offline);
     ForgetUser();
-    operationInviteCache.clear();
+    friends->operationInviteCache.clear();
     UserData::Instance()->ClearAllUserData();
     AuthManager::Instance()->UserLogout();
-}
-
-void DBManager::RemoveOperationInviteCacheList(std::string opId) {
-    const auto found = std::ranges::find(operationInviteCache, opId, &OperationInviteData::opId);
-    if (found != operationInviteCache.end()) {
-        Database().Remove(OwnPath(UserTree::OperationInvites) / opId);
-        operationInviteCache.erase(found);
-    }
 }
 
 void DBManager::SetPlayerOnlineStatus(int state) {

@@ -126,28 +126,9 @@ Task<DBGetDataFaild> DBManager::GetUserDataTask() {
     if (!ReadUserRecord(*tree, user)) {
         co_return DBGetDataFaild::GetUserDataParseError;
     }
-    ReadSocialCaches(*tree);
+    friends->ReadSocialCaches(*tree);
+    AddKeys(tree->At(UserTree::SentClanRequests), clans->SentInvitesClanIds);
     co_return DBGetDataFaild::Unknow;
-}
-
-void DBManager::ReadSocialCaches(const Snapshot& tree) {
-    AddKeys(tree.At(UserTree::MyFriends), FriendsUserIds);
-    AddKeys(tree.At(UserTree::SentInvites), SentInviteUserIds);
-    AddKeys(tree.At(UserTree::SentClanRequests), SentInvitesClanIds);
-
-    const Snapshot invitations = tree.At(UserTree::OperationInvites);
-    for (const Snapshot& invitation : invitations.Children()) {
-        // Other players write these, so a malformed one must not lock this player out.
-        const std::optional<std::string> sender = invitation.Child("Sender").AsString();
-        const std::optional<std::int64_t> sentTime = Int64Of(invitation.Child("SentTime"));
-        const bool isNew = std::ranges::count(operationInviteCache, invitation.Key(), &OperationInviteData::opId) == 0;
-        if (sender && sentTime && isNew && !TimeIsExpired(*sentTime, operationInvite_Expired_Second)) {
-            operationInviteCache.push_back({invitation.Key(), *sender, *sentTime});
-        }
-    }
-    if (invitations.Exists()) {
-        Database().Remove(OwnPath(UserTree::OperationInvites));
-    }
 }
 
 Future<bool> DBManager::WriteDeleteAccountRequest() {
@@ -210,7 +191,7 @@ Task<> DBManager::FinishSignIn(bool isNewAccount) {
         co_return;
     }
     (isNewAccount ? Events::Get().AccountProcessCompleted : Events::Get().UserDataDownloaded).Call();
-    StartUserClanListener();
+    clans->StartUserClanListener();
 }
 
 }  // namespace Kestrum::Morvask2

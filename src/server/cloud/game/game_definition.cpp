@@ -1,6 +1,7 @@
 #include "server/cloud/game/game_definition.h"
 
 #include "rules/catalogue.h"
+#include "rules/server_functions.h"
 #include "server/cloud/game/account_deletion.h"
 #include "server/cloud/game/functions.h"
 #include "server/cloud/game/game_rules.h"
@@ -11,20 +12,20 @@ namespace {
 
 using Kestrum::Morvask2::Item::ItemManagement;
 
-constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
-    {"BuyItem", Functions::BuyItem},
-    {"buyAttachment", Functions::BuyAttachment},
-    {"equipItem", Functions::EquipItem},
-    {"unequipItem", Functions::UnequipItem},
-    {"buyRoomCard", Functions::BuyRoomCard},
-    {"spendRoomCard", Functions::SpendRoomCard},
-    {"checkAdTime", Functions::CheckAdTime},
-    {"watchRewardedAd", Functions::WatchRewardedAd},
-    {"killSandboxEnemy", Functions::KillSandboxEnemy},
-    {"completeSandboxTask", Functions::CompleteSandboxTask},
-    {"playerDie", Functions::PlayerDie},
-    {"changeUsername", Functions::ChangeUsername},
-    {"RequestChatToken", Functions::RequestChatToken},
+constexpr std::pair<std::string_view, void (*)(Caller&)> FunctionsByName[] = {
+    {Rules::ServerFunctions::BuyItem, Functions::BuyItem},
+    {Rules::ServerFunctions::BuyAttachment, Functions::BuyAttachment},
+    {Rules::ServerFunctions::EquipItem, Functions::EquipItem},
+    {Rules::ServerFunctions::UnequipItem, Functions::UnequipItem},
+    {Rules::ServerFunctions::BuyRoomCard, Functions::BuyRoomCard},
+    {Rules::ServerFunctions::SpendRoomCard, Functions::SpendRoomCard},
+    {Rules::ServerFunctions::CheckAdTime, Functions::CheckAdTime},
+    {Rules::ServerFunctions::WatchRewardedAd, Functions::WatchRewardedAd},
+    {Rules::ServerFunctions::KillSandboxEnemy, Functions::KillSandboxEnemy},
+    {Rules::ServerFunctions::CompleteSandboxTask, Functions::CompleteSandboxTask},
+    {Rules::ServerFunctions::PlayerDie, Functions::PlayerDie},
+    {Rules::ServerFunctions::ChangeUsername, Functions::ChangeUsername},
+    {Rules::ServerFunctions::RequestChatToken, Functions::RequestChatToken},
 };
 
 /// Until the account is finished its owner may write the default record again, which would refill a spent purse.
@@ -57,7 +58,7 @@ Result<Definition> GameDefinition() {
         .rules = GameRules(), .seed = std::move(*seed), .remoteConfig = std::move(*remoteConfig), .isBanned = IsBanned};
     definition.seed[Json::json_pointer(std::string("/") + Roots::Prices)] = catalogue->listPrices.ToJson();
     for (const auto& [name, body] : FunctionsByName) {
-        definition.functions[name] = ForFinishedAccounts(body);
+        definition.functions[std::string(name)] = ForFinishedAccounts(body);
     }
     AddAccountDeletion(definition);
     return definition;

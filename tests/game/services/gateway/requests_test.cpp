@@ -1,3 +1,5 @@
+#include "game/services/gateway/clan_gateway.h"
+#include "game/services/gateway/store_gateway.h"
 #include "gateway_fixture.h"
 #include "rules/catalogue.h"
 
@@ -36,18 +38,20 @@ TEST_F(Gateway, WhatIsBoughtAndEquippedComesBackAtTheNextSignIn) {
     const Item::WeaponItem& smg = catalogue.weaponItems[2];
     const Item::VehicleItem& helicopter = catalogue.helicopters[1];
     const Item::SoldierItem& suit = catalogue.soldierItems[7];
-    EXPECT_EQ(Await(Db().CallBuyItem(smg, CostType::VavuzizOdaz)).key, "insufficientBalance");
+    EXPECT_EQ(Await(Db().store->CallBuyItem(smg, CostType::VavuzizOdaz)).key, "insufficientBalance");
 
     Put(OwnPath(SoftCoins), 1'000'000);
     Put(OwnPath(Experience), 1'000'000);
     constexpr CostType Soft = CostType::VavuzizOdaz;
     for (const Future<FunctionResult>& call :
-         {Db().CallBuyItem(smg, Soft), Db().CallBuyItem(helicopter, Soft), Db().CallBuyItem(suit, Soft),
-          Db().CallBuyAttachmentItem(smg, smg.attachments[8], Soft),
-          Db().CallBuyAttachmentItem(helicopter, helicopter.attachments[1], Soft), Db().CallEquipItem(smg, 1),
-          Db().CallEquipItem(helicopter), Db().CallEquipItem(suit), Db().CallEquipItem(smg.attachments[8], smg.id),
-          Db().CallEquipItem(helicopter.attachments[1], helicopter.id, helicopter.type),
-          Db().CallUnequipItem(GameValues::EquippableItems::VehicleFlag, 0), Db().CallWatchedRewardedAd(0)}) {
+         {Db().store->CallBuyItem(smg, Soft), Db().store->CallBuyItem(helicopter, Soft),
+          Db().store->CallBuyItem(suit, Soft), Db().store->CallBuyAttachmentItem(smg, smg.attachments[8], Soft),
+          Db().store->CallBuyAttachmentItem(helicopter, helicopter.attachments[1], Soft),
+          Db().store->CallEquipItem(smg, 1), Db().store->CallEquipItem(helicopter), Db().store->CallEquipItem(suit),
+          Db().store->CallEquipItem(smg.attachments[8], smg.id),
+          Db().store->CallEquipItem(helicopter.attachments[1], helicopter.id, helicopter.type),
+          Db().store->CallUnequipItem(GameValues::EquippableItems::VehicleFlag, 0),
+          Db().store->CallWatchedRewardedAd(0)}) {
         const FunctionResult result = Await(call);
         EXPECT_TRUE(result.success) << result.key;
     }
@@ -83,24 +87,24 @@ TEST_F(Gateway, MatchReportsRaiseTheRankAndTheBalances) {
     User().characterProgression.SetZizazurCValue(5);
     Await(failing);
     EXPECT_EQ(User().characterProgression.GetZizazurCValue(), 5);
-    const FunctionResult unreachable = Await(Db().CallSpendRoomCard());
+    const FunctionResult unreachable = Await(Db().store->CallSpendRoomCard());
     EXPECT_FALSE(unreachable.success);
     EXPECT_EQ(unreachable.key, "");
 }
 
 TEST_F(Gateway, PricesPacksAndBonusesAreDownloaded) {
     Enlist("wolf");
-    ASSERT_TRUE(Await(Db().GetEquipmentStoreData()));
-    EXPECT_EQ(Db().EquipmentStoreData.ToJson(), Item::ItemManagement::Get().listPrices.ToJson());
+    ASSERT_TRUE(Await(Db().store->GetEquipmentStoreData()));
+    EXPECT_EQ(Db().store->EquipmentStoreData.ToJson(), Item::ItemManagement::Get().listPrices.ToJson());
 
     const Json packs = Stored(Roots::Cards);
     Put(Roots::Cards, nullptr);
-    Db().RequestCards();
-    world.RunUntil([&] { return Db().CardsDataStatus == CloudDataStatus::Error; });
+    Db().store->RequestCards();
+    world.RunUntil([&] { return Db().store->CardsDataStatus == CloudDataStatus::Error; });
     Put(Roots::Cards, packs);
-    Db().RequestCards();
-    world.RunUntil([&] { return Db().CardsDataStatus == CloudDataStatus::Success; });
-    EXPECT_EQ(Db().CardData.at(1).Value, 5);
+    Db().store->RequestCards();
+    world.RunUntil([&] { return Db().store->CardsDataStatus == CloudDataStatus::Success; });
+    EXPECT_EQ(Db().store->CardData.at(1).Value, 5);
 
     Put("GameConfigs/TCBonus", 1.5);
     EXPECT_TRUE(Await(Db().GetBonus()).ok);
@@ -140,13 +144,13 @@ TEST_F(Gateway, LookUpsTellNobodyFromAFailedRead) {
     EXPECT_EQ(Await(Db().GetUserDataWithUseranme("crow"))->userId, OtherPlayer::NotFound);
     EXPECT_FALSE(Await(Db().GetUserDataWithUseranme("hawk/x")));
     EXPECT_FALSE(Await(Db().GetUserDataWithUseranme("")));
-    EXPECT_EQ(Await(Db().GetClanSummaryWithUserID("h1"))->Tag, "FLK");
-    EXPECT_EQ(Await(Db().GetClanProfile("gone")).Failure(), ClanDataError::NoDataAvailable);
+    EXPECT_EQ(Await(Db().clans->GetClanSummaryWithUserID("h1"))->Tag, "FLK");
+    EXPECT_EQ(Await(Db().clans->GetClanProfile("gone")).Failure(), ClanDataError::NoDataAvailable);
 
     world.Servers().StopCloud();
     EXPECT_FALSE(Await(Db().GetUserDataWithUseranme("hawk")));
-    EXPECT_EQ(Await(Db().GetClanProfile("flock")).Failure(), ClanDataError::IsCanceled);
-    EXPECT_EQ(Await(Db().GetClanSummary("flock"))->Name, "The Flock");
+    EXPECT_EQ(Await(Db().clans->GetClanProfile("flock")).Failure(), ClanDataError::IsCanceled);
+    EXPECT_EQ(Await(Db().clans->GetClanSummary("flock"))->Name, "The Flock");
 }
 
 TEST_F(Gateway, TheOwnClanIsLoadedInPagesFollowedAndForgotten) {
@@ -158,25 +162,25 @@ TEST_F(Gateway, TheOwnClanIsLoadedInPagesFollowedAndForgotten) {
         Put(UserPath(other, PublicProfile), {{"Username", other}, {"Experience", -5}});
     }
     Put("ClanDataPrivate/pack/Announcement/Text", "Hello");
-    EXPECT_EQ(Await(Db().RequestClanData("pack")).Failure(), ClanDataError::NotMember);
+    EXPECT_EQ(Await(Db().clans->RequestClanData("pack")).Failure(), ClanDataError::NotMember);
 
     Put(members / id / "Role", 0);
     Put(OwnPath(Rules::UserTree::Clan), "pack");
-    ASSERT_TRUE(Await(Db().RequestClanData("pack")));
+    ASSERT_TRUE(Await(Db().clans->RequestClanData("pack")));
     EXPECT_EQ(User().GetClan(), "pack");
-    EXPECT_EQ(Db().GetClanMemberDetail("m6")->experience, 0);
+    EXPECT_EQ(Db().clans->GetClanMemberDetail("m6")->experience, 0);
     for (const std::size_t rows : {6u, 8u}) {
-        Await(Db().HandleClanMembers());
-        EXPECT_EQ(Db().ClanMembersDetails.size(), rows);
+        Await(Db().clans->HandleClanMembers());
+        EXPECT_EQ(Db().clans->ClanMembersDetails.size(), rows);
     }
 
     Put("ClanDataPrivate/pack/Announcement/Text", "Dawn");
     Put("ClanDataPrivate/pack/Announcement/updateTime", "misfit");
     world.RunFor(1s);
-    EXPECT_EQ(Db().CurrentClanData->PrivateClanData.Announcement.Text, "Dawn");
+    EXPECT_EQ(Db().clans->CurrentClanData->PrivateClanData.Announcement.Text, "Dawn");
 
     Put(members / id, nullptr);
-    world.RunUntil([&] { return !Db().CurrentClanData; });
+    world.RunUntil([&] { return !Db().clans->CurrentClanData; });
     EXPECT_EQ(User().GetClan(), "");
 }
 

@@ -1,4 +1,5 @@
 #include "content/scenes/startup_scene.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "gateway_fixture.h"
 
 namespace Testing {
@@ -139,8 +140,8 @@ TEST_F(Gateway, ADamagedRecordLeadsBackToTheMethodsButABadInvitationDoesNot) {
                                     {"100002", {{"Sender", "hawk"}, {"SentTime", now - 400'000}}},
                                     {"100003", {{"SentTime", "soon"}}}});
     ASSERT_EQ(Launch(), "menu");
-    ASSERT_EQ(Db().operationInviteCache.size(), 1u);
-    EXPECT_EQ(Db().operationInviteCache[0].opId, "100001");
+    ASSERT_EQ(Db().friends->operationInviteCache.size(), 1u);
+    EXPECT_EQ(Db().friends->operationInviteCache[0].opId, "100001");
     EXPECT_EQ(Stored(OwnPath(OperationInvites)), nullptr);
 
     Put(OwnPath(WeaponItems) / 0 / "WeaponTotalKill", nullptr);
@@ -241,7 +242,7 @@ TEST_F(Gateway, TheNextAccountOnTheDeviceInheritsNothing) {
     ASSERT_EQ(Outcome(), "new account");
     Events::Get().MainMenuOpened.Call();
     EXPECT_EQ(User().GetClan(), "");
-    EXPECT_TRUE(Db().FriendsUserIds.empty());
+    EXPECT_TRUE(Db().friends->FriendsUserIds.empty());
     EXPECT_FALSE(User().haveItemsData.HaveItem(13));
     EXPECT_FALSE(User().other.isMute());
     EXPECT_EQ(Stored(UserPath(first, IsOnline)), 0);

@@ -1,4 +1,4 @@
-// The player's own clan: loading it, following it, and the rows of its members.
+// Looking clans up; loading the player's own, following it, and the rows of its members.
 
 #include <algorithm>
 
@@ -14,6 +14,10 @@ using Clan::ClanDataInitStatus;
 constexpr std::size_t valueDisplayLimit = 5;
 constexpr std::size_t RowsPerPage = 4;
 
+Cloud::Path ClanPath(std::string_view clanId, const Cloud::Path& route) {
+    return (Cloud::Path(Roots::ClanDataPublic) / clanId).Join(route);
+}
+
 /// Replaces `record` if `part` has that key and fits it.
 template <class Record>
 bool Adopt(const Cloud::Snapshot& part, std::string_view key, Record& record) {
@@ -27,7 +31,48 @@ bool Adopt(const Cloud::Snapshot& part, std::string_view key, Record& record) {
 
 }  // namespace
 
-Future<Result<void, ClanDataError>> DBManager::RequestClanData(const std::string& clanId) {
+// ---- Any clan
+
+Task<std::optional<Clan::Summary>> ClanGateway::GetClanSummary(std::string clanId) {
+    if (const auto cached = clanSummaryCache.find(clanId); cached != clanSummaryCache.end()) {
+        co_return cached->second;
+    }
+    const auto stored = co_await ReadNode(ClanPath(clanId, "Profile/Summary"), "GetClanSummaryError!");
+    if (!stored || !stored->HasChild("Name") || !stored->HasChild("Tag")) {
+        co_return std::nullopt;
+    }
+    const Clan::Summary summary{stored->Child("Name").Text(), stored->Child("Tag").Text()};
+    clanSummaryCache.try_emplace(clanId, summary);
+    co_return summary;
+}
+
+Task<std::optional<Clan::Summary>> ClanGateway::GetClanSummaryWithUserID(std::string userId) {
+    const auto clanId = co_await ReadNode(UserPath(userId, UserTree::Clan), "GetClanSummaryWithUserID Error ->");
+    if (!clanId || !clanId->Exists()) {
+        co_return std::nullopt;
+    }
+    co_return co_await GetClanSummary(clanId->Text());
+}
+
+Task<std::optional<Clan::Icon>> ClanGateway::GetClanIcon(std::string clanId) {
+    const auto stored = co_await ReadNode(ClanPath(clanId, "Profile/Details/Icon"), "GetClanIcon Error --->");
+    if (!stored || !stored->Exists()) {
+        co_return std::nullopt;
+    }
+    const Result<Clan::Icon> icon = Clan::FromJson<Clan::Icon>(stored->Value());
+    co_return icon ? std::optional(*icon) : std::nullopt;
+}
+
+Task<Result<Clan::Profile, ClanDataError>> ClanGateway::GetClanProfile(std::string clanId) {
+    if (clanId.empty()) {
+        co_return ClanDataError::NoDataAvailable;
+    }
+    co_return co_await ReadClanRecord<Clan::Profile>(ClanPath(clanId, "Profile"), "Get Clan profile error! ->");
+}
+
+// ---- The player's own clan
+
+Future<Result<void, ClanDataError>> ClanGateway::RequestClanData(const std::string& clanId) {
     RemoveAllClanListener();
     OnQuitClan();
     ClanInitStatus = ClanDataInitStatus::Initializing;
@@ -40,7 +85,7 @@ Future<Result<void, ClanDataError>> DBManager::RequestClanData(const std::string
     });
 }
 
-Task<Result<void, ClanDataError>> DBManager::LoadClan(std::string clanId) {
+Task<Result<void, ClanDataError>> ClanGateway::LoadClan(std::string clanId) {
     // The clan may be forgotten during any wait, by a sign-out or by the player's removal from it.
     const auto wasForgotten = [this] { return ClanInitStatus == ClanDataInitStatus::NotInitialized; };
     const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(Cloud::Path(Roots::ClanDataPublic) / clanId);
@@ -70,11 +115,11 @@ Task<Result<void, ClanDataError>> DBManager::LoadClan(std::string clanId) {
     co_return Result<void, ClanDataError>();
 }
 
-bool DBManager::IsMemberClan() const {
+bool ClanGateway::IsMemberClan() const {
     return CurrentClanData && CurrentClanData->PublicClanData.Members.contains(UserData::Instance()->GetUserId());
 }
 
-Task<> DBManager::GetClanLeaderInfo() {
+Task<> ClanGateway::GetClanLeaderInfo() {
     const Clan::MemberMap& members = CurrentClanData->PublicClanData.Members;
     const auto leader =
         std::ranges::find(members, Clan::LeaderRole, [](const auto& member) { return member.second.Role; });
@@ -83,7 +128,7 @@ Task<> DBManager::GetClanLeaderInfo() {
     }
 }
 
-Future<bool> DBManager::HandleClanMembers() {
+Future<bool> ClanGateway::HandleClanMembers() {
     if (!CurrentClanData) {
         return Resolved(false);
     }
@@ -95,7 +140,7 @@ Future<bool> DBManager::HandleClanMembers() {
 }
 
 /// Loads the first rows that are missing, all at once.
-Task<> DBManager::AddMoreMembersToDetails(std::size_t count) {
+Task<> ClanGateway::AddMoreMembersToDetails(std::size_t count) {
     std::vector<Future<bool>> reads;
     for (const auto& [userId, member] : CurrentClanData->PublicClanData.Members) {
         if (reads.size() < count && !isUserInList(userId)) {
@@ -105,8 +150,8 @@ Task<> DBManager::AddMoreMembersToDetails(std::size_t count) {
     co_await AllTrue(reads);
 }
 
-Task<bool> DBManager::DoWorkMembersData(std::string userId) {
-    const std::optional<OtherPlayer> player = co_await GetUserDataWithUserId(userId);
+Task<bool> ClanGateway::DoWorkMembersData(std::string userId) {
+    const std::optional<OtherPlayer> player = co_await DBManager::Instance()->GetUserDataWithUserId(userId);
     if (!player || player->userId != userId) {
         co_return false;
     }
@@ -116,24 +161,24 @@ Task<bool> DBManager::DoWorkMembersData(std::string userId) {
     co_return true;
 }
 
-const Clan::MemberDetails* DBManager::GetClanMemberDetail(std::string_view userId) const {
+const Clan::MemberDetails* ClanGateway::GetClanMemberDetail(std::string_view userId) const {
     const auto row = std::ranges::find(ClanMembersDetails, userId, &Clan::MemberDetails::userId);
     return row != ClanMembersDetails.end() ? &*row : nullptr;
 }
 
-void DBManager::StartUserClanListener() {
-    if (!listeners->UserClanValueQuery.IsAttached()) {
-        listeners->UserClanValueQuery = Database().OnValue(
-            OwnPath(UserTree::Clan), OnSnapshot(std::bind_front(&DBManager::OnChangeUserClanData, this),
+void ClanGateway::StartUserClanListener() {
+    if (!UserClanValueQuery.IsAttached()) {
+        UserClanValueQuery = Database().OnValue(
+            OwnPath(UserTree::Clan), OnSnapshot(std::bind_front(&ClanGateway::OnChangeUserClanData, this),
                                                 "(Kiritik bir hata) kullanıcı klan database dinleme hatası alındı"));
     }
 }
 
-void DBManager::StopUserClanListener() {
-    listeners->UserClanValueQuery.Detach();
+void ClanGateway::StopUserClanListener() {
+    UserClanValueQuery.Detach();
 }
 
-void DBManager::OnChangeUserClanData(const Snapshot& clanId) {
+void ClanGateway::OnChangeUserClanData(const Cloud::Snapshot& clanId) {
     if (!clanId.Exists()) {
         RemoveAllClanListener();
         OnQuitClan();
@@ -144,23 +189,23 @@ void DBManager::OnChangeUserClanData(const Snapshot& clanId) {
     Events::Get().ChangeLocalClanData.Call();
 }
 
-void DBManager::CheckClanDataListenerState() {
+void ClanGateway::CheckClanDataListenerState() {
     const auto follow = [this](Cloud::Listener& listener, const Cloud::Path& root) {
         if (IsMemberClan() && !listener.IsAttached()) {
             listener = Database().OnChildChanged(root / CurrentClanID,
-                                                 OnSnapshot(std::bind_front(&DBManager::OnChangeClanTree, this)));
+                                                 OnSnapshot(std::bind_front(&ClanGateway::OnChangeClanTree, this)));
         }
     };
-    follow(listeners->ClanPublicDataListener, Roots::ClanDataPublic);
-    follow(listeners->ClanPrivateDataListener, Roots::ClanDataPrivate);
+    follow(ClanPublicDataListener, Roots::ClanDataPublic);
+    follow(ClanPrivateDataListener, Roots::ClanDataPrivate);
 }
 
-void DBManager::RemoveAllClanListener() {
-    listeners->ClanPublicDataListener.Detach();
-    listeners->ClanPrivateDataListener.Detach();
+void ClanGateway::RemoveAllClanListener() {
+    ClanPublicDataListener.Detach();
+    ClanPrivateDataListener.Detach();
 }
 
-void DBManager::OnChangeClanTree(const Snapshot& part) {
+void ClanGateway::OnChangeClanTree(const Cloud::Snapshot& part) {
     if (!CurrentClanData || !part.Exists()) {
         return;
     }
@@ -176,15 +221,22 @@ void DBManager::OnChangeClanTree(const Snapshot& part) {
     }
 }
 
-void DBManager::OnQuitClan() {
+void ClanGateway::OnQuitClan() {
     ClanInitStatus = ClanDataInitStatus::NotInitialized;
     CurrentClanID.clear();
     CurrentClanData.reset();
     ClanMembersDetails.clear();
 }
 
+void ClanGateway::ForgetClan() {
+    StopUserClanListener();
+    RemoveAllClanListener();
+    SentInvitesClanIds.clear();
+    OnQuitClan();
+}
+
 /// Raises nothing: the listener on the player's own clan id announces the change.
-void DBManager::ClearAllClanData() {
+void ClanGateway::ClearAllClanData() {
     RemoveAllClanListener();
     OnQuitClan();
     UserData::Instance()->SetClan({});

@@ -72,16 +72,16 @@ void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
     }
 }
 
-Future<std::optional<std::vector<FriendsData>>> DBManager::GetFriends() {
+Future<std::optional<std::vector<FriendsData>>> FriendsGateway::GetFriends() {
     return Start(LoadFriendList(UserTree::MyFriends, FriendsUserIds));
 }
 
-Future<std::optional<std::vector<FriendsData>>> DBManager::GetFriendsInvite() {
+Future<std::optional<std::vector<FriendsData>>> FriendsGateway::GetFriendsInvite() {
     return Start(LoadFriendList(UserTree::IncomingInvites, InviteUserIds));
 }
 
-Task<std::optional<std::vector<FriendsData>>> DBManager::LoadFriendList(std::string route,
-                                                                        std::vector<std::string>& ids) {
+Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std::string route,
+                                                                             std::vector<std::string>& ids) {
     const std::string me = OwnId();
     const auto branch = co_await ReadNode(OwnPath(Cloud::Path(route)), "A list of friends could not be read:");
     if (!branch || me != OwnId()) {
@@ -108,11 +108,11 @@ Task<std::optional<std::vector<FriendsData>>> DBManager::LoadFriendList(std::str
     co_return people;
 }
 
-Task<ProfileResult> DBManager::GetPublicProfile(std::string userId) {
+Task<ProfileResult> FriendsGateway::GetPublicProfile(std::string userId) {
     return ReadProfile(std::move(userId), Presence::Ignored);
 }
 
-Task<Result<FriendsData, SearchFailure>> DBManager::SearchUser(std::string username) {
+Task<Result<FriendsData, SearchFailure>> FriendsGateway::SearchUser(std::string username) {
     if (!Cloud::IsValidKey(username)) {
         co_return SearchFailure::Unreadable;
     }
@@ -136,7 +136,7 @@ Task<Result<FriendsData, SearchFailure>> DBManager::SearchUser(std::string usern
     co_return hit;
 }
 
-Future<bool> DBManager::SentFriendInvite(const std::string& userID) {
+Future<bool> FriendsGateway::SentFriendInvite(const std::string& userID) {
     AddOnce(SentInviteUserIds, userID);
     return Start(Handshake(RequestWrites(OwnId(), userID, Cloud::ServerTime()), [this, userID](bool isStored) {
         if (!isStored) {
@@ -145,7 +145,7 @@ Future<bool> DBManager::SentFriendInvite(const std::string& userID) {
     }));
 }
 
-Future<bool> DBManager::AcceptFriendInvite(const std::string& userID) {
+Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
     std::vector<Cloud::Write> writes = RequestWrites(userID, OwnId(), nullptr);
     std::ranges::copy(FriendshipWrites(OwnId(), userID, Cloud::ServerTime()), std::back_inserter(writes));
     if (Lists(SentInviteUserIds, userID)) {
@@ -162,7 +162,7 @@ Future<bool> DBManager::AcceptFriendInvite(const std::string& userID) {
     }));
 }
 
-Future<bool> DBManager::DeniedFriendInvite(const std::string& userID) {
+Future<bool> FriendsGateway::DeniedFriendInvite(const std::string& userID) {
     return Start(Handshake(RequestWrites(userID, OwnId(), nullptr), [this, userID](bool isStored) {
         if (isStored) {
             std::erase(InviteUserIds, userID);
@@ -170,7 +170,7 @@ Future<bool> DBManager::DeniedFriendInvite(const std::string& userID) {
     }));
 }
 
-Future<bool> DBManager::DeleteFriendFromDB(const std::string& userID) {
+Future<bool> FriendsGateway::DeleteFriendFromDB(const std::string& userID) {
     return Start(Handshake(FriendshipWrites(OwnId(), userID, nullptr), [this, userID](bool isStored) {
         if (isStored) {
             std::erase(FriendsUserIds, userID);
@@ -178,40 +178,75 @@ Future<bool> DBManager::DeleteFriendFromDB(const std::string& userID) {
     }));
 }
 
-bool DBManager::IsFriend(const std::string& userId) const {
+bool FriendsGateway::IsFriend(const std::string& userId) const {
     return Lists(FriendsUserIds, userId);
 }
 
-bool DBManager::IsStranger(const std::string& userId) const {
+bool FriendsGateway::IsStranger(const std::string& userId) const {
     return !IsFriend(userId) && !Lists(InviteUserIds, userId) && !Lists(SentInviteUserIds, userId);
+}
+
+void FriendsGateway::ReadSocialCaches(const Cloud::Snapshot& record) {
+    AddKeys(record.At(UserTree::MyFriends), FriendsUserIds);
+    AddKeys(record.At(UserTree::SentInvites), SentInviteUserIds);
+
+    const Cloud::Snapshot invitations = record.At(UserTree::OperationInvites);
+    for (const Cloud::Snapshot& invitation : invitations.Children()) {
+        // Other players write these, so a malformed one must not lock this player out.
+        const std::optional<std::string> sender = invitation.Child("Sender").AsString();
+        const std::optional<std::int64_t> sentTime = Int64Of(invitation.Child("SentTime"));
+        const bool isNew = std::ranges::count(operationInviteCache, invitation.Key(), &OperationInviteData::opId) == 0;
+        if (sender && sentTime && isNew && !DBManager::TimeIsExpired(*sentTime, operationInvite_Expired_Second)) {
+            operationInviteCache.push_back({invitation.Key(), *sender, *sentTime});
+        }
+    }
+    if (invitations.Exists()) {
+        Database().Remove(OwnPath(UserTree::OperationInvites));
+    }
+}
+
+void FriendsGateway::RemoveOperationInviteCacheList(std::string opId) {
+    const auto found = std::ranges::find(operationInviteCache, opId, &OperationInviteData::opId);
+    if (found != operationInviteCache.end()) {
+        Database().Remove(OwnPath(UserTree::OperationInvites) / opId);
+        operationInviteCache.erase(found);
+    }
+}
+
+void FriendsGateway::ForgetFriends() {
+    StopSocialListeners();
+    FriendsUserIds.clear();
+    InviteUserIds.clear();
+    SentInviteUserIds.clear();
 }
 
 // A listener also hears of the entries that were there before it. Their time tells them from new ones.
 
-void DBManager::StartIncomingFriendInviteListener() {
-    if (!listeners->incomingFriendInviteQuery.IsAttached()) {
-        friendInviteStartTime = GetCurrentTimeStamp();
-        listeners->incomingFriendInviteQuery = Database().OnChildAdded(
-            OwnPath(UserTree::IncomingInvites), OnSnapshot(std::bind_front(&DBManager::NewFriendInviteEvent, this)));
+void FriendsGateway::StartIncomingFriendInviteListener() {
+    if (!incomingFriendInviteQuery.IsAttached()) {
+        friendInviteStartTime = DBManager::GetCurrentTimeStamp();
+        incomingFriendInviteQuery =
+            Database().OnChildAdded(OwnPath(UserTree::IncomingInvites),
+                                    OnSnapshot(std::bind_front(&FriendsGateway::NewFriendInviteEvent, this)));
     }
 }
 
-void DBManager::StartIncomingOpInviteListener() {
-    if (!listeners->incomingOpInviteQuery.IsAttached()) {
-        opInviteStartTime = GetCurrentTimeStamp();
-        listeners->incomingOpInviteQuery = Database().OnChildAdded(
-            OwnPath(UserTree::OperationInvites), OnSnapshot(std::bind_front(&DBManager::NewOpInviteEvent, this)));
+void FriendsGateway::StartIncomingOpInviteListener() {
+    if (!incomingOpInviteQuery.IsAttached()) {
+        opInviteStartTime = DBManager::GetCurrentTimeStamp();
+        incomingOpInviteQuery = Database().OnChildAdded(
+            OwnPath(UserTree::OperationInvites), OnSnapshot(std::bind_front(&FriendsGateway::NewOpInviteEvent, this)));
     }
 }
 
-void DBManager::NewFriendInviteEvent(const Snapshot& request) {
+void FriendsGateway::NewFriendInviteEvent(const Cloud::Snapshot& request) {
     if (request.AsInt64().value_or(Rules::Never) > friendInviteStartTime && !Lists(InviteUserIds, request.Key())) {
         InviteUserIds.push_back(request.Key());
         Start(NewFriendInviteArrived(request.Key()));
     }
 }
 
-void DBManager::NewOpInviteEvent(const Snapshot& invitation) {
+void FriendsGateway::NewOpInviteEvent(const Cloud::Snapshot& invitation) {
     const OperationInviteData invite{.opId = invitation.Key(),
                                      .sender = invitation.Child("Sender").Text(),
                                      .sentTime = invitation.Child("SentTime").AsInt64().value_or(Rules::Never)};
@@ -220,19 +255,24 @@ void DBManager::NewOpInviteEvent(const Snapshot& invitation) {
     }
 }
 
-void DBManager::StopSocialListeners() {
-    listeners->incomingFriendInviteQuery.Detach();
-    listeners->incomingOpInviteQuery.Detach();
+void FriendsGateway::StartSocialListeners() {
+    StartIncomingFriendInviteListener();
+    StartIncomingOpInviteListener();
 }
 
-Task<> DBManager::NewFriendInviteArrived(std::string userID) {
+void FriendsGateway::StopSocialListeners() {
+    incomingFriendInviteQuery.Detach();
+    incomingOpInviteQuery.Detach();
+}
+
+Task<> FriendsGateway::NewFriendInviteArrived(std::string userID) {
     const auto name = co_await ReadNode(UserPath(userID, UserTree::Username), "A sender's name could not be read:");
     if (name && !name->Text().empty()) {
         Events::Get().NewFriendInvite.Call(name->Text());
     }
 }
 
-void DBManager::NewOpInvite(const OperationInviteData& invite) {
+void FriendsGateway::NewOpInvite(const OperationInviteData& invite) {
     if (std::ranges::count(operationInviteCache, invite.opId, &OperationInviteData::opId) > 0) {
         return;
     }

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+#include "game/services/cloud/database.h"
+#include "game/services/record/other_players.h"
+
+namespace Kestrum::Morvask2 {
+
+/// Friends and invitations into rooms: `DBManager::Instance()->friends`. Its lists are filled at sign-in.
+class FriendsGateway final : public Component {
+public:
+    static constexpr int operationInvite_Expired_Second = 300;
+
+    std::vector<std::string> FriendsUserIds;
+    std::vector<std::string> InviteUserIds;  ///< Who has asked the player; filled by GetFriendsInvite and live.
+    std::vector<std::string> SentInviteUserIds;
+    std::vector<OperationInviteData> operationInviteCache;
+
+    /// Takes an invitation into a room out of the cache, and off the server.
+    void RemoveOperationInviteCacheList(std::string opId);
+
+    // A list is nothing when a read fails or a profile is malformed; deleted accounts are left out.
+
+    /// Also renews `FriendsUserIds`.
+    Future<std::optional<std::vector<FriendsData>>> GetFriends();
+    /// The senders of waiting requests. Also renews `InviteUserIds`.
+    Future<std::optional<std::vector<FriendsData>>> GetFriendsInvite();
+    /// Any player's name, level and clan. Their presence is not required.
+    static Task<Result<FriendsData, ProfileFailure>> GetPublicProfile(std::string userId);
+    /// By the exact name, in lower case.
+    Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
+
+    // Each changes both players' records, or neither.
+    Future<bool> SentFriendInvite(const std::string& userID);
+    /// Raises `ChangeFriendCount`.
+    Future<bool> AcceptFriendInvite(const std::string& userID);
+    Future<bool> DeniedFriendInvite(const std::string& userID);
+    Future<bool> DeleteFriendFromDB(const std::string& userID);
+
+    bool IsFriend(const std::string& userId) const;
+    /// Whether that player is neither a friend, nor has asked or been asked.
+    bool IsStranger(const std::string& userId) const;
+
+    // ---- For DBManager, as the player comes and goes
+
+    /// From the player's whole record. It takes the waiting invitations off the server.
+    void ReadSocialCaches(const Cloud::Snapshot& record);
+    void StartSocialListeners();
+    void StopSocialListeners();
+    /// The invitations stay: the sign-in that cached them took them off the server.
+    void ForgetFriends();
+
+private:
+    Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
+    void StartIncomingFriendInviteListener();
+    void StartIncomingOpInviteListener();
+    void NewFriendInviteEvent(const Cloud::Snapshot& request);
+    void NewOpInviteEvent(const Cloud::Snapshot& invitation);
+    Task<> NewFriendInviteArrived(std::string userID);
+    void NewOpInvite(const OperationInviteData& invite);
+
+    Cloud::Listener incomingFriendInviteQuery;
+    Cloud::Listener incomingOpInviteQuery;
+    // When each listener was attached.
+    std::int64_t friendInviteStartTime = 0;
+    std::int64_t opInviteStartTime = 0;
+};
+
+}  // namespace Kestrum::Morvask2

@@ -1,0 +1,170 @@
+#include "game/services/gateway/store_gateway.h"
+
+#include "game/services/gateway/db_manager_internal.h"
+#include "rules/catalogue.h"
+#include "rules/server_functions.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+using GameValues::EquippableItems;
+using GameValues::GlobalItemType;
+using Item::CostType;
+
+Json Purchase(GlobalItemType kind, int itemId, CostType costType) {
+    return {{"itemId", itemId}, {"costType", costType}, {"itemType", kind}};
+}
+
+Json Purchase(GlobalItemType kind, int itemId, int attachmentId, CostType costType) {
+    Json arguments = Purchase(kind, itemId, costType);
+    arguments["attachmentId"] = attachmentId;
+    return arguments;
+}
+
+Json Equipping(EquippableItems slot, int itemId) {
+    return {{"itemId", itemId}, {"itemType", slot}};
+}
+
+Json Equipping(EquippableItems slot, int attachmentId, int parentItem) {
+    Json arguments = Equipping(slot, attachmentId);
+    arguments["parentItem"] = parentItem;
+    return arguments;
+}
+
+}  // namespace
+
+Future<FunctionResult> StoreGateway::CallBuyItem(const Item::SoldierItem& item, CostType costType) {
+    return CallFunction(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::SoldierEquipment, item.id, costType));
+}
+
+Future<FunctionResult> StoreGateway::CallBuyItem(const Item::WeaponItem& item, CostType costType) {
+    return CallFunction(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::Weapon, item.id, costType));
+}
+
+Future<FunctionResult> StoreGateway::CallBuyItem(const Item::VehicleItem& item, CostType costType) {
+    const GlobalItemType kind = item.IsHelicopter() ? GlobalItemType::Helicopter : GlobalItemType::Landvehicle;
+    return CallFunction(Rules::ServerFunctions::BuyItem, Purchase(kind, item.id, costType));
+}
+
+Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::WeaponItem& item,
+                                                           const Item::WeaponAttachmentItem& attachment,
+                                                           CostType costType) {
+    return CallFunction(Rules::ServerFunctions::BuyAttachment,
+                        Purchase(GlobalItemType::WeaponAttachment, item.id, attachment.id, costType));
+}
+
+Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::VehicleItem& item,
+                                                           const Item::VehicleAttachmentItem& attachment,
+                                                           CostType costType) {
+    const GlobalItemType kind =
+        item.IsHelicopter() ? GlobalItemType::HelicopterAttachment : GlobalItemType::LandvehicleAttachment;
+    return CallFunction(Rules::ServerFunctions::BuyAttachment, Purchase(kind, item.id, attachment.id, costType));
+}
+
+Future<FunctionResult> StoreGateway::CallEquipItem(const Item::SoldierItem& item) {
+    return CallFunction(Rules::ServerFunctions::EquipItem, Equipping(Item::SlotOf(item.itemType), item.id));
+}
+
+Future<FunctionResult> StoreGateway::CallEquipItem(const Item::WeaponItem& item, int weaponIndex) {
+    const EquippableItems slot = weaponIndex == 0 ? EquippableItems::Primary : EquippableItems::Secondary;
+    return CallFunction(Rules::ServerFunctions::EquipItem, Equipping(slot, item.id));
+}
+
+Future<FunctionResult> StoreGateway::CallEquipItem(const Item::VehicleItem& item) {
+    const EquippableItems slot = item.IsHelicopter() ? EquippableItems::Helicopter : EquippableItems::MainVehicle;
+    return CallFunction(Rules::ServerFunctions::EquipItem, Equipping(slot, item.id));
+}
+
+Future<FunctionResult> StoreGateway::CallEquipItem(const Item::WeaponAttachmentItem& item, int parentItem) {
+    return CallFunction(Rules::ServerFunctions::EquipItem,
+                        Equipping(Item::SlotOf(item.attachmentType), item.id, parentItem));
+}
+
+Future<FunctionResult> StoreGateway::CallEquipItem(const Item::VehicleAttachmentItem& item, int parentItem,
+                                                   Item::VehicleType vehType) {
+    return CallFunction(Rules::ServerFunctions::EquipItem,
+                        Equipping(Item::SlotOf(item.attachmentType, vehType), item.id, parentItem));
+}
+
+Future<FunctionResult> StoreGateway::CallUnequipItem(EquippableItems item, int parentItem, int weaponIndex,
+                                                     int defaultVal) {
+    Json arguments = {{"itemType", item}};
+    if (item == EquippableItems::Secondary) {
+        arguments["weaponIndex"] = weaponIndex;
+    }
+    if (item >= EquippableItems::Scope) {
+        arguments["parentItem"] = parentItem;
+    }
+    if (item >= EquippableItems::VehicleFlag) {
+        arguments["defaultFlagId"] = defaultVal;
+    }
+    return CallFunction(Rules::ServerFunctions::UnequipItem, std::move(arguments));
+}
+
+Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
+    return CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
+}
+
+Future<FunctionResult> StoreGateway::CallSpendRoomCard() {
+    return CallFunction(Rules::ServerFunctions::SpendRoomCard, nullptr);
+}
+
+Future<FunctionResult> StoreGateway::CallCheckRewardedAd(int adIndex) {
+    return CallFunction(Rules::ServerFunctions::CheckAdTime, {{"adIndex", adIndex}});
+}
+
+Future<FunctionResult> StoreGateway::CallWatchedRewardedAd(int adIndex) {
+    return CallFunction(Rules::ServerFunctions::WatchRewardedAd, {{"adIndex", adIndex}});
+}
+
+Future<bool> StoreGateway::GetEquipmentStoreData() {
+    EquipmentStoreData = {};
+    return Start([this]() -> Task<bool> {
+        const auto stored = co_await ReadNode(Roots::Prices, "Get Equipment Public Data Error!");
+        if (!stored) {
+            co_return false;
+        }
+        const Result<> read = EquipmentStoreData.Read(stored->Value());
+        if (!read) {
+            Log::Warning("DeserializeObject Error! {}", read.Failure().message);
+        }
+        co_return static_cast<bool>(read);
+    });
+}
+
+void StoreGateway::RequestCards() {
+    constexpr double RetryCardsSeconds = 1;
+    switch (CardsDataStatus) {
+        case CloudDataStatus::NotStarted: Start(StartGetCardData()); break;
+        case CloudDataStatus::Running: break;
+        case CloudDataStatus::Success: cardStatusChanged.Call(); break;
+        case CloudDataStatus::Error:
+            CardsDataStatus = CloudDataStatus::Running;
+            After(RetryCardsSeconds, [this] { Start(StartGetCardData()); });
+            break;
+    }
+}
+
+Task<> StoreGateway::StartGetCardData() {
+    CardsDataStatus = co_await GetCardData() ? CloudDataStatus::Success : CloudDataStatus::Error;
+    cardStatusChanged.Call();
+}
+
+Task<bool> StoreGateway::GetCardData() {
+    if (!co_await DBManager::Instance()->CheckInternetConnection()) {
+        co_return false;
+    }
+    const auto stored = co_await ReadNode(Roots::Cards, "The packs of cards could not be read:");
+    if (!stored) {
+        co_return false;
+    }
+    const auto packs = Item::ReadCardData(stored->Value());
+    if (!packs) {
+        Log::Warning("DeserializeObject Error! {}", packs.Failure().message);
+        co_return false;
+    }
+    CardData = *packs;
+    co_return true;
+}
+
+}  // namespace Kestrum::Morvask2

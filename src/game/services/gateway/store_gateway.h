@@ -1,0 +1,56 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/signal.h"
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+#include "game/services/gateway/server_function.h"
+#include "rules/game_values.h"
+#include "rules/prices.h"
+
+namespace Kestrum::Morvask2 {
+
+enum class CloudDataStatus { NotStarted, Running, Success, Error };
+
+/// What is bought, worn and offered: `DBManager::Instance()->store`. Its calls change nothing in the player's record.
+class StoreGateway final : public Component {
+public:
+    Future<FunctionResult> CallBuyItem(const Item::SoldierItem& item, Item::CostType costType);
+    Future<FunctionResult> CallBuyItem(const Item::WeaponItem& item, Item::CostType costType);
+    Future<FunctionResult> CallBuyItem(const Item::VehicleItem& item, Item::CostType costType);
+    Future<FunctionResult> CallBuyAttachmentItem(const Item::WeaponItem& item,
+                                                 const Item::WeaponAttachmentItem& attachment, Item::CostType costType);
+    Future<FunctionResult> CallBuyAttachmentItem(const Item::VehicleItem& item,
+                                                 const Item::VehicleAttachmentItem& attachment,
+                                                 Item::CostType costType);
+    Future<FunctionResult> CallEquipItem(const Item::SoldierItem& item);
+    /// `weaponIndex` is 0 for the first slot and 1 for the second.
+    Future<FunctionResult> CallEquipItem(const Item::WeaponItem& item, int weaponIndex);
+    Future<FunctionResult> CallEquipItem(const Item::VehicleItem& item);
+    Future<FunctionResult> CallEquipItem(const Item::WeaponAttachmentItem& item, int parentItem);
+    Future<FunctionResult> CallEquipItem(const Item::VehicleAttachmentItem& item, int parentItem,
+                                         Item::VehicleType vehType);
+    Future<FunctionResult> CallUnequipItem(GameValues::EquippableItems item, int parentItem = 0, int weaponIndex = 0,
+                                           int defaultVal = 0);
+    Future<FunctionResult> CallBuyRoomCard(int itemId);
+    Future<FunctionResult> CallSpendRoomCard();
+    Future<FunctionResult> CallCheckRewardedAd(int adIndex);
+    Future<FunctionResult> CallWatchedRewardedAd(int adIndex);
+
+    /// Empties `EquipmentStoreData` and downloads it anew.
+    Future<bool> GetEquipmentStoreData();
+    /// Downloads `CardData` unless it is there, and then raises `cardStatusChanged`.
+    void RequestCards();
+
+    Item::EquipmentStoreData EquipmentStoreData;
+    std::vector<Item::CardData> CardData;
+    CloudDataStatus CardsDataStatus = CloudDataStatus::NotStarted;
+    Signal<> cardStatusChanged;
+
+private:
+    Task<> StartGetCardData();
+    Task<bool> GetCardData();
+};
+
+}  // namespace Kestrum::Morvask2
