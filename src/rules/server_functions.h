@@ -1,22 +1,20 @@
 #pragma once
 
-#include <string_view>
-
 /// The functions of the server, by the names under which the game calls them.
 namespace Rules::ServerFunctions {
 
-inline constexpr std::string_view BuyItem = "BuyItem";
-inline constexpr std::string_view BuyAttachment = "buyAttachment";
-inline constexpr std::string_view EquipItem = "equipItem";
-inline constexpr std::string_view UnequipItem = "unequipItem";
-inline constexpr std::string_view BuyRoomCard = "buyRoomCard";
-inline constexpr std::string_view SpendRoomCard = "spendRoomCard";
-inline constexpr std::string_view CheckAdTime = "checkAdTime";
-inline constexpr std::string_view WatchRewardedAd = "watchRewardedAd";
-inline constexpr std::string_view KillSandboxEnemy = "killSandboxEnemy";
-inline constexpr std::string_view PlayerDie = "playerDie";
-inline constexpr std::string_view CompleteSandboxTask = "completeSandboxTask";
-inline constexpr std::string_view ChangeUsername = "changeUsername";
-inline constexpr std::string_view RequestChatToken = "RequestChatToken";
+inline constexpr const char* BuyItem = "BuyItem";
+inline constexpr const char* BuyAttachment = "buyAttachment";
+inline constexpr const char* EquipItem = "equipItem";
+inline constexpr const char* UnequipItem = "unequipItem";
+inline constexpr const char* BuyRoomCard = "buyRoomCard";
+inline constexpr const char* SpendRoomCard = "spendRoomCard";
+inline constexpr const char* CheckAdTime = "checkAdTime";
+inline constexpr const char* WatchRewardedAd = "watchRewardedAd";
+inline constexpr const char* KillSandboxEnemy = "killSandboxEnemy";
+inline constexpr const char* PlayerDie = "playerDie";
+inline constexpr const char* CompleteSandboxTask = "completeSandboxTask";
+inline constexpr const char* ChangeUsername = "changeUsername";
+inline constexpr const char* RequestChatToken = "RequestChatToken";
 
 }  // namespace Rules::ServerFunctions

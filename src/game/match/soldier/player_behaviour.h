@@ -213,6 +213,9 @@ private:
     void SetNightVisionEffect();
     void OnInteractiveTimeOut();
 
+    /// Whether it can do what a soldier on foot does. Every request for that asks here, and nowhere else.
+    bool IsFreeToAct() const { return alive; }
+
     // Movement
     void PlayerControl();
     void UpdateStamina();

@@ -31,7 +31,7 @@ constexpr Color HeadshotColor{1, 0, 0, 1};
 
 void PlayerBehaviour::FireRequested() {
     const bool isBusy = reloading || running || IsSwapingWeapon();
-    if (!alive || IsUnarmedMode() || isBusy || Time::Now() < nextTimeToFire) {
+    if (!IsFreeToAct() || IsUnarmedMode() || isBusy || Time::Now() < nextTimeToFire) {
         return;
     }
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();

@@ -24,7 +24,7 @@ bool PlayerBehaviour::IsMoving() const {
 
 void PlayerBehaviour::PlayerControl() {
     UpdateStamina();
-    if (alive) {
+    if (IsFreeToAct()) {
         UpdateWalk();
         UpdateRun();
     }
@@ -70,7 +70,7 @@ void PlayerBehaviour::InitializeCrouch() {
 }
 
 void PlayerBehaviour::OnCrouchRequested() {
-    if (!alive || currentGenericAnim != NoEmote) {
+    if (!IsFreeToAct() || currentGenericAnim != NoEmote) {
         return;
     }
     if (crouching) {
@@ -97,7 +97,7 @@ void PlayerBehaviour::Stand() {
 }
 
 void PlayerBehaviour::JumpRequested() {
-    if (alive && !crouching) {
+    if (IsFreeToAct() && !crouching) {
         playerAnimation->Jump();
     }
 }

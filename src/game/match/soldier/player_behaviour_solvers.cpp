@@ -33,7 +33,7 @@ void PlayerBehaviour::UpdateIK() {
 }
 
 bool PlayerBehaviour::IsFreeToPose() const {
-    return alive && currentGenericAnim == NoEmote && !playerAnimation->AnimationTranstionState();
+    return IsFreeToAct() && currentGenericAnim == NoEmote && !playerAnimation->AnimationTranstionState();
 }
 
 bool PlayerBehaviour::AimIK_Active() const {

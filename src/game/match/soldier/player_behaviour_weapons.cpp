@@ -134,7 +134,7 @@ void PlayerBehaviour::SetWeaponLeftHand() {
 }
 
 void PlayerBehaviour::OnAimActivateRequested() {
-    if (!alive || reloading || IsUnarmedMode()) {
+    if (!IsFreeToAct() || reloading || IsUnarmedMode()) {
         return;
     }
     if (aiming) {
@@ -171,7 +171,7 @@ void PlayerBehaviour::DeactivateAiming() {
 }
 
 void PlayerBehaviour::OnReloadRequest() {
-    if (alive && !reloading && !IsUnarmedMode() && CurrentWeaponBehaviour()->CanReload(m_Ammo)) {
+    if (IsFreeToAct() && !reloading && !IsUnarmedMode() && CurrentWeaponBehaviour()->CanReload(m_Ammo)) {
         Reload();
     }
 }

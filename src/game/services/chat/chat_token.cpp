@@ -2,6 +2,7 @@
 
 #include "game/services/cloud/cloud_services.h"
 #include "online/replication/relay_service.h"
+#include "rules/server_functions.h"
 
 namespace Kestrum::Comms {
 
@@ -11,7 +12,7 @@ Task<Result<std::string>> RequestChatToken(std::string channel) {
     const std::string pass = isOwnRoom ? co_await relay.RequestRoomPass() : "";
     Online::Cloud::Client& cloud = Morvask2::CloudServices::Get().client;
     const Result<Online::Cloud::Snapshot> answer =
-        co_await cloud.Call("RequestChatToken", {{"channel", channel}, {"pass", pass}});
+        co_await cloud.Call(Rules::ServerFunctions::RequestChatToken, {{"channel", channel}, {"pass", pass}});
     if (!answer) {
         co_return answer.Failure();
     }

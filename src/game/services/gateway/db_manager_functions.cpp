@@ -29,8 +29,8 @@ Task<FunctionResult> Interpret(std::string name, Cloud::Answer<Cloud::Snapshot> 
 
 }  // namespace
 
-Future<FunctionResult> CallFunction(std::string_view name, Json arguments) {
-    return DBManager::Instance()->Start(Interpret(std::string(name), Database().Call(name, std::move(arguments))));
+Future<FunctionResult> CallFunction(const std::string& name, Json arguments) {
+    return DBManager::Instance()->Start(Interpret(name, Database().Call(name, std::move(arguments))));
 }
 
 Future<FunctionResult> DBManager::CallKillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId,

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/core/json.h"
 #include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2 {
@@ -14,6 +15,6 @@ struct FunctionResult {
 };
 
 /// Calls one of `Rules::ServerFunctions`.
-Future<FunctionResult> CallFunction(std::string_view name, Json arguments);
+Future<FunctionResult> CallFunction(const std::string& name, Json arguments);
 
 }  // namespace Kestrum::Morvask2

@@ -12,7 +12,7 @@ namespace {
 
 using Kestrum::Morvask2::Item::ItemManagement;
 
-constexpr std::pair<std::string_view, void (*)(Caller&)> FunctionsByName[] = {
+constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
     {Rules::ServerFunctions::BuyItem, Functions::BuyItem},
     {Rules::ServerFunctions::BuyAttachment, Functions::BuyAttachment},
     {Rules::ServerFunctions::EquipItem, Functions::EquipItem},
@@ -58,7 +58,7 @@ Result<Definition> GameDefinition() {
         .rules = GameRules(), .seed = std::move(*seed), .remoteConfig = std::move(*remoteConfig), .isBanned = IsBanned};
     definition.seed[Json::json_pointer(std::string("/") + Roots::Prices)] = catalogue->listPrices.ToJson();
     for (const auto& [name, body] : FunctionsByName) {
-        definition.functions[std::string(name)] = ForFinishedAccounts(body);
+        definition.functions[name] = ForFinishedAccounts(body);
     }
     AddAccountDeletion(definition);
     return definition;
