@@ -170,6 +170,53 @@ TEST_F(Wheels, TheyTellTheGroundAndPassOverFiguresAndLooseThings) {
     EXPECT_EQ(car.wheels[0]->Load(), 0);
 }
 
+TEST_F(Wheels, TheFrameRateDoesNotChangeTheWay) {
+    const auto drive = [](double framesPerSecond) {
+        TestApp world;
+        world.frameTime = 1 / framesPerSecond;
+        Place(ColliderShape::Box({500, 1, 500}, {0, -0.5f, 0}), {});
+        Vehicle car(Builds()[1]);
+        const std::tuple<double, float, float, float> legs[] = {
+            {5, 4.0f, 0.0f, 0.0f}, {6, 0.0f, 0.0f, 12.0f}, {5, 3.0f, 0.0f, -8.0f}, {4, 0.0f, 900.0f, 0.0f}};
+        for (const auto& [seconds, acceleration, brakeTorque, steerAngle] : legs) {
+            car.Accelerate(acceleration);
+            for (Wheel* wheel : car.wheels) {
+                wheel->brakeTorque = brakeTorque;
+                wheel->steerAngle = wheel->GetEntity().LocalPosition().z > 0 ? steerAngle : 0;
+            }
+            world.RunFor(seconds);
+        }
+        return Pose{car.Position(), car.root.Rotation()};
+    };
+    const Pose slow = drive(30);
+    const Pose fast = drive(144);
+    EXPECT_GT(glm::length(slow.position), 50);
+    EXPECT_LT(glm::distance(slow.position, fast.position), 0.02f * glm::length(slow.position));
+    EXPECT_LT(Angle(slow.rotation, fast.rotation), 3);
+}
+
+TEST_F(Wheels, FarAwayOrWildItSpoilsNothing) {
+    Floor();
+    for (const float distance : {1e5f, 1e20f, 3e38f}) {
+        Vehicle lost(Builds()[1]);
+        Vehicle wild(Builds()[1], {9, 0, 0});
+        Frames(5);
+        lost.root.SetPosition({distance, 0, 0});
+        wild.body.SetVelocity({0, 0, distance});
+        wild.Drive(distance, distance);
+        Frames(5);
+        EXPECT_TRUE(IsFinite(lost.Position()) && IsFinite(wild.Position()));
+        lost.root.Destroy();
+        wild.root.Destroy();
+        Frame();
+        Vehicle car(Builds()[1]);
+        RunFor(2);
+        EXPECT_TRUE(Near(car.Position(), {}, 0.01f));
+        car.root.Destroy();
+        Frame();
+    }
+}
+
 TEST_F(Wheels, ASleepingVehicleFallsWhenItsGroundGoes) {
     Entity& bridge = Block({-5, 4, -5}, {5, 5, 5}).GetEntity();
     Vehicle car(Builds()[1], {0, 5, 0});

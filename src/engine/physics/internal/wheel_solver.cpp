@@ -11,6 +11,7 @@ constexpr int Iterations = 8;
 constexpr float LooseShare = 0.1f;     ///< of a body's mass, below which its wheels roll over another one
 constexpr float SteepestContact = 75;  ///< degrees up the rim; what is met higher is a wall
 constexpr float SteepestPush = 30;     ///< degrees from the spring's axis, so that a kerb lifts and does not stop
+constexpr float LeastWidth = 0.02f;    ///< m
 constexpr float FanStep = 25;          ///< degrees
 constexpr float LeastEdge = 0.0005f;   ///< m by which an edge must stand out to be searched for
 constexpr int EdgeSearchSteps = 8;
@@ -63,7 +64,7 @@ struct WheelSolver::Rim {
           up(wheel.GetEntity().Up()),
           axle(wheel.GetEntity().Rotation() * AngleAxis(wheel.steerAngle, Axis::Up) * Axis::Right),
           forward(glm::cross(axle, up)),
-          tyre(std::min(wheel.width, wheel.radius) / 2),
+          tyre(Clamp(wheel.width, LeastWidth, wheel.radius) / 2),
           circle(wheel.radius - tyre),
           travel(wheel.travel) {}
 
