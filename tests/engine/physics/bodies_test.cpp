@@ -247,22 +247,51 @@ TEST_F(Bodies, AFastHullIsStoppedBeforeAThinWallWithThePartThatStruckIt) {
     }
 }
 
-TEST_F(Bodies, NoDiveEndsUnderTheGround) {
-    const auto field = Ground(65, 4, [](float x, float z) { return 20 + 3 * std::sin(x / 17) * std::cos(z / 13); });
+TEST_F(Bodies, NoCrashEndsBehindAWallOrUnderTheGround) {
+    const auto field = Ground(65, 4, [](float x, float z) { return 10 + 3 * std::sin(x / 17) * std::cos(z / 13); });
     Place(ColliderShape::Terrain(field), {});
-    for (const bool continuous : {false, true}) {
-        for (int start = 0; start < 10; ++start) {
-            RigidBody& hull =
-                Drop(ColliderShape::Box({1.8f, 1.5f, 6}), {60 + start * 7, 45 + start * 0.17f, 60}, 3'000);
-            hull.continuous = continuous;
-            hull.SetVelocity({0, -80, 25});
-            RunFor(1);
-            const Vec3 position = hull.GetEntity().Position();
-            EXPECT_GT(position.y, field->HeightAt(position.x, position.z)) << continuous << start;
-            hull.GetEntity().Destroy();
+    constexpr float WallFront = 160;
+    Block({0, 0, WallFront}, {256, 80, WallFront + 0.1f});
+    Random dice;
+    for (int crash = 0; crash < 60; ++crash) {
+        const Vec3 start(dice.Float(100, 140), dice.Float(18, 35), dice.Float(130, 145));
+        RigidBody& hull = Drop(ColliderShape::Box({1.8f, 1.5f, 4}), start, 3'000);
+        Entity& root = hull.GetEntity();
+        root.AddChild("Boom")
+            .SetLocalPosition({0, 0.5f, -4})
+            .Add<Collider>(ColliderShape::Capsule(0.2f, 4, {}, Axis::Forward));
+        root.AddChild("Rotor").SetLocalPosition({0, 1.6f, 0}).Add<Collider>(ColliderShape::Box({8, 0.1f, 8}));
+        root.SetEulerAngles({dice.Float(-30, 30), dice.Float(-180, 180), dice.Float(-40, 40)});
+        hull.continuous = true;
+        hull.SetVelocity(Vec3(dice.Float(-0.4f, 0.4f), dice.Float(-1, 0.1f), 1) * 85.0f);
+        for (int step = 0; step < 100; ++step) {
             Frame();
+            const Vec3 center = hull.WorldCenterOfMass();
+            ASSERT_LT(center.z, WallFront) << crash;
+            ASSERT_GT(center.y, field->HeightAt(center.x, center.z)) << crash;
         }
+        root.Destroy();
+        Frame();
     }
+}
+
+TEST_F(Bodies, SkidsSlideOverTerrainAsOverAFloor) {
+    const auto level = Ground(65, 4, [](float, float) { return 0.0f; });
+    Place(ColliderShape::Terrain(level), {});
+    Block({-100, -1, 0}, {-0.1f, 0, 256});
+    const auto slideFrom = [&](Vec3 start) {
+        RigidBody& hull = Drop(ColliderShape::Box({1.8f, 1.5f, 4}, {0, 1.5f, 0}), start, 2'000);
+        for (const float side : {-1.0f, 1.0f}) {
+            hull.GetEntity()
+                .AddChild("Skid")
+                .SetLocalPosition({side, 0.05f, 0})
+                .Add<Collider>(ColliderShape::Capsule(0.05f, 3, {}, Axis::Forward));
+        }
+        hull.SetVelocity({0, 0, 20});
+        RunFor(5);
+        return hull.GetEntity().Position() - start;
+    };
+    EXPECT_TRUE(Near(slideFrom({50, 0, 50}), slideFrom({-50, 0, 50}), 0.5f));
 }
 
 TEST_F(Bodies, FiguresStopOnlyLightOnesAndAreShovedByTheOthers) {

@@ -8,6 +8,7 @@
 
 #include <BulletCollision/CollisionDispatch/btCollisionDispatcher.h>
 #include <BulletCollision/CollisionDispatch/btConvexConvexAlgorithm.h>
+#include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btConcaveShape.h>
 #include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
 #include <LinearMath/btConvexHullComputer.h>
@@ -19,7 +20,16 @@ namespace {
 
 using Polygon = std::vector<Vec3>;
 
-std::vector<Polygon> FacesOf(const btPolyhedralConvexShape& shape) {
+/// A capsule is taken as the edge along its middle, and a sphere as a corner: all that lies within their radius of it.
+std::vector<Polygon> FacesOf(const btConvexShape& solid) {
+    if (solid.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
+        return {{Vec3()}};
+    }
+    if (solid.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+        const Vec3 end = Axis::Up * static_cast<const btCapsuleShape&>(solid).getHalfHeight();
+        return {{end, -end}};
+    }
+    const auto& shape = static_cast<const btPolyhedralConvexShape&>(solid);
     std::vector<btVector3> corners(shape.getNumVertices());
     for (int index = 0; index < shape.getNumVertices(); ++index) {
         shape.getVertex(index, corners[index]);
@@ -132,7 +142,7 @@ public:
                    const btCollisionObjectWrapper& terrain)
         : btCollisionAlgorithm(info),
           manifold(m_dispatcher->getNewManifold(solid.getCollisionObject(), terrain.getCollisionObject())) {
-        const auto& shape = static_cast<const btPolyhedralConvexShape&>(*solid.getCollisionShape());
+        const auto& shape = static_cast<const btConvexShape&>(*solid.getCollisionShape());
         faces = FacesOf(shape);
         finder->faces = faces;
         finder->rounding = shape.getShapeType() == BOX_SHAPE_PROXYTYPE ? 0 : shape.getMargin();
@@ -203,7 +213,8 @@ static_assert(sizeof(SolidOnTerrain) <= sizeof(btConvexConvexAlgorithm), "It mus
 
 // Every body is made of parts, and the library always names the part first.
 TerrainContacts::TerrainContacts(btCollisionDispatcher& dispatcher) {
-    for (const int solid : {BOX_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE}) {
+    for (const int solid :
+         {BOX_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE, CAPSULE_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE}) {
         dispatcher.registerCollisionCreateFunc(solid, TERRAIN_SHAPE_PROXYTYPE, this);
     }
 }

@@ -1,4 +1,4 @@
-/// Contacts of boxes and hulls with terrain.
+/// Contacts of bodies with terrain.
 #pragma once
 
 #include <BulletCollision/CollisionDispatch/btCollisionCreateFunc.h>
