@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "engine/physics/internal/participants.h"
 #include "engine/physics/internal/physics_world.h"
+#include "engine/physics/rigid_body.h"
 
 namespace Engine {
 namespace {
@@ -19,6 +21,8 @@ constexpr float SlopeTolerance = 1e-4f;     ///< so that ground exactly at the l
 constexpr int MaxStrides = 64;
 constexpr int MaxSlides = 8;
 constexpr int MaxEscapes = 4;
+constexpr float SidestepShare =
+    0.5f;  ///< m that a vehicle pushes a figure aside for each metre that it pushes it along
 
 /// What a character stands on.
 struct Footing {
@@ -30,6 +34,7 @@ class Walk {
 public:
     explicit Walk(const CharacterController& character)
         : world(PhysicsWorld::Of(character)),
+          character(character),
           entity(character.GetEntity()),
           start(character.Placed().AsRoundSolid()),
           stepHeight(character.stepHeight),
@@ -109,6 +114,21 @@ private:
         return IsWalkable(worst->normal) ? Axis::Up * (-worst->gap / worst->normal.y) : worst->normal * -worst->gap;
     }
 
+    /// What a body that runs into it adds to its way out, so that it does not stay in front of a bumper.
+    Vec3 Sidestep(Vec3 wayOut) const {
+        const Vec3 along = Flat(wayOut);
+        const LayerMask layers = world.index.LayersCollidingWith(entity.Layer());
+        for (const auto& candidate : world.index.Within(Capsule().WorldBounds(), {layers})) {
+            const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
+            if (body && !Feels(*body, character) && candidate.collider->Placed().Overlaps(Capsule())) {
+                const Vec3 right = glm::cross(Axis::Up, along) * SidestepShare;
+                const Vec3 offset = Capsule().start - body->WorldCenterOfMass();
+                return glm::dot(offset, right) < 0 ? -right : right;
+            }
+        }
+        return {};
+    }
+
     /// Leaves whatever it was put into, or has moved into it, and gathers the facets for a stride. The way out is swept
     /// like any move, so a ceiling cannot press it through the floor.
     void Escape(Vec3 reach) {
@@ -118,6 +138,7 @@ private:
             if (!way || attempt == MaxEscapes) {
                 return;
             }
+            *way += Sidestep(*way);
             Gather(Vec3(glm::length(*way)));
             SlideFreely(*way);
         }
@@ -287,6 +308,7 @@ private:
     }
 
     PhysicsWorld& world;
+    const CharacterController& character;
     const Entity& entity;
     RoundSolid start;  ///< Its own start is the lower end.
     float stepHeight;

@@ -309,7 +309,7 @@ TEST_F(Bodies, FiguresStopOnlyLightOnesAndAreShovedByTheOthers) {
     }
     EXPECT_TRUE(Near(vehicle.Velocity(), {0, 0, 10}, 0.05f));
     EXPECT_TRUE(witness.collisions.empty());
-    EXPECT_GT(soldier.GetEntity().Position().z, vehicle.GetEntity().Position().z + 0.5f);
+    EXPECT_NEAR(std::abs(soldier.GetEntity().Position().x), 0.8f, 0.01f);
 
     vehicle.SetVelocity({});
     ASSERT_TRUE(RunUntil([&] { return vehicle.IsSleeping(); }));
