@@ -226,16 +226,22 @@ TEST_F(Wheels, ASleepingVehicleFallsWhenItsGroundGoes) {
     EXPECT_LT(car.Position().y, 2);
 }
 
-TEST_F(Wheels, UnderAKinematicBodyTheyRollAlong) {
+TEST_F(Wheels, UnderAKinematicBodyTheyRollAlongEvenly) {
+    constexpr float Speed = 10;  // m/s
+    frameTime = 1.0 / 30;
     Floor();
-    Vehicle mirror(Builds()[1]);
+    Vehicle mirror(Builds()[1], {0, 0, -40});
     mirror.body.SetKinematic(true);
-    for (int step = 0; step < 50; ++step) {
-        mirror.root.SetPosition(mirror.Position() + Axis::Forward * 0.2f);
+    for (int frame = 0; frame < 200; ++frame) {
+        mirror.root.SetPosition(mirror.Position() + Axis::Forward * (Speed / 30));
         Frame();
+        if (frame > 30) {
+            ASSERT_NEAR(mirror.wheels[0]->AngularVelocity() * mirror.wheels[0]->radius, Speed, 0.2f * Speed);
+        }
     }
-    EXPECT_NEAR(mirror.wheels[0]->AngularVelocity(), 25, 0.1f);
-    EXPECT_NEAR(mirror.wheels[0]->WorldPose().position.y, 0.4f, 0.01f);
+    EXPECT_NEAR(mirror.wheels[0]->WorldPose().position.y, mirror.wheels[0]->radius, 0.01f);
+    RunFor(2);
+    EXPECT_EQ(mirror.wheels[0]->AngularVelocity(), 0);
 }
 
 }  // namespace

@@ -19,9 +19,11 @@ constexpr float HardestLoad = 5;        ///< times the weight at rest: a kerb or
 constexpr float MaxPushOut = 1.5f;      ///< m/s at which a spring that is pressed too far comes free
 constexpr float LeastSlipSpeed = 0.5f;  ///< m/s: below it, slip is counted as if the wheel went so fast
 constexpr float LeastExtremumSlip = 0.01f;
-constexpr float MaxTreadSpeed = 150;   ///< m/s
-constexpr float TeleportSpeed = 100;   ///< m/s: a kinematic body that moves faster was put there
-constexpr float LeastMoment = 0.001f;  ///< so that a body on one or two wheels has a balance, too
+constexpr float MaxTreadSpeed = 150;    ///< m/s
+constexpr float TeleportSpeed = 100;    ///< m/s: a kinematic body that moves faster was put there
+constexpr float StandingSpeed = 0.01f;  ///< m/s of a kinematic body
+constexpr float FollowShare = 0.2f;     ///< of a change in a kinematic body's speed that its wheels follow in a step
+constexpr float LeastMoment = 0.001f;   ///< so that a body on one or two wheels has a balance, too
 constexpr float Tiny = 1e-6f;
 
 /// How the weight of a level body rests on its wheels.
@@ -90,7 +92,7 @@ struct WheelSolver::Rim {
     /// The angle at which it would touch a plane.
     float AngleOn(Vec3 normal) const { return Degrees(std::atan2(-glm::dot(normal, forward), glm::dot(normal, up))); }
 
-    /// A distance before which it cannot meet a facet. Infinity if it never meets it, or only meets it like a wall.
+    /// How far it certainly goes down before it meets a facet. Infinity if it never does, or only as one meets a wall.
     /// The edges of a wall's top belong to the top, too.
     float LeastDrop(const Facet& facet) const {
         const float reach = tyre + facet.radius;
@@ -435,8 +437,11 @@ void WheelSolver::Follow(const RigidBody& body, float seconds) {
             continue;
         }
         const Rim rim(*wheel);
-        const Vec3 velocity = (rim.center - wheel->carriedFrom) / seconds;
-        wheel->velocity = glm::length(velocity) < TeleportSpeed ? velocity : Vec3();
+        // Whoever moves the body may do so once a frame, which is not once a step.
+        const Vec3 carried = (rim.center - wheel->carriedFrom) / seconds;
+        const Vec3 velocity = Lerp(wheel->velocity, carried, FollowShare);
+        wheel->velocity =
+            glm::length(carried) < TeleportSpeed && glm::length(velocity) > StandingSpeed ? velocity : Vec3();
         Settle(*wheel, rim);
         wheel->load = wheel->IsGrounded() ? std::max(SpringForce(*wheel, wheel->drop, balance.On(*wheel)), 0.0f) : 0;
         FinishStep(*wheel, glm::dot(wheel->velocity, rim.forward) / wheel->radius, seconds);
