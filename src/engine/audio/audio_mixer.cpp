@@ -12,6 +12,10 @@ namespace {
 constexpr float SilentDecibels = -80;
 constexpr float InaudibleGain = 0.001f;
 constexpr float SpeedOfSound = 343;  // m/s
+/// The sounds heard at a time. The other channels are for those that are fading out.
+constexpr std::size_t MostAudible = 48;
+/// Long enough for the device to take notice: a sound that is cut off or begins in the middle clicks.
+constexpr float FadeTime = 0.05f;  // s
 
 float ToGain(float decibels) {
     return decibels > SilentDecibels ? std::pow(10.f, decibels / 20) : 0;
@@ -106,6 +110,7 @@ void AudioMixer::Update() {
         }
     }
     if (device) {
+        FreeFadedChannels(app.GetTime().realDelta);
         AssignChannels();
         device->SetStreamGain(ToGain(decibels[Master]) * ToGain(decibels[Voices]));
     }
@@ -119,6 +124,7 @@ void AudioMixer::Advance(Voice& voice, float seconds) const {
 
     mix.loop = source.loop && !voice.oneShot;
     voice.position += fresh ? 0 : seconds * mix.pitch;
+    voice.fadeIn = std::min(voice.fadeIn + seconds / FadeTime, 1.f);
     if (voice.position >= voice.clip->Length()) {
         voice.ended = !mix.loop || voice.clip->Length() <= 0;
         voice.position = voice.ended ? 0 : std::fmod(voice.position, voice.clip->Length());
@@ -148,34 +154,58 @@ float AudioMixer::GroupGain(AudioGroup group) const {
 }
 
 void AudioMixer::AssignChannels() {
-    const auto release = [this](Voice& voice) {
-        if (voice.channel >= 0) {
-            device->Stop(voice.channel);
-            channelBusy[std::exchange(voice.channel, -1)] = false;
-        }
-    };
-
     audible.clear();
     for (Voice& voice : voices) {
         if (!voice.ended && voice.mix.gain > InaudibleGain && voice.mix.pitch > 0) {
             audible.push_back(&voice);
         } else {
-            release(voice);
+            Release(voice);
         }
     }
     std::ranges::sort(audible, std::greater(), [](const Voice* voice) { return voice->mix.gain; });
-    for (; audible.size() > SoundDevice::ChannelCount; audible.pop_back()) {
-        release(*audible.back());
+    for (; audible.size() > MostAudible; audible.pop_back()) {
+        Release(*audible.back());
     }
 
     for (Voice* voice : audible) {
+        ChannelMix mix = voice->mix;
+        mix.gain *= voice->fadeIn;
         if (voice->channel >= 0) {
-            device->Adjust(voice->channel, voice->mix);
+            device->Adjust(voice->channel, mix);
             continue;
         }
-        voice->channel = static_cast<int>(std::ranges::find(channelBusy, false) - channelBusy.begin());
-        channelBusy[voice->channel] = true;
-        device->Play(voice->channel, voice->clip, static_cast<float>(voice->position), voice->mix);
+        const auto free = std::ranges::find(busyFor, 0);
+        if (free == busyFor.end()) {
+            continue;
+        }
+        *free = Infinity;
+        voice->channel = static_cast<int>(free - busyFor.begin());
+        if (voice->position > 0) {
+            voice->fadeIn = 0;
+            mix.gain = 0;
+        }
+        device->Play(voice->channel, voice->clip, static_cast<float>(voice->position), mix);
+    }
+}
+
+void AudioMixer::Release(Voice& voice) {
+    if (voice.channel >= 0) {
+        ChannelMix silence = voice.mix;
+        silence.gain = 0;
+        device->Adjust(voice.channel, silence);
+        busyFor[std::exchange(voice.channel, -1)] = FadeTime;
+    }
+}
+
+void AudioMixer::FreeFadedChannels(float seconds) {
+    for (int channel = 0; channel < SoundDevice::ChannelCount; ++channel) {
+        float& busy = busyFor[channel];
+        if (busy > 0 && busy < Infinity) {
+            busy = std::max(busy - seconds, 0.f);
+            if (busy == 0) {
+                device->Stop(channel);
+            }
+        }
     }
 }
 

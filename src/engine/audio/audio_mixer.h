@@ -55,6 +55,7 @@ private:
         bool fresh = true;    ///< Started in this frame, so none of it has played yet.
         double position = 0;  ///< s into the clip
         float lastDistance = 0;
+        float fadeIn = 1;  ///< Below 1 for a moment after a sound that was inaudible has got a channel again.
         int channel = -1;
         ChannelMix mix;
     };
@@ -70,6 +71,8 @@ private:
     void Advance(Voice& voice, float seconds) const;
     float GroupGain(AudioGroup group) const;
     void AssignChannels();
+    void Release(Voice& voice);
+    void FreeFadedChannels(float seconds);
 
     App& app;
     SoundDevice* device = nullptr;
@@ -77,8 +80,8 @@ private:
     Pose listener;
     std::array<float, ParameterCount> decibels{0, 0, 0, 0, 0, 0, 0, -80};
     std::vector<Voice> voices;
-    std::vector<Voice*> audible;  ///< Kept between frames only for its memory.
-    std::array<bool, SoundDevice::ChannelCount> channelBusy{};
+    std::vector<Voice*> audible;                             ///< Kept between frames only for its memory.
+    std::array<float, SoundDevice::ChannelCount> busyFor{};  ///< s until it is free
 };
 
 }  // namespace Engine

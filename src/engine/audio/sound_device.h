@@ -22,7 +22,7 @@ struct ChannelMix {
 /// The seam through which sound goes out: the machine's speakers, or a loopback whose samples can be read.
 class SoundDevice {
 public:
-    static constexpr int ChannelCount = 48;
+    static constexpr int ChannelCount = 64;
 
     static Result<std::unique_ptr<SoundDevice>> OpenSpeakers();
     static Result<std::unique_ptr<SoundDevice>> OpenLoopback();

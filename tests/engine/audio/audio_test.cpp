@@ -91,6 +91,33 @@ TEST_F(Loopback, ALoudSoundIsHeardAmongHundredsOfFaintOnes) {
     EXPECT_GT(Level().y, crowd + 0.1f);
 }
 
+TEST_F(Loopback, ALoopNeverClicks) {
+    test.frameTime = 1.0 / 30;
+    AudioSource& source = Play({0, 0, 1}, {.clip = ToneClip(200), .spatialBlend = 1});
+    // How sharply the sound bends at worst, while something happens to the source in each frame.
+    const auto sharpest = [&](const std::function<void(int frame)>& happen) {
+        float worst = 0;
+        std::array<float, 2> last{};
+        for (int frame = 0; frame < 30; ++frame) {
+            happen(frame);
+            test.Frame();
+            for (const Vec2& ears : device->Record(static_cast<float>(test.frameTime))) {
+                worst = std::max(worst, std::abs(ears.x - 2 * last[1] + last[0]));
+                last = {last[1], ears.x};
+            }
+        }
+        source.pitch = source.volume = 1;
+        return worst;
+    };
+    sharpest([](int) {});
+    const float smooth = sharpest([](int) {}) * 5;
+    EXPECT_LT(sharpest([&](int frame) { source.volume = frame % 2 == 0 ? 0.4f : 1; }), smooth);
+    EXPECT_LT(sharpest([&](int frame) { source.pitch = frame % 2 == 0 ? 0.9f : 1; }), smooth);
+    EXPECT_LT(sharpest([&](int frame) { source.volume = frame % 10 < 5 ? 0 : 1; }), smooth);
+    EXPECT_LT(sharpest([&](int frame) { source.GetEntity().SetPosition({frame % 2 == 0 ? 1 : -1, 0, 1}); }), smooth);
+    EXPECT_LT(sharpest([&](int frame) { frame == 3 ? source.Stop() : void(); }), smooth);
+}
+
 TEST_F(Loopback, AStreamIsHeardWithoutGapsWhateverElsePlays) {
     constexpr int Rate = 16'000;
     constexpr float Piece = 0.03f;  // s
