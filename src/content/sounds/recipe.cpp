@@ -56,6 +56,21 @@ AudioClipRef Loop(const std::string& name, float seconds, float level, const Rec
     });
 }
 
+AudioClipRef Cycle(const std::string& name, float seconds, float level, const Recipe& recipe) {
+    constexpr float FilterTail = 0.2f;  // s. It rings on into the beginning like everything else.
+    return CachedClip(name, seconds, [=] {
+        Wave wave = recipe(seconds, SeedOf(name));
+        return wave.Resize(std::max(wave.Seconds(), seconds) + FilterTail)
+            .HighPass(LowestHertz)
+            .WrapLoop(seconds)
+            .Normalize(level);
+    });
+}
+
+Wave SteadyNoise(float seconds, float center, float resonance, std::uint64_t seed) {
+    return Wave::Noise(seconds * 1.25f, seed).BandPass(center, resonance).CrossFadeLoop(seconds).Normalize();
+}
+
 Wave Burst(const Sweep& center, float resonance, float halfLife, std::uint64_t seed, float attack) {
     return Wave::Noise(attack + halfLife * HalfLivesHeard, seed)
         .BandPass(center, resonance)
@@ -108,6 +123,26 @@ Variants All() {
         add(Footsteps(static_cast<Surface>(index)));
         add(BulletImpacts(static_cast<Surface>(index)));
     }
+    for (int index = 0; index < static_cast<int>(Motor::Count); ++index) {
+        const EngineSounds motor = OfMotor(static_cast<Motor>(index));
+        add({motor.engineStart, motor.engineStop, motor.turboDump, motor.brake, motor.damaged, motor.horn});
+        add({motor.engine, motor.engineIdle, motor.engineRunning, motor.turbo, motor.transmission});
+    }
+    const VehicleSounds vehicle = OfVehicles();
+    add({vehicle.skid, vehicle.offroadSkid, vehicle.offroad, vehicle.water, vehicle.bump, vehicle.hardImpact});
+    add({vehicle.softImpact, vehicle.hardDrag, vehicle.softDrag, vehicle.scratch, vehicle.wind, vehicle.interior});
+    add({vehicle.interiorAmbiance, vehicle.warning, vehicle.lightButton, vehicle.handbrake, vehicle.door});
+    add({vehicle.engineFire, vehicle.repair});
+    add(vehicle.gear);
+    const HelicopterSounds helicopter = OfHelicopters();
+    add({helicopter.startup, helicopter.shutdown, helicopter.rotor, helicopter.rotorDistant, helicopter.tribune});
+    add({helicopter.mainRotorCrash, helicopter.alarm, helicopter.interior});
+    for (int index = 0; index < static_cast<int>(TurretGun::Count); ++index) {
+        const TurretSounds turret = OfTurret(static_cast<TurretGun>(index));
+        add({turret.fire1P, turret.fire3P, turret.fireDistant, turret.zoom, turret.heat});
+        add({turret.reload, turret.cannon, turret.cannonOutside});
+    }
+    std::erase(all, nullptr);
     return all;
 }
 

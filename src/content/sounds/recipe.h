@@ -17,6 +17,11 @@ AudioClipRef OneShot(const std::string& name, float seconds, float level, const 
 Variants Takes(const std::string& name, int count, float seconds, float level, const Recipe& recipe);
 /// A cached seamless loop. The recipe is asked for a little more than `seconds`, to fade into the beginning.
 AudioClipRef Loop(const std::string& name, float seconds, float level, const Recipe& recipe);
+/// A cached seamless loop of things that repeat within it and may ring on beyond its end, into the beginning. Noise in
+/// it comes from SteadyNoise, and a tone's frequency times `seconds` is a whole number.
+AudioClipRef Cycle(const std::string& name, float seconds, float level, const Recipe& recipe);
+/// Seamless noise of exactly `seconds` around a frequency.
+Wave SteadyNoise(float seconds, float center, float resonance, std::uint64_t seed);
 
 // Ingredients. Each peaks at 1 and is as long as it takes to die away.
 

@@ -61,6 +61,85 @@ AudioClipRef StormLoop();
 AudioClipRef WindLoop();
 AudioClipRef MenuMusic();
 
+/// What drives a vehicle: a car's petrol engine, a truck's diesel, or a tank's big one with tracks.
+enum class Motor { Light, Heavy, Tracked, Count };
+
+/// An engine as VehicleAudioManager plays it. The names are those of its fields.
+struct EngineSounds {
+    AudioClipRef engineStart;
+    AudioClipRef engineStop;
+    AudioClipRef engine;         ///< loop, for wheeled vehicles
+    AudioClipRef engineIdle;     ///< loop, for tracked ones
+    AudioClipRef engineRunning;  ///< loop, for tracked ones
+    AudioClipRef turbo;          ///< loop
+    AudioClipRef turboDump;
+    AudioClipRef transmission;  ///< loop
+    AudioClipRef brake;         ///< loop
+    AudioClipRef damaged;       ///< loop
+    AudioClipRef horn;
+};
+
+/// The rest of a land vehicle, likewise.
+struct VehicleSounds {
+    AudioClipRef skid;  ///< loop, as are the next three
+    AudioClipRef offroadSkid;
+    AudioClipRef offroad;
+    AudioClipRef water;
+    AudioClipRef bump;
+    AudioClipRef hardImpact;
+    AudioClipRef softImpact;
+    AudioClipRef hardDrag;  ///< loop
+    AudioClipRef softDrag;  ///< loop
+    AudioClipRef scratch;
+    AudioClipRef wind;              ///< loop
+    AudioClipRef interior;          ///< loop: the road, heard in the cabin
+    AudioClipRef interiorAmbiance;  ///< loop: the cabin itself
+    AudioClipRef warning;           ///< loop: the indicators' relay
+    AudioClipRef lightButton;
+    AudioClipRef handbrake;
+    Variants gear;
+    AudioClipRef door;
+    AudioClipRef engineFire;  ///< loop
+    AudioClipRef explosion;
+    AudioClipRef repair;
+};
+
+EngineSounds OfMotor(Motor motor);
+VehicleSounds OfVehicles();
+
+/// A helicopter as HelicopterAudio plays it, likewise.
+struct HelicopterSounds {
+    AudioClipRef startup;       ///< as long as the engine takes to reach its full power
+    AudioClipRef shutdown;      ///< as long as it takes to lose it
+    AudioClipRef rotor;         ///< loop
+    AudioClipRef rotorDistant;  ///< loop
+    AudioClipRef tribune;       ///< loop: the turbine
+    AudioClipRef mainRotorCrash;
+    AudioClipRef alarm;  ///< loop
+    AudioClipRef hardImpact;
+    AudioClipRef softImpact;
+    AudioClipRef interior;  ///< loop
+};
+
+HelicopterSounds OfHelicopters();
+
+/// What is mounted on a turret. A tank's main gun has a coaxial machine gun beside it.
+enum class TurretGun { LightMachineGun, HeavyMachineGun, LightCannon, MainGun, Count };
+
+/// A turret as VehicleWeaponAudio plays it, likewise.
+struct TurretSounds {
+    AudioClipRef fire1P;
+    AudioClipRef fire3P;
+    AudioClipRef fireDistant;
+    AudioClipRef zoom;
+    AudioClipRef heat;
+    AudioClipRef reload;         ///< the main gun's only, as are the next two
+    AudioClipRef cannon;         ///< heard at the gun
+    AudioClipRef cannonOutside;  ///< heard by everyone else
+};
+
+TurretSounds OfTurret(TurretGun gun);
+
 /// The 18 interface sounds, in the order of SoundType.
 Variants Interface();
 

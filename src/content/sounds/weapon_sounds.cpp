@@ -28,6 +28,13 @@ constexpr std::array<GunVoice, static_cast<int>(Gun::Count)> Voices{{
     {"enemy_carbine", 2050, 128, 0.88f, 1850},
 }};
 
+constexpr std::array<GunVoice, static_cast<int>(TurretGun::Count)> TurretVoices{{
+    {"light_machine_gun", 2150, 86, 1.3f, 1350},
+    {"heavy_machine_gun", 1500, 60, 2.1f, 950},
+    {"light_cannon", 1150, 46, 3, 760},
+    {"coaxial_machine_gun", 1900, 90, 1.25f, 1150},
+}};
+
 /// Thunder rolling back from the hills: noise that gets darker as it fades.
 Wave Tail(float seconds, float brightness, float halfLife, std::uint64_t seed) {
     return Wave::Noise(seconds, seed)
@@ -99,6 +106,44 @@ Wave Blast(float seconds, std::uint64_t seed) {
     return blast.Mix(Grit(2400, 170, 0.35f, seed + 3), 0.16f, 0.35f).Echo(0.36f, 0.18f);
 }
 
+/// From the gunner's place: the gun's own works stand out, and the hull rings with them.
+Wave ShotFromWithin(const GunVoice& gun, float seconds, std::uint64_t seed) {
+    Wave shot = Shot(gun, seconds, seed).LowPass(3800).Normalize();
+    shot.Mix(Clack(gun.action, seed + 4), 0.4f, 0.02f * gun.weight);
+    return shot.Mix(Clink(gun.action * 0.4f, 0.03f, seed + 5), 0.2f).Reverb(0.35f, 0.35f);
+}
+
+/// The loudest thing in the game.
+Wave MainGun(float seconds, std::uint64_t seed) {
+    Wave gun = Burst(2300, 0.35f, 0.022f, seed, 0.0001f).Mix(Thump(38, 0.13f), 1.2f);
+    gun.Mix(Burst({{0, 900}, {0.3f, 160}}, 0.5f, 0.07f, seed + 1), 1).Normalize().Drive(3.5f);
+    return gun.Mix(Tail(seconds, 1500, 0.45f, seed + 2), 0.45f).Echo(0.29f, 0.22f);
+}
+
+/// The breech that flies back, and the case that falls into the basket.
+Wave MainGunFromWithin(float seconds, std::uint64_t seed) {
+    Wave gun = MainGun(seconds, seed).LowPass(900).Normalize();
+    gun.Mix(Clink(330, 0.06f, seed + 3).Mix(Thump(95, 0.03f), 0.8f), 0.6f, 0.09f);
+    return gun.Mix(Clink(1250, 0.07f, seed + 4), 0.3f, 0.62f).Mix(Clink(1180, 0.05f, seed + 5), 0.16f, 0.83f);
+}
+
+/// The breech opens, a shell is lifted in and rammed home, and the breech closes.
+Wave ShellReload(float seconds, std::uint64_t seed) {
+    Wave reload = Clack(560, seed).Gain(0.7f).Resize(seconds);
+    reload.Mix(Swish(0.5f, 700, seed), 0.15f, 0.35f).Mix(Clack(880, seed + 1), 0.45f, 0.95f);
+    reload.Mix(Wave::Noise(0.4f, seed).BandPass({{0, 900}, {0.4f, 2100}}, 3).Normalize().FadeOut(0.1f), 0.25f, 1.05f);
+    return reload.Mix(Thump(80, 0.03f).Mix(Clack(420, seed + 2), 1), 1, 1.45f).Reverb(0.5f, 0.35f);
+}
+
+/// Hot metal that ticks, and oil that burns on it.
+Wave Overheated(float seconds, std::uint64_t seed) {
+    Wave hiss = Wave::Noise(seconds, seed).BandPass(5200, 0.7f).Flutter(9, 0.6f, seed).Decay(0.25f, 0.08f).Normalize();
+    for (const float tick : {0.02f, 0.21f, 0.34f, 0.58f, 0.9f}) {
+        hiss.Mix(Clink(2600 + 900 * tick, 0.012f, seed), 0.7f - 0.5f * tick, tick);
+    }
+    return hiss;
+}
+
 }  // namespace
 
 GunSounds OfGun(Gun which) {
@@ -151,6 +196,32 @@ AudioClipRef ExplosionDistant() {
     return OneShot("explosion/distant", 4.5f, 0.75f, [](float seconds, std::uint64_t seed) {
         return FromAfar(Blast(seconds, seed).LowPass(450), seconds, 0.7f, seed);
     });
+}
+
+TurretSounds OfTurret(TurretGun which) {
+    const GunVoice& gun = TurretVoices[static_cast<int>(which)];
+    const auto shot = [&gun](const char* part, float seconds, float level, const Recipe& recipe) {
+        return OneShot(fmt::format("turret/{}/{}", gun.name, part), seconds, level, recipe);
+    };
+    TurretSounds sounds{
+        .fire1P = shot("fire_1p", 0.5f + 0.35f * gun.weight, 0.75f, std::bind_front(ShotFromWithin, gun)),
+        .fire3P = shot("fire_3p", 0.5f + 0.5f * gun.weight, 0.85f, std::bind_front(Shot, gun)),
+        .fireDistant = shot("fire_distant", 1.5f + 0.5f * gun.weight, 0.65f,
+                            [&gun](float seconds, std::uint64_t seed) {
+                                return FromAfar(Shot(gun, seconds, seed), seconds, 0.2f * gun.weight, seed);
+                            }),
+        .zoom = OneShot("turret/zoom", 0.2f, 0.25f,
+                        [](float, std::uint64_t seed) {
+                            return Swish(0.11f, {{0, 1900}, {0.1f, 3100}}, seed).Mix(Clack(2900, seed), 0.7f, 0.09f);
+                        }),
+        .heat = OneShot("turret/heat", 1.6f, 0.4f, Overheated),
+    };
+    if (which == TurretGun::MainGun) {
+        sounds.reload = OneShot("turret/reload", 2.3f, 0.55f, ShellReload);
+        sounds.cannon = OneShot("turret/cannon", 2.2f, 0.95f, MainGunFromWithin);
+        sounds.cannonOutside = OneShot("turret/cannon_outside", 4, 0.97f, MainGun);
+    }
+    return sounds;
 }
 
 }  // namespace Content::Sounds
