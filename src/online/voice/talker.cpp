@@ -9,8 +9,11 @@
 namespace Online::Voice {
 namespace {
 
-/// Held back at the start of speech: frames arrive as unevenly as both players' games draw pictures.
-constexpr int HeadStart = SampleRate * 20 / 1000;
+/// What is held back at the start of speech, in samples: frames arrive as unevenly as both players' games draw
+/// pictures, and the network adds to that.
+constexpr int ShortestHeadStart = SampleRate * 50 / 1000;
+constexpr int LongestHeadStart = SampleRate * 130 / 1000;
+constexpr int HeadStartStep = SampleRate * 20 / 1000;
 /// What is held beyond that was held up for longer than it is worth.
 constexpr int MostWaiting = 8;
 /// Blocks that can be made up one after the other before it turns into a drone.
@@ -23,7 +26,7 @@ void Talker::Release::operator()(OpusDecoder* decoder) const {
     opus_decoder_destroy(decoder);
 }
 
-Talker::Talker() : decoder(opus_decoder_create(SampleRate, 1, nullptr)) {}
+Talker::Talker() : decoder(opus_decoder_create(SampleRate, 1, nullptr)), headStart(ShortestHeadStart) {}
 
 Talker::~Talker() = default;
 
@@ -40,7 +43,7 @@ void Talker::Receive(const Chat::VoiceFrame& frame) {
         isSpeaking = true;
         next = waiting.begin()->first;
         spoken = FrameSamples;
-        pause = HeadStart;
+        pause = headStart;
         bridged = 0;
         leastWaiting = MostWaiting;
         untilReview = BlocksBetweenReviews;
@@ -76,6 +79,9 @@ void Talker::NextBlock() {
 
     const auto& [number, opus] = *waiting.begin();
     // A frame that never came needs no second bridge. One that came late is played now, and the delay grows by that.
+    if (bridged > 0 && next == number) {
+        headStart = std::min(headStart + HeadStartStep, LongestHeadStart);
+    }
     next = std::min<std::int64_t>(next + std::exchange(bridged, 0), number);
     const std::int64_t missing = number - next;
     if (missing > 0 && missing <= MostBridged) {
@@ -105,6 +111,7 @@ void Talker::CatchUp() {
     if (surplus == 0) {
         return;
     }
+    headStart = std::max(headStart - HeadStartStep, ShortestHeadStart);
     waiting.erase(waiting.begin(), std::next(waiting.begin(), surplus - 1));
     const Block left = block;
     PlayFirstWaiting();

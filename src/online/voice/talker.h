@@ -42,6 +42,7 @@ private:
     };
 
     std::unique_ptr<OpusDecoder, Release> decoder;
+    int headStart;                       ///< samples held back at the start of speech
     std::map<int, std::string> waiting;  ///< by number
     std::int64_t next = 0;               ///< the number that is due
     Block block{};

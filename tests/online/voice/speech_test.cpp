@@ -81,8 +81,8 @@ TEST(Speech, IsUnderstoodOverAnyUsualNetwork) {
         double delay;
     };
     for (const Network& network : std::initializer_list<Network>{
-             {"steady", {}, 0.9f, 0.15},
-             {"5 % lost, 40 ms of jitter", {.loss = 0.05f, .jitter = 4}, 0.85f, 0.2},
+             {"steady", {}, 0.9f, 0.2},
+             {"5 % lost, 40 ms of jitter", {.loss = 0.05f, .jitter = 4}, 0.85f, 0.25},
              {"a fifth lost, 80 ms of jitter", {.loss = 0.2f, .jitter = 8}, 0.7f, 0.26},
              {"ten pictures a second", {.speakerFrame = 10, .listenerFrame = 10}, 0.9f, 0.3},
          }) {
