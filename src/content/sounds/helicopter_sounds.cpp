@@ -72,6 +72,19 @@ Wave Turbine(float seconds, std::uint64_t seed) {
         .Mix(SteadyNoise(seconds, 340, 0.6f, seed + 1), 0.6f);
 }
 
+/// An electric motor that turns six barrels.
+Wave BarrelSpin(float seconds, std::uint64_t seed) {
+    Wave spin = Wave::Tone(seconds, 310, Oscillator::Saw).Mix(Wave::Tone(seconds, 622, Oscillator::Saw), 0.6f);
+    spin.Resize(seconds + 0.2f).BandPass(1250, 0.8f).Normalize();
+    return spin.Mix(SteadyNoise(seconds, 2900, 0.9f, seed), 0.5f);
+}
+
+Wave LaunchFromWithin(float seconds, std::uint64_t seed) {
+    Wave launch = Burst({{0, 1500}, {0.5f, 260}}, 0.6f, 0.14f, seed, 0.006f).Mix(Thump(58, 0.06f), 0.9f).Drive(1.8f);
+    launch.Mix(Clink(620, 0.02f, seed + 1), 0.25f);
+    return launch.Resize(seconds).LowPass(1300).Reverb(0.4f, 0.3f);
+}
+
 /// Blades that strike, break and fly off, one after the other.
 Wave RotorCrash(float seconds, std::uint64_t seed) {
     Wave crash(seconds);
@@ -129,6 +142,9 @@ HelicopterSounds OfHelicopters() {
                                   .Normalize()
                                   .Mix(Turbine(seconds, seed + 1).Resize(padded).LowPass(1900), 0.35f);
                           }),
+        .barrelSpin = Cycle("helicopter/barrel_spin", 1, 0.35f, BarrelSpin),
+        .launch1P = OneShot("helicopter/launch_1p", 1.4f, 0.65f, LaunchFromWithin),
+        .launch3P = RocketLaunch(),
     };
 }
 

@@ -136,7 +136,8 @@ Variants All() {
     add(vehicle.gear);
     const HelicopterSounds helicopter = OfHelicopters();
     add({helicopter.startup, helicopter.shutdown, helicopter.rotor, helicopter.rotorDistant, helicopter.tribune});
-    add({helicopter.mainRotorCrash, helicopter.alarm, helicopter.interior});
+    add({helicopter.mainRotorCrash, helicopter.alarm, helicopter.interior, helicopter.barrelSpin});
+    add({helicopter.launch1P});
     for (int index = 0; index < static_cast<int>(TurretGun::Count); ++index) {
         const TurretSounds turret = OfTurret(static_cast<TurretGun>(index));
         add({turret.fire1P, turret.fire3P, turret.fireDistant, turret.zoom, turret.heat});

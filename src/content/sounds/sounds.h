@@ -118,13 +118,16 @@ struct HelicopterSounds {
     AudioClipRef alarm;  ///< loop
     AudioClipRef hardImpact;
     AudioClipRef softImpact;
-    AudioClipRef interior;  ///< loop
+    AudioClipRef interior;    ///< loop
+    AudioClipRef barrelSpin;  ///< loop: the gun under its nose
+    AudioClipRef launch1P;    ///< a rocket or a missile, heard in the cockpit
+    AudioClipRef launch3P;
 };
 
 HelicopterSounds OfHelicopters();
 
-/// What is mounted on a turret. A tank's main gun has a coaxial machine gun beside it.
-enum class TurretGun { LightMachineGun, HeavyMachineGun, LightCannon, MainGun, Count };
+/// What is mounted on a turret or under a helicopter's nose. A tank's main gun has a coaxial machine gun beside it.
+enum class TurretGun { LightMachineGun, HeavyMachineGun, LightCannon, MainGun, Gatling, Count };
 
 /// A turret as VehicleWeaponAudio plays it, likewise.
 struct TurretSounds {

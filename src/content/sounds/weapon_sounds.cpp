@@ -33,6 +33,7 @@ constexpr std::array<GunVoice, static_cast<int>(TurretGun::Count)> TurretVoices{
     {"heavy_machine_gun", 1500, 60, 2.1f, 950},
     {"light_cannon", 1150, 46, 3, 760},
     {"coaxial_machine_gun", 1900, 90, 1.25f, 1150},
+    {"gatling", 1350, 68, 1.5f, 1700},
 }};
 
 /// Thunder rolling back from the hills: noise that gets darker as it fades.
