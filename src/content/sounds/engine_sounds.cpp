@@ -24,7 +24,7 @@ struct MotorVoice {
 constexpr std::array<MotorVoice, static_cast<int>(Motor::Count)> Voices{{
     {"light", 4, 104, 290, 5200, 0.35f, 0.25f, 0.5f, 415},
     {"heavy", 6, 78, 210, 3400, 0.6f, 0.25f, 0.8f, 185},
-    {"tracked", 12, 96, 120, 2100, 0.5f, 0.5f, 1.3f, 147},
+    {"tracked", 12, 96, 150, 2400, 0.5f, 0.5f, 1.3f, 147},
 }};
 
 /// The strokes of cylinders that are not quite alike, so that the ear hears them go round.
@@ -34,7 +34,7 @@ public:
         for (int index = 0; index < motor.cylinders; ++index) {
             const float tuning = pitch * random.Float(0.9f, 1.1f);
             Wave stroke = Thump(motor.body * tuning, 0.6f / motor.body / pitch);
-            stroke.Mix(Burst(motor.body * 4 * tuning, 0.8f, 0.004f / pitch, random.Bits(), 0.001f / pitch), 0.6f);
+            stroke.Mix(Burst(motor.body * 4 * tuning, 0.8f, 0.004f / pitch, random.Bits(), 0.001f / pitch), 0.95f);
             stroke.Mix(Burst(motor.knock * tuning, 1.4f, 0.0012f / pitch, random.Bits()), motor.edge);
             cylinders.push_back(stroke.Gain(random.Float(0.7f, 1)));
         }

@@ -126,7 +126,7 @@ HelicopterSounds OfHelicopters() {
         .rotor = Cycle("helicopter/rotor", Turns, 0.75f, Rotor),
         .rotorDistant = Cycle("helicopter/rotor_distant", Turns, 0.6f,
                               [](float seconds, std::uint64_t seed) {
-                                  return Rotor(seconds, seed).Resize(seconds + 0.2f).LowPass(320).LowPass(500);
+                                  return Rotor(seconds, seed).Resize(seconds + 0.2f).LowPass(700).LowPass(1100);
                               }),
         .tribune = Cycle("helicopter/tribune", 1, 0.3f, Turbine),
         .mainRotorCrash = OneShot("helicopter/main_rotor_crash", 2.8f, 0.9f, RotorCrash),
