@@ -5,6 +5,7 @@
 #include "content/clips/graphs.h"
 #include "content/clips/rigs.h"
 #include "content/models/soldier/soldier_model.h"
+#include "content/models/vehicles/vehicle_model.h"
 #include "content/models/weapons/weapon_model.h"
 #include "content/screens/gallery.h"
 #include "engine/animation/animator.h"
@@ -57,6 +58,12 @@ void AddModels(std::vector<Exhibit>& exhibits) {
             add(fmt::format("weapon/{}/{}", item.id, attachment.id),
                 [&](Entity& root) { BuildWeapon(root, item.id).visualManager->SetViewModelWithAttach(attachment); });
         }
+    }
+    for (const VehicleItem& item : ItemManagement::Get().landVehicles) {
+        add(fmt::format("vehicle/{}", item.id), [&item](Entity& root) { BuildVehicle(root, item); });
+    }
+    for (const VehicleItem& item : ItemManagement::Get().helicopters) {
+        add(fmt::format("vehicle/helicopter/{}", item.id), [&item](Entity& root) { BuildVehicle(root, item); });
     }
     for (int skin = 0; skin < EnemySkinCount; ++skin) {
         add(fmt::format("enemy/{}", skin), [=](Entity& root) { BuildArmedEnemy(root, skin); });

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "content/models/soldier/soldier_model.h"
+#include "content/models/vehicles/vehicle_model.h"
 #include "content/models/weapons/weapon_model.h"
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
@@ -20,11 +21,67 @@ namespace {
 
 constexpr PhotoSetup WeaponPhoto{.size = {512, 192}, .angles = {4, 266, 0}, .margin = 0.04f};
 constexpr PhotoSetup AttachmentPhoto{.angles = {14, 240, 0}, .margin = 0.12f};
+constexpr PhotoSetup VehiclePhoto{.size = {384, 240}, .angles = {13, 216, 0}, .margin = 0.03f};
+constexpr PhotoSetup VehicleSidePhoto{.size = {384, 144}, .angles = {0, 270, 0}, .margin = 0.03f};
 constexpr PhotoSetup FrontPhoto{.angles = {6, 208, 0}};
 constexpr PhotoSetup BackPhoto{.angles = {8, 28, 0}};
 
 TextureRef Icon(const Template& subject, const PhotoSetup& setup) {
     return Cached<Texture>(subject.name, [&] { return Photograph(subject, setup); });
+}
+
+/// Makes everything white, whatever the light.
+void Whiten(Entity& root) {
+    constexpr Color Glare{3, 3, 3, 1};
+    const MaterialRef white = Material("Silhouette").SetColor(MaterialProperty::EmissionColor, Glare).Share();
+    for (const Ref<MeshRenderer>& part : root.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
+        for (std::size_t section = 0; section < std::max<std::size_t>(part->Materials().size(), 1); ++section) {
+            part->SetMaterial(white, section);
+        }
+    }
+}
+
+/// Places the camera so that it sees all but the mast, which would make everything else small.
+PhotoSetup Framed(const VehicleModel& vehicle, const Bounds& hull, PhotoSetup setup) {
+    MeshRenderer& body = *vehicle.body->GetInChildren<MeshRenderer>();
+    body.WorldBounds();  // Its mesh is made on demand.
+    const Quat rotation = Euler(setup.angles);
+    std::vector<Vec3> outline;
+    Bounds seen;
+    for (const Vertex& vertex : body.mesh->vertices) {
+        if (hull.Contains(vertex.position)) {
+            seen.Add(outline.emplace_back(glm::conjugate(rotation) * vertex.position));
+        }
+    }
+    const float aspect = static_cast<float>(setup.size.x) / static_cast<float>(setup.size.y);
+    const Vec2 slopes = Vec2(aspect, 1) * std::tan(Radians(setup.lens.fieldOfView / 2)) * (1 - 2 * setup.margin);
+    float distance = 0;
+    for (const Vec3& point : outline) {
+        const Vec3 offset = point - seen.Center();
+        distance =
+            std::max({distance, std::abs(offset.x) / slopes.x - offset.z, std::abs(offset.y) / slopes.y - offset.z});
+    }
+    setup.camera = Pose{rotation * (seen.Center() - Axis::Forward * distance), rotation};
+    setup.lens.shadowRadius = glm::length(hull.Extents());
+    setup.lens.shadowFocus = distance;
+    return setup;
+}
+
+TextureRef VehiclePicture(const VehicleItem* vehicle, std::string_view kind, const PhotoSetup& setup,
+                          void (*finish)(Entity&) = nullptr) {
+    if (!vehicle) {
+        return nullptr;
+    }
+    const std::string name = fmt::format("{} {}", vehicle->nameRef, kind);
+    const auto stage = [=](Entity& root) {
+        const VehicleModel model = BuildVehicle(root, *vehicle);
+        if (finish) {
+            finish(root);
+        }
+        // A helicopter has no mast, and its rotor belongs in the picture.
+        return model.rotors.empty() ? Framed(model, PlacesOf(*vehicle).bounds, setup) : setup;
+    };
+    return Cached<Texture>(name, [&] { return Photograph(name, setup.size, stage); });
 }
 
 }  // namespace
@@ -39,14 +96,8 @@ TextureRef WeaponSilhouette(int weaponId) {
         return nullptr;
     }
     const auto build = [=](Entity& root) {
-        constexpr Color Glare{3, 3, 3, 1};
         BuildWeapon(root, weaponId).visualManager->SetViewModelWithAttach(weapon->attachments.at(DefaultSkin));
-        const MaterialRef white = Material("Silhouette").SetColor(MaterialProperty::EmissionColor, Glare).Share();
-        for (const Ref<MeshRenderer>& part : root.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
-            for (std::size_t section = 0; section < std::max<std::size_t>(part->Materials().size(), 1); ++section) {
-                part->SetMaterial(white, section);
-            }
-        }
+        Whiten(root);
     };
     return Icon({fmt::format("Weapon silhouette {}", weaponId), build}, WeaponPhoto);
 }
@@ -65,6 +116,19 @@ TextureRef AttachmentIcon(int weaponId, int attachmentId) {
             WeaponPhoto);
     }
     return Icon({name, [=](Entity& root) { BuildAttachment(root, weaponId, attachmentId); }}, AttachmentPhoto);
+}
+
+TextureRef VehicleIcon(int vehicleId) {
+    return VehiclePicture(FindById(ItemManagement::Get().landVehicles, vehicleId), "icon", VehiclePhoto);
+}
+
+TextureRef HelicopterIcon(int helicopterId) {
+    return VehiclePicture(FindById(ItemManagement::Get().helicopters, helicopterId), "icon", VehiclePhoto);
+}
+
+TextureRef VehicleSilhouette(int vehicleId) {
+    return VehiclePicture(FindById(ItemManagement::Get().landVehicles, vehicleId), "silhouette", VehicleSidePhoto,
+                          Whiten);
 }
 
 TextureRef GearIcon(int itemId) {

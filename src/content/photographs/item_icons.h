@@ -13,6 +13,11 @@ TextureRef WeaponIcon(int weaponId);
 TextureRef WeaponSilhouette(int weaponId);
 /// A skin is shown on the whole weapon, like WeaponIcon; the other attachments alone, in a square.
 TextureRef AttachmentIcon(int weaponId, int attachmentId);
+/// From the front and above in factory paint; eight wide to five high.
+TextureRef VehicleIcon(int vehicleId);
+TextureRef HelicopterIcon(int helicopterId);
+/// A land vehicle from the right side in white; eight wide to three high.
+TextureRef VehicleSilhouette(int vehicleId);
 /// Square.
 TextureRef GearIcon(int itemId);
 TextureRef FaceIcon(int face);

@@ -3,6 +3,7 @@
 #include "content/effects/effects.h"
 #include "content/maps/maps.h"
 #include "content/models/soldier/soldier_model.h"
+#include "content/models/vehicles/vehicle_model.h"
 #include "content/photographs/title_art.h"
 #include "content/pictures/chart.h"
 #include "content/pictures/flags.h"
@@ -22,8 +23,12 @@
 #include "engine/scene/app.h"
 #include "game/base/framework/auto_loader.h"
 #include "game/match/operation/sandbox_task.h"
+#include "rules/catalogue.h"
 
 namespace Content {
+
+using namespace Kestrum::Morvask2::Item;
+
 namespace {
 
 /// The first three are loaded by index, so their order binds.
@@ -77,6 +82,12 @@ std::function<void()> PlanWarmUp() {
     AddFigures(chores);
     for (const auto& clip : Sounds::All()) {
         chores.emplace_back([clip] { clip->Samples(); });
+    }
+    const ItemManagement& catalogue = ItemManagement::Get();
+    for (const auto* vehicles : {&catalogue.landVehicles, &catalogue.helicopters}) {
+        for (const VehicleItem& vehicle : *vehicles) {
+            chores.emplace_back([&vehicle] { PrepareVehicle(vehicle); });
+        }
     }
     return [chores = std::move(chores)] {
         ParallelFor(static_cast<int>(chores.size()), [&](int index) { chores[index](); });

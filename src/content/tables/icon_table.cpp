@@ -1,7 +1,5 @@
 #include "content/tables/icon_table.h"
 
-#include <algorithm>
-
 #include "content/photographs/item_icons.h"
 #include "content/pictures/painted.h"
 #include "content/tables/symbols.h"
@@ -31,14 +29,6 @@ Pictures RankIcons() {
     return pictures;
 }
 
-Ui::Picture VehicleIcon(const Item::VehicleItem& vehicle) {
-    if (vehicle.type == Item::VehicleType::Tracked) {
-        return Painted("tank", Symbols::Tank);
-    }
-    const bool isTruck = vehicle.vehicleClass == Item::VehicleClass::Trucks;
-    return isTruck ? Ui::Picture::Icon("truck") : Painted("armoredCar", Symbols::ArmoredCar);
-}
-
 DynamicIcons::TaskIcon TaskIcon(TaskType type) {
     const std::string name = "task" + std::to_string(static_cast<int>(type));
     DynamicIcons::TaskIcon icon{.normal = Painted(name, [=](Painter painter) { Symbols::Task(painter, type); })};
@@ -53,7 +43,6 @@ DynamicIcons::TaskIcon TaskIcon(TaskType type) {
 
 DynamicIcons BuildDynamicIcons() {
     const Item::ItemManagement& catalogue = Item::ItemManagement::Get();
-    const Ui::Picture helicopter = Painted("helicopter", Symbols::Helicopter);
 
     DynamicIcons icons;
     icons.ranksIcons = RankIcons();
@@ -61,8 +50,13 @@ DynamicIcons BuildDynamicIcons() {
         icons.weaponIcons.push_back(Ui::Picture::Of(WeaponIcon(weapon.id)));
         icons.weaponSilhouettes.push_back(Ui::Picture::Of(WeaponSilhouette(weapon.id)));
     }
-    std::ranges::transform(catalogue.landVehicles, std::back_inserter(icons.vehicleIcons), VehicleIcon);
-    icons.helicopterIcons.assign(catalogue.helicopters.size(), helicopter);
+    for (const Item::VehicleItem& vehicle : catalogue.landVehicles) {
+        icons.vehicleIcons.push_back(Ui::Picture::Of(VehicleIcon(vehicle.id)));
+        icons.vehicleSilhouettes.push_back(Ui::Picture::Of(VehicleSilhouette(vehicle.id)));
+    }
+    for (const Item::VehicleItem& vehicle : catalogue.helicopters) {
+        icons.helicopterIcons.push_back(Ui::Picture::Of(HelicopterIcon(vehicle.id)));
+    }
     icons.helicopterHUDs.assign(catalogue.helicopters.size(),
                                 {.body = Painted("helicopter/body", Symbols::HelicopterBody),
                                  .mainRotor = Painted("helicopter/mainRotor", Symbols::HelicopterMainRotor),
@@ -70,7 +64,7 @@ DynamicIcons BuildDynamicIcons() {
                                  .tailRotor = Painted("helicopter/tailRotor", Symbols::HelicopterTailRotor)});
     icons.interactiveIcons = Glyphs({"steering", "seat-recline-normal", "truck"});
     icons.interactiveIcons.push_back(Painted("cartridges", Symbols::Cartridges));
-    icons.interactiveIcons.push_back(helicopter);
+    icons.interactiveIcons.push_back(Painted("helicopter", Symbols::Helicopter));
     icons.taskIcons = {TaskIcon(TaskType::Area), TaskIcon(TaskType::Residential), TaskIcon(TaskType::Patrol)};
     icons.weatherIcons = Glyphs({"weather-sunny", "weather-partlycloudy", "weather-cloudy", "weather-pouring",
                                  "weather-lightning", "weather-fog"});

@@ -180,26 +180,6 @@ void Cartridges(Painter painter) {
     painter.Erase().Line({{0, 0.82f}, {1, 0.82f}}, 0.03f).Line({{0, 0.33f}, {1, 0.33f}}, 0.02f);
 }
 
-void Tank(Painter painter) {
-    painter.Polygon({{0.2f, 0.44f}, {0.24f, 0.32f}, {0.54f, 0.32f}, {0.66f, 0.44f}});
-    painter.Line({{0.55f, 0.375f}, {0.96f, 0.35f}}, 0.04f);
-    painter.Polygon({{0.04f, 0.54f}, {0.08f, 0.46f}, {0.76f, 0.46f}, {0.9f, 0.54f}});
-    painter.Rectangle({0.05f, 0.56f}, {0.89f, 0.72f}, 0.08f).Erase();
-    for (int wheel = 0; wheel < 6; ++wheel) {
-        painter.Disc({0.145f + 0.13f * wheel, 0.64f}, 0.042f);
-    }
-}
-
-void ArmoredCar(Painter painter) {
-    painter.Polygon({{0.05f, 0.66f}, {0.07f, 0.3f}, {0.6f, 0.3f}, {0.72f, 0.45f}, {0.93f, 0.49f}, {0.96f, 0.66f}});
-    painter.Rectangle({0.26f, 0.22f}, {0.46f, 0.3f}, 0.01f);
-    painter.Erase().Polygon({{0.44f, 0.35f}, {0.57f, 0.35f}, {0.65f, 0.45f}, {0.44f, 0.45f}});
-    painter.Rectangle({0.22f, 0.35f}, {0.38f, 0.43f});
-    for (const Vec2& wheel : {Vec2(0.25f, 0.68f), Vec2(0.76f, 0.68f)}) {
-        painter.Erase().Disc(wheel, 0.135f).Use(Colors::White).Ring(wheel, 0.072f, 0.07f);
-    }
-}
-
 void Helicopter(Painter painter) {
     for (const auto part : {HelicopterBody, HelicopterMainRotor, HelicopterTail, HelicopterTailRotor}) {
         part(painter);

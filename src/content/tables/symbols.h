@@ -26,8 +26,6 @@ void Vest(Painter painter);
 void Backpack(Painter painter);
 void Cartridges(Painter painter);
 
-void Tank(Painter painter);
-void ArmoredCar(Painter painter);
 /// The four parts below together.
 void Helicopter(Painter painter);
 void HelicopterBody(Painter painter);

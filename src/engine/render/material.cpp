@@ -96,6 +96,27 @@ Material& Material::SetTwoSided(bool state) {
     return *this;
 }
 
+Vec3 Material::Glow() const {
+    const auto channels = [&](std::string_view property, Color fallback) {
+        const Color color = GetColor(property, fallback);
+        return Vec3(color.r, color.g, color.b);
+    };
+    return channels(MaterialProperty::EmissionColor, Colors::Black) *
+           channels(MaterialProperty::EmissionTint, Colors::White) * GetFloat(MaterialProperty::Emission, 1);
+}
+
+bool Material::IsVisible() const {
+    constexpr float Noticeable = 1.0f / 255;
+    const auto isBlack = [](Vec3 color) { return std::max({color.x, color.y, color.z}) < Noticeable; };
+    if (blend == Blending::Additive) {
+        const Color base = GetColor(MaterialProperty::BaseColor);
+        if (isBlack({base.r, base.g, base.b}) && isBlack(Glow())) {
+            return false;
+        }
+    }
+    return GetFloat(MaterialProperty::Visible, 1) > 0;
+}
+
 bool Material::Has(std::string_view property) const {
     return Find(property) != nullptr;
 }

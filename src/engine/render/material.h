@@ -16,6 +16,7 @@ namespace MaterialProperty {
 inline constexpr std::string_view BaseColor = "_BaseColor";          ///< times the vertex colour; white
 inline constexpr std::string_view BaseMap = "_BaseMap";              ///< times the colour; none
 inline constexpr std::string_view EmissionColor = "_EmissionColor";  ///< added after lighting, may exceed 1; black
+inline constexpr std::string_view EmissionTint = "_EmissionTint";    ///< times the emission colour; white
 inline constexpr std::string_view Emission = "_Emission";            ///< scales the emission colour; 1
 inline constexpr std::string_view Gloss = "_Gloss";                  ///< 0 cloth, 0.4 paint, 0.6 steel, 1 glass; 0
 inline constexpr std::string_view Grain = "_Grain";                  ///< surface noise without UVs, 0.3 for plaster; 0
@@ -87,7 +88,10 @@ public:
     Material& SetTextureScale(std::string_view property, Vec2 scale);
     Material& SetTwoSided(bool state = true);
 
-    bool IsVisible() const { return GetFloat(MaterialProperty::Visible, 1) > 0; }
+    /// The light that the surface gives off by itself, which may exceed 1.
+    Vec3 Glow() const;
+    /// False also for an additive surface that is black: a lamp that is switched off costs no draw call.
+    bool IsVisible() const;
     bool IsTranslucent() const { return blend == Blending::Alpha || blend == Blending::Additive; }
     bool MovesInWind() const { return GetFloat(MaterialProperty::Sway) != 0 || GetFloat(MaterialProperty::Wave) != 0; }
 

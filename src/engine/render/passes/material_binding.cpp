@@ -103,10 +103,8 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
     SetUvTransform(program, material);
 
     const float heat = material.GetFloat(Property::Heat, context.skinned ? 1 : 0) * context.thermal * HeatGlow;
-    const Vec3 glow = Vec3(Channels(material.GetColor(Property::EmissionColor, Colors::Black))) *
-                      material.GetFloat(Property::Emission, 1);
     program.Set("baseColor", Channels(material.GetColor(Property::BaseColor)));
-    program.Set("emission", Vec4(glow + heat, material.blend == Blending::Additive ? 0 : 1));
+    program.Set("emission", Vec4(material.Glow() + heat, material.blend == Blending::Additive ? 0 : 1));
     program.Set("finish", Vec4(material.GetFloat(Property::Gloss), material.GetFloat(Property::Grain),
                                1 / material.GetFloat(Property::GrainSize, DefaultGrainSize),
                                material.GetFloat(Property::Faceting)));

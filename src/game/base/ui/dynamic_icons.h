@@ -28,6 +28,7 @@ struct DynamicIcons : SingletonConfigAsset<DynamicIcons> {
     Pictures weaponIcons;
     Pictures weaponSilhouettes;  ///< White, for the HUD to tint.
     Pictures vehicleIcons;
+    Pictures vehicleSilhouettes;  ///< White, from the side.
     Pictures helicopterIcons;
     Pictures interactiveIcons;        ///< drive, get in, call a vehicle, ammunition, call a helicopter
     std::vector<TaskIcon> taskIcons;  ///< By TaskType.
@@ -42,6 +43,7 @@ struct DynamicIcons : SingletonConfigAsset<DynamicIcons> {
     Ui::Picture GetWeaponIcons(int weaponId) const { return At(weaponIcons, weaponId); }
     Ui::Picture GetWeaponSilhouette(int weaponId) const { return At(weaponSilhouettes, weaponId); }
     Ui::Picture GetVehicleIcons(int vehicleId) const { return At(vehicleIcons, vehicleId); }
+    Ui::Picture GetVehicleSilhouette(int vehicleId) const { return At(vehicleSilhouettes, vehicleId); }
     Ui::Picture GetHelicopterIcons(int vehicleId) const { return At(helicopterIcons, vehicleId); }
     Ui::Picture GetInterActiveIcon(int interactiveId) const { return At(interactiveIcons, interactiveId); }
     /// An `iconId` of -1 asks for the task's icon without a class.

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "content/models/vehicles/blueprint.h"
+
+namespace Kestrum::Morvask2::Item {
+struct VehicleItem;
+}
+
+namespace Content::Vehicles {
+
+using Kestrum::Morvask2::Item::VehicleItem;
+
+/// The catalogue's vehicle, as its family draws it.
+Blueprint Draw(const VehicleItem& vehicle);
+
+// One function for each family, which knows its members by their ids.
+Blueprint FieldCar(const VehicleItem& vehicle);
+Blueprint WideUtility(const VehicleItem& vehicle);
+Blueprint OpenFrame(const VehicleItem& vehicle);
+Blueprint WedgeHull(const VehicleItem& vehicle);
+Blueprint TallHull(const VehicleItem& vehicle);
+Blueprint ArmouredCar(const VehicleItem& vehicle);
+Blueprint Truck(const VehicleItem& vehicle);
+/// On wheels or on tracks.
+Blueprint Carrier(const VehicleItem& vehicle);
+Blueprint Tank(const VehicleItem& vehicle);
+Blueprint Helicopter(const VehicleItem& vehicle);
+Blueprint Gunship(const VehicleItem& vehicle);
+
+}  // namespace Content::Vehicles

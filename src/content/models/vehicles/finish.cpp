@@ -1,0 +1,420 @@
+#include "content/models/vehicles/finish.h"
+
+#include "content/pictures/flags.h"
+#include "engine/core/cache.h"
+#include "engine/mesh/noise.h"
+#include "engine/mesh/painter.h"
+#include "engine/render/material.h"
+#include "engine/render/texture.h"
+
+namespace Content::Vehicles {
+namespace {
+
+constexpr float SkinTile = 2.6f;  // m
+constexpr int SkinPixels = 256;
+
+struct Budget {
+    float from;       ///< m
+    float tolerance;  ///< m, at first
+    int wheeledTriangles;
+    int trackedTriangles;
+};
+constexpr Budget Middle{MiddleRange, 0.03f, 1000, 1300};
+constexpr Budget Far{FarRange, 0.06f, 300, 400};
+
+bool Contains(const std::vector<int>& bones, std::size_t bone) {
+    return std::ranges::find(bones, static_cast<int>(bone)) != bones.end();
+}
+
+/// Coarser and coarser, until it is cheap enough.
+void SimplifyTo(Shape& shape, int mostTriangles, float tolerance) {
+    constexpr float Coarser = 1.25f;
+    constexpr float Coarsest = 0.6f;  // m
+    for (; shape.TriangleCount() > mostTriangles && tolerance < Coarsest; tolerance *= Coarser) {
+        shape.Simplify(tolerance);
+    }
+}
+
+/// Lightens the narrow faces of painted edges, where hands, boots and branches wear the paint.
+Shape& WearEdges(Shape& shape) {
+    constexpr float Narrow = 0.05f;  // m
+    constexpr float Wear = 1.2f;
+    for (Shape::Face& face : shape.faces) {
+        float longest = 0;
+        Vec3 area(0);
+        const auto at = [&](int corner) {
+            return shape.points[face.corners[corner % face.cornerCount].point].position;
+        };
+        for (int corner = 0; corner < face.cornerCount; ++corner) {
+            longest = std::max(longest, glm::distance(at(corner), at(corner + 1)));
+            area += glm::cross(at(corner) - at(0), at(corner + 1) - at(0)) / 2.0f;
+        }
+        if (face.corners[0].color.a > 0 && glm::length(area) < Narrow * longest) {
+            for (Shape::Corner& corner : face.Corners()) {
+                corner.color = corner.color.Shaded(Wear);
+            }
+        }
+    }
+    return shape;
+}
+
+/// Road dust on what is low, as it is thrown up by the wheels.
+Shape& AddDust(Shape& shape) {
+    constexpr Color Dust = Plain(0x857961);
+    constexpr float CleanHeight = 1.25f;  // m
+    constexpr float Most = 0.5f;
+    constexpr float Settled = 0.08f;  // on what looks up
+    return shape.PaintCorners([&](const Shape::Spot& spot) {
+        const float patchy = 1 + 0.35f * Noise(spot.position * 1.7f);
+        const float amount = Most * patchy * SmoothStep(CleanHeight, 0.3f, spot.position.y);
+        const float brightness = std::min(std::max({spot.color.r, spot.color.g, spot.color.b}), 1.0f);
+        return Lerp(spot.color, Dust.Shaded(0.55f + 0.45f * brightness), amount + (spot.normal.y > 0.7f ? Settled : 0));
+    });
+}
+
+/// Every part, shaded and bound. What turns is shaded by itself alone, or its shadows would turn too.
+Shape Assembled(const Blueprint& vehicle) {
+    constexpr OcclusionSettings Settings{.reach = 0.4f, .strength = 0.55f};
+    Shape body = Shape(vehicle.mast).Bind(HullBone);
+    for (std::size_t bone = 0; bone < vehicle.bones.size(); ++bone) {
+        Shape part = vehicle.bones[bone].shape;
+        AddDust(WearEdges(part)).ProjectUv(SkinTile);
+        if (!Contains(vehicle.wheelBones, bone)) {
+            part.BakeOcclusion(Settings);
+        }
+        body.Add(part.Bind(static_cast<int>(bone)));
+    }
+    return body;
+}
+
+MeshData Boned(MeshData mesh, const Blueprint& vehicle) {
+    for (const Bone& bone : vehicle.bones) {
+        mesh.inverseBindPoses.push_back(Compose(-bone.position, Quat()));
+    }
+    return mesh;
+}
+
+Image PaintFactory(Color paint) {
+    Image skin(SkinPixels, SkinPixels);
+    Painter(skin).Shade([&](Vec2 uv) {
+        const float cloudy = TilingNoise(uv, {3, 3}, 3, 5);
+        const float streaks = TilingNoise(uv, {24, 3}, 2, 9);
+        return paint.Shaded(1 + 0.07f * cloudy + 0.04f * streaks);
+    });
+    return skin;
+}
+
+}  // namespace
+
+MeshForms BodyForms(const Blueprint& vehicle) {
+    const auto finish = [&](const Shape& shape) {
+        return std::make_shared<const MeshData>(Boned(shape.ToMesh(), vehicle));
+    };
+    const auto budgetOf = [&](const Budget& budget) {
+        return vehicle.tracks.empty() ? budget.wheeledTriangles : budget.trackedTriangles;
+    };
+    Shape shape = Assembled(vehicle);
+    MeshForms forms{finish(shape)};
+
+    // From afar the glass is part of the hull, and in the end so are the tracks.
+    shape.Add(Shape(vehicle.panes).Paint(Plain(0x2A3235)).Bind(HullBone));
+    SimplifyTo(shape, budgetOf(Middle), Middle.tolerance);
+    forms.distant.push_back({finish(shape), Middle.from});
+
+    Shape standIns;
+    for (std::size_t bone = 0; bone < vehicle.bones.size(); ++bone) {
+        standIns.Add(Shape(vehicle.bones[bone].distant).Bind(static_cast<int>(bone)));
+    }
+    for (const Track& track : vehicle.tracks) {
+        standIns.Add(Shape(track.distant).Bind(HullBone));
+    }
+    std::erase_if(shape.faces, [&](const Shape::Face& face) {
+        const auto bone = static_cast<std::size_t>(shape.points[face.corners[0].point].skin.bones[0]);
+        const bool isOnTrack = !vehicle.tracks.empty() && Contains(vehicle.wheelBones, bone);
+        return isOnTrack || !vehicle.bones[bone].distant.faces.empty();
+    });
+    SimplifyTo(shape, budgetOf(Far) - standIns.TriangleCount(), Far.tolerance);
+    forms.distant.push_back({finish(shape.Add(standIns.ProjectUv(SkinTile))), Far.from});
+    return forms;
+}
+
+MeshData InsideMesh(const Blueprint& vehicle) {
+    Shape inside = vehicle.inside;
+    inside.BakeOcclusion({.reach = 0.35f, .strength = 0.6f}, vehicle.bones[HullBone].shape).Bind(0);
+    const Pose wheel = vehicle.places.controls ? vehicle.places.controls->wheel : Pose();
+    inside.Add(Shape(vehicle.steeringWheel).Apply(Compose(wheel.position, wheel.rotation)).Bind(1));
+    MeshData mesh = inside.ToMesh();
+    mesh.inverseBindPoses = {Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
+    return mesh;
+}
+
+MeshData TrackMesh(const Blueprint& vehicle, const Track& track) {
+    MeshData mesh = track.links.ToMesh();
+    mesh.inverseBindPoses = {Mat4(1)};
+    for (const int bone : track.groundBones) {
+        mesh.inverseBindPoses.push_back(Compose(-vehicle.bones[bone].position, Quat()));
+    }
+    // The links know the vehicle's bones, the mesh only its own.
+    for (BoneWeights& skin : mesh.skin) {
+        const auto ground = std::ranges::find(track.groundBones, skin.bones[0]);
+        skin.bones[0] =
+            static_cast<std::uint8_t>(ground == track.groundBones.end() ? 0 : ground - track.groundBones.begin() + 1);
+    }
+    return mesh;
+}
+
+Shape Branches(const Blueprint& vehicle) {
+    constexpr int Most = 9;
+    constexpr float Apart = 0.75f;       // m
+    constexpr float LowestShare = 0.4f;  // of the vehicle's height
+    const VehiclePlaces& places = vehicle.places;
+    const auto isFree = [&](Vec3 point) {
+        const bool blocksDriver = !places.seats.empty() && point.z > places.seats.front().pose.position.z &&
+                                  std::abs(point.x - places.seats.front().pose.position.x) < 0.6f;
+        const bool blocksGun = std::ranges::any_of(places.stations, [&](const StationPlace& station) {
+            return glm::distance(OnMap(point), OnMap(station.ring)) < 1.3f;
+        });
+        return !blocksDriver && !blocksGun;
+    };
+    std::vector<Vec3> feet;
+    const Shape& hull = vehicle.bones[HullBone].shape;
+    for (const Shape::Face& face : hull.faces) {
+        const Vec3 foot = hull.points[face.corners[0].point].position;
+        if (feet.size() < Most && hull.Normal(face).y > 0.8f && face.corners[0].color.a > 0 &&
+            foot.y > places.bounds.max.y * LowestShare && isFree(foot) &&
+            std::ranges::all_of(feet, [&](Vec3 other) { return glm::distance(foot, other) > Apart; })) {
+            feet.push_back(foot);
+        }
+    }
+
+    constexpr int Leaves = 6;
+    Shape branches;
+    for (std::size_t index = 0; index < feet.size(); ++index) {
+        for (int leaf = 0; leaf < Leaves; ++leaf) {
+            const auto random = [&](int salt) { return HashToUnit(static_cast<int>(index), leaf, salt); };
+            const float length = 0.24f + 0.22f * random(1);
+            const Shape blade =
+                Polygon({{0, 0, 0}, {0.07f, length * 0.55f, 0.02f}, {0, length, 0.09f}, {-0.07f, length * 0.5f, 0.02f}})
+                    .TwoSided()
+                    .Paint(Lerp(Color::Hex(0x3B4A26), Color::Hex(0x5F6B36), random(2)))
+                    .Rotate({25 + 45 * random(3), 360 * random(4), 0});
+            branches.Add(Shape(blade).Move(feet[index] - Vec3(0, 0.02f, 0)));
+        }
+    }
+    return branches;
+}
+
+MeshData BladeMesh(const Rotor& rotor) {
+    const float root = rotor.place.isUpright ? 0.08f : 0.7f;
+    const float half = rotor.chord / 2;
+    const float thickness = rotor.chord * 0.12f;
+    // The tip has a pale band, by which ground crews see it.
+    const float tip = rotor.place.radius * 0.93f;
+    Shape blade = BoxBetween({-half, -thickness / 2, root}, {half, thickness / 2, tip}).Paint(Plain(0x303235));
+    blade.Add(
+        BoxBetween({-half, -thickness / 2, tip}, {half, thickness / 2, rotor.place.radius}).Paint(Plain(0xB79B3A)));
+    return blade.ToMesh();
+}
+
+MeshData RotorDiscMesh(const Rotor& rotor) {
+    const float radius = rotor.place.radius;
+    return Polygon(Section(EllipseOutline(Vec2(radius), 20), Along::Y, {}))
+        .MapUv([&](Vec3 at) { return Vec2(0.5f) + Vec2(at.x, at.z) / (2 * radius); })
+        .ToMesh();
+}
+
+MeshData OrdnanceMesh(float length, float radius) {
+    const float half = length / 2;
+    Shape ordnance =
+        Lathe({{radius, -half}, {radius, half - 2.5f * radius}, {radius * 0.5f, half}}, 7).Rotate(Vec3(90, 0, 0));
+    ordnance.Paint(Plain(0x4C5243));
+    if (length > 1) {
+        ordnance.Add(BoxBetween({0, -0.01f, -half}, {2.4f * radius, 0.01f, -half + 0.22f})
+                         .RepeatAround(4, Along::Z)
+                         .Paint(Plain(0x6B6F60)));
+    }
+    return ordnance.ToMesh();
+}
+
+MeshForms TailForms(const Blueprint& vehicle) {
+    constexpr int MiddleTriangles = 120;
+    constexpr int FarTriangles = 50;
+    Shape tail = vehicle.tail;
+    AddDust(WearEdges(tail)).ProjectUv(SkinTile).BakeOcclusion({.reach = 0.4f, .strength = 0.45f});
+    tail.Move(-vehicle.tailRoot);
+    MeshForms forms{tail.ToSharedMesh()};
+    SimplifyTo(tail, MiddleTriangles, Middle.tolerance);
+    forms.distant.push_back({tail.ToSharedMesh(), Middle.from});
+    SimplifyTo(tail, FarTriangles, Far.tolerance);
+    forms.distant.push_back({tail.ToSharedMesh(), Far.from});
+    return forms;
+}
+
+MeshData FlagMesh() {
+    constexpr Vec2 Size{0.66f, 0.44f};  // m
+    constexpr int Columns = 6;
+    std::vector<Path> rows;
+    for (const float drop : {1.0f, 0.5f, 0.0f}) {
+        Path& row = rows.emplace_back();
+        for (int column = 0; column <= Columns; ++column) {
+            row.emplace_back(0, -drop * Size.y, -Size.x * static_cast<float>(column) / Columns);
+        }
+    }
+    const Shape flying = Sheet(rows).Smooth().MapUv([&](Vec3 at) { return Vec2(-at.z / Size.x, -at.y / Size.y); });
+    // Hanging, it falls together in folds below its upper corner.
+    const Shape hanging = Shape(flying).Deform([&](Vec3 at) {
+        const float along = -at.z / Size.x;
+        const float fold = 0.045f * std::sin(along * 9);
+        return Vec3(fold, at.y - 0.34f * along, -0.03f - 0.16f * along);
+    });
+    return flying.ToMesh(std::span(&hanging, 1));
+}
+
+MaterialRef SkinMaterial(const std::string& camouflage, Color factoryPaint) {
+    const bool isFactory = camouflage == "factory";
+    const std::string name = "Vehicle " + camouflage + (isFactory ? " " + factoryPaint.ToHex() : "");
+    return Cached<Material>(name, [&] {
+        const auto paint = [=] {
+            return isFactory ? PaintFactory(factoryPaint) : PaintCamouflage(camouflage, SkinPixels);
+        };
+        return Material(name)
+            .Alias("Texture2D_70DA62D3", MaterialProperty::BaseMap)
+            .Alias("Enable_Specular", MaterialProperty::Gloss)
+            .SetTexture(MaterialProperty::BaseMap, Texture::Lazy(name, glm::ivec2(SkinPixels), paint))
+            .SetFloat(MaterialProperty::Gloss, 0.24f);
+    });
+}
+
+MaterialRef GlassMaterial() {
+    return Cached<Material>("Vehicle glass", [] {
+        return Material("Vehicle glass", Shading::Lit, Blending::Alpha)
+            .SetColor(MaterialProperty::BaseColor, Color::Hex(0x1E2A2C, 0.5f))
+            .SetFloat(MaterialProperty::Gloss, 1);
+    });
+}
+
+MaterialRef RotorDiscMaterial() {
+    return Cached<Material>("Rotor disc", [] {
+        return Material("Rotor disc", Shading::Lit, Blending::Alpha)
+            .Alias("_MainTex", MaterialProperty::BaseMap)
+            .SetTexture(MaterialProperty::BaseMap, RotorBlurs().back())
+            .SetTwoSided();
+    });
+}
+
+MaterialRef TrackMaterial() {
+    constexpr glm::ivec2 Pixels{256, 128};
+    constexpr int Links = 4;
+    return Cached<Material>("Vehicle track", [&] {
+        const auto paint = [=] {
+            constexpr Color Pin = Color::Hex(0x4B4743);
+            constexpr Color Pad = Color::Hex(0x2B2A2A);
+            constexpr Color Gap = Color::Hex(0x131314);
+            constexpr Color Mud = Color::Hex(0x6B5F4C);
+            Image links(Pixels.x, Pixels.y, Color32::From(Pin));
+            Painter painter(links);
+            for (int link = 0; link < Links; ++link) {
+                const float left = static_cast<float>(link) / Links;
+                painter.Use(Gap).Rectangle({left, 0}, {left + 0.03f, 1});
+                painter.Use(Pad).Rectangle({left + 0.06f, 0.05f}, {left + 0.22f, 0.34f}, 0.02f);
+                painter.Rectangle({left + 0.06f, 0.41f}, {left + 0.22f, 0.7f}, 0.02f);
+                painter.Use(Gap).Disc({left + 0.14f, 0.88f}, 0.03f);
+            }
+            painter.Shade([&](Vec2 uv) { return Mud.WithAlpha(0.28f + 0.35f * TilingNoise(uv, {9, 5}, 3, 4)); });
+            return links;
+        };
+        return Material("Vehicle track")
+            .SetTexture(MaterialProperty::BaseMap, Texture::Lazy("Vehicle track", Pixels, paint))
+            .SetFloat(MaterialProperty::Gloss, 0.2f);
+    });
+}
+
+MaterialRef LampMaterial(const std::string& name, Color tint) {
+    return Cached<Material>(name, [&] {
+        return Material(name, Shading::Lit, Blending::Additive)
+            .Alias("Color_F3342F14", MaterialProperty::EmissionColor)
+            .SetColor(MaterialProperty::BaseColor, Colors::Black)
+            .SetColor(MaterialProperty::EmissionTint, tint);
+    });
+}
+
+MaterialRef DialMaterial() {
+    return Cached<Material>("Dials", [] {
+        return Material("Dials", Shading::Lit, Blending::Additive)
+            .Alias("_EMISSION", MaterialProperty::Emission)
+            .SetColor(MaterialProperty::BaseColor, Colors::Black)
+            .SetColor(MaterialProperty::EmissionColor, Color::Hex(0x8FC58A))
+            .SetFloat(MaterialProperty::Emission, 0);
+    });
+}
+
+MaterialRef FlagPaintMaterial() {
+    return Cached<Material>("VehicleFlag", [] {
+        constexpr Color Faded{0.8f, 0.8f, 0.77f};
+        return Material::AtlasCell("VehicleFlag", {FlagAtlas(), {FlagAtlasColumns, FlagAtlasRows}, "_FlagIndex"})
+            .SetColor(MaterialProperty::BaseColor, Faded);
+    });
+}
+
+MaterialRef FlagClothMaterial() {
+    return Cached<Material>("VehicleFlagCloth", [] {
+        return Material::AtlasCell("VehicleFlagCloth", {FlagAtlas(), {FlagAtlasColumns, FlagAtlasRows}, "_FlagIndex"})
+            .Alias("_Speed", MaterialProperty::WavePhase)
+            .SetFloat(MaterialProperty::Wave, 0.05f)
+            .SetTwoSided();
+    });
+}
+
+}  // namespace Content::Vehicles
+
+namespace Content {
+
+TextureRef ScrapTexture() {
+    constexpr int Pixels = 256;
+    return Cached<Texture>("Scrap", [] {
+        const auto paint = [] {
+            Image scrap(Pixels, Pixels);
+            Painter(scrap).Shade([](Vec2 uv) {
+                constexpr Color Soot = Color::Hex(0x4A4744);
+                constexpr Color Ash = Color::Hex(0xA39D93);
+                constexpr Color Rust = Color::Hex(0xA2623A);
+                const Color burnt = Lerp(Soot, Ash, 0.45f + 0.9f * TilingNoise(uv, {5, 5}, 4, 21));
+                return Lerp(burnt, Rust, SmoothStep(0.05f, 0.3f, TilingNoise(uv, {4, 4}, 4, 33)));
+            });
+            return scrap;
+        };
+        return Texture::Lazy("Scrap", glm::ivec2(Pixels), paint);
+    });
+}
+
+const std::vector<TextureRef>& RotorBlurs() {
+    constexpr int Pixels = 256;
+    constexpr int Count = 4;
+    return *Cached<std::vector<TextureRef>>("Rotor blurs", [] {
+        std::vector<TextureRef> blurs;
+        for (int blur = 0; blur < Count; ++blur) {
+            // Broad smears of the blades that flow together as the rotor speeds up.
+            const float speed = static_cast<float>(blur) / (Count - 1);
+            const auto paint = [=] {
+                Image disc(Pixels, Pixels);
+                Painter(disc).Shade([=](Vec2 uv) {
+                    constexpr Color Blade = Color::Hex(0x2A2C2F);
+                    constexpr Color Tip = Color::Hex(0xA08C45);
+                    const Vec2 away = (uv - 0.5f) * 2.0f;
+                    const float distance = glm::length(away);
+                    const float sector = std::atan2(away.y, away.x) * 2 / Pi;
+                    const float smear = std::pow(0.5f + 0.5f * std::sin(sector * 2 * Pi), Lerp(6, 0.6f, speed));
+                    const float opacity = Lerp(0.4f, 0.17f, speed) * smear * SmoothStep(1, 0.97f, distance) *
+                                          SmoothStep(0.04f, 0.14f, distance);
+                    return Lerp(Blade, Tip, SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
+                });
+                return disc;
+            };
+            const std::string name = "Rotor blur " + std::to_string(blur);
+            blurs.push_back(Texture::Lazy(name, glm::ivec2(Pixels), paint, {.repeats = false}));
+        }
+        return blurs;
+    });
+}
+
+}  // namespace Content

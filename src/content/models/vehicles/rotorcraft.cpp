@@ -1,0 +1,291 @@
+#include "content/models/vehicles/rotorcraft.h"
+
+#include "engine/core/log.h"
+
+namespace Content::Vehicles {
+namespace {
+
+/// Points around a rib. Strip 0 is the keel and strip 6 the spine; the others have a twin on the left.
+constexpr int RibPoints = 2 * (FuselageStrips - 1);
+constexpr float SkinThickness = 0.05f;  // m
+
+int StripOf(int side) {
+    constexpr int Spine = FuselageStrips - 1;
+    constexpr int Keel = RibPoints - 1;
+    if (side == Keel) {
+        return 0;
+    }
+    return side < Spine ? side + 1 : Keel - side;
+}
+
+/// Corner `index` of bay `bay`, on the outside or on the inside of the skin.
+class Skin {
+public:
+    explicit Skin(const Fuselage& fuselage) {
+        for (const Rib& rib : fuselage.ribs) {
+            ribs.push_back(Section(Placed(OvalOutline(rib.radii, RibPoints, rib.squareness), {0, rib.y}), Along::Z,
+                                   {0, 0, rib.z}));
+            middles.emplace_back(0, rib.y, rib.z);
+        }
+    }
+
+    Vec3 At(int rib, int point, bool inside) const {
+        const Vec3 outer = ribs[rib][point % RibPoints];
+        return inside ? outer + glm::normalize(middles[rib] - outer) * SkinThickness : outer;
+    }
+    std::array<Vec3, 4> Cell(int bay, int side, bool inside) const {
+        return {At(bay, side, inside), At(bay, side + 1, inside), At(bay + 1, side + 1, inside),
+                At(bay + 1, side, inside)};
+    }
+    Vec3 Middle(int rib) const { return middles[rib]; }
+    const Path& Rim(int rib) const { return ribs[rib]; }
+
+private:
+    std::vector<Path> ribs;
+    std::vector<Vec3> middles;
+};
+
+Shape Quad(const std::array<Vec3, 4>& corners, Vec3 towards) {
+    Shape quad;
+    for (const Vec3& corner : corners) {
+        quad.AddPoint(corner);
+    }
+    quad.AddQuad(0, 1, 2, 3);
+    return Facing(quad, towards);
+}
+
+/// A cell with a pane in the middle.
+struct WindowCell {
+    Shape metal;
+    Shape lining;
+    Shape pane;
+
+    WindowCell(const std::array<Vec3, 4>& outer, const std::array<Vec3, 4>& inner, Vec3 outward) {
+        constexpr float LongestPane = 0.78f;  // m
+        constexpr float Margin = 0.17f;       // above and below, as a share of the cell
+        const float length = glm::distance(outer[0], outer[3]);
+        const float side = std::max(0.5f - LongestPane / length / 2, 0.16f);
+        const auto inset = [&](const std::array<Vec3, 4>& cell) {
+            const auto at = [&](float around, float along) {
+                return glm::mix(glm::mix(cell[0], cell[1], around), glm::mix(cell[3], cell[2], around), along);
+            };
+            return std::array{at(Margin, side), at(1 - Margin, side), at(1 - Margin, 1 - side), at(Margin, 1 - side)};
+        };
+        const std::array outerPane = inset(outer);
+        const std::array innerPane = inset(inner);
+        pane = Quad(outerPane, outward);
+        for (int i = 0; i < 4; ++i) {
+            const int next = (i + 1) % 4;
+            metal.Add(Quad({outer[i], outer[next], outerPane[next], outerPane[i]}, outward));
+            lining.Add(Quad({inner[i], inner[next], innerPane[next], innerPane[i]}, -outward));
+            lining.Add(Quad({outerPane[i], outerPane[next], innerPane[next], innerPane[i]}, outward).TwoSided());
+        }
+    }
+};
+
+/// Dark lines where the sheets of a cell meet: at its front edge, and wherever a sheet would be too long.
+Shape SheetSeams(const std::array<Vec3, 4>& cell, Vec3 outward, bool isWhole) {
+    constexpr float LongestSheet = 1.25f;  // m
+    constexpr float Width = 0.014f;        // m
+    constexpr float Lift = 0.004f;         // m
+    const Vec3 along = (cell[3] - cell[0] + cell[2] - cell[1]) / 2.0f;
+    const Vec3 lift = glm::normalize(glm::cross(along, cell[1] - cell[0])) * Lift;
+    const Vec3 out = glm::dot(lift, outward) > 0 ? lift : -lift;
+    const int sheets = isWhole ? std::max(static_cast<int>(std::ceil(glm::length(along) / LongestSheet)), 1) : 1;
+    Shape seams;
+    for (int sheet = 0; sheet < sheets; ++sheet) {
+        const float from = static_cast<float>(sheet) / static_cast<float>(sheets);
+        const float to = from + Width / glm::length(along);
+        const auto at = [&](int near, int far, float share) { return glm::mix(cell[near], cell[far], share) + out; };
+        seams.Add(Quad({at(0, 3, from), at(1, 2, from), at(1, 2, to), at(0, 3, to)}, outward));
+    }
+    return seams;
+}
+
+}  // namespace
+
+void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
+    const int bays = static_cast<int>(fuselage.ribs.size()) - 1;
+    if (std::ssize(fuselage.bays) != bays) {
+        Log::Error("A fuselage of {} ribs needs {} bays", bays + 1, bays);
+        return;
+    }
+    const Skin skin(fuselage);
+    const auto kindOf = [&](int bay, int side) {
+        return bay < 0 || bay >= bays ? 'm' : fuselage.bays[bay].at(StripOf((side + RibPoints) % RibPoints));
+    };
+    Shape metal;
+    Shape lining;
+    Shape glass;
+    Shape seams;
+    for (int bay = 0; bay < bays; ++bay) {
+        const Vec3 middle = (skin.Middle(bay) + skin.Middle(bay + 1)) / 2.0f;
+        for (int side = 0; side < RibPoints; ++side) {
+            const char kind = kindOf(bay, side);
+            const std::array outer = skin.Cell(bay, side, false);
+            const Vec3 outward = (outer[0] + outer[1] + outer[2] + outer[3]) / 4.0f - middle;
+            if (kind == 'g') {
+                glass.Add(Quad(outer, outward));
+            } else if (kind == 'w') {
+                const WindowCell window(outer, skin.Cell(bay, side, true), outward);
+                metal.Add(window.metal);
+                lining.Add(window.lining);
+                glass.Add(window.pane);
+            } else if (kind == 'm') {
+                metal.Add(Quad(outer, outward));
+                if (bay <= fuselage.lastCabinBay) {
+                    lining.Add(Quad(skin.Cell(bay, side, true), -outward));
+                }
+            }
+            if (bay > 0 && StripOf(side) > 0 && (kind == 'm' || kind == 'w')) {
+                seams.Add(SheetSeams(outer, outward, kind == 'm'));
+            }
+            // A frame runs along every edge of a window or a door.
+            const auto addFrame = [&](int fromRib, int fromPoint, int toRib, int toPoint) {
+                lining.Add(Quad({skin.At(fromRib, fromPoint, false), skin.At(toRib, toPoint, false),
+                                 skin.At(toRib, toPoint, true), skin.At(fromRib, fromPoint, true)},
+                                outward)
+                               .TwoSided());
+            };
+            const auto isCut = [](char cell) { return cell == 'g' || cell == 'o'; };
+            if (isCut(kind) || isCut(kindOf(bay, side + 1))) {
+                addFrame(bay, side + 1, bay + 1, side + 1);
+            }
+            if (isCut(kind) || isCut(kindOf(bay + 1, side))) {
+                addFrame(bay + 1, side, bay + 1, side + 1);
+            }
+        }
+    }
+    // The nose and the cabin's rear wall, from within.
+    lining.Add(Facing(Polygon(skin.Rim(0)), -Axis::Forward).Move({0, 0, -0.01f}));
+    lining.Add(Facing(Polygon(skin.Rim(fuselage.lastCabinBay + 1)), Axis::Forward).Move({0, 0, 0.01f}));
+    metal.Add(Facing(Polygon(skin.Rim(0)), Axis::Forward)).Add(Facing(Polygon(skin.Rim(bays)), -Axis::Forward));
+    craft.Add(metal.Smooth(38)).Add(seams.Paint(Shade)).Add(lining.Paint(Lining)).Glaze(glass);
+}
+
+Shape TailBoom(Vec3 root, Vec2 rootRadii, Vec3 end, Vec2 endRadii) {
+    constexpr int Sides = 8;
+    return Loft({Section(Placed(OvalOutline(rootRadii, Sides, 0.3f), {root.x, root.y}), Along::Z, {0, 0, root.z}),
+                 Section(Placed(OvalOutline(endRadii, Sides, 0.3f), {end.x, end.y}), Along::Z, {0, 0, end.z})})
+        .Smooth(50);
+}
+
+void AddMainRotor(Blueprint& craft, const RotorPlace& place, float chord, std::optional<Vec3> foot) {
+    Shape hub = Cylinder(0.26f, 0.16f, 8).Add(Cylinder(0.12f, 0.3f, 6)).Paint(Iron);
+    hub.Add(BoxBetween({-0.08f, -0.05f, 0.1f}, {0.08f, 0.05f, 0.75f}).Paint(Steel).RepeatAround(place.blades));
+    hub.Add(Rod({0.2f, -0.3f, 0}, {0.2f, 0.02f, 0}, 0.03f, 4).Paint(Steel).RepeatAround(place.blades));
+    craft.rotors.push_back({place, chord, hub, false});
+    craft.places.rotors.push_back(place);
+    if (foot) {
+        craft.Add(Rod(*foot, place.hub, 0.12f, 7).Paint(Iron));
+    }
+}
+
+void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord) {
+    const Shape hub = Rod({-0.14f, 0, 0}, {0.1f, 0, 0}, 0.09f, 6).Paint(Iron);
+    craft.rotors.push_back({place, chord, hub, !craft.tail.faces.empty()});
+    craft.places.rotors.push_back(place);
+}
+
+void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalfWidth) {
+    const Pose stick = pilot.pose * Pose{{0, 0.26f, 0.4f}, Quat()};
+    craft.steeringWheel = Rod({0, 0, 0}, {0, 0.38f, -0.04f}, 0.018f, 5).Paint(Iron);
+    craft.steeringWheel.Add(Rod({0, 0.36f, -0.04f}, {0, 0.5f, -0.05f}, 0.026f, 6).Paint(Shade));
+    craft.places.controls =
+        ControlsPlace{.wheel = stick,
+                      .hands{Pose{{-0.36f, 0.2f, -0.25f}}, Pose{{0, 0.42f, -0.04f}}},
+                      .elbows{pilot.pose.Point({-0.5f, 0.5f, -0.1f}), pilot.pose.Point({0.5f, 0.5f, -0.1f})}};
+    const Vec3 panel = pilot.pose.position + Vec3(-pilot.pose.position.x, 0.52f, 0.86f);
+    craft.Furnish(BoxBetween(panel - Vec3(panelHalfWidth, 0.14f, 0), panel + Vec3(panelHalfWidth, 0.16f, 0.16f), 0.03f)
+                      .Paint(Iron));
+    craft.dials.Add(Vents(panel + Vec3(-panelHalfWidth + 0.14f, 0.03f, 0), Vec2(0.08f),
+                          static_cast<int>(panelHalfWidth * 2 / 0.13f) - 1, {0.13f, 0, 0}, Along::Z, -1)
+                        .Paint(Colors::White));
+}
+
+void AddChinGun(Blueprint& craft, Vec3 ring, float length) {
+    StationPlace place{.mount = Mount::LightCannon,
+                       .ring = ring,
+                       .cradle = ring - Vec3(0, 0.26f, 0),
+                       .lowestPitch = -50,
+                       .highestPitch = 12};
+    place.muzzle = place.cradle + Vec3(0, 0, length);
+    place.sight = ring + Vec3(0, -0.05f, 0.5f);
+    Station bones;
+    bones.ring = craft.AddBone(place.ring);
+    bones.cradle = craft.AddBone(place.cradle, bones.ring);
+    bones.barrel = craft.AddBone(place.cradle, bones.cradle);
+    craft.Add(Cylinder(0.24f, 0.14f, 10)
+                  .Move({0, -0.04f, 0})
+                  .Add(BoxBetween({0.12f, -0.34f, -0.14f}, {0.17f, -0.08f, 0.14f}).Mirror())
+                  .Move(ring),
+              bones.ring);
+    craft.Add(BoxBetween({-0.1f, -0.08f, -0.3f}, {0.1f, 0.08f, 0.3f}, 0.02f).Paint(Iron).Move(place.cradle),
+              bones.cradle);
+    const Shape barrel = Rod({0.035f, 0, 0.2f}, {0.035f, 0, length}, 0.018f, 5).RepeatAround(3, Along::Z);
+    craft.Add(
+        Shape(barrel).Add(Rod({0, 0, length - 0.2f}, {0, 0, length - 0.14f}, 0.07f, 6)).Paint(Shade).Move(place.cradle),
+        bones.barrel);
+    AddDistantBarrel(craft, place, bones, 0.04f, Iron);
+    craft.chinGunBones = bones;
+    craft.places.chinGun = place;
+}
+
+void AddArmedWings(Blueprint& craft, Vec3 root, Vec3 tip, float chord) {
+    constexpr int RocketsInPod = 7;
+    const auto section = [&](Vec3 at, float scale) {
+        const float half = chord * scale / 2;
+        return Path{at + Vec3(0, 0, half), at + Vec3(0, 0.07f, half * 0.3f), at + Vec3(0, 0.03f, -half),
+                    at + Vec3(0, -0.05f, half * 0.3f)};
+    };
+    craft.Add(Loft({section(root, 1), section(tip, 0.8f)}).Mirror());
+    const Vec3 pod = glm::mix(root, tip, 0.5f) - Vec3(0, 0.42f, 0);
+    const Vec3 rack = tip - Vec3(0.06f, 0.34f, 0);
+    craft.Add(Rod(pod - Vec3(0, 0, 0.8f), pod + Vec3(0, 0, 0.72f), 0.2f, 9)
+                  .Add(Facing(Polygon(Section(EllipseOutline(Vec2(0.18f), 9), Along::Z, pod + Vec3(0, 0, 0.73f))),
+                              Axis::Forward)
+                           .Paint(Shade))
+                  .Add(BoxBetween(pod + Vec3(-0.04f, 0.15f, -0.3f), pod + Vec3(0.04f, 0.44f, 0.3f)))
+                  .Add(BoxBetween(rack + Vec3(-0.04f, -0.14f, -0.5f), rack + Vec3(0.04f, 0.34f, 0.4f)))
+                  .Mirror());
+    for (const float side : {-1.0f, 1.0f}) {
+        for (int rocket = 0; rocket < RocketsInPod; ++rocket) {
+            const float angle = 2 * Pi * static_cast<float>(rocket) / (RocketsInPod - 1);
+            const Vec3 tube = rocket == 0 ? Vec3(0) : Vec3(std::sin(angle), std::cos(angle), 0) * 0.11f;
+            craft.places.rockets.push_back({(pod + tube) * Vec3(side, 1, 1) + Vec3(0, 0, 0.66f)});
+        }
+        for (const Vec3& rail :
+             {Vec3(-0.15f, 0.06f, 0), Vec3(0.15f, 0.06f, 0), Vec3(-0.15f, -0.17f, 0), Vec3(0.15f, -0.17f, 0)}) {
+            craft.places.missiles.push_back({(rack + rail) * Vec3(side, 1, 1)});
+        }
+    }
+}
+
+Shape Skids(float halfWidth, float back, float front, float belly) {
+    constexpr float Radius = 0.05f;
+    Shape skids = Tube({{halfWidth, Radius, back},
+                        {halfWidth, Radius, front - 0.35f},
+                        {halfWidth, Radius + 0.08f, front - 0.1f},
+                        {halfWidth, Radius + 0.26f, front}},
+                       Radius, 5);
+    skids.Mirror();
+    for (const float z : {Lerp(back, front, 0.22f), Lerp(back, front, 0.74f)}) {
+        skids.Add(Tube({{halfWidth, Radius, z},
+                        {halfWidth * 0.8f, belly * 0.6f, z},
+                        {halfWidth * 0.4f, belly + 0.03f, z},
+                        {-halfWidth * 0.4f, belly + 0.03f, z},
+                        {-halfWidth * 0.8f, belly * 0.6f, z},
+                        {-halfWidth, Radius, z}},
+                       Radius * 0.9f, 5));
+    }
+    return skids.Paint(Iron);
+}
+
+Shape LandingWheel(Vec3 ground, Vec3 hip, float radius, bool mirrored) {
+    const Vec3 center = ground + Vec3(0, radius, 0);
+    Shape wheel = Wheel({.radius = radius, .width = radius * 0.6f, .rim = 0.5f, .sides = 10}).Move(center);
+    wheel.Add(Rod(center - Vec3(radius * 0.35f, 0, 0), hip, 0.055f, 5).Paint(Steel));
+    return mirrored ? wheel.Mirror() : wheel;
+}
+
+}  // namespace Content::Vehicles

@@ -1,0 +1,427 @@
+#include "content/models/vehicles/vehicle_model.h"
+
+#include <fmt/format.h>
+
+#include "content/models/vehicles/families.h"
+#include "content/models/vehicles/finish.h"
+#include "content/pictures/badges.h"
+#include "engine/core/cache.h"
+#include "engine/mesh/primitives.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/collision_geometry.h"
+#include "engine/render/light.h"
+#include "engine/render/material.h"
+#include "engine/render/texture.h"
+#include "engine/scene/entity.h"
+#include "rules/catalogue.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2::Item;
+
+using Vehicles::Blueprint;
+
+namespace {
+
+constexpr float InsideDrawDistance = 10;    ///< m
+constexpr float InsigniaDrawDistance = 20;  ///< m
+
+std::string KeyOf(const VehicleItem& vehicle) {
+    return fmt::format("{}/{}", vehicle.IsHelicopter() ? "helicopters" : "vehicles", vehicle.id);
+}
+
+const Blueprint& BlueprintOf(const VehicleItem& vehicle) {
+    return *Cached<Blueprint>(KeyOf(vehicle), [&] {
+        Blueprint blueprint = Vehicles::Draw(vehicle);
+        for (const Vehicles::Bone& bone : blueprint.bones) {
+            blueprint.places.bounds.Add(bone.shape.ComputeBounds());
+        }
+        for (const Vehicles::Track& track : blueprint.tracks) {
+            blueprint.places.bounds.Add(track.links.ComputeBounds());
+        }
+        if (!blueprint.tail.faces.empty()) {
+            blueprint.places.bounds.Add(blueprint.tail.ComputeBounds());
+        }
+        return blueprint;
+    });
+}
+
+using MeshSource = std::function<MeshForms()>;
+
+/// Makes a mesh when it is first needed, on any thread, and shares it with the whole process.
+template <class Build>
+MeshSource Deferred(std::string name, Build build) {
+    return [name = std::move(name), build = std::move(build)] { return MeshForms{Cached<MeshData>(name, build), {}}; };
+}
+
+MeshSource BodyOf(const VehicleItem& vehicle) {
+    return [&blueprint = BlueprintOf(vehicle), name = KeyOf(vehicle) + "/body"] {
+        return *Cached<MeshForms>(name, [&] { return Vehicles::BodyForms(blueprint); });
+    };
+}
+
+MeshSource InsideOf(const VehicleItem& vehicle) {
+    return Deferred(KeyOf(vehicle) + "/inside",
+                    [&blueprint = BlueprintOf(vehicle)] { return Vehicles::InsideMesh(blueprint); });
+}
+
+/// Builds one vehicle's model. The blueprint is cached for good, so meshes may be made from it later.
+class Assembly {
+public:
+    Assembly(Entity& root, const VehicleItem& vehicle)
+        : vehicle(vehicle), blueprint(BlueprintOf(vehicle)), places(blueprint.places), key(KeyOf(vehicle)) {
+        model.root = root;
+        model.model = root.AddChild("Model");
+        model.meshes = model.model->AddChild("Meshes");
+        model.body = model.meshes->AddChild("Body");
+        model.window = model.meshes->AddChild("Window");
+    }
+
+    VehicleModel Build() {
+        AddBody();
+        AddInside();
+        AddInsignia();
+        AddAttachments();
+        AddLights();
+        AddCrewPlaces();
+        AddPoints();
+        return model;
+    }
+
+private:
+    /// A rigid mesh that is made when it is first drawn.
+    MeshRenderer& AddMesh(Entity& entity, std::string_view part, MaterialRef material, const Shape& shape) {
+        MeshRenderer& renderer = entity.Add<MeshRenderer>(nullptr, std::move(material));
+        renderer.shadows = Shadows::Off;
+        renderer.supplyMeshes = Deferred(fmt::format("{}/{}", key, part), [&shape] { return shape.ToMesh(); });
+        return renderer;
+    }
+
+    void AddBody() {
+        std::vector<Ref<Entity>> bones{model.model};
+        Entity& frame = model.model->AddChild("Frame");
+        for (std::size_t index = 1; index < blueprint.bones.size(); ++index) {
+            const Vehicles::Bone& bone = blueprint.bones[index];
+            Entity& parent = bone.parent == Vehicles::HullBone ? frame : *bones[bone.parent];
+            bones.emplace_back(
+                parent.AddChild(fmt::format("Bone {}", index))
+                    .SetLocalPose(bone.position - blueprint.bones[bone.parent].position, Euler(0, bone.bearing, 0)));
+        }
+        for (const int bone : blueprint.wheelBones) {
+            model.wheels.push_back(bones[bone]);
+        }
+        AddTracks(bones);
+        AddStations(bones);
+
+        for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
+            if (attachment.attachmentType == VehicleAttachmentType::Skin) {
+                model.skins.push_back(
+                    {attachment.id, Vehicles::SkinMaterial(attachment.camouflage, blueprint.factoryPaint)});
+            }
+        }
+        SkinnedMeshRenderer& body = model.body->AddChild("Hull").Add<SkinnedMeshRenderer>(
+            nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
+        body.bones = bones;
+        model.scrap.emplace_back(body);
+        body.supplyMeshes = BodyOf(vehicle);
+        AddTail();
+        AddRotors();
+    }
+
+    void AddTail() {
+        if (blueprint.tail.faces.empty()) {
+            return;
+        }
+        Entity& tail = model.body->AddChild("Tail").SetLocalPosition(blueprint.tailRoot);
+        MeshRenderer& renderer =
+            tail.Add<MeshRenderer>(nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
+        renderer.supplyMeshes = [&whole = blueprint, name = key + "/tail"] {
+            return *Cached<MeshForms>(name, [&] { return Vehicles::TailForms(whole); });
+        };
+        model.tail = tail;
+        model.scrap.emplace_back(renderer);
+    }
+
+    void AddRotors() {
+        constexpr float HubDrawDistance = 40;  // m
+        for (const Vehicles::Rotor& rotor : blueprint.rotors) {
+            const std::string name = &rotor == &blueprint.rotors.back() ? "TailRotor" : "MainRotor";
+            Entity& parent = rotor.isOnTail ? *model.tail : *model.model;
+            const Vec3 parentPlace = rotor.isOnTail ? blueprint.tailRoot : Vec3(0);
+            RotorModel made;
+            Entity& entity = parent.AddChild(name).SetLocalPosition(rotor.place.hub - parentPlace);
+            made.rotor = entity;
+            MeshRenderer& hub = AddMesh(entity.AddChild("Hub"), name + " hub", Material::Default(), rotor.hub);
+            hub.drawDistance = HubDrawDistance;
+            model.scrap.emplace_back(hub);
+            const MeshSource blade =
+                Deferred(key + "/" + name + " blade", [&rotor] { return Vehicles::BladeMesh(rotor); });
+            for (int index = 0; index < rotor.place.blades; ++index) {
+                const float angle = 360.0f * static_cast<float>(index) / static_cast<float>(rotor.place.blades);
+                // Its blades stand around x, those of a level rotor around y.
+                const Quat around = rotor.place.isUpright ? Euler(angle, 0, 0) * Euler(0, 0, 90) : Euler(0, angle, 0);
+                Entity& pivot = entity.AddChild(fmt::format("Blade {}", index)).SetLocalRotation(around);
+                MeshRenderer& renderer = pivot.AddChild("Mesh").Add<MeshRenderer>();
+                renderer.supplyMeshes = blade;
+                renderer.shadows = rotor.place.isUpright ? Shadows::Off : Shadows::On;
+                model.scrap.emplace_back(renderer);
+                made.blades.emplace_back(pivot);
+            }
+            if (!rotor.place.isUpright) {
+                Entity& disc = entity.AddChild("Blur").SetActive(false);
+                MeshRenderer& renderer = disc.Add<MeshRenderer>(nullptr, Vehicles::RotorDiscMaterial());
+                renderer.shadows = Shadows::Off;
+                renderer.supplyMeshes =
+                    Deferred(key + "/" + name + " blur", [&rotor] { return Vehicles::RotorDiscMesh(rotor); });
+                made.disc = disc;
+            }
+            model.rotors.push_back(std::move(made));
+        }
+    }
+
+    void AddTracks(const std::vector<Ref<Entity>>& bones) {
+        for (const Vehicles::Track& track : blueprint.tracks) {
+            TrackModel& made = model.tracks.emplace_back();
+            const std::string name = fmt::format("Track {}", model.tracks.size() - 1);
+            SkinnedMeshRenderer& links =
+                model.model->AddChild(name).Add<SkinnedMeshRenderer>(nullptr, Vehicles::TrackMaterial());
+            links.shadows = Shadows::Off;
+            links.drawDistance = Vehicles::FarRange;
+            links.bones = {model.model};
+            for (const int bone : track.groundBones) {
+                made.bones.push_back(links.bones.emplace_back(bones[bone]));
+            }
+            for (const int bone : track.gearBones) {
+                made.gears.push_back(bones[bone]);
+            }
+            links.supplyMeshes =
+                Deferred(key + "/" + name, [&track, &whole = blueprint] { return Vehicles::TrackMesh(whole, track); });
+            made.links = links;
+        }
+    }
+
+    static StationModel BuildStation(const std::vector<Ref<Entity>>& bones, const Vehicles::Station& station,
+                                     const StationPlace& place) {
+        Entity& cradle = *bones[station.cradle];
+        return {.ring = bones[station.ring],
+                .cradle = cradle,
+                .barrel = bones[station.barrel],
+                .muzzle = bones[station.barrel]->AddChild("Muzzle").SetLocalPosition(place.muzzle - place.cradle),
+                .sight = cradle.AddChild("Sight").SetLocalPosition(place.sight - place.cradle)};
+    }
+
+    void AddStations(const std::vector<Ref<Entity>>& bones) {
+        for (std::size_t index = 0; index < places.stations.size(); ++index) {
+            model.stations.push_back(BuildStation(bones, blueprint.stationBones[index], places.stations[index]));
+        }
+        if (blueprint.chinGunBones) {
+            model.chinGun = BuildStation(bones, *blueprint.chinGunBones, *places.chinGun);
+        }
+    }
+
+    void AddInside() {
+        if (!blueprint.panes.faces.empty()) {
+            AddMesh(model.window->AddChild("Glass"), "glass", Vehicles::GlassMaterial(), blueprint.panes).drawDistance =
+                Vehicles::MiddleRange;
+        }
+
+        Entity& inside = model.model->AddChild("Inside");
+        std::vector<Ref<Entity>> bones{inside};
+        if (const std::optional<ControlsPlace>& controls = places.controls) {
+            Entity& wheel = inside.AddChild("SteeringWheel");
+            wheel.SetLocalPose(controls->wheel.position, controls->wheel.rotation);
+            bones.emplace_back(wheel);
+            model.steeringWheel = wheel;
+            for (const std::size_t side : {0, 1}) {
+                constexpr std::array HandNames{"Left Hand IK", "Right Hand IK"};
+                constexpr std::array ElbowNames{"Left Elbow", "Right Elbow"};
+                const Pose& hand = controls->hands[side];
+                model.hands[side] = wheel.AddChild(HandNames[side]).SetLocalPose(hand.position, hand.rotation);
+                model.elbows[side] = inside.AddChild(ElbowNames[side]).SetLocalPosition(controls->elbows[side]);
+            }
+        }
+        const bool isSeen = !places.seats.empty() && !places.seats.front().sight;
+        if (isSeen) {
+            SkinnedMeshRenderer& cabin =
+                inside.Add<SkinnedMeshRenderer>(nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
+            cabin.shadows = Shadows::Off;
+            cabin.drawDistance = InsideDrawDistance;
+            cabin.bones = bones;
+            cabin.supplyMeshes = InsideOf(vehicle);
+            model.scrap.emplace_back(cabin);
+        }
+    }
+
+    void AddInsignia() {
+        if (!blueprint.flagPatches.faces.empty()) {
+            AddMesh(model.window->AddChild("Flag"), "flag patches", Vehicles::FlagPaintMaterial(),
+                    blueprint.flagPatches)
+                .drawDistance = InsigniaDrawDistance;
+        }
+        if (!blueprint.badgePatches.faces.empty()) {
+            AddMesh(model.window->AddChild("Badge"), "badge patches", BadgePatchMaterial(), blueprint.badgePatches)
+                .drawDistance = InsigniaDrawDistance;
+        }
+    }
+
+    void AddAttachments() {
+        Entity& attachments = model.meshes->AddChild("Attachments");
+        for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
+            if (attachment.attachmentType != VehicleAttachmentType::Flag) {
+                continue;
+            }
+            Entity& flag = attachments.AddChild(fmt::format("{}-{}", attachment.id, attachment.shape)).SetActive(false);
+            model.flags.push_back({attachment.id, flag});
+            if (attachment.shape != "none") {
+                SkinnedMeshRenderer& cloth = flag.AddChild("Cloth")
+                                                 .SetLocalPosition(blueprint.mastTop)
+                                                 .Add<SkinnedMeshRenderer>(nullptr, Vehicles::FlagClothMaterial());
+                cloth.shadows = Shadows::Off;
+                cloth.supplyMeshes = Deferred("vehicles/flag", Vehicles::FlagMesh);
+                constexpr float Hanging = 100;
+                cloth.SetBlendShapeWeight(0, Hanging);
+            }
+        }
+        model.props = model.meshes->AddChild("Props");
+        for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
+            if (attachment.camouflage == "woodland") {
+                Entity& branches = model.props->AddChild(std::to_string(attachment.id)).SetActive(false);
+                MeshRenderer& renderer = branches.Add<MeshRenderer>();
+                renderer.shadows = Shadows::Off;
+                renderer.drawDistance = Vehicles::MiddleRange;
+                renderer.supplyMeshes =
+                    Deferred(key + "/branches", [&whole = blueprint] { return Vehicles::Branches(whole).ToMesh(); });
+            }
+        }
+    }
+
+    Ref<MeshRenderer> AddLamps(const char* name, Color tint, const Shape& shape) {
+        if (shape.faces.empty()) {
+            return {};
+        }
+        return AddMesh(model.lights->AddChild(name), name, Vehicles::LampMaterial(name, tint), shape);
+    }
+
+    void AddLights() {
+        constexpr Color WarmWhite{1, 0.93f, 0.78f};
+        constexpr Color Red{1, 0.1f, 0.06f};
+        constexpr Color Amber{1, 0.5f, 0.08f};
+        model.lights = model.model->AddChild("Lights");
+        model.headLamps = AddLamps("HeadLamps", WarmWhite, blueprint.headLamps);
+        model.brakeLamps = AddLamps("BrakeLamps", Red, blueprint.brakeLamps);
+        model.leftSignals = AddLamps("LeftSignals", Amber, blueprint.leftSignals);
+        model.rightSignals = AddLamps("RightSignals", Amber, blueprint.rightSignals);
+        if (!blueprint.dials.faces.empty()) {
+            MeshRenderer& dials =
+                AddMesh(model.lights->AddChild("Dials"), "dials", Vehicles::DialMaterial(), blueprint.dials);
+            dials.drawDistance = InsideDrawDistance;
+            model.dials = dials;
+        }
+        constexpr float Dip = 5;  // degrees
+        Entity& beam = model.lights->AddChild("Beam").SetActive(false);
+        const float nose = places.bounds.max.z;
+        beam.SetLocalPose({0, 0.9f, nose + 0.1f}, Euler(Dip, 0, 0));
+        Light& light = beam.Add<Light>(Light::Kind::Spot, WarmWhite, 3.0f, 34.0f);
+        light.coneAngle = 64;
+        model.beam = light;
+    }
+
+    void AddCrewPlaces() {
+        Entity& seats = model.root->AddChild("Seats");
+        Entity& exits = model.root->AddChild("ExitPosition");
+        for (const SeatPlace& seat : places.seats) {
+            const std::string name = fmt::format("Seat {}", model.seats.size());
+            model.seats.emplace_back(seats.AddChild(name).SetLocalPose(seat.pose.position, seat.pose.rotation));
+            model.exits.emplace_back(exits.AddChild(name).SetLocalPosition(seat.exit));
+        }
+    }
+
+    /// Rockets and missiles where they wait to be fired.
+    std::vector<Ref<Entity>> AddOrdnance(const char* name, const std::vector<Pose>& poses, float length, float radius) {
+        std::vector<Ref<Entity>> entities;
+        const MeshSource mesh =
+            Deferred(fmt::format("vehicles/{}", name), [=] { return Vehicles::OrdnanceMesh(length, radius); });
+        for (const Pose& pose : poses) {
+            Entity& entity = model.model->AddChild(name).SetLocalPose(pose.position, pose.rotation);
+            MeshRenderer& renderer = entity.Add<MeshRenderer>();
+            renderer.supplyMeshes = mesh;
+            renderer.shadows = Shadows::Off;
+            renderer.drawDistance = InsigniaDrawDistance;
+            entities.emplace_back(entity);
+        }
+        return entities;
+    }
+
+    void AddPoints() {
+        model.rockets = AddOrdnance("Rocket", places.rockets, 0.3f, 0.04f);
+        model.missiles = AddOrdnance("Missile", places.missiles, 1.5f, 0.085f);
+        for (const Pose& exhaust : places.exhausts) {
+            model.exhausts.emplace_back(
+                model.model->AddChild("Exhaust").SetLocalPose(exhaust.position, exhaust.rotation));
+        }
+        model.dust = model.model->AddChild("Dust").SetLocalPosition(places.dust);
+        model.engine = model.model->AddChild("Engine").SetLocalPosition(places.engine);
+    }
+
+    const VehicleItem& vehicle;
+    const Blueprint& blueprint;
+    const VehiclePlaces& places;
+    std::string key;
+    VehicleModel model;
+};
+
+Entity& AddSolid(Entity& parent, const SolidPlace& solid, Vec3 parentPlace = {}) {
+    Entity& entity = parent.AddChild("Metal").SetLocalPosition(solid.center - parentPlace);
+    entity.Add<Collider>(solid.shape).material.name = "Metal";
+    return entity;
+}
+
+}  // namespace
+
+const VehiclePlaces& PlacesOf(const VehicleItem& vehicle) {
+    return BlueprintOf(vehicle).places;
+}
+
+VehicleModel BuildVehicle(Entity& root, const VehicleItem& vehicle) {
+    return Assembly(root, vehicle).Build();
+}
+
+void PrepareVehicle(const VehicleItem& vehicle) {
+    BodyOf(vehicle)();
+    InsideOf(vehicle)();
+    for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
+        if (attachment.attachmentType == VehicleAttachmentType::Skin) {
+            const MaterialRef skin = Vehicles::SkinMaterial(attachment.camouflage, BlueprintOf(vehicle).factoryPaint);
+            skin->GetTexture(MaterialProperty::BaseMap)->Pixels();
+        }
+    }
+}
+
+void AddVehicleColliders(VehicleModel& model, const VehiclePlaces& places) {
+    Entity& hull = model.root->AddChild("Colliders");
+    for (const SolidPlace& solid : places.hull) {
+        if (solid.station >= 0) {
+            AddSolid(*model.stations.at(solid.station).ring, solid, places.stations.at(solid.station).ring);
+        } else {
+            AddSolid(hull, solid);
+        }
+    }
+    for (const RotorPlace& rotor : places.rotors) {
+        // A flat box across the disc would catch its corners on things that no blade touches.
+        constexpr int Sides = 12;
+        constexpr float Thickness = 0.2f;  // m
+        const Along axis = rotor.isUpright ? Along::X : Along::Y;
+        const MeshData disc = Extrude(EllipseOutline(Vec2(rotor.radius), Sides), axis, Thickness).ToMesh();
+        AddSolid(hull, {rotor.hub, ColliderShape::Convex(std::make_shared<const ConvexHull>(disc))})
+            .SetName(&rotor == &places.rotors.back() ? "TailRotor" : "MainRotor");
+    }
+    if (places.tail) {
+        AddSolid(hull, *places.tail).SetName("Tail");
+    }
+    Entity& doors = model.root->AddChild("DoorColliders");
+    for (const SolidPlace& solid : places.doors) {
+        AddSolid(doors, solid);
+    }
+}
+
+}  // namespace Content

@@ -1,0 +1,268 @@
+/// Checks every vehicle against what players, physics and the renderer need of it, and draws it into
+/// build/screens/models, to be judged by eye.
+#include <gtest/gtest.h>
+
+#include "content/clips/rigs.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/vehicles/vehicle_model.h"
+#include "engine/mesh/painter.h"
+#include "engine/physics/collision_geometry.h"
+#include "engine/render/light.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/offscreen_display.h"
+#include "engine/render/photograph.h"
+#include "engine/render/sky.h"
+#include "rules/catalogue.h"
+#include "support/basics/test_app.h"
+
+namespace Content {
+namespace {
+
+using namespace Kestrum::Morvask2::Item;
+
+struct Family {
+    std::string name;
+    std::vector<int> ids;
+    bool flies = false;
+
+    std::vector<const VehicleItem*> Members() const {
+        const ItemManagement& catalogue = ItemManagement::Get();
+        std::vector<const VehicleItem*> members;
+        for (const int id : ids) {
+            members.push_back(&(flies ? catalogue.helicopters : catalogue.landVehicles).at(id));
+        }
+        return members;
+    }
+};
+
+const std::vector<Family>& Families() {
+    static const std::vector<Family> families{{"field_cars", {0, 10, 25, 30}},
+                                              {"wide_utilities", {13, 14, 22, 40}},
+                                              {"open_frames", {17, 23, 24}},
+                                              {"wedge_hulls", {3, 6, 7}},
+                                              {"tall_hulls", {4, 8, 9, 11, 12, 42, 43}},
+                                              {"trucks", {1, 18, 21, 31}},
+                                              {"armoured_cars", {2, 5, 15, 16, 27, 41}},
+                                              {"wheeled_carriers", {19, 20, 28}},
+                                              {"tracked_carriers", {26, 29, 32}},
+                                              {"tanks", {33, 34, 35, 36, 37, 38, 39}},
+                                              {"helicopters", {0, 1, 2, 3, 4, 5}, true},
+                                              {"gunships", {6, 7, 8}, true}};
+    return families;
+}
+
+std::vector<const VehicleItem*> Everyone() {
+    std::vector<const VehicleItem*> everyone;
+    for (const Family& family : Families()) {
+        std::ranges::copy(family.Members(), std::back_inserter(everyone));
+    }
+    return everyone;
+}
+
+/// The lowest surface above a point, or infinity.
+float CeilingAbove(const MeshData& mesh, Vec3 point) {
+    float ceiling = Infinity;
+    for (std::size_t first = 0; first < mesh.indices.size(); first += 3) {
+        const std::array corners{mesh.vertices[mesh.indices[first]].position,
+                                 mesh.vertices[mesh.indices[first + 1]].position,
+                                 mesh.vertices[mesh.indices[first + 2]].position};
+        std::array<float, 3> shares{};
+        for (int i = 0; i < 3; ++i) {
+            const Vec2 from = OnMap(corners[(i + 1) % 3] - point);
+            const Vec2 to = OnMap(corners[(i + 2) % 3] - point);
+            shares[i] = from.x * to.y - from.y * to.x;
+        }
+        const float area = shares[0] + shares[1] + shares[2];
+        if (area == 0 || std::ranges::any_of(shares, [&](float share) { return share / area < 0; })) {
+            continue;
+        }
+        const float height = (corners[0].y * shares[0] + corners[1].y * shares[1] + corners[2].y * shares[2]) / area;
+        if (height > point.y) {
+            ceiling = std::min(ceiling, height);
+        }
+    }
+    return ceiling;
+}
+
+void CheckSizeAndGround(const VehicleItem& item, const VehiclePlaces& places, const MeshData& mesh) {
+    constexpr int Quad = 23;
+    if (item.IsHelicopter()) {
+        constexpr float Reach = 12;  // m
+        for (const RotorPlace& rotor : places.rotors) {
+            EXPECT_LE(glm::length(Flat(rotor.hub)) + rotor.radius, Reach);
+        }
+        EXPECT_LE(std::max(places.bounds.max.z, -places.bounds.min.z), Reach);
+        return;
+    }
+    const Vec3 size = places.bounds.Size();
+    EXPECT_LE(size.x, 3.7f);
+    EXPECT_LE(places.bounds.max.y, 3.7f);
+    EXPECT_LE(size.z, 11);
+    float clearance = Infinity;
+    for (std::size_t vertex = 0; vertex < mesh.vertices.size(); ++vertex) {
+        if (mesh.skin[vertex].bones[0] == 0) {
+            clearance = std::min(clearance, mesh.vertices[vertex].position.y);
+        }
+    }
+    EXPECT_GE(clearance, item.id == Quad ? 0.2f : 0.345f);
+    for (const WheelPlace& wheel : places.wheels) {
+        EXPECT_NEAR(wheel.center.y - wheel.radius, 0, 0.01f);
+    }
+}
+
+void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshRef& mesh) {
+    constexpr float Shoulders = 0.3f;  // m
+    const PlacedShape hull{ColliderShape::Mesh(std::make_shared<const CollisionMesh>(mesh))};
+    EXPECT_EQ(places.seats.size() + places.stations.size(), item.passanger + item.stretcher);
+    for (std::size_t number = 0; number < places.seats.size(); ++number) {
+        SCOPED_TRACE("seat " + std::to_string(number));
+        const SeatPlace& seat = places.seats[number];
+        if (seat.posture == Posture::Driving || seat.posture == Posture::Sitting) {
+            EXPECT_GT(CeilingAbove(*mesh, seat.pose.Point(SeatedBody::Eyes)), seat.pose.position.y + SeatedBody::Crown);
+        }
+        EXPECT_EQ(seat.exit.y, 0);
+        EXPECT_FALSE(hull.Overlaps({seat.exit + Vec3(0, 0.35f, 0), seat.exit + Vec3(0, 1.5f, 0), Shoulders}))
+            << "The exit is blocked.";
+    }
+    ASSERT_TRUE(places.controls);
+    for (const int side : {0, 1}) {
+        const Vec3 shoulder = places.seats[0].pose.Point(SeatedBody::Shoulder * Vec3(side == 0 ? -1 : 1, 1, 1));
+        const Vec3 hand = places.controls->wheel.Point(places.controls->hands[side].position);
+        EXPECT_LT(glm::distance(shoulder, hand), SeatedBody::Reach);
+        EXPECT_GT(glm::distance(shoulder, hand), 0.3f);
+    }
+}
+
+/// Of all that is seen from outside by day.
+int NearTriangles(const VehicleModel& model) {
+    int triangles = 0;
+    for (const Ref<MeshRenderer>& renderer : model.model->GetAllInChildren<MeshRenderer>()) {
+        const bool isInside = renderer->GetEntity().Name() == "Inside";
+        if (!isInside && renderer->GetMaterial()->IsVisible() && !renderer->WorldBounds().IsEmpty()) {
+            triangles += renderer->mesh->TriangleCount();
+        }
+    }
+    return triangles;
+}
+
+TEST(Vehicles, FitTheirCrewTheGroundAndTheBudget) {
+    const Testing::TestApp world;
+    for (const VehicleItem* item : Everyone()) {
+        SCOPED_TRACE(item->nameRef);
+        const VehiclePlaces& places = PlacesOf(*item);
+        const VehicleModel model = BuildVehicle(CreateEntity("Vehicle"), *item);
+        SkinnedMeshRenderer& hull = *model.body->GetInChildren<SkinnedMeshRenderer>();
+        hull.WorldBounds();  // has the mesh made
+        EXPECT_NEAR(places.bounds.min.y, 0, 0.02f);
+        CheckSizeAndGround(*item, places, *hull.mesh);
+        CheckCrew(*item, places, hull.mesh);
+
+        const bool isSimple = item->type == VehicleType::Wheeled;
+        EXPECT_LE(NearTriangles(model), !isSimple ? 4000 : (item->vehicleClass == VehicleClass::UTV ? 1500 : 3000));
+        ASSERT_EQ(hull.distantMeshes.size(), 2);
+        EXPECT_LE(hull.distantMeshes[0].mesh->TriangleCount(), isSimple ? 1000 : 1300);
+        EXPECT_LE(hull.distantMeshes[1].mesh->TriangleCount(), isSimple ? 300 : 400);
+        EXPECT_LE(places.hull.size() + places.doors.size(), 6);
+    }
+}
+
+class VehiclePictures : public testing::Test {
+protected:
+    static constexpr glm::ivec2 Size{400, 250};
+
+    VehicleModel Park(const VehicleItem& item) { return BuildVehicle(CreateEntity(item.nameRef), item); }
+
+    void Shoot(Entity& subject, PhotoSetup setup) {
+        setup.size = Size;
+        const Image& picture = pictures.emplace_back(Photograph(display, subject, setup));
+        const auto covered = std::ranges::count(picture.pixels, 255, &Color32::a);
+        EXPECT_GT(covered, std::ssize(picture.pixels) / 20) << subject.Name() << ", picture " << pictures.size();
+    }
+
+    void Save(const std::string& name, int columns) {
+        EXPECT_TRUE(ContactSheet(pictures, columns).SavePng(Testing::ScreenshotPath("models/" + name)));
+        pictures.clear();
+    }
+
+    OffscreenDisplay display{Size};
+    Testing::TestApp world;
+    std::vector<Image> pictures;
+};
+
+TEST_F(VehiclePictures, EachFamilyWithASoldierForScale) {
+    for (const Family& family : Families()) {
+        for (const VehicleItem* item : family.Members()) {
+            const VehicleModel model = Park(*item);
+            Entity& soldier =
+                model.root->AddChild("Soldier").SetLocalPose(PlacesOf(*item).seats[0].exit, Euler(0, -20, 0));
+            RigMenuSoldier(soldier, BuildSoldier(soldier).figure);
+            world.Frames(2);
+            for (const float bearing : {215.0f, 35.0f}) {
+                Shoot(*model.root, {.angles = {9, bearing, 0}});
+            }
+            soldier.Destroy();
+            Shoot(*model.root, {.angles = {0, 270, 0}});
+        }
+        Save("vehicles_" + family.name, 3);
+    }
+}
+
+TEST_F(VehiclePictures, SkinsWrecksLampsAndTheDriversView) {
+    const PhotoSetup fromTheFront{.angles = {12, 215, 0}};
+    const auto shootStates = [&](const VehicleItem& item) {
+        const VehicleModel model = Park(item);
+        const auto paint = [&](const VehicleSkin& skin) {
+            for (const Ref<MeshRenderer>& part : model.body->GetAllInChildren<MeshRenderer>()) {
+                part->SetMaterial(skin.material);
+            }
+        };
+        for (const VehicleSkin& skin : model.skins) {
+            paint(skin);
+            const Ref<Entity> prop = model.props->Find(std::to_string(skin.id));
+            if (prop) {
+                prop->SetActive(true);
+            }
+            Shoot(*model.root, fromTheFront);
+            if (prop) {
+                prop->SetActive(false);
+            }
+        }
+        paint(model.skins.front());
+
+        const SeatPlace& driver = PlacesOf(item).seats[0];
+        const Pose eyes = driver.sight.value_or(driver.pose * Pose{SeatedBody::Eyes, Quat()});
+        Shoot(*model.root,
+              {.lens = {.fieldOfView = 60, .nearPlane = 0.06f, .background = Colors::Clear}, .camera = eyes});
+
+        constexpr Color Lit{1.5f, 1.5f, 1.5f, 0};
+        for (const Ref<MeshRenderer>& lamps : {model.headLamps, model.brakeLamps, model.rightSignals}) {
+            if (lamps) {
+                lamps->OwnMaterial()->SetColor("Color_F3342F14", Lit);
+            }
+        }
+        constexpr float Night = 23;
+        Entity& sky = model.root->AddChild("Sky");
+        sky.Add<Sky>(Night);
+        Shoot(*model.root, fromTheFront);
+        sky.Destroy();
+
+        for (const Ref<MeshRenderer>& part : model.scrap) {
+            part->OwnMaterial()->SetTexture("Texture2D_70DA62D3", ScrapTexture());
+            part->OwnMaterial()->SetFloat("Enable_Specular", 0);
+            part->tint = Charred;
+        }
+        model.window->SetActive(false);
+        model.lights->SetActive(false);
+        Shoot(*model.root, fromTheFront);
+    };
+    for (const Family& family : Families()) {
+        for (const VehicleItem* item : family.Members()) {
+            shootStates(*item);
+        }
+        Save("vehicle_states_" + family.name, 7);
+    }
+}
+
+}  // namespace
+}  // namespace Content
