@@ -125,10 +125,53 @@ Species Broadleaf(std::string name, const TreeForm& form) {
             .shade = 0.22f};
 }
 
+/// Leaves all over a dark core.
+MeshRef Leafage(const TreeForm& form, int count) {
+    constexpr float GoldenAngle = 137.5f;  // degrees
+    const Bounds bounds = Crown(form, 0).ComputeBounds();
+    const Vec3 radii = bounds.Extents();
+    const Vec3 middle = bounds.Center() - Axis::Up * (0.3f * radii.y);
+    Shape bush = FacetedBall(radii * 0.84f, 0).Move(middle).Paint(form.leaves.Shaded(0.66f));
+    for (int index = 0; index < count; ++index) {
+        const float rise =
+            std::asin(Lerp(-0.25f, 0.99f, (static_cast<float>(index) + 0.5f) / static_cast<float>(count)));
+        const Vec3 outward = Euler(-Degrees(rise), GoldenAngle * static_cast<float>(index), 0) * Axis::Forward;
+        const auto astray = [&](int way) { return Vary(index, way, -0.7f, 0.7f); };
+        const Vec3 along = Normalized(outward + Vec3(astray(1), 0.45f + astray(2), astray(3)));
+        const Vec3 across = Normalized(glm::cross(along, outward + Vec3(astray(4), astray(5), astray(6))));
+        const float size = radii.x * Vary(index, 7, 0.24f, 0.4f);
+        const Vec3 root = middle + outward * radii * Vary(index, 8, 0.66f, 0.86f);
+        const Color green = form.leaves.Shaded(Vary(index, 9, 0.85f, 1.12f) * Lerp(0.86f, 1.1f, outward.y));
+        Shape leaf = Polygon({root + across * (size * 0.5f), root + along * size, root - across * (size * 0.5f)});
+        bush.Add(leaf.PaintCorners([&](const Shape::Spot& spot) {
+                         return green.Shaded(Lerp(0.72f, 1.15f, glm::distance(spot.position, root) / size));
+                     })
+                     .TwoSided());
+    }
+    MeshData mesh = bush.ToMesh();
+    // Lit as one round whole, or the leaves that look away from the sun would be black shards.
+    for (Vertex& vertex : mesh.vertices) {
+        const Vec3 outward = Normalized((vertex.position - middle) / radii);
+        vertex.normal = Normalized(outward + Axis::Up * 0.5f + vertex.normal * 0.25f);
+    }
+    return std::make_shared<const MeshData>(std::move(mesh));
+}
+
+/// The same from afar: a ragged dome on the ground.
+Shape Dome(const TreeForm& form) {
+    const Bounds bounds = Crown(form, 0).ComputeBounds();
+    const float radius = bounds.Extents().x;
+    const float top = bounds.max.y;
+    Shape dome = Lathe(
+        {{0.9f * radius, -0.05f}, {0.94f * radius, 0.36f * top}, {0.55f * radius, 0.8f * top}, {0, 1.1f * top}}, 5);
+    dome.Flat().RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
+    return Foliage(dome.Roughen(0.2f * radius, 0.7f * radius, 4), form.leaves.Shaded(0.95f));
+}
+
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     return {.name = std::move(name),
-            .mesh = InLeaf({}, form, 0, 14),
-            .distantMeshes = {{Lump(form, 5, true).ToSharedMesh(), 18}, {Lump(form, 4, false).ToSharedMesh(), 70}},
+            .mesh = Leafage(form, 100),
+            .distantMeshes = {{Dome(form).ToSharedMesh(), 18}, {Lump(form, 4, false).ToSharedMesh(), 70}},
             .drawDistance = drawDistance};
 }
 
