@@ -113,6 +113,10 @@ void main() {
     float highlight = mirrored / (sharpness - sharpness * mirrored + mirrored);
     light += (sun * (highlight * highlight * 0.6) + ambient * (0.03 + 0.45 * grazing * grazing)) * finish.x;
 #endif
+#ifdef SKINNED
+    // By night figures keep their own colours, and a pale edge parts them from the dark behind.
+    light += (ambientAbove.g * (1.0 - ambientAbove.w)) * (reflectance * 5.0 + grazing * vec3(1.0, 1.2, 1.5));
+#endif
     vec3 color = ToneMap(light);
 #ifdef WATER
     float reflected = 0.08 + 0.72 * grazing * grazing;

@@ -93,6 +93,15 @@ Prop Cases(Color paint) {
     return Prop().Near(cases).Collide({-0.6f, 0, -0.3f}, {0.6f, 0.78f, 0.3f}, Surface::Metal);
 }
 
+Prop Lantern() {
+    constexpr float LightHeight = 1.3f;  // m, as if the air around it glowed, or it would only light boots
+    Shape frame = Lathe({{0.12f, 0}, {0.09f, 0.1f}}, 6).Add(Lathe({{0.11f, 0.32f}, {0.04f, 0.42f}}, 6));
+    return Prop()
+        .Middle(Lathe({{0.06f, 0.1f}, {0.09f, 0.2f}, {0.06f, 0.32f}}, 5).Paint(Paints::Lamplight).UseMaterial(Glowing))
+        .Near(frame.Paint(Paints::Iron))
+        .Emit(Source::Kind::Lantern, {0, LightHeight, 0});
+}
+
 Prop TrafficCone() {
     constexpr Color Orange = Color::Hex(0xD8682C);
     Shape cone = Lathe({{0.15f, 0.03f}, {0.105f, 0.28f}, {0.075f, 0.44f}, {0.03f, 0.66f}}, 6);

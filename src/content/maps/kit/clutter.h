@@ -18,6 +18,8 @@ Prop Jerrycans(Color paint);
 /// Three transit cases, one on top of the others.
 Prop Cases(Color paint);
 Prop TrafficCone();
+/// A storm lantern, for whoever keeps watch beside it.
+Prop Lantern();
 /// One drum that stands and one that lies.
 Prop Drums(Color paint);
 Prop Sacks(Color cloth);

@@ -21,9 +21,9 @@ const char* NameOf(Surface surface);
 
 /// From how far a part of a prop shows. Nearer parts are drawn in addition to farther ones, and the nearest cast no
 /// shadow: so a wall of sandbags is a plain block that the bags come to cover.
-/// Stains are translucent, and lie on the ground.
-enum class Range { Far, Middle, Near, Stain };
-inline constexpr int RangeCount = 4;
+/// Stains are translucent, and lie on the ground. So do pools of lamplight, which show after dark alone.
+enum class Range { Far, Middle, Near, Stain, Pool };
+inline constexpr int RangeCount = 5;
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 
@@ -35,7 +35,7 @@ struct Solid {
 
 /// Where a prop gives off light or smoke.
 struct Source {
-    enum class Kind { Lamp, Fire, Chimney, Blaze };
+    enum class Kind { Lamp, Lantern, Fire, Chimney, Blaze };
 
     Kind kind = Kind::Lamp;
     Vec3 position;

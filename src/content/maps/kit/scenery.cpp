@@ -22,8 +22,11 @@ struct RangeRule {
     Shadows shadows;
 };
 
-constexpr std::array<RangeRule, RangeCount> RangeRules{
-    {{64, Infinity, Shadows::On}, {23, 120, Shadows::On}, {13, 29, Shadows::Off}, {32, 42, Shadows::Off}}};
+constexpr std::array<RangeRule, RangeCount> RangeRules{{{64, Infinity, Shadows::On},
+                                                        {23, 120, Shadows::On},
+                                                        {13, 29, Shadows::Off},
+                                                        {32, 42, Shadows::Off},
+                                                        {64, 220, Shadows::Off}}};
 
 const MaterialRef& GlowMaterial() {
     static const MaterialRef material = Material("Lamp glass", Shading::Unlit).Share();
@@ -32,7 +35,12 @@ const MaterialRef& GlowMaterial() {
 
 std::vector<MaterialRef> MaterialsFor(Range range) {
     static const MaterialRef stain = Material("Stains", Shading::Lit, Blending::Alpha).Share();
-    return range == Range::Stain ? std::vector{stain} : std::vector{SceneryMaterial(), GlowMaterial()};
+    static const MaterialRef pool = Material("Lamplight", Shading::Unlit, Blending::Additive).Share();
+    switch (range) {
+        case Range::Stain: return {stain};
+        case Range::Pool: return {pool};
+        default: return {SceneryMaterial(), GlowMaterial()};
+    }
 }
 
 /// Shades upright faces from `darkest` at the height `from` to their own colour at `to`.
@@ -91,6 +99,7 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
     };
     constexpr Color Firelight = Color::Hex(0xFF9F4A);
     switch (source.kind) {
+        case Source::Kind::Lantern: shine(Color::Hex(0xFFC06A), 2.6f, 9); break;
         case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f));
@@ -163,8 +172,15 @@ void Scenery::PrepareMeshes() const {
 }
 
 void Scenery::BuildMeshes(Entity& root) const {
+    BuildMeshes(root, [](Range range) { return range != Range::Pool; });
+}
+
+void Scenery::BuildMeshes(Entity& root, bool (*isWanted)(Range)) const {
     for (std::size_t index = 0; index < cells->all.size(); ++index) {
         const Range range = cells->all[index].range;
+        if (!isWanted(range)) {
+            continue;
+        }
         const RangeRule& rule = RangeRules[static_cast<int>(range)];
         auto& renderer = root.AddChild("Meshes").Add<MeshRenderer>(nullptr, MaterialsFor(range));
         renderer.drawDistance = rule.drawDistance;
@@ -178,6 +194,7 @@ void Scenery::BuildMeshes(Entity& root) const {
 
 void Scenery::Build(Entity& root, Entity& lamps) const {
     BuildMeshes(root);
+    BuildMeshes(lamps, [](Range range) { return range == Range::Pool; });
     for (const Solid& solid : solids) {
         Entity& entity = root.AddChild(solid.role == SolidRole::Cover ? "Cover" : "Solid");
         entity.SetLayer(LayerOf(solid.role)).SetLocalPose(solid.placed.position, solid.placed.rotation);

@@ -129,9 +129,12 @@ Vec2 Land::PlaceOf(int sample) const {
 
 void Land::Level(const Patch& patch, float blend, std::optional<float> height, Use use) {
     const float level = height.value_or(HeightAt(patch.center));
+    constexpr float Wander = 0.6f;  // of the blend: banks have spurs and gullies
+    const Lattice lattice{-style.halfWidth, CellSize, samples};
     // A whole cell beyond the edge is flat too, or the triangles that cross the edge would tilt.
-    Lattice{-style.halfWidth, CellSize, samples}.Near(patch, CellSize + blend, [&](int index, Vec2, float distance) {
-        heights[index] = Lerp(level, heights[index], SmoothStep(CellSize, CellSize + blend, distance));
+    lattice.Near(patch, CellSize + blend * (1 + Wander), [&](int index, Vec2 place, float distance) {
+        const float reach = blend * (1 + Wander * FractalNoise(place / 30.0f, 2, 21));
+        heights[index] = Lerp(level, heights[index], SmoothStep(CellSize, CellSize + reach, distance));
     });
     if (use == Use::Built) {
         levelled.push_back(patch);

@@ -1,5 +1,6 @@
 #include "content/maps/layout/layout.h"
 
+#include "content/maps/kit/clutter.h"
 #include "content/maps/kit/village.h"
 #include "content/maps/layout/wear.h"
 #include "engine/navigation/navigation_mesh.h"
@@ -27,12 +28,17 @@ bool IsMassive(const Prop& prop, const Bounds& footprint) {
            footprint.Size().z > 0.2f;
 }
 
+/// Nobody can climb over a wall that enemies fight from.
+bool IsWaistHigh(const Prop& stretch) {
+    return std::ranges::any_of(stretch.solids, [](const Solid& solid) { return solid.role == SolidRole::Cover; });
+}
+
 /// Whether a few metres beside a road are free, dry and so even that nothing put there would hang in the air.
 bool HasRoomAt(const Layout& layout, const Wayside& spot) {
     constexpr float HalfLength = 3;    // m
     constexpr float Steepest = 0.24f;  // rise over run
     constexpr float MostBulge = 0.1f;  // m
-    constexpr float Reach = 330;       // m from the middle of the map, beyond which no task leads
+    constexpr float Reach = 430;       // m from the middle of the map, beyond which no task leads
     const Land& land = layout.land;
     const Vec2 along = Heading(spot.yaw) * HalfLength;
     const GroundSpot ground = land.SpotAt(spot.place);
@@ -80,6 +86,9 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     for (const Pose& hinge : prop.doorHinges) {
         blueprint.doorHinges.push_back(pose * hinge);
     }
+    for (const Source& source : prop.sources) {
+        AddPool(*this, {source.kind, pose.Point(source.position)});
+    }
     if (footprint.IsEmpty()) {
         return;
     }
@@ -109,6 +118,8 @@ void Layout::Place(const Prop& prop, Vec2 place, float yaw) {
 }
 
 void Layout::Run(const Stretch& stretch, const Route& corners, float longest) {
+    constexpr float GapSpacing = 12;  // m
+    float sinceGap = 0;
     for (std::size_t side = 0; side + 1 < corners.size(); ++side) {
         const float pieces = std::ceil(glm::distance(corners[side], corners[side + 1]) / longest);
         for (float piece = 0; piece < pieces; ++piece) {
@@ -116,7 +127,16 @@ void Layout::Run(const Stretch& stretch, const Route& corners, float longest) {
             const Vec3 to = land.PointAt(Lerp(corners[side], corners[side + 1], (piece + 1) / pieces));
             // Every stretch differs a little in length, which is also the seed of its flaws.
             const float length = glm::distance(from, to) + random.Float(0, 0.02f);
-            Place(stretch(length), {(from + to) / 2.0f, LookRotation(to - from) * Euler(0, -90, 0)});
+            const Pose pose{(from + to) / 2.0f, LookRotation(to - from) * Euler(0, -90, 0)};
+            const Prop part = stretch(length);
+            sinceGap += length;
+            if (IsWaistHigh(part) && sinceGap > GapSpacing) {
+                const bool isEarth = part.solids.front().surface == Surface::Dirt;
+                Place(Rubble(isEarth ? Paints::Mud : Paints::Stone, SeedOf(length)), pose);
+                sinceGap = 0;
+            } else {
+                Place(part, pose);
+            }
         }
     }
 }

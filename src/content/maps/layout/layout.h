@@ -59,7 +59,8 @@ public:
     /// The prop's footprint is kept free of plants and shaded. Its cover counts as such only on levelled ground.
     void Place(const Prop& prop, const Pose& pose);
     void Place(const Prop& prop, Vec2 place, float yaw);
-    /// Stretches of at most `longest` m from point to point, leaning with the ground.
+    /// Stretches of at most `longest` m from point to point, leaning with the ground. A waist-high wall has fallen down
+    /// every 15 m or so, to let soldiers through.
     void Run(const Stretch& stretch, const Route& corners, float longest = 4);
     /// Poles and wires along the right of a road; on its left for a negative `offset`.
     void PowerLine(const Route& road, float offset);

@@ -1,5 +1,6 @@
 #include "content/maps/layout/site.h"
 
+#include "content/maps/kit/clutter.h"
 #include "content/maps/layout/wear.h"
 
 namespace Content::Maps {
@@ -114,10 +115,18 @@ void TaskLocation::Patrol(const std::vector<Spot>& round) {
 
 void TaskLocation::Guard(Spot spot, float yaw, const std::vector<Spot>& posts) {
     task.guards.push_back(PointFor(spot, yaw, posts));
+    SetLantern(spot, yaw);
 }
 
 void TaskLocation::Action(Spot spot, float yaw) {
     task.actions.push_back(PointFor(spot, yaw, {}));
+    SetLantern(spot, yaw);
+}
+
+void TaskLocation::SetLantern(Spot spot, float yaw) {
+    // Behind his shoulder, where it does not hide him from whoever he looks at.
+    const Vec2 aside = Plot{{spot.x, spot.z}, yaw}.At(0.7f, -0.5f);
+    Put(Lantern(), {aside.x, aside.y, spot.up});
 }
 
 void TaskLocation::SeenFrom(Spot spot, Spot toward) {

@@ -53,7 +53,7 @@ protected:
     Plot plot;
 };
 
-/// A site where a task is fought. Make a map's tasks in the order of their kinds, and each one whole before the next.
+/// A site where a task is fought. Make each one whole before the next.
 class TaskLocation : public Site {
 public:
     TaskLocation(Layout& layout, const Plot& plot, TaskSite description);
@@ -62,14 +62,15 @@ public:
     void Bring(const Prop& prop, Spot spot, float yaw = 0);
     /// Walks a round, from its first spot.
     void Patrol(const std::vector<Spot>& round);
-    /// Holds a spot, and may move between it and the other posts.
+    /// Holds a spot by lantern light, and may move between it and the other posts.
     void Guard(Spot spot, float yaw, const std::vector<Spot>& posts = {});
-    /// Stands about until there is a fight.
+    /// Stands about by lantern light until there is a fight.
     void Action(Spot spot, float yaw);
     /// Replaces the view from the edge of the plot.
     void SeenFrom(Spot spot, Spot toward = {0, 0, 3});
 
 private:
+    void SetLantern(Spot spot, float yaw);
     EnemyPoint PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const;
 
     TaskSite& task;

@@ -241,6 +241,33 @@ void AddCrater(Layout& layout, Vec2 center) {
     AddStain(layout, inner, outer, Paints::Soot.WithAlpha(0.72f));
 }
 
+void AddPool(Layout& layout, const Source& lamp) {
+    constexpr int Sides = 12;
+    const bool isFlame = lamp.kind == Source::Kind::Fire || lamp.kind == Source::Kind::Blaze;
+    const Vec2 center = OnMap(lamp.position);
+    const float height = lamp.position.y - layout.land.HeightAt(center);
+    if (lamp.kind == Source::Kind::Chimney || height > 7) {
+        return;
+    }
+    const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
+    const float radius = 4.6f + 0.8f * height;
+    Shape pool;
+    for (int side = 0; side < Sides; ++side) {
+        const auto rim = [&](int corner, float share) {
+            return center + Heading(360.0f * static_cast<float>(corner) / Sides) * (radius * share);
+        };
+        const Color half = glow.WithAlpha(0.19f);
+        AddFace(pool, layout.land,
+                {{center, glow.WithAlpha(0.42f)}, {rim(side, 0.45f), half}, {rim(side + 1, 0.45f), half}});
+        AddFace(pool, layout.land,
+                {{rim(side, 0.45f), half},
+                 {rim(side, 1), glow.WithAlpha(0)},
+                 {rim(side + 1, 1), glow.WithAlpha(0)},
+                 {rim(side + 1, 0.45f), half}});
+    }
+    layout.blueprint.scenery.Add(Range::Pool, pool);
+}
+
 void AddWheelTracks(Layout& layout, const Route& route) {
     for (float step = 0; step < static_cast<float>(2 * (route.size() - 1)); ++step) {
         if (const Vec2 middle = Rut(route, step, 0).place; layout.blueprint.sites.area.Contains(middle)) {
