@@ -1,3 +1,6 @@
+#include <deque>
+#include <set>
+
 #include "content/maps/places/blueprints.h"
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/physics/collision_geometry.h"
@@ -104,13 +107,13 @@ TEST_P(MapTest, IsLaidOutTheSameEveryTime) {
 TEST_P(CooperativeMapTest, EveryEnemyStandsFreeAndCanBeWalkedToFromTheBase) {
     const NavigationMesh& navigation = *BlueprintOf(GetParam()).navigation;
     const Vec3 base = map.sites.spawnAreas.front().center;
-    ASSERT_EQ(map.sites.tasks.size(), 6);
+    std::array<int, 3> areasOfGrade{};
     for (int index = 0; index < std::ssize(map.sites.tasks); ++index) {
         const TaskSite& task = map.sites.tasks[index];
         SCOPED_TRACE(task.nameKey);
         map.taskProps[index]->SetActive(true);
-        EXPECT_EQ(static_cast<int>(task.kind), index / 2);
-        EXPECT_NEAR(glm::distance(task.center, base), 300, 150);
+        areasOfGrade[static_cast<int>(task.grade)] += task.kind == TaskKind::Area;
+        EXPECT_NEAR(glm::distance(task.center, base), 350, 200);
         EXPECT_NEAR(task.patrols.size() + task.guards.size() + task.actions.size(), 13, 7);
         EXPECT_LT(navigation.FindPath(base, task.patrols.front().position).Length(),
                   1.5f * glm::distance(task.center, base) + 40);
@@ -128,6 +131,8 @@ TEST_P(CooperativeMapTest, EveryEnemyStandsFreeAndCanBeWalkedToFromTheBase) {
             }
         }
     }
+    // Quick play draws from these alone.
+    EXPECT_EQ(areasOfGrade, (std::array{2, 2, 1}));
 }
 
 TEST_P(CooperativeMapTest, TheBaseHasItsServicesAndRoomForVehicles) {
@@ -179,6 +184,86 @@ TEST_P(CooperativeMapTest, RoadsAreGentleAndClearForTanks) {
                     << Text(from);
             }
         }
+    }
+}
+
+/// Tries out where a long truck can go that only drives forward: in the base and along the roads, on level enough
+/// ground, and never in a tighter bend than the vehicles can take.
+class TruckRoute {
+public:
+    explicit TruckRoute(const Blueprint& blueprint) : blueprint(blueprint) {}
+
+    /// Whether a truck that stands somewhere gets within `reach` m of a place.
+    bool Leads(Vec3 from, float yaw, Vec3 to, float reach) const {
+        std::set<std::tuple<int, int, int>> tried;
+        std::deque<Truck> next{{OnMap(from), yaw}};
+        while (!next.empty()) {
+            const Truck truck = next.front();
+            next.pop_front();
+            if (glm::distance(truck.middle, OnMap(to)) < reach) {
+                return true;
+            }
+            for (const float turn : {0.0f, -1.0f, 1.0f}) {
+                const float onward = truck.yaw + turn * Degrees(Step / TightestBend);
+                const Truck moved{truck.middle + Heading((truck.yaw + onward) / 2) * Step, onward};
+                const glm::ivec2 cell = glm::round(moved.middle / 2.0f);
+                const int heading = RoundToInt(Repeat(moved.yaw, 360) / 12);
+                if (tried.insert({cell.x, cell.y, heading}).second && CanStand(moved)) {
+                    next.push_back(moved);
+                }
+            }
+        }
+        return false;
+    }
+
+private:
+    struct Truck {
+        Vec2 middle;
+        float yaw;
+    };
+
+    static constexpr float Step = 4;           // m
+    static constexpr float TightestBend = 17;  // m
+    static constexpr float HalfLength = 5.5f;  // m
+    static constexpr float HalfWidth = 1.8f;   // m
+    static constexpr float Steepest = 0.36f;   // rise over run: 20 degrees
+    static constexpr float Shoulder = 3;       // m beside a road that will do in a bend
+
+    Vec3 OnGround(Vec2 place) const {
+        const Vec2 local = place - OnMap(blueprint.ground.corner);
+        return {place.x, blueprint.ground.field->HeightAt(local.x, local.y), place.y};
+    }
+
+    bool CanStand(const Truck& truck) const {
+        const auto isOnRoad = [&](const Road& road) {
+            return std::ranges::any_of(
+                road.route, [&](Vec2 point) { return glm::distance(point, truck.middle) < road.width / 2 + Shoulder; });
+        };
+        const Vec2 base = OnMap(blueprint.sites.spawnAreas.front().center);
+        if (glm::distance(truck.middle, base) > 60 && std::ranges::none_of(blueprint.roads, isOnRoad)) {
+            return false;
+        }
+        const Vec3 rear = OnGround(truck.middle - Heading(truck.yaw) * (HalfLength - HalfWidth));
+        const Vec3 front = OnGround(truck.middle + Heading(truck.yaw) * (HalfLength - HalfWidth));
+        const Vec3 hull = Axis::Up * (HalfWidth + 0.4f);
+        return std::abs(front.y - rear.y) / glm::length(Flat(front - rear)) < Steepest &&
+               !Physics::IsOccupied({rear + hull, front + hull, HalfWidth},
+                                    {MaskOf(GameLayers::DEFAULT, GameLayers::COVER)});
+    }
+
+    const Blueprint& blueprint;
+};
+
+TEST_P(CooperativeMapTest, ALongTruckDrivesFromEverySlotOfTheParkToEveryTask) {
+    constexpr float NearEnough = 40;  // m
+    const TruckRoute route(BlueprintOf(GetParam()));
+    const std::vector<Volume>& slots = map.sites.parks.front().slots;
+    const Vec3 beforeTheGate = map.sites.spawnAreas.front().center + Vec3(2, 0, 70);
+    for (const Volume& slot : slots) {
+        EXPECT_TRUE(route.Leads(slot.center, slot.yaw, beforeTheGate, 12)) << "from " << Text(slot.center);
+    }
+    for (const TaskSite& task : map.sites.tasks) {
+        EXPECT_TRUE(route.Leads(slots.front().center, slots.front().yaw, task.center, NearEnough)) << task.nameKey;
     }
 }
 

@@ -90,6 +90,9 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
     sky.SetHour(23);
     map.lamps->SetActive(true);
     LookFromFeet("night", spawn, spawn + Axis::Forward);
+    for (int index = 0; index < std::ssize(map.sites.tasks); ++index) {
+        Look(fmt::format("task_{}_by_night", index), map.sites.tasks[index].approach);
+    }
 }
 
 /// Shows a texture over the whole of a display of its size.

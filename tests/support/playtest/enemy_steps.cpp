@@ -1,9 +1,11 @@
 #include "support/playtest/enemy_steps.h"
 
+#include "content/maps/maps.h"
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
 #include "game/match/enemies/state_controller.h"
 #include "game/match/operation/sandbox_task.h"
+#include "game/match/world/world_manager.h"
 #include "online/replication/relay_service.h"
 
 namespace Testing {
@@ -12,10 +14,15 @@ using namespace Engine;
 using Kestrum::Morvask2::Enemy::EnemyBehaviour;
 
 void StartTask(Playtest& world, Player& master, int site) {
-    constexpr int SitesOfEachType = 2;
     master.Inside([&] {
+        const int map = Kestrum::Morvask2::World::WorldManager::Instance()->mapId;
+        const auto& sites = Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks;
+        const auto kind = sites.at(site).kind;
+        // Tasks are numbered among those of their kind.
+        const auto before =
+            std::ranges::count(sites.begin(), sites.begin() + site, kind, &Content::Maps::TaskSite::kind);
         Online::Relay().CreateRoomObject(Kestrum::Morvask2::GameManagement::TaskTemplatePath, {}, {},
-                                         {0, site / SitesOfEachType, site % SitesOfEachType});
+                                         {0, static_cast<int>(kind), static_cast<int>(before)});
     });
     world.RunFor(500ms);
 }

@@ -23,6 +23,15 @@ Prop Shrine();
 /// Broken walls, 8 by 6 m, with a way through.
 Prop Ruin(Color color, int seed);
 
+// ---- Of dressed stone.
+
+/// 9 m wide and 16 m long, with a copper dome over its middle and a belfry beside its gate.
+Prop AbbeyChurch();
+/// A stretch: an arcade under a lean-to roof, 3 m deep, whose columns look along +z.
+Prop Cloister(float length);
+/// A round tower under a dome with a telescope's slit. It is solid.
+Prop Observatory(float radius);
+
 // ---- Of plaster, timber and tile.
 
 /// 9 by 6 m, with a back door.
@@ -33,6 +42,8 @@ Prop TownHouse(int seed);
 Prop Barn(Color planks);
 /// 5 by 4 m.
 Prop Shed(Color planks);
+/// A cabin that is all roof, 5.5 m wide and 6.5 m long.
+Prop RoofHut(Color shingles);
 /// 8 m wide and 16 m long, its tower at the front.
 Prop Chapel();
 Prop Windmill();

@@ -105,6 +105,54 @@ Prop Shed(Color planks) {
     return shed.Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
 }
 
+Prop RoofHut(Color shingles) {
+    constexpr float HalfWidth = 2.75f;
+    constexpr float HalfLength = 3.25f;
+    constexpr float Ridge = 5;
+    constexpr float Front = HalfLength - 0.8f;
+    const auto widthAt = [](float height) { return HalfWidth * (1 - height / Ridge); };
+    const Color planks = Paints::Plank.Shaded(1.05f);
+    Prop hut;
+    for (const float side : {-1.0f, 1.0f}) {
+        const auto build = [&](const Outline& half, float thickness, float z, Color color) {
+            const Shape shape = Extrude(Placed(half, {}, {side, 1}), Along::Z, thickness)
+                                    .Move({0, 0, z})
+                                    .PaintFaces([&](const Shape::Spot& spot) {
+                                        return spot.normal.y < -0.2f ? planks.Shaded(0.8f) : color;
+                                    });
+            hut.Far(shape).Collide(shape, Surface::Wood);
+        };
+        build({{HalfWidth + 0.25f, -0.45f}, {HalfWidth + 0.5f, -0.45f}, {0, Ridge + 0.4f}, {0, Ridge}}, 2 * HalfLength,
+              0, shingles);
+        build({{DoorSize.x / 2, -0.3f},
+               {HalfWidth, -0.3f},
+               {widthAt(DoorSize.y), DoorSize.y},
+               {DoorSize.x / 2, DoorSize.y}},
+              0.14f, Front, planks);
+        build({{0, DoorSize.y}, {widthAt(DoorSize.y), DoorSize.y}, {0, Ridge}}, 0.14f, Front, planks);
+        build({{0, -0.3f}, {HalfWidth, -0.3f}, {0, Ridge}}, 0.14f, 0.2f - HalfLength, planks);
+        Shape courses;
+        for (float share = 0.04f; share < 0.95f; share += 0.11f) {
+            const auto onSlope = [&](float height, float z) {
+                return Vec3(side * Lerp(HalfWidth + 0.53f, 0.03f, height), Lerp(-0.43f, Ridge + 0.42f, height), z);
+            };
+            courses.Add(Panel({onSlope(share, -HalfLength), onSlope(share, HalfLength),
+                               onSlope(share + 0.025f, HalfLength), onSlope(share + 0.025f, -HalfLength)},
+                              Vec3(side, 0.5f, 0), shingles.Shaded(0.7f)));
+        }
+        hut.Near(courses);
+        hut.Middle(Bar({side * (HalfWidth + 0.4f), -0.3f, HalfLength + 0.02f},
+                       {side * 0.05f, Ridge + 0.2f, HalfLength + 0.02f}, 0.2f, Paints::Chalk));
+    }
+    const Shape pane = Panel({{-0.55f, 2.75f, Front + 0.1f}, {0.55f, 2.75f, Front + 0.1f}, {0, 3.8f, Front + 0.1f}},
+                             Axis::Forward, Paints::Glass);
+    hut.Middle(pane).Middle(Block({-1.6f, -0.2f, Front}, {1.6f, 0.08f, HalfLength + 0.9f}, Paints::Timber));
+    hut.Slab(Range::Middle, {-HalfWidth, -0.3f, 0.2f - HalfLength}, {HalfWidth, FloorHeight, Front},
+             planks.Shaded(0.8f), Surface::Wood);
+    return hut.Add(Cases(Paints::Olive), {-1.3f, FloorHeight, -2.2f}, 8)
+        .Add(Sacks(Paints::Khaki), {1.2f, FloorHeight, -2.2f});
+}
+
 Prop Chapel() {
     const Finish finish{.wall = Paints::Chalk, .plinth = Paints::Stone, .frames = Paints::Stone, .thickness = 0.4f};
     const std::vector<Opening> lights{{-3.6f, 1, 1.1f, 3.8f}, {0, 1, 1.1f, 3.8f}, {3.6f, 1, 1.1f, 3.8f}};

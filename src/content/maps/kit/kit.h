@@ -1,6 +1,7 @@
 /// The whole kit. Alone, without a map: `AddProp(parent, Sandbags(3)).SetLocalPosition(...)`.
 #pragma once
 
+#include "content/maps/kit/airfield.h"
 #include "content/maps/kit/buildings.h"
 #include "content/maps/kit/clutter.h"
 #include "content/maps/kit/industry.h"
@@ -9,3 +10,4 @@
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/vehicles.h"
 #include "content/maps/kit/village.h"
+#include "content/maps/kit/works.h"

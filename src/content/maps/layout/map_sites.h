@@ -66,7 +66,7 @@ struct MapSites {
     std::vector<ParkSite> parks;
     std::vector<Vec3> boundMarkers;    ///< The four corners of `area`.
     std::vector<Volume> fallingZones;  ///< Deadly: under the ground, and in deep water.
-    std::vector<TaskSite> tasks;       ///< Two of each kind, in the order of the kinds.
+    std::vector<TaskSite> tasks;
 };
 
 }  // namespace Content::Maps

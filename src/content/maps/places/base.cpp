@@ -80,7 +80,6 @@ void AddWorkshop(Site site, const Base& base, MapSites& sites) {
     site.Put(Tyres(), {5.8f, 5.5f});
     site.Put(Jerrycans(Paints::Olive), {5.7f, 3.4f}, 80);
     site.Put(Crate(), {6, -4}, 20);
-    site.Put(Truck(base.paint), {1.8f, -2.4f}, 3);
     sites.repairZones.push_back(site.VolumeAt({}, {9, 6, 14}));
 }
 
@@ -105,7 +104,8 @@ ParkSite AddHelicopterPark(Site& site, MapSites& sites) {
     ParkSite park{.forHelicopters = true, .spawner = site.VolumeAt({37, -9}, SpawnerSize)};
     site.Put(Signboard(Service::Helicopters), {39, -9}, -90);
     site.Put(Marking({SpawnerSize.x, SpawnerSize.z}, Paints::Yellow), {37, -9});
-    site.Put(Truck(Paints::Olive, Load::Tank), {36.5f, -24});
+    site.Put(StorageTank(1.8f, 2.6f, Paints::Olive), {36.5f, -25});
+    site.Put(Drums(Paints::Red), {38.8f, -23}, 40);
     for (const float z : {-17.0f, 17.0f}) {
         site.Put(Helipad(), {56, z});
         park.slots.push_back(site.VolumeAt({56, z, 0.12f}, Slot));
@@ -122,6 +122,13 @@ void Base::Level(Land& land) const {
 
 Route Base::RoadTo(const Route& onward) const {
     Route route{center + Vec2(0, -19), center, center + Vec2(0, 30), center + Vec2(0, 55)};
+    route.insert(route.end(), onward.begin(), onward.end());
+    return route;
+}
+
+Route Base::RoadTo(Turn turn, const Route& onward) const {
+    const Vec2 side(static_cast<float>(turn), 1);
+    Route route{center + Vec2(0, 40), center + side * Vec2(6, 55), center + side * Vec2(22, 62)};
     route.insert(route.end(), onward.begin(), onward.end());
     return route;
 }

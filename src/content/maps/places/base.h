@@ -17,6 +17,9 @@ struct Base {
     void Level(Land& land) const;
     /// The first points of a road out of the gate, followed by `onward`.
     Route RoadTo(const Route& onward) const;
+    /// The first points of a road that leaves that one before the gate, in a bend wide enough for the longest vehicle.
+    enum class Turn { Left = -1, Right = 1 };
+    Route RoadTo(Turn turn, const Route& onward) const;
     /// Builds the camp, and enters its spawn areas, zones and parks in the map's sites.
     void Build(Layout& layout) const;
 

@@ -126,8 +126,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(Drums(Paints::Blue), {8.2f, -5.6f});
     site.Put(Fingerpost(), {-6.6f, -1.6f}, 10);
     site.Put(Flagpole(Paints::Blue), {-4.4f, 13});
-    site.Put(Pickup(base.paint), {6.2f, 11}, 200);
-    site.Put(Tank(base.paint), {-26, -3}, 80);
+    site.Put(WindPump(), {-26.5f, -3.5f}, 60);
     site.Run(KerbStones, {{-3.6f, -8}, {-3.4f, 2}});
     site.Run(KerbStones, {{-3.4f, 4}, {-3.4f, 11}});
     site.Run(KerbStones, {{3.5f, -3}, {3.4f, 9}});
@@ -180,25 +179,26 @@ Roads AddRoads(Land& land, const Base& base) {
                                                     {-10, 400},
                                                     {30, 520}}),
                                        7);
-    const Vec2 crossroads = BaseCenter + Vec2(0, 58);
     const std::array branches = {
-        land.AddRoad({crossroads, {-45, -128}, {-90, -120}, Farm.At(0, -45), Farm.At(0, -4)}, 6),
-        land.AddRoad({crossroads,
-                      {45, -128},
-                      {90, -124},
-                      Convoy.At(0, -40),
-                      Convoy.center,
-                      Convoy.At(0, 40),
-                      {262, -40},
-                      {245, 20},
-                      {160, 4},
-                      {90, -6},
-                      {48, 6},
-                      {25, 32}},
+        land.AddRoad(base.RoadTo(Base::Turn::Left, {{-55, -127}, {-90, -120}, Farm.At(0, -45), Farm.At(0, -4)}), 6),
+        land.AddRoad(base.RoadTo(Base::Turn::Right, {{55, -127},
+                                                     {90, -124},
+                                                     Convoy.At(0, -40),
+                                                     Convoy.center,
+                                                     Convoy.At(0, 40),
+                                                     {262, -40},
+                                                     {245, 20},
+                                                     {160, 4},
+                                                     {90, -6},
+                                                     {48, 6},
+                                                     {25, 32}}),
                      6),
         land.AddRoad({Checkpoint.At(0, 45), {25, 32}, {70, 36}, Fort.At(0, -62), Fort.At(0, -16)}, 6),
         land.AddRoad({Halt.At(0, 24), {-60, 92}, {-105, 78}, Ruins.At(0, -45), Ruins.center}, 6)};
     land.AddRoad({Farm.At(0, -45), {-150, -35}, {-185, 10}, {-165, 55}, Ruins.At(0, -45)}, 5);
+    land.AddRoad({{-62, -126}, {-98, -124}, {-150, -146}, {-220, -188}, Quarry.At(0, -45), Quarry.At(0, 8)}, 6);
+    land.AddRoad({Bazaar.At(0, 36), {-27, 226}, {-50, 254}, Abbey.At(0, -46), Abbey.At(0, -19)}, 6);
+    land.AddRoad({{262, -40}, {255, -6}, {263, 30}, Heights.At(0, -30), Heights.center}, 6);
     return {highway, branches};
 }
 
@@ -251,14 +251,22 @@ Blueprint LayOutMarusha() {
         .vehiclePark{23.5f, 15},
     };
     base.Level(land);
-    for (const Plot& plot : {Hamlet, Halt, Checkpoint, Fort, Bazaar, Farm, Convoy, Ruins}) {
+    for (const Plot& plot : {Hamlet, Halt, Checkpoint, Fort, Bazaar, Farm, Convoy, Ruins, Quarry, Abbey}) {
         land.Level(plot.Disc(), 36);
     }
+    // The quarry is cut into a shelf of rock.
+    const float pit = land.HeightAt(Quarry.center);
+    land.Level({Quarry.At(-6, 58), {52, 16}, Quarry.yaw, 12}, 34, pit + 7.2f, Land::Use::Wild);
+    land.Level({Quarry.At(-50, 14), {4, 24}, Quarry.yaw, 8}, 24, pit + 7.2f, Land::Use::Wild);
+    land.Level({Quarry.At(0, -3), {16, 15}, Quarry.yaw, 14}, 8, pit);
+    constexpr float Terrace = 46;  // m, low enough for a road to climb to
+    land.Level(Heights.Disc(), 36, Terrace);
 
     const Roads roads = AddRoads(land, base);
 
     AddBase(layout, base);
     AddTasks(layout);
+    AddOutlands(layout);
     AddHamlets(layout);
     DressRoads(layout, roads);
     AddPlants(layout, river);

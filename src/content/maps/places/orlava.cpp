@@ -13,7 +13,7 @@ using namespace Orlava;
 
 constexpr Vec2 BaseCenter{-20, -190};
 constexpr Plot Croft{{-10, -85}, 5, 19};
-constexpr std::array Plots = {Croft, Sawmill, RadarHill, Village, MillFarm, Halt, Battery};
+constexpr std::array Plots = {Croft, Sawmill, RadarHill, Village, MillFarm, Halt, Battery, Camp, Brickworks, Airfield};
 constexpr Patch Pond{{95, -5}, {4, 16}, 25, 20};
 constexpr float PondLevel = 14;  ///< m
 
@@ -138,9 +138,8 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(NoticeBoard(), {11, -4}, -160);
     site.Put(Fingerpost(), {-3.9f, 4}, 10);
     site.Put(Flagpole(Paints::Blue), {5, 10});
-    site.Put(Tank(base.paint), {-7.4f, 12.5f}, 160);
     site.Put(Logs(), {20, -7}, 5);
-    site.Put(Pickup(base.paint), {16, -19}, 70);
+    site.Put(Cart(), {15, -19.5f}, 70);
     site.Run(RailFence, {{4.2f, -2}, {4.2f, 2.6f}});
     site.Run(Duckboards, {{-3.2f, -19}, {-3.2f, -9}, {-3, 1}, {-7, 1}});
     site.Plant(Oak(), {{-16, 2}});
@@ -198,6 +197,8 @@ Blueprint LayOutOrlava() {
     };
     base.Level(land);
     land.Level(Patch::Stroke(Halt.At(-190, 6), Halt.At(190, 6), 5), 26);
+    land.Level(Patch::Stroke(Airfield.At(-RunwayReach, RunwayAt), Airfield.At(RunwayReach, RunwayAt), 20), 30,
+               land.HeightAt(Airfield.center));
     for (const Plot& plot : Plots) {
         land.Level(plot.Disc(), 40);
     }
@@ -214,10 +215,9 @@ Blueprint LayOutOrlava() {
                                                     {60, 420},
                                                     {40, 520}}),
                                        6.5f);
-    const Vec2 crossroads = BaseCenter + Vec2(0, 58);
     const std::array lanes = {
-        land.AddRoad({crossroads, {-70, -122}, Sawmill.At(0, -60), Sawmill.center}, 6),
-        land.AddRoad({crossroads, {35, -128}, MillFarm.At(0, -60), MillFarm.center}, 6),
+        land.AddRoad(base.RoadTo(Base::Turn::Left, {{-75, -122}, Sawmill.At(0, -60), Sawmill.center}), 6),
+        land.AddRoad(base.RoadTo(Base::Turn::Right, {{40, -127}, MillFarm.At(0, -60), MillFarm.center}), 6),
         land.AddRoad({Village.At(0, 6),
                       Village.At(-10, -3),
                       Village.At(-45, -4),
@@ -228,20 +228,28 @@ Blueprint LayOutOrlava() {
         land.AddRoad({Village.At(0, 4), Village.At(42, 4), {100, 52}, Battery.At(0, -55), Battery.center}, 5)};
     land.AddRoad({MillFarm.At(0, -50), {135, -45}, {165, 5}, Battery.At(0, -55)}, 5);
     land.AddRoad({Sawmill.At(0, -55), {-120, -20}, {-85, 62}}, 5);
+    land.AddRoad({{25, -128}, {60, -126}, {105, -140}, {152, -166}, Camp.At(0, -44), Camp.At(0, -10)}, 6);
+    land.AddRoad(
+        {{-131, -45}, {-126, -18}, {-145, 6}, {-185, 16}, {-240, 30}, Brickworks.At(0, -40), Brickworks.At(0, 16)}, 6);
+    land.AddRoad({Halt.At(0, 20), {49, 224}, {68, 234}, {102, 230}, {122, 238}, Airfield.At(0, -14), Airfield.At(0, 6)},
+                 6);
 
     AddBase(layout, base);
     AddTasks(layout);
+    AddOutlands(layout);
     AddCountryside(layout);
     layout.PowerLine(highway, 7);
     constexpr std::array Destinations = {"BOROVA", "MLYNEC", "VYSNA", "HAJEK"};
     for (std::size_t index = 0; index < lanes.size(); ++index) {
         const Route& lane = lanes[index];
-        layout.Run(RailFence, {Beside(lane, 0.4f, 6).place, Beside(lane, 0.47f, 6).place, Beside(lane, 0.54f, 6).place,
-                               Beside(lane, 0.6f, 6).place});
+        // The road to the camp leaves the second lane to the right.
+        const float fence = index == 1 ? -6 : 6;
+        layout.Run(RailFence, {Beside(lane, 0.4f, fence).place, Beside(lane, 0.47f, fence).place,
+                               Beside(lane, 0.54f, fence).place, Beside(lane, 0.6f, fence).place});
         layout.Place(RoadSign(Destinations[index], Paints::Blue), Beside(lane, 0.36f, 5).place,
                      Beside(lane, 0.36f, 5).yaw);
     }
-    layout.Line(Poplar(), lanes[1], 11, -7);
+    layout.Line(Poplar(), lanes[1], 11, 7);
     layout.Line(Birch(), lanes[0], 14, -8, 2);
     layout.Place(Wreck(Tank(Drab)), Beside(highway, 0.19f, -9).place, 140);
     layout.FurnishRoads(

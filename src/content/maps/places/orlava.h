@@ -11,6 +11,11 @@ constexpr Plot Village{{10, 30}, 5, 43};
 constexpr Plot MillFarm{{160, -85}, 60, 35};
 constexpr Plot Halt{{45, 185}, 0, 34};
 constexpr Plot Battery{{225, 90}, 55, 33};
+constexpr Plot Camp{{238, -200}, 110, 32};
+constexpr Plot Brickworks{{-330, 40}, -90, 34};
+constexpr Plot Airfield{{130, 270}, 0, 34};
+constexpr float RunwayReach = 66;  ///< m from the middle of the airfield's strip to each end
+constexpr float RunwayAt = -21;    ///< m along the airfield's z
 constexpr Color Drab = Color::Hex(0x56603F);
 constexpr Color OxBlood = Color::Hex(0x8A4A3C);
 constexpr Color Weathered = Color::Hex(0x857760);
@@ -19,5 +24,7 @@ constexpr Color Weathered = Color::Hex(0x857760);
 void AddHolding(Site& site, const Prop& house, Spot spot, int seed);
 /// Builds the six locations, on plots that are already levelled.
 void AddTasks(Layout& layout);
+/// Builds three more in the outer half of the map, likewise.
+void AddOutlands(Layout& layout);
 
 }  // namespace Content::Maps::Orlava

@@ -88,8 +88,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(CableDrum(), {-9, -8}, 30);
     site.Put(Fingerpost(), {6, -7.5f}, 10);
     site.Put(Flagpole(Paints::Blue), {-5, 10});
-    site.Put(Pickup(base.paint), {6.2f, 11}, 165);
-    site.Put(Tank(base.paint), {-24, 14}, 100);
+    site.Put(Stranded(Boat(9, Paints::Teal), -12), {-25, 13}, 20);
     site.Put(Stranded(Boat(5, Paints::Red), 14), {17, -19}, 60);
     site.Plant(Birch(), {{-7, 22.5f}, {15.5f, -6}});
 }
@@ -145,22 +144,31 @@ Roads AddRoads(Land& land, const Base& base) {
                                                     {-40, 390},
                                                     {-20, 525}}),
                                        7, Causeway);
-    const Vec2 crossroads = BaseCenter + Vec2(0, 58);
     const std::array branches = {
-        land.AddRoad({crossroads,
-                      {-70, -114},
-                      Wrecks.At(0, -42),
-                      Wrecks.center,
-                      Wrecks.At(0, 36),
-                      {70, -14},
-                      Harbour.At(0, -42),
-                      Harbour.At(0, 10)},
+        land.AddRoad(base.RoadTo(Base::Turn::Right, {{-70, -110},
+                                                     Wrecks.At(0, -42),
+                                                     Wrecks.center,
+                                                     Wrecks.At(0, 36),
+                                                     {70, -14},
+                                                     Harbour.At(0, -42),
+                                                     Harbour.At(0, 10)}),
                      6.5f, Causeway),
         land.AddRoad({{-70, -114}, {-20, -150}, {30, -180}, Fishers.At(0, -42), Fishers.At(0, 14)}, 6, Causeway),
         land.AddRoad({FuelDepot.At(0, -42), {-85, -12}, {-45, 35}, OldTown.At(0, -48), OldTown.At(0, 4)}, 6, Causeway),
         land.AddRoad({OldTown.At(6, 5), OldTown.At(42, 4), {85, 108}, Headland.At(0, -42), Headland.center}, 5,
                      Causeway)};
     land.AddRoad({{70, -14}, {40, 30}, OldTown.At(0, -56)}, 6, Causeway);
+    // The old town's lanes are too narrow for lorries.
+    land.AddRoad({{60, -2}, {52, 34}, {64, 74}, {92, 108}, Headland.At(0, -42)}, 6, Causeway);
+    land.AddRoad({{-48, -128}, {-12, -154}, {5, -190}, {8, -240}, Saltworks.At(0, -42), Saltworks.At(0, 16)}, 6,
+                 Causeway);
+    land.AddRoad({{-127, 220}, {-106, 262}, {-62, 286}, {-10, 292}, {50, 292}, Shipyard.At(0, -42), Shipyard.At(0, 14)},
+                 6, Causeway);
+    land.AddRoad(
+        base.RoadTo(
+            Base::Turn::Left,
+            {{-185, -98}, {-240, -92}, {-300, -74}, {-350, -72}, {-384, -40}, WindFarm.At(0, -40), WindFarm.At(0, 12)}),
+        6, Causeway);
     return {highway, branches};
 }
 
@@ -184,7 +192,7 @@ void DressRoads(Layout& layout, const Roads& roads) {
                         26);
     layout.Line(Willow(), highway, 26, -9, 2);
     layout.Line(Bush(), branches[2], 5, 7, 1);
-    layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(branches[1], 0.45f, 12).place, 30);
+    layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(branches[1], 0.6f, 12).place, 30);
     layout.Place(Windmill(), Beside(branches[2], 0.4f, 26).place, 200);
 }
 
@@ -218,6 +226,9 @@ Blueprint LayOutPortSelmin() {
     land.Level(Headland.Disc(), 12);
     land.Level(Fishers.Disc(), 14, 1.2f);
     land.Level(Wrecks.Disc(), 12, 0.8f);
+    land.Level(Saltworks.Disc(), 14, 0.9f);
+    land.Level(Patch::Disc(Shipyard.At(0, -6), 32), 14, 1.6f);
+    land.Level(WindFarm.Disc(), 36);
     land.Level({Harbour.At(0, -8), {38, 28}, Harbour.yaw}, 24, QuayHeight);
     land.Level({Harbour.At(0, QuayEdge + 34), {34, 30}, Harbour.yaw}, 3, -5.0f, Land::Use::Wild);
 
@@ -225,6 +236,7 @@ Blueprint LayOutPortSelmin() {
 
     AddBase(layout, base);
     AddTasks(layout);
+    AddOutlands(layout);
     Site toll(layout, Tollhouse);
     toll.Put(Cottage(12), {-11, 2}, 90);
     toll.Put(Ruin(Paints::Stone, 10), {11, 0}, -90);

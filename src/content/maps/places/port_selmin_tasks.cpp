@@ -5,13 +5,6 @@ namespace Content::Maps::PortSelmin {
 namespace {
 
 constexpr Color Tarred = Color::Hex(0x55504A);
-constexpr Color Orange = Color::Hex(0xB0683A);
-
-/// Puts something at a height above the sea, whatever lies beneath it.
-void Float(Layout& layout, const Prop& prop, const Plot& plot, Spot spot, float yaw) {
-    const Vec2 place = plot.At(spot.x, spot.z);
-    layout.Place(prop, {{place.x, spot.up, place.y}, Euler(0, plot.yaw + yaw, 0)});
-}
 
 void AddHarbour(Layout& layout) {
     TaskLocation site(layout, Harbour, {TaskKind::Area, TaskGrade::Gold, "taskSelminHarbour", 1});
@@ -276,6 +269,11 @@ void AddWrecks(Layout& layout) {
 }
 
 }  // namespace
+
+void Float(Layout& layout, const Prop& prop, const Plot& plot, Spot spot, float yaw) {
+    const Vec2 place = plot.At(spot.x, spot.z);
+    layout.Place(prop, {{place.x, spot.up, place.y}, Euler(0, plot.yaw + yaw, 0)});
+}
 
 void AddTasks(Layout& layout) {
     AddHarbour(layout);

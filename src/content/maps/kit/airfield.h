@@ -1,0 +1,13 @@
+#pragma once
+
+#include "content/maps/kit/prop.h"
+
+namespace Content::Maps {
+
+/// 17 m wide and 14 m deep under a round roof, open at the front, with a gate at the back.
+Prop Hangar(Color sheets);
+/// A high-winged single-seater, 10 m across.
+Prop LightPlane(Color paint);
+Prop Windsock();
+
+}  // namespace Content::Maps
