@@ -104,7 +104,7 @@ const std::vector<Content::Maps::TaskSite>& SitesOf(int map) {
 /// What came of the fights of one grade.
 struct Outcome {
     float fights = 0;
-    float deaths = 0;
+    float cleared = 0;  ///< With one life and one load of ammunition.
     float enemies = 0;
     float kills = 0;
     float hitsTaken = 0;
@@ -128,7 +128,7 @@ void PlayAsBeginner(Operation& operation, Outcome& outcome) {
 
     const auto kills = enemies - std::ssize(operation.Enemies());
     outcome.fights += 1;
-    outcome.deaths += soldier.IsAlive() ? 0 : 1;
+    outcome.cleared += kills == enemies ? 1 : 0;
     outcome.enemies += static_cast<float>(enemies);
     outcome.kills += static_cast<float>(kills);
     outcome.hitsTaken += static_cast<float>(beginner.hitsTaken);
@@ -139,7 +139,7 @@ void PlayAsBeginner(Operation& operation, Outcome& outcome) {
         beginner.hitsTaken, soldier.GetCurrentHP(), 100 * watch.secondsMoving / watch.seconds);
 }
 
-TEST(EnemyBalance, ABeginnerIsHurtButMostlyWinsBronzeTasksAndGoldOnesAreHarder) {
+TEST(EnemyBalance, ABeginnerIsHurtButClearsBronzeTasksAndGoldOnesAreHarder) {
     std::array<Outcome, 3> byGrade;
     for (int map = 0; map < DeathmatchMap; ++map) {
         for (int site = 0; site < std::ssize(SitesOf(map)); ++site) {
@@ -148,9 +148,9 @@ TEST(EnemyBalance, ABeginnerIsHurtButMostlyWinsBronzeTasksAndGoldOnesAreHarder) 
         }
     }
     const auto& [bronze, silver, gold] = byGrade;
-    EXPECT_GT(bronze.kills / bronze.enemies, 0.6f);
-    EXPECT_LE(bronze.deaths / bronze.fights, 0.5f);
-    EXPECT_GT(bronze.hitsTaken / bronze.fights, 3);
+    // Chance may cost him one of them.
+    EXPECT_GE(bronze.cleared, bronze.fights - 1);
+    EXPECT_GT(bronze.hitsTaken / bronze.fights, 1);
     EXPECT_GT(gold.hitsTaken / gold.fights, bronze.hitsTaken / bronze.fights);
 }
 

@@ -51,6 +51,18 @@ Prop AbbeyChurch() {
     church.Far(Lathe({{0.5f, 14.5f}, {0.5f, 15.6f}, {0.65f, 15.6f}, {0, 16.6f}}, 6).Flat().Paint(Ashlar));
     church.Middle(FalseWindow({0, 8.7f, 3.36f}, {0.6f, 1.5f}, Paints::Stone).RepeatAround(5));
     church.Add(Belfry(), {-6.3f, 0, 6});
+    // A rose window over a portal with steps.
+    church.Middle(
+        Cylinder(1.15f, 0.16f, 12).Rotate({90, 0, 0}).Paint(Paints::Stone.Shaded(1.1f)).Move({0, 5.4f, 8.02f}));
+    church.Middle(Cylinder(0.85f, 0.2f, 12).Rotate({90, 0, 0}).Paint(Paints::Glass).Move({0, 5.4f, 8.04f}));
+    church.Near(Bar({0, 4.6f, 8.16f}, {0, 6.2f, 8.16f}, 0.07f, Paints::Stone)
+                    .Move({0, -5.4f, 0})
+                    .RepeatAround(3, Along::Z)
+                    .Move({0, 5.4f, 0}));
+    church.Middle(Block({1.05f, 0, 7.9f}, {1.45f, 3.1f, 8.25f}, Paints::Stone.Shaded(1.1f)).Mirror());
+    church.Middle(
+        Panel({{-1.7f, 3.1f, 8.25f}, {1.7f, 3.1f, 8.25f}, {0, 4, 8.25f}}, Axis::Forward, Paints::Stone.Shaded(1.15f)));
+    church.Middle(Block({-1.7f, 2.95f, 7.9f}, {1.7f, 3.15f, 8.3f}, Paints::Stone));
     for (const float z : {-4.5f, -2.0f, 0.5f, 3.0f}) {
         church.Add(Bench(), {-2, FloorHeight, z}).Add(Bench(), {2, FloorHeight, z});
     }

@@ -47,12 +47,14 @@ Prop QuarryFace(float length, Color stone) {
         const Vec3 opposite{length / 2, top, front};
         face.Slab(Range::Far, corner, opposite, layer, Surface::Concrete);
         // Steps where a row of blocks has been taken, and the cuts for the next.
-        for (float x = 1.1f - length / 2; x < length / 2 - 1; x += 2.1f) {
+        float width = 0;
+        for (float x = 0.7f - length / 2; x < length / 2 - 2; x += width) {
             const int index = RoundToInt(x * 10) + bench;
+            width = Vary(SeedOf(length), index + 2, 1.3f, 3.1f);
             if (Vary(SeedOf(length), index, 0, 1) < 0.4f) {
                 const float high = Vary(SeedOf(length), index + 1, 0.5f, 1.3f);
-                face.Middle(
-                    Standing({1.9f, high, 0.9f}, layer.Shaded(1.05f)).Move({x, floor < 0 ? 0 : floor, front + 0.4f}));
+                face.Middle(Standing({width - 0.2f, high, 0.9f}, layer.Shaded(1.05f))
+                                .Move({x + width / 2, std::max(floor, 0.0f), front + 0.4f}));
             }
             face.Middle(Plate({x, std::max(floor, 0.0f)}, {x + 0.06f, top}, front + 0.015f, layer.Shaded(0.7f)));
         }

@@ -260,7 +260,7 @@ Blueprint LayOutMarusha() {
     land.Level({Quarry.At(-50, 14), {4, 24}, Quarry.yaw, 8}, 24, pit + 7.2f, Land::Use::Wild);
     land.Level({Quarry.At(0, -3), {16, 15}, Quarry.yaw, 14}, 8, pit);
     constexpr float Terrace = 46;  // m, low enough for a road to climb to
-    land.Level(Heights.Disc(), 36, Terrace);
+    land.Level(Heights.Disc(), 56, Terrace);
 
     const Roads roads = AddRoads(land, base);
 

@@ -48,7 +48,6 @@ void AddQuarry(Layout& layout) {
     site.Patrol({{0, -14}, {0.5f, 8}, {0, 20}});
     site.Patrol({{10, -18}, {10.5f, -2}, {4, 10}});
     site.Action({-11, -1.4f}, 200);
-    site.Action({-18, 2}, 90);
     site.Action({5, 18}, 200);
     site.SeenFrom({0, -44}, {0, 0, 4});
 }

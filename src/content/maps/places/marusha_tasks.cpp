@@ -41,7 +41,6 @@ void AddCheckpoint(Layout& layout) {
     site.Patrol({{1, -6}, {1, 16}, {-3, 12}});
     site.Patrol({{18, 2}, {19, 10}, {10, 21}, {4, 12}});
     site.Action({-13.5f, 9}, -60);
-    site.Action({8, 13}, -90);
 }
 
 void AddFort(Layout& layout) {
@@ -191,7 +190,6 @@ void AddFarm(Layout& layout) {
     site.Patrol({{-7, -6}, {-19, -6}, {-18, 8.5f}, {-6, 8.5f}, {0, 0}});
     site.Patrol({{3, -12}, {19, -8}, {18, 11.5f}, {2, 5}});
     site.Action({1, 11}, 40);
-    site.Action({-6, 18}, 180);
     site.Action({-9, 3.6f}, 200);
 }
 

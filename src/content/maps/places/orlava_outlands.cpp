@@ -53,7 +53,6 @@ void AddCamp(Layout& layout) {
     site.Patrol({{9, -4}, {9, 8}, {4, 16.5f}, {-6, 16}});
     site.Action({2, 8}, 250);
     site.Action({-2, 5.6f}, 60);
-    site.Action({13, -7}, -90);
 }
 
 void AddBrickworks(Layout& layout) {

@@ -41,7 +41,6 @@ void AddSawmill(Layout& layout) {
     site.Patrol({{-12, 10}, {-11, 23}, {11, 23}, {12, 12}});
     site.Action({-2, 15}, 180);
     site.Action({8.8f, 8.5f}, 70);
-    site.Action({17.5f, 1}, -90);
 }
 
 void AddRadar(Layout& layout) {
@@ -163,7 +162,6 @@ void AddMillFarm(Layout& layout) {
     site.Bring(Pickup(Drab), {-1, 5}, 200);
     site.Bring(Campfire(), {-2, 14});
     site.Guard({-7, -10.8f}, 180, {{-4, -1.2f}});
-    site.Guard({14, 3}, -90);
     site.Patrol({{1, -12}, {2, 1}, {7, 12}, {8, 23}});
     site.Patrol({{-18, -9}, {-27, -4}, {-27, 8}, {-10, 7}});
     site.Action({-13, 0}, 90);

@@ -50,7 +50,6 @@ void AddSaltworks(Layout& layout) {
     site.Patrol({{0.5f, -16}, {0.5f, 1}, {0, 14}});
     site.Patrol({{-14, 4}, {-4, 14}, {-8, 21}, {-19, 14}});
     site.Action({-13.4f, 18}, 80);
-    site.Action({16, 8}, -90);
     site.Action({11, 16.5f}, 200);
 }
 

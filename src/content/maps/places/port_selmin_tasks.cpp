@@ -92,13 +92,12 @@ void AddFuelDepot(Layout& layout) {
     site.WheelTracks({{0, -20}, {8, -12}, {12, -2}, {3, 12}});
     site.Bring(Pickup(Grey), {2.5f, 13}, 190);
     site.Bring(Campfire(), {-22, 3});
-    site.Guard({-9.5f, -20.5f, OfficeHeight}, 150);
+    site.Guard({4.6f, -4.2f}, 180);
     site.Guard({6, -10.8f}, 180, {{6.6f, 4}});
     site.Patrol({{0, -16}, {0, 8}, {-2, 22}});
     site.Patrol({{19, -9}, {19, 4}, {8, 2}, {9, -9}});
     site.Action({-20.6f, 3}, -90);
     site.Action({-5, -6.5f}, 180);
-    site.Action({-10.5f, -19}, 90);
 }
 
 void AddFishers(Layout& layout) {
@@ -134,7 +133,6 @@ void AddFishers(Layout& layout) {
     site.Bring(AmmunitionCrates(), {1, 17}, 20);
     site.Bring(Campfire(), {-16, 16});
     site.Guard({-6, -8.8f}, 160, {{4, 10.4f}});
-    site.Guard({15, 13}, 200);
     site.Patrol({{0, -14}, {0, 12}, {-2, 26}});
     site.Patrol({{-22, 2}, {-12, 3}, {10, 3}, {20, -1}});
     site.Action({-14.6f, 16}, -90);
