@@ -162,15 +162,14 @@ Shape Dome(const TreeForm& form) {
     const Bounds bounds = Crown(form, 0).ComputeBounds();
     const float radius = bounds.Extents().x;
     const float top = bounds.max.y;
-    Shape dome = Lathe(
-        {{0.9f * radius, -0.05f}, {0.94f * radius, 0.36f * top}, {0.55f * radius, 0.8f * top}, {0, 1.1f * top}}, 5);
+    Shape dome = Lathe({{0.95f * radius, -0.05f}, {0.8f * radius, 0.6f * top}, {0, 1.12f * top}}, 5);
     dome.Flat().RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
     return Foliage(dome.Roughen(0.2f * radius, 0.7f * radius, 4), form.leaves.Shaded(0.95f));
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     return {.name = std::move(name),
-            .mesh = Leafage(form, 100),
+            .mesh = Leafage(form, 84),
             .distantMeshes = {{Dome(form).ToSharedMesh(), 18}, {Lump(form, 4, false).ToSharedMesh(), 70}},
             .drawDistance = drawDistance};
 }
