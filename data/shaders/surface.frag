@@ -115,7 +115,8 @@ void main() {
 #endif
 #ifdef SKINNED
     // By night figures keep their own colours, and a pale edge parts them from the dark behind.
-    light += (ambientAbove.g * (1.0 - ambientAbove.w)) * (reflectance * 5.0 + grazing * vec3(1.0, 1.2, 1.5));
+    float night = max(0.7 - ambientAbove.w, 0.0);   // 0 by any daylight
+    light += ambientAbove.g * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
 #endif
     vec3 color = ToneMap(light);
 #ifdef WATER
