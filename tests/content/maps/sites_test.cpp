@@ -262,6 +262,8 @@ TEST_P(CooperativeMapTest, ALongTruckDrivesFromEverySlotOfTheParkToEveryTask) {
     for (const Volume& slot : slots) {
         EXPECT_TRUE(route.Leads(slot.center, slot.yaw, beforeTheGate, 12)) << "from " << Text(slot.center);
     }
+    constexpr float Southward = 180;
+    EXPECT_TRUE(route.Leads(beforeTheGate, Southward, map.sites.repairZones.front().center, 3)) << "to the workshop";
     for (const TaskSite& task : map.sites.tasks) {
         EXPECT_TRUE(route.Leads(slots.front().center, slots.front().yaw, task.center, NearEnough)) << task.nameKey;
     }
