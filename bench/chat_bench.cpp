@@ -19,7 +19,8 @@ using namespace std::chrono_literals;
 
 constexpr int SmallCrowd = 500;
 constexpr int LargeCrowd = 1000;
-constexpr int TextCount = 150;
+constexpr int RoundCount = 6;
+constexpr int TextsPerRound = 25;
 constexpr int TextsPerWriter = 3;  ///< as many as a player may write in one go
 constexpr std::size_t TextBytes = 60;
 constexpr std::size_t AttachmentBytes = 48;
@@ -44,14 +45,18 @@ std::optional<double> Measure(std::deque<Client>& clients, ServerThread& server,
     if (!pollUntil([](const Client& client) { return client.isReady; })) {
         return std::nullopt;
     }
-    const double start = server.ProcessorSeconds();
-    for (int text = 0; text < TextCount; ++text) {
-        write(text);
-        if (!pollUntil([&](const Client& client) { return client.received > text; })) {
-            return std::nullopt;
+    double leastSeconds = std::numeric_limits<double>::max();  // other processes can only add to it
+    for (int text = 0, round = 0; round < RoundCount; ++round) {
+        const double start = server.ProcessorSeconds();
+        for (const int end = text + TextsPerRound; text < end; ++text) {
+            write(text);
+            if (!pollUntil([&](const Client& client) { return client.received > text; })) {
+                return std::nullopt;
+            }
         }
+        leastSeconds = std::min(leastSeconds, server.ProcessorSeconds() - start);
     }
-    return 1e6 * (server.ProcessorSeconds() - start) / (TextCount * static_cast<double>(clients.size()));
+    return 1e6 * leastSeconds / (TextsPerRound * static_cast<double>(clients.size()));
 }
 
 struct BareClient {

@@ -23,8 +23,47 @@ std::string MemberOf(const ChatPlayer& player) {
     return fmt::format("ClanDataPublic/{}/Members/{}", Clan, player.userId);
 }
 
+/// A player's microphone and ear, which count frames in place of sound.
+struct Handset final : VoiceEngine {
+    void SetMicrophoneOpen(bool open) override { isOpen = open; }
+    std::optional<VoiceFrame> TakeFrame() override {
+        return std::exchange(isDue, false) ? std::optional(VoiceFrame{++spoken, 100, "speech"}) : std::nullopt;
+    }
+    void Hear(TalkerId talker, const VoiceFrame&) override { ++heard[talker]; }
+    void Forget(TalkerId talker) override { heard.erase(talker); }
+
+    bool isOpen = false;
+    bool isDue = false;
+    int spoken = 0;
+    std::map<TalkerId, int> heard;
+};
+
 class ChatServiceJourney : public testing::Test {
 protected:
+    struct Talker {
+        ChatPlayer& player;
+        Handset& handset;
+        ChatPlayer::Session session;
+    };
+
+    Talker InRoom(const std::string& name) {
+        ChatPlayer& player = world.SignedIn(name);
+        auto handset = std::make_unique<Handset>();
+        Handset& held = *handset;
+        player.chat->SetVoiceEngine(std::move(handset));
+        world.EnterRoom(player, Room);
+        return {player, held, world.Join(player, Room, true, world.RoomPass(player))};
+    }
+
+    /// For a second.
+    void Talk(Talker& talker) {
+        for (int frame = 0; frame < 25; ++frame) {
+            talker.handset.isDue = true;
+            world.RunFor(40ms);
+        }
+        world.RunFor(1s);
+    }
+
     ChatWorld world;
 };
 
@@ -197,6 +236,36 @@ TEST_F(ChatServiceJourney, ARoomsMembersMeetWithARelaysPass) {
     EXPECT_THAT(hawk.diary, ElementsAre("wolf enters", "hawk enters"));
     world.simulatedClock.SkipCalendar(91s);
     EXPECT_FALSE(world.Token(wolf, Room, pass)) << "an old pass";
+}
+
+TEST_F(ChatServiceJourney, TheRoomHearsATalkerWhoseMicrophoneIsOpen) {
+    Talker wolf = InRoom("wolf");
+    Talker hawk = InRoom("hawk");
+    world.Join(wolf.player, World);
+    EXPECT_TRUE(wolf.handset.isOpen) << "a text channel does not take the microphone from the room";
+    wolf.player.Follow(wolf.session);
+    hawk.player.diary = wolf.player.diary = {};
+    Talk(wolf);
+    EXPECT_THAT(wolf.player.TakeDiary(), ElementsAre("wolf speaks", "wolf pauses"));
+    EXPECT_THAT(hawk.player.TakeDiary(), ElementsAre("wolf speaks", "wolf pauses"));
+    EXPECT_THAT(hawk.handset.heard, ElementsAre(testing::Pair(testing::_, 25)));
+    EXPECT_THAT(wolf.handset.heard, IsEmpty()) << "nobody hears itself";
+
+    const ParticipantRef heard = hawk.session->Participants().front();
+    hawk.session->SetLocalMute(heard, true);
+    Talk(wolf);
+    EXPECT_THAT(hawk.handset.heard, IsEmpty());
+    hawk.session->SetLocalMute(heard, false);
+    wolf.player.chat->MuteMicrophone(true);
+    Talk(wolf);
+    EXPECT_FALSE(wolf.handset.isOpen);
+    EXPECT_THAT(hawk.handset.heard, IsEmpty());
+    wolf.player.chat->MuteMicrophone(false);
+    world.RunFor(1s);
+    EXPECT_TRUE(wolf.handset.isOpen);
+    wolf.session->Disconnect();
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.handset.isOpen) << "outside the room it is closed";
 }
 
 TEST(ChatServiceOnRealSockets, SignInAndTextWork) {
