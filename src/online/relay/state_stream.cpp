@@ -29,10 +29,17 @@ enum Kind : std::uint32_t {
     Nearby,
     Nowhere,
     Rotation,
-    Rough
+    Rough,
+    Same
 };
 
 constexpr int KindBits = 4;
+/// Of a value that stays. Then it is left out.
+constexpr int RepeatsBeforeRest = 3;
+constexpr int RoundsToReminder = 10;
+constexpr int OmissionBits = 3;
+constexpr int MostOmissions = 1 << OmissionBits;
+
 constexpr int FloatBits = 32;
 constexpr int NumberSizeBits = 2;
 constexpr std::array NumberWidths{3, 10, 23, 32};  ///< 10 holds a weight of one, and 23 a view id
@@ -64,6 +71,41 @@ int Steps(float value, float stepsPerUnit) {
     return static_cast<int>(std::lround(value * stepsPerUnit));
 }
 
+struct PackedRotation {
+    std::uint32_t largest = 0;  ///< the part that follows from the others
+    std::array<int, 4> steps{};
+};
+
+PackedRotation Pack(Quat rotation) {
+    const float length = glm::length(rotation);
+    const Quat unit = std::isnormal(length) ? rotation / length : Quat(1, 0, 0, 0);
+    const std::array parts{unit.x, unit.y, unit.z, unit.w};
+    const auto largest = std::ranges::max_element(parts, {}, [](float part) { return std::abs(part); });
+    PackedRotation packed{.largest = static_cast<std::uint32_t>(largest - parts.begin())};
+    for (std::size_t index = 0; index < parts.size(); ++index) {
+        // Negating all four parts gives the same rotation, so the largest can be taken as positive.
+        packed.steps[index] =
+            index == packed.largest ? 0 : Steps(*largest < 0 ? -parts[index] : parts[index], PartSteps);
+    }
+    return packed;
+}
+
+Quat Unpack(const PackedRotation& packed) {
+    std::array<float, 4> parts{};
+    float squares = 0;
+    for (std::size_t index = 0; index < parts.size(); ++index) {
+        parts[index] = static_cast<float>(packed.steps[index]) / PartSteps;
+        squares += parts[index] * parts[index];
+    }
+    parts[packed.largest] = std::sqrt(std::max(0.0f, 1 - squares));
+    return glm::normalize(Quat(parts[3], parts[0], parts[1], parts[2]));
+}
+
+/// Near enough for whole steps.
+bool IsNear(Vec3 point) {
+    return glm::all(glm::lessThan(glm::abs(point), Vec3(FarthestPoint)));
+}
+
 /// The bits that each axis takes.
 int WidthOf(glm::ivec3 steps) {
     return std::bit_width(Zigzag(steps.x) | Zigzag(steps.y) | Zigzag(steps.z));
@@ -80,56 +122,106 @@ Vec3 Coarse(Vec3 point) {
     return glm::round(point * StepsPerMetre) / StepsPerMetre;
 }
 
-void StreamWriter::EndSection() {
+void StreamWriter::BeginSection(StreamMemory& sent) {
+    memory = &sent;
+    memory->round = (memory->round + 1) % RoundsToReminder;
+}
+
+bool StreamWriter::EndSection() {
+    if (saysAnything) {
+        PutOmissions();
+    }
     PutBits(End, KindBits);
+    firstPoint.reset();
+    memory = nullptr;
+    valueCount = 0;
+    omissions = 0;
+    return std::exchange(saysAnything, false);
+}
+
+bool StreamWriter::Omit(const StreamMemory::Value& value) {
+    if (memory) {
+        StreamMemory::Entry& sent = memory->At(valueCount++);
+        sent.repeats = sent.value == value ? sent.repeats + 1 : 0;
+        sent.value = value;
+        if (sent.repeats > RepeatsBeforeRest && memory->round != 0) {
+            ++omissions;
+            return true;
+        }
+    }
+    PutOmissions();
+    saysAnything = true;
+    return false;
+}
+
+void StreamWriter::PutOmissions() {
+    while (omissions > 0) {
+        const int count = std::min(omissions, MostOmissions);
+        PutBits(Same, KindBits);
+        PutBits(count - 1, OmissionBits);
+        omissions -= count;
+    }
 }
 
 void StreamWriter::Put(bool value) {
-    PutBits(value ? True : False, KindBits);
+    if (!Omit(value)) {
+        PutBits(value ? True : False, KindBits);
+    }
 }
 
 void StreamWriter::Put(std::uint8_t value) {
-    PutBits(Byte, KindBits);
-    PutBits(value, 8);
+    if (!Omit(value)) {
+        PutBits(Byte, KindBits);
+        PutBits(value, 8);
+    }
 }
 
 void StreamWriter::Put(int value) {
-    PutBits(Int, KindBits);
-    PutNumber(value);
+    if (!Omit(value)) {
+        PutBits(Int, KindBits);
+        PutNumber(value);
+    }
 }
 
 void StreamWriter::Put(float value) {
-    if (value == 0) {
-        PutBits(Zero, KindBits);
-    } else if (std::abs(value) < LargestRound && Coarse(value) == value) {
-        PutBits(Round, KindBits);
-        PutNumber(Steps(value, RoundSteps));
-    } else {
-        PutBits(Float, KindBits);
-        PutBits(std::bit_cast<std::uint32_t>(value), FloatBits);
+    if (!Omit(value)) {
+        PutFloat(value);
     }
 }
 
 void StreamWriter::Put(Vec2 value) {
-    PutBits(Pair, KindBits);
-    Put(value.x);
-    Put(value.y);
+    if (!Omit(value)) {
+        PutBits(Pair, KindBits);
+        PutFloat(value.x);
+        PutFloat(value.y);
+    }
 }
 
 void StreamWriter::Put(Vec3 value) {
+    const Vec3 rounded = glm::round(value * PointSteps) / PointSteps;
+    const bool isNear = IsNear(rounded);
+    const glm::ivec3 point(isNear ? rounded * PointSteps : Vec3(0));
+    if (!Omit(isNear ? rounded : value)) {
+        isNear ? PutPoint(point) : PutFarPoint(value);
+    }
+    if (isNear) {
+        firstPoint = firstPoint.value_or(point);
+    }
+}
+
+void StreamWriter::PutFarPoint(Vec3 value) {
     if (value == NoPosition) {
         PutBits(Nowhere, KindBits);
         return;
     }
-    if (!glm::all(glm::lessThan(glm::abs(value), Vec3(FarthestPoint)))) {
-        PutBits(Point, KindBits);
-        PutBits(WholeFloatsWidth, PointWidthBits);
-        for (int axis = 0; axis < 3; ++axis) {
-            PutBits(std::bit_cast<std::uint32_t>(value[axis]), FloatBits);
-        }
-        return;
+    PutBits(Point, KindBits);
+    PutBits(WholeFloatsWidth, PointWidthBits);
+    for (int axis = 0; axis < 3; ++axis) {
+        PutBits(std::bit_cast<std::uint32_t>(value[axis]), FloatBits);
     }
-    const glm::ivec3 point(glm::round(value * PointSteps));
+}
+
+void StreamWriter::PutPoint(glm::ivec3 point) {
     Kind kind = Point;
     glm::ivec3 steps = point;
     const auto consider = [&](Kind other, glm::ivec3 otherSteps) {
@@ -150,23 +242,33 @@ void StreamWriter::Put(Vec3 value) {
     for (int axis = 0; axis < 3; ++axis) {
         PutBits(Zigzag(steps[axis]), width);
     }
-    firstPoint = firstPoint.value_or(point);
 }
 
 void StreamWriter::Put(Quat value) {
-    const float length = glm::length(value);
-    const Quat unit = std::isnormal(length) ? value / length : Quat(1, 0, 0, 0);
-    const std::array parts{unit.x, unit.y, unit.z, unit.w};
-    const auto largest = std::ranges::max_element(parts, {}, [](float part) { return std::abs(part); });
+    const PackedRotation packed = Pack(value);
+    if (Omit(Unpack(packed))) {
+        return;
+    }
     PutBits(Rotation, KindBits);
-    PutBits(largest - parts.begin(), PartIndexBits);
-    for (auto part = parts.begin(); part != parts.end(); ++part) {
-        if (part != largest) {
-            // Negating all four parts gives the same rotation, so the largest can be taken as positive.
-            const int steps = Steps(*largest < 0 ? -*part : *part, PartSteps);
+    PutBits(packed.largest, PartIndexBits);
+    for (std::uint32_t index = 0; index < packed.steps.size(); ++index) {
+        const int steps = packed.steps[index];
+        if (index != packed.largest) {
             PutBits(steps != 0, 1);
             PutBits(Zigzag(steps), steps != 0 ? PartBits : 0);
         }
+    }
+}
+
+void StreamWriter::PutFloat(float value) {
+    if (value == 0) {
+        PutBits(Zero, KindBits);
+    } else if (std::abs(value) < LargestRound && Coarse(value) == value) {
+        PutBits(Round, KindBits);
+        PutNumber(Steps(value, RoundSteps));
+    } else {
+        PutBits(Float, KindBits);
+        PutBits(std::bit_cast<std::uint32_t>(value), FloatBits);
     }
 }
 
@@ -191,103 +293,104 @@ void StreamWriter::PutBits(std::uint32_t bits, int count) {
     }
 }
 
+bool StreamReader::BeginSection(StreamMemory& received) {
+    memory = &received;
+    StreamReader ahead = *this;
+    bool isKnown = !ahead.IsAtEnd();
+    while (!ahead.IsAtEnd()) {
+        isKnown = ahead.TakeValue().index() != 0 && isKnown;
+    }
+    return isKnown && !ahead.isBroken;
+}
+
 bool StreamReader::EndSection() {
     bool complete = std::exchange(sound, true);
-    while (SkipAnyValue()) {
+    while (!IsAtEnd()) {
+        TakeValue();
         complete = false;
     }
-    return TakeBits(KindBits) == End && !overrun && complete;
+    firstPoint.reset();
+    memory = nullptr;
+    valueCount = 0;
+    return TakeBits(KindBits) == End && !isBroken && complete;
 }
 
-bool StreamReader::SkipAnyValue() {
-    switch (StreamReader(*this).TakeBits(KindBits)) {
+std::uint32_t StreamReader::NextKind() const {
+    return StreamReader(*this).TakeBits(KindBits);
+}
+
+bool StreamReader::IsAtEnd() const {
+    return isBroken || (omissions == 0 && NextKind() == End);
+}
+
+StreamMemory::Value StreamReader::TakeValue() {
+    if (omissions == 0 && NextKind() == Same) {
+        TakeBits(KindBits);
+        omissions = static_cast<int>(TakeBits(OmissionBits)) + 1;
+    }
+    StreamMemory::Entry unremembered;
+    StreamMemory::Entry& entry = memory ? memory->At(valueCount++) : unremembered;
+    if (omissions > 0) {
+        --omissions;
+    } else {
+        entry.value = TakeWritten();
+    }
+    if (const Vec3* point = std::get_if<Vec3>(&entry.value); point && IsNear(*point)) {
+        firstPoint = firstPoint.value_or(glm::ivec3(*point * PointSteps));
+    }
+    return entry.value;
+}
+
+StreamMemory::Value StreamReader::TakeWritten() {
+    const std::uint32_t kind = TakeBits(KindBits);
+    switch (kind) {
         case False:
-        case True: return Skip<bool>();
-        case Byte: return Skip<std::uint8_t>();
-        case Int: return Skip<int>();
+        case True: return kind == True;
+        case Byte: return static_cast<std::uint8_t>(TakeBits(8));
+        case Int: return TakeNumber();
         case Zero:
         case Round:
-        case Float: return Skip<float>();
-        case Pair: return Skip<Vec2>();
+        case Float: return TakeFloat(kind);
+        case Pair: return Vec2{TakeFloat(TakeBits(KindBits)), TakeFloat(TakeBits(KindBits))};
         case Point:
         case Nearby:
-        case Rough:
-        case Nowhere: return Skip<Vec3>();
-        case Rotation: return Skip<Quat>();
-        default: return false;
+        case Rough: return TakePoint(kind);
+        case Nowhere: return NoPosition;
+        case Rotation: return TakeRotation();
+        default: isBroken = true; return {};
     }
 }
 
-bool StreamReader::Take(bool& value) {
-    const std::uint32_t kind = TakeBits(KindBits);
-    value = kind == True;
-    return kind == True || kind == False;
-}
-
-bool StreamReader::Take(std::uint8_t& value) {
-    const std::uint32_t kind = TakeBits(KindBits);
-    value = static_cast<std::uint8_t>(TakeBits(8));
-    return kind == Byte;
-}
-
-bool StreamReader::Take(int& value) {
-    const std::uint32_t kind = TakeBits(KindBits);
-    value = TakeNumber();
-    return kind == Int;
-}
-
-bool StreamReader::Take(float& value) {
-    switch (TakeBits(KindBits)) {
-        case Zero: value = 0; return true;
-        case Round: value = static_cast<float>(TakeNumber()) / RoundSteps; return true;
-        case Float: value = TakeWholeFloat(); return true;
-        default: return false;
+float StreamReader::TakeFloat(std::uint32_t kind) {
+    switch (kind) {
+        case Zero: return 0;
+        case Round: return static_cast<float>(TakeNumber()) / RoundSteps;
+        case Float: return TakeWholeFloat();
+        default: isBroken = true; return 0;
     }
 }
 
-bool StreamReader::Take(Vec2& value) {
-    return TakeBits(KindBits) == Pair && Take(value.x) && Take(value.y);
-}
-
-bool StreamReader::Take(Vec3& value) {
-    const std::uint32_t kind = TakeBits(KindBits);
-    if (kind != Point && kind != Nearby && kind != Rough) {
-        value = NoPosition;
-        return kind == Nowhere;
-    }
+Vec3 StreamReader::TakePoint(std::uint32_t kind) {
     const auto width = static_cast<int>(TakeBits(PointWidthBits));
     if (width == WholeFloatsWidth) {
-        value = {TakeWholeFloat(), TakeWholeFloat(), TakeWholeFloat()};
-        return true;
+        return {TakeWholeFloat(), TakeWholeFloat(), TakeWholeFloat()};
     }
     const int unit = kind == Rough ? RoughStep : 1;
     glm::ivec3 point = kind == Point ? glm::ivec3(0) : firstPoint.value_or(glm::ivec3(0)) / unit;
     for (int axis = 0; axis < 3; ++axis) {
         point[axis] += Unzigzag(TakeBits(width));
     }
-    if (kind != Rough) {
-        firstPoint = firstPoint.value_or(point);
-    }
-    value = Vec3(point) * static_cast<float>(unit) / PointSteps;
-    return true;
+    return Vec3(point) * static_cast<float>(unit) / PointSteps;
 }
 
-bool StreamReader::Take(Quat& value) {
-    if (TakeBits(KindBits) != Rotation) {
-        return false;
-    }
-    const std::uint32_t largest = TakeBits(PartIndexBits);
-    std::array<float, 4> parts{};
-    float squares = 0;
-    for (std::uint32_t index = 0; index < parts.size(); ++index) {
-        if (index != largest && TakeBits(1) != 0) {
-            parts[index] = static_cast<float>(Unzigzag(TakeBits(PartBits))) / PartSteps;
-            squares += parts[index] * parts[index];
+Quat StreamReader::TakeRotation() {
+    PackedRotation packed{.largest = TakeBits(PartIndexBits)};
+    for (std::uint32_t index = 0; index < packed.steps.size(); ++index) {
+        if (index != packed.largest && TakeBits(1) != 0) {
+            packed.steps[index] = Unzigzag(TakeBits(PartBits));
         }
     }
-    parts[largest] = std::sqrt(std::max(0.0f, 1 - squares));
-    value = glm::normalize(Quat(parts[3], parts[0], parts[1], parts[2]));
-    return true;
+    return Unpack(packed);
 }
 
 int StreamReader::TakeNumber() {
@@ -300,8 +403,8 @@ float StreamReader::TakeWholeFloat() {
 }
 
 std::uint32_t StreamReader::TakeBits(int count) {
-    if (overrun || bitPosition + count > 8 * bytes.size()) {
-        overrun = true;
+    if (isBroken || bitPosition + count > 8 * bytes.size()) {
+        isBroken = true;
         return 0;
     }
     std::uint32_t bits = 0;

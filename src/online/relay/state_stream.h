@@ -1,23 +1,27 @@
 /// The values that a view's controller sends ten times a second, packed by the bit, lowest bit first.
 ///
 ///   stream    section...                       one for each streamed component
-///   section   (kind 4 | value)... | End 4
+///   section   (kind 4 | value)... | End 4      End alone while nothing in it changes
+///   Same      number of values - 1, in 3 bits  they stay as they were last sent
 ///   number    size 2 | zigzag in 3, 10, 23 or 32 bits
 ///   float     Round: a number of 1/256ths, when that is exact; else Float: its 32 bits
 ///   Vec3      width 5 | three zigzag counts of 1/512 m in that many bits; width 31: three floats of 32 bits.
-///             Point counts from the origin; Nearby, when that is shorter, from the stream's first Point;
+///             Point counts from the origin; Nearby, when that is shorter, from the section's first Point;
 ///             Rough, when that is exact, likewise but in 1/8 m
 ///   Quat      index of the largest part 2 | for each other part: present 1 | 14 bits
 ///
 /// So positions arrive within a millimetre and rotations within 0.02 degrees; everything else arrives exactly.
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <variant>
+#include <vector>
 
 #include "engine/core/math.h"
 
@@ -34,15 +38,37 @@ float Coarse(float value);
 /// Rounds to 1/8 m, which saves a third. For a place that something looks at or heads for.
 Engine::Vec3 Coarse(Engine::Vec3 point);
 
+/// What one end remembers of a section, so that a value which stays need not travel each time.
+struct StreamMemory {
+    using Value =
+        std::variant<std::monostate, bool, std::uint8_t, int, float, Engine::Vec2, Engine::Vec3, Engine::Quat>;
+
+    struct Entry {
+        Value value;      ///< as it arrives
+        int repeats = 0;  ///< the writer's count
+    };
+
+    Entry& At(std::size_t index) {
+        entries.resize(std::max(entries.size(), index + 1));
+        return entries[index];
+    }
+
+    std::vector<Entry> entries;
+    int round = 0;  ///< the writer's; with every tenth, the section is written whole
+};
+
 class StreamWriter {
 public:
+    /// The section leaves out what has stayed as it was for a few rounds. `sent` must last until the section ends.
+    void BeginSection(StreamMemory& sent);
     /// `stream.Write(position, hitPoints, stateIndex)`
     template <Streamable... Values>
     void Write(const Values&... values) {
         (Put(static_cast<std::conditional_t<std::is_enum_v<Values>, int, Values>>(values)), ...);
     }
+    /// Answers whether the section says anything.
+    bool EndSection();
 
-    void EndSection();
     const std::string& Bytes() const { return bytes; }
 
 private:
@@ -53,18 +79,31 @@ private:
     void Put(Engine::Vec2 value);
     void Put(Engine::Vec3 value);
     void Put(Engine::Quat value);
+    /// Leaves out a value, given as it would arrive, if it has stayed for long enough.
+    bool Omit(const StreamMemory::Value& value);
+    void PutOmissions();
+    void PutFloat(float value);
+    void PutFarPoint(Engine::Vec3 value);
+    void PutPoint(glm::ivec3 point);
     void PutNumber(int value);
     void PutBits(std::uint32_t bits, int count);
 
     std::string bytes;
     std::size_t bitCount = 0;
     std::optional<glm::ivec3> firstPoint;
+    StreamMemory* memory = nullptr;
+    std::size_t valueCount = 0;  ///< of the section, with those that are left out
+    int omissions = 0;           ///< just before the next value
+    bool saysAnything = false;
 };
 
 class StreamReader {
 public:
     explicit StreamReader(std::string_view bytes) : bytes(bytes) {}
 
+    /// Fills in what the section leaves out. Answers false when there is nothing to read: the section is empty or
+    /// malformed, or leaves out what has not arrived yet. `received` must last until the section ends.
+    bool BeginSection(StreamMemory& received);
     /// `stream.Read(position, hitPoints, stateIndex)`. Unless the next values have exactly these types it answers
     /// false and changes no field, and every later read of the section fails too.
     template <Streamable... Fields>
@@ -73,7 +112,6 @@ public:
         sound = sound && (trial.Skip<Fields>() && ...);
         return sound && (TakeField(fields) && ...);
     }
-
     /// Moves on to the next section. Answers whether this one was read to its end without a mismatch.
     bool EndSection();
 
@@ -86,29 +124,32 @@ private:
 
     template <class Field>
     bool TakeField(Field& field) {
-        std::conditional_t<std::is_enum_v<Field>, int, Field> value{};
-        const bool matches = Take(value) && !overrun;
-        field = static_cast<Field>(value);
-        return matches;
+        const StreamMemory::Value value = TakeValue();
+        const auto* held = std::get_if<std::conditional_t<std::is_enum_v<Field>, int, Field>>(&value);
+        field = held ? static_cast<Field>(*held) : Field{};
+        return held && !isBroken;
     }
 
-    bool Take(bool& value);
-    bool Take(std::uint8_t& value);
-    bool Take(int& value);
-    bool Take(float& value);
-    bool Take(Engine::Vec2& value);
-    bool Take(Engine::Vec3& value);
-    bool Take(Engine::Quat& value);
-    bool SkipAnyValue();
-    int TakeNumber();
+    std::uint32_t NextKind() const;
+    bool IsAtEnd() const;
+    /// Empty when it is unknown or malformed.
+    StreamMemory::Value TakeValue();
+    StreamMemory::Value TakeWritten();
+    Engine::Vec3 TakePoint(std::uint32_t kind);
+    Engine::Quat TakeRotation();
+    float TakeFloat(std::uint32_t kind);
     float TakeWholeFloat();
+    int TakeNumber();
     std::uint32_t TakeBits(int count);
 
     std::string_view bytes;
     std::size_t bitPosition = 0;
     std::optional<glm::ivec3> firstPoint;
+    StreamMemory* memory = nullptr;
+    std::size_t valueCount = 0;
+    int omissions = 0;  ///< that are still to be filled in
     bool sound = true;
-    bool overrun = false;
+    bool isBroken = false;
 };
 
 }  // namespace Online

@@ -107,23 +107,24 @@ void NetworkView::DestroyObject() {
     }
 }
 
-std::string NetworkView::WriteStreams() {
+std::optional<std::string> NetworkView::WriteStreams() {
+    bool saysAnything = false;
     StreamWriter stream;
     for (std::size_t index = 0; index < observed.size(); ++index) {
+        stream.BeginSection(observed[index].memory);
         if (observed[index].component) {
             Streamed& streamed = *observed[index].streamed;
             Engine::Guarded([&] { streamed.WriteState(stream); }, &typeid(streamed));
         }
-        stream.EndSection();
+        saysAnything = stream.EndSection() || saysAnything;
     }
-    return stream.Bytes();
+    return saysAnything ? std::optional(stream.Bytes()) : std::nullopt;
 }
 
 void NetworkView::ReadStreams(std::string_view bytes, const MessageInfo& info) {
     StreamReader stream(bytes);
     for (std::size_t index = 0; index < observed.size(); ++index) {
-        // An empty section comes from a component that the controller no longer has.
-        if (!observed[index].component || StreamReader(stream).EndSection()) {
+        if (!stream.BeginSection(observed[index].memory) || !observed[index].component) {
             stream.EndSection();
             continue;
         }
@@ -133,6 +134,12 @@ void NetworkView::ReadStreams(std::string_view bytes, const MessageInfo& info) {
             Engine::Log::Error("{} on {} reads other values than were written", Engine::TypeName(typeid(streamed)),
                                GetEntity().Path());
         }
+    }
+}
+
+void NetworkView::ForgetStates() {
+    for (Observed& each : observed) {
+        each.memory = {};
     }
 }
 

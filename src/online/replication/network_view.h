@@ -2,7 +2,9 @@
 
 #include <concepts>
 #include <cstdint>
+#include <deque>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <tuple>
@@ -52,11 +54,14 @@ concept Answers = std::same_as<std::tuple<Parameters...>, Arguments> ||
                   std::same_as<std::tuple<Parameters...>,
                                decltype(std::tuple_cat(std::declval<Arguments>(), std::tuple<MessageInfo>()))>;
 
-/// A component whose state the controller of its view sends to the other copies, StreamRate times a second and
-/// unreliably. In a template it belongs to the nearest NetworkView at or above it, and needs no registering.
+/// A component whose state the controller of its view sends to the other copies, unreliably. In a template it belongs
+/// to the nearest NetworkView at or above it, and needs no registering.
+///
+/// A value that changes goes out StreamRate times a second. One that stays as it was is sent a few times more, in case
+/// some are lost, and then once a second. While nothing changes, nothing is read: a mirror goes on with what it has.
 class Streamed {
 public:
-    /// On the controller only.
+    /// On the controller only, StreamRate times a second.
     virtual void WriteState(StreamWriter& stream) = 0;
     /// On the other copies only, and never before OnStart. Reading other types than were written is a logged error.
     virtual void ReadState(StreamReader& stream, const MessageInfo& info) = 0;
@@ -158,6 +163,7 @@ private:
         Engine::Ref<Engine::Component> component;
         Streamed* streamed = nullptr;
         bool hasMismatched = false;
+        StreamMemory memory;  ///< of what the controller has sent, or a mirror received
     };
 
     template <class Argument>
@@ -181,7 +187,10 @@ private:
     void Send(std::string_view name, Target target, RelayArray arguments);
     void Run(std::uint32_t nameHash, const Arrival& arrival);
     bool Allows(Sender rule, const PlayerRef& sender) const;
-    std::string WriteStreams();
+    /// Nothing while every state rests.
+    std::optional<std::string> WriteStreams();
+    /// For a new controller, of whom the mirrors have heard nothing.
+    void ForgetStates();
     void ReadStreams(std::string_view bytes, const MessageInfo& info);
 
     ViewId id = 0;
@@ -191,7 +200,7 @@ private:
     RelayArray creationData;
     Engine::Ref<Replicator> replicator;  ///< empty when offline, and once the object has left the room
     std::vector<Handler> handlers;
-    std::vector<Observed> observed;
+    std::deque<Observed> observed;  ///< A component may observe another while it is read or written.
 };
 
 }  // namespace Online

@@ -151,6 +151,9 @@ void Replicator::RefreshControl(NetworkView& view) const {
     const RoomObjects& objects = client.Objects();
     const PlayerRef controller = room->FindPlayer(objects.ControllerOf(view.id));
     view.mine = controller && controller->isLocal;
+    if (controller != view.controller) {
+        view.ForgetStates();
+    }
     // A leaver's own objects are about to go, and stay the leaver's to the end.
     if (controller) {
         view.controller = controller;
@@ -231,7 +234,9 @@ void Replicator::SendStates() {
     }
     std::vector<ViewState> states;
     for (const Ref<NetworkView>& view : streaming) {
-        states.push_back({view->id, view->WriteStreams()});
+        if (std::optional<std::string> state = view->WriteStreams()) {
+            states.push_back({view->id, std::move(*state)});
+        }
     }
     client.Objects().SendStates(states);
 }

@@ -71,8 +71,9 @@ struct Peer : SealedPeer {
     }
 };
 
-void ReadState(const ViewState& state) {
+void ReadState(const ViewState& state, StreamMemory& memory) {
     StreamReader stream(state.bytes);
+    stream.BeginSection(memory);
     Engine::Pose pose;
     int number = 0;
     stream.Read(number);
@@ -95,7 +96,8 @@ public:
         }
 
         const Authenticate& login = credentials.logins.back();
-        sound.Objects().stateReceived.Add(this, [](const ViewState& state, const MessageInfo&) { ReadState(state); });
+        sound.Objects().stateReceived.Add(
+            this, [this](const ViewState& state, const MessageInfo&) { ReadState(state, received); });
         sound.Connect({.address = fmt::format("server:{}", server.Port()),
                        .applicationId = server.ApplicationId(),
                        .region = login.region,
@@ -178,6 +180,7 @@ private:
         credentials.options, clock,
         SimulatedDatagramNetwork(network, "server").Listen("", 0, Server::RelayServer::MostPeers)};
     std::array<Peer, PeerCount> peers;
+    StreamMemory received;
     RelayClient sound{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};
 };
 

@@ -174,6 +174,69 @@ TEST(StateStream, AMismatchSpoilsOnlyItsSection) {
     EXPECT_FALSE(reader.Read(number));
 }
 
+TEST(StateStream, WhatStaysIsLeftOutAndFilledInDespiteLosses) {
+    Engine::Random random(3);
+    StreamMemory sent;
+    StreamMemory received;
+    Vec3 position(400.3f, 20, -300);
+    float hitPoints = 62.3f;
+    const Quat rotation = Engine::Euler(0, 30, 0);
+    int silentRounds = 0;
+    for (int round = 0; round < 1000; ++round) {
+        position += round / 50 % 2 == 0 ? Vec3(0) : Vec3(0.3f, 0, 0.1f);
+        hitPoints -= random.Chance(0.02f) ? 1.7f : 0;
+        StreamWriter writer;
+        writer.BeginSection(sent);
+        writer.Write(position, Coarse(position + Vec3(5)), Vec3(Engine::Infinity), rotation, 300'001, hitPoints, true);
+        if (!writer.EndSection()) {
+            EXPECT_EQ(writer.Bytes().size(), 1u);
+            ++silentRounds;
+            continue;
+        }
+        if (round > 0 && random.Chance(0.1f)) {
+            continue;
+        }
+        StreamReader reader(writer.Bytes());
+        ASSERT_TRUE(reader.BeginSection(received));
+        Vec3 place;
+        Vec3 target;
+        Vec3 nowhere;
+        Quat turn;
+        int view = 0;
+        float points = 0;
+        bool alive = false;
+        ASSERT_TRUE(reader.Read(place, target, nowhere, turn, view, points, alive));
+        EXPECT_TRUE(reader.EndSection());
+        EXPECT_LT(glm::distance(place, position), 0.002f);
+        EXPECT_LT(glm::distance(target, position + Vec3(5)), 0.2f);
+        EXPECT_EQ(std::tuple(nowhere, view, points, alive),
+                  std::tuple(Vec3(Engine::Infinity), 300'001, hitPoints, true));
+    }
+    EXPECT_GT(silentRounds, 200);
+}
+
+TEST(StateStream, ALatecomerReadsNothingBeforeARoundThatSaysItAll) {
+    StreamMemory sent;
+    StreamMemory received;
+    std::vector<bool> isRead;
+    for (int round = 0; round < 40; ++round) {
+        StreamWriter writer;
+        writer.BeginSection(sent);
+        writer.Write(300'001, round);
+        EXPECT_TRUE(writer.EndSection());
+        if (round >= 15) {
+            int view = 0;
+            int number = 0;
+            StreamReader reader(writer.Bytes());
+            isRead.push_back(reader.BeginSection(received) && reader.Read(view, number));
+            EXPECT_EQ(std::pair(view, number), isRead.back() ? std::pair(300'001, round) : std::pair(0, 0));
+        }
+    }
+    EXPECT_FALSE(isRead.front());
+    EXPECT_TRUE(std::ranges::is_sorted(isRead));
+    EXPECT_GE(std::ranges::count(isRead, true), 15);
+}
+
 TEST(StateBatches, ManyViewsAreSplitAcrossDatagrams) {
     std::vector<ViewState> states;
     for (int index = 0; index < 100; ++index) {

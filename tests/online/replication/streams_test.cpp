@@ -87,13 +87,50 @@ TEST_F(Streams, RunAtTheirRateFromWhoeverControlsTheView) {
     world.Settle();
     hawk.relay.FindView(tank + 1)->RequestOwnership();
     world.Settle();
-    ProbeOf(wolf, tank).armour = 80;
     ProbeOf(hawk, tank + 1).armour = 30;
-    world.RunFor(3);
-    EXPECT_EQ(ProbeOf(hawk, tank).armour, 80);
-    EXPECT_EQ(ProbeOf(wolf, tank + 1).armour, 30);
+    ProbeOf(hawk, tank).armourHeard.clear();
+    for (const Duration end = world.Clock().Now() + 3s; world.Clock().Now() < end;) {
+        ++ProbeOf(wolf, tank).armour;
+        world.Step();
+    }
     EXPECT_NEAR(ProbeOf(hawk, tank).armourHeard.size(), 3 * StreamRate, 3);
+    EXPECT_EQ(ProbeOf(wolf, tank + 1).armour, 30);
     EXPECT_THAT(ProbeOf(wolf, tank).armourHeard, testing::IsEmpty());
+}
+
+TEST_F(Streams, AStateThatStaysIsRepeatedAndThenRests) {
+    const ViewId tank = CreateForRoom(wolf, "Tank");
+    world.Settle();
+    const auto heardIn = [&](double seconds) {
+        ProbeOf(hawk, tank).armourHeard.clear();
+        world.RunFor(seconds);
+        return ProbeOf(hawk, tank).armourHeard;
+    };
+    heardIn(2);
+    EXPECT_THAT(heardIn(5), testing::SizeIs(5));
+    ProbeOf(wolf, tank).armour = 80;
+    EXPECT_THAT(heardIn(0.6), testing::Contains(80).Times(4));
+
+    // The guest takes the tank as it stands, and says so at once.
+    hawk.relay.FindView(tank)->RequestOwnership();
+    world.Settle();
+    ProbeOf(wolf, tank).armourHeard.clear();
+    world.RunFor(0.6);
+    EXPECT_THAT(ProbeOf(wolf, tank).armourHeard, testing::Each(80));
+    EXPECT_GE(ProbeOf(wolf, tank).armourHeard.size(), 3u);
+}
+
+TEST_F(Streams, AComponentRestsWhileAnotherOfItsViewMoves) {
+    const auto [original, mirror] = CreateWith([](Entity& root) { root.AddChild("Aim").Add<TransformStream>(); });
+    world.RunFor(2);
+    mirror->Get<Probe>()->armourHeard.clear();
+    for (int frame = 0; frame < 120; ++frame) {
+        original->Find("Aim")->SetLocalPosition({0.1f * frame, 0, 0});
+        world.Step();
+    }
+    world.RunFor(0.5);
+    EXPECT_LE(mirror->Get<Probe>()->armourHeard.size(), 3u);
+    EXPECT_NEAR(mirror->Find("Aim")->LocalPosition().x, original->Find("Aim")->LocalPosition().x, 0.002f);
 }
 
 TEST_F(Streams, TheNewestWinsWhenPacketsOvertakeEachOther) {
@@ -185,7 +222,7 @@ TEST(StreamSize, TwelveSoldiersAndFortyEnemiesFitAPhonesAllowance) {
             root.Add<Fighter>(isSoldier);
         };
         peer.app.GetAssets().Add<Template>(path, [=] { return Template{path, build}; });
-        peer.relay.CreateObject(path, {}, {});
+        isSoldier ? peer.relay.CreateObject(path, {}, {}) : peer.relay.CreateRoomObject(path, {}, {});
     };
     for (const auto& peer : world.peers) {
         create(*peer, true);
@@ -200,8 +237,8 @@ TEST(StreamSize, TwelveSoldiersAndFortyEnemiesFitAPhonesAllowance) {
     world.RunFor(10);
     const std::int64_t bytesPerSecond = (guest.BytesIn() - before) / 10;
     RecordProperty("bytesPerSecond", static_cast<int>(bytesPerSecond));
-    EXPECT_GT(bytesPerSecond, 15'000);
-    EXPECT_LT(bytesPerSecond, 23'000) << "of 25 KB/s, the rest is for remote calls";
+    EXPECT_GT(bytesPerSecond, 10'000);
+    EXPECT_LT(bytesPerSecond, 16'000) << "of 18 KB/s, the rest is for remote calls";
 }
 
 }  // namespace
