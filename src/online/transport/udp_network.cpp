@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <condition_variable>
+#include <cstring>
 #include <deque>
 #include <mutex>
+#include <span>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -21,6 +23,8 @@ constexpr enet_uint8 ReliableChannel = 0;
 constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
 constexpr std::size_t MostWaitingBytes = 1024 * 1024;  ///< for each peer, received out of order or not yet polled
+constexpr std::ptrdiff_t MostHalfOpenPerHost = 32;
+constexpr enet_uint32 HalfOpenMilliseconds = 5000;
 constexpr int ListenerBufferBytes = 4 * 1024 * 1024;
 constexpr auto KeepAlivePeriod = 200ms;
 
@@ -42,6 +46,52 @@ int AcceptAnyLoopbackAnswer(ENetHost* host, ENetEvent*) {
     return 0;  // to be handled as usual
 }
 
+bool IsFromStranger(const ENetHost& host) {
+    constexpr int OtherBits = ENET_PROTOCOL_HEADER_FLAG_MASK | ENET_PROTOCOL_HEADER_SESSION_MASK;
+    std::uint16_t peer = 0;
+    if (host.receivedDataLength < sizeof(peer)) {
+        return false;
+    }
+    std::memcpy(&peer, host.receivedData, sizeof(peer));
+    return (ENET_NET_TO_HOST_16(peer) & ~OtherBits) == ENET_PROTOCOL_MAXIMUM_PEER_ID;
+}
+
+/// Anyone can ask for a link in another's name and never take up the answer. So before each request, the oldest link
+/// that is only half open ends if its address has many of them, or if no slot is free.
+int MakeWayForStranger(ENetHost* host, ENetEvent*) {
+    if (!IsFromStranger(*host)) {
+        return 0;
+    }
+    // A half-open link's private data is its place in the order of arrival.
+    const auto orderOf = [](const ENetPeer* peer) { return reinterpret_cast<std::uintptr_t>(peer->data); };
+    std::vector<ENetPeer*> halfOpen;
+    std::uintptr_t newest = 0;
+    bool hasFreeSlot = false;
+    for (ENetPeer& peer : std::span(host->peers, host->peerCount)) {
+        hasFreeSlot = hasFreeSlot || peer.state == ENET_PEER_STATE_DISCONNECTED;
+        if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT) {
+            halfOpen.push_back(&peer);
+            newest = std::max(newest, orderOf(&peer));
+        } else {
+            peer.data = nullptr;
+        }
+    }
+    for (ENetPeer* peer : halfOpen) {
+        if (!peer->data) {
+            peer->data = reinterpret_cast<void*>(++newest);
+            enet_peer_timeout(peer, ENET_PEER_TIMEOUT_LIMIT, HalfOpenMilliseconds, HalfOpenMilliseconds);
+        }
+    }
+    std::ranges::sort(halfOpen, {}, orderOf);
+    const auto isNeighbour = [host](const ENetPeer* peer) { return peer->address.host == host->receivedAddress.host; };
+    if (std::ranges::count_if(halfOpen, isNeighbour) >= MostHalfOpenPerHost) {
+        enet_peer_reset(*std::ranges::find_if(halfOpen, isNeighbour));
+    } else if (!hasFreeSlot && !halfOpen.empty()) {
+        enet_peer_reset(halfOpen.front());
+    }
+    return 0;
+}
+
 /// A bound socket with its peers, which are named by their slots.
 class EnetHost final : public DatagramHost {
 public:
@@ -57,6 +107,7 @@ public:
         if (address) {
             enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, ListenerBufferBytes);
             enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, ListenerBufferBytes);
+            host->intercept = MakeWayForStranger;
         } else {
             host->intercept = AcceptAnyLoopbackAnswer;
         }

@@ -1,4 +1,7 @@
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "engine/core/clock.h"
 #include "online/transport/sealing.h"
@@ -178,6 +181,91 @@ TEST(UdpNetwork, OneHostCannotTakeEveryPlace) {
         outcome = second->Poll();
     }
     EXPECT_EQ(outcome->end, LinkEnd::Unreachable);
+}
+
+/// A socket on one of the loopback's many addresses, which speaks no protocol.
+class BareSocket {
+public:
+    explicit BareSocket(int lastByte) : descriptor(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
+        const sockaddr_in address = Address(lastByte, 0);
+        bind(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+    }
+    BareSocket(const BareSocket&) = delete;
+    BareSocket& operator=(const BareSocket&) = delete;
+    ~BareSocket() { close(descriptor); }
+
+    std::uint16_t Port() const {
+        sockaddr_in address{};
+        socklen_t size = sizeof(address);
+        getsockname(descriptor, reinterpret_cast<sockaddr*>(&address), &size);
+        return ntohs(address.sin_port);
+    }
+
+    void Send(std::string_view packet, std::uint16_t port) const {
+        const sockaddr_in address = Address(1, port);
+        sendto(descriptor, packet.data(), packet.size(), 0, reinterpret_cast<const sockaddr*>(&address),
+               sizeof(address));
+    }
+
+    /// Empty when nothing has arrived.
+    std::string Receive() const {
+        std::string packet(2000, '\0');
+        packet.resize(std::max<ssize_t>(recv(descriptor, packet.data(), packet.size(), 0), 0));
+        return packet;
+    }
+
+private:
+    static sockaddr_in Address(int lastByte, std::uint16_t port) {
+        return {.sin_family = AF_INET,
+                .sin_port = htons(port),
+                .sin_addr = {.s_addr = htonl(INADDR_LOOPBACK - 1 + lastByte)},
+                .sin_zero = {}};
+    }
+
+    int descriptor;
+};
+
+TEST(UdpNetwork, AFloodOfRequestsWithoutAnOwnerShutsNobodyOutAndIsNotEchoed) {
+    constexpr int Addresses = 17;
+    constexpr int RequestsEach = 256;
+    constexpr std::size_t NumberFromEnd = 8;  // bytes from the end of a request to the number that tells it from others
+    std::string request;
+    {
+        const BareSocket eavesdropper(1);
+        const auto caller = UdpNetwork().Connect("127.0.0.1", eavesdropper.Port());
+        while (request.empty()) {
+            caller->Flush();
+            request = eavesdropper.Receive();
+        }
+    }
+    const auto server = UdpNetwork().Listen("127.0.0.1", 0, 4095);
+    std::vector<std::unique_ptr<BareSocket>> flooders;
+    std::size_t bytesSent = 0;
+    for (int address = 0; address < Addresses; ++address) {
+        flooders.push_back(std::make_unique<BareSocket>(2 + address));
+        for (int number = 0; number < RequestsEach; ++number) {
+            request[request.size() - NumberFromEnd] = static_cast<char>(number);
+            flooders.back()->Send(request, server->Port());
+            bytesSent += request.size();
+        }
+        EXPECT_FALSE(server->Poll());
+    }
+
+    const auto newcomer = UdpNetwork({.timeout = 5s}).Connect("127.0.0.1", server->Port());
+    std::optional<DatagramEvent> outcome;
+    while (!outcome) {
+        server->Poll();
+        server->Wait(5ms);
+        outcome = newcomer->Poll();
+    }
+    EXPECT_EQ(outcome->kind, DatagramEvent::Kind::Connected);
+    std::size_t bytesEchoed = 0;
+    for (const auto& flooder : flooders) {
+        for (std::string answer = flooder->Receive(); !answer.empty(); answer = flooder->Receive()) {
+            bytesEchoed += answer.size();
+        }
+    }
+    EXPECT_LT(bytesEchoed, bytesSent);
 }
 
 TEST(UdpNetwork, AFailedAttemptSaysWhy) {
