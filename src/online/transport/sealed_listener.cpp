@@ -9,6 +9,8 @@ namespace {
 
 /// So that a flood of arrivals cannot keep the answers from going out.
 constexpr int MostEventsAtOnce = 4096;
+/// A listener takes 4,095 clients. Beyond this many, the oldest that has not authenticated gives way to a newcomer.
+constexpr std::size_t UncontestedPlaces = 4030;
 
 }  // namespace
 
@@ -33,7 +35,7 @@ void SealedListener::Send(PeerId peer, std::string_view packet, Delivery deliver
         laggards.push_back(peer);  // not at once: the handler may be going through its clients
         return;
     }
-    seals.at(peer).Close(packet, delivery, sealed);
+    links.at(peer)->Close(packet, delivery, sealed);
     host->Send(peer, sealed, delivery);
     hasQueued = true;
 }
@@ -62,16 +64,20 @@ void SealedListener::Handle(const DatagramEvent& event) {
     }
     Forget(event.peer);
     if (event.kind == DatagramEvent::Kind::Connected) {
+        if (links.size() >= UncontestedPlaces) {
+            DropOldestStranger();
+        }
+        links.try_emplace(event.peer);
         deadlines[event.peer] = clock.Now() + limits.timeToAuthenticate;
     }
 }
 
 PacketHandler::Verdict SealedListener::Open(const DatagramEvent& event) {
-    const auto seal = seals.find(event.peer);
-    if (seal == seals.end()) {
+    std::optional<Seal>& seal = links[event.peer];
+    if (!seal) {
         return Greet(event);
     }
-    if (!seal->second.Open(event.packet, event.delivery, opened)) {
+    if (!seal->Open(event.packet, event.delivery, opened)) {
         if (event.delivery == Delivery::Reliable) {
             return DisconnectCause::DroppedByServer;
         }
@@ -85,7 +91,7 @@ PacketHandler::Verdict SealedListener::Greet(const DatagramEvent& event) {
     if (!accepted) {
         return DisconnectCause::UnknownApplication;
     }
-    seals.emplace(event.peer, accepted->seal);
+    links[event.peer] = accepted->seal;
     handler.Open(event.peer);
     host->Send(event.peer, accepted->answer, Delivery::Reliable);
     hasQueued = true;
@@ -100,6 +106,14 @@ void SealedListener::DropLoiterers() {
         if (now >= deadline) {
             Drop(peer, DisconnectCause::ServerTimeout);
         }
+    }
+}
+
+void SealedListener::DropOldestStranger() {
+    DropLoiterers();
+    const auto deadlineOf = [](const auto& entry) { return entry.second; };
+    if (const auto oldest = std::ranges::min_element(deadlines, {}, deadlineOf); oldest != deadlines.end()) {
+        Drop(oldest->first, DisconnectCause::ServerTimeout);
     }
 }
 
@@ -119,7 +133,7 @@ void SealedListener::Drop(PeerId peer, DisconnectCause cause) {
 
 void SealedListener::Forget(PeerId peer) {
     handler.Close(peer);
-    seals.erase(peer);
+    links.erase(peer);
     deadlines.erase(peer);
 }
 

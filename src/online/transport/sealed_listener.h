@@ -61,6 +61,7 @@ private:
     PacketHandler::Verdict Open(const DatagramEvent& event);
     PacketHandler::Verdict Greet(const DatagramEvent& event);
     void DropLoiterers();
+    void DropOldestStranger();
     void DropLaggards();
     void Forget(PeerId peer);
 
@@ -69,8 +70,8 @@ private:
     const Engine::Clock& clock;
     const std::unique_ptr<DatagramHost> host;
     PacketHandler& handler;
-    std::unordered_map<PeerId, Seal> seals;
-    std::map<PeerId, Engine::Duration> deadlines;  ///< of those who have not authenticated yet
+    std::unordered_map<PeerId, std::optional<Seal>> links;  ///< a seal once the client has said hello
+    std::map<PeerId, Engine::Duration> deadlines;           ///< of those who have not authenticated yet
     std::vector<PeerId> laggards;
     std::string opened;
     std::string sealed;

@@ -88,7 +88,7 @@ void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64
     } else if (rooms.contains(name)) {
         session.Send(JoinFailure{JoinFailure::NameTaken, "The name is taken"});
     } else {
-        Enter(session, rooms.emplace(name, std::move(options)).first->second, time);
+        Enter(session, rooms.try_emplace(name, std::move(options), creationRights).first->second, time);
     }
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/core/random.h"
+#include "server/relay/relay_options.h"
 #include "server/relay/room.h"
 
 namespace Server::Relay {
@@ -14,7 +15,7 @@ namespace Server::Relay {
 /// Times are the server's, in ms.
 class Realm {
 public:
-    explicit Realm(std::uint64_t seed) : random(seed) {}
+    explicit Realm(const RelayOptions& options) : creationRights(options.creationRights), random(options.seed) {}
 
     void Add(Session& session);
     void Remove(Session& session, std::int64_t time);
@@ -44,6 +45,7 @@ private:
     bool BeginJoin(Session& session);
     void Enter(Session& session, Room& room, std::int64_t time);
 
+    const std::span<const Rules::CreationRight> creationRights;
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;
     std::map<std::string, Lobby> lobbies;

@@ -14,6 +14,10 @@ inline constexpr double BytesPerSecond = 96 * 1024;
 inline constexpr double BurstSeconds = 10;
 /// Listing a lobby, looking for a room or asking for a pass counts as this many messages.
 inline constexpr double MatchmakingCost = 300;
+/// So does creating an object, which takes each member's game some milliseconds. A master makes a whole task's enemies
+/// at once, while a member needs one soldier for a match.
+inline constexpr double RoomObjectCost = 100;
+inline constexpr double MemberObjectCost = 1000;
 inline constexpr std::size_t Backlog = 4 * 1024 * 1024;  ///< bytes sent to a client and not yet taken
 
 inline constexpr std::size_t LongestLabel = 32;          ///< bytes of a version or a lobby's name
@@ -21,7 +25,5 @@ inline constexpr std::size_t RoomPropertyBytes = 2048;   ///< encoded
 inline constexpr std::size_t PlayerPropertyBytes = 512;  ///< encoded
 inline constexpr std::size_t CreationDataBytes = 512;    ///< encoded
 inline constexpr std::size_t LongestTemplatePath = 128;  ///< bytes
-inline constexpr std::size_t ObjectsPerPlayer = 64;
-inline constexpr std::size_t ObjectsPerRoom = 1024;  ///< the room's own
 
 }  // namespace Server::Relay::Limits

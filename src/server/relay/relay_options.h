@@ -3,11 +3,13 @@
 #include <cstddef>
 #include <cstdint>
 #include <iterator>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "online/cloud/identity_token.h"
 #include "online/transport/sealing.h"
+#include "rules/creation_rights.h"
 #include "rules/regions.h"
 
 namespace Server {
@@ -21,6 +23,7 @@ struct RelayOptions {
     /// Listen for some more peers than this, so that those beyond it can be told that the server is full.
     std::size_t mostPlayers = 4000;
     std::uint64_t seed = 1;  ///< for random joins
+    std::span<const Rules::CreationRight> creationRights = Rules::CreationRights;
 };
 
 }  // namespace Server

@@ -25,7 +25,7 @@ RelayServer::~RelayServer() = default;
 
 void RelayServer::Pump() {
     state->listener.Receive();
-    for (const Online::PeerId peer : state->switchboard.TakeBannedPeers()) {
+    for (const Online::PeerId peer : state->switchboard.TakeDismissed()) {
         state->listener.Drop(peer, Online::DisconnectCause::DroppedByServer);
     }
     state->switchboard.Update();

@@ -253,8 +253,16 @@ Objection Room::ObjectionTo(const Protocol::CreateObject& creation, const Member
     if (creation.roomObject && creator.actor != Master()) {
         return "only the master creates room objects";
     }
-    const std::size_t existing = objects.IdsBelongingTo(creation.roomObject ? 0 : creator.actor).size();
-    if (existing >= (creation.roomObject ? Limits::ObjectsPerRoom : Limits::ObjectsPerPlayer)) {
+    const auto owner = creation.roomObject ? Rules::ObjectOwner::Room : Rules::ObjectOwner::Member;
+    const auto right = std::ranges::find_if(creationRights, [&](const Rules::CreationRight& candidate) {
+        return candidate.owner == owner && creation.templatePath.starts_with(candidate.folder);
+    });
+    if (right == creationRights.end()) {
+        return "nobody creates such an object";
+    }
+    const auto isAlike = [&](ViewId id) { return objects.Find(id)->creation.templatePath.starts_with(right->folder); };
+    if (std::ranges::count_if(objects.IdsBelongingTo(creation.roomObject ? 0 : creator.actor), isAlike) >=
+        right->most) {
         return "too many objects";
     }
     return CheckCreation(creation);
@@ -281,7 +289,8 @@ void Room::RemoveObject(ViewId id) {
 
 bool Room::On(Protocol::RequestOwnership& request, const Passage& passage) {
     const int requester = passage.sender.actor;
-    if (!objects.Find(request.view) || objects.OwnerOf(request.view) == requester) {
+    const Online::NetworkObject* object = objects.Find(request.view);
+    if (!object || !object->creation.roomObject || objects.OwnerOf(request.view) == requester) {
         return true;
     }
     std::vector<int>& requesters = ownershipRequests[request.view];
@@ -298,12 +307,12 @@ bool Room::On(Protocol::TransferOwnership& transfer, const Passage& passage) {
     if (passage.sender.actor != objects.ControllerOf(transfer.view, Master())) {
         return Refuse(passage, "only its controller gives a view away");
     }
-    if (FindMember(transfer.owner)) {
+    // Only who asked for it gets it: nobody has a view, and what is done with it, thrust upon them.
+    if (std::erase(ownershipRequests[transfer.view], transfer.owner) > 0) {
         objects.SetOwner(transfer.view, transfer.owner);
-        std::erase(ownershipRequests[transfer.view], transfer.owner);
         Forward(transfer, Receivers::All, passage);
     } else {
-        // The taker has left meanwhile; the giver learns that nothing has changed.
+        // The taker may have left meanwhile. The giver learns that nothing has changed.
         transfer.owner = objects.OwnerOf(transfer.view);
         passage.sender.session->Send(Stamped(transfer, passage.sender.actor, passage.time));
     }

@@ -3,10 +3,12 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "online/relay/object_table.h"
+#include "rules/creation_rights.h"
 #include "server/relay/room_rules.h"
 #include "server/relay/session.h"
 
@@ -16,7 +18,8 @@ namespace Server::Relay {
 /// Times are the server's, in ms.
 class Room {
 public:
-    explicit Room(Online::RoomOptions options) : settings(std::move(options)) {}
+    Room(Online::RoomOptions options, std::span<const Rules::CreationRight> creationRights)
+        : settings(std::move(options)), creationRights(creationRights) {}
 
     const std::string& Name() const { return settings.name; }
     const std::string& Lobby() const { return settings.lobby; }
@@ -77,6 +80,7 @@ private:
     static bool Refuse(const Passage& passage, std::string reason);
 
     Online::RoomOptions settings;
+    std::span<const Rules::CreationRight> creationRights;
     std::vector<Member> members;  ///< in actor order, so the master is first
     int nextActor = 1;
     Online::ObjectTable objects;

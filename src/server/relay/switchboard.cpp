@@ -20,6 +20,16 @@ constexpr auto RoomListInterval = 250ms;
 constexpr auto PlayerCountInterval = 3s;
 /// The game hears of a ban from the cloud and leaves with the proper notice; dropping it first would hide that.
 constexpr auto BanGrace = 5s;
+/// One that has just lost its link may still have a session there.
+constexpr std::ptrdiff_t SessionsPerUser = 2;
+
+double CostOf(const Protocol::RoomMessage& message) {
+    const auto* creation = std::get_if<Protocol::CreateObject>(&message);
+    if (!creation) {
+        return 1;
+    }
+    return creation->roomObject ? Limits::RoomObjectCost : Limits::MemberObjectCost;
+}
 
 double CostOf(const Protocol::ClientMessage& message) {
     const bool isCostly = std::holds_alternative<Protocol::JoinLobby>(message) ||
@@ -27,7 +37,11 @@ double CostOf(const Protocol::ClientMessage& message) {
                           std::holds_alternative<Protocol::JoinRoom>(message) ||
                           std::holds_alternative<Protocol::JoinRandomRoom>(message) ||
                           std::holds_alternative<Protocol::RequestRoomPass>(message);
-    return isCostly ? Limits::MatchmakingCost : 1;
+    if (isCostly) {
+        return Limits::MatchmakingCost;
+    }
+    const auto* roomMessage = std::get_if<Protocol::RoomMessage>(&message);
+    return roomMessage ? CostOf(*roomMessage) : 1;
 }
 
 }  // namespace
@@ -52,6 +66,7 @@ void Switchboard::Close(PeerId peer) {
         outgoing.now = clock.Now();
         realm->Remove(found->second, ServerTime());
         --playerCount;
+        std::erase_if(peersByUser, [peer](const auto& entry) { return entry.second == peer; });
         std::erase_if(realms, [](const auto& entry) { return entry.second.PlayerCount() == 0; });
     }
     sessions.erase(found);
@@ -63,12 +78,18 @@ void Switchboard::SetBan(const std::string& userId, std::int64_t until) {
     banSweeps.push_back(clock.Now() + BanGrace);
 }
 
-std::vector<PeerId> Switchboard::TakeBannedPeers() {
+std::vector<PeerId> Switchboard::TakeDismissed() {
     std::vector<PeerId> peers;
+    for (const std::string& userId : std::exchange(crowdedUsers, {})) {
+        auto [oldest, end] = peersByUser.equal_range(userId);
+        for (auto excess = std::distance(oldest, end) - SessionsPerUser; excess > 0; --excess) {
+            peers.push_back((oldest++)->second);
+        }
+    }
     if (!banSweeps.empty() && banSweeps.front() <= clock.Now()) {
         banSweeps.pop_front();
-        for (const auto& [peer, session] : sessions) {
-            if (IsBanned(session.userId)) {
+        for (const auto& [userId, peer] : peersByUser) {
+            if (IsBanned(userId)) {
                 peers.push_back(peer);
             }
         }
@@ -149,9 +170,13 @@ Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
     session.userId = std::move(request.userId);
     session.nickname = std::move(request.nickname);
     session.region = request.region;
-    Realm& realm = realms.try_emplace({request.version, request.region}, options.seed).first->second;
+    Realm& realm = realms.try_emplace({request.version, request.region}, options).first->second;
     realm.Add(session);
     ++playerCount;
+    peersByUser.emplace(session.userId, session.peer);
+    if (std::cmp_greater(peersByUser.count(session.userId), SessionsPerUser)) {
+        crowdedUsers.insert(session.userId);
+    }
     session.Send(Protocol::Welcome{realm.PlayerCount()});
     return std::nullopt;
 }

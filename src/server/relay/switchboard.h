@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -29,8 +30,8 @@ public:
     void Update();
 
     void SetBan(const std::string& userId, std::int64_t until);
-    /// Those who are still here although they were banned a while ago.
-    std::vector<Online::PeerId> TakeBannedPeers();
+    /// Those who must go: still here although they were banned a while ago, or too many of one user.
+    std::vector<Online::PeerId> TakeDismissed();
 
     std::size_t PlayerCount() const { return playerCount; }
     /// When Update next has packets to hand over even if nothing arrives.
@@ -61,7 +62,9 @@ private:
     std::unordered_map<Online::PeerId, Session> sessions;
     std::map<std::pair<std::string, std::string>, Realm> realms;  ///< by version and region
     std::size_t playerCount = 0;
-    std::map<std::string, std::int64_t> bannedUntil;  ///< Unix ms, by user id
+    std::multimap<std::string, Online::PeerId> peersByUser;  ///< the oldest session first
+    std::set<std::string> crowdedUsers;                      ///< with more sessions than they need
+    std::map<std::string, std::int64_t> bannedUntil;         ///< Unix ms, by user id
     std::deque<Engine::Duration> banSweeps;
 };
 

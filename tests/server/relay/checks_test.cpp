@@ -91,14 +91,43 @@ TEST_P(RelayChecks, OneWhoHasLeftIsNotHeard) {
 
 TEST_P(RelayChecks, AnObjectBeyondTheLimitIsTakenBackFromItsCreator) {
     RelayPeer& hawk = world.Member("hawk");
-    for (std::size_t count = 0; count <= Limits::ObjectsPerPlayer; ++count) {
-        hawk.relay.Objects().Create({});
-    }
+    const auto countBySide = [&] {
+        return std::pair(master.relay.Objects().Table().IdsBelongingTo(2).size(),
+                         hawk.relay.Objects().Table().IdsBelongingTo(2).size());
+    };
+    const std::string path = std::string(SingleObjects) + "Soldier";
+    const ViewId first = hawk.relay.Objects().Create({.templatePath = path})->creation.id;
+    hawk.relay.Objects().Create({.templatePath = path});
+    master.relay.Objects().Create({.templatePath = path});
     world.Settle();
-    EXPECT_THAT(hawk.diary, ElementsAre("refused"));
-    for (const RelayPeer* peer : {&master, &hawk}) {
-        EXPECT_EQ(peer->relay.Objects().Table().IdsBelongingTo(2).size(), Limits::ObjectsPerPlayer);
-    }
+    EXPECT_THAT(hawk.TakeDiary(), ElementsAre("refused"));
+    EXPECT_THAT(countBySide(), testing::Pair(1, 1));
+
+    hawk.relay.Objects().Destroy(first);
+    hawk.relay.Objects().Create({.templatePath = path});
+    world.Settle();
+    EXPECT_THAT(hawk.diary, IsEmpty());
+    EXPECT_THAT(countBySide(), testing::Pair(1, 1));
+}
+
+TEST_P(RelayChecks, OnlyTheRoomsViewsChangeHandsAndOnlyToWhoAskedForThem) {
+    RelayPeer& hawk = world.Member("hawk");
+    RoomObjects& objects = master.relay.Objects();
+    const ViewId tank = objects.Create({.roomObject = true})->creation.id;
+    const ViewId soldier = objects.Create({})->creation.id;
+    hawk.relay.Objects().RequestOwnership(soldier);
+    world.Settle();
+    objects.TransferOwnership(tank, 2);
+    objects.TransferOwnership(soldier, 2);
+    world.Settle();
+    hawk.relay.Objects().RequestOwnership(tank);
+    world.Settle();
+    EXPECT_EQ(hawk.relay.Objects().ControllerOf(tank), 1);
+    EXPECT_EQ(hawk.relay.Objects().ControllerOf(soldier), 1);
+
+    objects.TransferOwnership(tank, 2);
+    world.Settle();
+    EXPECT_EQ(objects.ControllerOf(tank), 2);
 }
 
 TEST_P(RelayChecks, AMalformedClientIsDroppedAndTheRoomGoesOn) {
@@ -145,6 +174,24 @@ TEST_P(RelayChecks, AFloodIsCutOff) {
         world.Settle();
         EXPECT_THAT(master.TakeDiary(), ElementsAre("playerLeft rat"));
     }
+}
+
+TEST_P(RelayChecks, AThirdSessionEndsTheUsersOldest) {
+    RoguePeer& oldest = world.RogueMember("rat");
+    const auto signIn = [&]() -> RoguePeer& {
+        RoguePeer& session = world.SealedRogue("rat");
+        const ConnectOptions options = world.OptionsFor("rat");
+        session.link.Send(Authenticate{"rat", "rat", options.cloudToken, "1.2.3.4", "1.2.3", "eu"});
+        EXPECT_TRUE(world.RunUntil([&] { return session.Count<Welcome>() == 1; }));
+        return session;
+    };
+    const RoguePeer& second = signIn();
+    world.Settle();
+    EXPECT_FALSE(oldest.link.End());
+    const RoguePeer& third = signIn();
+    EXPECT_TRUE(world.RunUntil([&] { return oldest.link.End().has_value(); }));
+    EXPECT_FALSE(second.link.End() || third.link.End());
+    EXPECT_THAT(master.TakeDiary(), ElementsAre("playerLeft rat"));
 }
 
 RUN_OVER_BOTH_WIRES(RelayChecks);

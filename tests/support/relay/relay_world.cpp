@@ -19,6 +19,13 @@ constexpr std::uint8_t SettleEvent = 255;
 constexpr auto UdpServerTimeout = 3s;
 constexpr std::string_view TestRoomName = "123456";
 
+/// Anything, but of what is in one folder a single object for each member.
+constexpr Rules::CreationRight Rights[] = {
+    {SingleObjects, Rules::ObjectOwner::Member, 1},
+    {"", Rules::ObjectOwner::Member, 1000},
+    {"", Rules::ObjectOwner::Room, 1000},
+};
+
 std::string KeysOf(const RelayTable& table) {
     std::string keys;
     for (const RelayTable::Entry& entry : table.Entries()) {
@@ -96,8 +103,10 @@ RelayWorld::RelayWorld(Wire wire, std::uint64_t seed, std::size_t mostPlayers)
     : network(simulatedClock, seed), wire(wire), signer("the cloud's secret in tests") {
     const std::size_t mostPeers = mostPlayers + 1;
     server = std::make_unique<Server::RelayServer>(
-        Server::RelayOptions{
-            .keys = SealingKeyPair::Generate(), .cloudKey = signer.Verifier(), .mostPlayers = mostPlayers},
+        Server::RelayOptions{.keys = SealingKeyPair::Generate(),
+                             .cloudKey = signer.Verifier(),
+                             .mostPlayers = mostPlayers,
+                             .creationRights = Rights},
         Clock(),
         wire == Wire::Real ? UdpNetwork({.timeout = UdpServerTimeout}).Listen("127.0.0.1", 0, mostPeers)
                            : SimulatedDatagramNetwork(network, "relay").Listen("relay", 0, mostPeers));

@@ -50,6 +50,9 @@ struct RoguePeer {
     }
 };
 
+/// The folder of templates of which the world's relay allows each member one object, and the room none.
+inline constexpr std::string_view SingleObjects = "Single/";
+
 /// A relay server and its clients in one thread: on a simulated clock and network, or in real time over loopback.
 class RelayWorld {
 public:
