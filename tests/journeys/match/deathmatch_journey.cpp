@@ -247,13 +247,15 @@ TEST_P(DeathmatchJourney, FeedKeepsTheSixNewestRowsAndShrugsOffNonsense) {
     EXPECT_EQ(rows.back()->KillerText->PlainString(), "<b>row 2");
     EXPECT_NEAR(SecondsUntil([&] { return !wolf.Find<KillFeedUIBinding>(); }), 11, 0.15);
 
-    wolf.Inside([] {
-        Relay().RaiseEvent(Rules::RoomKeys::KILL_FEED_EVENT_CODE, 5, Online::Receivers::All);
-        for (int copy = 0; copy < 3; ++copy) {
+    // Each may be lost on its way, but hardly all of them.
+    for (int copy = 0; copy < 5; ++copy) {
+        wolf.Inside([] {
+            Relay().RaiseEvent(Rules::RoomKeys::KILL_FEED_EVENT_CODE, 5, Online::Receivers::All);
             KillFeedManager::SendKillMessageEvent(
                 {.Killer = "ghost", .GunID = -9, .KillerTeam = 200, .KillerFlag = 255});
-        }
-    });
+        });
+        world.RunFor(200ms);
+    }
     wolf.WaitToSee("ghost");
 }
 
