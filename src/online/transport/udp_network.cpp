@@ -23,8 +23,8 @@ constexpr enet_uint8 ReliableChannel = 0;
 constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
 constexpr std::size_t MostWaitingBytes = 1024 * 1024;  ///< for each peer, received out of order or not yet polled
-constexpr std::ptrdiff_t MostHalfOpenPerHost = 32;
-constexpr enet_uint32 HalfOpenMilliseconds = 5000;
+constexpr std::size_t HalfOpenShare = 2;               ///< One in so many of a host's places may be half open.
+constexpr enet_uint32 HalfOpenMilliseconds = 2000;
 constexpr int ListenerBufferBytes = 4 * 1024 * 1024;
 constexpr auto KeepAlivePeriod = 200ms;
 
@@ -84,7 +84,8 @@ int MakeWayForStranger(ENetHost* host, ENetEvent*) {
     }
     std::ranges::sort(halfOpen, {}, orderOf);
     const auto isNeighbour = [host](const ENetPeer* peer) { return peer->address.host == host->receivedAddress.host; };
-    if (std::ranges::count_if(halfOpen, isNeighbour) >= MostHalfOpenPerHost) {
+    const std::size_t mostNeighbours = std::max<std::size_t>(host->duplicatePeers / HalfOpenShare, 1);
+    if (std::cmp_greater_equal(std::ranges::count_if(halfOpen, isNeighbour), mostNeighbours)) {
         enet_peer_reset(*std::ranges::find_if(halfOpen, isNeighbour));
     } else if (!hasFreeSlot && !halfOpen.empty()) {
         enet_peer_reset(halfOpen.front());
