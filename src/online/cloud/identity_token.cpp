@@ -9,7 +9,7 @@
 namespace Online::Cloud {
 namespace {
 
-constexpr std::string_view Prefix = "m2id1.";
+constexpr std::string_view Prefix = "m2id2.";
 
 using Signature = std::array<std::uint8_t, crypto_sign_BYTES>;
 
@@ -50,6 +50,9 @@ TokenCheck TokenVerifier::Verify(std::string_view token, std::int64_t now) const
     IdentityClaims claims;
     claims.banned = TakeLastField(token) != "0";
     claims.expiresAt = KeyAsInteger(TakeLastField(token)).value_or(0);
+    const std::string_view name = TakeLastField(token);
+    claims.name.resize(name.size() / 2);
+    FromHex(name, {reinterpret_cast<std::uint8_t*>(claims.name.data()), claims.name.size()});
     claims.userId = token;
     const bool expired = now >= claims.expiresAt;
     return {expired ? TokenCheck::Verdict::Expired : TokenCheck::Verdict::Valid, claims};
@@ -71,7 +74,9 @@ TokenSigner::TokenSigner(std::string_view secret) {
 }
 
 std::string TokenSigner::Issue(const IdentityClaims& claims) const {
-    const std::string text = fmt::format("{}{}.{}.{:d}", Prefix, claims.userId, claims.expiresAt, claims.banned);
+    const std::string name = ToHex({BytesOf(claims.name), claims.name.size()});
+    const std::string text =
+        fmt::format("{}{}.{}.{}.{:d}", Prefix, claims.userId, name, claims.expiresAt, claims.banned);
     Signature signature{};
     crypto_sign_detached(signature.data(), nullptr, BytesOf(text), text.size(), privateKey.data());
     return text + "." + ToHex(signature);

@@ -3,7 +3,7 @@
 // A short-lived proof of who a player is, signed by the cloud server and checked by other
 // services with its public key alone.
 //
-//     m2id1.<user id>.<expiry, Unix ms>.<1 if banned, else 0>.<Ed25519 signature in hex>
+//     m2id2.<user id>.<user name in hex>.<expiry, Unix ms>.<1 if banned, else 0>.<Ed25519 signature in hex>
 //
 // The signature covers everything before the last dot. A token is a secret: never log one.
 
@@ -24,6 +24,9 @@ struct IdentityClaims {
     std::int64_t expiresAt = 0;  ///< Unix ms
     /// A banned player still signs in, to see the notice, but other services must refuse it.
     bool banned = false;
+    /// Empty until the account is finished, and then other services must refuse the player too. A token keeps the name
+    /// that the player had when it was issued.
+    std::string name = {};
 };
 
 struct TokenCheck {
@@ -40,7 +43,7 @@ struct TokenVerifier {
     static std::optional<TokenVerifier> FromText(std::string_view hex);
     std::string ToText() const;
 
-    /// `now` is in Unix milliseconds. The caller still compares the user id and tests `banned`.
+    /// `now` is in Unix milliseconds. The caller still compares the user id and tests `banned` and `name`.
     TokenCheck Verify(std::string_view token, std::int64_t now) const;
     /// What follows the prefix of a text that `TokenSigner::Sign` has signed. Nothing for any other.
     std::optional<std::string_view> SignedText(std::string_view token, std::string_view prefix) const;

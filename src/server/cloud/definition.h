@@ -53,6 +53,8 @@ struct Definition {
 
     /// A banned user calls no function, and its identity tokens say so. `now` is in Unix ms.
     std::function<bool(const Tree& tree, const std::string& userId, std::int64_t now)> isBanned;
+    /// The name that a user's identity tokens carry: empty until the account is finished.
+    std::function<std::string(const Tree& tree, const std::string& userId)> nameOf;
     /// The error key of a banned user's calls.
     std::string bannedErrorKey = "securityFail";
 };

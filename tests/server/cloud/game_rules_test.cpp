@@ -31,6 +31,11 @@ protected:
         EXPECT_EQ(Stored({}), before);
     }
 
+    std::string NameInToken(const User& user) {
+        const std::string token = Must(Await(user.client.IdentityToken(true)));
+        return server->TokenVerifier().Verify(token, clock.UnixMilliseconds()).claims.name;
+    }
+
     static Writes Request(const User& from, const User& to) {
         return {{from.At(SentInvites) / to.id, ServerTime()}, {to.At(IncomingInvites) / from.id, ServerTime()}};
     }
@@ -139,7 +144,9 @@ TEST_F(GameRules, ANewcomerGetsTheDefaultRecordAndOneFreeName) {
                         {"backdate the account", {{cub.At(RegisterIsComplete), 1}}}});
     second.push_back({"Usernames/lynx", nullptr});
     EXPECT_TRUE(Allowed(cub, second));
+    EXPECT_EQ(NameInToken(cub), "") << "the relay must not admit an unfinished account";
     EXPECT_TRUE(Allowed(cub, {{cub.At(Face), 4}, {cub.At(RegisterIsComplete), ServerTime()}}));
+    EXPECT_EQ(NameInToken(cub), "puma");
 }
 
 TEST_F(GameRules, NobodyIsBefriendedOrInvitedUnasked) {

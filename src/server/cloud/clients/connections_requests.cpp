@@ -125,7 +125,8 @@ std::optional<Json> Connections::OnToken(const Request& request) {
     const std::string& userId = request.connection.userId;
     const std::string token = signer.Issue({.userId = userId,
                                             .expiresAt = clock.UnixMilliseconds() + TokenLifetime.count(),
-                                            .banned = database.IsBanned(userId)});
+                                            .banned = database.IsBanned(userId),
+                                            .name = database.NameOf(userId)});
     return Json{{"token", token}, {"lifetime", TokenLifetime.count()}};
 }
 

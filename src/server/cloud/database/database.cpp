@@ -152,6 +152,11 @@ bool Database::IsBanned(const std::string& userId) {
     return definition.isBanned && definition.isBanned(store, userId, clock.UnixMilliseconds());
 }
 
+std::string Database::NameOf(const std::string& userId) {
+    store.LimitReading(TreeStore::Unlimited);
+    return definition.nameOf ? definition.nameOf(store, userId) : "";
+}
+
 void Database::RequireReadable(const std::string& userId, const Path& path) {
     store.LimitReading(limits.readBytes);
     if (!definition.rules.MayRead(userId, clock.UnixMilliseconds(), store, path)) {

@@ -38,6 +38,8 @@ public:
     Transaction Begin();
     void Apply(const Transaction& transaction);
     bool IsBanned(const std::string& userId);
+    /// See `Definition::nameOf`.
+    std::string NameOf(const std::string& userId);
     std::size_t BytesRead() const { return store.BytesRead(); }
 
     /// Hears each leaf that changes.

@@ -30,6 +30,10 @@ bool IsRegistered(const Tree& tree, std::string_view userId) {
     return mark.Exists() && mark.AsInt64() != 0;
 }
 
+std::string FinishedName(const Tree& tree, const std::string& userId) {
+    return IsRegistered(tree, userId) ? tree.Read(UserPath(userId, UserTree::Username)).Text() : "";
+}
+
 void ReleaseUsername(Transaction& tree, const std::string& userId) {
     const Path entry = Path(Roots::Usernames) / tree.Read(UserPath(userId, UserTree::Username)).Text();
     if (entry.IsValid() && tree.Read(entry).AsString() == userId) {

@@ -31,6 +31,8 @@ void Require(bool holds, const char* errorKey);
 Path UserPath(std::string_view userId, const Path& route = {});
 /// Whether the user has finished character creation.
 bool IsRegistered(const Tree& tree, std::string_view userId);
+/// The user's name, once character creation is finished; else "".
+std::string FinishedName(const Tree& tree, const std::string& userId);
 /// Frees the name that the user's profile shows, if the index gives it to that user.
 void ReleaseUsername(Transaction& tree, const std::string& userId);
 

@@ -54,8 +54,11 @@ Result<Definition> GameDefinition() {
         return catalogue.Failure();
     }
 
-    Definition definition{
-        .rules = GameRules(), .seed = std::move(*seed), .remoteConfig = std::move(*remoteConfig), .isBanned = IsBanned};
+    Definition definition{.rules = GameRules(),
+                          .seed = std::move(*seed),
+                          .remoteConfig = std::move(*remoteConfig),
+                          .isBanned = IsBanned,
+                          .nameOf = FinishedName};
     definition.seed[Json::json_pointer(std::string("/") + Roots::Prices)] = catalogue->listPrices.ToJson();
     for (const auto& [name, body] : FunctionsByName) {
         definition.functions[name] = ForFinishedAccounts(body);
