@@ -51,9 +51,10 @@ constexpr std::tuple Fields<TransferOwnership>{&TransferOwnership::view, &Transf
 template <>
 constexpr std::tuple Fields<StateBatch>{&StateBatch::bytes};
 template <>
-constexpr std::tuple Fields<Authenticate>{&Authenticate::userId,     &Authenticate::nickname,
-                                          &Authenticate::cloudToken, &Authenticate::fullVersion,
-                                          &Authenticate::version,    &Authenticate::region};
+constexpr std::tuple Fields<Authenticate>{&Authenticate::userId, &Authenticate::cloudToken, &Authenticate::fullVersion,
+                                          &Authenticate::version, &Authenticate::region};
+template <>
+constexpr std::tuple Fields<ShowToken>{&ShowToken::cloudToken};
 template <>
 constexpr std::tuple Fields<Ping>{&Ping::clientTime};
 template <>

@@ -23,7 +23,6 @@ namespace Online::RelayProtocol {
 
 inline constexpr std::size_t LargestClientMessage = 4096;  ///< bytes
 inline constexpr std::size_t LargestStateBatch = 1100;     ///< bytes, so that a batch needs only one datagram
-inline constexpr std::size_t LongestNickname = 128;        ///< bytes
 inline constexpr int DeepestValue = 4;                     ///< arrays and tables within each other
 inline constexpr int MostTableKeys = 64;
 inline constexpr int MostViewsPerObject = 32;
@@ -49,7 +48,7 @@ struct PlayerEntered {
 /// Only from the server; the sender is the one who left.
 struct PlayerLeft {};
 
-/// Also allowed outside a room.
+/// Only from the server.
 struct SetNickname {
     std::string nickname;
 };
@@ -114,8 +113,7 @@ using RoomMessage =
 
 struct Authenticate {
     std::string userId;
-    std::string nickname;
-    std::string cloudToken;
+    std::string cloudToken;  ///< It also carries the nickname.
     std::string fullVersion;
     std::string version;
     std::string region;
@@ -148,8 +146,13 @@ struct LeaveRoom {};
 /// Answered with a RoomPass.
 struct RequestRoomPass {};
 
+/// A fresh one, after the player's name has changed.
+struct ShowToken {
+    std::string cloudToken;
+};
+
 using ClientMessage = std::variant<Authenticate, Ping, JoinLobby, LeaveLobby, CreateRoom, JoinRoom, JoinRandomRoom,
-                                   LeaveRoom, RoomMessage, RequestRoomPass>;
+                                   LeaveRoom, RoomMessage, RequestRoomPass, ShowToken>;
 
 // ---- From the server
 

@@ -26,8 +26,7 @@ struct ConnectOptions {
     std::string applicationId;  ///< the relay's public key
     std::string region;         ///< "eu"
     std::string userId;
-    std::string nickname;
-    std::string cloudToken;   ///< the identity token; it is sealed on the way and never logged
+    std::string cloudToken;   ///< the identity token, with the nickname; it is sealed on the way and never logged
     std::string fullVersion;  ///< "1.4.2.7"
     std::string version;      ///< "1.4.2"; only players of one version and region meet
 };
@@ -52,7 +51,8 @@ public:
     /// Does nothing unless disconnected.
     void Connect(const ConnectOptions& options);
     void Disconnect();
-    void SetNickname(std::string_view nickname);
+    /// After a change of name, with the new one in a fresh identity token.
+    void ShowToken(std::string cloudToken);
 
     RelayState State() const { return state; }
     /// Authenticated. It stays true through joining, leaving and changes of scene.
@@ -64,7 +64,6 @@ public:
     bool InRoom() const { return state == RelayState::InRoom; }
 
     const std::string& UserId() const { return identity.userId; }
-    const std::string& Nickname() const { return identity.nickname; }
     const std::string& Region() const { return identity.region; }
     int PlayersOnline() const { return playersOnline; }
     int RoundTripMilliseconds() const;

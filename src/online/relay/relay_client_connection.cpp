@@ -75,10 +75,9 @@ void RelayClient::EndLink(DisconnectCause cause) {
     });
 }
 
-void RelayClient::SetNickname(std::string_view nickname) {
-    identity.nickname = nickname;
-    if (line->link && line->introduced) {
-        line->link->Send(Protocol::RoomMessage(Protocol::SetNickname{identity.nickname}));
+void RelayClient::ShowToken(std::string cloudToken) {
+    if (IsConnected()) {
+        line->link->Send(Protocol::ShowToken{std::move(cloudToken)});
     }
 }
 
@@ -138,8 +137,8 @@ void RelayClient::Flush() {
         line->nextPing = now;
         // Answered before the welcome, so that the server's time is known from the first signal on.
         link->Send(Protocol::Ping{now.count()});
-        link->Send(Protocol::Authenticate{identity.userId, identity.nickname, std::exchange(identity.cloudToken, {}),
-                                          identity.fullVersion, identity.version, identity.region});
+        link->Send(Protocol::Authenticate{identity.userId, std::exchange(identity.cloudToken, {}), identity.fullVersion,
+                                          identity.version, identity.region});
     } else if (IsConnected() && now >= line->nextPing) {
         line->nextPing = now + PingInterval;
         link->Send(Protocol::Ping{now.count()}, Delivery::Unreliable);

@@ -120,6 +120,10 @@ void Room::Leave(Session& session, std::int64_t time) {
     }
 }
 
+void Room::TellNickname(Session& session, std::int64_t time) {
+    Forward(Protocol::SetNickname{session.nickname}, Receivers::All, {MemberOf(session), Delivery::Reliable, time});
+}
+
 Room::Member* Room::FindMember(int actor) {
     const auto member = std::ranges::find(members, actor, &Member::actor);
     return member != members.end() ? &*member : nullptr;
@@ -165,11 +169,6 @@ void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const Pas
 
 bool Room::Refuse(const Passage& passage, std::string reason) {
     passage.sender.session->Send(Protocol::Refused{std::move(reason)});
-    return true;
-}
-
-bool Room::On(Protocol::SetNickname& change, const Passage& passage) {
-    Forward(std::move(change), Receivers::All, passage);
     return true;
 }
 

@@ -35,6 +35,8 @@ public:
     std::optional<Online::JoinFailure> Obstacle(const Session& session) const;
     void Enter(Session& session, std::int64_t time);
     void Leave(Session& session, std::int64_t time);
+    /// After the session's nickname has changed.
+    void TellNickname(Session& session, std::int64_t time);
     /// Answers false for a message that no sound client sends.
     [[nodiscard]] bool Handle(Session& session, Protocol::RoomMessage message, Online::Delivery delivery,
                               std::int64_t time);
@@ -56,7 +58,7 @@ private:
 
     bool On(Protocol::PlayerEntered&, const Passage&) { return false; }
     bool On(Protocol::PlayerLeft&, const Passage&) { return false; }
-    bool On(Protocol::SetNickname& change, const Passage& passage);
+    bool On(Protocol::SetNickname&, const Passage&) { return false; }
     bool On(Protocol::WriteProperties& write, const Passage& passage);
     bool On(Protocol::SetRoomFlags& flags, const Passage& passage);
     bool On(Protocol::RaiseEvent& event, const Passage& passage);

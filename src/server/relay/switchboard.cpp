@@ -148,27 +148,34 @@ Verdict Switchboard::Handle(Session& session, Protocol::ClientMessage& message, 
         message);
 }
 
-Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
+Verdict Switchboard::Identify(Session& session, const std::string& userId, std::string_view cloudToken) {
     using Online::Cloud::TokenCheck;
-    if (request.nickname.size() > Protocol::LongestNickname || request.version.size() > Limits::LongestLabel) {
-        return DisconnectCause::DroppedByServer;
-    }
-    if (std::ranges::count(options.regions, request.region) == 0) {
-        return DisconnectCause::UnknownRegion;
-    }
-    const TokenCheck check = options.cloudKey.Verify(request.cloudToken, clock.UnixMilliseconds());
-    if (check.verdict == TokenCheck::Verdict::Invalid || check.claims.userId != request.userId || check.claims.banned ||
-        IsBanned(request.userId)) {
+    TokenCheck check = options.cloudKey.Verify(cloudToken, clock.UnixMilliseconds());
+    if (check.verdict == TokenCheck::Verdict::Invalid || check.claims.userId != userId || check.claims.banned ||
+        check.claims.name.empty() || IsBanned(userId)) {
         return DisconnectCause::TokenRefused;
     }
     if (check.verdict == TokenCheck::Verdict::Expired) {
         return DisconnectCause::TokenExpired;
     }
+    session.nickname = std::move(check.claims.name);
+    return std::nullopt;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
+    if (request.version.size() > Limits::LongestLabel) {
+        return DisconnectCause::DroppedByServer;
+    }
+    if (std::ranges::count(options.regions, request.region) == 0) {
+        return DisconnectCause::UnknownRegion;
+    }
+    if (const Verdict verdict = Identify(session, request.userId, request.cloudToken)) {
+        return verdict;
+    }
     if (playerCount >= options.mostPlayers) {
         return DisconnectCause::ServerFull;
     }
     session.userId = std::move(request.userId);
-    session.nickname = std::move(request.nickname);
     session.region = request.region;
     Realm& realm = realms.try_emplace({request.version, request.region}, options).first->second;
     realm.Add(session);
@@ -235,13 +242,15 @@ Verdict Switchboard::On(Session& session, Protocol::RequestRoomPass&) {
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delivery delivery) {
-    if (const auto* change = std::get_if<Protocol::SetNickname>(&message)) {
-        if (change->nickname.size() > Protocol::LongestNickname) {
-            return DisconnectCause::DroppedByServer;
-        }
-        session.nickname = change->nickname;
+Verdict Switchboard::On(Session& session, Protocol::ShowToken& request) {
+    const Verdict verdict = Identify(session, session.userId, request.cloudToken);
+    if (!verdict && session.room) {
+        session.room->TellNickname(session, ServerTime());
     }
+    return verdict;
+}
+
+Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delivery delivery) {
     // An unreliable message can arrive after its sender has left, so one from outside a room is only ignored.
     Room* const room = session.room;
     if (!room) {

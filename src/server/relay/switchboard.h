@@ -46,8 +46,11 @@ private:
     Verdict On(Session& session, Protocol::JoinRandomRoom& request);
     Verdict On(Session& session, Protocol::LeaveRoom& request);
     Verdict On(Session& session, Protocol::RequestRoomPass& request);
+    Verdict On(Session& session, Protocol::ShowToken& request);
     Verdict On(Session& session, Protocol::Ping& ping, Online::Delivery delivery);
     Verdict On(Session& session, Protocol::RoomMessage& message, Online::Delivery delivery);
+    /// Takes the player's name from a token that proves this user of a finished account.
+    Verdict Identify(Session& session, const std::string& userId, std::string_view cloudToken);
     Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);
     bool IsBanned(const std::string& userId) const;
     /// ms since 1970. It follows the steady clock, so setting the machine's date does not disturb a match.

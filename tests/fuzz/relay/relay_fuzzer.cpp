@@ -55,7 +55,8 @@ struct Credentials {
         for (int peer = 0; peer <= PeerCount; ++peer) {
             const std::string user = "u" + std::to_string(peer);
             const std::int64_t expiry = Engine::SimulatedClock().UnixMilliseconds() + 24h / 1ms;
-            logins.push_back({user, user, signer.Issue({user, expiry}), "1.0.0", "1.0.0", "eu"});
+            logins.push_back(
+                {user, signer.Issue({.userId = user, .expiresAt = expiry, .name = user}), "1.0.0", "1.0.0", "eu"});
         }
     }
 };

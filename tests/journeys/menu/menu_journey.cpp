@@ -242,8 +242,8 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     player.CreateCharacter("hawk");
     WaitForMenu(world, player);
     EXPECT_FALSE(player.Sees("Guest account"));
-    EXPECT_EQ(RelayOf(player).Nickname(), "hawk");
-    EXPECT_NE(RelayOf(player).UserId(), first);
+    EXPECT_EQ(RelayOf(player).UserId(), IdOf(player));
+    EXPECT_NE(IdOf(player), first);
 
     player.Tap("Play");
     player.Tap("Region");

@@ -34,36 +34,43 @@ TEST_P(RelayConnection, ConnectsOnceAndDisconnectsOnce) {
 }
 
 TEST_P(RelayConnection, RefusalsNameTheirCause) {
-    const std::int64_t now = world.Clock().UnixMilliseconds();
-    const std::int64_t later = now + 1h / 1ms;
-    const std::string forged = Cloud::TokenSigner("another cloud").Issue({"wolf", later});
+    const auto tokenWith = [&](const auto& change) {
+        Cloud::IdentityClaims claims = world.ClaimsOf("wolf");
+        change(claims);
+        return world.TokenFor(claims);
+    };
+    const std::string expired =
+        tokenWith([&](auto& claims) { claims.expiresAt = world.Clock().UnixMilliseconds() - 1000; });
+    const std::string forged = Cloud::TokenSigner("another cloud").Issue(world.ClaimsOf("wolf"));
     const struct {
         std::string ConnectOptions::* field;
         std::string value;
         std::vector<std::string> diary;
     } cases[] = {
-        {&ConnectOptions::cloudToken, "nonsense", {"authenticationFailed", "disconnected 10"}},
-        {&ConnectOptions::cloudToken, forged, {"authenticationFailed", "disconnected 10"}},
-        {&ConnectOptions::cloudToken, world.TokenFor({"hawk", later}), {"authenticationFailed", "disconnected 10"}},
-        {&ConnectOptions::cloudToken,
-         world.TokenFor({"wolf", later, true}),
-         {"authenticationFailed", "disconnected 10"}},
-        {&ConnectOptions::cloudToken,
-         world.TokenFor({"wolf", now - 1000}),
-         {"authenticationFailed", "disconnected 11"}},
+        {&ConnectOptions::cloudToken, expired, {"authenticationFailed", "disconnected 11"}},
         {&ConnectOptions::region, "moon", {"disconnected 13"}},
         {&ConnectOptions::applicationId, SealingKeyToText(SealingKeyPair::Generate().publicKey), {"disconnected 9"}},
         {&ConnectOptions::applicationId, "", {"disconnected 9"}},
         {&ConnectOptions::address, "relay:70000", {"disconnected 3"}},
     };
     RelayPeer& wolf = world.Add("wolf");
-    for (const auto& refusal : cases) {
+    const auto outcomeWith = [&](std::string ConnectOptions::* field, const std::string& value) {
         ConnectOptions options = world.OptionsFor("wolf");
-        options.*refusal.field = refusal.value;
+        options.*field = value;
         wolf.relay.Connect(options);
-        ASSERT_TRUE(world.RunUntil([&] { return !wolf.diary.empty(); }));
+        EXPECT_TRUE(world.RunUntil([&] { return !wolf.diary.empty(); }));
         world.Step();
-        EXPECT_EQ(wolf.TakeDiary(), refusal.diary) << "case " << &refusal - cases;
+        return wolf.TakeDiary();
+    };
+    for (const auto& refusal : cases) {
+        EXPECT_EQ(outcomeWith(refusal.field, refusal.value), refusal.diary) << "case " << &refusal - cases;
+    }
+    // Banned, or of an account that is not finished.
+    for (const std::string& token : {std::string("nonsense"), forged, world.TokenFor(world.ClaimsOf("hawk")),
+                                     tokenWith([](auto& claims) { claims.banned = true; }),
+                                     tokenWith([](auto& claims) { claims.name.clear(); })}) {
+        EXPECT_THAT(outcomeWith(&ConnectOptions::cloudToken, token),
+                    ElementsAre("authenticationFailed", "disconnected 10"));
     }
     EXPECT_EQ(world.server->PlayerCount(), 0u);
 }

@@ -54,11 +54,19 @@ TEST_P(RelayMatchmaking, CreatesJoinsAndLeaves) {
     EXPECT_TRUE(hawk.relay.IsConnected());
     EXPECT_THAT(Outcome(hawk), ElementsAre("roomLeft", "connectedToMaster"));
 
-    hawk.relay.SetNickname("falcon");
+    const auto rename = [&](const std::string& name) {
+        Cloud::IdentityClaims claims = world.ClaimsOf("hawk");
+        claims.name = name;
+        hawk.relay.ShowToken(world.TokenFor(claims));
+    };
+    rename("falcon");
     world.Enter(hawk);
     const PlayerRef again = wolf.relay.CurrentRoom()->FindUser("hawk");
     EXPECT_EQ(again->actor, 3);
     EXPECT_EQ(again->nickname, "falcon");
+    rename("kestrel");
+    world.Settle();
+    EXPECT_EQ(again->nickname, "kestrel");
     EXPECT_EQ(again->Team(), std::nullopt);
 }
 

@@ -5,6 +5,7 @@
 #include "online/relay/relay_client.h"
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
+#include "rules/user_tree.h"
 #include "support/cloud/cloud_world.h"
 
 namespace {
@@ -22,6 +23,9 @@ protected:
         RunFor(1s);
         userId = Must(guest.Get()).id;
         Must(host.Operate({"set", "Usernames/wolf", Json(userId).dump()}));
+        const std::string user = "Users/" + userId + "/";
+        Must(host.Operate({"set", user + Rules::UserTree::Username, R"("wolf")"}));
+        Must(host.Operate({"set", user + Rules::UserTree::RegisterIsComplete, "1"}));
     }
 
     void RunFor(Engine::Duration time) {

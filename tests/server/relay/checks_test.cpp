@@ -136,7 +136,7 @@ TEST_P(RelayChecks, AMalformedClientIsDroppedAndTheRoomGoesOn) {
         {"\xff\xff\xff", DisconnectCause::DroppedByServer},
         {encoded(PlayerLeft{}), DisconnectCause::DroppedByServer},
         {encoded(CreateObject{.id = 100'001}), DisconnectCause::DroppedByServer},
-        {encoded(SetNickname{std::string(LongestNickname + 1, 'x')}), DisconnectCause::DroppedByServer},
+        {encoded(SetNickname{"wolf"}), DisconnectCause::DroppedByServer},
         {encoded(RaiseEvent{.code = 4, .value = std::string(LargestClientMessage, 'x')}),
          DisconnectCause::DroppedByServer},
         {Encode(ClientMessage(Authenticate{})), DisconnectCause::NotAllowedNow},
@@ -181,7 +181,7 @@ TEST_P(RelayChecks, AThirdSessionEndsTheUsersOldest) {
     const auto signIn = [&]() -> RoguePeer& {
         RoguePeer& session = world.SealedRogue("rat");
         const ConnectOptions options = world.OptionsFor("rat");
-        session.link.Send(Authenticate{"rat", "rat", options.cloudToken, "1.2.3.4", "1.2.3", "eu"});
+        session.link.Send(Authenticate{"rat", options.cloudToken, "1.2.3.4", "1.2.3", "eu"});
         EXPECT_TRUE(world.RunUntil([&] { return session.Count<Welcome>() == 1; }));
         return session;
     };

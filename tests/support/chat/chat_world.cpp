@@ -145,7 +145,6 @@ void ChatWorld::EnterRoom(ChatPlayer& player, const std::string& room) {
                            .applicationId = published.Child("CloudKey").Text(),
                            .region = "eu",
                            .userId = player.userId,
-                           .nickname = player.name,
                            .cloudToken = Must(Await(player.cloud->IdentityToken(true))),
                            .fullVersion = "1.0.0.0",
                            .version = "1.0.0"});

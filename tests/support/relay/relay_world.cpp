@@ -124,13 +124,16 @@ std::unique_ptr<DatagramNetwork> RelayWorld::NetworkOf(const std::string& host, 
     return std::make_unique<UdpNetwork>(mayBeKilled ? UdpOptions{.longestUnattended = 0s} : UdpOptions{});
 }
 
+Cloud::IdentityClaims RelayWorld::ClaimsOf(const std::string& name) const {
+    return {.userId = name, .expiresAt = Clock().UnixMilliseconds() + 1h / 1ms, .name = name};
+}
+
 ConnectOptions RelayWorld::OptionsFor(const std::string& name) const {
     return {.address = fmt::format("{}:{}", wire == Wire::Real ? "127.0.0.1" : "relay", server->Port()),
             .applicationId = server->ApplicationId(),
             .region = "eu",
             .userId = name,
-            .nickname = name,
-            .cloudToken = TokenFor({name, Clock().UnixMilliseconds() + 1h / 1ms}),
+            .cloudToken = TokenFor(ClaimsOf(name)),
             .fullVersion = "1.2.3.4",
             .version = "1.2.3"};
 }
@@ -187,8 +190,8 @@ RoguePeer& RelayWorld::SealedRogue(const std::string& name) {
 RoguePeer& RelayWorld::RogueMember(const std::string& name) {
     RoguePeer& rogue = SealedRogue(name);
     const ConnectOptions options = OptionsFor(name);
-    rogue.link.Send(RelayProtocol::Authenticate{name, name, options.cloudToken, options.fullVersion, options.version,
-                                                options.region});
+    rogue.link.Send(
+        RelayProtocol::Authenticate{name, options.cloudToken, options.fullVersion, options.version, options.region});
     rogue.link.Send(RelayProtocol::JoinRoom{std::string(TestRoomName)});
     Require([&] { return rogue.Count<RelayProtocol::RoomJoined>() == 1; }, "entering the room");
     Settle();

@@ -62,6 +62,8 @@ public:
 
     /// Sound options for the user of that name, whose nickname is the same.
     Online::ConnectOptions OptionsFor(const std::string& name) const;
+    /// For an hour, under that name.
+    Online::Cloud::IdentityClaims ClaimsOf(const std::string& name) const;
     std::string TokenFor(const Online::Cloud::IdentityClaims& claims) const { return signer.Issue(claims); }
     const Engine::Clock& Clock() const;
 

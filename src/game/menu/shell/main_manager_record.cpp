@@ -15,7 +15,6 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "game/services/record/user_data.h"
-#include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 
@@ -60,7 +59,6 @@ void MainManager::RefreshUsername() {
     const std::string& name = UserData::Instance()->GetUsername();
     Write(ui.allTexts.usernameTexts,
           currentClanSummary ? ExtensionMethods::ToTaggedName(currentClanSummary->Tag, name) : name);
-    Online::Relay().SetNickname(name);
 }
 
 void MainManager::RefreshRank() {

@@ -29,10 +29,15 @@ Task<> ReadOwnName() {
     if (name && name->Exists() && path == OwnPath(UserTree::Username)) {
         user.SetUsername(name->Text());
     }
-    if (auto* relay = App::Current().FindShared<Online::RelayService>()) {
-        relay->SetNickname(user.GetUsername());
-    }
     Events::Get().OnUsernameChange.Call();
+
+    // The relay takes the name that a token vouches for.
+    auto* relay = App::Current().FindShared<Online::RelayService>();
+    if (relay && relay->IsConnected()) {
+        if (const auto token = co_await Database().IdentityToken(true)) {
+            relay->ShowToken(*token);
+        }
+    }
 }
 
 }  // namespace

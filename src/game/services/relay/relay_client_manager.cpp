@@ -50,7 +50,6 @@ Task<> RelayClientManager::Connect() {
                      .applicationId = db->PNK,
                      .region = region,
                      .userId = user->GetUserId(),
-                     .nickname = user->GetUsername(),
                      .cloudToken = db->userAuthToken,
                      .fullVersion = GetApp().Version(),
                      .version = DBManager::GetRelayAppVersion()});
