@@ -7,6 +7,8 @@
 #include <numbers>
 #include <utility>
 
+#include "online/relay/plausible.h"
+
 namespace Online {
 
 using Engine::Quat;
@@ -47,12 +49,9 @@ constexpr std::array NumberWidths{3, 10, 23, 32};  ///< 10 holds a weight of one
 constexpr float RoundSteps = 256;  ///< to a unit
 constexpr float LargestRound = 512;
 
-constexpr float PointSteps = 512;        ///< to a metre
-constexpr float FarthestPoint = 16'384;  ///< m; beyond it a float is coarser than the steps
-constexpr int RoughStep = 64;            ///< point steps
+constexpr float PointSteps = 512;  ///< to a metre
+constexpr int RoughStep = 64;      ///< point steps
 constexpr int PointWidthBits = 5;
-constexpr int WholeFloatsWidth = 31;
-constexpr Vec3 NoPosition{Engine::Infinity};
 
 constexpr int PartIndexBits = 2;
 constexpr int PartBits = 14;
@@ -99,11 +98,6 @@ Quat Unpack(const PackedRotation& packed) {
     }
     parts[packed.largest] = std::sqrt(std::max(0.0f, 1 - squares));
     return glm::normalize(Quat(parts[3], parts[0], parts[1], parts[2]));
-}
-
-/// Near enough for whole steps.
-bool IsNear(Vec3 point) {
-    return glm::all(glm::lessThan(glm::abs(point), Vec3(FarthestPoint)));
 }
 
 /// The bits that each axis takes.
@@ -198,27 +192,21 @@ void StreamWriter::Put(Vec2 value) {
 }
 
 void StreamWriter::Put(Vec3 value) {
-    const Vec3 rounded = glm::round(value * PointSteps) / PointSteps;
-    const bool isNear = IsNear(rounded);
-    const glm::ivec3 point(isNear ? rounded * PointSteps : Vec3(0));
-    if (!Omit(isNear ? rounded : value)) {
-        isNear ? PutPoint(point) : PutFarPoint(value);
-    }
-    if (isNear) {
-        firstPoint = firstPoint.value_or(point);
-    }
+    Put(std::optional(value));
 }
 
-void StreamWriter::PutFarPoint(Vec3 value) {
-    if (value == NoPosition) {
-        PutBits(Nowhere, KindBits);
+void StreamWriter::Put(const std::optional<Vec3>& value) {
+    if (!value || !IsWithinReach(*value)) {
+        if (!Omit(std::optional<Vec3>())) {
+            PutBits(Nowhere, KindBits);
+        }
         return;
     }
-    PutBits(Point, KindBits);
-    PutBits(WholeFloatsWidth, PointWidthBits);
-    for (int axis = 0; axis < 3; ++axis) {
-        PutBits(std::bit_cast<std::uint32_t>(value[axis]), FloatBits);
+    const glm::ivec3 point(glm::round(*value * PointSteps));
+    if (!Omit(std::optional(Vec3(point) / PointSteps))) {
+        PutPoint(point);
     }
+    firstPoint = firstPoint.value_or(point);
 }
 
 void StreamWriter::PutPoint(glm::ivec3 point) {
@@ -335,8 +323,8 @@ StreamMemory::Value StreamReader::TakeValue() {
     } else {
         entry.value = TakeWritten();
     }
-    if (const Vec3* point = std::get_if<Vec3>(&entry.value); point && IsNear(*point)) {
-        firstPoint = firstPoint.value_or(glm::ivec3(*point * PointSteps));
+    if (const auto* place = std::get_if<std::optional<Vec3>>(&entry.value); place && *place && !isBroken) {
+        firstPoint = firstPoint.value_or(glm::ivec3(**place * PointSteps));
     }
     return entry.value;
 }
@@ -354,33 +342,37 @@ StreamMemory::Value StreamReader::TakeWritten() {
         case Pair: return Vec2{TakeFloat(TakeBits(KindBits)), TakeFloat(TakeBits(KindBits))};
         case Point:
         case Nearby:
-        case Rough: return TakePoint(kind);
-        case Nowhere: return NoPosition;
+        case Rough: return std::optional(TakePoint(kind));
+        case Nowhere: return std::optional<Vec3>();
         case Rotation: return TakeRotation();
         default: isBroken = true; return {};
     }
 }
 
 float StreamReader::TakeFloat(std::uint32_t kind) {
+    float value = 0;
     switch (kind) {
-        case Zero: return 0;
-        case Round: return static_cast<float>(TakeNumber()) / RoundSteps;
-        case Float: return TakeWholeFloat();
-        default: isBroken = true; return 0;
+        case Zero: break;
+        case Round: value = static_cast<float>(TakeNumber()) / RoundSteps; break;
+        case Float: value = std::bit_cast<float>(TakeBits(FloatBits)); break;
+        default: isBroken = true;
     }
+    isBroken = isBroken || !IsPlausible(value);
+    return value;
 }
 
 Vec3 StreamReader::TakePoint(std::uint32_t kind) {
     const auto width = static_cast<int>(TakeBits(PointWidthBits));
-    if (width == WholeFloatsWidth) {
-        return {TakeWholeFloat(), TakeWholeFloat(), TakeWholeFloat()};
-    }
     const int unit = kind == Rough ? RoughStep : 1;
-    glm::ivec3 point = kind == Point ? glm::ivec3(0) : firstPoint.value_or(glm::ivec3(0)) / unit;
+    const glm::ivec3 start = kind == Point ? glm::ivec3(0) : firstPoint.value_or(glm::ivec3(0)) / unit;
+    Vec3 point;
     for (int axis = 0; axis < 3; ++axis) {
-        point[axis] += Unzigzag(TakeBits(width));
+        const int steps = Unzigzag(TakeBits(width));
+        point[axis] =
+            (static_cast<float>(start[axis]) + static_cast<float>(steps)) * static_cast<float>(unit) / PointSteps;
     }
-    return Vec3(point) * static_cast<float>(unit) / PointSteps;
+    isBroken = isBroken || !IsWithinReach(point);
+    return point;
 }
 
 Quat StreamReader::TakeRotation() {
@@ -395,11 +387,6 @@ Quat StreamReader::TakeRotation() {
 
 int StreamReader::TakeNumber() {
     return Unzigzag(TakeBits(NumberWidths[TakeBits(NumberSizeBits)]));
-}
-
-float StreamReader::TakeWholeFloat() {
-    const auto value = std::bit_cast<float>(TakeBits(FloatBits));
-    return std::isnan(value) ? 0 : value;
 }
 
 std::uint32_t StreamReader::TakeBits(int count) {

@@ -5,12 +5,13 @@
 ///   Same      number of values - 1, in 3 bits  they stay as they were last sent
 ///   number    size 2 | zigzag in 3, 10, 23 or 32 bits
 ///   float     Round: a number of 1/256ths, when that is exact; else Float: its 32 bits
-///   Vec3      width 5 | three zigzag counts of 1/512 m in that many bits; width 31: three floats of 32 bits.
+///   Vec3      width 5 | three zigzag counts of 1/512 m in that many bits, or Nowhere when it is out of reach.
 ///             Point counts from the origin; Nearby, when that is shorter, from the section's first Point;
 ///             Rough, when that is exact, likewise but in 1/8 m
 ///   Quat      index of the largest part 2 | for each other part: present 1 | 14 bits
 ///
-/// So positions arrive within a millimetre and rotations within 0.02 degrees; everything else arrives exactly.
+/// So positions arrive within a millimetre and rotations within 0.02 degrees; everything else arrives exactly. A
+/// section with a value that is not plausible (plausible.h) counts as malformed.
 #pragma once
 
 #include <algorithm>
@@ -27,11 +28,12 @@
 
 namespace Online {
 
-/// What a stream carries. An enumeration travels as its int.
+/// What a stream carries. An enumeration travels as its int. A place that may be nowhere is read as an optional Vec3.
 template <class T>
-concept Streamable = std::is_enum_v<T> || std::same_as<T, bool> || std::same_as<T, std::uint8_t> ||
-                     std::same_as<T, int> || std::same_as<T, float> || std::same_as<T, Engine::Vec2> ||
-                     std::same_as<T, Engine::Vec3> || std::same_as<T, Engine::Quat>;
+concept Streamable =
+    std::is_enum_v<T> || std::same_as<T, bool> || std::same_as<T, std::uint8_t> || std::same_as<T, int> ||
+    std::same_as<T, float> || std::same_as<T, Engine::Vec2> || std::same_as<T, Engine::Vec3> ||
+    std::same_as<T, std::optional<Engine::Vec3>> || std::same_as<T, Engine::Quat>;
 
 /// Rounds to 1/256, which takes half the room of other floats. For inputs, weights and the like.
 float Coarse(float value);
@@ -40,8 +42,8 @@ Engine::Vec3 Coarse(Engine::Vec3 point);
 
 /// What one end remembers of a section, so that a value which stays need not travel each time.
 struct StreamMemory {
-    using Value =
-        std::variant<std::monostate, bool, std::uint8_t, int, float, Engine::Vec2, Engine::Vec3, Engine::Quat>;
+    using Value = std::variant<std::monostate, bool, std::uint8_t, int, float, Engine::Vec2,
+                               std::optional<Engine::Vec3>, Engine::Quat>;
 
     struct Entry {
         Value value;      ///< as it arrives
@@ -78,12 +80,12 @@ private:
     void Put(float value);
     void Put(Engine::Vec2 value);
     void Put(Engine::Vec3 value);
+    void Put(const std::optional<Engine::Vec3>& value);
     void Put(Engine::Quat value);
     /// Leaves out a value, given as it would arrive, if it has stayed for long enough.
     bool Omit(const StreamMemory::Value& value);
     void PutOmissions();
     void PutFloat(float value);
-    void PutFarPoint(Engine::Vec3 value);
     void PutPoint(glm::ivec3 point);
     void PutNumber(int value);
     void PutBits(std::uint32_t bits, int count);
@@ -125,9 +127,15 @@ private:
     template <class Field>
     bool TakeField(Field& field) {
         const StreamMemory::Value value = TakeValue();
-        const auto* held = std::get_if<std::conditional_t<std::is_enum_v<Field>, int, Field>>(&value);
-        field = held ? static_cast<Field>(*held) : Field{};
-        return held && !isBroken;
+        if constexpr (std::same_as<Field, Engine::Vec3>) {
+            const auto* place = std::get_if<std::optional<Engine::Vec3>>(&value);
+            field = place ? place->value_or(Field()) : Field();
+            return place && *place && !isBroken;
+        } else {
+            const auto* held = std::get_if<std::conditional_t<std::is_enum_v<Field>, int, Field>>(&value);
+            field = held ? static_cast<Field>(*held) : Field();
+            return held && !isBroken;
+        }
     }
 
     std::uint32_t NextKind() const;
@@ -138,7 +146,6 @@ private:
     Engine::Vec3 TakePoint(std::uint32_t kind);
     Engine::Quat TakeRotation();
     float TakeFloat(std::uint32_t kind);
-    float TakeWholeFloat();
     int TakeNumber();
     std::uint32_t TakeBits(int count);
 

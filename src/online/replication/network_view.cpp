@@ -131,8 +131,9 @@ void NetworkView::ReadStreams(std::string_view bytes, const MessageInfo& info) {
         Streamed& streamed = *observed[index].streamed;
         Engine::Guarded([&] { streamed.ReadState(stream, info); }, &typeid(streamed));
         if (!stream.EndSection() && !std::exchange(observed[index].hasMismatched, true)) {
-            Engine::Log::Error("{} on {} reads other values than were written", Engine::TypeName(typeid(streamed)),
-                               GetEntity().Path());
+            // The fault of this build, or of a peer that sends what it likes.
+            Engine::Log::Warning("{} on {} reads other values than were written", Engine::TypeName(typeid(streamed)),
+                                 GetEntity().Path());
         }
     }
 }

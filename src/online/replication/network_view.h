@@ -63,7 +63,7 @@ class Streamed {
 public:
     /// On the controller only, StreamRate times a second.
     virtual void WriteState(StreamWriter& stream) = 0;
-    /// On the other copies only, and never before OnStart. Reading other types than were written is a logged error.
+    /// On the other copies only, and never before OnStart. Reading other types than were written is logged.
     virtual void ReadState(StreamReader& stream, const MessageInfo& info) = 0;
 
 protected:

@@ -5,6 +5,7 @@
 #include "engine/core/guard.h"
 #include "engine/core/log.h"
 #include "engine/scene/template.h"
+#include "online/relay/plausible.h"
 #include "online/relay/relay_client.h"
 
 namespace Online {
@@ -186,7 +187,8 @@ void Replicator::OnRemoved(ViewId id) {
 }
 
 void Replicator::OnCalled(const RelayProtocol::RemoteCall& call, const MessageInfo& info) {
-    if (const Ref<NetworkView> view = StartedView(call.view)) {
+    const Ref<NetworkView> view = IsPlausible(call.arguments) ? StartedView(call.view) : nullptr;
+    if (view) {
         view->Run(call.name, {call.arguments, info, client.CurrentRoom()});
     }
 }

@@ -19,9 +19,7 @@ void TransformStream::WriteState(StreamWriter& stream) {
 
 void TransformStream::ReadState(StreamReader& stream, const MessageInfo&) {
     Engine::Pose pose{GetEntity().LocalPosition(), GetEntity().LocalRotation()};
-    const bool isRead =
-        (!sendsPosition || stream.Read(pose.position)) && (!sendsRotation || stream.Read(pose.rotation));
-    if (!isRead || !Engine::IsFinite(pose.position)) {
+    if ((sendsPosition && !stream.Read(pose.position)) || (sendsRotation && !stream.Read(pose.rotation))) {
         return;
     }
     target = pose;

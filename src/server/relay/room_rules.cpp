@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "online/relay/plausible.h"
 #include "rules/room_keys.h"
 #include "server/relay/relay_limits.h"
 
@@ -89,8 +90,9 @@ Objection CheckCreation(const Protocol::CreateObject& creation) {
         Protocol::EncodedSize(creation.data) > Limits::CreationDataBytes) {
         return "the object's data is too large";
     }
-    if (!Engine::IsFinite(creation.position) || !Engine::IsFinite(creation.rotation)) {
-        return "the object has no place";
+    if (!Online::IsPlausible(creation.position) || !Online::IsPlausible(creation.rotation) ||
+        !Online::IsPlausible(creation.data)) {
+        return "the object's place or data cannot be";
     }
     return std::nullopt;
 }

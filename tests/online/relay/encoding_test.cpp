@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/random.h"
+#include "online/relay/plausible.h"
 #include "online/relay/protocol.h"
 #include "online/relay/state_batch.h"
 #include "online/relay/state_stream.h"
@@ -58,7 +59,7 @@ TEST(RelayEncoding, CutOrOverdeepMessagesAreMalformed) {
 }
 
 TEST(StateStream, NumbersArriveExactly) {
-    const float floats[] = {0, 1, -0.25f, 100, 0.1f, 511.99609375f, 512, -1e30f, Engine::Infinity};
+    const float floats[] = {0, 1, -0.25f, 100, 0.1f, 511.99609375f, 512, -1e6f, 1e-30f};
     const int ints[] = {0, -1, 3, 4, -257, 300'001, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()};
     StreamWriter writer;
     for (const float number : floats) {
@@ -99,7 +100,7 @@ Value AfterTheStream(const Value& value) {
 TEST(StateStream, PosesArriveWithinTheirTolerance) {
     Engine::Random random(5);
     for (int trial = 0; trial < 2000; ++trial) {
-        const float reach = std::pow(10.0f, random.Float(-2, 5));
+        const float reach = std::pow(10.0f, random.Float(-2, std::log10(Reach)));
         const Vec3 position = reach * Vec3(random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1));
         EXPECT_TRUE(glm::all(glm::lessThan(glm::abs(AfterTheStream(position) - position), Vec3(0.001f))));
 
@@ -108,14 +109,15 @@ TEST(StateStream, PosesArriveWithinTheirTolerance) {
         const Quat error = glm::conjugate(rotation) * AfterTheStream(rotation);
         EXPECT_LT(Engine::Degrees(2 * glm::length(Vec3(error.x, error.y, error.z))), 0.02f);
     }
-    for (const Vec3& exact : {Vec3(0), Vec3(0, -20, 0), Vec3(Engine::Infinity), Vec3(1, -Engine::Infinity, 0.1f)}) {
+    for (const Vec3& exact : {Vec3(0), Vec3(0, -20, 0), Vec3(Reach, -Reach, 1)}) {
         EXPECT_EQ(AfterTheStream(exact), exact);
     }
+    EXPECT_EQ(AfterTheStream(std::optional(Vec3(7))), Vec3(7));
+    EXPECT_EQ(AfterTheStream(std::optional<Vec3>()), std::nullopt);
 }
 
 TEST(StateStream, PointsNearTheFirstAreShorterAndNoLessExact) {
-    const Vec3 points[] = {Vec3(Engine::Infinity), {400, 20, -300}, {401.5f, 20, -299},
-                           {400, 20, -300},        {0.5f, 0, 0},    {-400, 0, 9}};
+    const Vec3 points[] = {{400, 20, -300}, {401.5f, 20, -299}, {400, 20, -300}, {0.5f, 0, 0}, {-400, 0, 9}};
     StreamWriter together;
     std::size_t bytesApart = 0;
     for (const Vec3& point : points) {
@@ -143,10 +145,10 @@ TEST(StateStream, CoarsePointsAreShorterAndArriveAsRounded) {
     coarse.Write(first, Coarse(target), Coarse(Vec3(Engine::Infinity)));
     EXPECT_LT(coarse.Bytes().size(), fine.Bytes().size());
 
-    std::array<Vec3, 3> arrived;
+    std::array<std::optional<Vec3>, 3> arrived;
     ASSERT_TRUE(StreamReader(coarse.Bytes()).Read(arrived[0], arrived[1], arrived[2]));
     EXPECT_EQ(arrived[1], Vec3(-371.125f, 21.375f, 280.625f));
-    EXPECT_EQ(arrived[2], Vec3(Engine::Infinity));
+    EXPECT_EQ(arrived[2], std::nullopt);
 }
 
 TEST(StateStream, AMismatchSpoilsOnlyItsSection) {
@@ -187,7 +189,7 @@ TEST(StateStream, WhatStaysIsLeftOutAndFilledInDespiteLosses) {
         hitPoints -= random.Chance(0.02f) ? 1.7f : 0;
         StreamWriter writer;
         writer.BeginSection(sent);
-        writer.Write(position, Coarse(position + Vec3(5)), Vec3(Engine::Infinity), rotation, 300'001, hitPoints, true);
+        writer.Write(position, Coarse(position + Vec3(5)), std::optional<Vec3>(), rotation, 300'001, hitPoints, true);
         if (!writer.EndSection()) {
             EXPECT_EQ(writer.Bytes().size(), 1u);
             ++silentRounds;
@@ -200,7 +202,7 @@ TEST(StateStream, WhatStaysIsLeftOutAndFilledInDespiteLosses) {
         ASSERT_TRUE(reader.BeginSection(received));
         Vec3 place;
         Vec3 target;
-        Vec3 nowhere;
+        std::optional<Vec3> nowhere;
         Quat turn;
         int view = 0;
         float points = 0;
@@ -210,7 +212,7 @@ TEST(StateStream, WhatStaysIsLeftOutAndFilledInDespiteLosses) {
         EXPECT_LT(glm::distance(place, position), 0.002f);
         EXPECT_LT(glm::distance(target, position + Vec3(5)), 0.2f);
         EXPECT_EQ(std::tuple(nowhere, view, points, alive),
-                  std::tuple(Vec3(Engine::Infinity), 300'001, hitPoints, true));
+                  std::tuple(std::optional<Vec3>(), 300'001, hitPoints, true));
     }
     EXPECT_GT(silentRounds, 200);
 }
@@ -235,6 +237,21 @@ TEST(StateStream, ALatecomerReadsNothingBeforeARoundThatSaysItAll) {
     EXPECT_FALSE(isRead.front());
     EXPECT_TRUE(std::ranges::is_sorted(isRead));
     EXPECT_GE(std::ranges::count(isRead, true), 15);
+}
+
+TEST(StateStream, ASectionWithWhatCannotBeIsNotRead) {
+    const auto isRead = [](const auto& value) {
+        StreamMemory received;
+        StreamWriter writer;
+        writer.Write(value, 1);
+        writer.EndSection();
+        return StreamReader(writer.Bytes()).BeginSection(received);
+    };
+    EXPECT_TRUE(isRead(-1e6f));
+    for (const float number : {Engine::Infinity, -2e6f, 3e38f}) {
+        EXPECT_FALSE(isRead(number)) << number;
+        EXPECT_FALSE(isRead(Vec2(0, number))) << number;
+    }
 }
 
 TEST(StateBatches, ManyViewsAreSplitAcrossDatagrams) {

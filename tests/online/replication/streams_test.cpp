@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/animation/animator.h"
+#include "engine/core/log.h"
 #include "online/replication/animator_stream.h"
 #include "online/replication/test_objects.h"
 #include "online/replication/transform_stream.h"
-#include "support/basics/expected_errors.h"
 
 namespace Testing {
 namespace {
@@ -146,12 +146,15 @@ TEST_F(Streams, TheNewestWinsWhenPacketsOvertakeEachOther) {
 }
 
 TEST_F(Streams, AMismatchIsReportedOnceAndSparesTheOtherComponents) {
-    const ExpectedErrors mismatch("Muddled");
+    int warnings = 0;
+    const Log::Listener listener([&](Log::Level, std::string_view message) {
+        warnings += message.find("Muddled") != std::string_view::npos ? 1 : 0;
+    });
     const auto [original, mirror] = CreateWith([](Entity& root) { root.Add<Muddled>(); });
     original->Get<Probe>()->armour = 55;
     world.RunFor(1);
     EXPECT_EQ(mirror->Get<Probe>()->armour, 55);
-    EXPECT_EQ(mismatch.Count(), 1);
+    EXPECT_EQ(warnings, 1);
 }
 
 TEST_F(Streams, AComponentMissingOnOneSideIsSkipped) {

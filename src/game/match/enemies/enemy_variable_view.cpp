@@ -22,8 +22,7 @@ void EnemyVariableView::WriteState(Online::StreamWriter& stream) {
 void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
     Report report;
     if (stream.Read(report.position, report.personalTarget, report.destination, report.hp, report.stateIndex,
-                    report.targetIndex) &&
-        IsFinite(report.position)) {
+                    report.targetIndex)) {
         received = report;
     }
 }
@@ -42,7 +41,7 @@ void EnemyVariableView::OnFixedUpdate() {
     EnemyAI::StateController& mind = *enemy->controller;
     enemy->UpdateHealthValueOtherPlayer(received->hp);
     mind.HeadFor(received->destination);
-    mind.personalTarget = IsFinite(received->personalTarget) ? received->personalTarget : EnemyAI::Nowhere;
+    mind.personalTarget = received->personalTarget.value_or(EnemyAI::Nowhere);
     mind.FollowState(received->stateIndex);
     mind.targetIndex = received->targetIndex;
 }

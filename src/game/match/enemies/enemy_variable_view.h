@@ -26,7 +26,7 @@ public:
 private:
     struct Report {
         Vec3 position;
-        Vec3 personalTarget;
+        std::optional<Vec3> personalTarget;
         Vec3 destination;
         float hp = 0;
         int stateIndex = 0;

@@ -51,8 +51,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     Vec3 direction;
     bool alive = true;
     if (!stream.Read(currentOnSeat, currentVehicleID, slot, wishes.aimIK, wishes.limbIK, wishes.lookIK,
-                     soldier.IsAimingOther, currentGenericAnimIndex, pose.position, direction, pose.rotation, alive) ||
-        !IsFinite(pose.position + direction)) {
+                     soldier.IsAimingOther, currentGenericAnimIndex, pose.position, direction, pose.rotation, alive)) {
         return;
     }
     if (!std::exchange(knowsFate, true) && !alive && soldier.IsAlive()) {
