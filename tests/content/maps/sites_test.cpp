@@ -8,6 +8,7 @@
 #include "every_map.h"
 #include "game/base/framework/game_layers.h"
 #include "game/match/mode/spawn_point.h"
+#include "online/relay/plausible.h"
 #include "support/basics/test_app.h"
 
 namespace Testing {
@@ -139,6 +140,11 @@ TEST_P(CooperativeMapTest, TheBaseHasItsServicesAndRoomForVehicles) {
     const MapSites& sites = map.sites;
     EXPECT_GE(sites.area.Size().x, 1000);
     EXPECT_EQ(sites.boundMarkers.size(), 4);
+    // Helicopters leave it for a while, and the other players' games must go on believing in them.
+    constexpr float FarthestFlight = 1000;
+    for (const Vec3& corner : sites.boundMarkers) {
+        EXPECT_LT(std::max(std::abs(corner.x), std::abs(corner.z)) + FarthestFlight, Online::Reach);
+    }
     EXPECT_FALSE(sites.ammunitionZones.empty() || sites.healZones.empty() || sites.repairZones.empty());
     ASSERT_EQ(sites.parks.size(), 2);
     for (const ParkSite& park : sites.parks) {
