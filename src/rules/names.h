@@ -1,4 +1,5 @@
-/// User names. A name is also its key under "Usernames", so two spellings must never mean the same player.
+/// Names that players choose. A user name is also its key under "Usernames", so two spellings must never mean the same
+/// player.
 #pragma once
 
 #include <string>
@@ -11,9 +12,13 @@ inline constexpr int ShortestFirstUsername = 3;
 inline constexpr int ShortestChangedUsername = 4;
 inline constexpr int LongestUsername = 14;
 
+/// Whether a name looks like what it is: it has no blank at either end and nothing invisible, by which it could pass
+/// for another. The joiners that Arabic and Indic spelling need are allowed where they show.
+bool IsPlainToSee(std::string_view name);
+
 /// What a typed name is stored and searched as: lower case, by the same rule on every device.
 std::string NormalizeUsername(std::string_view typed);
-/// Normalised, of an allowed length, and usable as one database key.
+/// Normalised, plain to see, of an allowed length, and usable as one database key.
 bool IsValidUsername(std::string_view name, int shortest = ShortestFirstUsername);
 
 }  // namespace Rules

@@ -108,6 +108,17 @@ bool IsWhiteSpace(char32_t character) {
            category == UTF8PROC_CATEGORY_ZL || category == UTF8PROC_CATEGORY_ZP;
 }
 
+bool IsInvisible(char32_t character) {
+    constexpr char32_t BrailleBlank = U'\u2800';
+    const utf8proc_property_t* property = utf8proc_get_property(static_cast<utf8proc_int32_t>(character));
+    return property->ignorable != 0 || property->category == UTF8PROC_CATEGORY_CF || character == BrailleBlank;
+}
+
+bool IsVirama(char32_t character) {
+    constexpr utf8proc_propval_t ViramaClass = 9;
+    return utf8proc_get_property(static_cast<utf8proc_int32_t>(character))->combining_class == ViramaClass;
+}
+
 std::string ToLower(std::string_view text) {
     std::string lower;
     lower.reserve(text.size());

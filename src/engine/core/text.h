@@ -26,6 +26,10 @@ std::string_view TruncateUtf16(std::string_view text, int units);
 
 bool IsControl(char32_t character);
 bool IsWhiteSpace(char32_t character);
+/// Takes part in the text without being drawn: joiners, direction marks, fillers and the like.
+bool IsInvisible(char32_t character);
+/// The sign by which scripts of India and its neighbours join consonants.
+bool IsVirama(char32_t character);
 std::string ToLower(std::string_view text);
 std::string_view Trim(std::string_view text);
 /// Keeps empty pieces. The pieces point into `text`.
