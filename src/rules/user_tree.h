@@ -33,6 +33,7 @@ inline constexpr std::int64_t DeletionDelayMilliseconds = 30LL * 24 * 60 * 60 * 
 namespace Roots {
 inline constexpr char Users[] = "Users";
 inline constexpr char Usernames[] = "Usernames";
+inline constexpr char NameReservations[] = "NameReservations";
 inline constexpr char DeleteAccountRequest[] = "DeleteAccountRequest";
 inline constexpr char Reports[] = "Reports";
 inline constexpr char ClanDataPublic[] = "ClanDataPublic";

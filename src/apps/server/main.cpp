@@ -49,6 +49,11 @@ void AddServeOptions(CLI::App& serve, ServeOptions& options) {
     serve.add_option("--port", settings.cloudPort, "The cloud's TCP port; 0 for any")->capture_default_str();
     serve.add_option("--relay-port", settings.relayPort, "The relay's UDP port; 0 for any")->capture_default_str();
     serve.add_option("--chat-port", settings.chatPort, "The chat's UDP port; 0 for any")->capture_default_str();
+    serve
+        .add_option("--connections", settings.mostConnections,
+                    "The most players and downloads that the cloud serves at once")
+        ->capture_default_str()
+        ->check(CLI::PositiveNumber);
     serve.add_option("--regions", settings.regions, "The regions that this relay serves; all when left out")
         ->delimiter(',')
         ->check(CLI::IsMember(Server::RelayOptions().regions));

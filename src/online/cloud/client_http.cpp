@@ -59,6 +59,8 @@ void Client::State::PumpDownloads() {
         }
         if (std::optional<HttpResponse> response = done ? download.exchange->TakeResponse() : std::nullopt) {
             download.onDone(std::move(*response));
+        } else if (done && download.exchange->MetAnotherServer()) {
+            download.onDone(MakeError(ErrorCode::AnotherServer, "This is not the server of the address"));
         } else {
             download.onDone(MakeError(ErrorCode::Unreachable, "The server cannot be reached"));
         }

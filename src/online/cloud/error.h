@@ -24,7 +24,8 @@ enum class ErrorCode {
     Denied = 100,      ///< by the access rules, or for want of a sign-in
     BadRequest = 101,  ///< a bad key or value, an unknown function, a query without an index
     TooLarge = 102,
-    Function = 103,  ///< a server function refused; the message is its error key
+    Function = 103,       ///< a server function refused; the message is its error key
+    AnotherServer = 104,  ///< what answers at the address has not the certificate that the address calls for
 };
 
 Engine::Error MakeError(ErrorCode code, std::string message);

@@ -4,13 +4,14 @@
 
 namespace Online {
 
-RateLimit::RateLimit(double perSecond, double burst, Engine::Duration now)
-    : perSecond(perSecond), burst(burst), saved(burst), lastSpent(now) {}
+RateLimit::RateLimit(double perSecond, double burst, Engine::Duration now, double deepestDebt)
+    : perSecond(perSecond), burst(burst), deepestDebt(deepestDebt), saved(burst), lastSpent(now) {}
 
 bool RateLimit::Spend(double amount, Engine::Duration now) {
-    saved = SavedAt(now) - amount;
+    const double left = SavedAt(now) - amount;
+    saved = std::max(left, -deepestDebt);
     lastSpent = now;
-    return saved >= 0;
+    return left >= 0;
 }
 
 double RateLimit::SavedAt(Engine::Duration now) const {

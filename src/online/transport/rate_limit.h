@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "engine/core/clock.h"
 
 namespace Online {
@@ -7,10 +9,12 @@ namespace Online {
 /// An allowance that starts at `burst` and refills to it at a steady rate. Overspending leaves a debt.
 class RateLimit {
 public:
-    RateLimit(double perSecond, double burst, Engine::Duration now);
+    RateLimit(double perSecond, double burst, Engine::Duration now,
+              double deepestDebt = std::numeric_limits<double>::infinity());
 
     /// Answers whether the allowance covered it.
     bool Spend(double amount, Engine::Duration now);
+    bool IsSpent(Engine::Duration now) const { return SavedAt(now) <= 0; }
     bool IsFull(Engine::Duration now) const { return SavedAt(now) >= burst; }
 
 private:
@@ -18,6 +22,7 @@ private:
 
     double perSecond;
     double burst;
+    double deepestDebt;
     double saved;  ///< as of `lastSpent`
     Engine::Duration lastSpent;
 };

@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "engine/core/files.h"
 #include "engine/core/text.h"
 #include "online/transport/simulated_network.h"
 
@@ -116,7 +117,8 @@ public:
     void Close(WebConnectionId connection) override { links.erase(connection); }
 
     void Respond(WebConnectionId connection, HttpResponse response) override {
-        Send(connection, std::to_string(response.status) + "\n" + response.contentType + "\n" + response.body);
+        const std::string body = response.file.empty() ? response.body : Engine::ReadFile(response.file).ValueOr("");
+        Send(connection, std::to_string(response.status) + "\n" + response.contentType + "\n" + body);
         Close(connection);
     }
 

@@ -29,6 +29,9 @@ public:
 protected:
     virtual void OnVerified() = 0;
 
+    /// The handshake failed because of the certificate.
+    bool metAnotherServer = false;
+
     void OnEnded() override { resolver.cancel(); }
 
     const WebAddress server;
@@ -51,7 +54,16 @@ private:
                 return FingerprintOf(own) == server.fingerprint;
             });
         }
-        tls.async_handshake(Asio::ssl::stream_base::client, Then([this] { OnVerified(); }));
+        tls.async_handshake(Asio::ssl::stream_base::client, [this, self = shared_from_this()](ErrorCode error) {
+            if (error && SSL_get_verify_result(stream.next_layer().native_handle()) != X509_V_OK) {
+                metAnotherServer = true;
+            }
+            if (error || HasEnded()) {
+                End();
+            } else {
+                OnVerified();
+            }
+        });
     }
 
     Tcp::resolver resolver;
@@ -90,6 +102,7 @@ public:
         parser.body_limit(MaxMessageBytesToClient);
     }
 
+    using OutgoingLink::metAnotherServer;
     std::optional<HttpResponse> response;
 
 private:
@@ -143,6 +156,7 @@ public:
 
     bool IsDone() override { return link->HasEnded(); }
     std::optional<HttpResponse> TakeResponse() override { return std::move(link->response); }
+    bool MetAnotherServer() const override { return link->metAnotherServer; }
 
 private:
     std::shared_ptr<RequestLink> link;

@@ -13,6 +13,8 @@ using namespace std::chrono_literals;
 constexpr std::chrono::seconds RequestDeadline = 15s;
 constexpr std::chrono::seconds ResponseDeadline = 120s;
 constexpr std::chrono::milliseconds AcceptRetryDelay = 100ms;
+/// For TLS 1.2, which also has suites that authenticate too late. All of TLS 1.3's are of this kind.
+constexpr const char* AuthenticatedCiphers = "ECDHE+AESGCM:ECDHE+CHACHA20";
 constexpr std::uint32_t MaxHeaderBytes = 8 * 1024;
 constexpr std::uint64_t MaxFormBytes = 8 * 1024;
 /// A connection that has delivered this much waits for the next poll, so it cannot starve others.
@@ -48,6 +50,23 @@ public:
         if (!std::exchange(awaitsResponse, false)) {
             return;
         }
+        if (answer.file.empty()) {
+            textResponse.body() = std::move(answer.body);
+            Write(textResponse, answer);
+            return;
+        }
+        ErrorCode unreadable;
+        fileResponse.body().open(answer.file.c_str(), Beast::file_mode::scan, unreadable);
+        if (unreadable) {
+            End();
+        } else {
+            Write(fileResponse, answer);
+        }
+    }
+
+private:
+    template <class Body>
+    void Write(Http::response<Body>& response, const HttpResponse& answer) {
         response.result(static_cast<unsigned>(answer.status));
         response.keep_alive(false);
         if (!answer.contentType.empty()) {
@@ -56,7 +75,6 @@ public:
         response.set(Http::field::cache_control, "no-store");
         response.set("X-Content-Type-Options", "nosniff");
         response.set("Referrer-Policy", "no-referrer");
-        response.body() = std::move(answer.body);
         response.prepare_payload();
         EndAfter(ResponseDeadline);
         Http::async_write(stream.next_layer(), response, Then([this] {
@@ -65,7 +83,6 @@ public:
                           }));
     }
 
-private:
     void ReadRequest() {
         parser.header_limit(MaxHeaderBytes);
         parser.body_limit(MaxFormBytes);
@@ -122,7 +139,8 @@ private:
     const WebConnectionId id;
     const std::string peer;
     Http::request_parser<Http::string_body> parser;
-    Http::response<Http::string_body> response;
+    Http::response<Http::string_body> textResponse;
+    Http::response<Http::file_body> fileResponse;
     bool awaitsResponse = false;
     std::uint64_t countedPoll = 0;
     int messagesThisPoll = 0;
@@ -255,6 +273,7 @@ Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settin
     try {
         Asio::ssl::context tls(Asio::ssl::context::tls_server);
         SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION);
+        SSL_CTX_set_cipher_list(tls.native_handle(), AuthenticatedCiphers);
         SSL_CTX_set_num_tickets(tls.native_handle(), 0);
         if (const Engine::Result<> usable = UseCertificate(tls.native_handle(), settings.files); !usable) {
             return usable.Failure();

@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <string>
@@ -29,6 +30,8 @@ struct HttpResponse {
     int status = 0;
     std::string contentType;
     std::string body;
+    /// From a server: sent in place of `body`, a piece at a time as the client takes it.
+    std::filesystem::path file = {};
 };
 
 /// A client's ordered, reliable link for whole messages. Destroying it closes it.
@@ -51,6 +54,8 @@ public:
     virtual bool IsDone() = 0;
     /// Once done: the answer, or nothing when the server was not reached or not recognised.
     virtual std::optional<HttpResponse> TakeResponse() = 0;
+    /// Once done: someone answered, but its certificate is not the one that the address calls for.
+    virtual bool MetAnotherServer() const { return false; }
 };
 
 /// A client's way out. It must outlive the links and exchanges that it makes.

@@ -7,6 +7,40 @@
 #include "server/cloud/sqlite.h"
 
 namespace Server::Cloud {
+namespace {
+
+/// A client waits for at most about two of these: one that was under way, and its own.
+constexpr std::chrono::milliseconds LongestBatch{20};
+
+constexpr const char* IdentityKey = "identity.key";
+
+bool IsMissingOrEmpty(const std::filesystem::path& file) {
+    std::error_code missing;
+    return std::filesystem::file_size(file, missing) == 0 || missing;
+}
+
+/// A folder that has served players and then lost its database must not begin anew by itself: the game of each guest
+/// would be told that its sign-in is bad, and the guest has no other.
+Result<> CheckDatabase(const Settings& settings) {
+    const std::filesystem::path file = settings.folder / Layout::Database;
+    const std::filesystem::path key = settings.folder / Layout::Keys / IdentityKey;
+    const bool isNew = IsMissingOrEmpty(file) && IsMissingOrEmpty(file.string() + "-wal");
+    if (isNew && !IsMissingOrEmpty(key)) {
+        return Engine::Error{fmt::format(
+            "{} is missing or empty, and with it every account. Put it back from a back-up; or, to begin anew "
+            "without the players' accounts, remove {}",
+            file.string(), key.string())};
+    }
+    try {
+        Sqlite(file, settings.flushCommits).RequireSound();
+        return {};
+    } catch (const std::exception& damage) {
+        return Engine::Error{
+            fmt::format("{} is damaged. Put it back from a back-up. ({})", file.string(), damage.what())};
+    }
+}
+
+}  // namespace
 
 struct CloudServer::State {
     State(Settings givenSettings, Definition givenDefinition, const Engine::Clock& clock,
@@ -22,7 +56,8 @@ struct CloudServer::State {
           accounts(sqlite, settings, clock, [this] { listener->Wake(); }),
           remoteConfig(sqlite, definition.remoteConfig),
           pages(settings.folder / Layout::Files, remoteConfig, accounts, outbox),
-          connections(database, accounts, signer, settings.limits, clock, outbox),
+          turns(settings.limits),
+          connections(database, accounts, signer, settings.limits, clock, outbox, turns),
           jobsDueAt(definition.jobs.size()) {
         accounts.onSignInsChanged = [this](const std::string& userId) { connections.RecheckSignIns(userId); };
     }
@@ -30,6 +65,7 @@ struct CloudServer::State {
     /// Runs `work`, commits, and then lets out what it had to say.
     Result<> Batch(const std::function<Result<>()>& work);
     void Handle(Online::WebEvent& event);
+    void ServeTurns();
     void RunDueJobs();
 
     const Settings settings;
@@ -43,12 +79,14 @@ struct CloudServer::State {
     Accounts accounts;
     RemoteConfig remoteConfig;
     WebPages pages;
+    Turns turns;
+    std::map<ConnectionId, Online::WebEvent> pageRequests;  ///< waiting for their turn
     Connections connections;
+    std::function<void(const std::string& userId, bool disabled)> onDisabled;
     std::vector<std::int64_t> jobsDueAt;  ///< Unix ms
     /// The database still holds the on-disconnect writes of connections that are gone.
     bool hasOrphans = true;
     bool failing = false;
-    std::function<void(const std::string&)> onDisabled;
 };
 
 Result<> CloudServer::State::Batch(const std::function<Result<>()>& work) {
@@ -86,7 +124,25 @@ void CloudServer::State::Handle(Online::WebEvent& event) {
         case Online::WebEvent::Kind::Opened: return connections.Open(event.connection, std::move(event.peer));
         case Online::WebEvent::Kind::Message: return connections.Receive(event.connection, std::move(event.message));
         case Online::WebEvent::Kind::Closed: return connections.Drop(event.connection);
-        case Online::WebEvent::Kind::Request: return pages.Serve(event);
+        case Online::WebEvent::Kind::Request:
+            turns.Add(event.peer, event.connection, clock.Now());
+            pageRequests.emplace(event.connection, std::move(event));
+            return;
+    }
+}
+
+void CloudServer::State::ServeTurns() {
+    const Engine::Duration end = clock.Now() + LongestBatch;
+    while (const std::optional<ConnectionId> next = turns.Take(clock.Now())) {
+        if (const auto request = pageRequests.extract(*next)) {
+            const double cost = pages.Serve(request.mapped());
+            turns.Charge(request.mapped().peer, cost, clock.Now());
+        } else {
+            connections.ServeNext(*next);
+        }
+        if (clock.Now() >= end) {
+            break;
+        }
     }
 }
 
@@ -118,7 +174,10 @@ Result<std::unique_ptr<CloudServer>> CloudServer::Start(Settings settings, Defin
     if (const Result<> prepared = PrepareDataFolder(settings.folder); !prepared) {
         return prepared.Failure();
     }
-    const Result<std::string> tokenSecret = LoadOrCreateSecret(settings.folder, "identity.key");
+    if (const Result<> sound = CheckDatabase(settings); !sound) {
+        return sound.Failure();
+    }
+    const Result<std::string> tokenSecret = LoadOrCreateSecret(settings.folder, IdentityKey);
     if (!tokenSecret) {
         return tokenSecret.Failure();
     }
@@ -143,12 +202,13 @@ CloudServer::~CloudServer() {
 }
 
 void CloudServer::Pump(std::chrono::milliseconds patience) {
-    std::vector<Online::WebEvent> events = state->listener->Poll(patience);
+    std::vector<Online::WebEvent> events = state->listener->Poll(state->turns.Patience(patience));
     const Result<> committed = state->Batch([&] {
         state->accounts.Pump();
         for (Online::WebEvent& event : events) {
             state->Handle(event);
         }
+        state->ServeTurns();
         state->RunDueJobs();
         return Result<>();
     });
@@ -195,11 +255,13 @@ Result<> CloudServer::Transact(const std::function<Result<>(Transaction&)>& work
 }
 
 Result<> CloudServer::SetAccountDisabled(const std::string& userId, bool disabled) {
-    const Result<> changed = state->Batch([&] { return state->accounts.SetDisabled(userId, disabled); });
-    if (changed && disabled && state->onDisabled) {
-        state->onDisabled(userId);
-    }
-    return changed;
+    return state->Batch([&] {
+        const Result<> result = state->accounts.SetDisabled(userId, disabled);
+        if (result && state->onDisabled && (disabled || !state->database.IsBanned(userId))) {
+            state->onDisabled(userId, disabled);
+        }
+        return result;
+    });
 }
 
 Result<Json> CloudServer::RemoteConfigValues() {
@@ -219,7 +281,7 @@ void CloudServer::Observe(std::function<void(const LeafChange&)> observer) {
     state->database.onChange = std::move(observer);
 }
 
-void CloudServer::ObserveDisabling(std::function<void(const std::string&)> observer) {
+void CloudServer::ObserveAccounts(std::function<void(const std::string& userId, bool disabled)> observer) {
     state->onDisabled = std::move(observer);
 }
 

@@ -39,8 +39,9 @@ public:
 
     /// `observer` hears each leaf that anyone changes. It must not call the server.
     void Observe(std::function<void(const LeafChange&)> observer);
-    /// `observer` hears the user id of each account that an operator disables. It must not call the server.
-    void ObserveDisabling(std::function<void(const std::string&)> observer);
+    /// `observer` hears of each account that is disabled, and of each that is enabled and not banned. It must not call
+    /// the server.
+    void ObserveAccounts(std::function<void(const std::string& userId, bool disabled)> observer);
 
 private:
     struct State;

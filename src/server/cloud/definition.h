@@ -45,6 +45,9 @@ struct Definition {
     std::vector<Index> indexes;
     std::vector<Job> jobs;
 
+    /// Adds the server's own notes about a change, which are written together with it.
+    std::function<void(Transaction& notes, const LeafChange& change)> annotate;
+
     /// The tree's first content. Later starts bring in what has changed in the seed, but never over
     /// a value that an operator has changed or removed.
     Json seed;

@@ -12,22 +12,28 @@ namespace Server::Cloud {
 
 /// What one client may ask of the server. The size of a message is bounded by the transport.
 struct Limits {
-    /// A request costs 1, and more for each kilobyte that it carries or reads. A client that overspends is dropped.
+    /// A request costs 1, and more for each kilobyte that it carries or reads; an event for a listener costs a little.
+    /// A client that overspends is dropped.
     double requestsPerSecond = 200;
     double requestBurst = 3'000;
-    /// The connections of one network address, present and past, share so many such allowances.
+    /// The connections of one network address, present and past, share so many such allowances. Beyond that they wait.
     double allowancesPerHost = 5;
+    /// The connections of one account, on whatever devices. A further one ends the oldest.
+    std::size_t linksPerUser = 8;
     std::size_t listeners = 1'000;
     /// A client is dropped when a single write concerns more of its listeners.
     int listenersPerWrite = 64;
     std::size_t onDisconnectWrites = 16;
-    std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request
+    int queryResults = 100;                   ///< a query that names no limit, or a higher one, gets so many
+    std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request, counting what each row costs
     std::size_t writeBytes = 256 * 1024;      ///< for one update, counting the path of each value
     /// A client that leaves more than this unread, or sends more while its password is being checked, is dropped.
     std::size_t backlogBytes = 8 * 1024 * 1024;
 
     std::chrono::minutes attemptWindow{5};
-    int attemptsPerEmail = 5;   ///< wrong passwords, and separately reset mails, in one window
+    /// In one window: wrong passwords for one e-mail address from one network address, and reset mails to one e-mail
+    /// address.
+    int attemptsPerEmail = 5;
     int attemptsPerHost = 100;  ///< account requests of any kind from one network address in one window
 };
 

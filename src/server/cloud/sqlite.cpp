@@ -14,6 +14,9 @@ namespace {
 constexpr int BusyPatienceMilliseconds = 5'000;
 
 void Check(sqlite3* database, int status) {
+    if (status == SQLITE_CORRUPT) {
+        throw DamagedPage(sqlite3_errmsg(database));
+    }
     if (status != SQLITE_OK && status != SQLITE_ROW && status != SQLITE_DONE) {
         throw StorageFailure(sqlite3_errmsg(database));
     }
@@ -121,6 +124,13 @@ void Sqlite::Close() noexcept {
 
 void Sqlite::ExecuteScript(const char* sql) {
     Check(handle, sqlite3_exec(handle, sql, nullptr, nullptr, nullptr));
+}
+
+void Sqlite::RequireSound() {
+    Statement check(Prepared("PRAGMA quick_check(1)"));
+    if (check.Next() && check.Bytes(0) != "ok") {
+        throw StorageFailure(std::string(check.Bytes(0)));
+    }
 }
 
 void Sqlite::Begin() {

@@ -17,6 +17,11 @@ struct StorageFailure : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+/// Part of the file cannot be read. SQLite refuses to commit a transaction that has met it.
+struct DamagedPage : StorageFailure {
+    using StorageFailure::StorageFailure;
+};
+
 /// Bytes that are bound as a blob, not as a text.
 struct Blob {
     std::string_view bytes;
@@ -73,6 +78,8 @@ public:
         Select(sql, parameters...).Next();
     }
 
+    /// Reads the whole file, to find damage before the players do.
+    void RequireSound();
     /// Several statements without parameters.
     void ExecuteScript(const char* sql);
     void Commit();

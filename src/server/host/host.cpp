@@ -85,8 +85,13 @@ Result<> Host::StartCloud() {
     }
     cloud = std::move(*started);
     cloud->Observe([this](const Cloud::LeafChange& change) { NoteChange(change); });
-    cloud->ObserveDisabling(
-        [this](const std::string& userId) { TellChat([userId](ChatServer& server) { server.EndSession(userId); }); });
+    cloud->ObserveAccounts([this](const std::string& userId, bool disabled) {
+        const std::int64_t end = disabled ? std::numeric_limits<std::int64_t>::max() : Rules::Never;
+        relayNotices.Add([=](RelayServer& server) { server.SetBan(userId, end); });
+        if (disabled) {
+            TellChat([=](ChatServer& server) { server.EndSession(userId); });
+        }
+    });
     settings.cloudKey = cloud->TokenVerifier();
     return Publish();
 }
@@ -217,8 +222,10 @@ Result<Online::BoundWebListener> Host::ListenForWeb() {
         }
         address.fingerprint = *fingerprint;
     }
-    return Online::ListenWithTls(
-        {.bindAddress = settings.bindAddress, .port = address.port, .files = settings.certificate.value_or(own)});
+    return Online::ListenWithTls({.bindAddress = settings.bindAddress,
+                                  .port = address.port,
+                                  .files = settings.certificate.value_or(own),
+                                  .maxConnections = settings.mostConnections});
 }
 
 Result<> Host::Publish() {

@@ -32,6 +32,8 @@ struct HostSettings {
     std::optional<Online::CertificateFiles> certificate = {};
     /// The regions that this relay serves; empty for all.
     std::vector<std::string> regions = {};
+    /// Players and downloads that the cloud serves at once. Each takes a file descriptor.
+    std::size_t mostConnections = 10'000;
     /// For a relay or a chat whose cloud runs elsewhere.
     std::optional<Online::Cloud::TokenVerifier> cloudKey = {};
 

@@ -29,14 +29,20 @@ Output Say(const Result<>& result, std::string text) {
 
 /// An id, or else a name. An id goes first because a player chooses its name.
 Result<std::string> FindUser(CloudServer& cloud, const std::string& idOrName) {
-    if (cloud.Read(Cloud::UserPath(idOrName)).ValueOr({}).Exists()) {
-        return idOrName;
+    std::optional<std::string> userId;
+    const Result<> read = cloud.Transact([&](Transaction& tree) {
+        const Path name = Path(Rules::Roots::Usernames) / Rules::NormalizeUsername(idOrName);
+        if (const Path user = Cloud::UserPath(idOrName); user.IsValid() && tree.Exists(user)) {
+            userId = idOrName;
+        } else if (name.IsValid()) {
+            userId = tree.Read(name).AsString();
+        }
+        return Result<>();
+    });
+    if (!read) {
+        return read.Failure();
     }
-    const Snapshot owner = cloud.Read(Path(Rules::Roots::Usernames) / Rules::NormalizeUsername(idOrName)).ValueOr({});
-    if (const std::optional<std::string> userId = owner.AsString()) {
-        return *userId;
-    }
-    return Error{fmt::format("No player has the id or name \"{}\"", idOrName)};
+    return userId ? Result<std::string>(*userId) : Error{fmt::format("No player has the id or name \"{}\"", idOrName)};
 }
 
 /// "30m", "12h" or "7d".
@@ -64,7 +70,19 @@ Output Set(CloudServer& cloud, Arguments arguments) {
     if (!value) {
         return Error{"The value is not JSON (a text needs its double quotes): " + value.Failure().message};
     }
-    return Say(cloud.Set(Path(arguments[0]), std::move(*value)), "Written");
+    const Path path(arguments[0]);
+    const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {
+        // The game reads a number that is stored as a text as if it were absent.
+        const Json present = tree.Read(path).Value();
+        if (present.is_number() != value->is_number() && present.is_primitive() && !present.is_null() &&
+            !value->is_null()) {
+            return Error{fmt::format("{} holds {}. To store another kind of value, remove it with null first",
+                                     path.Text(), present.dump())};
+        }
+        tree.Set(path, std::move(*value));
+        return {};
+    });
+    return Say(written, "Written");
 }
 
 template <auto PathOf>
@@ -109,7 +127,12 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
     std::int64_t total = 0;
     const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {
         const Path path = Cloud::UserPath(*userId, Path(balance->second));
-        total = std::int64_t{tree.Read(path).AsInt().value_or(0)} + *amount;
+        const Snapshot present = tree.Read(path);
+        if (present.Exists() && !present.AsInt()) {
+            return Error{
+                fmt::format("The balance is no whole number: {} holds {}", path.Text(), present.Value().dump())};
+        }
+        total = std::int64_t{present.AsInt().value_or(0)} + *amount;
         if (total < 0 || !std::in_range<int>(total)) {
             return Error{fmt::format("The balance cannot be {}", total)};
         }

@@ -18,7 +18,7 @@ protected:
 };
 
 inline void Store(Playtest& world, const Path& path, const std::string& json) {
-    world.Operate({"set", path.Text(), json});
+    ASSERT_TRUE(world.Servers().RunningCloud()->Set(path, Engine::Json::parse(json)));
 }
 
 /// Behind both players' backs: they find out at their next load of the list.

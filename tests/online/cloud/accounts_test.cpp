@@ -81,6 +81,9 @@ TEST_P(CloudAccounts, EachFailureHasItsCode) {
         EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "guessing")), ErrorCode::WrongPassword);
     }
     EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::TooManyAttempts);
+    if (GetParam() == Testing::Wire::Simulated) {  // over the real wire all come from one address
+        EXPECT_EQ(world.CodeOf(world.NewClient("owner").SignIn("wolf@example.org", "hunter22")), Success);
+    }
     world.Quit(client);
     world.clock.Advance(5min);
     Client& later = world.NewClient("tablet");

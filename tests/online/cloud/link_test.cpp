@@ -66,7 +66,7 @@ TEST(CloudLink, AServerThatIsNotTheExpectedOneIsNeverSpokenTo) {
         fingerprint = expected;
         Client& client = world.NewClient("phone");
         EXPECT_EQ(world.CodeOf(client.SignInAsGuest()), ErrorCode::Unreachable);
-        EXPECT_EQ(world.CodeOf(client.Get(client.OnlineCheckUrl())), ErrorCode::Unreachable);
+        EXPECT_EQ(world.CodeOf(client.Get(client.OnlineCheckUrl())), ErrorCode::AnotherServer);
     }
 }
 

@@ -1,8 +1,10 @@
 #include <csignal>
+#include <fstream>
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include "engine/core/files.h"
 #include "support/basics/expected_errors.h"
 #include "support/cloud/cloud_world.h"
 
@@ -87,19 +89,60 @@ TEST(CloudServer, AListenerThatFallsBehindIsDropped) {
     EXPECT_EQ(world.Stored("Open/dropped"), true);
 }
 
-TEST(CloudServer, ConnectingAgainDoesNotRefillTheAllowance) {
+TEST(CloudServer, AnAddressThatAsksForTooMuchWaitsAndConnectingAgainDoesNotHelp) {
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 100});
     Client& bystander = world.NewGuest("bystander");
     Must(world.server->Set("Open/large", std::string(400'000, 'x')));
-    const std::vector<std::string> read = {R"({"id":3,"op":"read","path":"Open/large"})"};
-    int answered = 0;
-    for (int attempt = 0; attempt < 20; ++attempt) {
-        answered += ReplyTo(world, read).contains("ok") ? 1 : 0;
+    std::vector<std::unique_ptr<Online::WebSocket>> sockets;
+    while (sockets.size() < 20) {
+        sockets.push_back(world.RawConnector().Connect(world.address));
+        sockets.back()->Send(fmt::format(R"({{"id":1,"op":"hello","version":1,"instance":"raw {}"}})", sockets.size()));
+        sockets.back()->Send(SignInAsGuest);
+        sockets.back()->Send(R"({"id":3,"op":"read","path":"Open/large"})");
     }
-    EXPECT_EQ(answered, 5);
+    const auto countPictures = [&] {
+        return std::ranges::count_if(sockets, [](const auto& socket) {
+            bool hasCome = false;
+            while (const std::optional<std::string> message = socket->Receive()) {
+                hasCome = hasCome || message->size() > 400'000;
+            }
+            return hasCome;
+        });
+    };
     EXPECT_EQ(world.CodeOf(bystander.Set("Open/a", 1)), CloudWorld::Success);
-    world.RunFor(2s);
-    EXPECT_TRUE(ReplyTo(world, read).contains("ok"));
+    EXPECT_EQ(countPictures(), 5);
+    world.RunFor(5s);
+    EXPECT_EQ(countPictures(), 15);
+}
+
+TEST(CloudServer, ANinthLinkOfAnAccountEndsItsOldest) {
+    CloudWorld world;
+    Must(world.Await(world.NewGuest("phone").SetOnDisconnect("Open/oldest", "gone")));
+    for (int link = 2; link <= 8; ++link) {
+        Must(world.Await(world.NewClient("phone").SetOnDisconnect(Path("Open") / link, "gone")));
+    }
+    EXPECT_EQ(world.Stored("Open"), nullptr);
+    EXPECT_EQ(world.CodeOf(world.NewClient("phone").Set("Open/ninth", "here")), CloudWorld::Success);
+    EXPECT_EQ(world.Stored("Open"), Json::parse(R"({"oldest": "gone", "ninth": "here"})"));
+}
+
+TEST(CloudServer, EventsCountAgainstWhoListens) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 300});
+    Client& writer = world.NewGuest("writer");
+    Client& greedy = world.NewGuest("greedy");
+    Must(world.Await(greedy.SetOnDisconnect("Open/greedy", "gone")));
+    std::vector<Online::Cloud::Listener> listeners;
+    for (int listener = 0; listener < 60; ++listener) {
+        listeners.push_back(greedy.OnValue("Open/a", [](const auto&) {}));
+    }
+    const auto write = [&](int times) {
+        for (; times > 0; --times) {
+            Must(world.Await(writer.Set("Open/a", times)));
+        }
+        return world.Stored("Open/greedy");
+    };
+    EXPECT_EQ(write(40), nullptr);
+    EXPECT_EQ(write(60), "gone");
 }
 
 TEST(CloudServer, AClientCannotMakeOneWriteCostHundreds) {
@@ -157,6 +200,56 @@ TEST(CloudServer, ANewSeedNeverOverwritesTheOperator) {
         Json::parse(R"({"Store": {"kept": 1, "raised": 2, "edited": 2, "removed": 2, "new": [1]}})");
     world.StartServer();
     EXPECT_EQ(world.Stored("Store"), Json::parse(R"({"kept": 1, "raised": 2, "edited": 5, "new": {"0": 1}})"));
+}
+
+TEST(CloudServer, ALostDatabaseIsNotReplacedByAnEmptyOne) {
+    CloudWorld world;
+    const std::string userId = world.NewGuest("phone").CurrentUser()->id;
+    const std::filesystem::path file = world.settings.folder / Layout::Database;
+    const std::filesystem::path kept = world.folder.Path() / "kept.db";
+    const auto reasonToRefuse = [&] {
+        try {
+            world.StartServer();
+        } catch (const std::runtime_error& refusal) {
+            return std::string(refusal.what());
+        }
+        return std::string("none");
+    };
+    world.StopServer();
+    std::filesystem::rename(file, kept);
+    EXPECT_NE(reasonToRefuse().find("back-up"), std::string::npos);
+    Must(Engine::WriteFileAtomically(file, ""));
+    EXPECT_NE(reasonToRefuse().find("back-up"), std::string::npos);
+
+    std::string damaged = Must(Engine::ReadFile(kept));
+    std::fill(damaged.begin() + 4096, damaged.end(), 'x');
+    Must(Engine::WriteFileAtomically(file, damaged));
+    EXPECT_NE(reasonToRefuse().find("damaged"), std::string::npos);
+
+    std::filesystem::rename(kept, file);
+    EXPECT_EQ(reasonToRefuse(), "none");
+    EXPECT_EQ(world.NewClient("phone").CurrentUser()->id, userId);
+    EXPECT_EQ(world.CodeOf(world.NewClient("phone").IdentityToken(true)), CloudWorld::Success);
+}
+
+TEST(CloudServer, ADamagedPageDisconnectsEveryoneOnlyOnce) {
+    CloudWorld world;
+    for (char letter = 'a'; letter <= 'z'; ++letter) {
+        Must(world.server->Set(Path("Open") / std::string(1, letter), std::string(700, letter)));
+    }
+    world.StopServer();
+    world.StartServer();  // with nothing in its cache
+    Client& client = world.NewGuest("tablet");
+    const std::filesystem::path file = world.settings.folder / Layout::Database;
+    std::string content = Must(Engine::ReadFile(file));
+    const std::size_t page = content.find(std::string(700, 'z')) / 4096 * 4096;
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(page) << std::string(16, '\xFF');
+
+    const Testing::ExpectedErrors expected("disk image is malformed");
+    EXPECT_EQ(world.CodeOf(client.Read("Open/z")), ErrorCode::Unreachable);
+    EXPECT_EQ(world.CodeOf(client.Read("Open/z")), ErrorCode::General);
+    EXPECT_EQ(world.CodeOf(client.Read("Open/a")), CloudWorld::Success);
+    EXPECT_EQ(world.CodeOf(client.Set("Open/a", 1)), CloudWorld::Success);
 }
 
 TEST(CloudServer, AJobCanEraseAnAccountWithItsData) {

@@ -218,6 +218,24 @@ TEST_F(GameFunctions, MatchesAreCountedOnceAndPaidWithTheBonusRoundedDown) {
     EXPECT_EQ(Own(PremiumCoins), 10);
 }
 
+TEST_F(GameFunctions, ReportsThatNobodyCouldHavePlayedPayNothing) {
+    int paid = 0;
+    for (int report = 0; report < 100; ++report) {
+        paid += Call("completeSandboxTask", {{"taskType", 0}, {"taskClass", 2}}) == "200" ? 1 : 0;
+    }
+    EXPECT_EQ(paid, 10);
+    EXPECT_EQ(Own(PremiumCoins), 200);
+    EXPECT_EQ(Kill(0, 0), "200");
+    clock.SkipCalendar(37s);
+    EXPECT_EQ(Call("completeSandboxTask", {{"taskType", 0}, {"taskClass", 2}}), "200");
+}
+
+TEST_F(GameFunctions, ABalanceThatIsNoNumberIsNotOverwritten) {
+    Put(wolf.At(SoftCoins), "500");
+    EXPECT_EQ(Kill(0, 0), "sww_2");
+    EXPECT_EQ(Own(SoftCoins), "500");
+}
+
 TEST_F(GameFunctions, NothingOverflows) {
     for (const char* route : {Experience, SoftCoins, PremiumCoins, RoomCards, Kills}) {
         Put(wolf.At(Path(route)), Most);

@@ -124,6 +124,41 @@ TEST_F(GameRules, ABanCanBeLiftedOnceItHasRunOut) {
     EXPECT_EQ(CodeOf(wolf.client.Call("playerDie")), Success);
 }
 
+TEST_F(GameRules, ABannedPlayerWritesOnlyWhatConcernsNobodyElse) {
+    ASSERT_TRUE(Allowed(wolf, Request(wolf, hawk)) && Allowed(hawk, Acceptance(wolf, hawk)));
+    const User crow = Registered("crow");
+    Put(wolf.At(Ban), Rules::Permanent);
+    ExpectRefused(wolf, {{"ask for a friendship", Request(wolf, crow)},
+                         {"invite a friend", {{hawk.At(OperationInvites) / 123456, Invitation("wolf")}}},
+                         {"report", {{Path("Reports") / wolf.id / "a", {{"type", 1}, {"SentTime", ServerTime()}}}}},
+                         {"change the flag", {{wolf.At(CountryFlag), 5}}}});
+    EXPECT_TRUE(Allowed(wolf, {{wolf.At(IsOnline), 0}}));
+    EXPECT_TRUE(Allowed(wolf, {{Path("DeleteAccountRequest") / wolf.id / "SentTime", ServerTime()}}));
+}
+
+TEST_F(GameRules, AnUnfinishedAccountHoldsANameForOneDay) {
+    const User cub = Newcomer("cub");
+    ASSERT_TRUE(Allowed(cub, Reservation(cub, "lynx")));
+    clock.SkipCalendar(23h);
+    Writes other = Reservation(cub, "puma");
+    other.push_back({"Usernames/lynx", nullptr});
+    ASSERT_TRUE(Allowed(cub, other));
+    RunFor(1s);
+    EXPECT_EQ(Stored("Usernames/puma"), cub.id);
+    clock.SkipCalendar(1h);
+    RunFor(1s);
+    EXPECT_EQ(Stored("Usernames/puma"), nullptr);
+    EXPECT_EQ(Stored(cub.At(Username)), nullptr);
+    EXPECT_EQ(Stored("NameReservations"), nullptr);
+    EXPECT_EQ(Stored("Usernames/wolf"), wolf.id);
+
+    ASSERT_TRUE(Allowed(cub, Reservation(cub, "puma")));
+    EXPECT_TRUE(Allowed(cub, {{cub.At(RegisterIsComplete), ServerTime()}}));
+    clock.SkipCalendar(24h);
+    RunFor(1s);
+    EXPECT_EQ(Stored("Usernames/puma"), cub.id);
+}
+
 TEST_F(GameRules, ANewcomerGetsTheDefaultRecordAndOneFreeName) {
     const User cub = Newcomer("cub");
     ExpectRefused(cub, {{"start rich", {{cub.At(SoftCoins), 101}}},
@@ -134,7 +169,11 @@ TEST_F(GameRules, ANewcomerGetsTheDefaultRecordAndOneFreeName) {
                         {"squat on a name", {{"Usernames/lynx", cub.id}}},
                         {"use capitals", Reservation(cub, "Wolf")},
                         {"use a short name", Reservation(cub, "ab")},
-                        {"use a long name", Reservation(cub, "fifteen_units_x")}});
+                        {"use a long name", Reservation(cub, "fifteen_units_x")},
+                        {"use blanks", Reservation(cub, "   ")},
+                        {"look like another", Reservation(cub, "wolf\u200B")},
+                        {"report without an account",
+                         {{Path("Reports") / cub.id / "a", {{"type", 1}, {"SentTime", ServerTime()}}}}}});
     EXPECT_EQ(Await(cub.client.Call("playerDie")).Failure().message, "sww_3");
 
     EXPECT_TRUE(Allowed(cub, Reservation(cub, "lynx")));

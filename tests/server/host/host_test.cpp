@@ -125,6 +125,7 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
         {"ban", "wolf", "soon"},
         {"ban", "wolf"},
         {"set", "News/a", "not json"},
+        {"set", user + "/2-Progression/MorvaskCoin", "\"30\""},
         {"set", "", "null"},
         {"config", "Shoutdown", "maybe"},
         {"fly"},

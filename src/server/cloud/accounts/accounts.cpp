@@ -33,6 +33,11 @@ Engine::Error BadSignIn() {
     return MakeError(ErrorCode::BadSignIn, "Not signed in");
 }
 
+/// Guesses count against the address that they come from, or anyone could lock an account's owner out.
+std::string GuessKey(const Account& account, std::string_view peer = {}) {
+    return fmt::format("{} {}", account.email, peer);
+}
+
 /// The address in lower case. It goes into a mail's header, so nothing that could begin another line or recipient
 /// passes.
 Result<std::string> NormalizeEmail(std::string_view typed) {
@@ -88,17 +93,19 @@ void Accounts::SignInWithPassword(const std::string& peer, const Credentials& cr
         return onDone(account.Failure());
     }
     // Counted before the outcome is known, or many connections could guess at once.
-    if (!passwordAttempts.Admit(account->email)) {
+    const std::string guessKey = GuessKey(*account, peer);
+    if (!passwordAttempts.Admit(guessKey)) {
         return onDone(TooManyAttempts());
     }
-    passwords.Verify(credentials.password, account->passwordHash, [this, checked = *account, onDone](bool matches) {
-        const std::optional<Account> present = store.FindById(checked.userId);
-        if (!matches || !present || present->passwordHash != checked.passwordHash) {
-            return onDone(MakeError(ErrorCode::WrongPassword, "The password is wrong"));
-        }
-        passwordAttempts.Forget(present->email);
-        onDone(present->disabled ? Result<SignIn>(Disabled()) : BeginSignIn(*present));
-    });
+    passwords.Verify(credentials.password, account->passwordHash,
+                     [this, checked = *account, guessKey, onDone](bool matches) {
+                         const std::optional<Account> present = store.FindById(checked.userId);
+                         if (!matches || !present || present->passwordHash != checked.passwordHash) {
+                             return onDone(MakeError(ErrorCode::WrongPassword, "The password is wrong"));
+                         }
+                         passwordAttempts.Forget(guessKey);
+                         onDone(present->disabled ? Result<SignIn>(Disabled()) : BeginSignIn(*present));
+                     });
 }
 
 Result<SignIn> Accounts::SignInAsGuest(const std::string& peer) {
@@ -190,7 +197,7 @@ void Accounts::ResetPassword(const std::string& peer, const std::string& secret,
         store.Save(*account);
         store.RemoveReset(account->userId);
         store.EndSignIns(account->userId);
-        passwordAttempts.Forget(account->email);
+        passwordAttempts.Forget(GuessKey(*account));
         onSignInsChanged(account->userId);
         onDone({});
     });

@@ -22,8 +22,10 @@ bool Throttle::Admit(const std::string& key) {
     return true;
 }
 
-void Throttle::Forget(const std::string& key) {
-    counts.erase(key);
+void Throttle::Forget(const std::string& prefix) {
+    for (auto entry = counts.lower_bound(prefix); entry != counts.end() && entry->first.starts_with(prefix);) {
+        entry = counts.erase(entry);
+    }
 }
 
 }  // namespace Server::Cloud

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <map>
 #include <string>
-#include <unordered_map>
 
 #include "engine/core/clock.h"
 
@@ -14,7 +14,8 @@ public:
 
     /// Counts an attempt, or answers false when there have been too many.
     bool Admit(const std::string& key);
-    void Forget(const std::string& key);
+    /// Forgets the attempts of each key that begins so.
+    void Forget(const std::string& prefix);
 
 private:
     struct Count {
@@ -25,7 +26,7 @@ private:
     const Engine::Clock& clock;
     const int maxAttempts;
     const Engine::Duration window;
-    std::unordered_map<std::string, Count> counts;
+    std::map<std::string, Count> counts;
     Engine::Duration nextSweep{};
 };
 

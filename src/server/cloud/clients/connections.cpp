@@ -13,14 +13,25 @@ using Online::Cloud::MakeError;
 // How many bytes cost as much as one more request.
 constexpr double ReceivedBytesPerRequest = 1024;
 constexpr double ReadBytesPerRequest = 4096;
+/// How many listeners' events cost as much as a request.
+constexpr double EventsPerRequest = 20;
+
+/// With its address over the limit, a connection keeps what it has waiting up to this share of the limit.
+constexpr std::size_t ShareOfWaitingBytes = 64;
 
 constexpr Engine::Duration SilenceCheckInterval = std::chrono::seconds(1);
 
 }  // namespace
 
 Connections::Connections(Database& database, Accounts& accounts, const Online::Cloud::TokenSigner& signer,
-                         const Limits& limits, const Engine::Clock& clock, Outbox& outbox)
-    : database(database), accounts(accounts), signer(signer), limits(limits), clock(clock), outbox(outbox) {}
+                         const Limits& limits, const Engine::Clock& clock, Outbox& outbox, Turns& turns)
+    : database(database),
+      accounts(accounts),
+      signer(signer),
+      limits(limits),
+      clock(clock),
+      outbox(outbox),
+      turns(turns) {}
 
 void Connections::Open(ConnectionId id, std::string peer) {
     const Online::RateLimit allowance(limits.requestsPerSecond, limits.requestBurst, clock.Now());
@@ -35,15 +46,17 @@ void Connections::Receive(ConnectionId id, std::string message) {
     }
     Connection& connection = found->second;
     connection.lastHeard = clock.Now();
-    const bool covered = Charge(connection, 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest);
+    const double cost = 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest;
+    const bool covered = connection.allowance.Spend(cost, clock.Now());
     connection.inboxBytes += message.size();
+    waitingBytes[connection.peer] += message.size();
     connection.inbox.push_back(std::move(message));
-    if (!covered || connection.inboxBytes > limits.backlogBytes) {
+    if (!covered || connection.inboxBytes > limits.backlogBytes || IsHoarding(connection)) {
         Engine::Log::Warning("Dropped {} for too many requests", connection.peer);
         Drop(id);
         return;
     }
-    Drain(id);
+    AskForTurn(connection);
 }
 
 void Connections::Drop(ConnectionId id) {
@@ -51,8 +64,12 @@ void Connections::Drop(ConnectionId id) {
     if (!dropped) {
         return;
     }
-    byInstance.erase(dropped.mapped().instance);
-    byUser.erase({dropped.mapped().userId, id});
+    const Connection& connection = dropped.mapped();
+    byInstance.erase(connection.instance);
+    byUser.erase({connection.userId, id});
+    if (const auto waiting = waitingBytes.find(connection.peer); waiting != waitingBytes.end()) {
+        waiting->second -= connection.inboxBytes;
+    }
     outbox.Close(id);
     database.Disconnect(id);
 }
@@ -63,16 +80,26 @@ void Connections::Abandon() {
     }
     byInstance.clear();
     byUser.clear();
+    waitingBytes.clear();
 }
 
 void Connections::Pump() {
-    while (!unblocked.empty()) {
-        Drain(unblocked.extract(unblocked.begin()).value());
-    }
+    const Engine::Duration now = clock.Now();
     std::set<ConnectionId> doomed = outbox.TakeOverflowed();
-    if (const Engine::Duration now = clock.Now(); now >= nextSilenceCheck) {
+    for (const auto& [id, events] : database.TakeEventCounts()) {
+        const auto found = connections.find(id);
+        if (found == connections.end()) {
+            continue;
+        }
+        turns.Charge(found->second.peer, events / EventsPerRequest, now);
+        if (!found->second.allowance.Spend(events / EventsPerRequest, now)) {
+            doomed.insert(id);
+        }
+    }
+    if (now >= nextSilenceCheck) {
         nextSilenceCheck = now + SilenceCheckInterval;
-        std::erase_if(hostAllowances, [now](const auto& entry) { return entry.second.IsFull(now); });
+        turns.Tidy(now);
+        std::erase_if(waitingBytes, [](const auto& entry) { return entry.second == 0; });
         for (const auto& [id, connection] : connections) {
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
                 doomed.insert(id);
@@ -99,37 +126,40 @@ void Connections::RecheckSignIns(const std::string& userId) {
     }
 }
 
-bool Connections::Charge(Connection& connection, double requests) {
-    const Engine::Duration now = clock.Now();
-    const double shares = limits.allowancesPerHost;
-    Online::RateLimit& ofHost =
-        hostAllowances
-            .try_emplace(connection.peer, limits.requestsPerSecond * shares, limits.requestBurst * shares, now)
-            .first->second;
-    const bool hostCovers = ofHost.Spend(requests, now);
-    return connection.allowance.Spend(requests, now) && hostCovers;
+void Connections::AskForTurn(Connection& connection) {
+    if (!connection.busy && !connection.inbox.empty() && !std::exchange(connection.awaitsTurn, true)) {
+        turns.Add(connection.peer, connection.id, clock.Now());
+    }
 }
 
-void Connections::Drain(ConnectionId id) {
+bool Connections::IsHoarding(const Connection& connection) const {
+    return waitingBytes.at(connection.peer) > limits.backlogBytes &&
+           connection.inboxBytes > limits.backlogBytes / ShareOfWaitingBytes;
+}
+
+void Connections::ServeNext(ConnectionId id) {
     const auto found = connections.find(id);
     if (found == connections.end()) {
         return;
     }
     Connection& connection = found->second;
-    while (!connection.busy && !connection.inbox.empty()) {
-        const std::string message = std::move(connection.inbox.front());
-        connection.inbox.pop_front();
-        connection.inboxBytes -= message.size();
+    connection.awaitsTurn = false;
+    const std::string message = std::move(connection.inbox.front());
+    connection.inbox.pop_front();
+    connection.inboxBytes -= message.size();
+    waitingBytes[connection.peer] -= message.size();
 
-        const std::size_t readBefore = database.BytesRead();
-        const bool understood = Serve(connection, message);
-        const bool covered =
-            Charge(connection, static_cast<double>(database.BytesRead() - readBefore) / ReadBytesPerRequest);
-        if (!understood || (!covered && !connection.inbox.empty())) {
-            Drop(id);
-            return;
-        }
+    const std::size_t readBefore = database.BytesRead();
+    const bool understood = Serve(connection, message);
+    const double read = static_cast<double>(database.BytesRead() - readBefore) / ReadBytesPerRequest;
+    turns.Charge(connection.peer, 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest + read,
+                 clock.Now());
+    const bool covered = connection.allowance.Spend(read, clock.Now());
+    if (!understood || (!covered && !connection.inbox.empty())) {
+        Drop(id);
+        return;
     }
+    AskForTurn(connection);
 }
 
 bool Connections::Serve(Connection& connection, const std::string& message) {
@@ -176,9 +206,7 @@ void Connections::Answer(ConnectionId id, std::int64_t request, Result<Json> res
     }
     outbox.Send(id, answer);
     found->second.busy = false;
-    if (!found->second.inbox.empty()) {
-        unblocked.insert(id);
-    }
+    AskForTurn(found->second);
 }
 
 void Connections::SetUser(Connection& connection, const std::string& userId) {
@@ -189,8 +217,22 @@ void Connections::SetUser(Connection& connection, const std::string& userId) {
     connection.userId = userId;
     if (!userId.empty()) {
         byUser.emplace(userId, connection.id);
+        LimitLinks(connection);
     }
     database.ChangeUser(connection.id, userId);
+}
+
+void Connections::LimitLinks(const Connection& newest) {
+    std::vector<ConnectionId> others;
+    for (auto entry = byUser.lower_bound({newest.userId, 0}); entry != byUser.end() && entry->first == newest.userId;
+         ++entry) {
+        if (entry->second != newest.id) {
+            others.push_back(entry->second);
+        }
+    }
+    for (std::size_t excess = 0; others.size() - excess >= limits.linksPerUser; ++excess) {
+        Drop(others[excess]);
+    }
 }
 
 Result<> Connections::Resume(Connection& connection) {

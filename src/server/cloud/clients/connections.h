@@ -5,6 +5,7 @@
 #include "online/cloud/identity_token.h"
 #include "online/transport/rate_limit.h"
 #include "server/cloud/accounts/accounts.h"
+#include "server/cloud/clients/turns.h"
 #include "server/cloud/database/database.h"
 
 namespace Server::Cloud {
@@ -13,15 +14,18 @@ namespace Server::Cloud {
 class Connections {
 public:
     Connections(Database& database, Accounts& accounts, const Online::Cloud::TokenSigner& signer, const Limits& limits,
-                const Engine::Clock& clock, Outbox& outbox);
+                const Engine::Clock& clock, Outbox& outbox, Turns& turns);
 
     void Open(ConnectionId id, std::string peer);
+    /// The message waits for the connection's turn.
     void Receive(ConnectionId id, std::string message);
+    /// Gives the connection its turn: one request.
+    void ServeNext(ConnectionId id);
     /// Closes it, if need be, and runs its on-disconnect writes.
     void Drop(ConnectionId id);
     /// Hangs up on everyone, without touching the database.
     void Abandon();
-    /// Runs the requests that have been waiting, and drops who is silent or too far behind.
+    /// Drops who is silent, too far behind, or has more sent to it than its allowance covers.
     void Pump();
     /// Signs out those of the user's connections whose sign-in is no longer good.
     void RecheckSignIns(const std::string& userId);
@@ -37,6 +41,7 @@ private:
 
         std::deque<std::string> inbox = {};
         std::size_t inboxBytes = 0;
+        bool awaitsTurn = false;
         bool busy = false;  ///< a request is waiting for a password's hash, and later ones wait for it
 
         Engine::Duration lastHeard{};
@@ -58,13 +63,15 @@ private:
     using Handler = std::optional<Json> (Connections::*)(const Request&);
     static Handler FindHandler(std::string_view operation);
 
-    /// Answers whether both its own allowance and its host's covered that many requests.
-    bool Charge(Connection& connection, double requests);
-    void Drain(ConnectionId id);
+    void AskForTurn(Connection& connection);
+    /// Whether the connection leaves more than its share of what its address may leave waiting.
+    bool IsHoarding(const Connection& connection) const;
     /// False when the connection must be dropped.
     bool Serve(Connection& connection, const std::string& message);
     void Answer(ConnectionId id, std::int64_t request, Result<Json> result);
     void SetUser(Connection& connection, const std::string& userId);
+    /// Drops the user's oldest connections but this one, if there are too many.
+    void LimitLinks(const Connection& newest);
     /// Takes the user from the connection's secret.
     Result<> Resume(Connection& connection);
     void EndSignIn(Connection& connection);
@@ -94,13 +101,12 @@ private:
     const Limits& limits;
     const Engine::Clock& clock;
     Outbox& outbox;
+    Turns& turns;
 
     std::map<ConnectionId, Connection> connections;
     std::map<std::string, ConnectionId> byInstance;
     std::set<std::pair<std::string, ConnectionId>> byUser;
-    std::set<ConnectionId> unblocked;  ///< have an answer now, and further requests waiting
-    /// They outlive the connections, or connecting again would refill an allowance.
-    std::map<std::string, Online::RateLimit> hostAllowances;
+    std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of a host
     Engine::Duration nextSilenceCheck{};
 };
 

@@ -147,8 +147,9 @@ std::optional<Json> Connections::OnRead(const Request& request) {
 std::optional<Json> Connections::OnQuery(const Request& request) {
     Query query(request.PathAt("path"), request.PathAt("orderBy"));
     query.StartAt(request.fields["start"]).EndAt(request.fields["end"]);
+    query.limit = limits.queryResults;
     if (request.fields.contains("limit")) {
-        query.limit = std::clamp<std::int64_t>(request.Integer("limit"), 0, std::numeric_limits<int>::max());
+        query.limit = std::clamp<std::int64_t>(request.Integer("limit"), 0, limits.queryResults);
     }
     query.limitFromEnd = request.fields["fromEnd"] == true;
 

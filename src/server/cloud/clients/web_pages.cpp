@@ -11,6 +11,9 @@ namespace {
 using Online::HttpResponse;
 namespace Protocol = Online::Cloud::Protocol;
 
+/// How many bytes of a file cost as much as one more request. Most of the work is the system's.
+constexpr double FileBytesPerRequest = 64 * 1024;
+
 enum Status { Ok = 200, NoContent = 204, BadRequest = 400, NotFound = 404, MethodNotAllowed = 405, Gone = 410 };
 
 constexpr std::string_view PageFrame = R"(<!doctype html>
@@ -56,16 +59,22 @@ WebPages::WebPages(std::filesystem::path filesFolder, const RemoteConfig& remote
                    Outbox& outbox)
     : filesFolder(std::move(filesFolder)), remoteConfig(remoteConfig), accounts(accounts), outbox(outbox) {}
 
-void WebPages::Serve(const Online::WebEvent& event) {
+double WebPages::Serve(const Online::WebEvent& event) {
     const std::string_view target = event.request.target;
     const std::string_view path = target.substr(0, target.find('?'));
     if (event.request.method == "GET") {
-        outbox.Respond(event.connection, Get(path, target.substr(std::min(target.size(), path.size() + 1))));
-    } else if (event.request.method == "POST" && path == Protocol::PasswordResetTarget) {
+        HttpResponse response = Get(path, target.substr(std::min(target.size(), path.size() + 1)));
+        std::error_code gone;
+        const auto fileBytes = response.file.empty() ? 0 : std::filesystem::file_size(response.file, gone);
+        outbox.Respond(event.connection, std::move(response));
+        return 1 + (gone ? 0 : static_cast<double>(fileBytes) / FileBytesPerRequest);
+    }
+    if (event.request.method == "POST" && path == Protocol::PasswordResetTarget) {
         ResetPassword(event);
     } else {
         outbox.Respond(event.connection, {MethodNotAllowed});
     }
+    return 1;
 }
 
 HttpResponse WebPages::Get(std::string_view path, std::string_view query) const {
@@ -99,8 +108,7 @@ HttpResponse WebPages::File(std::string_view encodedName) const {
         std::filesystem::file_size(file, error) > Online::MaxMessageBytesToClient) {
         return {NotFound};
     }
-    Engine::Result<std::string> content = Engine::ReadFile(file);
-    return content ? HttpResponse{Ok, ContentTypeOf(file), std::move(*content)} : HttpResponse{NotFound};
+    return {.status = Ok, .contentType = ContentTypeOf(file), .file = file};
 }
 
 void WebPages::ResetPassword(const Online::WebEvent& event) {

@@ -14,7 +14,8 @@ class WebPages {
 public:
     WebPages(std::filesystem::path filesFolder, const RemoteConfig& remoteConfig, Accounts& accounts, Outbox& outbox);
 
-    void Serve(const Online::WebEvent& event);
+    /// Answers what it cost, in a client's ordinary requests.
+    double Serve(const Online::WebEvent& event);
 
 private:
     Online::HttpResponse Get(std::string_view path, std::string_view query) const;

@@ -1,15 +1,18 @@
 #include "server/cloud/database/access_rules.h"
 
+#include <algorithm>
+
 namespace Server::Cloud {
 namespace {
 
 /// Compares as many keys as both have, and notes what the pattern's names matched.
-bool Matches(const std::vector<std::string>& pattern, const std::vector<std::string_view>& keys, Access& access) {
-    access.keys.clear();
+bool Matches(const std::vector<std::string>& pattern, const std::vector<std::string_view>& keys,
+             decltype(Access::keys)& named) {
+    named.clear();
     for (std::size_t i = 0; i < std::min(pattern.size(), keys.size()); ++i) {
         const std::string_view expected = pattern[i];
         if (expected.starts_with('$')) {
-            access.keys.emplace_back(expected.substr(1), keys[i]);
+            named.emplace_back(expected.substr(1), keys[i]);
         } else if (expected != keys[i]) {
             return false;
         }
@@ -49,12 +52,17 @@ void AccessRules::AllowWrite(std::string_view pattern, Condition condition) {
     writeRules.push_back(Parse(pattern, std::move(condition)));
 }
 
-bool AccessRules::MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
-    Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = path};
-    return AnyAllows(readRules, access, false);
+void AccessRules::AllowWriteWhileBanned(std::string_view pattern, Condition condition) {
+    AllowWrite(pattern, std::move(condition));
+    writeRules.back().coversBanned = true;
 }
 
-bool AccessRules::MayWrite(const std::string& userId, const Tree& before, const Transaction& after,
+bool AccessRules::MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
+    Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = path};
+    return AnyAllows(readRules, access, false, false);
+}
+
+bool AccessRules::MayWrite(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
                            const LeafChange& change) const {
     const std::string key(change.path.Key());
     Access access{.userId = userId,
@@ -65,8 +73,16 @@ bool AccessRules::MayWrite(const std::string& userId, const Tree& before, const 
                   .oldValue = Snapshot(key, change.before),
                   .newValue = Snapshot(key, change.after)};
     const bool removesNothing = change.before.is_null() && change.after.is_null();
-    return AnyAllows(writeRules, access, removesNothing) ||
+    return AnyAllows(writeRules, access, removesNothing, isBanned) ||
            (removesNothing && MayRead(userId, after.Now(), before, change.path));
+}
+
+bool AccessRules::CouldWrite(const Path& path) const {
+    const std::vector<std::string_view> keys = path.Keys();
+    decltype(Access::keys) named;
+    return std::ranges::any_of(writeRules, [&](const Rule& rule) {
+        return Reaches(rule, keys.size(), true) && Matches(rule.pattern, keys, named);
+    });
 }
 
 AccessRules::Rule AccessRules::Parse(std::string_view pattern, Condition condition) {
@@ -80,15 +96,18 @@ AccessRules::Rule AccessRules::Parse(std::string_view pattern, Condition conditi
     return rule;
 }
 
-bool AccessRules::AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules) {
+bool AccessRules::Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRules) {
+    return depth == rule.pattern.size() || (depth > rule.pattern.size() ? rule.coversDescendants : alsoDeeperRules);
+}
+
+bool AccessRules::AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned) {
     if (access.userId.empty() || !access.path.IsValid()) {
         return false;
     }
     const std::vector<std::string_view> keys = access.path.Keys();
     for (const Rule& rule : rules) {
-        const bool reaches = keys.size() == rule.pattern.size() ||
-                             (keys.size() > rule.pattern.size() ? rule.coversDescendants : alsoDeeperRules);
-        if (reaches && Matches(rule.pattern, keys, access) && Holds(rule.condition, access)) {
+        if ((!isBanned || rule.coversBanned) && Reaches(rule, keys.size(), alsoDeeperRules) &&
+            Matches(rule.pattern, keys, access.keys) && Holds(rule.condition, access)) {
             return true;
         }
     }

@@ -46,22 +46,29 @@ public:
     /// Covers leaves. An update passes only if each leaf that it writes, and each leaf that it
     /// removes (with a replaced node, say), is allowed.
     void AllowWrite(std::string_view pattern, Condition condition);
+    /// The same for what a banned user may still write.
+    void AllowWriteWhileBanned(std::string_view pattern, Condition condition);
 
     bool MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
     /// Removing an absent node is allowed to those who may read it, or may remove it or a leaf that
     /// it could hold (the keys that are then unknown read as ""). Others learn nothing by trying.
-    bool MayWrite(const std::string& userId, const Tree& before, const Transaction& after,
+    bool MayWrite(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
                   const LeafChange& change) const;
+    /// Whether some rule speaks of the node, or of anything above or below it: a test that reads nothing.
+    bool CouldWrite(const Path& path) const;
 
 private:
     struct Rule {
         std::vector<std::string> pattern;
         bool coversDescendants = false;
         Condition condition;
+        bool coversBanned = false;
     };
 
     static Rule Parse(std::string_view pattern, Condition condition);
-    static bool AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules);
+    /// Whether the rule speaks of the node itself; or, if asked, of a node below it.
+    static bool Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRules);
+    static bool AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned);
 
     std::vector<Rule> readRules;
     std::vector<Rule> writeRules;

@@ -168,13 +168,25 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
     if (userId.empty()) {
         throw Denied();
     }
+    const bool isBanned = IsBanned(userId);
     Transaction transaction = Begin();
     store.LimitReading(limits.readBytes);
+    const auto requireRights = [&](const std::vector<LeafChange>& changes) {
+        for (const LeafChange& change : changes) {
+            if (!definition.rules.MayWrite(userId, isBanned, store, transaction, change)) {
+                throw Denied();
+            }
+        }
+    };
     std::size_t size = 0;
     for (const Write& write : writes) {
         size += StoredSize(write.path.Text().size(), write.value);
         if (size > limits.writeBytes) {
             throw Refusal(ErrorCode::TooLarge, "The update has too many values");
+        }
+        const bool removesNothing = write.value.is_null() && write.path.IsValid() && !store.Exists(write.path);
+        if (write.path.IsValid() && !removesNothing && !definition.rules.CouldWrite(write.path)) {
+            throw Denied();
         }
         // An increment that fails would tell what the node holds to someone who has no right to know.
         try {
@@ -187,17 +199,22 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
             throw;
         }
     }
+    // A replaced node may be the whole tree, and is read only by someone who could have a right to it.
+    requireRights(transaction.SampleChanges());
     std::vector<LeafChange> changes = transaction.Changes();
-    for (const LeafChange& change : changes) {
-        if (!definition.rules.MayWrite(userId, store, transaction, change)) {
-            throw Denied();
-        }
-    }
+    requireRights(changes);
     return changes;
 }
 
 void Database::ApplyChanges(std::vector<LeafChange> changes) {
     std::erase_if(changes, [](const LeafChange& change) { return change.before == change.after; });
+    if (definition.annotate) {
+        Transaction notes = Begin();
+        for (const LeafChange& change : changes) {
+            definition.annotate(notes, change);
+        }
+        std::ranges::move(notes.Changes(), std::back_inserter(changes));
+    }
     for (const LeafChange& change : changes) {
         store.Apply(change);
     }

@@ -25,6 +25,7 @@ public:
     void Unlisten(ConnectionId connection, std::int64_t listener);
     /// Checked against the rules now, and again when it runs. Stored, so that it also runs after a crash.
     void SetOnDisconnect(ConnectionId connection, const std::string& userId, const Write& write);
+    std::map<ConnectionId, int> TakeEventCounts() { return subscriptions.TakeEventCounts(); }
 
     // For the server itself.
 

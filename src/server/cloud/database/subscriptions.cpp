@@ -119,6 +119,9 @@ void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t
             outbox.Send(key.first, {{"listener", key.second}, {"changes", std::move(list)}});
         }
     }
+    for (const auto& [connection, count] : counts) {
+        eventCounts[connection] += count;
+    }
 }
 
 std::vector<Subscriptions::Key> Subscriptions::KeysOf(ConnectionId connection) const {

@@ -25,6 +25,8 @@ public:
     void ChangeUser(ConnectionId connection, const std::string& userId, std::int64_t now);
     /// Reports changes that the tree already holds.
     void Publish(const std::vector<LeafChange>& changes, std::int64_t now);
+    /// How many of its listeners each connection has had served since the last call.
+    std::map<ConnectionId, int> TakeEventCounts() { return std::exchange(eventCounts, {}); }
 
 private:
     using Key = std::pair<ConnectionId, std::int64_t>;
@@ -47,6 +49,7 @@ private:
     std::map<Key, Subscription> all;
     PathIndex byNode;
     PathIndex byRuleRead;
+    std::map<ConnectionId, int> eventCounts;
 };
 
 }  // namespace Server::Cloud

@@ -93,6 +93,25 @@ std::vector<LeafChange> Transaction::Changes() const {
     return changes;
 }
 
+std::vector<LeafChange> Transaction::SampleChanges() const {
+    std::vector<LeafChange> samples;
+    for (const auto& [text, write] : pending) {
+        if (std::optional<Write> leaf = store.FirstLeaf(write.path)) {
+            Json after = PlainValueOf(ValueAt(leaf->path));
+            samples.push_back({std::move(leaf->path), std::move(leaf->value), std::move(after)});
+        }
+    }
+    return samples;
+}
+
+Json Transaction::PlainValueAt(const Path& path) const {
+    if (FindCovering(path) || !FindBelow(path).empty()) {
+        return ValueAt(path);
+    }
+    const std::optional<Write> leaf = store.FirstLeaf(path);
+    return !leaf || leaf->path == path ? leaf.value_or(Write{}).value : Json::object();
+}
+
 Json Transaction::ValueAt(const Path& path) const {
     if (const std::optional<std::string> covering = FindCovering(path)) {
         const Write& write = pending.at(*covering);
@@ -115,7 +134,7 @@ void Transaction::FillPlaceholders(const Path& path, Json& value) const {
     if (Online::Cloud::IsServerTime(value)) {
         value = now;
     } else if (const std::optional<std::int64_t> amount = Online::Cloud::IncrementAmount(value)) {
-        const Snapshot present = Read(path);
+        const Snapshot present("", PlainValueAt(path));
         const std::optional<std::int64_t> base = present.Exists() ? present.AsInt64() : 0;
         std::int64_t sum = 0;
         if (!base || __builtin_add_overflow(*base, *amount, &sum)) {

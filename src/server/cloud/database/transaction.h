@@ -34,11 +34,15 @@ public:
     /// Every leaf that was written, changed or not, and every leaf that goes with a replaced node.
     /// Removing an absent node gives one entry that is null before and after.
     std::vector<LeafChange> Changes() const;
+    /// One of them for each replaced node, found without reading the rest.
+    std::vector<LeafChange> SampleChanges() const;
 
 private:
     using Pending = std::map<std::string, Write, std::less<>>;
 
     Json ValueAt(const Path& path) const;
+    /// For a node with children, some object. It costs the same however large the node is.
+    Json PlainValueAt(const Path& path) const;
     void FillPlaceholders(const Path& path, Json& value) const;
     /// The key of the pending write at or above `path`.
     std::optional<std::string> FindCovering(const Path& path) const;

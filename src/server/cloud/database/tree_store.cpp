@@ -7,30 +7,14 @@
 namespace Server::Cloud {
 namespace {
 
-/// Stands for the quotes and commas around a value, and for the cost of a lookup.
-constexpr std::size_t RowOverheadBytes = 8;
+/// What finding and copying a row costs beside its text: most values are short numbers.
+constexpr std::size_t RowOverheadBytes = 64;
 
 constexpr const char* Schema = R"(
     CREATE TABLE IF NOT EXISTS leaves (path TEXT PRIMARY KEY, value NOT NULL) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS index_entries (
         number INTEGER, rank INTEGER, value, key_order, key TEXT NOT NULL,
         PRIMARY KEY (number, rank, value, key_order)) WITHOUT ROWID;)";
-
-/// The rows of a subtree. A row's path ends in '/', which puts a node's own row and those of its
-/// descendants into one range that holds nothing else.
-struct RowRange {
-    explicit RowRange(const Path& path) {
-        if (!path.IsValid()) {
-            throw Refusal(Online::Cloud::BadPathError());
-        }
-        first = path.IsRoot() ? "/" : "/" + path.Text() + "/";
-        end = first;
-        ++end.back();
-    }
-
-    std::string first;
-    std::string end;
-};
 
 /// Values keep SQLite's own types; having no boolean, it gets a blob for one.
 void BindLeaf(Statement& statement, const Json& value) {
@@ -52,6 +36,11 @@ Json LeafIn(const Statement& row, int column) {
         case Statement::Type::Blob: return row.Bytes(column) == "1";
         default: return std::string(row.Bytes(column));
     }
+}
+
+Path PathIn(const Statement& row, int column) {
+    const std::string_view text = row.Bytes(column);
+    return Path(text.substr(1, text.size() - 2));
 }
 
 /// Bytes that compare as the text's UTF-16 units do: U+E000 to U+FFFF sort after the characters that
@@ -91,6 +80,22 @@ void BindKeyOrder(Statement& statement, std::string_view key) {
 
 }  // namespace
 
+/// The rows of a subtree. A row's path ends in '/', which puts a node's own row and those of its
+/// descendants into one range that holds nothing else.
+struct TreeStore::RowRange {
+    explicit RowRange(const Path& path) {
+        if (!path.IsValid()) {
+            throw Refusal(Online::Cloud::BadPathError());
+        }
+        first = path.IsRoot() ? "/" : "/" + path.Text() + "/";
+        end = first;
+        ++end.back();
+    }
+
+    std::string first;
+    std::string end;
+};
+
 TreeStore::TreeStore(Sqlite& sqlite, std::vector<Index> indexes) : sqlite(sqlite), indexes(std::move(indexes)) {
     sqlite.ExecuteScript(Schema);
     std::string description;
@@ -107,14 +112,29 @@ Snapshot TreeStore::Read(const Path& path) const {
     return {std::string(path.Key()), ValueAt(path)};
 }
 
+template <class Read>
+auto TreeStore::Guard(const std::string& first, Read read) const {
+    if (damaged.contains(first)) {
+        throw Refusal(ErrorCode::General, "The server's data is damaged there");
+    }
+    try {
+        return read();
+    } catch (const DamagedPage&) {
+        damaged.insert(first);
+        throw;
+    }
+}
+
 bool TreeStore::Exists(const Path& path) const {
-    const RowRange range(path);
-    bytesRead += RowOverheadBytes;
-    return sqlite.Select("SELECT 1 FROM leaves WHERE path >= ? AND path < ? LIMIT 1", range.first, range.end).Next();
+    return FirstLeaf(path).has_value();
 }
 
 Json TreeStore::ValueAt(const Path& path) const {
     const RowRange range(path);
+    return Guard(range.first, [&] { return ReadRows(range); });
+}
+
+Json TreeStore::ReadRows(const RowRange& range) const {
     Statement rows =
         sqlite.Select("SELECT path, value FROM leaves WHERE path >= ? AND path < ?", range.first, range.end);
     Json value;
@@ -133,6 +153,16 @@ Json TreeStore::ValueAt(const Path& path) const {
         }
     }
     return value;
+}
+
+std::optional<Write> TreeStore::FirstLeaf(const Path& path) const {
+    const RowRange range(path);
+    bytesRead += RowOverheadBytes;
+    return Guard(range.first, [&] {
+        Statement row = sqlite.Select("SELECT path, value FROM leaves WHERE path >= ? AND path < ? LIMIT 1",
+                                      range.first, range.end);
+        return row.Next() ? std::optional(Write{PathIn(row, 0), LeafIn(row, 1)}) : std::nullopt;
+    });
 }
 
 Snapshot TreeStore::Find(const Query& query) const {
@@ -173,7 +203,7 @@ std::optional<Path> TreeStore::FindLeafAbove(const Path& path) const {
     if (!row.Next() || !range.first.starts_with(row.Bytes(0))) {
         return std::nullopt;
     }
-    return Path(row.Bytes(0).substr(1, row.Bytes(0).size() - 2));
+    return PathIn(row, 0);
 }
 
 void TreeStore::Apply(const LeafChange& change) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <set>
 
 #include "server/cloud/definition.h"
 
@@ -22,16 +23,25 @@ public:
     Snapshot Find(const Query& query) const override;
 
     Json ValueAt(const Path& path) const;
+    /// The first of the plain values at or below `path`. Costs the same however large the node is.
+    std::optional<Write> FirstLeaf(const Path& path) const;
     /// The plain value that stands where an ancestor of `path` would have to be.
     std::optional<Path> FindLeafAbove(const Path& path) const;
     void Apply(const LeafChange& change);
 
     /// From now on, reading more than this in all is refused.
     void LimitReading(std::size_t bytes);
-    /// Roughly what all reads so far would take as JSON.
+    /// What all reads so far have cost: their text, and something for each row.
     std::size_t BytesRead() const { return bytesRead; }
 
 private:
+    struct RowRange;
+
+    Json ReadRows(const RowRange& range) const;
+    /// Runs a read of the rows from `first` on. Once it has met a damaged page it is refused, as each failure costs the
+    /// requests of everyone else their transaction.
+    template <class Read>
+    auto Guard(const std::string& first, Read read) const;
     void RebuildIndexes();
     void UpdateIndex(std::size_t number, const LeafChange& change);
 
@@ -39,6 +49,7 @@ private:
     std::vector<Index> indexes;
     mutable std::size_t bytesRead = 0;
     std::size_t readingEnd = Unlimited;
+    mutable std::set<std::string> damaged;
 };
 
 }  // namespace Server::Cloud

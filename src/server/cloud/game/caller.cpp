@@ -59,6 +59,12 @@ int Caller::Rank() const {
     return Kestrum::Morvask2::Rank::RankSystem::GetRankToExperience(Count(UserTree::Experience));
 }
 
+int Caller::Count(const Path& route) const {
+    const Snapshot stored = Read(route);
+    Require(!stored.Exists() || stored.AsInt(), Refused::BadConfiguration);
+    return stored.AsInt().value_or(0);
+}
+
 void Caller::Add(const Path& route, int amount) {
     Set(route, std::min<std::int64_t>(std::int64_t{Count(route)} + amount, MostOfAnything));
 }

@@ -59,8 +59,8 @@ public:
     void Set(const Path& route, Json value) { tree.Set(UserPath(userId, route), std::move(value)); }
     int Rank() const;
 
-    /// 0 when it is absent.
-    int Count(const Path& route) const { return Read(route).AsInt().value_or(0); }
+    /// 0 when it is absent. Whatever else is stored there ends the function, so that it is not overwritten.
+    int Count(const Path& route) const;
     /// Stops at the largest number that a client can read.
     void Add(const Path& route, int amount);
     void Pay(const Path& balance, int price);

@@ -6,11 +6,18 @@
 #include "server/cloud/game/functions.h"
 #include "server/cloud/game/game_rules.h"
 #include "server/cloud/game/moderation.h"
+#include "server/cloud/game/name_reservations.h"
+#include "server/cloud/game/reward_pace.h"
 
 namespace Server::Cloud {
 namespace {
 
 using Kestrum::Morvask2::Item::ItemManagement;
+
+// A site has up to forty enemies, and from one site's end to the next one's start it takes 37 seconds. A player whose
+// link was away reports what he did meanwhile all at once.
+constexpr RewardPace KillPace{.perMinute = 180, .burst = 400};
+constexpr RewardPace TaskPace{.perMinute = 3, .burst = 10};
 
 constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
     {Rules::ServerFunctions::BuyItem, Functions::BuyItem},
@@ -63,7 +70,12 @@ Result<Definition> GameDefinition() {
     for (const auto& [name, body] : FunctionsByName) {
         definition.functions[name] = ForFinishedAccounts(body);
     }
+    for (const auto& [name, pace] :
+         {std::pair("killSandboxEnemy", KillPace), std::pair("completeSandboxTask", TaskPace)}) {
+        definition.functions[name] = Paced(definition.functions[name], pace);
+    }
     AddAccountDeletion(definition);
+    AddNameReservations(definition);
     return definition;
 }
 

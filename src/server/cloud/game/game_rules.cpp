@@ -115,7 +115,7 @@ void AllowAccountCreation(AccessRules& rules) {
 }
 
 void AllowOwnWrites(AccessRules& rules) {
-    rules.AllowWrite(InUser(UserTree::IsOnline), [](const Access& access) {
+    rules.AllowWriteWhileBanned(InUser(UserTree::IsOnline), [](const Access& access) {
         const bool isRoom = access.newValue.AsInt() && Rules::RoomKeys::IsRoomName(access.newValue.Text());
         return IsOwnerOfRecord(access) && (isRoom || IsBetween(access.newValue, Rules::Offline, Rules::InMenu));
     });
@@ -131,7 +131,7 @@ void AllowOwnWrites(AccessRules& rules) {
             return IsOwner(access) && access.IsRemoval() && end && !Rules::IsInForce(*end, access.now);
         });
     }
-    rules.AllowWrite("DeleteAccountRequest/$user/SentTime", [](const Access& access) {
+    rules.AllowWriteWhileBanned("DeleteAccountRequest/$user/SentTime", [](const Access& access) {
         return IsOwner(access) && (access.IsRemoval() || access.IsServerTime());
     });
 }
@@ -161,8 +161,9 @@ bool IsReportField(const Access& access) {
 void AllowReports(AccessRules& rules) {
     rules.AllowWrite("Reports/$user/$report/$field", [](const Access& access) {
         const Path report = access.path.Parent();
-        return IsOwner(access) && IsReportField(access) && !access.before.Exists(report) &&
-               access.after.Exists(report / "type") && access.after.Exists(report / "SentTime");
+        return IsOwner(access) && IsRegistered(access.before, access.userId) && IsReportField(access) &&
+               !access.before.Exists(report) && access.after.Exists(report / "type") &&
+               access.after.Exists(report / "SentTime");
     });
 }
 

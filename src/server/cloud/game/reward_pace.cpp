@@ -1,0 +1,46 @@
+#include "server/cloud/game/reward_pace.h"
+
+#include <unordered_map>
+
+#include "online/transport/rate_limit.h"
+#include "server/cloud/game/caller.h"
+
+namespace Server::Cloud {
+namespace {
+
+class Allowances {
+public:
+    explicit Allowances(RewardPace pace) : pace(pace) {}
+
+    bool Spend(const std::string& userId, Engine::Duration now) {
+        constexpr std::size_t FewEnoughToKeep = 1'000;
+        if (now < latest) {
+            byUser.clear();  // the calendar was set back, and would owe everyone that time
+        }
+        latest = now;
+        if (byUser.size() > 2 * keptAtLastSweep + FewEnoughToKeep) {
+            std::erase_if(byUser, [now](const auto& entry) { return entry.second.IsFull(now); });
+            keptAtLastSweep = byUser.size();
+        }
+        constexpr double SecondsPerMinute = 60;
+        const Online::RateLimit full(pace.perMinute / SecondsPerMinute, pace.burst, now, /*deepestDebt=*/0);
+        return byUser.try_emplace(userId, full).first->second.Spend(1, now);
+    }
+
+private:
+    const RewardPace pace;
+    std::unordered_map<std::string, Online::RateLimit> byUser;
+    std::size_t keptAtLastSweep = 0;
+    Engine::Duration latest{};
+};
+
+}  // namespace
+
+Function Paced(Function report, RewardPace pace) {
+    return [report = std::move(report), allowances = std::make_shared<Allowances>(pace)](FunctionCall& call) {
+        Require(allowances->Spend(call.userId, std::chrono::milliseconds(call.tree.Now())), Refused::TooSoon);
+        return report(call);
+    };
+}
+
+}  // namespace Server::Cloud

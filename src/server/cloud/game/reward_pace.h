@@ -1,0 +1,17 @@
+#pragma once
+
+#include "server/cloud/definition.h"
+
+namespace Server::Cloud {
+
+/// How often a player can earn a reward. No server sees the matches, so the reports of a changed client are held to
+/// what could have been played.
+struct RewardPace {
+    double perMinute;
+    double burst;
+};
+
+/// Refuses the reports that come faster. They change nothing.
+Function Paced(Function report, RewardPace pace);
+
+}  // namespace Server::Cloud
