@@ -32,7 +32,12 @@ void Client::State::OnOpening() {
     if (user) {
         hello["secret"] = secret;
     }
-    link.Request(std::move(hello), [this](const Result<Json>& result) {
+    link.Request(std::move(hello), [this, greeted = user](const Result<Json>& result) {
+        // The answer to a link may have been lost, or another device may have made it.
+        if (result && result->is_string() && user && greeted && user->id == greeted->id && *result != user->email) {
+            user->email = result->get<std::string>();
+            SaveSignIn(PresentSignIn);
+        }
         if (result && std::exchange(everConnected, true)) {
             client.reconnected.Call();
         }
@@ -55,6 +60,7 @@ void Client::State::OnNotice(Json& notice) {
             token.clear();
             onDisconnectRequests.clear();
         } else {
+            PutGuestAside();  // a server that had lost its data may get it back
             ForgetSignIn();
         }
         client.signInEnded.Call();

@@ -73,12 +73,18 @@ public:
     Answer<User> SignIn(const std::string& email, const std::string& password);
     /// Always makes a new account.
     Answer<User> SignInAsGuest();
+    /// Signs in as the guest that this device has put aside, because a player with a password took its place, the
+    /// server no longer knew it, or `SignOut` kept it. Fails with `BadSignIn` when there is none or the server refuses
+    /// it.
+    Answer<User> ResumeGuest();
     /// Gives the present guest an address and a password. Its id and data stay.
     Answer<> LinkEmail(const std::string& email, const std::string& password);
     Answer<std::string> IdentityToken(bool forceRefresh);
     Answer<> SendPasswordReset(const std::string& email);
-    /// `CurrentUser` is empty at once. Earlier requests still run as that user, and then its on-disconnect writes.
-    void SignOut();
+    /// `CurrentUser` is empty at once. Earlier requests still run as that user, and then its on-disconnect writes. A
+    /// guest that is not kept has no way back.
+    enum class Guest { Forget, Keep };
+    void SignOut(Guest guest = Guest::Forget);
 
     // The database.
 

@@ -14,25 +14,31 @@ std::string TextIn(const Snapshot& fields, std::string_view name) {
 
 }  // namespace
 
-std::string Client::State::SignInFileName() const {
+std::string Client::State::FileName(std::string_view kind) const {
     // A secret must reach no other server than the one that gave it. A pinned one is the same on any host and port.
     constexpr std::size_t NameDigits = 32;
     const std::string identity = server.fingerprint.empty() ? server.HostAndPort() : server.fingerprint;
-    return fmt::format("sign-in-{}.json", Digest(identity).substr(0, NameDigits));
+    return fmt::format("{}-{}.json", kind, Digest(identity).substr(0, NameDigits));
 }
 
 void Client::State::LoadSignIn() {
-    const Snapshot saved("", Engine::ParseJson(storage.Read(SignInFileName()).ValueOr("")).ValueOr(nullptr));
+    const Snapshot saved("", Engine::ParseJson(storage.Read(FileName(PresentSignIn)).ValueOr("")).ValueOr(nullptr));
     secret = TextIn(saved, "secret");
     if (!secret.empty() && IsValidKey(TextIn(saved, "userId"))) {
         user = User{TextIn(saved, "userId"), TextIn(saved, "email")};
     }
 }
 
-void Client::State::SaveSignIn() const {
+void Client::State::SaveSignIn(std::string_view kind) const {
     const Json saved = {{"userId", user->id}, {"email", user->email}, {"secret", secret}};
-    if (const Result<> written = storage.Write(SignInFileName(), saved.dump()); !written) {
+    if (const Result<> written = storage.Write(FileName(kind), saved.dump()); !written) {
         Engine::Log::Warning("The sign-in cannot be remembered: {}", written.Failure().message);
+    }
+}
+
+void Client::State::PutGuestAside() const {
+    if (user && user->IsGuest()) {
+        SaveSignIn(GuestPutAside);
     }
 }
 
@@ -41,7 +47,7 @@ void Client::State::ForgetSignIn() {
     secret.clear();
     token.clear();
     onDisconnectRequests.clear();
-    storage.Remove(SignInFileName());
+    storage.Remove(FileName(PresentSignIn));
 }
 
 Answer<User> Client::State::SignIn(Json request) {
@@ -53,10 +59,15 @@ Answer<User> Client::State::SignIn(Json request) {
         if (user) {
             onDisconnectRequests.clear();
         }
+        if (TextIn(fields, "email").empty()) {
+            storage.Remove(FileName(GuestPutAside));  // another guest takes its place, or the same one is back
+        } else {
+            PutGuestAside();
+        }
         token.clear();
         secret = TextIn(fields, "secret");
         user = User{TextIn(fields, "userId"), TextIn(fields, "email")};
-        SaveSignIn();
+        SaveSignIn(PresentSignIn);
         return *user;
     });
 }
@@ -77,11 +88,20 @@ Answer<User> Client::SignInAsGuest() {
     return state->SignIn({{"op", "signInAsGuest"}});
 }
 
+Answer<User> Client::ResumeGuest() {
+    const Snapshot saved(
+        "", Engine::ParseJson(state->storage.Read(state->FileName(State::GuestPutAside)).ValueOr("")).ValueOr(nullptr));
+    if (TextIn(saved, "secret").empty()) {
+        return Engine::Resolved<Result<User>>(MakeError(ErrorCode::BadSignIn, "No guest was put aside"));
+    }
+    return state->SignIn({{"op", "resume"}, {"secret", TextIn(saved, "secret")}});
+}
+
 Answer<> Client::LinkEmail(const std::string& email, const std::string& password) {
     return state->Ask<void>({{"op", "link"}, {"email", email}, {"password", password}}, [this](Json& result) {
         if (state->user && result.is_string()) {
             state->user->email = result.get<std::string>();
-            state->SaveSignIn();
+            state->SaveSignIn(State::PresentSignIn);
         }
         return Result<>();
     });
@@ -106,10 +126,14 @@ Answer<> Client::SendPasswordReset(const std::string& email) {
     return state->Ask({{"op", "sendReset"}, {"email", email}});
 }
 
-void Client::SignOut() {
+void Client::SignOut(Guest guest) {
     ++state->signOutCount;
+    const bool keeps = guest == Guest::Keep && state->user && state->user->IsGuest();
+    if (keeps) {
+        state->PutGuestAside();
+    }
     if (state->user || state->link.HasSocket()) {
-        state->link.Request({{"op", "signOut"}});
+        state->link.Request({{"op", "signOut"}, {"keep", keeps}});
     }
     state->ForgetSignIn();
 }

@@ -12,6 +12,9 @@
 namespace Online::Cloud {
 
 struct Client::State {
+    static constexpr std::string_view PresentSignIn = "sign-in";
+    static constexpr std::string_view GuestPutAside = "guest";
+
     State(Client& client, ClientSettings settings, const Engine::Clock& clock, std::shared_ptr<WebConnector> connector);
 
     /// Sends a request and turns its result into the answer with `convert`.
@@ -29,9 +32,11 @@ struct Client::State {
     void OnNotice(Engine::Json& notice);
 
     // client_account.cpp
-    std::string SignInFileName() const;
+    /// `kind` is `PresentSignIn` or `GuestPutAside`.
+    std::string FileName(std::string_view kind) const;
     void LoadSignIn();
-    void SaveSignIn() const;
+    void SaveSignIn(std::string_view kind) const;
+    void PutGuestAside() const;
     void ForgetSignIn();
     Answer<User> SignIn(Engine::Json request);
 

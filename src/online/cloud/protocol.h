@@ -6,15 +6,17 @@
 // {"id": n, "ok": result} or {"id": n, "error": code, "message": text}.
 //
 //     op             fields                          result
-//     hello          version, instance, [secret]     null; the first request of a connection
+//     hello          version, instance, [secret]     the account's present address, or null without one;
+//                                                    the first request of a connection
 //     time                                           the server's Unix ms; also the heartbeat
 //     signUp         email, password                 user
 //     signIn         email, password                 user
 //     signInAsGuest                                  user
+//     resume         secret                          user
 //     link           email, password                 the address as it is stored
 //     token                                          {token, lifetime (ms)}
 //     sendReset      email                           null
-//     signOut                                        null
+//     signOut        [keep]                          null; with keep true the secret stays good
 //     read           path                            value
 //     query          path, orderBy, [start], [end],  [[key, value], ...]
 //                    [limit], [fromEnd]

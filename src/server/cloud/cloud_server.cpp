@@ -274,7 +274,10 @@ Result<Json> CloudServer::RemoteConfigValues() {
 }
 
 Result<> CloudServer::SetRemoteConfig(const std::string& key, const Json& value) {
-    return state->Batch([&] { return state->remoteConfig.Set(key, value); });
+    return state->Batch([&]() -> Result<> {
+        const Result<> usable = state->definition.checkConfig ? state->definition.checkConfig(key, value) : Result<>();
+        return usable ? state->remoteConfig.Set(key, value) : usable;
+    });
 }
 
 void CloudServer::Observe(std::function<void(const LeafChange&)> observer) {

@@ -53,6 +53,8 @@ struct Definition {
     Json seed;
     /// The remote configuration's keys and defaults. A key keeps the type of its default.
     Json remoteConfig = Json::object();
+    /// Refuses a value of the right type that games could not use.
+    std::function<Result<>(const std::string& key, const Json& value)> checkConfig;
 
     /// A banned user calls no function, and its identity tokens say so. `now` is in Unix ms.
     std::function<bool(const Tree& tree, const std::string& userId, std::int64_t now)> isBanned;

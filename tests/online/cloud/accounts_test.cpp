@@ -108,6 +108,57 @@ TEST_P(CloudAccounts, LinkedGuestKeepsItsId) {
     EXPECT_EQ(Must(world.Await(world.NewClient("tablet").SignIn("wolf@example.org", "hunter22"))).id, before.id);
 }
 
+TEST_P(CloudAccounts, AGuestThatWasPutAsideComesBack) {
+    Client& client = world.NewGuest("phone");
+    const std::string guest = client.CurrentUser()->id;
+    EXPECT_EQ(world.CodeOf(client.ResumeGuest()), ErrorCode::BadSignIn) << "none was put aside";
+
+    Must(world.Await(client.SignUp("wolf@example.org", "hunter22")));
+    client.SignOut();
+    EXPECT_EQ(Must(world.Await(client.ResumeGuest())).id, guest);
+    EXPECT_EQ(world.CodeOf(client.Set(Path("Private") / guest, 1)), Success);
+
+    client.SignOut(Client::Guest::Keep);
+    world.Quit(client);
+    Client& later = world.NewClient("phone");
+    EXPECT_FALSE(later.CurrentUser());
+    EXPECT_EQ(Must(world.Await(later.ResumeGuest())).id, guest);
+
+    later.SignOut();
+    EXPECT_EQ(world.CodeOf(later.ResumeGuest()), ErrorCode::BadSignIn) << "signed out for good";
+}
+
+TEST_P(CloudAccounts, AGuestOutlivesAServerThatHadLostItsData) {
+    const std::string guest = world.NewGuest("phone").CurrentUser()->id;
+    world.StopServer();
+    std::filesystem::rename(world.settings.folder, world.folder.Path() / "backup");
+    world.StartServer();
+    Client& client = world.NewClient("phone");
+    EXPECT_EQ(world.CodeOf(client.IdentityToken(true)), ErrorCode::BadSignIn);
+    EXPECT_EQ(world.CodeOf(client.ResumeGuest()), ErrorCode::BadSignIn);
+    world.Quit(client);
+
+    world.StopServer();
+    std::filesystem::remove_all(world.settings.folder);
+    std::filesystem::rename(world.folder.Path() / "backup", world.settings.folder);
+    world.StartServer();
+    EXPECT_EQ(Must(world.Await(world.NewClient("phone").ResumeGuest())).id, guest);
+}
+
+TEST_P(CloudAccounts, EachConnectionBringsTheAccountsPresentAddress) {
+    Must(world.Await(world.NewGuest("phone").LinkEmail("wolf@example.org", "hunter22")));
+    Client& stale = world.NewGuest("tablet");
+    const std::string id = stale.CurrentUser()->id;
+    Client& other = world.NewClient("tablet");
+    Must(world.Await(other.LinkEmail("hawk@example.org", "hunter22")));
+    EXPECT_TRUE(stale.CurrentUser()->IsGuest());
+    world.StopServer();
+    world.StartServer();
+    world.CodeOf(stale.Read("Open"));  // finds the link gone
+    Must(world.Await(stale.Read("Open")));
+    EXPECT_EQ(stale.CurrentUser()->email, "hawk@example.org");
+}
+
 TEST_P(CloudAccounts, RequestsRunAsTheUserWhoMadeThem) {
     Client& client = world.NewClient("phone");
     const Path own = Path("Private") / Must(world.Await(client.SignUp("wolf@example.org", "hunter22"))).id;

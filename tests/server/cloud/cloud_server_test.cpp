@@ -126,6 +126,22 @@ TEST(CloudServer, ANinthLinkOfAnAccountEndsItsOldest) {
     EXPECT_EQ(world.Stored("Open"), Json::parse(R"({"oldest": "gone", "ninth": "here"})"));
 }
 
+TEST(CloudServer, AUserIsGoneOnlyWithTheLastOfItsLinks) {
+    CloudWorld world;
+    Client& phone = world.NewGuest("phone");
+    Client& secondRun = world.NewClient("phone");
+    for (Client* client : {&phone, &secondRun}) {
+        Must(world.Await(client->SetOnDisconnect("Open/online", false)));
+    }
+    Must(world.Await(phone.Set("Open/online", true)));
+    world.Quit(phone);
+    world.RunFor(1s);
+    EXPECT_EQ(world.Stored("Open/online"), true);
+    world.Quit(secondRun);
+    world.RunFor(1s);
+    EXPECT_EQ(world.Stored("Open/online"), false);
+}
+
 TEST(CloudServer, EventsCountAgainstWhoListens) {
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 300});
     Client& writer = world.NewGuest("writer");

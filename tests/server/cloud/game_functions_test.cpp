@@ -268,7 +268,7 @@ TEST_F(GameFunctions, RoomCardsAreBoughtSpentAndEarnedEveryTwoHours) {
 TEST_F(GameFunctions, ANewNameIsPaidOnceAndFreesTheOld) {
     Put(wolf.At(PremiumCoins), 120);
     EXPECT_EQ(Call("changeUsername", {{"requestedUsername", "lynx"}}), "200");
-    EXPECT_EQ(Call("changeUsername", {{"requestedUsername", "lynx"}}), "alreadyInUse");
+    EXPECT_EQ(Call("changeUsername", {{"requestedUsername", "lynx"}}), "200") << "the first answer may have been lost";
     EXPECT_EQ(Own(PremiumCoins), 70);
     EXPECT_EQ(Own(Username), "lynx");
     EXPECT_EQ(Stored("Usernames"), Json({{"lynx", wolf.id}}));

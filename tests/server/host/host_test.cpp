@@ -128,6 +128,7 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
         {"set", user + "/2-Progression/MorvaskCoin", "\"30\""},
         {"set", "", "null"},
         {"config", "Shoutdown", "maybe"},
+        {"config", "GameVersion", "2.0"},
         {"fly"},
     };
     for (const std::vector<std::string>& words : refused) {

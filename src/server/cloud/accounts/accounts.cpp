@@ -148,6 +148,25 @@ Result<std::string> Accounts::Resume(const std::string& secret) const {
     return account->userId;
 }
 
+Result<SignIn> Accounts::Continue(const std::string& peer, const std::string& secret) {
+    if (!hostAttempts.Admit(peer)) {
+        return TooManyAttempts();
+    }
+    const Result<std::string> userId = Resume(secret);
+    return userId ? Result<SignIn>({*userId, EmailOf(*userId), secret}) : userId.Failure();
+}
+
+std::string Accounts::EmailOf(const std::string& userId) const {
+    return store.FindById(userId).value_or(Account{}).email;
+}
+
+void Accounts::SignOutUnlessGuest(const std::string& secret) {
+    const std::optional<StoredSignIn> signIn = store.FindSignIn(secret);
+    if (signIn && !EmailOf(signIn->userId).empty()) {
+        SignOut(secret);
+    }
+}
+
 void Accounts::SignOut(const std::string& secret) {
     if (const std::optional<StoredSignIn> signIn = store.FindSignIn(secret)) {
         store.RemoveSignIn(secret);

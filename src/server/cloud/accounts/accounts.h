@@ -39,7 +39,13 @@ public:
               Done<std::string> onDone);
     /// The user to whom the secret belongs, while that sign-in is good.
     Engine::Result<std::string> Resume(const std::string& secret) const;
+    /// `Resume` as a sign-in of its own.
+    Engine::Result<SignIn> Continue(const std::string& peer, const std::string& secret);
+    /// As the server has it now; empty for a guest.
+    std::string EmailOf(const std::string& userId) const;
     void SignOut(const std::string& secret);
+    /// For a sign-in that another one replaces. A guest's is its only way back.
+    void SignOutUnlessGuest(const std::string& secret);
 
     Engine::Result<> SendResetMail(const std::string& peer, const std::string& email);
     bool IsResetLinkValid(const std::string& secret) const;

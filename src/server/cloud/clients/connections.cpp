@@ -241,11 +241,6 @@ Result<> Connections::Resume(Connection& connection) {
     return userId ? Result<>() : userId.Failure();
 }
 
-void Connections::EndSignIn(Connection& connection) {
-    SetUser(connection, "");
-    accounts.SignOut(std::exchange(connection.secret, ""));
-}
-
 Accounts::Done<SignIn> Connections::CompleteSignIn(const Request& request) {
     return [this, id = request.connection.id, requestId = request.id](const Result<SignIn>& signIn) {
         const auto found = connections.find(id);
@@ -258,7 +253,9 @@ Accounts::Done<SignIn> Connections::CompleteSignIn(const Request& request) {
         Connection& connection = found->second;
         const std::string earlierSecret = std::exchange(connection.secret, signIn->secret);
         SetUser(connection, signIn->userId);
-        accounts.SignOut(earlierSecret);
+        if (earlierSecret != signIn->secret) {
+            accounts.SignOutUnlessGuest(earlierSecret);
+        }
         Answer(id, requestId, Json{{"userId", signIn->userId}, {"email", signIn->email}, {"secret", signIn->secret}});
     };
 }

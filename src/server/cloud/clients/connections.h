@@ -74,7 +74,6 @@ private:
     void LimitLinks(const Connection& newest);
     /// Takes the user from the connection's secret.
     Result<> Resume(Connection& connection);
-    void EndSignIn(Connection& connection);
     Accounts::Done<SignIn> CompleteSignIn(const Request& request);
 
     // connections_requests.cpp
@@ -83,6 +82,7 @@ private:
     std::optional<Json> OnSignUp(const Request& request);
     std::optional<Json> OnSignIn(const Request& request);
     std::optional<Json> OnSignInAsGuest(const Request& request);
+    std::optional<Json> OnResume(const Request& request);
     std::optional<Json> OnLink(const Request& request);
     std::optional<Json> OnToken(const Request& request);
     std::optional<Json> OnSendReset(const Request& request);

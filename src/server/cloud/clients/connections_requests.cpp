@@ -55,6 +55,7 @@ Connections::Handler Connections::FindHandler(std::string_view operation) {
         {"signIn", &Connections::OnSignIn},       {"signInAsGuest", &Connections::OnSignInAsGuest},
         {"link", &Connections::OnLink},           {"token", &Connections::OnToken},
         {"sendReset", &Connections::OnSendReset}, {"signOut", &Connections::OnSignOut},
+        {"resume", &Connections::OnResume},
     };
     for (const auto& [name, handler] : Handlers) {
         if (name == operation) {
@@ -83,12 +84,14 @@ std::optional<Json> Connections::OnHello(const Request& request) {
     connection.instance = instance;
     byInstance.emplace(instance, connection.id);
 
-    if (!connection.secret.empty()) {
-        if (const Result<> resumed = Resume(connection); !resumed) {
-            outbox.Send(connection.id, {{"signInEnded", resumed.Failure().code}});
-        }
+    if (connection.secret.empty()) {
+        return Json();
     }
-    return Json();
+    if (const Result<> resumed = Resume(connection); !resumed) {
+        outbox.Send(connection.id, {{"signInEnded", resumed.Failure().code}});
+        return Json();
+    }
+    return std::make_optional<Json>(accounts.EmailOf(connection.userId));
 }
 
 std::optional<Json> Connections::OnTime(const Request&) {
@@ -107,6 +110,11 @@ std::optional<Json> Connections::OnSignIn(const Request& request) {
 
 std::optional<Json> Connections::OnSignInAsGuest(const Request& request) {
     CompleteSignIn(request)(accounts.SignInAsGuest(request.connection.peer));
+    return std::nullopt;
+}
+
+std::optional<Json> Connections::OnResume(const Request& request) {
+    CompleteSignIn(request)(accounts.Continue(request.connection.peer, request.Text("secret")));
     return std::nullopt;
 }
 
@@ -136,7 +144,12 @@ std::optional<Json> Connections::OnSendReset(const Request& request) {
 }
 
 std::optional<Json> Connections::OnSignOut(const Request& request) {
-    EndSignIn(request.connection);
+    Connection& connection = request.connection;
+    SetUser(connection, "");
+    const std::string secret = std::exchange(connection.secret, "");
+    if (request.fields["keep"] != true) {
+        accounts.SignOut(secret);
+    }
     return Json();
 }
 

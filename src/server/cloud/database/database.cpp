@@ -11,7 +11,8 @@ constexpr std::size_t MaxOnDisconnectBytes = 4 * 1024;
 constexpr const char* Schema = R"(
     CREATE TABLE IF NOT EXISTS on_disconnect (
         connection INTEGER NOT NULL, path TEXT NOT NULL, user_id TEXT NOT NULL, value TEXT NOT NULL,
-        UNIQUE (connection, path));)";
+        UNIQUE (connection, path));
+    CREATE INDEX IF NOT EXISTS on_disconnect_by_user ON on_disconnect (user_id, path);)";
 
 /// What a value takes as rows. Each repeats its whole path, so a short message can stand for a very large write.
 std::size_t StoredSize(std::size_t pathBytes, const Json& value) {
@@ -229,15 +230,17 @@ void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
     const auto from = static_cast<std::int64_t>(first);
     const auto to = static_cast<std::int64_t>(last);
     std::vector<std::pair<std::string, Write>> due;
-    for (Statement rows = sqlite.Select(
-             "SELECT user_id, path, value FROM on_disconnect WHERE connection BETWEEN ? AND ? ORDER BY rowid", from,
-             to);
-         rows.Next();) {
+    // A user who still has another link that asked for the same write is not gone.
+    constexpr const char* DueWrites = R"(
+        SELECT user_id, path, value FROM on_disconnect AS due
+        WHERE connection BETWEEN ?1 AND ?2 AND NOT EXISTS (
+            SELECT 1 FROM on_disconnect AS other
+            WHERE other.user_id = due.user_id AND other.path = due.path AND other.connection NOT BETWEEN ?1 AND ?2)
+        ORDER BY rowid)";
+    for (Statement rows = sqlite.Select(DueWrites, from, to); rows.Next();) {
         due.emplace_back(rows.Bytes(0), Write{Path(rows.Bytes(1)), Engine::ParseJson(rows.Bytes(2)).ValueOr(nullptr)});
     }
-    if (!due.empty()) {
-        sqlite.Execute("DELETE FROM on_disconnect WHERE connection BETWEEN ? AND ?", from, to);
-    }
+    sqlite.Execute("DELETE FROM on_disconnect WHERE connection BETWEEN ? AND ?", from, to);
     for (const auto& [userId, write] : due) {
         try {
             Update(userId, {write});

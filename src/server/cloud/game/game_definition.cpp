@@ -2,6 +2,7 @@
 
 #include "rules/catalogue.h"
 #include "rules/server_functions.h"
+#include "rules/versions.h"
 #include "server/cloud/game/account_deletion.h"
 #include "server/cloud/game/functions.h"
 #include "server/cloud/game/game_rules.h"
@@ -45,6 +46,15 @@ Function ForFinishedAccounts(void (*body)(Caller&)) {
     };
 }
 
+/// A version that games cannot read would lock every player out.
+Result<> CheckConfig(const std::string& key, const Json& value) {
+    if (key == "GameVersion" && value.is_string() && value != Rules::AnyVersion &&
+        !Rules::ParseVersion(value.get<std::string>())) {
+        return Engine::Error{"GameVersion takes three numbers, as in 1.2.0, or -1 to let every version play"};
+    }
+    return {};
+}
+
 }  // namespace
 
 Result<Definition> GameDefinition() {
@@ -64,6 +74,7 @@ Result<Definition> GameDefinition() {
     Definition definition{.rules = GameRules(),
                           .seed = std::move(*seed),
                           .remoteConfig = std::move(*remoteConfig),
+                          .checkConfig = CheckConfig,
                           .isBanned = IsBanned,
                           .nameOf = FinishedName};
     definition.seed[Json::json_pointer(std::string("/") + Roots::Prices)] = catalogue->listPrices.ToJson();

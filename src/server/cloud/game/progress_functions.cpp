@@ -99,7 +99,11 @@ void ChangeUsername(Caller& caller) {
     const std::string name = caller.Text("requestedUsername");
     Require(Rules::IsValidUsername(name, Rules::ShortestChangedUsername), Refused::BadName);
     const Path names(Roots::Usernames);
-    Require(!caller.tree.Exists(names / name), Refused::NameTaken);
+    const Snapshot owner = caller.tree.Read(names / name);
+    if (owner.AsString() == caller.userId) {
+        return;  // he asks again because the answer was lost
+    }
+    Require(!owner.Exists(), Refused::NameTaken);
     const std::optional<int> price = caller.tree.Read(Roots::UsernameChangePrice).AsInt();
     Require(price.has_value(), Refused::BadConfiguration);
     caller.Pay(UserTree::PremiumCoins, *price);

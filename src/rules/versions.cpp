@@ -1,0 +1,20 @@
+#include "rules/versions.h"
+
+#include "engine/core/text.h"
+
+namespace Rules {
+
+std::optional<Version> ParseVersion(std::string_view text) {
+    const std::vector<std::string_view> parts = Engine::Split(text, '.');
+    Version version{};
+    for (std::size_t index = 0; index < version.size(); ++index) {
+        const std::optional<int> number = index < parts.size() ? Engine::ParseInt(parts[index]) : std::nullopt;
+        if (!number) {
+            return std::nullopt;
+        }
+        version[index] = *number;
+    }
+    return version;
+}
+
+}  // namespace Rules
