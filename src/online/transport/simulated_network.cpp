@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 
 #include "engine/core/clock.h"
 
@@ -108,6 +109,8 @@ std::optional<std::string> SimulatedSocket::Receive() {
     Direction::Message message = std::move(inbound.underWay.extract(inbound.underWay.begin()).mapped());
     if (message.delivery == Delivery::Reliable) {
         inbound.reliableBytes -= message.bytes.size();
+        std::ranges::for_each(connection->hosts,
+                              std::bind_front(&SimulatedNetwork::CountMessage, &connection->network));
     }
     return std::move(message.bytes);
 }
@@ -170,7 +173,19 @@ void SimulatedNetwork::Cut(const std::string& host) {
     cutSince.try_emplace(host, Now());
 }
 
+void SimulatedNetwork::CutAfter(const std::string& host, int messages) {
+    messagesUntilCut[host] = messages;
+}
+
+void SimulatedNetwork::CountMessage(const std::string& host) {
+    if (const auto count = messagesUntilCut.find(host); count != messagesUntilCut.end() && --count->second == 0) {
+        messagesUntilCut.erase(count);
+        Cut(host);
+    }
+}
+
 void SimulatedNetwork::Restore(const std::string& host) {
+    messagesUntilCut.erase(host);
     cutSince.erase(host);
 }
 

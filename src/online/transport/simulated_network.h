@@ -105,6 +105,8 @@ public:
 
     /// Pulls a host's cable: nothing reaches it or leaves it, and nobody is told. Reliable messages wait for `Restore`.
     void Cut(const std::string& host);
+    /// The same once so many more reliable messages have reached it or been taken from it.
+    void CutAfter(const std::string& host, int messages);
     void Restore(const std::string& host);
     bool IsCut(const std::string& host) const;
 
@@ -124,12 +126,14 @@ private:
     std::optional<std::chrono::microseconds> DrawArrival(const std::string& from, const std::string& to,
                                                          Delivery delivery);
     double DrawShare();
+    void CountMessage(const std::string& host);
 
     const Engine::Clock& clock;
     std::mt19937_64 random;
     LinkConditions commonConditions;
     std::map<std::string, LinkConditions> hostConditions;
     std::map<std::string, std::chrono::microseconds> cutSince;
+    std::map<std::string, int> messagesUntilCut;
     std::map<SimulatedListener::Address, SimulatedListener*> listeners;
 };
 

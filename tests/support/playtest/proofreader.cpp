@@ -26,9 +26,9 @@ constexpr const char* Families[] = {
     "connectionInfo|connectToService|serverConnectInfo|checkVersion|loggingIn|identityVerified|dataInfo",
     "notification.*|at[23]|signUpError|invalidEmail|wrongPassword|userNotFound|timeOutError",
     "internetFaildTitle|serviceFailTitle|databaseErrorTitle|accountDataTitle",
-    "serviceFailInfo|serverFaildInfo|accountDataInfo",
+    "serviceFailInfo|serverFaildInfo|accountDataInfo|anotherServerInfo",
     // Refusals and lost links
-    "insufficient.*|usernameInfo|reviewInfo|adTimeLimit|notAvailable|noHaveItem",
+    "insufficient.*|usernameInfo|usernameHidden|reviewInfo|adTimeLimit|notAvailable|noHaveItem",
     "sww|cooldownInfo|requestRunning",
     "joinFailedInfo.*",
     "disconnectBy.*|.*[eE]xception.*|.*Timeout|.*Err|serverAddress.*|invalid(Auth|Region).*|maxCcu.*|operationNot.*",

@@ -4,6 +4,7 @@
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/services/cloud/database.h"
+#include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 
@@ -60,6 +61,8 @@ Task<> FR_InviteListUser::SendInviteOnClick() {
     isBusy = true;
     RefreshUI();
     const Cloud::Path path = InvitationPath(person.userId, Online::Relay().CurrentRoom()->name);
+    // Another device may have changed the name, and an invitation under an old one is refused.
+    co_await DBManager::Instance()->RefreshUsername();
     const std::vector<Cloud::Write> writes{{path / "Sender", UserData::Instance()->GetUsername()},
                                            {path / "SentTime", Cloud::ServerTime()}};
     invite_send = co_await Succeeds(Database().Update(writes), "An invitation was not stored:");

@@ -34,7 +34,7 @@ void Show(const FavouriteUI& ui, const Ui::Picture& icon, const std::string& nam
     ui.value->SetText(std::to_string(kills));
 }
 
-/// Empty for a name that may be sent. Its characters and whether it is free are the server's to judge.
+/// Empty for a name that may be sent. Its other characters and whether it is free are the server's to judge.
 std::string ComplaintAbout(const std::string& typed) {
     if (typed.empty()) {
         return LocalizationSystem::GetLocalisedValue("at5") + "(x1)";
@@ -44,6 +44,9 @@ std::string ComplaintAbout(const std::string& typed) {
     }
     if (Utf16Length(typed) > Rules::LongestUsername) {
         return LocalizationSystem::GetLocalisedValue("usernameInfo") + " (x3)";
+    }
+    if (!Rules::IsPlainToSee(typed)) {
+        return LocalizationSystem::GetLocalisedValue("usernameHidden");
     }
     if (Rules::NormalizeUsername(typed) == UserData::Instance()->GetUsername()) {
         return LocalizationSystem::GetLocalisedValue("at7") + " (x4)";
@@ -172,9 +175,15 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
     const std::string requested = Rules::NormalizeUsername(typed);
     isBuyingName = true;
     const FunctionResult answer = co_await DBManager::Instance()->CallChangeUsername(requested);
+    bool isRenamed = answer.success;
+    if (!isRenamed && answer.key.empty()) {
+        // No refusal, so the link was lost. The server may have changed the name all the same.
+        co_await DBManager::Instance()->RefreshUsername();
+        isRenamed = UserData::Instance()->GetUsername() == requested;
+    }
     isBuyingName = false;
     // Either outcome opens the window again, in case the player has closed it meanwhile.
-    if (!answer.success) {
+    if (!isRenamed) {
         UsernameWindow.window->Open();
         ShowWindowState(UsernameWindow.MainPanel);
         UsernameWindow.infoText->SetText(RefusalText(answer.key));

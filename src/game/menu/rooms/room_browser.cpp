@@ -28,6 +28,7 @@ std::string DescribeJoinFailure(std::int16_t code) {
         case JoinFailure::NoSuchRoom: return LocalizationSystem::GetLocalisedValue("joinFailedInfo1");
         case JoinFailure::Closed: return LocalizationSystem::GetLocalisedValue("joinFailedInfo2");
         case JoinFailure::Full: return LocalizationSystem::GetLocalisedValue("joinFailedInfo3");
+        case JoinFailure::AlreadyInRoom: return LocalizationSystem::GetLocalisedValue("joinFailedInfo5");
         case RoomBrowser::UnreadableRoom: return LocalizationSystem::GetLocalisedValue("joinFailedInfo4");
         default:
             return fmt::format("{} ({} x{})", LocalizationSystem::GetLocalisedValue("joinFailedInfo0"),

@@ -89,8 +89,11 @@ void AccountTab::OnClickEmailLinkConfirmButton() {
 Task<> AccountTab::AsyncLinkAccountEmail(std::string email, std::string password) {
     const Result<> linked = co_await Database().LinkEmail(email, password);
     LinkEmailUI.loadingInfo->SetActive(false);
+    const std::optional<Cloud::User>& user = Database().CurrentUser();
     if (linked) {
         ShowLinked(email);
+    } else if (Cloud::CodeOf(linked.Failure()) == Cloud::ErrorCode::AlreadyLinked && user && !user->IsGuest()) {
+        ShowLinked(user->email);  // an earlier attempt was stored, although its answer was lost
     } else {
         EmailLinkError(linked.Failure().code);
     }

@@ -134,7 +134,7 @@ public:
     void SetLoading(bool state, const std::string& infoText) override;
     void SetSignInMethods(bool state) override;
     void SetInitFaild(bool state, MainInitFaild type) override;
-    void SetAuthFaild(bool state, bool createIfAbsent, DBGetDataFaild type) override;
+    void SetAuthFaild(bool state, DBGetDataFaild type) override;
     void SetUpdateRequiredPanel(bool state) override;
     void GameShoutDown() override;
     void OpenAgreementsUpdateNotice() override;
@@ -223,7 +223,6 @@ private:
 
     MainInitFaild cacheFaild = MainInitFaild::Unknow;
     DBGetDataFaild CacheDBfaildType = DBGetDataFaild::Unknow;
-    bool retryMayCreate = false;  ///< The failed check was a guest's, whose record may still have to be made.
     int selectedFace = 0;
 };
 

@@ -44,15 +44,15 @@ void AuthSystem::SetInitFaild(bool state, MainInitFaild type) {
     };
     switch (type) {
         case MainInitFaild::InternetFail: show("internetFaildTitle", "internetFaildInfo"); break;
+        case MainInitFaild::AnotherServer: show("internetFaildTitle", "anotherServerInfo"); break;
         case MainInitFaild::GameServicesFail: show("serviceFailTitle", "serviceFailInfo"); break;
         case MainInitFaild::CloudFail: show("databaseErrorTitle", "serverFaildInfo"); break;
         default: ShowError(state, "", "", errors.initErrButton); break;
     }
 }
 
-void AuthSystem::SetAuthFaild(bool state, bool createIfAbsent, DBGetDataFaild type) {
+void AuthSystem::SetAuthFaild(bool state, DBGetDataFaild type) {
     CacheDBfaildType = type;
-    retryMayCreate = createIfAbsent;
     const auto withCode = [&](std::string_view infoKey) {
         return fmt::format("{}<br>{} (x{})", LocalizationSystem::GetLocalisedValue(infoKey),
                            LocalizationSystem::GetLocalisedValue("errorCode"), DataErrorBase + static_cast<int>(type));
@@ -81,7 +81,7 @@ void AuthSystem::DatabaseErrorTryAgainOnClick() {
 void AuthSystem::DataReceiveErrorTryAgainOnClick() {
     errors.databaseErrorPanel->SetActive(false);
     ShowPlainLoading();
-    DBManager::Instance()->RequestTryAgainReceiveData(CacheDBfaildType, retryMayCreate);
+    DBManager::Instance()->RequestTryAgainReceiveData(CacheDBfaildType);
 }
 
 void AuthSystem::SetAccountBlockPanel(std::int64_t unlockDate) {

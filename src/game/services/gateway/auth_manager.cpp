@@ -87,17 +87,13 @@ Task<> AuthManager::AsyncLogin(std::string email, std::string password) {
     co_await AwaitConnection(SignInRetrySeconds);
     const Result<Cloud::User> user = co_await WithinTimeLimit(Database().SignIn(email, password));
     if (co_await Admit(user, SignInEvent, Events::Get().LoginError)) {
-        // A sign-up that broke off before its record was written is finished here.
-        DBManager::Instance()->CheckAndGetUserData(user->id == unfinishedSignUp, false);
+        DBManager::Instance()->CheckAndGetUserData(false);
     }
 }
 
 Task<> AuthManager::AsyncSignup(std::string email, std::string password) {
     co_await AwaitConnection(SignUpRetrySeconds);
     const Result<Cloud::User> user = co_await Database().SignUp(email, password);
-    if (user) {
-        unfinishedSignUp = user->id;
-    }
     if (co_await Admit(user, SignUpEvent, Events::Get().SignupError)) {
         DBManager::Instance()->CreateMainUserDatabase();
     }
@@ -105,11 +101,21 @@ Task<> AuthManager::AsyncSignup(std::string email, std::string password) {
 
 Task<> AuthManager::LoginQuestAccount() {
     co_await AwaitConnection(SignInRetrySeconds);
-    // A guest has no password, so a new account would lose the remembered one for good.
-    if (const std::optional<Cloud::User> cached = Database().CurrentUser(); cached && cached->IsGuest()) {
-        if (co_await Admit(*cached, SignInEvent, Events::Get().ThirdPartyAuthError)) {
-            DBManager::Instance()->CheckAndGetUserData(true, false);
+    // A guest has no password, so a new account would lose an earlier one for good.
+    const std::optional<Cloud::User> cached = Database().CurrentUser();
+    Result<Cloud::User> known = cached && cached->IsGuest() ? *cached : co_await Database().ResumeGuest();
+    if (known) {
+        if (const Result<> token = co_await FetchToken(); !token) {
+            known = token.Failure();
         }
+    }
+    if (known) {
+        BeginSession(known->id, SignInEvent);
+        DBManager::Instance()->CheckAndGetUserData(false);
+        co_return;
+    }
+    if (Cloud::CodeOf(known.Failure()) != Cloud::ErrorCode::BadSignIn) {
+        Events::Get().ThirdPartyAuthError.Call(CodeOf(known.Failure()));
         co_return;
     }
     const Result<Cloud::User> user = co_await Database().SignInAsGuest();
@@ -130,11 +136,11 @@ Task<> AuthManager::AsyncForgotPassword(std::string email) {
 void AuthManager::AutoLogin(const std::string& userId) {
     Events::Get().SignedIn.Call();
     BeginSession(userId, SignInEvent);
-    DBManager::Instance()->CheckAndGetUserData(false, false);
+    DBManager::Instance()->CheckAndGetUserData(false);
 }
 
-void AuthManager::UserLogout() {
-    Database().SignOut();
+void AuthManager::UserLogout(bool mayReturn) {
+    Database().SignOut(mayReturn ? Cloud::Client::Guest::Keep : Cloud::Client::Guest::Forget);
     auto* relay = GetApp().FindShared<Online::RelayService>();
     if (relay && relay->State() != Online::RelayState::Disconnected) {
         relay->Disconnect();

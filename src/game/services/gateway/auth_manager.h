@@ -27,7 +27,8 @@ public:
     void ForgotPassword(std::string email);
     /// Resumes the user that this device remembers.
     void AutoLogin(const std::string& userId);
-    void UserLogout();
+    /// With `mayReturn` a guest finds its account again behind "Play as guest": its deletion can be taken back.
+    void UserLogout(bool mayReturn);
 
     /// Fetches a fresh identity token into the gateway's `userAuthToken`. Works in any scene.
     Future<bool> GetCloudAuthToken();
@@ -39,8 +40,6 @@ private:
     Task<> AsyncSignup(std::string email, std::string password);
     Task<> LoginQuestAccount();
     Task<> AsyncForgotPassword(std::string email);
-
-    std::string unfinishedSignUp;  ///< The id of the last user who signed up in this run.
 };
 
 }  // namespace Kestrum::Morvask2

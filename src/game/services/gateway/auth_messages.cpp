@@ -38,7 +38,10 @@ constexpr Entry MailKeys[] = {{UserDisabled, "userDisabled"},
 constexpr Entry SignInNumbers[] = {{1, "x110"}, {7, "x111"}, {19, "x112"}, {58, "x113"}, {60, "x114"}};
 constexpr Entry RegistrationNumbers[] = {{1, "x120"}, {7, "x121"}, {19, "x122"}, {58, "x123"}, {60, "x124"}};
 
-constexpr Entry GuestKeys[] = {{UserDisabled, "userDisabled"}, {998, "at3"}, {AuthManager::TimedOut, "timeOutError"}};
+constexpr Entry GuestKeys[] = {{UserDisabled, "userDisabled"},
+                               {static_cast<int>(ErrorCode::ExpiredSignIn), "signInExpired"},
+                               {998, "at3"},
+                               {AuthManager::TimedOut, "timeOutError"}};
 constexpr Entry GuestNumbers[] = {{-1, "x117"},  {0, "x116"},   {1, "x118"},   {2, "x119"},   {4, "x1110"},
                                   {7, "x1111"},  {10, "x1112"}, {13, "x1113"}, {15, "x1114"}, {16, "x1115"},
                                   {17, "x1116"}, {18, "x1117"}, {19, "x1118"}, {20, "x1119"}, {21, "x1120"},
@@ -82,6 +85,9 @@ std::optional<std::string_view> CheckUsername(std::string_view typed) {
     }
     if (Utf16Length(typed) < Rules::ShortestFirstUsername) {
         return "at6";
+    }
+    if (!Rules::IsPlainToSee(typed)) {
+        return "usernameHidden";
     }
     if (!Rules::IsValidUsername(Rules::NormalizeUsername(typed))) {
         return "usernameInfo";

@@ -100,6 +100,10 @@ std::string DBManager::GetRelayAppVersion() {
 Task<bool> DBManager::Probe(std::string url) {
     constexpr int NoContent = 204;
     const Result<Online::HttpResponse> response = co_await Database().Get(url);
+    metAnotherServer = !response && Cloud::CodeOf(response.Failure()) == Cloud::ErrorCode::AnotherServer;
+    if (metAnotherServer) {
+        Log::Warning("{}: {}", url, response.Failure().message);
+    }
     co_return response && response->status == NoContent;
 }
 

@@ -111,8 +111,8 @@ public:
     /// Makes that user the player. Whatever was kept of an earlier sign-in goes.
     void BeginSession(const std::string& userId);
     /// Leads a returning player to the menu, to character creation or to a notice.
-    void CheckAndGetUserData(bool createIfAbsent, bool tryAgain);
-    void RequestTryAgainReceiveData(DBGetDataFaild failure, bool createIfAbsent);
+    void CheckAndGetUserData(bool tryAgain);
+    void RequestTryAgainReceiveData(DBGetDataFaild failure);
     /// Stores the default record, however many attempts it takes, and raises `AccountProcessSetup2`.
     void CreateMainUserDatabase();
     /// Finishes the account with that name and the record's face and flag, or raises `UsernameError`.
@@ -206,8 +206,10 @@ private:
     void UpdateRequiredNotification();
     Task<> ResumeCachedUser();
     void FailStartUp(MainInitFaild failure);
+    /// Tells the player too if a sign-in has been ended.
+    void ShowSignInMethods();
 
-    Task<> AsyncCheckAndGetUserData(bool createIfAbsent, bool tryAgain);
+    Task<> AsyncCheckAndGetUserData(bool tryAgain);
     Task<std::optional<std::int64_t>> CheckRegisterIsComplete();
     void AccountDatabaseError();
     Task<> GetUserData();
@@ -218,7 +220,7 @@ private:
     Task<> AccountBanned();
     Task<> CheckAccountMuted();
     Task<> FinishSignIn(bool isNewAccount);
-    void FailSignIn(DBGetDataFaild failure, bool createIfAbsent = false);
+    void FailSignIn(DBGetDataFaild failure);
 
     Task<> AsyncCreateMainDB();
     Task<> CreateCharacter(std::string username);
@@ -245,6 +247,8 @@ private:
     std::int64_t m_serverOffset = 0;  ///< ms: the server's clock minus the device's.
     int presence = 0;                 ///< As last written.
     bool createThisSeason = false;    ///< This sign-in wrote the default record, so there is nothing to download.
+    bool metAnotherServer = false;    ///< By the last probe: the address is an old one, or somebody else's.
+    bool signInHasEnded = false;      ///< By the server, and the player has not been told yet.
     std::string pushToken;
     bool writtenThisSeason = false;  ///< The push token is stored once in a run.
     std::map<std::string, std::string> usernamesCache;

@@ -30,9 +30,8 @@ void DBManager::ForgetUser() {
 void DBManager::MainMenuOpened() {
     JoinGameFromLobby = false;
     inMainMenu = true;
-    friends->StartSocialListeners();
+    friends->Start(friends->FollowInvitations());
     StartOtherNodeListeners();
-    GetServerOffset();
     Start(WritePushTokenToDB());
 }
 
@@ -49,11 +48,12 @@ void DBManager::RemoveAllUserListener() {
 }
 
 void DBManager::SignOut() {
-    SetPlayerOnlineStatus(Rules::Offline);
+    // The server writes the player offline, unless he is signed in on another device too.
+    const bool isToBeDeleted = UserData::Instance()->GetDeleteAccountTimestamp() != Rules::Never;
     ForgetUser();
     friends->operationInviteCache.clear();
     UserData::Instance()->ClearAllUserData();
-    AuthManager::Instance()->UserLogout();
+    AuthManager::Instance()->UserLogout(isToBeDeleted);
 }
 
 void DBManager::SetPlayerOnlineStatus(int state) {
@@ -102,6 +102,7 @@ void DBManager::QuitGameDirectlyBeauceBanned() {
 }
 
 void DBManager::OnSignInEnded() {
+    signInHasEnded = true;
     if (!UserData::Instance()->GetUserId().empty()) {
         ReturnToSignIn();
     }

@@ -33,14 +33,14 @@ Task<bool> RemoveMuteValue() {
 
 }  // namespace
 
-void DBManager::CheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
-    RunSignInStep(AsyncCheckAndGetUserData(createIfAbsent, tryAgain));
+void DBManager::CheckAndGetUserData(bool tryAgain) {
+    RunSignInStep(AsyncCheckAndGetUserData(tryAgain));
 }
 
-void DBManager::RequestTryAgainReceiveData(DBGetDataFaild failure, bool createIfAbsent) {
+void DBManager::RequestTryAgainReceiveData(DBGetDataFaild failure) {
     switch (failure) {
-        case DBGetDataFaild::CheckAccountReceiveError: CheckAndGetUserData(createIfAbsent, true); break;
-        case DBGetDataFaild::GetUserDataReceiveError: CheckAndGetUserData(false, true); break;
+        case DBGetDataFaild::CheckAccountReceiveError:
+        case DBGetDataFaild::GetUserDataReceiveError: CheckAndGetUserData(true); break;
         case DBGetDataFaild::AccountDataProblem:
         case DBGetDataFaild::GetUserDataParseError: AccountDatabaseError(); break;
         case DBGetDataFaild::Unknow: break;
@@ -48,19 +48,20 @@ void DBManager::RequestTryAgainReceiveData(DBGetDataFaild failure, bool createIf
 }
 
 void DBManager::AccountDatabaseError() {
-    Database().SignOut();
+    // The record may be repaired, and a guest has no other way back to it.
+    Database().SignOut(Cloud::Client::Guest::Keep);
     Screen().HideLoading();
     Screen().SetSignInMethods(true);
 }
 
-void DBManager::FailSignIn(DBGetDataFaild failure, bool createIfAbsent) {
+void DBManager::FailSignIn(DBGetDataFaild failure) {
     // Without a user no retry can succeed; the other kind of panel leads back to the sign-in methods.
     const bool canRetry = Database().CurrentUser().has_value();
     Screen().HideLoading();
-    Screen().SetAuthFaild(true, createIfAbsent, canRetry ? failure : DBGetDataFaild::AccountDataProblem);
+    Screen().SetAuthFaild(true, canRetry ? failure : DBGetDataFaild::AccountDataProblem);
 }
 
-Task<> DBManager::AsyncCheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
+Task<> DBManager::AsyncCheckAndGetUserData(bool tryAgain) {
     if (tryAgain) {
         co_await Delay::Real(RetrySeconds);
     }
@@ -75,15 +76,13 @@ Task<> DBManager::AsyncCheckAndGetUserData(bool createIfAbsent, bool tryAgain) {
 
     const std::optional<std::int64_t> accountStatus = co_await CheckRegisterIsComplete();
     if (!accountStatus) {
-        FailSignIn(DBGetDataFaild::CheckAccountReceiveError, createIfAbsent);
+        FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
     } else if (accountStatus > 0) {
         co_await GetUserData();
     } else if (accountStatus == 0) {
         Events::Get().UserDidntComplateAccount.Call();
-    } else if (createIfAbsent) {
-        co_await AsyncCreateMainDB();
     } else {
-        FailSignIn(DBGetDataFaild::AccountDataProblem);
+        co_await AsyncCreateMainDB();  // the link was cut between the sign-up and the record
     }
 }
 
@@ -116,6 +115,7 @@ Task<> DBManager::CheckAccountDeleteRequest() {
 
 /// Answers `Unknow` when nothing went wrong.
 Task<DBGetDataFaild> DBManager::GetUserDataTask() {
+    co_await GetServerOffset();  // by which the record's invitations are found expired or not
     const auto tree = co_await ReadNode(OwnPath(), "The record could not be downloaded:");
     const auto request = co_await ReadNode(DeleteRequestPath(), "Check Account Delete Request Error --->");
     if (!tree || !request) {
@@ -132,8 +132,14 @@ Task<DBGetDataFaild> DBManager::GetUserDataTask() {
 }
 
 Future<bool> DBManager::WriteDeleteAccountRequest() {
-    return Start(Succeeds(Database().Set(DeleteRequestPath() / "SentTime", Cloud::ServerTime()),
-                          "Request Delete Account Error --->"));
+    return Start([]() -> Task<bool> {
+        const bool isStored = co_await Succeeds(Database().Set(DeleteRequestPath() / "SentTime", Cloud::ServerTime()),
+                                                "Request Delete Account Error --->");
+        if (isStored) {
+            UserData::Instance()->SetDeleteAccountTimestamp(GetCurrentTimeStamp());
+        }
+        co_return isStored;
+    });
 }
 
 void DBManager::CancelAccountDeleteRequest() {

@@ -1,18 +1,16 @@
 // From the opening of the sign-in scene to the sign-in methods, or to an automatic sign-in.
 
-#include <array>
-
 #include "engine/core/text.h"
 #include "game/services/cloud/remote_config_manager.h"
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
 #include "online/replication/relay_service.h"
+#include "rules/versions.h"
 
 namespace Kestrum::Morvask2 {
 namespace {
 
 using enum Events::ManuelLogType;
-using Version = std::array<int, 3>;
 
 constexpr const char* ENVIRONMENT = "production";
 constexpr double RemoteConfigLimitSeconds = 20;
@@ -20,18 +18,6 @@ constexpr double RemoteConfigLimitSeconds = 20;
 /// A line in the sign-in screen's hidden log.
 void Report(const std::string& line, Events::ManuelLogType level = info) {
     Events::Get().SystemLoggerMessage.Call(line, level);
-}
-
-std::optional<Version> ParseVersion(const std::vector<std::string_view>& parts) {
-    Version version;
-    for (std::size_t index = 0; index < version.size(); ++index) {
-        const std::optional<int> number = index < parts.size() ? ParseInt(parts[index]) : std::nullopt;
-        if (!number) {
-            return std::nullopt;
-        }
-        version[index] = *number;
-    }
-    return version;
 }
 
 void ReportParts(std::string_view side, std::vector<std::string_view> parts) {
@@ -99,7 +85,8 @@ void DBManager::AuthSceneClosed() {
 
 void DBManager::RequestTryAgainInit(MainInitFaild failure) {
     switch (failure) {
-        case MainInitFaild::InternetFail: RunSignInStep(CheckNetworkConnection(true)); break;
+        case MainInitFaild::InternetFail:
+        case MainInitFaild::AnotherServer: RunSignInStep(CheckNetworkConnection(true)); break;
         case MainInitFaild::GameServicesFail: RunSignInStep(InitiliazeGameServices(true)); break;
         case MainInitFaild::CloudFail: RunSignInStep(InitiliazeCloud(true)); break;
         default: break;
@@ -120,7 +107,7 @@ Task<> DBManager::CheckNetworkConnection(bool tryAgain) {
     }
     Report("Check Internet Connection....");
     if (!co_await CheckInternetConnectionRaw()) {
-        FailStartUp(MainInitFaild::InternetFail);
+        FailStartUp(metAnotherServer ? MainInitFaild::AnotherServer : MainInitFaild::InternetFail);
         Report("Internet Fail!", error);
         co_return;
     }
@@ -146,14 +133,18 @@ Task<> DBManager::InitiliazeCloud(bool tryAgain) {
     Screen().SetSignInMethods(false);
     Screen().ShowLoading("serverConnectInfo");
     Report("Starting Cloud Initiliaze...");
+    if (tryAgain) {
+        co_await Delay::Real(RetrySeconds);
+    }
+    if (!co_await WaitRemoteConfigs()) {
+        FailStartUp(MainInitFaild::CloudFail);
+        co_return;
+    }
     if (RemoteConfigManager::Instance()->shoutdown) {
         GameShoutdown();
         co_return;
     }
     Report("Cloud-Init Status (1/7)");
-    if (tryAgain) {
-        co_await Delay::Real(RetrySeconds);
-    }
     // The client keeps nothing on disk and depends on nothing, so the stages between have no work to do.
     constexpr int LastStage = 7;
     for (int stage = 2; stage < LastStage; ++stage) {
@@ -189,13 +180,20 @@ Task<> DBManager::AllInitiliazeFinish() {
         co_return;
     }
     Report(autoLogin ? "No user saved in cache." : "Check Auto Login False.");
+    ShowSignInMethods();
+}
+
+void DBManager::ShowSignInMethods() {
     Screen().HideLoading();
     Screen().SetSignInMethods(true);
+    if (std::exchange(signInHasEnded, false) && !Database().CurrentUser()) {
+        Events::Get().ThirdPartyAuthError.Call(static_cast<int>(Cloud::ErrorCode::ExpiredSignIn));
+    }
 }
 
 bool DBManager::PassesVersionGate() {
     const std::string& lowest = RemoteConfigManager::Instance()->gameVersion;
-    if (lowest == "-1") {
+    if (lowest == Rules::AnyVersion) {
         return true;
     }
     const std::vector<std::string_view> remoteParts = Split(lowest, '.');
@@ -208,14 +206,13 @@ bool DBManager::PassesVersionGate() {
     Report("Version Control (3/5)");
     Report("Version Control (4/5)");
 
-    const std::optional<Version> remote = ParseVersion(remoteParts);
-    const std::optional<Version> local = ParseVersion(localParts);
+    const std::optional<Rules::Version> remote = Rules::ParseVersion(lowest);
+    const std::optional<Rules::Version> local = Rules::ParseVersion(GetApp().Version());
     if (!remote || !local) {
         Report("A version must begin with three whole numbers.", error);
         Report("Version Split Error!", error);
         // Only the operator can mend it, so a retry must see the configuration anew.
         RemoteConfigManager::Instance()->FetchComplete = false;
-        RemoteConfigManager::Instance()->BeginFetch();
         FailStartUp(MainInitFaild::CloudFail);
         return false;
     }
@@ -253,8 +250,7 @@ Task<> DBManager::ResumeCachedUser() {
     }
 
     if (!user || !Screen().agreementsAccept) {
-        Screen().HideLoading();
-        Screen().SetSignInMethods(true);
+        ShowSignInMethods();
     } else if (Screen().agreementsVersion) {
         Screen().SetSignInMethods(false);
         AuthManager::Instance()->AutoLogin(user->id);

@@ -123,6 +123,11 @@ Task<Result<FriendsData, SearchFailure>> FriendsGateway::SearchUser(std::string 
     if (IsFriend(owner->Text())) {
         co_return SearchFailure::AlreadyFriend;
     }
+    // Who refuses a request takes it out of both records, and tells nobody.
+    if (const auto sent = co_await ReadNode(OwnPath(UserTree::SentInvites), "The search failed:")) {
+        SentInviteUserIds.clear();
+        AddKeys(*sent, SentInviteUserIds);
+    }
     const ProfileResult profile = co_await GetPublicProfile(owner->Text());
     if (!profile) {
         co_return SearchFailure::Unreadable;
@@ -222,18 +227,24 @@ void FriendsGateway::ForgetFriends() {
 
 // A listener also hears of the entries that were there before it. Their time tells them from new ones.
 
-void FriendsGateway::StartIncomingFriendInviteListener() {
+Task<> FriendsGateway::FollowInvitations() {
+    const Clock& clock = GetApp().GetClock();
+    const std::int64_t opened = clock.UnixMilliseconds();
+    // The requests bear the server's time, from which the device's may be far off.
+    co_await DBManager::Instance()->GetServerOffset();
+    if (DBManager::Instance()->inMainMenu) {
+        friendInviteStartTime = DBManager::GetCurrentTimeStamp() - (clock.UnixMilliseconds() - opened);
+        StartSocialListeners();
+    }
+}
+
+void FriendsGateway::StartSocialListeners() {
     if (!incomingFriendInviteQuery.IsAttached()) {
-        friendInviteStartTime = DBManager::GetCurrentTimeStamp();
         incomingFriendInviteQuery =
             Database().OnChildAdded(OwnPath(UserTree::IncomingInvites),
                                     OnSnapshot(std::bind_front(&FriendsGateway::NewFriendInviteEvent, this)));
     }
-}
-
-void FriendsGateway::StartIncomingOpInviteListener() {
     if (!incomingOpInviteQuery.IsAttached()) {
-        opInviteStartTime = DBManager::GetCurrentTimeStamp();
         incomingOpInviteQuery = Database().OnChildAdded(
             OwnPath(UserTree::OperationInvites), OnSnapshot(std::bind_front(&FriendsGateway::NewOpInviteEvent, this)));
     }
@@ -250,14 +261,12 @@ void FriendsGateway::NewOpInviteEvent(const Cloud::Snapshot& invitation) {
     const OperationInviteData invite{.opId = invitation.Key(),
                                      .sender = invitation.Child("Sender").Text(),
                                      .sentTime = invitation.Child("SentTime").AsInt64().value_or(Rules::Never)};
-    if (invite.sentTime > opInviteStartTime && !invite.sender.empty()) {
+    if (DBManager::TimeIsExpired(invite.sentTime, operationInvite_Expired_Second)) {
+        // Left in its place, it would hide a new one into the same room.
+        Database().Remove(OwnPath(UserTree::OperationInvites) / invite.opId);
+    } else if (!invite.sender.empty()) {
         NewOpInvite(invite);
     }
-}
-
-void FriendsGateway::StartSocialListeners() {
-    StartIncomingFriendInviteListener();
-    StartIncomingOpInviteListener();
 }
 
 void FriendsGateway::StopSocialListeners() {

@@ -51,15 +51,15 @@ public:
 
     /// From the player's whole record. It takes the waiting invitations off the server.
     void ReadSocialCaches(const Cloud::Snapshot& record);
-    void StartSocialListeners();
+    /// Listens from the time at which the menu opened.
+    Task<> FollowInvitations();
     void StopSocialListeners();
     /// The invitations stay: the sign-in that cached them took them off the server.
     void ForgetFriends();
 
 private:
     Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
-    void StartIncomingFriendInviteListener();
-    void StartIncomingOpInviteListener();
+    void StartSocialListeners();
     void NewFriendInviteEvent(const Cloud::Snapshot& request);
     void NewOpInviteEvent(const Cloud::Snapshot& invitation);
     Task<> NewFriendInviteArrived(std::string userID);
@@ -67,9 +67,7 @@ private:
 
     Cloud::Listener incomingFriendInviteQuery;
     Cloud::Listener incomingOpInviteQuery;
-    // When each listener was attached.
-    std::int64_t friendInviteStartTime = 0;
-    std::int64_t opInviteStartTime = 0;
+    std::int64_t friendInviteStartTime = 0;  ///< Requests from before are not announced.
 };
 
 }  // namespace Kestrum::Morvask2

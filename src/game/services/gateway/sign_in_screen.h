@@ -10,7 +10,7 @@
 namespace Kestrum::Morvask2 {
 
 /// Why the start-up stopped. Hand it to `DBManager::RequestTryAgainInit`.
-enum class MainInitFaild { Unknow, InternetFail, GameServicesFail, CloudFail, CloudTokenFail };
+enum class MainInitFaild { Unknow, InternetFail, GameServicesFail, CloudFail, CloudTokenFail, AnotherServer };
 /// Why the player's data could not be had. Hand it to `DBManager::RequestTryAgainReceiveData`.
 enum class DBGetDataFaild {
     Unknow,
@@ -37,8 +37,7 @@ public:
     virtual void SetLoading(bool state, const std::string& infoText) = 0;
     virtual void SetSignInMethods(bool state) = 0;
     virtual void SetInitFaild(bool state, MainInitFaild type) = 0;
-    /// Keep `createIfAbsent` for the retry.
-    virtual void SetAuthFaild(bool state, bool createIfAbsent, DBGetDataFaild type) = 0;
+    virtual void SetAuthFaild(bool state, DBGetDataFaild type) = 0;
     virtual void SetUpdateRequiredPanel(bool state) = 0;
     virtual void GameShoutDown() = 0;
     virtual void OpenAgreementsUpdateNotice() = 0;

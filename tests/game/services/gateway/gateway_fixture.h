@@ -31,6 +31,7 @@ public:
         events.UserDataDownloaded.Add(this, [this] { outcome = "menu"; });
         events.ResetMailSentSucces.Add(this, [this] { outcome = "mail sent"; });
         events.UsernameError.Add(this, [this](int code) { Note("name error", code); });
+        events.ThirdPartyAuthError.Add(this, [this](int code) { Note("guest error", code); });
         events.LoginError.Add(this, [this](int code) { Note("login error", code); });
         events.SignupError.Add(this, [this](int code) { Note("signup error", code); });
         events.ResetMailSentError.Add(this, [this](int code) { Note("mail error", code); });
@@ -39,7 +40,7 @@ public:
     void SetLoading(bool, const std::string&) override {}
     void SetSignInMethods(bool state) override { outcome = state ? "methods" : ""; }
     void SetInitFaild(bool, MainInitFaild type) override { Note("start-up error", static_cast<int>(type)); }
-    void SetAuthFaild(bool, bool, DBGetDataFaild type) override { Note("data error", static_cast<int>(type)); }
+    void SetAuthFaild(bool, DBGetDataFaild type) override { Note("data error", static_cast<int>(type)); }
     void SetUpdateRequiredPanel(bool) override { outcome = "update"; }
     void GameShoutDown() override { outcome = "shutdown"; }
     void OpenAgreementsUpdateNotice() override { outcome = "agreements"; }

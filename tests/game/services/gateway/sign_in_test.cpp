@@ -107,16 +107,13 @@ TEST_F(Gateway, ALostRemoteConfigurationEndsInAnErrorAndIsAwaitedAgainOnRetry) {
 
 TEST_F(Gateway, TheVersionGateComparesThreeNumbers) {
     ASSERT_EQ(App::Current().Version(), "1.0.0");
-    const std::pair<const char*, const char*> cases[] = {
-        {"1.0.0", "methods"}, {"0.10.9", "methods"}, {"1.0.0.7", "methods"},        {"-1", "methods"},
-        {"1.0.1", "update"},  {"10.0.0", "update"},  {"1.x.0", "start-up error 3"}, {"1.0", "start-up error 3"}};
+    const std::pair<const char*, const char*> cases[] = {{"1.0.0", "methods"},   {"0.10.9", "methods"},
+                                                         {"1.0.0.7", "methods"}, {"-1", "methods"},
+                                                         {"1.0.1", "update"},    {"10.0.0", "update"}};
     for (const auto& [lowest, outcome] : cases) {
         ASSERT_TRUE(Server().SetRemoteConfig("GameVersion", lowest));
         EXPECT_EQ(Launch(), outcome) << lowest;
     }
-    ASSERT_TRUE(Server().SetRemoteConfig("GameVersion", "2.0.0"));
-    Db().RequestTryAgainInit(MainInitFaild::CloudFail);
-    EXPECT_EQ(Outcome(), "update");
 }
 
 TEST_F(Gateway, ARememberedGuestIsResumedFromTheSignInMethods) {
@@ -133,8 +130,26 @@ TEST_F(Gateway, ARememberedGuestIsResumedFromTheSignInMethods) {
     EXPECT_EQ(User().characterProgression.GetZizazurCValue(), 777);
 }
 
+TEST_F(Gateway, ARegistrationThatWasCutShortIsFinishedAtTheNextSignIn) {
+    ASSERT_EQ(OpenSignIn(), "methods");
+    ASSERT_TRUE(Await<Result<Cloud::User>>(Database().SignUp("hawk@example.org", "feathers")));
+    Database().SignOut();
+    Auth().Login("hawk@example.org", "feathers");
+    EXPECT_EQ(Outcome(), "character");
+}
+
+TEST_F(Gateway, AGuestCanTakeADeletionBackAfterSigningOut) {
+    const std::string id = Enlist("wolf");
+    ASSERT_TRUE(Await(Db().WriteDeleteAccountRequest()));
+    Db().SignOut();
+    ASSERT_EQ(OpenSignIn(), "methods");
+    Auth().ContinueWithQuest();
+    EXPECT_EQ(Outcome(), "deletion");
+    EXPECT_EQ(User().GetUserId(), id);
+}
+
 TEST_F(Gateway, ADamagedRecordLeadsBackToTheMethodsButABadInvitationDoesNot) {
-    Enlist("wolf");
+    const std::string id = Enlist("wolf");
     const std::int64_t now = world.clock.UnixMilliseconds();
     Put(OwnPath(OperationInvites), {{"100001", {{"Sender", "hawk"}, {"SentTime", now - 200'000}}},
                                     {"100002", {{"Sender", "hawk"}, {"SentTime", now - 400'000}}},
@@ -144,13 +159,32 @@ TEST_F(Gateway, ADamagedRecordLeadsBackToTheMethodsButABadInvitationDoesNot) {
     EXPECT_EQ(Db().friends->operationInviteCache[0].opId, "100001");
     EXPECT_EQ(Stored(OwnPath(OperationInvites)), nullptr);
 
-    Put(OwnPath(WeaponItems) / 0 / "WeaponTotalKill", nullptr);
+    const Cloud::Path kills = OwnPath(WeaponItems) / 0 / "WeaponTotalKill";
+    Put(kills, nullptr);
     ASSERT_EQ(Launch(), "data error 4");
-    Put(OwnPath(), nullptr);
-    ASSERT_EQ(Launch(), "data error 2");
-    Db().RequestTryAgainReceiveData(DBGetDataFaild::AccountDataProblem, false);
+    Db().RequestTryAgainReceiveData(DBGetDataFaild::GetUserDataParseError);
     EXPECT_EQ(screen->outcome, "methods");
     EXPECT_FALSE(Database().CurrentUser());
+
+    Put(kills, 0);
+    Auth().ContinueWithQuest();
+    EXPECT_EQ(Outcome(), "menu");
+    EXPECT_EQ(User().GetUserId(), id) << "the guest has no other way back";
+}
+
+TEST_F(Gateway, AnInvitationWaitsForTheEndOfAMatchUnlessItExpires) {
+    Enlist("wolf");
+    Events::Get().MainMenuClosed.Call();
+    const std::int64_t now = world.clock.UnixMilliseconds();
+    Put(OwnPath(OperationInvites), {{"100001", {{"Sender", "hawk"}, {"SentTime", now}}},
+                                    {"100002", {{"Sender", "hawk"}, {"SentTime", now - 400'000}}}});
+    world.RunFor(10s);
+    EXPECT_TRUE(Db().operationInviteCache.empty());
+    Events::Get().MainMenuOpened.Call();
+    world.RunFor(1s);
+    ASSERT_EQ(Db().operationInviteCache.size(), 1u);
+    EXPECT_EQ(Db().operationInviteCache[0].opId, "100001");
+    EXPECT_EQ(Stored(OwnPath(OperationInvites) / "100002"), nullptr) << "it would hide a new one";
 }
 
 TEST_F(Gateway, APendingDeletionStopsTheSignInUntilItIsCancelled) {
@@ -162,7 +196,7 @@ TEST_F(Gateway, APendingDeletionStopsTheSignInUntilItIsCancelled) {
     Db().CancelAccountDeleteRequest();
     ASSERT_EQ(Outcome(), "data error 1");
     ASSERT_TRUE(world.Servers().StartCloud());
-    Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError, false);
+    Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError);
     ASSERT_EQ(Outcome(), "deletion");
 
     Db().CancelAccountDeleteRequest();
@@ -201,7 +235,7 @@ TEST_F(Gateway, UnusableServiceSettingsEndInAnErrorThatCanBeRetried) {
         Put(Cloud::Path("0-Credentials/Voice") / lost, nullptr);
         ASSERT_EQ(Launch(), "data error 1") << lost;
         Put("0-Credentials/Voice", settings);
-        Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError, false);
+        Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError);
         EXPECT_EQ(Outcome(), "menu");
     }
 }

@@ -1,0 +1,171 @@
+// Every road that changes an account, with the link cut after each message in turn.
+
+#include "gateway_fixture.h"
+
+namespace Testing {
+namespace {
+
+constexpr const char* Device = "phone";
+constexpr const char* Mail = "wolf@example.org";
+constexpr const char* Password = "hunter22";
+constexpr int Coins = 120;
+
+/// One player, who does not give up.
+class Persistent final : public Gateway {
+public:
+    void TestBody() override {}
+
+    bool IsCut() const { return world.network.IsCut(Device); }
+
+    /// Does what the screen offers until the menu opens or the link is cut.
+    void GoToMenu(bool byMail) {
+        constexpr int MostSteps = 40;
+        for (int step = 0; step < MostSteps && !IsCut(); ++step) {
+            std::ignore = world.RunAtMost([&] { return !screen->outcome.empty() || IsCut(); }, 60s);
+            const std::string at = std::exchange(screen->outcome, {});
+            if (at == "menu" || at == "new account") {
+                return;
+            }
+            Answer(at, byMail);
+        }
+        EXPECT_TRUE(IsCut()) << "the menu was never reached";
+    }
+
+    void Lose(int messages) { world.network.CutAfter(Device, messages); }
+
+    void Recover(bool restarts) {
+        world.RunFor(20s);  // until the game has noticed
+        world.network.Restore(Device);
+        if (restarts) {
+            screen->outcome.clear();
+            Launch();
+        }
+    }
+
+    void Enlist() {
+        Gateway::Enlist("wolf");
+        Put(OwnPath(UserTree::PremiumCoins), Coins);
+    }
+
+    using Gateway::Auth;
+    using Gateway::Await;
+    using Gateway::Db;
+    using Gateway::OpenSignIn;
+    using Gateway::screen;
+    using Gateway::Stored;
+    using Gateway::User;
+    using Gateway::world;
+
+private:
+    void Answer(const std::string& at, bool byMail) {
+        const int code = at.empty() ? 0 : at.back() - '0';
+        if (at == "no internet") {
+            std::exchange(screen->confirmWindow, {})();
+        } else if (at.starts_with("start-up error")) {
+            Db().RequestTryAgainInit(static_cast<MainInitFaild>(code));
+        } else if (at.starts_with("data error")) {
+            Db().RequestTryAgainReceiveData(static_cast<DBGetDataFaild>(code));
+        } else if (at.starts_with("character") || at.starts_with("name")) {
+            Db().CreateSecondDatabase("wolf");
+        } else if (at == "deletion") {
+            Db().CancelAccountDeleteRequest();
+        } else if (at == "login error 14") {
+            Auth().Signup(Mail, Password);
+        } else if (byMail) {
+            Auth().Login(Mail, Password);
+        } else {
+            Auth().ContinueWithQuest();
+        }
+    }
+};
+
+struct Road {
+    const char* name;
+    void (*prepare)(Persistent& player);
+    /// Walked until the link is cut, and then again to the end.
+    void (*walk)(Persistent& player);
+    void (*check)(Persistent& player);
+};
+
+void ExpectOneNewAccount(Persistent& player) {
+    EXPECT_EQ(player.Stored("Usernames"), Json({{"wolf", player.User().GetUserId()}}));
+    EXPECT_EQ(player.Stored(OwnPath(UserTree::SoftCoins)), 100);
+}
+
+void BeginAtTheMethods(Persistent& player) {
+    EXPECT_EQ(player.OpenSignIn(), "methods");
+}
+
+const Road Roads[] = {
+    {"guest", BeginAtTheMethods, [](Persistent& player) { player.GoToMenu(false); }, ExpectOneNewAccount},
+    {"registration", BeginAtTheMethods, [](Persistent& player) { player.GoToMenu(true); }, ExpectOneNewAccount},
+    {"link", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) {
+         const Result<> linked = player.Await<Result<>>(Database().LinkEmail(Mail, Password));
+         EXPECT_TRUE(linked || player.IsCut() || Cloud::CodeOf(linked.Failure()) == Cloud::ErrorCode::AlreadyLinked);
+     },
+     [](Persistent& player) {
+         EXPECT_EQ(Database().CurrentUser()->email, Mail);
+         const std::string id = player.User().GetUserId();
+         Database().SignOut();
+         EXPECT_EQ(player.Await<Result<Cloud::User>>(Database().SignIn(Mail, Password))->id, id);
+     }},
+    {"name", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) { player.Await<FunctionResult>(player.Db().CallChangeUsername("falcon")); },
+     [](Persistent& player) {
+         EXPECT_EQ(player.Stored("Usernames"), Json({{"falcon", player.User().GetUserId()}}));
+         EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), Coins - 50);
+     }},
+    {"deletion", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) {
+         const bool isSignedIn = !player.User().GetUserId().empty();
+         if (isSignedIn && !player.Await(player.Db().WriteDeleteAccountRequest())) {
+             return;
+         }
+         if (isSignedIn) {
+             player.Db().SignOut();
+         }
+         player.OpenSignIn();
+         player.GoToMenu(false);
+     },
+     [](Persistent& player) {
+         EXPECT_EQ(player.Stored("Usernames"), Json({{"wolf", player.User().GetUserId()}}));
+         EXPECT_EQ(player.Stored("DeleteAccountRequest"), nullptr);
+     }},
+};
+
+class InterruptedJourney : public testing::TestWithParam<Road> {};
+
+TEST_P(InterruptedJourney, EndsInTheSameAccountAndIsPaidOnce) {
+    const Road& road = GetParam();
+    for (const bool restarts : {false, true}) {
+        bool wasCut = true;
+        for (int messages = 1; wasCut; ++messages) {
+            SCOPED_TRACE(fmt::format("cut after {} messages{}", messages, restarts ? ", with a restart" : ""));
+            Persistent player;
+            road.prepare(player);
+            player.Lose(messages);
+            road.walk(player);
+            wasCut = player.IsCut();
+            if (wasCut) {
+                player.Recover(restarts);
+                road.walk(player);
+            }
+            player.world.network.Restore(Device);
+            road.check(player);
+            if (HasFailure()) {
+                return;
+            }
+        }
+    }
+}
+
+void PrintTo(const Road& road, std::ostream* out) {
+    *out << road.name;
+}
+
+INSTANTIATE_TEST_SUITE_P(Roads, InterruptedJourney, testing::ValuesIn(Roads),
+                         [](const auto& road) { return road.param.name; });
+
+}  // namespace
+}  // namespace Testing
