@@ -179,11 +179,11 @@ TEST_F(Gateway, AnInvitationWaitsForTheEndOfAMatchUnlessItExpires) {
     Put(OwnPath(OperationInvites), {{"100001", {{"Sender", "hawk"}, {"SentTime", now}}},
                                     {"100002", {{"Sender", "hawk"}, {"SentTime", now - 400'000}}}});
     world.RunFor(10s);
-    EXPECT_TRUE(Db().operationInviteCache.empty());
+    EXPECT_TRUE(Db().friends->operationInviteCache.empty());
     Events::Get().MainMenuOpened.Call();
     world.RunFor(1s);
-    ASSERT_EQ(Db().operationInviteCache.size(), 1u);
-    EXPECT_EQ(Db().operationInviteCache[0].opId, "100001");
+    ASSERT_EQ(Db().friends->operationInviteCache.size(), 1u);
+    EXPECT_EQ(Db().friends->operationInviteCache[0].opId, "100001");
     EXPECT_EQ(Stored(OwnPath(OperationInvites) / "100002"), nullptr) << "it would hide a new one";
 }
 
