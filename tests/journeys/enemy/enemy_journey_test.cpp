@@ -110,7 +110,7 @@ TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
     const EnemyRef enemy = operation.First(EnemyType::Patrol);
     operation.KeepOnly({enemy});
     operation.hands.Draw();
-    const Vec3 place = operation.PlaceNear(enemy, 16, true);
+    const Vec3 place = operation.PlaceNear(enemy, 8, true);
     operation.hands.Turn(
         {SignedAngle(Flat(operation.hands.LineOfSight().direction), Flat(PositionOf(enemy) - place), Axis::Up) - 20,
          0});

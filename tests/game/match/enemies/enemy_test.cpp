@@ -157,7 +157,7 @@ TEST(EnemyGraph, AnotherGraphCanFireLocallyAndGoBackToItsCoverToReload) {
         *EnemyAI::EnemySetupAllData::Load(*ReadDataJson("enemies/stats.json"), graphs));
 
     Range range;
-    range.hands.PlaceAt(Range::At(0, 6));
+    range.hands.PlaceAt(Range::At(0, 3));
     const Ref<Plate> plate = range.master.Inside([&]() -> Ref<Plate> {
         for (const Ref<HitZoneCollider>& zone : range.hands.Soldier().GetEntity().GetAllInChildren<HitZoneCollider>()) {
             if (zone->GetEntity().Name() == "Spine") {
