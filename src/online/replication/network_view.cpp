@@ -27,10 +27,17 @@ Receivers ReceiversOf(Target target) {
 
 }  // namespace
 
-void NetworkView::AddHandler(std::string_view name, Sender sender, const Engine::Object& receiver, RelayArray shape,
-                             std::function<void(const Arrival&)> run) {
-    handlers.push_back({std::string(name), RelayProtocol::HashCallName(name), sender, Engine::Lifetime(receiver),
-                        std::move(shape), std::move(run)});
+void NetworkView::AddHandler(Handler handler) {
+    handler.nameHash = RelayProtocol::HashCallName(handler.name);
+    handlers.push_back(std::move(handler));
+}
+
+std::vector<std::pair<std::string, RelayArray>> NetworkView::KnownCalls() const {
+    std::vector<std::pair<std::string, RelayArray>> calls;
+    for (const Handler& handler : handlers) {
+        calls.emplace_back(handler.name, handler.shape);
+    }
+    return calls;
 }
 
 void NetworkView::Send(std::string_view name, Target target, RelayArray arguments) {
@@ -74,7 +81,8 @@ void NetworkView::Run(std::uint32_t nameHash, const Arrival& arrival) {
     for (std::size_t index = 0; index < handlers.size(); ++index) {
         const Handler& handler = handlers[index];
         if (handler.nameHash == nameHash && handler.receiver.IsAlive() && HasShape(arrival.arguments, handler.shape) &&
-            Allows(handler.sender, arrival.info.sender)) {
+            Allows(handler.sender, arrival.info.sender) &&
+            (!handler.isHeavy || !replicator || replicator->AllowsHeavyCall(arrival.info))) {
             Engine::Guarded([run = handler.run, &arrival] { run(arrival); });
         }
     }

@@ -42,6 +42,9 @@ template <class... Arguments>
 struct RemoteCall {
     std::string_view name;
     Sender sender;
+    /// Brings something into being that costs every game some time, like a rocket. One player's heavy calls are dropped
+    /// beyond a few a second.
+    bool isHeavy = false;
 };
 
 /// Whether every value of one type is a value of the other: no int is a float, nor a float an int.
@@ -106,12 +109,16 @@ public:
     template <class... Arguments, class Receiver, class Declarer, class... Parameters>
         requires Answers<std::tuple<Arguments...>, std::remove_cvref_t<Parameters>...>
     void Register(const RemoteCall<Arguments...>& call, Receiver* receiver, void (Declarer::*method)(Parameters...)) {
-        AddHandler(call.name, call.sender, *receiver, {SampleOf<Arguments>()...},
-                   [receiver, method](const Arrival& arrival) {
-                       [&]<std::size_t... Index>(std::index_sequence<Index...>) {
-                           (receiver->*method)(ArgumentAt<std::remove_cvref_t<Parameters>>(arrival, Index)...);
-                       }(std::index_sequence_for<Parameters...>());
-                   });
+        AddHandler({.name = std::string(call.name),
+                    .sender = call.sender,
+                    .isHeavy = call.isHeavy,
+                    .receiver = Engine::Lifetime(*receiver),
+                    .shape = {SampleOf<Arguments>()...},
+                    .run = [receiver, method](const Arrival& arrival) {
+                        [&]<std::size_t... Index>(std::index_sequence<Index...>) {
+                            (receiver->*method)(ArgumentAt<std::remove_cvref_t<Parameters>>(arrival, Index)...);
+                        }(std::index_sequence_for<Parameters...>());
+                    }});
     }
 
     /// Runs a registered method on the target's copies of this view, reliably and in order. Does nothing once the
@@ -121,6 +128,9 @@ public:
     void Call(const RemoteCall<Arguments...>& call, Target target, const Given&... values) {
         Send(call.name, target, {RelayValue(Arguments{values})...});
     }
+
+    /// The name of each remote call that it answers, with a sample of its arguments.
+    std::vector<std::pair<std::string, RelayArray>> KnownCalls() const;
 
     /// Streams a component that was not part of the template. Every copy must add the same ones in the same order.
     template <class StreamedComponent>
@@ -154,6 +164,7 @@ private:
         std::string name;
         std::uint32_t nameHash = 0;
         Sender sender = Sender::Anyone;
+        bool isHeavy = false;
         Engine::Lifetime receiver;
         RelayArray shape;  ///< one value of each parameter's type
         std::function<void(const Arrival&)> run;
@@ -182,8 +193,7 @@ private:
         }
     }
 
-    void AddHandler(std::string_view name, Sender sender, const Engine::Object& receiver, RelayArray shape,
-                    std::function<void(const Arrival&)> run);
+    void AddHandler(Handler handler);
     void Send(std::string_view name, Target target, RelayArray arguments);
     void Run(std::uint32_t nameHash, const Arrival& arrival);
     bool Allows(Sender rule, const PlayerRef& sender) const;

@@ -18,6 +18,10 @@ namespace {
 
 constexpr int RoundMilliseconds = 1000 / StreamRate;
 
+/// All that a master's enemies could fire, and as much as a link may deliver at once after a stall.
+constexpr double HeavyCallsPerSecond = 4;
+constexpr double HeavyCallBurst = 24;
+
 std::vector<Ref<NetworkView>> ViewsOf(const Entity& root) {
     return root.GetAllInChildren<NetworkView>(Engine::Inactive::Include);
 }
@@ -191,6 +195,17 @@ void Replicator::OnCalled(const RelayProtocol::RemoteCall& call, const MessageIn
     if (view) {
         view->Run(call.name, {call.arguments, info, client.CurrentRoom()});
     }
+}
+
+bool Replicator::AllowsHeavyCall(const MessageInfo& info) {
+    if (!info.sender || info.sender->isLocal) {
+        return info.sender != nullptr;
+    }
+    // By the time of sending, as what waited for a scene to load arrives at once.
+    const Engine::Duration sent = Engine::FromSeconds(info.sendTime);
+    RateLimit& limit =
+        heavyCalls.try_emplace(info.sender->actor, HeavyCallsPerSecond, HeavyCallBurst, sent).first->second;
+    return limit.Spend(1, sent);
 }
 
 void Replicator::OnOwnershipRequested(ViewId id, const PlayerRef& requester) {

@@ -7,6 +7,7 @@
 #include "engine/scene/app.h"
 #include "online/relay/room_objects.h"
 #include "online/replication/network_view.h"
+#include "online/transport/rate_limit.h"
 
 namespace Online {
 
@@ -24,6 +25,8 @@ public:
     void Destroy(ViewId view);
     /// Builds another player's object, unless it has entities already.
     void Build(ViewId id);
+    /// Counts it. The local player's own are always allowed.
+    bool AllowsHeavyCall(const MessageInfo& info);
     /// Sends the streams if a round is due.
     void SendStates();
 
@@ -51,6 +54,7 @@ private:
     RelayClient& client;
     std::map<ViewId, Copy> copies;
     std::map<ViewId, Engine::Ref<NetworkView>> views;
+    std::map<int, RateLimit> heavyCalls;  ///< by the caller's actor number, on the server's clock
     std::int64_t lastRound = 0;
 };
 

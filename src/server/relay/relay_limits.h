@@ -14,8 +14,10 @@ inline constexpr double BytesPerSecond = 96 * 1024;
 inline constexpr double BurstSeconds = 10;
 /// Listing a lobby, looking for a room or asking for a pass counts as this many messages.
 inline constexpr double MatchmakingCost = 300;
-/// So does creating an object, which takes each member's game some milliseconds. A master makes a whole task's enemies
-/// at once, while a member needs one soldier for a match.
+/// So does a call, an event or a change, on which every member's game does something.
+inline constexpr double RoomNewsCost = 5;
+/// And the creation of an object, which takes each game some milliseconds. A master makes a whole task's enemies at
+/// once, while a member needs one soldier for a match.
 inline constexpr double RoomObjectCost = 100;
 inline constexpr double MemberObjectCost = 1000;
 inline constexpr std::size_t Backlog = 4 * 1024 * 1024;  ///< bytes sent to a client and not yet taken

@@ -24,11 +24,10 @@ constexpr auto BanGrace = 5s;
 constexpr std::ptrdiff_t SessionsPerUser = 2;
 
 double CostOf(const Protocol::RoomMessage& message) {
-    const auto* creation = std::get_if<Protocol::CreateObject>(&message);
-    if (!creation) {
-        return 1;
+    if (const auto* creation = std::get_if<Protocol::CreateObject>(&message)) {
+        return creation->roomObject ? Limits::RoomObjectCost : Limits::MemberObjectCost;
     }
-    return creation->roomObject ? Limits::RoomObjectCost : Limits::MemberObjectCost;
+    return std::holds_alternative<Protocol::StateBatch>(message) ? 1 : Limits::RoomNewsCost;
 }
 
 double CostOf(const Protocol::ClientMessage& message) {

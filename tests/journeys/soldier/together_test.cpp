@@ -187,7 +187,7 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
         view->Call(SoldierCalls::BulletHit, Target::Others, 1.0f);
     });
     pair.world.RunFor(1s);
-    EXPECT_EQ(victim.GetCurrentHP(), 149);
+    EXPECT_EQ(victim.GetCurrentHP(), 150);
     EXPECT_TRUE(victim.IsAlive());
     EXPECT_EQ(shots, 0);
     EXPECT_LT(glm::distance(pair.wolfHands->Position(), pair.yard), 0.1f);
@@ -195,7 +195,7 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
     // Not even its owner can send a soldier nowhere.
     pair.wolf.Inside([&] { victim.onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, Vec3(NAN)); });
     pair.world.RunFor(100ms);
-    EXPECT_EQ(victim.GetCurrentHP(), 149);
+    EXPECT_EQ(victim.GetCurrentHP(), 150);
     EXPECT_LT(glm::distance(SoldierOf(pair.wolf, pair.hawk)->playerObject->Position(), pair.yard), 0.1f);
 }
 

@@ -167,7 +167,13 @@ void EnemyBehaviour::UpdateHealthValueOtherPlayer(float value) {
     }
 }
 
-void EnemyBehaviour::BulletHit(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId) {
+void EnemyBehaviour::BulletHit(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId,
+                               Online::MessageInfo info) {
+    // Nobody shoots in another's name. One who has left meanwhile has hit all the same.
+    const Ref<Online::NetworkView> shooter = Online::Relay().FindView(ownerId);
+    if (info.sender && !(shooter && shooter->Owner() == info.sender)) {
+        return;
+    }
     if (view->IsMine() && alive && Damage::IsSound(damage)) {
         controller->AlertTarget(ownerId);
         DecreaseHP(reason, damage, ownerId, isHeadshot, wepId);

@@ -80,7 +80,8 @@ private:
     std::vector<Vec3> FindWayPoints(int spawnId) const;
     void LeaveBody();
 
-    void BulletHit(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId);
+    void BulletHit(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId,
+                   Online::MessageInfo info);
     void ExplosionDamage(std::uint8_t reason, float damage, int ownerId, std::uint8_t wepId);
     void DecreaseHP(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId);
     void EnemyDead(std::uint8_t reason, int ownerId, bool isHeadshot, std::uint8_t wepId);

@@ -21,7 +21,7 @@ inline constexpr RemoteCall<std::uint8_t, int, bool, std::uint8_t> EnemyDead{"En
 /// Direction and imprecision.
 inline constexpr RemoteCall<Engine::Vec3, Engine::Vec3> ShotNow{"ShotNow", Sender::Controller};
 /// Where the rocket starts.
-inline constexpr RemoteCall<Engine::Vec3, Engine::Quat> FireRPG{"FireRPG", Sender::Controller};
+inline constexpr RemoteCall<Engine::Vec3, Engine::Quat> FireRPG{"FireRPG", Sender::Controller, true};
 inline constexpr RemoteCall<> RefreshAmmo{"RefreshAmmo", Sender::Controller};
 inline constexpr RemoteCall<Engine::Vec3> ChangeCoverSpot{"ChangeCoverSpot", Sender::Controller};
 

@@ -273,7 +273,7 @@ private:
     };
 
     Wound WoundFrom(float rawDamage, const Entity& zone) const;
-    void BulletHit(float damage);
+    void BulletHit(float damage, Online::MessageInfo info);
     void SyncDamage(float damage, Online::PlayerRef killer, int weaponId, bool headShot, Online::MessageInfo info);
     void TakeExplosionDamage(float damage);
     void DecreaseHP(float damage, const Online::PlayerRef& killer, int weaponId, bool headShot);
@@ -295,6 +295,7 @@ private:
     Ref<GameManagement::MatchController> matchController;
 
     bool alive = true;
+    bool wasHitByLocalPlayer = false;  ///< In this life, in a team deathmatch.
     bool isPlaying = false;
     float hp = MaxHP;
     std::optional<Rect> operationArea;  ///< x and z

@@ -74,7 +74,12 @@ PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity&
     return wound;
 }
 
-void PlayerBehaviour::BulletHit(float damage) {
+void PlayerBehaviour::BulletHit(float damage, Online::MessageInfo info) {
+    // Of an enemy's hits the soldier's own game tells. Others have a say only where friends can hurt each other.
+    const bool isFriendlyFire = currentPlayerGameMode == GameValues::GameMode::Sandbox && gameController->friendlyFire;
+    if (info.sender != onlinePlayer.pw->Controller() && !isFriendlyFire) {
+        return;
+    }
     if (Damage::IsSound(damage) && alive) {
         playerAudio.characterSound->PlayDamageSound();
         DecreaseHP(damage);
@@ -83,10 +88,11 @@ void PlayerBehaviour::BulletHit(float damage) {
 
 void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, bool headShot,
                                  Online::MessageInfo info) {
-    if (!Damage::IsSound(damage) || !alive || killer != info.sender ||
+    if (!Damage::IsSound(damage) || !alive || !killer || killer != info.sender ||
         currentPlayerGameMode != GameValues::GameMode::TDM) {
         return;
     }
+    wasHitByLocalPlayer |= killer->isLocal;
     playerAudio.characterSound->PlayDamageSound();
     DecreaseHP(damage, killer, weaponId, headShot);
 }
@@ -149,7 +155,9 @@ void PlayerBehaviour::PlayerDeadBy(PlayerRef killer, int weaponId, bool headShot
             GameCore::KillCam::Instance()->SetKillCam(culprit->playerObject);
         }
     }
-    matchController->OnKillPlayer(killer, onlinePlayer.pw->Owner(), weaponId, headShot);
+    // Nobody can make another's kills by dying in their name.
+    const bool isCredible = std::exchange(wasHitByLocalPlayer, false) || !killer || !killer->isLocal;
+    matchController->OnKillPlayer(isCredible ? killer : nullptr, onlinePlayer.pw->Owner(), weaponId, headShot);
 }
 
 void PlayerBehaviour::Collapse() {
@@ -194,6 +202,7 @@ void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
     SetPosition(respawnPosition);
     SetCharacterController(true);
     alive = true;
+    wasHitByLocalPlayer = false;
     playerAnimation->PlayStandingAnim();
     if (IsMine()) {
         Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free);
