@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/core/random.h"
+#include "online/relay/object_table.h"
+#include "online/relay/relay_link.h"
+#include "online/relay/state_stream.h"
+#include "support/playtest/playtest.h"
+
+namespace Testing {
+
+/// A member of a match that sends whatever it likes, from a client of its own. It finds out by itself what there is to
+/// attack: the objects and the layout of their streams by listening, and the remote calls from an honest player's game.
+class Rogue final : public Engine::Object {
+public:
+    /// With the account of a player who is in the menu, and whose game ends here.
+    Rogue(Playtest& world, Player& account, const std::string& room);
+
+    void Send(Online::RelayProtocol::RoomMessage message, Online::Delivery delivery = Online::Delivery::Reliable);
+    void Call(Online::ViewId view, std::string_view name, Online::RelayArray arguments,
+              Online::Receivers receivers = Online::Receivers::All);
+    Online::ViewId Create(std::string_view path, bool roomObject, Online::RelayArray data = {});
+    /// The same round of states as a sound client, in which every value may be anything.
+    void StreamNonsense();
+    /// A few calls, events and requests, and now and then a creation, at random. It stays just below what the relay
+    /// allows.
+    void Rage(Player& honest);
+
+    void Leave();
+
+    bool IsDropped() const { return link.End().has_value(); }
+    int Actor() const { return actor; }
+    /// It has one of its own, as every member does.
+    Online::ViewId Soldier() const { return soldier; }
+    bool IsMaster() const { return actor == members.front(); }
+    const Online::ObjectTable& Objects() const { return objects; }
+    /// Those of the templates whose path begins so.
+    std::vector<Online::ViewId> ObjectsOf(std::string_view folder) const;
+
+private:
+    static constexpr std::size_t MostSections = 8;
+    /// Of each kind of view, by its template and its place in it.
+    using Layouts = std::map<std::pair<std::string, int>, std::array<Online::StreamMemory, MostSections>>;
+
+    void Listen();
+    void Hear(const Online::RelayProtocol::RoomTraffic& traffic);
+    void LearnLayouts(const Online::RelayProtocol::StateBatch& batch);
+    std::vector<Online::ViewId> Views() const;
+
+    Playtest& world;
+    std::unique_ptr<Online::DatagramNetwork> network;
+    Online::RelayLink link;
+    Engine::Random dice;
+    std::vector<int> members;  ///< the master first
+    int actor = 0;
+    Online::ViewId soldier = 0;
+    Online::ViewId nextView = 0;
+    std::int64_t round = 0;
+    Online::ObjectTable objects;
+    Layouts layouts;
+};
+
+}  // namespace Testing
