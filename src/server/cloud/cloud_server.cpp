@@ -123,7 +123,7 @@ void CloudServer::State::Handle(Online::WebEvent& event) {
     switch (event.kind) {
         case Online::WebEvent::Kind::Opened: return connections.Open(event.connection, std::move(event.peer));
         case Online::WebEvent::Kind::Message: return connections.Receive(event.connection, std::move(event.message));
-        case Online::WebEvent::Kind::Closed: return connections.Drop(event.connection);
+        case Online::WebEvent::Kind::Closed: return connections.Leave(event.connection);
         case Online::WebEvent::Kind::Request:
             turns.Add(event.peer, event.connection, clock.Now());
             pageRequests.emplace(event.connection, std::move(event));

@@ -104,6 +104,8 @@ Sqlite::Sqlite(const std::filesystem::path& file, bool flush) {
             PRAGMA journal_mode = WAL;
             PRAGMA secure_delete = ON;
             PRAGMA cache_size = -65536;  -- KiB
+            -- Pages: players write all over the file, and what is written twice until then is copied back once.
+            PRAGMA wal_autocheckpoint = 4000;
             CREATE TABLE IF NOT EXISTS settings (name TEXT PRIMARY KEY, value TEXT NOT NULL);)");
     } catch (const StorageFailure& failure) {
         Close();

@@ -115,6 +115,18 @@ TEST(CloudServer, AnAddressThatAsksForTooMuchWaitsAndConnectingAgainDoesNotHelp)
     EXPECT_EQ(countPictures(), 15);
 }
 
+TEST(CloudServer, TheLastRequestsOfAClientThatQuitsAreServed) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 50});
+    Client& client = world.NewGuest("phone");
+    Must(world.Await(client.SetOnDisconnect("Open/left", true)));
+    for (int write = 0; write < 40; ++write) {
+        client.Set("Open/last", write);
+    }
+    world.Quit(client);
+    world.RunFor(1s);
+    EXPECT_EQ(world.Stored("Open"), Json::parse(R"({"last": 39, "left": true})"));
+}
+
 TEST(CloudServer, ANinthLinkOfAnAccountEndsItsOldest) {
     CloudWorld world;
     Must(world.Await(world.NewGuest("phone").SetOnDisconnect("Open/oldest", "gone")));

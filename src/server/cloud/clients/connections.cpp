@@ -20,6 +20,7 @@ constexpr double EventsPerRequest = 20;
 constexpr std::size_t ShareOfWaitingBytes = 64;
 
 constexpr Engine::Duration SilenceCheckInterval = std::chrono::seconds(1);
+constexpr Engine::Duration DropNoticeInterval = std::chrono::seconds(10);
 
 }  // namespace
 
@@ -52,11 +53,25 @@ void Connections::Receive(ConnectionId id, std::string message) {
     waitingBytes[connection.peer] += message.size();
     connection.inbox.push_back(std::move(message));
     if (!covered || connection.inboxBytes > limits.backlogBytes || IsHoarding(connection)) {
-        Engine::Log::Warning("Dropped {} for too many requests", connection.peer);
+        // A flooder dials again at once, and must not fill the log.
+        if (clock.Now() >= nextDropNotice) {
+            nextDropNotice = clock.Now() + DropNoticeInterval;
+            Engine::Log::Warning("Dropped {} for too many requests", connection.peer);
+        }
         Drop(id);
         return;
     }
     AskForTurn(connection);
+}
+
+void Connections::Leave(ConnectionId id) {
+    // An address that has much waiting could otherwise leave more and more behind.
+    if (const auto found = connections.find(id);
+        found != connections.end() && waitingBytes[found->second.peer] > limits.backlogBytes) {
+        Drop(id);
+    } else {
+        leaving.insert(id);
+    }
 }
 
 void Connections::Drop(ConnectionId id) {
@@ -80,12 +95,21 @@ void Connections::Abandon() {
     }
     byInstance.clear();
     byUser.clear();
+    leaving.clear();
     waitingBytes.clear();
 }
 
 void Connections::Pump() {
     const Engine::Duration now = clock.Now();
     std::set<ConnectionId> doomed = outbox.TakeOverflowed();
+    std::erase_if(leaving, [&](ConnectionId id) {
+        const auto found = connections.find(id);
+        const bool isServed = found == connections.end() || (found->second.inbox.empty() && !found->second.busy);
+        if (isServed) {
+            doomed.insert(id);
+        }
+        return isServed;
+    });
     for (const auto& [id, events] : database.TakeEventCounts()) {
         const auto found = connections.find(id);
         if (found == connections.end()) {

@@ -21,6 +21,8 @@ public:
     void Receive(ConnectionId id, std::string message);
     /// Gives the connection its turn: one request.
     void ServeNext(ConnectionId id);
+    /// The client has hung up. What it had sent is still served.
+    void Leave(ConnectionId id);
     /// Closes it, if need be, and runs its on-disconnect writes.
     void Drop(ConnectionId id);
     /// Hangs up on everyone, without touching the database.
@@ -106,8 +108,10 @@ private:
     std::map<ConnectionId, Connection> connections;
     std::map<std::string, ConnectionId> byInstance;
     std::set<std::pair<std::string, ConnectionId>> byUser;
+    std::set<ConnectionId> leaving;
     std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of a host
     Engine::Duration nextSilenceCheck{};
+    Engine::Duration nextDropNotice{};
 };
 
 }  // namespace Server::Cloud

@@ -96,7 +96,7 @@ std::vector<LeafChange> Transaction::Changes() const {
 std::vector<LeafChange> Transaction::SampleChanges() const {
     std::vector<LeafChange> samples;
     for (const auto& [text, write] : pending) {
-        if (std::optional<Write> leaf = store.FirstLeaf(write.path)) {
+        if (std::optional<Write> leaf = store.FirstLeaf(write.path); leaf && leaf->path != write.path) {
             Json after = PlainValueOf(ValueAt(leaf->path));
             samples.push_back({std::move(leaf->path), std::move(leaf->value), std::move(after)});
         }

@@ -34,7 +34,7 @@ public:
     /// Every leaf that was written, changed or not, and every leaf that goes with a replaced node.
     /// Removing an absent node gives one entry that is null before and after.
     std::vector<LeafChange> Changes() const;
-    /// One of them for each replaced node, found without reading the rest.
+    /// One of them for each replaced node that has children, found without reading the rest.
     std::vector<LeafChange> SampleChanges() const;
 
 private:
