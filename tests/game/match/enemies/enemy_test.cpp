@@ -192,13 +192,14 @@ TEST(EnemyActor, FaultyCreationDataAndUnknownShootersHarmNobody) {
     // A guard without posts is hit by a soldier who is then replaced, as its target, by one who does not exist.
     Hit(range.master, oddlyDressed, 10, ViewOf(range.master));
     range.world.RunFor(1s);
-    Hit(range.master, oddlyDressed, 10, 4242);
+    range.master.Inside([&] { oddlyDressed->controller->AlertTarget(4242); });
     oddlyDressed->controller->FollowState(99);
     range.world.RunUntil([&] { return StateOf(oddlyDressed) == "Wait"; }, 1s);
     EXPECT_TRUE(IsFinite(oddlyDressed->GetEntity().Rotation()));
     EXPECT_LT(glm::distance(PositionOf(oddlyDressed), Range::At(0, 0)), 0.5f);
 
-    Hit(range.master, classless, 250, 4242);
+    range.master.Inside(
+        [&] { classless->view->Call(EnemyCalls::ExplosionDamage, Target::AllViaServer, Gun, 250.0f, 4242, Gun); });
     range.world.RunFor(1s);
     EXPECT_FALSE(classless);
 }
