@@ -19,7 +19,7 @@ inline constexpr std::size_t Backlog = 1024 * 1024;  ///< bytes sent to a client
 
 inline constexpr double TextsPerSecond = 1;
 inline constexpr double TextBurst = 3;
-/// What exceeds this is not forwarded. A talker sends 25.
+/// What exceeds this is not forwarded. A talker sends 25 a second, and after a stall perhaps many at once.
 inline constexpr double VoiceFramesPerSecond = 30;
 inline constexpr double VoiceBurst = 30;
 /// A talker that is silent for so long gives its place up.

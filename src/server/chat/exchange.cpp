@@ -124,7 +124,7 @@ Verdict Exchange::On(Session& session, Protocol::SignIn& request) {
     }
     session.userId = std::move(permit->userId);
     session.userName = std::move(permit->userName);
-    session.mutedUntil = permit->mutedUntil;
+    TakeMute(session, *permit);
     peersByUser[session.userId] = session.outbox.peer;
     session.Send(Protocol::SignedIn{});
     return std::nullopt;
@@ -142,13 +142,20 @@ Verdict Exchange::On(Session& session, Protocol::JoinChannel& request) {
         session.Send(Protocol::ChannelLeft{request.session, *objection});
         return std::nullopt;
     }
-    session.mutedUntil = permit->mutedUntil;
+    TakeMute(session, *permit);
     auto channel = channels.find(permit->channel);
     if (channel == channels.end()) {
         channel = channels.try_emplace(permit->channel, permit->channel, nextChannel++).first;
     }
     channel->second.Enter(session, request.session, request.audio, request.text);
     return std::nullopt;
+}
+
+void Exchange::TakeMute(Session& session, const Permit& permit) {
+    if (permit.expiresAt >= session.newestPermit) {
+        session.newestPermit = permit.expiresAt;
+        session.mutedUntil = permit.mutedUntil;
+    }
 }
 
 std::optional<Exchange::Refusal> Exchange::ObjectionTo(const Session& session, const Protocol::JoinChannel& request,

@@ -66,6 +66,7 @@ private:
     std::optional<Refusal> ObjectionTo(const Session& session, const Protocol::JoinChannel& request,
                                        const Permit& permit) const;
     std::optional<Refusal> ObjectionTo(Session& session, const Protocol::SendText& message);
+    static void TakeMute(Session& session, const Permit& permit);
     Session* FindUser(const std::string& userId);
     void SignOut(Session& session);
     void Dismiss(Session& session);

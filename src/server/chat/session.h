@@ -32,8 +32,9 @@ struct Session {
     Online::ClientOutbox outbox;
     std::string userId;
     std::string userName;
-    std::int64_t mutedUntil = 0;  ///< Unix ms
-    std::map<int, Stay> stays;    ///< by the client's numbers
+    std::int64_t mutedUntil = 0;    ///< Unix ms
+    std::int64_t newestPermit = 0;  ///< Its expiry. An older one cannot undo the mute that it brought.
+    std::map<int, Stay> stays;      ///< by the client's numbers
     Online::RateLimit messageRate;
     Online::RateLimit byteRate;
     Online::RateLimit textRate;

@@ -27,13 +27,17 @@ std::string MemberOf(const ChatPlayer& player) {
 struct Handset final : VoiceEngine {
     void SetMicrophoneOpen(bool open) override { isOpen = open; }
     std::optional<VoiceFrame> TakeFrame() override {
-        return std::exchange(isDue, false) ? std::optional(VoiceFrame{++spoken, 100, "speech"}) : std::nullopt;
+        if (due == 0) {
+            return std::nullopt;
+        }
+        --due;
+        return VoiceFrame{++spoken, 100, "speech"};
     }
     void Hear(TalkerId talker, const VoiceFrame&) override { ++heard[talker]; }
     void Forget(TalkerId talker) override { heard.erase(talker); }
 
     bool isOpen = false;
-    bool isDue = false;
+    int due = 0;
     int spoken = 0;
     std::map<TalkerId, int> heard;
 };
@@ -58,7 +62,7 @@ protected:
     /// For a second.
     void Talk(Talker& talker) {
         for (int frame = 0; frame < 25; ++frame) {
-            talker.handset.isDue = true;
+            ++talker.handset.due;
             world.RunFor(40ms);
         }
         world.RunFor(1s);
@@ -250,6 +254,12 @@ TEST_F(ChatServiceJourney, TheRoomHearsATalkerWhoseMicrophoneIsOpen) {
     EXPECT_THAT(hawk.player.TakeDiary(), ElementsAre("wolf speaks", "wolf pauses"));
     EXPECT_THAT(hawk.handset.heard, ElementsAre(testing::Pair(testing::_, 25)));
     EXPECT_THAT(wolf.handset.heard, IsEmpty()) << "nobody hears itself";
+
+    wolf.handset.due = 100;
+    world.RunFor(100ms);
+    hawk.handset.heard.clear();
+    Talk(wolf);
+    EXPECT_THAT(hawk.handset.heard, ElementsAre(testing::Pair(testing::_, 25))) << "after all that a stall held back";
 
     const ParticipantRef heard = hawk.session->Participants().front();
     hawk.session->SetLocalMute(heard, true);
