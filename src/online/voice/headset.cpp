@@ -42,7 +42,7 @@ std::optional<Chat::VoiceFrame> Headset::TakeFrame() {
 
 void Headset::Hear(Chat::TalkerId talker, const Chat::VoiceFrame& frame) {
     if (mixer.GetDevice()) {
-        talkers[talker].Receive(frame);
+        talkers[talker].Receive(frame, app.GetTime().realNow);
     }
 }
 
@@ -54,6 +54,7 @@ void Headset::Forget(Chat::TalkerId talker) {
 void Headset::Play() {
     constexpr float LongestLead = 0.12f;   // s. A frame that takes longer has stalled, and leaves a gap.
     constexpr float DevicePeriod = 0.02f;  // s: it takes sound in gulps of about that
+    constexpr float Tolerance = 0.005f;    // s
     constexpr float Forgetting = 0.5f;     // of the longest frame, each second
 
     SoundDevice* const device = mixer.GetDevice();
@@ -64,13 +65,19 @@ void Headset::Play() {
     if (!device || std::ranges::none_of(talkers, [](const auto& entry) { return entry.second.IsSpeaking(); })) {
         return;
     }
-    const float missing = longestFrame + DevicePeriod - device->Pending();
+    const float lead = longestFrame + DevicePeriod;
+    const float pending = device->Pending();
+    const int missing = Engine::RoundToInt((lead - pending) * SampleRate);
     if (missing <= 0) {
         return;
     }
-    std::vector<float> mix(static_cast<std::size_t>(missing * SampleRate) + 1);
+    std::vector<float> mix(missing);
+    // Each later frame finds this much left. Where it is missing, speech begins after it, or the next frame would
+    // already ask for words that have yet to arrive.
+    const float gap = lead - frameTime - pending;
+    const int silence = gap > Tolerance ? std::min(Engine::RoundToInt(gap * SampleRate), missing) : 0;
     for (auto& [id, talker] : talkers) {
-        talker.Speak(mix);
+        talker.Speak(std::span(mix).subspan(silence));
     }
     for (float& sample : mix) {
         sample = std::clamp(sample, -1.f, 1.f);

@@ -9,12 +9,15 @@
 namespace Online::Voice {
 namespace {
 
-/// What is held back at the start of speech, in samples: frames arrive as unevenly as both players' games draw
-/// pictures, and the network adds to that.
-constexpr int ShortestHeadStart = SampleRate * 50 / 1000;
-constexpr int LongestHeadStart = SampleRate * 130 / 1000;
-constexpr int HeadStartStep = SampleRate * 20 / 1000;
-/// What is held beyond that was held up for longer than it is worth.
+constexpr double FrameSeconds = static_cast<double>(FrameSamples) / SampleRate;
+/// s. Frames arrive as unevenly as both games draw pictures, and the network adds to that. Whatever comes later than
+/// the most was held up, and says nothing of those to come.
+constexpr double LeastUnrest = 0.034;
+constexpr double MostUnrest = 0.15;
+constexpr double UnrestKept = 0.999;  // of what is remembered, with each frame
+constexpr double ClockDrift = 2e-5;   // s that two machines' clocks may part in a frame
+constexpr double Margin = 0.007;      // s
+/// Frames. Whatever more is there was held up, and is not worth waiting for.
 constexpr int MostWaiting = 8;
 /// Blocks that can be made up one after the other before it turns into a drone.
 constexpr int MostBridged = 3;
@@ -26,14 +29,15 @@ void Talker::Release::operator()(OpusDecoder* decoder) const {
     opus_decoder_destroy(decoder);
 }
 
-Talker::Talker() : decoder(opus_decoder_create(SampleRate, 1, nullptr)), headStart(ShortestHeadStart) {}
+Talker::Talker() : decoder(opus_decoder_create(SampleRate, 1, nullptr)), unrest(LeastUnrest) {}
 
 Talker::~Talker() = default;
 
-void Talker::Receive(const Chat::VoiceFrame& frame) {
+void Talker::Receive(const Chat::VoiceFrame& frame, double now) {
     if (frame.number < next) {
         return;
     }
+    const double lateness = NoteArrival(frame.number, now);
     waiting.try_emplace(frame.number, frame.opus);
     if (waiting.size() > MostWaiting) {
         waiting.erase(waiting.begin());
@@ -43,11 +47,24 @@ void Talker::Receive(const Chat::VoiceFrame& frame) {
         isSpeaking = true;
         next = waiting.begin()->first;
         spoken = FrameSamples;
-        pause = headStart;
+        pause = static_cast<int>((std::max(unrest - lateness, 0.0) + Margin) * SampleRate);
         bridged = 0;
         leastWaiting = MostWaiting;
         untilReview = BlocksBetweenReviews;
     }
+}
+
+/// Answers how much later this frame came than the quickest, in seconds.
+double Talker::NoteArrival(int number, double now) {
+    const double transit = now - number * FrameSeconds;
+    quickest += ClockDrift;
+    // The numbers stand still while the microphone is closed.
+    if (transit < quickest || transit > quickest + MostUnrest) {
+        quickest = transit;
+    }
+    const double lateness = transit - quickest;
+    unrest = std::max({unrest * UnrestKept, lateness, LeastUnrest});
+    return lateness;
 }
 
 void Talker::Speak(std::span<float> mix) {
@@ -79,9 +96,6 @@ void Talker::NextBlock() {
 
     const auto& [number, opus] = *waiting.begin();
     // A frame that never came needs no second bridge. One that came late is played now, and the delay grows by that.
-    if (bridged > 0 && next == number) {
-        headStart = std::min(headStart + HeadStartStep, LongestHeadStart);
-    }
     next = std::min<std::int64_t>(next + std::exchange(bridged, 0), number);
     const std::int64_t missing = number - next;
     if (missing > 0 && missing <= MostBridged) {
@@ -111,7 +125,6 @@ void Talker::CatchUp() {
     if (surplus == 0) {
         return;
     }
-    headStart = std::max(headStart - HeadStartStep, ShortestHeadStart);
     waiting.erase(waiting.begin(), std::next(waiting.begin(), surplus - 1));
     const Block left = block;
     PlayFirstWaiting();

@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 
+#include "engine/core/math.h"
 #include "online/chat/protocol.h"
 #include "online/voice/sound_format.h"
 
@@ -20,8 +21,8 @@ public:
     Talker();
     ~Talker();
 
-    /// Takes in whatever has come, however late or often.
-    void Receive(const Chat::VoiceFrame& frame);
+    /// Takes in whatever has come, however late or often. `now` is in seconds.
+    void Receive(const Chat::VoiceFrame& frame, double now);
     /// From the first frame of a stretch of speech until a moment after its last.
     bool IsSpeaking() const { return isSpeaking; }
     /// Adds what is heard next to `mix`.
@@ -30,6 +31,7 @@ public:
 private:
     using Block = std::array<float, FrameSamples>;
 
+    double NoteArrival(int number, double now);
     void NextBlock();
     void PlayFirstWaiting();
     void CatchUp();
@@ -42,7 +44,8 @@ private:
     };
 
     std::unique_ptr<OpusDecoder, Release> decoder;
-    int headStart;                       ///< samples held back at the start of speech
+    double quickest = Engine::Infinity;  ///< s from a frame's number to its arrival, at best
+    double unrest;                       ///< s by which others came later
     std::map<int, std::string> waiting;  ///< by number
     std::int64_t next = 0;               ///< the number that is due
     Block block{};

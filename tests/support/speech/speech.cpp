@@ -54,10 +54,10 @@ std::vector<float> Speech(float seconds, std::uint64_t seed) {
     return Resampled(speech.Resize(seconds).Samples(), SampleRate, Rate);
 }
 
-SimulatedMicrophone::Signal Saying(std::vector<float> speech, double start) {
-    return [speech = std::move(speech), start](double seconds) {
-        const double index = std::round((seconds - start) * Rate);
-        return index >= 0 && index < static_cast<double>(speech.size()) ? speech[static_cast<std::size_t>(index)] : 0;
+SimulatedMicrophone::Signal Saying(std::vector<float> speech) {
+    return [speech = std::move(speech)](double seconds) {
+        const auto sample = static_cast<std::size_t>(std::llround(seconds * Rate));
+        return sample < speech.size() ? speech[sample] : 0;
     };
 }
 

@@ -13,8 +13,8 @@ namespace Testing {
 /// rate. Each seed is another voice with other words.
 std::vector<float> Speech(float seconds, std::uint64_t seed);
 
-/// A microphone's signal that says this from the moment `start` of the clock on, in seconds, and then is silent.
-Engine::SimulatedMicrophone::Signal Saying(std::vector<float> speech, double start = 0);
+/// A microphone's signal that says this from the clock's start on, and then is silent.
+Engine::SimulatedMicrophone::Signal Saying(std::vector<float> speech);
 
 /// What a loopback device recorded, as one ear hears it and at the microphone's rate.
 std::vector<float> HeardBy(std::span<const Engine::Vec2> recording);
