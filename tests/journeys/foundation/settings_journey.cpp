@@ -56,7 +56,9 @@ TEST(FoundationJourney, SettingsTakeEffectAtOnceAndSurviveARestart) {
         EXPECT_EQ(renderer.frameCap, 60);
         EXPECT_EQ(renderer.Quality().samples, 2);
         EXPECT_NEAR(renderer.Quality().renderScale, 0.6f, 0.02f);
-        EXPECT_NEAR(player.GetApp().Shared<AudioMixer>().GetFloat("MusicVolume"), -6, 0.5f);
+        for (const char* volume : {"MusicVolume", "MicrophoneVolume", "VoiceVolume"}) {
+            EXPECT_NEAR(player.GetApp().Shared<AudioMixer>().GetFloat(volume), -6, 0.5f) << volume;
+        }
         EXPECT_TRUE(player.Sees("30fps")) << "the simulated frames last 1/30 s";
     };
 
@@ -77,6 +79,8 @@ TEST(FoundationJourney, SettingsTakeEffectAtOnceAndSurviveARestart) {
     player.Screenshot("foundation/settings_graphics");
     OpenTab(world, player, "Audio");
     player.Slide("Slider", 0.5f, "Music");
+    player.Slide("Slider", 0.5f, "Microphone");
+    player.Slide("Slider", 0.5f, "Voice chat");
     player.Screenshot("foundation/settings_audio");
     expectInForce();
 

@@ -55,14 +55,10 @@ Ui::Node ListOpener(const Manager& manager, const std::string& name, ChoiceList&
         .Bind(manager->ui.inGameHideOptions);
 }
 
-Ui::Node VolumeSlider() {
-    constexpr float Faintest = 0.0001f;  // the mixer's silence
-    return Slider(Faintest, 1, 1, Readout::Share);
-}
-
-/// One that is heard while it moves.
+/// Is heard while it moves.
 Ui::Node VolumeSlider(std::string mixerName) {
-    const Ui::Node slider = VolumeSlider();
+    constexpr float Faintest = 0.0001f;  // the mixer's silence
+    const Ui::Node slider = Slider(Faintest, 1, 1, Readout::Share);
     return slider.OnChange(slider.Add<MixerController>(std::move(mixerName)), &MixerController::SetVolume);
 }
 
@@ -119,8 +115,8 @@ Ui::Node AudioPage(const Manager& manager) {
         page.Level("volumeEffects", VolumeSlider("SfxVolume"), &OptionsData::sfx),
         page.Level("volumeMusic", VolumeSlider("MusicVolume"), &OptionsData::music),
         page.Level("volumeInterface", VolumeSlider("UIVolume"), &OptionsData::uiSound),
-        page.Level("volumeMicrophone", VolumeSlider(), &OptionsData::microphone),
-        page.Level("volumeVoices", VolumeSlider(), &OptionsData::speaker),
+        page.Level("volumeMicrophone", VolumeSlider("MicrophoneVolume"), &OptionsData::microphone),
+        page.Level("volumeVoices", VolumeSlider("VoiceVolume"), &OptionsData::speaker),
     });
 }
 

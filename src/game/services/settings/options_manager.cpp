@@ -101,6 +101,8 @@ void OptionsManager::ApplyVolumes() {
     mixer.SetFloat("MusicVolume", MixerController::ToDecibels(optionsData.music));
     mixer.SetFloat("SfxVolume", MixerController::ToDecibels(optionsData.sfx));
     mixer.SetFloat("UIVolume", MixerController::ToDecibels(optionsData.uiSound));
+    mixer.SetFloat("MicrophoneVolume", MixerController::ToDecibels(optionsData.microphone));
+    mixer.SetFloat("VoiceVolume", MixerController::ToDecibels(optionsData.speaker));
 }
 
 void OptionsManager::ChangeLanguage(int index) {
