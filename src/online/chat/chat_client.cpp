@@ -48,6 +48,10 @@ void Client::Flush() {
     }
 }
 
+std::int64_t Client::BytesIn() const {
+    return login && login->link ? login->link->BytesIn() : 0;
+}
+
 void Client::FlushVoice() {
     if (!voice) {
         return;

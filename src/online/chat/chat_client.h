@@ -46,6 +46,9 @@ public:
     void SetVoiceEngine(std::unique_ptr<VoiceEngine> engine) { voice = std::move(engine); }
     void MuteMicrophone(bool muted) { microphoneMuted = muted; }
 
+    /// With all headers, since the last sign-in began.
+    std::int64_t BytesIn() const;
+
 private:
     struct Deferred {
         Engine::Lifetime owner;
