@@ -100,14 +100,8 @@ void PlayerVisiualManager::SetClanBadge(const Clan::Icon& icon) {
         return;
     }
     const Clan::Native badge = squadBadgeContents->Checked(icon.Native);
-    const std::vector<Color>& palette = squadBadgeContents->BadgeColors;
     for (const auto& material : characterProperties.clanBadgeMats) {
-        material->SetFloat("Amblem", static_cast<float>(badge.Amblem))
-            .SetFloat("Frame", static_cast<float>(badge.Frame))
-            .SetFloat("Background", static_cast<float>(badge.Background))
-            .SetColor("AmblemColor", palette[badge.AmblemColor])
-            .SetColor("FrameColor", palette[badge.FrameColor])
-            .SetColor("BackgroundColor", palette[badge.BackgroundColor]);
+        squadBadgeContents->Paint(*material, badge);
     }
 }
 

@@ -32,6 +32,9 @@ struct SquadBadgeContents {
         check(badge.BackgroundColor, BadgeColors);
         return badge;
     }
+
+    /// Draws a checked badge on a cloth material.
+    void Paint(Engine::Material& cloth, const Native& badge) const;
 };
 
 }  // namespace Kestrum::Morvask2::Clan

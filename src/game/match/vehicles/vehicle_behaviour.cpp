@@ -1,0 +1,160 @@
+#include "game/match/vehicles/vehicle_behaviour.h"
+
+#include "engine/physics/rigid_body.h"
+#include "engine/scene/scene.h"
+#include "game/match/mode/match_controller.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_calls.h"
+#include "game/match/vehicles/vehicle_drive.h"
+#include "game/services/character/vehicle_visual_manager.h"
+#include "online/replication/relay_service.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+using GameManagement::GameController;
+using Online::Relay;
+using Player::PlayerBehaviour;
+
+namespace {
+
+constexpr double FirstOwnerCheck = 1;  ///< s after its start
+constexpr double OwnerCheckInterval = 10;
+
+bool IsInRoom(std::string_view userId) {
+    const auto room = Relay().CurrentRoom();
+    return room && room->FindUser(userId);
+}
+
+/// An order may only come from the player whom it names.
+bool IsFrom(const Online::PlayerRef& sender, std::string_view userId) {
+    return sender && sender->userId == userId;
+}
+
+}  // namespace
+
+void VehicleBehaviour::OnCreate() {
+    gameController = GameController::Instance();
+    _currentArmor = MaxArmor();
+
+    Online::NetworkView& view = *onlineVehicle.pw;
+    view.Register(VehicleCalls::HitBulletVehicle, this, &VehicleBehaviour::HitBulletVehicle);
+    view.Register(VehicleCalls::HitRawDamage, this, &VehicleBehaviour::HitRawDamage);
+    view.Register(VehicleCalls::ReturnVehicle, this, &VehicleBehaviour::ReturnVehicle);
+    view.Register(VehicleCalls::ChangeDoorState, this, &VehicleBehaviour::ChangeDoorState);
+    view.ownershipRequested.Add(this,
+                                [&view](const Online::PlayerRef& requester) { view.TransferOwnership(requester); });
+    view.ownershipTransferred.Add(this, [this](const Online::PlayerRef&) { OnOwnershipTransferred(); });
+    Relay().masterSwitched.Add(this, [this] { OnOwnershipTransferred(); });
+}
+
+void VehicleBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo&) {
+    VehicleOrder order;
+    if (!Online::Unpack(data, order.owner, order.skinId, order.spawnTime, order.flagIndex, order.flagModel)) {
+        Log::Warning("A vehicle was created with faulty data and belongs to nobody.");
+        return;
+    }
+    owner = order.owner;
+    spawnTime = order.spawnTime;
+    VehicleVisualManager& looks = *vehicleRenderer.vehicleVisualManager;
+    looks.SetSkin(order.skinId);
+    looks.SetFlag(order.flagIndex);
+    looks.SetFlagModel(order.flagModel);
+}
+
+void VehicleBehaviour::OnStart() {
+    OnOwnershipTransferred();
+    SetClanIconData();
+    Every(FirstOwnerCheck, OwnerCheckInterval, [this] { CheckOwnerInGame(); });
+}
+
+void VehicleBehaviour::OnUpdate() {
+    UpdateEngine();
+    SettleSharedSeat();
+    if (IsMine() && !IsSeatFull(SoldierSeat::Driver)) {
+        compoments.drive->ReleaseControls();
+    }
+}
+
+/// Nobody may be destroyed along with it.
+void VehicleBehaviour::OnDestroy() {
+    for (const Ref<SoldierSeat>& passenger : SoldierSeat::AllIn(*this)) {
+        passenger->LeaveAtOnce();
+    }
+}
+
+Item::VehicleType VehicleBehaviour::Type() const {
+    return vehicleAbilities->type;
+}
+
+Ref<VehicleBehaviour> VehicleBehaviour::Find(int id) {
+    const Ref<Online::NetworkView> view = Relay().FindView(id);
+    return view ? view->GetEntity().Get<VehicleBehaviour>() : nullptr;
+}
+
+Ref<VehicleBehaviour> VehicleBehaviour::OwnedBy(std::string_view userId) {
+    const auto all = FindComponents<VehicleBehaviour>();
+    const auto found =
+        std::ranges::find(all, userId, [](const auto& vehicle) { return std::string_view(vehicle->owner); });
+    return found == all.end() ? nullptr : *found;
+}
+
+// ---- Identity
+
+/// Only the owner's copy is moved by its wheels. The others are carried along by the stream.
+void VehicleBehaviour::OnOwnershipTransferred() {
+    compoments.body->SetKinematic(!IsMine());
+}
+
+/// The badge of the player who called it, as soon as that player's soldier knows it.
+void VehicleBehaviour::SetClanIconData() {
+    VehicleVisualManager& looks = *vehicleRenderer.vehicleVisualManager;
+    const Ref<PlayerBehaviour> soldier = gameController ? gameController->GetPlayerBehaviourWithUserID(owner) : nullptr;
+    const bool hasBadge = soldier && soldier->ClanIconData;
+    looks.SetActiveClanbadge(hasBadge);
+    if (hasBadge) {
+        looks.SetClanBadge(*soldier->ClanIconData);
+    }
+}
+
+/// Runs on the master, and also renews the badge, which a late joiner learns later.
+void VehicleBehaviour::CheckOwnerInGame() {
+    SetClanIconData();
+    if (Relay().IsMaster() && !AnyoneInVehicle() && !IsInRoom(owner)) {
+        OnReturnVehicleRequest(owner);
+    }
+}
+
+void VehicleBehaviour::RequestControl() {
+    constexpr double RetryInterval = 0.5;  // s
+    if (Time::Now() >= nextControlRequest) {
+        nextControlRequest = Time::Now() + RetryInterval;
+        onlineVehicle.pw->RequestOwnership();
+    }
+}
+
+void VehicleBehaviour::OnReturnVehicleRequest(const std::string& requestOwner) {
+    onlineVehicle.pw->Call(VehicleCalls::ReturnVehicle, Online::Target::All, requestOwner);
+}
+
+void VehicleBehaviour::ReturnVehicle(const std::string& reqOwner, Online::MessageInfo info) {
+    const bool isAllowed = IsFrom(info.sender, reqOwner) || (info.sender && info.sender->isMaster);
+    if (IsMine() && isAllowed && reqOwner == owner && !AnyoneInVehicle()) {
+        onlineVehicle.pw->DestroyObject();
+    }
+}
+
+void VehicleBehaviour::OnChangeDoorSettings(const std::string& reqOwner, DoorState state) {
+    onlineVehicle.pw->Call(VehicleCalls::ChangeDoorState, Online::Target::All, reqOwner, static_cast<int>(state));
+}
+
+void VehicleBehaviour::ChangeDoorState(const std::string& reqOwner, int doorIndex, Online::MessageInfo info) {
+    const bool isState = doorIndex >= 0 && doorIndex <= static_cast<int>(DoorState::Locked);
+    if (IsMine() && isState && reqOwner == owner && IsFrom(info.sender, reqOwner)) {
+        doorState = static_cast<DoorState>(doorIndex);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

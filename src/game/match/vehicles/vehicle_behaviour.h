@@ -1,0 +1,174 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/signal.h"
+#include "engine/physics/contacts.h"
+#include "game/match/combat/vulnerable.h"
+#include "game/match/vehicles/vehicle_records.h"
+#include "online/replication/network_view.h"
+#include "rules/item_kinds.h"
+
+namespace Kestrum::Morvask2 {
+namespace GameManagement {
+class GameController;
+}
+namespace Item {
+struct VehicleItem;
+}
+namespace Player {
+class PlayerBehaviour;
+}
+}  // namespace Kestrum::Morvask2
+
+namespace Kestrum::Morvask2::Vehicle {
+
+inline constexpr const char* VehicleTag = "Vehicle";
+
+enum class DoorState { Open, FriendsOnly, Locked };
+
+/// Whom a vehicle belongs to and how it looks. As creation data: string user id, int skin, int server stamp, int
+/// country flag, int flag model.
+struct VehicleOrder {
+    std::string owner;
+    int skinId = 0;
+    int spawnTime = 0;
+    int flagIndex = 0;
+    int flagModel = 0;
+};
+
+/// A vehicle, on the root of its tree: a room object that the master creates for a player. Whoever controls its view
+/// simulates it and keeps its armour; the others mirror it from its stream. Its remote calls are in `vehicle_calls.h`.
+///
+/// Each aspect has a source file of its own, vehicle_behaviour_<aspect>.cpp.
+class VehicleBehaviour final : public Vulnerable, public Online::CreationListener, public ContactListener {
+public:
+    // ---- Set by content
+    const Item::VehicleItem* vehicleAbilities = nullptr;  ///< Its entry in the catalogue.
+    float height = 2;                                     ///< m
+    float repairTime = 10;                                ///< s for a whole repair
+    VehicleCompoments compoments;
+    VehicleParts parts;
+    VehicleSeats seats;
+    VehicleIK vehicleIk;
+    VehicleRenderer vehicleRenderer;
+    VehicleMultiplayerParameters onlineVehicle;
+
+    // ---- Who it is
+    std::string owner;  ///< The user id of the player who called it; empty once it has exploded.
+    int spawnTime = -1;
+    DoorState doorState = DoorState::Open;
+
+    bool IsMine() const { return onlineVehicle.pw->IsMine(); }
+    int Id() const { return onlineVehicle.pw->Id(); }
+    Item::VehicleType Type() const;
+    /// The vehicle of that view id, or empty.
+    static Ref<VehicleBehaviour> Find(int id);
+    /// The one that a player has in the match, or empty.
+    static Ref<VehicleBehaviour> OwnedBy(std::string_view userId);
+
+    // ---- What happens to every copy
+    Signal<> VehicleIsDamaged;  ///< Armour has fallen below the limit.
+    Signal<> VehicleIsExpoleded;
+    Signal<> EngineStartEvent;
+    Signal<> EngineStopEvent;
+    Signal<> MainLightButtonEvent;
+    Signal<> ArmourRose;
+
+    // ---- Requests, which the driver's controls raise
+    Signal<> VehicleLightRequest;
+    Signal<int> VehicleSignalEvent;  ///< 1 left, 2 right, 3 both
+    Signal<> HandbreakeEvent;
+    Signal<> HornEvent;
+
+    // ---- Armour
+    bool IsDamaged() const { return isDamaged; }
+    bool IsExploded() const { return isExploded; }
+    bool EngineIsRunning() const { return engineIsRunning; }
+    float CurrentArmor() const { return _currentArmor; }
+    float MaxArmor() const;
+    float DamageLimit() const;
+
+    /// On the owner's copy only, as are all changes of the armour but the stream's.
+    void AddArmor(float amount);
+    /// A collision, by its speed in m/s.
+    void ImpactVehicle(float speed);
+    /// One step in a repair zone, at most twice a second.
+    void RepairVehicleRequest();
+    /// On a mirror, what its owner has.
+    void UpdateCurrentArmor(float amount);
+
+    int BulletMark() const override;
+    Harm TakeBullet(const PlayerBullet& bullet, const Entity& zone) override;
+    void TakeEnemyBullet(float damage, const Entity& zone, Entity& enemy) override;
+    void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
+    void TakeBlast(float damage, const Shooter& shooter) override;
+
+    // ---- Seats
+    /// For a soldier of this client who asks for the driver's seat (0) or for any other (1).
+    void VehicleEnterRequest(int seatNo, Player::PlayerBehaviour& player);
+    bool IsSeatFull(int seat) const;
+    /// The next free one, or -1.
+    int OtherPassangerSeat(int currentSeat) const;
+    int OtherStretcher(int currentSeat) const;
+    bool IsStretcher(int seat) const;
+    bool AnyoneInVehicle() const;
+    /// Who sits there, or empty.
+    Ref<Player::PlayerBehaviour> Occupant(int seat) const;
+    /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
+    Pose GetExitPosition(int seat) const;
+    /// The local driver looks through his own eyes.
+    void OnChangeFPSViewState(bool state);
+
+    /// Asks for its view, which every driver is granted.
+    void RequestControl();
+
+    // ---- Its player's orders
+    /// Sends it back, unless somebody sits in it.
+    void OnReturnVehicleRequest(const std::string& requestOwner);
+    void OnChangeDoorSettings(const std::string& reqOwner, DoorState state);
+
+    void OnCreate() override;
+    void OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo& info) override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnCollisionStart(const Collision& collision) override;
+    void OnDestroy() override;
+
+private:
+    // Identity
+    void OnOwnershipTransferred();
+    void SetClanIconData();
+    void CheckOwnerInGame();
+    void ReturnVehicle(const std::string& reqOwner, Online::MessageInfo info);
+    void ChangeDoorState(const std::string& reqOwner, int doorIndex, Online::MessageInfo info);
+
+    // Armour
+    void SetCurrentArmor(float amount);
+    void CheckArmorStatus();
+    void HitBulletVehicle(float hitDamage, Online::MessageInfo info);
+    void HitRawDamage(float damage);
+    void VehicleExploded();
+    void HurtLocalSoldier();
+    void SetVehicleExpolisionTexture();
+    void DestroyVehicle();
+
+    // Seats
+    void VehicleEnterAccept(int seatNo, Player::PlayerBehaviour& player);
+    int FirstPassengerSeat(int from, int end, int except) const;
+    void UpdateEngine();
+    void SettleSharedSeat();
+
+    Ref<GameManagement::GameController> gameController;
+    float _currentArmor = 0;
+    bool isDamaged = false;
+    bool isExploded = false;
+    bool engineIsRunning = false;
+    double nextTimeToRepair = 0;    ///< game time
+    double nextControlRequest = 0;  ///< game time
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,198 @@
+// Damage, repair and the explosion.
+
+#include <algorithm>
+
+#include "engine/physics/physics.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/combat/bullet_decals.h"
+#include "game/match/combat/damage.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_calls.h"
+#include "game/match/vehicles/vehicle_drive.h"
+#include "online/replication/relay_service.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+using Player::PlayerBehaviour;
+
+namespace {
+
+constexpr float DamagedShare = 0.3f;       ///< of the whole armour
+constexpr float DamagedSpeedShare = 0.2f;  ///< of the top speed
+constexpr float BulletFactor = 0.03f;
+constexpr float BlastFactor = 6;
+constexpr float ImpactFactor = 0.5f;      ///< armour for each m/s
+constexpr float NegligibleImpact = 1.7f;  ///< armour
+constexpr double RepairInterval = 0.5;    ///< s
+constexpr double WreckSeconds = 15;
+
+// What its explosion does to the soldier who sees it.
+constexpr float OccupantDamage = 500;
+constexpr float ShakeRange = 15;  ///< m
+constexpr float ShakeForce = 10;
+constexpr float HarmRange = 4;  ///< m
+constexpr float BystanderDamage = 100;
+
+}  // namespace
+
+float VehicleBehaviour::MaxArmor() const {
+    return static_cast<float>(vehicleAbilities->armor);
+}
+
+float VehicleBehaviour::DamageLimit() const {
+    return MaxArmor() * DamagedShare;
+}
+
+void VehicleBehaviour::AddArmor(float amount) {
+    if (IsMine() && !isExploded) {
+        SetCurrentArmor(_currentArmor + amount);
+    }
+}
+
+void VehicleBehaviour::SetCurrentArmor(float amount) {
+    const float before = std::exchange(_currentArmor, Clamp(amount, 0, MaxArmor()));
+    if (_currentArmor > before) {
+        ArmourRose.Call();
+    }
+    CheckArmorStatus();
+}
+
+void VehicleBehaviour::CheckArmorStatus() {
+    if (isExploded) {
+        return;
+    }
+    if (_currentArmor < DamageLimit() && !std::exchange(isDamaged, true)) {
+        compoments.drive->topSpeedShare = DamagedSpeedShare;
+        VehicleIsDamaged.Call();
+    } else if (_currentArmor > DamageLimit() && std::exchange(isDamaged, false)) {
+        compoments.drive->topSpeedShare = 1;
+        VehicleIsDamaged.Call();
+    }
+    if (_currentArmor <= 0) {
+        VehicleExploded();
+    }
+}
+
+void VehicleBehaviour::UpdateCurrentArmor(float amount) {
+    if (!IsMine() && std::isfinite(amount) && amount != _currentArmor) {
+        SetCurrentArmor(amount);
+    }
+}
+
+void VehicleBehaviour::RepairVehicleRequest() {
+    if (Time::Now() >= nextTimeToRepair && _currentArmor < MaxArmor()) {
+        nextTimeToRepair = Time::Now() + RepairInterval;
+        AddArmor(MaxArmor() / repairTime * static_cast<float>(RepairInterval));
+    }
+}
+
+// ---- Hits
+
+int VehicleBehaviour::BulletMark() const {
+    return BulletDecals::Vehicle;
+}
+
+Harm VehicleBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity&) {
+    if (bullet.isMine && gameController->friendlyFire) {
+        onlineVehicle.pw->Call(VehicleCalls::HitBulletVehicle, Online::Target::All, bullet.damage);
+    }
+    return Harm::None;
+}
+
+void VehicleBehaviour::TakeEnemyBullet(float damage, const Entity&, Entity&) {
+    AddArmor(-damage * BulletFactor * vehicleAbilities->armorMultiplier);
+}
+
+/// Its nearest collider counts, however many a blast reaches.
+void VehicleBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
+    if (blast.HurtsPlayers()) {
+        const float here =
+            blast.DamageAt(zone.GetEntity().Position()) * BlastFactor * vehicleAbilities->armorMultiplier;
+        damage = std::max(damage, here);
+    }
+}
+
+void VehicleBehaviour::TakeBlast(float damage, const Shooter&) {
+    onlineVehicle.pw->Call(VehicleCalls::HitRawDamage, Online::Target::AllViaServer, damage);
+}
+
+void VehicleBehaviour::HitBulletVehicle(float hitDamage, Online::MessageInfo) {
+    if (Damage::IsSound(hitDamage) && gameController->friendlyFire) {
+        AddArmor(-hitDamage * BulletFactor * vehicleAbilities->armorMultiplier);
+    }
+}
+
+void VehicleBehaviour::HitRawDamage(float damage) {
+    if (Damage::IsSound(damage)) {
+        AddArmor(-damage);
+    }
+}
+
+void VehicleBehaviour::OnCollisionStart(const Collision& collision) {
+    if (collision.other->GetEntity().Root().Layer() != GameLayers::ENEMY) {
+        ImpactVehicle(glm::length(collision.relativeVelocity));
+    }
+}
+
+void VehicleBehaviour::ImpactVehicle(float speed) {
+    const float damage = speed * ImpactFactor * vehicleAbilities->armorMultiplier;
+    if (damage > NegligibleImpact) {
+        AddArmor(-damage);
+    }
+}
+
+// ---- The end
+
+void VehicleBehaviour::VehicleExploded() {
+    isExploded = true;
+    HurtLocalSoldier();
+    VehicleIsExpoleded.Call();
+    compoments.drive->OnExplosion();
+    SetVehicleExpolisionTexture();
+    for (const Ref<Entity>& part : {parts.Window, parts.Props, parts.DoorColliders, parts.LightsRoot}) {
+        if (part) {
+            part->SetActive(false);
+        }
+    }
+    owner.clear();
+    After(WreckSeconds, [this] { DestroyVehicle(); });
+}
+
+/// Every client answers for its own soldier.
+void VehicleBehaviour::HurtLocalSoldier() {
+    const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
+    if (!soldier) {
+        return;
+    }
+    if (SoldierSeat::Of(*soldier).CurrentVehicleBehaviour().Get() == this) {
+        soldier->DecreaseHP(OccupantDamage);
+        return;
+    }
+    const float distance = glm::distance(soldier->playerObject->Position(), GetEntity().Position());
+    if (distance < ShakeRange) {
+        soldier->PlayerCameraShake(ShakeForce);
+    }
+    if (distance < HarmRange) {
+        soldier->DecreaseHP(BystanderDamage);
+    }
+}
+
+void VehicleBehaviour::SetVehicleExpolisionTexture() {
+    for (const Ref<MeshRenderer>& renderer : vehicleRenderer.ExpolisionRenderer) {
+        renderer->SetMaterial(vehicleRenderer.ScrapTexture);
+    }
+}
+
+void VehicleBehaviour::DestroyVehicle() {
+    if (Online::Relay().IsMaster()) {
+        onlineVehicle.pw->DestroyObject();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

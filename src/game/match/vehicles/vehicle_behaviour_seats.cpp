@@ -1,0 +1,157 @@
+// Who may get in, where they sit, and where they get out.
+
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/soldier/behaviour_helper.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+using Player::PlayerBehaviour;
+
+namespace {
+
+constexpr int FirstPassenger = 2;
+constexpr int NoSeat = -1;
+
+/// The room that a standing soldier takes up at an exit.
+constexpr float BodyRadius = 0.35f;  // m
+constexpr float BodyHeight = 1.8f;
+
+void Refuse(PlayerBehaviour& player, std::string_view textKey) {
+    player.SendPlayerNotification(LocalizationSystem::GetLocalisedValue(textKey),
+                                  Kestrum::UI::PlayerNotificationType::negative);
+}
+
+bool HasRoomToStand(Vec3 feet) {
+    constexpr float Clearance = 0.1f;  // m above the ground
+    const RoundSolid body{feet + Axis::Up * (BodyRadius + Clearance), feet + Axis::Up * (BodyHeight - BodyRadius),
+                          BodyRadius};
+    return !Physics::IsOccupied(body, {.layers = SceneryLayers});
+}
+
+}  // namespace
+
+void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) {
+    if (isExploded || player.currentGenericAnim != Player::NoEmote) {
+        return;
+    }
+    const bool isBarred = doorState == DoorState::Locked ||
+                          (doorState == DoorState::FriendsOnly && !DBManager::Instance()->friends->IsFriend(owner));
+    if (player.userId != owner && isBarred) {
+        Refuse(player, "lockVehInfo");
+    } else if (seatNo == SoldierSeat::Driver && IsSeatFull(SoldierSeat::Driver)) {
+        Refuse(player, "driverSeatFull");
+    } else if (seatNo == SoldierSeat::Driver) {
+        VehicleEnterAccept(seatNo, player);
+    } else if (const int free = FirstPassengerSeat(SoldierSeat::Commander, std::ssize(seats.seat), NoSeat);
+               free != NoSeat) {
+        VehicleEnterAccept(free, player);
+    } else {
+        Refuse(player, "noFreeSeat");
+    }
+}
+
+void VehicleBehaviour::VehicleEnterAccept(int seatNo, PlayerBehaviour& player) {
+    SoldierSeat::Of(player).AcceptVehicleEnter(seatNo, *this);
+}
+
+bool VehicleBehaviour::IsSeatFull(int seat) const {
+    return seats.seat[seat]->ChildCount() > 0;
+}
+
+int VehicleBehaviour::FirstPassengerSeat(int from, int end, int except) const {
+    for (int seat = from; seat < end; ++seat) {
+        if (seat != except && !IsSeatFull(seat)) {
+            return seat;
+        }
+    }
+    return NoSeat;
+}
+
+int VehicleBehaviour::OtherPassangerSeat(int currentSeat) const {
+    return FirstPassengerSeat(FirstPassenger, static_cast<int>(seats.seat.size()) - vehicleAbilities->stretcher,
+                              currentSeat);
+}
+
+int VehicleBehaviour::OtherStretcher(int currentSeat) const {
+    const int count = static_cast<int>(seats.seat.size());
+    return FirstPassengerSeat(count - vehicleAbilities->stretcher, count, currentSeat);
+}
+
+bool VehicleBehaviour::IsStretcher(int seat) const {
+    return seat >= std::ssize(seats.seat) - vehicleAbilities->stretcher;
+}
+
+bool VehicleBehaviour::AnyoneInVehicle() const {
+    return std::ranges::any_of(seats.seat, [](const Ref<Entity>& seat) { return seat->ChildCount() > 0; });
+}
+
+Ref<PlayerBehaviour> VehicleBehaviour::Occupant(int seat) const {
+    const Ref<Entity> body = seats.seat[seat]->Child(0);
+    const auto helper = body ? body->Get<Player::BehaviourHelper>() : nullptr;
+    return helper ? helper->playerBehaviour : nullptr;
+}
+
+Pose VehicleBehaviour::GetExitPosition(int seat) const {
+    const int count = static_cast<int>(seats.exitPosition.size());
+    const int own = seat < count ? seat : Dice().Int(0, count - 1);
+    for (int tried = 0; tried < count; ++tried) {
+        const Entity& exit = *seats.exitPosition[(own + tried) % count];
+        if (HasRoomToStand(exit.Position())) {
+            return {exit.Position(), LookRotation(Flat(exit.Forward()))};
+        }
+    }
+    const Vec3 above = GetEntity().Position() + Axis::Up * height;
+    return {above, LookRotation(Flat(GetEntity().Forward()))};
+}
+
+void VehicleBehaviour::OnChangeFPSViewState(bool state) {
+    for (const Ref<Entity>& part : vehicleRenderer.HidePartsInFPS) {
+        part->SetActive(!state);
+    }
+}
+
+/// A tank's engine runs for any of its crew.
+void VehicleBehaviour::UpdateEngine() {
+    const bool needsAnyone = vehicleAbilities->vehicleClass == Item::VehicleClass::MBT ||
+                             vehicleAbilities->vehicleClass == Item::VehicleClass::SPH;
+    const bool runs = needsAnyone ? AnyoneInVehicle() : IsSeatFull(SoldierSeat::Driver);
+    if (std::exchange(engineIsRunning, runs) != runs) {
+        (runs ? EngineStartEvent : EngineStopEvent).Call();
+    }
+}
+
+/// Two who take one seat at the same moment cannot know of each other. The one who entered the room last gets out.
+void VehicleBehaviour::SettleSharedSeat() {
+    const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
+    if (!soldier) {
+        return;
+    }
+    SoldierSeat& own = SoldierSeat::Of(*soldier);
+    if (own.CurrentVehicleBehaviour().Get() != this) {
+        return;
+    }
+    for (const Entity& body : seats.seat[own.CurrentSeatNumber()]->Children()) {
+        const auto helper = body.Get<Player::BehaviourHelper>();
+        const Online::PlayerRef other = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
+        if (other && other->actor < soldier->onlinePlayer.pw->Owner()->actor) {
+            own.LeaveAtOnce();
+            return;
+        }
+    }
+    if (own.CurrentSeatNumber() == SoldierSeat::Driver && !IsMine()) {
+        RequestControl();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,22 @@
+/// What a vehicle's copies tell each other. Damage and requests are checked by their receivers in `VehicleBehaviour`.
+#pragma once
+
+#include <string>
+
+#include "online/replication/network_view.h"
+
+namespace Kestrum::Morvask2::VehicleCalls {
+
+using Online::RemoteCall;
+using Online::Sender;
+
+/// A weapon's raw damage.
+inline constexpr RemoteCall<float> HitBulletVehicle{"HitBulletVehicle", Sender::Anyone};
+/// What a blast takes off its armour.
+inline constexpr RemoteCall<float> HitRawDamage{"HitRawDamage", Sender::Master};
+/// The user id of the player whose vehicle is to go.
+inline constexpr RemoteCall<std::string> ReturnVehicle{"ReturnVehicle", Sender::Anyone};
+/// The user id of its player, and a `DoorState`.
+inline constexpr RemoteCall<std::string, int> ChangeDoorState{"ChangeDoorState", Sender::Anyone};
+
+}  // namespace Kestrum::Morvask2::VehicleCalls

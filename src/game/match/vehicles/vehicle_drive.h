@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Online {
+class StreamReader;
+class StreamWriter;
+}  // namespace Online
+
+namespace Kestrum::Morvask2::Vehicle {
+
+/// What moves a vehicle: wheels, tracks or rotors. It runs on every copy. The driver's controls feed the owner's, and
+/// the state stream the mirrors', whose body follows the owner's instead of the wheels.
+class VehicleDrive : public Component {
+public:
+    float topSpeedShare = 1;  ///< Less than 1 while the vehicle is damaged.
+
+    /// m/s over the ground, negative backwards.
+    virtual float Speed() const = 0;
+    virtual float Throttle() const = 0;  ///< 0..1, forwards or backwards
+    virtual float Brake() const = 0;     ///< 0..1
+    virtual float Steering() const = 0;  ///< -1..1 of the full lock, to the right
+    virtual bool IsOnDust() const = 0;   ///< Whether a wheel stands on soft ground.
+
+    virtual void ReleaseControls() = 0;
+    /// A wreck's.
+    virtual void OnExplosion() = 0;
+    virtual void WriteControls(Online::StreamWriter& stream) const = 0;
+    /// False, and nothing changed, for a faulty message.
+    virtual bool ReadControls(Online::StreamReader& stream) = 0;
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,63 @@
+#include "game/match/vehicles/vehicle_park.h"
+
+#include "engine/physics/collider.h"
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "online/replication/relay_service.h"
+#include "rules/vehicle_templates.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+
+using Vehicle::VehicleBehaviour;
+
+/// Contacts are heard after the step, so this settles what the last one has shown.
+void ParkSlot::OnFixedUpdate() {
+    occupied = std::exchange(seen, false);
+}
+
+void ParkSlot::OnTriggerStay(Collider& other) {
+    if (other.GetEntity().Root().Tag() == Vehicle::VehicleTag) {
+        seen = true;
+        reserve = false;
+    }
+}
+
+void VehicleParkManager::SpawnVehicle(int id, Item::VehicleType type, const Vehicle::VehicleOrder& order) {
+    const std::string path = Rules::VehicleTemplates::PathOf(type, id);
+    if (path.empty() || VehicleBehaviour::OwnedBy(order.owner)) {
+        return;
+    }
+    if (const Ref<Entity> slot = GetEmptyParkSlot()) {
+        const auto stamp = static_cast<int>(Online::Relay().ServerMilliseconds());
+        Online::Relay().CreateRoomObject(path, slot->Position(), slot->Rotation(),
+                                         {order.owner, order.skinId, stamp, order.flagIndex, order.flagModel});
+    }
+}
+
+/// The place stays promised until the new vehicle stands in it.
+Ref<Entity> VehicleParkManager::GetEmptyParkSlot() {
+    for (Entity& place : GetEntity().Children()) {
+        const Ref<ParkSlot> slot = place.Get<ParkSlot>();
+        if (slot && !slot->IsTaken()) {
+            slot->Reserve();
+            return place;
+        }
+    }
+    return nullptr;
+}
+
+void VehicleSpawnManager::SpawnVehicle(int spawnerIndex, int vehicleId, Item::VehicleType type,
+                                       const Vehicle::VehicleOrder& order) {
+    const Ref<Entity> place = GetEntity().Child(spawnerIndex);
+    if (const auto park = place ? place->Get<VehicleParkManager>() : nullptr) {
+        park->SpawnVehicle(vehicleId, type, order);
+    }
+}
+
+void VehicleRepairCollider::OnTriggerStay(Collider& other) {
+    if (const auto vehicle = other.GetEntity().Root().Get<VehicleBehaviour>()) {
+        vehicle->RepairVehicleRequest();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::GameManagement

@@ -1,0 +1,57 @@
+/// Where players' vehicles come from, and what mends them.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/physics/contacts.h"
+#include "engine/scene/entity.h"
+#include "game/base/framework/engine.h"
+#include "rules/item_kinds.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+struct VehicleOrder;
+}
+
+namespace Kestrum::Morvask2::GameManagement {
+
+/// A parking space, with a trigger over it.
+class ParkSlot final : public Component, public ContactListener {
+public:
+    /// Whether a vehicle stood in it in the last physics step, or has been promised the place.
+    bool IsTaken() const { return occupied || reserve; }
+    void Reserve() { reserve = true; }
+
+    void OnFixedUpdate() override;
+    void OnTriggerStay(Collider& other) override;
+
+private:
+    bool occupied = false;
+    bool seen = false;
+    bool reserve = false;
+};
+
+/// A group of parking spaces, which are its children.
+class VehicleParkManager final : public Component {
+public:
+    /// On the master: puts that vehicle in the first free place. Nothing happens if its player has one already.
+    void SpawnVehicle(int id, Item::VehicleType type, const Vehicle::VehicleOrder& order);
+
+private:
+    Ref<Entity> GetEmptyParkSlot();
+};
+
+/// The map's parks, which are its children. A request over the network names one by its place among them.
+class VehicleSpawnManager final : public Component {
+public:
+    void SpawnVehicle(int spawnerIndex, int vehicleId, Item::VehicleType type, const Vehicle::VehicleOrder& order);
+    int IndexOf(const VehicleParkManager& park) const { return park.GetEntity().SiblingIndex(); }
+};
+
+/// A zone that repairs the vehicles in it.
+class VehicleRepairCollider final : public Component, public ContactListener {
+public:
+    void OnTriggerStay(Collider& other) override;
+};
+
+}  // namespace Kestrum::Morvask2::GameManagement

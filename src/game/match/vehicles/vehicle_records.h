@@ -1,0 +1,90 @@
+/// The plain records that a vehicle holds. Content fills in the references.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "engine/core/math.h"
+#include "engine/core/ref.h"
+#include "engine/render/resources.h"
+#include "engine/scene/entity.h"
+#include "game/base/framework/engine.h"
+
+namespace Engine {
+class Collider;
+class MeshRenderer;
+class RigidBody;
+}  // namespace Engine
+
+namespace Online {
+class NetworkView;
+}
+
+namespace Kestrum::InputSystem {
+class VehicleInputSystem;
+}
+
+namespace Kestrum::Morvask2 {
+class VehicleVisualManager;
+namespace Network {
+class VehicleVariableView;
+}
+}  // namespace Kestrum::Morvask2
+
+namespace Kestrum::Morvask2::Vehicle {
+
+class VehicleCamera;
+class VehicleDrive;
+class VehicleParticleManager;
+class VehicleVisualEffects;
+
+struct VehicleCompoments {
+    Ref<RigidBody> body;
+    Ref<VehicleDrive> drive;
+    Ref<InputSystem::VehicleInputSystem> vehicleInput;
+    Ref<VehicleVisualEffects> vehicleVisualEffect;
+    Ref<VehicleParticleManager> vehicleParticleManager;
+    Ref<VehicleCamera> vehicleCamera;
+};
+
+/// What an explosion takes away. Each may be empty.
+struct VehicleParts {
+    Ref<Entity> Window;
+    Ref<Entity> Props;
+    Ref<Entity> DoorColliders;
+    Ref<Entity> LightsRoot;
+};
+
+/// Left and right.
+struct VehicleIK {
+    std::array<Ref<Entity>, 2> wheelTargetPositions;    ///< the fists
+    std::array<Ref<Entity>, 2> wheelBendGoalPositions;  ///< the elbows
+};
+
+struct VehicleRenderer {
+    std::vector<Ref<MeshRenderer>> ExpolisionRenderer;  ///< Turns to scrap.
+    MaterialRef ScrapTexture;
+    Ref<VehicleVisualManager> vehicleVisualManager;
+    std::vector<Ref<Entity>> HidePartsInFPS;  ///< In the driver's way.
+};
+
+struct VehicleMultiplayerParameters {
+    Ref<Online::NetworkView> pw;
+    Ref<Network::VehicleVariableView> vehicleView;
+};
+
+/// How the world is seen and heard from a seat.
+struct SeatPosition {
+    bool applyInteriorEffect = true;      ///< Sounds come through the cabin's walls.
+    std::optional<Pose> specialPosition;  ///< In the vehicle's space: the eyes are under armour, and this is a sight.
+};
+
+/// The driver's seat is 0 and the commander's 1; an ambulance's last ones are stretchers.
+struct VehicleSeats {
+    std::vector<Ref<Entity>> seat;
+    std::vector<SeatPosition> seatPositions;  ///< One for each seat.
+    std::vector<Ref<Entity>> exitPosition;
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle
