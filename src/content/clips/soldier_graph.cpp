@@ -94,8 +94,8 @@ AnimatorLayer BodyLayer(AnimatorGraph& graph) {
         {.name = Armed, .motion = OnFoot(controls, Carry::Shouldered, Carry::Port)},
         {.name = "Die", .motion = FallForwardClip(), .settle = 0.35f},
     };
-    for (AnimatorState& emote : EmoteStates()) {
-        layer.states.push_back(std::move(emote));
+    for (std::vector<AnimatorState> poses : {EmoteStates(), SeatedStates()}) {
+        std::ranges::move(poses, std::back_inserter(layer.states));
     }
     layer.transitions = {
         {.from = "Weapon Type", .to = Armed, .when = {holdsWeapon}, .seconds = 0},

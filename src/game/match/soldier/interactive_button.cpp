@@ -38,6 +38,7 @@ void InteractiveButton::OnEnterInteractive(GameCore::InteractiveCollider& zone, 
         return;
     }
     currentInteractiveCollider = zone;
+    chosenOption = interactiveNo;
     etkilesimTXT->SetText(LocalizationSystem::GetLocalisedValue(prompt->labelKey));
     etkilesimImg->SetPicture(DynamicIcons::Instance()->GetInterActiveIcon(prompt->iconId));
     GetEntity().SetActive(true);
@@ -50,7 +51,7 @@ void InteractiveButton::OnExitInteractive() {
 
 void InteractiveButton::OnClickInteractive() {
     if (currentInteractiveCollider) {
-        player->OnClickInteractive(*currentInteractiveCollider);
+        player->OnClickInteractive(*currentInteractiveCollider, chosenOption);
     }
 }
 

@@ -28,6 +28,7 @@ public:
 
 private:
     Ref<GameCore::InteractiveCollider> currentInteractiveCollider;
+    int chosenOption = 0;
 };
 
 }  // namespace Kestrum::Morvask2::Player

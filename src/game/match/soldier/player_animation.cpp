@@ -115,8 +115,12 @@ void PlayerAnimation::PlayEmote(int index) {
     }
 }
 
-void PlayerAnimation::PlayDieAnim() {
-    anim->Play("Die");
+void PlayerAnimation::PlayInVehicleAnimation(const std::string& state) {
+    anim->Play(state);
+}
+
+void PlayerAnimation::PlayDieAnim(bool isSeated) {
+    anim->Play(isSeated ? "Vehicle Die" : "Die");
 }
 
 void PlayerAnimation::PlayStandingAnim() {

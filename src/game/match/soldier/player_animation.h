@@ -49,7 +49,9 @@ public:
     void ReloadingTrigger();
     void StopReloading();
     void PlayEmote(int index);
-    void PlayDieAnim();
+    void PlayDieAnim(bool isSeated);
+    /// A pose for a seat, by the name of its animator state.
+    void PlayInVehicleAnimation(const std::string& state);
     void PlayStandingAnim();
     /// Whether it is between unarmed and armed walking.
     bool AnimationTranstionState() const;

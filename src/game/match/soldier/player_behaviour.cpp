@@ -144,12 +144,12 @@ void PlayerBehaviour::ShowBody(BodyView view) {
     playerBody.MainHead->SetActive(view == BodyView::Whole);
     playerBody.Body->SetActive(view != BodyView::Arms);
     playerBody.FPSBody->SetActive(view == BodyView::Arms);
-    playerWeaponSettings.WeaponHolder_R->SetActive(view == BodyView::Whole);
-    playerWeaponSettings.WeaponHolder_L->SetActive(view == BodyView::Whole);
+    playerWeaponSettings.WeaponHolder_R->SetActive(view == BodyView::Whole && !inVehicle);
+    playerWeaponSettings.WeaponHolder_L->SetActive(view == BodyView::Whole && !inVehicle);
 }
 
 void PlayerBehaviour::OnInteractiveEnter(GameCore::InteractiveCollider& zone) {
-    if (!IsMine() || !alive) {
+    if (!IsMine() || !IsFreeToAct()) {
         return;
     }
     for (int option = 0; option < std::ssize(interactiveButtons); ++option) {
@@ -169,7 +169,8 @@ void PlayerBehaviour::OnInteractiveTimeOut() {
     }
 }
 
-void PlayerBehaviour::OnClickInteractive(GameCore::InteractiveCollider& zone) {
+void PlayerBehaviour::OnClickInteractive(GameCore::InteractiveCollider& zone, int option) {
+    InteractionRequested.Call(zone, option);
     if (zone._interactive == Interactive::AmmoSupply && m_Ammo != m_MaxAmmoLoad) {
         m_Ammo = m_MaxAmmoLoad;
         AmmoLoadChanged.Call();

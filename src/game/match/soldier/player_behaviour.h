@@ -39,6 +39,15 @@ inline constexpr const char* SoldierTemplatePath = "Relay/Player/RelayPlayer";
 /// Where a deathmatch soldier waits while it is out of play.
 inline constexpr Vec3 ParkingPosition{0, -20, 0};
 
+/// The eyes of a seated soldier, in the seat's space.
+inline constexpr Vec3 SeatedEyes{0, 1.12f, 0.02f};
+
+/// Where a soldier sits, as it is streamed: the vehicle's view id, or -1 on foot, and the number of the seat.
+struct Seating {
+    int vehicle = -1;
+    int seat = 0;
+};
+
 /// How much of their own figure a player sees.
 enum class BodyView { Whole, Headless, Arms };
 
@@ -81,6 +90,7 @@ public:
     float VestBallistic = 1;
     float SuitBallistic = 1;
     int currentGenericAnim = NoEmote;  ///< The emote panel's to set.
+    Seating seating;               ///< The seat's to set; on a mirror, the stream's.
     Ref<Entity> playerHudReferance;    ///< The compass and the minimap follow its heading.
     Ref<Camera> currentActiveCamera;
 
@@ -91,6 +101,9 @@ public:
     Signal<> JumpRequest;
     Signal<> FireRequest;
     Signal<> ReloadRequested;
+
+    /// With the option that was chosen in a zone.
+    Signal<GameCore::InteractiveCollider&, int> InteractionRequested;
 
     // ---- What happens to the owner's copy, for its camera and its HUD
     Signal<> OnFootEvent;
@@ -116,12 +129,16 @@ public:
     Signal<Entity&> ShotFrom;
 
     // ---- What happens to every copy, for name tags and map markers
+    Signal<> Rising;  ///< It is about to be placed anew, alive.
     Signal<> SetupCompleted;
     Signal<> UsernameChanged;
 
     // ---- State
     bool IsMine() const { return onlinePlayer.pw->IsMine(); }
     bool IsAlive() const { return alive; }
+    bool InVehicle() const { return inVehicle; }
+    /// Hides and puts away what a seat has no room for.
+    void SetInVehicle(bool state);
     /// False while a deathmatch soldier waits to be deployed. Known on the owner's copy only.
     bool IsInPlay() const { return isPlaying || currentPlayerGameMode != GameValues::GameMode::TDM; }
     /// Whether a deathmatch soldier waits below the map. This is known on every copy.
@@ -185,7 +202,7 @@ public:
     void FinishedReloading();
     void OnInteractiveEnter(GameCore::InteractiveCollider& zone);
     void OnInteractiveExit();
-    void OnClickInteractive(GameCore::InteractiveCollider& zone);
+    void OnClickInteractive(GameCore::InteractiveCollider& zone, int option);
     /// On a mirror, what its owner holds.
     void UpdateWeaponState(int index);
     SolverWishes solverWishes;
@@ -214,7 +231,7 @@ private:
     void OnInteractiveTimeOut();
 
     /// Whether it can do what a soldier on foot does. Every request for that asks here, and nowhere else.
-    bool IsFreeToAct() const { return alive; }
+    bool IsFreeToAct() const { return alive && !inVehicle; }
 
     // Movement
     void PlayerControl();
@@ -223,6 +240,7 @@ private:
     void UpdateWalk();
     void UpdateRun();
     void InitializeCrouch();
+    void StopMoving();
     void OnCrouchRequested();
     void Crouch();
     void Stand();
@@ -296,6 +314,7 @@ private:
 
     bool alive = true;
     bool wasHitByLocalPlayer = false;  ///< In this life, in a team deathmatch.
+    bool inVehicle = false;
     bool isPlaying = false;
     float hp = MaxHP;
     std::optional<Rect> operationArea;  ///< x and z

@@ -168,18 +168,9 @@ void PlayerBehaviour::Collapse() {
         OnInteractiveTimeOut();
         DeactivateAiming();
         PlayerDeadHideRifle();
-        // An emote on the ground has brought the camera down as a crouch does.
-        if (crouching || currentGenericAnim != NoEmote) {
-            Stand();
-        }
-        currentGenericAnim = NoEmote;
-        forward = 0;
-        strafe = 0;
-        running = false;
-        playerAnimation->UpdateMovementValue(0, 0);
-        playerAnimation->UpdateRunValue(false);
+        StopMoving();
     }
-    playerAnimation->PlayDieAnim();
+    playerAnimation->PlayDieAnim(inVehicle);
     SetCharacterController(false);
 }
 
@@ -199,6 +190,7 @@ void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
     if (!IsFinite(respawnPosition)) {
         return;
     }
+    Rising.Call();
     SetPosition(respawnPosition);
     SetCharacterController(true);
     alive = true;

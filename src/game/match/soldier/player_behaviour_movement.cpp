@@ -69,6 +69,38 @@ void PlayerBehaviour::InitializeCrouch() {
     characterControllerInitialCenter = characterController->Center();
 }
 
+void PlayerBehaviour::StopMoving() {
+    // An emote on the ground has brought the camera down as a crouch does.
+    if (crouching || currentGenericAnim != NoEmote) {
+        Stand();
+    }
+    currentGenericAnim = NoEmote;
+    forward = 0;
+    strafe = 0;
+    running = false;
+    playerAnimation->UpdateMovementValue(0, 0);
+    playerAnimation->UpdateRunValue(false);
+}
+
+void PlayerBehaviour::SetInVehicle(bool state) {
+    inVehicle = state;
+    SetCharacterController(!state && alive);
+    for (const Ref<Entity>& zone : playerBody.layerObjects) {
+        zone->SetLayer(state ? GameLayers::IN_VEHICLE_PLAYER : GameLayers::PLAYER_BOUNDS);
+    }
+    if (state && IsMine()) {
+        CancelReload();
+        DeactivateAiming();
+        PlayerDeadHideRifle();
+        OnInteractiveTimeOut();
+        StopMoving();
+    }
+    for (const Ref<Entity>& load :
+         {playerWeaponSettings.WeaponHolder_R, playerWeaponSettings.WeaponHolder_L, playerBody.BackpackRoot}) {
+        load->SetActive(!state);
+    }
+}
+
 void PlayerBehaviour::OnCrouchRequested() {
     if (!IsFreeToAct() || currentGenericAnim != NoEmote) {
         return;

@@ -69,6 +69,9 @@ void PlayerCamera::SetActiveCamera(bool state) {
 }
 
 void PlayerCamera::OnLateUpdate() {
+    if (playerBehaviour->InVehicle()) {
+        return;
+    }
     UpdateCamera();
     ChangeFieldOfView();
     PlaceLineOfSight();

@@ -42,6 +42,7 @@ public:
     Ref<Ui::Group> blackCanvas;
 
     void SetActiveCamera(bool state);
+    void FadeBlack(float alpha, float seconds);
 
     void OnCreate() override;
     void OnLateUpdate() override;
@@ -69,7 +70,6 @@ private:
     void OnPlayerFire();
     void OnPlayerDead();
     void OnPlayerRespawn();
-    void FadeBlack(float alpha, float seconds);
 
     Vec3 startPivotLocalPosition;
     Vec3 startCamContainterLocalPosition;

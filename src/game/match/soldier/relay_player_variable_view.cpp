@@ -35,7 +35,7 @@ void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
     const Player::SolverWishes& wishes = soldier.solverWishes;
     const Vec3 position = soldier.playerObject->LocalPosition();
     const Vec3 direction = position - std::exchange(m_StoredPosition, position);
-    stream.Write(NoSeat, OnFoot, soldier.CurrentWeaponIndex(), wishes.aimIK, wishes.limbIK, wishes.lookIK,
+    stream.Write(soldier.seating.seat, soldier.seating.vehicle, soldier.CurrentWeaponIndex(), wishes.aimIK, wishes.limbIK, wishes.lookIK,
                  soldier.IsAiming(), soldier.currentGenericAnim, position, direction,
                  soldier.playerObject->LocalRotation(), soldier.IsAlive());
 }
@@ -58,6 +58,10 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
         soldier.Collapse();
     }
     weaponIndex = slot;
+    soldier.seating = {.vehicle = currentVehicleID, .seat = currentOnSeat};
+    if (currentVehicleID != OnFoot) {
+        return;  // The seat carries it.
+    }
     SetGenericAnim(currentGenericAnimIndex);
 
     // A soldier that deploys does not glide up through the ground.
@@ -75,7 +79,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
 }
 
 void RelayPlayerVariableView::OnUpdate() {
-    if (playerBehaviour->IsMine()) {
+    if (playerBehaviour->IsMine() || playerBehaviour->InVehicle()) {
         return;
     }
     if (weaponIndex) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/core/signal.h"
@@ -10,15 +11,23 @@ namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 }
 
+namespace Kestrum::Morvask2::GameCore {
+class InteractiveCollider;
+}
+
 namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
 
 /// A soldier's place in a vehicle, beside its `PlayerBehaviour`. The owner's copy gets in and out, changes seats and
 /// views; a mirror takes the seat that the soldier's stream names.
+///
+/// Every change is made behind a black screen. While one is under way, all other requests are ignored.
 class SoldierSeat final : public Component {
 public:
     enum : int { Driver = 0, Commander = 1 };
+    /// The seat buttons.
+    enum class SeatButton { Driver, Commander, Passenger, Stretcher };
 
     Ref<Player::PlayerBehaviour> soldier;
 
@@ -27,17 +36,42 @@ public:
 
     /// Empty on foot.
     Ref<VehicleBehaviour> CurrentVehicleBehaviour() const { return currentVehicle; }
-    int CurrentSeatNumber() const { return currentSeatNumber; }
-    bool InVehicle() const { return static_cast<bool>(currentVehicle); }
+    int CurrentSeatNumber() const;
+    bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
+    /// The world sounds as from inside a cabin.
+    bool VehicleInteriorViewActive() const { return interiorView; }
 
-    /// On the owner's copy, once the vehicle has granted a seat.
+    // ---- On the owner's copy
+
+    /// Once the vehicle has granted the seat.
     void AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle);
+    void ChangeSeatButtonEvent(SeatButton button);
+    void ChangeVehicleCameraRequested();
+    void OnVehicleExitRequest();
     /// Out, without a fade: the vehicle is going, or the seat is somebody else's.
     void LeaveAtOnce();
 
+    Signal<int> VehicleEnterEvent;        ///< With the seat.
+    Signal<int> OnPlayerChangeSeatEvent;  ///< Likewise.
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+
 private:
+    Task<> BehindBlack(std::function<void()> change);
+    void OnInteraction(GameCore::InteractiveCollider& zone, int option);
+    void Sit(VehicleBehaviour& vehicle, int seat);
+    void StandUp();
+    void MoveTo(int seat);
+    void HoldControls(bool state);
+    /// The owner's view, controls and sounds, for the seat that it is in or for being on foot.
+    void ApplyView();
+    void FollowStream();
+
     Ref<VehicleBehaviour> currentVehicle;
-    int currentSeatNumber = Driver;
+    bool isChanging = false;
+    bool interiorView = false;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/physics/physics.h"
+#include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
@@ -185,7 +186,10 @@ void VehicleBehaviour::HurtLocalSoldier() {
 
 void VehicleBehaviour::SetVehicleExpolisionTexture() {
     for (const Ref<MeshRenderer>& renderer : vehicleRenderer.ExpolisionRenderer) {
-        renderer->SetMaterial(vehicleRenderer.ScrapTexture);
+        renderer->tint = vehicleRenderer.ScrapTint;
+        for (const std::shared_ptr<Material>& cover : renderer->OwnMaterials()) {
+            cover->SetTexture("Texture2D_70DA62D3", vehicleRenderer.ScrapTexture).SetFloat("Enable_Specular", 0);
+        }
     }
 }
 

@@ -3,6 +3,10 @@
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
+namespace Engine {
+class Wheel;
+}
+
 namespace Online {
 class StreamReader;
 class StreamWriter;
@@ -10,19 +14,27 @@ class StreamWriter;
 
 namespace Kestrum::Morvask2::Vehicle {
 
+/// What a wheel makes of the ground that it stands on.
+enum class GroundKind { Hard, Offroad, Air };
+GroundKind GroundUnder(const Wheel& wheel);
+
 /// What moves a vehicle: wheels, tracks or rotors. It runs on every copy. The driver's controls feed the owner's, and
-/// the state stream the mirrors', whose body follows the owner's instead of the wheels.
+/// the state stream the mirrors', whose bodies follow the owner's in place of the wheels.
 class VehicleDrive : public Component {
 public:
     float topSpeedShare = 1;  ///< Less than 1 while the vehicle is damaged.
 
     /// m/s over the ground, negative backwards.
     virtual float Speed() const = 0;
-    virtual float Throttle() const = 0;  ///< 0..1, forwards or backwards
-    virtual float Brake() const = 0;     ///< 0..1
-    virtual float Steering() const = 0;  ///< -1..1 of the full lock, to the right
-    virtual bool IsOnDust() const = 0;   ///< Whether a wheel stands on soft ground.
+    virtual float Throttle() const = 0;   ///< 0..1, forwards or backwards
+    virtual float Brake() const = 0;      ///< 0..1, by the pedal
+    virtual float Steering() const = 0;   ///< -1..1 of the full lock, to the right
+    virtual bool RaisesDust() const = 0;  ///< Whether a wheel stands on soft ground.
 
+    /// From the hub's axes, in each physics step that somebody drives.
+    virtual void TakeControls(float steer, float forward, float reverse) = 0;
+    virtual void ToggleHandbrake() {}
+    /// Lets go of everything. The vehicle then brakes to a stop and holds.
     virtual void ReleaseControls() = 0;
     /// A wreck's.
     virtual void OnExplosion() = 0;

@@ -3,8 +3,10 @@
 
 #include <array>
 #include <optional>
+#include <string>
 #include <vector>
 
+#include "engine/core/color.h"
 #include "engine/core/math.h"
 #include "engine/core/ref.h"
 #include "engine/render/resources.h"
@@ -64,7 +66,8 @@ struct VehicleIK {
 
 struct VehicleRenderer {
     std::vector<Ref<MeshRenderer>> ExpolisionRenderer;  ///< Turns to scrap.
-    MaterialRef ScrapTexture;
+    TextureRef ScrapTexture;                            ///< What a wreck is covered with, and its tint.
+    Color ScrapTint;
     Ref<VehicleVisualManager> vehicleVisualManager;
     std::vector<Ref<Entity>> HidePartsInFPS;  ///< In the driver's way.
 };
@@ -76,8 +79,9 @@ struct VehicleMultiplayerParameters {
 
 /// How the world is seen and heard from a seat.
 struct SeatPosition {
-    bool applyInteriorEffect = true;      ///< Sounds come through the cabin's walls.
-    std::optional<Pose> specialPosition;  ///< In the vehicle's space: the eyes are under armour, and this is a sight.
+    std::string animation = "Passanger_0";  ///< The animator state of whoever sits there.
+    bool applyInteriorEffect = true;        ///< Sounds come through the cabin's walls.
+    std::optional<Pose> specialPosition;    ///< In the vehicle's space: the eyes are under armour, and this is a sight.
 };
 
 /// The driver's seat is 0 and the commander's 1; an ambulance's last ones are stretchers.

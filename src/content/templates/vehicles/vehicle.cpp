@@ -1,0 +1,221 @@
+#include "content/templates/vehicles/vehicle.h"
+
+#include <algorithm>
+
+#include "content/models/vehicles/vehicle_model.h"
+#include "content/pictures/badges.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/wheel.h"
+#include "engine/render/camera.h"
+#include "engine/render/light.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/effect_assets.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/soldier/camera/camera_render_configs.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_camera.h"
+#include "game/match/vehicles/vehicle_input_system.h"
+#include "game/match/vehicles/vehicle_variable_view.h"
+#include "game/match/vehicles/vehicle_visual_effects.h"
+#include "game/match/vehicles/wheeled_vehicle_controller.h"
+#include "game/services/character/vehicle_visual_manager.h"
+#include "rules/catalogue.h"
+#include "rules/vehicle_templates.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2;
+using namespace Kestrum::Morvask2::Vehicle;
+using Item::VehicleItem;
+
+namespace {
+
+constexpr float HeavyFrom = 5000;          ///< kg
+constexpr float CenterOfMassShare = 0.3f;  ///< of the height, as engine and axles lie low
+constexpr float DoorReach = 1.6f;          ///< m beside the hull, within which it can be entered
+
+/// What a vehicle of that mass and top speed can do.
+WheeledHandling HandlingOf(const VehicleItem& vehicle) {
+    WheeledHandling handling;
+    handling.topSpeed = vehicle.maxSpeed;
+    if (vehicle.weight > HeavyFrom) {
+        handling.acceleration = 3.2f;
+        handling.braking = 7;
+        handling.suspensionHertz = 1.4f;
+    }
+    return handling;
+}
+
+const char* AnimationOf(Posture posture, bool isDriver) {
+    switch (posture) {
+        case Posture::Astride: return "Driver_Astride";
+        case Posture::Lying: return "Vehicle_Lie";
+        default: return isDriver ? "Driver" : "Passanger_0";
+    }
+}
+
+void AddWheels(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
+    Entity& root = vehicle.GetEntity();
+    WheeledVehicleController& drive = root.Add<WheeledVehicleController>();
+    drive.body = vehicle.compoments.body;
+    drive.handling = HandlingOf(*vehicle.vehicleAbilities);
+    for (std::size_t index = 0; index < places.wheels.size(); ++index) {
+        const WheelPlace& place = places.wheels[index];
+        constexpr float RestPosition = 0.5f;
+        const Vec3 pressed = place.center + Axis::Up * drive.handling.travel * RestPosition;
+        Wheel& wheel = root.AddChild("Wheel").SetLocalPosition(pressed).Add<Wheel>(place.radius);
+        wheel.width = place.width;
+        wheel.forceHeight = place.radius;
+        drive.wheels.push_back({wheel, model.wheels[index], place.steers});
+    }
+    vehicle.compoments.drive = drive;
+}
+
+void AddSeats(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
+    vehicle.seats.seat = model.seats;
+    vehicle.seats.exitPosition = model.exits;
+    for (const SeatPlace& place : places.seats) {
+        vehicle.seats.seatPositions.push_back(
+            {.animation = AnimationOf(place.posture, vehicle.seats.seatPositions.empty()),
+             .applyInteriorEffect = place.isEnclosed,
+             .specialPosition = place.sight});
+    }
+    vehicle.vehicleIk.wheelTargetPositions = model.hands;
+    vehicle.vehicleIk.wheelBendGoalPositions = model.elbows;
+}
+
+void AddLooks(VehicleBehaviour& vehicle, const VehicleModel& model) {
+    VehicleVisualManager& looks = vehicle.GetEntity().Add<VehicleVisualManager>();
+    looks.item = vehicle.vehicleAbilities;
+    looks.squadBadgeContents = BadgeContents();
+    looks.modelsParent = model.model;
+    looks.meshes = model.meshes;
+    looks.propRoot = model.props;
+    for (const Entity& part : model.body->Children()) {
+        looks.objectRenderers.push_back(part.Get<MeshRenderer>());
+    }
+    for (const Content::VehicleSkin& skin : model.skins) {
+        looks.vehicleSkins.push_back({skin.id, skin.material});
+    }
+    for (const VehicleFlag& flag : model.flags) {
+        looks.vehicleAttachmentItems.push_back({flag.id, flag.model});
+        flag.model->GetOrAdd<VehicleFlagPhysics>().vehicleBehaviour = vehicle;
+    }
+    vehicle.vehicleRenderer = {.ExpolisionRenderer = model.scrap,
+                               .ScrapTexture = ScrapTexture(),
+                               .ScrapTint = Charred,
+                               .vehicleVisualManager = looks,
+                               .HidePartsInFPS = model.hiddenFromDriver};
+    vehicle.parts = {.Window = model.window,
+                     .Props = model.props,
+                     .DoorColliders = vehicle.GetEntity().Find("DoorColliders"),
+                     .LightsRoot = model.lights};
+}
+
+Entity& AddEffect(Entity& place, const Template& effect) {
+    return Instantiate(effect, {.parent = place});
+}
+
+void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model) {
+    const Kestrum::ParticleAssetManager& effects = *Kestrum::ParticleAssetManager::Instance();
+    VehicleVisualEffects& lamps = vehicle.GetEntity().Add<VehicleVisualEffects>();
+    lamps.vehicleBehaviour = vehicle;
+    lamps.steeringWheel = model.steeringWheel;
+    lamps.mainLightRenderer = model.headLamps;
+    lamps.brakesRenderer = model.brakeLamps;
+    lamps.leftSignalRenderer = model.leftSignals;
+    lamps.rightSignalRenderer = model.rightSignals;
+    lamps.interiorRenderer = model.dials;
+    lamps.mainLights = {model.beam};
+    lamps.offroadDustEmitter = AddEffect(*model.dust, effects.dustEmitter_0).Get<ParticleSystem>();
+    vehicle.compoments.vehicleVisualEffect = lamps;
+
+    for (const Ref<Entity>& pipe : model.exhausts) {
+        Entity& smoke = AddEffect(*pipe, effects.exhaust_0);
+        VehicleExhaust& exhaust = smoke.Add<VehicleExhaust>();
+        exhaust.vehicleBehavior = vehicle;
+        exhaust.particle = smoke.Get<ParticleSystem>();
+    }
+
+    VehicleParticleManager& damage = vehicle.GetEntity().Add<VehicleParticleManager>();
+    damage.vehicleBehaviour = vehicle;
+    damage.blackSmoke = AddEffect(*model.engine, effects.blackSmoke_0).SetActive(false);
+    damage.flame = AddEffect(*model.engine, effects.flame_0).SetActive(false);
+    damage.expolision = effects.expolision_0;
+    damage.engine = model.engine;
+}
+
+void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
+    Entity& rig = vehicle.GetEntity().AddChild("CameraController").SetActive(false);
+    rig.SetIgnoresParentPose(true);
+    VehicleCamera& view = rig.Add<VehicleCamera>();
+    view._vehicle = vehicle;
+    view.target = vehicle.compoments.body;
+    const float length = places.bounds.Size().z;
+    view.smoothFollow.distance = length * 0.8f + 4;
+    view.smoothFollow.height = places.bounds.Size().y * 0.6f + 1.8f;
+    view.mouseOrbit.distance = length + 4;
+    view.camera = rig.AddChild("Camera").Add<Camera>();
+    view.camera->GetEntity().Add<GameCore::CameraRenderConfigs>();
+    vehicle.compoments.vehicleCamera = view;
+}
+
+/// The zone in which it offers its seats.
+void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
+    const Vec3 size = places.bounds.Size() + Vec3(2 * DoorReach, 0, 2 * DoorReach);
+    Entity& zone = vehicle.GetEntity().AddChild("Interactive").SetTag(GameCore::InteractiveTag);
+    zone.SetLocalPosition(places.bounds.Center());
+    Collider& reach = zone.Add<Collider>(ColliderShape::Box(size), Solidity::Trigger);
+    reach.noticedByTriggers = false;
+    zone.Add<GameCore::InteractiveCollider>(GameCore::Interactive::vehicle);
+}
+
+void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
+    root.SetTag(VehicleTag).SetLayer(GameLayers::VEHICLE);
+    const VehiclePlaces& places = PlacesOf(item);
+    VehicleModel model = BuildVehicle(root, item);
+    AddVehicleColliders(model, places);
+
+    VehicleBehaviour& vehicle = root.Add<VehicleBehaviour>();
+    vehicle.vehicleAbilities = &item;
+    vehicle.height = places.bounds.Size().y;
+    RigidBody& body = root.Add<RigidBody>(item.weight);
+    body.interpolate = true;
+    body.SetCenterOfMass({0, vehicle.height * CenterOfMassShare, 0});
+    vehicle.compoments.body = body;
+
+    vehicle.onlineVehicle.pw = root.Add<Online::NetworkView>();
+    vehicle.onlineVehicle.vehicleView = root.Add<Network::VehicleVariableView>();
+    vehicle.onlineVehicle.vehicleView->vehicle = vehicle;
+
+    AddWheels(vehicle, model, places);
+    AddSeats(vehicle, model, places);
+    AddLooks(vehicle, model);
+    AddEffects(vehicle, model);
+    AddCamera(vehicle, places);
+    AddDoors(vehicle, places);
+
+    auto& controls = root.Add<Kestrum::InputSystem::VehicleInputSystem>();
+    controls.vehBehaviour = vehicle;
+    controls.SetEnabled(false);
+    vehicle.compoments.vehicleInput = controls;
+}
+
+}  // namespace
+
+void AddVehicleAssets(Assets& assets) {
+    for (const VehicleItem& vehicle : Item::ItemManagement::Get().landVehicles) {
+        if (vehicle.type != Item::VehicleType::Wheeled) {
+            continue;
+        }
+        const std::string path = Rules::VehicleTemplates::PathOf(vehicle.type, vehicle.id);
+        assets.Add<Template>(path, [&vehicle] {
+            return Template{"Vehicle", [&vehicle](Entity& root) { BuildMatchVehicle(root, vehicle); }};
+        });
+    }
+}
+
+}  // namespace Content

@@ -1,0 +1,261 @@
+#include "game/match/vehicles/soldier_seat.h"
+
+#include "engine/animation/solvers.h"
+#include "engine/audio/audio_mixer.h"
+#include "engine/core/waits.h"
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/events.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/player_animation.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_camera.h"
+#include "game/match/soldier/relay_player_variable_view.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_camera.h"
+#include "game/match/vehicles/vehicle_input_system.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+using GameValues::SensivitysType;
+using Player::PlayerBehaviour;
+
+namespace {
+
+constexpr float ToBlackSeconds = 0.25f;
+constexpr float FromBlackSeconds = 0.4f;
+constexpr float BendWeight = 0.5f;
+constexpr float MuffledDecibels = 0;
+constexpr float ClearDecibels = -80;
+constexpr int OnFoot = -1;  ///< As a vehicle id.
+
+}  // namespace
+
+SoldierSeat& SoldierSeat::Of(const PlayerBehaviour& soldier) {
+    return *soldier.GetEntity().Get<SoldierSeat>();
+}
+
+std::vector<Ref<SoldierSeat>> SoldierSeat::AllIn(const VehicleBehaviour& vehicle) {
+    std::vector<Ref<SoldierSeat>> passengers = FindComponents<SoldierSeat>();
+    std::erase_if(passengers, [&](const Ref<SoldierSeat>& seat) { return seat->currentVehicle.Get() != &vehicle; });
+    return passengers;
+}
+
+int SoldierSeat::CurrentSeatNumber() const {
+    return soldier->seating.seat;
+}
+
+void SoldierSeat::OnStart() {
+    soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
+    soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
+}
+
+void SoldierSeat::OnUpdate() {
+    if (!soldier->IsMine()) {
+        FollowStream();
+    }
+}
+
+/// The body goes with its soldier, wherever it sits.
+void SoldierSeat::OnDestroy() {
+    if (currentVehicle) {
+        soldier->playerObject->Destroy();
+    }
+}
+
+void SoldierSeat::OnInteraction(GameCore::InteractiveCollider& zone, int option) {
+    if (const Ref<VehicleBehaviour> vehicle = zone.GetEntity().Root().Get<VehicleBehaviour>()) {
+        vehicle->VehicleEnterRequest(option, *soldier);
+    }
+}
+
+// ---- Requests
+
+Task<> SoldierSeat::BehindBlack(std::function<void()> change) {
+    Player::PlayerCamera& view = *soldier->playerCompoments.playerCameraScript;
+    isChanging = true;
+    view.FadeBlack(1, ToBlackSeconds);
+    co_await Delay(ToBlackSeconds);
+    if (soldier->IsAlive()) {
+        change();
+    }
+    isChanging = false;
+    view.FadeBlack(0, FromBlackSeconds);
+}
+
+void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
+    if (!soldier->IsAlive() || currentVehicle || isChanging) {
+        return;
+    }
+    if (seat == Driver && !vehicle.IsMine()) {
+        vehicle.RequestControl();
+    }
+    Start(BehindBlack([this, seat, target = Ref<VehicleBehaviour>(vehicle)] {
+        if (target && !target->IsExploded() && !target->IsSeatFull(seat)) {
+            Sit(*target, seat);
+            ApplyView();
+            VehicleEnterEvent.Call(seat);
+        }
+    }));
+}
+
+void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
+    if (!currentVehicle || !soldier->IsAlive() || isChanging) {
+        return;
+    }
+    const int current = CurrentSeatNumber();
+    const auto ifFree = [&](int seat) {
+        const bool exists = seat < std::ssize(currentVehicle->seats.seat);
+        return exists && seat != current && !currentVehicle->IsSeatFull(seat) ? seat : -1;
+    };
+    int wanted = -1;
+    switch (button) {
+        case SeatButton::Driver: wanted = ifFree(Driver); break;
+        case SeatButton::Commander: wanted = ifFree(Commander); break;
+        case SeatButton::Passenger: wanted = currentVehicle->OtherPassangerSeat(current); break;
+        case SeatButton::Stretcher: wanted = currentVehicle->OtherStretcher(current); break;
+    }
+    if (wanted < 0) {
+        return;
+    }
+    if (wanted == Driver && !currentVehicle->IsMine()) {
+        currentVehicle->RequestControl();
+    }
+    Start(BehindBlack([this, wanted] {
+        if (currentVehicle && !currentVehicle->IsSeatFull(wanted)) {
+            MoveTo(wanted);
+            ApplyView();
+            OnPlayerChangeSeatEvent.Call(wanted);
+        }
+    }));
+}
+
+void SoldierSeat::ChangeVehicleCameraRequested() {
+    if (currentVehicle && !isChanging) {
+        currentVehicle->compoments.vehicleCamera->NextCameraMode();
+        ApplyView();
+    }
+}
+
+void SoldierSeat::OnVehicleExitRequest() {
+    if (currentVehicle && soldier->IsAlive() && !isChanging) {
+        Start(BehindBlack([this] { LeaveAtOnce(); }));
+    }
+}
+
+void SoldierSeat::LeaveAtOnce() {
+    if (!currentVehicle) {
+        return;
+    }
+    StandUp();
+    if (soldier->IsMine()) {
+        ApplyView();
+        soldier->OnFootEvent.Call();
+    }
+}
+
+// ---- The body
+
+void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
+    currentVehicle = vehicle;
+    soldier->SetInVehicle(true);
+    MoveTo(seat);
+}
+
+void SoldierSeat::MoveTo(int seat) {
+    soldier->seating = {.vehicle = currentVehicle->Id(), .seat = seat};
+    Entity& body = *soldier->playerObject;
+    body.SetParent(*currentVehicle->seats.seat[seat]);
+    body.SetLocalPose({}, Quat());
+    const SeatPosition& place = currentVehicle->seats.seatPositions[seat];
+    soldier->playerAnimation->PlayInVehicleAnimation(place.animation);
+    HoldControls(seat == Driver);
+}
+
+void SoldierSeat::StandUp() {
+    const Pose exit = currentVehicle->GetExitPosition(CurrentSeatNumber());
+    const Ref<VehicleBehaviour> left = std::exchange(currentVehicle, nullptr);
+    if (soldier->IsMine()) {
+        left->compoments.vehicleCamera->GetEntity().SetActive(false);
+        left->compoments.vehicleInput->SetEnabled(false);
+        left->OnChangeFPSViewState(false);
+    }
+    soldier->seating = {.vehicle = OnFoot, .seat = CurrentSeatNumber()};
+    HoldControls(false);
+    Entity& body = *soldier->playerObject;
+    body.SetParent(soldier->GetEntity());
+    body.SetPose(exit.position, exit.rotation);
+    soldier->onlinePlayer.playerVariableView->OnTeleported();
+    soldier->SetInVehicle(false);
+    soldier->playerAnimation->PlayStandingAnim();
+}
+
+void SoldierSeat::HoldControls(bool state) {
+    FullBodySolver& solver = *soldier->playerIK.fullBodyIK;
+    solver.SetEnabled(state);
+    const auto hold = [&](Limb& hand, std::size_t side) {
+        const VehicleIK* places = state ? &currentVehicle->vehicleIk : nullptr;
+        const bool isHeld = places && places->wheelTargetPositions[side];
+        hand.target = isHeld ? places->wheelTargetPositions[side] : nullptr;
+        hand.bendGoal = isHeld ? places->wheelBendGoalPositions[side] : nullptr;
+        hand.positionWeight = isHeld ? 1 : 0;
+        hand.rotationWeight = hand.positionWeight;
+        hand.bendWeight = isHeld ? BendWeight : 0;
+    };
+    hold(solver.leftHand, 0);
+    hold(solver.rightHand, 1);
+}
+
+// ---- The owner's view
+
+void SoldierSeat::ApplyView() {
+    const bool isSeated = static_cast<bool>(currentVehicle);
+    Ref<Camera> camera = soldier->playerCompoments.playerCamera;
+    SensivitysType sensitivity = SensivitysType::Player_TPS_Free;
+    bool isFirstPerson = false;
+    interiorView = false;
+    if (isSeated) {
+        const int seat = CurrentSeatNumber();
+        VehicleCamera& view = *currentVehicle->compoments.vehicleCamera;
+        view.SetPlayer(soldier, seat);
+        view.GetEntity().SetActive(true);
+        currentVehicle->compoments.vehicleInput->SetEnabled(seat == Driver);
+        isFirstPerson = view.Mode() == CameraMode::AttachTo;
+        interiorView = isFirstPerson && currentVehicle->seats.seatPositions[seat].applyInteriorEffect;
+        currentVehicle->OnChangeFPSViewState(isFirstPerson && seat == Driver);
+        camera = view.camera;
+        sensitivity = isFirstPerson ? SensivitysType::Vehicle_FPS_Free : SensivitysType::Vehicle_TPS_Free;
+    }
+    soldier->playerCompoments.playerCameraScript->SetActiveCamera(!isSeated);
+    soldier->ShowBody(isFirstPerson ? Player::BodyView::Headless : Player::BodyView::Whole);
+    soldier->currentActiveCamera = camera;
+    soldier->playerHudReferance = camera->GetEntity();
+    Events::Get().ChangeSensivityType.Call(sensitivity);
+    Shared<AudioMixer>().SetFloat("ExteriorLowpassWet", interiorView ? MuffledDecibels : ClearDecibels);
+}
+
+// ---- Mirrors
+
+/// A vehicle may arrive after the soldier who sits in it, so this asks again in every frame.
+void SoldierSeat::FollowStream() {
+    const Player::Seating wanted = soldier->seating;
+    if (currentVehicle && wanted.vehicle != currentVehicle->Id()) {
+        StandUp();
+        soldier->seating = wanted;
+    }
+    if (wanted.vehicle == OnFoot) {
+        return;
+    }
+    const Ref<VehicleBehaviour> vehicle = currentVehicle ? currentVehicle : VehicleBehaviour::Find(wanted.vehicle);
+    if (!vehicle || wanted.seat < 0 || wanted.seat >= std::ssize(vehicle->seats.seat)) {
+        return;
+    }
+    if (!currentVehicle) {
+        Sit(*vehicle, wanted.seat);
+    } else if (soldier->playerObject->Parent() != vehicle->seats.seat[wanted.seat]) {
+        MoveTo(wanted.seat);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

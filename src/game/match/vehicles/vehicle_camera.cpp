@@ -1,0 +1,105 @@
+#include "game/match/vehicles/vehicle_camera.h"
+
+#include <cmath>
+
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/input/input_controller.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr float TurnRate = 14;           ///< share of the remaining turn in a second
+constexpr float CollisionRadius = 0.3f;  ///< m
+constexpr float EyesAhead = 0.1f;        ///< m in front of the head, which is hidden
+constexpr float MaxSideLook = 120;       ///< degrees
+constexpr float MaxLookUp = 90;
+constexpr float MaxLookDown = 60;
+constexpr float StartPitch = 14;
+
+}  // namespace
+
+void VehicleCamera::SetPlayer(const Ref<Player::PlayerBehaviour>& player, int seat) {
+    _player = player;
+    seatNumber = seat;
+    orbitX = 0;
+    orbitY = 0;
+}
+
+void VehicleCamera::NextCameraMode() {
+    mode = static_cast<CameraMode>((static_cast<int>(mode) + 1) % 3);
+    const Vec3 view = GetEntity().EulerAngles();
+    orbitX = mode == CameraMode::MouseOrbit ? view.y : 0;
+    orbitY = mode == CameraMode::MouseOrbit ? StartPitch : 0;
+    followYaw = _vehicle->GetEntity().EulerAngles().y;
+    followHeight = Pivot().y + smoothFollow.height;
+}
+
+void VehicleCamera::OnEnable() {
+    mode = CameraMode::SmoothFollow;
+    followYaw = _vehicle->GetEntity().EulerAngles().y;
+    followHeight = Pivot().y + smoothFollow.height;
+}
+
+Vec3 VehicleCamera::Pivot() const {
+    return target->WorldCenterOfMass();
+}
+
+void VehicleCamera::OnLateUpdate() {
+    const InputSystem::InputController& input = InputSystem::InputController::Get();
+    orbitX += input.HorizontalRotation;
+    orbitY -= input.VerticalRotation;
+    switch (mode) {
+        case CameraMode::AttachTo: UpdateAttachTo(); break;
+        case CameraMode::SmoothFollow: UpdateSmoothFollow(); break;
+        case CameraMode::MouseOrbit: UpdateMouseOrbit(); break;
+    }
+}
+
+/// From the soldier's own eyes or, under armour, from the seat's sight.
+void VehicleCamera::UpdateAttachTo() {
+    orbitX = Clamp(orbitX, -MaxSideLook, MaxSideLook);
+    orbitY = Clamp(orbitY, -MaxLookUp, MaxLookDown);
+    const Entity& hull = _vehicle->GetEntity();
+    const std::optional<Pose>& sight = _vehicle->seats.seatPositions[seatNumber].specialPosition;
+    const Entity& seat = *_vehicle->seats.seat[seatNumber];
+    const Vec3 eyes = sight ? hull.TransformPoint(sight->position)
+                            : seat.TransformPoint(Player::SeatedEyes + Axis::Forward * EyesAhead);
+    const Quat base = sight ? hull.Rotation() * sight->rotation : seat.Rotation();
+    GetEntity().SetPose(eyes, base * Euler(orbitY, orbitX, 0));
+}
+
+void VehicleCamera::UpdateSmoothFollow() {
+    const Vec3 pivot = Pivot();
+    const float seconds = Time::Delta();
+    const float yaw = _vehicle->GetEntity().EulerAngles().y;
+    followYaw += std::remainder(yaw - followYaw, 360.0f) * Clamp01(smoothFollow.rotationDamping * seconds);
+    followHeight = Lerp(followHeight, pivot.y + smoothFollow.height, Clamp01(smoothFollow.heightDamping * seconds));
+
+    Vec3 eye = pivot - Euler(0, followYaw, 0) * Axis::Forward * smoothFollow.distance;
+    eye.y = followHeight;
+    const Vec3 point = pivot + Axis::Up * smoothFollow.height * smoothFollow.viewHeightRatio;
+    eye = KeepClear(point, eye);
+    GetEntity().SetPose(eye, LookRotation(point - eye));
+}
+
+void VehicleCamera::UpdateMouseOrbit() {
+    orbitY = Clamp(orbitY, mouseOrbit.minVerticalAngle, mouseOrbit.maxVerticalAngle);
+    const Quat turned = Slerp(GetEntity().Rotation(), Euler(orbitY, orbitX, 0), Clamp01(TurnRate * Time::Delta()));
+    const Vec3 pivot = Pivot() + Axis::Up;
+    GetEntity().SetPose(KeepClear(pivot, pivot - turned * Axis::Forward * mouseOrbit.distance), turned);
+}
+
+Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) const {
+    const Vec3 way = wanted - pivot;
+    const float length = glm::length(way);
+    const auto hit = Physics::SphereCast({pivot, way}, CollisionRadius, length,
+                                         {.layers = SceneryLayers, .ignore = &_vehicle->GetEntity()});
+    return hit ? pivot + way / length * hit->distance : wanted;
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

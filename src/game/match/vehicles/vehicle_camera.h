@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/core/math.h"
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Engine {
+class Camera;
+class RigidBody;
+}  // namespace Engine
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::Vehicle {
+
+class VehicleBehaviour;
+
+enum class CameraMode { AttachTo, SmoothFollow, MouseOrbit };
+
+struct SmoothFollowSettings {
+    float distance = 8.5f;  ///< m
+    float height = 3.2f;
+    float viewHeightRatio = 0.5f;  ///< The share of the height that it looks at.
+    float heightDamping = 4;       ///< share of the remaining way in a second
+    float rotationDamping = 3;
+};
+
+struct MouseOrbitSettings {
+    float distance = 9;  ///< m
+    float minVerticalAngle = -10;
+    float maxVerticalAngle = 80;
+};
+
+/// The views of whoever sits in a vehicle: from the seat, from behind, and all round. Its entity is active only while
+/// the local player sits there, and always starts with the view from behind.
+class VehicleCamera final : public Component {
+public:
+    Ref<VehicleBehaviour> _vehicle;
+    Ref<RigidBody> target;
+    Ref<Camera> camera;  ///< On a child, which is left to shakes.
+    SmoothFollowSettings smoothFollow;
+    MouseOrbitSettings mouseOrbit;
+
+    CameraMode Mode() const { return mode; }
+    void NextCameraMode();
+    /// With the soldier and the seat that the first-person view is from.
+    void SetPlayer(const Ref<Player::PlayerBehaviour>& player, int seat);
+
+    void OnEnable() override;
+    void OnLateUpdate() override;
+
+private:
+    void UpdateAttachTo();
+    void UpdateSmoothFollow();
+    void UpdateMouseOrbit();
+    /// Where the camera may stand on the way from the pivot, before something stops it.
+    Vec3 KeepClear(Vec3 pivot, Vec3 wanted) const;
+    Vec3 Pivot() const;
+
+    CameraMode mode = CameraMode::SmoothFollow;
+    Ref<Player::PlayerBehaviour> _player;
+    int seatNumber = 0;
+    float orbitX = 0;  ///< degrees, as the look input has turned it
+    float orbitY = 0;
+    float followYaw = 0;  ///< degrees
+    float followHeight = 0;
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle

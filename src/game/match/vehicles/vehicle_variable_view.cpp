@@ -1,0 +1,94 @@
+#include "game/match/vehicles/vehicle_variable_view.h"
+
+#include <algorithm>
+
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_visual_effects.h"
+
+namespace Kestrum::Morvask2::Network {
+namespace {
+
+constexpr float PullRate = 5;         ///< share of the remaining gap in a second
+constexpr float SnapDistance = 15;    ///< m
+constexpr float LongestGuess = 0.5f;  ///< s for which a mirror goes on without news
+constexpr float SmallestArmor = 1.0f / 256;
+
+Quat Turned(const Quat& rotation, Vec3 spin, float seconds) {
+    const float angle = glm::length(spin) * seconds;
+    return angle > 0 ? glm::normalize(glm::angleAxis(angle, glm::normalize(spin)) * rotation) : rotation;
+}
+
+/// rad/s that lead from one rotation to another, the short way round.
+Vec3 SpinBetween(const Quat& from, const Quat& to, float seconds) {
+    Quat turn = to * glm::conjugate(from);
+    turn = turn.w < 0 ? -turn : turn;
+    return 2.0f * Vec3(turn.x, turn.y, turn.z) / seconds;
+}
+
+}  // namespace
+
+void VehicleVariableView::Forget() {
+    target.reset();
+    velocity = {};
+    spin = {};
+}
+
+void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
+    const float armor = vehicle->CurrentArmor();
+    stream.Write(armor > 0 ? std::max(Online::Coarse(armor), SmallestArmor) : 0);
+    vehicle->compoments.drive->WriteControls(stream);
+    const Vehicle::VehicleVisualEffects& lamps = *vehicle->compoments.vehicleVisualEffect;
+    stream.Write(vehicle->GetEntity().Position(), vehicle->GetEntity().Rotation(), lamps.MainLightsIsOn(),
+                 lamps.SignalIndex(), vehicle->doorState);
+}
+
+void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
+    float armor = 0;
+    Pose pose;
+    bool lightsOn = false;
+    int signalIndex = 0;
+    int doorState = 0;
+    if (!stream.Read(armor) || !vehicle->compoments.drive->ReadControls(stream) ||
+        !stream.Read(pose.position, pose.rotation, lightsOn, signalIndex, doorState) || !IsFinite(pose.position)) {
+        return;
+    }
+    vehicle->UpdateCurrentArmor(armor);
+    vehicle->compoments.vehicleVisualEffect->Show(lightsOn, signalIndex);
+    vehicle->doorState = static_cast<Vehicle::DoorState>(std::clamp(doorState, 0, 2));
+    TakePose(pose, info.sendTime);
+}
+
+void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
+    const float seconds = static_cast<float>(sendTime - sentAt);
+    const bool continues = target && seconds > 0 && seconds < 2 * LongestGuess;
+    velocity = continues ? (pose.position - lastPose.position) / seconds : Vec3();
+    spin = continues ? SpinBetween(lastPose.rotation, pose.rotation, seconds) : Vec3();
+    if (!target || glm::distance(pose.position, vehicle->GetEntity().Position()) >= SnapDistance) {
+        vehicle->GetEntity().SetPose(pose.position, pose.rotation);
+        velocity = {};
+        spin = {};
+    }
+    lastPose = pose;
+    target = pose;
+    sentAt = sendTime;
+    age = 0;
+}
+
+void VehicleVariableView::OnUpdate() {
+    if (vehicle->IsMine() || !target) {
+        return;
+    }
+    const float step = std::min(Time::Delta(), std::max(LongestGuess - age, 0.0f));
+    age += Time::Delta();
+    target->position += velocity * step;
+    target->rotation = Turned(target->rotation, spin, step);
+
+    Entity& root = vehicle->GetEntity();
+    const float pull = Clamp01(PullRate * Time::Delta());
+    root.SetPose(Lerp(root.Position() + velocity * step, target->position, pull),
+                 Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
+}
+
+}  // namespace Kestrum::Morvask2::Network

@@ -1,0 +1,138 @@
+#include "game/match/vehicles/vehicle_visual_effects.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/render/light.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_drive.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr const char* EMISSION_COLOR = "Color_F3342F14";
+constexpr Color LampOn{1.5f, 1.5f, 1.5f, 0};
+constexpr Color SignalOn{2, 2, 2, 0};
+constexpr Color Dark{0, 0, 0, 0};
+
+// Shares of the remaining way in a second.
+constexpr float LampRate = 14;
+constexpr float DustRate = 30;
+constexpr float FlagRate = 2;
+
+constexpr float PressedPedal = 0.1f;
+constexpr float DustSpeed = 7;  ///< m/s
+constexpr float DustForEachMetre = 1.5f;
+constexpr float ExhaustSpeed = 8.3f;  ///< m/s, above which the wind takes the smoke away
+constexpr float FlagPeriod = 12.6f;
+constexpr float FlatFlagSpeed = 10;  ///< m/s
+
+enum : int { SignalsOff, LeftSignal, RightSignal, BothSignals };
+
+}  // namespace
+
+void VehicleVisualEffects::OnStart() {
+    vehicleBehaviour->VehicleLightRequest.Add(this, [this] { SetMainLights(!mainLightsIsOn); });
+    vehicleBehaviour->VehicleSignalEvent.Add(this, &VehicleVisualEffects::SignalRequest);
+    vehicleBehaviour->VehicleIsExpoleded.Add(this, &VehicleVisualEffects::TurnOffAllLights);
+}
+
+void VehicleVisualEffects::Show(bool lightsOn, int signal) {
+    SetMainLights(lightsOn);
+    signalIndex = std::clamp(signal, 0, static_cast<int>(BothSignals));
+}
+
+void VehicleVisualEffects::SetMainLights(bool state) {
+    if (std::exchange(mainLightsIsOn, state) == state) {
+        return;
+    }
+    if (interiorRenderer) {
+        interiorRenderer->OwnMaterial()->SetFloat("_EMISSION", state ? 1 : 0);
+    }
+    for (const Ref<Light>& light : mainLights) {
+        light->GetEntity().SetActive(state);
+    }
+    vehicleBehaviour->MainLightButtonEvent.Call();
+}
+
+/// Asking for what blinks already ends it. Tracked vehicles have no signals.
+void VehicleVisualEffects::SignalRequest(int index) {
+    if (leftSignalRenderer) {
+        signalIndex = signalIndex == index ? SignalsOff : index;
+    }
+}
+
+/// A lamp's material is written only while it changes: a dark one costs no draw call.
+void VehicleVisualEffects::Glow(const Ref<MeshRenderer>& lamp, Color& shown, Color wanted) const {
+    constexpr float Imperceptible = 0.01f;
+    if (!lamp || shown == wanted) {
+        return;
+    }
+    shown = Lerp(shown, wanted, Clamp01(LampRate * Time::Delta()));
+    if (std::abs(shown.r - wanted.r) < Imperceptible) {
+        shown = wanted;
+    }
+    lamp->OwnMaterial()->SetColor(EMISSION_COLOR, shown);
+}
+
+void VehicleVisualEffects::OnUpdate() {
+    const VehicleDrive& drive = *vehicleBehaviour->compoments.drive;
+    if (steeringWheel) {
+        Vec3 angles = steeringWheel->LocalEulerAngles();
+        angles.z = -degreesOfRotation / 2 * drive.Steering();
+        steeringWheel->SetLocalEulerAngles(angles);
+    }
+    Glow(mainLightRenderer, headerLightsEmissionColor, mainLightsIsOn ? LampOn : Dark);
+    Glow(brakesRenderer, breakeLightEmissionColor, drive.Brake() > PressedPedal ? LampOn : Dark);
+
+    const float phase = std::fmod(static_cast<float>(Time::Now()) * signalSpeed, 2.0f);
+    const Color blink = Lerp(SignalOn, Dark, phase < 1 ? phase : 2 - phase);
+    const auto signal = [&](const Ref<MeshRenderer>& lamp, int own) {
+        if (lamp) {
+            lamp->OwnMaterial()->SetColor(EMISSION_COLOR,
+                                          signalIndex == own || signalIndex == BothSignals ? blink : Dark);
+        }
+    };
+    signal(leftSignalRenderer, LeftSignal);
+    signal(rightSignalRenderer, RightSignal);
+
+    if (offroadDustEmitter) {
+        const bool raisesDust = drive.Speed() > DustSpeed && drive.RaisesDust();
+        m_offroadDustRatio =
+            Lerp(m_offroadDustRatio, raisesDust ? DustForEachMetre : 0, Clamp01(DustRate * Time::Delta()));
+        offroadDustEmitter->settings.ratePerMetre = m_offroadDustRatio;
+    }
+}
+
+void VehicleExhaust::OnUpdate() {
+    const VehicleDrive& drive = *vehicleBehavior->compoments.drive;
+    const bool smokes =
+        vehicleBehavior->EngineIsRunning() && !vehicleBehavior->IsExploded() && std::abs(drive.Speed()) < ExhaustSpeed;
+    const float rate = drive.Throttle() > PressedPedal ? maxEmission : minEmission;
+    particle->settings.rate = smokes ? rate : 0;
+}
+
+void VehicleParticleManager::OnStart() {
+    vehicleBehaviour->VehicleIsDamaged.Add(this, [this] { blackSmoke->SetActive(vehicleBehaviour->IsDamaged()); });
+    vehicleBehaviour->VehicleIsExpoleded.Add(this, [this] {
+        flame->SetActive(true);
+        Instantiate(expolision, engine->Position(), Quat());
+    });
+}
+
+void VehicleFlagPhysics::OnUpdate() {
+    const Ref<SkinnedMeshRenderer> cloth = GetEntity().Get<SkinnedMeshRenderer>();
+    const float speed = std::abs(vehicleBehaviour->compoments.drive->Speed());
+    calculatedSpeed = std::fmod(calculatedSpeed + speed * 2 * Time::Delta(), FlagPeriod);
+    cloth->OwnMaterial()->SetFloat("_Speed", calculatedSpeed);
+
+    const float hanging = Clamp01(1 - speed / FlatFlagSpeed) * 100;
+    currentBlendshapeValue = Lerp(currentBlendshapeValue, hanging, Clamp01(FlagRate * Time::Delta()));
+    cloth->SetBlendShapeWeight(0, currentBlendshapeValue);
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/color.h"
+#include "engine/scene/component.h"
+#include "engine/scene/template.h"
+#include "game/base/framework/engine.h"
+
+namespace Engine {
+class Light;
+class MeshRenderer;
+class ParticleSystem;
+}  // namespace Engine
+
+namespace Kestrum::Morvask2::Vehicle {
+
+class VehicleBehaviour;
+
+/// Lamps, dials, steering wheel and the dust behind the wheels. All but the lights and signals follow from the drive,
+/// so that every copy agrees.
+class VehicleVisualEffects final : public Component {
+public:
+    Ref<VehicleBehaviour> vehicleBehaviour;
+    Ref<Entity> steeringWheel;
+    float degreesOfRotation = 180;  ///< of the steering wheel, from lock to lock
+    Ref<MeshRenderer> brakesRenderer;
+    Ref<MeshRenderer> mainLightRenderer;
+    Ref<MeshRenderer> leftSignalRenderer;
+    Ref<MeshRenderer> rightSignalRenderer;
+    Ref<MeshRenderer> interiorRenderer;
+    Ref<ParticleSystem> offroadDustEmitter;
+    std::vector<Ref<Light>> mainLights;
+    float signalSpeed = 2;  ///< blinks by half of it in a second
+
+    bool MainLightsIsOn() const { return mainLightsIsOn; }
+    /// 0 off, 1 left, 2 right, 3 both.
+    int SignalIndex() const { return signalIndex; }
+    /// On a mirror, as its owner has them.
+    void Show(bool lightsOn, int signal);
+    void TurnOffAllLights() { Show(false, 0); }
+
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void SetMainLights(bool state);
+    void SignalRequest(int index);
+    void Glow(const Ref<MeshRenderer>& lamp, Color& shown, Color wanted) const;
+
+    bool mainLightsIsOn = false;
+    int signalIndex = 0;
+    Color headerLightsEmissionColor{0, 0, 0, 0};
+    Color breakeLightEmissionColor{0, 0, 0, 0};
+    float m_offroadDustRatio = 0;
+};
+
+/// Smoke from the exhaust, thicker as the throttle opens. It is on the exhaust's own particle system.
+class VehicleExhaust final : public Component {
+public:
+    Ref<VehicleBehaviour> vehicleBehavior;
+    Ref<ParticleSystem> particle;
+    float minEmission = 5;  ///< puffs in a second, idling and at full throttle
+    float maxEmission = 50;
+
+    void OnUpdate() override;
+};
+
+/// Smoke from a damaged vehicle, and the fire and the burst of one that explodes.
+class VehicleParticleManager final : public Component {
+public:
+    Ref<VehicleBehaviour> vehicleBehaviour;
+    Ref<Entity> blackSmoke;
+    Ref<Entity> flame;  ///< This and the smoke start hidden.
+    Template expolision;
+    Ref<Entity> engine;  ///< Where it bursts.
+
+    void OnStart() override;
+};
+
+/// The flag on the mast: it hangs while the vehicle stands, and waves faster the faster it goes.
+class VehicleFlagPhysics final : public Component {
+public:
+    Ref<VehicleBehaviour> vehicleBehaviour;
+
+    void OnUpdate() override;
+
+private:
+    float calculatedSpeed = 0;
+    float currentBlendshapeValue = 100;
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle
