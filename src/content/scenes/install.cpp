@@ -15,6 +15,7 @@
 #include "content/tables/tables.h"
 #include "content/templates/enemy/enemy.h"
 #include "content/templates/soldier/soldier.h"
+#include "content/templates/vehicles/vehicle.h"
 #include "engine/core/parallel.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
@@ -64,6 +65,7 @@ void InstallGame(App& app) {
     AddTables(app);
     AddEffectTables(app.GetAssets());
     AddSoldierAssets(app.GetAssets());
+    AddVehicleAssets(app.GetAssets());
     app.GetAssets().Add<Template>(Kestrum::Morvask2::GameManagement::EnemyTemplatePath, EnemyTemplate);
     AddScenes(app.GetScenes());
     AddMatchScenes(app);

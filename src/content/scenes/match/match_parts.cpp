@@ -19,6 +19,7 @@
 #include "game/match/soldier/interaction/interactive_door.h"
 #include "game/match/triggers/falling_trigger.h"
 #include "game/match/triggers/medic_area_collider.h"
+#include "game/match/vehicles/vehicle_park.h"
 
 namespace Content {
 namespace {
@@ -62,6 +63,18 @@ void AddZones(const Maps::BuiltMap& map) {
     }
 }
 
+Entity& AddPark(Entity& parks, const Maps::ParkSite& site) {
+    constexpr Vec3 OverSlot{0, 2, 0};
+    Entity& park = parks.AddChild(site.forHelicopters ? "Pads" : "Park");
+    park.Add<VehicleParkManager>();
+    for (const Maps::Volume& place : site.slots) {
+        Entity& slot = park.AddChild("Slot").SetPose(place.center, Euler(0, place.yaw, 0));
+        slot.Add<ParkSlot>();
+        slot.Add<Collider>(ColliderShape::Box(place.size, OverSlot), Solidity::Trigger);
+    }
+    return park;
+}
+
 std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
     Entity& holder = CreateEntity("Spawn points");
     std::vector<Ref<SpawnPoint>> points;
@@ -76,6 +89,19 @@ std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
 }
 
 }  // namespace
+
+void AddVehicleServices(const Maps::MapSites& sites) {
+    Entity& parks = CreateEntity("Parks");
+    parks.Add<VehicleSpawnManager>();
+    Entity& zones = CreateEntity("Vehicle zones");
+    for (const Maps::ParkSite& site : sites.parks) {
+        const Interactive kind = site.forHelicopters ? Interactive::HelicopterSpawner : Interactive::vehicleSpawner;
+        AddInteraction(zones, "Spawner", site.spawner, kind).vehSpawnManager = AddPark(parks, site);
+    }
+    for (const Maps::Volume& volume : sites.repairZones) {
+        AddZone(zones, "Repair zone", volume).Add<VehicleRepairCollider>();
+    }
+}
 
 MatchBasics BuildMatchBasics(Maps::MapId map, GameValues::GameMode mode) {
     Shared<Renderer>().PreparePicture(Maps::TopDownPicture(map));

@@ -30,6 +30,9 @@ struct MatchBasics {
 /// mode's controller, whose creation announces the scene.
 MatchBasics BuildMatchBasics(Maps::MapId map, Kestrum::Morvask2::GameValues::GameMode mode);
 
+/// An operation's parks, with the zones where vehicles are called and repaired.
+void AddVehicleServices(const Maps::MapSites& sites);
+
 /// A camera on the map's overview.
 Camera& AddOverviewCamera(const Maps::MapSites& sites, int priority);
 

@@ -68,6 +68,7 @@ void BuildOperationScene(Maps::MapId map) {
     basics.gameController->respawn = true;
     basics.gameController->respawnTime = GameValues::PLAYER_RESPAWN_TIME;
     basics.gameController->GetEntity().Add<AlertManagement>();
+    AddVehicleServices(basics.map.sites);
     RoomNoticeScreen();
 
     auto& manager =

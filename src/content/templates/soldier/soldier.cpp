@@ -22,6 +22,7 @@
 #include "game/match/soldier/relay_player_variable_view.h"
 #include "game/match/soldier/target_dedector.h"
 #include "game/match/triggers/player_trigger_controller.h"
+#include "game/match/vehicles/soldier_seat.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "online/replication/animator_stream.h"
 #include "online/replication/transform_stream.h"
@@ -105,6 +106,7 @@ void BuildPlayer(Entity& root) {
     soldier.onlinePlayer = {root.Add<Online::NetworkView>(), root.Add<Network::RelayPlayerVariableView>()};
     soldier.onlinePlayer.playerVariableView->playerBehaviour = soldier;
     soldier.playerObject = root.AddChild("Character_Base");
+    root.Add<Vehicle::SoldierSeat>().soldier = soldier;
 
     const SoldierModel model = BuildSoldier(*soldier.playerObject);
     AddBody(soldier, model);

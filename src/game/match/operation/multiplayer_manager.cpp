@@ -9,6 +9,8 @@
 #include "game/match/operation/sandbox_task_manager.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_park.h"
 #include "game/match/world/world_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
@@ -62,6 +64,7 @@ void MultiplayerManager::OnCreate() {
     }
     MatchController::OnCreate();
     Relay().eventReceived.Add(this, &MultiplayerManager::OnEvent);
+    Relay().playerLeft.Add(this, [](const Online::PlayerRef&) { CheckRoomVehicleState(); });
     worldManager->clockShared.Add(this, &MultiplayerManager::RaiseTimeSyncEvent);
 }
 
@@ -128,7 +131,45 @@ void MultiplayerManager::FinishLoading() {
     DBManager::Instance()->SetPlayerOnlineStatus(ParseInt(Relay().CurrentRoom()->name).value_or(Rules::InMenu));
 }
 
+void MultiplayerManager::SpawnVehicleRequestEvent(int vehicleId, Item::VehicleType type, int spawnerIndex,
+                                                  const Vehicle::VehicleOrder& order) {
+    if (Relay().IsMaster()) {
+        FindComponent<GameManagement::VehicleSpawnManager>()->SpawnVehicle(spawnerIndex, vehicleId, type, order);
+        return;
+    }
+    const Online::RelayArray request{order.owner, vehicleId,       order.skinId,   spawnerIndex,
+                                     type,        order.flagIndex, order.flagModel};
+    Relay().RaiseEvent(SANDBOX_VEHICLE_SPAWN_CODE, request, Online::Receivers::Master);
+}
+
+/// A player calls vehicles for himself alone.
+void MultiplayerManager::SpawnVehicleCallbackEvent(const Online::RoomEvent& event) {
+    Vehicle::VehicleOrder order;
+    int vehicleId = 0;
+    int spawnerIndex = 0;
+    int type = 0;
+    const auto request = event.value.As<Online::RelayArray>();
+    if (Relay().IsMaster() && event.info.sender && request &&
+        Online::Unpack(*request, order.owner, vehicleId, order.skinId, spawnerIndex, type, order.flagIndex,
+                       order.flagModel) &&
+        order.owner == event.info.sender->userId) {
+        FindComponent<GameManagement::VehicleSpawnManager>()->SpawnVehicle(spawnerIndex, vehicleId,
+                                                                           static_cast<Item::VehicleType>(type), order);
+    }
+}
+
+/// On the master: an empty vehicle leaves with the player who called it.
+void MultiplayerManager::CheckRoomVehicleState() {
+    for (const Ref<Vehicle::VehicleBehaviour>& vehicle : FindComponents<Vehicle::VehicleBehaviour>()) {
+        vehicle->CheckOwnerInGame();
+    }
+}
+
 void MultiplayerManager::OnEvent(const Online::RoomEvent& event) {
+    if (event.code == SANDBOX_VEHICLE_SPAWN_CODE) {
+        SpawnVehicleCallbackEvent(event);
+        return;
+    }
     if (const auto ticks = event.value.As<std::int64_t>(); ticks && event.code == TIME_SYNC_EVENT_CODE) {
         worldManager->SetTimeTick(*ticks);
     }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/match/mode/match_controller.h"
+#include "rules/item_kinds.h"
 
 namespace Online {
 struct RoomEvent;
@@ -18,6 +19,10 @@ class SpawnPoint;
 
 namespace Kestrum::Morvask2::World {
 class WorldManager;
+}
+
+namespace Kestrum::Morvask2::Vehicle {
+struct VehicleOrder;
 }
 
 namespace Kestrum::Networking {
@@ -42,6 +47,10 @@ public:
     /// Sends the sky's clock to everyone.
     static void RaiseTimeSyncEvent(std::int64_t ticks);
 
+    /// Asks the master to put that vehicle into a park, which is named by its place among the parks.
+    static void SpawnVehicleRequestEvent(int vehicleId, Morvask2::Item::VehicleType type, int spawnerIndex,
+                                         const Morvask2::Vehicle::VehicleOrder& order);
+
     Vec3 GetRandomSoldierSpawnPoint() override;
     /// Whether the read-back has finished and the loading screen is gone.
     bool IsReady() const { return ready; }
@@ -56,6 +65,8 @@ private:
     Task<bool> SetGameSettings();
     void FinishLoading();
     void OnEvent(const Online::RoomEvent& event);
+    static void SpawnVehicleCallbackEvent(const Online::RoomEvent& event);
+    static void CheckRoomVehicleState();
 
     bool ready = false;
 };

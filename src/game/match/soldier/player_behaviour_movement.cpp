@@ -1,6 +1,7 @@
 
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene.h"
+#include "game/base/framework/game_layers.h"
 #include "game/match/soldier/character_sounds.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"

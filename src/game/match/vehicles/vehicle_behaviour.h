@@ -127,6 +127,8 @@ public:
     void RequestControl();
 
     // ---- Its player's orders
+    /// On the master: sends it back once it is empty and its player has left the room.
+    void CheckOwnerInGame();
     /// Sends it back, unless somebody sits in it.
     void OnReturnVehicleRequest(const std::string& requestOwner);
     void OnChangeDoorSettings(const std::string& reqOwner, DoorState state);
@@ -142,7 +144,6 @@ private:
     // Identity
     void OnOwnershipTransferred();
     void SetClanIconData();
-    void CheckOwnerInGame();
     void ReturnVehicle(const std::string& reqOwner, Online::MessageInfo info);
     void ChangeDoorState(const std::string& reqOwner, int doorIndex, Online::MessageInfo info);
 

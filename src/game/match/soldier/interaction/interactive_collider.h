@@ -19,6 +19,7 @@ public:
 
     Interactive _interactive;
     Ref<InteractiveDoor> door;
+    Ref<Entity> vehSpawnManager;  ///< The park where vehicles that are called here appear.
 
     void OnTriggerStay(Collider& other) override;
 
