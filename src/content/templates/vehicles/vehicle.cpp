@@ -102,7 +102,9 @@ void AddLooks(VehicleBehaviour& vehicle, const VehicleModel& model) {
     }
     for (const VehicleFlag& flag : model.flags) {
         looks.vehicleAttachmentItems.push_back({flag.id, flag.model});
-        flag.model->GetOrAdd<VehicleFlagPhysics>().vehicleBehaviour = vehicle;
+        for (Entity& cloth : flag.model->Children()) {
+            cloth.Add<VehicleFlagPhysics>().vehicleBehaviour = vehicle;
+        }
     }
     vehicle.vehicleRenderer = {.ExpolisionRenderer = model.scrap,
                                .ScrapTexture = ScrapTexture(),

@@ -90,7 +90,7 @@ public:
     float VestBallistic = 1;
     float SuitBallistic = 1;
     int currentGenericAnim = NoEmote;  ///< The emote panel's to set.
-    Seating seating;               ///< The seat's to set; on a mirror, the stream's.
+    Seating seating;                   ///< The seat's to set; on a mirror, the stream's.
     Ref<Entity> playerHudReferance;    ///< The compass and the minimap follow its heading.
     Ref<Camera> currentActiveCamera;
 
@@ -129,7 +129,8 @@ public:
     Signal<Entity&> ShotFrom;
 
     // ---- What happens to every copy, for name tags and map markers
-    Signal<> Rising;  ///< It is about to be placed anew, alive.
+    Signal<> Rising;     ///< It is about to be placed anew, alive.
+    Signal<> Perishing;  ///< It has left the area or fallen, and is about to die of it.
     Signal<> SetupCompleted;
     Signal<> UsernameChanged;
 

@@ -118,6 +118,7 @@ void PlayerBehaviour::DecreaseHP(float damage, const PlayerRef& killer, int weap
 }
 
 void PlayerBehaviour::Perish() {
+    Perishing.Call();
     DecreaseHP(MaxHP);
 }
 

@@ -68,6 +68,12 @@ void PlayerCamera::SetActiveCamera(bool state) {
     mainCamera->SetEnabled(state);
 }
 
+void PlayerCamera::LookAlong(float yaw) {
+    newX = yaw;
+    newY = 0;
+    currentPivotRotationEuler = {0, yaw};
+}
+
 void PlayerCamera::OnLateUpdate() {
     if (playerBehaviour->InVehicle()) {
         return;

@@ -42,6 +42,8 @@ public:
     Ref<Ui::Group> blackCanvas;
 
     void SetActiveCamera(bool state);
+    /// Level, and in the direction of that yaw in degrees, at once.
+    void LookAlong(float yaw);
     void FadeBlack(float alpha, float seconds);
 
     void OnCreate() override;

@@ -35,8 +35,8 @@ void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
     const Player::SolverWishes& wishes = soldier.solverWishes;
     const Vec3 position = soldier.playerObject->LocalPosition();
     const Vec3 direction = position - std::exchange(m_StoredPosition, position);
-    stream.Write(soldier.seating.seat, soldier.seating.vehicle, soldier.CurrentWeaponIndex(), wishes.aimIK, wishes.limbIK, wishes.lookIK,
-                 soldier.IsAiming(), soldier.currentGenericAnim, position, direction,
+    stream.Write(soldier.seating.seat, soldier.seating.vehicle, soldier.CurrentWeaponIndex(), wishes.aimIK,
+                 wishes.limbIK, wishes.lookIK, soldier.IsAiming(), soldier.currentGenericAnim, position, direction,
                  soldier.playerObject->LocalRotation(), soldier.IsAlive());
 }
 

@@ -49,11 +49,29 @@ int SoldierSeat::CurrentSeatNumber() const {
 void SoldierSeat::OnStart() {
     soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
     soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
+    // Whoever cannot be saved takes the vehicle along, if it is in his hands.
+    soldier->Perishing.Add(this, [this] {
+        if (currentVehicle) {
+            currentVehicle->AddArmor(-currentVehicle->MaxArmor());
+        }
+    });
 }
 
 void SoldierSeat::OnUpdate() {
     if (!soldier->IsMine()) {
         FollowStream();
+    } else if (currentVehicle && currentVehicle->IsStretcher(CurrentSeatNumber())) {
+        soldier->HealRequest();
+    }
+    if (holdsWheel && !soldier->IsAlive()) {
+        OnDeath();
+    }
+}
+
+void SoldierSeat::OnDeath() {
+    HoldControls(false);
+    if (soldier->IsMine()) {
+        currentVehicle->compoments.vehicleInput->SetEnabled(false);
     }
 }
 
@@ -180,6 +198,7 @@ void SoldierSeat::StandUp() {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);
         left->OnChangeFPSViewState(false);
+        soldier->playerCompoments.playerCameraScript->LookAlong(EulerAngles(exit.rotation).y);
     }
     soldier->seating = {.vehicle = OnFoot, .seat = CurrentSeatNumber()};
     HoldControls(false);
@@ -188,10 +207,15 @@ void SoldierSeat::StandUp() {
     body.SetPose(exit.position, exit.rotation);
     soldier->onlinePlayer.playerVariableView->OnTeleported();
     soldier->SetInVehicle(false);
-    soldier->playerAnimation->PlayStandingAnim();
+    if (soldier->IsAlive()) {
+        soldier->playerAnimation->PlayStandingAnim();
+    } else {
+        soldier->playerAnimation->PlayDieAnim(false);
+    }
 }
 
 void SoldierSeat::HoldControls(bool state) {
+    holdsWheel = state;
     FullBodySolver& solver = *soldier->playerIK.fullBodyIK;
     solver.SetEnabled(state);
     const auto hold = [&](Limb& hand, std::size_t side) {

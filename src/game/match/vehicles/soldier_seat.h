@@ -65,12 +65,14 @@ private:
     void StandUp();
     void MoveTo(int seat);
     void HoldControls(bool state);
+    void OnDeath();
     /// The owner's view, controls and sounds, for the seat that it is in or for being on foot.
     void ApplyView();
     void FollowStream();
 
     Ref<VehicleBehaviour> currentVehicle;
     bool isChanging = false;
+    bool holdsWheel = false;
     bool interiorView = false;
 };
 

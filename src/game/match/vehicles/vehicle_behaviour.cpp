@@ -8,6 +8,7 @@
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_variable_view.h"
 #include "game/services/character/vehicle_visual_manager.h"
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
@@ -105,7 +106,16 @@ Ref<VehicleBehaviour> VehicleBehaviour::OwnedBy(std::string_view userId) {
 
 /// Only the owner's copy is moved by its wheels. The others are carried along by the stream.
 void VehicleBehaviour::OnOwnershipTransferred() {
-    compoments.body->SetKinematic(!IsMine());
+    RigidBody& body = *compoments.body;
+    if (body.IsKinematic() != IsMine()) {
+        return;
+    }
+    const Vec3 velocity = compoments.drive->Velocity();
+    body.SetKinematic(!IsMine());
+    if (IsMine()) {
+        body.SetVelocity(velocity);
+        onlineVehicle.vehicleView->Forget();
+    }
 }
 
 /// The badge of the player who called it, as soon as that player's soldier knows it.

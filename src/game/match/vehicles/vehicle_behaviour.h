@@ -138,6 +138,7 @@ public:
     void OnStart() override;
     void OnUpdate() override;
     void OnCollisionStart(const Collision& collision) override;
+    void OnTriggerEnter(Collider& other) override;
     void OnDestroy() override;
 
 private:

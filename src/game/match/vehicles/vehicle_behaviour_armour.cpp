@@ -11,6 +11,7 @@
 #include "game/match/combat/damage.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/triggers/falling_trigger.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_calls.h"
@@ -138,6 +139,13 @@ void VehicleBehaviour::HitRawDamage(float damage) {
 void VehicleBehaviour::OnCollisionStart(const Collision& collision) {
     if (collision.other->GetEntity().Root().Layer() != GameLayers::ENEMY) {
         ImpactVehicle(glm::length(collision.relativeVelocity));
+    }
+}
+
+/// Off the map's edge, or in deep water.
+void VehicleBehaviour::OnTriggerEnter(Collider& other) {
+    if (other.GetEntity().Get<GameCore::FallingTrigger>()) {
+        AddArmor(-MaxArmor());
     }
 }
 

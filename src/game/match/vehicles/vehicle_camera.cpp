@@ -20,27 +20,41 @@ constexpr float MaxSideLook = 120;       ///< degrees
 constexpr float MaxLookUp = 90;
 constexpr float MaxLookDown = 60;
 constexpr float StartPitch = 14;
+constexpr float SeatPitch = 12;  ///< Enough to see the hands on the wheel.
+constexpr float SeatLookRate = 2;
+constexpr float SeatFieldOfView = 68;
+constexpr float OutsideFieldOfView = 60;
 
 }  // namespace
 
 void VehicleCamera::SetPlayer(const Ref<Player::PlayerBehaviour>& player, int seat) {
     _player = player;
     seatNumber = seat;
+    if (mode == CameraMode::AttachTo) {
+        LookAhead();
+    }
+}
+
+void VehicleCamera::LookAhead() {
     orbitX = 0;
-    orbitY = 0;
+    orbitY = _vehicle->seats.seatPositions[seatNumber].specialPosition ? 0 : SeatPitch;
 }
 
 void VehicleCamera::NextCameraMode() {
     mode = static_cast<CameraMode>((static_cast<int>(mode) + 1) % 3);
-    const Vec3 view = GetEntity().EulerAngles();
-    orbitX = mode == CameraMode::MouseOrbit ? view.y : 0;
-    orbitY = mode == CameraMode::MouseOrbit ? StartPitch : 0;
+    LookAhead();
+    if (mode == CameraMode::MouseOrbit) {
+        orbitX = GetEntity().EulerAngles().y;
+        orbitY = StartPitch;
+    }
+    camera->fieldOfView = mode == CameraMode::AttachTo ? SeatFieldOfView : OutsideFieldOfView;
     followYaw = _vehicle->GetEntity().EulerAngles().y;
     followHeight = Pivot().y + smoothFollow.height;
 }
 
 void VehicleCamera::OnEnable() {
     mode = CameraMode::SmoothFollow;
+    camera->fieldOfView = OutsideFieldOfView;
     followYaw = _vehicle->GetEntity().EulerAngles().y;
     followHeight = Pivot().y + smoothFollow.height;
 }
@@ -51,8 +65,9 @@ Vec3 VehicleCamera::Pivot() const {
 
 void VehicleCamera::OnLateUpdate() {
     const InputSystem::InputController& input = InputSystem::InputController::Get();
-    orbitX += input.HorizontalRotation;
-    orbitY -= input.VerticalRotation;
+    const float rate = mode == CameraMode::AttachTo ? SeatLookRate : 1;
+    orbitX += rate * input.HorizontalRotation;
+    orbitY -= rate * input.VerticalRotation;
     switch (mode) {
         case CameraMode::AttachTo: UpdateAttachTo(); break;
         case CameraMode::SmoothFollow: UpdateSmoothFollow(); break;

@@ -52,6 +52,7 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void LookAhead();
     void UpdateAttachTo();
     void UpdateSmoothFollow();
     void UpdateMouseOrbit();

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
 namespace Engine {
+class RigidBody;
 class Wheel;
-}
+}  // namespace Engine
 
 namespace Online {
 class StreamReader;
@@ -22,10 +24,13 @@ GroundKind GroundUnder(const Wheel& wheel);
 /// the state stream the mirrors', whose bodies follow the owner's in place of the wheels.
 class VehicleDrive : public Component {
 public:
+    Ref<RigidBody> body;
     float topSpeedShare = 1;  ///< Less than 1 while the vehicle is damaged.
+    Vec3 mirrorVelocity;      ///< m/s at which the stream carries a mirror, whose body is at rest.
 
-    /// m/s over the ground, negative backwards.
-    virtual float Speed() const = 0;
+    Vec3 Velocity() const;
+    /// m/s ahead, negative backwards.
+    float Speed() const;
     virtual float Throttle() const = 0;   ///< 0..1, forwards or backwards
     virtual float Brake() const = 0;      ///< 0..1, by the pedal
     virtual float Steering() const = 0;   ///< -1..1 of the full lock, to the right

@@ -82,6 +82,7 @@ void VehicleVariableView::OnUpdate() {
     }
     const float step = std::min(Time::Delta(), std::max(LongestGuess - age, 0.0f));
     age += Time::Delta();
+    vehicle->compoments.drive->mirrorVelocity = step > 0 ? velocity : Vec3();
     target->position += velocity * step;
     target->rotation = Turned(target->rotation, spin, step);
 

@@ -23,8 +23,6 @@ class VehicleVariableView final : public Component, public Online::Streamed {
 public:
     Ref<Vehicle::VehicleBehaviour> vehicle;
 
-    /// m/s of a mirror.
-    Vec3 Velocity() const { return velocity; }
     /// Nothing that came for an earlier owner's mirror counts any more.
     void Forget();
 

@@ -20,13 +20,6 @@ constexpr float RollingSpeed = 0.1f;  ///< m/s
 
 }  // namespace
 
-GroundKind GroundUnder(const Wheel& wheel) {
-    if (!wheel.IsGrounded()) {
-        return GroundKind::Air;
-    }
-    return wheel.Ground()->material.name == "Dirt" ? GroundKind::Offroad : GroundKind::Hard;
-}
-
 void WheeledVehicleController::OnCreate() {
     const float share = body->mass / static_cast<float>(wheels.size());
     const float angularRate = 2 * std::numbers::pi_v<float> * handling.suspensionHertz;
@@ -37,10 +30,6 @@ void WheeledVehicleController::OnCreate() {
     }
     wheelbase =
         wheels.front().wheel->GetEntity().LocalPosition().z - wheels.back().wheel->GetEntity().LocalPosition().z;
-}
-
-float WheeledVehicleController::Speed() const {
-    return glm::dot(body->Velocity(), GetEntity().Forward());
 }
 
 bool WheeledVehicleController::RaisesDust() const {

@@ -33,7 +33,6 @@ struct DrivenWheel {
 /// The drive of a vehicle on wheels, all of which are driven.
 class WheeledVehicleController final : public VehicleDrive {
 public:
-    Ref<RigidBody> body;
     std::vector<DrivenWheel> wheels;  ///< From the front, left before right.
     WheeledHandling handling;
 
@@ -42,7 +41,6 @@ public:
     float brakeInput = 0;      ///< 0..1
     float handbrakeInput = 0;  ///< 0..1
 
-    float Speed() const override;
     float Throttle() const override { return std::abs(throttleInput); }
     float Brake() const override { return brakeInput; }
     float Steering() const override { return steering; }

@@ -1,0 +1,80 @@
+#include "convoy.h"
+
+#include "engine/scene/scene.h"
+#include "game/match/operation/multiplayer_manager.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_park.h"
+#include "game/services/input/input_controller.h"
+#include "game/services/record/user_data.h"
+#include "rules/catalogue.h"
+
+namespace Testing {
+
+using namespace Engine;
+using namespace Kestrum::Morvask2;
+using GameManagement::VehicleParkManager;
+using GameManagement::VehicleSpawnManager;
+using Kestrum::InputSystem::InputController;
+using Kestrum::Networking::MultiplayerManager;
+
+Driver::Driver(Playtest& world, Player& player) : player(player), world(world) {
+    world.stepping.Add(nullptr, [this] {
+        this->player.Inside([this] {
+            InputController& hub = InputController::Get();
+            hub.SteerAxis = pedals.steer;
+            hub.ThrottleAxis = pedals.throttle;
+            hub.BrakeAxis = pedals.brake;
+        });
+    });
+}
+
+VehicleBehaviour& Driver::Call(int vehicleId) {
+    const auto own = [&] {
+        return player.Inside([] { return VehicleBehaviour::OwnedBy(UserData::Instance()->GetUserId()); });
+    };
+    player.Inside([&] {
+        const Item::VehicleItem& item = Item::ItemManagement::Get().landVehicles.at(vehicleId);
+        const Ref<VehicleSpawnManager> parks = FindComponent<VehicleSpawnManager>();
+        const Ref<VehicleParkManager> park = parks->GetEntity().Find("Park")->Get<VehicleParkManager>();
+        MultiplayerManager::SpawnVehicleRequestEvent(
+            vehicleId, item.type, parks->IndexOf(*park),
+            {.owner = UserData::Instance()->GetUserId(), .flagModel = Item::UseNoneFlag});
+    });
+    world.RunUntil([&] { return bool(own()); }, 5s);
+    world.RunFor(1s);
+    return *own();
+}
+
+void Driver::GetIn(VehicleBehaviour& vehicle, std::string_view prompt) {
+    SoldierControls(world, player).PlaceAt(vehicle.seats.exitPosition[0]->Position());
+    player.Tap(prompt);
+    world.RunUntil([&] { return bool(Seat().CurrentVehicleBehaviour()); }, 3s);
+    world.RunFor(1s);
+}
+
+void Driver::GetOut() {
+    Press({});
+    player.Inside([&] { Seat().OnVehicleExitRequest(); });
+    world.RunUntil([&] { return !Seat().CurrentVehicleBehaviour(); }, 3s);
+    world.RunFor(1s);
+}
+
+void Driver::ChangeView() {
+    player.Inside([&] { Seat().ChangeVehicleCameraRequested(); });
+    world.RunFor(1s);
+}
+
+SoldierSeat& Driver::Seat() const {
+    return SoldierSeat::Of(*SoldierOf(player));
+}
+
+float Driver::Speed() const {
+    return player.Inside([&] { return Vehicle().compoments.drive->Speed() * 3.6f; });
+}
+
+VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer) {
+    return viewer.Inside([&] { return VehicleBehaviour::Find(vehicle.Id()); });
+}
+
+}  // namespace Testing

@@ -1,0 +1,54 @@
+/// What the journeys with vehicles have in common.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/soldier_controls.h"
+
+namespace Testing {
+
+using Kestrum::Morvask2::Vehicle::SoldierSeat;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
+using VehicleRef = Engine::Ref<VehicleBehaviour>;
+
+/// What a driver does with hands and feet. It holds until the next change.
+struct Pedals {
+    float steer = 0;  ///< -1..1, to the right
+    float throttle = 0;
+    float brake = 0;
+};
+
+/// A player with a vehicle.
+class Driver {
+public:
+    Driver(Playtest& world, Player& player);
+    Driver(const Driver&) = delete;
+
+    /// Has it brought to the first park, and answers it once it stands there.
+    VehicleBehaviour& Call(int vehicleId);
+    /// Walks up to that seat's door, takes the prompt, and waits for the view from the vehicle.
+    void GetIn(VehicleBehaviour& vehicle, std::string_view prompt);
+    void GetOut();
+    void Press(Pedals wanted) { pedals = wanted; }
+    void ChangeView();
+
+    SoldierSeat& Seat() const;
+    /// The player's own copy.
+    VehicleBehaviour& Vehicle() const { return *Seat().CurrentVehicleBehaviour(); }
+    /// km/h
+    float Speed() const;
+
+    Player& player;
+
+private:
+    Playtest& world;
+    Pedals pedals;
+};
+
+/// The same vehicle in another player's game; empty while it has not come there.
+VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer);
+
+}  // namespace Testing
