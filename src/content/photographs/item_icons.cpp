@@ -67,6 +67,18 @@ PhotoSetup Framed(const VehicleModel& vehicle, const Bounds& hull, PhotoSetup se
     return setup;
 }
 
+/// Turns the rotors so that no blade lies across the picture, where it would make the hull small, nor hides the cabin.
+void FoldBlades(const VehicleModel& vehicle, float cameraYaw) {
+    constexpr float Aside = 18;  // degrees
+    for (const RotorModel& rotor : vehicle.rotors) {
+        if (rotor.disc) {
+            const auto blades = static_cast<float>(rotor.blades.size());
+            const float offset = rotor.blades.size() % 2 == 0 ? 180 / blades : 90 / blades;
+            rotor.rotor->SetLocalRotation(Euler(0, cameraYaw + 90 + offset - Aside, 0));
+        }
+    }
+}
+
 TextureRef VehiclePicture(const VehicleItem* vehicle, std::string_view kind, const PhotoSetup& setup,
                           void (*finish)(Entity&) = nullptr) {
     if (!vehicle) {
@@ -78,6 +90,7 @@ TextureRef VehiclePicture(const VehicleItem* vehicle, std::string_view kind, con
         if (finish) {
             finish(root);
         }
+        FoldBlades(model, setup.angles.y);
         // A helicopter has no mast, and its rotor belongs in the picture.
         return model.rotors.empty() ? Framed(model, PlacesOf(*vehicle).bounds, setup) : setup;
     };
