@@ -24,7 +24,7 @@ void Visual::OnDisable() {
 Renderer::Renderer(App& app) : app(app) {}
 
 void Renderer::DrawFrame(Display& display) {
-    if (Draw(display)) {
+    if (Draw(display, false)) {
         display.Present();
         ContinuePreparing(display);
     }
@@ -48,7 +48,7 @@ void Renderer::PreparePicture(TextureRef picture) {
 }
 
 Image Renderer::Screenshot(Display& display) {
-    if (!Draw(display)) {
+    if (!Draw(display, true)) {
         return {};
     }
     Image image = ReadPixels({.size = screenSize});
@@ -66,7 +66,7 @@ Ref<Camera> Renderer::ActiveCamera() const {
     return best;
 }
 
-bool Renderer::Draw(Display& display) {
+bool Renderer::Draw(Display& display, bool waitsForPictures) {
     if (!display.MakeCurrent()) {
         return false;
     }
@@ -74,7 +74,7 @@ bool Renderer::Draw(Display& display) {
     SetScreenSize(display.Size());
     std::erase_if(overlays, [](const Ref<Overlay>& overlay) { return !overlay; });
     Gpu::Device& device = display.Device();
-    device.BeginFrame();
+    device.BeginFrame(waitsForPictures);
 
     const Gpu::Destination screen{.size = screenSize};
     if (const Ref<Camera> camera = ActiveCamera()) {

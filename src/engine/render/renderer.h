@@ -45,8 +45,9 @@ public:
     Image Screenshot(Display& display);
     const FrameStatistics& LastFrame() const { return lastFrame; }
 
-    /// A picture is made when it is first shown, which holds that frame up. This has it made ahead of its use, a little
-    /// after each frame and in the order of asking. Only DrawFrame heeds it.
+    /// A picture is made when it is first shown: on a surface it holds that frame up, and in the interface it appears
+    /// some frames late. This has it made ahead of its use, a little after each frame and in the order of asking. Only
+    /// DrawFrame spreads the work; a screenshot waits for all that it shows.
     void PreparePicture(TextureRef picture);
     bool IsPreparing() const { return !picturesToPrepare.empty(); }
 
@@ -74,7 +75,7 @@ private:
     friend class Camera;
     friend class Visual;
 
-    bool Draw(Display& display);
+    bool Draw(Display& display, bool waitsForPictures);
     void ContinuePreparing(Display& display);
 
     App& app;

@@ -169,6 +169,11 @@ const TextureRef& WhiteTexture() {
     return white;
 }
 
+const TextureRef& ClearTexture() {
+    static const TextureRef clear = Texture::FromImage("Clear", Image(2, 2, Color32{0, 0, 0, 0}));
+    return clear;
+}
+
 const TextureRef& NoiseTexture() {
     static const TextureRef noise =
         Texture::Lazy("Noise", glm::ivec2(PatternSize), [] { return PaintSquare(PatternSize, NoiseAt); });

@@ -7,6 +7,7 @@
 namespace Engine {
 
 const TextureRef& WhiteTexture();
+const TextureRef& ClearTexture();
 
 /// Four unrelated repeating noises around one half: broad in red, ever finer in green and blue, gritty in alpha.
 const TextureRef& NoiseTexture();

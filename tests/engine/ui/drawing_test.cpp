@@ -1,4 +1,9 @@
+#include <chrono>
+#include <thread>
+
 #include "engine/render/camera.h"
+#include "engine/render/gpu/painting.h"
+#include "engine/render/renderer.h"
 #include "engine/render/texture.h"
 #include "engine/ui/draw_list.h"
 #include "fixture.h"
@@ -86,6 +91,37 @@ TEST_F(DrawingTest, TextStillShowsAfterTheAtlasHasFilledUp) {
         label.EditStyle().size = size;
         ASSERT_EQ(System::Current().BuildDrawList().Vertices().size(), 4u * 6);
     }
+}
+
+/// Takes three steps, each longer than a frame's share of time for pictures.
+class SlowPainting final : public Gpu::Painting {
+public:
+    explicit SlowPainting(int& steps) : steps(steps) {}
+
+    bool Continue(Gpu::Device&, const Gpu::Destination&, Gpu::Deadline deadline) override {
+        do {
+            std::this_thread::sleep_for(std::chrono::milliseconds(25));
+            ++steps;
+        } while (steps < 3 && !deadline.HasPassed());
+        return steps == 3;
+    }
+
+private:
+    int& steps;
+};
+
+TEST_F(DrawingTest, APictureThatTakesLongToDrawIsSpreadOverFramesButAScreenshotWaitsForIt) {
+    int steps = 0;
+    const auto begin = [&] { return std::make_unique<SlowPainting>(steps); };
+    Plate(AddAt(canvas, "Slow", {0, 0}, {100, 100})).SetPicture(Picture::Of(Texture::DrawnOnce("slow", {8, 8}, begin)));
+    screen.Step();
+    Renderer& renderer = screen.app.Shared<Renderer>();
+    renderer.DrawFrame(screen.GetDisplay());
+    EXPECT_EQ(steps, 1);
+    renderer.DrawFrame(screen.GetDisplay());
+    EXPECT_EQ(steps, 2);
+    renderer.Screenshot(screen.GetDisplay());
+    EXPECT_EQ(steps, 3);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <bit>
 
 #include "engine/core/memory.h"
+#include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 
 namespace Engine::Gpu {
@@ -129,6 +130,23 @@ Program& Device::Use(std::string_view vertexFile, std::string_view fragmentFile,
 
 void Device::Bind(const Texture& texture, int unit) {
     Refresh(texture, BindEntry(texture, unit), {});
+}
+
+void Device::BindPicture(const Texture& texture, int unit) {
+    constexpr std::chrono::milliseconds ShareOfFrame{12};
+    TextureEntry& entry = BindEntry(texture, unit);
+    const bool isSlow = texture.kind == Texture::Kind::DrawnOnce && entry.version != texture.version;
+    if (!isSlow || waitsForPictures || picturesUnderWay > 0) {
+        Refresh(texture, entry, {});
+        return;
+    }
+    const bool isFirst = !pictureDeadline;
+    if (isFirst) {
+        pictureDeadline = Deadline(ShareOfFrame);
+    }
+    if ((!isFirst && pictureDeadline->HasPassed()) || !Refresh(texture, entry, *pictureDeadline)) {
+        Bind(*ClearTexture(), unit);
+    }
 }
 
 bool Device::Prepare(const Texture& texture, Deadline deadline) {
@@ -262,7 +280,7 @@ void Device::DrawScreenTriangle() {
     CountDraw(1);
 }
 
-void Device::BeginFrame() {
+void Device::BeginFrame(bool waits) {
     constexpr int ManyPixels = 200'000;
     // A picture of a map must not keep the whole map uploaded, but the next of a run of pictures may need it again.
     const bool isPainting = lastPictureFrame == frame;
@@ -278,6 +296,8 @@ void Device::BeginFrame() {
     }
     ++frame;
     statistics = {};
+    waitsForPictures = waits;
+    pictureDeadline.reset();
 }
 
 void Device::CountDraw(std::size_t triangles) {

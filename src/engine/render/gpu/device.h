@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <typeindex>
 #include <unordered_map>
@@ -50,6 +51,10 @@ public:
     /// vertex array, array buffer and switches as they were, but not what is bound to the other texture units.
     void Bind(const Texture& texture, int unit);
 
+    /// The same for a picture of the interface. One that takes long to draw is spread over the frames that show it, and
+    /// is clear until it is ready, unless the frame waits for its pictures.
+    void BindPicture(const Texture& texture, int unit);
+
     /// Works until the deadline on a texture that is drawn once. True when it is ready, as any other is at once.
     bool Prepare(const Texture& texture, Deadline deadline);
 
@@ -72,7 +77,7 @@ public:
     void DrawScreenTriangle();
 
     /// Resets the statistics and frees what is no longer wanted.
-    void BeginFrame();
+    void BeginFrame(bool waitsForPictures = true);
 
     /// Call after each draw call.
     void CountDraw(std::size_t triangles);
@@ -92,6 +97,8 @@ private:
                           Deadline deadline);
 
     bool isSoftware = false;
+    bool waitsForPictures = true;
+    std::optional<Deadline> pictureDeadline;  ///< Of this frame, from the first picture that was not ready.
     std::uint64_t frame = 1;
     int picturesUnderWay = 0;  ///< Of those that are drawn once. One may show another.
     int picturesBegun = 0;

@@ -40,7 +40,7 @@ void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, 
     buffers.array.Bind();
     buffers.vertices.Upload(GL_ARRAY_BUFFER, vertices);
     for (const OverlayCall& call : GroupIntoCalls(vertices, batches)) {
-        device.Bind(call.batch->texture ? *call.batch->texture : atlas, 0);
+        device.BindPicture(call.batch->texture ? *call.batch->texture : atlas, 0);
         program.Set("uToClipSpace", call.batch->toClipSpace);
         buffers.indices.Upload(GL_ELEMENT_ARRAY_BUFFER, call.vertices);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.vertices.size()), GL_UNSIGNED_INT, nullptr);
