@@ -1,5 +1,7 @@
 /// One member of the room is out to spoil the match for the others.
+#include "game/match/mode/relay_extensions.h"
 #include "game/match/operation/sandbox_task_manager.h"
+#include "game/match/soldier/soldier_calls.h"
 #include "journeys/hostile/rogue.h"
 #include "journeys/match/match_journey.h"
 #include "support/playtest/enemy_steps.h"
@@ -166,6 +168,30 @@ TEST_P(HostileJourney, AMasterStopsNobodysGame) {
 
     rat.Leave();
     world.RunUntil([&] { return hawk.Inside([] { return Relay().IsMaster(); }); });
+}
+
+TEST_P(HostileJourney, InADeathmatchNobodyIsGivenKillsThatHeDidNotMake) {
+    namespace SoldierCalls = Kestrum::Morvask2::SoldierCalls;
+    MatchRoom arena(world, {.map = DeathmatchMap});
+    Player& wolf = arena.Enter("wolf");
+    Deploy(wolf);
+    Rogue rat(world, world.PlayerInMenu("rat"), arena.Name());
+    const auto dieInWolfsName = [&] {
+        for (int death = 0; death < 3; ++death) {
+            rat.Call(rat.Soldier(), "PlayerDeadBy", {ActorNumber{1}, 1, true});
+            rat.Call(rat.Soldier(), "ReSpawn", {Vec3(0, 1, 0)});
+        }
+        world.RunFor(2s);
+        return wolf.Inside([] { return Kestrum::Morvask2::Network::RelayExtensions::GetKills(Relay().LocalPlayer()); });
+    };
+    world.RunFor(3s);
+    EXPECT_EQ(dieInWolfsName(), 0);
+    wolf.Inside([&] {
+        Relay()
+            .FindView(rat.Soldier())
+            ->Call(SoldierCalls::SyncDamage, Target::All, 500.0f, Relay().LocalPlayer(), 1, true);
+    });
+    EXPECT_EQ(dieInWolfsName(), 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(On, HostileJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
