@@ -92,6 +92,17 @@ TEST_F(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
     wolf.WaitToTap("Add friend");
 }
 
+TEST_F(FriendsJourney, ARefusedRequestCanBeMadeAgain) {
+    SendRequest(wolf, "hawk");
+    hawk.WaitToTap("wolf wants to be your friend.");
+    hawk.Tap("wolf wants to be your friend.");
+    hawk.WaitToTap("Decline");
+    hawk.Tap("Decline");
+    hawk.WaitToSee("Nobody here yet");
+    Search(wolf, "hawk");
+    wolf.WaitToTap("Add friend");
+}
+
 TEST_F(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
     Player& otter = world.PlayerInMenu("otter");
     MakeFriends(world, wolf, hawk);

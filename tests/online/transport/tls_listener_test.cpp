@@ -95,5 +95,26 @@ TEST_F(TlsListener, AFloodOfControlFramesDoesNotKeepPollFromReturning) {
     bound.listener.reset();
 }
 
+TEST_F(TlsListener, OffersNoCipherThatAuthenticatesTooLate) {
+    Listen({});
+    const auto isAccepted = [&](const char* ciphers) {
+        std::atomic<int> outcome = 0;
+        const std::jthread client([&] {
+            const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> tls(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
+            SSL_CTX_set_max_proto_version(tls.get(), TLS1_2_VERSION);
+            SSL_CTX_set_cipher_list(tls.get(), ciphers);
+            const std::unique_ptr<BIO, decltype(&BIO_free_all)> link(BIO_new_ssl_connect(tls.get()), BIO_free_all);
+            BIO_set_conn_hostname(link.get(), address.HostAndPort().c_str());
+            outcome = BIO_do_handshake(link.get()) == 1 ? 1 : -1;
+        });
+        while (outcome == 0) {
+            bound.listener->Poll(5ms);
+        }
+        return outcome == 1;
+    };
+    EXPECT_TRUE(isAccepted("ECDHE+AESGCM"));
+    EXPECT_FALSE(isAccepted("ECDHE+AES:!AESGCM:!AESCCM"));
+}
+
 }  // namespace
 }  // namespace Online

@@ -5,6 +5,7 @@
 #include "game/base/ui/main_menu_notification.h"
 #include "game/services/cloud/database.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 
@@ -33,7 +34,8 @@ Task<> FR_InviteListUser::SetupInviteSystem(std::string roomId) {
         co_await Delay(RetrySeconds);
     }
     isBusy = false;
-    invite_send = invitation->Exists();
+    invite_send = !DBManager::TimeIsExpired(invitation->Child("SentTime").AsInt64().value_or(0),
+                                            FriendsGateway::operationInvite_Expired_Second);
     if (invite_send) {
         RefreshUI();
     } else {

@@ -89,8 +89,7 @@ Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std
     }
     ids.clear();
     AddKeys(*branch, ids);
-    // Only here does the sender of a request learn that it was accepted.
-    std::erase_if(SentInviteUserIds, [this](const std::string& id) { return IsFriend(id); });
+    co_await ReadSentInvites();
 
     std::vector<Future<ProfileResult>> reads;
     for (const std::string& id : ids) {
@@ -108,6 +107,16 @@ Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std
     co_return people;
 }
 
+/// Whoever accepts or refuses a request takes it out of both records, and does not tell its sender.
+Task<> FriendsGateway::ReadSentInvites() {
+    const std::string me = OwnId();
+    const auto sent = co_await ReadNode(OwnPath(UserTree::SentInvites), "The sent requests could not be read:");
+    if (sent && me == OwnId()) {
+        SentInviteUserIds.clear();
+        AddKeys(*sent, SentInviteUserIds);
+    }
+}
+
 Task<ProfileResult> FriendsGateway::GetPublicProfile(std::string userId) {
     return ReadProfile(std::move(userId), Presence::Ignored);
 }
@@ -123,11 +132,7 @@ Task<Result<FriendsData, SearchFailure>> FriendsGateway::SearchUser(std::string 
     if (IsFriend(owner->Text())) {
         co_return SearchFailure::AlreadyFriend;
     }
-    // Who refuses a request takes it out of both records, and tells nobody.
-    if (const auto sent = co_await ReadNode(OwnPath(UserTree::SentInvites), "The search failed:")) {
-        SentInviteUserIds.clear();
-        AddKeys(*sent, SentInviteUserIds);
-    }
+    co_await ReadSentInvites();
     const ProfileResult profile = co_await GetPublicProfile(owner->Text());
     if (!profile) {
         co_return SearchFailure::Unreadable;
