@@ -20,6 +20,9 @@ using Kestrum::Networking::MultiplayerManager;
 
 Driver::Driver(Playtest& world, Player& player) : player(player), world(world) {
     world.stepping.Add(nullptr, [this] {
+        if (!this->player.IsRunning()) {
+            return;
+        }
         this->player.Inside([this] {
             InputController& hub = InputController::Get();
             hub.SteerAxis = pedals.steer;
@@ -29,10 +32,7 @@ Driver::Driver(Playtest& world, Player& player) : player(player), world(world) {
     });
 }
 
-VehicleBehaviour& Driver::Call(int vehicleId) {
-    const auto own = [&] {
-        return player.Inside([] { return VehicleBehaviour::OwnedBy(UserData::Instance()->GetUserId()); });
-    };
+void Driver::Order(int vehicleId) {
     player.Inside([&] {
         const Item::VehicleItem& item = Item::ItemManagement::Get().landVehicles.at(vehicleId);
         const Ref<VehicleSpawnManager> parks = FindComponent<VehicleSpawnManager>();
@@ -41,6 +41,13 @@ VehicleBehaviour& Driver::Call(int vehicleId) {
             vehicleId, item.type, parks->IndexOf(*park),
             {.owner = UserData::Instance()->GetUserId(), .flagModel = Item::UseNoneFlag});
     });
+}
+
+VehicleBehaviour& Driver::Call(int vehicleId) {
+    const auto own = [&] {
+        return player.Inside([] { return VehicleBehaviour::OwnedBy(UserData::Instance()->GetUserId()); });
+    };
+    Order(vehicleId);
     world.RunUntil([&] { return bool(own()); }, 5s);
     world.RunFor(1s);
     return *own();

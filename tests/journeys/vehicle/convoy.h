@@ -27,6 +27,8 @@ public:
     Driver(Playtest& world, Player& player);
     Driver(const Driver&) = delete;
 
+    /// Asks for it, and does not wait.
+    void Order(int vehicleId);
     /// Has it brought to the first park, and answers it once it stands there.
     VehicleBehaviour& Call(int vehicleId);
     /// Walks up to that seat's door, takes the prompt, and waits for the view from the vehicle.

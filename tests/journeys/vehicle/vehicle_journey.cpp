@@ -1,9 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "content/maps/maps.h"
 #include "convoy.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
+#include "rules/user_tree.h"
+#include "server/host/host.h"
+#include "support/playtest/range.h"
+#include "support/playtest/veteran.h"
 
 namespace Testing {
 namespace {
@@ -11,6 +16,7 @@ namespace {
 using namespace Engine;
 
 constexpr int FieldCar = 0;
+constexpr int Tank = 33;
 
 TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     Playtest world;
@@ -55,6 +61,9 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     wolf.Screenshot("vehicles/round");
     driver.ChangeView();
     wolf.Screenshot("vehicles/inside");
+    wolf.DragAt({700, 400}, {700, 300});
+    world.RunFor(500ms);
+    wolf.Screenshot("vehicles/looking_down");
     driver.ChangeView();
 
     driver.GetOut();
@@ -65,6 +74,169 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     EXPECT_LT(glm::distance(car.GetEntity().Position(), stopped), 0.05f);
     EXPECT_FALSE(SoldierOf(wolf, hawk)->InVehicle());
     EXPECT_LT(glm::distance(seen->GetEntity().Position(), car.GetEntity().Position()), 0.05f);
+}
+
+/// A number of the player's record on the server.
+int Stored(Playtest& world, Player& player, const std::string& route) {
+    const Online::Cloud::Path path(UserPathOf(player, route));
+    const Json value = world.Servers().RunningCloud()->Read(path)->Value();
+    return value.is_number() ? value.get<int>() : 0;
+}
+
+TEST(VehicleJourney, ATankRunsOverAnEnemyAndItsDriverIsPaidOnce) {
+    Range range;
+    Player& wolf = range.master;
+    Driver driver(range.world, wolf);
+    VehicleBehaviour& tank = driver.Call(Tank);
+    driver.GetIn(tank, "Drive");
+    wolf.Inside([&] { tank.GetEntity().SetPose(Range::At(0, -50), Quat()); });
+    const EnemyRef enemy = range.AddEnemy(Range::At(0.5f, -15), 0);
+    const int before = Stored(range.world, wolf, Rules::UserTree::Experience);
+    driver.Press({.throttle = 1});
+    range.TimeUntil([&] { return !enemy || !enemy->IsAlive(); });
+    EXPECT_GT(driver.Speed(), 15) << "no figure slows it";
+    driver.Press({.brake = 1});
+    range.world.RunFor(2s);
+    wolf.Screenshot("vehicles/tank");
+    const int paid = Stored(range.world, wolf, Rules::UserTree::Experience) - before;
+    EXPECT_GT(paid, 0);
+    range.world.RunFor(5s);
+    EXPECT_EQ(Stored(range.world, wolf, Rules::UserTree::Experience) - before, paid);
+    EXPECT_EQ(tank.CurrentArmor(), tank.MaxArmor());
+}
+
+TEST(VehicleJourney, GuardsKeepTheirRocketsForArmour) {
+    constexpr int ArmouredCar = 4;
+    for (const int vehicle : {FieldCar, ArmouredCar}) {
+        Range range;
+        Driver driver(range.world, range.master);
+        VehicleBehaviour& target = driver.Call(vehicle);
+        driver.GetIn(target, "Drive");
+        range.master.Inside([&] { target.GetEntity().SetPose(Range::At(0, 30), Euler(0, 90, 0)); });
+        range.AddEnemy(Range::At(0, 0), 0, Range::EnemyType::Guard, true);
+        const auto isStruck = [&] { return target.CurrentArmor() < target.MaxArmor() - 50; };
+        if (vehicle == FieldCar) {
+            EXPECT_FALSE(range.world.RunAtMost(isStruck, 45s)) << "the launcher is ready after 30 s";
+        } else {
+            range.TimeUntil(isStruck);
+            EXPECT_FALSE(target.IsExploded()) << "armour stands one hit";
+            range.master.Screenshot("vehicles/struck");
+        }
+    }
+}
+
+TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver driver(world, wolf);
+    Driver passenger(world, hawk);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    const VehicleRef seen = CopyOf(car, hawk);
+    passenger.GetIn(*seen, "Get in");
+    EXPECT_EQ(passenger.Seat().CurrentSeatNumber(), SoldierSeat::Commander);
+    world.RunUntil([&] { return SoldierOf(hawk, wolf)->InVehicle(); }, 2s);
+
+    const auto hurt = [&](float share) { wolf.Inside([&] { car.AddArmor(-share * car.MaxArmor()); }); };
+    hurt(0.8f);
+    world.RunUntil([&] { return seen->IsDamaged(); }, 2s);
+    driver.Press({.throttle = 1});
+    world.RunFor(3s);
+    EXPECT_NEAR(driver.Speed(), 0.2f * 120, 3);
+    wolf.Screenshot("vehicles/damaged");
+    driver.Press({});
+    const Content::Maps::Volume workshop = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).repairZones.at(0);
+    wolf.Inside([&] { car.GetEntity().SetPose(workshop.center + Vec3(0, 0.3f, 0), Euler(0, workshop.yaw, 0)); });
+    world.RunUntil([&] { return !car.IsDamaged() && !seen->IsDamaged(); }, 6s);
+
+    hurt(1);
+    world.RunUntil([&] { return seen->IsExploded(); }, 2s);
+    EXPECT_TRUE(car.IsExploded());
+    EXPECT_FALSE(SoldierOf(wolf)->IsAlive() || SoldierOf(hawk)->IsAlive());
+    SoldierControls(world, wolf);
+    world.RunFor(1s);
+    wolf.Screenshot("vehicles/wreck");
+    for (Player* player : {&wolf, &hawk}) {
+        world.RunUntil([&] { return SoldierOf(*player)->IsAlive(); }, 20s);
+        EXPECT_FALSE(SoldierOf(*player)->InVehicle());
+    }
+    world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty() && hawk.FindAll<VehicleBehaviour>().empty(); },
+                   20s);
+    world.RunFor(1s);
+    wolf.Screenshot("vehicles/after_the_wreck");
+    driver.Call(FieldCar);
+}
+
+TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver first(world, wolf);
+    Driver second(world, hawk);
+    VehicleBehaviour& car = first.Call(FieldCar);
+    const VehicleRef seen = CopyOf(car, hawk);
+
+    // Both want to drive in the same moment.
+    for (Player* player : {&wolf, &hawk}) {
+        SoldierControls(world, *player).PlaceAt(car.seats.exitPosition[player == &wolf ? 0 : 1]->Position());
+    }
+    world.RunUntil([&] { return wolf.CanTap("Drive") && hawk.CanTap("Drive"); }, 2s);
+    wolf.Inside([&] { car.VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(wolf)); });
+    hawk.Inside([&] { seen->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(hawk)); });
+    world.RunFor(3s);
+    EXPECT_TRUE(first.Seat().IsDriver());
+    EXPECT_FALSE(second.Seat().CurrentVehicleBehaviour()) << "the one who came to the room last gets out";
+
+    second.GetIn(*seen, "Get in");
+    Player& lynx = room.Enter("lynx");
+    world.RunUntil([&] { return SoldierOf(wolf, lynx)->InVehicle() && SoldierOf(hawk, lynx)->InVehicle(); }, 3s);
+
+    first.Press({.throttle = 1});
+    world.RunFor(1500ms);
+    wolf.Kill();
+    world.RunUntil([&] { return hawk.Inside([&] { return !seen->IsSeatFull(SoldierSeat::Driver); }); }, 20s);
+    world.RunFor(4s);
+    EXPECT_LT(std::abs(second.Speed()), 0.5f) << "nobody drives on";
+    hawk.Inside([&] { second.Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Driver); });
+    world.RunFor(2s);
+    EXPECT_TRUE(second.Seat().IsDriver() && seen->IsMine());
+    second.Press({.brake = 1});
+    world.RunFor(2s);
+    EXPECT_LT(second.Speed(), -5);
+    second.GetOut();
+    world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().empty(); }, 15s);
+}
+
+TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver host(world, wolf);
+    Driver guest(world, hawk);
+    VehicleBehaviour& first = host.Call(FieldCar);
+    const Vec3 slot = first.GetEntity().Position();
+    VehicleBehaviour& other = guest.Call(Tank);
+    EXPECT_GT(glm::distance(other.GetEntity().Position(), slot), 4);
+    guest.Order(FieldCar);
+    world.RunFor(2s);
+    EXPECT_EQ(wolf.FindAll<VehicleBehaviour>().size(), 2);
+
+    // Only its own player can send it back or lock it.
+    const std::string owner = first.owner;
+    hawk.Inside([&] {
+        CopyOf(first, hawk)->OnReturnVehicleRequest(owner);
+        CopyOf(first, hawk)->OnChangeDoorSettings(owner, Kestrum::Morvask2::Vehicle::DoorState::Locked);
+    });
+    world.RunFor(1s);
+    EXPECT_EQ(wolf.FindAll<VehicleBehaviour>().size(), 2);
+    EXPECT_EQ(first.doorState, Kestrum::Morvask2::Vehicle::DoorState::Open);
+    wolf.Inside([&] { first.OnReturnVehicleRequest(owner); });
+    world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().size() == 1; }, 3s);
+    EXPECT_LT(glm::distance(host.Call(FieldCar).GetEntity().Position(), slot), 0.5f) << "its slot is free again";
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "content/models/vehicles/vehicle_model.h"
 #include "content/pictures/badges.h"
+#include "content/templates/vehicles/vehicle_sounds.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/wheel.h"
 #include "engine/render/camera.h"
@@ -15,6 +16,7 @@
 #include "game/base/framework/game_layers.h"
 #include "game/match/soldier/camera/camera_render_configs.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/vehicles/tracked_vehicle_controller.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_camera.h"
 #include "game/match/vehicles/vehicle_input_system.h"
@@ -23,6 +25,7 @@
 #include "game/match/vehicles/wheeled_vehicle_controller.h"
 #include "game/services/character/vehicle_visual_manager.h"
 #include "rules/catalogue.h"
+#include "rules/json_reader.h"
 #include "rules/vehicle_templates.h"
 
 namespace Content {
@@ -33,20 +36,16 @@ using Item::VehicleItem;
 
 namespace {
 
-constexpr float HeavyFrom = 5000;          ///< kg
-constexpr float CenterOfMassShare = 0.3f;  ///< of the height, as engine and axles lie low
-constexpr float DoorReach = 1.6f;          ///< m beside the hull, within which it can be entered
+constexpr float DoorReach = 1.6f;  ///< m beside the hull, within which it can be entered
 
-/// What a vehicle of that mass and top speed can do.
-WheeledHandling HandlingOf(const VehicleItem& vehicle) {
-    WheeledHandling handling;
-    handling.topSpeed = vehicle.maxSpeed;
-    if (vehicle.weight > HeavyFrom) {
-        handling.acceleration = 3.2f;
-        handling.braking = 7;
-        handling.suspensionHertz = 1.4f;
+/// In the middle of the wheels, so that all carry alike.
+Vec3 CenterOfMass(const VehiclePlaces& places) {
+    constexpr float HeightShare = 0.3f;  // as engine and axles lie low
+    float z = 0;
+    for (const WheelPlace& wheel : places.wheels) {
+        z += wheel.center.z / static_cast<float>(places.wheels.size());
     }
-    return handling;
+    return {0, places.bounds.max.y * HeightShare, z};
 }
 
 const char* AnimationOf(Posture posture, bool isDriver) {
@@ -57,21 +56,35 @@ const char* AnimationOf(Posture posture, bool isDriver) {
     }
 }
 
-void AddWheels(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
+void AddTracks(TrackedVehicle_Controller& drive, const VehicleModel& model) {
+    for (std::size_t side = 0; side < drive.tracks.size(); ++side) {
+        const TrackModel& track = model.tracks[side];
+        drive.tracks[side] = {.mesh = track.links, .bones = track.bones, .gears = track.gears};
+    }
+}
+
+void AddDrive(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
+    constexpr float RestPosition = 0.5f;
     Entity& root = vehicle.GetEntity();
-    WheeledVehicleController& drive = root.Add<WheeledVehicleController>();
+    const VehicleItem& item = *vehicle.vehicleAbilities;
+    if (item.type == Item::VehicleType::Tracked) {
+        auto& tracked = root.Add<TrackedVehicle_Controller>();
+        AddTracks(tracked, model);
+        vehicle.compoments.drive = tracked;
+    } else {
+        vehicle.compoments.drive = root.Add<WheeledVehicleController>();
+    }
+    VehicleDrive& drive = *vehicle.compoments.drive;
     drive.body = vehicle.compoments.body;
-    drive.handling = HandlingOf(*vehicle.vehicleAbilities);
+    drive.handling = Rules::Essential(VehicleHandling::Load(item));
+    drive.topSpeed = item.maxSpeed;
     for (std::size_t index = 0; index < places.wheels.size(); ++index) {
         const WheelPlace& place = places.wheels[index];
-        constexpr float RestPosition = 0.5f;
         const Vec3 pressed = place.center + Axis::Up * drive.handling.travel * RestPosition;
         Wheel& wheel = root.AddChild("Wheel").SetLocalPosition(pressed).Add<Wheel>(place.radius);
         wheel.width = place.width;
-        wheel.forceHeight = place.radius;
         drive.wheels.push_back({wheel, model.wheels[index], place.steers});
     }
-    vehicle.compoments.drive = drive;
 }
 
 void AddSeats(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
@@ -183,20 +196,21 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
 
     VehicleBehaviour& vehicle = root.Add<VehicleBehaviour>();
     vehicle.vehicleAbilities = &item;
-    vehicle.height = places.bounds.Size().y;
+    vehicle.hull = places.bounds;
     RigidBody& body = root.Add<RigidBody>(item.weight);
     body.interpolate = true;
-    body.SetCenterOfMass({0, vehicle.height * CenterOfMassShare, 0});
+    body.SetCenterOfMass(CenterOfMass(places));
     vehicle.compoments.body = body;
 
     vehicle.onlineVehicle.pw = root.Add<Online::NetworkView>();
     vehicle.onlineVehicle.vehicleView = root.Add<Network::VehicleVariableView>();
     vehicle.onlineVehicle.vehicleView->vehicle = vehicle;
 
-    AddWheels(vehicle, model, places);
+    AddDrive(vehicle, model, places);
     AddSeats(vehicle, model, places);
     AddLooks(vehicle, model);
     AddEffects(vehicle, model);
+    AddSounds(vehicle);
     AddCamera(vehicle, places);
     AddDoors(vehicle, places);
 
@@ -210,9 +224,6 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
 
 void AddVehicleAssets(Assets& assets) {
     for (const VehicleItem& vehicle : Item::ItemManagement::Get().landVehicles) {
-        if (vehicle.type != Item::VehicleType::Wheeled) {
-            continue;
-        }
         const std::string path = Rules::VehicleTemplates::PathOf(vehicle.type, vehicle.id);
         assets.Add<Template>(path, [&vehicle] {
             return Template{"Vehicle", [&vehicle](Entity& root) { BuildMatchVehicle(root, vehicle); }};

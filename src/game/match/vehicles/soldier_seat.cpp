@@ -6,11 +6,14 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
+#include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_camera.h"
 #include "game/match/soldier/relay_player_variable_view.h"
+#include "game/match/soldier/target_dedector.h"
+#include "game/match/vehicles/vehicle_audio_manager.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_camera.h"
 #include "game/match/vehicles/vehicle_input_system.h"
@@ -177,6 +180,8 @@ void SoldierSeat::LeaveAtOnce() {
 
 void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
     currentVehicle = vehicle;
+    vehicle.compoments.vehicleAudioManager->DoDoorAudio();
+    ShowArmour();
     soldier->SetInVehicle(true);
     MoveTo(seat);
 }
@@ -194,12 +199,14 @@ void SoldierSeat::MoveTo(int seat) {
 void SoldierSeat::StandUp() {
     const Pose exit = currentVehicle->GetExitPosition(CurrentSeatNumber());
     const Ref<VehicleBehaviour> left = std::exchange(currentVehicle, nullptr);
+    left->compoments.vehicleAudioManager->DoDoorAudio();
     if (soldier->IsMine()) {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);
         left->OnChangeFPSViewState(false);
         soldier->playerCompoments.playerCameraScript->LookAlong(EulerAngles(exit.rotation).y);
     }
+    ShowArmour();
     soldier->seating = {.vehicle = OnFoot, .seat = CurrentSeatNumber()};
     HoldControls(false);
     Entity& body = *soldier->playerObject;
@@ -212,6 +219,18 @@ void SoldierSeat::StandUp() {
     } else {
         soldier->playerAnimation->PlayDieAnim(false);
     }
+}
+
+void SoldierSeat::ShowArmour() {
+    using Status = Player::TargetDedector::PlayerVehicleStatus;
+    constexpr int ThinArmour = 100;
+    Status status = Status::noVehicle;
+    if (currentVehicle) {
+        const Item::VehicleItem& item = *currentVehicle->vehicleAbilities;
+        const Status protection = item.armed ? Status::inArmedVehicle : Status::inArmoredVehicle;
+        status = item.armor > ThinArmour ? protection : Status::inVehicle;
+    }
+    soldier->playerObject->Get<Player::BehaviourHelper>()->targetDedector->vehicleStatus = status;
 }
 
 void SoldierSeat::HoldControls(bool state) {

@@ -65,6 +65,8 @@ private:
     void StandUp();
     void MoveTo(int seat);
     void HoldControls(bool state);
+    /// Tells enemies whether a rocket is worth their while.
+    void ShowArmour();
     void OnDeath();
     /// The owner's view, controls and sounds, for the seat that it is in or for being on foot.
     void ApplyView();

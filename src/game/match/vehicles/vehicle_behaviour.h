@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/math.h"
 #include "engine/core/signal.h"
 #include "engine/physics/contacts.h"
 #include "game/match/combat/vulnerable.h"
@@ -48,7 +49,7 @@ class VehicleBehaviour final : public Vulnerable, public Online::CreationListene
 public:
     // ---- Set by content
     const Item::VehicleItem* vehicleAbilities = nullptr;  ///< Its entry in the catalogue.
-    float height = 2;                                     ///< m
+    Bounds hull;                                          ///< in its own space
     float repairTime = 10;                                ///< s for a whole repair
     VehicleCompoments compoments;
     VehicleParts parts;
@@ -77,6 +78,7 @@ public:
     Signal<> EngineStopEvent;
     Signal<> MainLightButtonEvent;
     Signal<> ArmourRose;
+    Signal<Vec3, float> Struck;  ///< On the owner's copy: where something hit it, and at how many m/s.
 
     // ---- Requests, which the driver's controls raise
     Signal<> VehicleLightRequest;
@@ -137,6 +139,7 @@ public:
     void OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo& info) override;
     void OnStart() override;
     void OnUpdate() override;
+    void OnFixedUpdate() override;
     void OnCollisionStart(const Collision& collision) override;
     void OnTriggerEnter(Collider& other) override;
     void OnDestroy() override;
@@ -157,6 +160,14 @@ private:
     void HurtLocalSoldier();
     void SetVehicleExpolisionTexture();
     void DestroyVehicle();
+
+    // Running over
+    struct Casualty {
+        Ref<Vulnerable> figure;
+        double until = 0;  ///< game time up to which it is not struck again
+    };
+    void RunOver(Player::PlayerBehaviour& driver);
+    std::vector<Casualty> casualties;
 
     // Seats
     void VehicleEnterAccept(int seatNo, Player::PlayerBehaviour& player);

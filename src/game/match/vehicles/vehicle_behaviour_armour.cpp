@@ -137,8 +137,14 @@ void VehicleBehaviour::HitRawDamage(float damage) {
 }
 
 void VehicleBehaviour::OnCollisionStart(const Collision& collision) {
-    if (collision.other->GetEntity().Root().Layer() != GameLayers::ENEMY) {
-        ImpactVehicle(glm::length(collision.relativeVelocity));
+    constexpr float LooseShare = 0.1f;  // of its mass: what weighs less, such as a dropped rifle, does no harm
+    Entity& other = collision.other->GetEntity();
+    const RigidBody* body = RigidBody::Above(other);
+    const bool isLoose = body && body->mass < LooseShare * compoments.body->mass;
+    if (!isLoose && other.Root().Layer() != GameLayers::ENEMY) {
+        const float speed = glm::length(collision.relativeVelocity);
+        Struck.Call(collision.contacts.front().point, speed);
+        ImpactVehicle(speed);
     }
 }
 

@@ -111,7 +111,7 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
             return {exit.Position(), LookRotation(Flat(exit.Forward()))};
         }
     }
-    const Vec3 above = GetEntity().Position() + Axis::Up * height;
+    const Vec3 above = GetEntity().Position() + Axis::Up * hull.max.y;
     return {above, LookRotation(Flat(GetEntity().Forward()))};
 }
 

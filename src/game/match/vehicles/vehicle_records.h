@@ -36,6 +36,7 @@ class VehicleVariableView;
 
 namespace Kestrum::Morvask2::Vehicle {
 
+class VehicleAudioManager;
 class VehicleCamera;
 class VehicleDrive;
 class VehicleParticleManager;
@@ -48,6 +49,7 @@ struct VehicleCompoments {
     Ref<VehicleVisualEffects> vehicleVisualEffect;
     Ref<VehicleParticleManager> vehicleParticleManager;
     Ref<VehicleCamera> vehicleCamera;
+    Ref<VehicleAudioManager> vehicleAudioManager;
 };
 
 /// What an explosion takes away. Each may be empty.

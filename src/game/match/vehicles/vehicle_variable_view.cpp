@@ -12,6 +12,9 @@ namespace {
 
 constexpr float PullRate = 5;         ///< share of the remaining gap in a second
 constexpr float SnapDistance = 15;    ///< m
+constexpr float EasyGap = 1;          ///< m
+constexpr float EasySpeed = 0.4f;     ///< m/s
+constexpr float EasyShare = 0.1f;     ///< of its speed
 constexpr float LongestGuess = 0.5f;  ///< s for which a mirror goes on without news
 constexpr float SmallestArmor = 1.0f / 256;
 
@@ -88,7 +91,12 @@ void VehicleVariableView::OnUpdate() {
 
     Entity& root = vehicle->GetEntity();
     const float pull = Clamp01(PullRate * Time::Delta());
-    root.SetPose(Lerp(root.Position() + velocity * step, target->position, pull),
+    const Vec3 carried = root.Position() + velocity * step;
+    const Vec3 gap = target->position - carried;
+    // A small gap closes so gently that no passenger feels it.
+    const float gentle =
+        EasySpeed + EasyShare * glm::length(velocity) + PullRate * std::max(glm::length(gap) - EasyGap, 0.0f);  // m/s
+    root.SetPose(carried + ClampLength(gap * pull, gentle * Time::Delta()),
                  Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
 }
 

@@ -1,40 +1,31 @@
 #include "game/match/vehicles/wheeled_vehicle_controller.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "engine/physics/physics.h"
-#include "engine/physics/wheel.h"
 #include "engine/scene/scene.h"
 #include "online/relay/state_stream.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr float KilometresPerHour = 3.6f;
-constexpr float NearTopSpeed = 0.1f;    ///< The last share of the top speed, over which the engine's pull fades.
-constexpr float SteeringRate = 3.5f;    ///< full locks in a second
-constexpr float HandbrakeShare = 0.8f;  ///< of the pedal's force, on the rear wheels
+constexpr float SteeringRate = 3.5f;  ///< full locks in a second
 constexpr float PedalThreshold = 0.1f;
 constexpr float RollingSpeed = 0.1f;  ///< m/s
 
 }  // namespace
 
 void WheeledVehicleController::OnCreate() {
-    const float share = body->mass / static_cast<float>(wheels.size());
-    const float angularRate = 2 * std::numbers::pi_v<float> * handling.suspensionHertz;
-    for (const DrivenWheel& corner : wheels) {
-        corner.wheel->travel = handling.travel;
-        corner.wheel->spring = share * angularRate * angularRate;
-        corner.wheel->damper = 2 * handling.suspensionDamping * share * angularRate;
+    VehicleDrive::OnCreate();
+    int fixed = 0;
+    for (const RoadWheel& road : wheels) {
+        if (!road.steers) {
+            pivot += road.wheel->GetEntity().LocalPosition().z;
+            ++fixed;
+        }
     }
-    wheelbase =
-        wheels.front().wheel->GetEntity().LocalPosition().z - wheels.back().wheel->GetEntity().LocalPosition().z;
-}
-
-bool WheeledVehicleController::RaisesDust() const {
-    return std::ranges::any_of(
-        wheels, [](const DrivenWheel& corner) { return GroundUnder(*corner.wheel) == GroundKind::Offroad; });
+    pivot /= static_cast<float>(std::max(fixed, 1));
+    wheelbase = wheels.front().wheel->GetEntity().LocalPosition().z - pivot;
 }
 
 /// One pair of pedals drives forwards, brakes and reverses, by the way that the vehicle goes.
@@ -99,9 +90,9 @@ void WheeledVehicleController::OnFixedUpdate() {
     }
 }
 
-/// The lock at which a bend asks for just the grip that there is.
+/// The lock at which a bend asks for just the grip that there is: keys and buttons only know the full lock.
 float WheeledVehicleController::LockAt(float speed) const {
-    const float held = Degrees(std::atan(wheelbase * handling.sidewaysGrip / std::max(speed * speed, 0.01f)));
+    const float held = Degrees(std::atan(wheelbase * handling.grip / std::max(speed * speed, 0.01f)));
     return std::min(handling.fullLock, held);
 }
 
@@ -109,38 +100,25 @@ float WheeledVehicleController::LockAt(float speed) const {
 void WheeledVehicleController::Steer(float seconds) {
     steering = MoveTowards(steering, steerInput, SteeringRate * seconds);
     const float angle = steering * LockAt(std::abs(Speed()));
-    const float curve = std::tan(Radians(angle)) / wheelbase;  // 1/m, of the middle of the last axle
-    const float rear = wheels.back().wheel->GetEntity().LocalPosition().z;
-    for (const DrivenWheel& corner : wheels) {
-        if (corner.steers) {
-            const Vec3 place = corner.wheel->GetEntity().LocalPosition();
-            corner.wheel->steerAngle = Degrees(std::atan2((place.z - rear) * curve, 1 - place.x * curve));
+    const float curve = std::tan(Radians(angle)) / wheelbase;  // 1/m
+    for (const RoadWheel& road : wheels) {
+        if (road.steers) {
+            const Vec3 place = road.wheel->GetEntity().LocalPosition();
+            road.wheel->steerAngle = Degrees(std::atan2((place.z - pivot) * curve, 1 - place.x * curve));
         }
     }
 }
 
 void WheeledVehicleController::Drive() {
-    const float speed = Speed();
-    const float limit =
-        (throttleInput < 0 ? handling.reverseSpeed : handling.topSpeed) * topSpeedShare / KilometresPerHour;
-    const float along = throttleInput < 0 ? -speed : speed;
-    const float pull = Clamp01((limit - along) / (limit * NearTopSpeed));
-    const float brake = isParked ? 1 : brakeInput;
-
-    const float share = body->mass / static_cast<float>(wheels.size());
+    const bool isReversing = throttleInput < 0;
+    const float speed = isReversing ? -Speed() : Speed();
+    const float pull = throttleInput * handling.PullAt(speed, SpeedLimit(isReversing));
+    const float brake = isParked ? handling.braking : BrakingFor(brakeInput, throttleInput != 0);
     for (std::size_t index = 0; index < wheels.size(); ++index) {
-        Wheel& wheel = *wheels[index].wheel;
-        const bool isRear = index + 2 >= wheels.size();
-        const float held = std::max(brake, isRear ? handbrakeInput * HandbrakeShare * 2 : 0.0f);
-        wheel.motorTorque = throttleInput * pull * handling.acceleration * share * wheel.radius;
-        wheel.brakeTorque = held * handling.braking * share * wheel.radius;
-    }
-}
-
-void WheeledVehicleController::OnLateUpdate() {
-    for (const DrivenWheel& corner : wheels) {
-        const Pose pose = corner.wheel->WorldPose();
-        corner.model->SetPose(pose.position, pose.rotation);
+        // The handbrake locks the last axle, which then breaks away.
+        const bool isLast = index + 2 >= wheels.size();
+        const float held = isLast ? handbrakeInput * 2 * handling.braking : 0;
+        Turn(*wheels[index].wheel, held > 0 ? 0 : pull, std::max(brake, held));
     }
 }
 

@@ -1,41 +1,12 @@
 #pragma once
 
-#include <vector>
-
 #include "game/match/vehicles/vehicle_drive.h"
-
-namespace Engine {
-class RigidBody;
-}
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// What a family of vehicles can do. Everything that its wheels need follows from this, the mass and the top speed.
-struct WheeledHandling {
-    float topSpeed = 100;     ///< km/h
-    float reverseSpeed = 25;  ///< km/h
-    float acceleration = 5;   ///< m/s² from rest
-    float braking = 8;        ///< m/s²
-    float fullLock = 36;      ///< degrees
-    float sidewaysGrip = 6;   ///< m/s²: the lock narrows with the speed, so that no bend asks for more
-    float suspensionHertz = 1.6f;
-    float suspensionDamping = 0.45f;  ///< share of the critical
-    float travel = 0.3f;              ///< m
-};
-
-/// One wheel and what is seen of it.
-struct DrivenWheel {
-    Ref<Wheel> wheel;
-    Ref<Entity> model;
-    bool steers = false;
-};
-
-/// The drive of a vehicle on wheels, all of which are driven.
+/// The drive of a vehicle that steers with its wheels.
 class WheeledVehicleController final : public VehicleDrive {
 public:
-    std::vector<DrivenWheel> wheels;  ///< From the front, left before right.
-    WheeledHandling handling;
-
     float steerInput = 0;      ///< -1..1, to the right
     float throttleInput = 0;   ///< -1..1; negative drives backwards
     float brakeInput = 0;      ///< 0..1
@@ -44,7 +15,6 @@ public:
     float Throttle() const override { return std::abs(throttleInput); }
     float Brake() const override { return brakeInput; }
     float Steering() const override { return steering; }
-    bool RaisesDust() const override;
 
     void TakeControls(float steer, float forward, float reverse) override;
     void ToggleHandbrake() override { handbrakeInput = handbrakeInput > 0 ? 0 : 1; }
@@ -55,14 +25,14 @@ public:
 
     void OnCreate() override;
     void OnFixedUpdate() override;
-    void OnLateUpdate() override;
 
 private:
     void Steer(float seconds);
     void Drive();
     float LockAt(float speed) const;
 
-    float wheelbase = 0;   ///< m from the first axle to the last
+    float pivot = 0;       ///< The local z about which it turns: the middle of the axles that do not steer.
+    float wheelbase = 0;   ///< m from there to the first axle
     float steering = 0;    ///< The wheels' share of the full lock, on its way to `steerInput`.
     bool isParked = true;  ///< Nobody drives.
 };

@@ -1,0 +1,128 @@
+#include "game/match/vehicles/tracked_vehicle_controller.h"
+
+#include <algorithm>
+
+#include "engine/physics/physics.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/scene/scene.h"
+#include "online/relay/state_stream.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr float PedalThreshold = 0.1f;
+constexpr float SecondsToReverse = 0.5f;
+constexpr float NearlyStanding = 1.4f;  ///< m/s
+constexpr float RollingSpeed = 1;       ///< m/s
+constexpr float CenteringRate = 6;      ///< 1/s at which a hull that turns on the spot stops wandering off
+constexpr float TurnGain = 8;           ///< rad/s² for each rad/s that the hull lacks
+
+}  // namespace
+
+float TrackedVehicle_Controller::Throttle() const {
+    return Clamp01(direction > 0 ? gasInput : brakeInput);
+}
+
+void TrackedVehicle_Controller::TakeControls(float steer, float forward, float reverse) {
+    isParked = false;
+    gasInput = reverse > PedalThreshold ? -reverse : forward;
+    brakeInput = reverse;
+    steerInput = steer;
+}
+
+void TrackedVehicle_Controller::ReleaseControls() {
+    isParked = true;
+    gasInput = 0;
+    brakeInput = 0;
+    steerInput = 0;
+}
+
+void TrackedVehicle_Controller::WriteControls(Online::StreamWriter& stream) const {
+    stream.Write(Online::Coarse(gasInput), Online::Coarse(steerInput), Online::Coarse(brakeInput));
+}
+
+bool TrackedVehicle_Controller::ReadControls(Online::StreamReader& stream) {
+    float gas = 0;
+    float steer = 0;
+    float brake = 0;
+    if (!stream.Read(gas, steer, brake) || !std::isfinite(gas + steer + brake)) {
+        return false;
+    }
+    gasInput = Clamp(gas, -1, 1);
+    steerInput = Clamp(steer, -1, 1);
+    brakeInput = Clamp01(brake);
+    return true;
+}
+
+void TrackedVehicle_Controller::OnFixedUpdate() {
+    ChooseDirection(Time::Delta());
+    if (!body->IsKinematic()) {
+        Drive();
+        TurnHull();
+    }
+}
+
+/// The brake pedal stops it first, and only then drives it backwards.
+void TrackedVehicle_Controller::ChooseDirection(float seconds) {
+    const float ahead = Speed();
+    if (brakeInput > PedalThreshold && std::abs(ahead) < NearlyStanding) {
+        reverseDelay += seconds;
+    } else if (brakeInput > 0 && ahead > RollingSpeed) {
+        reverseDelay = 0;
+    }
+    const bool reverses = gasInput < 0 && ahead < RollingSpeed && reverseDelay >= SecondsToReverse;
+    direction = reverses ? -1.0f : 1.0f;
+}
+
+void TrackedVehicle_Controller::Drive() {
+    const float drive = Throttle() * direction;
+    const float pull = handling.PullAt(glm::length(body->Velocity()), SpeedLimit(direction < 0));
+    const bool isPulling = drive != 0 || steerInput != 0;
+    const float brake = isParked ? handling.braking : BrakingFor(Brake(), isPulling);
+    for (std::size_t index = 0; index < wheels.size(); ++index) {
+        const float side = index % 2 == 0 ? 1.0f : -1.0f;
+        Turn(*wheels[index].wheel, pull * Clamp(drive + side * steerInput, -1, 1), brake);
+    }
+}
+
+/// Long tracks hold on to the ground, so the hull itself is turned: on the spot at its full rate, and at speed only as
+/// fast as the grip allows.
+void TrackedVehicle_Controller::TurnHull() {
+    const bool isOnGround = MiddleWheel(0).IsGrounded() || MiddleWheel(1).IsGrounded();
+    if (steerInput == 0 || !isOnGround) {
+        return;
+    }
+    const float speed = std::max(glm::length(body->Velocity()), 0.1f);
+    const float wanted = steerInput * std::min(Radians(handling.turnRate), handling.grip / speed);
+    const float lacking = wanted - glm::dot(body->AngularVelocity(), GetEntity().Up());
+    // By itself it would sooner or later turn about one of its outer wheels.
+    if (gasInput == 0 && speed < RollingSpeed) {
+        body->AddForce(-Flat(body->Velocity()) * CenteringRate, ForceMode::Acceleration);
+    }
+    body->AddLocalTorque(Axis::Up * Clamp(lacking * TurnGain, -steerTorque, steerTorque), ForceMode::Acceleration);
+}
+
+const Wheel& TrackedVehicle_Controller::MiddleWheel(std::size_t side) const {
+    return *wheels[wheels.size() / 4 * 2 + side].wheel;
+}
+
+void TrackedVehicle_Controller::OnLateUpdate() {
+    VehicleDrive::OnLateUpdate();
+    for (std::size_t side = 0; side < tracks.size(); ++side) {
+        TrackedVehicle_Track& track = tracks[side];
+        const Wheel& middle = MiddleWheel(side);
+        track.travelled =
+            std::fmod(track.travelled + middle.AngularVelocity() * middle.radius * Time::Delta(), linkLength);
+        track.mesh->OwnMaterial()->SetTextureOffset(MaterialProperty::BaseMap, {track.travelled / linkLength, 0});
+        for (const Ref<Entity>& gear : track.gears) {
+            gear->SetRotation(middle.WorldPose().rotation);
+        }
+        for (std::size_t index = 0; index < track.bones.size(); ++index) {
+            const Wheel& above = *wheels[index * 2 + side].wheel;
+            track.bones[index]->SetPosition(above.WorldPose().position - GetEntity().Up() * above.radius);
+        }
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle
