@@ -132,7 +132,7 @@ void VehicleBehaviour::SetClanIconData() {
 /// Runs on the master, and also renews the badge, which a late joiner learns later.
 void VehicleBehaviour::CheckOwnerInGame() {
     SetClanIconData();
-    if (Relay().IsMaster() && !AnyoneInVehicle() && !IsInRoom(owner)) {
+    if (Relay().IsMaster() && !isExploded && !AnyoneInVehicle() && !IsInRoom(owner)) {
         OnReturnVehicleRequest(owner);
     }
 }
