@@ -6,19 +6,32 @@ namespace Testing {
 namespace {
 
 using Kestrum::Morvask2::Vehicle::SimulatedGear;
-using Kestrum::Morvask2::Vehicle::WheelsToEngineRatio;
 
 TEST(SimulatedGears, FollowTheWheels) {
     struct Case {
-        float driven;  // rpm of the wheels, geared up
+        const char* what;
+        float wheelsRpm;
         int gear;
-        float rpm;
+        float engineRpm;
     };
-    for (const Case& wanted :
-         {Case{0, 0, 600}, Case{1600, 1, 2200}, Case{9000, 3, 4600}, Case{20'000, 5, 6000}, Case{-1600, -1, 2200}}) {
-        const SimulatedGear sounds = SimulatedGear::At(wanted.driven / WheelsToEngineRatio);
-        EXPECT_EQ(sounds.gear, wanted.gear) << wanted.driven;
-        EXPECT_NEAR(sounds.rpm, wanted.rpm, 0.1f) << wanted.driven;
+    const Case cases[] = {
+        {"standing", 0, 0, 600},
+        {"as good as standing, backwards", -0.5f, 0, 608},
+        {"backwards", -100, -1, 2200},
+        {"backwards as fast as it turns", -1000, -1, 6000},
+        {"rolling off", 100, 1, 2200},
+        {"at the end of the first gear", 274, 1, 4984},
+        {"into the second", 275, 2, 2500},
+        {"at the end of the second", 431, 2, 4996},
+        {"into the third", 431.25f, 3, 2500},
+        {"in the last gear", 800, 5, 3400},
+        {"beyond the last shift there is no sixth", 900, 5, 5000},
+        {"as fast as it turns", 1500, 5, 6000},
+    };
+    for (const Case& each : cases) {
+        const SimulatedGear found = SimulatedGear::At(each.wheelsRpm);
+        EXPECT_EQ(found.gear, each.gear) << each.what;
+        EXPECT_NEAR(found.engineRpm, each.engineRpm, 0.5f) << each.what;
     }
 }
 

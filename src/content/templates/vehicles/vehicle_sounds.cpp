@@ -2,6 +2,7 @@
 
 #include "content/sounds/sounds.h"
 #include "engine/scene/entity.h"
+#include "game/match/vehicles/hull_contacts.h"
 #include "game/match/vehicles/vehicle_audio_manager.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "rules/catalogue.h"
@@ -22,53 +23,85 @@ Motor MotorOf(const Item::VehicleItem& vehicle) {
     return vehicle.weight < Diesel ? Motor::Light : Motor::Heavy;
 }
 
-const AudioSettings Outside{.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 7, .maxDistance = 260};
+AudioSettings Outside() {
+    return {.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 7, .maxDistance = 260};
+}
+
+Ref<AudioSource> AddSource(Entity& parent, const char* name, const AudioClipRef& clip, AudioSettings settings) {
+    settings.clip = clip;
+    return parent.AddChild(name).Add<AudioSource>(settings);
+}
+
+VehicleLoops AddLoops(Entity& parent, Motor kind) {
+    const auto add = [&parent](const AudioClipRef& clip, AudioSettings settings) -> Ref<AudioSource> {
+        settings.volume = 0;
+        settings.loop = true;
+        settings.playOnEnable = true;
+        return clip ? AddSource(parent, "Loop", clip, settings) : nullptr;
+    };
+    const auto outside = [&add](const AudioClipRef& clip) { return add(clip, Outside()); };
+    const auto ofWheels = [&outside, kind](const AudioClipRef& clip) {
+        return kind == Motor::Tracked ? nullptr : outside(clip);
+    };
+    const auto cabin = [&add](const AudioClipRef& clip) { return add(clip, {}); };
+    const Sounds::EngineSounds motor = Sounds::OfMotor(kind);
+    const Sounds::VehicleSounds body = Sounds::OfVehicles();
+    return {.engine = outside(motor.engine),
+            .turbo = outside(motor.turbo),
+            .transmission = outside(motor.transmission),
+            .engineIdle = outside(motor.engineIdle),
+            .engineRunning = outside(motor.engineRunning),
+            .damaged = outside(motor.damaged),
+            .brake = outside(motor.brake),
+            .wind = ofWheels(body.wind),
+            .skid = ofWheels(body.skid),
+            .offroadSkid = ofWheels(body.offroadSkid),
+            .offroad = ofWheels(body.offroad),
+            .water = ofWheels(body.water),
+            .hardDrag = outside(body.hardDrag),
+            .softDrag = outside(body.softDrag),
+            .interior = cabin(body.interior),
+            .interiorAmbiance = cabin(body.interiorAmbiance),
+            .warning = cabin(body.warning)};
+}
+
+VehicleClips ClipsOf(Motor kind) {
+    const Sounds::EngineSounds motor = Sounds::OfMotor(kind);
+    const Sounds::VehicleSounds body = Sounds::OfVehicles();
+    return {.engineStart = motor.engineStart,
+            .engineStop = motor.engineStop,
+            .turboDump = motor.turboDump,
+            .horn = motor.horn,
+            .bump = kind == Motor::Tracked ? nullptr : body.bump,
+            .hardImpact = body.hardImpact,
+            .softImpact = body.softImpact,
+            .scratch = body.scratch,
+            .door = body.door,
+            .explosion = body.explosion,
+            .lightButton = body.lightButton,
+            .handbrake = body.handbrake,
+            .gear = body.gear};
+}
 
 }  // namespace
 
 void AddSounds(VehicleBehaviour& vehicle) {
-    Entity& speakers = vehicle.GetEntity().AddChild("All Audio Sources");
-    const auto loop = [&speakers](const AudioClipRef& clip, AudioSettings settings) -> Ref<AudioSource> {
-        settings.clip = clip;
-        settings.volume = 0;
-        settings.loop = true;
-        settings.playOnEnable = true;
-        return clip ? Ref<AudioSource>(speakers.AddChild("Loop").Add<AudioSource>(settings)) : nullptr;
-    };
-    const Sounds::EngineSounds motor = Sounds::OfMotor(MotorOf(*vehicle.vehicleAbilities));
+    Entity& root = vehicle.GetEntity();
+    const Motor kind = MotorOf(*vehicle.vehicleAbilities);
     const Sounds::VehicleSounds body = Sounds::OfVehicles();
-    const AudioSettings cabin;
+    HullContacts& contacts = root.Add<HullContacts>();
+    contacts.body = vehicle.compoments.body;
 
-    VehicleAudioManager& audio = vehicle.GetEntity().Add<VehicleAudioManager>();
+    VehicleAudioManager& audio = root.Add<VehicleAudioManager>();
     audio.m_vehicleBehaviour = vehicle;
-    audio.audioClipTemplate = Outside;
-    audio.loops = {.engine = loop(motor.engine, Outside),
-                   .turbo = loop(motor.turbo, Outside),
-                   .transmission = loop(motor.transmission, Outside),
-                   .wind = loop(body.wind, Outside),
-                   .engineIdle = loop(motor.engineIdle, Outside),
-                   .engineRunning = loop(motor.engineRunning, Outside),
-                   .brake = loop(motor.brake, Outside),
-                   .damaged = loop(motor.damaged, Outside),
-                   .skid = loop(body.skid, Outside),
-                   .offroadSkid = loop(body.offroadSkid, Outside),
-                   .offroad = loop(body.offroad, Outside),
-                   .engineFire = loop(body.engineFire, Outside),
-                   .interior = loop(body.interior, cabin),
-                   .interiorAmbiance = loop(body.interiorAmbiance, cabin),
-                   .warning = loop(body.warning, cabin)};
-    audio.clips = {.engineStart = motor.engineStart,
-                   .engineStop = motor.engineStop,
-                   .turboDump = motor.turboDump,
-                   .horn = motor.horn,
-                   .bump = body.bump,
-                   .hardImpact = body.hardImpact,
-                   .door = body.door,
-                   .repair = body.repair,
-                   .explosion = body.explosion,
-                   .lightButton = body.lightButton,
-                   .handbrake = body.handbrake,
-                   .gear = body.gear};
+    audio.contacts = contacts;
+    audio.audioClipTemplate = Outside();
+    audio.loopsRoot = root.AddChild("Running sounds");
+    audio.loops = AddLoops(*audio.loopsRoot, kind);
+    audio.clips = ClipsOf(kind);
+    audio.repair = AddSource(root, "Repair", body.repair, Outside());
+    audio.engineFire = AddSource(root, "Engine fire", body.engineFire, Outside());
+    audio.engineFire->loop = true;
     vehicle.compoments.vehicleAudioManager = audio;
 }
 

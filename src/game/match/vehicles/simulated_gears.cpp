@@ -6,20 +6,24 @@
 namespace Kestrum::Morvask2::Vehicle {
 
 SimulatedGear SimulatedGear::At(float wheelsRpm) {
+    constexpr float Standing = 1;  // rpm of the wheels
     constexpr float GearDownRpm = 2500;
     constexpr float GearUpRpm = 5000;
-    constexpr float First = GearUpRpm - IdleRpm;      // rpm that the first gear covers
+    constexpr float First = GearUpRpm - IdleRpm;      // what the first gear covers
     constexpr float Other = GearUpRpm - GearDownRpm;  // and each later one
-    const float driven = wheelsRpm * WheelsToEngineRatio;
-    if (std::abs(wheelsRpm) < 1 || driven < 0) {
-        return {std::abs(wheelsRpm) < 1 ? 0 : -1, std::min(std::abs(driven) + IdleRpm, MaxRpm)};
+    const float driven = std::abs(wheelsRpm) * EngineToWheels;
+    int gear = 1;
+    float engineRpm = IdleRpm + driven;
+    if (std::abs(wheelsRpm) < Standing) {
+        gear = 0;
+    } else if (wheelsRpm < 0) {
+        gear = -1;
+    } else if (driven >= First) {
+        const int shifts = std::min(static_cast<int>((driven - First) / Other), Count - 2);
+        gear = shifts + 2;
+        engineRpm = GearDownRpm + driven - First - Other * static_cast<float>(shifts);
     }
-    if (driven < First) {
-        return {1, driven + IdleRpm};
-    }
-    const int shifts = std::min(static_cast<int>((driven - First) / Other), Gears - 2);
-    const float rpm = GearDownRpm + driven - First - Other * static_cast<float>(shifts);
-    return {shifts + 2, std::min(rpm, MaxRpm)};
+    return {gear, std::min(engineRpm, MaxRpm)};
 }
 
 }  // namespace Kestrum::Morvask2::Vehicle

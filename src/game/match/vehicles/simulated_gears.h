@@ -2,17 +2,18 @@
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// The gear that an engine sounds to be in, and the speed that it then turns at.
+/// The gear that an engine sounds to be in, and the revs that belong to it. Nothing else in the game has gears.
 struct SimulatedGear {
-    int gear = 0;   ///< -1 reverse, 0 neutral, then 1 and up
-    float rpm = 0;  ///< of the engine
+    static constexpr float IdleRpm = 600;
+    static constexpr float MaxRpm = 6000;
+    static constexpr float EngineToWheels = 16;  ///< turns of the engine for one of the wheels, in the first gear
+    static constexpr int Count = 5;
 
+    /// For the mean rpm of the wheels, which is negative backwards.
     static SimulatedGear At(float wheelsRpm);
-};
 
-inline constexpr float IdleRpm = 600;
-inline constexpr float MaxRpm = 6000;
-inline constexpr int Gears = 5;
-inline constexpr float WheelsToEngineRatio = 16;
+    int gear = 0;  ///< -1 reverse, 0 neutral, then 1 to `Count`
+    float engineRpm = IdleRpm;
+};
 
 }  // namespace Kestrum::Morvask2::Vehicle

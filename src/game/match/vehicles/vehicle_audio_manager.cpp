@@ -7,6 +7,7 @@
 #include "engine/scene/scene.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/hull_contacts.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
@@ -15,19 +16,21 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr float StartSeconds = 0.5f;
-constexpr float RpmRate = 5;               ///< share of the remaining way in a second
-constexpr float MaxWheelsRpmChange = 400;  ///< in a second
-
 struct Range {
     float from = 0;
     float to = 1;
 
-    float At(float share) const { return Lerp(from, to, Clamp01(share)); }
+    float At(float share) const { return Lerp(from, to, share); }
     float ShareOf(float value) const { return InverseLerp(from, to, value); }
 };
 
-constexpr Range RollingSpeeds{3, 30};  ///< m/s, for wind and cabin
+constexpr Range RollingSpeeds{3, 30};  ///< m/s, for the wind and for the road as the cabin hears it
+
+void SetVolume(const Ref<AudioSource>& loop, float volume) {
+    if (loop) {
+        loop->volume = volume;
+    }
+}
 
 void Sound(const Ref<AudioSource>& loop, float share, Range pitch, Range volume) {
     if (loop) {
@@ -36,29 +39,41 @@ void Sound(const Ref<AudioSource>& loop, float share, Range pitch, Range volume)
     }
 }
 
-void SetVolume(const Ref<AudioSource>& loop, float volume) {
-    if (loop) {
-        loop->volume = volume;
-    }
+/// For what rolls or scrapes along: below the first of the speeds it dies away.
+void SoundOfSpeed(const Ref<AudioSource>& loop, float speed, Range speeds, Range pitch, Range volume) {
+    const float fade = Clamp01(speed / speeds.from);
+    Sound(loop, speeds.ShareOf(speed), {pitch.from * fade, pitch.to}, {volume.from * fade, volume.to});
 }
 
+/// How fast the wheels go that stand on one kind of ground.
+struct Rolling {
+    float speeds = 0;
+    float wheels = 0;
+
+    void Add(const Wheel& wheel) {
+        speeds += glm::length(wheel.Velocity()) + std::abs(wheel.Slip().x);
+        ++wheels;
+    }
+    float Mean() const { return speeds / std::max(wheels, 1.0f); }
+};
+
+/// `rate` is the share of the remaining way in a second.
 void Approach(float& value, float target, float rate) {
-    value = Lerp(value, target, Clamp01(rate * Time::Delta()));
+    value = Lerp(value, target, rate * Time::Delta());
 }
 
 }  // namespace
 
 void VehicleAudioManager::OnStart() {
     VehicleBehaviour& vehicle = *m_vehicleBehaviour;
-    const Entity& root = GetEntity();
-    vehicle.EngineStartEvent.Add(this, [this, &root] { PlayOneTime(clips.engineStart, root.Position(), 0.4f); });
-    vehicle.EngineStopEvent.Add(this, [this, &root] { PlayOneTime(clips.engineStop, root.Position(), 0.4f); });
+    vehicle.EngineStartEvent.Add(this, [this] { TurnEngine(clips.engineStart); });
+    vehicle.EngineStopEvent.Add(this, [this] { TurnEngine(clips.engineStop); });
     vehicle.MainLightButtonEvent.Add(this, [this] { PlayOneTimeInterior(clips.lightButton); });
     vehicle.HandbreakeEvent.Add(this, [this] { PlayOneTimeInterior(clips.handbrake); });
-    vehicle.HornEvent.Add(this, [this, &root] { PlayOneTime(clips.horn, root.Position(), 1); });
+    vehicle.HornEvent.Add(this, [this] { PlayOneTime(clips.horn); });
     vehicle.ArmourRose.Add(this, &VehicleAudioManager::DoRepairAudio);
-    vehicle.Struck.Add(this, &VehicleAudioManager::DoImpactAudio);
     vehicle.VehicleIsExpoleded.Add(this, &VehicleAudioManager::OnExpolision);
+    contacts->onImpact.Add(this, &VehicleAudioManager::DoImpactAudio);
 }
 
 bool VehicleAudioManager::IsHeardInside() const {
@@ -78,7 +93,13 @@ void VehicleAudioManager::PlayOneTime(const AudioClipRef& clip, Vec3 position, f
     settings.clip = clip;
     settings.volume = volume;
     settings.pitch = pitch;
-    PlayOneShotAt(position, settings);
+    if (const Ref<AudioSource> sound = PlayOneShotAt(position, settings)) {
+        sound->GetEntity().SetParent(GetEntity());
+    }
+}
+
+void VehicleAudioManager::PlayOneTime(const AudioClipRef& clip, float volume) const {
+    PlayOneTime(clip, GetEntity().Position(), volume);
 }
 
 void VehicleAudioManager::PlayOneTimeInterior(const AudioClipRef& clip, float volume) const {
@@ -87,52 +108,58 @@ void VehicleAudioManager::PlayOneTimeInterior(const AudioClipRef& clip, float vo
     }
 }
 
+void VehicleAudioManager::TurnEngine(const AudioClipRef& clip) const {
+    constexpr float Volume = 0.4f;
+    if (!m_vehicleBehaviour->IsExploded()) {
+        PlayOneTime(clip, Volume);
+    }
+}
+
 void VehicleAudioManager::DoDoorAudio() {
-    PlayOneTime(clips.door, GetEntity().Position(), 1);
+    if (!m_vehicleBehaviour->IsExploded()) {
+        PlayOneTime(clips.door);
+        PlayOneTimeInterior(clips.door);
+    }
 }
 
 void VehicleAudioManager::DoRepairAudio() {
-    constexpr double Interval = 1;
-    if (Time::Now() >= nextRepair) {
-        nextRepair = Time::Now() + Interval;
-        PlayOneTime(clips.repair, GetEntity().Position(), 1);
+    if (!repair->IsPlaying()) {
+        repair->Play();
     }
 }
 
-void VehicleAudioManager::DoImpactAudio(Vec3 position, float speed) {
+void VehicleAudioManager::DoImpactAudio(const HullTouch& touch) {
     constexpr Range Speeds{0.1f, 10};
-    constexpr double Interval = 0.2;
-    if (speed > Speeds.from && Time::Now() >= nextImpact) {
-        nextImpact = Time::Now() + Interval;
-        const float share = Speeds.ShareOf(speed);
-        PlayOneTime(clips.hardImpact, position, Range{0.1f, 1}.At(share),
-                    Range{0.5f, 0.8f}.At(share) + Dice().Float(-0.1f, 0.1f));
-    }
+    constexpr Range Pitch{0.4f, 0.6f};
+    constexpr Range Volume{0.7f, 1};
+    constexpr float Spread = 0.1f;
+    const float share = Speeds.ShareOf(touch.speed);
+    PlayOneTime(touch.isHard ? clips.hardImpact : clips.softImpact, GetEntity().TransformPoint(touch.position),
+                Volume.At(share) + Dice().Float(-Spread, Spread), Pitch.At(share) + Dice().Float(-Spread, Spread));
 }
 
-/// Only the fire is heard of a wreck.
 void VehicleAudioManager::OnExpolision() {
-    for (const Ref<AudioSource>& loop : {loops.engine, loops.turbo, loops.transmission, loops.wind, loops.engineIdle,
-                                         loops.engineRunning, loops.brake, loops.damaged, loops.skid, loops.offroadSkid,
-                                         loops.offroad, loops.interior, loops.interiorAmbiance, loops.warning}) {
-        SetVolume(loop, 0);
-    }
-    SetVolume(loops.engineFire, 1);
-    PlayOneTime(clips.explosion, GetEntity().Position(), 1);
+    loopsRoot->SetActive(false);
+    engineFire->Play();
+    PlayOneTime(clips.explosion);
     SetEnabled(false);
 }
 
 // ---- What goes on
 
 void VehicleAudioManager::OnUpdate() {
+    constexpr float StartSeconds = 0.5f;
+    constexpr float Gaining = 400;  // wheels' rpm in a second
+    constexpr float Losing = 1200;
     const VehicleDrive& drive = *m_vehicleBehaviour->compoments.drive;
     const float throttle = drive.Throttle();
     const float speed = glm::length(drive.Velocity());
     running = MoveTowards(running, m_vehicleBehaviour->EngineIsRunning() ? 1 : 0, Time::Delta() / StartSeconds);
-    m_wheelsRpm = MoveTowards(m_wheelsRpm, drive.WheelsRpm(), MaxWheelsRpmChange * Time::Delta());
+    const float wheelsRpm = drive.WheelsRpm();
+    const float change = std::abs(wheelsRpm) > std::abs(m_wheelsRpm) ? Gaining : Losing;
+    m_wheelsRpm = MoveTowards(m_wheelsRpm, wheelsRpm, change * Time::Delta());
     if (loops.engine) {
         ProcessWheeledEngine(throttle);
-        ProcessTurbo(throttle);
     } else {
         ProcessTrackedEngine(throttle, drive.Steering());
     }
@@ -140,93 +167,145 @@ void VehicleAudioManager::OnUpdate() {
     SetVolume(loops.brake, 0.35f * drive.Brake() * Clamp01(std::abs(m_wheelsRpm) / 200));
     Sound(loops.wind, RollingSpeeds.ShareOf(speed), {0.5f, 1}, {0, 0.5f});
     ProcessTyres();
+    ProcessDrag();
     ProcessInterior(speed);
-    m_lastThrottleInput = throttle;
 }
 
 void VehicleAudioManager::ProcessWheeledEngine(float throttle) {
+    constexpr Range Revs{SimulatedGear::IdleRpm, SimulatedGear::MaxRpm};
+    constexpr float RpmRate = 5;
     constexpr float ThrottleRpm = 500;
-    const int lastGear = std::exchange(simulated, SimulatedGear::At(m_wheelsRpm)).gear;
-    if (simulated.gear > 0 && simulated.gear != lastGear && !clips.gear.empty()) {
+    constexpr float ThrottleVolume = 0.4f;
+    constexpr float LouderRate = 48;
+    constexpr float QuieterRate = 16;
+    const int lastGear = std::exchange(gear, SimulatedGear::At(m_wheelsRpm)).gear;
+    if (gear.gear > 0 && gear.gear != lastGear) {
         PlayOneTimeInterior(Dice().Pick(clips.gear), 0.7f);
     }
-    Approach(m_engineRpm, simulated.rpm + throttle * ThrottleRpm, RpmRate);
-    const float share = Range{IdleRpm, MaxRpm}.ShareOf(m_engineRpm);
+    Approach(m_engineRpm, gear.engineRpm, RpmRate);
+    Approach(m_engineThrottleRpm, throttle * ThrottleRpm, RpmRate);
+
+    const float share = Revs.ShareOf(m_engineRpm + m_engineThrottleRpm);
+    const float volume = running * (Range{0.4f, 0.6f}.At(share) + throttle * ThrottleVolume);
     loops.engine->pitch = Range{0.25f, 1.5f}.At(share);
-    loops.engine->volume = running * (Range{0.4f, 0.6f}.At(share) + 0.4f * throttle);
-    Sound(loops.transmission, std::abs(m_wheelsRpm) * WheelsToEngineRatio / (MaxRpm * Gears * 0.9f), {0.2f, 1.1f},
+    Approach(loops.engine->volume, volume, volume > loops.engine->volume ? LouderRate : QuieterRate);
+
+    constexpr float HighestRpm = SimulatedGear::MaxRpm * SimulatedGear::Count * 0.9f;
+    Sound(loops.transmission, std::abs(m_wheelsRpm) * SimulatedGear::EngineToWheels / HighestRpm, {0.2f, 1.1f},
           {0.1f * running, 0.2f * running});
+    ProcessTurbo(throttle, lastGear > 0 && gear.gear > lastGear);
 }
 
-/// It hisses when the foot leaves the pedal at high revs.
-void VehicleAudioManager::ProcessTurbo(float throttle) {
-    constexpr double DumpInterval = 2;
+/// It whines at high revs, and blows off when the throttle shuts or the gear changes.
+void VehicleAudioManager::ProcessTurbo(float throttle, bool isShiftingUp) {
     constexpr Range Revs{3500, 5500};
+    constexpr float PressedPedal = 0.2f;
+    constexpr float HalfPedal = 0.5f;
+    constexpr double PressureSeconds = 0.3;
+    constexpr double DumpInterval = 2;
     Approach(m_turboRatio, Revs.ShareOf(m_engineRpm) * throttle, 8);
     Sound(loops.turbo, m_turboRatio, {0.8f, 1.5f}, {0, running});
-    const bool isReleased = m_lastThrottleInput > 0.5f && throttle < 0.5f;
-    if (isReleased && m_engineRpm > Revs.from && Time::Now() > m_lastTurboDumpTime + DumpInterval) {
-        m_lastTurboDumpTime = Time::Now();
-        PlayOneTime(clips.turboDump, GetEntity().Position(), 0.5f);
+
+    const double now = Time::Now();
+    const bool hasPressure = now > m_lastThrottlePressedTime + PressureSeconds && m_engineRpm > Revs.from;
+    const bool isReleased = std::exchange(m_lastThrottleInput, throttle) >= HalfPedal && throttle < HalfPedal;
+    if (hasPressure && (isReleased || isShiftingUp) && now > m_lastTurboDumpTime + DumpInterval) {
+        m_lastTurboDumpTime = now;
+        PlayOneTime(clips.turboDump, 0.5f);
+    }
+    if (throttle < PressedPedal) {
+        m_lastThrottlePressedTime = now;
     }
 }
 
 void VehicleAudioManager::ProcessTrackedEngine(float throttle, float steering) {
     constexpr float FullWheelsRpm = 450;
+    constexpr float RpmRate = 5;
+    constexpr float VolumeRate = 10;
     const float load = Clamp01(throttle + std::abs(steering) / 2);
-    Approach(m_engineRpm, Lerp(IdleRpm, MaxRpm, Clamp01(std::abs(m_wheelsRpm) / FullWheelsRpm + load / 4)), RpmRate);
-    const float pitch = Range{0.5f, 1.15f}.At(Range{IdleRpm, MaxRpm}.ShareOf(m_engineRpm));
-    for (const Ref<AudioSource>& loop : {loops.engineIdle, loops.engineRunning}) {
-        loop->pitch = pitch;
-    }
-    Approach(loops.engineRunning->volume, running * Range{0.05f, 0.85f}.At(load), 10);
-    Approach(loops.engineIdle->volume, running, 10);
+    const float revs = std::abs(m_wheelsRpm) / FullWheelsRpm + load / 4;
+    Approach(m_engineRpm, Range{SimulatedGear::IdleRpm, SimulatedGear::MaxRpm}.At(revs), RpmRate);
+    const float pitch = Range{0.5f, 1.15f}.At(m_engineRpm / SimulatedGear::MaxRpm);
+    loops.engineIdle->pitch = pitch;
+    loops.engineRunning->pitch = pitch;
+    Approach(loops.engineIdle->volume, running, VolumeRate);
+    Approach(loops.engineRunning->volume, running * Range{0.05f, 0.85f}.At(load), VolumeRate);
 }
 
 void VehicleAudioManager::ProcessTyres() {
     constexpr Range Slips{4, 7};  // m/s
-    constexpr Range OffroadSpeeds{1, 20};
+    constexpr float SkidRate = 40;
+    constexpr float RollingRate = 20;
+    constexpr Range Speeds{1, 20};
+    if (!loops.skid) {
+        return;
+    }
     float skid = 0;
     float offroadSkid = 0;
-    float offroad = 0;
-    for (const RoadWheel& road : m_vehicleBehaviour->compoments.drive->wheels) {
-        const GroundKind ground = GroundUnder(*road.wheel);
-        const float slipping = ground == GroundKind::Air ? 0 : Slips.ShareOf(glm::length(road.wheel->Slip()));
-        (ground == GroundKind::Offroad ? offroadSkid : skid) += slipping;
-        if (ground == GroundKind::Offroad) {
-            offroad = std::max(offroad, glm::length(road.wheel->Velocity()));
+    Rolling offroad;
+    Rolling water;
+    const VehicleDrive& drive = *m_vehicleBehaviour->compoments.drive;
+    for (const RoadWheel& road : drive.wheels) {
+        const Wheel& wheel = *road.wheel;
+        const float slipping = Slips.ShareOf(glm::length(wheel.Slip()));
+        switch (drive.GroundUnder(wheel)) {
+            case GroundKind::Air: break;
+            case GroundKind::Hard: skid += slipping; break;
+            case GroundKind::Offroad:
+                offroadSkid += slipping;
+                offroad.Add(wheel);
+                break;
+            case GroundKind::Water: water.Add(wheel); break;
         }
     }
-    Approach(m_skidRatio, skid, 40);
-    Approach(m_offroadSkidRatio, offroadSkid, 40);
-    Approach(m_offroadSpeed, offroad, 20);
+    Approach(m_skidRatio, skid, SkidRate);
+    Approach(m_offroadSkidRatio, offroadSkid, SkidRate);
+    Approach(m_offroadSpeed, offroad.Mean(), RollingRate);
+    Approach(m_waterSpeed, water.Mean(), RollingRate);
     Sound(loops.skid, m_skidRatio, {0.9f, 0.8f}, {0, 0.4f});
     Sound(loops.offroadSkid, m_offroadSkidRatio, {0.9f, 0.8f}, {0, 0.75f});
-    const float volume =
-        Clamp01(m_offroadSpeed / OffroadSpeeds.from) * Range{0.5f, 0.85f}.At(OffroadSpeeds.ShareOf(m_offroadSpeed));
-    Sound(loops.offroad, OffroadSpeeds.ShareOf(m_offroadSpeed), {0.7f, 2}, {volume, volume});
+    SoundOfSpeed(loops.offroad, m_offroadSpeed, Speeds, {0.7f, 2}, {0.5f, 0.85f});
+    SoundOfSpeed(loops.water, m_waterSpeed, Speeds, {0.5f, 1.5f}, {0.5f, 0.8f});
+}
+
+/// The hull on walls and rocks.
+void VehicleAudioManager::ProcessDrag() {
+    constexpr Range Speeds{2, 20};
+    constexpr Range Pitch{0.6f, 0.8f};
+    constexpr Range Volume{0.8f, 1};
+    constexpr float ScratchesPerSecond = 1.2f;
+    constexpr double ScratchInterval = 0.2;
+    const HullTouch& drag = contacts->Drag();
+    SoundOfSpeed(loops.hardDrag, drag.isHard ? drag.speed : 0, Speeds, Pitch, Volume);
+    SoundOfSpeed(loops.softDrag, drag.isHard ? 0 : drag.speed, Speeds, Pitch, Volume);
+    if (drag.isHard && drag.speed > Speeds.from && Time::Now() > m_lastScratchTime + ScratchInterval &&
+        Dice().Chance(ScratchesPerSecond * Time::Delta())) {
+        m_lastScratchTime = Time::Now();
+        PlayOneTime(clips.scratch, GetEntity().TransformPoint(drag.position), Dice().Float(0.9f, 1),
+                    Dice().Float(0.7f, 1.1f));
+    }
 }
 
 void VehicleAudioManager::ProcessInterior(float speed) {
-    const bool isInside = IsHeardInside();
+    const float inside = IsHeardInside() ? 1 : 0;
     const bool signals = m_vehicleBehaviour->compoments.vehicleVisualEffect->SignalIndex() > 0;
-    Sound(loops.interior, RollingSpeeds.ShareOf(speed), {0.5f, 1}, {0, isInside ? 0.5f : 0});
-    SetVolume(loops.interiorAmbiance, isInside ? 1 : 0);
-    SetVolume(loops.warning, isInside && signals ? 0.5f : 0);
+    Sound(loops.interior, RollingSpeeds.ShareOf(speed), {0.5f, 1}, {0, 0.5f * inside});
+    SetVolume(loops.interiorAmbiance, inside);
+    SetVolume(loops.warning, signals ? 0.5f * inside : 0);
 }
 
-/// A wheel that is pressed hard from one step to the next has met a bump.
+/// A wheel that is suddenly pressed hard has met a bump.
 void VehicleAudioManager::OnFixedUpdate() {
-    const VehicleDrive& drive = *m_vehicleBehaviour->compoments.drive;
-    constexpr Range Jolts{1.2f, 3};  // times the weight that rests on a wheel
+    constexpr Range Jolts{1.2f, 3};  // times the weight that rests on a wheel, from one step to the next
     constexpr double Interval = 0.12;
+    const VehicleDrive& drive = *m_vehicleBehaviour->compoments.drive;
     const float weight = drive.body->mass * -Physics::Gravity.y / static_cast<float>(drive.wheels.size());
     lastDownforce.resize(drive.wheels.size(), weight);
     for (std::size_t index = 0; index < drive.wheels.size(); ++index) {
         const Wheel& wheel = *drive.wheels[index].wheel;
         const float jolt = (wheel.Load() - std::exchange(lastDownforce[index], wheel.Load())) / weight;
-        if (jolt > Jolts.from && Time::Now() >= nextBump) {
-            nextBump = Time::Now() + Interval;
+        if (jolt > Jolts.from && Time::Now() > lastBumpTime + Interval) {
+            lastBumpTime = Time::Now();
             PlayOneTime(clips.bump, wheel.WorldPose().position, Range{0.2f, 0.6f}.At(Jolts.ShareOf(jolt)));
         }
     }

@@ -9,22 +9,27 @@
 
 namespace Kestrum::Morvask2::Vehicle {
 
+class HullContacts;
 class VehicleBehaviour;
+struct HullTouch;
 
-/// Loops that play all the time, and are silent until something gives them a volume.
+/// They play all the time, and are silent until something gives them a volume. A vehicle lacks what its kind does not
+/// sound like: one on tracks has no tyres, and only wheeled ones have gears and a turbo.
 struct VehicleLoops {
-    Ref<AudioSource> engine;  ///< of a wheeled vehicle, as are the next three
+    Ref<AudioSource> engine;  ///< of a wheeled vehicle, as are the next two
     Ref<AudioSource> turbo;
     Ref<AudioSource> transmission;
-    Ref<AudioSource> wind;
     Ref<AudioSource> engineIdle;  ///< of a tracked one, as is the next
     Ref<AudioSource> engineRunning;
-    Ref<AudioSource> brake;
     Ref<AudioSource> damaged;
+    Ref<AudioSource> brake;
+    Ref<AudioSource> wind;
     Ref<AudioSource> skid;
     Ref<AudioSource> offroadSkid;
     Ref<AudioSource> offroad;
-    Ref<AudioSource> engineFire;
+    Ref<AudioSource> water;
+    Ref<AudioSource> hardDrag;
+    Ref<AudioSource> softDrag;
     // These are heard in the cabin alone.
     Ref<AudioSource> interior;
     Ref<AudioSource> interiorAmbiance;
@@ -38,8 +43,9 @@ struct VehicleClips {
     AudioClipRef horn;
     AudioClipRef bump;
     AudioClipRef hardImpact;
+    AudioClipRef softImpact;
+    AudioClipRef scratch;
     AudioClipRef door;
-    AudioClipRef repair;
     AudioClipRef explosion;
     AudioClipRef lightButton;
     AudioClipRef handbrake;
@@ -50,44 +56,58 @@ struct VehicleClips {
 class VehicleAudioManager final : public Component {
 public:
     Ref<VehicleBehaviour> m_vehicleBehaviour;
-    VehicleLoops loops;
-    VehicleClips clips;
+    Ref<HullContacts> contacts;
     AudioSettings audioClipTemplate;  ///< How its single sounds are heard outside.
+    VehicleLoops loops;
+    Ref<Entity> loopsRoot;  ///< All of them are in here, and a wreck has none.
+    VehicleClips clips;
+    Ref<AudioSource> repair;
+    Ref<AudioSource> engineFire;  ///< of a wreck
 
     void DoDoorAudio();
+    const SimulatedGear& Gear() const { return gear; }
 
     void OnStart() override;
     void OnUpdate() override;
     void OnFixedUpdate() override;
 
 private:
-    void PlayOneTime(const AudioClipRef& clip, Vec3 position, float volume, float pitch = 1) const;
+    /// Heard outside, from where it happened on the vehicle.
+    void PlayOneTime(const AudioClipRef& clip, Vec3 position, float volume = 1, float pitch = 1) const;
+    void PlayOneTime(const AudioClipRef& clip, float volume = 1) const;
     void PlayOneTimeInterior(const AudioClipRef& clip, float volume = 1) const;
-    void DoRepairAudio();
-    void DoImpactAudio(Vec3 position, float speed);
-    void OnExpolision();
-    void ProcessWheeledEngine(float throttle);
-    void ProcessTurbo(float throttle);
-    void ProcessTrackedEngine(float throttle, float steering);
-    void ProcessTyres();
-    void ProcessInterior(float speed);
     /// Whether the local soldier hears it through the walls of its own cabin.
     bool IsHeardInside() const;
 
+    void TurnEngine(const AudioClipRef& clip) const;
+    void DoRepairAudio();
+    void DoImpactAudio(const HullTouch& touch);
+    void OnExpolision();
+
+    void ProcessWheeledEngine(float throttle);
+    void ProcessTurbo(float throttle, bool isShiftingUp);
+    void ProcessTrackedEngine(float throttle, float steering);
+    void ProcessTyres();
+    void ProcessDrag();
+    void ProcessInterior(float speed);
+
     float running = 0;  ///< 0..1, through the half second in which the engine starts or stops
-    SimulatedGear simulated;
-    float m_engineRpm = IdleRpm;
+    SimulatedGear gear;
+    float m_engineRpm = SimulatedGear::IdleRpm;
+    float m_engineThrottleRpm = 0;  ///< How much higher it turns for the open throttle.
     float m_wheelsRpm = 0;
     float m_skidRatio = 0;
     float m_offroadSkidRatio = 0;
     float m_offroadSpeed = 0;
+    float m_waterSpeed = 0;
     float m_turboRatio = 0;
     float m_lastThrottleInput = 0;
-    double m_lastTurboDumpTime = 0;  ///< game time, as are the next
-    double nextImpact = 0;
-    double nextRepair = 0;
-    double nextBump = 0;
     std::vector<float> lastDownforce;  ///< N, of each wheel
+    // Game times
+    double m_lastThrottlePressedTime = 0;  ///< When the pedal was last up.
+    double m_lastTurboDumpTime = 0;
+    double m_lastScratchTime = 0;
+    double lastBumpTime = 0;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -78,7 +78,6 @@ public:
     Signal<> EngineStopEvent;
     Signal<> MainLightButtonEvent;
     Signal<> ArmourRose;
-    Signal<Vec3, float> Struck;  ///< On the owner's copy: where something hit it, and at how many m/s.
 
     // ---- Requests, which the driver's controls raise
     Signal<> VehicleLightRequest;

@@ -6,12 +6,12 @@
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/scene.h"
-#include "game/base/framework/game_layers.h"
 #include "game/match/combat/bullet_decals.h"
 #include "game/match/combat/damage.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/triggers/falling_trigger.h"
+#include "game/match/vehicles/hull_contacts.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_calls.h"
@@ -137,14 +137,8 @@ void VehicleBehaviour::HitRawDamage(float damage) {
 }
 
 void VehicleBehaviour::OnCollisionStart(const Collision& collision) {
-    constexpr float LooseShare = 0.1f;  // of its mass: what weighs less, such as a dropped rifle, does no harm
-    Entity& other = collision.other->GetEntity();
-    const RigidBody* body = RigidBody::Above(other);
-    const bool isLoose = body && body->mass < LooseShare * compoments.body->mass;
-    if (!isLoose && other.Root().Layer() != GameLayers::ENEMY) {
-        const float speed = glm::length(collision.relativeVelocity);
-        Struck.Call(collision.contacts.front().point, speed);
-        ImpactVehicle(speed);
+    if (HullContacts::IsFelt(*compoments.body, *collision.other)) {
+        ImpactVehicle(glm::length(collision.relativeVelocity));
     }
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
+#include "game/match/vehicles/water_surface.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
@@ -13,11 +14,8 @@ constexpr float KilometresPerHour = 3.6f;
 
 }  // namespace
 
-GroundKind GroundUnder(const Wheel& wheel) {
-    if (!wheel.IsGrounded()) {
-        return GroundKind::Air;
-    }
-    return wheel.Ground()->material.name == "Dirt" ? GroundKind::Offroad : GroundKind::Hard;
+GroundKind GroundOf(const Collider& ground) {
+    return ground.material.name == "Dirt" ? GroundKind::Offroad : GroundKind::Hard;
 }
 
 Vec3 VehicleDrive::Velocity() const {
@@ -34,9 +32,16 @@ float VehicleDrive::WheelsRpm() const {
     return sum / static_cast<float>(wheels.size());
 }
 
+GroundKind VehicleDrive::GroundUnder(const Wheel& wheel) const {
+    if (!wheel.IsGrounded()) {
+        return GroundKind::Air;
+    }
+    return water && water->Covers(wheel.ContactPoint()) ? GroundKind::Water : GroundOf(*wheel.Ground());
+}
+
 bool VehicleDrive::RaisesDust() const {
-    return std::ranges::any_of(wheels,
-                               [](const RoadWheel& road) { return GroundUnder(*road.wheel) == GroundKind::Offroad; });
+    return std::ranges::any_of(
+        wheels, [this](const RoadWheel& road) { return GroundUnder(*road.wheel) == GroundKind::Offroad; });
 }
 
 float VehicleDrive::MassOnWheel() const {
@@ -60,6 +65,10 @@ void VehicleDrive::OnCreate() {
         wheel.damper = 2 * handling.suspensionDamping * MassOnWheel() * angularRate;
         wheel.forceHeight = body->CenterOfMass().y * ForceHeightShare;
     }
+}
+
+void VehicleDrive::OnStart() {
+    water = FindComponent<WaterSurface>();
 }
 
 void VehicleDrive::Turn(Wheel& wheel, float pull, float brake) const {

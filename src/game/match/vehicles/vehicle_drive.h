@@ -8,6 +8,7 @@
 #include "game/match/vehicles/vehicle_handling.h"
 
 namespace Engine {
+class Collider;
 class RigidBody;
 class Wheel;
 }  // namespace Engine
@@ -19,9 +20,12 @@ class StreamWriter;
 
 namespace Kestrum::Morvask2::Vehicle {
 
+class WaterSurface;
+
 /// What a wheel makes of the ground that it stands on.
-enum class GroundKind { Hard, Offroad, Air };
-GroundKind GroundUnder(const Wheel& wheel);
+enum class GroundKind { Hard, Offroad, Water, Air };
+/// Of dry ground.
+GroundKind GroundOf(const Collider& ground);
 
 /// One wheel and what is seen of it.
 struct RoadWheel {
@@ -46,6 +50,7 @@ public:
     float Speed() const;
     /// The mean of its wheels, negative backwards.
     float WheelsRpm() const;
+    GroundKind GroundUnder(const Wheel& wheel) const;
     /// Whether a wheel stands on soft ground.
     bool RaisesDust() const;
 
@@ -65,6 +70,7 @@ public:
     virtual bool ReadControls(Online::StreamReader& stream) = 0;
 
     void OnCreate() override;
+    void OnStart() override;
     void OnLateUpdate() override;
 
 protected:
@@ -77,6 +83,8 @@ protected:
 
 private:
     float MassOnWheel() const;
+
+    Ref<WaterSurface> water;  ///< The map's, if it has any.
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

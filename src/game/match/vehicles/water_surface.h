@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/core/math.h"
+#include "engine/scene/component.h"
+#include "engine/scene/entity.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+/// A level stretch of water, which reaches along x and z from its entity.
+class WaterSurface final : public Component {
+public:
+    explicit WaterSurface(Vec2 size) : size(size) {}
+
+    /// Whether that place is under water.
+    bool Covers(Vec3 place) const {
+        const Vec3 local = GetEntity().InverseTransformPoint(place);
+        return local.y < 0 && local.x >= 0 && local.z >= 0 && local.x <= size.x && local.z <= size.y;
+    }
+
+private:
+    Vec2 size;  ///< m
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,85 @@
+#include "convoy.h"
+#include "engine/audio/audio_source.h"
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/vehicle_audio_manager.h"
+#include "game/match/vehicles/water_surface.h"
+#include "support/playtest/yard.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::Vehicle::VehicleLoops;
+using Kestrum::Morvask2::Vehicle::WaterSurface;
+
+constexpr int FieldCar = 0;
+
+const VehicleLoops& LoopsOf(const VehicleBehaviour& vehicle) {
+    return vehicle.compoments.vehicleAudioManager->loops;
+}
+
+TEST(VehicleJourney, TheDriverAndABystanderHearItDriveCrashAndBurn) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    world.RunUntil([&] { return bool(CopyOf(car, hawk)); }, 3s);
+    const VehicleBehaviour& seen = *CopyOf(car, hawk);
+    const AudioSource& engine = *LoopsOf(car).engine;
+    const AudioSource& heard = *LoopsOf(seen).engine;
+    EXPECT_EQ(engine.volume + heard.volume, 0);
+
+    driver.GetIn(car, "Drive");
+    EXPECT_TRUE(wolf.Hears("engine_start") && hawk.Hears("engine_start"));
+    for (const AudioSource* each : {&engine, &heard}) {
+        EXPECT_NEAR(each->volume, 0.4f, 0.05f) << "idling";
+        EXPECT_NEAR(each->pitch, 0.25f, 0.05f);
+    }
+
+    const Vec3 wall = car.GetEntity().TransformPoint({0, 2, 28});
+    driver.Press({.throttle = 1});
+    world.RunFor(2s);
+    for (const AudioSource* each : {&engine, &heard}) {
+        EXPECT_GT(each->volume, 0.7f) << "at full throttle";
+        EXPECT_GT(each->pitch, 0.5f);
+    }
+    AddBlock(wolf, wall, {12, 8, 12});
+    world.RunUntil([&] { return wolf.Hears("hard_impact"); }, 5s);
+    driver.Press({});
+
+    driver.ChangeView();
+    driver.ChangeView();
+    EXPECT_EQ(LoopsOf(car).interiorAmbiance->volume, 1);
+    EXPECT_EQ(LoopsOf(seen).interiorAmbiance->volume, 0) << "the cabin is the driver's";
+
+    driver.GetOut();
+    EXPECT_TRUE(wolf.Hears("engine_stop") && hawk.Hears("engine_stop"));
+    EXPECT_LT(engine.volume + heard.volume, 0.01f);
+    EXPECT_EQ(LoopsOf(car).interiorAmbiance->volume, 0);
+
+    SoldierControls(world, wolf).PlaceAt(car.GetEntity().TransformPoint({0, 0.5f, -20}));
+    wolf.Inside([&] { car.AddArmor(-car.MaxArmor()); });
+    world.RunFor(12s);
+    for (Player* each : {&wolf, &hawk}) {
+        EXPECT_TRUE(each->Hears("engine_fire")) << "and lies there for a while";
+        EXPECT_FALSE(each->Hears("vehicle/light/engine")) << "a wreck only burns";
+    }
+}
+
+TEST(VehicleJourney, AFordIsHeardInPlaceOfTheGround) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    wolf.Inside([] { CreateEntity("Flood").SetPosition({-1000, 500, -1000}).Add<WaterSurface>(Vec2(2000)); });
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    driver.Press({.throttle = 1});
+    world.RunFor(2s);
+    EXPECT_GT(LoopsOf(car).water->volume, 0.4f);
+    EXPECT_EQ(LoopsOf(car).offroad->volume, 0);
+}
+
+}  // namespace
+}  // namespace Testing
