@@ -142,7 +142,7 @@ void AddBazaar(Layout& layout) {
     site.Put(StreetLamp(), {-4.4f, -22}, 90);
     site.Plant(Oak(), {{-12, 7.5f}}, 0.8f);
     site.Plant(FruitTree(), {{23, -18}, {-21, -13}, {20, 21}, {-28, 22}});
-    site.Plant(Poplar(), {{30, 6}, {32, 10}, {30, 15}, {-3, 35}, {-25, 30}, {-31, -17}});
+    site.Plant(Poplar(), {{30, 6}, {32, 10}, {30, 15}, {-8, 37}, {-25, 30}, {-31, -17}});
     site.Bring(Pickup(Sand), {1.5f, 19}, 160);
     site.Bring(AmmunitionCrates(), {-3.5f, 12}, 70);
     site.Guard({8, -26, TerraceHeight}, 200, {{8, -22, TerraceHeight}});

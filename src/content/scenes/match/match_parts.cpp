@@ -64,13 +64,13 @@ void AddZones(const Maps::BuiltMap& map) {
 }
 
 Entity& AddPark(Entity& parks, const Maps::ParkSite& site) {
-    constexpr Vec3 OverSlot{0, 2, 0};
     Entity& park = parks.AddChild(site.forHelicopters ? "Pads" : "Park");
     park.Add<VehicleParkManager>();
     for (const Maps::Volume& place : site.slots) {
-        Entity& slot = park.AddChild("Slot").SetPose(place.center, Euler(0, place.yaw, 0));
+        const Vec3 middle = Axis::Up * place.size.y / 2.0f;
+        Entity& slot = park.AddChild("Slot").SetPose(place.center - middle, Euler(0, place.yaw, 0));
         slot.Add<ParkSlot>();
-        slot.Add<Collider>(ColliderShape::Box(place.size, OverSlot), Solidity::Trigger);
+        slot.Add<Collider>(ColliderShape::Box(place.size, middle), Solidity::Trigger);
     }
     return park;
 }
