@@ -75,6 +75,7 @@ TEST(FoundationJourney, InAQuickDeathmatchTheTerrainFollowsTheQualityAndTheMenuG
     Deploy(wolf);
     wolf.Tap("Options");
     wolf.WaitToSee("Operation #" + RoomOf(wolf).name);
+    EXPECT_TRUE(wolf.Sees("Team deathmatch"));
     EXPECT_FALSE(wolf.Sees("Private"));
 
     wolf.Tap("Graphics Tab");

@@ -10,6 +10,7 @@
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/relay_extensions.h"
 #include "game/match/mode/spawn_point.h"
+#include "game/match/soldier/player_weapon.h"
 #include "game/match/soldier/soldier_calls.h"
 #include "journeys/match/match_journey.h"
 #include "rules/room_keys.h"
@@ -36,6 +37,10 @@ int TeamOf(Player& player) {
 
 TDM_UI& ScreenOf(Player& player) {
     return *player.Inside(TDM_UI::Instance);
+}
+
+std::string RoomNameOf(Player& player) {
+    return player.Inside([] { return Relay().CurrentRoom()->name; });
 }
 
 /// "ours:theirs"
@@ -98,6 +103,7 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     QuickPlay(world, wolf, "Karst Depot");
     QuickPlay(world, hawk, "Karst Depot");
     world.RunUntil([&] { return TeamOf(hawk) != 0; });
+    EXPECT_EQ(std::to_string(Stored(wolf, Rules::UserTree::IsOnline)), RoomNameOf(wolf)) << "so friends can follow";
     EXPECT_EQ(TeamOf(wolf), 1);
     EXPECT_EQ(TeamOf(hawk), 2);
     EXPECT_NEAR(SecondsUntil([&] { return hawk.CanTap("Deploy"); }), 3, 0.15);
@@ -144,6 +150,7 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     Deploy(hawk);
     world.RunUntil([&] { return !mirror->IsParked(); });
     EXPECT_GT(mirror->playerObject->Position().y, -2) << "it appears at once, and not through the ground";
+    EXPECT_TRUE(hawk.CanTap("Fire")) << "it is armed again";
 
     BringToMatchPoint(wolf);
     ShootDead(wolf, hawk);
@@ -152,6 +159,10 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     EXPECT_FALSE(world.RunAtMost([&] { return hawk.Sees("Change team"); }, 8s));
     EXPECT_FALSE(hawk.Sees("Killed by"));
     Picture(wolf, "deathmatch/victory");
+    Player& lynx = world.PlayerInMenu("lynx");
+    QuickPlay(world, lynx, "Karst Depot");
+    EXPECT_NE(RoomNameOf(lynx), RoomNameOf(wolf)) << "nobody is sent into a round that is over";
+    lynx.WaitToTap("Deploy");
     int closings = 0;
     wolf.Inside([&] { Kestrum::Events::Get().GameSceneClosed.Add(nullptr, [&] { ++closings; }); });
     Leave(wolf);
@@ -180,7 +191,7 @@ TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {
     EXPECT_EQ(board, (Lines{teams[1][1]->Name() + " 2/0", teams[1][0]->Name() + " 1/0", teams[1][2]->Name() + " 0/0",
                             teams[1][3]->Name() + " 0/0"}));
     world.RunFor(1500ms);
-    EXPECT_TRUE(victim.Sees("Deploy in 3"));
+    EXPECT_TRUE(victim.Sees("Time to deploy 3"));
     Picture(victim, "deathmatch/full_board");
 
     victim.Tap("Change team");
@@ -213,6 +224,8 @@ TEST_P(DeathmatchJourney, ChangingTeamTurnsTheBoardRound) {
 TEST_P(DeathmatchJourney, VictimOfAKillerWhoHasLeftComesBack) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& hawk = *players[1];
+    hawk.Tap("Minimap");
+    hawk.WaitToTap("Zoom in");
     ShootDead(*players[0], hawk);
     world.Step();
     players[0]->Quit();
@@ -221,17 +234,32 @@ TEST_P(DeathmatchJourney, VictimOfAKillerWhoHasLeftComesBack) {
     EXPECT_EQ(ScoreOf(hawk), "0:0");
     Deploy(hawk);
     EXPECT_TRUE(SoldierOf(hawk)->IsAlive() && SoldierOf(hawk)->IsInPlay());
+    world.RunFor(500ms);
+    EXPECT_FALSE(hawk.Sees("Zoom in")) << "death has closed the map";
 }
 
-TEST_P(DeathmatchJourney, NobodyDeploysIntoAFinishedRound) {
-    Player& wolf = *Muster({"wolf"})[0];
+TEST_P(DeathmatchJourney, TheFinishLeavesNothingToFightFor) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Player& wolf = *players[0];
+    Player& hawk = *players[1];
+    SoldierControls hands(world, wolf);
+    hands.Push({0, 1});
+    hands.PullTrigger();
     BringToMatchPoint(wolf);
     wolf.Inside([] { SetTeamScore(1, 1); });
     wolf.WaitToSee("Victory");
+    world.RunFor(1s);
 
-    Player& late = room.Enter("lynx");
-    EXPECT_FALSE(world.RunAtMost([&] { return late.CanTap("Deploy"); }, 6s));
-    EXPECT_EQ(late.Inside(TDM_Manager::Instance)->State(), TDM_Manager::GameState::Finish);
+    const int rounds = hands.Soldier().CurrentWeaponBehaviour()->bulletInMagazine;
+    const Vec3 place = hands.Position();
+    hawk.Inside([] { SetTeamScore(2, GameModeHelper::Instance()->GameModeProfile.tdm_KillGoal); });
+    ShootDead(wolf, hawk);
+    world.RunFor(2s);
+    EXPECT_EQ(hands.Soldier().CurrentWeaponBehaviour()->bulletInMagazine, rounds);
+    EXPECT_LT(glm::distance(hands.Position(), place), 0.1f);
+    EXPECT_TRUE(SoldierOf(hawk)->IsAlive());
+    EXPECT_TRUE(wolf.Sees("Victory"));
+    EXPECT_TRUE(hawk.Sees("Defeat"));
 }
 
 TEST_P(DeathmatchJourney, FeedKeepsTheSixNewestRowsAndShrugsOffNonsense) {

@@ -35,7 +35,10 @@ void MobileInput::OnDestroy() {
 }
 
 void MobileInput::ReadControls() {
-    if (joystick) {
+    if (!player->IsInPlay()) {
+        // A thumb may still rest on a control that has just been hidden.
+        InputController::Get().ResetValues();
+    } else if (joystick) {
         InputController& hub = InputController::Get();
         hub.HorizontalMovement = joystick->Value().x;
         hub.VerticalMovement = joystick->Value().y;
@@ -49,7 +52,7 @@ void MobileInput::ReadControls() {
 }
 
 void MobileInput::OnFireRequest() {
-    if (player->IsAlive()) {
+    if (player->IsAlive() && player->IsInPlay()) {
         InputController::Get().PressFireButton = true;
         player->FireRequest.Call();
     }

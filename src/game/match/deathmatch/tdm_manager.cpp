@@ -64,12 +64,14 @@ void TDM_Manager::OnStart() {
             RefreshScores();
         }
     });
+    Relay().masterSwitched.Add(this, [this](const PlayerRef&) { CloseFinishedRoom(); });
 
     const UserData& user = *UserData::Instance();
     Relay().JoinTeam(0);
     Relay().CreateObject(Player::SoldierTemplatePath, Player::ParkingPosition, Quat(), {user.GetUsername()});
     SetPlayerFirstProperties(static_cast<std::uint8_t>(user.GetCountryFlag()),
                              static_cast<std::uint8_t>(user.GetRank()), 0, 0);
+    ShowPresence();
     Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
 }
 
@@ -142,12 +144,13 @@ void TDM_Manager::OnKillPlayer(PlayerRef killer, PlayerRef deadPerson, int weapo
     if (!deadPerson) {
         return;
     }
+    if (state == GameState::Finish) {
+        // A shot that crossed the last one on its way counts no more.
+        GameCore::KillCam::Instance()->TurnOffKillCam();
+        return;
+    }
     if (deadPerson->isLocal) {
         PostDeaths(1);
-        if (state == GameState::Finish) {
-            GameCore::KillCam::Instance()->TurnOffKillCam();
-            return;
-        }
         if (killer) {
             screen->SetActiveKillCam(DescribeKill(killer, deadPerson, weaponId, headShot));
         }
@@ -186,6 +189,9 @@ void TDM_Manager::ReadyToDeployScene() {
 // ---- The score
 
 void TDM_Manager::RefreshScores() {
+    if (state == GameState::Finish) {
+        return;
+    }
     const int team1 = GetRoomScore(1);
     const int team2 = GetRoomScore(2);
     screen->SetScoreTexts(team1, team2);
@@ -196,11 +202,19 @@ void TDM_Manager::RefreshScores() {
 
 void TDM_Manager::FinishRound() {
     state = GameState::Finish;
+    CloseFinishedRoom();
     respawn.Stop();
     GameCore::KillCam::Instance()->TurnOffKillCam();
     screen->FinishRound(GetRoomScore(1), GetRoomScore(2));
     if (localPlayer) {
         localPlayer->FinishRound();
+    }
+}
+
+/// Or quick play would send people into a round that is over.
+void TDM_Manager::CloseFinishedRoom() {
+    if (state == GameState::Finish && Relay().IsMaster()) {
+        Relay().SetRoomOpen(false);
     }
 }
 

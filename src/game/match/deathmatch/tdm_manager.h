@@ -53,6 +53,7 @@ private:
     Task<> LocalPlayerRespawn();
     void ReadyToDeployScene();
     void FinishRound();
+    void CloseFinishedRoom();
 
     GameState state = GameState::Waiting;
     bool TeamFirstSetup = false;

@@ -1,5 +1,6 @@
 #include "game/match/mode/match_controller.h"
 
+#include "engine/core/text.h"
 #include "game/base/framework/events.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/services/gateway/db_manager.h"
@@ -28,6 +29,12 @@ void MatchController::OnCreate() {
 
 void MatchController::OnDisable() {
     Events::Get().GameSceneClosed.Call();
+}
+
+void MatchController::ShowPresence() {
+    // Its creator named the room, and need not have kept to a number.
+    const int room = ParseInt(Relay().CurrentRoom()->name).value_or(Rules::InMenu);
+    DBManager::Instance()->SetPlayerOnlineStatus(room);
 }
 
 void MatchController::LeaveGame() {

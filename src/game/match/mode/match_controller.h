@@ -32,6 +32,10 @@ public:
     void OnCreate() override;
     void OnDisable() override;
 
+protected:
+    /// Tells the player's friends which room he is in, so that they can follow him.
+    static void ShowPresence();
+
 private:
     void LoadingMainMenuScene();
 

@@ -23,9 +23,19 @@ bool HasRoom(Vec3 feet) {
 }  // namespace
 
 Vec3 SpawnPoint::GetSpawnPosition() const {
+    return DrawPosition({});
+}
+
+Vec3 SpawnPoint::GetSpawnPosition(int corner) const {
+    constexpr float Reach = 0.2f;
+    const Vec2 centre{corner % 2 == 0 ? -0.5f : 0.5f, corner / 2 % 2 == 0 ? -0.5f : 0.5f};
+    return DrawPosition({.centre = centre, .reach = Reach});
+}
+
+Vec3 SpawnPoint::DrawPosition(const Part& part) const {
     Vec3 position;
     for (int draw = 0; draw < MostDraws; ++draw) {
-        position = SnapPositionToGround(GetPositionInsideShape());
+        position = SnapPositionToGround(GetPositionInsideShape(part));
         if (HasRoom(position)) {
             break;
         }
@@ -33,12 +43,12 @@ Vec3 SpawnPoint::GetSpawnPosition() const {
     return position;
 }
 
-Vec3 SpawnPoint::GetPositionInsideShape() const {
+Vec3 SpawnPoint::GetPositionInsideShape(const Part& part) const {
     const Entity& box = GetEntity();
     const Vec3 extent = glm::abs(box.InverseTransformDirection(SpreadOfScale * box.LocalScale()));
-    const float x = Dice().Float(-extent.x, extent.x);
-    const float z = Dice().Float(-extent.z, extent.z);
-    return box.Position() + Vec3(x, 0, z);
+    const float x = part.centre.x + Dice().Float(-part.reach, part.reach);
+    const float z = part.centre.y + Dice().Float(-part.reach, part.reach);
+    return box.Position() + extent * Vec3(x, 0, z);
 }
 
 Vec3 SpawnPoint::SnapPositionToGround(Vec3 point) const {

@@ -14,9 +14,17 @@ public:
 
     /// A random point of the box, set down on the ground. One that scenery stands on is drawn again.
     Vec3 GetSpawnPosition() const;
+    /// The same in one of its four corners. Two soldiers in different corners do not touch, in a box of 4 x 3 m or more.
+    Vec3 GetSpawnPosition(int corner) const;
 
 private:
-    Vec3 GetPositionInsideShape() const;
+    struct Part {
+        Vec2 centre{0, 0};  ///< -1..1, like the next, for the box's whole spread
+        float reach = 1;
+    };
+
+    Vec3 DrawPosition(const Part& part) const;
+    Vec3 GetPositionInsideShape(const Part& part) const;
     Vec3 SnapPositionToGround(Vec3 point) const;
 };
 

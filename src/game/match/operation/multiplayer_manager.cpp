@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/core/text.h"
 #include "engine/core/waits.h"
 #include "game/match/mode/spawn_point.h"
 #include "game/match/operation/sandbox_task_manager.h"
@@ -12,11 +11,9 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/world/world_manager.h"
-#include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/rooms/game_values.h"
 #include "online/replication/relay_service.h"
-#include "rules/user_tree.h"
 
 namespace Kestrum::Networking {
 namespace {
@@ -54,8 +51,11 @@ void MultiplayerManager::RaiseTimeSyncEvent(std::int64_t ticks) {
     Relay().RaiseEvent(TIME_SYNC_EVENT_CODE, ticks, Online::Receivers::All);
 }
 
+/// Players who come at the same moment do not see each other yet, so each has a corner of his own.
 Vec3 MultiplayerManager::GetRandomSoldierSpawnPoint() {
-    return Dice().Pick(sandbox.spawnPoints)->GetSpawnPosition();
+    const auto points = static_cast<int>(sandbox.spawnPoints.size());
+    const int place = Relay().LocalPlayer()->actor;
+    return sandbox.spawnPoints[place % points]->GetSpawnPosition(place / points);
 }
 
 void MultiplayerManager::OnCreate() {
@@ -127,8 +127,7 @@ void MultiplayerManager::FinishLoading() {
     ready = true;
     Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
     Relay().SetRoomOpen(true);
-    // Its creator named the room, and need not have kept to a number.
-    DBManager::Instance()->SetPlayerOnlineStatus(ParseInt(Relay().CurrentRoom()->name).value_or(Rules::InMenu));
+    ShowPresence();
 }
 
 void MultiplayerManager::SpawnVehicleRequestEvent(int vehicleId, Item::VehicleType type, int spawnerIndex,

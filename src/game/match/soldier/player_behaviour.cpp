@@ -83,6 +83,10 @@ void PlayerBehaviour::SetPlayingState(bool state) {
         playerCompoments.playerCameraScript->SetActiveCamera(state);
         playerCompoments.playerCanvasManager->SetAllUIVisibilty(state);
     }
+    // Death has put the weapon away, and nobody wants to look for it under fire.
+    if (state && IsUnarmedMode() && Carries(PrimarySlot)) {
+        Hold(PrimarySlot);
+    }
 }
 
 void PlayerBehaviour::SetPosition(Vec3 position) {
@@ -95,8 +99,8 @@ void PlayerBehaviour::SetCharacterController(bool state) {
 }
 
 void PlayerBehaviour::FinishRound() {
-    playerCompoments.playerCanvasManager->SetAllUIVisibilty(false);
-    playerCompoments.playerCameraScript->SetActiveCamera(false);
+    DeactivateAiming();
+    SetPlayingState(false);
 }
 
 void PlayerBehaviour::OnClickNightVision() {

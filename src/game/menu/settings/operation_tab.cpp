@@ -63,7 +63,9 @@ void OperationTab::SetOperationTabVariables() {
         mapName->SetText(LocalizationSystem::GetLocalisedValue(catalogue.GetMapInfoData(map).nameRef));
         operationMapImage->SetPicture(catalogue.GetMapInfoData(map).image);
     }
-    modText->SetText(GameValues::GetOperationType(ByteOf(GameValues::GAME_MODE)));
+    if (const int mode = ByteOf(GameValues::GAME_MODE); catalogue.HasMode(mode)) {
+        modText->SetText(LocalizationSystem::GetLocalisedValue(catalogue.GetModInfoData(mode).nameRef));
+    }
 
     UpdateOperationSettingsUI();
     UpdateOperationPlayerList();

@@ -57,6 +57,7 @@ void PlayerHudNavigationSystem::OnStart() {
         SetEnabled(false);
         return;
     }
+    playerBehaviour->PlayerDeadEvent.Add(playerHudCanvas, &PlayerHudNavigationCanvas::CloseFullmap);
     minimapProfile = GameManagement::GameModeHelper::Instance()->MapProfile.minimapProfile;
     playerHudCanvas->Minimap.Panel->SetActive(minimapProfile != nullptr);
     if (minimapProfile) {
