@@ -11,6 +11,7 @@
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_camera.h"
 #include "game/match/soldier/soldier_calls.h"
+#include "game/match/soldier/target_dedector.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "online/replication/relay_service.h"
@@ -26,6 +27,7 @@ namespace SoldierCalls = Kestrum::Morvask2::SoldierCalls;
 namespace UserTree = Rules::UserTree;
 namespace Item = Kestrum::Morvask2::Item;
 using Kestrum::Morvask2::GameCore::KillCam;
+using Kestrum::Morvask2::Player::TargetDedector;
 using Kestrum::Morvask2::UI::HurtHUD;
 using Online::Target;
 
@@ -90,9 +92,12 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
         world.Step();
         EXPECT_NEAR(glm::distance(mirror.playerObject->Position(), before) * 30, 2.6f, 1.2f) << "an even pace";
     }
+    const TargetDedector& heard = *mirror.GetEntity().GetInChildren<TargetDedector>();
+    EXPECT_GT(heard.noiseLevel, 4);
     wolfHands->Stop();
     wolfHands->Turn({-70, 30});
     world.RunFor(500ms);
+    EXPECT_LT(heard.noiseLevel, 1) << "enemies hear no steps of a soldier who stands";
     EXPECT_LT(glm::distance(mirror.playerObject->Position(), wolfHands->Position()), 0.02f);
     EXPECT_LT(Angle(mirror.CurrentWeaponBehaviour()->GetEntity().Forward(), wolfHands->LineOfSight().direction), 2);
     hawkHands->PlaceAt(wolfHands->Position() + Vec3(0, 0, 2));

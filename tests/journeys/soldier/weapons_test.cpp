@@ -70,6 +70,7 @@ TEST_P(EitherHands, AimsAndKillsAnEnemyWithAShotToTheHead) {
     EXPECT_NEAR(soldier.playerCompoments.playerCamera->fieldOfView, 50, 0.1f);
     EXPECT_TRUE(soldier.playerBody.FPSBody->IsActive());
     EXPECT_FALSE(soldier.playerBody.Body->IsActive());
+    EXPECT_TRUE(soldier.playerBody.headCollider->IsEnabled()) << "aiming makes nobody's head bulletproof";
     EXPECT_EQ(markerColor(), Colors::Clear);
     hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Head"); });
     hands.FireOnce();
@@ -77,8 +78,12 @@ TEST_P(EitherHands, AimsAndKillsAnEnemyWithAShotToTheHead) {
     EXPECT_EQ(markerColor(), (Color{1, 0, 0, 1}));
     wolf.Screenshot(Picture("headshot"));
 
+    world.RunFor(500ms);
+    const Vec3 aim = hands.LineOfSight().direction;
     hands.Draw(1);
     EXPECT_TRUE(soldier.IsAiming()) << "a swap keeps the aim";
+    world.RunFor(500ms);
+    EXPECT_LT(Angle(hands.LineOfSight().direction, aim), 0.5f) << "and what it is on";
     EXPECT_TRUE(wolf.Find<ScopeOverlay>()->ScopeCanvas->IsActive());
     wolf.Screenshot(Picture("scope"));
     hands.ToggleAim();

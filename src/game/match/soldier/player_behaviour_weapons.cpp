@@ -1,5 +1,4 @@
 #include "engine/animation/solvers.h"
-#include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
 #include "game/match/soldier/character_sounds.h"
@@ -150,7 +149,6 @@ void PlayerBehaviour::ActivateAiming() {
     }
     PlayerWeapon& weapon = *CurrentWeaponBehaviour();
     Events::Get().ChangeSensivityType.Call(GameValues::SensivityOf(weapon.Scope().scopeType));
-    playerBody.headCollider->SetEnabled(false);
     weapon.ScopeActive();
     // The weapon now hangs from the camera, and the hands go to it.
     Grasp(playerIK.fullBodyIK->rightHand, weapon.RightHandIKTarget);
@@ -163,7 +161,6 @@ void PlayerBehaviour::DeactivateAiming() {
         return;
     }
     Events::Get().ChangeSensivityType.Call(GameValues::SensivitysType::Player_TPS_Free);
-    playerBody.headCollider->SetEnabled(true);
     CurrentWeaponBehaviour()->ScopeDisactivate(*playerWeaponSettings.HandHolder);
     Grasp(playerIK.fullBodyIK->rightHand, nullptr);
     PlayerAimDeactivated.Call();

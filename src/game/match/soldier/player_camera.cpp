@@ -156,6 +156,13 @@ void PlayerCamera::PlaceLineOfSight() {
 }
 
 void PlayerCamera::KeepTargetFrom(Vec3 newEye) {
+    // A swap leaves one sight and takes the next in the same frame. The view has not moved yet, so only the last turn
+    // counts.
+    if (std::exchange(keptFrame, Time::Frame()) == Time::Frame()) {
+        newY -= keptTurn.x;
+        newX -= keptTurn.y;
+    }
+    keptTurn = {};
     const Entity& sight = *playerBehaviour->playerCompoments.cameraRaycastPosition;
     const auto seen = Physics::Raycast({sight.Position(), sight.Forward()}, Infinity,
                                        {.layers = ShotLayers, .ignore = &playerBehaviour->GetEntity()});
@@ -165,8 +172,10 @@ void PlayerCamera::KeepTargetFrom(Vec3 newEye) {
     const Vec3 target = pivot->InverseTransformPoint(seen->point);
     // The soldier turns about the vertical, which moves the view the less the more steeply it looks.
     const float levelDistance = target.z * std::max(std::cos(Radians(currentPivotRotationEuler.x)), 0.5f);
-    newY -= Degrees(std::atan2(target.y - newEye.y, target.z));
-    newX += Degrees(std::atan2(target.x - newEye.x, levelDistance));
+    keptTurn = {-Degrees(std::atan2(target.y - newEye.y, target.z)),
+                Degrees(std::atan2(target.x - newEye.x, levelDistance))};
+    newY += keptTurn.x;
+    newX += keptTurn.y;
 }
 
 void PlayerCamera::UpdatePivotLocalPosition(Vec3 newPosition) {

@@ -79,6 +79,8 @@ private:
     float newX = 0;                  ///< degrees of yaw that the controls ask for
     float newY = 0;                  ///< degrees of pitch
     Vec2 currentPivotRotationEuler;  ///< Pitch and yaw, on their way there.
+    Vec2 keptTurn;                   ///< What KeepTargetFrom last added to them,
+    std::uint64_t keptFrame = 0;     ///< and when.
 };
 
 }  // namespace Kestrum::Morvask2::Player

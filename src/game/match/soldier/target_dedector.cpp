@@ -13,6 +13,9 @@ constexpr float WalkingValue = 5;
 constexpr float RunningValue = 5;
 constexpr float CrouchValue = 5;
 
+/// The floats of a mirror creep towards 0 for seconds after their owner stands still.
+constexpr float LeastStep = 0.1f;
+
 constexpr float LerpTime = 0.1f;  ///< The share of the gap that closes in each frame.
 
 }  // namespace
@@ -24,8 +27,8 @@ void TargetDedector::OnStart() {
 void TargetDedector::OnUpdate() {
     namespace Names = PlayerAnimationParameters;
     const Animator& anim = *playerBehaviour->playerAnimation->anim;
-    const bool walking =
-        anim.GetFloat(Names::horizontalMovementFloat) != 0 || anim.GetFloat(Names::verticalMovementFloat) != 0;
+    const bool walking = std::abs(anim.GetFloat(Names::horizontalMovementFloat)) > LeastStep ||
+                         std::abs(anim.GetFloat(Names::verticalMovementFloat)) > LeastStep;
     const float target = (walking ? WalkingValue : 0) + (anim.GetBool(Names::runBool) ? RunningValue : 0) -
                          (anim.GetBool(Names::crouchBool) ? CrouchValue : 0);
     noiseLevel = std::max(Lerp(noiseLevel, target, LerpTime), 0.0f);

@@ -71,8 +71,8 @@ void WorldManager::SetWorldTimeParameters(bool timeProgress, float startHour, fl
         sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDayUI);
         sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDay);
         sky->minuteChanged.Add(this, &WorldManager::UpdateLamps);
-        UpdateTimeOfDay();
     }
+    UpdateTimeOfDay();
     UpdateTimeOfDayUI();
     UpdateLamps();
 }
@@ -88,7 +88,9 @@ void WorldManager::RaiseTimeSyncEvent() {
 }
 
 void WorldManager::UpdateTimeOfDay() {
-    const std::optional<TimeOfDay> period = TimeOfDayAt(sky->Hour());
+    // On a boundary the last period goes on. Without one, or with a clock that stands still there, the next begins.
+    const float ahead = m_currentTimeOfDay == TimeOfDay::NoneSet ? 1.0f / 60 : 0;
+    const std::optional<TimeOfDay> period = TimeOfDayAt(sky->Hour() + ahead);
     if (period && *period != m_currentTimeOfDay) {
         m_currentTimeOfDay = *period;
         SetTimeOfDayAmbianceSound();
