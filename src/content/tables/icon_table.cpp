@@ -67,7 +67,7 @@ DynamicIcons BuildDynamicIcons() {
     icons.interactiveIcons.push_back(Painted("helicopter", Symbols::Helicopter));
     icons.taskIcons = {TaskIcon(TaskType::Area), TaskIcon(TaskType::Residential), TaskIcon(TaskType::Patrol)};
     icons.weatherIcons = Glyphs({"weather-sunny", "weather-partlycloudy", "weather-cloudy", "weather-pouring",
-                                 "weather-lightning", "weather-fog"});
+                                 "weather-lightning", "weather-fog", "weather-night"});
     icons.soldierItemType = {Ui::Picture::Icon("account"),    Painted("helmet", Symbols::Helmet),
                              Painted("vest", Symbols::Vest),  Painted("backpack", Symbols::Backpack),
                              Ui::Picture::Icon("sunglasses"), Ui::Picture::Icon("tshirt-crew")};

@@ -42,6 +42,7 @@ GameColors BuildGameColors() {
         {"Toasts", {Friend, Negative, Positive}},
         {"Teams", {Text, Friend, Negative}},
         {"Clan roles", {Text, Accent, Negative, Positive, Friend, Violet, Yellow, Teal, Pink, Muted}},
+        {"Health", {Accent, Negative}},
     };
     return colors;
 }

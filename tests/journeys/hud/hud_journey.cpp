@@ -223,15 +223,16 @@ TEST_P(HudJourney, OthersHaveATagAndMarkersButNoHud) {
 
     // Made anew, the markers leave none behind.
     const Entity& minimap = wolf.Find<PlayerHudNavigationCanvas>()->Minimap.ElementContainer->GetEntity();
+    const int markers = minimap.ChildCount();
     wolf.Inside([&] { element->Refresh(); });
     world.RunFor(100ms);
-    EXPECT_EQ(minimap.ChildCount(), 1);
+    EXPECT_EQ(minimap.ChildCount(), markers);
 
     hawk.Quit();
     world.RunUntil([&] { return !element; });
     world.Step();
     EXPECT_FALSE(wolf.Find<PlayerNameTag>());
-    EXPECT_EQ(minimap.ChildCount(), 0);
+    EXPECT_EQ(minimap.ChildCount(), markers - 1);
 }
 
 TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {

@@ -102,7 +102,7 @@ TEST_P(CoopJourney, RoundFromTheRoomPanelToTheNextCountdown) {
     world.RunFor(2s);
     EXPECT_TRUE(wolf.Sees(Cards));
     EXPECT_FALSE(hawk.Sees(Cards));
-    EXPECT_TRUE(hawk.Sees("is choosing"));
+    EXPECT_TRUE(hawk.Sees("Choosing the next task"));
     Picture(wolf, "coop/task_choice");
     const std::string firstCard = wolf.Find<TaskSelectionPanelUI>()->cards[0].name->GetText();
     EXPECT_NEAR(SecondsUntil([&] { return bool(RunningTask(wolf)); }), 9, 0.5) << "1 s of sliding, then 10 s";

@@ -3,6 +3,7 @@
 #include "content/scenes/match/match_scenes.h"
 #include "content/scenes/match/outdoors.h"
 #include "content/screens/deathmatch/feed_screens.h"
+#include "content/screens/hud/hud.h"
 #include "engine/render/renderer.h"
 #include "game/match/combat/alert_management.h"
 #include "game/match/operation/multiplayer_manager.h"
@@ -37,6 +38,8 @@ TaskInformation& AddLocation(Entity& typeRoot, const Maps::TaskSite& site) {
     TaskInformation& location = place.Add<TaskInformation>();
     location.mapId = place.SiblingIndex();
     location.fullmapReferance = place;
+    // Its name follows the task's: "taskOrlavaRadar" is played at "placeOrlavaRadar".
+    AddPlaceName(place, "place" + site.nameKey.substr(std::string_view("task").size()));
     location.taskGeneral = {.nameRef = site.nameKey,
                             .type = static_cast<TaskType>(site.kind),
                             .taskClass = static_cast<TaskClass>(site.grade),
@@ -70,6 +73,7 @@ void BuildOperationScene(Maps::MapId map) {
     basics.gameController->GetEntity().Add<AlertManagement>();
     AddVehicleServices(basics.map.sites);
     RoomNoticeScreen();
+    AddBaseMarker(CreateEntity("Base").SetPosition(basics.map.sites.spawnAreas.front().center));
 
     auto& manager =
         CreateEntity("MultiplayerManager").SetTag("MultiplayerManager").Add<Kestrum::Networking::MultiplayerManager>();

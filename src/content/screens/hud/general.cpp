@@ -93,8 +93,12 @@ Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
     }
     const Ui::Node close =
         WithKeyBelow(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
+    const Ui::Node stop = Button("emoteStop", "human-handsdown")
+                              .OnClick(general, &GeneralCanvas::StopAnimationRequest)
+                              .OnClick(general, &GeneralCanvas::CloseAnimationPanel);
+    WithKeyBelow(stop, Key::F10, "F10");
     const Ui::Node card = Panel({.gap = Theme::WideGap, .padding = Theme::WideGap},
-                                Row(Label("hudEmotes").Heading().Grow(), close), grid);
+                                Row(Label("hudEmotes").Heading().Grow(), stop, close), grid);
     card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, BelowButtons});
     // A tap beside the card closes it.
     const Ui::Node outside =

@@ -18,6 +18,12 @@ namespace {
 using namespace Kestrum::Morvask2;
 using namespace Tollvane::Markers;
 
+void AddName(Entity& place, std::string nameKey, Side side) {
+    HUDNavigationElement& element = place.Add<HUDNavigationElement>();
+    element.Settings = {.rotateWithGameObjectMM = false};
+    element.Prefabs = {.FullmapPrefab = Hud::PlaceName(std::move(nameKey), side)};
+}
+
 /// From the back to the front.
 void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     const Ref<Hud::Navigation> navigation = root.Add<Hud::Navigation>();
@@ -31,15 +37,16 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     tasks.Get<TaskMiniStateUI>()->clicked.Add(navigation, &Hud::Navigation::OpenFullmap);
 
     root.Children(Hud::NameTags(soldier), Hud::DamageMarkers(soldier), Hud::Compass(navigation),
-                  Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), Hud::TopCorner(general), tasks,
-                  Hud::EmotePanel(general), Hud::FullMap(navigation, system));
+                  Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), Hud::TopCorner(general),
+                  Hud::EmotePanel(general), Hud::FullMap(navigation, system), tasks);
 }
 
 }  // namespace
 
 void AddHud(Player::PlayerBehaviour& soldier, const Ui::Node& parent) {
     HUDNavigationElement& element = soldier.playerObject->Add<HUDNavigationElement>();
-    element.Prefabs = {Hud::CompassMarker(false), Hud::MapMarker(false), Hud::NamedMapMarker()};
+    element.Prefabs = {Hud::CompassMarker(Hud::Marked::Soldier), Hud::MapMarker(Hud::Marked::Soldier),
+                       Hud::NamedMapMarker()};
     element.playerIndactor = true;
 
     UI::SoldierHud& hud = soldier.GetEntity().Add<UI::SoldierHud>();
@@ -50,11 +57,27 @@ void AddHud(Player::PlayerBehaviour& soldier, const Ui::Node& parent) {
         NodeTemplate("HUD", [owner = Hud::Soldier(soldier)](const Ui::Node& root) { BuildHud(root, owner); });
 }
 
+void AddBaseMarker(Entity& base) {
+    HUDNavigationElement& element = base.Add<HUDNavigationElement>();
+    constexpr float Reach = 40;  // m, to its farthest corner
+    element.Settings = {.ignoreCompassBarRadius = true,
+                        .leastCompassBarDistance = Reach,
+                        .ignoreMinimapRadius = true,
+                        .rotateWithGameObjectMM = false};
+    element.Prefabs = {Hud::CompassMarker(Hud::Marked::Base), Hud::MapMarker(Hud::Marked::Base)};
+    // Above, as the names of those who stand there go below.
+    AddName(base.AddChild("Name"), "hudBase", Side::Top);
+}
+
+void AddPlaceName(Entity& place, std::string nameKey) {
+    AddName(place, std::move(nameKey), Side::Bottom);
+}
+
 void AddTaskMarker(Entity& task) {
     HUDNavigationElement& element = task.Add<HUDNavigationElement>();
     element.task = task.Get<GameManagement::SandboxTask>();
     element.Settings = {.ignoreCompassBarRadius = true, .ignoreMinimapRadius = true, .rotateWithGameObjectMM = false};
-    element.Prefabs = {Hud::CompassMarker(true), Hud::MapMarker(true)};
+    element.Prefabs = {Hud::CompassMarker(Hud::Marked::Task), Hud::MapMarker(Hud::Marked::Task)};
 }
 
 }  // namespace Content

@@ -1,6 +1,8 @@
 /// What a match's scenes and templates need of the HUD.
 #pragma once
 
+#include <string>
+
 #include "content/maps/layout/map_sites.h"
 #include "content/screens/kit/node.h"
 
@@ -20,6 +22,11 @@ void AddHud(Kestrum::Morvask2::Player::PlayerBehaviour& soldier, const Ui::Node&
 
 /// Gives a scene its register of markers and its map.
 void AddHudManager(Kestrum::Morvask2::GameManagement::GameModeHelper& mode, Maps::MapId map);
+
+/// Shows players the way back to ammunition and healing, from any distance.
+void AddBaseMarker(Entity& base);
+/// On the full map alone.
+void AddPlaceName(Entity& place, std::string nameKey);
 
 /// For the root of the task's template, which has its SandboxTask. It shows from any distance.
 void AddTaskMarker(Entity& task);

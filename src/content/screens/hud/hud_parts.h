@@ -33,10 +33,13 @@ Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>&
 // markers.cpp
 /// It points up, and has a dark outline to stand out on any ground.
 Ui::Node Arrow(float size, Color color);
-Template CompassMarker(bool isTask);
-Template MapMarker(bool isTask);
+enum class Marked { Soldier, Task, Base };
+Template CompassMarker(Marked what);
+Template MapMarker(Marked what);
 /// A soldier's arrow with its name, for the full map.
 Template NamedMapMarker();
+/// Lettered above or below the place, for the full map.
+Template PlaceName(std::string nameKey, Side side);
 Ui::Node NameTags(const Soldier& soldier);
 Ui::Node DamageMarkers(const Soldier& soldier);
 

@@ -14,6 +14,8 @@ using namespace Tollvane::Markers;
 
 constexpr float SoldierSize = 20;
 constexpr float TaskSize = 28;
+constexpr float BaseSize = 24;
+constexpr const char* BaseIcon = "tent";
 
 void PaintArrow(Painter painter) {
     const std::vector<Vec2> corners{{0.5f, 0.1f}, {0.82f, 0.86f}, {0.5f, 0.68f}, {0.18f, 0.86f}, {0.5f, 0.1f}};
@@ -65,21 +67,26 @@ Ui::Node Arrow(float size, Color color) {
     return PictureBox(Painted("hud/arrow", PaintArrow)).Size(size).Tint(color);
 }
 
-Template CompassMarker(bool isTask) {
-    return NodeTemplate("Compass marker", [isTask](const Ui::Node& root) {
+Template CompassMarker(Marked what) {
+    return NodeTemplate("Compass marker", [what](const Ui::Node& root) {
         const Ref<MarkerCompassBarPrefab> marker = root.Add<MarkerCompassBarPrefab>();
-        const Ui::Node icon = isTask ? PictureBox().Size(20).Tint(Theme::Accent) : Dot(10, Theme::Friend);
+        const Ui::Node icon = what == Marked::Task   ? PictureBox().Size(20).Tint(Theme::Accent)
+                              : what == Marked::Base ? Icon(BaseIcon, 20)
+                                                     : Dot(10, Theme::Friend);
         const Ui::Node pill = HudPlate({.gap = 6, .padding = Ui::Edges(Theme::Gap, 2)}).Round();
         pill.Children(icon.Bind(marker->Icon), Value().Strong().FontSize(Theme::SmallText).Bind(marker->DistanceText));
         root.Anchor(At::Center).Children(pill).Bind(marker->PrefabRect);
     });
 }
 
-Template MapMarker(bool isTask) {
-    return NodeTemplate("Map marker", [isTask](const Ui::Node& root) {
-        if (isTask) {
+Template MapMarker(Marked what) {
+    return NodeTemplate("Map marker", [what](const Ui::Node& root) {
+        if (what == Marked::Task) {
             root.Background(Theme::Ink).Border(Theme::Accent, 2).Round();
             DressMapMarker(root, PictureBox().Size(TaskSize - 10).Tint(Theme::Accent), TaskSize);
+        } else if (what == Marked::Base) {
+            root.Background(Theme::Ink).Border(Theme::Text, 2).Round();
+            DressMapMarker(root, Icon(BaseIcon, BaseSize - 8), BaseSize);
         } else {
             DressMapMarker(root, Arrow(SoldierSize, Theme::Friend), SoldierSize);
         }
@@ -95,6 +102,21 @@ Template NamedMapMarker() {
         root.Children(name.Size(NameWidth, 20)
                           .Anchor(At::Top, {0, Size + 2})
                           .Bind(root.Get<MarkerMinimapPrefab>()->usernameText));
+    });
+}
+
+Template PlaceName(std::string nameKey, Side side) {
+    return NodeTemplate("Place name", [nameKey = std::move(nameKey), side](const Ui::Node& root) {
+        constexpr Vec2 Size{200, 20};
+        constexpr float FromPlace = 22;
+        const Ref<MarkerMinimapPrefab> marker = root.Add<MarkerMinimapPrefab>();
+        root.Size(0).Anchor(At::Center).Bind(marker->PrefabRect, marker->PrefabCanvasGroup);
+        root.Children(Label(nameKey)
+                          .FontSize(Theme::SmallText)
+                          .Centered()
+                          .Shadowed()
+                          .Size(Size.x, Size.y)
+                          .Anchor(At::Center, {0, side == Side::Top ? FromPlace : -FromPlace}));
     });
 }
 

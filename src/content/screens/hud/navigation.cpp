@@ -38,6 +38,14 @@ Ui::Node CompassStrip() {
     return strip.Width(MarkCount * MarkWidth);
 }
 
+/// Hides a mark before it is cut: half an "NE" would read "N".
+Ui::Node CompassEnd(Side side) {
+    constexpr Color Hidden = Theme::Ink.WithAlpha(0.95f);
+    constexpr Color Seen = Theme::Ink.WithAlpha(0);
+    const bool isLeft = side == Side::Left;
+    return Block(isLeft ? Hidden : Seen).FadeTo(isLeft ? Seen : Hidden, true).Dock(side).Width(MarkWidth);
+}
+
 /// The picture under its markers, which keep `inset` from the edge. `ground` shows where the picture ends.
 Ui::Node MapLayers(Navigation::MapReferences& map, float inset, const std::vector<Ui::Node>& ground = {}) {
     constexpr Color Dimmed = Color::Hex(0xC4C4C4);  ///< So that the markers stand out on sand.
@@ -65,12 +73,13 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
     bar.unitsPerDegree = MarkWidth / DegreesPerMark;
 
-    const Ui::Node window = Stack(Stack(CompassStrip().Bind(bar.Compass)).Margin({Theme::Gap, 0}).Clipped(),
-                                  Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
-                                .Named("Compass window")
-                                .Background(Theme::Shade)
-                                .FadeTo(Theme::Glass)
-                                .Size(CompassSize.x, CompassSize.y);
+    const Ui::Node window =
+        Stack(Stack(CompassStrip().Bind(bar.Compass)).Margin({Theme::Gap, 0}).Clipped(), CompassEnd(Side::Left),
+              CompassEnd(Side::Right), Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
+            .Named("Compass window")
+            .Background(Theme::Shade)
+            .FadeTo(Theme::Glass)
+            .Size(CompassSize.x, CompassSize.y);
     const Ui::Node reading =
         Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Shade);
     const float markersFromTop = FromTop + CompassSize.y + 4;

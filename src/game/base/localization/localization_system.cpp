@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include <fmt/format.h>
+
 #include "engine/core/log.h"
 #include "engine/scene/app.h"
 #include "engine/ui/system.h"
@@ -55,6 +57,13 @@ std::string LocalizationSystem::GetLocalisedValue(std::string_view key) {
         return {};
     }
     return (*row)[column];
+}
+
+std::string LocalizationSystem::SentenceAbout(std::string_view name, std::string_view key) {
+    // A line runs the way of its first letter, which in a name may be of another script.
+    constexpr std::string_view RightToLeftMark = "\u200F";
+    const std::string_view start = GetLanguage() == Language::arabic ? RightToLeftMark : "";
+    return fmt::format("{}{} {}", start, name, GetLocalisedValue(key));
 }
 
 bool LocalizationSystem::HasKey(std::string_view key) {

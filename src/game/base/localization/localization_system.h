@@ -36,6 +36,8 @@ public:
     /// An unknown key gives no text and logs an error, so that tests fail on it.
     static std::string GetLocalisedValue(std::string_view key);
     static bool HasKey(std::string_view key);
+    /// A name followed by that text, as in "wolf joined".
+    static std::string SentenceAbout(std::string_view name, std::string_view key);
 
     static Language GetLanguage();
     /// For the settings, which also announce the change.

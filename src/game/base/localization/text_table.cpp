@@ -90,7 +90,7 @@ void TextTable::Join(std::string_view piece) {
         const auto language = static_cast<LocalizationSystem::Language>(column);
         for (const auto& [key, text] : loader.GetDictionaryValues(LocalizationSystem::ColumnCode(language))) {
             if (language == LocalizationSystem::Language::english) {
-                added[key].fill(text);
+                added[key].front() = text;
             } else if (!text.empty()) {
                 added[key][column] = text;
             }

@@ -35,7 +35,7 @@ public:
     /// The files that Get reads.
     static std::vector<std::filesystem::path> Pieces();
 
-    /// Keys that are already known keep their texts. Where the piece has no translation, English stands in.
+    /// Keys that are already known keep their texts. Where the piece has no translation, there is no text.
     void Join(std::string_view piece);
     /// Null for an unknown key.
     const Row* Find(std::string_view key) const;

@@ -32,7 +32,7 @@ struct DynamicIcons : SingletonConfigAsset<DynamicIcons> {
     Pictures helicopterIcons;
     Pictures interactiveIcons;        ///< drive, get in, call a vehicle, ammunition, call a helicopter
     std::vector<TaskIcon> taskIcons;  ///< By TaskType.
-    Pictures weatherIcons;            ///< sunny, partly cloudy, overcast, rainy, thunderstorm, foggy
+    Pictures weatherIcons;            ///< sunny, partly cloudy, overcast, rainy, thunderstorm, foggy, clear night
     Pictures soldierItemType;         ///< By SoldierItemType.
     Pictures inboxIcons;              ///< unread, read
     Pictures gameTeamIcons;           ///< By squad.

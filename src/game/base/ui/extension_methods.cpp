@@ -27,6 +27,28 @@ std::string Counted(milliseconds age, std::string_view key) {
     return fmt::format("{} {}", duration_cast<Unit>(age).count(), LocalizationSystem::GetLocalisedValue(key));
 }
 
+/// What stands between the thousands of a number.
+std::string_view GroupSeparator(LocalizationSystem::Language language) {
+    constexpr std::string_view FixedSpace = "\u00A0";
+    switch (language) {
+        using enum LocalizationSystem::Language;
+        case russian:
+        case bulgarian:
+        case french:
+        case polish:
+        case ukrainian:
+        case belarusian: return FixedSpace;
+        case turkish:
+        case azerbaycan:
+        case spanish:
+        case endonesian:
+        case portuguese:
+        case romanian:
+        case vietnamese: return ".";
+        default: return ",";
+    }
+}
+
 }  // namespace
 
 bool IsEmptyOrAllSpaces(std::string_view text) {
@@ -34,7 +56,11 @@ bool IsEmptyOrAllSpaces(std::string_view text) {
 }
 
 std::string ToCurrency(std::int64_t value) {
-    return FormatGrouped(value);
+    std::string text;
+    for (const char character : FormatGrouped(value)) {
+        text += character == ',' ? GroupSeparator(LocalizationSystem::GetLanguage()) : std::string_view(&character, 1);
+    }
+    return text;
 }
 
 std::string ToTag(std::string_view value) {
@@ -58,13 +84,19 @@ std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp) {
     if (age < hours(1)) {
         return Counted<minutes>(age, "minuteAgo");
     }
+    if (age < hours(2)) {
+        return LocalizationSystem::GetLocalisedValue("oneHourAgo");
+    }
     if (age < days(1)) {
         return Counted<hours>(age, "hoursAgo");
     }
     if (age < days(2)) {
         return LocalizationSystem::GetLocalisedValue("yesterday");
     }
-    return age < weeks(1) ? Counted<days>(age, "daysAgo") : Counted<weeks>(age, "weekAgo");
+    if (age < weeks(1)) {
+        return Counted<days>(age, "daysAgo");
+    }
+    return age < weeks(2) ? LocalizationSystem::GetLocalisedValue("oneWeekAgo") : Counted<weeks>(age, "weekAgo");
 }
 
 void SetVisible(const Ref<Ui::Group>& group, bool state) {

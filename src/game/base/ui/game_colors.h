@@ -23,6 +23,7 @@ struct GameColors : SingletonConfigAsset<GameColors> {
         Toasts = 11,      ///< info, negative, positive
         Teams = 12,       ///< by Side
         ClanRoles = 13,
+        Health = 14,  ///< low, nearly gone
         PaletteCount
     };
 

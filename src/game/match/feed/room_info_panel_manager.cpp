@@ -11,7 +11,7 @@ namespace {
 constexpr double NoticeSeconds = 5;
 
 std::string NoticeText(const std::string& username, InGameRoomInfo type) {
-    return username + " " + LocalizationSystem::GetLocalisedValue(type == InGameRoomInfo::Join ? "joined" : "left");
+    return LocalizationSystem::SentenceAbout(username, type == InGameRoomInfo::Join ? "joined" : "left");
 }
 
 }  // namespace

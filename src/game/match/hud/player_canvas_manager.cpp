@@ -11,6 +11,8 @@ void PlayerCanvasManager::OnStart() {
     playerBehaviour->PlayerRespawnEvent.Add(this, [this] { ShowOnFootGroup(true); });
     playerBehaviour->PlayerDeadEvent.Add(this, [this] { ShowOnFootGroup(false); });
     playerBehaviour->ChangeWeapon.Add(this, &PlayerCanvasManager::OnChangeWeapon);
+    playerBehaviour->GenericAnimStartPlaying.Add(this, &PlayerCanvasManager::ShowUnarmedHint);
+    playerBehaviour->GenericAnimIsStopped.Add(this, &PlayerCanvasManager::ShowUnarmedHint);
     OnChangeWeapon(playerBehaviour->CurrentWeaponIndex());
 }
 
@@ -38,7 +40,13 @@ void PlayerCanvasManager::ShowOnFootGroup(bool state) {
 void PlayerCanvasManager::OnChangeWeapon(int index) {
     onPlayerCanvas.weaponSelection->ChangeWeapon(index);
     onPlayerCanvas.weaponInput->SetActive(index != Morvask2::Player::NoWeapon);
-    onPlayerCanvas.unarmedHint->SetActive(index == Morvask2::Player::NoWeapon);
+    ShowUnarmedHint();
+}
+
+/// It stands on the soldier's back, and would hide his gestures.
+void PlayerCanvasManager::ShowUnarmedHint() {
+    const bool isGesturing = playerBehaviour->currentGenericAnim != Morvask2::Player::NoEmote;
+    onPlayerCanvas.unarmedHint->SetActive(playerBehaviour->IsUnarmedMode() && !isGesturing);
 }
 
 void PlayerCrosshair::OnUpdate() {

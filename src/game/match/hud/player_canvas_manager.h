@@ -36,6 +36,7 @@ public:
 private:
     void ShowOnFootGroup(bool state);
     void OnChangeWeapon(int index);
+    void ShowUnarmedHint();
 };
 
 /// Shows the crosshair while the soldier can fire from the hip.

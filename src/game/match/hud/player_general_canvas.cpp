@@ -28,13 +28,26 @@ void PlayerGeneralCanvas::OnCreate() {
         return;
     }
     worldManager->timeTextChanged.Add(this, &PlayerGeneralCanvas::SetTimeText);
-    worldManager->weatherChanged.Add(this, [this](World::Weather weather) {
-        SetWeatherIcon(DynamicIcons::Instance()->GetWeatherIcon(static_cast<int>(weather)));
-    });
+    worldManager->timeTextChanged.Add(this, &PlayerGeneralCanvas::ShowWeather);
+    worldManager->weatherChanged.Add(this, &PlayerGeneralCanvas::ShowWeather);
+}
+
+/// At night the moon stands for the sun.
+void PlayerGeneralCanvas::ShowWeather() {
+    constexpr int ClearNight = 6;
+    const World::WorldManager& world = *World::WorldManager::Instance();
+    if (!world.CurrentWeatherItem()) {
+        return;
+    }
+    const World::TimeOfDay period = world.CurrentTimeOfDay();
+    const bool isNight = period == World::TimeOfDay::Evening || period == World::TimeOfDay::Middnight;
+    const World::Weather weather = world.CurrentWeatherItem()->weather;
+    const int icon = isNight && weather <= World::Weather::PartlyCloudy ? ClearNight : static_cast<int>(weather);
+    SetWeatherIcon(DynamicIcons::Instance()->GetWeatherIcon(icon));
 }
 
 void PlayerGeneralCanvas::OnUpdate() {
-    if (playerBehaviour->currentGenericAnim != NoEmote && playerBehaviour->IsMoving()) {
+    if (playerBehaviour->IsMoving()) {
         StopAnimationRequest();
     }
 }
@@ -72,7 +85,7 @@ void PlayerGeneralCanvas::PlayAnimationRequest(int animIndex) {
         return;
     }
     if (animIndex == playerBehaviour->currentGenericAnim) {
-        StopAnimationRequest();
+        StopAnimation();
     } else {
         PlayAnimation(animIndex);
     }
@@ -94,6 +107,12 @@ void PlayerGeneralCanvas::PlayAnimation(int index) {
 }
 
 void PlayerGeneralCanvas::StopAnimationRequest() {
+    if (playerBehaviour->currentGenericAnim != NoEmote) {
+        StopAnimation();
+    }
+}
+
+void PlayerGeneralCanvas::StopAnimation() {
     Player::PlayerBehaviour& soldier = *playerBehaviour;
     soldier.playerAnimation->PlayEmote(NoEmote);
     soldier.currentGenericAnim = NoEmote;

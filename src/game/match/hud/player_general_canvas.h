@@ -46,6 +46,8 @@ public:
 
 private:
     void PlayAnimation(int index);
+    void StopAnimation();
+    void ShowWeather();
 
     bool animationPanelIsOn = false;
 };

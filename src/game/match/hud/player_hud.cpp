@@ -14,6 +14,17 @@ namespace {
 constexpr Color Healed{0, 1, 0, 1};
 constexpr Color Hurt{1, 0, 0, 1};
 constexpr float FlashDecay = 2;  ///< share a second
+constexpr float LowHealth = 0.5f;
+constexpr float LastHealth = 0.25f;
+
+/// What the bar's colour returns to after a flash: at a glance it tells a scratch from the last breath.
+Color CalmColor(float share) {
+    if (share > LowHealth) {
+        return Colors::White;
+    }
+    const GameColors& colors = *GameColors::Instance();
+    return colors.Get(GameColors::Health, share > LastHealth ? 0 : 1);
+}
 
 }  // namespace
 
@@ -30,8 +41,9 @@ void PlayerHud::OnUpdate() {
         healthBar->SetColor(health > m_health ? Healed : Hurt);
     }
     m_health = health;
-    healthBar->SetFill(health / player->GetMaxHP());
-    healthBar->SetColor(Lerp(healthBar->GetColor(), Colors::White, Clamp01(FlashDecay * Time::Delta())));
+    const float share = health / player->GetMaxHP();
+    healthBar->SetFill(share);
+    healthBar->SetColor(Lerp(healthBar->GetColor(), CalmColor(share), Clamp01(FlashDecay * Time::Delta())));
     staminaBar->SetFill(player->GetCurrentStamina() / player->GetMaxStamina());
 }
 

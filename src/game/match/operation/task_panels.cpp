@@ -23,11 +23,17 @@ void SetTouchable(Ui::Group& group, bool touchable) {
     group.SetBlocksTouches(touchable);
 }
 
+const char* ClassKeyOf(const TaskGeneral& task) {
+    constexpr std::array Keys{"taskBronze", "taskSilver", "taskGold"};
+    return Keys.at(static_cast<std::size_t>(task.taskClass));
+}
+
 void FillCard(const TaskSelectionPanelUI::Card& card, const TaskInformation& location, Vec3 viewer) {
     card.name->SetText(location.taskGeneral.LocalisedName());
     card.icon->SetPicture(location.taskGeneral.Icon());
     card.background->SetPicture(location.taskGeneral.taskBackground);
-    card.distance->SetText(fmt::format("{}m", std::lround(glm::distance(viewer, location.GetEntity().Position()))));
+    card.distance->SetText(fmt::format("{}m · {}", std::lround(glm::distance(viewer, location.GetEntity().Position())),
+                                       LocalizationSystem::GetLocalisedValue(ClassKeyOf(location.taskGeneral))));
 }
 
 }  // namespace

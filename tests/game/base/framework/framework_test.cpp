@@ -106,8 +106,9 @@ TEST_F(Framework, ARingPoolReusesItsOldestAndReplacesWhatWasDestroyed) {
 TEST_F(Framework, TimesAreToldRelativelyAndInLocalTime) {
     constexpr int Hour = 3600;
     const std::pair<int, const char*> ages[] = {
-        {-500, "Just now"},       {90, "A minute ago"},      {59 * 60, "59 minutes ago"}, {23 * Hour, "23 hours ago"},
-        {30 * Hour, "Yesterday"}, {72 * Hour, "3 days ago"}, {480 * Hour, "2 weeks ago"}};
+        {-500, "Just now"},        {90, "A minute ago"},        {59 * 60, "59 minutes ago"},
+        {119 * 60, "An hour ago"}, {23 * Hour, "23 hours ago"}, {30 * Hour, "Yesterday"},
+        {72 * Hour, "3 days ago"}, {200 * Hour, "A week ago"},  {480 * Hour, "2 weeks ago"}};
     for (const auto& [seconds, text] : ages) {
         EXPECT_EQ(ExtensionMethods::ConvertUnixTimeStampToStringDate(clock.UnixMilliseconds() - seconds * 1000LL),
                   text);

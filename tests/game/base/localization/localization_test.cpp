@@ -29,8 +29,9 @@ TEST(Localization, PiecesAreSplitTrimmedAndJoined) {
     };
     EXPECT_EQ(text("hello", Language::english), "Hello, \"big\" world");
     EXPECT_EQ(text("hello", Language::turkish), "Merhaba");
-    EXPECT_EQ(text("code", Language::turkish), "Error ");
-    EXPECT_EQ(text("bye", Language::thai), "Bye");
+    EXPECT_EQ(text("code", Language::english), "Error ");
+    EXPECT_EQ(text("code", Language::turkish), "") << "and never the English";
+    EXPECT_EQ(text("bye", Language::thai), "");
 }
 
 TEST(Localization, AMissingKeyIsAnErrorAndNoText) {

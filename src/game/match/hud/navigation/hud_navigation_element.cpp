@@ -77,6 +77,9 @@ Ref<Marker> HUDNavigationElement::CreateMarker(const Template& recipe, const Ref
         return {};
     }
     const Ref<Marker> marker = Instantiate(recipe, {.parent = container->GetEntity()}).SetActive(false).Get<Marker>();
+    if (!playerIndactor) {
+        marker->GetEntity().SetSiblingIndex(0);  // Soldiers show on top of the place where they stand.
+    }
     if (task && task->Location()) {
         const int taskType = static_cast<int>(task->Location()->taskGeneral.type);
         marker->ChangeIcon(DynamicIcons::Instance()->GetTaskIcon(taskType, -1));

@@ -20,6 +20,7 @@ namespace Tollvane::Markers {
 struct HUDNavigationElementSettings {
     bool hideInCompassBar = false;
     bool ignoreCompassBarRadius = false;
+    float leastCompassBarDistance = 0;  ///< m; any nearer, its direction would say nothing.
     bool useCompassBarDistanceText = true;
     bool hideInMinimap = false;
     bool ignoreMinimapRadius = false;  ///< From afar it waits at the rim, at full size.

@@ -105,7 +105,8 @@ void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element) cons
     const HUDNavigationElementSettings& settings = element.Settings;
     const float distance = GetDistance(element, PlayerPosition());
     const Vec3 onScreen = camera->WorldToScreen(GetPosition(element));
-    const bool isInRange = distance <= compassBarRadius || settings.ignoreCompassBarRadius;
+    const bool isInRange = distance >= settings.leastCompassBarDistance &&
+                           (distance <= compassBarRadius || settings.ignoreCompassBarRadius);
     Ui::Element& container = *playerHudCanvas->CompassBar.ElementContainer;
     // The row is narrower than the view. What lies beyond it waits at that end, and so shows which way to turn.
     const float reach = container.Size().x / 2;
@@ -164,6 +165,30 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
                             element->IsActive && !element->Settings.hideInFullmap && bounds.Contains(place))) {
             PoseMarker(*element, *element->Fullmap, view, place);
         }
+    }
+    SpreadNames();
+}
+
+/// The names of soldiers who stand together go one below the other.
+void PlayerHudNavigationSystem::SpreadNames() const {
+    constexpr Vec2 NameSize{140, 20};
+    std::vector<Vec2> taken;
+    for (const Ref<Element>& element : hudManager->NavigationElements()) {
+        const Ref<MarkerMinimapPrefab> marker = element->Fullmap;
+        if (!marker || !marker->usernameText || !marker->GetEntity().IsActiveSelf()) {
+            continue;
+        }
+        Vec2 place = marker->PrefabRect->Offset();
+        const float top = place.y;
+        const auto isCovered = [&](Vec2 other) {
+            const Vec2 gap = glm::abs(other - place);
+            return gap.x < NameSize.x && gap.y < NameSize.y;
+        };
+        while (std::ranges::any_of(taken, isCovered)) {
+            place.y -= NameSize.y;
+        }
+        taken.push_back(place);
+        Ui::ElementOf(marker->usernameText->GetEntity()).SetShift({0, place.y - top});
     }
 }
 

@@ -73,6 +73,7 @@ private:
     void UpdateMinimap(float heading) const;
     void UpdateMinimapMarker(const Element& element, const MapView& view, float rim) const;
     void UpdateFullmap() const;
+    void SpreadNames() const;
     void ReadFullmapTouchpad();
     void Zoom(float change);
     void UpdateFullmapScrollSpeed();
