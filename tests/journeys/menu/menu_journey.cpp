@@ -111,14 +111,25 @@ TEST(MenuJourney, BannersAdvanceAndTheSoldierTurns) {
     EXPECT_EQ(wolf.device.openedAddresses.size(), 1u);
 
     const Entity& soldier = wolf.Find<MainManager>()->lobbySoldier->GetEntity();
-    const float before = soldier.EulerAngles().y;
-    wolf.DragAt({600, 300}, {700, 300}, 0.4);
-    world.RunFor(200ms);
-    EXPECT_LT(soldier.EulerAngles().y, before - 10);
+    const auto turn = [&] {
+        const Quat before = soldier.Rotation();
+        wolf.DragAt({300, 300}, {400, 300}, 0.4);
+        world.RunFor(200ms);
+        return Angle(before * Axis::Forward, soldier.Forward());
+    };
+    const float turned = turn();
+    EXPECT_GT(turned, 10);
+    wolf.Tap("Profile");
+    wolf.WaitToTap("Change name");
+    world.frameTime = FromSeconds(1.0 / 120);
+    EXPECT_NEAR(turn(), turned, 1) << "there too, and as far at any frame rate";
+    wolf.Tap("Back");
 
     wolf.WaitToTap("Release notes");
     wolf.Tap("Release notes");
     wolf.WaitToSee("Welcome to Morvask 2");
+    wolf.Tap("Close");
+    wolf.WaitToTap("Play");
 }
 
 TEST(MenuJourney, QuickPlayGathersPlayersWithTheSameChoices) {
@@ -233,6 +244,7 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     const Path presence = PathOf(player, UserTree::IsOnline);
     player.Tap("settings");
     player.Tap("Sign out");
+    EXPECT_TRUE(player.Sees("lost for good"));
     Picture(world, player, "sign_out");
     player.Tap("Confirm");
     player.WaitForScene("SignIn");

@@ -400,6 +400,13 @@ TEST(MenuJourney, AnInvitationEndsInTheRoomPanelOrInAMessage) {
     LeaveRoom(hawk);
     world.RunFor(10s);
     EXPECT_EQ(Members(wolf), Rows{"wolf*"});
+
+    world.network.SetConditions("hawk", {.delay = 2s});
+    accept(id);
+    world.RunFor(2s);
+    world.Servers().StopRelay();
+    hawk.WaitToSee("Connection lost", 60s);
+    EXPECT_FALSE(hawk.Sees("Could not join"));
 }
 
 }  // namespace

@@ -56,6 +56,7 @@ TEST_F(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
     hawk.WaitToSee("wolf wants to be your friend");
     EXPECT_TRUE(Shows(hawk, "Request marker"));
     Picture(world, hawk, "request_notice");
+    hawk.Tap("settings");
     hawk.Tap("wolf wants to be your friend.");
     hawk.WaitToTap("Accept");
     EXPECT_FALSE(Shows(hawk, "Request marker"));

@@ -92,6 +92,16 @@ TEST_F(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
     otter.WaitToTap("Join");
 }
 
+TEST_F(FriendsJourney, AFriendFollowsIntoADeathmatch) {
+    MakeFriends(world, wolf, hawk);
+    QuickPlay(world, wolf, "Karst Depot");
+    hawk.Tap("friends");
+    hawk.WaitToSee("In a room");
+    hawk.Tap("Join");
+    hawk.Tap("Confirm", "Question window");
+    hawk.WaitToTap("Deploy", 60s);
+}
+
 TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
     MakeFriends(world, wolf, hawk);
     const std::string roomId = OpenRoom(world, wolf);

@@ -229,18 +229,18 @@ TEST(SoldierJourney, PaceAndRateOfFireHardlyDependOnTheFrameRate) {
                    fmt::format("{} m {} shots; {} m {} shots", slow.metres, slow.shots, fast.metres, fast.shots));
 }
 
-TEST(SoldierJourney, ThePointerIsFreeForAltAndForPanels) {
+TEST(SoldierJourney, ThePointerIsFreeForTabAndForPanels) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
     SoldierControls hands(world, wolf);
     const Input& input = wolf.GetApp().Shared<Input>();
     world.RunUntil([&] { return input.IsPointerLocked(); }, 2s);
 
-    wolf.KeyDown(Key::LeftAlt);
+    wolf.KeyDown(Key::Tab);
     hands.Turn({40, 0});
     EXPECT_FALSE(input.IsPointerLocked());
     EXPECT_LT(Angle(hands.LineOfSight().direction, Axis::Forward), 0.1f);
-    wolf.KeyUp(Key::LeftAlt);
+    wolf.KeyUp(Key::Tab);
     world.Step();
     EXPECT_TRUE(input.IsPointerLocked());
 

@@ -28,12 +28,12 @@ constexpr const char* Families[] = {
     "internetFaildTitle|serviceFailTitle|databaseErrorTitle|accountDataTitle",
     "serviceFailInfo|serverFaildInfo|accountDataInfo|anotherServerInfo",
     // Refusals and lost links
-    "insufficient.*|usernameInfo|usernameHidden|reviewInfo|adTimeLimit|notAvailable|noHaveItem",
+    "insufficient.*|username(First)?Info|usernameHidden|reviewInfo|adTimeLimit|notAvailable|noHaveItem",
     "sww|cooldownInfo|requestRunning",
     "joinFailedInfo.*",
     "disconnectBy.*|.*[eE]xception.*|.*Timeout|.*Err|serverAddress.*|invalid(Auth|Region).*|maxCcu.*|operationNot.*",
     // The menu
-    "sign(ing)?OutInfo",
+    "sign(ing)?Out(Guest)?Info",
     "reset(AllOptions|Basic|Graphics|Audio|Controller)",
     "samples.*",
     "w_.*",

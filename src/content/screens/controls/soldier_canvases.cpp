@@ -121,7 +121,7 @@ Ui::Node KeyMap(OnPlayerCanvas& groups) {
                   Column(list, line("LMB", "keyFire"), line("RMB", "keyAim"), line("R", "keyReload"))
                       .Bind(groups.weaponInput),
                   line("W A S D", "keyMove"), line("Shift", "keyRun"), line("Space", "keyJump"), line("C", "keyCrouch"),
-                  line("Alt", "keyPointer"))
+                  line("Tab", "keyPointer"))
         .Named("Key map")
         .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
         .Background(Theme::Glass)

@@ -32,6 +32,19 @@ void BuildDisconnectScreen() {
     screen.Children(page.Children(TitleArt(), dialog).WithMain(dialog.Get<Ui::Image>()).PopupAnimator());
 }
 
+Ui::Node ConnectionLine() {
+    constexpr float Height = 20;
+    const Ui::Node ping = SmallPrint().Named("Ping");
+    const Ref<PingUI> pingInfo = ping.Add<PingUI>();
+    pingInfo->separator = " · ";
+    const Ui::Node line = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Gap, 0)}).Named("Connection");
+    const Ref<TrafficInfo> traffic = line.Add<TrafficInfo>();
+    return line.Background(Theme::Shade)
+        .Height(Height)
+        .Anchor(At::BottomLeft, {Theme::Margin, (Theme::Margin - Height) / 2})
+        .Children(ping.Bind(pingInfo->pingTxt), SmallPrint().Bind(traffic->text), SmallPrint().Bind(traffic->timeText));
+}
+
 Ui::Node ConnectionReadout() {
     constexpr float SignSize = 20;
     constexpr float ColumnWidth = 80;

@@ -2,6 +2,7 @@
 
 #include "content/screens/menu/menu_shell.h"
 #include "game/menu/profile/profile_manager.h"
+#include "game/services/input/touchpad.h"
 
 namespace Content {
 namespace {
@@ -86,7 +87,10 @@ void BuildProfile(const MenuShell& shell) {
                                .Shadowed()
                                .Width(400)
                                .Anchor(At::TopLeft, Vec2(Theme::Margin));
-    shell.AddPanel(Stack(title, OverviewPanel(profile)),
+    using namespace Kestrum::InputSystem;
+    const Ui::Node pad = Stack().Named("Profile turntable");
+    shell.menu->GetEntity().Get<UITouchInput>()->touchpads.push_back(pad.Add<Touchpad>());
+    shell.AddPanel(Stack(pad, title, OverviewPanel(profile)),
                    {.panelName = Panels::Profile, .scene = GameManagement::MenuScene::Lobby, .prepare = [profile] {
                         profile->Start(profile->RequestProfile());
                     }});

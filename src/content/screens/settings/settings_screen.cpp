@@ -107,9 +107,9 @@ Ui::Node FrameRateScreen() {
     const Ui::Node screen = Screen("Frame rate", Theme::Order::Toast);
     auto& helper = *screen.Add<Kestrum::UI::StatsCanvasHelper>();
     helper.frameRateCounter = screen.Add<Kestrum::UI::FrameRateCounter>();
-    const Ui::Node frames = Value().Strong().Tint(Theme::Positive).Width(56).Bind(helper.frameRateCounter->frameText);
+    const Ui::Node frames = Value().Strong().FontSize(Theme::SmallText).Tint(Theme::Positive);
     return screen.Bind(helper.m_UIRender.m_canvas)
-        .Children(ConnectionReadout().Children(frames).Anchor(At::BottomLeft, {Theme::Margin, Theme::Gap}));
+        .Children(ConnectionLine().Children(frames.Width(48).Bind(helper.frameRateCounter->frameText)));
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ void DesktopInput::ReadControls() {
     InputController::Get().ResetValues();
     Input& input = Input::Current();
     const bool isPlaying = Ui::TakesInput(GetEntity()) && !IsViewCovered();
-    const bool wantsPointer = input.IsHeld(Key::LeftAlt) || input.IsHeld(Key::RightAlt) || NeedsPointer::AnyShows();
+    const bool wantsPointer = input.IsHeld(Key::Tab) || NeedsPointer::AnyShows();
     input.SetPointerLocked(isPlaying && !wantsPointer);
     if (isPlaying) {
         ReadKeys();

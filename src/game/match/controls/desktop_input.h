@@ -11,7 +11,7 @@ class MobileInput;
 /// Keyboard and mouse for the local soldier, in place of the touch controls. It sits inside the HUD and rests while
 /// that is hidden.
 ///
-/// The pointer is locked to the view, except while Alt is held, something covers the middle of the screen, or a
+/// The pointer is locked to the view, except while Tab is held, something covers the middle of the screen, or a
 /// NeedsPointer shows.
 class DesktopInput final : public Component {
 public:

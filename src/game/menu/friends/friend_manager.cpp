@@ -9,6 +9,7 @@
 #include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/base/ui/widgets/tab_manager.h"
+#include "game/menu/settings/options_ui_manager.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
@@ -44,7 +45,11 @@ void FriendManager::OnCreate() {
     Events::Get().PanelChanged.Add(this, &FriendManager::OnPanelChanged);
     Events::Get().ChangeFriendCount.Add(this, &FriendManager::RefreshFriendList);
     mainManager->friendRequestArrived.Add(this, &FriendManager::OnFriendRequest);
-    mainManager->friendRequestsWanted.Add(this, [this] { tabs->OpenPanel(RequestsTab); });
+    mainManager->friendRequestsWanted.Add(this, [this] {
+        // They may lie over this panel.
+        OptionsUIManager::Instance()->CloseOptions();
+        tabs->OpenPanel(RequestsTab);
+    });
     tabs->panelRequested.Add(this, [this](const std::string& tab) {
         if (tab == RequestsTab) {
             InvitesNotificationIconState(false);

@@ -71,8 +71,11 @@ void FriendRow::RemoveListenerOnlineState() {
 }
 
 void FriendRow::ShowPresence() {
+    if (person.isOnline < Rules::Offline) {
+        return;
+    }
     constexpr std::array Keys{"offline", "online", "atGame"};
-    const int state = std::clamp(person.isOnline, 0, static_cast<int>(Keys.size()) - 1);
+    const int state = std::min(person.isOnline, static_cast<int>(Keys.size()) - 1);
     const Color color = GameColors::Instance()->Get(GameColors::Presence, state);
     onlineStatusImage->SetColor(color);
     onlineStatusTxt->SetColor(color);

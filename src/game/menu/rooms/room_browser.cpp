@@ -250,8 +250,13 @@ void RoomBrowser::OnJoinedRoom() {
 void RoomBrowser::OnJoinRoomFailed(const JoinFailure& failure) {
     if (IsJoinAwaited()) {
         ForgetJoin();
-        SetJoinRoomFaildWindow(failure.code);
-        ReJoinLobby();
+        if (failure.code != JoinFailure::WrongState) {
+            SetJoinRoomFaildWindow(failure.code);
+            ReJoinLobby();
+        } else if (!mainManager->relayClientManager->HasHungUp()) {
+            mainManager->ui.roomMainPanel->Dismiss();
+            mainManager->NetworkProblem();
+        }
     }
 }
 

@@ -40,7 +40,7 @@ void ShowChoice(const ChoiceList& list, int chosen, std::string_view name) {
     list.selectionText->SetText(name);
     for (int index = 0; index < std::ssize(list.buttons); ++index) {
         list.buttons[index].normal->SetAlpha(index == chosen ? 0 : 1);
-        list.buttons[index].highlight->SetAlpha(index == chosen ? 1 : 0);
+        list.buttons[index].highlight->GetEntity().SetActive(index == chosen);
     }
 }
 
@@ -279,6 +279,7 @@ void OptionsUIManager::OnClickUpdateNotes() {
 void OptionsUIManager::OpenDirectUpdateNotes() {
     OptionsRequest(OptionsRequestFrom::Menu);
     OnClickUpdateNotes();
+    showsNotesAlone = true;
 }
 
 void OptionsUIManager::OnClickCloseTermsWindow() {
@@ -288,6 +289,9 @@ void OptionsUIManager::OnClickCloseTermsWindow() {
 
 void OptionsUIManager::OnClickCloseUpdateNotes() {
     ui.UpdateNotesPanel.panel->SetActive(false);
+    if (std::exchange(showsNotesAlone, false)) {
+        CloseOptions();
+    }
 }
 
 }  // namespace Kestrum::Morvask2::Options

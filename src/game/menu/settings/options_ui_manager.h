@@ -68,7 +68,7 @@ public:
     void OptionsRequest(OptionsRequestFrom origin);
     /// Also saves the sliders.
     void CloseOptions();
-    /// Opens the screen with the release notes over it.
+    /// Shows the release notes, and closes the screen along with them.
     void OpenDirectUpdateNotes();
     // ---- The screen's buttons
 
@@ -117,6 +117,7 @@ private:
     bool optionsPanelIsOn = false;
     bool inGame = false;
     bool isAskingToLeave = false;
+    bool showsNotesAlone = false;
 };
 
 }  // namespace Kestrum::Morvask2::Options

@@ -7,6 +7,7 @@
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/shell/inbox_operation_roster.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/services/cloud/database.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
 #include "game/services/relay/relay_client_manager.h"
@@ -79,8 +80,7 @@ Task<bool> MainManager::JoinWhenReady(std::string roomId) {
 void MainManager::NewFriendInvite(const std::string& username) {
     if (currentActivePanel != Panels::Friends) {
         ui.friendNotification->title->SetText(LocalizationSystem::GetLocalisedValue("friendInviteTitle"));
-        ui.friendNotification->description->SetLiteral(username + " " +
-                                                       LocalizationSystem::GetLocalisedValue("friendInviteInfo"));
+        ui.friendNotification->description->SetLiteral(LocalizationSystem::SentenceAbout(username, "friendInviteInfo"));
         ui.friendNotification->Open();
     }
     friendRequestArrived.Call();
@@ -126,7 +126,10 @@ void MainManager::ResetBuyPanel() {
 }
 
 void MainManager::AccountLogoutRequest() {
-    ui.roomMainPanel->Ask("signOut", LocalizationSystem::GetLocalisedValue("signOutInfo"),
+    const std::optional<Cloud::User>& account = Database().CurrentUser();
+    const bool isGuest = account && account->IsGuest();
+    ui.roomMainPanel->Ask("signOut",
+                          LocalizationSystem::GetLocalisedValue(isGuest ? "signOutGuestInfo" : "signOutInfo"),
                           [this] { SignOutConfirmOnClick(); });
 }
 

@@ -1,6 +1,5 @@
 // The player's record on the menu: name, rank, balances, flag, clan and soldier.
 
-#include "engine/core/text.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/base/ui/country_flags.h"
@@ -47,8 +46,8 @@ void MainManager::SetTexts() {
 
 void MainManager::RefreshMoneyUIText() {
     const CharacterProgression& balances = UserData::Instance()->characterProgression;
-    Write(ui.allTexts.morvaskCoinTexts, FormatGrouped(balances.GetMorvaskCValue()));
-    Write(ui.allTexts.vavuzizOdazTexts, FormatGrouped(balances.GetZizazurCValue()));
+    Write(ui.allTexts.morvaskCoinTexts, ExtensionMethods::ToCurrency(balances.GetMorvaskCValue()));
+    Write(ui.allTexts.vavuzizOdazTexts, ExtensionMethods::ToCurrency(balances.GetZizazurCValue()));
 }
 
 void MainManager::RefreshRoomCardUITexts() {

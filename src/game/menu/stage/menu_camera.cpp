@@ -9,13 +9,14 @@ namespace Kestrum::Morvask2::Menu {
 
 namespace {
 
-constexpr float TurnRate = -150;  ///< degrees per second, for each degree of drag
+constexpr float TurnShare = -2.5f;  ///< degrees for each degree of drag
 constexpr float FadeShare = 0.3f;
 
 }  // namespace
 
-void MenuCamera::OnFixedUpdate() {
-    const float degrees = TurnRate * InputSystem::InputController::Get().HorizontalRotation * Time::Delta();
+void MenuCamera::OnUpdate() {
+    // A drag is a distance already. Counted by physics steps, it would turn the further the fewer frames there are.
+    const float degrees = TurnShare * InputSystem::InputController::Get().HorizontalRotation;
     if (degrees != 0) {
         rotateObject->SetLocalRotation(glm::normalize(rotateObject->LocalRotation() * Euler(0, degrees, 0)));
     }

@@ -14,7 +14,7 @@ class MenuCamera final : public Component {
 public:
     Ref<Entity> rotateObject;
 
-    void OnFixedUpdate() override;
+    void OnUpdate() override;
 };
 
 /// Moves the lobby's camera between its two views.

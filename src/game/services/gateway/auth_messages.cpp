@@ -90,7 +90,7 @@ std::optional<std::string_view> CheckUsername(std::string_view typed) {
         return "usernameHidden";
     }
     if (!Rules::IsValidUsername(Rules::NormalizeUsername(typed))) {
-        return "usernameInfo";
+        return "usernameFirstInfo";
     }
     return std::nullopt;
 }

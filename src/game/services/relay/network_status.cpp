@@ -5,6 +5,7 @@
 #include "engine/core/text.h"
 #include "engine/scene/app.h"
 #include "engine/ui/text.h"
+#include "game/base/framework/events.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Networking {
@@ -31,7 +32,7 @@ void RelayCallbackManager::OnCreate() {
 
 void PingUI::OnUpdate() {
     const auto room = Relay().CurrentRoom();
-    pingTxt->SetText(fmt::format("{}\nPlayer: {}", Relay().RoundTripMilliseconds(),
+    pingTxt->SetText(fmt::format("{}{}Player: {}", Relay().RoundTripMilliseconds(), separator,
                                  room ? std::to_string(room->PlayerCount()) : std::string()));
 }
 
@@ -49,12 +50,14 @@ std::string TrafficInfo::FormatBytes(std::int64_t bytes) {
 }
 
 void TrafficInfo::OnCreate() {
-    createdAt = Time::Now();
+    sceneStart = Time::Now();
+    // It may last longer than a scene.
+    Events::Get().SceneLoaded.Add(this, [this] { sceneStart = Time::Now(); });
 }
 
 void TrafficInfo::OnUpdate() {
     text->SetText(FormatBytes(Relay().BytesIn() + Relay().BytesOut()));
-    timeText->SetText(FormatDate(static_cast<std::int64_t>((Time::Now() - createdAt) * 1000), "HH:mm:ss"));
+    timeText->SetText(FormatDate(static_cast<std::int64_t>((Time::Now() - sceneStart) * 1000), "HH:mm:ss"));
 }
 
 }  // namespace Kestrum::Networking

@@ -34,11 +34,12 @@ public:
 class PingUI final : public Component {
 public:
     Ref<Ui::Text> pingTxt;
+    std::string separator = "\n";
 
     void OnUpdate() override;
 };
 
-/// The bytes sent and received, and the time since its scene began.
+/// The bytes sent and received, and the time since the scene was loaded.
 class TrafficInfo final : public Component {
 public:
     /// 1536 as "1.5 KB".
@@ -51,7 +52,7 @@ public:
     void OnUpdate() override;
 
 private:
-    double createdAt = 0;  ///< s
+    double sceneStart = 0;  ///< s
 };
 
 }  // namespace Kestrum::Networking
