@@ -179,8 +179,6 @@ public:
     void DecreaseHP(float damage);
     /// The same for all that is left, as for a deserter or a fall.
     void Perish();
-    /// Falls dead on this copy alone.
-    void Collapse();
 
     // ---- Team deathmatch
     /// Also switches the owner's camera and HUD.
@@ -297,8 +295,10 @@ private:
     void TakeExplosionDamage(float damage);
     void DecreaseHP(float damage, const Online::PlayerRef& killer, int weaponId, bool headShot);
     bool IsFelledBy(float damage);
+    void RepeatDeath();
     void PlayerDead();
     void PlayerDeadBy(Online::PlayerRef killer, int weaponId, bool headShot);
+    void Collapse();
     void PlayerDeadHideRifle();
     Task<> RespawnTimer();
     void ReSpawn(Vec3 respawnPosition);

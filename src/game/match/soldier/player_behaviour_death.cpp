@@ -134,7 +134,17 @@ bool PlayerBehaviour::IsFelledBy(float damage) {
     return true;
 }
 
+/// For a newcomer the owner tells of a death once more, and all others know of it.
+void PlayerBehaviour::RepeatDeath() {
+    if (IsMine() && !alive) {
+        onlinePlayer.pw->Call(SoldierCalls::PlayerDead, Target::Others);
+    }
+}
+
 void PlayerBehaviour::PlayerDead() {
+    if (!alive) {
+        return;
+    }
     if (IsMine()) {
         DBManager::Instance()->AddDeathStats();
     }

@@ -14,6 +14,7 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "online/relay/room.h"
+#include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Player {
@@ -53,6 +54,7 @@ void PlayerBehaviour::Subscribe() {
     FireRequest.Add(this, &PlayerBehaviour::FireRequested);
     ReloadRequested.Add(this, &PlayerBehaviour::OnReloadRequest);
     Receive("PlayerCameraShake", &PlayerBehaviour::PlayerCameraShake);
+    Online::Relay().playerEntered.Add(this, &PlayerBehaviour::RepeatDeath);
 
     Online::NetworkView& view = *onlinePlayer.pw;
     view.Register(SoldierCalls::PlayerFireMethod, this, &PlayerBehaviour::PlayerFireMethod);

@@ -26,7 +26,6 @@ void RelayPlayerVariableView::OnStart() {
 void RelayPlayerVariableView::OnTeleported() {
     m_StoredPosition = playerBehaviour->playerObject->LocalPosition();
     m_firstTake = true;
-    knowsFate = true;
     glideTimeLeft = 0;
 }
 
@@ -37,7 +36,7 @@ void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
     const Vec3 direction = position - std::exchange(m_StoredPosition, position);
     stream.Write(soldier.seating.seat, soldier.seating.vehicle, soldier.CurrentWeaponIndex(), wishes.aimIK,
                  wishes.limbIK, wishes.lookIK, soldier.IsAiming(), soldier.currentGenericAnim, position, direction,
-                 soldier.playerObject->LocalRotation(), soldier.IsAlive());
+                 soldier.playerObject->LocalRotation());
 }
 
 void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
@@ -49,13 +48,9 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     int currentGenericAnimIndex = Player::NoEmote;
     Pose pose;
     Vec3 direction;
-    bool alive = true;
     if (!stream.Read(currentOnSeat, currentVehicleID, slot, wishes.aimIK, wishes.limbIK, wishes.lookIK,
-                     soldier.IsAimingOther, currentGenericAnimIndex, pose.position, direction, pose.rotation, alive)) {
+                     soldier.IsAimingOther, currentGenericAnimIndex, pose.position, direction, pose.rotation)) {
         return;
-    }
-    if (!std::exchange(knowsFate, true) && !alive && soldier.IsAlive()) {
-        soldier.Collapse();
     }
     weaponIndex = slot;
     soldier.seating = {.vehicle = currentVehicleID, .seat = currentOnSeat};

@@ -15,7 +15,7 @@ namespace Kestrum::Morvask2::Network {
 /// A soldier's state stream, and what a mirror makes of it.
 ///
 ///     int seat | int vehicle id | int weapon index | bool aim, hands, look solvers | bool aiming | int emote |
-///     Vec3 local position | Vec3 the way since the last round | Quat local rotation | bool alive
+///     Vec3 local position | Vec3 the way since the last round | Quat local rotation
 class RelayPlayerVariableView final : public Component, public Online::Streamed {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
@@ -37,8 +37,6 @@ private:
     Pose networkPose;
     float glideTimeLeft = 0;  ///< s
     bool m_firstTake = true;
-    /// Deaths and respawns are calls. The stream only tells a latecomer of a death from before its time.
-    bool knowsFate = false;
 };
 
 }  // namespace Kestrum::Morvask2::Network
