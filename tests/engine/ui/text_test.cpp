@@ -82,15 +82,20 @@ TEST_F(TextTest, EveryScriptFindsItsGlyphsAndWrapsWithoutSplittingAWord) {
 }
 
 TEST_F(TextTest, ArabicIsJoinedAndRunsRightToLeftAroundItsNumbers) {
-    const ShapedText text = Shape("ببب 12");
-    const PlacedText placed = text.Place(text.Wrap(Infinity), {}, {});
-    std::vector<std::size_t> order;
-    for (const PlacedGlyph& glyph : placed.glyphs) {
-        if (order.empty() || order.back() != glyph.character) {
-            order.push_back(glyph.character);
+    const auto order = [this](const char* sample) {
+        const ShapedText text = Shape(sample);
+        const PlacedText placed = text.Place(text.Wrap(Infinity), {}, {});
+        std::vector<std::size_t> characters;
+        for (const PlacedGlyph& glyph : placed.glyphs) {
+            EXPECT_NE(glyph.id.index, 0) << sample;
+            if (characters.empty() || characters.back() != glyph.character) {
+                characters.push_back(glyph.character);
+            }
         }
-    }
-    EXPECT_EQ(order, (std::vector<std::size_t>{4, 5, 3, 2, 1, 0}));
+        return characters;
+    };
+    EXPECT_EQ(order("ببب 12"), (std::vector<std::size_t>{4, 5, 3, 2, 1, 0}));
+    EXPECT_EQ(order("\u200Fab ب"), (std::vector<std::size_t>{4, 3, 1, 2, 0})) << "the mark leads a Latin name";
     EXPECT_LT(Shape("ببب").Wrap(Infinity).size.x, 2.5f * Shape("ب").Wrap(Infinity).size.x)
         << "joined forms are narrower";
 

@@ -151,6 +151,13 @@ TEST(SpawnPoint, SpreadsOverItsBoxAndSnapsToNearGround) {
 
     box.SetPosition({100, 2, 50});
     EXPECT_EQ(point.GetSpawnPosition().y, 2);
+
+    box.SetLocalScale({4, 1, 3});
+    for (int sample = 0; sample < 200; ++sample) {
+        const int corner = sample % 4;
+        const float gap = glm::distance(point.GetSpawnPosition(corner), point.GetSpawnPosition(corner + 1));
+        EXPECT_GT(gap, 0.7f) << "two soldiers who come at once";
+    }
 }
 
 }  // namespace

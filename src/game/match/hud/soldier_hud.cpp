@@ -35,6 +35,7 @@ void SoldierHud::ShowSide() const {
         const Color color = SideColorOf(*playerBehaviour);
         navigationElement->CompassBar->ChangeIconColor(color);
         navigationElement->Minimap->ChangeIconColor(color);
+        navigationElement->Fullmap->ChangeIconColor(color);
     }
 }
 
