@@ -14,7 +14,7 @@ public:
 
     /// A random point of the box, set down on the ground. One that scenery stands on is drawn again.
     Vec3 GetSpawnPosition() const;
-    /// The same in one of its four corners. Two soldiers in different corners do not touch, in a box of 4 x 3 m or more.
+    /// The same in one of its four corners. In a box of 4 x 3 m, soldiers in different corners do not touch.
     Vec3 GetSpawnPosition(int corner) const;
 
 private:
