@@ -2,6 +2,7 @@
 
 #include "engine/core/cache.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/scene/entity.h"
 
 namespace Content {
 namespace {
@@ -40,6 +41,22 @@ void DeferMesh(MeshRenderer& renderer, std::string key, const DetailPlan& plan, 
     renderer.supplyMeshes = [key = std::move(key), plan, build = std::move(build)] {
         return *Cached<MeshForms>(key, [&] { return BuildForms(build(), plan); });
     };
+}
+
+void KeepDetail(const Entity& model) {
+    constexpr float Reach = 8;  // outdoes both a low quality and a scene that is over its budget
+    for (const Ref<MeshRenderer>& renderer : model.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
+        if (!renderer->supplyMeshes) {
+            continue;
+        }
+        renderer->supplyMeshes = [supply = std::move(renderer->supplyMeshes)] {
+            MeshForms forms = supply();
+            for (DistantMesh& distant : forms.distant) {
+                distant.from *= Reach;
+            }
+            return forms;
+        };
+    }
 }
 
 }  // namespace Content

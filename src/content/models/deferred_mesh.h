@@ -8,8 +8,9 @@
 #include "game/base/framework/engine.h"
 
 namespace Engine {
+class Entity;
 class MeshRenderer;
-}
+}  // namespace Engine
 
 namespace Content {
 
@@ -22,5 +23,9 @@ struct DetailPlan {
 /// Gives a renderer a shape that is built when some renderer first needs it, and then shared under `key` by the whole
 /// process. So models may hold many hidden variants, and a game that draws nothing builds none.
 void DeferMesh(MeshRenderer& renderer, std::string key, const DetailPlan& plan, std::function<Shape()> build);
+
+/// For what a menu shows off: everything under `model` that is still to be built then keeps its near form across a
+/// stage, at every quality.
+void KeepDetail(const Entity& model);
 
 }  // namespace Content

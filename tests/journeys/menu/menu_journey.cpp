@@ -73,9 +73,12 @@ TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
     const auto& texts = wolf.Find<MainManager>()->ui.allTexts;
     EXPECT_EQ(texts.roomCardTexts[0]->GetText(), "3");
     EXPECT_EQ(texts.levelTexts[0]->GetText(), std::to_string(UserData::GetRankOtherUser(9000)));
-    wolf.GetApp().Shared<Renderer>().SetQualityIndex(1);  // the level that the budget is for
+    Renderer& renderer = wolf.GetApp().Shared<Renderer>();
+    renderer.SetQualityIndex(0);
+    Picture(world, wolf, "lobby_low_quality");
+    renderer.SetQualityIndex(1);  // the level that the budget is for
     Picture(world, wolf, "lobby");
-    const FrameStatistics drawn = wolf.GetApp().Shared<Renderer>().LastFrame();
+    const FrameStatistics drawn = renderer.LastFrame();
     RecordProperty("triangles", drawn.triangles);
     RecordProperty("drawCalls", drawn.drawCalls);
     EXPECT_LE(drawn.triangles, 120'000);

@@ -1,6 +1,7 @@
 #include "content/models/soldier/menu_soldier.h"
 
 #include "content/clips/rigs.h"
+#include "content/models/deferred_mesh.h"
 #include "content/models/soldier/soldier_model.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
@@ -11,6 +12,7 @@ namespace Content {
 
 MenuSoldier BuildMenuSoldier(Entity& character, Kestrum::Morvask2::AnimSceneType type) {
     const SoldierModel model = BuildSoldier(character);
+    KeepDetail(character);
     const MenuSoldierRig rig = RigMenuSoldier(character, model.figure);
     auto& animation = character.Add<Kestrum::Morvask2::MenuCharacterAnimation>();
     animation.type = type;

@@ -114,6 +114,7 @@ AllWeaponMenuManager& BuildWeaponSet(Entity& root) {
         model.recoilCenter->SetActive(false);
         set.allWeapons.push_back(model.visualManager);
     }
+    KeepDetail(root);
     return set;
 }
 
