@@ -2,12 +2,13 @@
 
 #include "content/clips/carry.h"
 #include "engine/animation/graph.h"
+#include "rules/item_kinds.h"
 
 /// The clips that are not locomotion. None has root motion.
 namespace Content {
 
-/// A change of magazine that starts and ends in a carry.
-Engine::Clip ReloadClip(Carry carry);
+/// A change of magazine as that type of weapon wants it. It starts and ends in a carry.
+Engine::Clip ReloadClip(Carry carry, Kestrum::Morvask2::Item::WeaponType type);
 
 /// Bringing the launcher over the shoulder from the back.
 Engine::Clip LauncherEquipClip();

@@ -80,7 +80,7 @@ AnimatorLayer WeaponLayer(AnimatorGraph& graph, int speed, int aim) {
     const Condition holdsLauncher{weapon, Condition::Test::Equals, LauncherWeapon};
     const Condition holdsRifle{weapon, Condition::Test::Differs, LauncherWeapon};
 
-    Clip reload = ReloadClip(Carry::LowReady);
+    Clip reload = ReloadClip(Carry::LowReady, Kestrum::Morvask2::Item::WeaponType::AssaultRifle);
     reload.events = {{ReloadDone, "EndReloadWeapon"}};
     const float afterReload = ReloadDone + 0.01f;
     const auto lowReady = [](float breath, float shift) { return Standing(Carry::LowReady, breath, shift); };

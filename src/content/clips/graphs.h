@@ -8,7 +8,7 @@
 namespace Content {
 
 /// Parameters: "Strafe" (forward, -1..1), "Forward" (to the right, -1..1), "IsRun", "IsCrouching", "WeaponMod" (-1 for
-/// unarmed), "LeftHandValue" and the trigger "Reload". Layers: the body, the left hand, "Reload Layer".
+/// unarmed), "LeftHandValue", "WeaponType" and the trigger "Reload". Layers: the body, the left hand, "Reload Layer".
 std::shared_ptr<const Engine::AnimatorGraph> SoldierGraph();
 
 /// Parameters: "Speed" (m/s), "AngularSpeed" (rad/s), "H" and "V" (the direction of a strafe), "Aim", "RpgAim",

@@ -6,6 +6,7 @@
 namespace Content {
 
 using namespace Engine;
+using Kestrum::Morvask2::Item::WeaponType;
 
 namespace {
 
@@ -107,16 +108,28 @@ AnimatorLayer BodyLayer(AnimatorGraph& graph) {
 }
 
 AnimatorLayer ReloadLayer(AnimatorGraph& graph) {
+    struct Kind {
+        const char* state;
+        WeaponType type;
+    };
+    constexpr std::array Kinds{Kind{"Reload", WeaponType::AssaultRifle}, Kind{"Reload SMG", WeaponType::SMG},
+                               Kind{"Reload LMG", WeaponType::LMG}, Kind{"Reload Sniper", WeaponType::SniperRifle}};
     const int trigger = graph.AddParameter("Reload", ParameterKind::Trigger);
-    Clip reload = ReloadClip(Carry::Shouldered);
-    reload.events = {{0, "PlayReloadAudio"}, {ReloadDone, "ReloadingIsFinish"}};
-    return {.name = "Reload Layer",
-            .mask = AboveTheChest(),
-            .states = {{.name = "NO_MOTION"}, {.name = "Reload", .motion = std::move(reload)}},
-            .transitions = {
-                {.from = Transition::AnyState, .to = "Reload", .when = {{trigger}}, .seconds = 0.15f},
-                {.from = "Reload", .to = "NO_MOTION", .seconds = 0.12f, .afterPhase = ReloadDone + 0.01f},
-            }};
+    const int weaponType =
+        graph.AddParameter("WeaponType", ParameterKind::Int, static_cast<float>(WeaponType::AssaultRifle));
+
+    AnimatorLayer layer{.name = "Reload Layer", .mask = AboveTheChest(), .states = {{.name = "NO_MOTION"}}};
+    for (const Kind& kind : Kinds) {
+        Clip reload = ReloadClip(Carry::Shouldered, kind.type);
+        reload.events = {{0, "PlayReloadAudio"}, {ReloadDone, "ReloadingIsFinish"}};
+        layer.states.push_back({.name = kind.state, .motion = std::move(reload)});
+        const Condition isOfKind{weaponType, Condition::Test::Equals, static_cast<float>(kind.type)};
+        layer.transitions.push_back(
+            {.from = Transition::AnyState, .to = kind.state, .when = {{trigger}, isOfKind}, .seconds = 0.15f});
+        layer.transitions.push_back(
+            {.from = kind.state, .to = "NO_MOTION", .seconds = 0.12f, .afterPhase = ReloadDone + 0.01f});
+    }
+    return layer;
 }
 
 }  // namespace

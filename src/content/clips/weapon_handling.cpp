@@ -3,43 +3,131 @@
 namespace Content {
 
 using namespace Engine;
+using Kestrum::Morvask2::Item::WeaponType;
 
-Clip ReloadClip(Carry carry) {
+namespace {
+
+/// Where the left hand is at a moment of a reload.
+struct Handling {
+    float time;    ///< s
+    float raised;  ///< the weapon: 0 as it is held, above it higher and steeper
+    float glance;  ///< degrees that the head is bent down
+    Vec3 hand;     ///< in the weapon's space, or from the pouch
+    bool isAtPouch = false;
+};
+
+struct Reload {
+    Vec3 grip;    ///< of the weapon, in the chest's space
+    Vec3 angles;  ///< Canted, so that the magazine well faces the left hand and the eyes.
+    std::vector<Handling> steps;
+    float shouldered;  ///< s until the weapon is back in its carry
+};
+
+constexpr bool AtPouch = true;
+
+/// Out, in, and the bolt is let go.
+Reload RifleReload() {
+    return {{0.07f, 0.1f, 0.31f},
+            {-34, 14, -24},
+            {{0.28f, 0, 16, {0, -0.06f, 0.13f}},
+             {0.36f, 0, 18, {0, -0.06f, 0.13f}},
+             {0.52f, -0.5f, 22, {0, -0.22f, 0.15f}},
+             {0.76f, -0.8f, 30, {}, AtPouch},
+             {0.94f, 0, 24, {0, 0.05f, 0}, AtPouch},
+             {1.2f, 0, 20, {0, -0.19f, 0.15f}},
+             {1.34f, -0.2f, 18, {0, -0.12f, 0.14f}},
+             {1.42f, 1, 16, {0, -0.05f, 0.13f}},
+             {1.64f, 0.2f, 12, {-0.04f, 0.08f, 0.17f}},
+             {1.78f, 0.6f, 10, {-0.04f, 0.08f, 0.05f}}},
+            2.08f};
+}
+
+/// The handle is locked back first, and slapped down at the end.
+Reload SmgReload() {
+    return {{0.06f, 0.13f, 0.3f},
+            {-44, 12, -16},
+            {{0.2f, 0.2f, 8, {-0.05f, 0.1f, 0.24f}},
+             {0.34f, 0.5f, 10, {-0.06f, 0.12f, 0.13f}},
+             {0.48f, 0, 16, {0, -0.07f, 0.13f}},
+             {0.6f, -0.4f, 20, {0, -0.25f, 0.15f}},
+             {0.78f, -0.5f, 26, {}, AtPouch},
+             {0.9f, 0, 22, {0, 0.05f, 0}, AtPouch},
+             {1.1f, 0, 18, {0, -0.23f, 0.15f}},
+             {1.22f, 0.9f, 14, {0, -0.07f, 0.13f}},
+             {1.4f, 0.4f, 8, {-0.08f, 0.22f, 0.17f}},
+             {1.5f, -0.7f, 8, {-0.05f, 0.08f, 0.2f}}},
+            1.8f};
+}
+
+/// The cover goes up, the heavy box comes off and a new one on, and the cover is beaten shut over the belt.
+Reload LmgReload() {
+    return {{0.08f, 0, 0.29f},
+            {-16, 18, -10},
+            {{0.3f, 0, 18, {-0.02f, 0.15f, 0.1f}},
+             {0.52f, 0.4f, 18, {-0.05f, 0.27f, 0.02f}},
+             {0.78f, 0, 24, {-0.07f, -0.04f, 0.14f}},
+             {0.98f, -0.9f, 28, {-0.11f, -0.24f, 0.15f}},
+             {1.26f, -0.4f, 34, {}, AtPouch},
+             {1.48f, -0.2f, 30, {0, 0.05f, 0}, AtPouch},
+             {1.82f, -0.6f, 26, {-0.08f, -0.22f, 0.15f}},
+             {1.98f, 0.9f, 22, {-0.06f, -0.04f, 0.14f}},
+             {2.2f, 0.1f, 20, {-0.07f, 0.1f, 0.14f}},
+             {2.4f, 0.2f, 18, {-0.04f, 0.26f, 0.06f}},
+             {2.5f, -0.8f, 18, {-0.02f, 0.14f, 0.1f}},
+             {2.62f, -0.2f, 16, {-0.02f, 0.14f, 0.1f}}},
+            2.92f};
+}
+
+/// A short magazine, and then the hand reaches over the receiver to work the bolt.
+Reload SniperReload() {
+    return {{0.08f, 0.06f, 0.3f},
+            {-20, 16, -32},
+            {{0.3f, 0, 18, {0, -0.02f, 0.13f}},
+             {0.42f, 0, 20, {0, -0.02f, 0.13f}},
+             {0.58f, -0.3f, 22, {0, -0.14f, 0.14f}},
+             {0.86f, -0.5f, 30, {}, AtPouch},
+             {1.04f, 0, 26, {0, 0.05f, 0}, AtPouch},
+             {1.3f, 0, 20, {0, -0.14f, 0.14f}},
+             {1.44f, 0.7f, 18, {0, -0.02f, 0.13f}},
+             {1.66f, 0.2f, 14, {0.03f, 0.14f, 0.06f}},
+             {1.8f, 0.6f, 12, {0.03f, 0.14f, -0.05f}},
+             {1.94f, -0.3f, 12, {0.03f, 0.13f, 0.07f}}},
+            2.25f};
+}
+
+Reload ReloadOf(WeaponType type) {
+    switch (type) {
+        case WeaponType::SMG: return SmgReload();
+        case WeaponType::LMG: return LmgReload();
+        case WeaponType::SniperRifle: return SniperReload();
+        default: return RifleReload();
+    }
+}
+
+}  // namespace
+
+Clip ReloadClip(Carry carry, WeaponType type) {
+    constexpr float Settling = 0.17f;  // s
     const Poser ready = Standing(carry);
     const Pose chest = ready.At(Bone::Chest);
     const Quat aroundMagazine = Euler(UprightGripAngles);
     const Pose pouch = chest * Pose{{-0.17f, -0.27f, 0.16f}, Euler(65, 10, -80)};
+    const Reload reload = ReloadOf(type);
 
-    // The weapon is drawn in and canted, so that the magazine well faces the left hand and the eyes.
-    const auto weapon = [&](float raised) {
-        const Vec3 grip = chest.Point({0.07f, 0.1f + 0.04f * raised, 0.31f});
-        return Pose{grip, Euler(-34 - 9 * raised, 14, -24)};
-    };
-    const auto key = [&](float time, float raised, const Pose& leftHand, float glance) {
+    std::vector<Keyframe> keys{{0, ready.Done()}};
+    for (const Handling& step : reload.steps) {
+        const Pose weapon{chest.Point(reload.grip + Vec3(0, 0.04f * step.raised, 0)),
+                          Euler(reload.angles - Vec3(9 * step.raised, 0, 0))};
+        const Pose hand =
+            step.isAtPouch ? Pose{.position = step.hand} * pouch : weapon * Pose{step.hand, aroundMagazine};
         Trunk trunk = Bladed({.hipsAt = ready.At(Bone::Hips).position, .hips = {5, 28, 0}, .chest = {3, 0, 0}}, carry);
-        trunk.head = {glance, 16 - glance, 0};
+        trunk.head = {step.glance, 16 - step.glance, 0};
         trunk.crane = 5;
-        return Keyframe{time,
-                        Poser(trunk).Hold(weapon(raised), 0.35f).Support(leftHand).Fingers(BodySide::Left, 35).Done()};
-    };
-    const auto onWeapon = [&](float time, float raised, Vec3 point, float glance) {
-        return key(time, raised, weapon(raised) * Pose{point, aroundMagazine}, glance);
-    };
-    return Clip::FromKeys(Playback::Once, {
-                                              {0, ready.Done()},
-                                              onWeapon(0.28f, 0, {0, -0.06f, 0.13f}, 16),
-                                              onWeapon(0.36f, 0, {0, -0.06f, 0.13f}, 18),
-                                              onWeapon(0.52f, -0.5f, {0, -0.22f, 0.15f}, 22),
-                                              key(0.76f, -0.8f, pouch, 30),
-                                              key(0.94f, 0, Pose{.position = {0, 0.05f, 0}} * pouch, 24),
-                                              onWeapon(1.2f, 0, {0, -0.19f, 0.15f}, 20),
-                                              onWeapon(1.34f, -0.2f, {0, -0.12f, 0.14f}, 18),
-                                              onWeapon(1.42f, 1, {0, -0.05f, 0.13f}, 16),
-                                              onWeapon(1.64f, 0.2f, {-0.04f, 0.08f, 0.17f}, 12),
-                                              onWeapon(1.78f, 0.6f, {-0.04f, 0.08f, 0.05f}, 10),
-                                              {2.08f, ready.Done()},
-                                              {2.25f, ready.Done()},
-                                          });
+        keys.push_back({step.time, Poser(trunk).Hold(weapon, 0.35f).Support(hand).Fingers(BodySide::Left, 35).Done()});
+    }
+    keys.push_back({reload.shouldered, ready.Done()});
+    keys.push_back({reload.shouldered + Settling, ready.Done()});
+    return Clip::FromKeys(Playback::Once, std::move(keys));
 }
 
 namespace {

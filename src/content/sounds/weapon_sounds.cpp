@@ -9,21 +9,22 @@ namespace {
 
 struct GunVoice {
     const char* name;
-    float crack;   ///< Hz, the snap of the muzzle
-    float body;    ///< Hz, the thump under it
-    float weight;  ///< 1 for a carbine; heavier guns ring longer
-    float action;  ///< Hz, the moving parts
+    float crack;          ///< Hz, the snap of the muzzle
+    float body;           ///< Hz, the thump under it
+    float weight;         ///< 1 for a carbine; heavier guns ring longer
+    float action;         ///< Hz, the moving parts
+    float reload = 2.2f;  ///< s, as long as the hands take
 };
 
 constexpr std::array<GunVoice, static_cast<int>(Gun::Count)> Voices{{
     {"carbine", 2900, 115, 1.0f, 2300},
     {"wood_stock_rifle", 1900, 92, 1.2f, 1650},
-    {"compact_smg", 3300, 160, 0.62f, 2900},
-    {"bullpup_smg", 4100, 140, 0.72f, 2500},
-    {"belt_fed_lmg", 2200, 84, 1.3f, 1400},
-    {"drum_lmg", 1650, 98, 1.22f, 1250},
-    {"marksman_rifle", 3100, 76, 1.7f, 1900},
-    {"anti_materiel_rifle", 1500, 54, 2.5f, 1050},
+    {"compact_smg", 3300, 160, 0.62f, 2900, 1.9f},
+    {"bullpup_smg", 4100, 140, 0.72f, 2500, 1.9f},
+    {"belt_fed_lmg", 2200, 84, 1.3f, 1400, 3.1f},
+    {"drum_lmg", 1650, 98, 1.22f, 1250, 3.1f},
+    {"marksman_rifle", 3100, 76, 1.7f, 1900, 2.4f},
+    {"anti_materiel_rifle", 1500, 54, 2.5f, 1050, 2.4f},
     {"enemy_rifle", 1550, 102, 1.1f, 1500},
     {"enemy_carbine", 2050, 128, 0.88f, 1850},
 }};
@@ -162,7 +163,7 @@ GunSounds OfGun(Gun which) {
                         [&gun](float seconds, std::uint64_t seed) {
                             return FromAfar(Shot(gun, seconds, seed), seconds, 0.2f * gun.weight, seed);
                         }),
-        .reload = clip("reload", 2.2f, 0.45f, std::bind_front(Reload, gun)),
+        .reload = clip("reload", gun.reload, 0.45f, std::bind_front(Reload, gun)),
         .equip = clip("equip", 0.55f, 0.35f, handling({{0, 700}, {0.4f, 1800}})),
         .aim = clip("aim", 0.25f, 0.25f, handling({{0, 900}, {0.2f, 2000}})),
         .stopAiming = clip("stop_aiming", 0.25f, 0.2f, handling({{0, 1800}, {0.2f, 700}})),

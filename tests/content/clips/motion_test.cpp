@@ -207,10 +207,14 @@ TEST_F(SoldierMotion, DrawsReloadsDiesAndReturnsByTheNamesThatTheGameUses) {
 
     animator.SetTrigger("Reload");
     ASSERT_TRUE(world.RunUntil([&] { return soldier.reloadsEnded == 1; }, 3));
-    animator.SetTrigger("Reload");
-    world.RunFor(3);
-    EXPECT_EQ(soldier.reloadSounds, 2);
-    EXPECT_EQ(soldier.reloadsEnded, 2);
+    // Each type of weapon has a reload of its own: AssaultRifle, SMG, LMG, SniperRifle.
+    for (const int type : {1, 2, 3, 4}) {
+        animator.SetInt("WeaponType", type);
+        animator.SetTrigger("Reload");
+        world.RunFor(3.5);
+        EXPECT_EQ(soldier.reloadSounds, 1 + type);
+        EXPECT_EQ(soldier.reloadsEnded, 1 + type);
+    }
 
     animator.SetTrigger("Reload");
     world.RunFor(1);
@@ -221,7 +225,7 @@ TEST_F(SoldierMotion, DrawsReloadsDiesAndReturnsByTheNamesThatTheGameUses) {
         world.Frame();
         ASSERT_GT(Heights(soldier.figure).x, -0.03f) << frame;
     }
-    EXPECT_EQ(soldier.reloadsEnded, 2);
+    EXPECT_EQ(soldier.reloadsEnded, 5);
     EXPECT_LT(Heights(soldier.figure).y, 0.35f);
     EXPECT_EQ(soldier.GetEntity().Position(), Vec3(0));
 

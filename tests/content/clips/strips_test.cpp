@@ -109,9 +109,17 @@ TEST_F(Strips, SoldierFighting) {
     soldier.rig.recoil->Fire(0.4f);
     Film("soldier/fire", body, 0.16, {FromRight});
 
-    soldier.SetHandWeights(0);
-    soldier.animator->SetTrigger("Reload");
-    Film("soldier/reload", body, 2, {FromFrontLeft, FromBehind});
+    // The catalogue has two weapons of each type.
+    for (int weapon = 0; weapon < Columns; weapon += 2) {
+        const int type = weapon / 2 + 1;
+        soldier.Equip(weapon);
+        soldier.Arm(true);
+        soldier.SetHandWeights(0);
+        soldier.animator->SetInt("WeaponType", type);
+        soldier.animator->SetTrigger("Reload");
+        Film("soldier/reload_" + std::to_string(type), body, 2.4, {FromFrontLeft, FromBehind});
+        world.RunFor(1);
+    }
 
     for (int weapon = 0; weapon < Columns; ++weapon) {
         soldier.Equip(weapon);

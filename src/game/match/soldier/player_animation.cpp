@@ -6,6 +6,7 @@
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
 #include "game/services/input/input_controller.h"
 
 namespace Kestrum::Morvask2::Player {
@@ -97,6 +98,9 @@ void PlayerAnimation::SetLeftHandValue(float value) {
 }
 
 void PlayerAnimation::ReloadingTrigger() {
+    if (const Ref<Weapon::PlayerWeapon> weapon = playerBehaviour->CurrentWeaponBehaviour()) {
+        anim->SetInt(Names::weaponTypeInt, static_cast<int>(weapon->abilities->weaponType));
+    }
     anim->SetTrigger(Names::reloadTrigger);
 }
 

@@ -20,6 +20,7 @@ inline constexpr const char* runBool = "IsRun";
 inline constexpr const char* crouchBool = "IsCrouching";
 inline constexpr const char* weaponInt = "WeaponMod";
 inline constexpr const char* leftHandValue = "LeftHandValue";
+inline constexpr const char* weaponTypeInt = "WeaponType";
 inline constexpr const char* reloadTrigger = "Reload";
 }  // namespace PlayerAnimationParameters
 
