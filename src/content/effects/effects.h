@@ -2,6 +2,7 @@
 
 #include "engine/scene/template.h"
 #include "game/base/framework/engine.h"
+#include "rules/item_kinds.h"
 
 namespace Engine {
 class Assets;
@@ -24,8 +25,8 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size = 1);
 void AddTracer(ParticleSystem& muzzleFlash, float scatter);
 /// The flash of a rocket launcher, with its cloud behind the tube.
 ParticleSystem& AddLaunchFlash(Entity& muzzle);
-/// Call `Emit(1)` for each shot.
-ParticleSystem& AddCasings(Entity& ejectionPort);
+/// The empty cases of that cartridge. Call `Emit(1)` for each shot.
+ParticleSystem& AddCasings(Entity& ejectionPort, Kestrum::Morvask2::Item::BulletType cartridge);
 
 /// The flame behind a rocket, and the smoke that it leaves. Each is a new child, which is answered.
 Entity& AddRocketFlame(Entity& rocket);

@@ -1,3 +1,7 @@
+#include <algorithm>
+
+#include <fmt/format.h>
+
 #include "content/effects/effects.h"
 #include "content/effects/layers.h"
 #include "engine/core/cache.h"
@@ -10,6 +14,7 @@ namespace Content {
 namespace {
 
 using namespace Layers;
+using Kestrum::Morvask2::Item::BulletType;
 
 constexpr Color HotCore = Color::Hex(0xFFF0C8);
 constexpr Color Flame = Color::Hex(0xFFB43C);
@@ -30,9 +35,48 @@ ParticleSettings BarrelFire(const Throw& thrown, Sprite sprite, Color color) {
     return layer;
 }
 
-MeshRef CasingMesh() {
-    return Cached<MeshData>("effects/casing", [] {
-        return Rod({0, 0, -0.022f}, {0, 0, 0.022f}, 0.006f, 5).Paint(Color::Hex(0xE2B552)).ToMesh();
+/// In millimetres.
+struct Casing {
+    float length;
+    float radius;
+    float neckRadius;
+};
+
+/// In the order of BulletType. The shells of vehicles, which come after these, drop into a basket.
+constexpr std::array<Casing, 6> Casings{{
+    {19, 5, 4.8f},
+    {28, 4, 3.2f},
+    {45, 4.8f, 3.2f},
+    {39, 5.7f, 4.3f},
+    {51, 6, 4.4f},
+    {99, 10.2f, 7.1f},
+}};
+
+/// Rim, groove, body, shoulder and an open neck, lying along z about its middle.
+MeshRef CasingMesh(BulletType cartridge) {
+    const std::size_t kind = std::min(static_cast<std::size_t>(cartridge), Casings.size() - 1);
+    return Cached<MeshData>(fmt::format("effects/casing {}", kind), [kind] {
+        constexpr Color Brass = Color::Hex(0xD9A441);
+        constexpr Color Soot = Color::Hex(0x2A2118);
+        const auto& [length, radius, neck] = Casings[kind];
+        const std::vector<Vec2> profile{{radius, 0},
+                                        {radius, 1.3f},
+                                        {radius * 0.8f, 1.6f},
+                                        {radius * 0.8f, 2.6f},
+                                        {radius, 3.4f},
+                                        {radius * 0.95f, length * 0.72f},
+                                        {neck, length * 0.82f},
+                                        {neck, length}};
+        return Lathe(profile, 8)
+            .Smooth(50)
+            .PaintFaces([=](const Shape::Spot& spot) {
+                const bool isGroove = spot.position.y > 1.3f && spot.position.y < 3;
+                return spot.normal.y > 0.9f ? Soot : Brass.Shaded(isGroove ? 0.45f : 1);
+            })
+            .Move({0, -length / 2, 0})
+            .Rotate(Vec3(90, 0, 0))
+            .Scale(0.001f)
+            .ToMesh();
     });
 }
 
@@ -75,10 +119,10 @@ ParticleSystem& AddLaunchFlash(Entity& muzzle) {
     return flash;
 }
 
-ParticleSystem& AddCasings(Entity& ejectionPort) {
-    ParticleSettings casings = Chips({0, 14, {2.2f, 3}, {1}, {0.65f}}, Colors::White);
+ParticleSystem& AddCasings(Entity& ejectionPort, BulletType cartridge) {
+    ParticleSettings casings = Chips({0, 9, {3.2f, 4.2f}, {1}, {0.65f}}, Colors::White);
     casings.otherColor.reset();
-    casings.mesh = CasingMesh();
+    casings.mesh = CasingMesh(cartridge);
     casings.material = Cached<Material>(
         "effects/brass", [] { return Material("Brass").SetFloat(MaterialProperty::Gloss, 0.7f).Share(); });
     return AddIdle(ejectionPort.AddChild("Casings"), casings);

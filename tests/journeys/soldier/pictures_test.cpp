@@ -3,6 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene.h"
+#include "game/match/world/world_manager.h"
 #include "support/basics/folders.h"
 #include "training_ground.h"
 
@@ -12,6 +13,7 @@ namespace {
 using namespace Engine;
 namespace Item = Kestrum::Morvask2::Item;
 using Kestrum::Morvask2::Player::Weapon::PlayerWeapon;
+using Kestrum::Morvask2::World::WorldManager;
 
 /// Frames of the player's screen at half size, side by side.
 class Sheet {
@@ -119,6 +121,10 @@ TEST_P(EverySight, LooksAlongTheShot) {
     SoldierControls hands(world, wolf);
     const Camera& camera = *hands.Soldier().playerCompoments.playerCamera;
     Sheet sheet(wolf);
+    const auto photographAt = [&](float hour, const std::string& name) {
+        wolf.Inside([&] { WorldManager::Instance()->SetWorldTimeParameters(false, hour, 20, 0); });
+        wolf.Screenshot("soldier/" + name);
+    };
     for (const int slot : {0, 1}) {
         hands.Draw(slot);
         PlayerWeapon& weapon = *hands.Soldier().CurrentWeaponBehaviour();
@@ -131,6 +137,9 @@ TEST_P(EverySight, LooksAlongTheShot) {
             EXPECT_NEAR(camera.fieldOfView, Kestrum::Morvask2::GameValues::GetScopeFieldOfView(scope.scopeType), 0.2f);
             EXPECT_EQ(weapon.weaponVisuals->IsActive(), !weapon.IsSniperRifle());
             sheet.Take();
+            const std::string picture = fmt::format("aimed_{}_{}", weapon.abilities->id, scope.id);
+            photographAt(0, picture + "_night");
+            photographAt(12, picture);
             hands.ToggleAim();
         }
     }

@@ -150,7 +150,7 @@ std::vector<FirstPersonBody> BuildFirstPersonBodies(Entity& parent, const Figure
         MeshRenderer& arms = AddWornRenderer(model, figure.SkinnedBones(), {ClothMaterial(item.camouflage)});
         arms.shadows = Shadows::Off;
         DeferMesh(arms, fmt::format("arms/{}", item.id), {.toMesh = WornDetail().toMesh},
-                  [&item] { return Printed(SuitShape(item.shape, FabricOf(item)).arms); });
+                  [&item] { return Printed(FirstPersonArms(item.shape, FabricOf(item))); });
         bodies.push_back({item.id, model});
     }
     return bodies;

@@ -24,31 +24,81 @@ Shape Draped(const Form& form, int sides, float foldsBelow) {
     return cloth.Smooth(24);
 }
 
-Shape Glove(const Trim& trim) {
+/// Half curled in the bind pose. Joints are from the knuckle on.
+constexpr std::array<Vec3, 4> FingerJoints{
+    {{0, 0, 0}, {-0.009f, -0.035f, 0}, {-0.031f, -0.05f, 0}, {-0.053f, -0.046f, 0}}};
+constexpr std::array FingerLengths{0.85f, 1.0f, 1.06f, 1.0f};
+constexpr std::array<Vec3, 3> ThumbJoints{
+    {{0.187f, 0.858f, 0.024f}, {0.166f, 0.826f, 0.052f}, {0.146f, 0.790f, 0.054f}}};
+
+struct GloveColors {
+    explicit GloveColors(const Trim& trim)
+        : cloth(Lerp(trim.webbing, Hardware::Rubber, 0.35f)), grip(Lerp(trim.webbing, Hardware::Rubber, 0.8f)) {}
+
+    Color cloth;
+    Color grip;  ///< of the palm
+};
+
+const Form& PalmForm() {
     static const Form palm({{0.778f, 0.014f, 0.043f, -0.041f, 0.194f},
                             {0.835f, 0.022f, 0.047f, -0.043f, 0.193f},
                             {0.875f, 0.023f, 0.032f, -0.031f, 0.195f},
                             {0.905f, 0.030f, 0.035f, -0.035f, 0.195f}},
                            3);
-    const Color leather = Lerp(trim.webbing, Hardware::Rubber, 0.8f);
-    Shape hand = palm.Skin(LimbSides).Paint(leather);
-    hand.Add(palm.Pad({50, 0.782f}, {130, 0.825f}, 0.006f, 1).Paint(trim.webbing.Shaded(0.85f)));
-    const Path thumb{{0.187f, 0.858f, 0.024f}, {0.166f, 0.826f, 0.052f}, {0.146f, 0.790f, 0.054f}};
-    hand.Add(TaperedTube(thumb, 0.02f, 0.012f, 4).Smooth(100).Paint(leather));
-    hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, LimbSides).Paint(leather)).Weigh(ArmWeights);
+    return palm;
+}
 
-    constexpr std::array FingerLengths{0.85f, 1.0f, 1.06f, 1.0f};
-    for (std::size_t finger = 0; finger < FingerLengths.size(); ++finger) {
-        const Vec3 knuckle(0.195f, 0.79f, -0.031f + 0.021f * static_cast<float>(finger));
-        const Path curl{{0, 0, 0}, {-0.018f, -0.040f, 0}, {-0.056f, -0.046f, 0}};
-        hand.Add(TaperedTube(curl, 0.0145f, 0.012f, 4)
-                     .Scale({FingerLengths[finger], FingerLengths[finger], 1})
-                     .Move(knuckle)
-                     .Smooth(100)
-                     .Paint(leather)
-                     .Bind(Index(Bone::RightFingers)));
+/// Four copies of a finger, each of its own length, that close with the hand.
+Shape Fingers(const Shape& finger) {
+    Shape fingers;
+    for (std::size_t i = 0; i < FingerLengths.size(); ++i) {
+        const Vec3 knuckle(0.195f, 0.79f, -0.031f + 0.021f * static_cast<float>(i));
+        fingers.Add(Shape(finger).Scale({FingerLengths[i], FingerLengths[i], 1}).Move(knuckle));
     }
-    return hand;
+    return fingers.Bind(Index(Bone::RightFingers));
+}
+
+Shape Glove(const Trim& trim) {
+    const GloveColors colors(trim);
+    Shape hand = PalmForm().Skin(LimbSides).Paint(colors.grip);
+    hand.Add(PalmForm().Pad({50, 0.782f}, {130, 0.825f}, 0.006f, 1).Paint(trim.webbing.Shaded(0.85f)));
+    hand.Add(TaperedTube({ThumbJoints.begin(), ThumbJoints.end()}, 0.02f, 0.012f, 4).Smooth(100).Paint(colors.grip));
+    hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, LimbSides).Paint(colors.grip)).Weigh(ArmWeights);
+    const Path curl{FingerJoints[0], {-0.018f, -0.040f, 0}, {-0.056f, -0.046f, 0}};
+    return hand.Add(Fingers(TaperedTube(curl, 0.0145f, 0.012f, 4).Smooth(100).Paint(colors.grip)));
+}
+
+/// A finger as a glove has it: a padded sleeve over each bone, creases between them, and a darker tip.
+Shape SewnFinger(const Path& joints, float radius, const GloveColors& colors) {
+    constexpr int Sides = 6;
+    Shape finger = TaperedTube(joints, radius * 0.84f, radius * 0.7f, Sides).Paint(colors.grip.Shaded(0.7f));
+    for (std::size_t i = 1; i < joints.size(); ++i) {
+        const auto along = [&](float share) { return joints[i - 1] + (joints[i] - joints[i - 1]) * share; };
+        const bool isTip = i + 1 == joints.size();
+        const float width = radius * (1 - 0.07f * static_cast<float>(i - 1));
+        const Color color = colors.cloth.Shaded(isTip ? 0.74f : 1);
+        finger.Add(TaperedTube({along(0.08f), along(0.92f)}, width, width * 0.94f, Sides).Paint(color));
+        if (isTip) {
+            finger.Add(TaperedTube({along(0.92f), along(1.2f)}, width * 0.94f, width * 0.5f, Sides).Paint(color));
+        }
+    }
+    return finger.Smooth(65);
+}
+
+/// The glove that its wearer sees over the sights.
+Shape SewnGlove(const Trim& trim) {
+    constexpr int Sides = 12;
+    const GloveColors colors(trim);
+    const Form& palm = PalmForm();
+    Shape hand = palm.Skin(Sides).PaintFaces(
+        [&](const Shape::Spot& spot) { return spot.normal.x > -0.3f ? colors.cloth : colors.grip; });
+    hand.Add(palm.Pad({52, 0.781f}, {128, 0.812f}, 0.009f, 4).Paint(Hardware::Rubber.Shaded(1.3f)));
+    hand.Add(palm.Pad({62, 0.822f}, {118, 0.86f}, 0.004f, 2).Paint(colors.cloth.Shaded(1.2f)));
+    hand.Add(SewnFinger({ThumbJoints.begin(), ThumbJoints.end()}, 0.0165f, colors));
+    hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, Sides).Paint(colors.cloth.Shaded(0.8f)));
+    hand.Add(ArmForm().Wrap(LevelHem(0.9f), LevelHem(0.92f), 0.009f, 0.003f, {Sides, 1}).Paint(colors.grip));
+    hand.Weigh(ArmWeights);
+    return hand.Add(Fingers(SewnFinger({FingerJoints.begin(), FingerJoints.end()}, 0.0122f, colors)));
 }
 
 Shape Boot(const Trim& trim) {
@@ -107,14 +157,14 @@ Shape Legs(const Fabric& fabric, bool isEquipped) {
     return isEquipped ? legs.Add(Holster(fabric.trim).Weigh(LegWeights)) : legs;
 }
 
-Shape Arms(const Fabric& fabric, bool hasElbowPads) {
+Shape Arms(const Fabric& fabric, bool hasElbowPads, Shape (*glove)(const Trim&) = Glove) {
     const Form& form = ArmForm();
     Shape arm = Draped(form, LimbSides, 1.33f).Paint(fabric.cloth);
     arm.Add(form.Pad({48, 1.285f}, {132, 1.435f}, 0.005f).Paint(fabric.cloth.Shaded(0.86f)));
     if (hasElbowPads) {
         arm.Add(form.Pad({130, 1.09f}, {230, 1.21f}, 0.012f).Paint(fabric.trim.webbing));
     }
-    return Paired(arm.Weigh(ArmWeights).Add(Glove(fabric.trim)).BakeOcclusion({.reach = 0.06f, .strength = 0.4f}));
+    return Paired(arm.Weigh(ArmWeights).Add(glove(fabric.trim)).BakeOcclusion({.reach = 0.06f, .strength = 0.4f}));
 }
 
 Shape Belt(const Fabric& fabric, float lift) {
@@ -252,16 +302,23 @@ Shape TunicTorso(const Fabric& fabric) {
     return Finished(torso.Add(Belt(fabric, 0.014f)));
 }
 
+Fabric SleevesOf(std::string_view shape, const Fabric& fabric) {
+    return shape == "tunic" ? Fabric{fabric.trim.jersey, fabric.trim} : fabric;
+}
+
 }  // namespace
+
+Shape FirstPersonArms(std::string_view shape, const Fabric& fabric) {
+    return Arms(SleevesOf(shape, fabric), shape == "combatShirt", SewnGlove);
+}
 
 Suit SuitShape(std::string_view shape, const Fabric& fabric) {
     static constexpr std::array<Cut, 4> Torsos{{{"fatigues", FatigueTorso},
                                                 {"combatShirt", CombatShirtTorso},
                                                 {"hoodedSmock", SmockTorso},
                                                 {"tunic", TunicTorso}}};
-    const bool isTunic = shape == "tunic";
-    const Fabric sleeves = isTunic ? Fabric{fabric.trim.jersey, fabric.trim} : fabric;
-    return {MakeCut(Torsos, shape, fabric), Arms(sleeves, shape == "combatShirt"), Legs(fabric, !isTunic)};
+    return {MakeCut(Torsos, shape, fabric), Arms(SleevesOf(shape, fabric), shape == "combatShirt"),
+            Legs(fabric, shape != "tunic")};
 }
 
 }  // namespace Content

@@ -23,7 +23,7 @@ constexpr Color Steel = Plain(0x8A8D90);
 constexpr Color Lens = Plain(0x1B2A36);
 }  // namespace Hardware
 
-/// A suit in its parts, so that first-person bodies and enemies can take some of them.
+/// A suit in its parts, so that enemies can paint them apart.
 struct Suit {
     Shape torso;
     Shape arms;
@@ -32,6 +32,8 @@ struct Suit {
 
 /// fatigues, combatShirt, hoodedSmock; tunic.
 Suit SuitShape(std::string_view shape, const Fabric& fabric);
+/// That suit's sleeves, with gloves made to be looked at from an arm's length.
+Shape FirstPersonArms(std::string_view shape, const Fabric& fabric);
 /// boonie, combatHelmet, highCut, nightVision, visor; fieldCap, bandana, beret, watchCap.
 Shape HelmetShape(std::string_view shape, const Fabric& fabric);
 /// chestRig, plateCarrier, heavyArmor; bandolier.

@@ -25,7 +25,7 @@ Shape Controls(float portZ, float width) {
 }
 
 Shape CockingHandle(float z, float width) {
-    return Rod({0, 9, z}, {width / 2 + 2.2f, 9.2f, z}, 0.6f, 6).Paint(Bright);
+    return Rod({0, 9, z}, {width / 2 + 2.2f, 9.2f, z}, 0.6f, 8).Paint(Steel);
 }
 
 Shape Carbine() {
@@ -198,11 +198,29 @@ Shape Launcher() {
 
 constexpr std::array<Design, 11> Designs{{
     {"carbine", Carbine, {52, Bore}, {26, 7}, 5.2f, {6, 11.7f}, {-2, 11.7f}, {35.5f, 11.7f}, {9, Bore}},
-    {"woodStockRifle", WoodStockRifle, {61, Bore}, {27, 6.5f}, 5, {5, 12}, {0, 12}, {55, 8.6f}, {9, Bore}},
+    {"woodStockRifle",
+     WoodStockRifle,
+     {61, Bore},
+     {27, 6.5f},
+     5,
+     {5, 12},
+     {17, 11.4f},
+     {55, 8.6f},
+     {9, Bore},
+     IronSights::Notch},
     {"compactSmg", CompactSmg, {37, Bore}, {23, 6.6f}, 4.8f, {6, 12}, {-2.5f, 12}, {31.5f, 11}, {9, Bore}},
     {"bullpupSmg", BullpupSmg, {31, Bore}, {19, 6.2f}, 4.3f, {10, 14.4f}, {4.5f, 14.4f}, {17.5f, 14.4f}, {-14, 0}},
-    {"beltFedLmg", BeltFedLmg, {68, Bore}, {28, 5.6f}, 3.5f, {6, 13.6f}, {-2, 13.6f}, {52.5f, 10}, {12, Bore}},
-    {"drumLmg", DrumLmg, {78, Bore}, {28, 6.5f}, 5, {5, 12}, {0, 12}, {71, 8.6f}, {9, Bore}},
+    {"beltFedLmg",
+     BeltFedLmg,
+     {68, Bore},
+     {28, 5.6f},
+     3.5f,
+     {6, 13.6f},
+     {15.5f, 13.4f},
+     {52.5f, 10},
+     {12, Bore},
+     IronSights::Notch},
+    {"drumLmg", DrumLmg, {78, Bore}, {28, 6.5f}, 5, {5, 12}, {17, 11.4f}, {71, 8.6f}, {9, Bore}, IronSights::Notch},
     {"marksmanRifle", MarksmanRifle, {76, Bore}, {26, 6}, 4.2f, {7, 11.5f}, {-2, 11.5f}, {70, 8.6f}, {10, Bore}},
     {"antiMaterielRifle",
      AntiMaterielRifle,
@@ -213,7 +231,16 @@ constexpr std::array<Design, 11> Designs{{
      {-4, 12.8f},
      {48, 11.8f},
      {14, Bore}},
-    {"militiaRifle", MilitiaRifle, {57, Bore}, {27, 6.5f}, 5, {5, 11}, {17, 11.4f}, {51, 8.6f}, {9, Bore}},
+    {"militiaRifle",
+     MilitiaRifle,
+     {57, Bore},
+     {27, 6.5f},
+     5,
+     {5, 11},
+     {17, 11.4f},
+     {51, 8.6f},
+     {9, Bore},
+     IronSights::Notch},
     {"battleRifle", BattleRifle, {63, Bore}, {27, 7}, 5, {5, 11}, {-3, 11}, {42, 10.4f}, {10, Bore}},
     {"launcher", Launcher, {28, LauncherBore}, {18.6f, 5}, 0, {0, 16}, {4, 15.2f}, {25, 15.6f}, {0, LauncherBore}},
 }};

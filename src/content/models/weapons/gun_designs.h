@@ -6,6 +6,11 @@
 
 namespace Content::Gun {
 
+enum class IronSights {
+    Peep,   ///< a ring close to the eye
+    Notch,  ///< a leaf far down the barrel, which leaves the whole receiver in view
+};
+
 /// One weapon as drawn, and where things are fitted to it. Centimetres; pairs are (z, y).
 struct Design {
     std::string_view name;
@@ -17,6 +22,7 @@ struct Design {
     Vec2 rearSight;  ///< the feet of the iron sights
     Vec2 frontSight;
     Vec2 ejectionPort;
+    IronSights ironSights = IronSights::Peep;
 };
 
 /// The catalogue's eight shapes, and the enemies' "militiaRifle", "battleRifle" and "launcher".

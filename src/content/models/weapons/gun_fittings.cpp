@@ -6,8 +6,16 @@
 namespace Content::Gun {
 namespace {
 
-constexpr float IronSightHeight = 3.2f;  ///< above the rear sight's foot
-constexpr float IronSightRelief = 12;    ///< from the eye to the rear sight
+struct SightLine {
+    float height;  ///< above the rear sight's foot
+    float relief;  ///< from the eye to the rear sight
+};
+
+constexpr SightLine LineOver(IronSights sights) {
+    return sights == IronSights::Notch ? SightLine{2.4f, 28} : SightLine{2.9f, 12};
+}
+
+constexpr Color Amber = Plain(0xFFA125);
 constexpr Color ReticleRed = Plain(0xFF3A24);
 constexpr Color OpticBody = Plain(0x383A3F);
 
@@ -52,39 +60,93 @@ Shape Hoop(const Outline& outside, float wall, float back, float front) {
                 Ends::Open);
 }
 
-Shape IronSights(const Design& design) {
-    constexpr float Aperture = 1;
-    const float line = design.rearSight.y + IronSightHeight;
-    const Vec2 rear = design.rearSight;
-    const Vec2 front = design.frontSight;
-    Shape sights = Hoop(EllipseOutline(Vec2(Aperture), 20), 0.11f, -0.1f, 0.1f).Move({0, line, rear.x}).Paint(Black);
-    // A slim leaf on a hinge, which hides little of what is below the target.
-    const Outline leaf = Symmetric({{0.5f, rear.y}, {0.42f, rear.y + 1.2f}, {0.2f, line - Aperture + 0.06f}});
-    sights.Add(Extrude(leaf, Along::Z, 0.4f).Move({0, 0, rear.x}).Paint(Black));
-    sights.Add(Block({rear.x - 1, rear.y}, {rear.x + 1.4f, rear.y + 0.55f}, 1.9f, Steel, 0.22f));
-    sights.Add(Rod({-0.7f, rear.y + 0.7f, rear.x}, {0.9f, rear.y + 0.7f, rear.x}, 0.24f, 6).Paint(Black));
-    sights.Add(Slab({{front.x - 1.5f, front.y},
-                     {front.x + 1.2f, front.y},
-                     {front.x + 0.6f, line - 1.3f},
-                     {front.x - 0.4f, line - 1.3f}},
-                    1.4f, Steel, 0));
-    sights.Add(Block({front.x - 0.15f, line - 1.3f}, {front.x + 0.15f, line}, 0.36f, Black));
-    sights.Add(Block({front.x - 0.2f, line - 0.55f}, {front.x, line}, 0.44f, Plain(0xFFA125)));
-    const Outline ear{{0.4f, -1.4f}, {0.8f, -1.4f}, {1.25f, -0.5f}, {1.2f, 0.4f}, {1, 0.4f}, {0.95f, -0.5f}};
-    return sights.Add(Extrude(ear, Along::Z, 0.8f).Move({0, line, front.x}).Paint(Steel).Mirror());
+/// A ring between two wings, on a base that is clamped to the rail. Its height spares what is beside the target.
+Shape PeepSight(Vec2 foot, float line) {
+    constexpr float RingRadius = 1.2f;
+    constexpr float WingAt = 1.2f;
+    Shape ring = Hoop(EllipseOutline(Vec2(RingRadius), 28), 0.23f, -0.3f, 0.3f).Smooth(30);
+    ring.PaintFaces(
+        [](const Shape::Spot& spot) { return glm::dot(Vec2(spot.position), Vec2(spot.normal)) < 0 ? Hole : Black; });
+    Shape sight = ring.Move({0, line, foot.x});
+
+    const Outline neck = Symmetric({{0.85f, foot.y + 0.5f}, {0.75f, foot.y + 0.9f}, {0.4f, line - RingRadius + 0.1f}});
+    sight.Add(Extrude(neck, Along::Z, 0.6f, 0.1f).Move({0, 0, foot.x}).Paint(Black));
+    const Outline wing{{foot.x - 0.8f, foot.y + 0.4f},
+                       {foot.x + 1.2f, foot.y + 0.4f},
+                       {foot.x + 0.6f, line - 1},
+                       {foot.x - 0.1f, line - 1}};
+    sight.Add(Slab(wing, 0.24f, Black, 0.06f).Move({WingAt, 0, 0}).Mirror());
+    sight.Add(Block({foot.x - 1.1f, foot.y}, {foot.x + 1.5f, foot.y + 0.55f}, 2.6f, Black, 0.16f));
+    return sight.Add(Rod({-1.55f, foot.y + 0.25f, foot.x}, {1.55f, foot.y + 0.25f, foot.x}, 0.3f, 8).Paint(Steel));
+}
+
+/// A leaf with a notch between two white dots, on a ramp.
+Shape NotchSight(Vec2 foot, float line) {
+    const Outline leaf =
+        Symmetric({{0.45f, line - 0.9f}, {0.45f, line}, {1.5f, line}, {1.5f, line - 1.1f}, {1.2f, foot.y + 0.4f}});
+    Shape sight = Extrude(leaf, Along::Z, 0.4f).Move({0, 0, foot.x}).Paint(Black);
+    const Outline dot = Placed(EllipseOutline(Vec2(0.17f), 8), {0.95f, line - 0.5f});
+    sight.Add(Extrude(dot, Along::Z, 0.1f).Move({0, 0, foot.x - 0.2f}).Paint(Plain(0xD9DCDF)).Mirror());
+    return sight.Add(Slab({{foot.x - 4, foot.y - 0.2f}, {foot.x + 4, foot.y - 0.2f}, {foot.x + 0.6f, foot.y + 1.2f}},
+                          2.6f, Steel, 0.2f));
+}
+
+/// A post with a bright tip between two ears.
+Shape PostSight(Vec2 foot, float line) {
+    Shape sight = Slab(
+        {{foot.x - 1.9f, foot.y}, {foot.x + 1.4f, foot.y}, {foot.x + 0.7f, line - 1.2f}, {foot.x - 0.6f, line - 1.2f}},
+        1.6f, Black, 0.25f);
+    sight.Add(Block({foot.x - 0.2f, line - 1.3f}, {foot.x + 0.2f, line}, 0.44f, Black));
+    sight.Add(Block({foot.x - 0.25f, line - 0.55f}, {foot.x, line - 0.04f}, 0.34f, Amber));
+    const Outline ear{{0.3f, -1.4f}, {0.9f, -1.4f}, {1.45f, -0.5f}, {1.4f, 0.5f}, {1.12f, 0.5f}, {1.08f, -0.4f}};
+    return sight.Add(Extrude(ear, Along::Z, 0.9f).Move({0, line, foot.x}).Paint(Black).Mirror());
+}
+
+Shape IronSightsOf(const Design& design) {
+    const float line = design.rearSight.y + LineOver(design.ironSights).height;
+    Shape sights = (design.ironSights == IronSights::Notch ? NotchSight : PeepSight)(design.rearSight, line);
+    return sights.Add(PostSight(design.frontSight, line));
 }
 
 Fitting Holographic(const Optic& optic) {
-    Shape sight = Hoop(RectangleOutline({4.6f, 3.9f}, 0.8f), 0.32f, -1, 2.5f).Paint(OpticBody);
-    sight.Add(Block({-4, -optic.height}, {4, -1.9f}, 3.6f, OpticBody, 0.4f));
-    sight.Add(Rod({-2.3f, -2.7f, 2.4f}, {2.6f, -2.7f, 2.4f}, 0.8f, 6).Paint(Steel));
-    Shape reticle = Hoop(EllipseOutline(Vec2(0.5f), 16), 0.06f, 1, 1.01f).Paint(ReticleRed);
-    return {sight, reticle.Add(Mark(EllipseOutline(Vec2(0.08f), 6), 1))};
+    const float foot = -optic.height;
+    const Outline window = Rounded(RectangleOutline({4.8f, 4}), 1, 3);
+    Shape sight = Hoop(window, 0.3f, -1.3f, 2.6f).Smooth(35).PaintFaces([](const Shape::Spot& spot) {
+        return glm::dot(Vec2(spot.position), Vec2(spot.normal)) < -0.3f ? Hole : OpticBody;
+    });
+    // The battery's box with its two buttons toward the eye, the clamp on the rail, and the screws that adjust it.
+    sight.Add(Slab({{-4.2f, foot + 0.7f}, {4, foot + 0.7f}, {4, -1.9f}, {-3.2f, -1.9f}, {-4.2f, -2.3f}}, 3.5f,
+                   OpticBody, 0.35f));
+    sight.Add(
+        Block({-4.35f, foot + 1}, {-4.1f, foot + 1.45f}, 0.8f, Plain(0x55585D), 0.1f).Move({0.75f, 0, 0}).Mirror());
+    sight.Add(Block({-3.6f, foot}, {3.6f, foot + 0.8f}, 2.9f, Steel, 0.2f));
+    sight.Add(Rod({1.2f, foot + 0.45f, 0.4f}, {2.3f, foot + 0.45f, 0.4f}, 0.55f, 8).Paint(Black));
+    sight.Add(Rod({1.6f, -2.6f, 1.6f}, {2.1f, -2.6f, 1.6f}, 0.5f, 8).Paint(Bright));
+    Shape reticle = Hoop(EllipseOutline(Vec2(0.5f), 24), 0.05f, 1, 1.01f).Paint(ReticleRed);
+    reticle.Add(Mark(RectangleOutline({0.05f, 0.2f}), 1).Repeat(2, {0, 1, 0}).Move({0, -0.5f, 0}));
+    reticle.Add(Mark(RectangleOutline({0.2f, 0.05f}), 1).Repeat(2, {1, 0, 0}).Move({-0.5f, 0, 0}));
+    return {sight, reticle.Add(Mark(EllipseOutline(Vec2(0.07f), 8), 1))};
+}
+
+/// The inside of a tube as an eye sees it: unlit, and black toward the edge of the picture. `profile` is the tube's,
+/// which ends with the way back along its inside.
+Shape EyeShadow(const std::vector<Vec2>& profile, int sides) {
+    constexpr float Clearance = 0.02f;
+    std::vector<Path> sections;
+    for (const Vec2& step : std::span(profile).last(3)) {
+        sections.push_back(Section(EllipseOutline(Vec2(step.x - Clearance), sides), Along::Z, {0, 0, step.y}));
+    }
+    return Loft(sections, Ends::Open)
+        .TurnInsideOut()
+        .PaintCorners([eyeEnd = profile.back().y](const Shape::Spot& spot) {
+            return Lerp(Plain(0x1C1E22), Plain(0x030304), Clamp01((spot.position.z - eyeEnd) / 3));
+        });
 }
 
 Fitting Telescope(const Optic& optic) {
     constexpr float Wall = 0.18f;
-    const int sides = optic.length < 20 ? 24 : 12;  // the long ones are never looked through
+    const bool isLookedThrough = optic.length < 20;
+    const int sides = isLookedThrough ? 40 : 12;
     const float end = optic.length / 2;
     const float narrowest = optic.tubeRadius - Wall;
     // The profile runs forward along the outside and back along the inside, so the tube can be looked through.
@@ -103,7 +165,8 @@ Fitting Telescope(const Optic& optic) {
     // The coated front lens shows only from outside.
     scope.Add(Polygon(Section(EllipseOutline(Vec2(optic.bellRadius - Wall), sides), Along::Z, {0, 0, end - 0.4f}))
                   .Paint(Plain(0x2C566B)));
-    const Shape turret = Rod({0, narrowest + 0.1f, 0}, {0, optic.tubeRadius + 1.2f, 0}, 1, 8).Paint(Steel);
+    Shape turret = Rod({0, narrowest + 0.1f, 0}, {0, optic.tubeRadius + 0.5f, 0}, 1.05f, 8).Paint(OpticBody);
+    turret.Add(Rod({0, optic.tubeRadius + 0.5f, 0}, {0, optic.tubeRadius + 1.3f, 0}, 0.85f, 8).Paint(Steel));
     scope.Add(turret).Add(Shape(turret).Rotate(Vec3(0, 0, -90)));
     scope.Add(
         Block({end * 0.16f, -optic.height}, {end * 0.16f + 1.8f, -narrowest - 0.1f}, 2.4f, Steel).Mirror(Along::Z));
@@ -116,7 +179,11 @@ Fitting Telescope(const Optic& optic) {
         Mark({{4 * unit, -0.1f * unit}, {narrowest, -0.3f * unit}, {narrowest, 0.3f * unit}, {4 * unit, 0.1f * unit}},
              0)
             .Paint(Hole);
-    return {scope, reticle.Add(Shape(hair).Mirror()).Add(Shape(hair).Rotate(Vec3(0, 0, -90)))};
+    reticle.Add(Shape(hair).Mirror()).Add(Shape(hair).Rotate(Vec3(0, 0, -90)));
+    if (isLookedThrough) {
+        reticle.Add(EyeShadow(profile, sides));
+    }
+    return {scope, reticle};
 }
 
 Shape VerticalGrip() {
@@ -149,7 +216,7 @@ Fitting FittingOf(const Design& design, std::string_view shape) {
         return {sight.body.Move(axis), sight.reticle.Move(axis)};
     }
     if (shape == "ironSights") {
-        return {IronSights(design)};
+        return {IronSightsOf(design)};
     }
     if (shape == "verticalGrip" || shape == "angledGrip") {
         return {
@@ -166,7 +233,8 @@ Vec2 EyeBehind(const Design& design, std::string_view sightShape) {
     if (const Optic* optic = FindOptic(sightShape)) {
         return design.scopeSeat + Vec2(-optic->length / 2 - optic->relief, optic->height);
     }
-    return design.rearSight + Vec2(-IronSightRelief, IronSightHeight);
+    const SightLine line = LineOver(design.ironSights);
+    return design.rearSight + Vec2(-line.relief, line.height);
 }
 
 Vec2 HandOn(const Design& design, std::string_view gripShape) {

@@ -11,20 +11,33 @@ constexpr float BandBottom = -20;
 constexpr float BandHeight = 40;
 
 Color FactoryColor(Finish finish, Vec2 uv) {
-    constexpr std::array<std::uint32_t, FinishCount> Colors{0x484B51, 0x36383C, 0x8F7D5E, 0x525942, 0x6B462D};
+    constexpr std::array<std::uint32_t, FinishCount> Colors{0x4A4743, 0x363533, 0x8F7D5E, 0x525942, 0x6B462D};
     const float wear =
         finish == Finish::Wood ? 0.24f * TilingNoise(uv, {2, 36}, 2) : 0.07f * TilingNoise(uv, {4, 8}, 3);
     return Color::Hex(Colors[static_cast<int>(finish)]).Shaded(1 + wear);
 }
 
+/// Bevelled edges are worn brighter than the rest, which draws a weapon's form against itself.
+Shape WithWornEdges(Shape part) {
+    constexpr float Wear = 0.05f;  // of a skin that is rubbed off
+    return part.PaintFaces([](const Shape::Spot& spot) {
+        const float slant = std::abs(spot.normal.x);
+        if (slant < 0.2f || slant > 0.97f) {
+            return spot.color;
+        }
+        return spot.color.a > 0 ? spot.color.WithAlpha(1 - Wear) : spot.color.Shaded(1.35f);
+    });
+}
+
 }  // namespace
 
 Shape Slab(const Outline& side, float width, Coat coat, float bevel) {
-    return coat.On(Extrude(side, Along::X, width, bevel));
+    return WithWornEdges(coat.On(Extrude(side, Along::X, width, bevel)));
 }
 
 Shape Block(Vec2 corner, Vec2 opposite, float width, Coat coat, float bevel) {
-    return coat.On(BoxBetween({-width / 2, corner.y, corner.x}, {width / 2, opposite.y, opposite.x}, bevel));
+    return WithWornEdges(
+        coat.On(BoxBetween({-width / 2, corner.y, corner.x}, {width / 2, opposite.y, opposite.x}, bevel)));
 }
 
 Shape Turned(const std::vector<Vec2>& profile, Coat coat, float y, int sides) {
@@ -51,7 +64,9 @@ Shape Rail(float back, float front, float y) {
     Shape teeth = Block({back + 0.3f, y - 0.45f}, {back + 1.7f, y}, 2.2f, Steel);
     teeth.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.5f; });
     teeth.Repeat(static_cast<int>((front - back) / Pitch), {0, 0, Pitch});
-    return teeth.Add(Block({back, y - 1.2f}, {front, y - 0.45f}, 2, Black));
+    // Its ends slope, as the rear one is right before an aiming eye.
+    return teeth.Add(
+        Slab({{back - 2, y - 1.2f}, {front + 1, y - 1.2f}, {front, y - 0.45f}, {back, y - 0.45f}}, 2, Black, 0));
 }
 
 Shape PistolGrip(Coat coat) {

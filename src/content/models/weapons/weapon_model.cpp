@@ -85,7 +85,7 @@ WeaponModel BuildWeapon(Entity& root, int weaponId) {
     model.rightHand = visuals.AddChild("Right Hand IK");
     model.muzzle = visuals.AddChild("Muzzle").SetLocalPosition(InMetres(design.muzzle));
     model.ejectionPort = visuals.AddChild("EjectionPort")
-                             .SetLocalPose(InMetres(design.ejectionPort) + Vec3(0.03f, 0, 0), Euler(-25, 100, 0));
+                             .SetLocalPose(InMetres(design.ejectionPort) + Vec3(0.03f, 0, 0), Euler(-22, 68, 0));
 
     WeaponVisualManager& manager = root.Add<WeaponVisualManager>();
     model.visualManager = manager;

@@ -46,7 +46,7 @@ PlayerWeapon& BuildPlayerWeapon(Entity& root, const Item::WeaponItem& item) {
     weapon.aimedMuzzleParticle = AddMuzzleFlash(*model.muzzle, AimedFlashSize);
     weapon.silencedMuzzleParticle =
         AddMuzzleFlash(model.muzzle->AddChild("Silencer").SetLocalPosition({0, 0, SilencerLength}), SilencedFlashSize);
-    weapon.bulletCasingParticle = AddCasings(*model.ejectionPort);
+    weapon.bulletCasingParticle = AddCasings(*model.ejectionPort, item.bullet);
     weapon.AudioSettings = ShotAudio;
     weapon.sounds = SoundsOf(item.id);
     weapon.fpsRecoil = root.Add<RecoilFps>();
