@@ -146,7 +146,8 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
     const auto isWellOver = [&] {
         return static_cast<float>(CountTriangles()) > static_cast<float>(quality.triangleBudget) * Leeway;
     };
-    for (int retreats = 0; retreats < MostRetreats && crowding >= MostCrowding && isWellOver(); ++retreats) {
+    const bool areFiguresSpent = bones.empty() || crowding >= MostCrowding;
+    for (int retreats = 0; retreats < MostRetreats && areFiguresSpent && isWellOver(); ++retreats) {
         detailScale *= RetreatStep;
         Gather(visuals);
     }
