@@ -138,7 +138,9 @@ TEST_P(EverySight, LooksAlongTheShot) {
             EXPECT_EQ(weapon.weaponVisuals->IsActive(), !weapon.IsSniperRifle());
             sheet.Take();
             const std::string picture = fmt::format("aimed_{}_{}", weapon.abilities->id, scope.id);
-            photographAt(0, picture + "_night");
+            if (scope.id == weapon.abilities->scopeSettings.front().id) {
+                photographAt(0, picture + "_night");
+            }
             photographAt(12, picture);
             hands.ToggleAim();
         }

@@ -25,7 +25,10 @@ Shape Controls(float portZ, float width) {
 }
 
 Shape CockingHandle(float z, float width) {
-    return Rod({0, 9, z}, {width / 2 + 2.2f, 9.2f, z}, 0.6f, 8).Paint(Steel);
+    const float end = width / 2 + 1.9f;
+    return Cone({0, 9, z}, {end, 9.2f, z}, 0.42f, 0.62f)
+        .Add(Cone({end, 9.2f, z}, {end + 0.4f, 9.2f, z}, 0.62f, 0.35f))
+        .Paint(Steel);
 }
 
 Shape Carbine() {
@@ -44,6 +47,8 @@ Shape Carbine() {
 Shape StampedAction(Coat furniture, float muzzle) {
     Shape gun = Slab({{-7, 4.2f}, {20, 4.2f}, {20, 8.6f}, {-7, 8.6f}}, 4, Metal, 0.3f);
     gun.Add(Slab({{-7, 8.6f}, {15, 8.6f}, {15, 11}, {-4.2f, 11}}, 3.8f, Metal, 1));
+    gun.Add(
+        Slab({{-4.3f, 10.8f}, {-2.9f, 10.8f}, {-3.2f, 11.3f}, {-4, 11.3f}}, 2.9f, Metal, 0.3f).Repeat(3, {0, 0, 2.1f}));
     gun.Add(Block({15, 8.6f}, {21, 11.4f}, 3, Steel, 0.4f));
     gun.Add(Slab({{20, 3.8f}, {22.5f, 3.6f}, {25, 4.8f}, {36, 5.4f}, {36, 8.5f}, {20, 8.5f}}, 4.6f, furniture, 1));
     gun.Add(Block({22, 8.9f}, {34.5f, 11.7f}, 3.6f, furniture, 1)).Add(Block({36, 5.6f}, {37.2f, 11.2f}, 3.6f, Steel));
@@ -53,7 +58,8 @@ Shape StampedAction(Coat furniture, float muzzle) {
 }
 
 Shape WoodStockRifle() {
-    Shape gun = StampedAction(Wood, 61).Add(Magazine({12.6f, 4.4f}, {2.5f, 20, 6.4f}, 48, Metal)).Add(Rail(-2, 13, 12));
+    Shape gun =
+        StampedAction(Wood, 61).Add(Magazine({12.6f, 4.4f}, {2.5f, 20, 6.4f}, 48, Metal)).Add(Rail(1.8f, 13, 12));
     gun.Add(Slab({{-7, 8.6f}, {-13, 7.4f}, {-15, 8}, {-28, 7.6f}, {-28, -3}, {-7, 4.2f}}, 3.8f, Wood, 1));
     return gun.Add(Block({-28.8f, -3.2f}, {-28, 7.8f}, 3.6f, Steel));
 }
@@ -105,7 +111,10 @@ Shape BullpupSmg() {
 Shape BeltFedLmg() {
     Shape gun = Block({-8, 4}, {23, 10}, 5.4f, Metal, 0.5f);
     gun.Add(Slab({{-7, 10}, {19, 10}, {19, 11.4f}, {16.5f, 12.6f}, {-5, 12.6f}}, 5.8f, Metal, 0.7f))
-        .Add(Rail(-3, 15, 13.6f));
+        .Add(Rail(2.4f, 15, 13.6f));
+    // The cover's latch, between the rail and the eye.
+    gun.Add(Slab({{-3, 12.4f}, {-0.6f, 12.4f}, {-0.9f, 13.2f}, {-2.7f, 13.2f}}, 3.4f, Steel, 0.25f));
+    gun.Add(Rod({-2.2f, 12.7f, -1.8f}, {2.2f, 12.7f, -1.8f}, 0.36f, 8).Paint(Black));
     gun.Add(Slab({{23, 3}, {38, 4}, {40, 5.4f}, {40, 8.2f}, {23, 8.2f}}, 6, Polymer, 1.1f))
         .Add(Slots({26, 6}, {0.8f, 2}, 6, 2.2f, 6));
     gun.Add(Block({24, 8.6f}, {42, 11}, 3.8f, Metal, 0.8f)).Add(Slots({27, 9.8f}, {2, 0.7f}, 5, 3, 3.8f));
@@ -126,7 +135,7 @@ Shape BeltFedLmg() {
 }
 
 Shape DrumLmg() {
-    Shape gun = StampedAction(Polymer, 78).Add(Rail(-2, 13, 12)).Add(Bipod({53, 5}, 20));
+    Shape gun = StampedAction(Polymer, 78).Add(Rail(1.8f, 13, 12)).Add(Bipod({53, 5}, 20));
     gun.Add(Pipe(48, 68, 1.7f, Metal)).Add(Slots({51, 8}, {1.8f, 0.9f}, 6, 2.9f, 3.15f));
     gun.Add(Turned({{7, 10}, {8, 11}, {8, 17}, {7, 18}}, Metal, -4.5f, 14).Add(Pipe(9.4f, 18.6f, 2.4f, Black, -4.5f)));
     gun.Add(Turned({{8.3f, 13.4f}, {8.3f, 14.6f}}, Black, -4.5f, 14)).Add(Block({10, 1}, {17, 4.4f}, 3, Steel));

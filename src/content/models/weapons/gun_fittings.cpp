@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "content/models/weapons/gun_designs.h"
 #include "engine/core/log.h"
@@ -71,6 +72,9 @@ Shape PeepSight(Vec2 foot, float line) {
 
     const Outline neck = Symmetric({{0.85f, foot.y + 0.5f}, {0.75f, foot.y + 0.9f}, {0.4f, line - RingRadius + 0.1f}});
     sight.Add(Extrude(neck, Along::Z, 0.6f, 0.1f).Move({0, 0, foot.x}).Paint(Black));
+    // The drum that sets its height, and the knob that sets it sideways.
+    sight.Add(Rod({0, foot.y + 1.05f, foot.x - 0.55f}, {0, foot.y + 1.05f, foot.x}, 0.34f, 10).Paint(Steel));
+    sight.Add(Block({foot.x - 0.6f, foot.y + 1}, {foot.x - 0.5f, foot.y + 1.1f}, 0.5f, Hole));
     const Outline wing{{foot.x - 0.8f, foot.y + 0.4f},
                        {foot.x + 1.2f, foot.y + 0.4f},
                        {foot.x + 0.6f, line - 1},
@@ -128,6 +132,15 @@ Fitting Holographic(const Optic& optic) {
     return {sight, reticle.Add(Mark(EllipseOutline(Vec2(0.07f), 8), 1))};
 }
 
+/// An upright drum whose rim is cut into teeth.
+Shape Knurled(Vec2 fromTo, float radius, int teeth, Color color) {
+    return Rod({0, fromTo.x, 0}, {0, fromTo.y, 0}, radius, 2 * teeth).PaintFaces([=](const Shape::Spot& spot) {
+        const float turn = std::atan2(spot.position.z, spot.position.x) / (2 * Pi) + 1;
+        const bool isGap = std::abs(spot.normal.y) < 0.5f && static_cast<int>(turn * 2 * static_cast<float>(teeth)) % 2;
+        return color.Shaded(isGap ? 0.45f : 1);
+    });
+}
+
 /// The inside of a tube as an eye sees it: unlit, and black toward the edge of the picture. `profile` is the tube's,
 /// which ends with the way back along its inside.
 Shape EyeShadow(const std::vector<Vec2>& profile, int sides) {
@@ -166,7 +179,7 @@ Fitting Telescope(const Optic& optic) {
     scope.Add(Polygon(Section(EllipseOutline(Vec2(optic.bellRadius - Wall), sides), Along::Z, {0, 0, end - 0.4f}))
                   .Paint(Plain(0x2C566B)));
     Shape turret = Rod({0, narrowest + 0.1f, 0}, {0, optic.tubeRadius + 0.5f, 0}, 1.05f, 8).Paint(OpticBody);
-    turret.Add(Rod({0, optic.tubeRadius + 0.5f, 0}, {0, optic.tubeRadius + 1.3f, 0}, 0.85f, 8).Paint(Steel));
+    turret.Add(Knurled({optic.tubeRadius + 0.5f, optic.tubeRadius + 1.3f}, 0.85f, isLookedThrough ? 10 : 4, Steel));
     scope.Add(turret).Add(Shape(turret).Rotate(Vec3(0, 0, -90)));
     scope.Add(
         Block({end * 0.16f, -optic.height}, {end * 0.16f + 1.8f, -narrowest - 0.1f}, 2.4f, Steel).Mirror(Along::Z));

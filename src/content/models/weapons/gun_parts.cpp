@@ -11,7 +11,7 @@ constexpr float BandBottom = -20;
 constexpr float BandHeight = 40;
 
 Color FactoryColor(Finish finish, Vec2 uv) {
-    constexpr std::array<std::uint32_t, FinishCount> Colors{0x4A4743, 0x363533, 0x8F7D5E, 0x525942, 0x6B462D};
+    constexpr std::array<std::uint32_t, FinishCount> Colors{0x474647, 0x353536, 0x8F7D5E, 0x525942, 0x6B462D};
     const float wear =
         finish == Finish::Wood ? 0.24f * TilingNoise(uv, {2, 36}, 2) : 0.07f * TilingNoise(uv, {4, 8}, 3);
     return Color::Hex(Colors[static_cast<int>(finish)]).Shaded(1 + wear);
