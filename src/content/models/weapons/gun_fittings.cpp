@@ -16,6 +16,7 @@ constexpr SightLine LineOver(IronSights sights) {
     return sights == IronSights::Notch ? SightLine{2.4f, 28} : SightLine{2.9f, 12};
 }
 
+constexpr float Clearance = 0.02f;  ///< between the inside of a sight and what darkens it
 constexpr Color Amber = Plain(0xFFA125);
 constexpr Color ReticleRed = Plain(0xFF3A24);
 constexpr Color OpticBody = Plain(0x383A3F);
@@ -112,21 +113,35 @@ Shape IronSightsOf(const Design& design) {
     return sights.Add(PostSight(design.frontSight, line));
 }
 
+/// The inside of a sight as an eye sees it: unlit, and black toward the edge of the picture. The sections of the bare
+/// inside run from the front to the eye.
+Shape EyeShadow(const std::vector<Path>& inside) {
+    constexpr float Fade = 3;
+    const float eyeEnd = inside.back().front().z;
+    return Loft(inside, Ends::Open).TurnInsideOut().PaintCorners([=](const Shape::Spot& spot) {
+        return Lerp(Plain(0x1C1E22), Plain(0x030304), Clamp01((spot.position.z - eyeEnd) / Fade));
+    });
+}
+
 Fitting Holographic(const Optic& optic) {
     const float foot = -optic.height;
+    constexpr float Wall = 0.3f;
+    constexpr Vec2 Depth{-1.3f, 2.6f};
     const Outline window = Rounded(RectangleOutline({4.8f, 4}), 1, 3);
-    Shape sight = Hoop(window, 0.3f, -1.3f, 2.6f).Smooth(35).PaintFaces([](const Shape::Spot& spot) {
+    Shape sight = Hoop(window, Wall, Depth.x, Depth.y).Smooth(35).PaintFaces([](const Shape::Spot& spot) {
         return glm::dot(Vec2(spot.position), Vec2(spot.normal)) < -0.3f ? Hole : OpticBody;
     });
     // The battery's box with its two buttons toward the eye, the clamp on the rail, and the screws that adjust it.
-    sight.Add(Slab({{-4.2f, foot + 0.7f}, {4, foot + 0.7f}, {4, -1.9f}, {-3.2f, -1.9f}, {-4.2f, -2.3f}}, 3.5f,
-                   OpticBody, 0.35f));
+    sight.Add(Slab({{-4.2f, foot + 0.7f}, {4, foot + 0.7f}, {4, -1.9f}, {-3.2f, -1.9f}, {-4.2f, -2.3f}}, 3.3f,
+                   OpticBody, 0.2f));
     sight.Add(
         Block({-4.35f, foot + 1}, {-4.1f, foot + 1.45f}, 0.8f, Plain(0x55585D), 0.1f).Move({0.75f, 0, 0}).Mirror());
     sight.Add(Block({-3.6f, foot}, {3.6f, foot + 0.8f}, 2.9f, Steel, 0.2f));
     sight.Add(Rod({1.2f, foot + 0.45f, 0.4f}, {2.3f, foot + 0.45f, 0.4f}, 0.55f, 8).Paint(Black));
     sight.Add(Rod({1.6f, -2.6f, 1.6f}, {2.1f, -2.6f, 1.6f}, 0.5f, 8).Paint(Bright));
-    Shape reticle = Hoop(EllipseOutline(Vec2(0.5f), 24), 0.05f, 1, 1.01f).Paint(ReticleRed);
+    const Outline inside = Inset(window, Wall + Clearance);
+    Shape reticle = EyeShadow({Section(inside, Along::Z, {0, 0, Depth.y}), Section(inside, Along::Z, {0, 0, Depth.x})});
+    reticle.Add(Hoop(EllipseOutline(Vec2(0.5f), 24), 0.05f, 1, 1.01f).Paint(ReticleRed));
     reticle.Add(Mark(RectangleOutline({0.05f, 0.2f}), 1).Repeat(2, {0, 1, 0}).Move({0, -0.5f, 0}));
     reticle.Add(Mark(RectangleOutline({0.2f, 0.05f}), 1).Repeat(2, {1, 0, 0}).Move({-0.5f, 0, 0}));
     return {sight, reticle.Add(Mark(EllipseOutline(Vec2(0.07f), 8), 1))};
@@ -139,21 +154,6 @@ Shape Knurled(Vec2 fromTo, float radius, int teeth, Color color) {
         const bool isGap = std::abs(spot.normal.y) < 0.5f && static_cast<int>(turn * 2 * static_cast<float>(teeth)) % 2;
         return color.Shaded(isGap ? 0.45f : 1);
     });
-}
-
-/// The inside of a tube as an eye sees it: unlit, and black toward the edge of the picture. `profile` is the tube's,
-/// which ends with the way back along its inside.
-Shape EyeShadow(const std::vector<Vec2>& profile, int sides) {
-    constexpr float Clearance = 0.02f;
-    std::vector<Path> sections;
-    for (const Vec2& step : std::span(profile).last(3)) {
-        sections.push_back(Section(EllipseOutline(Vec2(step.x - Clearance), sides), Along::Z, {0, 0, step.y}));
-    }
-    return Loft(sections, Ends::Open)
-        .TurnInsideOut()
-        .PaintCorners([eyeEnd = profile.back().y](const Shape::Spot& spot) {
-            return Lerp(Plain(0x1C1E22), Plain(0x030304), Clamp01((spot.position.z - eyeEnd) / 3));
-        });
 }
 
 Fitting Telescope(const Optic& optic) {
@@ -194,7 +194,11 @@ Fitting Telescope(const Optic& optic) {
             .Paint(Hole);
     reticle.Add(Shape(hair).Mirror()).Add(Shape(hair).Rotate(Vec3(0, 0, -90)));
     if (isLookedThrough) {
-        reticle.Add(EyeShadow(profile, sides));
+        std::vector<Path> inside;
+        for (const Vec2& step : std::span(profile).last(3)) {
+            inside.push_back(Section(EllipseOutline(Vec2(step.x - Clearance), sides), Along::Z, {0, 0, step.y}));
+        }
+        reticle.Add(EyeShadow(inside));
     }
     return {scope, reticle};
 }
