@@ -102,6 +102,7 @@ TEST_P(HostileJourney, AMemberSpoilsNothing) {
     Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
     const ViewId hawksSoldier = SoldierOf(hawk)->onlinePlayer.pw->Id();
     const int enemies = EnemyCount(hawk);
+    rat.TakeVehicle();
     BeginAttack();
 
     // Objects of its own, and another soldier.
@@ -148,6 +149,7 @@ TEST_P(HostileJourney, AMasterStopsNobodysGame) {
     Player& wolf = Enter("wolf");
     StartTask(world, wolf, 0);
     Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    rat.TakeVehicle();
     Player& hawk = Enter("hawk");
     Enter("lynx");
     honest.erase(honest.begin());

@@ -9,6 +9,7 @@
 #include "online/relay/state_batch.h"
 #include "online/replication/relay_service.h"
 #include "online/transport/simulated_datagram.h"
+#include "rules/room_keys.h"
 #include "server/host/host.h"
 
 namespace Testing {
@@ -103,6 +104,7 @@ Rogue::Rogue(Playtest& world, Player& account, const std::string& room)
            *SealingKeyFromText(OptionsOf(account).applicationId)),
       dice(world.NextSeed()) {
     const ConnectOptions options = OptionsOf(account);
+    userId = options.userId;
     account.Quit();
     world.stepped.Add(this, &Rogue::Listen);
     world.RunUntil([this] { return link.IsSealed(); });
@@ -192,6 +194,20 @@ ViewId Rogue::Create(std::string_view path, bool roomObject, RelayArray data) {
     objects.Add(creation, actor, 0);
     Send(creation);
     return creation.id;
+}
+
+void Rogue::TakeVehicle() {
+    constexpr std::string_view Vehicles = "Relay/Vehicle/";
+    constexpr int FieldCar = 0;
+    constexpr int Wheeled = 1;
+    Send(RaiseEvent{.code = Rules::RoomKeys::SANDBOX_VEHICLE_SPAWN_CODE,
+                    .receivers = Receivers::Master,
+                    .value = RelayArray{userId, FieldCar, 0, 0, Wheeled, 0, 0}});
+    world.RunUntil([&] { return !ObjectsOf(Vehicles).empty(); });
+    const ViewId vehicle = ObjectsOf(Vehicles).front();
+    world.RunFor(1s);
+    Send(RequestOwnership{vehicle});
+    world.RunUntil([&] { return objects.OwnerOf(vehicle) == actor; });
 }
 
 void Rogue::Leave() {

@@ -25,6 +25,8 @@ public:
     void Call(Online::ViewId view, std::string_view name, Online::RelayArray arguments,
               Online::Receivers receivers = Online::Receivers::All);
     Online::ViewId Create(std::string_view path, bool roomObject, Online::RelayArray data = {});
+    /// Asks the master for a field car, as any player may, and then for its wheel.
+    void TakeVehicle();
     /// The same round of states as a sound client, in which every value may be anything.
     void StreamNonsense();
     /// A few calls, events and requests, and now and then a creation, at random. It stays just below what the relay
@@ -57,6 +59,7 @@ private:
     Online::RelayLink link;
     Engine::Random dice;
     std::vector<int> members;  ///< the master first
+    std::string userId;
     int actor = 0;
     Online::ViewId soldier = 0;
     Online::ViewId nextView = 0;
