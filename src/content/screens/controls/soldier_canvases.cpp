@@ -1,6 +1,7 @@
 #include "content/screens/controls/soldier_canvases.h"
 
 #include "content/screens/controls/sights.h"
+#include "content/screens/controls/vehicle_canvas.h"
 #include "content/screens/hud/hud.h"
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
@@ -195,6 +196,7 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
     const Ref<MobileInput> input = canvases.Add<MobileInput>();
     manager->playerBehaviour = soldier;
     manager->AllUIGroup = canvases.Get<Ui::Group>();
+    manager->mobileInput = input;
     input->player = soldier;
     if (!UsesTouchControls()) {
         canvases.Add<DesktopInput>()->operations = input;
@@ -209,7 +211,7 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
               Sights(soldier), Prompts(soldier), UnarmedHint().Bind(groups.unarmedHint));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
-    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), hud,
+    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager), hud,
                       ToastArea().Bind(soldier.playerCompoments.playerNotificationParent));
     IdleNotice(input).AttachTo(soldier.GetEntity());
 }

@@ -39,6 +39,9 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     root.Children(Hud::NameTags(soldier), Hud::DamageMarkers(soldier), Hud::Compass(navigation),
                   Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), Hud::TopCorner(general),
                   Hud::EmotePanel(general), Hud::FullMap(navigation, system), tasks);
+    if (soldier->currentPlayerGameMode == GameValues::GameMode::Sandbox) {
+        root.Children(Hud::VehicleManager(soldier), Hud::VehicleSpawner(soldier));
+    }
 }
 
 }  // namespace

@@ -53,4 +53,10 @@ Ui::Node RankBadge();
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general);
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general);
 
+// vehicle_panels.cpp, in operations only
+/// The list of the player's vehicles, where they can be called.
+Ui::Node VehicleSpawner(const Soldier& soldier);
+/// What can be done with the vehicle that the player has in the match, and the button for it.
+Ui::Node VehicleManager(const Soldier& soldier);
+
 }  // namespace Content::Hud

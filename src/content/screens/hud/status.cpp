@@ -59,12 +59,14 @@ Ui::Node Notches() {
 }
 
 Ui::Node Bars(PlayerHud& hud) {
+    constexpr float BarsWidth = 288;  ///< Also while a vehicle hides the weapon slots.
     const Ui::Node tired =
         HudDisc("run", 32).Named("Tired").Tint(Theme::Negative).Floating().Anchor(At::Right, {-36, 0});
     const Ui::Node bars = Column({.gap = 3}, Bar(1, Colors::White).Height(10).Bind(hud.healthBar).Children(Notches()),
                                  Bar(1).Height(4).Bind(hud.staminaBar));
     return HudPlate({.padding = Ui::Edges(Theme::Gap, 5)})
         .Named("Bars")
+        .MinWidth(BarsWidth)
         .Background(Theme::Shade)
         .Children(Icon("heart-pulse", 20), bars.Grow(), tired.Bind(hud.limitImage));
 }

@@ -41,7 +41,13 @@ void DesktopInput::ReadControls() {
     const bool isPlaying = Ui::TakesInput(GetEntity()) && !IsViewCovered();
     const bool wantsPointer = input.IsHeld(Key::Tab) || NeedsPointer::AnyShows();
     input.SetPointerLocked(isPlaying && !wantsPointer);
-    if (isPlaying) {
+    if (!isPlaying || !operations->IsDriving()) {
+        InputController& hub = InputController::Get();
+        hub.SteerAxis = hub.ThrottleAxis = hub.BrakeAxis = 0;
+    }
+    if (isPlaying && operations->IsInVehicle()) {
+        ReadVehicleKeys();
+    } else if (isPlaying) {
         ReadKeys();
     }
     if (input.IsPointerLocked()) {
@@ -77,11 +83,66 @@ void DesktopInput::ReadKeys() {
     }
 }
 
+void DesktopInput::ReadVehicleKeys() {
+    const Input& input = Input::Current();
+    const std::tuple<Key, void (MobileInput::*)(int), int> numbered[] = {
+        {Key::Digit1, &MobileInput::ChangeSeatButtonEvent, 0},
+        {Key::Digit2, &MobileInput::ChangeSeatButtonEvent, 1},
+        {Key::Digit3, &MobileInput::ChangeSeatButtonEvent, 2},
+        {Key::Digit4, &MobileInput::ChangeSeatButtonEvent, 3}};
+    for (const auto& [key, operation, number] : numbered) {
+        if (input.WasPressed(key)) {
+            std::invoke(operation, *operations, number);
+        }
+    }
+    if (input.WasPressed(Key::F)) {
+        operations->OnVehicleExitRequest();
+    }
+    if (input.WasPressed(Key::C)) {
+        operations->OnVehicleCameraChangeRequest();
+    }
+    if (operations->IsDriving()) {
+        ReadDriving();
+    }
+}
+
+void DesktopInput::ReadDriving() {
+    const Input& input = Input::Current();
+    InputController& hub = InputController::Get();
+    const auto push = [&](Key letter, Key arrow) { return input.IsHeld(letter) || input.IsHeld(arrow) ? 1.0f : 0.0f; };
+    const float step = pedalRate * Time::Delta();
+    hub.ThrottleAxis = MoveTowards(hub.ThrottleAxis, push(Key::W, Key::Up), step);
+    hub.BrakeAxis = MoveTowards(hub.BrakeAxis, push(Key::S, Key::Down), step);
+    hub.SteerAxis = MoveTowards(hub.SteerAxis, push(Key::D, Key::Right) - push(Key::A, Key::Left), step);
+    if (hub.ThrottleAxis + hub.BrakeAxis > 0) {
+        operations->PlayerBackToGame();
+    }
+    // The handbrake is held, and not switched as by its button.
+    if (input.WasPressed(Key::Space) || input.WasReleased(Key::Space)) {
+        operations->OnHandbreakeRequest();
+    }
+    if (input.WasPressed(Key::L)) {
+        operations->OnVehicleLightRequest();
+    }
+    if (input.WasPressed(Key::H)) {
+        operations->OnHornRequest();
+    }
+    constexpr std::pair<Key, int> Signals[] = {{Key::Q, 1}, {Key::E, 2}, {Key::R, 3}};
+    for (const auto& [key, index] : Signals) {
+        if (input.WasPressed(key)) {
+            operations->OnVehicleSignalRequest(index);
+        }
+    }
+}
+
 void DesktopInput::ReadMouse() {
     const Input& input = Input::Current();
     InputController& hub = InputController::Get();
     hub.HorizontalRotation = input.Axis("Mouse X") * mouseSensitivity * LookSensitivity();
     hub.VerticalRotation = input.Axis("Mouse Y") * mouseSensitivity * LookSensitivity();
+    if (operations->IsInVehicle()) {
+        return;
+    }
     // Whoever clicks with the rifle slung wants it in hand.
     if (input.WasPressed(MouseButton::Left) && operations->player->IsUnarmedMode()) {
         operations->FirstWeaponRequest();

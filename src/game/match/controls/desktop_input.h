@@ -24,12 +24,16 @@ public:
     Key firstWeaponEqiupKeyCode = Key::Digit1;
     Key secondWeaponEqiupKeyCode = Key::Digit2;
 
+    float pedalRate = 3;  ///< A key is a pedal that goes down in a third of a second.
+
     void OnStart() override;
     void OnDisable() override;
 
 private:
     void ReadControls();
     void ReadKeys();
+    void ReadDriving();
+    void ReadVehicleKeys();
     void ReadMouse();
 };
 

@@ -2,8 +2,12 @@
 
 #include "engine/input/input.h"
 #include "engine/scene/scene.h"
+#include "engine/ui/widgets/steering_wheel.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/input/axis_input_button.h"
 #include "game/services/input/input_controller.h"
 #include "game/services/input/touchpad.h"
 #include "game/services/input/virtual_joystick.h"
@@ -22,6 +26,7 @@ constexpr double IdleGrace = 10;
 }  // namespace
 
 void MobileInput::OnStart() {
+    seat = Vehicle::SoldierSeat::Of(*player);
     RefreshPlayerInputs();
     player->PlayerDeadEvent.Add(this, &MobileInput::RefreshPlayerInputs);
     // Ahead of every OnUpdate, so that the soldier answers in the very frame of the touch.
@@ -44,11 +49,21 @@ void MobileInput::ReadControls() {
         hub.VerticalMovement = joystick->Value().y;
         hub.IsRun = joystick->IsRun();
         WriteLook(touchpads);
+        ReadPedals();
     }
     const Input& input = Input::Current();
     if (input.HadActivity() || !input.Touches().empty()) {
         PlayerBackToGame();
     }
+}
+
+void MobileInput::ReadPedals() {
+    InputController& hub = InputController::Get();
+    hub.SteerAxis = vehicleInputType == VehicleInputType::Wheel
+                        ? vehicleInput.steeringWheel->Value()
+                        : vehicleInput.rightButton->Value() - vehicleInput.leftButton->Value();
+    hub.ThrottleAxis = vehicleInput.throttleButton->Value();
+    hub.BrakeAxis = vehicleInput.breakeButton->Value();
 }
 
 void MobileInput::OnFireRequest() {
@@ -89,6 +104,58 @@ void MobileInput::SecondWeaponRequest() {
 void MobileInput::OnClickNightVision() {
     player->OnClickNightVision();
 }
+
+// ---- In a vehicle
+
+Ref<Vehicle::VehicleBehaviour> MobileInput::CurrentVehicle() const {
+    return seat ? seat->CurrentVehicleBehaviour() : nullptr;
+}
+
+bool MobileInput::IsInVehicle() const {
+    return static_cast<bool>(CurrentVehicle());
+}
+
+bool MobileInput::IsDriving() const {
+    return seat && seat->IsDriver();
+}
+
+void MobileInput::OnVehicleExitRequest() {
+    seat->OnVehicleExitRequest();
+}
+
+void MobileInput::OnVehicleCameraChangeRequest() {
+    seat->ChangeVehicleCameraRequested();
+}
+
+void MobileInput::OnVehicleLightRequest() {
+    if (const auto vehicle = CurrentVehicle()) {
+        vehicle->VehicleLightRequest.Call();
+    }
+}
+
+void MobileInput::OnVehicleSignalRequest(int index) {
+    if (const auto vehicle = CurrentVehicle()) {
+        vehicle->VehicleSignalEvent.Call(index);
+    }
+}
+
+void MobileInput::OnHandbreakeRequest() {
+    if (const auto vehicle = CurrentVehicle()) {
+        vehicle->HandbreakeEvent.Call();
+    }
+}
+
+void MobileInput::OnHornRequest() {
+    if (const auto vehicle = CurrentVehicle()) {
+        vehicle->HornEvent.Call();
+    }
+}
+
+void MobileInput::ChangeSeatButtonEvent(int button) {
+    seat->ChangeSeatButtonEvent(static_cast<Vehicle::SoldierSeat::SeatButton>(button));
+}
+
+// ---- Presence
 
 void MobileInput::RefreshPlayerInputs() {
     if (joystick) {

@@ -3,16 +3,34 @@
 #include <vector>
 
 #include "engine/scene/component.h"
+#include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 }
 
+namespace Kestrum::Morvask2::Vehicle {
+class SoldierSeat;
+class VehicleBehaviour;
+}  // namespace Kestrum::Morvask2::Vehicle
+
 namespace Kestrum::InputSystem {
 
+class AxisInputButton;
 class Touchpad;
 class VirtualJoystick;
+
+enum class VehicleInputType { Button, Wheel };
+
+/// The widgets of a driver with touch controls.
+struct VehicleInput {
+    Ref<Ui::SteeringWheel> steeringWheel;
+    Ref<AxisInputButton> leftButton;
+    Ref<AxisInputButton> rightButton;
+    Ref<AxisInputButton> throttleButton;
+    Ref<AxisInputButton> breakeButton;
+};
 
 /// The local soldier's controls. Its operations serve on-screen buttons and keys alike; with touch controls it also
 /// writes the hub from the stick and the pads. It takes a player who does nothing out of the match.
@@ -21,6 +39,8 @@ public:
     Ref<Morvask2::Player::PlayerBehaviour> player;
     Ref<VirtualJoystick> joystick;         ///< Empty on a desktop.
     std::vector<Ref<Touchpad>> touchpads;  ///< The first that is pressed counts.
+    VehicleInput vehicleInput;
+    VehicleInputType vehicleInputType = VehicleInputType::Button;
     Ref<Entity> afkPanel;
 
     void OnFireRequest();
@@ -33,6 +53,19 @@ public:
     void SecondWeaponRequest();
     void OnClickNightVision();
 
+    // In a vehicle. On foot they do nothing.
+    void OnVehicleExitRequest();
+    void OnVehicleCameraChangeRequest();
+    void OnVehicleLightRequest();
+    /// 1 left, 2 right, 3 both.
+    void OnVehicleSignalRequest(int index);
+    void OnHandbreakeRequest();
+    void OnHornRequest();
+    /// One of `SoldierSeat::SeatButton`.
+    void ChangeSeatButtonEvent(int button);
+    bool IsInVehicle() const;
+    bool IsDriving() const;
+
     /// Lets go of the stick and clears the hub.
     void RefreshPlayerInputs();
     /// Takes note that the player is there.
@@ -43,9 +76,12 @@ public:
 
 private:
     void ReadControls();
+    void ReadPedals();
+    Ref<Morvask2::Vehicle::VehicleBehaviour> CurrentVehicle() const;
     void CheckPlayerAFKStatus();
     void AFKDisconnectRequest();
 
+    Ref<Morvask2::Vehicle::SoldierSeat> seat;
     double lastInputTimeStamp = 0;  ///< game time
     Routine afkCoroutine;
 };

@@ -1,15 +1,40 @@
 #include "game/match/hud/player_canvas_manager.h"
 
 #include "engine/ui/group.h"
+#include "game/base/framework/events.h"
+#include "game/match/controls/mobile_input.h"
 #include "game/match/hud/weapon_selection.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/settings/options_manager.h"
+#include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::UI {
 
 void PlayerCanvasManager::OnStart() {
-    playerBehaviour->OnFootEvent.Add(this, [this] { ShowOnFootGroup(true); });
+    playerBehaviour->OnFootEvent.Add(this, [this] {
+        ShowOnFootGroup(true);
+        HideVehicleGroups();
+    });
+    Vehicle::SoldierSeat& seat = Vehicle::SoldierSeat::Of(*playerBehaviour);
+    seat.VehicleEnterEvent.Add(this, [this](int number) {
+        ShowOnFootGroup(false);
+        ShowSeatButtons();
+        ShowVehicleGroups(number);
+    });
+    seat.OnPlayerChangeSeatEvent.Add(this, &PlayerCanvasManager::ShowVehicleGroups);
+    Events::Get().ChangeOptions.Add(this, [this](const std::string& key) {
+        if (key == "Controller") {
+            ApplyControlType();
+        }
+    });
+    ApplyControlType();
     playerBehaviour->PlayerRespawnEvent.Add(this, [this] { ShowOnFootGroup(true); });
-    playerBehaviour->PlayerDeadEvent.Add(this, [this] { ShowOnFootGroup(false); });
+    playerBehaviour->PlayerDeadEvent.Add(this, [this] {
+        ShowOnFootGroup(false);
+        HideVehicleGroups();
+    });
     playerBehaviour->ChangeWeapon.Add(this, &PlayerCanvasManager::OnChangeWeapon);
     playerBehaviour->GenericAnimStartPlaying.Add(this, &PlayerCanvasManager::ShowUnarmedHint);
     playerBehaviour->GenericAnimIsStopped.Add(this, &PlayerCanvasManager::ShowUnarmedHint);
@@ -47,6 +72,43 @@ void PlayerCanvasManager::OnChangeWeapon(int index) {
 void PlayerCanvasManager::ShowUnarmedHint() {
     const bool isGesturing = playerBehaviour->currentGenericAnim != Morvask2::Player::NoEmote;
     onPlayerCanvas.unarmedHint->SetActive(playerBehaviour->IsUnarmedMode() && !isGesturing);
+}
+
+// ---- In a vehicle
+
+void PlayerCanvasManager::HideVehicleGroups() {
+    for (const Ref<Entity>& group :
+         {onVehicleCanvas.vehicleControl, onVehicleCanvas.vehicleInput, onVehicleCanvas.vehicleHUD}) {
+        group->SetActive(false);
+    }
+}
+
+void PlayerCanvasManager::ShowVehicleGroups(int seat) {
+    HideVehicleGroups();
+    onVehicleCanvas.vehicleHUD->SetActive(true);
+    onVehicleCanvas.vehicleControl->SetActive(true);
+    onVehicleCanvas.vehicleInput->SetActive(seat == Vehicle::SoldierSeat::Driver);
+}
+
+/// Only seats that the vehicle has can be asked for.
+void PlayerCanvasManager::ShowSeatButtons() {
+    const Vehicle::VehicleBehaviour& vehicle = *Vehicle::SoldierSeat::Of(*playerBehaviour).CurrentVehicleBehaviour();
+    const int seats = static_cast<int>(vehicle.seats.seat.size());
+    const int stretchers = vehicle.vehicleAbilities->stretcher;
+    const bool exists[] = {true, seats > 1, seats - stretchers > 2, stretchers > 0};
+    for (std::size_t index = 0; index < onVehicleCanvas.SeatButtons.size(); ++index) {
+        onVehicleCanvas.SeatButtons[index]->SetActive(exists[index]);
+    }
+}
+
+void PlayerCanvasManager::ApplyControlType() {
+    const bool usesWheel = Options::OptionsManager::Instance()->optionsData.vehicleControllerType != 0;
+    mobileInput->vehicleInputType =
+        usesWheel ? InputSystem::VehicleInputType::Wheel : InputSystem::VehicleInputType::Button;
+    if (onVehicleCanvas.Buttons) {
+        onVehicleCanvas.Buttons->SetActive(!usesWheel);
+        onVehicleCanvas.SteeringWheel->SetActive(usesWheel);
+    }
 }
 
 void PlayerCrosshair::OnUpdate() {

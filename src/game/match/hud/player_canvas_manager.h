@@ -1,10 +1,16 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/ui/forward.h"
 #include "game/match/soldier/soldier_canvases.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
+}
+
+namespace Kestrum::InputSystem {
+class MobileInput;
 }
 
 namespace Kestrum::Morvask2::UI {
@@ -20,11 +26,22 @@ struct OnPlayerCanvas {
     Ref<Entity> nightVisionOnMark;
 };
 
+struct OnVehicleCanvas {
+    Ref<Entity> vehicleControl;            ///< Getting out, the view and the seats.
+    Ref<Entity> vehicleInput;              ///< The driver's own.
+    Ref<Entity> vehicleHUD;                ///< The readings.
+    std::vector<Ref<Entity>> SeatButtons;  ///< Driver, commander, passenger and stretcher.
+    Ref<Entity> Buttons;                   ///< The two ways to steer by touch.
+    Ref<Entity> SteeringWheel;
+};
+
 /// Decides which groups of the local soldier's controls and HUD show. It is on the root of them all.
 class PlayerCanvasManager final : public Morvask2::Player::SoldierCanvases {
 public:
     Ref<Morvask2::Player::PlayerBehaviour> playerBehaviour;
     OnPlayerCanvas onPlayerCanvas;
+    OnVehicleCanvas onVehicleCanvas;
+    Ref<InputSystem::MobileInput> mobileInput;
     Ref<Ui::Group> AllUIGroup;
 
     void SetupWeaponSelector(int weapon1, int weapon2) override;
@@ -37,6 +54,10 @@ private:
     void ShowOnFootGroup(bool state);
     void OnChangeWeapon(int index);
     void ShowUnarmedHint();
+    void ShowVehicleGroups(int seat);
+    void HideVehicleGroups();
+    void ShowSeatButtons();
+    void ApplyControlType();
 };
 
 /// Shows the crosshair while the soldier can fire from the hip.

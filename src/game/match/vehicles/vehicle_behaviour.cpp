@@ -66,6 +66,7 @@ void VehicleBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Onl
 }
 
 void VehicleBehaviour::OnStart() {
+    HandbreakeEvent.Add(this, [this] { compoments.drive->ToggleHandbrake(); });
     OnOwnershipTransferred();
     SetClanIconData();
     Every(FirstOwnerCheck, OwnerCheckInterval, [this] { CheckOwnerInGame(); });

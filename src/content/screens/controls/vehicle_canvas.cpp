@@ -1,0 +1,128 @@
+#include "content/screens/controls/vehicle_canvas.h"
+
+#include "content/screens/controls/sights.h"
+#include "content/screens/hud/hud.h"
+#include "content/screens/kit/key_cap.h"
+#include "content/screens/kit/kit.h"
+#include "engine/ui/widgets/steering_wheel.h"
+#include "game/match/controls/mobile_input.h"
+#include "game/match/hud/player_canvas_manager.h"
+#include "game/match/hud/vehicle_hud_canvas.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/services/input/axis_input_button.h"
+#include "game/services/input/touchpad.h"
+
+namespace Content {
+
+using namespace Kestrum::InputSystem;
+using namespace Kestrum::Morvask2::UI;
+
+namespace {
+
+Ui::Node At(const Ui::Node& control, Vec2 corner, Vec2 centre) {
+    return control.Anchor(corner, centre).Pivot(At::Center);
+}
+
+Ui::Node Pedal(const char* name, const char* icon, float diameter, Ref<AxisInputButton>& field) {
+    const Ui::Node disc = HudDisc(icon, diameter).Named(name).Blocking();
+    field = disc.Add<AxisInputButton>();
+    return disc;
+}
+
+/// The thumbs own the lower corners: steering at the left, pedals at the right.
+Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
+    VehicleInput& widgets = input->vehicleInput;
+    const auto button = [&](const char* name, const char* icon, void (MobileInput::*operation)()) {
+        return HudButton(icon, 64).Named(name).OnClick(input, operation);
+    };
+    const auto signal = [&](const char* name, const char* icon, int index) {
+        return HudButton(icon, 64).Named(name).OnClick(input, &MobileInput::OnVehicleSignalRequest, index);
+    };
+    const Ui::Node buttons =
+        Stack(At(Pedal("Steer left", "arrow-left-bold", 112, widgets.leftButton), At::BottomLeft, {96, 112}),
+              At(Pedal("Steer right", "arrow-right-bold", 112, widgets.rightButton), At::BottomLeft, {232, 112}))
+            .Bind(groups.Buttons);
+    const Ui::Node wheel =
+        Stack(SteeringWheel().Named("Steering wheel").Anchor(At::BottomLeft, {32, 32}).Bind(widgets.steeringWheel))
+            .Bind(groups.SteeringWheel);
+    return Stack(buttons, wheel,
+                 At(Pedal("Throttle", "chevron-double-up", 128, widgets.throttleButton), At::BottomRight, {96, 176}),
+                 At(Pedal("Brake", "chevron-double-down", 96, widgets.breakeButton), At::BottomRight, {224, 96}),
+                 At(button("Handbrake", "parking", &MobileInput::OnHandbreakeRequest), At::BottomRight, {64, 56}),
+                 Row({.gap = Theme::Gap}, signal("Left signal", "arrow-left", 1),
+                     button("Lights", "spotlight-beam", &MobileInput::OnVehicleLightRequest),
+                     button("Horn", "bullhorn", &MobileInput::OnHornRequest), signal("Right signal", "arrow-right", 2))
+                     .Anchor(At::BottomLeft, {Theme::Margin, 192}));
+}
+
+Ui::Node DrivingKeys() {
+    const auto line = [](const char* key, const char* words) {
+        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
+    };
+    return Column({.gap = 4}, line("W A S D", "keyDrive"), line("Space", "keyHandbrake"), line("L", "keyLights"),
+                  line("Q E R", "keySignals"), line("H", "keyHorn"))
+        .Named("Driving keys")
+        .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
+        .Background(Theme::Glass)
+        .Anchor(At::BottomRight, Vec2(Theme::Margin))
+        .Alpha(0.85f);
+}
+
+/// Getting out, the next view, and the seats, along the left edge above the thumb.
+Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
+    const auto keyed = [](const Ui::Node& button, const char* key) {
+        return UsesTouchControls() ? button : button.Children(KeyCap(key).Floating().Anchor(At::Bottom, {0, -10}));
+    };
+    const Ui::Node row = Row({.gap = Theme::Gap});
+    row.Children(
+        keyed(HudButton("exit-to-app", 64).Named("Leave vehicle").OnClick(input, &MobileInput::OnVehicleExitRequest),
+              "F"),
+        keyed(HudButton("camera-switch", 64)
+                  .Named("Vehicle view")
+                  .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
+              "C"));
+    constexpr std::pair<const char*, const char*> Seats[] = {{"Driver seat", "steering"},
+                                                             {"Commander seat", "account-star"},
+                                                             {"Passenger seat", "seat-recline-normal"},
+                                                             {"Stretcher", "seat-flat"}};
+    for (int index = 0; index < std::ssize(Seats); ++index) {
+        const auto& [name, icon] = Seats[index];
+        row.Children(keyed(HudButton(icon, 56).Named(name).OnClick(input, &MobileInput::ChangeSeatButtonEvent, index),
+                           std::to_string(index + 1).c_str())
+                         .Bind(groups.SeatButtons));
+    }
+    return row.Anchor(At::Left, {Theme::Margin, 24});
+}
+
+Ui::Node Readings(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier) {
+    constexpr float AboveBars = 64;  ///< The soldier's health and stamina.
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
+    const Ref<VehicleHudCanvas> readings = plate.Add<VehicleHudCanvas>();
+    readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
+    const Ui::Node armour = Stack(PictureBox().Tint(Theme::Muted.WithAlpha(0.5f)).Bind(readings->ArmorBackground),
+                                  PictureBox().Bind(readings->ArmorImage))
+                                .Size(128, 56);
+    return plate.Named("Vehicle readings")
+        .Background(Theme::Shade)
+        .Children(armour, Value("0").Title().Width(136).RightAligned().Bind(readings->speedTxt))
+        .Anchor(At::Bottom, {0, AboveBars});
+}
+
+}  // namespace
+
+Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasManager>& manager) {
+    OnVehicleCanvas& groups = manager->onVehicleCanvas;
+    const Ui::Node lookPad = Stack().Named("Vehicle look pad");
+    if (UsesTouchControls()) {
+        input->touchpads.push_back(lookPad.Add<Touchpad>());
+    }
+    return Stack(Stack(lookPad, SeatControls(input, groups)).Hidden().Bind(groups.vehicleControl),
+                 Stack(UsesTouchControls() ? TouchDriving(input, groups) : DrivingKeys())
+                     .Hidden()
+                     .Bind(groups.vehicleInput),
+                 Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD))
+        .Named("OnVehicle");
+}
+
+}  // namespace Content

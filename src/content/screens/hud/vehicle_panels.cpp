@@ -1,0 +1,69 @@
+#include "game/match/hud/vehicle_panels.h"
+
+#include "content/screens/hud/hud_parts.h"
+#include "content/screens/kit/key_cap.h"
+#include "content/screens/kit/kit.h"
+#include "game/match/controls/desktop_input.h"
+#include "game/match/soldier/player_behaviour.h"
+
+namespace Content::Hud {
+namespace {
+
+using Kestrum::InputSystem::NeedsPointer;
+using namespace Kestrum::Morvask2::UI;
+
+Template SpawnerRow() {
+    return NodeTemplate("Vehicle", [](const Ui::Node& root) {
+        const Ui::Node row = ListRow().AttachTo(root.GetEntity());
+        const Ref<VehicleSpawnerEntry> entry = root.Add<VehicleSpawnerEntry>();
+        row.Children(PictureBox().Size(120, 56).Bind(entry->vehImage),
+                     NameAndDetail(Value().Strong().Bind(entry->vehName), Value().Caption().Bind(entry->vehClass)))
+            .Clickable()
+            .Bind(entry->button);
+    });
+}
+
+}  // namespace
+
+Ui::Node VehicleSpawner(const Soldier& soldier) {
+    const Ui::Node holder = Stack().Named("Vehicle spawner");
+    const Ref<VehicleSpawnerPanel> panel = holder.Add<VehicleSpawnerPanel>();
+    panel->playerBehaviour = soldier;
+    panel->vehiclePrefab = SpawnerRow();
+    const Ui::Node card = Dialog().Children(
+        DialogTitle("callVeh").Children(CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide)),
+        ScrollList().Height(320).BindContent(panel->Content));
+    card.Add<NeedsPointer>();
+    return holder.Children(card.Hidden().Bind(panel->canvas));
+}
+
+Ui::Node VehicleManager(const Soldier& soldier) {
+    const Ui::Node holder = Stack().Named("Vehicle manager");
+    const Ref<VehicleManagerPanel> panel = holder.Add<VehicleManagerPanel>();
+    panel->playerBehaviour = soldier;
+    const Ui::Node doors = Segmented({"doorsOpen", "doorsFriends", "doorsLocked"});
+    const Ui::Node vehicle =
+        Column({.gap = Theme::WideGap},
+               Row(PictureBox().Size(144, 64).Bind(panel->vehManagerVehicleIcon),
+                   Value().Strong().Grow().Bind(panel->vehManagerVehicleName)),
+               Label("vehicleDoors").Caption(),
+               doors.Bind(panel->vehManagerDoorSelection).OnChange(panel, &VehicleManagerPanel::OnChangeDoorState),
+               Button("returnVehicle").OnClick(panel, &VehicleManagerPanel::OnClickReturnVehicleButton))
+            .Bind(panel->vehManagerVehiclePanel);
+    const Ui::Node confirmation =
+        Row(Label("returnVehicleAsk").Grow(),
+            Button("confirm").Danger().OnClick(panel, &VehicleManagerPanel::OnClickReturnVehConfirm))
+            .Bind(panel->returnVehPanel);
+    const Ui::Node card = Dialog().Children(
+        DialogTitle("myVehicle")
+            .Children(CloseButton().OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel)),
+        Paragraph("noVehicleInfo").Bind(panel->vehManagerNoVehiclePanel), vehicle, confirmation);
+    card.Add<NeedsPointer>();
+    const Ui::Node open =
+        WithKeyBelow(IconButton("car").Named("My vehicle").Background(Theme::Glass).Border(Colors::Clear), Key::B, "B")
+            .OnClick(panel, &VehicleManagerPanel::OnClickVehicleControllerButton)
+            .Anchor(At::TopRight, {Theme::Margin + 296, Theme::WideGap});
+    return holder.Children(open, card.Hidden().Bind(panel->vehicleManagementMain));
+}
+
+}  // namespace Content::Hud

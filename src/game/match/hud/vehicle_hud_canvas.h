@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+class SoldierSeat;
+}
+
+namespace Kestrum::Morvask2::UI {
+
+/// The readings of a land vehicle: its speed, and its armour as a silhouette that runs empty. It is active only in a
+/// seat.
+class VehicleHudCanvas final : public Component {
+public:
+    Ref<Vehicle::SoldierSeat> seat;
+    Ref<Ui::Text> speedTxt;
+    Ref<Ui::Image> ArmorImage;
+    Ref<Ui::Image> ArmorBackground;
+
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    float m_armor = 0;
+};
+
+}  // namespace Kestrum::Morvask2::UI

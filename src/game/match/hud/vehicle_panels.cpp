@@ -1,0 +1,202 @@
+#include "game/match/hud/vehicle_panels.h"
+
+#include <fmt/format.h>
+
+#include "engine/core/waits.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "engine/ui/widgets/button.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/widgets/selections.h"
+#include "game/match/operation/multiplayer_manager.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/record/user_data.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::UI {
+namespace {
+
+using GameCore::Interactive;
+using Item::VehicleClass;
+using Item::VehicleItem;
+using Kestrum::UI::PlayerNotificationConfigs;
+using Kestrum::UI::PlayerNotificationType;
+using Vehicle::VehicleBehaviour;
+
+constexpr double ArrivalSeconds = 5;
+constexpr double DoorChangeSeconds = 1.5;
+
+std::string Text(std::string_view key) {
+    return LocalizationSystem::GetLocalisedValue(key);
+}
+
+const char* ClassKey(VehicleClass vehicleClass) {
+    switch (vehicleClass) {
+        case VehicleClass::Unarmored: return "lightVehicle";
+        case VehicleClass::MRAP: return "mrap";
+        case VehicleClass::APC: return "apc";
+        case VehicleClass::Medic: return "medic";
+        case VehicleClass::Trucks: return "truck";
+        case VehicleClass::UTV: return "utv";
+        case VehicleClass::IFV: return "ifv";
+        case VehicleClass::MBT: return "mbt";
+        default: return nullptr;
+    }
+}
+
+/// "NAME is waiting for you."
+std::string Announcement(const VehicleItem& vehicle, std::string_view key) {
+    return fmt::format("{}{}</color> {}", PlayerNotificationConfigs::ITEM_COLOR_CODE, Text(vehicle.nameRef), Text(key));
+}
+
+}  // namespace
+
+void VehicleSpawnerEntry::SetupEntry(const VehicleItem& vehicle, VehicleSpawnerPanel& panel) {
+    vehName->SetText(Text(vehicle.nameRef));
+    const char* classKey = ClassKey(vehicle.vehicleClass);
+    vehClass->SetText(classKey ? Text(classKey) : "");
+    vehImage->SetPicture(DynamicIcons::Instance()->GetVehicleIcons(vehicle.id));
+    button->onClick.Add(&panel, [&panel, &vehicle] { panel.SpawnVehicleRequest(vehicle); });
+}
+
+// ---- Calling one
+
+void VehicleSpawnerPanel::OnStart() {
+    playerBehaviour->InteractionRequested.Add(this, &VehicleSpawnerPanel::OnInteraction);
+    playerBehaviour->PlayerDeadEvent.Add(this, &VehicleSpawnerPanel::VehicleSpawnerHide);
+}
+
+void VehicleSpawnerPanel::OnInteraction(GameCore::InteractiveCollider& zone, int) {
+    if (zone._interactive == Interactive::vehicleSpawner) {
+        VehicleSpawnerShow(zone);
+    }
+}
+
+void VehicleSpawnerPanel::VehicleSpawnerShow(GameCore::InteractiveCollider& spawner) {
+    if (currentInterActiveCollider) {
+        return;
+    }
+    currentInterActiveCollider = spawner;
+    for (const Item::VehicleItemVariables& owned : UserData::Instance()->haveItemsData.vehicleItems) {
+        if (const VehicleItem* vehicle = Item::FindById(Item::ItemManagement::Get().landVehicles, owned.id)) {
+            Instantiate(vehiclePrefab, {.parent = Content}).Get<VehicleSpawnerEntry>()->SetupEntry(*vehicle, *this);
+        }
+    }
+    canvas->SetActive(true);
+}
+
+void VehicleSpawnerPanel::VehicleSpawnerHide() {
+    if (currentInterActiveCollider) {
+        currentInterActiveCollider = nullptr;
+        canvas->SetActive(false);
+        Content->DestroyChildren();
+    }
+}
+
+void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
+    const UserData& user = *UserData::Instance();
+    const int record = user.haveItemsData.GetVehicleListIndex(vehicle.id);
+    if (!currentInterActiveCollider || record < 0) {
+        VehicleSpawnerHide();
+        return;
+    }
+    if (VehicleBehaviour::OwnedBy(user.GetUserId())) {
+        playerBehaviour->SendPlayerNotification(Text("vehicleRequestErr"), PlayerNotificationType::negative);
+    } else {
+        const Item::VehicleItemVariables& owned = user.haveItemsData.vehicleItems[record];
+        Networking::MultiplayerManager::SpawnVehicleRequestEvent(
+            vehicle.id, vehicle.type, currentInterActiveCollider->vehSpawnManager->SiblingIndex(),
+            {.owner = user.GetUserId(),
+             .skinId = owned.skin,
+             .flagIndex = user.GetCountryFlag(),
+             .flagModel = owned.flagModel});
+        Start(AnnounceArrival(vehicle));
+    }
+    VehicleSpawnerHide();
+}
+
+/// The master answers by creating it, or not at all: every place may be taken.
+Task<> VehicleSpawnerPanel::AnnounceArrival(const VehicleItem& vehicle) {
+    const std::string userId = UserData::Instance()->GetUserId();
+    const double giveUp = Time::Now() + ArrivalSeconds;
+    while (!VehicleBehaviour::OwnedBy(userId) && Time::Now() < giveUp) {
+        co_await NextFrame();
+    }
+    if (VehicleBehaviour::OwnedBy(userId)) {
+        playerBehaviour->SendPlayerNotification(Announcement(vehicle, "vehicleSpawnedInfo"),
+                                                PlayerNotificationType::info);
+    } else {
+        playerBehaviour->SendPlayerNotification(Text("sww"), PlayerNotificationType::negative);
+    }
+}
+
+// ---- Looking after it
+
+Ref<VehicleBehaviour> VehicleManagerPanel::GetCurrentVehicle() const {
+    return VehicleBehaviour::OwnedBy(playerBehaviour->userId);
+}
+
+void VehicleManagerPanel::OnClickVehicleControllerButton() {
+    if (vehicleManagementMain->IsActiveSelf()) {
+        CloseVehicleControllerPanel();
+        return;
+    }
+    ShowStatus();
+    vehicleManagementMain->SetActive(true);
+}
+
+void VehicleManagerPanel::CloseVehicleControllerPanel() {
+    vehicleManagementMain->SetActive(false);
+}
+
+void VehicleManagerPanel::ShowStatus() {
+    const Ref<VehicleBehaviour> vehicle = GetCurrentVehicle();
+    returnVehPanel->SetActive(false);
+    vehManagerNoVehiclePanel->SetActive(!vehicle);
+    vehManagerVehiclePanel->SetActive(static_cast<bool>(vehicle));
+    if (vehicle) {
+        const VehicleItem& item = *vehicle->vehicleAbilities;
+        vehManagerVehicleIcon->SetPicture(DynamicIcons::Instance()->GetVehicleIcons(item.id));
+        vehManagerVehicleName->SetText(Text(item.nameRef));
+        vehManagerDoorSelection->SetCustomValue(static_cast<int>(vehicle->doorState));
+    }
+}
+
+void VehicleManagerPanel::OnClickReturnVehicleButton() {
+    ShowStatus();
+    returnVehPanel->SetActive(static_cast<bool>(GetCurrentVehicle()));
+}
+
+void VehicleManagerPanel::OnClickReturnVehConfirm() {
+    const Ref<VehicleBehaviour> vehicle = GetCurrentVehicle();
+    ShowStatus();
+    if (!vehicle) {
+        return;
+    }
+    if (vehicle->AnyoneInVehicle()) {
+        playerBehaviour->SendPlayerNotification(Text("returnVehErr"), PlayerNotificationType::negative);
+        return;
+    }
+    vehicle->OnReturnVehicleRequest(playerBehaviour->userId);
+    CloseVehicleControllerPanel();
+    playerBehaviour->SendPlayerNotification(Announcement(*vehicle->vehicleAbilities, "vehicleSendBackInfo"),
+                                            PlayerNotificationType::info);
+}
+
+void VehicleManagerPanel::OnChangeDoorState(int state) {
+    const Ref<VehicleBehaviour> vehicle = GetCurrentVehicle();
+    if (!vehicle) {
+        ShowStatus();
+        return;
+    }
+    vehManagerDoorSelection->SetProgression(true);
+    vehicle->OnChangeDoorSettings(playerBehaviour->userId, static_cast<Vehicle::DoorState>(state));
+    After(DoorChangeSeconds, [this] { vehManagerDoorSelection->SetProgression(false); });
+}
+
+}  // namespace Kestrum::Morvask2::UI

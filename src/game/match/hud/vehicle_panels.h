@@ -1,0 +1,87 @@
+/// The panels with which a player calls a vehicle and looks after it.
+#pragma once
+
+#include "engine/scene/component.h"
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::UI {
+class TripleSelectionUI;
+}
+
+namespace Kestrum::Morvask2 {
+namespace GameCore {
+class InteractiveCollider;
+}
+namespace Item {
+struct VehicleItem;
+}
+namespace Player {
+class PlayerBehaviour;
+}
+namespace Vehicle {
+class VehicleBehaviour;
+}
+}  // namespace Kestrum::Morvask2
+
+namespace Kestrum::Morvask2::UI {
+
+class VehicleSpawnerPanel;
+
+/// One of the player's vehicles in the list.
+class VehicleSpawnerEntry final : public Component {
+public:
+    Ref<Ui::Text> vehName;
+    Ref<Ui::Text> vehClass;
+    Ref<Ui::Image> vehImage;
+    Ref<Ui::Button> button;
+
+    void SetupEntry(const Item::VehicleItem& vehicle, VehicleSpawnerPanel& panel);
+};
+
+/// The list of the player's vehicles at a place where they can be called.
+class VehicleSpawnerPanel final : public Component {
+public:
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+    Ref<Entity> canvas;  ///< Starts hidden.
+    Ref<Entity> Content;
+    Template vehiclePrefab;
+
+    void VehicleSpawnerShow(GameCore::InteractiveCollider& spawner);
+    void VehicleSpawnerHide();
+    void SpawnVehicleRequest(const Item::VehicleItem& vehicle);
+
+    void OnStart() override;
+
+private:
+    void OnInteraction(GameCore::InteractiveCollider& zone, int option);
+    Task<> AnnounceArrival(const Item::VehicleItem& vehicle);
+
+    Ref<GameCore::InteractiveCollider> currentInterActiveCollider;
+};
+
+/// What the player can do with the vehicle that he has in the match: lock it, or send it back.
+class VehicleManagerPanel final : public Component {
+public:
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+    Ref<Entity> vehicleManagementMain;  ///< Starts hidden.
+    Ref<Entity> vehManagerNoVehiclePanel;
+    Ref<Entity> vehManagerVehiclePanel;
+    Ref<Entity> returnVehPanel;
+    Ref<Ui::Image> vehManagerVehicleIcon;
+    Ref<Ui::Text> vehManagerVehicleName;
+    Ref<Kestrum::UI::TripleSelectionUI> vehManagerDoorSelection;
+
+    void OnClickVehicleControllerButton();
+    void CloseVehicleControllerPanel();
+    void OnClickReturnVehicleButton();
+    void OnClickReturnVehConfirm();
+    void OnChangeDoorState(int state);
+
+private:
+    Ref<Vehicle::VehicleBehaviour> GetCurrentVehicle() const;
+    void ShowStatus();
+};
+
+}  // namespace Kestrum::Morvask2::UI

@@ -1,0 +1,90 @@
+#include <fmt/format.h>
+
+#include "convoy.h"
+#include "engine/scene/scene.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_visual_effects.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::GameCore::Interactive;
+using Kestrum::Morvask2::GameCore::InteractiveCollider;
+
+/// Once by touch and once by keyboard and mouse, with nothing but what the player sees.
+class AnyDriver : public testing::TestWithParam<bool> {
+protected:
+    std::string Picture(std::string_view name) const {
+        return fmt::format("vehicles/{}_{}", name, GetParam() ? "touch" : "desktop");
+    }
+};
+
+Vec3 SpawnerOf(Player& player) {
+    for (const Ref<InteractiveCollider>& zone : player.FindAll<InteractiveCollider>()) {
+        if (zone->_interactive == Interactive::vehicleSpawner) {
+            return zone->GetEntity().Position();
+        }
+    }
+    throw std::logic_error("The map has no place to call a vehicle");
+}
+
+TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf", {.touchControls = GetParam()});
+    const bool touch = GetParam();
+    const auto press = [&](std::string_view button, Key key) { touch ? wolf.Tap(button) : wolf.Press(key); };
+    const auto hold = [&](std::string_view pedal, Key key, Duration time) {
+        touch ? wolf.FingerDown(3, wolf.PointOf(pedal)) : wolf.KeyDown(key);
+        world.RunFor(time);
+    };
+    const auto release = [&](Key key) { touch ? wolf.FingerUp(3) : wolf.KeyUp(key); };
+
+    SoldierControls(world, wolf).PlaceAt(SpawnerOf(wolf));
+    world.RunFor(500ms);
+    press("Call a vehicle", Key::F);
+    wolf.Screenshot(Picture("list"));
+    wolf.Tap("Drover");
+    const auto own = [&] { return wolf.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(wolf)->userId); }); };
+    wolf.WaitToSee("is waiting in the park", 6s);
+    const VehicleRef car = own();
+    SoldierControls(world, wolf).PlaceAt(car->seats.exitPosition[0]->Position());
+    world.RunFor(500ms);
+    press("Drive", Key::F);
+    world.RunUntil([&] { return SoldierSeat::Of(*SoldierOf(wolf)).IsDriver(); }, 3s);
+    world.RunFor(1s);
+    wolf.Screenshot(Picture("driver"));
+    EXPECT_FALSE(wolf.Sees("Draw your weapon"));
+
+    const Vec3 start = car->GetEntity().Position();
+    hold("Throttle", Key::W, 2s);
+    wolf.Screenshot(Picture("away"));
+    release(Key::W);
+    EXPECT_GT(glm::distance(car->GetEntity().Position(), start), 5);
+    hold("Brake", Key::S, 1500ms);
+    release(Key::S);
+    press("Lights", Key::L);
+    world.RunFor(500ms);
+    EXPECT_TRUE(car->compoments.vehicleVisualEffect->MainLightsIsOn());
+
+    press("Leave vehicle", Key::F);
+    world.RunUntil([&] { return !SoldierOf(wolf)->InVehicle(); }, 3s);
+    world.RunFor(1s);
+    press("My vehicle", Key::B);
+    wolf.Tap("Only me");
+    world.RunFor(2s);
+    EXPECT_EQ(car->doorState, Kestrum::Morvask2::Vehicle::DoorState::Locked);
+    wolf.Screenshot(Picture("manager"));
+    wolf.Tap("Send it back");
+    wolf.Tap("confirm");
+    world.RunUntil([&] { return !own(); }, 3s);
+}
+
+INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver, testing::Bool(),
+                         [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
+
+}  // namespace
+}  // namespace Testing
