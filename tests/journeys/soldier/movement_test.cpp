@@ -300,8 +300,9 @@ TEST_P(EitherHands, TheRightHelmetBringsNightVision) {
     EXPECT_FALSE(room.Enter("hawk").CanTap("Night vision"));
     SoldierControls(world, wolf).Draw();
 
+    EXPECT_TRUE(wolf.Hears("weather/night")) << "though the clock stands still";
     GetParam() ? wolf.Tap("Night vision") : wolf.Press(Key::N);
-    EXPECT_TRUE(wolf.Hears("night"));
+    EXPECT_TRUE(wolf.Hears("gear/night_vision"));
     world.RunFor(600ms);
     EXPECT_EQ(wolf.Inside([] { return FindEntity("NightVision")->Get<PostEffect>()->weight; }), 1);
     wolf.Screenshot(Picture("night_vision"));

@@ -54,7 +54,8 @@ void MultiplayerManager::RaiseTimeSyncEvent(std::int64_t ticks) {
 /// Players who come at the same moment do not see each other yet, so each has a corner of his own.
 Vec3 MultiplayerManager::GetRandomSoldierSpawnPoint() {
     const auto points = static_cast<int>(sandbox.spawnPoints.size());
-    const int place = Relay().LocalPlayer()->actor;
+    const Online::PlayerRef self = Relay().LocalPlayer();  // Empty once the link is lost.
+    const int place = self ? self->actor : 0;
     return sandbox.spawnPoints[place % points]->GetSpawnPosition(place / points);
 }
 
