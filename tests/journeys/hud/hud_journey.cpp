@@ -304,6 +304,10 @@ TEST_P(HudJourney, WarnsOfExhaustionAndOfLeavingTheArea) {
     EXPECT_NE(hud->staminaBar->GetColor(), rested);
     EXPECT_LT(hud->staminaBar->Fill(), 0.1f);
 
+    wolf.Inside([&] { hands.Soldier().DecreaseHP(0.93f * hands.Soldier().GetMaxHP()); });
+    world.RunFor(3s);
+    EXPECT_LT(hud->healthBar->GetColor().g, 0.5f) << "the last breath shows by more than a short bar";
+
     const Vec3 inside = hands.Position();
     const Vec3 ledge = Ground(wolf, {sites.area.min.x - 3, 0, inside.z}) + Vec3(0, 3, 0);
     AddBlock(wolf, ledge, {4, 1, 4});

@@ -104,6 +104,11 @@ TEST_P(CoopJourney, RoundFromTheRoomPanelToTheNextCountdown) {
     EXPECT_FALSE(hawk.Sees(Cards));
     EXPECT_TRUE(hawk.Sees("Choosing the next task"));
     Picture(wolf, "coop/task_choice");
+    wolf.Tap("Minimap");
+    world.RunFor(300ms);
+    EXPECT_TRUE(wolf.CanTap("First task")) << "over the map too";
+    Picture(wolf, "coop/task_choice_on_the_map");
+    wolf.Tap("Close");
     const std::string firstCard = wolf.Find<TaskSelectionPanelUI>()->cards[0].name->GetText();
     EXPECT_NEAR(SecondsUntil([&] { return bool(RunningTask(wolf)); }), 9, 0.5) << "1 s of sliding, then 10 s";
 

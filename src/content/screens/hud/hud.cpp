@@ -38,9 +38,14 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
 
     root.Children(Hud::NameTags(soldier), Hud::DamageMarkers(soldier), Hud::Compass(navigation),
                   Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), Hud::TopCorner(general),
-                  Hud::EmotePanel(general), Hud::FullMap(navigation, system), tasks);
-    if (soldier->currentPlayerGameMode == GameValues::GameMode::Sandbox) {
-        root.Children(Hud::VehicleManager(soldier), Hud::VehicleSpawner(soldier));
+                  Hud::EmotePanel(general));
+    const bool hasVehicles = soldier->currentPlayerGameMode == GameValues::GameMode::Sandbox;
+    if (hasVehicles) {
+        root.Children(Hud::VehicleManager(soldier));
+    }
+    root.Children(Hud::FullMap(navigation, system), tasks);
+    if (hasVehicles) {
+        root.Children(Hud::VehicleSpawner(soldier));
     }
 }
 

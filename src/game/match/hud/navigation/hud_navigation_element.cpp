@@ -77,8 +77,11 @@ Ref<Marker> HUDNavigationElement::CreateMarker(const Template& recipe, const Ref
         return {};
     }
     const Ref<Marker> marker = Instantiate(recipe, {.parent = container->GetEntity()}).SetActive(false).Get<Marker>();
+    // Soldiers show on top of the place where they stand, and the local one on top of the others.
     if (!playerIndactor) {
-        marker->GetEntity().SetSiblingIndex(0);  // Soldiers show on top of the place where they stand.
+        marker->GetEntity().SetSiblingIndex(0);
+    } else if (!isMine) {
+        marker->GetEntity().SetSiblingIndex(std::max(container->GetEntity().ChildCount() - 2, 0));
     }
     if (task && task->Location()) {
         const int taskType = static_cast<int>(task->Location()->taskGeneral.type);

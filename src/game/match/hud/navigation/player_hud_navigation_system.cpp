@@ -172,6 +172,7 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
 /// The names of soldiers who stand together go one below the other.
 void PlayerHudNavigationSystem::SpreadNames() const {
     constexpr Vec2 NameSize{140, 20};
+    constexpr float LeastGap = 19;  ///< Below the names' height, so that rounding moves none twice.
     std::vector<Vec2> taken;
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
         const Ref<MarkerMinimapPrefab> marker = element->Fullmap;
@@ -182,10 +183,11 @@ void PlayerHudNavigationSystem::SpreadNames() const {
         const float top = place.y;
         const auto isCovered = [&](Vec2 other) {
             const Vec2 gap = glm::abs(other - place);
-            return gap.x < NameSize.x && gap.y < NameSize.y;
+            return gap.x < NameSize.x && gap.y < LeastGap;
         };
-        while (std::ranges::any_of(taken, isCovered)) {
-            place.y -= NameSize.y;
+        for (auto name = std::ranges::find_if(taken, isCovered); name != taken.end();
+             name = std::ranges::find_if(taken, isCovered)) {
+            place.y = name->y - NameSize.y;
         }
         taken.push_back(place);
         Ui::ElementOf(marker->usernameText->GetEntity()).SetShift({0, place.y - top});
