@@ -11,7 +11,11 @@
 #include "engine/render/renderer.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/input/input_controller.h"
 #include "online/replication/relay_service.h"
+#include "rules/vehicle_templates.h"
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/scripted_soldier.h"
@@ -77,13 +81,42 @@ public:
         shots = 0;
     }
 
+    /// Puts the first soldiers into a field car each, in which they then drive about.
+    void Motorise(int count) {
+        using Kestrum::Morvask2::Item::VehicleType;
+        using Kestrum::Morvask2::Vehicle::SoldierSeat;
+        using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
+        const std::string path = Rules::VehicleTemplates::PathOf(VehicleType::Wheeled, 0);
+        for (int index = 0; index < count; ++index) {
+            const auto& soldier = soldiers[static_cast<std::size_t>(index)];
+            Player& player = squad[static_cast<std::size_t>(index)].player;
+            const Vec3 place = GroundNear(site.approach.position, 40) + Axis::Up;
+            const int id = Master().Inside([&] {
+                return Online::Relay()
+                    .CreateRoomObject(path, place, Quat(), {soldier->userId, 0, 0, 0, 0})
+                    ->Get<VehicleBehaviour>()
+                    ->Id();
+            });
+            const auto find = [&] { return player.Inside([&] { return VehicleBehaviour::Find(id); }); };
+            world.RunUntil([&] { return bool(find()); });
+            squad[static_cast<std::size_t>(index)].LetGo();
+            player.Inside([&] { find()->VehicleEnterRequest(SoldierSeat::Driver, *soldier); });
+            world.RunUntil([&] { return SoldierSeat::Of(*soldier).IsDriver(); });
+        }
+        drivers = count;
+    }
+
     Player& Master() { return squad.front().player; }
 
     /// A frame of everything but the master's game.
     void StepOthers() {
         KeepNumbers();
-        for (ScriptedSoldier& soldier : squad) {
-            soldier.Play();
+        for (std::size_t index = 0; index < squad.size(); ++index) {
+            if (std::cmp_less(index, drivers)) {
+                Drive(squad[index].player);
+            } else {
+                squad[index].Play();
+            }
         }
         // A real relay wakes for each packet, and so sends more and smaller ones than one that wakes once a frame.
         constexpr int Wakings = 16;
@@ -115,6 +148,15 @@ public:
     int shots = 0;  ///< The soldiers'.
 
 private:
+    /// Always on the way, in wide bends.
+    void Drive(Player& player) {
+        player.Inside([&] {
+            auto& hub = Kestrum::InputSystem::InputController::Get();
+            hub.ThrottleAxis = 0.5f;
+            hub.SteerAxis = static_cast<float>(std::sin(ToSeconds(world.clock.Now()) / 2));
+        });
+    }
+
     Vec3 GroundNear(Vec3 point, float spread) {
         const Vec3 wanted = point + Flat(dice.InsideSphere()) * spread;
         return Master().Inside([&] { return Navigation::NearestPoint(wanted, 2 * spread).value(); });
@@ -151,16 +193,14 @@ private:
 
     const Content::Maps::TaskSite& site;
     int enemyCount;
+    int drivers = 0;
     Random dice;
     std::vector<ScriptedSoldier> squad;
     std::vector<Ref<PlayerBehaviour>> soldiers;
 };
 
-/// The master's frame without drawing, in CPU time, with 20 and with 40 enemies. The two fights take turns, so that
-/// both meet the same machine.
-void MatchFrame(benchmark::State& state) {
-    Fight half(0, MostEnemies / 2);
-    Fight full(0, MostEnemies);
+/// The master's frame without drawing, in CPU time. The two fights take turns, so that both meet the same machine.
+void CompareFrames(benchmark::State& state, Fight& half, Fight& full) {
     const auto step = [](Fight& fight) {
         fight.StepOthers();
         const double start = Bench::ThreadSeconds();
@@ -192,16 +232,32 @@ void MatchFrame(benchmark::State& state) {
     state.counters["engaged"] = engaged / Frames;
     state.counters["shots_per_s"] = full.shots / played;
 }
+
+/// With 20 and with 40 enemies.
+void MatchFrame(benchmark::State& state) {
+    Fight half(0, MostEnemies / 2);
+    Fight full(0, MostEnemies);
+    CompareFrames(state, half, full);
+}
 BENCHMARK(MatchFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The master's whole frame in the fight with 40 enemies, drawn with its HUD at 1280x720 and quality 1, on the map that
-/// the argument names. Triangles and draw calls are those of the worst frame.
-void MatchRender(benchmark::State& state) {
-    Fight fight(static_cast<int>(state.range(0)), MostEnemies);
+/// The same with 40 enemies, while 6 and all 12 soldiers drive.
+void VehicleFrame(benchmark::State& state) {
+    Fight half(0, MostEnemies);
+    Fight full(0, MostEnemies);
+    half.Motorise(Soldiers / 2);
+    full.Motorise(Soldiers);
+    CompareFrames(state, half, full);
+}
+BENCHMARK(VehicleFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The master's whole frame, drawn with its HUD at 1280x720 and quality 1. Triangles and draw calls are those of the
+/// worst frame.
+void RenderFight(benchmark::State& state, Fight& fight, const std::string& picture) {
     App& game = fight.Master().GetApp();
     Renderer& renderer = game.Shared<Renderer>();
     DrawFirstFrames(fight.Master(), fight.Master().GetDisplay());
-    fight.Master().Screenshot(fmt::format("bench/match_render_{}", state.range(0)));
+    fight.Master().Screenshot("bench/" + picture);
 
     double wallSeconds = 0;
     double cpuSeconds = 0;
@@ -224,11 +280,25 @@ void MatchRender(benchmark::State& state) {
     state.counters["triangles"] = worst.triangles;
     state.counters["draw_calls"] = worst.drawCalls;
 }
+
+/// The fight with 40 enemies, on the map that the argument names.
+void MatchRender(benchmark::State& state) {
+    Fight fight(static_cast<int>(state.range(0)), MostEnemies);
+    RenderFight(state, fight, fmt::format("match_render_{}", state.range(0)));
+}
 BENCHMARK(MatchRender)
     ->DenseRange(0, DeathmatchMap - 1)
     ->Iterations(Frames)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
+
+/// The same with the master and three others in field cars.
+void VehicleRender(benchmark::State& state) {
+    Fight fight(0, MostEnemies);
+    fight.Motorise(4);
+    RenderFight(state, fight, "vehicle_render");
+}
+BENCHMARK(VehicleRender)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// A process from its start through half a minute of a fought task, servers included. "megabytes" is the game's own:
 /// what it holds at the end once the graphics context has gone. "with_driver" is the most that it holds in the fight

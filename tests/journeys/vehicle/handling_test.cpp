@@ -278,6 +278,32 @@ TEST_P(Handling, ClimbsSlopesAndKerbsAndStaysOnThem) {
     }
 }
 
+TEST(VehicleHandling, TheFrameRateDoesNotChangeTheWay) {
+    const auto driveFor20Seconds = [](double framesPerSecond) {
+        constexpr Vec3 Start{0, 300, 0};
+        Playtest world;
+        Player& wolf = MatchRoom(world).Enter("wolf");
+        AddBlock(wolf, Start - Vec3(0, 0.5f, 0), {2000, 1, 2000});
+        Driver driver(world, wolf);
+        VehicleBehaviour& car = driver.Call(0);
+        driver.GetIn(car, "Drive");
+        wolf.Inside([&] { car.GetEntity().SetPose(Start, Quat()); });
+        world.RunFor(2s);
+        world.frameTime = FromSeconds(1 / framesPerSecond);
+        for (const Pedals& leg : {Pedals{.throttle = 1}, Pedals{.steer = 0.5f, .throttle = 0.4f},
+                                  Pedals{.steer = -0.7f, .throttle = 0.6f}, Pedals{.brake = 0.4f}}) {
+            driver.Press(leg);
+            world.RunFor(5s);
+        }
+        return Pose{car.GetEntity().Position() - Start, car.GetEntity().Rotation()};
+    };
+    const Pose slow = driveFor20Seconds(30);
+    const Pose fast = driveFor20Seconds(144);
+    EXPECT_GT(glm::length(slow.position), 50);
+    EXPECT_LT(glm::distance(slow.position, fast.position), 0.02f * glm::length(slow.position));
+    EXPECT_LT(Angle(slow.rotation, fast.rotation), 3);
+}
+
 INSTANTIATE_TEST_SUITE_P(Land, Handling, testing::Values(VehicleType::Wheeled, VehicleType::Tracked),
                          [](const auto& kind) { return kind.param == VehicleType::Tracked ? "Tracked" : "Wheeled"; });
 
