@@ -5,6 +5,7 @@
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_visual_effects.h"
 #include "rules/user_tree.h"
 #include "server/host/host.h"
 #include "support/playtest/range.h"
@@ -81,6 +82,35 @@ int Stored(Playtest& world, Player& player, const std::string& route) {
     const Online::Cloud::Path path(UserPathOf(player, route));
     const Json value = world.Servers().RunningCloud()->Read(path)->Value();
     return value.is_number() ? value.get<int>() : 0;
+}
+
+TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
+    Playtest world;
+    MatchRoom room(world, {.startTime = 4});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    wolf.Inside([&] {
+        car.VehicleLightRequest.Call();
+        car.VehicleSignalEvent.Call(1);
+    });
+    const VehicleRef seen = CopyOf(car, hawk);
+    world.RunUntil([&] { return seen->compoments.vehicleVisualEffect->MainLightsIsOn(); }, 2s);
+    EXPECT_EQ(seen->compoments.vehicleVisualEffect->SignalIndex(), 1);
+    world.RunFor(1s);
+    wolf.Screenshot("vehicles/night");
+    const Entity& root = car.GetEntity();
+    ScreenshotFrom(hawk, root.TransformPoint({4, 1.8f, 8}), root.TransformPoint({0, 1, 0}), "vehicles/night_front");
+    driver.Press({.throttle = 1});
+    world.RunFor(1s);
+    driver.Press({.brake = 1});
+    world.RunFor(300ms);
+    ScreenshotFrom(hawk, root.TransformPoint({-3, 1.8f, -7}), root.TransformPoint({0, 1, 0}), "vehicles/night_brakes");
+    driver.ChangeView();
+    driver.ChangeView();
+    wolf.Screenshot("vehicles/night_inside");
 }
 
 TEST(VehicleJourney, ATankRunsOverAnEnemyAndItsDriverIsPaidOnce) {

@@ -56,6 +56,15 @@ const char* AnimationOf(Posture posture, bool isDriver) {
     }
 }
 
+Vec3 EyesOf(Posture posture) {
+    switch (posture) {
+        case Posture::Astride: return {0, 1.3f, 0.22f};
+        case Posture::Standing: return {0, 1.62f, 0};
+        case Posture::Lying: return {0, 0.5f, -0.5f};
+        default: return SeatedBody::Eyes;
+    }
+}
+
 void AddTracks(TrackedVehicle_Controller& drive, const VehicleModel& model) {
     for (std::size_t side = 0; side < drive.tracks.size(); ++side) {
         const TrackModel& track = model.tracks[side];
@@ -93,6 +102,7 @@ void AddSeats(VehicleBehaviour& vehicle, const VehicleModel& model, const Vehicl
     for (const SeatPlace& place : places.seats) {
         vehicle.seats.seatPositions.push_back(
             {.animation = AnimationOf(place.posture, vehicle.seats.seatPositions.empty()),
+             .eyes = EyesOf(place.posture),
              .applyInteriorEffect = place.isEnclosed,
              .specialPosition = place.sight});
     }

@@ -39,9 +39,6 @@ inline constexpr const char* SoldierTemplatePath = "Relay/Player/RelayPlayer";
 /// Where a deathmatch soldier waits while it is out of play.
 inline constexpr Vec3 ParkingPosition{0, -20, 0};
 
-/// The eyes of a seated soldier, in the seat's space.
-inline constexpr Vec3 SeatedEyes{0, 1.12f, 0.02f};
-
 /// Where a soldier sits, as it is streamed: the vehicle's view id, or -1 on foot, and the number of the seat.
 struct Seating {
     int vehicle = -1;

@@ -80,10 +80,11 @@ void VehicleCamera::UpdateAttachTo() {
     orbitX = Clamp(orbitX, -MaxSideLook, MaxSideLook);
     orbitY = Clamp(orbitY, -MaxLookUp, MaxLookDown);
     const Entity& hull = _vehicle->GetEntity();
-    const std::optional<Pose>& sight = _vehicle->seats.seatPositions[seatNumber].specialPosition;
+    const SeatPosition& place = _vehicle->seats.seatPositions[seatNumber];
+    const std::optional<Pose>& sight = place.specialPosition;
     const Entity& seat = *_vehicle->seats.seat[seatNumber];
-    const Vec3 eyes = sight ? hull.TransformPoint(sight->position)
-                            : seat.TransformPoint(Player::SeatedEyes + Axis::Forward * EyesAhead);
+    const Vec3 eyes =
+        sight ? hull.TransformPoint(sight->position) : seat.TransformPoint(place.eyes + Axis::Forward * EyesAhead);
     const Quat base = sight ? hull.Rotation() * sight->rotation : seat.Rotation();
     GetEntity().SetPose(eyes, base * Euler(orbitY, orbitX, 0));
 }

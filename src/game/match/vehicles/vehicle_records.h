@@ -82,6 +82,7 @@ struct VehicleMultiplayerParameters {
 /// How the world is seen and heard from a seat.
 struct SeatPosition {
     std::string animation = "Passanger_0";  ///< The animator state of whoever sits there.
+    Vec3 eyes;                              ///< in the seat's space
     bool applyInteriorEffect = true;        ///< Sounds come through the cabin's walls.
     std::optional<Pose> specialPosition;    ///< In the vehicle's space: the eyes are under armour, and this is a sight.
 };
