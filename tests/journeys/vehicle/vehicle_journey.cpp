@@ -269,5 +269,42 @@ TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     EXPECT_LT(glm::distance(host.Call(FieldCar).GetEntity().Position(), slot), 0.5f) << "its slot is free again";
 }
 
+TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
+    using Kestrum::Morvask2::Vehicle::DoorState;
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver host(world, wolf);
+    Driver guest(world, hawk);
+    VehicleBehaviour& car = host.Call(FieldCar);
+    const VehicleRef seen = CopyOf(car, hawk);
+    wolf.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Locked); });
+    world.RunUntil([&] { return seen->doorState == DoorState::Locked; }, 2s);
+    SoldierControls(world, hawk).PlaceAt(seen->seats.exitPosition[0]->Position());
+    hawk.Tap("Get in");
+    world.RunFor(1s);
+    hawk.Screenshot("vehicles/locked");
+    EXPECT_FALSE(guest.Seat().CurrentVehicleBehaviour());
+
+    // It is sent back while he gets in, which the sender cannot know yet.
+    wolf.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Open); });
+    world.RunUntil([&] { return seen->doorState == DoorState::Open; }, 2s);
+    guest.GetIn(*seen, "Get in");
+    wolf.Inside([&] { car.onlineVehicle.pw->DestroyObject(); });
+    world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().empty(); }, 2s);
+    world.RunFor(1s);
+    EXPECT_TRUE(SoldierOf(hawk)->IsAlive() && SoldierOf(hawk, wolf)->IsAlive());
+    EXPECT_FALSE(SoldierOf(hawk)->InVehicle() || SoldierOf(hawk, wolf)->InVehicle());
+
+    // Where a soldier falls to his death, so does a vehicle.
+    VehicleBehaviour& next = host.Call(FieldCar);
+    host.GetIn(next, "Drive");
+    const Content::Maps::Volume& depths = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).fallingZones.at(0);
+    wolf.Inside([&] { next.GetEntity().SetPosition(depths.center); });
+    world.RunUntil([&] { return next.IsExploded() && !SoldierOf(wolf)->IsAlive(); }, 2s);
+    world.RunUntil([&] { return SoldierOf(wolf)->IsAlive() && !SoldierOf(wolf)->InVehicle(); }, 20s);
+}
+
 }  // namespace
 }  // namespace Testing
