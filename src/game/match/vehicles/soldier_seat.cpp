@@ -261,7 +261,7 @@ void SoldierSeat::ApplyView() {
     if (isSeated) {
         const int seat = CurrentSeatNumber();
         VehicleCamera& view = *currentVehicle->compoments.vehicleCamera;
-        view.SetPlayer(soldier, seat);
+        view.SetSeat(seat);
         view.GetEntity().SetActive(true);
         currentVehicle->compoments.vehicleInput->SetEnabled(seat == Driver);
         isFirstPerson = view.Mode() == CameraMode::AttachTo;

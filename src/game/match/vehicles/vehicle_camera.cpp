@@ -6,7 +6,6 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/shot_layers.h"
-#include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/services/input/input_controller.h"
 
@@ -27,8 +26,7 @@ constexpr float OutsideFieldOfView = 60;
 
 }  // namespace
 
-void VehicleCamera::SetPlayer(const Ref<Player::PlayerBehaviour>& player, int seat) {
-    _player = player;
+void VehicleCamera::SetSeat(int seat) {
     seatNumber = seat;
     if (mode == CameraMode::AttachTo) {
         LookAhead();

@@ -9,10 +9,6 @@ class Camera;
 class RigidBody;
 }  // namespace Engine
 
-namespace Kestrum::Morvask2::Player {
-class PlayerBehaviour;
-}
-
 namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
@@ -45,8 +41,8 @@ public:
 
     CameraMode Mode() const { return mode; }
     void NextCameraMode();
-    /// With the soldier and the seat that the first-person view is from.
-    void SetPlayer(const Ref<Player::PlayerBehaviour>& player, int seat);
+    /// The one that the first-person view is from.
+    void SetSeat(int seat);
 
     void OnEnable() override;
     void OnLateUpdate() override;
@@ -61,7 +57,6 @@ private:
     Vec3 Pivot() const;
 
     CameraMode mode = CameraMode::SmoothFollow;
-    Ref<Player::PlayerBehaviour> _player;
     int seatNumber = 0;
     float orbitX = 0;  ///< degrees, as the look input has turned it
     float orbitY = 0;
