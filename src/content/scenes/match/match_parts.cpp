@@ -96,7 +96,11 @@ void AddVehicleServices(const Maps::MapSites& sites) {
     Entity& zones = CreateEntity("Vehicle zones");
     for (const Maps::ParkSite& site : sites.parks) {
         const Interactive kind = site.forHelicopters ? Interactive::HelicopterSpawner : Interactive::vehicleSpawner;
-        AddInteraction(zones, "Spawner", site.spawner, kind).vehSpawnManager = AddPark(parks, site);
+        InteractiveCollider& spawner = AddInteraction(zones, "Spawner", site.spawner, kind);
+        spawner.vehSpawnManager = AddPark(parks, site);
+        if (!site.forHelicopters) {
+            AddVehicleParkMarker(spawner.GetEntity());
+        }
     }
     for (const Maps::Volume& volume : sites.repairZones) {
         AddZone(zones, "Repair zone", volume).Add<VehicleRepairCollider>();

@@ -77,6 +77,12 @@ void AddBaseMarker(Entity& base) {
     AddName(base.AddChild("Name"), "hudBase", Side::Top);
 }
 
+void AddVehicleParkMarker(Entity& spawner) {
+    HUDNavigationElement& element = spawner.Add<HUDNavigationElement>();
+    element.Settings = {.rotateWithGameObjectMM = false, .hideInFullmap = true};
+    element.Prefabs = {.MinimapPrefab = Hud::MapMarker(Hud::Marked::VehiclePark)};
+}
+
 void AddPlaceName(Entity& place, std::string nameKey) {
     AddName(place, std::move(nameKey), Side::Bottom);
 }

@@ -25,6 +25,8 @@ void AddHudManager(Kestrum::Morvask2::GameManagement::GameModeHelper& mode, Maps
 
 /// Shows players the way back to ammunition and healing, from any distance.
 void AddBaseMarker(Entity& base);
+/// On the minimap alone, for those who are near.
+void AddVehicleParkMarker(Entity& spawner);
 /// On the full map alone.
 void AddPlaceName(Entity& place, std::string nameKey);
 

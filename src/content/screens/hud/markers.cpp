@@ -15,6 +15,7 @@ using namespace Tollvane::Markers;
 constexpr float SoldierSize = 20;
 constexpr float TaskSize = 28;
 constexpr float BaseSize = 24;
+constexpr float ParkSize = 20;
 constexpr const char* BaseIcon = "tent";
 
 void PaintArrow(Painter painter) {
@@ -87,6 +88,9 @@ Template MapMarker(Marked what) {
         } else if (what == Marked::Base) {
             root.Background(Theme::Ink).Border(Theme::Text, 2).Round();
             DressMapMarker(root, Icon(BaseIcon, BaseSize - 8), BaseSize);
+        } else if (what == Marked::VehiclePark) {
+            root.Background(Theme::Ink.WithAlpha(0.8f)).Round();
+            DressMapMarker(root, Icon("car", ParkSize - 6), ParkSize);
         } else {
             DressMapMarker(root, Arrow(SoldierSize, Theme::Friend), SoldierSize);
         }

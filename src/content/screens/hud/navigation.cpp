@@ -69,7 +69,7 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
     constexpr float FromTop = Theme::Margin;
     constexpr Vec2 ReadingSize{48, 20};
     constexpr float MarkerHeight = 28;
-    constexpr float CornerWidth = 328;  ///< What the panels in the screen's upper corners take.
+    constexpr float CornerWidth = 392;  ///< What the panels in the screen's upper corners take.
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
     bar.unitsPerDegree = MarkWidth / DegreesPerMark;
 

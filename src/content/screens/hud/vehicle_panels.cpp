@@ -38,6 +38,8 @@ Ui::Node VehicleSpawner(const Soldier& soldier) {
 }
 
 Ui::Node VehicleManager(const Soldier& soldier) {
+    constexpr float BelowButtons = 96;
+    constexpr float CardWidth = 440;
     const Ui::Node holder = Stack().Named("Vehicle manager");
     const Ref<VehicleManagerPanel> panel = holder.Add<VehicleManagerPanel>();
     panel->playerBehaviour = soldier;
@@ -54,16 +56,24 @@ Ui::Node VehicleManager(const Soldier& soldier) {
         Row(Label("returnVehicleAsk").Grow(),
             Button("confirm").Danger().OnClick(panel, &VehicleManagerPanel::OnClickReturnVehConfirm))
             .Bind(panel->returnVehPanel);
-    const Ui::Node card = Dialog().Children(
-        DialogTitle("myVehicle")
-            .Children(CloseButton().OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel)),
-        Paragraph("noVehicleInfo").Bind(panel->vehManagerNoVehiclePanel), vehicle, confirmation);
-    card.Add<NeedsPointer>();
+    const Ui::Node close =
+        WithKeyBelow(CloseButton().OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel), Key::B, "B");
+    const Ui::Node card =
+        Panel({.gap = Theme::WideGap, .padding = Theme::WideGap}, Row(Label("myVehicle").Heading().Grow(), close),
+              Paragraph("noVehicleInfo").Bind(panel->vehManagerNoVehiclePanel), vehicle, confirmation)
+            .Background(Theme::Panel.WithAlpha(1))
+            .Width(CardWidth)
+            .Anchor(At::TopRight, {Theme::Margin, BelowButtons});
+    // A tap beside the card closes it.
+    const Ui::Node outside =
+        Stack().Named("Beside my vehicle").OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel).Silent();
+    const Ui::Node window = Stack(outside, card).Named("Vehicle panel").Hidden();
+    window.Add<NeedsPointer>();
     const Ui::Node open =
         WithKeyBelow(IconButton("car").Named("My vehicle").Background(Theme::Glass).Border(Colors::Clear), Key::B, "B")
             .OnClick(panel, &VehicleManagerPanel::OnClickVehicleControllerButton)
             .Anchor(At::TopRight, {Theme::Margin + 296, Theme::WideGap});
-    return holder.Children(open, card.Hidden().Bind(panel->vehicleManagementMain));
+    return holder.Children(open, window.Bind(panel->vehicleManagementMain));
 }
 
 }  // namespace Content::Hud
