@@ -32,8 +32,15 @@ namespace UserTree = Rules::UserTree;
 constexpr const char* Victim = "victim";
 constexpr int FullPurse = 100'000;
 /// All else in the tree is the operator's.
-constexpr const char* PlayersRoots[] = {Roots::Users, Roots::Usernames, Roots::Reports, Roots::DeleteAccountRequest,
-                                        "Open",       "Private",        "Wallets",      "Levels"};
+constexpr const char* PlayersRoots[] = {Roots::Users,
+                                        Roots::Usernames,
+                                        Roots::NameReservations,
+                                        Roots::Reports,
+                                        Roots::DeleteAccountRequest,
+                                        "Open",
+                                        "Private",
+                                        "Wallets",
+                                        "Levels"};
 
 void Require(bool holds, std::string_view what) {
     if (!holds) {

@@ -106,6 +106,17 @@ TEST_F(HostTest, ABanReachesTheRelayUntilItEnds) {
     EXPECT_TRUE(JoinRelay(FreshToken()));
 }
 
+TEST_F(HostTest, ADisabledAccountIsRefusedByTheRelayToo) {
+    const std::string earlierToken = FreshToken();
+    ASSERT_TRUE(JoinRelay(earlierToken));
+    Must(host.Operate({"disable", "wolf"}));
+    RunFor(12s);
+    EXPECT_FALSE(relay.IsConnected());
+    EXPECT_FALSE(JoinRelay(earlierToken));
+    Must(host.Operate({"enable", "wolf"}));
+    EXPECT_TRUE(JoinRelay(FreshToken()));
+}
+
 TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
     const std::string user = "Users/" + userId;
     Must(host.Operate({"mute", "wolf", "2h"}));
