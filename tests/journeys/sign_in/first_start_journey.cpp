@@ -72,6 +72,8 @@ TEST_F(SignInJourney, AGuestAcceptsTheAgreementsCreatesASoldierAndIsRemembered) 
 
     player.CreateCharacter("a/b");
     EXPECT_TRUE(player.Sees("none of"));
+    player.CreateCharacter("wolf\u200B");
+    EXPECT_TRUE(player.Sees("no hidden characters"));
     player.CreateCharacter("ab");
     EXPECT_TRUE(player.Sees("at least 3 characters"));
     Picture(player, "character");

@@ -102,6 +102,25 @@ TEST_F(SignInJourney, AForgottenPasswordIsReplacedThroughTheMail) {
     EXPECT_TRUE(player.Sees("hawk"));
 }
 
+TEST_F(SignInJourney, APasswordResetTellsTheOtherDeviceThatItIsSignedOut) {
+    Player& old = world.AddPlayer("old phone");
+    old.AcceptAgreements();
+    old.Register(Mail, "hunter22");
+    old.CreateCharacter("hawk");
+    WaitForMenu(world, old);
+
+    Player& player = world.AddPlayer("new phone");
+    player.AcceptAgreements();
+    player.Tap("Sign in with e-mail");
+    player.Tap("Forgot password?");
+    player.Type("authMail", Mail);
+    player.Tap("Send link");
+    player.WaitToSee("The link is on its way");
+    ASSERT_EQ(ChooseNewPassword(world, "falcon33"), 200);
+    old.WaitToSee("You were signed out");
+    Picture(old, "signed_out");
+}
+
 TEST_F(SignInJourney, TheFormWorksAgainAfterAProblemWithTheAccount) {
     Player& player = world.AddPlayer("phone");
     player.AcceptAgreements();
