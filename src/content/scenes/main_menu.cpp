@@ -6,6 +6,7 @@
 #include "content/screens/menu/profile.h"
 #include "content/screens/rooms/rooms.h"
 #include "content/screens/settings/settings_screen.h"
+#include "content/screens/social/chat.h"
 #include "content/screens/social/friends.h"
 #include "content/screens/social/reports.h"
 #include "content/screens/startup/notices.h"
@@ -23,6 +24,7 @@ void Build() {
     BuildRooms(shell);
     BuildFriends(shell);
     BuildReports(shell);
+    BuildChat(shell);
 
     // Last, as its page covers whatever the others have put in the lobby.
     BuildPlayPanel(shell);

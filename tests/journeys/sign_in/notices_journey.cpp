@@ -63,13 +63,13 @@ TEST_F(SignInJourney, ABanTakesThePlayerOutOfTheMenuUntilItsEnd) {
     Player& player = world.PlayerInMenu("wolf", {.device = {.utcOffsetMinutes = UtcOffsetMinutes}});
     const Cloud::Path ban = PathOf(player, UserTree::Ban);
     world.Operate({"ban", "wolf", "forever"});
-    player.WaitToSee("The ban ends: Never");
+    player.WaitToSee("Ends: Never");
 
     world.Operate({"ban", "wolf", "off"});
     player.Restart();
     WaitForMenu(world, player);
     world.Operate({"ban", "wolf", "7d"});
-    player.WaitToSee("The ban ends: " + LocalDate(Stored(ban)));
+    player.WaitToSee("Ends: " + LocalDate(Stored(ban)));
     Picture(player, "ban");
 
     world.clock.SkipCalendar(7 * 24h);

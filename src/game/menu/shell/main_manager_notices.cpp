@@ -7,6 +7,7 @@
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/shell/inbox_operation_roster.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/services/chat/main_chat_manager.h"
 #include "game/services/cloud/database.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
@@ -143,6 +144,9 @@ Task<> MainManager::SignOut() {
     ui.roomMainPanel->ShowProgress("signOut", LocalizationSystem::GetLocalisedValue("signingOutInfo"));
     // At once, or the match of the player's room could take the menu away, and this routine with it.
     Online::Relay().Disconnect();
+    if (const auto chat = Comms::MainChatManager::Instance()) {
+        chat->Logout();
+    }
     DBManager::Instance()->RemoveAllUserListener();
     co_await Delay(BeforeSignOutSeconds);
     DBManager::Instance()->SignOut();
