@@ -1,6 +1,7 @@
 #include "server/host/operator_commands.h"
 
 #include "engine/core/text.h"
+#include "rules/mails.h"
 #include "rules/names.h"
 #include "rules/user_tree.h"
 #include "server/cloud/cloud_server.h"
@@ -142,6 +143,61 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
     return Say(written, fmt::format("The balance is now {}", total));
 }
 
+/// The oldest mail makes room for a new one.
+void PostMail(Transaction& tree, const std::string& userId, Json mail) {
+    const Path inbox = Cloud::UserPath(userId, Rules::UserTree::Inbox);
+    const std::vector<Snapshot> present = tree.Read(inbox).Children();
+    if (present.size() >= Rules::MostMails) {
+        const auto sentTime = [](const Snapshot& other) { return other.Child("SentTime").AsInt64(); };
+        tree.Set(inbox / std::ranges::min_element(present, {}, sentTime)->Key(), nullptr);
+    }
+    // Built like a client's push key, so that keys are in order of time.
+    const auto keyOf = [&](int serial) { return fmt::format("k{:012x}{:016x}", tree.Now(), serial); };
+    int serial = 0;
+    while (tree.Exists(inbox / keyOf(serial))) {
+        ++serial;
+    }
+    mail["IsRead"] = 0;
+    mail["SentTime"] = tree.Now();
+    tree.Set(inbox / keyOf(serial), std::move(mail));
+}
+
+/// With a text, a mail of the operator's own; else the system mail of that number.
+Result<Json> WriteMail(Arguments subjectAndText) {
+    using Rules::InboxContentType;
+    const std::string& subject = subjectAndText[0];
+    if (subjectAndText.size() == 1) {
+        const std::optional<int> title = Engine::ParseInt(subject);
+        if (!title || *title < 0 || *title >= Rules::SystemMailTitleCount) {
+            return Error{fmt::format("Give a subject and a text, or the number of a system mail, 0 to {}",
+                                     Rules::SystemMailTitleCount - 1)};
+        }
+        return Json{{"contenttype", InboxContentType::System}, {"subject", *title}};
+    }
+    const std::string& text = subjectAndText[1];
+    if (subject.empty() || subject.size() > Rules::LongestMailSubject || text.size() > Rules::LongestMailContent) {
+        return Error{fmt::format("A subject has 1 to {} bytes, and a text at most {}", Rules::LongestMailSubject,
+                                 Rules::LongestMailContent)};
+    }
+    return Json{{"contenttype", InboxContentType::SupportTeam}, {"subject", subject}, {"content", text}};
+}
+
+Output Mail(CloudServer& cloud, Arguments arguments) {
+    const Result<Json> mail = WriteMail(arguments.subspan(1));
+    if (!mail) {
+        return mail.Failure();
+    }
+    const Result<std::string> userId = FindUser(cloud, arguments[0]);
+    if (!userId) {
+        return userId.Failure();
+    }
+    return Say(cloud.Transact([&](Transaction& tree) {
+        PostMail(tree, *userId, *mail);
+        return Result<>();
+    }),
+               "Sent");
+}
+
 Output Reports(CloudServer& cloud, Arguments) {
     const Result<Snapshot> reports = cloud.Read(Rules::Roots::Reports);
     if (!reports) {
@@ -188,6 +244,7 @@ constexpr OperatorCommand Commands[] = {
     {"ban", "PLAYER 30m|12h|7d|forever|off", "Ban a player, by name or id", 2, 2, Sanction<Cloud::BanPath>},
     {"mute", "PLAYER 30m|12h|7d|forever|off", "Keep a player out of the chat", 2, 2, Sanction<Cloud::MutePath>},
     {"grant", "PLAYER soft|premium|cards AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
+    {"mail", "PLAYER SUBJECT TEXT | PLAYER NUMBER", "Write to a player's inbox, or send a system mail", 2, 3, Mail},
     {"reports", "", "List the players' reports, oldest first", 0, 0, Reports},
     {"config", "[KEY [VALUE]]", "Print the remote configuration, or set a key; null is its default", 0, 2, Config},
     {"disable", "PLAYER", "End an account's sign-ins and refuse new ones", 1, 1, SetDisabled<true>},

@@ -100,6 +100,27 @@ TEST_F(GameRules, ARawClientIsRefusedEveryCheat) {
         });
 }
 
+TEST_F(GameRules, MailsAreOnlyReadAndRemoved) {
+    const Path mail = wolf.At(Inbox) / "a";
+    const Json record = {{"contenttype", 1}, {"IsRead", 0}, {"SentTime", 5}, {"subject", "Hello"}, {"content", "..."}};
+    Put(mail, record);
+    Put(hawk.At(Inbox) / "a", record);
+    ExpectRefused(wolf, {{"forge a mail", {{wolf.At(Inbox) / "b", record}}},
+                         {"write to another", {{hawk.At(Inbox) / "b", record}}},
+                         {"replace a mail", {{mail, record}}},
+                         {"change a subject", {{mail / "subject", "Prize"}}},
+                         {"tear a piece off", {{mail / "content", nullptr}}},
+                         {"mark an absent mail", {{wolf.At(Inbox) / "b" / "IsRead", 1}}},
+                         {"mark a removed mail", {{mail, nullptr}, {mail / "IsRead", 1}}},
+                         {"store data in the mark", {{mail / "IsRead", 7}}},
+                         {"mark another's", {{hawk.At(Inbox) / "a" / "IsRead", 1}}},
+                         {"remove another's", {{hawk.At(Inbox) / "a", nullptr}}}});
+    EXPECT_EQ(CodeOf(wolf.client.Read(hawk.At(Inbox))), ErrorCode::Denied);
+    EXPECT_TRUE(Allowed(wolf, {{mail / "IsRead", 1}}));
+    EXPECT_TRUE(Allowed(wolf, {{mail, nullptr}}));
+    EXPECT_EQ(Stored(wolf.At(Inbox)), nullptr);
+}
+
 TEST_F(GameRules, OthersSeeOnlyThePublicParts) {
     Put(Path("ClanDataPublic/pack/Members") / wolf.id / "Role", 0);
     const Path weapon = hawk.At(WeaponItems) / 0;

@@ -5,6 +5,7 @@
 #include "online/relay/relay_client.h"
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
+#include "rules/mails.h"
 #include "rules/user_tree.h"
 #include "support/cloud/cloud_world.h"
 
@@ -115,6 +116,38 @@ TEST_F(HostTest, ADisabledAccountIsRefusedByTheRelayToo) {
     EXPECT_FALSE(JoinRelay(earlierToken));
     Must(host.Operate({"enable", "wolf"}));
     EXPECT_TRUE(JoinRelay(FreshToken()));
+}
+
+TEST_F(HostTest, MailsArriveInOrderAndTheOldestMakesRoom) {
+    Must(host.Operate({"mail", "wolf", "Prize", "Well \"played\""}));
+    for (std::size_t i = 1; i < Rules::MostMails; ++i) {
+        Must(host.Operate({"mail", "Wolf", "1"}));
+    }
+    const std::string inbox = "Users/" + userId + "/" + Rules::UserTree::Inbox;
+    const Json full = Stored(inbox);
+    EXPECT_EQ(full.size(), Rules::MostMails);
+    EXPECT_EQ(full.front(), Json({{"contenttype", 1},
+                                  {"IsRead", 0},
+                                  {"SentTime", clock.UnixMilliseconds()},
+                                  {"subject", "Prize"},
+                                  {"content", "Well \"played\""}}));
+    clock.Advance(1s);
+    Must(host.Operate({"mail", "wolf", "2"}));
+    const Json after = Stored(inbox);
+    EXPECT_EQ(after.size(), Rules::MostMails);
+    EXPECT_EQ(after.front().at("subject"), 1);
+    EXPECT_EQ(after.back().at("subject"), 2);
+
+    const std::vector<std::string> refused[] = {{"mail", "wolf"},
+                                                {"mail", "wolf", "3"},
+                                                {"mail", "wolf", "Hello"},
+                                                {"mail", "wolf", "", "A text"},
+                                                {"mail", "wolf", "Hello", std::string(4001, 'x')},
+                                                {"mail", "hawk", "1"}};
+    for (const std::vector<std::string>& words : refused) {
+        EXPECT_FALSE(host.Operate(words)) << testing::PrintToString(words);
+    }
+    EXPECT_EQ(Stored(inbox), after);
 }
 
 TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {

@@ -235,6 +235,19 @@ void AllowFriends(AccessRules& rules) {
                      [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
 }
 
+/// Only the operator writes mails.
+void AllowInbox(AccessRules& rules) {
+    const auto mailOf = [](const Access& access) {
+        return UserPath(access.userId, UserTree::Inbox) / access.Key("mail");
+    };
+    rules.AllowWrite(InUser(UserTree::Inbox, "/$mail/**"), [mailOf](const Access& access) {
+        return IsOwner(access) && access.IsRemoval() && !access.after.Exists(mailOf(access));
+    });
+    rules.AllowWrite(InUser(UserTree::Inbox, "/$mail/IsRead"), [mailOf](const Access& access) {
+        return IsOwner(access) && access.newValue.AsInt() == 1 && access.after.Exists(mailOf(access) / "SentTime");
+    });
+}
+
 }  // namespace
 
 AccessRules GameRules() {
@@ -244,6 +257,7 @@ AccessRules GameRules() {
     AllowOwnWrites(rules);
     AllowReports(rules);
     AllowFriends(rules);
+    AllowInbox(rules);
     return rules;
 }
 
