@@ -8,6 +8,7 @@
 #include "content/screens/settings/settings_screen.h"
 #include "content/screens/social/chat.h"
 #include "content/screens/social/friends.h"
+#include "content/screens/social/inbox.h"
 #include "content/screens/social/reports.h"
 #include "content/screens/startup/notices.h"
 #include "engine/scene/scene.h"
@@ -23,6 +24,7 @@ void Build() {
     BuildProfile(shell);
     BuildRooms(shell);
     BuildFriends(shell);
+    BuildInbox(shell);
     BuildReports(shell);
     BuildChat(shell);
 

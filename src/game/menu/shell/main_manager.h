@@ -102,6 +102,9 @@ public:
 
     // ---- Shared windows, and the ways out of the menu
 
+    /// A sign-out has begun: whatever follows the player's data must stop.
+    Signal<> signOutBegan;
+
     /// Asks for a room as soon as the relay is ready, behind the question window's progress icon. Answers whether it
     /// could ask; the outcome is the room browser's.
     Task<bool> JoinWhenReady(std::string roomId);

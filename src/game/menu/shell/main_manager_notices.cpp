@@ -147,6 +147,7 @@ Task<> MainManager::SignOut() {
     if (const auto chat = Comms::MainChatManager::Instance()) {
         chat->Logout();
     }
+    signOutBegan.Call();
     DBManager::Instance()->RemoveAllUserListener();
     co_await Delay(BeforeSignOutSeconds);
     DBManager::Instance()->SignOut();

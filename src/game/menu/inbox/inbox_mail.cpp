@@ -1,0 +1,62 @@
+#include "game/menu/inbox/inbox_mail.h"
+
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/extension_methods.h"
+#include "game/services/cloud/database.h"
+#include "rules/mails.h"
+
+namespace Kestrum::Morvask2::Inbox {
+namespace {
+
+using Rules::InboxContentType;
+
+struct SystemMailKeys {
+    const char* subject;
+    const char* content;
+};
+
+constexpr SystemMailKeys KeysByTitle[Rules::SystemMailTitleCount] = {
+    {"mailWelcome", "mailWelcomeText"},
+    {"mailReportHandled", "mailReportHandledText"},
+    {"mailWarning", "mailWarningText"},
+};
+
+/// A number without a title leaves both texts empty.
+void FillSystemMail(InboxMail& mail, int title) {
+    mail.sender = LocalizationSystem::GetLocalisedValue("system");
+    if (title >= 0 && title < Rules::SystemMailTitleCount) {
+        mail.subject = LocalizationSystem::GetLocalisedValue(KeysByTitle[title].subject);
+        mail.content = LocalizationSystem::GetLocalisedValue(KeysByTitle[title].content);
+    }
+}
+
+}  // namespace
+
+std::optional<InboxMail> ReadMail(const Cloud::Snapshot& stored) {
+    const std::optional<int> type = IntOf(stored.Child("contenttype"));
+    const std::optional<int> isRead = IntOf(stored.Child("IsRead"));
+    const std::optional<std::int64_t> sentTime = Int64Of(stored.Child("SentTime"));
+    if (!type || !isRead || !sentTime) {
+        return std::nullopt;
+    }
+    InboxMail mail{.id = stored.Key(), .isRead = *isRead == 1, .sentTime = *sentTime};
+    const Cloud::Snapshot subject = stored.Child("subject");
+    if (*type == static_cast<int>(InboxContentType::System) && IntOf(subject)) {
+        FillSystemMail(mail, *IntOf(subject));
+        return mail;
+    }
+    const std::optional<std::string> content = stored.Child("content").AsString();
+    if (*type == static_cast<int>(InboxContentType::SupportTeam) && subject.AsString() && content) {
+        mail.sender = LocalizationSystem::GetLocalisedValue("supportTeam");
+        mail.subject = subject.Text();
+        mail.content = *content;
+        return mail;
+    }
+    return std::nullopt;
+}
+
+std::string SentDate(const InboxMail& mail) {
+    return ExtensionMethods::ObjectToStringDate(mail.sentTime, "MM/dd/yyyy");
+}
+
+}  // namespace Kestrum::Morvask2::Inbox

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace Online::Cloud {
+class Snapshot;
+}
+
+namespace Kestrum::Morvask2::Inbox {
+
+/// One mail, in the player's words where it is the system's. All of it is plain text.
+struct InboxMail {
+    std::string id;
+    bool isRead = false;
+    std::int64_t sentTime = 0;  ///< Unix ms
+    std::string sender;
+    std::string subject;
+    std::string content;
+
+    bool operator==(const InboxMail&) const = default;
+};
+
+/// Nothing when a field is missing or of another type, or the kind is unknown.
+std::optional<InboxMail> ReadMail(const Online::Cloud::Snapshot& stored);
+/// "MM/dd/yyyy", by the player's clock.
+std::string SentDate(const InboxMail& mail);
+
+}  // namespace Kestrum::Morvask2::Inbox

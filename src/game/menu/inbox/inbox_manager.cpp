@@ -1,0 +1,173 @@
+#include "game/menu/inbox/inbox_manager.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/core/log.h"
+#include "engine/ui/ui.h"
+#include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
+#include "game/menu/inbox/inbox_list_entry.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/gateway/db_manager.h"
+
+namespace Kestrum::Morvask2::Inbox {
+
+void InboxManager::OnStart() {
+    Events::Get().PanelChanged.Add(this, &InboxManager::OnPanelChanged);
+    Events::Get().MainMenuClosed.Add(this, &InboxManager::UninitiliazeInbox);
+    mainManager->signOutBegan.Add(this, &InboxManager::UninitiliazeInbox);
+    InitiliazeInbox();
+}
+
+// ---- The stored mails
+
+void InboxManager::InitiliazeInbox() {
+    if (inboxQuery.IsAttached()) {
+        return;
+    }
+    inboxQuery = Database().OnValue(OwnPath(UserTree::Inbox), [this](const Result<Cloud::Snapshot>& inbox) {
+        if (inbox) {
+            OnChangeInboxValue(*inbox);
+        } else {
+            Log::Warning("The inbox can no longer be followed: {}", inbox.Failure().message);
+        }
+    });
+}
+
+void InboxManager::UninitiliazeInbox() {
+    inboxQuery.Detach();
+    refresh.Stop();
+}
+
+void InboxManager::OnChangeInboxValue(const Cloud::Snapshot& inbox) {
+    const std::vector<InboxMail> previous = inboxValueList;
+    WorkInboxData(inbox);
+    // The rows are not rebuilt for nothing: that would swallow a tap that has just begun.
+    if (inboxValueList != previous && !refresh.IsRunning()) {
+        RefreshInboxList();
+    }
+}
+
+void InboxManager::WorkInboxData(const Cloud::Snapshot& inbox) {
+    inboxValueList.clear();
+    for (const Cloud::Snapshot& stored : inbox.Children()) {
+        if (const std::optional<InboxMail> mail = ReadMail(stored)) {
+            inboxValueList.push_back(*mail);
+        } else {
+            Log::Warning("The mail {} is malformed", stored.Key());
+        }
+    }
+    // Of two with the same time, the later key was written later.
+    const auto arrival = [](const InboxMail& mail) { return std::tie(mail.sentTime, mail.id); };
+    std::ranges::sort(inboxValueList, std::greater(), arrival);
+
+    if (std::ranges::count(inboxValueList, currentViewMailID, &InboxMail::id) == 0) {
+        OnClickCloseMailConent();
+    }
+}
+
+// ---- The panel
+
+bool InboxManager::IsInboxOpen() const {
+    return mainManager->currentActivePanel == PanelName;
+}
+
+void InboxManager::OpenRequestInbox() {
+    mainManager->OpenPanel(PanelName);
+}
+
+void InboxManager::CloseRequestInbox() {
+    mainManager->OpenPanel(Panels::Lobby);
+}
+
+void InboxManager::OnPanelChanged() {
+    refresh.Stop();
+    OnClickCloseMailConent();
+    RefreshInboxList();
+}
+
+void InboxManager::RefreshInboxList() {
+    ui.inboxListContent->DestroyChildren();
+    if (IsInboxOpen()) {
+        for (const InboxMail& mail : inboxValueList) {
+            Instantiate(ui.rowTemplate, {.parent = ui.inboxListContent}).Get<InboxListEntry>()->Setup(mail, *this);
+        }
+    }
+    ShowState(ListState::Loaded);
+    ui.notificationIcon->SetActive(std::ranges::count(inboxValueList, false, &InboxMail::isRead) > 0);
+}
+
+void InboxManager::ShowState(ListState state) {
+    ui.inboxLoading->SetActive(state == ListState::Loading);
+    ui.inboxEmpty->SetActive(state == ListState::Loaded && inboxValueList.empty());
+    ui.inboxFailed->SetActive(state == ListState::Failed);
+    ui.refreshButton->SetInteractable(state != ListState::Loading);
+}
+
+void InboxManager::OnClickRefreshButton() {
+    if (!refresh.IsRunning()) {
+        refresh = Start(RefreshInboxData());
+    }
+}
+
+Task<> InboxManager::RefreshInboxData() {
+    ui.inboxListContent->DestroyChildren();
+    ShowState(ListState::Loading);
+    if (!co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
+        ShowFailure("internetFaildInfo");
+        co_return;
+    }
+    const auto inbox = co_await ReadNode(OwnPath(UserTree::Inbox), "The inbox could not be read:");
+    if (!inbox) {
+        ShowFailure("at1");
+        co_return;
+    }
+    WorkInboxData(*inbox);
+    RefreshInboxList();
+}
+
+void InboxManager::ShowFailure(std::string_view infoKey) {
+    ui.inboxFailedText->SetText(LocalizationSystem::GetLocalisedValue(infoKey));
+    ShowState(ListState::Failed);
+}
+
+// ---- One mail
+
+void InboxManager::OnClickMail(std::string mailId) {
+    const auto mail = std::ranges::find(inboxValueList, mailId, &InboxMail::id);
+    if (!currentViewMailID.empty() || mail == inboxValueList.end()) {
+        return;
+    }
+    currentViewMailID = mailId;
+    ui.inboxContentUI.subject->SetLiteral(mail->subject);
+    ui.inboxContentUI.info->SetText(mail->sender + " | " + SentDate(*mail));
+    ui.inboxContentUI.contentText->SetLiteral(mail->content);
+    ui.inboxContentUI.scroll->StopMovement();
+    ui.inboxContentUI.scroll->ScrollToStart();
+    ui.inboxMain->SetVisible(false);
+    ui.inboxContent->SetVisible(true);
+    if (!mail->isRead) {
+        mail->isRead = true;
+        Database().Set(OwnPath(UserTree::Inbox) / mailId / "IsRead", 1);
+        RefreshInboxList();
+    }
+}
+
+void InboxManager::OnClickCloseMailConent() {
+    currentViewMailID.clear();
+    ui.inboxContent->SetVisible(false);
+    ui.inboxMain->SetVisible(true);
+}
+
+void InboxManager::OnClickDeleteMail() {
+    if (currentViewMailID.empty()) {
+        return;
+    }
+    Database().Remove(OwnPath(UserTree::Inbox) / currentViewMailID);
+    std::erase_if(inboxValueList, [&](const InboxMail& mail) { return mail.id == currentViewMailID; });
+    OnClickCloseMailConent();
+    RefreshInboxList();
+}
+
+}  // namespace Kestrum::Morvask2::Inbox

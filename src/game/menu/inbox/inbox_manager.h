@@ -1,0 +1,84 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+#include "game/menu/inbox/inbox_mail.h"
+#include "game/services/cloud/database.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+class MainManager;
+}
+
+namespace Kestrum::Morvask2::Inbox {
+
+/// The panel "Inbox", on the entity "Inbox Manager": the player's mails, newest first, and one of them opened. It
+/// follows the stored mails while the menu is open. The rows last only while it is the menu's panel.
+class InboxManager final : public Component {
+public:
+    static constexpr const char* PanelName = "Inbox";
+
+    struct InboxContentUI {
+        Ref<Ui::Text> subject;
+        Ref<Ui::Text> info;  ///< The sender and the date.
+        Ref<Ui::Text> contentText;
+        Ref<Ui::ScrollView> scroll;
+    };
+
+    struct UIElements {
+        Ref<Ui::Group> inboxMain;     ///< The page with the list.
+        Ref<Ui::Group> inboxContent;  ///< The page with one mail.
+        Ref<Entity> inboxListContent;
+        Ref<Entity> inboxLoading;
+        Ref<Entity> inboxEmpty;
+        Ref<Entity> inboxFailed;
+        Ref<Ui::Text> inboxFailedText;
+        Ref<Ui::Button> refreshButton;
+        Ref<Entity> notificationIcon;  ///< Says that a mail is unread.
+        InboxContentUI inboxContentUI;
+        Template rowTemplate;
+    };
+
+    Ref<GameManagement::MainManager> mainManager;
+    UIElements ui;
+
+    void OnStart() override;
+
+    void InitiliazeInbox();
+    void UninitiliazeInbox();
+
+    bool IsInboxOpen() const;
+    void OpenRequestInbox();
+    void CloseRequestInbox();
+    /// Reads the mails anew, behind the loading sign.
+    void OnClickRefreshButton();
+
+    /// Opens a mail, which marks it as read.
+    void OnClickMail(std::string mailId);
+    void OnClickCloseMailConent();
+    void OnClickDeleteMail();
+
+private:
+    enum class ListState { Loading, Loaded, Failed };
+
+    void OnPanelChanged();
+    void OnChangeInboxValue(const Cloud::Snapshot& inbox);
+    void WorkInboxData(const Cloud::Snapshot& inbox);
+    /// Also sets the mark in the lobby.
+    void RefreshInboxList();
+    Task<> RefreshInboxData();
+    void ShowState(ListState state);
+    void ShowFailure(std::string_view infoKey);
+
+    Cloud::Listener inboxQuery;
+    std::vector<InboxMail> inboxValueList;  ///< Newest first.
+    std::string currentViewMailID;          ///< Empty while the list is shown.
+    Routine refresh;
+};
+
+}  // namespace Kestrum::Morvask2::Inbox
