@@ -198,10 +198,10 @@ TEST_P(CoopJourney, ANameTagEndsTwentyMetresFromTheCamera) {
 }
 
 TEST_P(CoopJourney, LateJoinerCatchesUpWithClockWeatherAndTask) {
+    Player& lynx = world.PlayerInMenu("lynx");
     MatchRoom room(world, {.timeProgress = true, .startWeather = RainItem, .tasks = "010"});
     Player& wolf = room.Enter("wolf");
     Player& hawk = room.Enter("hawk");
-    Player& lynx = world.PlayerInMenu("lynx");
     const int total = StartTask(wolf, {&hawk});
     KillEnemies(wolf, 2);
 
