@@ -1,6 +1,7 @@
 #include "content/scenes/main_menu.h"
 
 #include "content/scenes/menu/stages.h"
+#include "content/screens/menu/equipment.h"
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
 #include "content/screens/menu/profile.h"
@@ -22,6 +23,7 @@ void Build() {
     BuildMenuStages(*shell.menu);
     BuildLobby(shell);
     BuildProfile(shell);
+    BuildEquipment(shell);
     BuildRooms(shell);
     BuildFriends(shell);
     BuildInbox(shell);

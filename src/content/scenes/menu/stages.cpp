@@ -31,6 +31,20 @@ Pose ProfileView() {
     return {{0.5f, 1.4f, -2.9f}, Euler(0.5f, 9, 0)};
 }
 
+/// The same, from a share of the distance.
+Pose CloseView(float height, float share) {
+    const Pose view = ProfileView();
+    return {{share * view.position.x, height, share * view.position.z}, view.rotation};
+}
+
+std::vector<NamedPlacement> LobbyViews() {
+    const Pose head = CloseView(1.6f, 0.5f);
+    const Pose torso = CloseView(1.32f, 0.7f);
+    return {{"Default_Pos", LobbyView()}, {"Profile_Pos", ProfileView()}, {"SoldierScene_0", ProfileView()},
+            {"SoldierScene_1", head},     {"SoldierScene_2", torso},      {"SoldierScene_3", torso},
+            {"SoldierScene_4", head}};
+}
+
 Pose BackgroundView() {
     return {{0, 2.2f, 1}, Euler(-6, 0, 0)};
 }
@@ -60,8 +74,7 @@ Entity& BuildLobbyStage(GameManagement::MainManager& menu) {
 
     Entity& camera = AddCamera(stage, LobbyView()).GetEntity();
     menu.menuCameraAnimation = camera.Add<Menu::MenuCameraAnimation>();
-    menu.menuCameraAnimation->animator =
-        camera.Add<Animator>(PlacementGraph({{"Default_Pos", LobbyView()}, {"Profile_Pos", ProfileView()}}));
+    menu.menuCameraAnimation->animator = camera.Add<Animator>(PlacementGraph(LobbyViews()));
     return stage;
 }
 

@@ -85,6 +85,13 @@ Template InvitationRow() {
     });
 }
 
+/// Low enough for eight entries and a line of chat above the notice for guests.
+Ui::Node LobbyEntries() {
+    return Grid({.columns = 1, .width = 248, .height = Theme::ListControlHeight, .gap = 6})
+        .Named("Entries")
+        .Anchor(At::TopLeft, Vec2(Theme::Margin));
+}
+
 }  // namespace
 
 void MenuShell::AddPanel(const Ui::Node& panel, MainPanelItem item) const {
@@ -98,7 +105,7 @@ MenuShell BuildMenuShell() {
     const MenuShell shell{.menu = menu,
                           .panels = Stack().Named("Panels").Margin({0, Theme::TopBarHeight, 0, 0}),
                           .lobby = Stack(),
-                          .entries = Column().Named("Entries").Anchor(At::TopLeft, Vec2(Theme::Margin)),
+                          .entries = LobbyEntries(),
                           .windows = Stack().Named("Windows")};
     menu->relayClientManager = shell.AddManager<Kestrum::Networking::RelayClientManager>("Relay Client Manager");
 

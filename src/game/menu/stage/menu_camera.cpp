@@ -1,5 +1,7 @@
 #include "game/menu/stage/menu_camera.h"
 
+#include <string>
+
 #include "engine/animation/animator.h"
 #include "engine/input/input.h"
 #include "engine/scene/scene.h"
@@ -28,6 +30,11 @@ void MenuCameraAnimation::OnOpenProfile() {
 
 void MenuCameraAnimation::OnOpenLobby() {
     animator->CrossFadeShare("Default_Pos", FadeShare);
+}
+
+void MenuCameraAnimation::OnOpenSoldierView(int view) {
+    constexpr float FadeSeconds = 0.3f;
+    animator->CrossFadeSeconds("SoldierScene_" + std::to_string(view), FadeSeconds);
 }
 
 void MenuCameraAnimation::OnUpdate() {

@@ -17,13 +17,15 @@ public:
     void OnUpdate() override;
 };
 
-/// Moves the lobby's camera between its two views.
+/// Moves the lobby's camera between its views.
 class MenuCameraAnimation final : public Component {
 public:
     Ref<Animator> animator;
 
     void OnOpenProfile();
     void OnOpenLobby();
+    /// On one kind of gear: 0 shows the whole soldier.
+    void OnOpenSoldierView(int view);
 
     void OnUpdate() override;
 };

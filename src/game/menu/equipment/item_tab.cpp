@@ -1,0 +1,245 @@
+#include "game/menu/equipment/item_tab.h"
+
+#include "engine/scene/entity.h"
+#include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/sound/ui_sound_manager.h"
+#include "game/base/ui/extension_methods.h"
+#include "game/base/ui/game_colors.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/widgets/question_window.h"
+#include "game/menu/equipment/item_row.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/record/user_data.h"
+
+namespace Kestrum::Morvask2::Item {
+
+using ExtensionMethods::ToCurrency;
+using UI::Sound::SoundType;
+using UI::Sound::UISoundManager;
+
+namespace {
+
+void TellRefusal(const std::string& key) {
+    UI::MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(key),
+                                               UI::PlayerNotificationType::negative);
+}
+
+}  // namespace
+
+ItemOffer ItemTab::OfferOf(int itemId) const {
+    return Item::OfferOf(ItemOf(itemId), PriceOf(itemId), OwnershipOf(itemId), UserData::Instance()->GetRank());
+}
+
+// ---- The lists
+
+void ItemTab::InitiliazeManager() {
+    for (const Ref<Entity>& list : listContents) {
+        list->DestroyChildren();
+    }
+    rows.clear();
+    for (const Listed& entry : ListAllItems()) {
+        const auto row = Instantiate(rowTemplate, {.parent = listContents.at(entry.list)}).Get<ItemRow>();
+        row->SetupItem(*entry.item, iconOf(entry.item->id), Ref<ItemTab>(this));
+        rows.push_back(row);
+    }
+    RefreshRows();
+    CloseItemInfoPanel();
+}
+
+void ItemTab::RefreshRows() {
+    for (const Ref<ItemRow>& row : rows) {
+        const ItemOffer offer = OfferOf(row->itemId);
+        row->Refresh(offer);
+        row->GetEntity().SetActive(offer.IsOwned() || !offer.price.HideInEquipment);
+    }
+}
+
+void ItemTab::HighlightRow(int itemId) {
+    for (const Ref<ItemRow>& row : rows) {
+        row->SetHighLight(row->itemId == itemId);
+    }
+}
+
+void ItemTab::ItemButtonOnClick(int itemId) {
+    if (isRequestRunning) {
+        return;
+    }
+    if (!IsEmptySlot(itemId)) {
+        SetItemInfoPanel(itemId);
+        PreviewModel(itemId);
+        itemPreview = true;
+        HighlightRow(itemId);
+    } else if (!OwnershipOf(itemId).equipped) {
+        ResetPreview();
+        HighlightRow(itemId);
+        Start(ChangeEquipment(itemId, false));
+    }
+}
+
+void ItemTab::ResetPreview() {
+    if (buyPanelOpen && !isRequestRunning) {
+        CloseBuyWindow();
+    }
+    if (std::exchange(itemPreview, false)) {
+        ResetPreviewModel();
+    }
+    CloseItemInfoPanel();
+}
+
+// ---- The chosen item
+
+void ItemTab::SetItemInfoPanel(int itemId) {
+    chosenItem = itemId;
+    const ItemOffer offer = OfferOf(itemId);
+    const Color rarity = GameColors::Instance()->GetRarityColor(offer.price.Rarity);
+    itemInfoPanel.itemName->SetText(LocalizationSystem::GetLocalisedValue(ItemOf(itemId).nameRef));
+    itemInfoPanel.itemInfo->SetText(RarityText(offer.price.Rarity));
+    itemInfoPanel.itemInfo->SetColor(rarity);
+    itemInfoPanel.itemClassImage->SetColor(rarity);
+    itemInfoPanel.panelMain->SetActive(true);
+    ShowDetails(itemId);
+    ShowChoices(offer);
+}
+
+void ItemTab::ShowChoices(const ItemOffer& offer) {
+    const ItemInfoPanel& panel = itemInfoPanel;
+    const bool isIdle = !isRequestRunning;
+    panel.loadingIcon->SetActive(isRequestRunning);
+    panel.equipButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Owned);
+    panel.unequipButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Equipped && CanTakeOff(chosenItem));
+
+    panel.moneyPanel->SetActive(isIdle && offer.state == ItemState::ForSale);
+    panel.zizazurCButton->GetEntity().SetActive(offer.Takes(CostType::VavuzizOdaz));
+    panel.zizazurCText->SetText(ToCurrency(offer.price.ZizazurValue));
+    panel.morvaskCButton->GetEntity().SetActive(offer.Takes(CostType::MorvaskCoin));
+    panel.morvaskCText->SetText(ToCurrency(offer.price.MorvaskValue));
+
+    std::string condition;
+    switch (offer.state) {
+        case ItemState::Achievement: condition = LocalizationSystem::GetLocalisedValue("achievementUnlock"); break;
+        case ItemState::LevelLock:
+            condition = LocalizationSystem::GetLocalisedValue("levelUnlock") + " " +
+                        std::to_string(ItemOf(chosenItem).requireLevel);
+            break;
+        case ItemState::NotSold: condition = LocalizationSystem::GetLocalisedValue("notForSale"); break;
+        default: break;
+    }
+    panel.conditions->SetActive(!condition.empty());
+    panel.conditionText->SetText(condition);
+}
+
+void ItemTab::CloseItemInfoPanel() {
+    chosenItem = NoItem;
+    itemInfoPanel.panelMain->SetActive(false);
+    HighlightRow(NoItem);
+}
+
+// ---- Buying
+
+void ItemTab::BuyItemOnClick(CostType currency) {
+    if (buyPanelOpen || isRequestRunning || chosenItem == NoItem) {
+        return;
+    }
+    buyPanelOpen = true;
+    const int itemId = chosenItem;
+    const SoldierItemData price = PriceOf(itemId);
+    const GameManagement::BuyItemPanel& window = mainManager->ui.buyItemPanel;
+    mainManager->ResetBuyPanel();
+    window.panel->Ask(
+        ItemOf(itemId).nameRef, RarityText(price.Rarity),
+        [this, itemId, currency] {
+            UISoundManager::RequestUISound(SoundType::MainSelect);
+            mainManager->ui.buyItemPanel.panel->ShowProgress();
+            Start(BuyItem(itemId, currency));
+        },
+        [this] { buyPanelOpen = false; });
+    window.panel->description->SetColor(GameColors::Instance()->GetRarityColor(price.Rarity));
+    const bool isPremium = currency == CostType::MorvaskCoin;
+    window.morvaskCoinObject->SetActive(isPremium);
+    window.morvaskCoinText->SetText(ToCurrency(price.MorvaskValue));
+    window.vavuzizOdazObject->SetActive(!isPremium);
+    window.vavuzizOdazText->SetText(ToCurrency(price.ZizazurValue));
+}
+
+void ItemTab::CloseBuyWindow() {
+    mainManager->ui.buyItemPanel.panel->Dismiss();
+    buyPanelOpen = false;
+}
+
+void ItemTab::NotEnoughMoney() {
+    const GameManagement::BuyItemPanel& window = mainManager->ui.buyItemPanel;
+    UISoundManager::RequestUISound(SoundType::Insufficient);
+    window.panel->ShowFailure("insufficient", {}, [this] { buyPanelOpen = false; });
+    window.morvaskCoinObject->SetActive(false);
+    window.vavuzizOdazObject->SetActive(false);
+    window.faildNotification->SetActive(true);
+}
+
+Task<> ItemTab::BuyItem(int itemId, CostType currency) {
+    isRequestRunning = true;
+    if (!co_await DBManager::Instance()->CheckInternetConnection()) {
+        isRequestRunning = false;
+        CloseBuyWindow();
+        mainManager->NetworkProblem();
+        co_return;
+    }
+    const FunctionResult answer = co_await CallBuy(itemId, currency);
+    isRequestRunning = false;
+    if (answer.success) {
+        OnBought(itemId);
+        RefreshRows();
+        if (chosenItem == itemId) {
+            SetItemInfoPanel(itemId);
+        }
+        UISoundManager::RequestUISound(SoundType::Payment);
+        CloseBuyWindow();
+        co_await DBManager::Instance()->RefreshMoney();
+    } else if (answer.key == "insufficientBalance") {
+        NotEnoughMoney();
+    } else {
+        CloseBuyWindow();
+        TellRefusal(answer.key);
+    }
+}
+
+// ---- Equipping and taking off
+
+void ItemTab::EquipItemOnClick() {
+    if (!isRequestRunning && chosenItem != NoItem) {
+        Start(ChangeEquipment(chosenItem, true));
+    }
+}
+
+void ItemTab::UnEquipItemOnClick() {
+    if (!isRequestRunning && chosenItem != NoItem) {
+        Start(ChangeEquipment(chosenItem, false));
+    }
+}
+
+Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
+    isRequestRunning = true;
+    if (chosenItem != NoItem) {
+        ShowChoices(OfferOf(chosenItem));
+    }
+    if (!co_await DBManager::Instance()->CheckInternetConnection()) {
+        isRequestRunning = false;
+        ResetPreview();
+        mainManager->NetworkProblem();
+        co_return;
+    }
+    const FunctionResult answer = co_await (equips ? CallEquip(itemId) : CallUnequip(itemId));
+    isRequestRunning = false;
+    // First the preview, as it would bring back what was worn before.
+    ResetPreview();
+    if (answer.success) {
+        equips ? OnEquipped(itemId) : OnUnequipped(itemId);
+        RefreshRows();
+        UISoundManager::RequestUISound(SoundType::EquipSoldierItem);
+    } else {
+        TellRefusal(answer.key);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Item

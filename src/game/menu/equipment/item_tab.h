@@ -1,0 +1,115 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "engine/ui/picture.h"
+#include "game/base/framework/engine.h"
+#include "game/menu/equipment/item_offer.h"
+#include "game/services/gateway/server_function.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+class MainManager;
+}
+
+namespace Kestrum::Morvask2::Item {
+
+class ItemRow;
+
+/// What a tab tells about the chosen item.
+struct ItemInfoPanel {
+    Ref<Entity> panelMain;
+    Ref<Ui::Text> itemName;
+    Ref<Ui::Text> itemInfo;  ///< The rarity.
+    Ref<Ui::Text> itemClass;
+    Ref<Ui::Image> itemClassImage;
+
+    Ref<Entity> conditions;
+    Ref<Ui::Text> conditionText;
+    Ref<Entity> moneyPanel;
+    Ref<Ui::Button> morvaskCButton;
+    Ref<Ui::Text> morvaskCText;
+    Ref<Ui::Button> zizazurCButton;
+    Ref<Ui::Text> zizazurCText;
+    Ref<Ui::Button> equipButton;
+    Ref<Ui::Button> unequipButton;
+    Ref<Entity> loadingIcon;
+};
+
+/// A tab of the equipment screen: its lists, the panel of the chosen item, and how that is bought, equipped and taken
+/// off. Which items these are, and what wearing one changes, is up to the derived class.
+///
+/// One request runs at a time, and until it has ended no other item can be chosen. Its answer holds for the item that
+/// it was sent for, even if the screen has been left or opened anew meanwhile.
+class ItemTab : public Component {
+public:
+    Ref<GameManagement::MainManager> mainManager;
+    ItemInfoPanel itemInfoPanel;
+    Template rowTemplate;
+    std::vector<Ref<Entity>> listContents;
+    std::function<Ui::Picture(int itemId)> iconOf;
+
+    /// Lists the items anew, by the price table and the player's record.
+    void InitiliazeManager();
+    /// Ends the preview and closes the panel, and the buy window if nothing has been confirmed in it.
+    void ResetPreview();
+
+    void ItemButtonOnClick(int itemId);
+    /// These act on the chosen item.
+    void BuyItemOnClick(CostType currency);
+    void EquipItemOnClick();
+    void UnEquipItemOnClick();
+
+protected:
+    struct Listed {
+        const CatalogueEntry* item = nullptr;
+        int list = 0;  ///< In listContents.
+    };
+
+    /// In the order of the screen.
+    virtual std::vector<Listed> ListAllItems() const = 0;
+    virtual const CatalogueEntry& ItemOf(int itemId) const = 0;
+    virtual SoldierItemData PriceOf(int itemId) const = 0;
+    virtual Ownership OwnershipOf(int itemId) const = 0;
+    /// Whether this row stands for the empty slot, so that choosing it takes off what is worn there.
+    virtual bool IsEmptySlot(int itemId) const = 0;
+    virtual bool CanTakeOff(int itemId) const = 0;
+    virtual void ShowDetails(int itemId) = 0;
+
+    virtual void PreviewModel(int itemId) = 0;
+    virtual void ResetPreviewModel() = 0;
+
+    virtual Future<FunctionResult> CallBuy(int itemId, CostType currency) = 0;
+    virtual Future<FunctionResult> CallEquip(int itemId) = 0;
+    virtual Future<FunctionResult> CallUnequip(int itemId) = 0;
+    // What a success changes in the player's record and on the models.
+    virtual void OnBought(int itemId) = 0;
+    virtual void OnEquipped(int itemId) = 0;
+    virtual void OnUnequipped(int itemId) = 0;
+
+private:
+    static constexpr int NoItem = -1;
+
+    ItemOffer OfferOf(int itemId) const;
+    void RefreshRows();
+    void HighlightRow(int itemId);
+    void SetItemInfoPanel(int itemId);
+    void CloseItemInfoPanel();
+    void ShowChoices(const ItemOffer& offer);
+    void CloseBuyWindow();
+    void NotEnoughMoney();
+    Task<> BuyItem(int itemId, CostType currency);
+    Task<> ChangeEquipment(int itemId, bool equips);
+
+    std::vector<Ref<ItemRow>> rows;
+    int chosenItem = NoItem;
+    bool itemPreview = false;
+    bool buyPanelOpen = false;
+    bool isRequestRunning = false;
+};
+
+}  // namespace Kestrum::Morvask2::Item

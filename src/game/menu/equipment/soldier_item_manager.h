@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/menu/equipment/item_tab.h"
+
+namespace Kestrum::UI {
+class TabManager;
+}
+
+namespace Kestrum::Morvask2::Item {
+
+/// The soldier's gear, tried on and worn by the soldier of the lobby.
+class SoldierItemManager final : public ItemTab {
+public:
+    Ref<UI::TabManager> combatTabManager;  ///< Suits, helmets, vests, backpacks and extras, as in `listContents`.
+    Ref<Ui::Image> ballisticSlider;
+    Ref<Ui::Image> ammoLoadSlider;
+    Ref<Ui::Image> weightSlider;
+
+    void SoldierSceneOpened();
+    void SoldierSceneClosed();
+
+    void OnCreate() override;
+
+protected:
+    std::vector<Listed> ListAllItems() const override;
+    const CatalogueEntry& ItemOf(int itemId) const override;
+    SoldierItemData PriceOf(int itemId) const override;
+    Ownership OwnershipOf(int itemId) const override;
+    bool IsEmptySlot(int itemId) const override;
+    bool CanTakeOff(int itemId) const override;
+    void ShowDetails(int itemId) override;
+    void PreviewModel(int itemId) override;
+    void ResetPreviewModel() override;
+    Future<FunctionResult> CallBuy(int itemId, CostType currency) override;
+    Future<FunctionResult> CallEquip(int itemId) override;
+    Future<FunctionResult> CallUnequip(int itemId) override;
+    void OnBought(int itemId) override;
+    void OnEquipped(int itemId) override;
+    void OnUnequipped(int itemId) override;
+
+private:
+    void ChangeTabIndex(int index);
+    void SetSoldierCamera(int view);
+    void Wear(SoldierItemType kind, int itemId);
+
+    Quat turntableAtRest;
+};
+
+}  // namespace Kestrum::Morvask2::Item

@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include "game/menu/shell/main_manager.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "rules/item_kinds.h"
+#include "server/host/host.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::GameManagement::MainManager;
+using Kestrum::Morvask2::Item::NoHelmet;
+using Kestrum::Morvask2::Item::SoldierItemType;
+
+constexpr int OliveHelmet = 15;
+
+void Picture(Playtest& world, Player& player, const std::string& name) {
+    world.RunFor(700ms);
+    player.Screenshot("equipment/" + name);
+}
+
+int HelmetOf(Player& player) {
+    return player.Find<MainManager>()->lobbySoldier->Current(SoldierItemType::Helmet);
+}
+
+std::string StoredText(Playtest& world, Player& player, const Path& route) {
+    return Stored(world, PathOf(player, route)).Text();
+}
+
+void OpenHelmets(Player& player) {
+    player.WaitToTap("Equipment");
+    player.Tap("Equipment");
+    player.WaitToTap("Helmet");
+    player.Tap("Helmet");
+}
+
+TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Picture(world, wolf, "lobby");
+    wolf.Tap("Equipment");
+    wolf.WaitToTap("Helmet");
+    Picture(world, wolf, "suits");
+    wolf.Tap("Helmet");
+    wolf.Tap("Combat Helmet (Olive)");
+    EXPECT_EQ(HelmetOf(wolf), OliveHelmet) << "tried on";
+    Picture(world, wolf, "helmet_for_sale");
+
+    wolf.Tap("Buy with coins");
+    Picture(world, wolf, "buy_window");
+    wolf.Tap("Buy");
+    wolf.WaitToTap("Equip");
+    Picture(world, wolf, "helmet_owned");
+    EXPECT_EQ(StoredText(world, wolf, UserTree::SoftCoins), "0");
+    wolf.Tap("Equip");
+    world.RunFor(3s);
+    EXPECT_EQ(StoredText(world, wolf, UserTree::Helmet), std::to_string(OliveHelmet));
+    Picture(world, wolf, "helmet_equipped");
+
+    wolf.Tap("Combat Helmet (Olive)");
+    wolf.WaitToTap("Take off");
+    Picture(world, wolf, "helmet_chosen");
+    wolf.Tap("Boonie Hat (Desert)");
+    wolf.Tap("Buy with coins");
+    wolf.Tap("Buy");
+    wolf.WaitToSee("Your balance does not cover the price.");
+    Picture(world, wolf, "too_dear");
+    wolf.Tap("OK");
+    wolf.ScrollTo("Breacher Helmet (Black)");
+    wolf.Tap("Breacher Helmet (Black)");
+    EXPECT_TRUE(wolf.Sees("Unlocks at rank 14"));
+    EXPECT_FALSE(wolf.CanTap("Buy with coins"));
+    Picture(world, wolf, "helmet_locked");
+    wolf.Tap("Back");
+    world.RunFor(1s);
+    EXPECT_EQ(HelmetOf(wolf), OliveHelmet) << "what was only tried on comes off";
+
+    wolf.Restart();
+    WaitForMenu(world, wolf);
+    EXPECT_EQ(HelmetOf(wolf), OliveHelmet);
+    Picture(world, wolf, "lobby_with_helmet");
+    OpenHelmets(wolf);
+    wolf.Tap("None");
+    world.RunFor(3s);
+    EXPECT_EQ(HelmetOf(wolf), NoHelmet);
+    EXPECT_EQ(StoredText(world, wolf, UserTree::Helmet), std::to_string(NoHelmet));
+    for (const char* kind : {"Vest", "Backpack", "Extra"}) {
+        wolf.Tap(kind);
+        Picture(world, wolf, kind);
+    }
+}
+
+TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenHelmets(wolf);
+    wolf.Tap("Combat Helmet (Olive)");
+    wolf.Tap("Buy with coins");
+    wolf.Tap("Buy");
+    wolf.WaitToTap("Equip");
+
+    world.network.SetConditions("wolf", {.delay = 400ms});
+    wolf.Tap("Equip");
+    wolf.Tap("Back");
+    world.RunFor(300ms);
+    EXPECT_EQ(HelmetOf(wolf), NoHelmet) << "not before the server agrees";
+    OpenHelmets(wolf);
+    world.RunFor(5s);
+    EXPECT_EQ(HelmetOf(wolf), OliveHelmet);
+
+    world.Servers().StopCloud();
+    wolf.Tap("Back");
+    wolf.Tap("Equipment");
+    wolf.WaitToTap("Play", 60s);
+    EXPECT_FALSE(wolf.Sees("Backpack")) << "without prices the screen stays shut";
+}
+
+}  // namespace
+}  // namespace Testing
