@@ -93,6 +93,63 @@ TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
     }
 }
 
+TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    const auto openWeapons = [&] {
+        wolf.Tap("Equipment");
+        wolf.WaitToTap("Weapon");
+        wolf.Tap("Weapon");
+        world.RunFor(500ms);
+    };
+    openWeapons();
+    Picture(world, wolf, "weapons_new_player");
+    wolf.Tap("Slot 2");
+    wolf.Tap("SMGs");
+    wolf.Tap("Skarn 9");
+    EXPECT_TRUE(wolf.Sees("Compared with VK-4 Carbine")) << "the locked slot is not selected";
+
+    const Path experience = PathOf(wolf, UserTree::Experience);
+    wolf.Quit();
+    world.Operate({"set", experience.Text(), "9000"});
+    world.Operate({"grant", "wolf", "soft", "5000"});
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    openWeapons();
+    wolf.Tap("SMGs");
+    wolf.Tap("Skarn 9");
+    Picture(world, wolf, "weapon_for_sale");
+    wolf.Tap("Buy with coins");
+    wolf.Tap("Buy");
+    wolf.WaitToTap("Equip");
+    wolf.Tap("Slot 2");
+    EXPECT_FALSE(wolf.Sees("Compared with")) << "an empty slot has nothing to compare with";
+    wolf.Tap("Equip");
+    wolf.WaitToTap("Take off");
+    Picture(world, wolf, "two_weapons");
+    EXPECT_EQ(StoredText(world, wolf, UserTree::Primary), "0");
+    EXPECT_EQ(StoredText(world, wolf, UserTree::Secondary), "2");
+    wolf.Tap("Snipers");
+    wolf.Tap("Halvik DMR");
+    EXPECT_TRUE(wolf.Sees("Compared with Skarn 9"));
+    Picture(world, wolf, "weapon_compared");
+    wolf.Tap("Ostrel 50");
+    Picture(world, wolf, "longest_weapon");
+
+    wolf.Tap("Slot 2");
+    wolf.Tap("Take off");
+    wolf.WaitToTap("Equip");
+    EXPECT_EQ(StoredText(world, wolf, UserTree::Secondary), "-1");
+    wolf.Tap("Slot 1");
+    wolf.Tap("SMGs");
+    wolf.Tap("Skarn 9");
+    wolf.Tap("Equip");
+    world.RunFor(3s);
+    EXPECT_EQ(StoredText(world, wolf, UserTree::Primary), "2");
+    wolf.Tap("Back");
+    Picture(world, wolf, "lobby_with_smg");
+}
+
 TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

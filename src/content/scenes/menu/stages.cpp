@@ -40,9 +40,10 @@ Pose CloseView(float height, float share) {
 std::vector<NamedPlacement> LobbyViews() {
     const Pose head = CloseView(1.6f, 0.5f);
     const Pose torso = CloseView(1.32f, 0.7f);
-    return {{"Default_Pos", LobbyView()}, {"Profile_Pos", ProfileView()}, {"SoldierScene_0", ProfileView()},
-            {"SoldierScene_1", head},     {"SoldierScene_2", torso},      {"SoldierScene_3", torso},
-            {"SoldierScene_4", head}};
+    return {{"Default_Pos", LobbyView()},      {"Profile_Pos", ProfileView()},
+            {"SoldierScene_0", ProfileView()}, {"SoldierScene_1", head},
+            {"SoldierScene_2", torso},         {"SoldierScene_3", torso},
+            {"SoldierScene_4", head},          {"WeaponScene_0", CloseView(1.6f, 1.1f)}};
 }
 
 Pose BackgroundView() {

@@ -1,9 +1,14 @@
 #include "content/screens/menu/equipment.h"
 
+#include "content/models/weapons/weapon_model.h"
 #include "content/photographs/item_icons.h"
+#include "game/base/ui/dynamic_icons.h"
 #include "game/menu/equipment/equipment_header.h"
 #include "game/menu/equipment/item_row.h"
 #include "game/menu/equipment/soldier_item_manager.h"
+#include "game/menu/equipment/weapon_item_manager.h"
+#include "game/menu/stage/all_weapon_menu_manager.h"
+#include "game/menu/stage/menu_camera.h"
 #include "game/services/input/touchpad.h"
 
 namespace Content {
@@ -12,75 +17,79 @@ using namespace Kestrum::Morvask2;
 using GameManagement::MainManager;
 using Item::CostType;
 using Item::ItemRow;
+using Item::ItemTab;
 using Item::SoldierItemManager;
+using Item::WeaponItemManager;
+using Kestrum::UI::StatsBarType;
+using Kestrum::UI::TabManager;
 
 namespace {
 
 constexpr float InfoWidth = 312;
 constexpr float ListWidth = 440;
+constexpr float LeftWidth = 456;  ///< What stands over the stage, left of the lists.
 
 Ui::Node PriceLabel(const char* icon, Color color, Ref<Ui::Text>& text) {
     return IconLabel(icon).Tint(color).Bind(text);
 }
 
-Template ItemRowTemplate() {
-    return NodeTemplate("Item", [](const Ui::Node& root) {
-        constexpr float IconSize = 64;
+Template ItemRowTemplate(float iconWidth, SoundType sound) {
+    return NodeTemplate("Item", [=](const Ui::Node& root) {
+        constexpr float IconHeight = 64;
         constexpr float StateWidth = 92;
         const Ref<ItemRow> row = root.Add<ItemRow>();
         const Ui::Node name =
             Column({.gap = 2}, Value().Strong().Height(44).Bind(row->itemName), Value().Caption().Bind(row->rarity));
         const Ui::Node look =
-            Row({.gap = Theme::WideGap}, PictureBox().Size(IconSize).Bind(row->itemIcon), name.Grow());
-        const Ui::Node state = Column(
-            {.gap = 0, .justify = Align::Center},
-            Icon("check-circle").Named("Equipped").Tint(Theme::Positive).Bind(row->usingItemIcon),
-            Icon("check").Named("Owned").Muted().Bind(row->ownedIcon), IconLabel("lock").Bind(row->requiredLevel),
-            PriceLabel(SoftCoinIcon, Theme::Positive, row->softPrice),
-            PriceLabel(PremiumCoinIcon, Theme::Accent, row->premiumPrice));
-        root.Sound(SoundType::SoldierItem)
+            Row({.gap = Theme::WideGap}, PictureBox().Size(iconWidth, IconHeight).Bind(row->itemIcon), name.Grow());
+        const Ui::Node state = Column({.gap = 0, .justify = Align::Center},
+                                      IconLabel("check-circle")
+                                          .Named("Equipped")
+                                          .Tint(Theme::Positive)
+                                          .Bind(row->usingItemIcon, row->usingItemNumber),
+                                      Icon("check").Named("Owned").Muted().Bind(row->ownedIcon),
+                                      IconLabel("lock").Bind(row->requiredLevel),
+                                      PriceLabel(SoftCoinIcon, Theme::Positive, row->softPrice),
+                                      PriceLabel(PremiumCoinIcon, Theme::Accent, row->premiumPrice));
+        root.Sound(sound)
             .OnClick(row, &ItemRow::OnClick)
             .Children(ListRow({.gap = Theme::Gap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)})
-                          .Children(Block(Theme::Muted).Width(4).Height(IconSize).Bind(row->rarityColor),
+                          .Children(Block(Theme::Muted).Width(4).Height(IconHeight).Bind(row->rarityColor),
                                     look.Grow().Bind(row->look), state.Width(StateWidth)),
                       Dot(12, Theme::Accent).Anchor(At::TopRight, Vec2(6)).Floating().Bind(row->NewIndactor),
                       Highlight().Bind(row->highlight));
     });
 }
 
-Ui::Node Measure(const Words& words, Color color, Ref<Ui::Image>& bar) {
-    return Column({.gap = 4}, Label(words).Caption(), Bar(0, color).Bind(bar));
-}
-
-Ui::Node InfoPanel(const Ref<SoldierItemManager>& gear) {
-    Item::ItemInfoPanel& panel = gear->itemInfoPanel;
+/// What can be done with the chosen item. Only one of these shows at a time.
+Ui::Node Choices(const Ref<ItemTab>& tab) {
+    Item::ItemInfoPanel& panel = tab->itemInfoPanel;
     const Ui::Node prices = Column(Button(Raw("0"), SoftCoinIcon)
                                        .Named("Buy with coins")
                                        .Bind(panel.zizazurCButton, panel.zizazurCText)
-                                       .OnClick(gear, &SoldierItemManager::BuyItemOnClick, CostType::VavuzizOdaz),
+                                       .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::VavuzizOdaz),
                                    Button(Raw("0"), PremiumCoinIcon)
                                        .Named("Buy with premium coins")
                                        .Bind(panel.morvaskCButton, panel.morvaskCText)
-                                       .OnClick(gear, &SoldierItemManager::BuyItemOnClick, CostType::MorvaskCoin));
+                                       .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::MorvaskCoin));
     const Ui::Node lock =
         Row({.gap = Theme::Gap}, Icon("lock").Tint(Theme::Accent), Value().Wrapped().Grow().Bind(panel.conditionText));
-    // Only one of these shows at a time.
-    const Ui::Node choices =
-        Stack(lock.Bind(panel.conditions), prices.Bind(panel.moneyPanel),
-              Button("equip").Primary().Bind(panel.equipButton).OnClick(gear, &SoldierItemManager::EquipItemOnClick),
-              Button("unequip")
-                  .Sound(SoundType::Negative)
-                  .Bind(panel.unequipButton)
-                  .OnClick(gear, &SoldierItemManager::UnEquipItemOnClick),
-              Spinner().Anchor(At::Center).Bind(panel.loadingIcon))
-            .MinHeight(Theme::ControlHeight);
+    return Stack(lock.Bind(panel.conditions), prices.Bind(panel.moneyPanel),
+                 Button("equip").Primary().Bind(panel.equipButton).OnClick(tab, &ItemTab::EquipItemOnClick),
+                 Button("unequip")
+                     .Sound(SoundType::Negative)
+                     .Bind(panel.unequipButton)
+                     .OnClick(tab, &ItemTab::UnEquipItemOnClick),
+                 Spinner().Anchor(At::Center).Bind(panel.loadingIcon))
+        .MinHeight(Theme::ControlHeight);
+}
+
+Ui::Node InfoPanel(const Ref<ItemTab>& tab, const Ui::Node& details) {
+    Item::ItemInfoPanel& panel = tab->itemInfoPanel;
     return Panel({.gap = Theme::WideGap},
-                 Row(Icon("account").Bind(panel.itemClassImage), Value().Muted().Grow().Bind(panel.itemClass),
+                 Row(Icon("target").Bind(panel.itemClassImage), Value().Muted().Grow().Bind(panel.itemClass),
                      Value().Strong().Bind(panel.itemInfo)),
-                 Value().Heading().Height(56).Bind(panel.itemName),
-                 Measure("protection", Theme::Positive, gear->ballisticSlider),
-                 Measure("ammoLoad", Theme::Friend, gear->ammoLoadSlider),
-                 Measure("itemWeight", Theme::Muted, gear->weightSlider), choices)
+                 Value().Heading().Height(56).Bind(panel.itemName), details, Choices(tab))
         .Named("Item info")
         .Width(InfoWidth)
         .Anchor(At::TopLeft)
@@ -88,54 +97,141 @@ Ui::Node InfoPanel(const Ref<SoldierItemManager>& gear) {
         .Bind(panel.panelMain);
 }
 
-Ui::Node GearLists(const Ref<SoldierItemManager>& gear) {
-    std::vector<Tab> tabs;
-    for (const char* kind : {"Suit", "Helmet", "Vest", "Backpack", "Extra"}) {
-        tabs.push_back({kind, kind, Column(ScrollList().BindContent(gear->listContents.emplace_back()))});
-    }
+struct ItemList {
+    const char* name;
+    const char* key;
+};
+
+/// The tabs of the lists, the lists at the right, and the chosen item beside them.
+Ui::Node Lists(const Ref<ItemTab>& tab, Ref<TabManager>& manager, const std::vector<ItemList>& lists,
+               const Ui::Node& details) {
     const Ui::Node root = Column({.gap = Theme::Gap});
-    gear->combatTabManager = root.Add<Kestrum::UI::TabManager>();
+    manager = root.Add<TabManager>();
     const Ui::Node bar = Row({.gap = 0}).Named("Tab bar").Background(Theme::Panel).Border(Theme::Line).Blocking();
     const Ui::Node pages = Stack().Named("Pages").Width(ListWidth);
-    for (const Tab& tab : tabs) {
-        bar.Children(TabButton(gear->combatTabManager, tab).Grow());
-        pages.Children(tab.page);
+    for (const ItemList& list : lists) {
+        const Ui::Node page = Column(ScrollList().BindContent(tab->listContents.emplace_back()));
+        bar.Children(TabButton(manager, {list.name, list.key, page}).Grow());
+        pages.Children(page);
     }
-    return root.Children(
-        bar, Row({.gap = Theme::Gap, .align = Align::Stretch}, Stack(InfoPanel(gear)).Width(InfoWidth), pages).Grow());
+    const Ui::Node info = Stack(InfoPanel(tab, details)).Width(InfoWidth);
+    return root.Children(bar, Row({.gap = Theme::Gap, .align = Align::Stretch}, info, pages).Grow())
+        .Width(InfoWidth + Theme::Gap + ListWidth)
+        .Dock(Side::Right)
+        .Margin({0, Theme::WideGap, Theme::Margin, Theme::WideGap});
+}
+
+// ---- The soldier's gear
+
+Ui::Node SoldierTab(const Ref<SoldierItemManager>& gear) {
+    gear->rowTemplate = ItemRowTemplate(64, SoundType::SoldierItem);
+    gear->iconOf = [](int itemId) {
+        const TextureRef icon = GearIcon(itemId);
+        return icon ? Ui::Picture::Of(icon) : Ui::Picture::Icon("block-helper");
+    };
+    const auto measure = [](const Words& words, Color color, Ref<Ui::Image>& bar) {
+        return Column({.gap = 4}, Label(words).Caption(), Bar(0, color).Bind(bar));
+    };
+    const Ui::Node details =
+        Column({.gap = Theme::WideGap}, measure("protection", Theme::Positive, gear->ballisticSlider),
+               measure("ammoLoad", Theme::Friend, gear->ammoLoadSlider),
+               measure("itemWeight", Theme::Muted, gear->weightSlider));
+    return Stack(
+        Lists(gear, gear->combatTabManager,
+              {{"Suit", "Suit"}, {"Helmet", "Helmet"}, {"Vest", "Vest"}, {"Backpack", "Backpack"}, {"Extra", "Extra"}},
+              details));
+}
+
+// ---- Weapons
+
+/// Every weapon, turning about its middle at the height of the eyes.
+Template WeaponDisplay() {
+    return {"Weapon display", [](Entity& root) {
+                constexpr float FromGripToMiddle = 0.14f;
+                root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, 112, 0));
+                root.Add<Menu::MenuCamera>().rotateObject = root;
+                BuildWeaponSet(root.AddChild("Weapons").SetLocalPosition({0, 0, -FromGripToMiddle}));
+            }};
+}
+
+Ui::Node SlotSelector(const Ref<WeaponItemManager>& weapons) {
+    const Ui::Node slots = Row({.gap = Theme::Gap});
+    for (const int slot : {WeaponItemManager::Primary, WeaponItemManager::Secondary}) {
+        Item::WeaponSelectionTab& tab = weapons->weaponSelection.at(slot);
+        const Ui::Node lock = Row({.gap = Theme::Gap, .justify = Align::Center}, Icon("lock").Muted(),
+                                  Label("levelShort"), Value(std::to_string(Item::SecondWeaponRank)).Strong());
+        const Ui::Node card = Column({.gap = 4, .padding = Theme::Gap}, PictureBox().Height(56).Bind(tab.WeaponImage),
+                                     Value().Strong().Centered().Height(24).Bind(tab.WeaponName));
+        slots.Children(Stack(card, lock.Bind(tab.Locked),
+                             Value(std::to_string(slot + 1)).Caption().Floating().Margin({Theme::Gap, 4, 0, 0}),
+                             Highlight().Bind(tab.Highlight))
+                           .Named("Slot " + std::to_string(slot + 1))
+                           .Background(Theme::Panel)
+                           .Border(Theme::Line)
+                           .Height(104)
+                           .Grow()
+                           .Sound(SoundType::SubTab)
+                           .OnClick(weapons, &WeaponItemManager::ChangeWeaponSelectorTab, slot));
+    }
+    return slots.Width(LeftWidth).Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::ControlHeight + 16});
+}
+
+Ui::Node WeaponTab(const Ref<WeaponItemManager>& weapons) {
+    weapons->rowTemplate = ItemRowTemplate(112, SoundType::WeaponItem);
+    weapons->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetWeaponIcons(itemId); };
+    weapons->displayTemplate = WeaponDisplay();
+
+    const Ui::Node details = Column({.gap = 10});
+    const auto measure = [&](const Words& words, StatsBarType type, std::size_t index) {
+        details.Children(Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(weapons->statsBars.at(index))));
+    };
+    measure("statDamage", StatsBarType::Damage, 0);
+    measure("statAccuracy", StatsBarType::Accuracy, 1);
+    measure("statRange", StatsBarType::Range, 2);
+    measure("statRateOfFire", StatsBarType::RateOfFire, 3);
+    details.Children(Row({.gap = Theme::Gap}, Label("statMagazine").Caption().Grow(),
+                         Icon("arrow-up-bold", 20).Tint(Theme::Positive).Bind(weapons->magUpIcon),
+                         Icon("arrow-down-bold", 20).Tint(Theme::Negative).Bind(weapons->magDownIcon),
+                         Value().Strong().Bind(weapons->magazineCapText)),
+                     Value().Caption().Height(20).Bind(weapons->compareInfoText));
+    return Stack(
+        SlotSelector(weapons),
+        Lists(weapons, weapons->weaponTabManager,
+              {{"Assault Rifle", "assaultRifle"}, {"Smg", "smg"}, {"Lmg", "lmg"}, {"Sniper Rifle", "sniperRifle"}},
+              details));
 }
 
 }  // namespace
 
 void BuildEquipment(const MenuShell& shell) {
-    const auto header = shell.AddManager<Item::EquipmentHeader>("Equipment Manager");
+    using Item::EquipmentHeader;
+    const auto header = shell.AddManager<EquipmentHeader>("Equipment Manager");
     const auto gear = shell.AddManager<SoldierItemManager>("Equipment Manager");
-    header->mainManager = shell.menu;
-    header->soldierItemManager = gear;
-    gear->mainManager = shell.menu;
-    gear->rowTemplate = ItemRowTemplate();
-    gear->iconOf = [](int itemId) {
-        const TextureRef icon = GearIcon(itemId);
-        return icon ? Ui::Picture::Of(icon) : Ui::Picture::Icon("block-helper");
-    };
+    const auto weapons = shell.AddManager<WeaponItemManager>("Equipment Manager");
+    header->mainManager = gear->mainManager = weapons->mainManager = shell.menu;
+    header->tabs = {{"soldier", gear}, {"weapon", weapons}};
 
     using namespace Kestrum::InputSystem;
     const Ui::Node pad = Stack().Named("Equipment turntable");
     shell.menu->GetEntity().Get<UITouchInput>()->touchpads.push_back(pad.Add<Touchpad>());
-    const Ui::Node title = TitleBar(BackButton().OnClick(header, &Item::EquipmentHeader::OnClickBackButton), "soldier")
-                               .Shadowed()
-                               .Width(400)
-                               .Anchor(At::TopLeft, Vec2(Theme::Margin));
-    const Ui::Node lists = GearLists(gear)
-                               .Width(InfoWidth + Theme::Gap + ListWidth)
-                               .Dock(Side::Right)
-                               .Margin({0, Theme::WideGap, Theme::Margin, Theme::WideGap});
-    shell.AddPanel(Stack(pad, title, lists), {.panelName = Item::EquipmentHeader::PanelName,
-                                              .scene = GameManagement::MenuScene::Lobby,
-                                              .prepare = [header] { header->Start(header->GetItemDataAndOpenUI()); }});
-    shell.entries.Children(
-        MenuButton("equipment", "shield")
-            .OnClick(shell.menu, &MainManager::OpenPanel, std::string(Item::EquipmentHeader::PanelName)));
+
+    const Ui::Node panel = Stack(pad);
+    header->equipmentTabManager = panel.Add<TabManager>();
+    const Ui::Node bar = Row({.gap = 0}).Named("Tab bar").Background(Theme::Panel).Border(Theme::Line).Blocking();
+    for (const Tab& tab : {Tab{"Soldier", "soldier", SoldierTab(gear)}, Tab{"Weapon", "weapon", WeaponTab(weapons)}}) {
+        bar.Children(TabButton(header->equipmentTabManager, tab).Grow());
+        panel.Children(tab.page);
+    }
+    const Ui::Node title =
+        TitleBar(BackButton().OnClick(header, &EquipmentHeader::OnClickBackButton), "soldier").Shadowed();
+    header->title = title.Get<Ui::Text>();
+    panel.Children(title.Width(LeftWidth).Anchor(At::TopLeft, Vec2(Theme::Margin)),
+                   bar.Width(LeftWidth).Anchor(At::BottomLeft, {Theme::Margin, Theme::WideGap}));
+    shell.AddPanel(panel, {.panelName = EquipmentHeader::PanelName,
+                           .scene = GameManagement::MenuScene::Lobby,
+                           .prepare = [header] { header->Start(header->GetItemDataAndOpenUI()); }});
+    shell.entries.Children(MenuButton("equipment", "shield")
+                               .OnClick(shell.menu, &MainManager::OpenPanel, std::string(EquipmentHeader::PanelName)));
 }
 
 }  // namespace Content

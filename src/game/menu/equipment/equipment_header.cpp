@@ -1,8 +1,11 @@
 #include "game/menu/equipment/equipment_header.h"
 
+#include "engine/ui/text.h"
 #include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
 #include "game/base/ui/main_menu_notification.h"
-#include "game/menu/equipment/soldier_item_manager.h"
+#include "game/base/ui/widgets/tab_manager.h"
+#include "game/menu/equipment/item_tab.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/store_gateway.h"
@@ -11,11 +14,17 @@ namespace Kestrum::Morvask2::Item {
 
 void EquipmentHeader::OnCreate() {
     Events::Get().PanelChanged.Add(this, &EquipmentHeader::OnPanelChanged);
+    equipmentTabManager->tabChanged.Add(this, [this](int tab) {
+        tabs.at(currentActiveTab).manager->SceneClosed();
+        OpenPanel(tab);
+    });
 }
 
 Task<> EquipmentHeader::GetItemDataAndOpenUI() {
     if (co_await DBManager::Instance()->store->GetEquipmentStoreData()) {
-        soldierItemManager->InitiliazeManager();
+        for (const EquipmentTab& tab : tabs) {
+            tab.manager->InitiliazeManager();
+        }
         Events::Get().PanelReady.Call(PanelName);
     } else {
         Events::Get().ProgressPanelError.Call();
@@ -35,10 +44,17 @@ void EquipmentHeader::OnPanelChanged() {
     }
     isOpen = isShown;
     if (isShown) {
-        soldierItemManager->SoldierSceneOpened();
+        OpenPanel(0);
     } else {
-        soldierItemManager->SoldierSceneClosed();
+        tabs.at(currentActiveTab).manager->SceneClosed();
+        equipmentTabManager->ResetTabs();
     }
+}
+
+void EquipmentHeader::OpenPanel(int tab) {
+    currentActiveTab = tab;
+    title->SetText(LocalizationSystem::GetLocalisedValue(tabs.at(tab).titleKey));
+    tabs.at(tab).manager->SceneOpened();
 }
 
 }  // namespace Kestrum::Morvask2::Item

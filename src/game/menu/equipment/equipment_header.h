@@ -1,7 +1,14 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/scene/component.h"
+#include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
+
+namespace Kestrum::UI {
+class TabManager;
+}
 
 namespace Kestrum::Morvask2::GameManagement {
 class MainManager;
@@ -9,15 +16,22 @@ class MainManager;
 
 namespace Kestrum::Morvask2::Item {
 
-class SoldierItemManager;
+class ItemTab;
 
 /// The equipment screen: it opens with fresh prices, and leaves no preview behind, whichever way it is left.
 class EquipmentHeader final : public Component {
 public:
     static constexpr const char* PanelName = "Equipment";
 
+    struct EquipmentTab {
+        const char* titleKey = "";
+        Ref<ItemTab> manager;
+    };
+
     Ref<GameManagement::MainManager> mainManager;
-    Ref<SoldierItemManager> soldierItemManager;
+    Ref<UI::TabManager> equipmentTabManager;
+    std::vector<EquipmentTab> tabs;  ///< As in `equipmentTabManager`.
+    Ref<Ui::Text> title;
 
     /// Raises `PanelReady`, or else `ProgressPanelError`.
     Task<> GetItemDataAndOpenUI();
@@ -27,8 +41,10 @@ public:
 
 private:
     void OnPanelChanged();
+    void OpenPanel(int tab);
 
     bool isOpen = false;
+    int currentActiveTab = 0;
 };
 
 }  // namespace Kestrum::Morvask2::Item

@@ -23,7 +23,7 @@ ItemOffer OfferOf(const CatalogueEntry& item, const SoldierItemData& price, Owne
         }
         return price.CostType == CostType::NotSold ? ItemState::NotSold : ItemState::ForSale;
     };
-    return {state(), price};
+    return {state(), price, ownership.slot};
 }
 
 std::string ShortLevelText(const CatalogueEntry& item) {

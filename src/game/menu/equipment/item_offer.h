@@ -14,6 +14,7 @@ enum class ItemState { Equipped, Owned, Achievement, LevelLock, NotSold, ForSale
 struct ItemOffer {
     ItemState state = ItemState::NotSold;
     SoldierItemData price;
+    int slot = 0;
 
     bool IsOwned() const { return state == ItemState::Equipped || state == ItemState::Owned; }
     bool Takes(CostType currency) const;
@@ -22,6 +23,7 @@ struct ItemOffer {
 struct Ownership {
     bool owned = false;
     bool equipped = false;
+    int slot = 0;  ///< Its number, where items of one kind have several.
 };
 
 ItemOffer OfferOf(const CatalogueEntry& item, const SoldierItemData& price, Ownership ownership, int rank);

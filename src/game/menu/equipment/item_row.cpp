@@ -33,6 +33,7 @@ void ItemRow::Refresh(const ItemOffer& offer) {
 
     const bool isSoft = offer.Takes(CostType::VavuzizOdaz);
     usingItemIcon->SetActive(offer.state == ItemState::Equipped);
+    usingItemNumber->SetText(offer.slot > 0 ? std::to_string(offer.slot) : std::string());
     ownedIcon->SetActive(offer.state == ItemState::Owned);
     requiredLevel->GetEntity().Parent()->SetActive(offer.state == ItemState::LevelLock);
     softPrice->GetEntity().Parent()->SetActive(isSoft);

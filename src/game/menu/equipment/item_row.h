@@ -27,6 +27,7 @@ public:
 
     // What the player can do with it: only one shows.
     Ref<Entity> usingItemIcon;
+    Ref<Ui::Text> usingItemNumber;
     Ref<Entity> ownedIcon;
     Ref<Ui::Text> requiredLevel;
     Ref<Ui::Text> softPrice;

@@ -1,5 +1,7 @@
 #include "game/menu/equipment/item_tab.h"
 
+#include <algorithm>
+
 #include "engine/scene/entity.h"
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
@@ -39,7 +41,9 @@ void ItemTab::InitiliazeManager() {
         list->DestroyChildren();
     }
     rows.clear();
-    for (const Listed& entry : ListAllItems()) {
+    std::vector<Listed> items = ListAllItems();
+    std::ranges::sort(items, {}, [](const Listed& entry) { return std::pair(entry.item->order, entry.item->id); });
+    for (const Listed& entry : items) {
         const auto row = Instantiate(rowTemplate, {.parent = listContents.at(entry.list)}).Get<ItemRow>();
         row->SetupItem(*entry.item, iconOf(entry.item->id), Ref<ItemTab>(this));
         rows.push_back(row);
@@ -240,6 +244,7 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
     } else {
         TellRefusal(answer.key);
     }
+    OnChangeEnded(itemId);
 }
 
 }  // namespace Kestrum::Morvask2::Item

@@ -64,13 +64,18 @@ public:
     void EquipItemOnClick();
     void UnEquipItemOnClick();
 
+    /// The tab has come into view, or gone.
+    virtual void SceneOpened() = 0;
+    virtual void SceneClosed() = 0;
+
 protected:
+    static constexpr int NoItem = -1;
+
     struct Listed {
         const CatalogueEntry* item = nullptr;
         int list = 0;  ///< In listContents.
     };
 
-    /// In the order of the screen.
     virtual std::vector<Listed> ListAllItems() const = 0;
     virtual const CatalogueEntry& ItemOf(int itemId) const = 0;
     virtual SoldierItemData PriceOf(int itemId) const = 0;
@@ -90,10 +95,13 @@ protected:
     virtual void OnBought(int itemId) = 0;
     virtual void OnEquipped(int itemId) = 0;
     virtual void OnUnequipped(int itemId) = 0;
+    /// After either answer to a request to equip or to take off.
+    virtual void OnChangeEnded(int /*itemId*/) {}
+
+    int ChosenItem() const { return chosenItem; }
+    bool IsRequestRunning() const { return isRequestRunning; }
 
 private:
-    static constexpr int NoItem = -1;
-
     ItemOffer OfferOf(int itemId) const;
     void RefreshRows();
     void HighlightRow(int itemId);

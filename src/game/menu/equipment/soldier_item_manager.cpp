@@ -66,11 +66,11 @@ void SoldierItemManager::OnCreate() {
     combatTabManager->tabChanged.Add(this, &SoldierItemManager::ChangeTabIndex);
 }
 
-void SoldierItemManager::SoldierSceneOpened() {
+void SoldierItemManager::SceneOpened() {
     SetSoldierCamera(combatTabManager->currentPanelIndex);
 }
 
-void SoldierItemManager::SoldierSceneClosed() {
+void SoldierItemManager::SceneClosed() {
     ResetPreview();
     combatTabManager->ResetTabs();
     mainManager->lobbySoldier->GetEntity().SetLocalRotation(turntableAtRest);
@@ -84,7 +84,7 @@ void SoldierItemManager::ChangeTabIndex(int index) {
 void SoldierItemManager::SetSoldierCamera(int view) {
     const float turn = ListedKinds.at(view) == Backpack ? 180 : 0;
     mainManager->lobbySoldier->GetEntity().SetLocalRotation(turntableAtRest * Euler(0, turn, 0));
-    mainManager->menuCameraAnimation->OnOpenSoldierView(view);
+    mainManager->menuCameraAnimation->OnOpenView("SoldierScene_" + std::to_string(view));
 }
 
 std::vector<ItemTab::Listed> SoldierItemManager::ListAllItems() const {
@@ -95,7 +95,6 @@ std::vector<ItemTab::Listed> SoldierItemManager::ListAllItems() const {
             listed.push_back({&item, static_cast<int>(kind - ListedKinds.begin())});
         }
     }
-    std::ranges::sort(listed, {}, [](const Listed& entry) { return std::pair(entry.item->order, entry.item->id); });
     return listed;
 }
 

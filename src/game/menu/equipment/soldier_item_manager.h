@@ -16,8 +16,8 @@ public:
     Ref<Ui::Image> ammoLoadSlider;
     Ref<Ui::Image> weightSlider;
 
-    void SoldierSceneOpened();
-    void SoldierSceneClosed();
+    void SceneOpened() override;
+    void SceneClosed() override;
 
     void OnCreate() override;
 

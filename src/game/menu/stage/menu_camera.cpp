@@ -1,7 +1,5 @@
 #include "game/menu/stage/menu_camera.h"
 
-#include <string>
-
 #include "engine/animation/animator.h"
 #include "engine/input/input.h"
 #include "engine/scene/scene.h"
@@ -32,9 +30,9 @@ void MenuCameraAnimation::OnOpenLobby() {
     animator->CrossFadeShare("Default_Pos", FadeShare);
 }
 
-void MenuCameraAnimation::OnOpenSoldierView(int view) {
+void MenuCameraAnimation::OnOpenView(std::string_view view) {
     constexpr float FadeSeconds = 0.3f;
-    animator->CrossFadeSeconds("SoldierScene_" + std::to_string(view), FadeSeconds);
+    animator->CrossFadeSeconds(view, FadeSeconds);
 }
 
 void MenuCameraAnimation::OnUpdate() {

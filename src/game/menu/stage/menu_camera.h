@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
@@ -24,8 +26,8 @@ public:
 
     void OnOpenProfile();
     void OnOpenLobby();
-    /// On one kind of gear: 0 shows the whole soldier.
-    void OnOpenSoldierView(int view);
+    /// Any other view, by its name.
+    void OnOpenView(std::string_view view);
 
     void OnUpdate() override;
 };

@@ -1,0 +1,228 @@
+#include "game/menu/equipment/weapon_item_manager.h"
+
+#include <algorithm>
+
+#include "engine/scene/scene.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/base/ui/game_colors.h"
+#include "game/base/ui/widgets/stats_bar_ui.h"
+#include "game/base/ui/widgets/tab_manager.h"
+#include "game/menu/equipment/weapon_stats.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/menu/stage/all_weapon_menu_manager.h"
+#include "game/menu/stage/menu_camera.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
+#include "game/services/items/weapon_visual_manager.h"
+#include "game/services/record/user_data.h"
+
+namespace Kestrum::Morvask2::Item {
+
+namespace {
+
+const WeaponItem& Weapon(int itemId) {
+    return ItemManagement::Get().weaponItems.at(itemId);
+}
+
+int& SlotWeapon(int slot) {
+    UsingItemsData& worn = UserData::Instance()->usingItemsData;
+    return slot == WeaponItemManager::Primary ? worn.primaryWeapon : worn.secondaryWeapon;
+}
+
+bool IsSecondSlotOpen() {
+    return UserData::Instance()->GetRank() >= SecondWeaponRank;
+}
+
+WeaponStats PresentStats(int itemId) {
+    const HaveItemsData& owned = UserData::Instance()->haveItemsData;
+    return StatsOf(Weapon(itemId), FindById(owned.weaponItems, owned.GetWeaponListIndex(itemId)));
+}
+
+std::string NameOf(int itemId) {
+    return LocalizationSystem::GetLocalisedValue(Weapon(itemId).nameRef);
+}
+
+StoreGateway& Store() {
+    return *DBManager::Instance()->store;
+}
+
+}  // namespace
+
+// ---- The stage and the slots
+
+void WeaponItemManager::MakeDisplay() {
+    Entity& display = Instantiate(displayTemplate, {.parent = mainManager->lobbySoldier->GetEntity().Parent()});
+    turntableAtRest = display.LocalRotation();
+    allWeaponMenuManager = display.GetInChildren<AllWeaponMenuManager>(Inactive::Include);
+    for (const Ref<WeaponVisualManager>& model : allWeaponMenuManager->allWeapons) {
+        model->SetDefaultItems();
+    }
+    for (const WeaponItemVariables& weapon : UserData::Instance()->haveItemsData.weaponItems) {
+        if (const auto model = allWeaponMenuManager->ModelOf(weapon.id)) {
+            model->SetNonDefaultItems(weapon.skin, weapon.scope, weapon.grip, weapon.muzzle);
+        }
+    }
+    allWeaponMenuManager->SetCurrentWeapons(SlotWeapon(Primary), SlotWeapon(Secondary));
+}
+
+void WeaponItemManager::SceneOpened() {
+    if (!allWeaponMenuManager) {
+        MakeDisplay();
+    }
+    weaponSceneOpened = true;
+    mainManager->lobbySoldier->GetEntity().SetActive(false);
+    allWeaponMenuManager->GetEntity().Parent()->SetActive(true);
+    mainManager->menuCameraAnimation->OnOpenView("WeaponScene_0");
+    RefreshWeaponTabs();
+    ChangeWeaponSelectorTab(Primary);
+}
+
+void WeaponItemManager::SceneClosed() {
+    weaponSceneOpened = false;
+    ResetPreview();
+    allWeaponMenuManager->GetEntity().Parent()->SetLocalRotation(turntableAtRest);
+    allWeaponMenuManager->GetEntity().Parent()->SetActive(false);
+    mainManager->lobbySoldier->GetEntity().SetActive(true);
+}
+
+void WeaponItemManager::ChangeWeaponSelectorTab(int slot) {
+    constexpr std::array TypeTabs{"Assault Rifle", "Smg", "Lmg", "Sniper Rifle"};
+    if (IsRequestRunning() || (slot == Secondary && !IsSecondSlotOpen())) {
+        return;
+    }
+    currentSelectorIndex = slot;
+    RefreshWeaponTabs();
+    if (const int weapon = SlotWeapon(slot); weapon != NothingEquipped) {
+        weaponTabManager->OpenPanel(TypeTabs.at(static_cast<std::size_t>(Weapon(weapon).weaponType) - 1));
+        ItemButtonOnClick(weapon);
+    } else if (ChosenItem() != NoItem) {
+        // The same weapon, now as a choice for this slot.
+        ItemButtonOnClick(ChosenItem());
+    }
+}
+
+void WeaponItemManager::RefreshWeaponTabs() {
+    for (const int slot : {Primary, Secondary}) {
+        const WeaponSelectionTab& tab = weaponSelection.at(slot);
+        const int weapon = SlotWeapon(slot);
+        const bool isLocked = slot == Secondary && !IsSecondSlotOpen();
+        const bool isFilled = weapon != NothingEquipped;
+        tab.Locked->SetActive(isLocked);
+        tab.Highlight->SetActive(slot == currentSelectorIndex);
+        tab.WeaponImage->SetPicture(isFilled ? DynamicIcons::Instance()->GetWeaponIcons(weapon) : Ui::Picture());
+        tab.WeaponName->GetEntity().SetActive(!isLocked);
+        tab.WeaponName->SetText(isFilled ? NameOf(weapon) : LocalizationSystem::GetLocalisedValue("emptySlot"));
+    }
+}
+
+// ---- The list
+
+std::vector<ItemTab::Listed> WeaponItemManager::ListAllItems() const {
+    std::vector<Listed> listed;
+    for (const WeaponItem& item : ItemManagement::Get().weaponItems) {
+        const int list = static_cast<int>(item.weaponType) - 1;
+        if (list >= 0 && list < std::ssize(listContents)) {
+            listed.push_back({&item, list});
+        }
+    }
+    return listed;
+}
+
+const CatalogueEntry& WeaponItemManager::ItemOf(int itemId) const {
+    return Weapon(itemId);
+}
+
+SoldierItemData WeaponItemManager::PriceOf(int itemId) const {
+    return Store().EquipmentStoreData.RecordOf(Weapon(itemId));
+}
+
+Ownership WeaponItemManager::OwnershipOf(int itemId) const {
+    const UserData& user = *UserData::Instance();
+    return {.owned = user.haveItemsData.HaveWeapon(itemId),
+            .equipped = user.usingItemsData.UsingWeapon(itemId),
+            .slot = itemId == user.usingItemsData.primaryWeapon ? 1 : 2};
+}
+
+/// The first slot is never empty.
+bool WeaponItemManager::CanTakeOff(int itemId) const {
+    return currentSelectorIndex == Secondary && itemId == SlotWeapon(Secondary);
+}
+
+void WeaponItemManager::ShowDetails(int itemId) {
+    constexpr std::array TypeKeys{"assaultRifle", "smg", "lmg", "sniperRifle"};
+    const WeaponItem& weapon = Weapon(itemId);
+    const std::size_t type = static_cast<std::size_t>(weapon.weaponType) - 1;
+    itemInfoPanel.itemClass->SetText(LocalizationSystem::GetLocalisedValue(TypeKeys.at(type)));
+
+    // An empty slot has nothing to compare with.
+    const int slotWeapon = SlotWeapon(currentSelectorIndex);
+    const int other = slotWeapon == NothingEquipped ? itemId : slotWeapon;
+    const WeaponStats reference = PresentStats(other);
+    const WeaponStats shown = PresentStats(itemId);
+    for (std::size_t index = 0; index < shown.size(); ++index) {
+        statsBars[index]->SetValue(reference[index]);
+        statsBars[index]->ToCompareValue(shown[index]);
+    }
+    magazineCapText->SetText(std::to_string(weapon.magazineCapaticy));
+    magUpIcon->SetActive(weapon.magazineCapaticy > Weapon(other).magazineCapaticy);
+    magDownIcon->SetActive(weapon.magazineCapaticy < Weapon(other).magazineCapaticy);
+    compareInfoText->SetText(other == itemId
+                                 ? std::string()
+                                 : LocalizationSystem::GetLocalisedValue("compare") + " " +
+                                       GameColors::NotificationColorCodeInText + NameOf(other) + "</color>");
+}
+
+void WeaponItemManager::PreviewModel(int itemId) {
+    allWeaponMenuManager->PreviewItem(Weapon(itemId));
+}
+
+void WeaponItemManager::ResetPreviewModel() {
+    allWeaponMenuManager->ResetPreview();
+}
+
+// ---- Requests
+
+Future<FunctionResult> WeaponItemManager::CallBuy(int itemId, CostType currency) {
+    return Store().CallBuyItem(Weapon(itemId), currency);
+}
+
+Future<FunctionResult> WeaponItemManager::CallEquip(int itemId) {
+    return Store().CallEquipItem(Weapon(itemId), requestedSlot = currentSelectorIndex);
+}
+
+Future<FunctionResult> WeaponItemManager::CallUnequip(int) {
+    return Store().CallUnequipItem(GameValues::EquippableItems::Secondary);
+}
+
+void WeaponItemManager::OnBought(int itemId) {
+    UserData::Instance()->haveItemsData.AddWeaponItem(WeaponItemVariables::Bought(itemId));
+    // The soldier may hold it from now on.
+    if (const auto model = mainManager->lobbyWeapons->ModelOf(itemId)) {
+        model->SetDefaultItems();
+    }
+}
+
+void WeaponItemManager::OnEquipped(int itemId) {
+    SlotWeapon(requestedSlot) = itemId;
+    if (requestedSlot == Primary) {
+        mainManager->lobbyWeapons->OnChangeWeapon(itemId);
+        allWeaponMenuManager->currentPrimaryWeapon = itemId;
+    }
+}
+
+void WeaponItemManager::OnUnequipped(int) {
+    SlotWeapon(Secondary) = NothingEquipped;
+}
+
+void WeaponItemManager::OnChangeEnded(int itemId) {
+    if (weaponSceneOpened) {
+        RefreshWeaponTabs();
+        ItemButtonOnClick(itemId);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Item

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <array>
+
+#include "game/menu/equipment/item_tab.h"
+
+namespace Kestrum::UI {
+class StatsBarUI;
+class TabManager;
+}  // namespace Kestrum::UI
+
+namespace Kestrum::Morvask2::Item {
+
+class AllWeaponMenuManager;
+struct WeaponItem;
+
+/// One of the two places for a weapon.
+struct WeaponSelectionTab {
+    Ref<Ui::Image> WeaponImage;
+    Ref<Ui::Text> WeaponName;
+    Ref<Entity> Locked;
+    Ref<Entity> Highlight;
+};
+
+/// The hand weapons, shown on a turntable in the lobby soldier's place, and the two slots that they go into. Whatever
+/// is chosen is compared with the weapon of the selected slot.
+class WeaponItemManager final : public ItemTab {
+public:
+    static constexpr int Primary = 0;
+    static constexpr int Secondary = 1;
+
+    std::array<WeaponSelectionTab, 2> weaponSelection;
+    Ref<UI::TabManager> weaponTabManager;  ///< By WeaponType, as in `listContents`.
+    Template displayTemplate;              ///< With an AllWeaponMenuManager. It is made at first sight.
+
+    std::array<Ref<UI::StatsBarUI>, 4> statsBars;  ///< In the order of WeaponStats.
+    Ref<Ui::Text> magazineCapText;
+    Ref<Entity> magUpIcon;
+    Ref<Entity> magDownIcon;
+    Ref<Ui::Text> compareInfoText;
+
+    void SceneOpened() override;
+    void SceneClosed() override;
+    /// A locked second slot stays as it is.
+    void ChangeWeaponSelectorTab(int slot);
+
+protected:
+    std::vector<Listed> ListAllItems() const override;
+    const CatalogueEntry& ItemOf(int itemId) const override;
+    SoldierItemData PriceOf(int itemId) const override;
+    Ownership OwnershipOf(int itemId) const override;
+    bool IsEmptySlot(int) const override { return false; }
+    bool CanTakeOff(int itemId) const override;
+    void ShowDetails(int itemId) override;
+    void PreviewModel(int itemId) override;
+    void ResetPreviewModel() override;
+    Future<FunctionResult> CallBuy(int itemId, CostType currency) override;
+    Future<FunctionResult> CallEquip(int itemId) override;
+    Future<FunctionResult> CallUnequip(int itemId) override;
+    void OnBought(int itemId) override;
+    void OnEquipped(int itemId) override;
+    void OnUnequipped(int itemId) override;
+    void OnChangeEnded(int itemId) override;
+
+private:
+    void MakeDisplay();
+    void RefreshWeaponTabs();
+
+    Ref<AllWeaponMenuManager> allWeaponMenuManager;
+    Quat turntableAtRest;
+    int currentSelectorIndex = Primary;
+    int requestedSlot = Primary;  ///< The slot that the running request is for.
+    bool weaponSceneOpened = false;
+};
+
+}  // namespace Kestrum::Morvask2::Item
