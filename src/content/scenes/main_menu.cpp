@@ -12,6 +12,7 @@
 #include "content/screens/social/inbox.h"
 #include "content/screens/social/reports.h"
 #include "content/screens/startup/notices.h"
+#include "content/screens/store/store.h"
 #include "engine/scene/scene.h"
 #include "game/services/rooms/game_values.h"
 
@@ -27,6 +28,7 @@ void Build() {
     BuildRooms(shell);
     BuildFriends(shell);
     BuildInbox(shell);
+    BuildStore(shell);
     BuildReports(shell);
     BuildChat(shell);
 

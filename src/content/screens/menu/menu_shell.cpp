@@ -23,6 +23,14 @@ Ui::Node RankButton(const Ref<MainManager>& menu) {
         .OnClick(menu, &MainManager::OpenPanel, "Profile");
 }
 
+/// A balance that leads to the store.
+Ui::Node StoreChip(const Ref<MainManager>& menu, std::string icon, Color color) {
+    return Chip(icon, color)
+        .Named("Store " + icon)
+        .Children(Icon("plus", Theme::SmallText).Muted())
+        .OnClick(menu, &MainManager::GoToRoomCardTab);
+}
+
 Ui::Node MenuTopBar(const Ref<MainManager>& menu) {
     UiTexts& texts = menu->ui.allTexts;
     const Ui::Node name = Column({.gap = Theme::Gap, .align = Align::Start},
@@ -30,8 +38,8 @@ Ui::Node MenuTopBar(const Ref<MainManager>& menu) {
                                  Bar().Width(200).Bind(menu->ui.experienceBars));
     return TopBar().Children(RankButton(menu), name.Grow(),
                              Chip(SoftCoinIcon, Theme::Positive).Bind(texts.vavuzizOdazTexts),
-                             Chip(PremiumCoinIcon, Theme::Accent).Bind(texts.morvaskCoinTexts),
-                             Chip(RoomCardIcon, Theme::Friend).Bind(texts.roomCardTexts),
+                             StoreChip(menu, PremiumCoinIcon, Theme::Accent).Bind(texts.morvaskCoinTexts),
+                             StoreChip(menu, RoomCardIcon, Theme::Friend).Bind(texts.roomCardTexts),
                              IconButton("settings").OnClick(menu, &MainManager::OpenOptions));
 }
 
@@ -54,7 +62,8 @@ Ui::Node CreateRoomWindow(CreateRoomPanel& create) {
         .Bind(create.panel)
         .Children(Row(Label("roomCardPrice").Grow(), Chip(RoomCardIcon, Theme::Friend).Bind(create.roomCardText))
                       .Bind(create.roomCardObject),
-                  Shortfall("noRoomCardInfo").Bind(create.faildNotification));
+                  Shortfall("noRoomCardInfo").Bind(create.faildNotification),
+                  Button("getRoomCards", RoomCardIcon).Primary().Silent().Hidden().Bind(create.storeButton));
 }
 
 Ui::Node NetworkWindow(Ref<Ui::ModalWindow>& field) {

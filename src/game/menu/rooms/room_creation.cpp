@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "engine/ui/text.h"
+#include "engine/ui/widgets/button.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/sound/ui_sound_manager.h"
 #include "game/base/ui/widgets/question_window.h"
@@ -55,6 +56,7 @@ void RoomCreation::CreateRoomRequest(Online::RoomOptions room) {
     wanted = std::move(room);
     const GameManagement::CreateRoomPanel& window = mainManager->ui.createRoomPanel;
     window.faildNotification->SetActive(false);
+    window.storeButton->GetEntity().SetActive(false);
     window.roomCardObject->SetActive(true);
     window.roomCardText->SetText(std::to_string(Price()));
     window.panel->Ask(
@@ -126,7 +128,18 @@ void RoomCreation::OnCreateRoomFailed(const Online::JoinFailure& failure) {
 
 void RoomCreation::NotEnoughRoomCard() {
     ShowFailure("roomCardEnough", "");
-    mainManager->ui.createRoomPanel.faildNotification->SetActive(true);
+    const GameManagement::CreateRoomPanel& window = mainManager->ui.createRoomPanel;
+    window.faildNotification->SetActive(true);
+    window.storeButton->GetEntity().SetActive(true);
+    window.storeButton->onClick.Clear();
+    window.storeButton->onClick.Add(this, &RoomCreation::OnClickGoToMarketButton);
+}
+
+void RoomCreation::OnClickGoToMarketButton() {
+    UISoundManager::RequestUISound(SoundType::Positive);
+    mainManager->ui.createRoomPanel.panel->Dismiss();
+    createOpPanel = false;
+    mainManager->GoToRoomCardTab();
 }
 
 void RoomCreation::ShowFailure(std::string_view titleKey, std::string_view reason) {

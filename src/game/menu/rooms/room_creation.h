@@ -35,6 +35,7 @@ private:
     void FinishCreateRoom();
     void OnCreateRoomFailed(const Online::JoinFailure& failure);
     void NotEnoughRoomCard();
+    void OnClickGoToMarketButton();
     void ShowFailure(std::string_view titleKey, std::string_view reason);
 
     Online::RoomOptions wanted;

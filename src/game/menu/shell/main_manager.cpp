@@ -217,6 +217,14 @@ void MainManager::OpenReportPanel() {
     Social::ReportManager::Instance()->OpenGeneralReport();
 }
 
+void MainManager::OpenStoreHelpPanel() {
+    Social::ReportManager::Instance()->OpenStoreReport();
+}
+
+void MainManager::GoToRoomCardTab() {
+    OpenPanel(Panels::Store);
+}
+
 void MainManager::OnClickQuestNotification() {
     Events::Get().OptionsRequest.Call(OptionsRequestFrom::GuestNotice);
 }

@@ -69,6 +69,9 @@ public:
     void ExitProfileView();
     void OpenOptions();
     void OpenReportPanel();
+    void OpenStoreHelpPanel();
+    /// The store, where it has room cards.
+    void GoToRoomCardTab();
     void OnClickQuestNotification();
 
     // ---- The player's record on the screen

@@ -16,6 +16,7 @@ inline constexpr const char* Lobby = "Lobby";
 inline constexpr const char* Profile = "Profile";
 inline constexpr const char* Friends = "Friends";
 inline constexpr const char* Operation = "Operation";
+inline constexpr const char* Store = "Store";
 
 }  // namespace Kestrum::Morvask2::Panels
 
@@ -59,6 +60,7 @@ struct CreateRoomPanel {
     Ref<Ui::Text> roomCardText;
     Ref<Entity> roomCardObject;
     Ref<Entity> faildNotification;  ///< Says that the player has no room card.
+    Ref<Ui::Button> storeButton;    ///< Leads to where there are some.
 };
 
 struct UIElements {

@@ -1,0 +1,108 @@
+#include "game/menu/store/rewarded_ad_button.h"
+
+#include <fmt/format.h>
+
+#include "engine/ui/text.h"
+#include "engine/ui/widgets/button.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/menu/store/house_advert.h"
+#include "game/services/cloud/cloud_services.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
+#include "game/services/record/user_data.h"
+
+namespace Kestrum::Ad {
+
+using namespace Morvask2;
+using UI::MainMenuNotification;
+using UI::PlayerNotificationType;
+
+namespace {
+
+constexpr int RoomCardAdvert = 0;
+constexpr std::int64_t CooldownMilliseconds = 2 * 3'600'000;
+
+std::int64_t MillisecondsToWait() {
+    const std::int64_t last = UserData::Instance()->other.GetAdInfo(RoomCardAdvert);
+    return last == Rules::Never ? 0 : last + CooldownMilliseconds - DBManager::GetCurrentTimeStamp();
+}
+
+}  // namespace
+
+void RewardedAdButton::OnCreate() {
+    advert->rewarded.Add(this, [this] { Start(OnRewardEarned()); });
+    advert->closedEarly.Add(this, &RewardedAdButton::RequestRewardedAd);
+}
+
+void RewardedAdButton::RequestRewardedAd() {
+    request.Stop();
+    request = Start(LoadRewardedAd());
+}
+
+void RewardedAdButton::CancelRequest() {
+    request.Stop();
+}
+
+Task<> RewardedAdButton::LoadRewardedAd() {
+    SetActiveWatchButton(false);
+    co_await TimeLimit();
+    m_InfoText->SetText(LocalizationSystem::GetLocalisedValue("connecting") + "...");
+    if (!co_await DBManager::Instance()->GetServerOffset()) {
+        SetActiveErrorButton("internet");
+        co_return;
+    }
+    // The clock has just been set by the server's, so there may be some time left after all.
+    co_await TimeLimit();
+    const FunctionResult offered = co_await DBManager::Instance()->store->CallCheckRewardedAd(RoomCardAdvert);
+    if (offered.success) {
+        SetActiveWatchButton(true);
+    } else {
+        SetActiveErrorButton(offered.key);
+    }
+}
+
+Task<> RewardedAdButton::TimeLimit() {
+    for (std::int64_t left = MillisecondsToWait(); left > 0; left = MillisecondsToWait()) {
+        const std::int64_t seconds = (left + 999) / 1000;
+        m_InfoText->SetText(fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+        co_await NextFrame();
+    }
+}
+
+void RewardedAdButton::OnClickWatchAdButton() {
+    SetActiveWatchButton(false);
+    advert->Show();
+}
+
+Task<> RewardedAdButton::OnRewardEarned() {
+    blockPanel->SetActive(true);
+    const FunctionResult reward = co_await DBManager::Instance()->store->CallWatchedRewardedAd(RoomCardAdvert);
+    blockPanel->SetActive(false);
+    if (reward.success) {
+        UserData::Instance()->other.SetAdInfo(RoomCardAdvert, DBManager::GetCurrentTimeStamp());
+        DBManager::Instance()->RefreshMoney();
+        CloudServices::Get().analytics.Log("watch_ad_roomCard");
+    } else {
+        MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(reward.key),
+                                               PlayerNotificationType::negative);
+    }
+    RequestRewardedAd();
+}
+
+void RewardedAdButton::SetActiveWatchButton(bool state) {
+    mainButtonObject->SetActive(true);
+    loadErrButtonObject->SetActive(false);
+    m_button->SetInteractable(state);
+    m_InfoText->SetText("");
+}
+
+void RewardedAdButton::SetActiveErrorButton(std::string_view errorKey) {
+    m_InfoText->SetText("");
+    mainButtonObject->SetActive(false);
+    loadErrButtonObject->SetActive(true);
+    MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(errorKey),
+                                           PlayerNotificationType::negative);
+}
+
+}  // namespace Kestrum::Ad

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Ad {
+
+class HouseAdvert;
+
+/// Offers an advert for a room card, at most once in two hours. The server keeps the time and grants the card.
+class RewardedAdButton final : public Component {
+public:
+    Ref<HouseAdvert> advert;
+    Ref<Ui::Button> m_button;
+    Ref<Ui::Text> m_InfoText;         ///< What the player waits for, or how long.
+    Ref<Entity> mainButtonObject;     ///< The button that shows the advert.
+    Ref<Entity> loadErrButtonObject;  ///< In its place after a refusal: it asks again.
+    Ref<Entity> blockPanel;           ///< Covers the store while the reward is reported.
+
+    void OnCreate() override;
+
+    /// Waits for the end of the two hours, asks the server, and then lets the player watch.
+    void RequestRewardedAd();
+    void CancelRequest();
+    void OnClickWatchAdButton();
+
+private:
+    Task<> LoadRewardedAd();
+    Task<> TimeLimit();
+    Task<> OnRewardEarned();
+    void SetActiveWatchButton(bool state);
+    void SetActiveErrorButton(std::string_view errorKey);
+
+    Routine request;
+};
+
+}  // namespace Kestrum::Ad
