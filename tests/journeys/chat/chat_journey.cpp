@@ -1,19 +1,25 @@
 #include <gmock/gmock.h>
 
+#include "engine/audio/audio_mixer.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/menu/chat/chat_roster.h"
 #include "game/menu/chat/message_object.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/chat/main_chat_manager.h"
-#include "online/chat/channel_session.h"
 #include "server/host/host.h"
+#include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+#include "support/playtest/room_steps.h"
+#include "support/speech/speech.h"
 
 namespace Testing {
 namespace {
 
+using Kestrum::Comms::ChatSlot;
 using Kestrum::Comms::MainChatManager;
 using Kestrum::Comms::MessageObject;
-
-constexpr char PlayersRecord[] = R"({"MessageType":0,"Level":7,"ClanId":null})";
+using Kestrum::Comms::PlayerRoosterObject;
 
 class ChatJourney : public testing::Test {
 protected:
@@ -31,7 +37,14 @@ protected:
     /// As a changed game might, past the rules of the screen.
     void SendRaw(Player& player, const std::string& text, const std::string& record) {
         world.RunFor(2s);
-        player.Inside([&] { MainChatManager::Instance()->SendTextMessage(MainChatManager::World, text, record); });
+        player.Inside([&] { MainChatManager::Instance()->SendTextMessage(ChatSlot::World, text, record); });
+    }
+
+    void LeaveMatch(Player& player) {
+        player.Tap("Options");
+        player.Tap("leaveOperation");
+        player.Tap("Confirm");
+        WaitForMenu(world, player);
     }
 
     void Picture(Player& player, const std::string& name) {
@@ -95,14 +108,9 @@ TEST_F(ChatJourney, AListKeepsItsNewestLines) {
     Player& wolf = world.PlayerInMenu("wolf");
     OpenChat(wolf);
     wolf.Inside([] {
-        Online::Chat::Participant sender;
-        sender.displayName = "hawk";
         for (int number = 1; number <= 230; ++number) {
-            MainChatManager::Instance()->messageReceived.Call(MainChatManager::World,
-                                                              {.sender = sender,
-                                                               .text = fmt::format("Line {}.", number),
-                                                               .applicationNamespace = PlayersRecord,
-                                                               .applicationBody = "a"});
+            MainChatManager::Instance()->messageReceived.Call(
+                ChatSlot::World, {.userId = "hawk", .username = "hawk", .text = fmt::format("Line {}.", number)});
         }
     });
     wolf.WaitToSee("Line 230.");
@@ -143,10 +151,7 @@ TEST_F(ChatJourney, TheChatComesBackAfterAnOutageAndAMatch) {
 
     QuickPlay(world, wolf);
     EXPECT_THAT(wolf.FindAll<MessageObject>(), testing::IsEmpty());
-    wolf.Tap("Options");
-    wolf.Tap("leaveOperation");
-    wolf.Tap("Confirm");
-    WaitForMenu(world, wolf);
+    LeaveMatch(wolf);
     OpenChat(wolf);
     Write(wolf, "Home");
     wolf.WaitToSee("Home");
@@ -169,6 +174,107 @@ TEST_F(ChatJourney, TheNextAccountWritesUnderItsOwnName) {
     wolf.WaitToSee("Who was here before?");
     EXPECT_TRUE(wolf.Sees("lynx"));
     EXPECT_FALSE(wolf.Sees("wolf"));
+}
+
+TEST_F(ChatJourney, AWriterCanBeBefriendedReportedAndBlocked) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    OpenChat(wolf);
+    OpenChat(hawk);
+    Write(hawk, "Buy cheap coins");
+    wolf.WaitToSee("Buy cheap coins");
+    hawk.Tap("Buy cheap coins");
+    EXPECT_FALSE(hawk.Sees("Block")) << "the player's own message opens nothing";
+
+    wolf.Tap("Buy cheap coins");
+    wolf.WaitToTap("blockPlayer");
+    Picture(wolf, "player");
+    wolf.Tap("addFriend");
+    wolf.WaitToSee("hawk has received your friend request");
+    EXPECT_EQ(Stored(world, PathOf(wolf, Rules::UserTree::SentInvites)).ChildCount(), 1);
+    EXPECT_FALSE(wolf.CanTap("addFriend"));
+
+    wolf.Tap("report", "Player window");
+    wolf.WaitToSee("Report: hawk");
+    wolf.Tap("Spam");
+    wolf.Tap("Send report");
+    world.RunFor(1s);
+    const auto reports = Stored(world, Online::Cloud::Path("Reports") / IdOf(wolf)).Children();
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0].Child("chatlog").Text(), "[G]Buy cheap coins");
+
+    wolf.Tap("blockPlayer");
+    wolf.WaitToSee("hawk has been blocked");
+    wolf.Tap("Close", "Player window");
+    Write(hawk, "More coins");
+    hawk.WaitToSee("More coins");
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.Sees("More coins"));
+}
+
+TEST_F(ChatJourney, ARoomTalksFromItsPanelIntoTheMatch) {
+    const std::vector<float> words = Speech(4, 7);
+    bool speaks = false;
+    Engine::SimulatedMicrophone microphone(world.clock, [&](double seconds) {
+        return speaks ? words[static_cast<std::size_t>(seconds * Engine::Microphone::SampleRate) % words.size()] : 0;
+    });
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk", {.touchControls = false});
+    wolf.GetApp().Shared<Engine::AudioMixer>().SetMicrophone(&microphone);
+    world.Operate({"grant", "wolf", "cards", "1"});
+    OpenRoomBrowser(wolf);
+    wolf.Tap("Create room");
+    wolf.Tap("Room voice");
+    wolf.Type("roomName", "Night patrol");
+    ConfirmRoomCreation(wolf);
+    EnterRoom(hawk, WaitForRoomPanel(wolf));
+    Picture(wolf, "room_panel");
+
+    OpenChat(wolf);
+    Write(wolf, "Everyone ready?");
+    hawk.WaitToSee("[Operation] wolf: Everyone ready?");
+    OpenChat(hawk);
+    const auto shows = [&](PlayerRoosterObject::ChatState state) {
+        return [&hawk, state] {
+            const auto rows = hawk.FindAll<PlayerRoosterObject>();
+            return rows.size() == 2 && rows[0]->ChatStateImages[state]->IsActive();
+        };
+    };
+    EXPECT_TRUE(shows(PlayerRoosterObject::Silent)());
+    speaks = true;
+    world.RunUntil(shows(PlayerRoosterObject::Speaking));
+    Picture(hawk, "room");
+    hawk.Tap("wolf", "Voice");
+    EXPECT_TRUE(shows(PlayerRoosterObject::Muted)());
+    wolf.Tap("Close");
+
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    WaitForMatch(world, hawk);
+    EXPECT_TRUE(microphone.IsOpen());
+    const Engine::Vec3 place = hawk.Find<Kestrum::Morvask2::Player::PlayerBehaviour>()->GetEntity().Position();
+    hawk.Press(Engine::Key::Enter);
+    hawk.WaitToTap("send");
+    hawk.Type("www we are moving out");
+    Picture(hawk, "match_keys");
+    hawk.Press(Engine::Key::Enter);
+    wolf.WaitToSee("we are moving out");
+    Picture(wolf, "match_ticker");
+    OpenChat(wolf);
+    Picture(wolf, "match_touch");
+    EXPECT_EQ(wolf.FindAll<MessageObject>().size(), 2u);
+    EXPECT_FALSE(wolf.CanTap("worldChat"));
+    wolf.Tap("Close");
+    hawk.Press(Engine::Key::Escape);
+    EXPECT_LT(glm::distance(place, hawk.Find<Kestrum::Morvask2::Player::PlayerBehaviour>()->GetEntity().Position()),
+              0.1f);
+
+    LeaveMatch(wolf);
+    EXPECT_FALSE(microphone.IsOpen());
+    OpenChat(wolf);
+    EXPECT_FALSE(wolf.CanTap("operation"));
+    EXPECT_TRUE(wolf.Sees("Nobody has written here yet"));
+    EXPECT_EQ(hawk.FindAll<PlayerRoosterObject>(Engine::Inactive::Include).size(), 1u);
 }
 
 }  // namespace

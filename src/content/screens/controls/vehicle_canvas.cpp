@@ -92,7 +92,7 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                            std::to_string(index + 1).c_str())
                          .Bind(groups.SeatButtons));
     }
-    return row.Anchor(At::Left, {Theme::Margin, 24});
+    return row.Anchor(At::Left, {Theme::Margin, -24});
 }
 
 Ui::Node Readings(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier) {

@@ -2,6 +2,7 @@
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
+#include "content/screens/social/chat_ticker.h"
 #include "game/match/hud/player_general_canvas.h"
 
 namespace Content::Hud {
@@ -104,6 +105,16 @@ Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
     const Ui::Node outside =
         Stack().Named("Beside emotes").OnClick(general, &GeneralCanvas::CloseAnimationPanel).Silent();
     return Stack(outside, card).Named("Emote panel").PanelAnimator().Bind(general->ui.animationPanel);
+}
+
+Ui::Node RoomChat() {
+    constexpr float BelowTasks = 296;
+    const Ui::Node ticker = ChatTicker(Kestrum::ChatRequestFrom::Room)
+                                .Size(280, Theme::ListControlHeight)
+                                .Background(Theme::Glass)
+                                .Border(Colors::Clear)
+                                .Anchor(At::TopLeft, {Theme::Margin, BelowTasks});
+    return WithKey(ticker, Key::Enter, "Enter");
 }
 
 }  // namespace Content::Hud

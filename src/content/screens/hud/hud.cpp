@@ -39,12 +39,12 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     root.Children(Hud::NameTags(soldier), Hud::DamageMarkers(soldier), Hud::Compass(navigation),
                   Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), Hud::TopCorner(general),
                   Hud::EmotePanel(general));
-    const bool hasVehicles = soldier->currentPlayerGameMode == GameValues::GameMode::Sandbox;
-    if (hasVehicles) {
-        root.Children(Hud::VehicleManager(soldier));
+    const bool isOperation = soldier->currentPlayerGameMode == GameValues::GameMode::Sandbox;
+    if (isOperation) {
+        root.Children(Hud::VehicleManager(soldier), Hud::RoomChat());
     }
     root.Children(Hud::FullMap(navigation, system), tasks);
-    if (hasVehicles) {
+    if (isOperation) {
         root.Children(Hud::VehicleSpawner(soldier));
     }
 }

@@ -52,6 +52,8 @@ Ui::Node RankBadge();
 /// The clock, and the buttons for the emotes and the settings.
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general);
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general);
+/// The newest message of the room, in operations only. It opens the chat.
+Ui::Node RoomChat();
 
 // vehicle_panels.cpp, in operations only
 /// The list of the player's vehicles, where they can be called.

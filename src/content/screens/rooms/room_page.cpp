@@ -1,5 +1,6 @@
 #include "content/screens/menu/menu_shell.h"
 #include "content/screens/rooms/room_pages.h"
+#include "content/screens/social/chat_ticker.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/menu/rooms/room_invite_panel.h"
 #include "game/menu/rooms/room_options_view.h"
@@ -169,7 +170,8 @@ Ui::Node RoomPage(const Ref<RoomPanel>& panel) {
                                 {"Room world", "roomTabWorld", WorldTab(panel->options)},
                                 {"Room tasks", "roomTabTasks", TasksTab(panel->options)}})
                               .Bind(panel->operationRoomTabManager);
-    const Ui::Node side = Column({.gap = Theme::WideGap}, PlayersPanel(panel).Grow(), MainAction(panel));
+    const Ui::Node side = Column({.gap = Theme::WideGap}, PlayersPanel(panel).Grow(),
+                                 ChatTicker(Kestrum::ChatRequestFrom::Room).Bind(panel->roomParts), MainAction(panel));
     return Stack(Page(title,
                       Row({.gap = Theme::WideGap, .align = Align::Stretch}, tabs.Width(0).Grow(), side.Width(SideWidth))
                           .Grow()),

@@ -2,11 +2,13 @@
 
 #include <fmt/format.h>
 
+#include "content/screens/social/chat_ticker.h"
 #include "game/base/localization/localization_system.h"
 #include "game/menu/chat/chat_messages.h"
 #include "game/menu/chat/chat_panel.h"
-#include "game/menu/chat/chat_scrolling_text.h"
+#include "game/menu/chat/chat_roster.h"
 #include "game/menu/chat/message_object.h"
+#include "game/menu/chat/player_info_panel.h"
 #include "game/services/settings/network_regions.h"
 #include "online/chat/protocol.h"
 
@@ -17,25 +19,9 @@ using namespace Kestrum::Comms;
 
 constexpr float WindowWidth = 880;
 constexpr float ListHeight = 472;
+constexpr float RosterWidth = 232;
 constexpr float LongestBubble = 700;
-constexpr float TickerWidth = 480;
-
-Ui::Node Ticker() {
-    const Ui::Node view = Stack().Clipped();
-    const Ref<ChatScrollingText> ticker = view.Add<ChatScrollingText>();
-    ticker->ScrollSpeed = 60;
-    view.Children(
-        Value().Literal().Overflowing(Ui::Overflow::Spill).Anchor(At::Right).Pivot(At::Left).Bind(ticker->scrollText));
-    return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)}, Icon("forum").Muted(),
-               view.Grow().Aligned(Align::Stretch))
-        .Named("Chat ticker")
-        .Size(TickerWidth, Theme::ControlHeight)
-        .Background(Theme::Panel)
-        .Border(Theme::Line)
-        .Anchor(At::Bottom, {0, Theme::Margin})
-        .Sound(SoundType::MainSelect)
-        .OnClick(ticker, &ChatScrollingText::OnClick);
-}
+constexpr float LobbyTickerWidth = 480;
 
 Template MessageTemplate() {
     return NodeTemplate("Message", [](const Ui::Node& root) {
@@ -44,9 +30,12 @@ Template MessageTemplate() {
                                      Value().Caption().Centered().Bind(message->LevelText));
         const Ui::Node bubble =
             Column({.padding = Ui::Edges(12, Theme::Gap)}, Value().Wrapped().Literal().Bind(message->Text))
+                .Named("Bubble")
                 .Background(Theme::Lit)
                 .Radius(Theme::Gap)
-                .MaxWidth(LongestBubble);
+                .MaxWidth(LongestBubble)
+                .Sound(SoundType::SubSelect)
+                .OnClick(message, &MessageObject::ButtonOnClick);
         root.Children(
             Row({.gap = Theme::WideGap, .align = Align::Start}, rank.Width(40),
                 Column({.gap = 4, .align = Align::Start},
@@ -64,47 +53,93 @@ Template NoticeTemplate() {
     });
 }
 
-Ui::Node MessageList(ChatMessages::Lines& lines, Ref<Ui::Group>& view) {
+Template MemberTemplate() {
+    return NodeTemplate("Voice", [](const Ui::Node& root) {
+        const Ref<PlayerRoosterObject> row = root.Add<PlayerRoosterObject>();
+        auto& [muted, speaking, silent] = row->ChatStateImages;
+        const Ui::Node state = Stack(Icon("microphone-off").Tint(Theme::Negative).Hidden().Bind(muted),
+                                     Icon("microphone").Tint(Theme::Positive).Hidden().Bind(speaking),
+                                     Icon("microphone").Muted().Hidden().Bind(silent));
+        root.Children(Row({.padding = Ui::Edges(12, 0)},
+                          Value().Strong().Literal().Width(0).Grow().Bind(row->PlayerNameText),
+                          state.Size(Theme::IconSize))
+                          .Height(Theme::ListControlHeight)
+                          .Background(Theme::Panel)
+                          .Border(Theme::Line)
+                          .Sound(SoundType::SubSelect)
+                          .OnClick(row, &PlayerRoosterObject::ToggleMute));
+    });
+}
+
+Ui::Node MessageList(ChatMessages::Lines& lines) {
     return Stack(ScrollList({.gap = 12}).BindContent(lines.content).With<Ui::ScrollView>([](Ui::ScrollView& scroll) {
-               scroll.followsEnd = true;
-           }),
-                 EmptyState("chatEmpty", "forum").Bind(lines.empty))
-        .Faded()
-        .Bind(view);
+        scroll.followsEnd = true;
+    }),
+                 EmptyState("chatEmpty", "forum").Bind(lines.empty));
+}
+
+Ui::Node Lists(const Ref<ChatPanel>& panel, ChatMessages& messages, ChatRoster& roster) {
+    auto& [world, general, room] = messages.lists;
+    roster.playerRoosterPrefab = MemberTemplate();
+    return Stack(MessageList(world).Faded().Bind(panel->contents[0]),
+                 MessageList(general).Faded().Bind(panel->contents[1]),
+                 Row({.gap = Theme::WideGap, .align = Align::Stretch}, MessageList(room).Width(0).Grow(),
+                     ScrollList().BindContent(roster.playersContent).Width(RosterWidth).Grow(0))
+                     .Faded()
+                     .Bind(panel->contents[2]),
+                 LoadingState().Hidden().Bind(panel->generalLoading),
+                 FailedState("chatNotAvailable").Hidden().Bind(panel->chatNotAvaible));
+}
+
+Ui::Node ChannelBar(const Ref<ChatPanel>& panel) {
+    const std::string region = fmt::format("{} ({})", Kestrum::LocalizationSystem::GetLocalisedValue("generalChat"),
+                                           Kestrum::Morvask2::NetworkRegions::GetRegionString());
+    return Segmented({"worldChat", Raw(region), "operation"})
+        .Bind(panel->channelBar)
+        .BindPart("worldChat", panel->channelButtons[0])
+        .BindPart(region, panel->channelButtons[1])
+        .BindPart("operation", panel->channelButtons[2]);
+}
+
+Ui::Node ChatWindow(const Ref<ChatPanel>& panel, ChatMessages& messages, ChatRoster& roster) {
+    const Ui::Node field = TextField("chatPlaceholder")
+                               .Limit(Online::Chat::LongestText)
+                               .Bind(panel->MessageInputField)
+                               .OnSubmit(panel, &ChatPanel::SendMessageOnClick);
+    const Ui::Node send =
+        IconButton("send").Primary().Bind(panel->SendButton).OnClick(panel, &ChatPanel::SendMessageOnClick);
+    return PopupDialog("Chat window", panel->window, WindowWidth)
+        .Children(Row({.gap = Theme::WideGap}, Label("chat").Title(), ChannelBar(panel).Grow(),
+                      CloseButton().OnClick(panel, &ChatPanel::CloseChatPanel)),
+                  Lists(panel, messages, roster).Height(ListHeight), Row(field.Grow(), send));
+}
+
+Ui::Node PlayerWindow(const Ref<PlayerInfoPanel>& info) {
+    return PopupDialog("Player window", info->main)
+        .Children(
+            Row({.gap = Theme::WideGap}, PictureBox().Size(40).Bind(info->RankIcon),
+                Value().Strong().FontSize(Theme::TitleText).Literal().Width(0).Grow().Bind(info->username),
+                CloseButton().OnClick(info, &PlayerInfoPanel::ClosePlayerInfoPlayerPanel)),
+            Button("addFriend", "account-plus").Bind(info->addFriendButton).OnClick(info, &PlayerInfoPanel::AddFriend),
+            Button("blockPlayer", "block-helper").Bind(info->blockButton).OnClick(info, &PlayerInfoPanel::BlockPlayer),
+            Button("report", "alert-octagon").OnClick(info, &PlayerInfoPanel::ReportPlayer));
 }
 
 }  // namespace
 
 void BuildChat(const MenuShell& shell) {
-    shell.lobby.Children(Ticker());
+    shell.lobby.Children(
+        ChatTicker(Kestrum::ChatRequestFrom::Lobby).Width(LobbyTickerWidth).Anchor(At::Bottom, {0, Theme::Margin}));
 
     const Ui::Node screen = Screen("Chat", Theme::Order::Window - 2);
     screen.Add<MainChatManager>();
     const Ref<ChatMessages> messages = screen.Add<ChatMessages>();
     messages->messagePrefab = MessageTemplate();
     messages->noticePrefab = NoticeTemplate();
+    const Ref<ChatRoster> roster = screen.Add<ChatRoster>();
     const Ref<ChatPanel> panel = screen.Add<ChatPanel>();
-
-    const std::string region = fmt::format("{} ({})", Kestrum::LocalizationSystem::GetLocalisedValue("generalChat"),
-                                           Kestrum::Morvask2::NetworkRegions::GetRegionString());
-    const Ui::Node lists = Stack(MessageList(messages->lists[MainChatManager::World], panel->globalChatContents[0]),
-                                 MessageList(messages->lists[MainChatManager::General], panel->globalChatContents[1]),
-                                 LoadingState().Hidden().Bind(panel->worldChatLoading),
-                                 FailedState("chatNotAvailable").Hidden().Bind(panel->chatNotAvaible));
-    screen.Children(PopupDialog("Chat window", panel->window, WindowWidth)
-                        .Children(Row({.gap = Theme::WideGap}, Label("chat").Title(),
-                                      Segmented({"worldChat", Raw(region)}).Grow().Bind(panel->channelBar),
-                                      CloseButton().OnClick(panel, &ChatPanel::CloseChatPanel)),
-                                  lists.Height(ListHeight),
-                                  Row(TextField("chatPlaceholder")
-                                          .Limit(Online::Chat::LongestText)
-                                          .Grow()
-                                          .Bind(panel->MessageInputField)
-                                          .OnSubmit(panel, &ChatPanel::SendMessageOnClick),
-                                      IconButton("send")
-                                          .Primary()
-                                          .Bind(panel->SendButton)
-                                          .OnClick(panel, &ChatPanel::SendMessageOnClick))));
+    const Ref<PlayerInfoPanel> info = screen.Add<PlayerInfoPanel>();
+    screen.Children(ChatWindow(panel, *messages, *roster), PlayerWindow(info));
 }
 
 }  // namespace Content

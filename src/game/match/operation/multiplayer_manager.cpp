@@ -11,6 +11,7 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/world/world_manager.h"
+#include "game/services/chat/main_chat_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/rooms/game_values.h"
 #include "online/replication/relay_service.h"
@@ -129,6 +130,10 @@ void MultiplayerManager::FinishLoading() {
     Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
     Relay().SetRoomOpen(true);
     ShowPresence();
+    // Whoever comes from the room's panel is in it already.
+    if (const auto chat = Comms::MainChatManager::Instance()) {
+        chat->CreateOrJoinRoomChannel();
+    }
 }
 
 void MultiplayerManager::SpawnVehicleRequestEvent(int vehicleId, Item::VehicleType type, int spawnerIndex,

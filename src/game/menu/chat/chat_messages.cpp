@@ -3,17 +3,12 @@
 #include <fmt/format.h>
 
 #include "engine/core/text.h"
-#include "engine/scene/world.h"
 #include "engine/ui/ui.h"
-#include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/extension_methods.h"
-#include "game/menu/chat/chat_scrolling_text.h"
 #include "game/menu/chat/message_object.h"
-#include "game/services/chat/message_user_data.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
-#include "game/services/settings/network_regions.h"
 
 namespace Kestrum::Comms {
 namespace {
@@ -40,25 +35,18 @@ std::string MuteNotice(std::int64_t endDate) {
 void ChatMessages::OnCreate() {
     const Ref<MainChatManager> chat = MainChatManager::Instance();
     if (&chat->GetEntity() == &GetEntity()) {
-        chat->messageReceived.Add(this, &ChatMessages::OnTextMessageReceived);
-        Events::Get().MainMenuOpened.Add(this, &ChatMessages::FindChatScrolling);
-        Events::Get().MainMenuClosed.Add(this, &ChatMessages::ClearGlobalChat);
+        chat->messageReceived.Add(this, &ChatMessages::AddMessage);
+        chat->channelLeft.Add(this, &ChatMessages::Clear);
     }
 }
 
-void ChatMessages::FindChatScrolling() {
-    globalsScrollingBar = FindComponents<ChatScrollingText>(Inactive::Include);
+void ChatMessages::Clear(ChatSlot slot) {
+    const Lines& list = lists[static_cast<int>(slot)];
+    list.content->DestroyChildren();
+    list.empty->SetActive(true);
 }
 
-void ChatMessages::ClearGlobalChat() {
-    globalsScrollingBar.clear();
-    for (const Lines& list : lists) {
-        list.content->DestroyChildren();
-        list.empty->SetActive(true);
-    }
-}
-
-bool ChatMessages::Send(Slot slot, const std::string& text) {
+bool ChatMessages::Send(ChatSlot slot, const std::string& text) {
     const UserData& user = *UserData::Instance();
     const std::int64_t now = DBManager::GetCurrentTimeStamp();
     if (Trim(text).empty()) {
@@ -78,31 +66,18 @@ bool ChatMessages::Send(Slot slot, const std::string& text) {
     return true;
 }
 
-void ChatMessages::OnTextMessageReceived(Slot slot, const Online::Chat::ChannelMessage& message) {
-    if (const auto sender = MessageUserData::Read(message.applicationNamespace)) {
-        AddLine(slot, messagePrefab).Get<MessageObject>()->SetupMessage(message, *sender);
-        UpdateScrollingBar(slot, message.sender->displayName, message.text);
-    }
+void ChatMessages::AddMessage(ChatSlot slot, const ChatLine& line) {
+    AddLine(slot, messagePrefab).Get<MessageObject>()->SetupMessage(line);
 }
 
-void ChatMessages::UpdateScrollingBar(Slot slot, const std::string& sender, const std::string& text) {
-    const std::string channel =
-        slot == MainChatManager::World
-            ? Localised("worldChatShort")
-            : fmt::format("{} ({})", Localised("generalChat"), Morvask2::NetworkRegions::GetRegionString());
-    for (const Ref<ChatScrollingText>& ticker : globalsScrollingBar) {
-        ticker->SetText(fmt::format("[{}] {}: {}", channel, sender, text));
-    }
-}
-
-void ChatMessages::AddNotice(Slot slot, const std::string& markup) {
+void ChatMessages::AddNotice(ChatSlot slot, const std::string& markup) {
     AddLine(slot, noticePrefab).GetInChildren<Ui::Text>()->SetText(markup);
 }
 
-Entity& ChatMessages::AddLine(Slot slot, const Template& line) {
-    const Lines& list = lists[slot];
+Entity& ChatMessages::AddLine(ChatSlot slot, const Template& line) {
+    const Lines& list = lists[static_cast<int>(slot)];
     list.empty->SetActive(false);
-    if (list.content->ChildCount() >= LongestList) {
+    if (list.content->ChildCount() >= ChatLog::LongestList) {
         (*list.content->Children().begin()).Destroy();
     }
     return Instantiate(line, {.parent = list.content});

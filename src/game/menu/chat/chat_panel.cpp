@@ -1,10 +1,13 @@
 #include "game/menu/chat/chat_panel.h"
 
+#include <optional>
+
 #include "engine/ui/ui.h"
-#include "game/base/framework/events.h"
+#include "game/base/framework/launch_options.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/widgets/selections.h"
 #include "game/menu/chat/chat_messages.h"
+#include "game/menu/chat/player_info_panel.h"
 
 namespace Kestrum::Comms {
 
@@ -13,40 +16,66 @@ void ChatPanel::OnCreate() {
     if (&chat->GetEntity() == &GetEntity()) {
         chat->stateChanged.Add(this, &ChatPanel::Refresh);
         channelBar->ChangeEvent.Add(this, &ChatPanel::Refresh);
-        Events::Get().ChatPanelRequest.Add(this, [this](ChatRequestFrom) { OpenChatPanel(); });
+        Events::Get().ChatPanelRequest.Add(this, &ChatPanel::OpenChatPanel);
         Events::Get().MainMenuClosed.Add(this, &ChatPanel::CloseChatPanel);
+        Events::Get().GameSceneClosed.Add(this, &ChatPanel::CloseChatPanel);
     }
 }
 
-void ChatPanel::OpenChatPanel() {
-    if (!window->IsOpen()) {
-        window->Open();
-        chat->Connect();
-        Refresh();
+void ChatPanel::OpenChatPanel(ChatRequestFrom from) {
+    if (window->IsOpen()) {
+        return;
+    }
+    if (from == ChatRequestFrom::Room) {
+        channelBar->SetCustomValue(static_cast<int>(ChatSlot::Operation));
+    } else if (Selected() == ChatSlot::Operation) {
+        channelBar->SetCustomValue(static_cast<int>(ChatSlot::World));
+    }
+    window->Open();
+    chat->Connect();
+    // On a touch screen that would bring up the keyboard.
+    if (MessageInputField->IsInteractable() && !Shared<Morvask2::LaunchOptions>().touchControls) {
+        MessageInputField->Focus();
     }
 }
 
 void ChatPanel::CloseChatPanel() {
+    GetEntity().Get<PlayerInfoPanel>()->ClosePlayerInfoPlayerPanel();
     if (window->IsOpen()) {
         window->Close();
     }
 }
 
+ChatSlot ChatPanel::Selected() const {
+    return static_cast<ChatSlot>(channelBar->selectionKey);
+}
+
 void ChatPanel::SendMessageOnClick() {
-    const auto slot = static_cast<MainChatManager::Slot>(channelBar->selectionKey);
-    if (GetEntity().Get<ChatMessages>()->Send(slot, MessageInputField->GetText())) {
+    if (GetEntity().Get<ChatMessages>()->Send(Selected(), MessageInputField->GetText())) {
         MessageInputField->SetText({});
     }
 }
 
 void ChatPanel::Refresh() {
-    const bool isReady = chat->IsReady(MainChatManager::World) && chat->IsReady(MainChatManager::General);
-    for (int slot = 0; slot < MainChatManager::SlotCount; ++slot) {
-        ExtensionMethods::SetVisible(globalChatContents[slot], isReady && slot == channelBar->selectionKey);
+    std::optional<int> firstOffered;
+    for (int slot = 0; slot < ChatSlotCount; ++slot) {
+        const bool isOffered = chat->IsOffered(static_cast<ChatSlot>(slot));
+        channelButtons[slot]->SetActive(isOffered);
+        if (isOffered && !firstOffered) {
+            firstOffered = slot;
+        }
     }
-    worldChatLoading->SetActive(!isReady && chat->IsConnecting());
-    chatNotAvaible->SetActive(!isReady && !chat->IsConnecting());
-    channelBar->SetInteractable(isReady);
+    if (!chat->IsOffered(Selected())) {
+        channelBar->SetCustomValue(firstOffered.value_or(0));
+    }
+
+    const bool isReady = chat->IsReady(Selected());
+    const bool isConnecting = chat->IsConnecting(Selected());
+    for (int slot = 0; slot < ChatSlotCount; ++slot) {
+        ExtensionMethods::SetVisible(contents[slot], isReady && slot == channelBar->selectionKey);
+    }
+    generalLoading->SetActive(isConnecting);
+    chatNotAvaible->SetActive(!isReady && !isConnecting);
     MessageInputField->SetInteractable(isReady);
     SendButton->SetInteractable(isReady);
 }

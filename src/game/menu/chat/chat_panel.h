@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/ui/forward.h"
+#include "game/base/framework/events.h"
 #include "game/services/chat/main_chat_manager.h"
 
 namespace Kestrum::UI {
@@ -17,21 +18,24 @@ class ChatMessages;
 class ChatPanel final : public Component {
 public:
     Ref<Ui::Popup> window;
-    Ref<Kestrum::UI::TripleSelectionUI> channelBar;  ///< By the session's slots.
-    std::array<Ref<Ui::Group>, MainChatManager::SlotCount> globalChatContents;
-    Ref<Entity> worldChatLoading;
+    // By ChatSlot.
+    Ref<Kestrum::UI::TripleSelectionUI> channelBar;
+    std::array<Ref<Entity>, ChatSlotCount> channelButtons;
+    std::array<Ref<Ui::Group>, ChatSlotCount> contents;
+    Ref<Entity> generalLoading;
     Ref<Entity> chatNotAvaible;
     Ref<Ui::TextInput> MessageInputField;
     Ref<Ui::Button> SendButton;
 
     void OnCreate() override;
 
-    /// Also tries again to connect.
-    void OpenChatPanel();
+    /// Also tries again to connect. Asked from a room, it shows the room's channel.
+    void OpenChatPanel(ChatRequestFrom from);
     void CloseChatPanel();
     void SendMessageOnClick();
 
 private:
+    ChatSlot Selected() const;
     void Refresh();
 
     Ref<MainChatManager> chat;

@@ -1,20 +1,47 @@
 #include "game/menu/chat/chat_scrolling_text.h"
 
+#include <fmt/format.h>
+
 #include "engine/scene/app.h"
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
+#include "game/services/chat/main_chat_manager.h"
+#include "game/services/settings/network_regions.h"
 
 namespace Kestrum::Comms {
+namespace {
+
+std::string NameOf(ChatSlot slot) {
+    switch (slot) {
+        case ChatSlot::World: return LocalizationSystem::GetLocalisedValue("worldChatShort");
+        case ChatSlot::General:
+            return fmt::format("{} ({})", LocalizationSystem::GetLocalisedValue("generalChat"),
+                               Morvask2::NetworkRegions::GetRegionString());
+        case ChatSlot::Operation: return LocalizationSystem::GetLocalisedValue("operation");
+    }
+    return {};
+}
+
+}  // namespace
 
 void ChatScrollingText::OnStart() {
     width = GetEntity().Get<Ui::Element>()->Size().x;
     SetText(LocalizationSystem::GetLocalisedValue("chatInvitation"));
+    if (const auto chat = MainChatManager::Instance()) {
+        chat->messageReceived.Add(this, &ChatScrollingText::UpdateScrollingBar);
+    }
 }
 
 void ChatScrollingText::OnUpdate() {
     Ui::Element& line = *scrollText->GetEntity().Get<Ui::Element>();
     const float x = line.Offset().x - ScrollSpeed * Time::Delta();
     line.SetOffset({x <= -(width + textWidth) ? 0 : x, 0});
+}
+
+void ChatScrollingText::UpdateScrollingBar(ChatSlot slot, const ChatLine& line) {
+    if ((slot == ChatSlot::Operation) == (request == ChatRequestFrom::Room)) {
+        SetText(fmt::format("[{}] {}: {}", NameOf(slot), line.username, line.text));
+    }
 }
 
 void ChatScrollingText::SetText(const std::string& text) {

@@ -1,28 +1,30 @@
 #pragma once
 
-#include <string>
-
 #include "engine/scene/component.h"
 #include "engine/ui/forward.h"
 #include "game/base/framework/events.h"
+#include "game/services/chat/chat_log.h"
 
 namespace Kestrum::Comms {
 
-/// A line that runs from right to left through the window that it is on, and opens the chat when it is tapped.
+/// The newest message, running from right to left through the window that it is on. A tap opens the chat.
 class ChatScrollingText final : public Component {
 public:
+    /// Room shows the room's messages, and Lobby all others.
     ChatRequestFrom request = ChatRequestFrom::Lobby;
     float ScrollSpeed = 40;    ///< units/s
     Ref<Ui::Text> scrollText;  ///< Its left end is pinned to the window's right edge.
 
-    /// Shown as it stands, from its beginning.
-    void SetText(const std::string& text);
     void OnClick();
 
     void OnStart() override;
     void OnUpdate() override;
 
 private:
+    void UpdateScrollingBar(ChatSlot slot, const ChatLine& line);
+    /// Shown as it stands, from its beginning.
+    void SetText(const std::string& text);
+
     float width = 0;
     float textWidth = 0;
 };

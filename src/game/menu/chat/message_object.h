@@ -1,19 +1,12 @@
 #pragma once
 
-#include <string>
-
 #include "engine/core/task.h"
 #include "engine/scene/component.h"
 #include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
-
-namespace Online::Chat {
-struct ChannelMessage;
-}
+#include "game/services/chat/chat_log.h"
 
 namespace Kestrum::Comms {
-
-struct MessageUserData;
 
 /// A message in the chat, with its writer's name and rank.
 class MessageObject final : public Component {
@@ -23,10 +16,14 @@ public:
     Ref<Ui::Text> LevelText;
     Ref<Ui::Image> RankImage;
 
-    void SetupMessage(const Online::Chat::ChannelMessage& message, const MessageUserData& sender);
+    void SetupMessage(const ChatLine& message);
+    /// Opens the PlayerInfoPanel that stands above it in the tree.
+    void ButtonOnClick();
 
 private:
-    Task<> GetClanTAG(std::string clanId, std::string username);
+    Task<> GetClanTAG();
+
+    ChatLine line;
 };
 
 }  // namespace Kestrum::Comms

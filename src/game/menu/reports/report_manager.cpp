@@ -5,6 +5,7 @@
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/widgets/selections.h"
+#include "game/services/chat/main_chat_manager.h"
 #include "game/services/cloud/remote_config_manager.h"
 #include "game/services/gateway/db_manager.h"
 
@@ -96,7 +97,9 @@ void ReportManager::SumbitPlayerReport() {
     using enum ReportType;
     SentAt& last = lastPlayersReport[currentReportPlayerID];
     if (const auto report = Take(playerReport, {Cheat, VerbalAbuse, Spam, Player_Report_Other}, last)) {
-        DBManager::Instance()->SendPlayerReport(report->type, report->description, currentReportPlayerID);
+        const auto chat = Comms::MainChatManager::Instance();
+        DBManager::Instance()->SendPlayerReport(report->type, report->description, currentReportPlayerID,
+                                                chat ? chat->GetUserChatLog(currentReportPlayerID) : "");
     }
 }
 

@@ -13,6 +13,7 @@
 #include "game/menu/rooms/room_invite_panel.h"
 #include "game/menu/rooms/room_options_view.h"
 #include "game/menu/rooms/room_players.h"
+#include "game/services/chat/main_chat_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/rooms/game_values.h"
@@ -104,6 +105,9 @@ void RoomPanel::Enter() {
     hasJoinFailed = false;
     mainManager->GetEntity().GetInChildren<GameManagement::MatchmakingManager>()->ClosePlaySelection();
     SetMenuMusic(false);
+    if (const auto chat = Comms::MainChatManager::Instance()) {
+        chat->CreateOrJoinRoomChannel();
+    }
     DBManager::Instance()->JoinGameFromLobby = true;
     // The relay opens no room whose name is not six digits.
     DBManager::Instance()->SetPlayerOnlineStatus(std::stoi(Relay().CurrentRoom()->name));

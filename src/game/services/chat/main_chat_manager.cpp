@@ -12,25 +12,22 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "game/services/settings/network_regions.h"
+#include "online/replication/relay_service.h"
 #include "online/voice/chat_service.h"
 #include "rules/chat_channels.h"
+#include "rules/room_keys.h"
 
 namespace Kestrum::Comms {
 namespace {
 
 using namespace Online::Chat;
+using enum ChatSlot;
 using Morvask2::DBManager;
 using Morvask2::UserData;
 
 namespace Names = Rules::ChatChannels;
 
-constexpr std::array Slots{MainChatManager::World, MainChatManager::General};
-
-std::string NameOf(MainChatManager::Slot slot, std::string_view index) {
-    return slot == MainChatManager::World
-               ? fmt::format("{}{}", Names::World, index)
-               : fmt::format("{}{}_{}", Names::General, Morvask2::NetworkRegions::GetRegionToke(), index);
-}
+constexpr std::array Slots{World, General, Operation};
 
 bool HoldsThePlayer(const ChannelSession& session) {
     return std::ranges::any_of(session.Participants(), [](const ParticipantRef& who) { return who->isSelf; });
@@ -42,42 +39,67 @@ void MainChatManager::OnCreate() {
     if (BecomeLastingInstance()) {
         Events& events = Events::Get();
         events.MainMenuOpened.Add(this, &MainChatManager::OnMainMenuOpen);
-        events.MainMenuClosed.Add(this, [this] {
-            inMainMenu = false;
-            LeaveGlobalChatChannels();
-        });
+        events.MainMenuClosed.Add(this, &MainChatManager::LeaveGlobalChatChannels);
         // Every way out of an account leads there: a sign-out, a ban, a lost link, another region.
         events.AuthSceneOpened.Add(this, &MainChatManager::DestroyChatManager);
+        Online::Relay().roomLeft.Add(this, [this] { LeaveChannel(Operation); });
     }
 }
 
 void MainChatManager::OnMainMenuOpen() {
-    inMainMenu = true;
+    Offer(World, fmt::format("{}{}", Names::World, Names::MainIndex));
+    Offer(General, fmt::format("{}{}_{}", Names::General, Morvask2::NetworkRegions::GetRegionToke(), Names::MainIndex));
     Connect();
 }
 
-void MainChatManager::Connect() {
-    const bool isComplete = std::ranges::all_of(channels, &Channel::isReady);
-    if (inMainMenu && !isConnecting && !isComplete && DBManager::Instance()->VoiceState) {
-        isConnecting = true;
-        stateChanged.Call();
-        Start(JoinGlobalChannels());
+void MainChatManager::CreateOrJoinRoomChannel() {
+    if (const Ref<const Online::Room> room = Online::Relay().CurrentRoom()) {
+        Offer(Operation, room->name, room->properties.Get<std::uint8_t>(Rules::RoomKeys::VOICE_SUPPORT) == 1);
+        Connect();
     }
 }
 
-Task<> MainChatManager::JoinGlobalChannels() {
-    if (co_await Login()) {
-        for (const Slot slot : Slots) {
-            if (!IsReady(slot)) {
-                co_await JoinChannel(slot);
+void MainChatManager::Offer(ChatSlot slot, std::string name, bool hasVoice) {
+    if (At(slot).name != name) {
+        LeaveChannel(slot);
+        At(slot) = {.name = std::move(name), .hasVoice = hasVoice};
+    }
+}
+
+void MainChatManager::Connect() {
+    if (DBManager::Instance()->VoiceState) {
+        for (Channel& channel : channels) {
+            if (!channel.name.empty() && channel.state == State::Absent) {
+                channel.state = State::Due;
             }
         }
+        if (NextDue() && !connecting.IsRunning()) {
+            connecting = Start(JoinDueChannels());
+        }
     }
-    isConnecting = false;
     stateChanged.Call();
 }
 
+std::optional<ChatSlot> MainChatManager::NextDue() const {
+    const auto due = std::ranges::find(channels, State::Due, &Channel::state);
+    return due == channels.end() ? std::nullopt : std::optional(Slots[due - channels.begin()]);
+}
+
+Task<> MainChatManager::JoinDueChannels() {
+    const bool isSignedIn = co_await Login();
+    while (const std::optional<ChatSlot> slot = NextDue()) {
+        if (isSignedIn) {
+            co_await JoinChannel(*slot);
+        } else {
+            LoseChannel(*slot);
+        }
+    }
+}
+
 Task<bool> MainChatManager::Login() {
+    if (login && login->State() == LoginState::LoggedIn) {
+        co_return true;
+    }
     const Ref<DBManager> db = DBManager::Instance();
     const Ref<UserData> user = UserData::Instance();
     auto& client = GetApp().Shared<Online::ChatService>();
@@ -86,11 +108,6 @@ Task<bool> MainChatManager::Login() {
                                     .name = user->GetUserId(),
                                     .domain = db->VDomain,
                                     .displayName = user->GetUsername()});
-    // The menu may have closed and opened again during the last attempt.
-    co_await Until([this] { return !login || login->State() != LoginState::LoggingIn; });
-    if (login && login->State() == LoginState::LoggedIn) {
-        co_return true;
-    }
     const Result<std::string> token = co_await RequestChatToken();
     if (!token || !login) {
         Log::Warning("There is no token for the chat");
@@ -103,20 +120,29 @@ Task<bool> MainChatManager::Login() {
     co_return static_cast<bool>(answer);
 }
 
-Task<> MainChatManager::JoinChannel(Slot slot) {
-    co_await EnterChannel(slot, NameOf(slot, Names::MainIndex));
-    Channel& channel = channels[slot];
-    if (channel.session && std::ssize(channel.session->Participants()) >= ChannelCapacity) {
-        co_await EnterChannel(slot, NameOf(slot, Names::OverflowIndex));
+Task<> MainChatManager::JoinChannel(ChatSlot slot) {
+    Channel& channel = At(slot);
+    channel.state = State::Joining;
+    co_await EnterChannel(slot);
+    if (slot != Operation && channel.session && std::ssize(channel.session->Participants()) >= ChannelCapacity) {
+        login->DeleteChannelSession(std::exchange(channel.session, {}));
+        channel.name.resize(channel.name.size() - Names::MainIndex.size());
+        channel.name += Names::OverflowIndex;
+        co_await EnterChannel(slot);
     }
-    channel.isReady = static_cast<bool>(channel.session);
-    stateChanged.Call();
+    if (channel.state == State::Joining) {
+        channel.state = channel.session ? State::Ready : State::Absent;
+        stateChanged.Call();
+    }
 }
 
-/// Leaves the slot without a session if it fails.
-Task<> MainChatManager::EnterChannel(Slot slot, std::string name) {
-    LeaveChannel(slot);
+/// Leaves the slot without a session if it fails, or if the player has left meanwhile.
+Task<> MainChatManager::EnterChannel(ChatSlot slot) {
+    const std::string name = At(slot).name;
     const Result<std::string> token = co_await RequestChatToken(name);
+    if (At(slot).name != name || At(slot).state != State::Joining) {
+        co_return;
+    }
     if (!token || !login || login->State() != LoginState::LoggedIn) {
         Log::Warning("The chat's channel {} cannot be joined", name);
         co_return;
@@ -125,44 +151,46 @@ Task<> MainChatManager::EnterChannel(Slot slot, std::string name) {
     const Ref<ChannelSession> session = login->GetChannelSession({account.issuer, name, account.domain});
     session->stateChanged.Add(this, [this, slot, session] {
         if (session->TextState() == ConnectionState::Disconnected) {
-            LeaveChannel(slot);
-            stateChanged.Call();
+            LoseChannel(slot);
         }
     });
     session->messageAdded.Add(this,
-                              [this, slot](const ChannelMessage& message) { messageReceived.Call(slot, message); });
-    channels[slot].session = session;
-    if (const Result<> answer = co_await session->BeginConnect(false, true, true, *token); !answer) {
-        Log::Warning("The chat's channel {} refused the player: {}", name, answer.Failure().message);
+                              [this, slot](const ChannelMessage& message) { OnTextMessageReceived(slot, message); });
+    At(slot).session = session;
+    if (const Result<> answer = co_await session->BeginConnect(At(slot).hasVoice, true, true, *token); !answer) {
+        Log::Warning("The chat's channel {} was not joined: {}", name, answer.Failure().message);
     }
-    co_await Until([this, slot] { return !channels[slot].session || HoldsThePlayer(*channels[slot].session); });
+    co_await Until([session] { return !session || HoldsThePlayer(*session); });
 }
 
-void MainChatManager::LeaveChannel(Slot slot) {
-    const Channel left = std::exchange(channels[slot], {});
-    if (left.session && login) {
-        login->DeleteChannelSession(left.session);
-    }
-}
-
-void MainChatManager::SendTextMessage(Slot slot, std::string_view text, std::string_view applicationNamespace) {
-    if (IsReady(slot)) {
-        channels[slot].session->SendText(text, applicationNamespace, "a");
-    }
-}
-
-/// Whatever is under way ends too, so that no channel is joined after this.
-void MainChatManager::LeaveGlobalChatChannels() {
-    StopRoutines();
-    isConnecting = false;
-    for (const Slot slot : Slots) {
-        LeaveChannel(slot);
+/// The player should still be in it: Connect tries again.
+void MainChatManager::LoseChannel(ChatSlot slot) {
+    At(slot).state = State::Absent;
+    if (const auto session = std::exchange(At(slot).session, {}); session && login) {
+        login->DeleteChannelSession(session);
     }
     stateChanged.Call();
 }
 
+void MainChatManager::LeaveChannel(ChatSlot slot) {
+    if (IsOffered(slot)) {
+        At(slot).name.clear();
+        LoseChannel(slot);
+        log.Clear(slot);
+        channelLeft.Call(slot);
+    }
+}
+
+void MainChatManager::LeaveGlobalChatChannels() {
+    LeaveChannel(World);
+    LeaveChannel(General);
+}
+
 void MainChatManager::Logout() {
-    LeaveGlobalChatChannels();
+    connecting.Stop();
+    for (const ChatSlot slot : Slots) {
+        LeaveChannel(slot);
+    }
     if (login) {
         login->Logout();
     }
@@ -172,9 +200,34 @@ void MainChatManager::Logout() {
 void MainChatManager::DestroyChatManager() {
     StopRoutines();
     if (login) {
+        MuteMicrophone(false);
         GetApp().Shared<Online::ChatService>().Uninitialize();
     }
     GetEntity().Destroy();
+}
+
+Ref<ChannelSession> MainChatManager::SessionOf(ChatSlot slot) const {
+    return IsReady(slot) ? At(slot).session : Ref<ChannelSession>();
+}
+
+void MainChatManager::SendTextMessage(ChatSlot slot, std::string_view text, std::string_view applicationNamespace) {
+    if (const auto session = SessionOf(slot)) {
+        session->SendText(text, applicationNamespace, "a");
+    }
+}
+
+void MainChatManager::OnTextMessageReceived(ChatSlot slot, const ChannelMessage& message) {
+    const std::optional<MessageUserData> sender = MessageUserData::Read(message.applicationNamespace);
+    if (sender && !blockedUserIds.contains(message.sender->accountName)) {
+        const ChatLine line{message.sender->accountName, message.sender->displayName, message.text, *sender};
+        log.Add(slot, line);
+        messageReceived.Call(slot, line);
+    }
+}
+
+void MainChatManager::MuteMicrophone(bool muted) {
+    isMicrophoneMuted = muted;
+    GetApp().Shared<Online::ChatService>().MuteMicrophone(muted);
 }
 
 }  // namespace Kestrum::Comms

@@ -1,61 +1,93 @@
 #pragma once
 
 #include <array>
+#include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
+#include "engine/core/scheduler.h"
 #include "engine/core/signal.h"
-#include "engine/core/task.h"
 #include "game/base/framework/singleton.h"
+#include "game/services/chat/chat_log.h"
 #include "online/chat/login_session.h"
 
 namespace Kestrum::Comms {
 
-/// The player's sign-in to the chat, and the channels that the player is in: the world's and the region's, for as long
-/// as the menu shows. It lasts from the menu to the next sign-in scene.
+/// The player's sign-in to the chat, and the channels that the player is in: the world's and the region's for as long
+/// as the menu shows, and that of a co-operative room from entering to leaving it. It lasts from the menu to the next
+/// sign-in scene.
 class MainChatManager final : public LastingInstance<MainChatManager> {
 public:
-    enum Slot { World, General, SlotCount };
-
-    /// Whoever finds so many in a channel, themselves included, moves on to its overflow and stays there.
+    /// Whoever finds so many in a public channel, themselves included, moves on to its overflow and stays there.
     static constexpr int ChannelCapacity = 150;
 
     void OnCreate() override;
 
-    /// Signs in and joins the channels, as far as that is still to be done. Outside the menu, or while the operator has
+    /// Joins the channels that the player should be in and is not, after signing in if need be. While the operator has
     /// switched the chat off, it does nothing.
     void Connect();
-    bool IsConnecting() const { return isConnecting; }
-    /// Whether the player is in the channel and can write there.
-    bool IsReady(Slot slot) const { return channels[slot].isReady; }
-    void SendTextMessage(Slot slot, std::string_view text, std::string_view applicationNamespace);
+    /// For the co-operative room that the player is in, with voice if the room has it. Joining it again does nothing;
+    /// it is left with the room.
+    void CreateOrJoinRoomChannel();
     /// Leaves every channel too.
     void Logout();
 
-    /// IsConnecting or IsReady may answer differently now.
+    /// Whether the player should be in such a channel now.
+    bool IsOffered(ChatSlot slot) const { return !At(slot).name.empty(); }
+    bool IsConnecting(ChatSlot slot) const { return At(slot).state == State::Due || At(slot).state == State::Joining; }
+    /// Whether the player is in the channel and can write there.
+    bool IsReady(ChatSlot slot) const { return At(slot).state == State::Ready; }
+    /// Empty unless ready.
+    Ref<Online::Chat::ChannelSession> SessionOf(ChatSlot slot) const;
+    void SendTextMessage(ChatSlot slot, std::string_view text, std::string_view applicationNamespace);
+
+    /// Drops what that player writes from now on.
+    void Block(std::string userId) { blockedUserIds.insert(std::move(userId)); }
+    std::string GetUserChatLog(std::string_view userId) const { return log.GetUserChatLog(userId); }
+
+    bool IsMicrophoneMuted() const { return isMicrophoneMuted; }
+    void MuteMicrophone(bool muted);
+
+    /// Some channel is offered, connecting or ready that was not, or the other way round.
     Signal<> stateChanged;
+    /// What was written there no longer concerns the player.
+    Signal<ChatSlot> channelLeft;
     /// The player's own messages come back too.
-    Signal<Slot, const Online::Chat::ChannelMessage&> messageReceived;
+    Signal<ChatSlot, const ChatLine&> messageReceived;
 
 private:
+    enum class State { Absent, Due, Joining, Ready };
+
     struct Channel {
+        std::string name;  ///< Empty while the player should not be in any.
+        bool hasVoice = false;
+        State state = State::Absent;
         Ref<Online::Chat::ChannelSession> session;
-        bool isReady = false;
     };
+
+    const Channel& At(ChatSlot slot) const { return channels[static_cast<int>(slot)]; }
+    Channel& At(ChatSlot slot) { return channels[static_cast<int>(slot)]; }
 
     void OnMainMenuOpen();
     void LeaveGlobalChatChannels();
     void DestroyChatManager();
-    Task<> JoinGlobalChannels();
+    void Offer(ChatSlot slot, std::string name, bool hasVoice = false);
+    std::optional<ChatSlot> NextDue() const;
+    Task<> JoinDueChannels();
     Task<bool> Login();
-    Task<> JoinChannel(Slot slot);
-    Task<> EnterChannel(Slot slot, std::string name);
-    void LeaveChannel(Slot slot);
+    Task<> JoinChannel(ChatSlot slot);
+    Task<> EnterChannel(ChatSlot slot);
+    void LoseChannel(ChatSlot slot);
+    void LeaveChannel(ChatSlot slot);
+    void OnTextMessageReceived(ChatSlot slot, const Online::Chat::ChannelMessage& message);
 
     Ref<Online::Chat::LoginSession> login;
-    std::array<Channel, SlotCount> channels;
-    bool inMainMenu = false;
-    bool isConnecting = false;
+    std::array<Channel, ChatSlotCount> channels;
+    Routine connecting;
+    ChatLog log;
+    std::set<std::string> blockedUserIds;
+    bool isMicrophoneMuted = false;
 };
 
 }  // namespace Kestrum::Comms

@@ -1,0 +1,26 @@
+#include "content/screens/social/chat_ticker.h"
+
+#include "content/screens/kit/kit.h"
+#include "game/menu/chat/chat_scrolling_text.h"
+
+namespace Content {
+
+Ui::Node ChatTicker(Kestrum::ChatRequestFrom request) {
+    using Kestrum::Comms::ChatScrollingText;
+    const Ui::Node view = Stack().Clipped();
+    const Ref<ChatScrollingText> ticker = view.Add<ChatScrollingText>();
+    ticker->request = request;
+    ticker->ScrollSpeed = 60;
+    view.Children(
+        Value().Literal().Overflowing(Ui::Overflow::Spill).Anchor(At::Right).Pivot(At::Left).Bind(ticker->scrollText));
+    return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)}, Icon("forum").Muted(),
+               view.Grow().Aligned(Align::Stretch))
+        .Named("Chat ticker")
+        .Height(Theme::ControlHeight)
+        .Background(Theme::Panel)
+        .Border(Theme::Line)
+        .Sound(SoundType::MainSelect)
+        .OnClick(ticker, &ChatScrollingText::OnClick);
+}
+
+}  // namespace Content

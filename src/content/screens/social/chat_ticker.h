@@ -1,0 +1,11 @@
+#pragma once
+
+#include "content/screens/kit/node.h"
+#include "game/base/framework/events.h"
+
+namespace Content {
+
+/// A line with the newest message, which opens the chat.
+Ui::Node ChatTicker(Kestrum::ChatRequestFrom request);
+
+}  // namespace Content
