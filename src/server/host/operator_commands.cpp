@@ -115,11 +115,12 @@ Output Sanction(CloudServer& cloud, Arguments arguments) {
 Output Grant(CloudServer& cloud, Arguments arguments) {
     constexpr std::pair<std::string_view, std::string_view> Balances[] = {{"soft", Rules::UserTree::SoftCoins},
                                                                           {"premium", Rules::UserTree::PremiumCoins},
-                                                                          {"cards", Rules::UserTree::RoomCards}};
+                                                                          {"cards", Rules::UserTree::RoomCards},
+                                                                          {"experience", Rules::UserTree::Experience}};
     const auto* balance = std::ranges::find(Balances, arguments[1], [](const auto& entry) { return entry.first; });
     const std::optional<int> amount = Engine::ParseInt(arguments[2]);
     if (balance == std::end(Balances) || !amount) {
-        return Error{"Name soft, premium or cards, and a whole amount"};
+        return Error{"Name soft, premium, cards or experience, and a whole amount"};
     }
     const Result<std::string> userId = FindUser(cloud, arguments[0]);
     if (!userId) {
@@ -243,7 +244,7 @@ constexpr OperatorCommand Commands[] = {
     {"set", "PATH JSON", "Replace a node; null removes it", 2, 2, Set},
     {"ban", "PLAYER 30m|12h|7d|forever|off", "Ban a player, by name or id", 2, 2, Sanction<Cloud::BanPath>},
     {"mute", "PLAYER 30m|12h|7d|forever|off", "Keep a player out of the chat", 2, 2, Sanction<Cloud::MutePath>},
-    {"grant", "PLAYER soft|premium|cards AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
+    {"grant", "PLAYER soft|premium|cards|experience AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
     {"mail", "PLAYER SUBJECT TEXT | PLAYER NUMBER", "Write to a player's inbox, or send a system mail", 2, 3, Mail},
     {"reports", "", "List the players' reports, oldest first", 0, 0, Reports},
     {"config", "[KEY [VALUE]]", "Print the remote configuration, or set a key; null is its default", 0, 2, Config},

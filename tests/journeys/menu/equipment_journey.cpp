@@ -109,9 +109,8 @@ TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
     wolf.Tap("Skarn 9");
     EXPECT_TRUE(wolf.Sees("Compared with VK-4 Carbine")) << "the locked slot is not selected";
 
-    const Path experience = PathOf(wolf, UserTree::Experience);
     wolf.Quit();
-    world.Operate({"set", experience.Text(), "9000"});
+    world.Operate({"grant", "wolf", "experience", "9000"});
     world.Operate({"grant", "wolf", "soft", "5000"});
     wolf.Launch();
     WaitForMenu(world, wolf);
@@ -153,8 +152,16 @@ TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
 TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
+    const std::string prices = "Store/Equipments/PublicData/Soldier/";
+    world.Operate({"set", prices + "15/ZizazurValue", "90"});
+    world.Operate({"set", prices + "14/CostType", "0"});
+    world.Operate({"set", prices + "13/HideInEquipment", "true"});
     OpenHelmets(wolf);
+    EXPECT_FALSE(wolf.Sees("Boonie Hat (Woodland)"));
+    wolf.Tap("Boonie Hat (Desert)");
+    EXPECT_TRUE(wolf.Sees("Not for sale"));
     wolf.Tap("Combat Helmet (Olive)");
+    EXPECT_TRUE(wolf.Sees("90"));
     wolf.Tap("Buy with coins");
     wolf.Tap("Buy");
     wolf.WaitToTap("Equip");

@@ -159,6 +159,7 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
 
     Must(host.Operate({"grant", "wolf", "premium", "50"}));
     Must(host.Operate({"grant", "wolf", "premium", "-20"}));
+    Must(host.Operate({"grant", "wolf", "experience", "400"}));
     Must(host.Operate({"config", "GameVersion", "-1"}));
     Must(host.Operate({"config", "Shoutdown", "true"}));
     const std::vector<std::string> refused[] = {
