@@ -105,5 +105,18 @@ TEST_F(StoreJourney, ALostServerCanBeAskedAgain) {
     Picture("one_pack");
 }
 
+TEST_F(StoreJourney, TheOperatorCanCloseIt) {
+    world.Operate({"config", "StoreMain", "false"});
+    wolf.Restart();
+    WaitForMenu(world, wolf);
+    wolf.Tap("store");
+    wolf.WaitToSee("The store is closed");
+    world.RunFor(5s);
+    EXPECT_FALSE(wolf.CanTap("watchAdvert") || wolf.CanTap("Pack 0"));
+    Picture("closed");
+    wolf.Tap("help-circle");
+    Picture("help");
+}
+
 }  // namespace
 }  // namespace Testing
