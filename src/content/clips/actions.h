@@ -27,7 +27,7 @@ Engine::Clip FallBackwardClip();
 
 /// One looping state for each emote.
 std::vector<Engine::AnimatorState> EmoteStates();
-/// The poses of vehicles' seats, by the names of `SeatPosition::animation`, and "Vehicle Die".
+/// The poses of vehicles' seats, by the names of `SeatPosition::animation`, those of gunners, and of the dead in both.
 std::vector<Engine::AnimatorState> SeatedStates();
 
 /// The fingers of the left hand, from cupping a handguard at 0 to a fist round a foregrip at 1.

@@ -67,6 +67,28 @@ Poser Slumped(float) {
     return body;
 }
 
+/// On the feet behind a mounted gun, whose grips the solvers find.
+Poser Gunning(float phase) {
+    Poser body({.hipsAt = {0, 0.92f, -0.12f}, .hips = {4, 0, 0}, .chest = {12 - Sine(phase), 0, 0}, .head = {2, 0, 0}});
+    for (const BodySide side : BothSides) {
+        const float out = Outward(side);
+        body.Foot(side, Ground(out * 0.2f, side == BodySide::Left ? 0.06f : -0.2f, out * 14));
+        body.Reach(side, {out * 0.07f, 1.3f, 0.2f}, {out, -0.5f, 0}, 60);
+    }
+    return body;
+}
+
+/// Fallen over the gun.
+Poser OverTheGun(float) {
+    Poser body({.hipsAt = {0, 0.8f, -0.2f}, .hips = {24, 0, 4}, .chest = {58, 6, 10}, .head = {76, 14, 12}});
+    for (const BodySide side : BothSides) {
+        const float out = Outward(side);
+        body.Foot(side, Ground(out * 0.2f, side == BodySide::Left ? 0.04f : -0.24f, out * 18));
+        body.Swing(side, 20, 14, 10);
+    }
+    return body;
+}
+
 }  // namespace
 
 std::vector<AnimatorState> SeatedStates() {
@@ -74,8 +96,9 @@ std::vector<AnimatorState> SeatedStates() {
         return AnimatorState{
             name, Clip::Sampled(BreathSeconds, Playback::Loop, [&](float phase) { return poseAt(phase).Done(); })};
     };
-    return {loop("Driver", Driving), loop("Passanger_0", Riding), loop("Driver_Astride", Astride),
-            loop("Vehicle_Lie", Lying), loop("Vehicle Die", Slumped)};
+    return {loop("Driver", Driving),           loop("Passanger_0", Riding),  loop("Driver_Astride", Astride),
+            loop("Vehicle_Lie", Lying),        loop("Vehicle Die", Slumped), loop("Standup_0", Gunning),
+            loop("Open Tower Die", OverTheGun)};
 }
 
 }  // namespace Content

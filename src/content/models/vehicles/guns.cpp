@@ -65,7 +65,8 @@ void AddGun(Blueprint& vehicle, Mount mount, Vec3 ring, SeatPlace seat, float be
         const float scale = mount == Mount::LightGun ? 0.82f : 1;
         place.cradle = ring + Vec3(0, 0.42f, 0.38f);
         place.muzzle = place.cradle + Vec3(0, 0, 1.14f * scale);
-        place.sight = place.cradle + Vec3(0, 0.2f, -0.5f);
+        // Over the shield, if there is one.
+        place.sight = place.cradle + Vec3(0, mount == Mount::ShieldedGun ? 0.52f : 0.24f, -0.5f);
         for (const int side : {0, 1}) {
             place.hands[side] = {Vec3(side == 0 ? -0.07f : 0.07f, 0, -0.5f) * scale, Quat()};
         }

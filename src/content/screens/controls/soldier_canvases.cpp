@@ -1,5 +1,6 @@
 #include "content/screens/controls/soldier_canvases.h"
 
+#include "content/screens/controls/fire_button.h"
 #include "content/screens/controls/sights.h"
 #include "content/screens/controls/vehicle_canvas.h"
 #include "content/screens/hud/hud.h"
@@ -11,7 +12,6 @@
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/soldier/interactive_button.h"
 #include "game/match/soldier/player_behaviour.h"
-#include "game/services/input/pointer_stay.h"
 #include "game/services/input/touchpad.h"
 #include "game/services/input/virtual_joystick.h"
 
@@ -51,19 +51,6 @@ Ui::Node StickKnob() {
         .Children(Dot(56, Theme::Ink.WithAlpha(0.4f)).FadeTo(Theme::Ink.WithAlpha(0.1f)).Anchor(At::Center));
 }
 
-/// Made of plain shapes, as a picture would cost the HUD two more draw calls.
-Ui::Node Cartridge() {
-    const auto piece = [](Vec2 size, float radius, float fromBase) {
-        return Block(Theme::Text).Radius(radius).Size(size.x, size.y).Anchor(At::Bottom, {0, fromBase});
-    };
-    // A square on its corner, drawn out to a point. Its lower half lies behind the neck.
-    const Ui::Node tip = Stack(Block(Theme::Text).Radius(1).Size(12).Turned(45));
-    tip.Size(12).Anchor(At::Bottom, {0, 60}).Pivot(At::Center).GetEntity().SetLocalScale({1, 3, 1});
-    return Stack(tip, piece({16, 20}, 1, 40), piece({22, 28}, 6, 20), piece({22, 28}, 1, 7), piece({22, 4}, 1, 0))
-        .Size(22, 80)
-        .Turned(-45);
-}
-
 Ui::Node MoveStick(const Ref<MobileInput>& input) {
     constexpr float RingWidth = 176;
     constexpr Vec2 RingCentre{168, 152};
@@ -81,19 +68,6 @@ Ui::Node MoveStick(const Ref<MobileInput>& input) {
                               .Hidden()
                               .Bind(stick->imgBeLockedButton);
     return area.Children(StickFace(RingWidth).Anchor(At::Center).Bind(stick->imgBackground).Children(knob), lock);
-}
-
-/// It is a look pad too, so that the thumb that fires can keep aiming.
-Ui::Node FireButton(const Ref<MobileInput>& input) {
-    const Ui::Node button = HudDisc("", 128)
-                                .Named("Fire")
-                                .Border(Theme::Accent.WithAlpha(0.8f), 3)
-                                .Children(Cartridge().Anchor(At::Center));
-    const Ref<PointerStay> held = button.Add<PointerStay>();
-    held->pointerStayEvent.Add(input, &MobileInput::OnFireRequest);
-    held->pointerUpEvent.Add(input, &MobileInput::OnFireButtonUp);
-    input->touchpads.push_back(button.Add<Touchpad>());
-    return button;
 }
 
 Ui::Node TouchControls(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
@@ -175,8 +149,7 @@ Ui::Node Sights(PlayerBehaviour& soldier) {
     const Ui::Node sights = Stack().Named("Sights");
     const Ref<PlayerCrosshair> crosshair = sights.Add<PlayerCrosshair>();
     crosshair->playerBehaviour = soldier;
-    return sights.Children(Crosshair().Bind(crosshair->crosshairParent),
-                           HitMarker().Bind(soldier.playerCompoments.HitMarker));
+    return sights.Children(Crosshair().Bind(crosshair->crosshairParent));
 }
 
 /// On a canvas of its own, since a deathmatch player may idle while the HUD is hidden.
@@ -211,7 +184,8 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
               Sights(soldier), Prompts(soldier), UnarmedHint().Bind(groups.unarmedHint));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
-    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager), hud,
+    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager),
+                      HitMarker().Bind(soldier.playerCompoments.HitMarker), hud,
                       ToastArea().Bind(soldier.playerCompoments.playerNotificationParent));
     IdleNotice(input).AttachTo(soldier.GetEntity());
 }

@@ -1,5 +1,6 @@
 #include "content/screens/controls/vehicle_canvas.h"
 
+#include "content/screens/controls/fire_button.h"
 #include "content/screens/controls/sights.h"
 #include "content/screens/hud/hud.h"
 #include "content/screens/kit/key_cap.h"
@@ -8,6 +9,7 @@
 #include "game/match/controls/mobile_input.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/vehicle_hud_canvas.h"
+#include "game/match/hud/vehicle_weapon_hud.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/services/input/axis_input_button.h"
@@ -81,10 +83,12 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
         keyed(HudButton("camera-switch", 64)
                   .Named("Vehicle view")
                   .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
-              "C"));
+              "C")
+            .Bind(groups.viewButton));
     constexpr std::pair<const char*, const char*> Seats[] = {{"Driver seat", "steering"},
                                                              {"Commander seat", "account-star"},
                                                              {"Passenger seat", "seat-recline-normal"},
+                                                             {"Gunner seat", "target"},
                                                              {"Stretcher", "seat-flat"}};
     for (int index = 0; index < std::ssize(Seats); ++index) {
         const auto& [name, icon] = Seats[index];
@@ -93,6 +97,35 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                          .Bind(groups.SeatButtons));
     }
     return row.Anchor(At::Left, {Theme::Margin, -24});
+}
+
+/// What a mounted gun is aimed and fired with, and its state above that of the vehicle.
+Ui::Node Gunnery(const Ref<MobileInput>& input, const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier) {
+    constexpr float AboveVehicleReadings = 142;
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
+    const Ref<VehicleWeaponHud> readings = plate.Add<VehicleWeaponHud>();
+    readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
+    plate.Named("Gun readings")
+        .Background(Theme::Shade)
+        .Children(Value().Strong().Capitals().Width(136).Bind(readings->fireState),
+                  Bar().Width(128).Bind(readings->heatBar), Value().Width(72).RightAligned().Bind(readings->range),
+                  Value().Width(32).RightAligned().Bind(readings->zoom))
+        .Anchor(At::Bottom, {0, AboveVehicleReadings});
+    const Ui::Node sight = Stack(Crosshair(), plate);
+    if (UsesTouchControls()) {
+        return Stack(sight, At(FireButton(input), At::BottomRight, {192, 200}),
+                     At(HudButton("crosshairs-gps", 88).Named("Zoom").OnClick(input, &MobileInput::OnAimRequest),
+                        At::BottomRight, {80, 304}));
+    }
+    const auto line = [](const char* key, const char* words) {
+        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
+    };
+    return Stack(sight, Column({.gap = 4}, line("LMB", "keyFire"), line("RMB", "keyZoom"))
+                            .Named("Gunner keys")
+                            .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
+                            .Background(Theme::Glass)
+                            .Anchor(At::BottomRight, Vec2(Theme::Margin))
+                            .Alpha(0.85f));
 }
 
 Ui::Node Readings(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier) {
@@ -121,6 +154,7 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
                  Stack(UsesTouchControls() ? TouchDriving(input, groups) : DrivingKeys())
                      .Hidden()
                      .Bind(groups.vehicleInput),
+                 Stack(Gunnery(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleWeapon),
                  Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD))
         .Named("OnVehicle");
 }

@@ -5,6 +5,7 @@
 #include "content/models/vehicles/vehicle_model.h"
 #include "content/pictures/badges.h"
 #include "content/templates/vehicles/vehicle_sounds.h"
+#include "content/templates/vehicles/vehicle_weapons.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/wheel.h"
 #include "engine/render/camera.h"
@@ -222,6 +223,7 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
     AddEffects(vehicle, model);
     AddSounds(vehicle);
     AddCamera(vehicle, places);
+    AddWeapons(vehicle, model, places);
     AddDoors(vehicle, places);
 
     auto& controls = root.Add<Kestrum::InputSystem::VehicleInputSystem>();

@@ -89,7 +89,8 @@ void DesktopInput::ReadVehicleKeys() {
         {Key::Digit1, &MobileInput::ChangeSeatButtonEvent, 0},
         {Key::Digit2, &MobileInput::ChangeSeatButtonEvent, 1},
         {Key::Digit3, &MobileInput::ChangeSeatButtonEvent, 2},
-        {Key::Digit4, &MobileInput::ChangeSeatButtonEvent, 3}};
+        {Key::Digit4, &MobileInput::ChangeSeatButtonEvent, 3},
+        {Key::Digit5, &MobileInput::ChangeSeatButtonEvent, 4}};
     for (const auto& [key, operation, number] : numbered) {
         if (input.WasPressed(key)) {
             std::invoke(operation, *operations, number);
@@ -140,11 +141,11 @@ void DesktopInput::ReadMouse() {
     InputController& hub = InputController::Get();
     hub.HorizontalRotation = input.Axis("Mouse X") * mouseSensitivity * LookSensitivity();
     hub.VerticalRotation = input.Axis("Mouse Y") * mouseSensitivity * LookSensitivity();
-    if (operations->IsInVehicle()) {
+    if (operations->IsInVehicle() && !operations->IsGunner()) {
         return;
     }
     // Whoever clicks with the rifle slung wants it in hand.
-    if (input.WasPressed(MouseButton::Left) && operations->player->IsUnarmedMode()) {
+    if (!operations->IsGunner() && input.WasPressed(MouseButton::Left) && operations->player->IsUnarmedMode()) {
         operations->FirstWeaponRequest();
     }
     if (input.WasPressed(MouseButton::Right)) {

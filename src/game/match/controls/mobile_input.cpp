@@ -7,6 +7,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/input/axis_input_button.h"
 #include "game/services/input/input_controller.h"
 #include "game/services/input/touchpad.h"
@@ -69,7 +70,11 @@ void MobileInput::ReadPedals() {
 void MobileInput::OnFireRequest() {
     if (player->IsAlive() && player->IsInPlay()) {
         InputController::Get().PressFireButton = true;
-        player->FireRequest.Call();
+        if (const auto weapon = seat->CurrentVehicleWeapon()) {
+            weapon->FireRequested();
+        } else {
+            player->FireRequest.Call();
+        }
     }
 }
 
@@ -78,7 +83,11 @@ void MobileInput::OnFireButtonUp() {
 }
 
 void MobileInput::OnAimRequest() {
-    player->AimActivateRequested.Call();
+    if (const auto weapon = seat->CurrentVehicleWeapon()) {
+        weapon->OpticZoomRequested();
+    } else {
+        player->AimActivateRequested.Call();
+    }
 }
 
 void MobileInput::OnReloadRequest() {
@@ -117,6 +126,10 @@ bool MobileInput::IsInVehicle() const {
 
 bool MobileInput::IsDriving() const {
     return seat && seat->IsDriver();
+}
+
+bool MobileInput::IsGunner() const {
+    return seat && seat->CurrentVehicleWeapon();
 }
 
 void MobileInput::OnVehicleExitRequest() {

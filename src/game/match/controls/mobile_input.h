@@ -43,6 +43,7 @@ public:
     VehicleInputType vehicleInputType = VehicleInputType::Button;
     Ref<Entity> afkPanel;
 
+    // Firing and aiming are for the mounted gun while the soldier serves one.
     void OnFireRequest();
     void OnFireButtonUp();
     void OnAimRequest();
@@ -65,6 +66,7 @@ public:
     void ChangeSeatButtonEvent(int button);
     bool IsInVehicle() const;
     bool IsDriving() const;
+    bool IsGunner() const;
 
     /// Lets go of the stick and clears the hub.
     void RefreshPlayerInputs();

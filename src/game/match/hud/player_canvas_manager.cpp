@@ -77,8 +77,8 @@ void PlayerCanvasManager::ShowUnarmedHint() {
 // ---- In a vehicle
 
 void PlayerCanvasManager::HideVehicleGroups() {
-    for (const Ref<Entity>& group :
-         {onVehicleCanvas.vehicleControl, onVehicleCanvas.vehicleInput, onVehicleCanvas.vehicleHUD}) {
+    for (const Ref<Entity>& group : {onVehicleCanvas.vehicleControl, onVehicleCanvas.vehicleInput,
+                                     onVehicleCanvas.vehicleHUD, onVehicleCanvas.vehicleWeapon}) {
         group->SetActive(false);
     }
 }
@@ -88,6 +88,9 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     onVehicleCanvas.vehicleHUD->SetActive(true);
     onVehicleCanvas.vehicleControl->SetActive(true);
     onVehicleCanvas.vehicleInput->SetActive(seat == Vehicle::SoldierSeat::Driver);
+    const bool isGunner = seat >= Vehicle::VehicleSeats::FirstGunner;
+    onVehicleCanvas.vehicleWeapon->SetActive(isGunner);
+    onVehicleCanvas.viewButton->SetActive(!isGunner);
 }
 
 /// Only seats that the vehicle has can be asked for.
@@ -95,7 +98,8 @@ void PlayerCanvasManager::ShowSeatButtons() {
     const Vehicle::VehicleBehaviour& vehicle = *Vehicle::SoldierSeat::Of(*playerBehaviour).CurrentVehicleBehaviour();
     const int seats = static_cast<int>(vehicle.seats.seat.size());
     const int stretchers = vehicle.vehicleAbilities->stretcher;
-    const bool exists[] = {true, seats > 1, seats - stretchers > 2, stretchers > 0};
+    const bool exists[] = {true, seats > 1, seats - stretchers > 2, !vehicle.seats.weaponBehaviours.empty(),
+                           stretchers > 0};
     for (std::size_t index = 0; index < onVehicleCanvas.SeatButtons.size(); ++index) {
         onVehicleCanvas.SeatButtons[index]->SetActive(exists[index]);
     }

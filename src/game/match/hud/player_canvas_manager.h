@@ -30,7 +30,9 @@ struct OnVehicleCanvas {
     Ref<Entity> vehicleControl;            ///< Getting out, the view and the seats.
     Ref<Entity> vehicleInput;              ///< The driver's own.
     Ref<Entity> vehicleHUD;                ///< The readings.
-    std::vector<Ref<Entity>> SeatButtons;  ///< Driver, commander, passenger and stretcher.
+    Ref<Entity> viewButton;                ///< A gunner has but one view.
+    Ref<Entity> vehicleWeapon;             ///< The gunner's own.
+    std::vector<Ref<Entity>> SeatButtons;  ///< Driver, commander, passenger, gunner and stretcher.
     Ref<Entity> Buttons;                   ///< The two ways to steer by touch.
     Ref<Entity> SteeringWheel;
 };

@@ -176,6 +176,8 @@ public:
     void DecreaseHP(float damage);
     /// The same for all that is left, as for a deserter or a fall.
     void Perish();
+    /// Tells the local player what the own shot did.
+    void ShowHitMarker(Harm harm);
 
     // ---- Team deathmatch
     /// Also switches the owner's camera and HUD.
@@ -277,7 +279,6 @@ private:
     void PlayerEmptyWeaponFire();
     void UpdateFirePoint();
     void CastShot();
-    void ShowHitMarker(Harm harm);
     void HideHitMarker();
 
     // Wounds and death

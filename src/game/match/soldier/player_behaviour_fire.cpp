@@ -3,7 +3,7 @@
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
 #include "game/match/combat/alert_management.h"
-#include "game/match/combat/bullet_decals.h"
+#include "game/match/combat/bullet_strike.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/character_sounds.h"
 #include "game/match/soldier/game_controller.h"
@@ -101,30 +101,15 @@ void PlayerBehaviour::CastShot() {
     if (!hit) {
         return;
     }
-
-    const Ref<Vulnerable> victim = Vulnerable::Of(hit->GetEntity());
-    const BulletDecals& decals = *BulletDecals::Instance();
-    if (victim) {
-        decals.InstantiateStaticDecals(*hit, victim->BulletMark());
-    } else if (hit->GetEntity().Root().Layer() == GameLayers::ORGANIC) {
-        decals.InstantiateStaticDecals(*hit, BulletDecals::Flesh);
-    } else {
-        decals.InstantiateDynamicDecals(*hit);
-    }
-    if (const Ref<RigidBody> body = hit->collider->Body()) {
-        body->AddForce(direction * ShotImpulse, ForceMode::Impulse);
-    }
-    if (victim) {
-        ShowHitMarker(victim->TakeBullet({.isMine = IsMine(),
-                                          .damage = weapon.Damage(),
-                                          .enemyFactor = weapon.IsSniperRifle() ? SniperBonus : 1,
-                                          .weaponId = weapon.abilities->id,
-                                          .shooter = onlinePlayer.pw->Owner(),
-                                          .shooterView = onlinePlayer.pw->Id(),
-                                          .team = Team,
-                                          .origin = playerObject},
-                                         hit->GetEntity()));
-    }
+    ShowHitMarker(StrikeWith({.isMine = IsMine(),
+                              .damage = weapon.Damage(),
+                              .enemyFactor = weapon.IsSniperRifle() ? SniperBonus : 1,
+                              .weaponId = weapon.abilities->id,
+                              .shooter = onlinePlayer.pw->Owner(),
+                              .shooterView = onlinePlayer.pw->Id(),
+                              .team = Team,
+                              .origin = playerObject},
+                             *hit, direction * ShotImpulse));
 }
 
 void PlayerBehaviour::ShowHitMarker(Harm harm) {

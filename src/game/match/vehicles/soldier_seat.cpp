@@ -17,6 +17,7 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_camera.h"
 #include "game/match/vehicles/vehicle_input_system.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Vehicle {
@@ -49,6 +50,10 @@ int SoldierSeat::CurrentSeatNumber() const {
     return soldier->seating.seat;
 }
 
+Ref<VehicleWeaponBehaviour> SoldierSeat::CurrentVehicleWeapon() const {
+    return currentVehicle ? currentVehicle->WeaponOf(CurrentSeatNumber()) : nullptr;
+}
+
 void SoldierSeat::OnStart() {
     soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
     soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
@@ -66,15 +71,22 @@ void SoldierSeat::OnUpdate() {
     } else if (currentVehicle && currentVehicle->IsStretcher(CurrentSeatNumber())) {
         soldier->HealRequest();
     }
-    if (holdsWheel && !soldier->IsAlive()) {
+    if (holdsControls && !soldier->IsAlive()) {
         OnDeath();
     }
 }
 
 void SoldierSeat::OnDeath() {
-    HoldControls(false);
+    HoldControls(nullptr);
+    const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
+    if (weapon) {
+        soldier->playerAnimation->PlayInVehicleAnimation("Open Tower Die");
+    }
     if (soldier->IsMine()) {
         currentVehicle->compoments.vehicleInput->SetEnabled(false);
+        if (weapon) {
+            weapon->controlOn = false;
+        }
     }
 }
 
@@ -135,6 +147,7 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
         case SeatButton::Driver: wanted = ifFree(Driver); break;
         case SeatButton::Commander: wanted = ifFree(Commander); break;
         case SeatButton::Passenger: wanted = currentVehicle->OtherPassangerSeat(current); break;
+        case SeatButton::Gunner: wanted = currentVehicle->OtherGunnerSeat(current); break;
         case SeatButton::Stretcher: wanted = currentVehicle->OtherStretcher(current); break;
     }
     if (wanted < 0) {
@@ -142,6 +155,9 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
     }
     if (wanted == Driver && !currentVehicle->IsMine()) {
         currentVehicle->RequestControl();
+    }
+    if (const Ref<VehicleWeaponBehaviour> weapon = currentVehicle->WeaponOf(wanted); weapon && !weapon->pw->IsMine()) {
+        weapon->RequestControl();
     }
     Start(BehindBlack([this, wanted] {
         if (currentVehicle && !currentVehicle->IsSeatFull(wanted)) {
@@ -153,7 +169,7 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
 }
 
 void SoldierSeat::ChangeVehicleCameraRequested() {
-    if (currentVehicle && !isChanging) {
+    if (currentVehicle && !isChanging && !CurrentVehicleWeapon()) {
         currentVehicle->compoments.vehicleCamera->NextCameraMode();
         ApplyView();
     }
@@ -189,11 +205,15 @@ void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
 void SoldierSeat::MoveTo(int seat) {
     soldier->seating = {.vehicle = currentVehicle->Id(), .seat = seat};
     Entity& body = *soldier->playerObject;
-    body.SetParent(*currentVehicle->seats.seat[seat]);
+    body.SetParent(*currentVehicle->SeatPoint(seat));
     body.SetLocalPose({}, Quat());
-    const SeatPosition& place = currentVehicle->seats.seatPositions[seat];
-    soldier->playerAnimation->PlayInVehicleAnimation(place.animation);
-    HoldControls(seat == Driver);
+    if (const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon()) {
+        soldier->playerAnimation->PlayInVehicleAnimation(weapon->weaponAnim);
+        HoldControls(&weapon->weaponSettings.grips);
+    } else {
+        soldier->playerAnimation->PlayInVehicleAnimation(currentVehicle->seats.seatPositions[seat].animation);
+        HoldControls(seat == Driver ? &currentVehicle->vehicleIk : nullptr);
+    }
 }
 
 void SoldierSeat::StandUp() {
@@ -204,11 +224,12 @@ void SoldierSeat::StandUp() {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);
         left->OnChangeFPSViewState(false);
+        ServeWeapon(*left, nullptr);
         soldier->playerCompoments.playerCameraScript->LookAlong(EulerAngles(exit.rotation).y);
     }
     ShowArmour();
     soldier->seating = {.vehicle = OnFoot, .seat = CurrentSeatNumber()};
-    HoldControls(false);
+    HoldControls(nullptr);
     Entity& body = *soldier->playerObject;
     body.SetParent(soldier->GetEntity());
     body.SetPose(exit.position, exit.rotation);
@@ -233,12 +254,11 @@ void SoldierSeat::ShowArmour() {
     soldier->playerObject->Get<Player::BehaviourHelper>()->targetDedector->vehicleStatus = status;
 }
 
-void SoldierSeat::HoldControls(bool state) {
-    holdsWheel = state;
+void SoldierSeat::HoldControls(const VehicleIK* places) {
+    holdsControls = places != nullptr;
     FullBodySolver& solver = *soldier->playerIK.fullBodyIK;
-    solver.SetEnabled(state);
+    solver.SetEnabled(holdsControls);
     const auto hold = [&](Limb& hand, std::size_t side) {
-        const VehicleIK* places = state ? &currentVehicle->vehicleIk : nullptr;
         const bool isHeld = places && places->wheelTargetPositions[side];
         hand.target = isHeld ? places->wheelTargetPositions[side] : nullptr;
         hand.bendGoal = isHeld ? places->wheelBendGoalPositions[side] : nullptr;
@@ -252,13 +272,31 @@ void SoldierSeat::HoldControls(bool state) {
 
 // ---- The owner's view
 
+void SoldierSeat::ServeWeapon(VehicleBehaviour& vehicle, const Ref<VehicleWeaponBehaviour>& weapon) {
+    for (const Ref<VehicleWeaponBehaviour>& each : vehicle.seats.weaponBehaviours) {
+        each->controlOn = each == weapon;
+        each->weaponSettings.weaponCamera->GetEntity().SetActive(each->controlOn);
+    }
+}
+
 void SoldierSeat::ApplyView() {
     const bool isSeated = static_cast<bool>(currentVehicle);
     Ref<Camera> camera = soldier->playerCompoments.playerCamera;
     SensivitysType sensitivity = SensivitysType::Player_TPS_Free;
     bool isFirstPerson = false;
     interiorView = false;
+    const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
     if (isSeated) {
+        ServeWeapon(*currentVehicle, weapon);
+    }
+    if (weapon) {
+        currentVehicle->compoments.vehicleCamera->GetEntity().SetActive(false);
+        currentVehicle->compoments.vehicleInput->SetEnabled(false);
+        currentVehicle->OnChangeFPSViewState(false);
+        isFirstPerson = true;
+        camera = weapon->weaponSettings.weaponCamera;
+        sensitivity = SensivitysType::Vehicle_Weapon;
+    } else if (isSeated) {
         const int seat = CurrentSeatNumber();
         VehicleCamera& view = *currentVehicle->compoments.vehicleCamera;
         view.SetSeat(seat);
@@ -291,12 +329,13 @@ void SoldierSeat::FollowStream() {
         return;
     }
     const Ref<VehicleBehaviour> vehicle = currentVehicle ? currentVehicle : VehicleBehaviour::Find(wanted.vehicle);
-    if (!vehicle || wanted.seat < 0 || wanted.seat >= std::ssize(vehicle->seats.seat)) {
+    const Ref<Entity> place = vehicle ? vehicle->SeatPoint(wanted.seat) : nullptr;
+    if (!place) {
         return;
     }
     if (!currentVehicle) {
         Sit(*vehicle, wanted.seat);
-    } else if (soldier->playerObject->Parent() != vehicle->seats.seat[wanted.seat]) {
+    } else if (soldier->playerObject->Parent() != place) {
         MoveTo(wanted.seat);
     }
 }

@@ -18,6 +18,8 @@ class InteractiveCollider;
 namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
+class VehicleWeaponBehaviour;
+struct VehicleIK;
 
 /// A soldier's place in a vehicle, beside its `PlayerBehaviour`. The owner's copy gets in and out, changes seats and
 /// views; a mirror takes the seat that the soldier's stream names.
@@ -27,7 +29,7 @@ class SoldierSeat final : public Component {
 public:
     enum : int { Driver = 0, Commander = 1 };
     /// The seat buttons.
-    enum class SeatButton { Driver, Commander, Passenger, Stretcher };
+    enum class SeatButton { Driver, Commander, Passenger, Gunner, Stretcher };
 
     Ref<Player::PlayerBehaviour> soldier;
 
@@ -38,6 +40,8 @@ public:
     Ref<VehicleBehaviour> CurrentVehicleBehaviour() const { return currentVehicle; }
     int CurrentSeatNumber() const;
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
+    /// The gun that it serves, or empty.
+    Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
     /// The world sounds as from inside a cabin.
     bool VehicleInteriorViewActive() const { return interiorView; }
 
@@ -64,7 +68,10 @@ private:
     void Sit(VehicleBehaviour& vehicle, int seat);
     void StandUp();
     void MoveTo(int seat);
-    void HoldControls(bool state);
+    /// Puts the hands on a wheel or a gun, or takes them off.
+    void HoldControls(const VehicleIK* places);
+    /// Lets the local player serve that gun, and no other of the vehicle's. Empty for none.
+    void ServeWeapon(VehicleBehaviour& vehicle, const Ref<VehicleWeaponBehaviour>& weapon);
     /// Tells enemies whether a rocket is worth their while.
     void ShowArmour();
     void OnDeath();
@@ -74,7 +81,7 @@ private:
 
     Ref<VehicleBehaviour> currentVehicle;
     bool isChanging = false;
-    bool holdsWheel = false;
+    bool holdsControls = false;
     bool interiorView = false;
 };
 

@@ -112,13 +112,19 @@ public:
     /// For a soldier of this client who asks for the driver's seat (0) or for any other (1).
     void VehicleEnterRequest(int seatNo, Player::PlayerBehaviour& player);
     bool IsSeatFull(int seat) const;
+    /// What a body that sits there hangs below; empty for a seat that it does not have.
+    Ref<Entity> SeatPoint(int seat) const;
+    /// The gun that is served from that seat, or empty.
+    Ref<VehicleWeaponBehaviour> WeaponOf(int seat) const;
     /// The next free one, or -1.
     int OtherPassangerSeat(int currentSeat) const;
     int OtherStretcher(int currentSeat) const;
+    int OtherGunnerSeat(int currentSeat) const;
     bool IsStretcher(int seat) const;
     bool AnyoneInVehicle() const;
     /// Who sits there, or empty.
     Ref<Player::PlayerBehaviour> Occupant(int seat) const;
+    static Ref<Player::PlayerBehaviour> OccupantOf(const Entity& seatPoint);
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
     /// The local driver looks through his own eyes.

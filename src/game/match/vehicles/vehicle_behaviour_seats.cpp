@@ -10,6 +10,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
 #include "rules/catalogue.h"
@@ -66,7 +67,19 @@ void VehicleBehaviour::VehicleEnterAccept(int seatNo, PlayerBehaviour& player) {
 }
 
 bool VehicleBehaviour::IsSeatFull(int seat) const {
-    return seats.seat[seat]->ChildCount() > 0;
+    return SeatPoint(seat)->ChildCount() > 0;
+}
+
+Ref<Entity> VehicleBehaviour::SeatPoint(int seat) const {
+    if (const Ref<VehicleWeaponBehaviour> weapon = WeaponOf(seat)) {
+        return weapon->seatTransform;
+    }
+    return seat >= 0 && seat < std::ssize(seats.seat) ? seats.seat[seat] : nullptr;
+}
+
+Ref<VehicleWeaponBehaviour> VehicleBehaviour::WeaponOf(int seat) const {
+    const int index = seat - VehicleSeats::FirstGunner;
+    return index >= 0 && index < std::ssize(seats.weaponBehaviours) ? seats.weaponBehaviours[index] : nullptr;
 }
 
 int VehicleBehaviour::FirstPassengerSeat(int from, int end, int except) const {
@@ -88,23 +101,36 @@ int VehicleBehaviour::OtherStretcher(int currentSeat) const {
     return FirstPassengerSeat(count - vehicleAbilities->stretcher, count, currentSeat);
 }
 
+int VehicleBehaviour::OtherGunnerSeat(int currentSeat) const {
+    return FirstPassengerSeat(VehicleSeats::FirstGunner,
+                              VehicleSeats::FirstGunner + static_cast<int>(seats.weaponBehaviours.size()), currentSeat);
+}
+
 bool VehicleBehaviour::IsStretcher(int seat) const {
-    return seat >= std::ssize(seats.seat) - vehicleAbilities->stretcher;
+    const int count = static_cast<int>(seats.seat.size());
+    return seat >= count - vehicleAbilities->stretcher && seat < count;
 }
 
 bool VehicleBehaviour::AnyoneInVehicle() const {
-    return std::ranges::any_of(seats.seat, [](const Ref<Entity>& seat) { return seat->ChildCount() > 0; });
+    return std::ranges::any_of(seats.seat, [](const Ref<Entity>& seat) { return seat->ChildCount() > 0; }) ||
+           std::ranges::any_of(seats.weaponBehaviours,
+                               [](const auto& weapon) { return weapon->seatTransform->ChildCount() > 0; });
 }
 
 Ref<PlayerBehaviour> VehicleBehaviour::Occupant(int seat) const {
-    const Ref<Entity> body = seats.seat[seat]->Child(0);
+    return OccupantOf(*SeatPoint(seat));
+}
+
+Ref<PlayerBehaviour> VehicleBehaviour::OccupantOf(const Entity& seatPoint) {
+    const Ref<Entity> body = seatPoint.Child(0);
     const auto helper = body ? body->Get<Player::BehaviourHelper>() : nullptr;
     return helper ? helper->playerBehaviour : nullptr;
 }
 
 Pose VehicleBehaviour::GetExitPosition(int seat) const {
     const int count = static_cast<int>(seats.exitPosition.size());
-    const int own = seat < count ? seat : Dice().Int(0, count - 1);
+    const int beside = seat >= VehicleSeats::FirstGunner ? SoldierSeat::Driver : seat;
+    const int own = beside < count ? beside : Dice().Int(0, count - 1);
     for (int tried = 0; tried < count; ++tried) {
         const Entity& exit = *seats.exitPosition[(own + tried) % count];
         if (HasRoomToStand(exit.Position())) {
@@ -141,7 +167,7 @@ void VehicleBehaviour::SettleSharedSeat() {
     if (own.CurrentVehicleBehaviour().Get() != this) {
         return;
     }
-    for (const Entity& body : seats.seat[own.CurrentSeatNumber()]->Children()) {
+    for (const Entity& body : SeatPoint(own.CurrentSeatNumber())->Children()) {
         const auto helper = body.Get<Player::BehaviourHelper>();
         const Online::PlayerRef other = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
         if (other && other->actor < soldier->onlinePlayer.pw->Owner()->actor) {
@@ -151,6 +177,9 @@ void VehicleBehaviour::SettleSharedSeat() {
     }
     if (own.CurrentSeatNumber() == SoldierSeat::Driver && !IsMine()) {
         RequestControl();
+    }
+    if (const Ref<VehicleWeaponBehaviour> weapon = own.CurrentVehicleWeapon(); weapon && !weapon->pw->IsMine()) {
+        weapon->RequestControl();
     }
 }
 

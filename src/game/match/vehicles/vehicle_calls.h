@@ -19,4 +19,7 @@ inline constexpr RemoteCall<std::string> ReturnVehicle{"ReturnVehicle", Sender::
 /// The user id of its player, and a `DoorState`.
 inline constexpr RemoteCall<std::string, int> ChangeDoorState{"ChangeDoorState", Sender::Anyone};
 
+/// One shot of a mounted gun, on the gun's own view.
+inline constexpr RemoteCall<> Fire{"Fire", Sender::Controller};
+
 }  // namespace Kestrum::Morvask2::VehicleCalls

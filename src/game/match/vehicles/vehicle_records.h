@@ -41,6 +41,7 @@ class VehicleCamera;
 class VehicleDrive;
 class VehicleParticleManager;
 class VehicleVisualEffects;
+class VehicleWeaponBehaviour;
 
 struct VehicleCompoments {
     Ref<RigidBody> body;
@@ -60,7 +61,7 @@ struct VehicleParts {
     Ref<Entity> LightsRoot;
 };
 
-/// Left and right.
+/// What a soldier holds, left and right: a steering wheel, or a gun.
 struct VehicleIK {
     std::array<Ref<Entity>, 2> wheelTargetPositions;    ///< the fists
     std::array<Ref<Entity>, 2> wheelBendGoalPositions;  ///< the elbows
@@ -87,11 +88,15 @@ struct SeatPosition {
     std::optional<Pose> specialPosition;    ///< In the vehicle's space: the eyes are under armour, and this is a sight.
 };
 
-/// The driver's seat is 0 and the commander's 1; an ambulance's last ones are stretchers.
+/// The driver's seat is 0 and the commander's 1; an ambulance's last ones are stretchers. The gunners' seats count from
+/// `FirstGunner`, in the order of their guns.
 struct VehicleSeats {
+    static constexpr int FirstGunner = 100;
+
     std::vector<Ref<Entity>> seat;
     std::vector<SeatPosition> seatPositions;  ///< One for each seat.
     std::vector<Ref<Entity>> exitPosition;
+    std::vector<Ref<VehicleWeaponBehaviour>> weaponBehaviours;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,186 @@
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
+
+#include <algorithm>
+
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "game/match/combat/alert_management.h"
+#include "game/match/combat/bullet_strike.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_calls.h"
+#include "game/match/vehicles/vehicle_weapon_rotar.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+using GameManagement::GameController;
+using Online::Target;
+
+namespace {
+
+constexpr double LockSeconds = 5;
+constexpr float HeatAfterLock = 0.98f;     ///< share
+constexpr float CoolingRate = 3;           ///< in a second
+constexpr float ShotImpulse = 250;         ///< N s
+constexpr float WeaponRayDistance = 1.1f;  ///< m; a nearer point does not turn the muzzle
+
+}  // namespace
+
+void VehicleWeaponBehaviour::OnCreate() {
+    pw->Register(VehicleCalls::Fire, this, &VehicleWeaponBehaviour::Fire);
+    pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) { pw->TransferOwnership(requester); });
+}
+
+void VehicleWeaponBehaviour::OnUpdate() {
+    if (controlOn) {
+        UpdateFirePoint();
+    }
+    if (pw->IsMine()) {
+        UpdateHmgHeatValue();
+    }
+}
+
+void VehicleWeaponBehaviour::RequestControl() {
+    constexpr double RetryInterval = 0.5;  // s
+    if (Time::Now() >= nextControlRequest) {
+        nextControlRequest = Time::Now() + RetryInterval;
+        pw->RequestOwnership();
+    }
+}
+
+// ---- Fire
+
+void VehicleWeaponBehaviour::FireRequested() {
+    if (!controlOn || !pw->IsMine() || vehicleBehaviour->IsExploded() || isHeat) {
+        return;
+    }
+    lastFireRequest = Time::Frame();
+    if (Time::Now() < nextTimeToFire) {
+        return;
+    }
+    // What a frame comes too late is made up for, so the cadence is the same at any frame rate.
+    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
+    nextTimeToFire = due + 1 / weaponAbilities.fireRate;
+    pw->Call(VehicleCalls::Fire, Target::All);
+}
+
+void VehicleWeaponBehaviour::Fire() {
+    if (const auto alertManager = GameController::Instance()->GetEntity().Get<AlertManagement>()) {
+        alertManager->AlertNearby(vehicleBehaviour->GetEntity().Position(),
+                                  GameValues::GetWeaponNoise(Item::BulletType::_7x62_51mm));
+    }
+    weaponEffects.muzzleEffect->Play();
+    weaponEffects.bulletCasingEffect->Emit(1);
+    DoFireSoundEffect();
+    UpdateFirePoint();
+    CastShot();
+    if (pw->IsMine()) {
+        weaponRotar->WeaponIsFire();
+        SetHeat(heatValue + weaponAbilities.HeatMultiplier);
+    }
+}
+
+/// Turns the muzzle to what lies under the crosshair, which the barrel alone would miss by the sight's offset.
+void VehicleWeaponBehaviour::UpdateFirePoint() {
+    const Entity& sight = weaponSettings.weaponCamera->GetEntity();
+    Entity& muzzle = *weaponSettings.raycastPoint;
+    const auto seen = Physics::Raycast({sight.Position(), sight.Forward()}, Infinity,
+                                       {.layers = ShotLayers, .ignore = &vehicleBehaviour->GetEntity()});
+    hitRange = seen ? glm::distance(GetEntity().Position(), seen->point) : 0;
+    const bool isAhead = seen && glm::dot(seen->point - muzzle.Position(), sight.Forward()) > 0;
+    if (isAhead && seen->distance > WeaponRayDistance) {
+        muzzle.LookAt(seen->point);
+    } else {
+        muzzle.SetRotation(sight.Rotation());
+    }
+}
+
+/// A mirror may hear of the shot before it sees the gunner; then there is nobody to credit, and it only shows it.
+void VehicleWeaponBehaviour::CastShot() {
+    const Entity& muzzle = *weaponSettings.raycastPoint;
+    const auto hit = Physics::Raycast({muzzle.Position(), muzzle.Forward()}, Infinity,
+                                      {.layers = ShotLayers, .ignore = &vehicleBehaviour->GetEntity()});
+    const Ref<Player::PlayerBehaviour> gunner = vehicleBehaviour->OccupantOf(*seatTransform);
+    if (!hit || !gunner) {
+        return;
+    }
+    const Harm harm = StrikeWith({.isMine = pw->IsMine(),
+                                  .damage = weaponAbilities.damage,
+                                  .reason = GameValues::SandboxEnemyDamageReason::VehicleWeapon,
+                                  .weaponId = vehicleBehaviour->vehicleAbilities->id,
+                                  .shooter = gunner->onlinePlayer.pw->Owner(),
+                                  .shooterView = gunner->onlinePlayer.pw->Id(),
+                                  .team = gunner->Team,
+                                  .origin = gunner->playerObject},
+                                 *hit, muzzle.Forward() * ShotImpulse);
+    gunner->ShowHitMarker(harm);
+}
+
+// ---- Heat
+
+/// On a mirror the owner's word ends the lock, so that both are locked for equally long.
+void VehicleWeaponBehaviour::ChangeHeatValue(float value) {
+    isHeat = isHeat && value >= MaxHeat;
+    SetHeat(value);
+}
+
+void VehicleWeaponBehaviour::SetHeat(float value) {
+    heatValue = Clamp(value, 0, MaxHeat);
+    if (heatValue >= MaxHeat && !isHeat) {
+        isHeat = true;
+        lockedUntil = Time::Now() + LockSeconds;
+        DoWeaponHeatSoundEffect();
+    }
+}
+
+void VehicleWeaponBehaviour::UpdateHmgHeatValue() {
+    if (isHeat && Time::Now() >= lockedUntil) {
+        isHeat = false;
+        heatValue *= HeatAfterLock;
+    } else if (!isHeat && lastFireRequest != Time::Frame()) {
+        heatValue = std::max(heatValue - CoolingRate * Time::Delta(), 0.0f);
+    }
+}
+
+// ---- The sight
+
+void VehicleWeaponBehaviour::OpticZoomRequested() {
+    if (controlOn) {
+        ChangeOpticZoomValue((opticZoomIndex + 1) % static_cast<int>(weaponAbilities.zoomFOV.size()));
+    }
+}
+
+void VehicleWeaponBehaviour::ChangeOpticZoomValue(int value) {
+    const int step = std::clamp(value, 0, static_cast<int>(weaponAbilities.zoomFOV.size()) - 1);
+    if (std::exchange(opticZoomIndex, step) != step) {
+        weaponSettings.weaponCamera->fieldOfView = weaponAbilities.zoomFOV[step];
+        if (controlOn) {
+            PlayOneShotAt(GetEntity().Position(), weaponAudio.ZoomSound);
+        }
+    }
+}
+
+// ---- Sounds
+
+void VehicleWeaponBehaviour::DoFireSoundEffect() {
+    const Vec3 position = GetEntity().Position();
+    const AudioSettings& outside = IsNearLocalSoldier(position) ? weaponAudio.Fire3P : weaponAudio.FireDistant;
+    report.Play(position, controlOn ? weaponAudio.Fire1P : outside);
+}
+
+void VehicleWeaponBehaviour::DoWeaponHeatSoundEffect() {
+    constexpr float OutsideVolume = 0.5f;
+    AudioSettings hiss = weaponAudio.HeatSound;
+    if (!controlOn) {
+        hiss.volume *= OutsideVolume;
+        hiss.spatialBlend = 1;
+    }
+    PlayOneShotAt(GetEntity().Position(), hiss);
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/audio/audio_source.h"
+#include "engine/scene/component.h"
+#include "game/match/soldier/shot_report.h"
+#include "game/match/vehicles/vehicle_records.h"
+#include "game/match/vehicles/vehicle_weapon_abilities.h"
+#include "online/replication/network_view.h"
+
+namespace Engine {
+class Camera;
+class ParticleSystem;
+}  // namespace Engine
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::Vehicle {
+
+class VehicleBehaviour;
+class VehicleWeaponRotar;
+
+struct VehicleWeaponSettings {
+    Ref<Camera> weaponCamera;  ///< Its entity is active only for the local gunner.
+    Ref<Entity> raycastPoint;  ///< At the muzzle; +z is the shot.
+    VehicleIK grips;           ///< Where the gunner's hands are.
+};
+
+struct VehicleWeaponEffects {
+    Ref<ParticleSystem> muzzleEffect;
+    Ref<ParticleSystem> bulletCasingEffect;
+};
+
+/// The first is for the gunner, who hears his gun from its works.
+struct VehicleWeaponAudio {
+    AudioSettings Fire1P;
+    AudioSettings Fire3P;
+    AudioSettings FireDistant;
+    AudioSettings ZoomSound;
+    AudioSettings HeatSound;
+};
+
+/// A machine gun on an open mount, on an entity below its vehicle. It has a view of its own, which goes to whoever
+/// takes its seat. That copy decides on every shot; all the others play it. It has cartridges without end, but runs
+/// hot.
+class VehicleWeaponBehaviour final : public Component {
+public:
+    static constexpr float MaxHeat = 50;
+
+    // ---- Set by content
+    VehicleWeaponAbilities weaponAbilities;
+    Ref<VehicleBehaviour> vehicleBehaviour;
+    Ref<Online::NetworkView> pw;
+    Ref<VehicleWeaponRotar> weaponRotar;
+    Ref<Entity> seatTransform;  ///< Its only child is the gunner's body.
+    std::string weaponAnim;     ///< The animator state of the gunner.
+    VehicleWeaponSettings weaponSettings;
+    VehicleWeaponEffects weaponEffects;
+    VehicleWeaponAudio weaponAudio;
+
+    bool controlOn = false;  ///< The local soldier serves it.
+
+    bool IsHeat() const { return isHeat; }  ///< It has locked, and cools down.
+    float HeatValue() const { return heatValue; }
+    int OpticZoomIndex() const { return opticZoomIndex; }
+    /// The metres to what the local gunner aims at; 0 for the sky.
+    float HitRange() const { return hitRange; }
+
+    // ---- The gunner's requests
+    /// In every frame in which the trigger is held.
+    void FireRequested();
+    void OpticZoomRequested();
+    /// Asks for its view, which every gunner is granted.
+    void RequestControl();
+
+    // ---- What a mirror learns from its owner
+    void ChangeHeatValue(float value);
+    void ChangeOpticZoomValue(int value);
+
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void Fire();
+    void CastShot();
+    void UpdateFirePoint();
+    void UpdateHmgHeatValue();
+    void SetHeat(float value);
+    void DoFireSoundEffect();
+    void DoWeaponHeatSoundEffect();
+
+    float heatValue = 0;
+    bool isHeat = false;
+    double lockedUntil = 0;             ///< game time
+    double nextTimeToFire = 0;          ///< game time
+    double nextControlRequest = 0;      ///< game time
+    std::uint64_t lastFireRequest = 0;  ///< frame
+    int opticZoomIndex = 0;
+    float hitRange = 0;
+    ShotReport report;
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,42 @@
+#include "game/match/vehicles/vehicle_weapon_rotar.h"
+
+#include <cmath>
+
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/services/input/input_controller.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr float TurnRate = 14;  ///< share of the remaining turn in a second
+
+}  // namespace
+
+void VehicleWeaponRotar::OnUpdate() {
+    if (vehicleWeaponBehaviour->controlOn) {
+        ControlWeaponRotation();
+    }
+    const Vec3 aim = pivot->LocalRotation() * Axis::Forward;
+    ring->SetLocalRotation(Euler(0, glm::degrees(std::atan2(aim.x, aim.z)), 0));
+    cradle->SetLocalRotation(Euler(-glm::degrees(std::asin(Clamp(aim.y, -1, 1))), 0, 0));
+}
+
+/// Through a stronger sight the same drag turns it less, so that the picture moves alike.
+void VehicleWeaponRotar::ControlWeaponRotation() {
+    const InputSystem::InputController& input = InputSystem::InputController::Get();
+    const VehicleWeaponBehaviour& weapon = *vehicleWeaponBehaviour;
+    const float rate = weapon.weaponSettings.weaponCamera->fieldOfView / weapon.weaponAbilities.zoomFOV.front();
+    _newX += input.HorizontalRotation * rate;
+    _newY = Clamp(_newY - input.VerticalRotation * rate, pitch_minLimit, pitch_maxLimit);
+    pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), Euler(_newY, _newX, 0), Clamp01(TurnRate * Time::Delta())));
+}
+
+void VehicleWeaponRotar::WeaponIsFire() {
+    const VehicleWeaponAbilities& abilities = vehicleWeaponBehaviour->weaponAbilities;
+    _newY -= Dice().Float(abilities.recoilMinY, abilities.recoilMaxY);
+    _newX += Dice().Float(-abilities.recoilMinX, abilities.recoilMaxX);
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

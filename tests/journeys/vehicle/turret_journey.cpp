@@ -1,0 +1,117 @@
+#include <cmath>
+
+#include "convoy.h"
+#include "engine/input/input.h"
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_rotar.h"
+#include "support/playtest/range.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::Vehicle::VehicleWeaponBehaviour;
+
+constexpr int OpenCar = 25;
+constexpr int ShieldedCar = 14;
+
+TEST(TurretJourney, OpenMount) {
+    Range range;
+    Playtest& world = range.world;
+    Player& wolf = range.master;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60));
+    Driver gunner(world, wolf);
+    Driver driver(world, hawk);
+    VehicleBehaviour& car = gunner.Call(OpenCar);
+    world.RunUntil([&] { return bool(CopyOf(car, hawk)); }, 3s);
+    const VehicleRef seen = CopyOf(car, hawk);
+    driver.GetIn(*seen, "Drive");
+    gunner.GetIn(car, "Get in");
+    hawk.Inside([&] { seen->GetEntity().SetPose(Range::At(0, -40), Quat()); });
+    world.RunFor(2s);
+    wolf.Tap("Gunner seat");
+    world.RunFor(2s);
+    const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
+    ASSERT_TRUE(gun && gun->controlOn && gun->pw->IsMine());
+    const VehicleWeaponBehaviour& copy = *seen->seats.weaponBehaviours.at(0);
+    wolf.Screenshot("turrets/sight");
+    const Entity& hull = seen->GetEntity();
+    ScreenshotFrom(hawk, hull.TransformPoint({2.2f, 2.9f, 1.5f}), hull.TransformPoint({0, 2, -0.7f}), "turrets/gunner");
+
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, 0), 0);
+    const EnemyRef neighbour = range.AddEnemy(Range::At(12, 10), 0);
+    const std::string asleep = StateOf(neighbour);
+    const auto aimAt = [&](Vec3 point) {
+        wolf.Inside([&] {
+            const Vec3 sight = gun->weaponSettings.weaponCamera->GetEntity().Position();
+            const Vec3 way = car.GetEntity().InverseTransformDirection(point - sight);
+            gun->weaponRotar->_newX = glm::degrees(std::atan2(way.x, way.z));
+            gun->weaponRotar->_newY = -glm::degrees(std::atan2(way.y, glm::length(Vec2(way.x, way.z))));
+        });
+    };
+    aimAt(ZoneOf(enemy, "Chest"));
+    world.RunFor(1s);
+    wolf.Screenshot("turrets/aimed");
+    wolf.FingerDown(3, wolf.PointOf("Fire"));
+    world.RunFor(120ms);
+    wolf.Screenshot("turrets/firing");
+    ScreenshotFrom(hawk, hull.TransformPoint({3, 2.6f, 3}), hull.TransformPoint({0, 2, 0}), "turrets/firing_seen");
+    range.TimeUntil([&] { return !enemy || !enemy->IsAlive(); });
+    EXPECT_NE(StateOf(neighbour), asleep) << "the noise wakes it";
+
+    aimAt(Range::At(-60, 0) + Vec3(0, 15, 0));
+    range.TimeUntil([&] { return gun->IsHeat(); });
+    world.RunFor(500ms);
+    wolf.Screenshot("turrets/overheated");
+    EXPECT_TRUE(copy.IsHeat());
+    EXPECT_LT(glm::degrees(glm::angle(copy.weaponRotar->pivot->LocalRotation() *
+                                      glm::conjugate(gun->weaponRotar->pivot->LocalRotation()))),
+              0.5f);
+    wolf.FingerUp(3);
+    world.RunFor(5s);
+    EXPECT_FALSE(gun->IsHeat() || copy.IsHeat());
+
+    wolf.Inside([&] { SoldierOf(wolf)->Perish(); });
+    world.RunFor(1s);
+    EXPECT_FALSE(gun->controlOn);
+    ScreenshotFrom(hawk, hull.TransformPoint({2.2f, 2.9f, 1.5f}), hull.TransformPoint({0, 2, -0.7f}), "turrets/dead");
+}
+
+TEST(TurretJourney, OpenMountByKeyboardAndMouse) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf", {.touchControls = false});
+    Driver gunner(world, wolf);
+    VehicleBehaviour& car = gunner.Call(ShieldedCar);
+    gunner.GetIn(car, "Drive");
+    wolf.Press(Key::Digit4);
+    world.RunFor(2s);
+    const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
+    ASSERT_TRUE(gun && gun->controlOn);
+    wolf.Screenshot("turrets/shield");
+    const auto mouse = [&](MouseButton button, bool isDown) {
+        wolf.GetApp().Shared<Input>().FeedMouseButton(button, isDown);
+        world.Step();
+    };
+    mouse(MouseButton::Left, true);
+    world.RunFor(1s);
+    wolf.Screenshot("turrets/shield_firing");
+    mouse(MouseButton::Left, false);
+    EXPECT_NEAR(gun->HeatValue(), 8 * gun->weaponAbilities.HeatMultiplier, 1);
+    mouse(MouseButton::Right, true);
+    mouse(MouseButton::Right, false);
+    world.RunFor(200ms);
+    EXPECT_EQ(gun->OpticZoomIndex(), 1);
+    wolf.Screenshot("turrets/shield_zoomed");
+    wolf.Press(Key::F);
+    world.RunFor(2s);
+    EXPECT_FALSE(SoldierOf(wolf)->InVehicle() || gun->controlOn);
+    wolf.Screenshot("turrets/out");
+}
+
+}  // namespace
+}  // namespace Testing
