@@ -1,19 +1,27 @@
 #include <gtest/gtest.h>
 
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/character/player_visiual_manager.h"
-#include "rules/item_kinds.h"
+#include "rules/catalogue.h"
 #include "server/host/host.h"
+#include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
+#include "support/playtest/soldier_controls.h"
 
 namespace Testing {
 namespace {
 
 using namespace Engine;
+using Kestrum::Morvask2::GameCore::Interactive;
+using Kestrum::Morvask2::GameCore::InteractiveCollider;
 using Kestrum::Morvask2::GameManagement::MainManager;
 using Kestrum::Morvask2::Item::NoHelmet;
 using Kestrum::Morvask2::Item::SoldierItemType;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 
 constexpr int OliveHelmet = 15;
 
@@ -147,6 +155,61 @@ TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
     EXPECT_EQ(StoredText(world, wolf, UserTree::Primary), "2");
     wolf.Tap("Back");
     Picture(world, wolf, "lobby_with_smg");
+}
+
+TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBase) {
+    constexpr int Quad = 23;
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Quit();
+    world.Operate({"grant", "wolf", "soft", "5000"});
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    wolf.Tap("Equipment");
+    wolf.WaitToTap("Vehicle");
+    wolf.Tap("Vehicle");
+    Picture(world, wolf, "vehicles");
+    wolf.DragAt({150, 420}, {300, 420});
+    Picture(world, wolf, "vehicle_turned");
+    wolf.Tap("MBT Tab");
+    Picture(world, wolf, "tanks");
+    wolf.Tap("Colossus");
+    EXPECT_TRUE(wolf.Sees("Unlocks at rank 45"));
+    Picture(world, wolf, "largest_vehicle");
+
+    wolf.Tap("UTV Tab");
+    wolf.Tap("Hare Quad");
+    Picture(world, wolf, "vehicle_for_sale");
+    wolf.Tap("Buy with coins");
+    wolf.Tap("Buy");
+    wolf.WaitToTap("Equip");
+    wolf.Tap("Equip");
+    world.RunFor(3s);
+    EXPECT_EQ(StoredText(world, wolf, UserTree::MainVehicle), std::to_string(Quad));
+    Picture(world, wolf, "vehicle_equipped");
+    wolf.Tap("Truck Tab");
+    wolf.Tap("Packhorse");
+    Picture(world, wolf, "vehicle_compared");
+    wolf.Tap("Back");
+    Picture(world, wolf, "lobby_after_vehicles");
+
+    MatchRoom(world).EnterTogether({&wolf});
+    SoldierControls hands(world, wolf);
+    for (const Ref<InteractiveCollider>& zone : wolf.FindAll<InteractiveCollider>()) {
+        if (zone->_interactive == Interactive::vehicleSpawner) {
+            hands.PlaceAt(zone->GetEntity().Position());
+            break;
+        }
+    }
+    wolf.WaitToTap("Call a vehicle");
+    wolf.Tap("Call a vehicle");
+    Picture(world, wolf, "call_a_vehicle");
+    wolf.Tap("Hare Quad");
+    wolf.WaitToSee("is waiting in the park", 6s);
+    const auto quad = wolf.Inside([&] { return VehicleBehaviour::OwnedBy(hands.Soldier().userId); });
+    EXPECT_EQ(quad->vehicleAbilities->id, Quad);
+    hands.AimAt(quad->GetEntity().TransformPoint({0, 0.8f, 0}));
+    Picture(world, wolf, "called_vehicle");
 }
 
 TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {

@@ -20,8 +20,8 @@ namespace {
 using namespace Camp;
 
 constexpr float Hour = 18.85f;
-constexpr Vec3 GroundCorner{-48, 0, -16};
-constexpr float GroundSize = 96;  ///< m
+constexpr Vec3 GroundCorner{-48, 0, -32};
+constexpr float GroundSize = 112;  ///< m
 constexpr Vec3 LanternAt{-1.62f, 0.8f, 1.9f};
 constexpr Vec3 BrazierAt{1.6f, 0, 3.4f};
 constexpr Vec3 TentAt{-5.7f, 0, 10.5f};
@@ -42,8 +42,8 @@ float GroundHeight(Vec2 place) {
 }
 
 TerrainData Ground() {
-    constexpr int Samples = 97;
-    constexpr int MaskSize = 256;
+    constexpr int Samples = 113;
+    constexpr int MaskSize = 300;
     const Vec2 corner(GroundCorner.x, GroundCorner.z);
     std::vector<float> heights;
     for (int index = 0; index < Samples * Samples; ++index) {

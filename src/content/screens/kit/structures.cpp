@@ -18,6 +18,9 @@ Ui::Node TabCaption(const Tab& tab, Color color, Align justify) {
     if (!tab.icon.empty()) {
         row.Children(Icon(tab.icon, Theme::HeadingText).Tint(color));
     }
+    if (tab.words.text.empty()) {
+        return row;
+    }
     const Ui::Node label = Label(tab.words).Strong().Capitals().Tint(color).Aligned(Align::Stretch);
     return row.Children(justify == Align::Center ? label.Centered() : label);
 }

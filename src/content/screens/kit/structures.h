@@ -15,7 +15,7 @@ struct Tab {
     std::string name;  ///< For OpenPanel. The page's entity gets it too, and the button is "<name> Tab".
     Words words;
     Ui::Node page;
-    std::string icon;
+    std::string icon;  ///< Beside the words, or in their place.
 };
 
 /// A panel with a bar of tabs above its pages: TabManager. It needs a height, or Grow. Its parts are "Tab bar" and

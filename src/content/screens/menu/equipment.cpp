@@ -2,10 +2,12 @@
 
 #include "content/models/weapons/weapon_model.h"
 #include "content/photographs/item_icons.h"
+#include "content/screens/menu/vehicle_stage.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/menu/equipment/equipment_header.h"
 #include "game/menu/equipment/item_row.h"
 #include "game/menu/equipment/soldier_item_manager.h"
+#include "game/menu/equipment/vehicle_item_manager.h"
 #include "game/menu/equipment/weapon_item_manager.h"
 #include "game/menu/stage/all_weapon_menu_manager.h"
 #include "game/menu/stage/menu_camera.h"
@@ -19,6 +21,7 @@ using Item::CostType;
 using Item::ItemRow;
 using Item::ItemTab;
 using Item::SoldierItemManager;
+using Item::VehicleItemManager;
 using Item::WeaponItemManager;
 using Kestrum::UI::StatsBarType;
 using Kestrum::UI::TabManager;
@@ -99,7 +102,8 @@ Ui::Node InfoPanel(const Ref<ItemTab>& tab, const Ui::Node& details) {
 
 struct ItemList {
     const char* name;
-    const char* key;
+    Words words;
+    const char* icon = "";
 };
 
 /// The tabs of the lists, the lists at the right, and the chosen item beside them.
@@ -111,7 +115,7 @@ Ui::Node Lists(const Ref<ItemTab>& tab, Ref<TabManager>& manager, const std::vec
     const Ui::Node pages = Stack().Named("Pages").Width(ListWidth);
     for (const ItemList& list : lists) {
         const Ui::Node page = Column(ScrollList().BindContent(tab->listContents.emplace_back()));
-        bar.Children(TabButton(manager, {list.name, list.key, page}).Grow());
+        bar.Children(TabButton(manager, {list.name, list.words, page, list.icon}).Grow());
         pages.Children(page);
     }
     const Ui::Node info = Stack(InfoPanel(tab, details)).Width(InfoWidth);
@@ -201,6 +205,44 @@ Ui::Node WeaponTab(const Ref<WeaponItemManager>& weapons) {
               details));
 }
 
+// ---- Land vehicles
+
+/// Nine tabs leave room for a sign or an abbreviation, so the chosen vehicle's panel tells its class in words.
+std::vector<ItemList> VehicleLists() {
+    std::vector<ItemList> lists;
+    for (const Item::VehicleClassList& list : Item::LandVehicleLists) {
+        switch (list.vehicleClass) {
+            case Item::VehicleClass::Unarmored: lists.push_back({list.panelName, Raw(), "car"}); break;
+            case Item::VehicleClass::Medic: lists.push_back({list.panelName, Raw(), "ambulance"}); break;
+            case Item::VehicleClass::Trucks: lists.push_back({list.panelName, Raw(), "truck"}); break;
+            default: lists.push_back({list.panelName, Raw(list.panelName)}); break;
+        }
+    }
+    return lists;
+}
+
+Ui::Node VehicleTab(const Ref<VehicleItemManager>& vehicles) {
+    vehicles->rowTemplate = ItemRowTemplate(112, SoundType::WeaponItem);
+    vehicles->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetVehicleIcons(itemId); };
+    vehicles->displayTemplate = VehicleStage();
+
+    const auto bar = [](const Words& words, StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
+        return Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(field));
+    };
+    const auto figure = [](const Words& words, Item::ComparedFigure& field) {
+        return Row({.gap = Theme::Gap}, Label(words).Caption().Grow(),
+                   Icon("arrow-up-bold", 20).Muted().Bind(field.upIcon),
+                   Icon("arrow-down-bold", 20).Muted().Bind(field.downIcon), Value().Strong().Bind(field.text));
+    };
+    const Ui::Node details = Column({.gap = 10}, Value().Caption().Wrapped().Bind(vehicles->typeText),
+                                    bar("statSpeed", StatsBarType::Speed, vehicles->speedBar),
+                                    bar("statArmor", StatsBarType::Armor, vehicles->armorBar),
+                                    figure("statSeats", vehicles->passanger), figure("itemWeight", vehicles->weight));
+    const Ui::Node lists = Lists(vehicles, vehicles->vehicleTabManager, VehicleLists(), details);
+    vehicles->itemInfoPanel.itemClassImage->SetPicture(Ui::Picture::Icon("car"));
+    return Stack(lists);
+}
+
 }  // namespace
 
 void BuildEquipment(const MenuShell& shell) {
@@ -208,8 +250,9 @@ void BuildEquipment(const MenuShell& shell) {
     const auto header = shell.AddManager<EquipmentHeader>("Equipment Manager");
     const auto gear = shell.AddManager<SoldierItemManager>("Equipment Manager");
     const auto weapons = shell.AddManager<WeaponItemManager>("Equipment Manager");
-    header->mainManager = gear->mainManager = weapons->mainManager = shell.menu;
-    header->tabs = {{"soldier", gear}, {"weapon", weapons}};
+    const auto vehicles = shell.AddManager<VehicleItemManager>("Equipment Manager");
+    header->mainManager = gear->mainManager = weapons->mainManager = vehicles->mainManager = shell.menu;
+    header->tabs = {{"soldier", gear}, {"weapon", weapons}, {"vehicle", vehicles}};
 
     using namespace Kestrum::InputSystem;
     const Ui::Node pad = Stack().Named("Equipment turntable");
@@ -218,7 +261,8 @@ void BuildEquipment(const MenuShell& shell) {
     const Ui::Node panel = Stack(pad);
     header->equipmentTabManager = panel.Add<TabManager>();
     const Ui::Node bar = Row({.gap = 0}).Named("Tab bar").Background(Theme::Panel).Border(Theme::Line).Blocking();
-    for (const Tab& tab : {Tab{"Soldier", "soldier", SoldierTab(gear)}, Tab{"Weapon", "weapon", WeaponTab(weapons)}}) {
+    for (const Tab& tab : {Tab{"Soldier", "soldier", SoldierTab(gear)}, Tab{"Weapon", "weapon", WeaponTab(weapons)},
+                           Tab{"Vehicle", "vehicle", VehicleTab(vehicles)}}) {
         bar.Children(TabButton(header->equipmentTabManager, tab).Grow());
         panel.Children(tab.page);
     }

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "content/models/vehicles/vehicle_model.h"
-#include "content/pictures/badges.h"
+#include "content/models/vehicles/vehicle_looks.h"
 #include "content/templates/vehicles/vehicle_sounds.h"
 #include "content/templates/vehicles/vehicle_weapons.h"
 #include "engine/physics/physics.h"
@@ -112,20 +111,8 @@ void AddSeats(VehicleBehaviour& vehicle, const VehicleModel& model, const Vehicl
 }
 
 void AddLooks(VehicleBehaviour& vehicle, const VehicleModel& model) {
-    VehicleVisualManager& looks = vehicle.GetEntity().Add<VehicleVisualManager>();
-    looks.item = vehicle.vehicleAbilities;
-    looks.squadBadgeContents = BadgeContents();
-    looks.modelsParent = model.model;
-    looks.meshes = model.meshes;
-    looks.propRoot = model.props;
-    for (const Entity& part : model.body->Children()) {
-        looks.objectRenderers.push_back(part.Get<MeshRenderer>());
-    }
-    for (const Content::VehicleSkin& skin : model.skins) {
-        looks.vehicleSkins.push_back({skin.id, skin.material});
-    }
+    VehicleVisualManager& looks = AddVehicleLooks(model, *vehicle.vehicleAbilities);
     for (const VehicleFlag& flag : model.flags) {
-        looks.vehicleAttachmentItems.push_back({flag.id, flag.model});
         for (Entity& cloth : flag.model->Children()) {
             cloth.Add<VehicleFlagPhysics>().vehicleBehaviour = vehicle;
         }
