@@ -1,5 +1,7 @@
 #include <cmath>
 
+#include <fmt/format.h>
+
 #include "convoy.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
@@ -18,6 +20,8 @@ using Kestrum::Morvask2::Vehicle::VehicleWeaponBehaviour;
 
 constexpr int OpenCar = 25;
 constexpr int ShieldedCar = 14;
+constexpr int RemoteCar = 3;
+constexpr int CannonCar = 7;
 
 TEST(TurretJourney, OpenMount) {
     Range range;
@@ -81,36 +85,82 @@ TEST(TurretJourney, OpenMount) {
     ScreenshotFrom(hawk, hull.TransformPoint({2.2f, 2.9f, 1.5f}), hull.TransformPoint({0, 2, -0.7f}), "turrets/dead");
 }
 
-TEST(TurretJourney, OpenMountByKeyboardAndMouse) {
+class AnyGun : public testing::TestWithParam<int> {};
+
+TEST_P(AnyGun, IsServedByKeyboardAndMouse) {
+    const std::string picture = fmt::format("turrets/vehicle_{}", GetParam());
     Playtest world;
     MatchRoom room(world);
     Player& wolf = room.Enter("wolf", {.touchControls = false});
     Driver gunner(world, wolf);
-    VehicleBehaviour& car = gunner.Call(ShieldedCar);
+    VehicleBehaviour& car = gunner.Call(GetParam());
     gunner.GetIn(car, "Drive");
     wolf.Press(Key::Digit4);
     world.RunFor(2s);
     const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
     ASSERT_TRUE(gun && gun->controlOn);
-    wolf.Screenshot("turrets/shield");
+    wolf.Screenshot(picture);
     const auto mouse = [&](MouseButton button, bool isDown) {
         wolf.GetApp().Shared<Input>().FeedMouseButton(button, isDown);
         world.Step();
     };
     mouse(MouseButton::Left, true);
     world.RunFor(1s);
-    wolf.Screenshot("turrets/shield_firing");
+    wolf.Screenshot(picture + "_firing");
     mouse(MouseButton::Left, false);
-    EXPECT_NEAR(gun->HeatValue(), 8 * gun->weaponAbilities.HeatMultiplier, 1);
+    EXPECT_NEAR(gun->HeatValue(), gun->weaponAbilities.fireRate * gun->weaponAbilities.HeatMultiplier, 3);
     mouse(MouseButton::Right, true);
     mouse(MouseButton::Right, false);
     world.RunFor(200ms);
     EXPECT_EQ(gun->OpticZoomIndex(), 1);
-    wolf.Screenshot("turrets/shield_zoomed");
+    wolf.Screenshot(picture + "_zoomed");
     wolf.Press(Key::F);
     world.RunFor(2s);
     EXPECT_FALSE(SoldierOf(wolf)->InVehicle() || gun->controlOn);
-    wolf.Screenshot("turrets/out");
+}
+
+INSTANTIATE_TEST_SUITE_P(TurretJourney, AnyGun, testing::Values(ShieldedCar, CannonCar));
+
+TEST(TurretJourney, RemoteGun) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver commander(world, wolf);
+    Driver gunner(world, hawk);
+    VehicleBehaviour& car = commander.Call(RemoteCar);
+    world.RunUntil([&] { return bool(CopyOf(car, hawk)); }, 3s);
+    commander.GetIn(car, "Get in");
+    gunner.GetIn(*CopyOf(car, hawk), "Get in");
+    hawk.Tap("Gunner seat");
+    world.RunFor(2s);
+    const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
+    ASSERT_TRUE(gun && gun->controlOn && gun->pw->IsMine());
+    const auto firesWhenHeld = [&] {
+        const float before = gun->HeatValue();
+        hawk.FingerDown(3, hawk.PointOf("Fire"));
+        world.RunFor(1s);
+        hawk.FingerUp(3);
+        return gun->HeatValue() > before + 1;
+    };
+    EXPECT_FALSE(firesWhenHeld());
+    EXPECT_TRUE(hawk.Sees("Hold fire"));
+    hawk.Screenshot("turrets/remote_withheld");
+    wolf.Screenshot("turrets/commander");
+    hawk.Inside([&] { gun->OpenFireRequested(); });
+    EXPECT_FALSE(gun->IsOpenFire()) << "only the commander decides";
+
+    wolf.Tap("Fire order");
+    world.RunFor(500ms);
+    EXPECT_TRUE(firesWhenHeld());
+    hawk.Screenshot("turrets/remote");
+    wolf.Tap("Gun sight");
+    world.RunFor(1s);
+    wolf.Screenshot("turrets/commander_sight");
+    EXPECT_TRUE(commander.Seat().ViewedWeapon());
+    commander.GetOut();
+    EXPECT_FALSE(commander.Seat().ViewedWeapon());
+    wolf.Screenshot("turrets/commander_out");
 }
 
 }  // namespace

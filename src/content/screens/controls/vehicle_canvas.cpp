@@ -99,19 +99,45 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     return row.Anchor(At::Left, {Theme::Margin, -24});
 }
 
-/// What a mounted gun is aimed and fired with, and its state above that of the vehicle.
-Ui::Node Gunnery(const Ref<MobileInput>& input, const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier) {
+using Soldier = Ref<Kestrum::Morvask2::Player::PlayerBehaviour>;
+
+/// A crosshair, and the gun's state above that of the vehicle.
+Ui::Node GunReadings(const Soldier& soldier) {
     constexpr float AboveVehicleReadings = 142;
     const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
     const Ref<VehicleWeaponHud> readings = plate.Add<VehicleWeaponHud>();
     readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
     plate.Named("Gun readings")
         .Background(Theme::Shade)
-        .Children(Value().Strong().Capitals().Width(136).Bind(readings->fireState),
+        .Children(Value().Strong().Capitals().Width(176).Bind(readings->fireState),
                   Bar().Width(128).Bind(readings->heatBar), Value().Width(72).RightAligned().Bind(readings->range),
                   Value().Width(32).RightAligned().Bind(readings->zoom))
         .Anchor(At::Bottom, {0, AboveVehicleReadings});
-    const Ui::Node sight = Stack(Crosshair(), plate);
+    return Stack(Crosshair(), plate);
+}
+
+/// A remote gun is silent until its commander allows it to fire, so that button must be hard to miss.
+Ui::Node Command(const Ref<MobileInput>& input, const Soldier& soldier) {
+    const Ui::Node group = Stack();
+    const Ref<VehicleCommanderHud> command = group.Add<VehicleCommanderHud>();
+    command->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
+    const Ui::Node order = HudPlate({.padding = Ui::Edges(Theme::WideGap, Theme::Gap), .justify = Align::Center})
+                               .Named("Fire order")
+                               .Size(232, 64)
+                               .Background(Theme::Shade)
+                               .Border(Theme::Accent, 3)
+                               .Children(Value().Strong().Capitals().Bind(command->order))
+                               .OnClick(input, &MobileInput::OnOpenFireRequest);
+    const Ui::Node sight =
+        HudButton("binoculars", 88).Named("Gun sight").OnClick(input, &MobileInput::OnCommanderViewRequest);
+    return group.Children(GunReadings(soldier).Hidden().Bind(command->gunReadings),
+                          At(WithKey(order, Key::Space, "Space"), At::BottomRight, {148, 96}),
+                          At(WithKey(sight, Key::R, "R"), At::BottomRight, {148, 200}));
+}
+
+/// What a mounted gun is aimed and fired with.
+Ui::Node Gunnery(const Ref<MobileInput>& input, const Soldier& soldier) {
+    const Ui::Node sight = GunReadings(soldier);
     if (UsesTouchControls()) {
         return Stack(sight, At(FireButton(input), At::BottomRight, {192, 200}),
                      At(HudButton("crosshairs-gps", 88).Named("Zoom").OnClick(input, &MobileInput::OnAimRequest),
@@ -155,6 +181,7 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
                      .Hidden()
                      .Bind(groups.vehicleInput),
                  Stack(Gunnery(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleWeapon),
+                 Stack(Command(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleCommander),
                  Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD))
         .Named("OnVehicle");
 }

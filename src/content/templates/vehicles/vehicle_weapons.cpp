@@ -20,18 +20,27 @@ using namespace Kestrum::Morvask2::Vehicle;
 
 namespace {
 
-struct OpenMount {
+struct GunKind {
     const char* name;  ///< In the table of vehicle weapons.
     Sounds::TurretGun sounds;
     Item::BulletType cartridge;
     float flashSize;
 };
 
-OpenMount KindOf(Mount mount) {
-    if (mount == Mount::LightGun) {
-        return {"lightMachineGun", Sounds::TurretGun::LightMachineGun, Item::BulletType::_7x62_51mm, 1.5f};
+/// Empty for those that nobody can serve.
+std::optional<GunKind> KindOf(Mount mount) {
+    using Item::BulletType;
+    using Sounds::TurretGun;
+    switch (mount) {
+        case Mount::LightGun:
+            return GunKind{"lightMachineGun", TurretGun::LightMachineGun, BulletType::_7x62_51mm, 1.5f};
+        case Mount::ShieldedGun:
+            return GunKind{"heavyMachineGun", TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 2.1f};
+        case Mount::RemoteGun:
+            return GunKind{"remoteMachineGun", TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 0.9f};
+        case Mount::LightCannon: return GunKind{"lightCannon", TurretGun::LightCannon, BulletType::_12x7_99mm, 1.6f};
+        default: return std::nullopt;
     }
-    return {"heavyMachineGun", Sounds::TurretGun::HeavyMachineGun, Item::BulletType::_12x7_99mm, 2.1f};
 }
 
 VehicleWeaponAudio SoundsOf(Sounds::TurretGun gun) {
@@ -59,8 +68,8 @@ Ref<Camera> AddSight(Entity& sight, float fieldOfView) {
     return camera;
 }
 
-/// The gunner stands on the turning ring, with both hands on the gun.
-void AddGunner(VehicleWeaponBehaviour& weapon, const StationModel& station, const StationPlace& place) {
+/// He stands on the turning ring, with both hands on the gun.
+void AddOpenSeat(VehicleWeaponBehaviour& weapon, const StationModel& station, const StationPlace& place) {
     constexpr Vec3 Elbow{0.6f, 0.95f, -0.2f};  // beside the gunner, on the right
     const Vec3 soles = place.seat.pose.position - place.ring;
     weapon.seatTransform = station.ring->AddChild("Gunner").SetLocalPosition(soles);
@@ -75,9 +84,16 @@ void AddGunner(VehicleWeaponBehaviour& weapon, const StationModel& station, cons
     }
 }
 
+/// He sits in the hull, and sees what the gun sees.
+void AddInnerSeat(VehicleWeaponBehaviour& weapon, const StationPlace& place) {
+    const Engine::Pose& seat = place.seat.pose;
+    weapon.seatTransform =
+        weapon.vehicleBehaviour->GetEntity().AddChild("Gunner").SetLocalPose(seat.position, seat.rotation);
+    weapon.weaponAnim = "Passanger_0";
+}
+
 VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const StationModel& station,
-                                  const StationPlace& place) {
-    const OpenMount kind = KindOf(place.mount);
+                                  const StationPlace& place, const GunKind& kind) {
     root.SetLocalPosition(place.cradle);
     VehicleWeaponBehaviour& weapon = root.Add<VehicleWeaponBehaviour>();
     weapon.weaponAbilities = Rules::Essential(VehicleWeaponAbilities::Load(kind.name));
@@ -97,7 +113,11 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
 
     weapon.weaponSettings.weaponCamera = AddSight(*station.sight, weapon.weaponAbilities.zoomFOV.front());
     weapon.weaponSettings.raycastPoint = station.muzzle->AddChild("FirePoint");
-    AddGunner(weapon, station, place);
+    if (weapon.IsRemote()) {
+        AddInnerSeat(weapon, place);
+    } else {
+        AddOpenSeat(weapon, station, place);
+    }
 
     ParticleSystem& flash = AddMuzzleFlash(*station.muzzle, kind.flashSize);
     AddTracer(flash, 0);
@@ -113,9 +133,9 @@ void AddWeapons(VehicleBehaviour& vehicle, const VehicleModel& model, const Vehi
     Entity& holder = vehicle.GetEntity().AddChild("Weapons");
     for (std::size_t index = 0; index < places.stations.size(); ++index) {
         const StationPlace& place = places.stations[index];
-        if (place.mount == Mount::LightGun || place.mount == Mount::ShieldedGun) {
+        if (const std::optional<GunKind> kind = KindOf(place.mount)) {
             vehicle.seats.weaponBehaviours.emplace_back(
-                AddWeapon(holder.AddChild("Open mount"), vehicle, model.stations[index], place));
+                AddWeapon(holder.AddChild(kind->name), vehicle, model.stations[index], place, *kind));
         }
     }
 }

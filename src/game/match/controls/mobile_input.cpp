@@ -164,6 +164,16 @@ void MobileInput::OnHornRequest() {
     }
 }
 
+void MobileInput::OnCommanderViewRequest() {
+    seat->ComWeaponCamRequested();
+}
+
+void MobileInput::OnOpenFireRequest() {
+    if (const auto weapon = seat->CommandedWeapon(); weapon && player->IsAlive()) {
+        weapon->OpenFireRequested();
+    }
+}
+
 void MobileInput::ChangeSeatButtonEvent(int button) {
     seat->ChangeSeatButtonEvent(static_cast<Vehicle::SoldierSeat::SeatButton>(button));
 }

@@ -62,6 +62,9 @@ public:
     void OnVehicleSignalRequest(int index);
     void OnHandbreakeRequest();
     void OnHornRequest();
+    /// The commander's: his gun's sight, and whether it may fire.
+    void OnCommanderViewRequest();
+    void OnOpenFireRequest();
     /// One of `SoldierSeat::SeatButton`.
     void ChangeSeatButtonEvent(int button);
     bool IsInVehicle() const;

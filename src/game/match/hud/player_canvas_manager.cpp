@@ -77,8 +77,9 @@ void PlayerCanvasManager::ShowUnarmedHint() {
 // ---- In a vehicle
 
 void PlayerCanvasManager::HideVehicleGroups() {
-    for (const Ref<Entity>& group : {onVehicleCanvas.vehicleControl, onVehicleCanvas.vehicleInput,
-                                     onVehicleCanvas.vehicleHUD, onVehicleCanvas.vehicleWeapon}) {
+    for (const Ref<Entity>& group :
+         {onVehicleCanvas.vehicleControl, onVehicleCanvas.vehicleInput, onVehicleCanvas.vehicleHUD,
+          onVehicleCanvas.vehicleWeapon, onVehicleCanvas.vehicleCommander}) {
         group->SetActive(false);
     }
 }
@@ -91,6 +92,8 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     const bool isGunner = seat >= Vehicle::VehicleSeats::FirstGunner;
     onVehicleCanvas.vehicleWeapon->SetActive(isGunner);
     onVehicleCanvas.viewButton->SetActive(!isGunner);
+    const auto commanded = Vehicle::SoldierSeat::Of(*playerBehaviour).CommandedWeapon();
+    onVehicleCanvas.vehicleCommander->SetActive(static_cast<bool>(commanded));
 }
 
 /// Only seats that the vehicle has can be asked for.

@@ -32,6 +32,7 @@ struct OnVehicleCanvas {
     Ref<Entity> vehicleHUD;                ///< The readings.
     Ref<Entity> viewButton;                ///< A gunner has but one view.
     Ref<Entity> vehicleWeapon;             ///< The gunner's own.
+    Ref<Entity> vehicleCommander;          ///< Of whoever commands a remote gun.
     std::vector<Ref<Entity>> SeatButtons;  ///< Driver, commander, passenger, gunner and stretcher.
     Ref<Entity> Buttons;                   ///< The two ways to steer by touch.
     Ref<Entity> SteeringWheel;

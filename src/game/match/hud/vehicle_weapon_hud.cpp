@@ -18,16 +18,25 @@ constexpr Color Hot{1, 0.2f, 0.12f, 1};
 }  // namespace
 
 void VehicleWeaponHud::OnUpdate() {
-    const Ref<Vehicle::VehicleWeaponBehaviour> weapon = seat->CurrentVehicleWeapon();
+    const Ref<Vehicle::VehicleWeaponBehaviour> weapon = seat->ViewedWeapon();
     if (!weapon) {
         return;
     }
     const float heat = weapon->HeatValue() / Vehicle::VehicleWeaponBehaviour::MaxHeat;
-    fireState->SetText(LocalizationSystem::GetLocalisedValue(weapon->IsHeat() ? "overheat" : "ready"));
+    fireState->SetText(LocalizationSystem::GetLocalisedValue(weapon->IsHeat()       ? "overheat"
+                                                             : weapon->IsWithheld() ? "comKey"
+                                                                                    : "ready"));
     heatBar->SetFill(heat);
     heatBar->SetColor(Lerp(Cool, Hot, heat));
     range->SetText(weapon->HitRange() > 0 ? fmt::format("{:.0f} m", weapon->HitRange()) : "---");
     zoom->SetText(fmt::format("{}x", weapon->OpticZoomIndex() + 1));
+}
+
+void VehicleCommanderHud::OnUpdate() {
+    if (const Ref<Vehicle::VehicleWeaponBehaviour> weapon = seat->CommandedWeapon()) {
+        order->SetText(LocalizationSystem::GetLocalisedValue(weapon->IsOpenFire() ? "comKey" : "allowFire"));
+        gunReadings->SetActive(static_cast<bool>(seat->ViewedWeapon()));
+    }
 }
 
 }  // namespace Kestrum::Morvask2::UI

@@ -40,6 +40,18 @@ SoldierSeat& SoldierSeat::Of(const PlayerBehaviour& soldier) {
     return *soldier.GetEntity().Get<SoldierSeat>();
 }
 
+Ref<VehicleWeaponBehaviour> SoldierSeat::CommandedWeapon() const {
+    if (!currentVehicle || CurrentSeatNumber() != Commander) {
+        return nullptr;
+    }
+    const Ref<VehicleWeaponBehaviour> first = currentVehicle->WeaponOf(VehicleSeats::FirstGunner);
+    return first && first->IsRemote() ? first : nullptr;
+}
+
+Ref<VehicleWeaponBehaviour> SoldierSeat::ViewedWeapon() const {
+    return commanderViewWeapon ? CommandedWeapon() : CurrentVehicleWeapon();
+}
+
 std::vector<Ref<SoldierSeat>> SoldierSeat::AllIn(const VehicleBehaviour& vehicle) {
     std::vector<Ref<SoldierSeat>> passengers = FindComponents<SoldierSeat>();
     std::erase_if(passengers, [&](const Ref<SoldierSeat>& seat) { return seat->currentVehicle.Get() != &vehicle; });
@@ -79,7 +91,7 @@ void SoldierSeat::OnUpdate() {
 void SoldierSeat::OnDeath() {
     HoldControls(nullptr);
     const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
-    if (weapon) {
+    if (weapon && !weapon->IsRemote()) {
         soldier->playerAnimation->PlayInVehicleAnimation("Open Tower Die");
     }
     if (soldier->IsMine()) {
@@ -169,9 +181,18 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
 }
 
 void SoldierSeat::ChangeVehicleCameraRequested() {
-    if (currentVehicle && !isChanging && !CurrentVehicleWeapon()) {
+    if (currentVehicle && !isChanging && !ViewedWeapon()) {
         currentVehicle->compoments.vehicleCamera->NextCameraMode();
         ApplyView();
+    }
+}
+
+void SoldierSeat::ComWeaponCamRequested() {
+    if (CommandedWeapon() && soldier->IsAlive() && !isChanging) {
+        Start(BehindBlack([this] {
+            commanderViewWeapon = !commanderViewWeapon && CommandedWeapon();
+            ApplyView();
+        }));
     }
 }
 
@@ -203,6 +224,7 @@ void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
 }
 
 void SoldierSeat::MoveTo(int seat) {
+    commanderViewWeapon = false;
     soldier->seating = {.vehicle = currentVehicle->Id(), .seat = seat};
     Entity& body = *soldier->playerObject;
     body.SetParent(*currentVehicle->SeatPoint(seat));
@@ -219,12 +241,13 @@ void SoldierSeat::MoveTo(int seat) {
 void SoldierSeat::StandUp() {
     const Pose exit = currentVehicle->GetExitPosition(CurrentSeatNumber());
     const Ref<VehicleBehaviour> left = std::exchange(currentVehicle, nullptr);
+    commanderViewWeapon = false;
     left->compoments.vehicleAudioManager->DoDoorAudio();
     if (soldier->IsMine()) {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);
         left->OnChangeFPSViewState(false);
-        ServeWeapon(*left, nullptr);
+        UseWeapons(*left, nullptr, nullptr);
         soldier->playerCompoments.playerCameraScript->LookAlong(EulerAngles(exit.rotation).y);
     }
     ShowArmour();
@@ -272,10 +295,11 @@ void SoldierSeat::HoldControls(const VehicleIK* places) {
 
 // ---- The owner's view
 
-void SoldierSeat::ServeWeapon(VehicleBehaviour& vehicle, const Ref<VehicleWeaponBehaviour>& weapon) {
+void SoldierSeat::UseWeapons(VehicleBehaviour& vehicle, const Ref<VehicleWeaponBehaviour>& served,
+                             const Ref<VehicleWeaponBehaviour>& viewed) {
     for (const Ref<VehicleWeaponBehaviour>& each : vehicle.seats.weaponBehaviours) {
-        each->controlOn = each == weapon;
-        each->weaponSettings.weaponCamera->GetEntity().SetActive(each->controlOn);
+        each->controlOn = each == served;
+        each->weaponSettings.weaponCamera->GetEntity().SetActive(each == viewed);
     }
 }
 
@@ -285,15 +309,16 @@ void SoldierSeat::ApplyView() {
     SensivitysType sensitivity = SensivitysType::Player_TPS_Free;
     bool isFirstPerson = false;
     interiorView = false;
-    const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
+    const Ref<VehicleWeaponBehaviour> weapon = ViewedWeapon();
     if (isSeated) {
-        ServeWeapon(*currentVehicle, weapon);
+        UseWeapons(*currentVehicle, CurrentVehicleWeapon(), weapon);
     }
     if (weapon) {
         currentVehicle->compoments.vehicleCamera->GetEntity().SetActive(false);
         currentVehicle->compoments.vehicleInput->SetEnabled(false);
         currentVehicle->OnChangeFPSViewState(false);
         isFirstPerson = true;
+        interiorView = weapon->IsRemote();
         camera = weapon->weaponSettings.weaponCamera;
         sensitivity = SensivitysType::Vehicle_Weapon;
     } else if (isSeated) {

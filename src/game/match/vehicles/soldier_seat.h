@@ -42,6 +42,10 @@ public:
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
     /// The gun that it serves, or empty.
     Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
+    /// The remote gun that it commands, or empty.
+    Ref<VehicleWeaponBehaviour> CommandedWeapon() const;
+    /// The gun through whose sight it looks, as its gunner or as its commander.
+    Ref<VehicleWeaponBehaviour> ViewedWeapon() const;
     /// The world sounds as from inside a cabin.
     bool VehicleInteriorViewActive() const { return interiorView; }
 
@@ -51,6 +55,8 @@ public:
     void AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle);
     void ChangeSeatButtonEvent(SeatButton button);
     void ChangeVehicleCameraRequested();
+    /// The commander looks through the sight of his gun, or no longer.
+    void ComWeaponCamRequested();
     void OnVehicleExitRequest();
     /// Out, without a fade: the vehicle is going, or the seat is somebody else's.
     void LeaveAtOnce();
@@ -70,8 +76,9 @@ private:
     void MoveTo(int seat);
     /// Puts the hands on a wheel or a gun, or takes them off.
     void HoldControls(const VehicleIK* places);
-    /// Lets the local player serve that gun, and no other of the vehicle's. Empty for none.
-    void ServeWeapon(VehicleBehaviour& vehicle, const Ref<VehicleWeaponBehaviour>& weapon);
+    /// Lets the local player serve one of the vehicle's guns, and look through the sight of one. Empty for none.
+    void UseWeapons(VehicleBehaviour& vehicle, const Ref<VehicleWeaponBehaviour>& served,
+                    const Ref<VehicleWeaponBehaviour>& viewed);
     /// Tells enemies whether a rocket is worth their while.
     void ShowArmour();
     void OnDeath();
@@ -83,6 +90,7 @@ private:
     bool isChanging = false;
     bool holdsControls = false;
     bool interiorView = false;
+    bool commanderViewWeapon = false;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

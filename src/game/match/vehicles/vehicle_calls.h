@@ -21,5 +21,7 @@ inline constexpr RemoteCall<std::string, int> ChangeDoorState{"ChangeDoorState",
 
 /// One shot of a mounted gun, on the gun's own view.
 inline constexpr RemoteCall<> Fire{"Fire", Sender::Controller};
+/// Whether a remote gun may fire. Counts only from the commander.
+inline constexpr RemoteCall<bool> RPC_OpenFireState{"RPC_OpenFireState", Sender::Anyone};
 
 }  // namespace Kestrum::Morvask2::VehicleCalls

@@ -11,6 +11,7 @@ constexpr const char* TableName = "vehicle_weapons.json";
 
 VehicleWeaponAbilities ReadWeapon(const Rules::JsonReader& weapon) {
     VehicleWeaponAbilities abilities;
+    weapon["system"].Required().ReadName(abilities.weaponSystem, {"Remote", "OpenTower"});
     weapon["damage"].Read(abilities.damage);
     weapon["fireRate"].Read(abilities.fireRate);
     weapon["heat"].Read(abilities.HeatMultiplier);

@@ -8,8 +8,12 @@
 
 namespace Kestrum::Morvask2::Vehicle {
 
+/// A remote gun is served from under armour, and the commander can hold its fire.
+enum class WeaponSystem { Remote, OpenTower };
+
 /// What a vehicle's gun can do, from data/vehicle_weapons.json.
 struct VehicleWeaponAbilities {
+    WeaponSystem weaponSystem = WeaponSystem::Remote;
     float damage = 5;
     float fireRate = 0.5f;       ///< shots in a second
     float HeatMultiplier = 1;    ///< What a shot adds; at 50 the gun locks.

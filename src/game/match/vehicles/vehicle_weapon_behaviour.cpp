@@ -11,6 +11,7 @@
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
@@ -33,11 +34,12 @@ constexpr float WeaponRayDistance = 1.1f;  ///< m; a nearer point does not turn 
 
 void VehicleWeaponBehaviour::OnCreate() {
     pw->Register(VehicleCalls::Fire, this, &VehicleWeaponBehaviour::Fire);
+    pw->Register(VehicleCalls::RPC_OpenFireState, this, &VehicleWeaponBehaviour::RPC_OpenFireState);
     pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) { pw->TransferOwnership(requester); });
 }
 
 void VehicleWeaponBehaviour::OnUpdate() {
-    if (controlOn) {
+    if (weaponSettings.weaponCamera->GetEntity().IsActiveSelf()) {
         UpdateFirePoint();
     }
     if (pw->IsMine()) {
@@ -56,7 +58,7 @@ void VehicleWeaponBehaviour::RequestControl() {
 // ---- Fire
 
 void VehicleWeaponBehaviour::FireRequested() {
-    if (!controlOn || !pw->IsMine() || vehicleBehaviour->IsExploded() || isHeat) {
+    if (!controlOn || !pw->IsMine() || vehicleBehaviour->IsExploded() || isHeat || IsWithheld()) {
         return;
     }
     lastFireRequest = Time::Frame();
@@ -67,6 +69,26 @@ void VehicleWeaponBehaviour::FireRequested() {
     const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
     nextTimeToFire = due + 1 / weaponAbilities.fireRate;
     pw->Call(VehicleCalls::Fire, Target::All);
+}
+
+bool VehicleWeaponBehaviour::IsWithheld() const {
+    const bool hasCommander =
+        vehicleBehaviour->SeatPoint(SoldierSeat::Commander) && vehicleBehaviour->IsSeatFull(SoldierSeat::Commander);
+    return IsRemote() && hasCommander && !isOpenFire;
+}
+
+void VehicleWeaponBehaviour::OpenFireRequested() {
+    if (!vehicleBehaviour->IsExploded()) {
+        pw->Call(VehicleCalls::RPC_OpenFireState, Target::All, !isOpenFire);
+    }
+}
+
+void VehicleWeaponBehaviour::RPC_OpenFireState(bool state, Online::MessageInfo info) {
+    const Ref<Entity> seat = vehicleBehaviour->SeatPoint(SoldierSeat::Commander);
+    const Ref<Player::PlayerBehaviour> commander = seat ? VehicleBehaviour::OccupantOf(*seat) : nullptr;
+    if (pw->IsMine() && commander && commander->onlinePlayer.pw->Owner() == info.sender) {
+        isOpenFire = state;
+    }
 }
 
 void VehicleWeaponBehaviour::Fire() {

@@ -44,7 +44,7 @@ struct VehicleWeaponAudio {
     AudioSettings HeatSound;
 };
 
-/// A machine gun on an open mount, on an entity below its vehicle. It has a view of its own, which goes to whoever
+/// A mounted gun, on an entity below its vehicle. It has a view of its own, which goes to whoever
 /// takes its seat. That copy decides on every shot; all the others play it. It has cartridges without end, but runs
 /// hot.
 class VehicleWeaponBehaviour final : public Component {
@@ -64,6 +64,10 @@ public:
 
     bool controlOn = false;  ///< The local soldier serves it.
 
+    bool IsRemote() const { return weaponAbilities.weaponSystem == WeaponSystem::Remote; }
+    bool IsOpenFire() const { return isOpenFire; }
+    /// There is a commander, and he has not released its fire.
+    bool IsWithheld() const;
     bool IsHeat() const { return isHeat; }  ///< It has locked, and cools down.
     float HeatValue() const { return heatValue; }
     int OpticZoomIndex() const { return opticZoomIndex; }
@@ -77,15 +81,20 @@ public:
     /// Asks for its view, which every gunner is granted.
     void RequestControl();
 
+    /// The commander's: releases its fire, or withdraws that.
+    void OpenFireRequested();
+
     // ---- What a mirror learns from its owner
     void ChangeHeatValue(float value);
     void ChangeOpticZoomValue(int value);
+    void ChangeOpenFireState(bool state) { isOpenFire = state; }
 
     void OnCreate() override;
     void OnUpdate() override;
 
 private:
     void Fire();
+    void RPC_OpenFireState(bool state, Online::MessageInfo info);
     void CastShot();
     void UpdateFirePoint();
     void UpdateHmgHeatValue();
@@ -93,6 +102,7 @@ private:
     void DoFireSoundEffect();
     void DoWeaponHeatSoundEffect();
 
+    bool isOpenFire = false;
     float heatValue = 0;
     bool isHeat = false;
     double lockedUntil = 0;             ///< game time

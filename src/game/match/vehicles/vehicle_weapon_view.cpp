@@ -25,7 +25,7 @@ void VehicleWeaponView::OnStart() {
 void VehicleWeaponView::WriteState(Online::StreamWriter& stream) {
     const Vehicle::VehicleWeaponRotar& rotar = *weapon->weaponRotar;
     stream.Write(Online::Coarse(rotar._newX), Online::Coarse(rotar._newY), rotar.pivot->LocalRotation(),
-                 weapon->OpticZoomIndex(), Online::Coarse(weapon->HeatValue()));
+                 weapon->OpticZoomIndex(), Online::Coarse(weapon->HeatValue()), weapon->IsOpenFire());
 }
 
 void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
@@ -34,7 +34,9 @@ void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::Me
     Quat rotation;
     int zoom = 0;
     float heat = 0;
-    if (!stream.Read(yaw, pitch, rotation, zoom, heat) || !std::isfinite(yaw + pitch + heat) || !IsRotation(rotation)) {
+    bool openFire = false;
+    if (!stream.Read(yaw, pitch, rotation, zoom, heat, openFire) || !std::isfinite(yaw + pitch + heat) ||
+        !IsRotation(rotation)) {
         return;
     }
     weapon->weaponRotar->_newX = yaw;
@@ -42,6 +44,7 @@ void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::Me
     corretWeaponRot = glm::normalize(rotation);
     weapon->ChangeOpticZoomValue(zoom);
     weapon->ChangeHeatValue(heat);
+    weapon->ChangeOpenFireState(openFire);
 }
 
 void VehicleWeaponView::OnUpdate() {

@@ -15,7 +15,7 @@ namespace Kestrum::Morvask2::Network {
 
 /// The state stream of a vehicle's gun, and how its mirrors turn.
 ///
-///     float yaw | float pitch | Quat pivot | int zoom step | float heat
+///     float yaw | float pitch | Quat pivot | int zoom step | float heat | bool open fire
 class VehicleWeaponView final : public Component, public Online::Streamed {
 public:
     Ref<Vehicle::VehicleWeaponBehaviour> weapon;
