@@ -320,8 +320,8 @@ StreamMemory::Value StreamReader::TakeValue() {
     StreamMemory::Entry& entry = memory ? memory->At(valueCount++) : unremembered;
     if (omissions > 0) {
         --omissions;
-    } else {
-        entry.value = TakeWritten();
+    } else if (StreamMemory::Value written = TakeWritten(); !isBroken) {
+        entry.value = std::move(written);  // Nothing implausible is remembered: an omission would bring it back.
     }
     if (const auto* place = std::get_if<std::optional<Vec3>>(&entry.value); place && *place && !isBroken) {
         firstPoint = firstPoint.value_or(glm::ivec3(**place * PointSteps));

@@ -72,13 +72,13 @@ TEST_F(InboxJourney, AMailArrivesIsReadAndDeleted) {
 
 TEST_F(InboxJourney, HostileAndFaultyMailsDoNoHarm) {
     world.Operate({"mail", "wolf", "<size=400>Big</size>", "<color=#FF0000>Red <br> " + std::string(300, 'W')});
-    const std::string faulty = R"({
+    const Engine::Json faulty = Engine::Json::parse(R"({
         "a": 7,
         "b": {"contenttype": 1, "IsRead": 0, "subject": "No time", "content": "x"},
         "c": {"contenttype": 1, "IsRead": 0, "SentTime": 5, "subject": {"deep": 1}, "content": "x"},
         "d": {"contenttype": 0, "IsRead": "new", "SentTime": 5, "subject": 1},
-        "e": {"contenttype": 9, "IsRead": 0, "SentTime": 5, "subject": "Strange", "content": "x"}})";
-    for (const auto& [key, mail] : Engine::Json::parse(faulty).items()) {
+        "e": {"contenttype": 9, "IsRead": 0, "SentTime": 5, "subject": "Strange", "content": "x"}})");
+    for (const auto& [key, mail] : faulty.items()) {
         Store(world, PathOf(wolf, UserTree::Inbox) / key, mail.dump());
     }
     wolf.Tap("inbox");
