@@ -37,7 +37,7 @@ void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord);
 void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalfWidth);
 /// A gun under the nose, which hangs from `ring` and is aimed by the co-pilot.
 void AddChinGun(Blueprint& craft, Vec3 ring, float length);
-/// A stub wing on each side, from `root` out to `tip`, with a rocket pod and four missiles below each.
+/// A short wing on each side, from `root` out to `tip`, with a rocket pod and four missiles below each.
 void AddArmedWings(Blueprint& craft, Vec3 root, Vec3 tip, float chord);
 
 /// Two runners under the belly.
