@@ -80,9 +80,6 @@ protected:
     virtual const CatalogueEntry& ItemOf(int itemId) const = 0;
     virtual SoldierItemData PriceOf(int itemId) const = 0;
     virtual Ownership OwnershipOf(int itemId) const = 0;
-    /// Whether this row stands for the empty slot, so that choosing it takes off what is worn there.
-    virtual bool IsEmptySlot(int itemId) const = 0;
-    virtual bool CanTakeOff(int itemId) const = 0;
     virtual void ShowDetails(int itemId) = 0;
 
     virtual void PreviewModel(int itemId) = 0;
@@ -90,13 +87,18 @@ protected:
 
     virtual Future<FunctionResult> CallBuy(int itemId, CostType currency) = 0;
     virtual Future<FunctionResult> CallEquip(int itemId) = 0;
-    virtual Future<FunctionResult> CallUnequip(int itemId) = 0;
     // What a success changes in the player's record and on the models.
     virtual void OnBought(int itemId) = 0;
     virtual void OnEquipped(int itemId) = 0;
-    virtual void OnUnequipped(int itemId) = 0;
     /// After either answer to a request to equip or to take off.
     virtual void OnChangeEnded(int /*itemId*/) {}
+
+    // For a tab whose items can be taken off, and not just replaced.
+    /// Whether this row stands for the empty slot, so that choosing it takes off what is worn there.
+    virtual bool IsEmptySlot(int /*itemId*/) const { return false; }
+    virtual bool CanTakeOff(int /*itemId*/) const { return false; }
+    virtual Future<FunctionResult> CallUnequip(int /*itemId*/) { return Resolved(FunctionResult{}); }
+    virtual void OnUnequipped(int /*itemId*/) {}
 
     int ChosenItem() const { return chosenItem; }
     bool IsRequestRunning() const { return isRequestRunning; }

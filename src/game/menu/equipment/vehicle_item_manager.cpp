@@ -132,11 +132,6 @@ Future<FunctionResult> VehicleItemManager::CallEquip(int itemId) {
     return Store().CallEquipItem(Vehicle(itemId));
 }
 
-/// Never asked for: a vehicle is only ever replaced.
-Future<FunctionResult> VehicleItemManager::CallUnequip(int) {
-    return Store().CallEquipItem(EquippedVehicle());
-}
-
 void VehicleItemManager::OnBought(int itemId) {
     UserData::Instance()->haveItemsData.AddVehicleItem(VehicleItemVariables::Bought(itemId));
 }

@@ -64,17 +64,13 @@ protected:
     const CatalogueEntry& ItemOf(int itemId) const override;
     SoldierItemData PriceOf(int itemId) const override;
     Ownership OwnershipOf(int itemId) const override;
-    bool IsEmptySlot(int) const override { return false; }
-    bool CanTakeOff(int) const override { return false; }
     void ShowDetails(int itemId) override;
     void PreviewModel(int itemId) override;
     void ResetPreviewModel() override;
     Future<FunctionResult> CallBuy(int itemId, CostType currency) override;
     Future<FunctionResult> CallEquip(int itemId) override;
-    Future<FunctionResult> CallUnequip(int itemId) override;
     void OnBought(int itemId) override;
     void OnEquipped(int itemId) override;
-    void OnUnequipped(int) override {}
     void OnChangeEnded(int itemId) override;
 
 private:

@@ -49,7 +49,6 @@ protected:
     const CatalogueEntry& ItemOf(int itemId) const override;
     SoldierItemData PriceOf(int itemId) const override;
     Ownership OwnershipOf(int itemId) const override;
-    bool IsEmptySlot(int) const override { return false; }
     bool CanTakeOff(int itemId) const override;
     void ShowDetails(int itemId) override;
     void PreviewModel(int itemId) override;
