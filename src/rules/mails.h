@@ -6,8 +6,9 @@
 namespace Rules {
 
 enum class InboxContentType {
-    System,       ///< Its subject is a SystemMailTitle.
-    SupportTeam,  ///< Subject and content are as the operator wrote them.
+    System,          ///< Its subject is a SystemMailTitle.
+    SupportTeam,     ///< Subject and content are as the operator wrote them.
+    ClanInvitation,  ///< Its key is the clan's id, its subject the name of the member who invites.
 };
 
 /// The mails that the game has words for in every language. Their numbers are stored.

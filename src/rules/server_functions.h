@@ -15,6 +15,7 @@ inline constexpr const char* KillSandboxEnemy = "killSandboxEnemy";
 inline constexpr const char* PlayerDie = "playerDie";
 inline constexpr const char* CompleteSandboxTask = "completeSandboxTask";
 inline constexpr const char* ChangeUsername = "changeUsername";
+inline constexpr const char* CreateClan = "createClan";
 inline constexpr const char* RequestChatToken = "RequestChatToken";
 
 }  // namespace Rules::ServerFunctions

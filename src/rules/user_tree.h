@@ -45,6 +45,7 @@ inline constexpr char Store[] = "Store";
 inline constexpr char Prices[] = "Store/Equipments/PublicData";
 inline constexpr char Cards[] = "Store/Cards";
 inline constexpr char UsernameChangePrice[] = "Store/UsernameChangePrice";
+inline constexpr char ClanCreatePrice[] = "Store/Clan/CreatePrice";
 }  // namespace Roots
 
 /// Routes below "Users/<user id>".
@@ -90,6 +91,8 @@ inline constexpr char Ban[] = "5-Others/Ban";
 inline constexpr char Mute[] = "5-Others/Mute";
 inline constexpr char AdInfo[] = "5-Others/AdInfo";
 inline constexpr char PushToken[] = "5-Others/PushToken";
+/// There while the player has paid for a clan and not yet founded it. The update that founds one removes it.
+inline constexpr char PaidClan[] = "5-Others/PaidClan";
 
 inline constexpr char MyFriends[] = "6-Social/1-Friends/MyFriends";
 inline constexpr char IncomingInvites[] = "6-Social/1-Friends/IncomingInvites";

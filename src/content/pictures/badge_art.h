@@ -2,13 +2,14 @@
 
 #include "engine/mesh/painter.h"
 #include "game/base/framework/engine.h"
+#include "rules/clan_limits.h"
 
 /// The drawings of a clan badge's layers. Each paints its mask in white onto a clear square.
 namespace Content::BadgeArt {
 
-constexpr int FrameCount = 8;
-constexpr int EmblemCount = 16;
-constexpr int BackgroundCount = 8;
+constexpr int FrameCount = Kestrum::Morvask2::Clan::BadgeFrameCount;
+constexpr int EmblemCount = Kestrum::Morvask2::Clan::BadgeAmblemCount;
+constexpr int BackgroundCount = Kestrum::Morvask2::Clan::BadgeBackgroundCount;
 
 void PaintFrame(Painter& painter, int frame);
 void PaintFrameFill(Painter& painter, int frame);

@@ -57,9 +57,10 @@ AtlasLayer Layer(const std::string& name, int count, PaintLayer paint, Color32 g
 std::shared_ptr<const SquadBadgeContents> BadgeContents() {
     return Cached<SquadBadgeContents>("Badges", [] {
         SquadBadgeContents contents;
-        for (const std::uint32_t rgb :
-             {0xEEF2F5, 0x1B1F24, 0xFFA125, 0xC9302C, 0x2F6FC4, 0x4E9A3C, 0xF2D03B, 0x8B96A0, 0x7A1F26, 0x1D3557,
-              0x4B5531, 0xC8AE7D, 0x6F42A8, 0x2BB3B1, 0xE0609A, 0x6B4528}) {
+        constexpr std::uint32_t Colors[Kestrum::Morvask2::Clan::BadgeColorCount] = {
+            0xEEF2F5, 0x1B1F24, 0xFFA125, 0xC9302C, 0x2F6FC4, 0x4E9A3C, 0xF2D03B, 0x8B96A0,
+            0x7A1F26, 0x1D3557, 0x4B5531, 0xC8AE7D, 0x6F42A8, 0x2BB3B1, 0xE0609A, 0x6B4528};
+        for (const std::uint32_t rgb : Colors) {
             contents.BadgeColors.push_back(Color::Hex(rgb));
         }
         contents.Frame = Pictures("Badge frame", BadgeArt::FrameCount, BadgeArt::PaintFrame);

@@ -8,6 +8,7 @@
 #include "game/base/ui/country_flags.h"
 #include "game/base/ui/game_colors.h"
 #include "game/services/rooms/maps_and_modes.h"
+#include "rules/clan_limits.h"
 #include "rules/flags.h"
 
 namespace Content {
@@ -23,6 +24,8 @@ GameColors BuildGameColors() {
     constexpr Color Yellow = Color::Hex(0xF2D54B);
     constexpr Color Teal = Color::Hex(0x3FC9BA);
     constexpr Color Pink = Color::Hex(0xF27BB0);
+    constexpr Color RoleColors[Clan::RoleColorCount] = {Text,   Accent, Negative, Positive, Friend,
+                                                        Violet, Yellow, Teal,     Pink,     Muted};
 
     GameColors colors{.Hide = Muted.WithAlpha(0.35f)};
     colors.colorPaletts = {
@@ -41,7 +44,7 @@ GameColors BuildGameColors() {
         {"Inbox", {Muted, Text}},
         {"Toasts", {Friend, Negative, Positive}},
         {"Teams", {Text, Friend, Negative}},
-        {"Clan roles", {Text, Accent, Negative, Positive, Friend, Violet, Yellow, Teal, Pink, Muted}},
+        {"Clan roles", {std::begin(RoleColors), std::end(RoleColors)}},
         {"Health", {Accent, Negative}},
     };
     return colors;

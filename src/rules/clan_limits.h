@@ -1,0 +1,58 @@
+/// What a clan may hold. The game's pages keep to it and the server refuses the rest; the limits on members and roles
+/// are in clan_records.h.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace Kestrum::Morvask2::Clan {
+
+// Lengths in UTF-16 units.
+inline constexpr int ShortestName = 6;
+inline constexpr int LongestName = 22;
+inline constexpr int LongestTag = 4;
+inline constexpr int LongestDescription = 200;
+inline constexpr int LongestAnnouncement = 300;
+inline constexpr int LongestRoleName = 20;
+
+/// The rank from which a player may found a clan.
+inline constexpr int FoundingRank = 5;
+/// The lowest rank that a clan can ask of those who join.
+inline constexpr int LowestMinimumLevel = 1;
+inline constexpr int HighestMinimumLevel = 100;
+
+/// The price to show until the store has named its own: premium and soft coins.
+inline constexpr int CLN_MC_PRC = 250;
+inline constexpr int CLN_TP_PRC = 5000;
+
+/// A clan has at most this many requests waiting, and as many invitations.
+inline constexpr std::size_t MostWaiting = 200;
+/// A player has at most this many invitations into clans.
+inline constexpr std::size_t MostInvitations = 50;
+
+// The sizes of the lists that a badge's indices point into.
+inline constexpr int BadgeFrameCount = 8;
+inline constexpr int BadgeAmblemCount = 16;
+inline constexpr int BadgeBackgroundCount = 8;
+inline constexpr int BadgeColorCount = 16;
+/// The colours that a role's name can have.
+inline constexpr int RoleColorCount = 10;
+/// The highest number of a role; it is the leader's.
+inline constexpr int HighestRoleKey = 99;
+
+/// What a typed name is stored as: no blanks around it, and single ones within.
+std::string CorrectName(std::string_view typed);
+/// The same in upper case.
+std::string CorrectTag(std::string_view typed);
+
+/// Corrected, plain to see and of an allowed length.
+bool IsValidName(std::string_view name);
+bool IsValidTag(std::string_view tag);
+/// A role may go without a name.
+bool IsValidRoleName(std::string_view name);
+/// These two are stored as typed and may have several lines.
+bool IsValidDescription(std::string_view text);
+bool IsValidAnnouncement(std::string_view text);
+
+}  // namespace Kestrum::Morvask2::Clan
