@@ -59,6 +59,16 @@ TEST_F(HiddenLabelsJourney, MainMenu) {
     ProveScene(world.PlayerInMenu("wolf"));
 }
 
+/// Its lists are filled when it opens, and those of attachments when a weapon is customised.
+TEST_F(HiddenLabelsJourney, Equipment) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Tap("Equipment");
+    wolf.WaitToTap("Weapon");
+    wolf.Tap("Weapon");
+    wolf.Tap("Customise");
+    ProveScene(wolf);
+}
+
 TEST_F(HiddenLabelsJourney, Operation) {
     MatchRoom room(world, {});
     ProveScene(room.Enter("wolf", {.touchControls = false}));

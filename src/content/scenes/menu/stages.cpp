@@ -40,10 +40,12 @@ Pose CloseView(float height, float share) {
 std::vector<NamedPlacement> LobbyViews() {
     const Pose head = CloseView(1.6f, 0.5f);
     const Pose torso = CloseView(1.32f, 0.7f);
+    const Pose weapon{{-0.07f, 1.31f, -1.95f}, ProfileView().rotation};
     return {{"Default_Pos", LobbyView()},      {"Profile_Pos", ProfileView()},
             {"SoldierScene_0", ProfileView()}, {"SoldierScene_1", head},
             {"SoldierScene_2", torso},         {"SoldierScene_3", torso},
-            {"SoldierScene_4", head},          {"WeaponScene_0", CloseView(1.6f, 1.1f)}};
+            {"SoldierScene_4", head},          {"WeaponScene_0", CloseView(1.6f, 1.1f)},
+            {"WeaponScene_1", weapon}};
 }
 
 Pose BackgroundView() {

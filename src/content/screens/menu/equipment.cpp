@@ -8,6 +8,7 @@
 #include "game/menu/equipment/item_row.h"
 #include "game/menu/equipment/soldier_item_manager.h"
 #include "game/menu/equipment/vehicle_item_manager.h"
+#include "game/menu/equipment/weapon_attachment_manager.h"
 #include "game/menu/equipment/weapon_item_manager.h"
 #include "game/menu/stage/all_weapon_menu_manager.h"
 #include "game/menu/stage/menu_camera.h"
@@ -17,11 +18,14 @@ namespace Content {
 
 using namespace Kestrum::Morvask2;
 using GameManagement::MainManager;
+using Item::AttachmentTab;
 using Item::CostType;
 using Item::ItemRow;
 using Item::ItemTab;
 using Item::SoldierItemManager;
+using Item::StageTab;
 using Item::VehicleItemManager;
+using Item::WeaponAttachmentManager;
 using Item::WeaponItemManager;
 using Kestrum::UI::StatsBarType;
 using Kestrum::UI::TabManager;
@@ -45,15 +49,15 @@ Template ItemRowTemplate(float iconWidth, SoundType sound) {
             Column({.gap = 2}, Value().Strong().Height(44).Bind(row->itemName), Value().Caption().Bind(row->rarity));
         const Ui::Node look =
             Row({.gap = Theme::WideGap}, PictureBox().Size(iconWidth, IconHeight).Bind(row->itemIcon), name.Grow());
-        const Ui::Node state = Column({.gap = 0, .justify = Align::Center},
-                                      IconLabel("check-circle")
-                                          .Named("Equipped")
-                                          .Tint(Theme::Positive)
-                                          .Bind(row->usingItemIcon, row->usingItemNumber),
-                                      Icon("check").Named("Owned").Muted().Bind(row->ownedIcon),
-                                      IconLabel("lock").Bind(row->requiredLevel),
-                                      PriceLabel(SoftCoinIcon, Theme::Positive, row->softPrice),
-                                      PriceLabel(PremiumCoinIcon, Theme::Accent, row->premiumPrice));
+        const Ui::Node state =
+            Column({.gap = 0, .justify = Align::Center},
+                   IconLabel("check-circle")
+                       .Named("Equipped")
+                       .Tint(Theme::Positive)
+                       .Bind(row->usingItemIcon, row->usingItemNumber),
+                   Icon("check").Named("Owned").Muted().Bind(row->ownedIcon), IconLabel("lock").Bind(row->condition),
+                   PriceLabel(SoftCoinIcon, Theme::Positive, row->softPrice),
+                   PriceLabel(PremiumCoinIcon, Theme::Accent, row->premiumPrice));
         root.Sound(sound)
             .OnClick(row, &ItemRow::OnClick)
             .Children(ListRow({.gap = Theme::Gap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)})
@@ -64,38 +68,48 @@ Template ItemRowTemplate(float iconWidth, SoundType sound) {
     });
 }
 
-/// What can be done with the chosen item. Only one of these shows at a time.
+/// What can be done with the chosen item, and so only some of these at a time.
 Ui::Node Choices(const Ref<ItemTab>& tab) {
     Item::ItemInfoPanel& panel = tab->itemInfoPanel;
-    const Ui::Node prices = Column(Button(Raw("0"), SoftCoinIcon)
-                                       .Named("Buy with coins")
-                                       .Bind(panel.zizazurCButton, panel.zizazurCText)
-                                       .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::VavuzizOdaz),
-                                   Button(Raw("0"), PremiumCoinIcon)
-                                       .Named("Buy with premium coins")
-                                       .Bind(panel.morvaskCButton, panel.morvaskCText)
-                                       .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::MorvaskCoin));
+    const Ui::Node prices = Row(Button(Raw("0"), SoftCoinIcon)
+                                    .Named("Buy with coins")
+                                    .Bind(panel.zizazurCButton, panel.zizazurCText)
+                                    .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::VavuzizOdaz)
+                                    .MinWidth(0)
+                                    .Grow(),
+                                Button(Raw("0"), PremiumCoinIcon)
+                                    .Named("Buy with premium coins")
+                                    .Bind(panel.morvaskCButton, panel.morvaskCText)
+                                    .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::MorvaskCoin)
+                                    .MinWidth(0)
+                                    .Grow());
+    const Ui::Node condition =
+        Column({.gap = Theme::Gap, .justify = Align::Center}, Value().Wrapped().Bind(panel.conditionText),
+               Column(Bar().Bind(panel.totalKillRequiredBar)));
     const Ui::Node lock =
-        Row({.gap = Theme::Gap}, Icon("lock").Tint(Theme::Accent), Value().Wrapped().Grow().Bind(panel.conditionText));
+        Row(Icon("lock").Tint(Theme::Accent), condition.Grow(), PictureBox().Size(40).Bind(panel.unlockLevelImage));
+    const Ui::Node equipped = Row(
+        Button("unequip")
+            .Sound(SoundType::Negative)
+            .Bind(panel.unequipButton)
+            .OnClick(tab, &ItemTab::UnEquipItemOnClick)
+            .MinWidth(0)
+            .Grow(),
+        Button("customize").Bind(panel.customizeButton).OnClick(tab, &ItemTab::CustomizeOnClick).MinWidth(0).Grow());
     return Stack(lock.Bind(panel.conditions), prices.Bind(panel.moneyPanel),
-                 Button("equip").Primary().Bind(panel.equipButton).OnClick(tab, &ItemTab::EquipItemOnClick),
-                 Button("unequip")
-                     .Sound(SoundType::Negative)
-                     .Bind(panel.unequipButton)
-                     .OnClick(tab, &ItemTab::UnEquipItemOnClick),
+                 Button("equip").Primary().Bind(panel.equipButton).OnClick(tab, &ItemTab::EquipItemOnClick), equipped,
                  Spinner().Anchor(At::Center).Bind(panel.loadingIcon))
         .MinHeight(Theme::ControlHeight);
 }
 
-Ui::Node InfoPanel(const Ref<ItemTab>& tab, const Ui::Node& details) {
+/// The chosen item: of what kind and how rare it is, its name, its details, and what can be done with it.
+Ui::Node InfoPanel(const Ref<ItemTab>& tab, const Arrangement& arrangement, float nameHeight, const Ui::Node& details) {
     Item::ItemInfoPanel& panel = tab->itemInfoPanel;
-    return Panel({.gap = Theme::WideGap},
+    return Panel(arrangement,
                  Row(Icon("target").Bind(panel.itemClassImage), Value().Muted().Grow().Bind(panel.itemClass),
                      Value().Strong().Bind(panel.itemInfo)),
-                 Value().Heading().Height(56).Bind(panel.itemName), details, Choices(tab))
+                 Value().Heading().Height(nameHeight).Bind(panel.itemName), details, Choices(tab))
         .Named("Item info")
-        .Width(InfoWidth)
-        .Anchor(At::TopLeft)
         .Hidden()
         .Bind(panel.panelMain);
 }
@@ -106,11 +120,12 @@ struct ItemList {
     const char* icon = "";
 };
 
-/// The tabs of the lists, the lists at the right, and the chosen item beside them.
-Ui::Node Lists(const Ref<ItemTab>& tab, Ref<TabManager>& manager, const std::vector<ItemList>& lists,
-               const Ui::Node& details) {
-    const Ui::Node root = Column({.gap = Theme::Gap});
-    manager = root.Add<TabManager>();
+struct TabbedLists {
+    Ui::Node bar;
+    Ui::Node pages;
+};
+
+TabbedLists MakeLists(const Ref<ItemTab>& tab, const Ref<TabManager>& manager, const std::vector<ItemList>& lists) {
     const Ui::Node bar = Row({.gap = 0}).Named("Tab bar").Background(Theme::Panel).Border(Theme::Line).Blocking();
     const Ui::Node pages = Stack().Named("Pages").Width(ListWidth);
     for (const ItemList& list : lists) {
@@ -118,11 +133,62 @@ Ui::Node Lists(const Ref<ItemTab>& tab, Ref<TabManager>& manager, const std::vec
         bar.Children(TabButton(manager, {list.name, list.words, page, list.icon}).Grow());
         pages.Children(page);
     }
-    const Ui::Node info = Stack(InfoPanel(tab, details)).Width(InfoWidth);
-    return root.Children(bar, Row({.gap = Theme::Gap, .align = Align::Stretch}, info, pages).Grow())
+    return {bar, pages};
+}
+
+/// The tabs of the lists, the lists at the right, and the chosen item beside them.
+Ui::Node Lists(const Ref<ItemTab>& tab, Ref<TabManager>& manager, const std::vector<ItemList>& lists,
+               const Ui::Node& details) {
+    constexpr float NameHeight = 56;
+    const Ui::Node root = Column({.gap = Theme::Gap});
+    manager = root.Add<TabManager>();
+    const TabbedLists made = MakeLists(tab, manager, lists);
+    const Ui::Node chosen =
+        InfoPanel(tab, {.gap = Theme::WideGap}, NameHeight, details).Width(InfoWidth).Anchor(At::TopLeft);
+    const Ui::Node info = Stack(chosen).Width(InfoWidth);
+    return root.Children(made.bar, Row({.gap = Theme::Gap, .align = Align::Stretch}, info, made.pages).Grow())
         .Width(InfoWidth + Theme::Gap + ListWidth)
         .Dock(Side::Right)
         .Margin({0, Theme::WideGap, Theme::Margin, Theme::WideGap});
+}
+
+// ---- The other views of a tab with a stage
+
+/// The lists of attachments at the right, and below the stage what is customised and the chosen attachment.
+Ui::Node CustomizePanel(const Ref<AttachmentTab>& tab, const std::vector<ItemList>& lists, const Ui::Node& figures) {
+    constexpr float NameHeight = 32;
+    constexpr float BelowStageWidth = 784;
+    const Arrangement compact{.gap = Theme::Gap, .padding = Ui::Edges(Theme::WideGap)};
+    const Ui::Node root = Stack();
+    tab->tabManager = root.Add<TabManager>();
+    const TabbedLists made = MakeLists(tab, tab->tabManager, lists);
+    const Ui::Node parent = Panel(compact, Value().Heading().Height(NameHeight).Bind(tab->parentName), figures);
+    const Ui::Node belowStage = Row({.gap = Theme::Gap, .align = Align::Stretch}, parent.Width(BelowStageWidth / 2),
+                                    InfoPanel(tab, compact, NameHeight, Spacer()).Grow());
+    return root
+        .Children(belowStage.Width(BelowStageWidth).Anchor(At::BottomLeft, {Theme::Margin, Theme::WideGap}),
+                  Column({.gap = Theme::Gap}, made.bar, made.pages.Grow())
+                      .Width(ListWidth)
+                      .Dock(Side::Right)
+                      .Margin({0, Theme::WideGap, Theme::Margin, Theme::WideGap}))
+        .Bind(tab->customizePanel);
+}
+
+/// Only what the item is, beside it.
+Ui::Node ReviewPanel(const Ref<StageTab>& tab) {
+    return Stack(Panel({.gap = Theme::Gap},
+                       Row(Value().Muted().Grow().Bind(tab->p_itemInfo), Value().Strong().Bind(tab->p_itemRarity)),
+                       Value().Title().Height(40).Bind(tab->p_itemName))
+                     .Width(InfoWidth)
+                     .Anchor(At::Right, {Theme::Margin, 0}))
+        .Bind(tab->reviewPanel);
+}
+
+Ui::Node ReviewButton(const Ref<StageTab>& tab) {
+    constexpr float AboveTabBar = Theme::WideGap + 64 + Theme::WideGap;
+    return Button("review", "eye")
+        .OnClick(tab, &StageTab::ReviewOnClick)
+        .Anchor(At::BottomLeft, {Theme::Margin, AboveTabBar});
 }
 
 // ---- The soldier's gear
@@ -180,29 +246,56 @@ Ui::Node SlotSelector(const Ref<WeaponItemManager>& weapons) {
     return slots.Width(LeftWidth).Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::ControlHeight + 16});
 }
 
-Ui::Node WeaponTab(const Ref<WeaponItemManager>& weapons) {
+/// A name over a bar.
+Ui::Node Measure(const Words& words, StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
+    return Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(field));
+}
+
+Ui::Node AttachmentsPanel(const Ref<WeaponAttachmentManager>& attachments) {
+    attachments->rowTemplate = ItemRowTemplate(112, SoundType::WeaponItem);
+    attachments->iconOf = [attachments](int itemId) {
+        const TextureRef icon = AttachmentIcon(attachments->CustomizedParent(), itemId);
+        return icon ? Ui::Picture::Of(icon) : Ui::Picture::Icon("block-helper");
+    };
+    auto& bars = attachments->statsBars;
+    const Ui::Node figures =
+        Column({.gap = 10},
+               Row({.gap = Theme::WideGap}, Measure("statDamage", StatsBarType::Damage, bars[0]).Grow(),
+                   Measure("statAccuracy", StatsBarType::Accuracy, bars[1]).Grow()),
+               Row({.gap = Theme::WideGap}, Measure("statRange", StatsBarType::Range, bars[2]).Grow(),
+                   Measure("statRateOfFire", StatsBarType::RateOfFire, bars[3]).Grow()),
+               Row(Label("statMagazine").Caption().Grow(), Value().Strong().Bind(attachments->magazineCapText)));
+    const Ui::Node panel = CustomizePanel(
+        attachments, {{"Skin", "skin"}, {"Scope", "scope"}, {"Grip", "grip"}, {"Muzzle", "muzzle"}}, figures);
+    attachments->itemInfoPanel.itemClassImage->SetPicture(Ui::Picture::Icon("wrench"));
+    return panel;
+}
+
+Ui::Node WeaponTab(const Ref<WeaponItemManager>& weapons, const Ref<WeaponAttachmentManager>& attachments) {
     weapons->rowTemplate = ItemRowTemplate(112, SoundType::WeaponItem);
     weapons->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetWeaponIcons(itemId); };
     weapons->displayTemplate = WeaponDisplay();
+    weapons->customization = attachments;
 
-    const Ui::Node details = Column({.gap = 10});
-    const auto measure = [&](const Words& words, StatsBarType type, std::size_t index) {
-        details.Children(Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(weapons->statsBars.at(index))));
-    };
-    measure("statDamage", StatsBarType::Damage, 0);
-    measure("statAccuracy", StatsBarType::Accuracy, 1);
-    measure("statRange", StatsBarType::Range, 2);
-    measure("statRateOfFire", StatsBarType::RateOfFire, 3);
-    details.Children(Row({.gap = Theme::Gap}, Label("statMagazine").Caption().Grow(),
-                         Icon("arrow-up-bold", 20).Tint(Theme::Positive).Bind(weapons->magUpIcon),
-                         Icon("arrow-down-bold", 20).Tint(Theme::Negative).Bind(weapons->magDownIcon),
-                         Value().Strong().Bind(weapons->magazineCapText)),
-                     Value().Caption().Height(20).Bind(weapons->compareInfoText));
-    return Stack(
-        SlotSelector(weapons),
-        Lists(weapons, weapons->weaponTabManager,
-              {{"Assault Rifle", "assaultRifle"}, {"Smg", "smg"}, {"Lmg", "lmg"}, {"Sniper Rifle", "sniperRifle"}},
-              details));
+    auto& bars = weapons->statsBars;
+    const Ui::Node magazine = Row(Label("statMagazine").Caption().Grow(),
+                                  Icon("arrow-up-bold", 20).Tint(Theme::Positive).Bind(weapons->magUpIcon),
+                                  Icon("arrow-down-bold", 20).Tint(Theme::Negative).Bind(weapons->magDownIcon),
+                                  Value().Strong().Bind(weapons->magazineCapText));
+    const Ui::Node progression =
+        Column({.gap = 4},
+               Row(Label("weaponProgression").Caption().Grow(), Value().Caption().Bind(weapons->weaponProgressionText)),
+               Bar().Bind(weapons->weaponProgressionBar));
+    const Ui::Node details = Column(
+        {.gap = 10}, Measure("statDamage", StatsBarType::Damage, bars[0]),
+        Measure("statAccuracy", StatsBarType::Accuracy, bars[1]), Measure("statRange", StatsBarType::Range, bars[2]),
+        Measure("statRateOfFire", StatsBarType::RateOfFire, bars[3]), magazine,
+        Value().Caption().Height(20).Bind(weapons->compareInfoText), progression.Bind(weapons->weaponProgressionMain));
+    const Ui::Node lists = Lists(
+        weapons, weapons->weaponTabManager,
+        {{"Assault Rifle", "assaultRifle"}, {"Smg", "smg"}, {"Lmg", "lmg"}, {"Sniper Rifle", "sniperRifle"}}, details);
+    return Stack(Stack(SlotSelector(weapons), lists, ReviewButton(weapons)).Bind(weapons->selectionPanel),
+                 AttachmentsPanel(attachments), ReviewPanel(weapons));
 }
 
 // ---- Land vehicles
@@ -226,17 +319,14 @@ Ui::Node VehicleTab(const Ref<VehicleItemManager>& vehicles) {
     vehicles->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetVehicleIcons(itemId); };
     vehicles->displayTemplate = VehicleStage();
 
-    const auto bar = [](const Words& words, StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
-        return Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(field));
-    };
     const auto figure = [](const Words& words, Item::ComparedFigure& field) {
         return Row({.gap = Theme::Gap}, Label(words).Caption().Grow(),
                    Icon("arrow-up-bold", 20).Muted().Bind(field.upIcon),
                    Icon("arrow-down-bold", 20).Muted().Bind(field.downIcon), Value().Strong().Bind(field.text));
     };
     const Ui::Node details = Column({.gap = 10}, Value().Caption().Wrapped().Bind(vehicles->typeText),
-                                    bar("statSpeed", StatsBarType::Speed, vehicles->speedBar),
-                                    bar("statArmor", StatsBarType::Armor, vehicles->armorBar),
+                                    Measure("statSpeed", StatsBarType::Speed, vehicles->speedBar),
+                                    Measure("statArmor", StatsBarType::Armor, vehicles->armorBar),
                                     figure("statSeats", vehicles->passanger), figure("itemWeight", vehicles->weight));
     const Ui::Node lists = Lists(vehicles, vehicles->vehicleTabManager, VehicleLists(), details);
     vehicles->itemInfoPanel.itemClassImage->SetPicture(Ui::Picture::Icon("car"));
@@ -250,8 +340,10 @@ void BuildEquipment(const MenuShell& shell) {
     const auto header = shell.AddManager<EquipmentHeader>("Equipment Manager");
     const auto gear = shell.AddManager<SoldierItemManager>("Equipment Manager");
     const auto weapons = shell.AddManager<WeaponItemManager>("Equipment Manager");
+    const auto attachments = shell.AddManager<WeaponAttachmentManager>("Equipment Manager");
     const auto vehicles = shell.AddManager<VehicleItemManager>("Equipment Manager");
     header->mainManager = gear->mainManager = weapons->mainManager = vehicles->mainManager = shell.menu;
+    attachments->mainManager = shell.menu;
     header->tabs = {{"soldier", gear}, {"weapon", weapons}, {"vehicle", vehicles}};
 
     using namespace Kestrum::InputSystem;
@@ -261,8 +353,9 @@ void BuildEquipment(const MenuShell& shell) {
     const Ui::Node panel = Stack(pad);
     header->equipmentTabManager = panel.Add<TabManager>();
     const Ui::Node bar = Row({.gap = 0}).Named("Tab bar").Background(Theme::Panel).Border(Theme::Line).Blocking();
-    for (const Tab& tab : {Tab{"Soldier", "soldier", SoldierTab(gear)}, Tab{"Weapon", "weapon", WeaponTab(weapons)},
-                           Tab{"Vehicle", "vehicle", VehicleTab(vehicles)}}) {
+    for (const Tab& tab :
+         {Tab{"Soldier", "soldier", SoldierTab(gear)}, Tab{"Weapon", "weapon", WeaponTab(weapons, attachments)},
+          Tab{"Vehicle", "vehicle", VehicleTab(vehicles)}}) {
         bar.Children(TabButton(header->equipmentTabManager, tab).Grow());
         panel.Children(tab.page);
     }
@@ -270,7 +363,7 @@ void BuildEquipment(const MenuShell& shell) {
         TitleBar(BackButton().OnClick(header, &EquipmentHeader::OnClickBackButton), "soldier").Shadowed();
     header->title = title.Get<Ui::Text>();
     panel.Children(title.Width(LeftWidth).Anchor(At::TopLeft, Vec2(Theme::Margin)),
-                   bar.Width(LeftWidth).Anchor(At::BottomLeft, {Theme::Margin, Theme::WideGap}));
+                   bar.Width(LeftWidth).Anchor(At::BottomLeft, {Theme::Margin, Theme::WideGap}).Bind(header->tabPanel));
     shell.AddPanel(panel, {.panelName = EquipmentHeader::PanelName,
                            .scene = GameManagement::MenuScene::Lobby,
                            .prepare = [header] { header->Start(header->GetItemDataAndOpenUI()); }});

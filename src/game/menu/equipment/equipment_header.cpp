@@ -1,5 +1,6 @@
 #include "game/menu/equipment/equipment_header.h"
 
+#include "engine/ui/group.h"
 #include "engine/ui/text.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
@@ -18,10 +19,15 @@ void EquipmentHeader::OnCreate() {
         tabs.at(currentActiveTab).manager->SceneClosed();
         OpenPanel(tab);
     });
+    for (const EquipmentTab& tab : tabs) {
+        tab.manager->viewChanged.Add(this, &EquipmentHeader::OnViewChanged);
+    }
 }
 
 Task<> EquipmentHeader::GetItemDataAndOpenUI() {
+    const Future<> kills = DBManager::Instance()->RefreshWeaponKills();
     if (co_await DBManager::Instance()->store->GetEquipmentStoreData()) {
+        co_await kills;
         for (const EquipmentTab& tab : tabs) {
             tab.manager->InitiliazeManager();
         }
@@ -33,7 +39,9 @@ Task<> EquipmentHeader::GetItemDataAndOpenUI() {
 }
 
 void EquipmentHeader::OnClickBackButton() {
-    mainManager->OpenPanel(Panels::Lobby);
+    if (!tabs.at(currentActiveTab).manager->ReturnToLists()) {
+        mainManager->OpenPanel(Panels::Lobby);
+    }
 }
 
 /// Tabs raise this event too.
@@ -53,8 +61,20 @@ void EquipmentHeader::OnPanelChanged() {
 
 void EquipmentHeader::OpenPanel(int tab) {
     currentActiveTab = tab;
-    title->SetText(LocalizationSystem::GetLocalisedValue(tabs.at(tab).titleKey));
+    OnViewChanged(TabView::Lists);
     tabs.at(tab).manager->SceneOpened();
+}
+
+void EquipmentHeader::OnViewChanged(TabView view) {
+    const auto titleKey = [&] {
+        switch (view) {
+            case TabView::Customize: return "customizeUP";
+            case TabView::Review: return "review";
+            default: return tabs.at(currentActiveTab).titleKey;
+        }
+    };
+    title->SetText(LocalizationSystem::GetLocalisedValue(titleKey()));
+    tabPanel->SetVisible(view == TabView::Lists);
 }
 
 }  // namespace Kestrum::Morvask2::Item

@@ -17,6 +17,7 @@ class MainManager;
 namespace Kestrum::Morvask2::Item {
 
 class ItemTab;
+enum class TabView;
 
 /// The equipment screen: it opens with fresh prices, and leaves no preview behind, whichever way it is left.
 class EquipmentHeader final : public Component {
@@ -32,6 +33,7 @@ public:
     Ref<UI::TabManager> equipmentTabManager;
     std::vector<EquipmentTab> tabs;  ///< As in `equipmentTabManager`.
     Ref<Ui::Text> title;
+    Ref<Ui::Group> tabPanel;  ///< The bar of the tabs.
 
     /// Raises `PanelReady`, or else `ProgressPanelError`.
     Task<> GetItemDataAndOpenUI();
@@ -42,6 +44,7 @@ public:
 private:
     void OnPanelChanged();
     void OpenPanel(int tab);
+    void OnViewChanged(TabView view);
 
     bool isOpen = false;
     int currentActiveTab = 0;

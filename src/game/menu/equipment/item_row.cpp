@@ -15,7 +15,6 @@ void ItemRow::SetupItem(const CatalogueEntry& item, const Ui::Picture& icon, con
     tab = owner;
     itemId = item.id;
     itemName->SetText(LocalizationSystem::GetLocalisedValue(item.nameRef));
-    requiredLevel->SetText(ShortLevelText(item));
     itemIcon->SetPicture(icon);
     const bool isEmptySlot = item.shape == "none";
     itemIcon->SetColor(isEmptySlot ? GameColors::Instance()->Hide : Colors::White);
@@ -35,7 +34,8 @@ void ItemRow::Refresh(const ItemOffer& offer) {
     usingItemIcon->SetActive(offer.state == ItemState::Equipped);
     usingItemNumber->SetText(offer.slot > 0 ? std::to_string(offer.slot) : std::string());
     ownedIcon->SetActive(offer.state == ItemState::Owned);
-    requiredLevel->GetEntity().Parent()->SetActive(offer.state == ItemState::LevelLock);
+    condition->SetText(ShortConditionText(offer.condition));
+    condition->GetEntity().Parent()->SetActive(offer.IsLocked());
     softPrice->GetEntity().Parent()->SetActive(isSoft);
     premiumPrice->GetEntity().Parent()->SetActive(!isSoft && offer.Takes(CostType::MorvaskCoin));
 }

@@ -29,7 +29,7 @@ public:
     Ref<Entity> usingItemIcon;
     Ref<Ui::Text> usingItemNumber;
     Ref<Entity> ownedIcon;
-    Ref<Ui::Text> requiredLevel;
+    Ref<Ui::Text> condition;
     Ref<Ui::Text> softPrice;
     Ref<Ui::Text> premiumPrice;
 

@@ -6,6 +6,7 @@
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/sound/ui_sound_manager.h"
+#include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/game_colors.h"
 #include "game/base/ui/main_menu_notification.h"
@@ -31,7 +32,11 @@ void TellRefusal(const std::string& key) {
 }  // namespace
 
 ItemOffer ItemTab::OfferOf(int itemId) const {
-    return Item::OfferOf(ItemOf(itemId), PriceOf(itemId), OwnershipOf(itemId), UserData::Instance()->GetRank());
+    return Item::OfferOf(PriceOf(itemId), OwnershipOf(itemId), ConditionOf(itemId));
+}
+
+UnlockCondition ItemTab::ConditionOf(int itemId) const {
+    return Item::ConditionOf(ItemOf(itemId), UserData::Instance()->GetRank());
 }
 
 // ---- The lists
@@ -113,6 +118,8 @@ void ItemTab::ShowChoices(const ItemOffer& offer) {
     panel.loadingIcon->SetActive(isRequestRunning);
     panel.equipButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Owned);
     panel.unequipButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Equipped && CanTakeOff(chosenItem));
+    panel.customizeButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Equipped &&
+                                                 CanCustomize(chosenItem));
 
     panel.moneyPanel->SetActive(isIdle && offer.state == ItemState::ForSale);
     panel.zizazurCButton->GetEntity().SetActive(offer.Takes(CostType::VavuzizOdaz));
@@ -120,18 +127,13 @@ void ItemTab::ShowChoices(const ItemOffer& offer) {
     panel.morvaskCButton->GetEntity().SetActive(offer.Takes(CostType::MorvaskCoin));
     panel.morvaskCText->SetText(ToCurrency(offer.price.MorvaskValue));
 
-    std::string condition;
-    switch (offer.state) {
-        case ItemState::Achievement: condition = LocalizationSystem::GetLocalisedValue("achievementUnlock"); break;
-        case ItemState::LevelLock:
-            condition = LocalizationSystem::GetLocalisedValue("levelUnlock") + " " +
-                        std::to_string(ItemOf(chosenItem).requireLevel);
-            break;
-        case ItemState::NotSold: condition = LocalizationSystem::GetLocalisedValue("notForSale"); break;
-        default: break;
-    }
-    panel.conditions->SetActive(!condition.empty());
-    panel.conditionText->SetText(condition);
+    panel.conditions->SetActive(offer.IsLocked() || offer.state == ItemState::NotSold);
+    panel.conditionText->SetText(ConditionText(offer));
+    panel.unlockLevelImage->GetEntity().SetActive(offer.state == ItemState::LevelLock);
+    panel.unlockLevelImage->SetPicture(DynamicIcons::Instance()->GetRankIcon(offer.condition.required));
+    panel.totalKillRequiredBar->GetEntity().Parent()->SetActive(offer.state == ItemState::KillLock);
+    panel.totalKillRequiredBar->SetFill(static_cast<float>(offer.condition.reached) /
+                                        static_cast<float>(std::max(offer.condition.required, 1)));
 }
 
 void ItemTab::CloseItemInfoPanel() {
@@ -183,6 +185,7 @@ void ItemTab::NotEnoughMoney() {
 
 Task<> ItemTab::BuyItem(int itemId, CostType currency) {
     isRequestRunning = true;
+    OnRequestBegins();
     if (!co_await DBManager::Instance()->CheckInternetConnection()) {
         isRequestRunning = false;
         CloseBuyWindow();
@@ -224,6 +227,7 @@ void ItemTab::UnEquipItemOnClick() {
 
 Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
     isRequestRunning = true;
+    OnRequestBegins();
     if (chosenItem != NoItem) {
         ShowChoices(OfferOf(chosenItem));
     }

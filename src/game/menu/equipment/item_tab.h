@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/signal.h"
 #include "engine/scene/component.h"
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
@@ -30,6 +31,8 @@ struct ItemInfoPanel {
 
     Ref<Entity> conditions;
     Ref<Ui::Text> conditionText;
+    Ref<Ui::Image> unlockLevelImage;  ///< The badge of the rank that is needed.
+    Ref<Ui::Image> totalKillRequiredBar;
     Ref<Entity> moneyPanel;
     Ref<Ui::Button> morvaskCButton;
     Ref<Ui::Text> morvaskCText;
@@ -37,8 +40,12 @@ struct ItemInfoPanel {
     Ref<Ui::Text> zizazurCText;
     Ref<Ui::Button> equipButton;
     Ref<Ui::Button> unequipButton;
+    Ref<Ui::Button> customizeButton;
     Ref<Entity> loadingIcon;
 };
+
+/// What lies over a tab's stage.
+enum class TabView { Lists, Customize, Review };
 
 /// A tab of the equipment screen: its lists, the panel of the chosen item, and how that is bought, equipped and taken
 /// off. Which items these are, and what wearing one changes, is up to the derived class.
@@ -63,6 +70,11 @@ public:
     void BuyItemOnClick(CostType currency);
     void EquipItemOnClick();
     void UnEquipItemOnClick();
+    virtual void CustomizeOnClick() {}
+    /// Leads from another view back to the lists; false if they are open already.
+    virtual bool ReturnToLists() { return false; }
+
+    Signal<TabView> viewChanged;
 
     /// The tab has come into view, or gone.
     virtual void SceneOpened() = 0;
@@ -80,11 +92,14 @@ protected:
     virtual const CatalogueEntry& ItemOf(int itemId) const = 0;
     virtual SoldierItemData PriceOf(int itemId) const = 0;
     virtual Ownership OwnershipOf(int itemId) const = 0;
+    virtual UnlockCondition ConditionOf(int itemId) const;
     virtual void ShowDetails(int itemId) = 0;
 
     virtual void PreviewModel(int itemId) = 0;
     virtual void ResetPreviewModel() = 0;
 
+    /// Before any request. The calls and outcomes below belong to what was chosen by now, even if that changes.
+    virtual void OnRequestBegins() {}
     virtual Future<FunctionResult> CallBuy(int itemId, CostType currency) = 0;
     virtual Future<FunctionResult> CallEquip(int itemId) = 0;
     // What a success changes in the player's record and on the models.
@@ -99,6 +114,9 @@ protected:
     virtual bool CanTakeOff(int /*itemId*/) const { return false; }
     virtual Future<FunctionResult> CallUnequip(int /*itemId*/) { return Resolved(FunctionResult{}); }
     virtual void OnUnequipped(int /*itemId*/) {}
+
+    /// Asked of an equipped item.
+    virtual bool CanCustomize(int /*itemId*/) const { return false; }
 
     int ChosenItem() const { return chosenItem; }
     bool IsRequestRunning() const { return isRequestRunning; }

@@ -87,6 +87,26 @@ void SoldierItemManager::SetSoldierCamera(int view) {
     mainManager->menuCameraAnimation->OnOpenView("SoldierScene_" + std::to_string(view));
 }
 
+void SoldierItemManager::SetStorePreviewModel(const SoldierItem& item) {
+    SetSoldierCamera(static_cast<int>(std::ranges::find(ListedKinds, item.itemType) - ListedKinds.begin()));
+    mainManager->lobbySoldier->SetDefualtSoldier();
+    mainManager->lobbySoldier->SetStorePreview(item);
+}
+
+void SoldierItemManager::SetStorePreviewModel(const SoldierItem& helmet, const SoldierItem& suit,
+                                              const SoldierItem& vest, const SoldierItem& backpack,
+                                              const SoldierItem& extra) {
+    SetSoldierCamera(0);
+    mainManager->lobbySoldier->SetDefualtSoldier();
+    mainManager->lobbySoldier->SetStorePreview(helmet, suit, vest, backpack, extra);
+}
+
+void SoldierItemManager::RefreshCurrentItems() {
+    const UsingItemsData& worn = UserData::Instance()->usingItemsData;
+    mainManager->lobbySoldier->GetEntity().SetLocalRotation(turntableAtRest);
+    mainManager->lobbySoldier->SetAllSoldierItem(worn.helmet, worn.vest, worn.bag, worn.extra, worn.suit);
+}
+
 std::vector<ItemTab::Listed> SoldierItemManager::ListAllItems() const {
     std::vector<Listed> listed;
     for (const SoldierItem& item : ItemManagement::Get().soldierItems) {

@@ -8,6 +8,8 @@ class TabManager;
 
 namespace Kestrum::Morvask2::Item {
 
+struct SoldierItem;
+
 /// The soldier's gear, tried on and worn by the soldier of the lobby.
 class SoldierItemManager final : public ItemTab {
 public:
@@ -18,6 +20,15 @@ public:
 
     void SceneOpened() override;
     void SceneClosed() override;
+
+    // ---- For the store
+
+    /// These show the lobby's soldier in basic gear and the goods, from where the latter are seen best.
+    void SetStorePreviewModel(const SoldierItem& item);
+    void SetStorePreviewModel(const SoldierItem& helmet, const SoldierItem& suit, const SoldierItem& vest,
+                              const SoldierItem& backpack, const SoldierItem& extra);
+    /// Dresses him by the record again: after a preview, or when the record has changed.
+    void RefreshCurrentItems();
 
     void OnCreate() override;
 

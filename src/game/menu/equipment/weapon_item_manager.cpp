@@ -10,6 +10,7 @@
 #include "game/base/ui/game_colors.h"
 #include "game/base/ui/widgets/stats_bar_ui.h"
 #include "game/base/ui/widgets/tab_manager.h"
+#include "game/menu/equipment/weapon_attachment_manager.h"
 #include "game/menu/equipment/weapon_stats.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/stage/all_weapon_menu_manager.h"
@@ -37,9 +38,22 @@ bool IsSecondSlotOpen() {
     return UserData::Instance()->GetRank() >= SecondWeaponRank;
 }
 
-WeaponStats PresentStats(int itemId) {
+/// Null when it is not owned.
+const WeaponItemVariables* RecordOf(int itemId) {
     const HaveItemsData& owned = UserData::Instance()->haveItemsData;
-    return StatsOf(Weapon(itemId), FindById(owned.weaponItems, owned.GetWeaponListIndex(itemId)));
+    return FindById(owned.weaponItems, owned.GetWeaponListIndex(itemId));
+}
+
+/// As its owner has fitted it, or bare.
+void Dress(const Ref<WeaponVisualManager>& model, int itemId) {
+    if (!model) {
+        return;
+    }
+    if (const WeaponItemVariables* weapon = RecordOf(itemId)) {
+        model->SetNonDefaultItems(weapon->skin, weapon->scope, weapon->grip, weapon->muzzle);
+    } else {
+        model->SetDefaultItems();
+    }
 }
 
 std::string NameOf(int itemId) {
@@ -58,35 +72,44 @@ void WeaponItemManager::MakeDisplay() {
     Entity& display = Instantiate(displayTemplate, {.parent = mainManager->lobbySoldier->GetEntity().Parent()});
     turntableAtRest = display.LocalRotation();
     allWeaponMenuManager = display.GetInChildren<AllWeaponMenuManager>(Inactive::Include);
-    for (const Ref<WeaponVisualManager>& model : allWeaponMenuManager->allWeapons) {
-        model->SetDefaultItems();
-    }
-    for (const WeaponItemVariables& weapon : UserData::Instance()->haveItemsData.weaponItems) {
-        if (const auto model = allWeaponMenuManager->ModelOf(weapon.id)) {
-            model->SetNonDefaultItems(weapon.skin, weapon.scope, weapon.grip, weapon.muzzle);
-        }
+    customization.As<WeaponAttachmentManager>()->allWeaponMenuManager = allWeaponMenuManager;
+    for (const WeaponItem& weapon : ItemManagement::Get().weaponItems) {
+        Dress(allWeaponMenuManager->ModelOf(weapon.id), weapon.id);
     }
     allWeaponMenuManager->SetCurrentWeapons(SlotWeapon(Primary), SlotWeapon(Secondary));
 }
 
-void WeaponItemManager::SceneOpened() {
+void WeaponItemManager::OpenStage() {
     if (!allWeaponMenuManager) {
         MakeDisplay();
     }
-    weaponSceneOpened = true;
     mainManager->lobbySoldier->GetEntity().SetActive(false);
     allWeaponMenuManager->GetEntity().Parent()->SetActive(true);
-    mainManager->menuCameraAnimation->OnOpenView("WeaponScene_0");
+    SetCamera(TabView::Lists);
+}
+
+void WeaponItemManager::CloseStage() {
+    allWeaponMenuManager->GetEntity().Parent()->SetLocalRotation(turntableAtRest);
+    allWeaponMenuManager->GetEntity().Parent()->SetActive(false);
+    mainManager->lobbySoldier->GetEntity().SetActive(true);
+}
+
+void WeaponItemManager::SetCamera(TabView view) {
+    mainManager->menuCameraAnimation->OnOpenView(view == TabView::Lists ? "WeaponScene_0" : "WeaponScene_1");
+}
+
+void WeaponItemManager::SceneOpened() {
+    OpenStage();
+    weaponSceneOpened = true;
     RefreshWeaponTabs();
     ChangeWeaponSelectorTab(Primary);
 }
 
 void WeaponItemManager::SceneClosed() {
     weaponSceneOpened = false;
+    CloseOtherViews();
     ResetPreview();
-    allWeaponMenuManager->GetEntity().Parent()->SetLocalRotation(turntableAtRest);
-    allWeaponMenuManager->GetEntity().Parent()->SetActive(false);
-    mainManager->lobbySoldier->GetEntity().SetActive(true);
+    CloseStage();
 }
 
 void WeaponItemManager::ChangeWeaponSelectorTab(int slot) {
@@ -152,17 +175,36 @@ bool WeaponItemManager::CanTakeOff(int itemId) const {
     return currentSelectorIndex == Secondary && itemId == SlotWeapon(Secondary);
 }
 
-void WeaponItemManager::ShowDetails(int itemId) {
+std::string WeaponItemManager::ClassText(int itemId) const {
     constexpr std::array TypeKeys{"assaultRifle", "smg", "lmg", "sniperRifle"};
+    const std::size_t type = static_cast<std::size_t>(Weapon(itemId).weaponType) - 1;
+    return LocalizationSystem::GetLocalisedValue(TypeKeys.at(type));
+}
+
+/// Shown for an owned weapon with attachments to unlock.
+void WeaponItemManager::SetWeaponProgression(int itemId) {
+    WeaponProgression progression;
+    if (const WeaponItemVariables* owned = RecordOf(itemId)) {
+        progression = ProgressionOf(Weapon(itemId), Store().EquipmentStoreData, UserData::Instance()->GetRank(),
+                                    owned->totalKill);
+    }
+    weaponProgressionMain->SetActive(progression.total > 0);
+    if (progression.total > 0) {
+        weaponProgressionBar->SetFill(static_cast<float>(progression.unlocked) / static_cast<float>(progression.total));
+        weaponProgressionText->SetText(std::to_string(progression.unlocked) + "/" + std::to_string(progression.total));
+    }
+}
+
+void WeaponItemManager::ShowDetails(int itemId) {
     const WeaponItem& weapon = Weapon(itemId);
-    const std::size_t type = static_cast<std::size_t>(weapon.weaponType) - 1;
-    itemInfoPanel.itemClass->SetText(LocalizationSystem::GetLocalisedValue(TypeKeys.at(type)));
+    itemInfoPanel.itemClass->SetText(ClassText(itemId));
+    SetWeaponProgression(itemId);
 
     // An empty slot has nothing to compare with.
     const int slotWeapon = SlotWeapon(currentSelectorIndex);
     const int other = slotWeapon == NothingEquipped ? itemId : slotWeapon;
-    const WeaponStats reference = PresentStats(other);
-    const WeaponStats shown = PresentStats(itemId);
+    const WeaponStats reference = StatsOf(Weapon(other), RecordOf(other));
+    const WeaponStats shown = StatsOf(weapon, RecordOf(itemId));
     for (std::size_t index = 0; index < shown.size(); ++index) {
         statsBars[index]->SetValue(reference[index]);
         statsBars[index]->ToCompareValue(shown[index]);
@@ -170,10 +212,9 @@ void WeaponItemManager::ShowDetails(int itemId) {
     magazineCapText->SetText(std::to_string(weapon.magazineCapaticy));
     magUpIcon->SetActive(weapon.magazineCapaticy > Weapon(other).magazineCapaticy);
     magDownIcon->SetActive(weapon.magazineCapaticy < Weapon(other).magazineCapaticy);
-    compareInfoText->SetText(other == itemId
-                                 ? std::string()
-                                 : LocalizationSystem::GetLocalisedValue("compare") + " " +
-                                       GameColors::NotificationColorCodeInText + NameOf(other) + "</color>");
+    compareInfoText->GetEntity().SetActive(other != itemId);
+    compareInfoText->SetText(LocalizationSystem::GetLocalisedValue("compare") + " " +
+                             GameColors::NotificationColorCodeInText + NameOf(other) + "</color>");
 }
 
 void WeaponItemManager::PreviewModel(int itemId) {
@@ -191,7 +232,7 @@ Future<FunctionResult> WeaponItemManager::CallBuy(int itemId, CostType currency)
 }
 
 Future<FunctionResult> WeaponItemManager::CallEquip(int itemId) {
-    return Store().CallEquipItem(Weapon(itemId), requestedSlot = currentSelectorIndex);
+    return Store().CallEquipItem(Weapon(itemId), requestedSlot);
 }
 
 Future<FunctionResult> WeaponItemManager::CallUnequip(int) {
@@ -201,27 +242,56 @@ Future<FunctionResult> WeaponItemManager::CallUnequip(int) {
 void WeaponItemManager::OnBought(int itemId) {
     UserData::Instance()->haveItemsData.AddWeaponItem(WeaponItemVariables::Bought(itemId));
     // The soldier may hold it from now on.
-    if (const auto model = mainManager->lobbyWeapons->ModelOf(itemId)) {
-        model->SetDefaultItems();
-    }
+    Dress(mainManager->lobbyWeapons->ModelOf(itemId), itemId);
 }
 
 void WeaponItemManager::OnEquipped(int itemId) {
     SlotWeapon(requestedSlot) = itemId;
-    if (requestedSlot == Primary) {
-        mainManager->lobbyWeapons->OnChangeWeapon(itemId);
-        allWeaponMenuManager->currentPrimaryWeapon = itemId;
-    }
+    EquipItemRefresh();
 }
 
 void WeaponItemManager::OnUnequipped(int) {
     SlotWeapon(Secondary) = NothingEquipped;
 }
 
+void WeaponItemManager::OnRequestBegins() {
+    requestedSlot = currentSelectorIndex;
+}
+
 void WeaponItemManager::OnChangeEnded(int itemId) {
     if (weaponSceneOpened) {
         RefreshWeaponTabs();
         ItemButtonOnClick(itemId);
+    }
+}
+
+// ---- The store
+
+void WeaponItemManager::SetStorePreviewModel(const WeaponItem& item) {
+    allWeaponMenuManager->StoreViewModel(item);
+}
+
+void WeaponItemManager::SetStorePreviewModel(const WeaponItem& item, const WeaponAttachmentItem& skin,
+                                             const WeaponAttachmentItem& scope, const WeaponAttachmentItem& grip,
+                                             const WeaponAttachmentItem& muzzle) {
+    allWeaponMenuManager->StoreViewModel(item, skin, scope, grip, muzzle);
+}
+
+void WeaponItemManager::SetStorePreviewModel(const WeaponItem& item, const WeaponAttachmentItem& attachment) {
+    allWeaponMenuManager->StoreViewModel(item, attachment);
+}
+
+void WeaponItemManager::EquipItemRefresh() {
+    mainManager->lobbyWeapons->OnChangeWeapon(SlotWeapon(Primary));
+    if (allWeaponMenuManager) {
+        allWeaponMenuManager->currentPrimaryWeapon = SlotWeapon(Primary);
+    }
+}
+
+void WeaponItemManager::EquipAttachmentRefresh(int weaponId) {
+    Dress(mainManager->lobbyWeapons->ModelOf(weaponId), weaponId);
+    if (allWeaponMenuManager) {
+        Dress(allWeaponMenuManager->ModelOf(weaponId), weaponId);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "game/menu/equipment/item_tab.h"
+#include "game/menu/equipment/stage_tab.h"
 
 namespace Kestrum::UI {
 class StatsBarUI;
@@ -12,6 +12,8 @@ class TabManager;
 namespace Kestrum::Morvask2::Item {
 
 class AllWeaponMenuManager;
+class WeaponAttachmentManager;
+struct WeaponAttachmentItem;
 struct WeaponItem;
 
 /// One of the two places for a weapon.
@@ -24,7 +26,7 @@ struct WeaponSelectionTab {
 
 /// The hand weapons, shown on a turntable in the lobby soldier's place, and the two slots that they go into. Whatever
 /// is chosen is compared with the weapon of the selected slot.
-class WeaponItemManager final : public ItemTab {
+class WeaponItemManager final : public StageTab {
 public:
     static constexpr int Primary = 0;
     static constexpr int Secondary = 1;
@@ -38,11 +40,30 @@ public:
     Ref<Entity> magUpIcon;
     Ref<Entity> magDownIcon;
     Ref<Ui::Text> compareInfoText;
+    Ref<Entity> weaponProgressionMain;  ///< How many of an owned weapon's locked attachments are unlocked.
+    Ref<Ui::Image> weaponProgressionBar;
+    Ref<Ui::Text> weaponProgressionText;
 
     void SceneOpened() override;
     void SceneClosed() override;
     /// A locked second slot stays as it is.
     void ChangeWeaponSelectorTab(int slot);
+
+    // ---- For the store
+
+    /// Puts the turntable in the lobby soldier's place, and takes it away again.
+    void OpenStage();
+    void CloseStage();
+    /// These show a weapon bare, fully fitted or with one attachment on the open stage.
+    void SetStorePreviewModel(const WeaponItem& item);
+    void SetStorePreviewModel(const WeaponItem& item, const WeaponAttachmentItem& skin,
+                              const WeaponAttachmentItem& scope, const WeaponAttachmentItem& grip,
+                              const WeaponAttachmentItem& muzzle);
+    void SetStorePreviewModel(const WeaponItem& item, const WeaponAttachmentItem& attachment);
+    /// The record has another first weapon.
+    void EquipItemRefresh();
+    /// The record has that weapon anew, or with other attachments.
+    void EquipAttachmentRefresh(int weaponId);
 
 protected:
     std::vector<Listed> ListAllItems() const override;
@@ -50,6 +71,9 @@ protected:
     SoldierItemData PriceOf(int itemId) const override;
     Ownership OwnershipOf(int itemId) const override;
     bool CanTakeOff(int itemId) const override;
+    bool CanCustomize(int) const override { return true; }
+    std::string ClassText(int itemId) const override;
+    void SetCamera(TabView view) override;
     void ShowDetails(int itemId) override;
     void PreviewModel(int itemId) override;
     void ResetPreviewModel() override;
@@ -59,10 +83,12 @@ protected:
     void OnBought(int itemId) override;
     void OnEquipped(int itemId) override;
     void OnUnequipped(int itemId) override;
+    void OnRequestBegins() override;
     void OnChangeEnded(int itemId) override;
 
 private:
     void MakeDisplay();
+    void SetWeaponProgression(int itemId);
     void RefreshWeaponTabs();
 
     Ref<AllWeaponMenuManager> allWeaponMenuManager;

@@ -15,4 +15,25 @@ WeaponStats StatsOf(const WeaponItem& weapon, const WeaponItemVariables* owned) 
     return stats;
 }
 
+int WeaponItemVariables::* FittingOf(WeaponAttachmentType kind) {
+    switch (kind) {
+        case WeaponAttachmentType::Scope: return &WeaponItemVariables::scope;
+        case WeaponAttachmentType::Grip: return &WeaponItemVariables::grip;
+        case WeaponAttachmentType::Muzzle: return &WeaponItemVariables::muzzle;
+        default: return &WeaponItemVariables::skin;
+    }
+}
+
+WeaponProgression ProgressionOf(const WeaponItem& weapon, const EquipmentStoreData& prices, int rank, int kills) {
+    WeaponProgression progression;
+    for (const WeaponAttachmentItem& attachment : weapon.attachments) {
+        const UnlockCondition condition = ConditionOf(prices.RecordOf(attachment, weapon), rank, kills);
+        if (condition.criteria != UnlockCriteria::None) {
+            ++progression.total;
+            progression.unlocked += condition.IsMet() ? 1 : 0;
+        }
+    }
+    return progression;
+}
+
 }  // namespace Kestrum::Morvask2::Item

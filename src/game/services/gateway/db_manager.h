@@ -151,6 +151,8 @@ public:
     Future<> RefreshMoney();
     /// The stored total.
     Task<std::optional<int>> RefreshExperience();
+    /// Copies the kills made with each owned weapon into the record. If they cannot be read, it keeps what it has.
+    Future<> RefreshWeaponKills();
     /// Stores the record's flag.
     Future<bool> SetSoldierFlag();
 

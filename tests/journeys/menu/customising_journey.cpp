@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/menu/stage/all_weapon_menu_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+#include "support/playtest/range.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::GameManagement::MainManager;
+using Kestrum::Morvask2::Item::AllWeaponMenuManager;
+using Kestrum::Morvask2::Item::WeaponVisualManager;
+
+constexpr int Carbine = 0;
+constexpr int Woodland = 5;
+constexpr int PrismSight = 9;
+constexpr int Silencer = 14;
+
+void Picture(Playtest& world, Player& player, const std::string& name) {
+    world.RunFor(700ms);
+    player.Screenshot("equipment/" + name);
+}
+
+void OpenWeapons(Player& player) {
+    player.WaitToTap("Equipment");
+    player.Tap("Equipment");
+    player.WaitToTap("Weapon");
+    player.Tap("Weapon");
+}
+
+void BuyAndEquip(Playtest& world, Player& player) {
+    player.Tap("Buy with coins");
+    player.Tap("Buy");
+    player.WaitToTap("Equip");
+    player.Tap("Equip");
+    world.RunFor(3s);
+}
+
+/// Of a weapon, as its model is equipped.
+void ExpectFitted(const WeaponVisualManager& weapon) {
+    EXPECT_EQ(weapon.UsingSkin(), Woodland);
+    EXPECT_EQ(weapon.UsingScope(), PrismSight);
+    EXPECT_EQ(weapon.UsingMuzzle(), Silencer);
+}
+
+TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {
+    Range range;
+    Playtest& world = range.world;
+    Player& wolf = range.master;
+    world.Operate({"set", "Store/Equipments/PublicData/Weapons/0/Attachments/9/RequireKill", "1"});
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, -40));
+    range.hands.Draw();
+    range.hands.ShootAt([&] { return enemy ? ZoneOf(enemy, "Head") : Vec3(); }, [&] { return !enemy; }, 60s);
+    world.RunFor(2s);
+    wolf.Tap("Options");
+    wolf.Tap("leaveOperation");
+    wolf.Tap("Confirm");
+    WaitForMenu(world, wolf);
+    wolf.Quit();
+    world.Operate({"grant", "wolf", "experience", "9000"});
+    world.Operate({"grant", "wolf", "soft", "9000"});
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+
+    OpenWeapons(wolf);
+    Picture(world, wolf, "weapon_equipped");
+    wolf.Tap("Inspect");
+    Picture(world, wolf, "weapon_inspected");
+    wolf.DragAt({200, 360}, {420, 360});
+    Picture(world, wolf, "weapon_turned");
+    wolf.Tap("Back");
+    wolf.Tap("Customise");
+    Picture(world, wolf, "customise");
+    wolf.Tap("Grip Tab");
+    wolf.Tap("Angled Grip");
+    EXPECT_TRUE(wolf.Sees("1/40"));
+    EXPECT_FALSE(wolf.CanTap("Buy with coins"));
+    Picture(world, wolf, "attachment_kill_lock");
+    wolf.Tap("Scope Tab");
+    wolf.Tap("2x Prism Sight");
+    Picture(world, wolf, "attachment_for_sale");
+    BuyAndEquip(world, wolf);
+    wolf.Tap("Muzzle Tab");
+    wolf.Tap("Silencer");
+    BuyAndEquip(world, wolf);
+    wolf.Tap("Skin Tab");
+    wolf.Tap("Woodland");
+    BuyAndEquip(world, wolf);
+    Picture(world, wolf, "attachments_equipped");
+    wolf.Tap("Tiger Stripe");
+    Picture(world, wolf, "attachment_rank_lock");
+    wolf.Tap("Back");
+    Picture(world, wolf, "weapon_after_customising");
+    wolf.Tap("Back");
+    Picture(world, wolf, "lobby_with_customised_weapon");
+    for (const auto& set : wolf.FindAll<AllWeaponMenuManager>(Inactive::Include)) {
+        ExpectFitted(*set->ModelOf(Carbine));
+    }
+
+    Player& hawk = world.PlayerInMenu("hawk");
+    MatchRoom(world).EnterTogether({&wolf, &hawk});
+    SoldierControls hands(world, wolf);
+    hands.Draw();
+    ExpectFitted(*SoldierOf(wolf, hawk)->GetEntity().GetInChildren<WeaponVisualManager>());
+    hands.FireOnce();
+    EXPECT_TRUE(hawk.Hears("silenced"));
+    hands.ToggleAim();
+    Picture(world, wolf, "through_the_sight");
+}
+
+TEST(EquipmentJourney, AnAnswerFitsTheWeaponThatItWasAskedFor) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Quit();
+    world.Operate({"grant", "wolf", "experience", "9000"});
+    world.Operate({"grant", "wolf", "soft", "5000"});
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    OpenWeapons(wolf);
+    wolf.Tap("SMGs");
+    wolf.Tap("Skarn 9");
+    wolf.Tap("Buy with coins");
+    wolf.Tap("Buy");
+    wolf.WaitToTap("Equip");
+    wolf.Tap("Slot 2");
+    wolf.Tap("Equip");
+    wolf.WaitToTap("Customise");
+    wolf.Tap("Customise");
+    wolf.Tap("Desert");
+    wolf.Tap("Buy with coins");
+    wolf.Tap("Buy");
+    wolf.WaitToTap("Equip");
+
+    world.network.SetConditions("wolf", {.delay = 700ms});
+    wolf.Tap("Equip");
+    wolf.Tap("Back");
+    wolf.Tap("Slot 1");
+    wolf.Tap("Customise");
+    world.RunFor(6s);
+    const auto skinOf = [&](int weapon) {
+        return Stored(world, PathOf(wolf, Path(UserTree::WeaponItems) / weapon / "UsingAttachments" / "Skin")).Text();
+    };
+    EXPECT_EQ(skinOf(2), "4");
+    EXPECT_EQ(skinOf(Carbine), "0");
+    const Ref<AllWeaponMenuManager> held = wolf.Find<MainManager>()->lobbyWeapons;
+    EXPECT_EQ(held->ModelOf(2)->UsingSkin(), 4);
+    EXPECT_EQ(held->ModelOf(Carbine)->UsingSkin(), 0);
+    EXPECT_EQ(held->currentPrimaryWeapon, Carbine) << "the first weapon stays in hand";
+
+    wolf.Tap("Woodland");
+    wolf.Tap("Back");
+    wolf.Tap("Back");
+    OpenWeapons(wolf);
+    EXPECT_TRUE(wolf.CanTap("Slot 1")) << "the lists are back";
+}
+
+}  // namespace
+}  // namespace Testing
