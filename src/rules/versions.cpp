@@ -4,6 +4,10 @@
 
 namespace Rules {
 
+std::string_view GameVersion() {
+    return MORVASK_VERSION;
+}
+
 std::optional<Version> ParseVersion(std::string_view text) {
     const std::vector<std::string_view> parts = Engine::Split(text, '.');
     Version version{};

@@ -1,4 +1,4 @@
-/// The versions of the game, as the operator's lowest one is compared with a player's.
+/// The version of this build, and how the operator's lowest one is compared with a player's.
 #pragma once
 
 #include <array>
@@ -6,6 +6,9 @@
 #include <string_view>
 
 namespace Rules {
+
+/// "1.2.0", from the project's CMakeLists.txt.
+std::string_view GameVersion();
 
 /// In the remote configuration's "GameVersion": every version may play.
 inline constexpr std::string_view AnyVersion = "-1";

@@ -14,6 +14,7 @@
 #include "game/base/framework/launch_options.h"
 #include "game/services/cloud/cloud_services.h"
 #include "online/transport/tls_web.h"
+#include "rules/versions.h"
 #include "server/host/local_servers.h"
 
 namespace {
@@ -39,6 +40,7 @@ std::string CheckProfileName(const std::string& name) {
 }
 
 void Describe(CLI::App& command, Options& options) {
+    command.set_version_flag("--version", std::string(Rules::GameVersion()));
     command.add_option("--server", options.server,
                        "The address that morvask-server printed; without it this machine hosts");
     command
@@ -80,7 +82,8 @@ Result<> Play(const Options& options) {
     App app({.clock = clock,
              .device = device,
              .storageFolder = options.folder / "profiles" / options.profile,
-             .seed = std::random_device()()});
+             .seed = std::random_device()(),
+             .version = std::string(Rules::GameVersion())});
     const App::Scope scope(app);
     if (speakers) {
         app.Shared<AudioMixer>().SetDevice(speakers->get());

@@ -4,6 +4,7 @@
 #include <CLI/CLI.hpp>
 #include <sys/resource.h>
 
+#include "rules/versions.h"
 #include "server/host/backup.h"
 #include "server/host/operator_commands.h"
 #include "server/host/running_host.h"
@@ -146,6 +147,7 @@ int Run(int argumentCount, char** arguments) {
     std::filesystem::path destination;
 
     CLI::App program("The servers of Morvask 2, and the operator's commands", "morvask-server");
+    program.set_version_flag("--version", std::string(Rules::GameVersion()));
     program.require_subcommand(1)->fallthrough();
     program.add_option("--data", folder, "The folder that holds the server's data")->required();
     CLI::App* serve = program.add_subcommand("serve", "Run the cloud, the relay and the chat until SIGTERM");

@@ -79,7 +79,7 @@ std::filesystem::path InstallFolder() {
 }
 
 std::filesystem::path DataPath(std::string_view name) {
-    return InstallFolder() / "data" / name;
+    return InstallFolder() / "share/morvask2" / name;
 }
 
 bool Storage::Exists(std::string_view name) const {

@@ -24,7 +24,7 @@ Result<std::string> ReadFile(const std::filesystem::path& path);
 /// Makes missing folders.
 Result<> WriteFileAtomically(const std::filesystem::path& path, std::string_view content);
 
-/// The folder that holds bin/ and data/.
+/// The folder that holds bin/ and share/, in a build as after an installation.
 std::filesystem::path InstallFolder();
 /// DataPath("catalogue/weapons.json")
 std::filesystem::path DataPath(std::string_view name);

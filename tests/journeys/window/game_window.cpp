@@ -88,13 +88,13 @@ bool Area::Contains(glm::ivec2 point) const {
     return all(greaterThanEqual(point, start)) && all(lessThan(point, end));
 }
 
-GameWindow::GameWindow(const VirtualDesktop& desktop, const std::filesystem::path& data, std::string profileName,
-                       glm::ivec2 corner)
+GameWindow::GameWindow(const VirtualDesktop& desktop, const std::filesystem::path& installation,
+                       const std::filesystem::path& data, std::string profileName, glm::ivec2 corner)
     : desktop(desktop),
       profile(std::move(profileName)),
       settingsFile(data / "profiles" / profile / "OptionsData.json"),
       corner(corner),
-      program({Engine::InstallFolder() / "bin/morvask", "--data", data, "--profile", profile, "--verbose"},
+      program({installation / "bin/morvask", "--data", data, "--profile", profile, "--verbose"},
               {"DISPLAY=" + desktop.Name(), "SDL_VIDEODRIVER=x11", "ALSOFT_DRIVERS=null", NoLeakCheck}),
       reader([this] {
           while (const std::optional<std::string> line = program.ReadLine()) {

@@ -29,9 +29,9 @@ class GameWindow {
 public:
     static constexpr glm::ivec2 Size{960, 540};
 
-    /// Starts the program. Its window will be at `corner` of the desktop.
-    GameWindow(const VirtualDesktop& desktop, const std::filesystem::path& data, std::string profile,
-               glm::ivec2 corner);
+    /// Starts the program that is installed in a folder. Its window will be at `corner` of the desktop.
+    GameWindow(const VirtualDesktop& desktop, const std::filesystem::path& installation,
+               const std::filesystem::path& data, std::string profile, glm::ivec2 corner);
     /// Quits, unless that has been done.
     ~GameWindow();
 

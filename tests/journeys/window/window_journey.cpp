@@ -1,7 +1,10 @@
 // The real program in real windows, over real sockets. Everything else about the game is tested in simulation.
-#include <fmt/core.h>
-#include <gtest/gtest.h>
+#include <csignal>
 
+#include <fmt/core.h>
+#include <gmock/gmock.h>
+
+#include "engine/core/files.h"
 #include "engine/core/text.h"
 #include "journeys/window/game_window.h"
 #include "rules/user_tree.h"
@@ -40,6 +43,14 @@ private:
 
     std::filesystem::path folder;
 };
+
+/// The programs and their data, as they are after an installation, far from the sources.
+void Install(const std::filesystem::path& folder) {
+    ChildProcess installer({"cmake", "--install", Engine::InstallFolder(), "--prefix", folder});
+    while (installer.ReadLine()) {
+    }
+    ASSERT_EQ(installer.Wait(), 0);
+}
 
 /// From a first start to the lobby.
 void Enlist(GameWindow& window, const std::string& name) {
@@ -94,15 +105,27 @@ void DrawAndFire(GameWindow& window) {
     window.Screenshot("shot");
 }
 
+TEST(WindowJourney, AnInstalledServerStarts) {
+    const TemporaryFolder folder;
+    Install(folder.Path());
+    ChildProcess server({folder.Path() / "bin/morvask-server", "serve", "--port", "0", "--relay-port", "0",
+                         "--chat-port", "0", "--data", folder.Path() / "served"});
+    EXPECT_THAT(server.ReadLine().value_or(""), testing::HasSubstr("127.0.0.1:"));
+    server.Signal(SIGTERM);
+    EXPECT_EQ(server.Wait(), 0);
+}
+
 TEST(WindowJourney, FromAFirstStartToAShotAndASecondCopyJoinsAndOutlivesTheHost) {
     const VirtualDesktop desktop;
+    const TemporaryFolder installation;
     const TemporaryFolder data;
+    Install(installation.Path());
     const Operator server(data.Path() / "server");
 
-    GameWindow wolf(desktop, data.Path(), "wolf", {0, 0});
+    GameWindow wolf(desktop, installation.Path(), data.Path(), "wolf", {0, 0});
     wolf.Open();
     wolf.WaitUntil("its servers", [&] { return Server::RunningHost::IsServing(data.Path() / "server"); });
-    GameWindow hawk(desktop, data.Path(), "hawk", {Size.x, 0});
+    GameWindow hawk(desktop, installation.Path(), data.Path(), "hawk", {Size.x, 0});
     hawk.Open();
 
     Enlist(hawk, "hawk");

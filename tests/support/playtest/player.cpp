@@ -41,8 +41,12 @@ void Player::CheckOverflows() {
 
 void Player::Launch() {
     const std::uint64_t seed = world.NextSeed();
-    app = std::make_unique<App>(AppSetup{
-        .clock = world.clock, .device = device, .storageFolder = storage.Path(), .seed = seed, .workerThreads = false});
+    app = std::make_unique<App>(AppSetup{.clock = world.clock,
+                                         .device = device,
+                                         .storageFolder = storage.Path(),
+                                         .seed = seed,
+                                         .version = "1.0.0",
+                                         .workerThreads = false});
     const App::Scope scope(*app);
     world.network.Restore(name);
     app->Provide<LaunchOptions>(LaunchOptions{.touchControls = setup.touchControls});
