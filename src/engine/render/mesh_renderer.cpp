@@ -91,14 +91,14 @@ void MeshRenderer::Submit(RenderQueue& queue) {
 
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     constexpr float ShadowRangePerSize = 15;  // farther off, a shadow is a few pixels
-    constexpr float FigureSize = 2;           // m; also for a head or a helmet, which must not lose its shadow first
+    constexpr float FigureSize = 2;           // m; the least for what has a skin: a helmet must not lose its shadow first
     Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
     if (!reach) {
         return;
     }
     const int firstBone = SubmitPose(queue);
     const float distance = reach.detailDistance * (firstBone < 0 ? 1 : queue.Crowding());
-    const float size = firstBone < 0 ? glm::length(copy.bounds.Size()) : FigureSize;
+    const float size = std::max(glm::length(copy.bounds.Size()), firstBone < 0 ? 0 : FigureSize);
     reach.cascades[ShadowCascades::Far] &= distance < ShadowRangePerSize * size;
     const std::size_t level = LevelAt(distance);
     const std::size_t nearShadowLevel = LevelAt(distance + queue.ShadowDetailDistance(ShadowCascades::Near));
