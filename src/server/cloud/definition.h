@@ -38,15 +38,16 @@ struct Job {
     std::function<void(JobRun&)> run;
 };
 
+/// Adds the server's own notes about a change, which are written together with it.
+using Annotation = std::function<void(Transaction& notes, const LeafChange& change)>;
+
 /// Everything that the cloud server knows about the game that it serves.
 struct Definition {
     AccessRules rules;
     std::map<std::string, Function, std::less<>> functions;
     std::vector<Index> indexes;
     std::vector<Job> jobs;
-
-    /// Adds the server's own notes about a change, which are written together with it.
-    std::function<void(Transaction& notes, const LeafChange& change)> annotate;
+    std::vector<Annotation> annotations;
 
     /// The tree's first content. Later starts bring in what has changed in the seed, but never over
     /// a value that an operator has changed or removed.

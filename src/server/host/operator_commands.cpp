@@ -1,17 +1,21 @@
 #include "server/host/operator_commands.h"
 
 #include "engine/core/text.h"
+#include "rules/clan_limits.h"
+#include "rules/clan_rules.h"
 #include "rules/mails.h"
 #include "rules/names.h"
 #include "rules/user_tree.h"
 #include "server/cloud/cloud_server.h"
 #include "server/cloud/game/caller.h"
+#include "server/cloud/game/clans.h"
 #include "server/cloud/game/moderation.h"
 
 namespace Server {
 namespace {
 
 using namespace std::chrono_literals;
+namespace Clan = Kestrum::Morvask2::Clan;
 using Cloud::CloudServer;
 using Cloud::Path;
 using Cloud::Snapshot;
@@ -144,10 +148,11 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
     return Say(written, fmt::format("The balance is now {}", total));
 }
 
-/// The oldest mail makes room for a new one.
+/// The oldest mail makes room for a new one. The invitations of clans are bounded by themselves.
 void PostMail(Transaction& tree, const std::string& userId, Json mail) {
     const Path inbox = Cloud::UserPath(userId, Rules::UserTree::Inbox);
-    const std::vector<Snapshot> present = tree.Read(inbox).Children();
+    std::vector<Snapshot> present = tree.Read(inbox).Children();
+    std::erase_if(present, [](const Snapshot& other) { return Clan::IsInvitation(other.Value()); });
     if (present.size() >= Rules::MostMails) {
         const auto sentTime = [](const Snapshot& other) { return other.Child("SentTime").AsInt64(); };
         tree.Set(inbox / std::ranges::min_element(present, {}, sentTime)->Key(), nullptr);
@@ -199,6 +204,21 @@ Output Mail(CloudServer& cloud, Arguments arguments) {
                "Sent");
 }
 
+Output Disband(CloudServer& cloud, Arguments arguments) {
+    const std::string tag = Clan::CorrectTag(arguments[0]);
+    std::string name;
+    const Result<> done = cloud.Transact([&](Transaction& tree) -> Result<> {
+        const Snapshot found = Cloud::FindClan(tree, tag);
+        if (!found.Exists()) {
+            return Error{fmt::format("No clan has the tag \"{}\"", tag)};
+        }
+        name = found.At("Profile/Summary/Name").Text();
+        Cloud::DisbandClan(tree, found.Key());
+        return {};
+    });
+    return Say(done, fmt::format("The clan \"{}\" is disbanded", name));
+}
+
 Output Reports(CloudServer& cloud, Arguments) {
     const Result<Snapshot> reports = cloud.Read(Rules::Roots::Reports);
     if (!reports) {
@@ -246,6 +266,7 @@ constexpr OperatorCommand Commands[] = {
     {"mute", "PLAYER 30m|12h|7d|forever|off", "Keep a player out of the chat", 2, 2, Sanction<Cloud::MutePath>},
     {"grant", "PLAYER soft|premium|cards|experience AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
     {"mail", "PLAYER SUBJECT TEXT | PLAYER NUMBER", "Write to a player's inbox, or send a system mail", 2, 3, Mail},
+    {"disband", "TAG", "Remove a clan, by its tag", 1, 1, Disband},
     {"reports", "", "List the players' reports, oldest first", 0, 0, Reports},
     {"config", "[KEY [VALUE]]", "Print the remote configuration, or set a key; null is its default", 0, 2, Config},
     {"disable", "PLAYER", "End an account's sign-ins and refuse new ones", 1, 1, SetDisabled<true>},

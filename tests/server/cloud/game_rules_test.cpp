@@ -16,21 +16,6 @@ using Online::Cloud::ServerTime;
 
 class GameRules : public testing::Test, public GameWorld {
 protected:
-    struct Attempt {
-        const char* what;
-        Writes writes;
-    };
-
-    bool Allowed(const User& user, const Writes& writes) { return CodeOf(user.client.Update(writes)) == Success; }
-
-    void ExpectRefused(const User& user, const std::vector<Attempt>& attempts) {
-        const Json before = Stored({});
-        for (const auto& [what, writes] : attempts) {
-            EXPECT_EQ(CodeOf(user.client.Update(writes)), ErrorCode::Denied) << what;
-        }
-        EXPECT_EQ(Stored({}), before);
-    }
-
     std::string NameInToken(const User& user) {
         const std::string token = Must(Await(user.client.IdentityToken(true)));
         return server->TokenVerifier().Verify(token, clock.UnixMilliseconds()).claims.name;
@@ -107,7 +92,7 @@ TEST_F(GameRules, MailsAreOnlyReadAndRemoved) {
     Put(hawk.At(Inbox) / "a", record);
     ExpectRefused(wolf, {{"forge a mail", {{wolf.At(Inbox) / "b", record}}},
                          {"write to another", {{hawk.At(Inbox) / "b", record}}},
-                         {"replace a mail", {{mail, record}}},
+                         {"replace a mail", {{mail, {{"contenttype", 1}, {"SentTime", 5}}}}},
                          {"change a subject", {{mail / "subject", "Prize"}}},
                          {"tear a piece off", {{mail / "content", nullptr}}},
                          {"mark an absent mail", {{wolf.At(Inbox) / "b" / "IsRead", 1}}},
@@ -126,12 +111,13 @@ TEST_F(GameRules, OthersSeeOnlyThePublicParts) {
     const Path weapon = hawk.At(WeaponItems) / 0;
     for (const Path& open : {wolf.At(), hawk.At(PublicProfile), hawk.At(Stats), hawk.At(UsingItems),
                              weapon / "UsingAttachments", Path("Usernames/hawk"), Path("Store"), Path("News"),
-                             Path("0-Credentials"), Path("ClanDataPublic"), Path("ClanDataPrivate/pack")}) {
+                             Path("0-Credentials"), Path("ClanDataPublic/flock"), Path("ClanDataPrivate/pack")}) {
         EXPECT_EQ(CodeOf(wolf.client.Read(open)), Success) << open.Text();
     }
-    for (const Path& closed : {Path(), Path("Users"), hawk.At(), hawk.At(Progression), hawk.At(Ban), hawk.At(MyFriends),
-                               weapon, hawk.At(OperationInvites) / 123456, Path("Usernames"), Path("Reports") / wolf.id,
-                               Path("DeleteAccountRequest") / hawk.id, Path("ClanDataPrivate/flock")}) {
+    for (const Path& closed :
+         {Path(), Path("ClanDataPublic"), Path("Users"), hawk.At(), hawk.At(Progression), hawk.At(Ban),
+          hawk.At(MyFriends), weapon, hawk.At(OperationInvites) / 123456, Path("Usernames"), Path("Reports") / wolf.id,
+          Path("DeleteAccountRequest") / hawk.id, Path("ClanDataPrivate/flock")}) {
         EXPECT_EQ(CodeOf(wolf.client.Read(closed)), ErrorCode::Denied) << closed.Text();
     }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "server/cloud/game/caller.h"
 #include "server/cloud/game/game_definition.h"
 #include "support/cloud/cloud_world.h"
@@ -44,6 +46,21 @@ public:
         Must(Await(user.client.Update(Reservation(user, name))));
         Must(Await(user.client.Set(user.At(Rules::UserTree::RegisterIsComplete), Online::Cloud::ServerTime())));
         return user;
+    }
+
+    struct Attempt {
+        const char* what;
+        Writes writes;
+    };
+
+    bool Allowed(const User& user, const Writes& writes) { return CodeOf(user.client.Update(writes)) == Success; }
+
+    void ExpectRefused(const User& user, const std::vector<Attempt>& attempts) {
+        const Engine::Json before = Stored({});
+        for (const auto& [what, writes] : attempts) {
+            EXPECT_EQ(CodeOf(user.client.Update(writes)), Online::Cloud::ErrorCode::Denied) << what;
+        }
+        EXPECT_EQ(Stored({}), before);
     }
 
     /// As the operator.

@@ -5,6 +5,7 @@
 #include "online/relay/relay_client.h"
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
+#include "rules/clan_rules.h"
 #include "rules/mails.h"
 #include "rules/user_tree.h"
 #include "support/cloud/cloud_world.h"
@@ -148,6 +149,29 @@ TEST_F(HostTest, MailsArriveInOrderAndTheOldestMakesRoom) {
         EXPECT_FALSE(host.Operate(words)) << testing::PrintToString(words);
     }
     EXPECT_EQ(Stored(inbox), after);
+
+    Must(host.Operate({"set", inbox + "/pack", R"({"contenttype": 2, "SentTime": 1, "subject": "hawk"})"}));
+    Must(host.Operate({"mail", "wolf", "2"}));
+    EXPECT_TRUE(Stored(inbox).contains("pack")) << "an invitation makes no room";
+}
+
+TEST_F(HostTest, ADisbandedClanIsGoneForItsMembersAndForThoseWhoWait) {
+    namespace Clan = Kestrum::Morvask2::Clan;
+    const Clan::ClanData clan = Clan::NewClan(userId, {.Summary = {"Iron Wolves", "IW"}}, 1);
+    Must(host.Operate({"set", "ClanDataPublic/pack", ToJson(clan.PublicClanData, {}).dump()}));
+    Must(host.Operate({"set", "ClanDataPrivate/pack", ToJson(clan.PrivateClanData, {}).dump()}));
+    Must(host.Operate({"set", "ClanDataPrivate/pack/Requests", R"({"Incoming": {"u1": 1}, "Outgoing": {"u2": 1}})"}));
+    const std::string ownClan = "Users/" + userId + "/" + Rules::UserTree::Clan;
+    Must(host.Operate({"set", ownClan, R"("pack")"}));
+    Must(host.Operate({"set", "Users/u1/6-Social/3-ClanInvites/SentInvites", R"({"pack": 1, "flock": 1})"}));
+    Must(host.Operate({"set", "Users/u2/7-Inbox/pack", R"({"contenttype": 2})"}));
+    EXPECT_FALSE(host.Operate({"disband", "IRON"}));
+    EXPECT_EQ(Must(host.Operate({"disband", "iw"})), "The clan \"Iron Wolves\" is disbanded");
+    for (const std::string& gone :
+         {std::string("ClanDataPublic"), std::string("ClanDataPrivate"), ownClan, std::string("Users/u2")}) {
+        EXPECT_EQ(Stored(gone), nullptr) << gone;
+    }
+    EXPECT_EQ(Stored("Users/u1/6-Social/3-ClanInvites/SentInvites"), Json({{"flock", 1}}));
 }
 
 TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {

@@ -20,7 +20,7 @@ bool Matches(const std::vector<std::string>& pattern, const std::vector<std::str
     return true;
 }
 
-bool Holds(const AccessRules::Condition& condition, const Access& access) {
+bool Holds(const auto& condition, const auto& access) {
     try {
         return condition(access);
     } catch (const Refusal&) {
@@ -57,32 +57,91 @@ void AccessRules::AllowWriteWhileBanned(std::string_view pattern, Condition cond
     writeRules.back().coversBanned = true;
 }
 
+void AccessRules::AllowJointWrite(const std::vector<std::string>& patterns, JointCondition condition) {
+    JointRule& rule = jointRules.emplace_back();
+    for (const std::string& pattern : patterns) {
+        rule.leaves.push_back(Parse(pattern, AnyUser));
+    }
+    rule.condition = std::move(condition);
+}
+
+void AccessRules::AllowFind(std::string_view pattern, Condition condition) {
+    findRules.push_back(Parse(pattern, std::move(condition)));
+}
+
 bool AccessRules::MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
     Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = path};
     return AnyAllows(readRules, access, false, false);
 }
 
+bool AccessRules::MayFind(const std::string& userId, std::int64_t now, const Tree& tree, const Path& parent) const {
+    Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = parent};
+    return AnyAllows(findRules, access, false, false) || AnyAllows(readRules, access, false, false);
+}
+
 bool AccessRules::MayWrite(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
-                           const LeafChange& change) const {
-    const std::string key(change.path.Key());
-    Access access{.userId = userId,
-                  .now = after.Now(),
-                  .before = before,
-                  .after = after,
-                  .path = change.path,
-                  .oldValue = Snapshot(key, change.before),
-                  .newValue = Snapshot(key, change.after)};
-    const bool removesNothing = change.before.is_null() && change.after.is_null();
-    return AnyAllows(writeRules, access, removesNothing, isBanned) ||
-           (removesNothing && MayRead(userId, after.Now(), before, change.path));
+                           const std::vector<LeafChange>& changes) const {
+    const std::optional<JointLeaves> waiting = CheckLeaves(userId, isBanned, before, after, changes);
+    return waiting && std::ranges::all_of(*waiting, [](const auto& entry) {
+               const auto& [rule, leaves] = entry;
+               return Holds(rule->condition, leaves);
+           });
+}
+
+bool AccessRules::MayWriteSamples(const std::string& userId, bool isBanned, const Tree& before,
+                                  const Transaction& after, const std::vector<LeafChange>& samples) const {
+    return CheckLeaves(userId, isBanned, before, after, samples).has_value();
 }
 
 bool AccessRules::CouldWrite(const Path& path) const {
     const std::vector<std::string_view> keys = path.Keys();
     decltype(Access::keys) named;
-    return std::ranges::any_of(writeRules, [&](const Rule& rule) {
+    const auto speaksOfIt = [&](const Rule& rule) {
         return Reaches(rule, keys.size(), true) && Matches(rule.pattern, keys, named);
-    });
+    };
+    return std::ranges::any_of(writeRules, speaksOfIt) || std::ranges::any_of(jointRules, [&](const JointRule& rule) {
+               return std::ranges::any_of(rule.leaves, speaksOfIt);
+           });
+}
+
+const AccessRules::JointRule* AccessRules::FindJointRule(const Path& path, decltype(Access::keys)& named) const {
+    const std::vector<std::string_view> keys = path.Keys();
+    for (const JointRule& joint : jointRules) {
+        for (const Rule& rule : joint.leaves) {
+            if (Reaches(rule, keys.size(), false) && Matches(rule.pattern, keys, named)) {
+                return &joint;
+            }
+        }
+    }
+    return nullptr;
+}
+
+std::optional<AccessRules::JointLeaves> AccessRules::CheckLeaves(const std::string& userId, bool isBanned,
+                                                                 const Tree& before, const Transaction& after,
+                                                                 const std::vector<LeafChange>& changes) const {
+    JointLeaves waiting;
+    for (const LeafChange& change : changes) {
+        const std::string key(change.path.Key());
+        Access access{.userId = userId,
+                      .now = after.Now(),
+                      .before = before,
+                      .after = after,
+                      .path = change.path,
+                      .oldValue = Snapshot(key, change.before),
+                      .newValue = Snapshot(key, change.after)};
+        const bool removesNothing = change.before.is_null() && change.after.is_null();
+        if (AnyAllows(writeRules, access, removesNothing, isBanned)) {
+            continue;
+        }
+        const JointRule* joint = isBanned ? nullptr : FindJointRule(change.path, access.keys);
+        const bool keepsValue = change.before == change.after && (joint || removesNothing);
+        if (joint && !keepsValue) {
+            waiting[joint].push_back(std::move(access));
+        } else if (!keepsValue || !MayRead(userId, after.Now(), before, change.path)) {
+            return std::nullopt;
+        }
+    }
+    return waiting;
 }
 
 AccessRules::Rule AccessRules::Parse(std::string_view pattern, Condition condition) {

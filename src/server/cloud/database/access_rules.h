@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "server/cloud/database/transaction.h"
 
@@ -39,6 +40,8 @@ struct Access {
 class AccessRules {
 public:
     using Condition = std::function<bool(const Access&)>;
+    /// Gets at least one leaf.
+    using JointCondition = std::function<bool(std::span<const Access> leaves)>;
 
     /// Covers the node and everything below it. What the condition reads is watched: a listener
     /// ends as soon as the condition stops holding.
@@ -48,12 +51,21 @@ public:
     void AllowWrite(std::string_view pattern, Condition condition);
     /// The same for what a banned user may still write.
     void AllowWriteWhileBanned(std::string_view pattern, Condition condition);
+    /// Covers leaves that are right only together. The condition is asked once for an update, about all those that
+    /// change and that no rule of their own allows. Writing the value that is there takes the right to read it.
+    void AllowJointWrite(const std::vector<std::string>& patterns, JointCondition condition);
+    /// Lets queries find the children of a node that cannot be read as a whole.
+    void AllowFind(std::string_view pattern, Condition condition);
 
     bool MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
+    bool MayFind(const std::string& userId, std::int64_t now, const Tree& tree, const Path& parent) const;
     /// Removing an absent node is allowed to those who may read it, or may remove it or a leaf that
     /// it could hold (the keys that are then unknown read as ""). Others learn nothing by trying.
     bool MayWrite(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
-                  const LeafChange& change) const;
+                  const std::vector<LeafChange>& changes) const;
+    /// The same for a few of an update's leaves, which does not ask the joint conditions.
+    bool MayWriteSamples(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
+                         const std::vector<LeafChange>& samples) const;
     /// Whether some rule speaks of the node, or of anything above or below it: a test that reads nothing.
     bool CouldWrite(const Path& path) const;
 
@@ -64,14 +76,27 @@ private:
         Condition condition;
         bool coversBanned = false;
     };
+    struct JointRule {
+        std::vector<Rule> leaves;
+        JointCondition condition;
+    };
+    /// For each joint rule, the leaves that wait for its condition.
+    using JointLeaves = std::map<const JointRule*, std::vector<Access>>;
 
     static Rule Parse(std::string_view pattern, Condition condition);
     /// Whether the rule speaks of the node itself; or, if asked, of a node below it.
     static bool Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRules);
     static bool AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned);
+    /// The rule that covers the leaf, if one does. `named` gets what its pattern's names matched, as views into `path`.
+    const JointRule* FindJointRule(const Path& path, decltype(Access::keys)& named) const;
+    /// Nothing when some leaf is refused by itself.
+    std::optional<JointLeaves> CheckLeaves(const std::string& userId, bool isBanned, const Tree& before,
+                                           const Transaction& after, const std::vector<LeafChange>& changes) const;
 
     std::vector<Rule> readRules;
+    std::vector<Rule> findRules;
     std::vector<Rule> writeRules;
+    std::vector<JointRule> jointRules;
 };
 
 /// The condition that always holds.

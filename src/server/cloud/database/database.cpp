@@ -68,7 +68,10 @@ Snapshot Database::Read(const std::string& userId, const Path& path) {
 }
 
 Snapshot Database::Find(const std::string& userId, const Query& query) {
-    RequireReadable(userId, query.parent);
+    store.LimitReading(limits.readBytes);
+    if (!definition.rules.MayFind(userId, clock.UnixMilliseconds(), store, query.parent)) {
+        throw Denied();
+    }
     return store.Find(query);
 }
 
@@ -172,13 +175,6 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
     const bool isBanned = IsBanned(userId);
     Transaction transaction = Begin();
     store.LimitReading(limits.readBytes);
-    const auto requireRights = [&](const std::vector<LeafChange>& changes) {
-        for (const LeafChange& change : changes) {
-            if (!definition.rules.MayWrite(userId, isBanned, store, transaction, change)) {
-                throw Denied();
-            }
-        }
-    };
     std::size_t size = 0;
     for (const Write& write : writes) {
         size += StoredSize(write.path.Text().size(), write.value);
@@ -201,21 +197,25 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
         }
     }
     // A replaced node may be the whole tree, and is read only by someone who could have a right to it.
-    requireRights(transaction.SampleChanges());
+    if (!definition.rules.MayWriteSamples(userId, isBanned, store, transaction, transaction.SampleChanges())) {
+        throw Denied();
+    }
     std::vector<LeafChange> changes = transaction.Changes();
-    requireRights(changes);
+    if (!definition.rules.MayWrite(userId, isBanned, store, transaction, changes)) {
+        throw Denied();
+    }
     return changes;
 }
 
 void Database::ApplyChanges(std::vector<LeafChange> changes) {
     std::erase_if(changes, [](const LeafChange& change) { return change.before == change.after; });
-    if (definition.annotate) {
-        Transaction notes = Begin();
+    Transaction notes = Begin();
+    for (const Annotation& annotate : definition.annotations) {
         for (const LeafChange& change : changes) {
-            definition.annotate(notes, change);
+            annotate(notes, change);
         }
-        std::ranges::move(notes.Changes(), std::back_inserter(changes));
     }
+    std::ranges::move(notes.Changes(), std::back_inserter(changes));
     for (const LeafChange& change : changes) {
         store.Apply(change);
     }

@@ -1,6 +1,7 @@
 #include "server/cloud/game/account_deletion.h"
 
 #include "server/cloud/game/caller.h"
+#include "server/cloud/game/clans.h"
 
 namespace Server::Cloud {
 namespace {
@@ -29,9 +30,7 @@ void DeleteAccount(Transaction& tree, const std::string& userId) {
             RemoveFromOthersTree(tree, other.Key(), userId, user.At(UserTree::Username).Text());
         }
     }
-    if (const Path clan = Path(Roots::ClanDataPublic) / user.At(UserTree::Clan).Text(); clan.IsValid()) {
-        tree.Remove(clan / "Members" / userId);
-    }
+    RemoveFromClans(tree, userId);
     ReleaseUsername(tree, userId);
     for (const char* root : {Roots::Users, Roots::Reports, Roots::DeleteAccountRequest}) {
         tree.Remove(Path(root) / userId);

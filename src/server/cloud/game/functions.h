@@ -21,6 +21,10 @@ void CompleteSandboxTask(Caller& caller);
 void PlayerDie(Caller& caller);
 void ChangeUsername(Caller& caller);
 
+// clan_functions.cpp
+/// Takes the price of a clan. Founding one uses the payment up.
+void CreateClan(Caller& caller);
+
 // chat_functions.cpp
 /// For the sign-in when `channel` is empty, and else for that channel.
 void RequestChatToken(Caller& caller);

@@ -4,6 +4,7 @@
 #include "rules/server_functions.h"
 #include "rules/versions.h"
 #include "server/cloud/game/account_deletion.h"
+#include "server/cloud/game/clans.h"
 #include "server/cloud/game/functions.h"
 #include "server/cloud/game/game_rules.h"
 #include "server/cloud/game/moderation.h"
@@ -33,6 +34,7 @@ constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
     {Rules::ServerFunctions::CompleteSandboxTask, Functions::CompleteSandboxTask},
     {Rules::ServerFunctions::PlayerDie, Functions::PlayerDie},
     {Rules::ServerFunctions::ChangeUsername, Functions::ChangeUsername},
+    {Rules::ServerFunctions::CreateClan, Functions::CreateClan},
     {Rules::ServerFunctions::RequestChatToken, Functions::RequestChatToken},
 };
 
@@ -87,6 +89,7 @@ Result<Definition> GameDefinition() {
     }
     AddAccountDeletion(definition);
     AddNameReservations(definition);
+    AddClans(definition);
     return definition;
 }
 

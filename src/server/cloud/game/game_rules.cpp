@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "rules/clan_rules.h"
 #include "rules/flags.h"
 #include "rules/names.h"
 #include "rules/room_keys.h"
 #include "server/cloud/game/caller.h"
+#include "server/cloud/game/clans.h"
 
 namespace Server::Cloud {
 namespace {
@@ -67,13 +69,9 @@ void AllowReads(AccessRules& rules) {
     }
     rules.AllowRead(InUser(UserTree::WeaponItems, "/$weapon/UsingAttachments"), AnyUser);
     rules.AllowRead("Usernames/$name", AnyUser);
-    for (const char* root :
-         {Roots::ClanDataPublic, Roots::Store, Roots::News, Roots::GameConfigs, Roots::Credentials}) {
+    for (const char* root : {Roots::Store, Roots::News, Roots::GameConfigs, Roots::Credentials}) {
         rules.AllowRead(root, AnyUser);
     }
-    rules.AllowRead("ClanDataPrivate/$clan", [](const Access& access) {
-        return access.before.Exists(Path(Roots::ClanDataPublic) / access.Key("clan") / "Members" / access.userId);
-    });
 }
 
 void AllowAccountCreation(AccessRules& rules) {
@@ -125,6 +123,8 @@ void AllowOwnWrites(AccessRules& rules) {
     rules.AllowWrite(InUser(UserTree::PushToken), [](const Access& access) {
         return IsOwnerOfRecord(access) && IsText(access.newValue, LongestPushToken);
     });
+    rules.AllowWrite(InUser(UserTree::PaidClan),
+                     [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
     for (const char* sanction : {UserTree::Ban, UserTree::Mute}) {
         rules.AllowWrite(InUser(sanction), [](const Access& access) {
             const std::optional<std::int64_t> end = access.oldValue.AsInt64();
@@ -235,13 +235,14 @@ void AllowFriends(AccessRules& rules) {
                      [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
 }
 
-/// Only the operator writes mails.
+/// Only the operator writes mails, apart from the invitations of clans, which have rules of their own.
 void AllowInbox(AccessRules& rules) {
     const auto mailOf = [](const Access& access) {
         return UserPath(access.userId, UserTree::Inbox) / access.Key("mail");
     };
     rules.AllowWrite(InUser(UserTree::Inbox, "/$mail/**"), [mailOf](const Access& access) {
-        return IsOwner(access) && access.IsRemoval() && !access.after.Exists(mailOf(access));
+        return IsOwner(access) && access.IsRemoval() && !access.after.Exists(mailOf(access)) &&
+               !Kestrum::Morvask2::Clan::IsInvitation(access.before.Read(mailOf(access)).Value());
     });
     rules.AllowWrite(InUser(UserTree::Inbox, "/$mail/IsRead"), [mailOf](const Access& access) {
         return IsOwner(access) && access.newValue.AsInt() == 1 && access.after.Exists(mailOf(access) / "SentTime");
@@ -258,6 +259,7 @@ AccessRules GameRules() {
     AllowReports(rules);
     AllowFriends(rules);
     AllowInbox(rules);
+    AllowClans(rules);
     return rules;
 }
 

@@ -45,7 +45,7 @@ void EndReservations(JobRun& run) {
 
 void AddNameReservations(Definition& definition) {
     definition.indexes.push_back({Roots::NameReservations, "Since"});
-    definition.annotate = NoteReservation;
+    definition.annotations.emplace_back(NoteReservation);
     definition.jobs.push_back({Interval, EndReservations});
 }
 

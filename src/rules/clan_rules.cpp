@@ -1,0 +1,285 @@
+#include "rules/clan_rules.h"
+
+#include <algorithm>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/text.h"
+#include "rules/clan_limits.h"
+#include "rules/flags.h"
+#include "rules/mails.h"
+
+namespace Kestrum::Morvask2::Clan {
+namespace {
+
+using Engine::Json;
+
+bool IsBelow(int index, int count) {
+    return index >= 0 && index < count;
+}
+
+template <class Map>
+std::optional<typename Map::mapped_type> Find(const Map& map, std::string_view key) {
+    const auto found = map.find(key);
+    return found == map.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::string KeyOf(int role) {
+    return std::to_string(role);
+}
+
+// ---- What holds of every clan
+
+bool IsSoundBadge(const Native& badge) {
+    return IsBelow(badge.Frame, BadgeFrameCount) && IsBelow(badge.Amblem, BadgeAmblemCount) &&
+           IsBelow(badge.Background, BadgeBackgroundCount) && IsBelow(badge.FrameColor, BadgeColorCount) &&
+           IsBelow(badge.AmblemColor, BadgeColorCount) && IsBelow(badge.BackgroundColor, BadgeColorCount);
+}
+
+bool IsSoundProfile(const Profile& profile) {
+    const Details& details = profile.Details;
+    return IsValidName(profile.Summary.Name) && IsValidTag(profile.Summary.Tag) &&
+           IsValidDescription(details.Description) && details.AppType >= ClanAppType::Open &&
+           details.AppType <= ClanAppType::Close && details.MinimumLevel >= LowestMinimumLevel &&
+           details.MinimumLevel <= HighestMinimumLevel && Rules::IsFlag(details.Region) &&
+           IsSoundBadge(details.Icon.Native);
+}
+
+/// The leader's role has the highest level and the default role the lowest; others lie between.
+bool IsSoundRole(const std::string& key, const Role& role) {
+    const int number = Engine::ParseInt(key).value_or(-1);
+    if (!IsBelow(number, HighestRoleKey + 1) || key != KeyOf(number)) {
+        return false;
+    }
+    const auto level = static_cast<RolePermission>(role.permission);
+    const bool isLevelRight = number == LeaderRole ? level == RolePermission::ClanOwner
+                              : number == DefaultRole
+                                  ? level == RolePermission::StandartMember
+                                  : level >= RolePermission::StandartMember && level <= RolePermission::Permission2;
+    return isLevelRight && IsValidRoleName(role.name) && IsBelow(role.color, RoleColorCount);
+}
+
+bool HasSoundRoles(const ClanData& clan) {
+    const RoleMap& roles = clan.PrivateClanData.Roles;
+    return roles.size() <= MaxRoles && roles.contains(KeyOf(LeaderRole)) && roles.contains(KeyOf(DefaultRole)) &&
+           std::ranges::all_of(roles, [](const auto& role) { return IsSoundRole(role.first, role.second); }) &&
+           std::ranges::all_of(clan.PublicClanData.Members,
+                               [&](const auto& member) { return roles.contains(KeyOf(member.second.Role)); });
+}
+
+bool HasOneLeader(const PublicClanData& clan) {
+    const auto isLeader = [](const auto& member) { return member.second.Role == LeaderRole; };
+    const std::optional<Member> creator = Find(clan.Members, clan.Profile.Details.Creator);
+    return creator && creator->Role == LeaderRole && std::ranges::count_if(clan.Members, isLeader) == 1;
+}
+
+// ---- What this update does
+
+/// The mail's time, if it is an invitation.
+std::optional<TimeStamp> TimeOfInvitation(const Json& mail) {
+    const Json time = IsInvitation(mail) ? mail.value("SentTime", Json()) : Json();
+    return time.is_number_integer() ? std::optional(time.get<TimeStamp>()) : std::nullopt;
+}
+
+/// The update of a clan that was there and remains. The rights are those that the writer had before.
+class Change {
+public:
+    explicit Change(const ClanUpdate& update)
+        : update(update),
+          before(*update.before.clan),
+          after(*update.after.clan),
+          level(before.PermissionOf(update.writer)) {}
+
+    bool IsAllowed() const {
+        return IsProfileAllowed() && IsAnnouncementAllowed() && AreRolesAllowed() &&
+               std::ranges::all_of(update.after.players, [this](const auto& player) {
+                   return IsMembershipAllowed(player.first) && IsRequestAllowed(player.first) &&
+                          IsInvitationAllowed(player.first);
+               });
+    }
+
+private:
+    /// The leader edits the details. What a clan is known by stays.
+    bool IsProfileAllowed() const {
+        const Profile& was = before.PublicClanData.Profile;
+        const Profile& is = after.PublicClanData.Profile;
+        return is == was || (Has(RolePermission::ClanOwner) && is.Summary == was.Summary &&
+                             is.Details.CreationTime == was.Details.CreationTime &&
+                             is.Details.Icon.CurrentIconType == was.Details.Icon.CurrentIconType &&
+                             is.Details.Icon.Special == was.Details.Icon.Special);
+    }
+
+    bool IsAnnouncementAllowed() const {
+        const Announcement& is = after.PrivateClanData.Announcement;
+        return is == before.PrivateClanData.Announcement ||
+               (Has(RolePermission::Permission2) && is.updateTime == update.now);
+    }
+
+    bool AreRolesAllowed() const {
+        return after.PrivateClanData.Roles == before.PrivateClanData.Roles || Has(RolePermission::ClanOwner);
+    }
+
+    bool IsMembershipAllowed(const std::string& id) const {
+        const std::optional<Member> was = Find(before.PublicClanData.Members, id);
+        const std::optional<Member> is = Find(after.PublicClanData.Members, id);
+        if (is == was) {
+            return true;
+        }
+        if (!was) {
+            return *is == Member{update.now, DefaultRole} && update.before.players.at(id).clanId.empty() &&
+                   (Joins(id) || FollowsInvitation(id) || IsTakenIn(id));
+        }
+        if (!is) {
+            return was->Role != LeaderRole && (IsWriter(id) || Has(RolePermission::Permission2));
+        }
+        return is->JoinDate == was->JoinDate && Has(RolePermission::ClanOwner);
+    }
+
+    /// Rank binds only those who come by themselves.
+    bool Joins(const std::string& id) const {
+        const Details& details = before.PublicClanData.Profile.Details;
+        return IsWriter(id) && details.AppType == ClanAppType::Open && HasRoom() &&
+               update.before.players.at(id).rank >= details.MinimumLevel;
+    }
+
+    /// An invitation passes rank, kind and fullness of the clan.
+    bool FollowsInvitation(const std::string& id) const {
+        return IsWriter(id) && before.PrivateClanData.Requests.Outgoing.contains(id) &&
+               !after.PrivateClanData.Requests.Outgoing.contains(id);
+    }
+
+    bool IsTakenIn(const std::string& id) const {
+        return Has(RolePermission::Permission1) && HasRoom() && before.PrivateClanData.Requests.Incoming.contains(id) &&
+               !after.PrivateClanData.Requests.Incoming.contains(id);
+    }
+
+    /// A clanless player asks a clan that takes requests, and the clan answers.
+    bool IsRequestAllowed(const std::string& id) const {
+        const auto& waiting = after.PrivateClanData.Requests.Incoming;
+        const std::optional<TimeStamp> was = Find(before.PrivateClanData.Requests.Incoming, id);
+        const std::optional<TimeStamp> is = Find(waiting, id);
+        if (is == was) {
+            return true;
+        }
+        if (!is) {
+            return Has(RolePermission::Permission1);
+        }
+        return IsWriter(id) && is == update.now && waiting.size() <= MostWaiting &&
+               before.PublicClanData.Profile.Details.AppType == ClanAppType::Request &&
+               update.before.players.at(id).clanId.empty() && update.after.players.at(id).clanId.empty();
+    }
+
+    /// An officer invites in his own name; he and the player can end it.
+    bool IsInvitationAllowed(const std::string& id) const {
+        const auto& waiting = after.PrivateClanData.Requests.Outgoing;
+        const std::optional<TimeStamp> is = Find(waiting, id);
+        const ClanPlayer& player = update.after.players.at(id);
+        const Json& earlierMail = update.before.players.at(id).mail;
+        if (is == Find(before.PrivateClanData.Requests.Outgoing, id) && player.mail == earlierMail) {
+            return true;
+        }
+        if (!earlierMail.is_null() && !IsInvitation(earlierMail)) {
+            return false;  // another mail, under the key that this clan has taken for its id
+        }
+        if (!is) {
+            return player.mail.is_null() && (IsWriter(id) || Has(RolePermission::Permission1));
+        }
+        return Has(RolePermission::Permission1) && player.isFinished &&
+               player.mail == InvitationMail(update.after.players.at(update.writer).username, update.now) &&
+               waiting.size() <= MostWaiting && player.invitations <= MostInvitations;
+    }
+
+    bool IsWriter(const std::string& id) const { return id == update.writer; }
+    bool Has(RolePermission lowest) const { return level >= lowest; }
+    bool HasRoom() const { return after.PublicClanData.Members.size() <= CLAN_MAX_SIZE; }
+
+    const ClanUpdate& update;
+    const ClanData& before;
+    const ClanData& after;
+    const RolePermission level;
+};
+
+/// A clan and the records of its players say the same.
+bool AgreesWithPlayers(const ClanUpdate& update) {
+    const ClanData none;
+    const ClanData& clan = update.after.clan ? *update.after.clan : none;
+    return std::ranges::all_of(update.after.players, [&](const auto& entry) {
+        const auto& [id, player] = entry;
+        const Requests& requests = clan.PrivateClanData.Requests;
+        return clan.PublicClanData.Members.contains(id) == (player.clanId == update.clanId) &&
+               Find(requests.Incoming, id) == player.request &&
+               Find(requests.Outgoing, id) == TimeOfInvitation(player.mail);
+    });
+}
+
+/// No other player's record changes, and the writer at most throws away what he has from the clan.
+bool ConcernsOnlyWriter(const ClanUpdate& update) {
+    return std::ranges::all_of(update.after.players, [&](const auto& entry) {
+        const auto& [id, is] = entry;
+        const ClanPlayer& was = update.before.players.at(id);
+        const bool keepsOrDrops =
+            (is.mail.is_null() || is.mail == was.mail) && (!is.request || is.request == was.request);
+        return id == update.writer ? keepsOrDrops : is == was;
+    });
+}
+
+/// The founder uses his payment up, and the clan is exactly a new one.
+bool IsFounding(const ClanUpdate& update) {
+    const ClanPlayer& founder = update.before.players.at(update.writer);
+    const ClanData& clan = *update.after.clan;
+    return ConcernsOnlyWriter(update) && update.isFree && founder.clanId.empty() && founder.hasPaidForClan &&
+           !update.after.players.at(update.writer).hasPaidForClan &&
+           clan.PublicClanData == NewClan(update.writer, clan.PublicClanData.Profile, update.now).PublicClanData &&
+           clan.PrivateClanData == NewClan(update.writer, {}, update.now).PrivateClanData;
+}
+
+/// The last member takes the clan with him. The server itself ends the requests and invitations that are left.
+bool IsDissolution(const ClanUpdate& update) {
+    const MemberMap& members = update.before.clan->PublicClanData.Members;
+    return members.size() == 1 && members.contains(update.writer) && ConcernsOnlyWriter(update) &&
+           update.after.players.at(update.writer).clanId.empty();
+}
+
+}  // namespace
+
+ClanData NewClan(const std::string& founder, Profile profile, TimeStamp now) {
+    profile.Details.Creator = founder;
+    profile.Details.CreationTime = now;
+    profile.Details.Icon.CurrentIconType = 0;
+    profile.Details.Icon.Special = {};
+    return {{{{founder, {now, LeaderRole}}}, std::move(profile)},
+            {{" ", now},
+             {},
+             {{KeyOf(DefaultRole), {"Member", static_cast<int>(RolePermission::StandartMember), 0}},
+              {KeyOf(LeaderRole), {"Leader", static_cast<int>(RolePermission::ClanOwner), 0}}}}};
+}
+
+Json InvitationMail(const std::string& sender, const Json& sentTime) {
+    return {{"IsRead", 0},
+            {"SentTime", sentTime},
+            {"contenttype", Rules::InboxContentType::ClanInvitation},
+            {"subject", sender},
+            {"content", ""}};
+}
+
+bool IsInvitation(const Json& mail) {
+    return mail.is_object() && mail.value("contenttype", Json()) == Rules::InboxContentType::ClanInvitation;
+}
+
+bool IsSound(const ClanData& clan) {
+    return IsSoundProfile(clan.PublicClanData.Profile) && HasOneLeader(clan.PublicClanData) && HasSoundRoles(clan) &&
+           IsValidAnnouncement(clan.PrivateClanData.Announcement.Text);
+}
+
+bool IsAllowed(const ClanUpdate& update) {
+    if (!update.before.players.at(update.writer).isFinished) {
+        return false;
+    }
+    if (!update.after.clan) {
+        return update.before.clan ? IsDissolution(update) : AgreesWithPlayers(update) && ConcernsOnlyWriter(update);
+    }
+    return IsSound(*update.after.clan) && AgreesWithPlayers(update) &&
+           (update.before.clan ? Change(update).IsAllowed() : IsFounding(update));
+}
+
+}  // namespace Kestrum::Morvask2::Clan

@@ -1,0 +1,251 @@
+#include "server/cloud/game/clans.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "rules/clan_rules.h"
+#include "rules/ranks.h"
+#include "server/cloud/game/caller.h"
+
+namespace Server::Cloud {
+namespace {
+
+using namespace Kestrum::Morvask2::Clan;
+using Kestrum::Morvask2::Rank::RankSystem;
+
+constexpr char NameRoute[] = "Profile/Summary/Name";
+constexpr char TagRoute[] = "Profile/Summary/Tag";
+constexpr char CreationTimeRoute[] = "Profile/Details/CreationTime";
+
+Path PublicTree(std::string_view clanId) {
+    return Path(Roots::ClanDataPublic) / clanId;
+}
+
+Path PrivateTree(std::string_view clanId) {
+    return Path(Roots::ClanDataPrivate) / clanId;
+}
+
+Path InvitationPath(std::string_view userId, std::string_view clanId) {
+    return UserPath(userId, UserTree::Inbox) / clanId;
+}
+
+Path RequestPath(std::string_view userId, std::string_view clanId) {
+    return UserPath(userId, UserTree::SentClanRequests) / clanId;
+}
+
+/// Both trees of a clan as they are stored.
+struct StoredClan {
+    StoredClan(const Tree& tree, const std::string& clanId)
+        : publicTree(tree.Read(PublicTree(clanId))), privateTree(tree.Read(PrivateTree(clanId))) {}
+
+    bool Exists() const { return publicTree.Exists() || privateTree.Exists(); }
+
+    /// What an operator has left out counts as empty. Nothing when there is no clan, or none that can be read.
+    std::optional<ClanData> Data() const {
+        const Result<PublicClanData> publicData = FromJson<PublicClanData>(publicTree.Value());
+        const Result<PrivateClanData> privateData = FromJson<PrivateClanData>(privateTree.Value());
+        return Exists() && publicData && privateData ? std::optional(ClanData{*publicData, *privateData})
+                                                     : std::nullopt;
+    }
+
+    /// The trees hold everything that belongs to a clan, and nothing else.
+    bool IsExactly(const ClanData& clan) const {
+        return publicTree.Value() == ToJson(clan.PublicClanData, Json()) &&
+               privateTree.Value() == ToJson(clan.PrivateClanData, Json());
+    }
+
+    Snapshot publicTree;
+    Snapshot privateTree;
+};
+
+Snapshot FindBy(const Tree& tree, const char* route, const std::string& text) {
+    const Query query = Query(Roots::ClanDataPublic, Path(std::string_view(route))).EqualTo(text).First(1);
+    const std::vector<Snapshot> found = tree.Find(query).Children();
+    return found.empty() ? Snapshot() : found.front();
+}
+
+// ---- Clients' updates
+
+ClanPlayer ReadPlayer(const Tree& tree, const std::string& userId, const std::string& clanId) {
+    const Snapshot profile = tree.Read(UserPath(userId, UserTree::PublicProfile));
+    return {.isFinished = IsRegistered(tree, userId),
+            .username = profile.Child("Username").Text(),
+            .rank = RankSystem::GetRankToExperience(profile.Child("Experience").AsInt().value_or(0)),
+            .clanId = profile.Child("Clan").Text(),
+            .hasPaidForClan = tree.Exists(UserPath(userId, UserTree::PaidClan)),
+            .request = tree.Read(RequestPath(userId, clanId)).AsInt64(),
+            .mail = tree.Read(InvitationPath(userId, clanId)).Value()};
+}
+
+std::size_t CountInvitations(const Tree& tree, const std::string& userId) {
+    return std::ranges::count_if(tree.Read(UserPath(userId, UserTree::Inbox)).Children(),
+                                 [](const Snapshot& mail) { return IsInvitation(mail.Value()); });
+}
+
+/// Of a player's notes of his clan and of his requests. All else is judged with the whole clan or the whole mail.
+bool HasRightType(const Access& leaf) {
+    if (leaf.IsRemoval()) {
+        return true;
+    }
+    if (leaf.Key("clan").empty()) {
+        return !leaf.newValue.AsString().value_or("").empty();
+    }
+    return leaf.IsServerTime() || !leaf.path.Parent().Text().ends_with(UserTree::SentClanRequests);
+}
+
+/// The one clan that the leaves speak of, if it is one.
+std::optional<std::string> ClanOf(std::span<const Access> leaves) {
+    std::set<std::string> clans;
+    for (const Access& leaf : leaves) {
+        if (const std::string id = leaf.Key("clan"); !id.empty()) {
+            clans.insert(id);
+        } else {
+            clans.insert({leaf.oldValue.Text(), leaf.newValue.Text()});
+        }
+    }
+    clans.erase("");  // a player who was in none, or will be
+    return clans.size() == 1 ? std::optional(*clans.begin()) : std::nullopt;
+}
+
+/// Collects what the judgement looks at.
+bool IsClanUpdate(std::span<const Access> leaves) {
+    const Access& update = leaves.front();
+    const std::optional<std::string> clanId = ClanOf(leaves);
+    if (!clanId || !std::ranges::all_of(leaves, HasRightType)) {
+        return false;
+    }
+    std::set<std::string> players{update.userId};
+    for (const Access& leaf : leaves) {
+        if (const std::string player = leaf.Key("user"); !player.empty()) {
+            players.insert(player);
+        }
+    }
+
+    const StoredClan clanBefore(update.before, *clanId);
+    const StoredClan clanAfter(update.after, *clanId);
+    ClanUpdate judged{.clanId = *clanId, .writer = update.userId, .now = update.now};
+    judged.before.clan = clanBefore.Data();
+    judged.after.clan = clanAfter.Data();
+    if (judged.after.clan ? !clanAfter.IsExactly(*judged.after.clan) : clanAfter.Exists()) {
+        return false;
+    }
+    for (const std::string& id : players) {
+        const ClanPlayer& was = judged.before.players[id] = ReadPlayer(update.before, id, judged.clanId);
+        ClanPlayer& is = judged.after.players[id] = ReadPlayer(update.after, id, judged.clanId);
+        if (is.mail != was.mail) {
+            is.invitations = CountInvitations(update.after, id);
+        }
+    }
+    if (!clanBefore.Exists() && judged.after.clan) {
+        const Summary& summary = judged.after.clan->PublicClanData.Profile.Summary;
+        judged.isFree =
+            !FindBy(update.before, NameRoute, summary.Name).Exists() && !FindClan(update.before, summary.Tag).Exists();
+    }
+    return IsAllowed(judged);
+}
+
+bool IsMember(const Access& access) {
+    return access.before.Exists(PublicTree(access.Key("clan")) / "Members" / access.userId);
+}
+
+// ---- The server's own updates
+
+/// When a clan goes, so do the notes of those who asked to join it and the mails to those whom it has invited.
+void NoteEndOfClan(Transaction& notes, const LeafChange& change) {
+    const Path clans(Roots::ClanDataPublic);
+    if (!change.after.is_null() || !clans.Contains(change.path) || !change.path.Text().ends_with(CreationTimeRoute)) {
+        return;
+    }
+    const std::string clanId(change.path.Keys()[clans.Depth()]);
+    const Requests waiting =
+        FromJson<Requests>(notes.Read(PrivateTree(clanId) / "Requests").Value()).ValueOr(Requests());
+    for (const auto& [userId, time] : waiting.Incoming) {
+        notes.Remove(RequestPath(userId, clanId));
+    }
+    for (const auto& [userId, time] : waiting.Outgoing) {
+        notes.Remove(InvitationPath(userId, clanId));
+    }
+}
+
+void Leave(Transaction& tree, const std::string& clanId, const std::string& userId) {
+    std::optional<ClanData> clan = PublicTree(clanId).IsValid() ? StoredClan(tree, clanId).Data() : std::nullopt;
+    if (!clan || !clan->PublicClanData.Members.erase(userId)) {
+        return;
+    }
+    const MemberMap& others = clan->PublicClanData.Members;
+    if (others.empty()) {
+        DisbandClan(tree, clanId);
+        return;
+    }
+    tree.Remove(PublicTree(clanId) / "Members" / userId);
+    if (clan->PublicClanData.Profile.Details.Creator == userId) {
+        const auto claimOf = [&](const auto& member) {
+            return std::tuple(clan->PermissionOf(member.first), -member.second.JoinDate);
+        };
+        const std::string& heir = std::ranges::max_element(others, {}, claimOf)->first;
+        tree.Set(PublicTree(clanId) / "Members" / heir / "Role", LeaderRole);
+        tree.Set(PublicTree(clanId).Join("Profile/Details/Creator"), heir);
+    }
+}
+
+}  // namespace
+
+void AllowClans(AccessRules& rules) {
+    const std::string user = std::string(Roots::Users) + "/$user/";
+    const std::string request = user + UserTree::SentClanRequests + "/$clan";
+    const std::string invitation = user + UserTree::Inbox + "/$clan";
+
+    rules.AllowRead("ClanDataPublic/$clan", AnyUser);
+    rules.AllowFind("ClanDataPublic", AnyUser);
+    rules.AllowRead("ClanDataPrivate/$clan", IsMember);
+    // Whoever may end a request or an invitation may also look whether it is still there.
+    rules.AllowRead("ClanDataPrivate/$clan/Requests/$list/$user",
+                    [](const Access& access) { return access.IsUser("user"); });
+    rules.AllowRead(request, IsMember);
+    rules.AllowRead(invitation, [](const Access& access) {
+        const Snapshot mail = access.before.Read(InvitationPath(access.Key("user"), access.Key("clan")));
+        return IsMember(access) && (!mail.Exists() || IsInvitation(mail.Value()));
+    });
+
+    rules.AllowJointWrite(
+        {"ClanDataPublic/$clan/Members/$user/**", "ClanDataPublic/$clan/Profile/**",
+         "ClanDataPrivate/$clan/Announcement/**", "ClanDataPrivate/$clan/Roles/**",
+         "ClanDataPrivate/$clan/Requests/$list/$user", user + UserTree::Clan, request, invitation + "/**"},
+        IsClanUpdate);
+}
+
+void AddClans(Definition& definition) {
+    for (const char* route : {NameRoute, TagRoute, CreationTimeRoute}) {
+        definition.indexes.push_back({Roots::ClanDataPublic, Path(std::string_view(route))});
+    }
+    definition.annotations.emplace_back(NoteEndOfClan);
+}
+
+Snapshot FindClan(const Tree& tree, const std::string& tag) {
+    return FindBy(tree, TagRoute, tag);
+}
+
+void DisbandClan(Transaction& tree, const std::string& clanId) {
+    for (const Snapshot& member : tree.Read(PublicTree(clanId) / "Members").Children()) {
+        const Path ownClan = UserPath(member.Key(), UserTree::Clan);
+        if (tree.Read(ownClan).AsString() == clanId) {
+            tree.Remove(ownClan);
+        }
+    }
+    tree.Remove(PublicTree(clanId));
+    tree.Remove(PrivateTree(clanId));
+}
+
+void RemoveFromClans(Transaction& tree, const std::string& userId) {
+    for (const Snapshot& request : tree.Read(UserPath(userId, UserTree::SentClanRequests)).Children()) {
+        tree.Remove(PrivateTree(request.Key()).Join("Requests/Incoming") / userId);
+    }
+    for (const Snapshot& mail : tree.Read(UserPath(userId, UserTree::Inbox)).Children()) {
+        if (IsInvitation(mail.Value())) {
+            tree.Remove(PrivateTree(mail.Key()).Join("Requests/Outgoing") / userId);
+        }
+    }
+    Leave(tree, tree.Read(UserPath(userId, UserTree::Clan)).Text(), userId);
+}
+
+}  // namespace Server::Cloud
