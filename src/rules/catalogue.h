@@ -139,13 +139,14 @@ struct VehicleItem : CatalogueEntry {
     int armor = 0;
     float armorMultiplier = 1;  ///< Factor on the damage taken.
     bool armored = false;
-    bool armed = false;
+    std::string weapon;  ///< Its entry in the table of vehicle weapons, and the text key of its name. Empty for none.
     bool ambulance = false;
     bool twoArmed = false;
     std::vector<VehicleAttachmentItem> attachments;
     int noneFlagId = NoFlagShown;  ///< The attachment shown when no flag is equipped.
 
     bool IsHelicopter() const { return type == VehicleType::Helicopter; }
+    bool IsArmed() const { return !weapon.empty(); }
 };
 
 struct ItemManagement {

@@ -216,7 +216,7 @@ void ReadVehicleStats(const JsonReader& from, VehicleItem& vehicle) {
     from["armor"].Read(vehicle.armor);
     from["armorMultiplier"].Read(vehicle.armorMultiplier);
     from["armored"].Read(vehicle.armored);
-    from["armed"].Read(vehicle.armed);
+    from["weapon"].Read(vehicle.weapon);
     from["ambulance"].Read(vehicle.ambulance);
     from["twoArmed"].Read(vehicle.twoArmed);
     from["noneFlagId"].Read(vehicle.noneFlagId);

@@ -25,6 +25,9 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size = 1);
 void AddTracer(ParticleSystem& muzzleFlash, float scatter);
 /// The flash of a rocket launcher, with its cloud behind the tube.
 ParticleSystem& AddLaunchFlash(Entity& muzzle);
+/// What a main gun throws out of its barrel, and off the ground below it. Each removes itself.
+Template CannonBlast();
+Template CannonDust();
 /// The empty cases of that cartridge. Call `Emit(1)` for each shot.
 ParticleSystem& AddCasings(Entity& ejectionPort, Kestrum::Morvask2::Item::BulletType cartridge);
 

@@ -119,6 +119,40 @@ ParticleSystem& AddLaunchFlash(Entity& muzzle) {
     return flash;
 }
 
+Template CannonBlast() {
+    return {"Cannon blast", [](Entity& root) {
+                constexpr float Seconds = 4;
+                ParticleSystem& flash =
+                    root.Add<ParticleSystem>(Glare({.size{3.4f}, .lifetime{0.09f}}, Sprite::Glow, Flame));
+                AddLight(flash, 9, 26, 0.16f);
+                ParticleSettings fire = Puffs({14, 24, {9, 36}, {1.1f, 2.2f}, {0.1f, 0.26f}}, Colors::White);
+                fire.colorOverLife = {
+                    {{0, HotCore}, {0.35f, Flame}, {0.7f, Color::Hex(0xE0601A, 0.8f)}, {1, Color::Hex(0x40281C, 0)}}};
+                fire.look.lighting = SpriteLighting::Glowing;
+                root.Add<ParticleSystem>(fire);
+                ParticleSettings jet =
+                    BarrelFire({5, 16, {22, 40}, {0.5f, 0.9f}, {0.08f, 0.14f}}, Sprite::Streak, Flame);
+                jet.facing = ParticleFacing::Velocity;
+                jet.stretch = 0.06f;
+                root.Add<ParticleSystem>(jet);
+                // Forward and thin, so that the gunner soon sees his target again.
+                root.Add<ParticleSystem>(Puffs({9, 13, {8, 30}, {1.6f, 3}, {0.7f, 1.6f}}, GunSmoke, 0.5f));
+                root.Add<ParticleSystem>(Sparks({10, 14, {20, 45}, {0.05f, 0.09f}, {0.2f, 0.5f}}));
+                root.DestroyAfter(Seconds);
+            }};
+}
+
+Template CannonDust() {
+    return {"Cannon dust", [](Entity& root) {
+                constexpr float Seconds = 4;
+                ParticleSettings skirt = Puffs({16, 95, {7, 13}, {2, 3.4f}, {1.2f, 2.4f}}, Color::Hex(0xB8A484), 0.42f);
+                skirt.radius = 1.6f;
+                skirt.acceleration = {0.4f, 0.5f, 0};
+                root.Add<ParticleSystem>(skirt);
+                root.DestroyAfter(Seconds);
+            }};
+}
+
 ParticleSystem& AddCasings(Entity& ejectionPort, BulletType cartridge) {
     ParticleSettings casings = Chips({0, 9, {3.2f, 4.2f}, {1}, {0.65f}}, Colors::White);
     casings.otherColor.reset();

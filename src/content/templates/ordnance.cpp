@@ -19,7 +19,6 @@ constexpr float WarheadRadius = 0.06f;  ///< m
 
 /// kg. Its launch impulse takes it to 72 m/s: a driver who sees the flash has a moment to swerve.
 constexpr float EnemyRocketMass = 1.6f;
-constexpr float ShellMass = 10;           ///< kg
 constexpr float MissileMass = 20;         ///< kg
 constexpr float GuidedMissileSpeed = 70;  ///< m/s
 constexpr float PodRocketSpeed = 140;     ///< m/s
@@ -75,9 +74,12 @@ Template EnemyRocketTemplate() {
             }};
 }
 
-Template ShellTemplate(ExplosionType type, float speed) {
-    return {"Shell", [type, speed](Entity& root) {
-                AddWarhead<Projectile>(root, ShellMass, ExplosionTemplate(type)).force = speed;
+Template ShellTemplate(ExplosionType type, const ShellFlight& flight) {
+    return {"Shell", [type, flight](Entity& root) {
+                Projectile& shell = AddWarhead<Projectile>(root, flight.mass, ExplosionTemplate(type));
+                shell.flight = flight;
+                shell.airTime = flight.airTime;
+                shell.body->useGravity = flight.falls;
                 Trail& tracer = root.Add<Trail>();
                 tracer.lifetime = 0.08f;
                 tracer.width = 0.25f;

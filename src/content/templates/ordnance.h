@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/template.h"
-#include "game/base/framework/engine.h"
+#include "game/match/ordnance/shell_flight.h"
 #include "rules/game_values.h"
 
 /// Explosions, and the projectiles that end in them.
@@ -13,8 +13,7 @@ using Kestrum::Morvask2::GameValues::ExplosionType;
 Template ExplosionTemplate(ExplosionType type, bool ownerPlayer = true);
 
 Template EnemyRocketTemplate();
-/// `speed` is in m/s.
-Template ShellTemplate(ExplosionType type, float speed);
+Template ShellTemplate(ExplosionType type, const Kestrum::Morvask2::Ballistic::ShellFlight& flight);
 Template GuidedMissileTemplate();
 Template PodRocketTemplate();
 

@@ -8,6 +8,8 @@
 #include "game/services/input/input_controller.h"
 #include "game/services/record/user_data.h"
 #include "rules/catalogue.h"
+#include "server/host/host.h"
+#include "support/playtest/veteran.h"
 
 namespace Testing {
 
@@ -82,6 +84,12 @@ float Driver::Speed() const {
 
 VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer) {
     return viewer.Inside([&] { return VehicleBehaviour::Find(vehicle.Id()); });
+}
+
+int Stored(Playtest& world, Player& player, const std::string& route) {
+    const Online::Cloud::Path path(UserPathOf(player, route));
+    const Json value = world.Servers().RunningCloud()->Read(path)->Value();
+    return value.is_number() ? value.get<int>() : 0;
 }
 
 }  // namespace Testing

@@ -53,4 +53,7 @@ private:
 /// The same vehicle in another player's game; empty while it has not come there.
 VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer);
 
+/// A figure that the server holds on a player.
+int Stored(Playtest& world, Player& player, const std::string& route);
+
 }  // namespace Testing

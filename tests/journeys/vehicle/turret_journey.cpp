@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "convoy.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
@@ -10,6 +9,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
+#include "gun_crew.h"
 #include "support/playtest/range.h"
 
 namespace Testing {
@@ -49,16 +49,7 @@ TEST(TurretJourney, OpenMount) {
     const EnemyRef enemy = range.AddEnemy(Range::At(0, 0), 0);
     const EnemyRef neighbour = range.AddEnemy(Range::At(12, 10), 0);
     const std::string asleep = StateOf(neighbour);
-    const auto aimAt = [&](Vec3 point) {
-        wolf.Inside([&] {
-            const Vec3 sight = gun->weaponSettings.weaponCamera->GetEntity().Position();
-            const Vec3 way = car.GetEntity().InverseTransformDirection(point - sight);
-            gun->weaponRotar->_newX = glm::degrees(std::atan2(way.x, way.z));
-            gun->weaponRotar->_newY = -glm::degrees(std::atan2(way.y, glm::length(Vec2(way.x, way.z))));
-        });
-    };
-    aimAt(ZoneOf(enemy, "Chest"));
-    world.RunFor(1s);
+    LayOn(world, wolf, *gun, ZoneOf(enemy, "Chest"));
     wolf.Screenshot("turrets/aimed");
     wolf.FingerDown(3, wolf.PointOf("Fire"));
     world.RunFor(120ms);
@@ -67,7 +58,7 @@ TEST(TurretJourney, OpenMount) {
     range.TimeUntil([&] { return !enemy || !enemy->IsAlive(); });
     EXPECT_NE(StateOf(neighbour), asleep) << "the noise wakes it";
 
-    aimAt(Range::At(-60, 0) + Vec3(0, 15, 0));
+    LayOn(world, wolf, *gun, Range::At(-60, 0) + Vec3(0, 15, 0));
     range.TimeUntil([&] { return gun->IsHeat(); });
     world.RunFor(500ms);
     wolf.Screenshot("turrets/overheated");
@@ -161,6 +152,58 @@ TEST(TurretJourney, RemoteGun) {
     commander.GetOut();
     EXPECT_FALSE(commander.Seat().ViewedWeapon());
     wolf.Screenshot("turrets/commander_out");
+
+    // Whoever falls at the sight sees his vehicle from outside until he rises.
+    commander.GetIn(car, "Get in");
+    wolf.Tap("Gun sight");
+    world.RunFor(1s);
+    wolf.Inside([&] { SoldierOf(wolf)->DecreaseHP(1000); });
+    world.RunFor(1s);
+    EXPECT_FALSE(commander.Seat().ViewedWeapon());
+    wolf.Screenshot("turrets/commander_fallen");
+}
+
+/// What a gunner gets out of his gun on a screen that draws so many frames a second.
+struct Performance {
+    double shotsInThreeSeconds = 0;
+    double secondsToOverheat = 0;
+    float degreesForOneDrag = 0;
+};
+
+Performance PerformAt(int framesPerSecond) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Driver gunner(world, wolf);
+    VehicleBehaviour& car = gunner.Call(ShieldedCar);
+    gunner.GetIn(car, "Drive");
+    wolf.Tap("Gunner seat");
+    world.RunFor(2s);
+    const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
+    world.frameTime = FromSeconds(1.0 / framesPerSecond);
+
+    Performance result;
+    const float before = gun->weaponRotar->_newX;
+    wolf.DragAt({700, 400}, {900, 400});
+    world.RunFor(1s);
+    result.degreesForOneDrag = gun->weaponRotar->_newX - before;
+    const Duration start = world.clock.Now();
+    wolf.FingerDown(3, wolf.PointOf("Fire"));
+    world.RunFor(3s);
+    result.shotsInThreeSeconds = gun->HeatValue() / gun->weaponAbilities.HeatMultiplier;
+    world.RunUntil([&] { return gun->IsHeat(); }, 20s);
+    result.secondsToOverheat = ToSeconds(world.clock.Now() - start);
+    return result;
+}
+
+TEST(TurretJourney, AFastScreenMakesNoBetterGunner) {
+    const Performance slow = PerformAt(30);
+    const Performance fast = PerformAt(144);
+    const auto expectAlike = [](double first, double second) { EXPECT_NEAR(first, second, 0.05 * first); };
+    expectAlike(slow.shotsInThreeSeconds, fast.shotsInThreeSeconds);
+    expectAlike(slow.secondsToOverheat, fast.secondsToOverheat);
+    EXPECT_GT(slow.degreesForOneDrag, 5);
+    expectAlike(slow.degreesForOneDrag, fast.degreesForOneDrag);
 }
 
 }  // namespace

@@ -7,9 +7,7 @@
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 #include "rules/user_tree.h"
-#include "server/host/host.h"
 #include "support/playtest/range.h"
-#include "support/playtest/veteran.h"
 
 namespace Testing {
 namespace {
@@ -75,13 +73,6 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     EXPECT_LT(glm::distance(car.GetEntity().Position(), stopped), 0.05f);
     EXPECT_FALSE(SoldierOf(wolf, hawk)->InVehicle());
     EXPECT_LT(glm::distance(seen->GetEntity().Position(), car.GetEntity().Position()), 0.05f);
-}
-
-/// A number of the player's record on the server.
-int Stored(Playtest& world, Player& player, const std::string& route) {
-    const Online::Cloud::Path path(UserPathOf(player, route));
-    const Json value = world.Servers().RunningCloud()->Read(path)->Value();
-    return value.is_number() ? value.get<int>() : 0;
 }
 
 TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {

@@ -353,8 +353,8 @@ Blueprint ArmouredCar(const VehicleItem& vehicle) {
     AddRear(car, design);
     AddCab(car, design);
 
-    AddCrew(car, design, vehicle.passanger - static_cast<int>(vehicle.armed));
-    if (vehicle.armed) {
+    AddCrew(car, design, vehicle.passanger - static_cast<int>(vehicle.IsArmed()));
+    if (vehicle.IsArmed()) {
         AddRoofGun(car, design);
     } else {
         car.Add(Hatch({0.7f, 0.7f}).Move({0, design.roof + 0.09f, SecondRow(design) + 0.2f}));

@@ -343,6 +343,8 @@ Blueprint Carrier(const VehicleItem& vehicle) {
             .pose{{ring.x, isOpen ? roof - 0.95f : 0.48f, ring.z - (isOpen ? 0.2f : 0)}},
             .exit{Shoulder(design).waist.x + 0.75f, 0, ring.z},
             .isEnclosed = !isOpen});
+    // Lower it would shoot through the long roof.
+    carrier.places.stations.back().lowestPitch = -5;
     if (design.gun == Mount::LightCannon) {
         carrier.BlockTurret(ring + Vec3(-0.8f, 0.03f, -0.9f), ring + Vec3(0.8f, 0.62f, 0.9f));
     }

@@ -278,7 +278,7 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     AddFlightControls(craft, pilot, design.halfWidth * 0.7f);
     AddSeat(craft, pilot);
     AddSeat(craft, Seat(design, {abreast, 0, design.pilotZ}));
-    const int guns = vehicle.armed ? 2 : 0;
+    const int guns = vehicle.IsArmed() ? 2 : 0;
     const int riders = vehicle.passanger - 2 - guns;
     const bool isSmall = design.halfWidth < 1;
     for (int rider = 0; rider < riders; ++rider) {

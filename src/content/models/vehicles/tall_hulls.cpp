@@ -312,8 +312,8 @@ Blueprint TallHull(const VehicleItem& vehicle) {
     AddNose(car, design);
     AddUpperHull(car, design, !vehicle.ambulance && !design.hasRearDeck);
     AddRear(car, design, vehicle.ambulance);
-    AddCrew(car, design, vehicle.passanger - static_cast<int>(vehicle.armed), vehicle.stretcher);
-    if (vehicle.armed) {
+    AddCrew(car, design, vehicle.passanger - static_cast<int>(vehicle.IsArmed()), vehicle.stretcher);
+    if (vehicle.IsArmed()) {
         const bool isOpen = design.gun == Mount::ShieldedGun;
         const Vec3 ring(0, design.roof + 0.09f, design.scuttle - 2.1f);
         AddGun(car, design.gun, ring,

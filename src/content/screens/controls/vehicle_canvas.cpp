@@ -1,7 +1,6 @@
 #include "content/screens/controls/vehicle_canvas.h"
 
-#include "content/screens/controls/fire_button.h"
-#include "content/screens/controls/sights.h"
+#include "content/screens/controls/gunnery.h"
 #include "content/screens/hud/hud.h"
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
@@ -9,7 +8,6 @@
 #include "game/match/controls/mobile_input.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/vehicle_hud_canvas.h"
-#include "game/match/hud/vehicle_weapon_hud.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/services/input/axis_input_button.h"
@@ -99,61 +97,6 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     return row.Anchor(At::Left, {Theme::Margin, -24});
 }
 
-using Soldier = Ref<Kestrum::Morvask2::Player::PlayerBehaviour>;
-
-/// A crosshair, and the gun's state above that of the vehicle.
-Ui::Node GunReadings(const Soldier& soldier) {
-    constexpr float AboveVehicleReadings = 142;
-    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
-    const Ref<VehicleWeaponHud> readings = plate.Add<VehicleWeaponHud>();
-    readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
-    plate.Named("Gun readings")
-        .Background(Theme::Shade)
-        .Children(Value().Strong().Capitals().Width(176).Bind(readings->fireState),
-                  Bar().Width(128).Bind(readings->heatBar), Value().Width(72).RightAligned().Bind(readings->range),
-                  Value().Width(32).RightAligned().Bind(readings->zoom))
-        .Anchor(At::Bottom, {0, AboveVehicleReadings});
-    return Stack(Crosshair(), plate);
-}
-
-/// A remote gun is silent until its commander allows it to fire, so that button must be hard to miss.
-Ui::Node Command(const Ref<MobileInput>& input, const Soldier& soldier) {
-    const Ui::Node group = Stack();
-    const Ref<VehicleCommanderHud> command = group.Add<VehicleCommanderHud>();
-    command->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
-    const Ui::Node order = HudPlate({.padding = Ui::Edges(Theme::WideGap, Theme::Gap), .justify = Align::Center})
-                               .Named("Fire order")
-                               .Size(232, 64)
-                               .Background(Theme::Shade)
-                               .Border(Theme::Accent, 3)
-                               .Children(Value().Strong().Capitals().Bind(command->order))
-                               .OnClick(input, &MobileInput::OnOpenFireRequest);
-    const Ui::Node sight =
-        HudButton("binoculars", 88).Named("Gun sight").OnClick(input, &MobileInput::OnCommanderViewRequest);
-    return group.Children(GunReadings(soldier).Hidden().Bind(command->gunReadings),
-                          At(WithKey(order, Key::Space, "Space"), At::BottomRight, {148, 96}),
-                          At(WithKey(sight, Key::R, "R"), At::BottomRight, {148, 200}));
-}
-
-/// What a mounted gun is aimed and fired with.
-Ui::Node Gunnery(const Ref<MobileInput>& input, const Soldier& soldier) {
-    const Ui::Node sight = GunReadings(soldier);
-    if (UsesTouchControls()) {
-        return Stack(sight, At(FireButton(input), At::BottomRight, {192, 200}),
-                     At(HudButton("crosshairs-gps", 88).Named("Zoom").OnClick(input, &MobileInput::OnAimRequest),
-                        At::BottomRight, {80, 304}));
-    }
-    const auto line = [](const char* key, const char* words) {
-        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
-    };
-    return Stack(sight, Column({.gap = 4}, line("LMB", "keyFire"), line("RMB", "keyZoom"))
-                            .Named("Gunner keys")
-                            .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
-                            .Background(Theme::Glass)
-                            .Anchor(At::BottomRight, Vec2(Theme::Margin))
-                            .Alpha(0.85f));
-}
-
 Ui::Node Readings(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier) {
     constexpr float AboveBars = 64;  ///< The soldier's health and stamina.
     const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
@@ -181,7 +124,7 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
                      .Hidden()
                      .Bind(groups.vehicleInput),
                  Stack(Gunnery(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleWeapon),
-                 Stack(Command(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleCommander),
+                 Stack(GunCommand(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleCommander),
                  Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD))
         .Named("OnVehicle");
 }

@@ -3,6 +3,7 @@
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/tasks/task_screens.h"
+#include "engine/render/particles.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
@@ -81,6 +82,31 @@ void AddVehicleParkMarker(Entity& spawner) {
     HUDNavigationElement& element = spawner.Add<HUDNavigationElement>();
     element.Settings = {.rotateWithGameObjectMM = false, .hideInFullmap = true};
     element.Prefabs = {.MinimapPrefab = Hud::MapMarker(Hud::Marked::VehiclePark)};
+}
+
+Template ImpactMarker() {
+    return {"Impact marker", [](Entity& root) {
+                HUDNavigationElement& element = root.Add<HUDNavigationElement>();
+                element.Settings = {.ignoreMinimapRadius = true, .rotateWithGameObjectMM = false};
+                element.Prefabs = {.MinimapPrefab = Hud::MapMarker(Hud::Marked::Impact)};
+
+                ParticleSettings ring{.rate = 3, .lifetime{1}, .size{14}, .color = Theme::Negative};
+                ring.followsEmitter = true;
+                ring.sizeOverLife = {{0, 1}, {1, 0.4f}};
+                ring.look = {Sprite::Ring, SpriteLighting::Glowing};
+                ring.facing = ParticleFacing::Flat;
+                root.AddChild("Ring").SetLocalPosition(0.4f * Axis::Up).Add<ParticleSystem>(ring);
+
+                // The ring is a mere line from afar.
+                constexpr float Height = 26;  // m
+                ParticleSettings beam{.rate = 2, .lifetime{1}, .speed{0.1f}, .size{0.9f}, .color = Theme::Negative};
+                beam.followsEmitter = true;
+                beam.look = {Sprite::Streak, SpriteLighting::Glowing};
+                beam.facing = ParticleFacing::Velocity;
+                beam.stretch = Height / 0.1f;
+                Entity& foot = root.AddChild("Beam").SetLocalPose(Height / 2 * Axis::Up, Euler(-90, 0, 0));
+                foot.Add<ParticleSystem>(beam);
+            }};
 }
 
 void AddPlaceName(Entity& place, std::string nameKey) {

@@ -5,6 +5,7 @@
 
 #include "content/maps/layout/map_sites.h"
 #include "content/screens/kit/node.h"
+#include "engine/scene/template.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 class GameModeHelper;
@@ -27,6 +28,8 @@ void AddHudManager(Kestrum::Morvask2::GameManagement::GameModeHelper& mode, Maps
 void AddBaseMarker(Entity& base);
 /// On the minimap alone, for those who are near.
 void AddVehicleParkMarker(Entity& spawner);
+/// Where a howitzer's shell will land: a ring on the ground, and a marker on both maps.
+Template ImpactMarker();
 /// On the full map alone.
 void AddPlaceName(Entity& place, std::string nameKey);
 

@@ -91,6 +91,8 @@ Template MapMarker(Marked what) {
         } else if (what == Marked::VehiclePark) {
             root.Background(Theme::Ink.WithAlpha(0.8f)).Round();
             DressMapMarker(root, Icon("car", ParkSize - 6), ParkSize);
+        } else if (what == Marked::Impact) {
+            DressMapMarker(root, Icon("crosshairs", TaskSize).Tint(Theme::Negative), TaskSize);
         } else {
             DressMapMarker(root, Arrow(SoldierSize, Theme::Friend), SoldierSize);
         }

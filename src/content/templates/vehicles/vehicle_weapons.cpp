@@ -2,7 +2,10 @@
 
 #include "content/effects/effects.h"
 #include "content/models/vehicles/vehicle_model.h"
+#include "content/pictures/painted.h"
+#include "content/screens/hud/hud.h"
 #include "content/sounds/sounds.h"
+#include "content/templates/ordnance.h"
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
@@ -11,6 +14,7 @@
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
 #include "game/match/vehicles/vehicle_weapon_view.h"
+#include "rules/catalogue.h"
 #include "rules/json_reader.h"
 
 namespace Content {
@@ -20,26 +24,22 @@ using namespace Kestrum::Morvask2::Vehicle;
 
 namespace {
 
+/// How a mount looks and sounds when it fires.
 struct GunKind {
-    const char* name;  ///< In the table of vehicle weapons.
     Sounds::TurretGun sounds;
     Item::BulletType cartridge;
     float flashSize;
 };
 
-/// Empty for those that nobody can serve.
-std::optional<GunKind> KindOf(Mount mount) {
+GunKind KindOf(Mount mount) {
     using Item::BulletType;
     using Sounds::TurretGun;
     switch (mount) {
-        case Mount::LightGun:
-            return GunKind{"lightMachineGun", TurretGun::LightMachineGun, BulletType::_7x62_51mm, 1.5f};
-        case Mount::ShieldedGun:
-            return GunKind{"heavyMachineGun", TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 2.1f};
-        case Mount::RemoteGun:
-            return GunKind{"remoteMachineGun", TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 0.9f};
-        case Mount::LightCannon: return GunKind{"lightCannon", TurretGun::LightCannon, BulletType::_12x7_99mm, 1.6f};
-        default: return std::nullopt;
+        case Mount::LightGun: return {TurretGun::LightMachineGun, BulletType::_7x62_51mm, 1.5f};
+        case Mount::ShieldedGun: return {TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 2.1f};
+        case Mount::RemoteGun: return {TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 0.9f};
+        case Mount::LightCannon: return {TurretGun::LightCannon, BulletType::_12x7_99mm, 1.6f};
+        default: return {TurretGun::MainGun, BulletType::_7x62_51mm, 1.2f};
     }
 }
 
@@ -56,8 +56,15 @@ VehicleWeaponAudio SoundsOf(Sounds::TurretGun gun) {
                          .spatialBlend = 1,
                          .minDistance = 90,
                          .maxDistance = 1000},
+            .Cannon1P{.clip = clips.cannon},
+            .Cannon3P{.clip = clips.cannonOutside,
+                      .group = AudioGroup::Exterior,
+                      .spatialBlend = 1,
+                      .minDistance = 60,
+                      .maxDistance = 2000},
             .ZoomSound{.clip = clips.zoom, .volume = 0.5f},
-            .HeatSound{.clip = clips.heat, .minDistance = 3, .maxDistance = 60}};
+            .HeatSound{.clip = clips.heat, .minDistance = 3, .maxDistance = 60},
+            .ReloadSound{.clip = clips.reload}};
 }
 
 Ref<Camera> AddSight(Entity& sight, float fieldOfView) {
@@ -92,11 +99,54 @@ void AddInnerSeat(VehicleWeaponBehaviour& weapon, const StationPlace& place) {
     weapon.weaponAnim = "Passanger_0";
 }
 
+Ui::Picture IconOf(TankWeaponClass weapon) {
+    const auto round = [](Painter& painter, float x, float halfWidth, float top, float foot) {
+        painter.Polygon({{x - halfWidth, foot},
+                         {x - halfWidth, top + 0.24f},
+                         {x - halfWidth * 0.6f, top + 0.1f},
+                         {x, top},
+                         {x + halfWidth * 0.6f, top + 0.1f},
+                         {x + halfWidth, top + 0.24f},
+                         {x + halfWidth, foot}});
+    };
+    if (weapon == TankWeaponClass::Cannon) {
+        return Painted("weapons/shell", [round](Painter painter) {
+            round(painter, 0.5f, 0.17f, 0.04f, 0.8f);
+            painter.Rectangle({0.31f, 0.85f}, {0.69f, 0.95f});
+        });
+    }
+    return Painted("weapons/belt", [round](Painter painter) {
+        for (const float x : {0.2f, 0.5f, 0.8f}) {
+            round(painter, x, 0.1f, 0.14f, 0.86f);
+        }
+    });
+}
+
+/// What the gun fires from its own chamber, and from the machine gun beside it.
+void AddShells(VehicleWeaponBehaviour& weapon, const StationModel& station) {
+    const bool isHowitzer = weapon.System() == WeaponSystem::Artillery;
+    for (const VehicleSubWeaponAbilities& abilities : weapon.weaponAbilities.sets) {
+        SpecialWeaponSet& set = weapon.TankWeapons.emplace_back();
+        set.abilities = abilities;
+        set.icon = IconOf(abilities.WepClass);
+        if (set.IsCannon()) {
+            set.ProjectilePrefab =
+                ShellTemplate(isHowitzer ? ExplosionType::M107 : ExplosionType::Hesh, abilities.shell);
+            set.muzzleEffect = CannonBlast();
+            set.groundEffect = CannonDust();
+            set.MinimapMarker = ImpactMarker();
+        }
+    }
+    weapon.weaponSettings.cannonBarrelPoint = station.muzzle->AddChild("ShellPoint");
+}
+
 VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const StationModel& station,
-                                  const StationPlace& place, const GunKind& kind) {
+                                  const StationPlace& place) {
+    constexpr Vec3 CoaxialMuzzle{-0.25f, 0.06f, 0.62f};  // in the cradle's space
+    const GunKind kind = KindOf(place.mount);
     root.SetLocalPosition(place.cradle);
     VehicleWeaponBehaviour& weapon = root.Add<VehicleWeaponBehaviour>();
-    weapon.weaponAbilities = Rules::Essential(VehicleWeaponAbilities::Load(kind.name));
+    weapon.weaponAbilities = Rules::Essential(VehicleWeaponAbilities::Load(vehicle.vehicleAbilities->weapon));
     weapon.vehicleBehaviour = vehicle;
     weapon.pw = root.Add<Online::NetworkView>();
     root.Add<Network::VehicleWeaponView>().weapon = weapon;
@@ -106,20 +156,31 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
     rotar.pivot = root.AddChild("Pivot").SetLocalRotation(Engine::Euler(0, place.bearing, 0));
     rotar.ring = station.ring;
     rotar.cradle = station.cradle;
+    rotar.weaponRecoilPart = station.barrel;
     rotar.pitch_minLimit = -place.highestPitch;
     rotar.pitch_maxLimit = -place.lowestPitch;
     rotar._newX = place.bearing;
     weapon.weaponRotar = rotar;
 
-    weapon.weaponSettings.weaponCamera = AddSight(*station.sight, weapon.weaponAbilities.zoomFOV.front());
-    weapon.weaponSettings.raycastPoint = station.muzzle->AddChild("FirePoint");
-    if (weapon.IsRemote()) {
-        AddInnerSeat(weapon, place);
-    } else {
+    // A howitzer's gunner looks at the land and not where his barrel points.
+    const bool staysLevel = weapon.System() == WeaponSystem::Artillery;
+    Entity& sight =
+        staysLevel ? station.ring->AddChild("Panorama").SetLocalPosition(place.sight - place.ring) : *station.sight;
+    weapon.weaponSettings.weaponCamera = AddSight(sight, weapon.weaponAbilities.zoomFOV.front());
+    const bool firesShells = !weapon.weaponAbilities.sets.empty();
+    Entity& muzzle =
+        firesShells ? station.cradle->AddChild("Coaxial muzzle").SetLocalPosition(CoaxialMuzzle) : *station.muzzle;
+    weapon.weaponSettings.raycastPoint = muzzle.AddChild("FirePoint");
+    if (firesShells) {
+        AddShells(weapon, station);
+    }
+    if (weapon.System() == WeaponSystem::OpenTower) {
         AddOpenSeat(weapon, station, place);
+    } else {
+        AddInnerSeat(weapon, place);
     }
 
-    ParticleSystem& flash = AddMuzzleFlash(*station.muzzle, kind.flashSize);
+    ParticleSystem& flash = AddMuzzleFlash(muzzle, kind.flashSize);
     AddTracer(flash, 0);
     Entity& port = station.cradle->AddChild("Ejection port").SetLocalPose({0.1f, 0, 0}, Engine::Euler(-20, 90, 0));
     weapon.weaponEffects = {flash, AddCasings(port, kind.cartridge)};
@@ -132,11 +193,8 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
 void AddWeapons(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
     Entity& holder = vehicle.GetEntity().AddChild("Weapons");
     for (std::size_t index = 0; index < places.stations.size(); ++index) {
-        const StationPlace& place = places.stations[index];
-        if (const std::optional<GunKind> kind = KindOf(place.mount)) {
-            vehicle.seats.weaponBehaviours.emplace_back(
-                AddWeapon(holder.AddChild(kind->name), vehicle, model.stations[index], place, *kind));
-        }
+        vehicle.seats.weaponBehaviours.emplace_back(
+            AddWeapon(holder.AddChild("Weapon"), vehicle, model.stations[index], places.stations[index]));
     }
 }
 

@@ -71,7 +71,7 @@ void MobileInput::OnFireRequest() {
     if (player->IsAlive() && player->IsInPlay()) {
         InputController::Get().PressFireButton = true;
         if (const auto weapon = seat->CurrentVehicleWeapon()) {
-            weapon->FireRequested();
+            weapon->FireRequested(seat->CurrentSelectedWeaponIndex);
         } else {
             player->FireRequest.Call();
         }

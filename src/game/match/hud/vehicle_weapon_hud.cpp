@@ -8,32 +8,70 @@
 #include "game/base/localization/localization_system.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_rotar.h"
 
 namespace Kestrum::Morvask2::UI {
+
+using Vehicle::VehicleWeaponBehaviour;
+
 namespace {
 
 constexpr Color Cool{1, 0.78f, 0.3f, 1};
 constexpr Color Hot{1, 0.2f, 0.12f, 1};
 
+const char* StateKeyOf(const VehicleWeaponBehaviour& weapon) {
+    if (!weapon.TankWeapons.empty() && weapon.TankWeapons.front().IsEmpty()) {
+        return "lowAmmo";
+    }
+    if (!weapon.TankWeapons.empty() && weapon.TankWeapons.front().NeedsReload()) {
+        return "reloading";
+    }
+    if (weapon.IsHeat()) {
+        return "overheat";
+    }
+    return weapon.IsWithheld() ? "comKey" : "ready";
+}
+
 }  // namespace
 
 void VehicleWeaponHud::OnUpdate() {
-    const Ref<Vehicle::VehicleWeaponBehaviour> weapon = seat->ViewedWeapon();
+    const Ref<VehicleWeaponBehaviour> weapon = seat->ViewedWeapon();
     if (!weapon) {
         return;
     }
-    const float heat = weapon->HeatValue() / Vehicle::VehicleWeaponBehaviour::MaxHeat;
-    fireState->SetText(LocalizationSystem::GetLocalisedValue(weapon->IsHeat()       ? "overheat"
-                                                             : weapon->IsWithheld() ? "comKey"
-                                                                                    : "ready"));
+    ShowSight(*weapon);
+    const float heat = weapon->HeatValue() / VehicleWeaponBehaviour::MaxHeat;
+    const Vehicle::VehicleWeaponRotar& mount = *weapon->weaponRotar;
+    fireState->SetText(LocalizationSystem::GetLocalisedValue(StateKeyOf(*weapon)));
     heatBar->SetFill(heat);
     heatBar->SetColor(Lerp(Cool, Hot, heat));
     range->SetText(weapon->HitRange() > 0 ? fmt::format("{:.0f} m", weapon->HitRange()) : "---");
     zoom->SetText(fmt::format("{}x", weapon->OpticZoomIndex() + 1));
+    barrelElev->SetText(fmt::format("{:.2f}°", mount.BarrelElev()));
+    weaponPosition->SetLocalRotation(Euler(0, 0, -mount.RotationOfTheGun()));
+}
+
+void VehicleWeaponHud::ShowSight(const VehicleWeaponBehaviour& weapon) const {
+    for (const RemoteWeaponInformation& sight : sights) {
+        sight.canvas->SetActive(sight.weaponId == weapon.weaponAbilities.id);
+        for (int step = 0; step < std::ssize(sight.Crosshairs); ++step) {
+            sight.Crosshairs[step]->SetActive(step == weapon.OpticZoomIndex());
+        }
+    }
+    if (opticZoomButton) {
+        opticZoomButton->SetActive(weapon.weaponAbilities.zoomFOV.size() > 1);
+    }
+    const bool isHowitzer = weapon.System() == Vehicle::WeaponSystem::Artillery;
+    directReadings->SetActive(!isHowitzer);
+    computer->SetActive(isHowitzer);
+    if (isHowitzer) {
+        impact->SetText(weapon.GetProjectileMeterAndCoordinate());
+    }
 }
 
 void VehicleCommanderHud::OnUpdate() {
-    if (const Ref<Vehicle::VehicleWeaponBehaviour> weapon = seat->CommandedWeapon()) {
+    if (const Ref<VehicleWeaponBehaviour> weapon = seat->CommandedWeapon()) {
+        fireOrder->SetActive(weapon->System() == Vehicle::WeaponSystem::Remote);
         order->SetText(LocalizationSystem::GetLocalisedValue(weapon->IsOpenFire() ? "comKey" : "allowFire"));
         gunReadings->SetActive(static_cast<bool>(seat->ViewedWeapon()));
     }

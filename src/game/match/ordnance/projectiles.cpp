@@ -65,8 +65,7 @@ void Warhead::ArmBeyond(const Ref<Entity>& launcher, float distance) const {
 
 void Projectile::OnStart() {
     SpareFriends();
-    const bool isVelocity = projectileType == ProjectileForceType::Velocity;
-    body->AddForce(GetEntity().Forward() * force, isVelocity ? ForceMode::VelocityChange : ForceMode::Impulse);
+    body->AddForce(GetEntity().Forward() * flight.MuzzleSpeed(), ForceMode::VelocityChange);
 }
 
 void TVMissle::SetOwnerID(const Shooter& owner, Vec3 targetPoint, Ref<Entity> helicopter) {

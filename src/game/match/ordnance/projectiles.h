@@ -4,6 +4,7 @@
 
 #include "engine/physics/contacts.h"
 #include "game/match/ordnance/explosion.h"
+#include "game/match/ordnance/shell_flight.h"
 
 namespace Engine {
 class RigidBody;
@@ -45,15 +46,12 @@ private:
     void ExplodeAt(Vec3 point);
 };
 
-enum class ProjectileForceType { Velocity, Impluse };
-
 /// A shell: pushed once, and then left to physics.
 class Projectile final : public Warhead {
 public:
     void OnStart() override;
 
-    ProjectileForceType projectileType = ProjectileForceType::Velocity;
-    float force = 0;  ///< m/s or N s
+    ShellFlight flight;
 };
 
 /// A missile that holds its speed and, once clear of its launcher, turns towards a fixed point.

@@ -45,10 +45,13 @@ Ref<VehicleWeaponBehaviour> SoldierSeat::CommandedWeapon() const {
         return nullptr;
     }
     const Ref<VehicleWeaponBehaviour> first = currentVehicle->WeaponOf(VehicleSeats::FirstGunner);
-    return first && first->IsRemote() ? first : nullptr;
+    return first && first->System() != WeaponSystem::OpenTower ? first : nullptr;
 }
 
 Ref<VehicleWeaponBehaviour> SoldierSeat::ViewedWeapon() const {
+    if (hasFallen) {
+        return nullptr;
+    }
     return commanderViewWeapon ? CommandedWeapon() : CurrentVehicleWeapon();
 }
 
@@ -83,7 +86,7 @@ void SoldierSeat::OnUpdate() {
     } else if (currentVehicle && currentVehicle->IsStretcher(CurrentSeatNumber())) {
         soldier->HealRequest();
     }
-    if (holdsControls && !soldier->IsAlive()) {
+    if (currentVehicle && !soldier->IsAlive() && !std::exchange(hasFallen, true)) {
         OnDeath();
     }
 }
@@ -91,14 +94,12 @@ void SoldierSeat::OnUpdate() {
 void SoldierSeat::OnDeath() {
     HoldControls(nullptr);
     const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
-    if (weapon && !weapon->IsRemote()) {
+    if (weapon && weapon->System() == WeaponSystem::OpenTower) {
         soldier->playerAnimation->PlayInVehicleAnimation("Open Tower Die");
     }
     if (soldier->IsMine()) {
-        currentVehicle->compoments.vehicleInput->SetEnabled(false);
-        if (weapon) {
-            weapon->controlOn = false;
-        }
+        commanderViewWeapon = false;
+        ApplyView();
     }
 }
 
@@ -242,6 +243,7 @@ void SoldierSeat::StandUp() {
     const Pose exit = currentVehicle->GetExitPosition(CurrentSeatNumber());
     const Ref<VehicleBehaviour> left = std::exchange(currentVehicle, nullptr);
     commanderViewWeapon = false;
+    hasFallen = false;
     left->compoments.vehicleAudioManager->DoDoorAudio();
     if (soldier->IsMine()) {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
@@ -271,7 +273,7 @@ void SoldierSeat::ShowArmour() {
     Status status = Status::noVehicle;
     if (currentVehicle) {
         const Item::VehicleItem& item = *currentVehicle->vehicleAbilities;
-        const Status protection = item.armed ? Status::inArmedVehicle : Status::inArmoredVehicle;
+        const Status protection = item.IsArmed() ? Status::inArmedVehicle : Status::inArmoredVehicle;
         status = item.armor > ThinArmour ? protection : Status::inVehicle;
     }
     soldier->playerObject->Get<Player::BehaviourHelper>()->targetDedector->vehicleStatus = status;
@@ -311,22 +313,23 @@ void SoldierSeat::ApplyView() {
     interiorView = false;
     const Ref<VehicleWeaponBehaviour> weapon = ViewedWeapon();
     if (isSeated) {
-        UseWeapons(*currentVehicle, CurrentVehicleWeapon(), weapon);
+        UseWeapons(*currentVehicle, hasFallen ? nullptr : CurrentVehicleWeapon(), weapon);
     }
     if (weapon) {
         currentVehicle->compoments.vehicleCamera->GetEntity().SetActive(false);
         currentVehicle->compoments.vehicleInput->SetEnabled(false);
         currentVehicle->OnChangeFPSViewState(false);
         isFirstPerson = true;
-        interiorView = weapon->IsRemote();
+        interiorView = weapon->System() == WeaponSystem::Remote || weapon->System() == WeaponSystem::TankMainGun;
         camera = weapon->weaponSettings.weaponCamera;
         sensitivity = SensivitysType::Vehicle_Weapon;
     } else if (isSeated) {
-        const int seat = CurrentSeatNumber();
+        // A gunner comes here only when he has fallen, and then sees it from outside, as a driver does.
+        const int seat = CurrentVehicleWeapon() ? Driver : CurrentSeatNumber();
         VehicleCamera& view = *currentVehicle->compoments.vehicleCamera;
         view.SetSeat(seat);
         view.GetEntity().SetActive(true);
-        currentVehicle->compoments.vehicleInput->SetEnabled(seat == Driver);
+        currentVehicle->compoments.vehicleInput->SetEnabled(seat == Driver && !hasFallen);
         isFirstPerson = view.Mode() == CameraMode::AttachTo;
         interiorView = isFirstPerson && currentVehicle->seats.seatPositions[seat].applyInteriorEffect;
         currentVehicle->OnChangeFPSViewState(isFirstPerson && seat == Driver);

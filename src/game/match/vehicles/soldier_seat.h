@@ -42,7 +42,7 @@ public:
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
     /// The gun that it serves, or empty.
     Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
-    /// The remote gun that it commands, or empty.
+    /// The gun through whose sight it may look as the commander, or empty.
     Ref<VehicleWeaponBehaviour> CommandedWeapon() const;
     /// The gun through whose sight it looks, as its gunner or as its commander.
     Ref<VehicleWeaponBehaviour> ViewedWeapon() const;
@@ -60,6 +60,9 @@ public:
     void OnVehicleExitRequest();
     /// Out, without a fade: the vehicle is going, or the seat is somebody else's.
     void LeaveAtOnce();
+
+    /// What its gunner chose to fire, in this vehicle or the last.
+    int CurrentSelectedWeaponIndex = 0;
 
     Signal<int> VehicleEnterEvent;        ///< With the seat.
     Signal<int> OnPlayerChangeSeatEvent;  ///< Likewise.
@@ -89,6 +92,7 @@ private:
     Ref<VehicleBehaviour> currentVehicle;
     bool isChanging = false;
     bool holdsControls = false;
+    bool hasFallen = false;  ///< It died in this seat.
     bool interiorView = false;
     bool commanderViewWeapon = false;
 };

@@ -21,6 +21,8 @@ inline constexpr RemoteCall<std::string, int> ChangeDoorState{"ChangeDoorState",
 
 /// One shot of a mounted gun, on the gun's own view.
 inline constexpr RemoteCall<> Fire{"Fire", Sender::Controller};
+/// One shell, with the view id of the shooter's soldier, who must be the sender's own.
+inline constexpr RemoteCall<int> TankGunFireSync{"TankGunFireSync", Sender::Controller, true};
 /// Whether a remote gun may fire. Counts only from the commander.
 inline constexpr RemoteCall<bool> RPC_OpenFireState{"RPC_OpenFireState", Sender::Anyone};
 

@@ -1,19 +1,26 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/core/result.h"
-#include "game/base/framework/engine.h"
+#include "game/match/vehicles/special_weapon_set.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// A remote gun is served from under armour, and the commander can hold its fire.
-enum class WeaponSystem { Remote, OpenTower };
+/// A remote gun is served from under armour, and the commander can hold its fire. Shells come from the last two.
+enum class WeaponSystem { Remote, OpenTower, TankMainGun, Artillery };
+
+/// How the barrel answers a shot.
+enum class WeaponRecoilType { LessVibration, _25mmRecoil, _50calRecoil };
 
 /// What a vehicle's gun can do, from data/vehicle_weapons.json.
 struct VehicleWeaponAbilities {
+    std::string nameRef;  ///< Its key in the table, too.
+    int id = 0;           ///< Selects its sight.
     WeaponSystem weaponSystem = WeaponSystem::Remote;
+    WeaponRecoilType recoilType = WeaponRecoilType::LessVibration;
     float damage = 5;
     float fireRate = 0.5f;       ///< shots in a second
     float HeatMultiplier = 1;    ///< What a shot adds; at 50 the gun locks.
@@ -23,6 +30,7 @@ struct VehicleWeaponAbilities {
     float recoilMaxY = 0.1f;
     float recoilMinX = 0.1f;
     float recoilMaxX = 0.3f;
+    std::vector<VehicleSubWeaponAbilities> sets;
 
     static Result<VehicleWeaponAbilities> Load(std::string_view name);
 };

@@ -34,8 +34,10 @@ constexpr float WeaponRayDistance = 1.1f;  ///< m; a nearer point does not turn 
 
 void VehicleWeaponBehaviour::OnCreate() {
     pw->Register(VehicleCalls::Fire, this, &VehicleWeaponBehaviour::Fire);
+    pw->Register(VehicleCalls::TankGunFireSync, this, &VehicleWeaponBehaviour::TankGunFireSync);
     pw->Register(VehicleCalls::RPC_OpenFireState, this, &VehicleWeaponBehaviour::RPC_OpenFireState);
     pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) { pw->TransferOwnership(requester); });
+    std::ranges::for_each(TankWeapons, &SpecialWeaponSet::Issue);
 }
 
 void VehicleWeaponBehaviour::OnUpdate() {
@@ -45,6 +47,8 @@ void VehicleWeaponBehaviour::OnUpdate() {
     if (pw->IsMine()) {
         UpdateHmgHeatValue();
     }
+    UpdateReload();
+    UpdateProjectileTarget();
 }
 
 void VehicleWeaponBehaviour::RequestControl() {
@@ -57,8 +61,21 @@ void VehicleWeaponBehaviour::RequestControl() {
 
 // ---- Fire
 
-void VehicleWeaponBehaviour::FireRequested() {
-    if (!controlOn || !pw->IsMine() || vehicleBehaviour->IsExploded() || isHeat || IsWithheld()) {
+void VehicleWeaponBehaviour::FireRequested(int chosenSet) {
+    if (!controlOn || !pw->IsMine() || vehicleBehaviour->IsExploded()) {
+        return;
+    }
+    // The gunner may have chosen in a vehicle that has more to choose from.
+    const std::size_t index = chosenSet < std::ssize(TankWeapons) ? chosenSet : 0;
+    if (!TankWeapons.empty() && TankWeapons[index].IsCannon()) {
+        FireShell(TankWeapons[index]);
+    } else {
+        FireRay();
+    }
+}
+
+void VehicleWeaponBehaviour::FireRay() {
+    if (isHeat || IsWithheld()) {
         return;
     }
     lastFireRequest = Time::Frame();
@@ -74,7 +91,7 @@ void VehicleWeaponBehaviour::FireRequested() {
 bool VehicleWeaponBehaviour::IsWithheld() const {
     const bool hasCommander =
         vehicleBehaviour->SeatPoint(SoldierSeat::Commander) && vehicleBehaviour->IsSeatFull(SoldierSeat::Commander);
-    return IsRemote() && hasCommander && !isOpenFire;
+    return System() == WeaponSystem::Remote && hasCommander && !isOpenFire;
 }
 
 void VehicleWeaponBehaviour::OpenFireRequested() {
@@ -91,11 +108,16 @@ void VehicleWeaponBehaviour::RPC_OpenFireState(bool state, Online::MessageInfo i
     }
 }
 
-void VehicleWeaponBehaviour::Fire() {
+void VehicleWeaponBehaviour::WakeEnemies() const {
     if (const auto alertManager = GameController::Instance()->GetEntity().Get<AlertManagement>()) {
         alertManager->AlertNearby(vehicleBehaviour->GetEntity().Position(),
                                   GameValues::GetWeaponNoise(Item::BulletType::_7x62_51mm));
     }
+}
+
+void VehicleWeaponBehaviour::Fire() {
+    WakeEnemies();
+    ShakeWeapon();
     weaponEffects.muzzleEffect->Play();
     weaponEffects.bulletCasingEffect->Emit(1);
     DoFireSoundEffect();
@@ -107,18 +129,25 @@ void VehicleWeaponBehaviour::Fire() {
     }
 }
 
-/// Turns the muzzle to what lies under the crosshair, which the barrel alone would miss by the sight's offset.
+/// Turns the muzzles to what lies under the crosshair, which the barrel alone would miss by the sight's offset.
 void VehicleWeaponBehaviour::UpdateFirePoint() {
+    if (System() == WeaponSystem::Artillery) {
+        return;
+    }
     const Entity& sight = weaponSettings.weaponCamera->GetEntity();
-    Entity& muzzle = *weaponSettings.raycastPoint;
     const auto seen = Physics::Raycast({sight.Position(), sight.Forward()}, Infinity,
                                        {.layers = ShotLayers, .ignore = &vehicleBehaviour->GetEntity()});
     hitRange = seen ? glm::distance(GetEntity().Position(), seen->point) : 0;
-    const bool isAhead = seen && glm::dot(seen->point - muzzle.Position(), sight.Forward()) > 0;
-    if (isAhead && seen->distance > WeaponRayDistance) {
-        muzzle.LookAt(seen->point);
-    } else {
-        muzzle.SetRotation(sight.Rotation());
+    for (const Ref<Entity>& muzzle : {weaponSettings.raycastPoint, weaponSettings.cannonBarrelPoint}) {
+        if (!muzzle) {
+            continue;
+        }
+        const bool isAhead = seen && glm::dot(seen->point - muzzle->Position(), sight.Forward()) > 0;
+        if (isAhead && seen->distance > WeaponRayDistance) {
+            muzzle->LookAt(seen->point);
+        } else {
+            muzzle->SetRotation(sight.Rotation());
+        }
     }
 }
 
@@ -187,12 +216,42 @@ void VehicleWeaponBehaviour::ChangeOpticZoomValue(int value) {
     }
 }
 
-// ---- Sounds
+// ---- What is seen and heard
+
+/// A shot that comes before the barrel is back adds nothing to it.
+void VehicleWeaponBehaviour::ShakeWeapon() {
+    constexpr float ShakeSeconds = 0.1f;
+    constexpr float ShakeDegrees = 1.5f;
+    if (System() == WeaponSystem::TankMainGun || std::exchange(shake, true)) {
+        return;
+    }
+    Entity& barrel = *weaponRotar->weaponRecoilPart;
+    const auto settle = [this] { shake = false; };
+    switch (weaponAbilities.recoilType) {
+        case WeaponRecoilType::LessVibration:
+            TweenShakeRotation(barrel, ShakeSeconds, ShakeDegrees, 120).OnComplete(settle);
+            break;
+        case WeaponRecoilType::_25mmRecoil: weaponRotar->Recoil(0.133f, 0.1f, 0.1f).OnComplete(settle); break;
+        case WeaponRecoilType::_50calRecoil:
+            TweenShakeRotation(barrel, ShakeSeconds, ShakeDegrees, 50);
+            weaponRotar->Recoil(0.035f, 0.015f, 0.01f).OnComplete(settle);
+            break;
+    }
+}
+
+bool VehicleWeaponBehaviour::IsHeardFromWithin() const {
+    const Ref<Player::PlayerBehaviour> soldier = GameController::Instance()->LocalPlayerBehaviour();
+    if (controlOn || !soldier) {
+        return controlOn;
+    }
+    const SoldierSeat& seat = SoldierSeat::Of(*soldier);
+    return seat.CurrentVehicleBehaviour() == vehicleBehaviour && seat.VehicleInteriorViewActive();
+}
 
 void VehicleWeaponBehaviour::DoFireSoundEffect() {
     const Vec3 position = GetEntity().Position();
     const AudioSettings& outside = IsNearLocalSoldier(position) ? weaponAudio.Fire3P : weaponAudio.FireDistant;
-    report.Play(position, controlOn ? weaponAudio.Fire1P : outside);
+    report.Play(position, IsHeardFromWithin() ? weaponAudio.Fire1P : outside);
 }
 
 void VehicleWeaponBehaviour::DoWeaponHeatSoundEffect() {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/audio/audio_source.h"
 #include "engine/scene/component.h"
@@ -26,8 +28,10 @@ class VehicleWeaponRotar;
 
 struct VehicleWeaponSettings {
     Ref<Camera> weaponCamera;  ///< Its entity is active only for the local gunner.
-    Ref<Entity> raycastPoint;  ///< At the muzzle; +z is the shot.
-    VehicleIK grips;           ///< Where the gunner's hands are.
+    // At the muzzles; +z is the shot.
+    Ref<Entity> raycastPoint;       ///< of a machine gun
+    Ref<Entity> cannonBarrelPoint;  ///< of what fires shells, or empty
+    VehicleIK grips;                ///< Where the gunner's hands are.
 };
 
 struct VehicleWeaponEffects {
@@ -35,18 +39,23 @@ struct VehicleWeaponEffects {
     Ref<ParticleSystem> bulletCasingEffect;
 };
 
-/// The first is for the gunner, who hears his gun from its works.
+/// The first of each kind is for the gunner, who hears his gun from its works.
 struct VehicleWeaponAudio {
     AudioSettings Fire1P;
     AudioSettings Fire3P;
     AudioSettings FireDistant;
+    AudioSettings Cannon1P;
+    AudioSettings Cannon3P;
     AudioSettings ZoomSound;
     AudioSettings HeatSound;
+    AudioSettings ReloadSound;
 };
 
-/// A mounted gun, on an entity below its vehicle. It has a view of its own, which goes to whoever
-/// takes its seat. That copy decides on every shot; all the others play it. It has cartridges without end, but runs
-/// hot.
+/// A mounted gun, on an entity below its vehicle. It has a view of its own, which goes to whoever takes its seat. That
+/// copy decides on every shot; all the others play it.
+///
+/// Machine guns have cartridges without end, but run hot. A main gun and a howitzer fire one shell at a time, which
+/// every copy makes and lets fly. Their aspect is in vehicle_weapon_behaviour_shells.cpp.
 class VehicleWeaponBehaviour final : public Component {
 public:
     static constexpr float MaxHeat = 50;
@@ -61,10 +70,11 @@ public:
     VehicleWeaponSettings weaponSettings;
     VehicleWeaponEffects weaponEffects;
     VehicleWeaponAudio weaponAudio;
+    std::vector<SpecialWeaponSet> TankWeapons;  ///< What its gunner chooses from. The first one fires the shells.
 
     bool controlOn = false;  ///< The local soldier serves it.
 
-    bool IsRemote() const { return weaponAbilities.weaponSystem == WeaponSystem::Remote; }
+    WeaponSystem System() const { return weaponAbilities.weaponSystem; }
     bool IsOpenFire() const { return isOpenFire; }
     /// There is a commander, and he has not released its fire.
     bool IsWithheld() const;
@@ -73,10 +83,12 @@ public:
     int OpticZoomIndex() const { return opticZoomIndex; }
     /// The metres to what the local gunner aims at; 0 for the sky.
     float HitRange() const { return hitRange; }
+    /// How far away and where the next shell will land.
+    std::string GetProjectileMeterAndCoordinate() const;
 
     // ---- The gunner's requests
-    /// In every frame in which the trigger is held.
-    void FireRequested();
+    /// In every frame in which the trigger is held. `chosenSet` is one of `TankWeapons`.
+    void FireRequested(int chosenSet);
     void OpticZoomRequested();
     /// Asks for its view, which every gunner is granted.
     void RequestControl();
@@ -93,14 +105,25 @@ public:
     void OnUpdate() override;
 
 private:
+    void FireRay();
     void Fire();
     void RPC_OpenFireState(bool state, Online::MessageInfo info);
     void CastShot();
+    void WakeEnemies() const;
     void UpdateFirePoint();
     void UpdateHmgHeatValue();
     void SetHeat(float value);
+    void ShakeWeapon();
+    bool IsHeardFromWithin() const;
     void DoFireSoundEffect();
     void DoWeaponHeatSoundEffect();
+
+    // Shells
+    void FireShell(SpecialWeaponSet& set);
+    void TankGunFireSync(int ownerId, Online::MessageInfo info);
+    void UpdateReload();
+    void UpdateProjectileTarget();
+    void DoFireSound();
 
     bool isOpenFire = false;
     float heatValue = 0;
@@ -111,6 +134,9 @@ private:
     std::uint64_t lastFireRequest = 0;  ///< frame
     int opticZoomIndex = 0;
     float hitRange = 0;
+    bool shake = false;              ///< The barrel still answers a machine gun's last shot.
+    std::optional<double> loadedAt;  ///< game time, while this copy loads a shell
+    Ref<Entity> projectileTarget;    ///< The marker where a howitzer's shell will land, for its gunner only.
     ShotReport report;
 };
 

@@ -29,6 +29,9 @@ void VehicleWeaponRotar::ControlWeaponRotation() {
     const VehicleWeaponBehaviour& weapon = *vehicleWeaponBehaviour;
     const float rate = weapon.weaponSettings.weaponCamera->fieldOfView / weapon.weaponAbilities.zoomFOV.front();
     _newX += input.HorizontalRotation * rate;
+    if (useYawLimit) {
+        _newX = Clamp(_newX, yaw_minLimit, yaw_maxLimit);
+    }
     _newY = Clamp(_newY - input.VerticalRotation * rate, pitch_minLimit, pitch_maxLimit);
     pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), Euler(_newY, _newX, 0), Clamp01(TurnRate * Time::Delta())));
 }
@@ -37,6 +40,12 @@ void VehicleWeaponRotar::WeaponIsFire() {
     const VehicleWeaponAbilities& abilities = vehicleWeaponBehaviour->weaponAbilities;
     _newY -= Dice().Float(abilities.recoilMinY, abilities.recoilMaxY);
     _newX += Dice().Float(-abilities.recoilMinX, abilities.recoilMaxX);
+}
+
+Tween VehicleWeaponRotar::Recoil(float distance, float secondsBack, float secondsForward) const {
+    Entity& barrel = *weaponRecoilPart;
+    return TweenSequence(*this, {TweenLocalPosition(barrel, {0, 0, -distance}, secondsBack),
+                                 TweenLocalPosition(barrel, {}, secondsForward)});
 }
 
 }  // namespace Kestrum::Morvask2::Vehicle

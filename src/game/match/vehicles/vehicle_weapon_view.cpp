@@ -1,5 +1,6 @@
 #include "game/match/vehicles/vehicle_weapon_view.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/scene/scene.h"
@@ -26,6 +27,9 @@ void VehicleWeaponView::WriteState(Online::StreamWriter& stream) {
     const Vehicle::VehicleWeaponRotar& rotar = *weapon->weaponRotar;
     stream.Write(Online::Coarse(rotar._newX), Online::Coarse(rotar._newY), rotar.pivot->LocalRotation(),
                  weapon->OpticZoomIndex(), Online::Coarse(weapon->HeatValue()), weapon->IsOpenFire());
+    for (const Vehicle::SpecialWeaponSet& set : weapon->TankWeapons) {
+        stream.Write(set.currentAmmoInMag, set.totalAmmo);
+    }
 }
 
 void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
@@ -45,6 +49,15 @@ void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::Me
     weapon->ChangeOpticZoomValue(zoom);
     weapon->ChangeHeatValue(heat);
     weapon->ChangeOpenFireState(openFire);
+    for (Vehicle::SpecialWeaponSet& set : weapon->TankWeapons) {
+        int magazine = 0;
+        int reserve = 0;
+        if (!stream.Read(magazine, reserve)) {
+            return;
+        }
+        set.currentAmmoInMag = std::clamp(magazine, 0, set.abilities.maxAmmo);
+        set.totalAmmo = std::clamp(reserve, 0, set.abilities.maxAmmo);
+    }
 }
 
 void VehicleWeaponView::OnUpdate() {

@@ -16,6 +16,7 @@ namespace Kestrum::Morvask2::Network {
 /// The state stream of a vehicle's gun, and how its mirrors turn.
 ///
 ///     float yaw | float pitch | Quat pivot | int zoom step | float heat | bool open fire
+///     for each of its weapons: int in the magazine | int in reserve
 class VehicleWeaponView final : public Component, public Online::Streamed {
 public:
     Ref<Vehicle::VehicleWeaponBehaviour> weapon;

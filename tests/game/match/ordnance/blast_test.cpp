@@ -114,7 +114,7 @@ TEST(Projectiles, EachFliesItsOwnWayAndExplodesOnce) {
     // A shell takes its speed whatever its mass, spares a friend in its way, and the first thin wall stops it.
     const Vec3 chest(0, 1.2f, 0);
     range.hands.PlaceAt(Range::At(20, 20));
-    const auto shell = Launch<Projectile>(player, Content::ShellTemplate(ExplosionType::Hesh, 400),
+    const auto shell = Launch<Projectile>(player, Content::ShellTemplate(ExplosionType::Hesh, {.force = 400}),
                                           Range::At(20, 10) + chest, Range::At(20, 50) + chest);
     range.world.Step();
     EXPECT_NEAR(shell->body->Velocity().z, 400, 1);

@@ -1,0 +1,130 @@
+#include "content/screens/controls/gunnery.h"
+
+#include "content/pictures/painted.h"
+#include "content/screens/controls/fire_button.h"
+#include "content/screens/controls/gun_sights.h"
+#include "content/screens/kit/key_cap.h"
+#include "content/screens/kit/kit.h"
+#include "game/match/controls/mobile_input.h"
+#include "game/match/hud/vehicle_weapon_hud.h"
+#include "game/match/hud/vehicle_weapon_selector.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+
+namespace Content {
+
+using namespace Kestrum::InputSystem;
+using namespace Kestrum::Morvask2::UI;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::SoldierSeat;
+
+namespace {
+
+Ui::Node Centred(const Ui::Node& control, Vec2 corner, Vec2 centre) {
+    return control.Anchor(corner, centre).Pivot(At::Center);
+}
+
+/// The hull from above with its bow up, and the turret that turns on it.
+Ui::Node BearingDial(Ref<Entity>& turret) {
+    constexpr float Size = 40;
+    const Ui::Picture hull = Painted("hud/gun hull", [](Painter painter) {
+        painter.Polygon({{0.32f, 0.2f}, {0.5f, 0.06f}, {0.68f, 0.2f}, {0.68f, 0.92f}, {0.32f, 0.92f}});
+    });
+    const Ui::Picture gun = Painted("hud/gun turret", [](Painter painter) {
+        painter.Disc({0.5f, 0.5f}, 0.15f).Line({{0.5f, 0.5f}, {0.5f, 0.04f}}, 0.09f);
+    });
+    return Stack(PictureBox(hull).Tint(Theme::Muted.WithAlpha(0.6f)), PictureBox(gun).Tint(Theme::Accent).Bind(turret))
+        .Named("Bearing")
+        .Size(Size);
+}
+
+/// The sight, and the gun's state above that of the vehicle.
+Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoomControl) {
+    constexpr float AboveVehicleReadings = 142;
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 4)});
+    const Ref<VehicleWeaponHud> readings = plate.Add<VehicleWeaponHud>();
+    readings->seat = SoldierSeat::Of(*soldier);
+    readings->opticZoomButton = zoomControl;
+    const Ui::Node direct = Row({.gap = Theme::WideGap}, Bar().Width(112).Bind(readings->heatBar),
+                                Value().Width(72).RightAligned().Bind(readings->range),
+                                Value().Width(32).RightAligned().Bind(readings->zoom));
+    const Ui::Node computer = Value().Strong().Wrapped().Centered().Size(248, 48).Named("Howitzer computer");
+    plate.Named("Gun readings")
+        .Background(Theme::Shade)
+        .Children(Value().Strong().Capitals().Width(152).Bind(readings->fireState),
+                  direct.Bind(readings->directReadings), computer.Bind(readings->computer, readings->impact),
+                  BearingDial(readings->weaponPosition),
+                  Column({.gap = 0}, Label("gunElevation").Caption().Width(80),
+                         Value().FontSize(Theme::SmallText).Strong().Width(80).Bind(readings->barrelElev)))
+        .Anchor(At::Bottom, {0, AboveVehicleReadings});
+    return Stack(GunSights(*readings), plate);
+}
+
+/// The left thumb's, as the right one aims and fires.
+Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
+    const Ui::Node column = Column().Named("Gun choice");
+    const Ref<VehicleWeaponSelector> selector = column.Add<VehicleWeaponSelector>();
+    selector->seat = SoldierSeat::Of(*soldier);
+    constexpr std::pair<Key, const char*> Keys[] = {{Key::Q, "Q"}, {Key::E, "E"}};
+    for (int index = 0; index < std::ssize(Keys); ++index) {
+        WeaponSlotUI& slot = selector->AllWeaponSlots.emplace_back();
+        const Ui::Node underline = Block(Theme::Text).Floating().Dock(Side::Bottom).Height(3);
+        const Ui::Node tile =
+            HudPlate({.padding = Ui::Edges(12, 4)})
+                .Named(index == 0 ? "First gun" : "Second gun")
+                .Size(232, Theme::ControlHeight)
+                .Background(Theme::Shade)
+                .FadeTo(Theme::Panel)
+                .Children(PictureBox().Size(32).Bind(slot.weaponImage),
+                          Value().Strong().FontSize(Theme::SmallText).Grow().Bind(slot.weaponName),
+                          Value().Strong().FontSize(Theme::SmallText).RightAligned().Width(52).Bind(slot.ammoCount),
+                          underline.Bind(slot.highlight))
+                .OnClick(selector, &VehicleWeaponSelector::OnClickWeapon, index);
+        column.Children(WithKey(tile, Keys[index].first, Keys[index].second).Bind(slot.mainObject));
+    }
+    return column.Anchor(At::BottomLeft, Vec2(Theme::Margin));
+}
+
+}  // namespace
+
+Ui::Node GunCommand(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
+    const Ui::Node group = Stack();
+    const Ref<VehicleCommanderHud> command = group.Add<VehicleCommanderHud>();
+    command->seat = SoldierSeat::Of(*soldier);
+    // A remote gun is silent until its commander allows it to fire, so that button must be hard to miss.
+    const Ui::Node order = HudPlate({.padding = Ui::Edges(Theme::WideGap, Theme::Gap), .justify = Align::Center})
+                               .Named("Fire order")
+                               .Size(232, 64)
+                               .Background(Theme::Shade)
+                               .Border(Theme::Accent, 3)
+                               .Children(Value().Strong().Capitals().Bind(command->order))
+                               .OnClick(input, &MobileInput::OnOpenFireRequest);
+    const Ui::Node sight =
+        HudButton("binoculars", 88).Named("Gun sight").OnClick(input, &MobileInput::OnCommanderViewRequest);
+    return group.Children(
+        GunReadings(soldier, nullptr).Hidden().Bind(command->gunReadings),
+        Centred(WithKey(order, Key::Space, "Space"), At::BottomRight, {148, 96}).Bind(command->fireOrder),
+        Centred(WithKey(sight, Key::R, "R"), At::BottomRight, {148, 200}));
+}
+
+Ui::Node Gunnery(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
+    if (UsesTouchControls()) {
+        const Ui::Node zoom = HudButton("crosshairs-gps", 88).Named("Zoom").OnClick(input, &MobileInput::OnAimRequest);
+        return Stack(GunReadings(soldier, zoom.GetEntity()), WeaponChoice(soldier),
+                     Centred(FireButton(input), At::BottomRight, {192, 200}),
+                     Centred(zoom, At::BottomRight, {80, 304}));
+    }
+    const auto line = [](const char* key, const char* words) {
+        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
+    };
+    const Ui::Node zoom = line("RMB", "keyZoom");
+    return Stack(GunReadings(soldier, zoom.GetEntity()), WeaponChoice(soldier),
+                 Column({.gap = 4}, line("LMB", "keyFire"), zoom)
+                     .Named("Gunner keys")
+                     .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
+                     .Background(Theme::Glass)
+                     .Anchor(At::BottomRight, Vec2(Theme::Margin))
+                     .Alpha(0.85f));
+}
+
+}  // namespace Content

@@ -1,0 +1,104 @@
+// Main guns and howitzers: shells, their loading, and where they will land.
+
+#include <fmt/format.h>
+
+#include "engine/physics/rigid_body.h"
+#include "engine/scene/scene.h"
+#include "game/match/ordnance/projectiles.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_calls.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_rotar.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+using GameManagement::GameController;
+
+void VehicleWeaponBehaviour::FireShell(SpecialWeaponSet& set) {
+    if (set.currentAmmoInMag > 0) {
+        --set.currentAmmoInMag;
+        pw->Call(VehicleCalls::TankGunFireSync, Online::Target::All, GameController::Instance()->GetMyViewId());
+    }
+}
+
+void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo info) {
+    const Ref<GameController> game = GameController::Instance();
+    if (TankWeapons.empty() || !info.sender || game->GetViewIdWithActorNumber(info.sender->actor) != ownerId) {
+        return;
+    }
+    UpdateFirePoint();
+    const SpecialWeaponSet& set = TankWeapons.front();
+    const Entity& hull = vehicleBehaviour->GetEntity();
+    const Entity& barrel = *weaponSettings.cannonBarrelPoint;
+    RigidBody& body = *vehicleBehaviour->compoments.body;
+    const Ref<Ballistic::Projectile> shell =
+        Instantiate(set.ProjectilePrefab, barrel.Position(), barrel.Rotation()).Get<Ballistic::Projectile>();
+    shell->shooter = {ownerId, static_cast<std::uint8_t>(vehicleBehaviour->vehicleAbilities->id),
+                      ExplosionReason::Tank};
+    shell->body->passesThrough = body;
+    body.AddForceAt(-barrel.Forward() * set.abilities.rackRecoilForce, GetEntity().Position(), ForceMode::Impulse);
+
+    Instantiate(set.muzzleEffect, barrel.Position(), barrel.Rotation());
+    Instantiate(set.groundEffect, hull.Position(), hull.Rotation() * LookRotation(Axis::Up, Axis::Forward));
+    weaponRotar->Recoil(0.5f, 0.1f, 0.3f);
+    DoFireSound();
+    WakeEnemies();
+}
+
+/// It starts anew with whoever comes to control the gun, so a gunner who leaves the room leaves a gun that fires.
+void VehicleWeaponBehaviour::UpdateReload() {
+    const auto empty = std::ranges::find_if(TankWeapons, &SpecialWeaponSet::NeedsReload);
+    if (!pw->IsMine() || empty == TankWeapons.end()) {
+        loadedAt.reset();
+    } else if (!loadedAt) {
+        loadedAt = Time::Now() + empty->abilities.reloadTime;
+    } else if (Time::Now() >= *loadedAt) {
+        empty->LoadNext();
+        loadedAt.reset();
+    }
+}
+
+void VehicleWeaponBehaviour::UpdateProjectileTarget() {
+    if (System() != WeaponSystem::Artillery) {
+        return;
+    }
+    if (!controlOn) {
+        if (const Ref<Entity> marker = std::exchange(projectileTarget, nullptr)) {
+            marker->Destroy();
+        }
+        return;
+    }
+    const SpecialWeaponSet& set = TankWeapons.front();
+    if (!projectileTarget) {
+        projectileTarget = Instantiate(set.MinimapMarker, {.parent = GetEntity()}).SetName("Projectile Target");
+    }
+    projectileTarget->SetActive(set.currentAmmoInMag > 0);
+    const Entity& barrel = *weaponSettings.cannonBarrelPoint;
+    projectileTarget->SetPose(Ballistic::PredictImpact(set.abilities.shell, barrel.Position(), barrel.Forward(),
+                                                       vehicleBehaviour->GetEntity()),
+                              Quat());
+}
+
+std::string VehicleWeaponBehaviour::GetProjectileMeterAndCoordinate() const {
+    if (!projectileTarget) {
+        return "∞";
+    }
+    const Vec3 point = projectileTarget->Position();
+    return fmt::format("{:.2f}m\n<size=16>X: {:.2f}, Y: {:.2f}, Z: {:.2f}</size>",
+                       glm::distance(GetEntity().Position(), point), point.x, point.y, point.z);
+}
+
+/// The breech is closed a moment after the shot, which only the crew at the gun can hear.
+void VehicleWeaponBehaviour::DoFireSound() {
+    constexpr float ReloadDelay = 1.5f;  // s
+    PlayOneShotAt(GetEntity().Position(), IsHeardFromWithin() ? weaponAudio.Cannon1P : weaponAudio.Cannon3P);
+    After(ReloadDelay, [this] {
+        if (controlOn) {
+            PlayOneShotAt(GetEntity().Position(), weaponAudio.ReloadSound);
+        }
+    });
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle
