@@ -91,7 +91,7 @@ void MeshRenderer::Submit(RenderQueue& queue) {
 
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     constexpr float ShadowRangePerSize = 15;  // farther off, a shadow is a few pixels
-    constexpr float FigureSize = 2;           // m; the least for what has a skin: a helmet must not lose its shadow first
+    constexpr float FigureSize = 2;  // m; the least for what has a skin: a helmet must not lose its shadow first
     Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
     if (!reach) {
         return;

@@ -43,7 +43,7 @@ struct AppSetup {
     Device& device;
     std::filesystem::path storageFolder;
     std::uint64_t seed = 1;
-    std::string version;  ///< "1.2.0"
+    std::string version;        ///< "1.2.0"
     bool workerThreads = true;  ///< Off in a simulation, where background work is done on the spot.
 };
 
