@@ -17,6 +17,7 @@ inline constexpr const char* Profile = "Profile";
 inline constexpr const char* Friends = "Friends";
 inline constexpr const char* Operation = "Operation";
 inline constexpr const char* Store = "Store";
+inline constexpr const char* Clan = "Clan";
 
 }  // namespace Kestrum::Morvask2::Panels
 
@@ -25,7 +26,7 @@ namespace Kestrum::Morvask2::GameManagement {
 class QuestionWindow;
 
 /// The 3D places behind the panels.
-enum class MenuScene { Lobby, Background };
+enum class MenuScene { Lobby, Background, Clan };
 
 /// One full-screen panel.
 struct MainPanelItem {

@@ -86,10 +86,9 @@ Future<Result<void, ClanDataError>> ClanGateway::RequestClanData(const std::stri
 }
 
 Task<Result<void, ClanDataError>> ClanGateway::LoadClan(std::string clanId) {
-    // The clan may be forgotten during any wait, by a sign-out or by the player's removal from it.
-    const auto wasForgotten = [this] { return ClanInitStatus == ClanDataInitStatus::NotInitialized; };
     const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(Cloud::Path(Roots::ClanDataPublic) / clanId);
-    if (!publicTree || wasForgotten()) {
+    // The clan may be forgotten during any wait, by a sign-out or by the player's removal from it.
+    if (!publicTree || ClanInitStatus == ClanDataInitStatus::NotInitialized) {
         co_return publicTree ? ClanDataError::IsCanceled : publicTree.Failure();
     }
     CurrentClanData = Clan::ClanData{.PublicClanData = *publicTree};
@@ -98,20 +97,44 @@ Task<Result<void, ClanDataError>> ClanGateway::LoadClan(std::string clanId) {
     if (!IsMemberClan()) {
         co_return ClanDataError::NotMember;
     }
-    const auto privateTree =
-        co_await ReadClanRecord<Clan::PrivateClanData>(Cloud::Path(Roots::ClanDataPrivate) / clanId);
-    if (!privateTree || wasForgotten() || !CurrentClanData) {
-        co_return privateTree ? ClanDataError::IsCanceled : privateTree.Failure();
+    if (const auto followed = co_await FollowClan(clanId); !followed) {
+        co_return followed;
     }
-    CurrentClanData->PrivateClanData = *privateTree;
-
     const Ref<UserData> user = UserData::Instance();
     ClanMembersDetails = {{user->GetUserId(), user->GetUsername(), user->GetExperience()}};
     co_await GetClanLeaderInfo();
-    if (wasForgotten()) {
+    if (!CurrentClanData) {
         co_return ClanDataError::IsCanceled;
     }
-    CheckClanDataListenerState();
+    co_return Result<void, ClanDataError>();
+}
+
+Future<Result<void, ClanDataError>> ClanGateway::CheckClanDataListenerState() {
+    if (ClanPublicDataListener.IsAttached() && ClanPrivateDataListener.IsAttached()) {
+        return Resolved(Result<void, ClanDataError>());
+    }
+    return Start(FollowClan(CurrentClanID));
+}
+
+Task<Result<void, ClanDataError>> ClanGateway::FollowClan(std::string clanId) {
+    const Cloud::Path publicPath = Cloud::Path(Roots::ClanDataPublic) / clanId;
+    const Cloud::Path privatePath = Cloud::Path(Roots::ClanDataPrivate) / clanId;
+    const Cloud::Listener::Handler handler = OnSnapshot(std::bind_front(&ClanGateway::OnChangeClanTree, this));
+    ClanPublicDataListener = Database().OnChildChanged(publicPath, handler);
+    ClanPrivateDataListener = Database().OnChildChanged(privatePath, handler);
+
+    // The listeners have asked first, so they tell of whatever these reads are too early for.
+    const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(publicPath);
+    const auto privateTree = co_await ReadClanRecord<Clan::PrivateClanData>(privatePath);
+    if (!CurrentClanData || CurrentClanID != clanId) {
+        co_return ClanDataError::IsCanceled;
+    }
+    if (!publicTree || !privateTree) {
+        RemoveAllClanListener();
+        co_return publicTree ? privateTree.Failure() : publicTree.Failure();
+    }
+    CurrentClanData = Clan::ClanData{*publicTree, *privateTree};
+    ForgetFormerMembers();
     co_return Result<void, ClanDataError>();
 }
 
@@ -119,12 +142,17 @@ bool ClanGateway::IsMemberClan() const {
     return CurrentClanData && CurrentClanData->PublicClanData.Members.contains(UserData::Instance()->GetUserId());
 }
 
-Task<> ClanGateway::GetClanLeaderInfo() {
+std::string ClanGateway::LeaderId() const {
     const Clan::MemberMap& members = CurrentClanData->PublicClanData.Members;
     const auto leader =
         std::ranges::find(members, Clan::LeaderRole, [](const auto& member) { return member.second.Role; });
-    if (leader != members.end() && !isUserInList(leader->first)) {
-        co_await DoWorkMembersData(leader->first);
+    return leader != members.end() ? leader->first : "";
+}
+
+Task<> ClanGateway::GetClanLeaderInfo() {
+    const std::string leader = LeaderId();
+    if (!leader.empty() && !isUserInList(leader)) {
+        co_await DoWorkMembersData(leader);
     }
 }
 
@@ -166,6 +194,11 @@ const Clan::MemberDetails* ClanGateway::GetClanMemberDetail(std::string_view use
     return row != ClanMembersDetails.end() ? &*row : nullptr;
 }
 
+void ClanGateway::ForgetFormerMembers() {
+    const Clan::MemberMap& members = CurrentClanData->PublicClanData.Members;
+    std::erase_if(ClanMembersDetails, [&](const Clan::MemberDetails& row) { return !members.contains(row.userId); });
+}
+
 void ClanGateway::StartUserClanListener() {
     if (!UserClanValueQuery.IsAttached()) {
         UserClanValueQuery = Database().OnValue(
@@ -189,17 +222,6 @@ void ClanGateway::OnChangeUserClanData(const Cloud::Snapshot& clanId) {
     Events::Get().ChangeLocalClanData.Call();
 }
 
-void ClanGateway::CheckClanDataListenerState() {
-    const auto follow = [this](Cloud::Listener& listener, const Cloud::Path& root) {
-        if (IsMemberClan() && !listener.IsAttached()) {
-            listener = Database().OnChildChanged(root / CurrentClanID,
-                                                 OnSnapshot(std::bind_front(&ClanGateway::OnChangeClanTree, this)));
-        }
-    };
-    follow(ClanPublicDataListener, Roots::ClanDataPublic);
-    follow(ClanPrivateDataListener, Roots::ClanDataPrivate);
-}
-
 void ClanGateway::RemoveAllClanListener() {
     ClanPublicDataListener.Detach();
     ClanPrivateDataListener.Detach();
@@ -214,6 +236,7 @@ void ClanGateway::OnChangeClanTree(const Cloud::Snapshot& part) {
     const bool adopted = Adopt(part, "Profile", shown.Profile) || Adopt(part, "Members", shown.Members) ||
                          Adopt(part, "Announcement", kept.Announcement) || Adopt(part, "Roles", kept.Roles) ||
                          Adopt(part, "Requests", kept.Requests);
+    ForgetFormerMembers();
     if (!IsMemberClan()) {
         ClearAllClanData();
     } else if (adopted) {
@@ -232,6 +255,7 @@ void ClanGateway::ForgetClan() {
     StopUserClanListener();
     RemoveAllClanListener();
     SentInvitesClanIds.clear();
+    IncomingInviteClanIds.clear();
     OnQuitClan();
 }
 

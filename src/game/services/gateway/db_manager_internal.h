@@ -22,6 +22,11 @@ struct DBManager::Listeners {
     Cloud::Listener muteQuery;
 };
 
+/// Empty while nobody is signed in.
+std::string OwnId();
+
+bool Lists(const std::vector<std::string>& ids, const std::string& id);
+void AddOnce(std::vector<std::string>& ids, const std::string& id);
 /// Appends the keys of the node's children that are not there yet.
 void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids);
 

@@ -12,20 +12,6 @@ using ProfileResult = Result<FriendsData, ProfileFailure>;
 
 enum class Presence { Required, Ignored };
 
-bool Lists(const std::vector<std::string>& ids, const std::string& userId) {
-    return std::ranges::find(ids, userId) != ids.end();
-}
-
-void AddOnce(std::vector<std::string>& ids, const std::string& userId) {
-    if (!Lists(ids, userId)) {
-        ids.push_back(userId);
-    }
-}
-
-std::string OwnId() {
-    return UserData::Instance()->GetUserId();
-}
-
 Task<ProfileResult> ReadProfile(std::string userId, Presence presence) {
     const auto profile = co_await ReadNode(UserPath(userId, UserTree::PublicProfile), "A profile could not be read:");
     if (!profile || !profile->Exists()) {
@@ -65,6 +51,20 @@ Task<bool> Handshake(std::vector<Cloud::Write> writes, std::function<void(bool i
 }
 
 }  // namespace
+
+std::string OwnId() {
+    return UserData::Instance()->GetUserId();
+}
+
+bool Lists(const std::vector<std::string>& ids, const std::string& userId) {
+    return std::ranges::find(ids, userId) != ids.end();
+}
+
+void AddOnce(std::vector<std::string>& ids, const std::string& userId) {
+    if (!Lists(ids, userId)) {
+        ids.push_back(userId);
+    }
+}
 
 void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids) {
     for (const Cloud::Snapshot& child : node.Children()) {

@@ -1,0 +1,157 @@
+#include "game/menu/clan/clan_browser.h"
+
+#include <algorithm>
+
+#include "engine/core/letter_case.h"
+#include "engine/core/text.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
+#include "game/menu/clan/clan_entry.h"
+#include "game/menu/clan/clan_manager.h"
+#include "game/menu/clan/squad_info_panel.h"
+#include "game/services/gateway/db_manager.h"
+#include "rules/clan_limits.h"
+
+namespace Kestrum::Morvask2::Clan {
+
+// ---- The newest clans
+
+void ClanBrowser::ResetPage() {
+    reading.Stop();
+    searchInputfield->EndEdit();
+    searchInputfield->SetText("", Ui::Notice::Silent);
+    ShowList(recommendClans);
+    Reset(recommendClans);
+    SetBusy(true);
+}
+
+void ClanBrowser::InitRecommendedClans() {
+    ResetPage();
+    reading = Start(GetRecommendClans(false));
+}
+
+void ClanBrowser::LoadOtherClansPage() {
+    if (clanManager->RecommendClans.empty()) {
+        InitRecommendedClans();
+        return;
+    }
+    ResetPage();
+    ListClans(recommendClans, clanManager->RecommendClans);
+    SetBusy(false);
+}
+
+void ClanBrowser::OnClickRefreshButton() {
+    ResetPage();
+    reading = Start(GetRecommendClans(static_cast<bool>(recommendClans.infoPanel->joinOptions)));
+}
+
+Task<> ClanBrowser::GetRecommendClans(bool refreshesInvites) {
+    const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+    if (refreshesInvites) {
+        co_await clans->RefreshClanInvites();
+    }
+    const auto newest = co_await clans->GetRecommendClans();
+    if (newest) {
+        clanManager->RecommendClans = *newest;
+        ListClans(recommendClans, *newest);
+    } else {
+        ShowMessage(recommendClans, "sww");
+    }
+    SetBusy(false);
+}
+
+/// Nothing can be searched or refreshed while the newest clans are being read.
+void ClanBrowser::SetBusy(bool state) {
+    searchState[0]->SetInteractable(!state);
+    searchInputfield->SetInteractable(!state);
+    refreshButton->SetInteractable(!state);
+}
+
+// ---- The search
+
+void ClanBrowser::OnClickSearchSquadButton() {
+    const std::string text = searchInputfield->GetText();
+    if (reading.IsRunning() || text.empty() || Utf16Length(text) > LongestName) {
+        return;
+    }
+    ShowList(searchClans);
+    Reset(searchClans);
+    searching = Start(Search(text));
+}
+
+Task<> ClanBrowser::Search(std::string text) {
+    const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+    const bool isTag = Utf16Length(text) <= LongestTag;
+    const auto found = co_await (isTag ? clans->SearchClanWithTag(ToUpper(text)) : clans->SearchClan(text));
+    if (found) {
+        ListClans(searchClans, *found);
+    } else {
+        ShowMessage(searchClans, "sww");
+    }
+}
+
+void ClanBrowser::OnClickCancelSearchClanButton() {
+    searchInputfield->EndEdit();
+    searchInputfield->SetText("", Ui::Notice::Silent);
+    OnChangeClanSearchInputfield();
+}
+
+void ClanBrowser::OnChangeClanSearchInputfield() {
+    ShowList(recommendClans);
+}
+
+// ---- The lists
+
+/// Results can be left, but not refreshed.
+void ClanBrowser::ShowList(SearchList& shown) {
+    searching.Stop();
+    const bool isSearch = &shown == &searchClans;
+    recommendClans.main->SetActive(!isSearch);
+    searchClans.main->SetActive(isSearch);
+    searchState[0]->GetEntity().SetActive(!isSearch);
+    searchState[1]->GetEntity().SetActive(isSearch);
+    refreshButton->SetInteractable(!isSearch);
+}
+
+void ClanBrowser::Reset(SearchList& list) {
+    list.list->SetActive(false);
+    list.info->SetActive(false);
+    list.loading->SetActive(true);
+    list.infoPanel->Reset(true);
+}
+
+void ClanBrowser::ShowMessage(SearchList& list, const char* key) {
+    list.infoText->SetText(LocalizationSystem::GetLocalisedValue(key));
+    list.info->SetActive(true);
+    list.loading->SetActive(false);
+    list.infoPanel->Reset(false);
+}
+
+void ClanBrowser::ListClans(SearchList& list, ClanGateway::ClanMap clans) {
+    list.clans = std::move(clans);
+    list.entries.clear();
+    list.listTransform->DestroyChildren();
+    if (list.clans.empty()) {
+        ShowMessage(list, "noResult");
+        return;
+    }
+    for (const auto& [clanId, clan] : list.clans) {
+        const Ref<ClanEntry> entry = Instantiate(entryTemplate, {.parent = list.listTransform}).Get<ClanEntry>();
+        entry->Setup(clanId, clan, [this, &list, id = clanId] { Select(list, id); });
+        list.entries.push_back(entry);
+    }
+    list.list->SetActive(true);
+    list.loading->SetActive(false);
+    Select(list, list.clans.front().first);
+}
+
+void ClanBrowser::Select(SearchList& list, const std::string& clanId) {
+    for (const Ref<ClanEntry>& entry : list.entries) {
+        entry->SetHighlight(entry->ClanId() == clanId);
+    }
+    const auto clan = std::ranges::find(list.clans, clanId, &ClanGateway::ClanMap::value_type::first);
+    list.infoPanel->Show(clanId, clan->second);
+}
+
+}  // namespace Kestrum::Morvask2::Clan

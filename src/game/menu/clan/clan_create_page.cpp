@@ -1,0 +1,219 @@
+#include "game/menu/clan/clan_create_page.h"
+
+#include "engine/core/text.h"
+#include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/sound/ui_sound_manager.h"
+#include "game/base/ui/country_flags.h"
+#include "game/base/ui/extension_methods.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/widgets/number_selector.h"
+#include "game/base/ui/widgets/question_window.h"
+#include "game/base/ui/widgets/selections.h"
+#include "game/menu/clan/clan_manager.h"
+#include "game/menu/clan/squad_badge_editor.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/menu/widgets/country_flag_selector.h"
+#include "game/services/character/squad_badge_ui.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/record/user_data.h"
+#include "rules/clan_limits.h"
+
+namespace Kestrum::Morvask2::Clan {
+
+using Kestrum::UI::MainMenuNotification;
+using Kestrum::UI::PlayerNotificationType;
+using Kestrum::UI::Sound::SoundType;
+using Kestrum::UI::Sound::UISoundManager;
+
+namespace {
+
+enum Coin { Premium, Soft };
+
+std::string Localised(std::string_view key) {
+    return LocalizationSystem::GetLocalisedValue(key);
+}
+
+}  // namespace
+
+void ClanCreatePage::OnStart() {
+    ResetCreateClanUI();
+}
+
+void ClanCreatePage::ResetCreateClanUI() {
+    UpdateCrateSquadBadgeDesign({});
+    UpdateSquadCountryFlag(0);
+    for (const Ref<Ui::TextInput>& field : {ui.tagInputfield, ui.squadNameInputfield, ui.descriptionInputfield}) {
+        field->EndEdit();
+        field->SetText("", Ui::Notice::Silent);
+    }
+    UpdateCreateClanReview();
+    ui.infoPanel->SetActive(false);
+    ui.minimumLevelSelector->SetCustomValue(FoundingRank);
+    ui.applicationTypeSelection->SetCustomValue(static_cast<int>(ClanAppType::Request));
+}
+
+// ---- Composing it
+
+void ClanCreatePage::OnOpenCreateSquadPage() {
+    if (DBManager::Instance()->clans->clanPriceData.isInit) {
+        ShowPrices();
+    } else {
+        ui.moneyPanel->SetActive(false);
+        ui.loadingObject->SetActive(true);
+        Start(GetPrices());
+    }
+}
+
+Task<> ClanCreatePage::GetPrices() {
+    if (co_await DBManager::Instance()->clans->GetClanPriceData()) {
+        ShowPrices();
+    }
+}
+
+void ClanCreatePage::ShowPrices() {
+    const ClanCreatePrice& price = DBManager::Instance()->clans->clanPriceData;
+    ui.morvaskCoinPriceText->SetText(ExtensionMethods::ToCurrency(price.MC));
+    ui.vavuzizOdazPriceText->SetText(ExtensionMethods::ToCurrency(price.TC));
+    ui.moneyPanel->SetActive(true);
+    ui.loadingObject->SetActive(false);
+}
+
+void ClanCreatePage::UpdateCreateClanReview() {
+    ui.tagPreview->SetLiteral(ExtensionMethods::ToTag(ui.tagInputfield->GetText()));
+    ui.squadNamePreview->SetLiteral(ui.squadNameInputfield->GetText());
+}
+
+void ClanCreatePage::OnClickEditSquadIcon() {
+    clanManager->squadBadgeEditor->OpenBadgeEditor(
+        CurrentCreateSquadBadgeIcon,
+        [self = Ref<ClanCreatePage>(this)](const Native& badge) { self->UpdateCrateSquadBadgeDesign(badge); });
+}
+
+void ClanCreatePage::UpdateCrateSquadBadgeDesign(const Native& badge) {
+    CurrentCreateSquadBadgeIcon = badge;
+    ui.squadBadgeUI->SetAll(badge);
+}
+
+void ClanCreatePage::OnClickChangeFlagButton() {
+    using Morvask2::UI::CountryFlagSelector;
+    const Ref<ClanCreatePage> self = this;
+    clanManager->mainManager->ui.flagSelector->Get<CountryFlagSelector>()->RequestFlagSelectorOpen(
+        {.currentFlag = [self] { return self->CurrentSelectedFlag; },
+         .setFlag = [self](int flagId) { self->UpdateSquadCountryFlag(flagId); },
+         .changed = [] {}});
+}
+
+void ClanCreatePage::UpdateSquadCountryFlag(int flagId) {
+    CurrentSelectedFlag = flagId;
+    ui.countryFlag->SetPicture(CountryFlags::Instance()->GetFlagIconToID(flagId));
+}
+
+ClanData ClanCreatePage::ComposeClan() const {
+    const std::string& founder = UserData::Instance()->GetUserId();
+    ClanData clan;
+    clan.PublicClanData.Members = {{founder, {.JoinDate = WhenStored, .Role = LeaderRole}}};
+    clan.PublicClanData.Profile = {
+        .Details = {.AppType = static_cast<ClanAppType>(ui.applicationTypeSelection->selectionKey),
+                    .Creator = founder,
+                    .Icon = {.Native = CurrentCreateSquadBadgeIcon},
+                    .CreationTime = WhenStored,
+                    .MinimumLevel = ui.minimumLevelSelector->Value,
+                    .Description = ui.descriptionInputfield->GetText(),
+                    .Region = CurrentSelectedFlag},
+        .Summary = {.Name = CorrectName(ui.squadNameInputfield->GetText()),
+                    .Tag = CorrectTag(ui.tagInputfield->GetText())}};
+    clan.PrivateClanData.Announcement = {.Text = " ", .updateTime = WhenStored};
+    clan.PrivateClanData.Roles = {
+        {std::to_string(DefaultRole), {"Member", static_cast<int>(RolePermission::StandartMember)}},
+        {std::to_string(LeaderRole), {"Leader", static_cast<int>(RolePermission::ClanOwner)}}};
+    return clan;
+}
+
+// ---- Paying for it
+
+void ClanCreatePage::ShowInfo(const std::string& key) {
+    ui.infoPanel->SetActive(true);
+    ui.infoText->SetText(Localised(key));
+}
+
+std::string ClanCreatePage::CheckForm() const {
+    const Profile clan = ComposeClan().PublicClanData.Profile;
+    const int length = Utf16Length(clan.Summary.Name);
+    if (length < ShortestName) {
+        return "clanNameMinLength";
+    }
+    if (length > LongestName) {
+        return "clanNameMaxLength";
+    }
+    if (clan.Summary.Tag.empty() || clan.Details.Description.empty()) {
+        return "notification1";
+    }
+    const bool isPlain =
+        IsValidName(clan.Summary.Name) && IsValidTag(clan.Summary.Tag) && IsValidDescription(clan.Details.Description);
+    return isPlain ? "" : "clanTextInfo";
+}
+
+void ClanCreatePage::OnClickCreateSquad(int coinIndex) {
+    if (!UserData::Instance()->GetClan().empty()) {
+        MainMenuNotification::SendNotification(Localised("alreadyInClan"), PlayerNotificationType::negative);
+        return;
+    }
+    if (const std::string problem = CheckForm(); !problem.empty()) {
+        ShowInfo(problem);
+        UISoundManager::RequestUISound(SoundType::Negative);
+        return;
+    }
+    ui.infoPanel->SetActive(false);
+
+    clanManager->mainManager->ResetBuyPanel();
+    const GameManagement::BuyItemPanel& window = clanManager->mainManager->ui.buyItemPanel;
+    const ClanCreatePrice& price = DBManager::Instance()->clans->clanPriceData;
+    (coinIndex == Premium ? window.morvaskCoinText : window.vavuzizOdazText)
+        ->SetText(ExtensionMethods::ToCurrency(coinIndex == Premium ? price.MC : price.TC));
+    (coinIndex == Premium ? window.morvaskCoinObject : window.vavuzizOdazObject)->SetActive(true);
+    const Summary clan = ComposeClan().PublicClanData.Profile.Summary;
+    window.panel->Ask("createClan", ExtensionMethods::ToTag(clan.Tag),
+                      [this, coinIndex] { Start(OnClickCreateSquadConfirm(coinIndex)); });
+    window.panel->title->SetLiteral(clan.Name);
+}
+
+Task<> ClanCreatePage::OnClickCreateSquadConfirm(int coinIndex) {
+    const Ref<GameManagement::QuestionWindow> window = clanManager->mainManager->ui.buyItemPanel.panel;
+    window->ShowProgress();
+    const std::string createClanID = Database().NewPushKey();
+    const std::string problem = co_await CreateSquad(createClanID, coinIndex);
+    window->Dismiss();
+    if (problem.empty()) {
+        UISoundManager::RequestUISound(SoundType::Payment);
+        ResetCreateClanUI();
+        clanManager->RequestClanMainPage(createClanID);
+    } else {
+        ShowInfo(problem);
+        MainMenuNotification::SendNotification(Localised(problem), PlayerNotificationType::negative);
+    }
+}
+
+Task<std::string> ClanCreatePage::CreateSquad(std::string clanId, int coinIndex) {
+    if (!co_await DBManager::Instance()->CheckInternetConnection()) {
+        co_return "internetFaildInfo";
+    }
+    const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+    const ClanData clan = ComposeClan();
+    const Summary& summary = clan.PublicClanData.Profile.Summary;
+    switch (co_await clans->CheckNewClanInfo(summary.Name, summary.Tag)) {
+        case ClanCreateNameResult::NotInit: co_return "sww";
+        case ClanCreateNameResult::TagAlreadyUsing: co_return "tagUsing";
+        case ClanCreateNameResult::NameAlreadyUsing: co_return "clanNameUsing";
+        case ClanCreateNameResult::BothAlreadyUsing: co_return "clanNameAndTagUsing";
+        case ClanCreateNameResult::Successful: break;
+    }
+    const FunctionResult paid = co_await clans->CheckCreateClan(coinIndex);
+    if (!paid.success) {
+        co_return paid.key == "insufficientBalance" ? "insufficient" : "sww";
+    }
+    DBManager::Instance()->RefreshMoney();
+    co_return co_await clans->CreateSquad(clanId, clan) ? "" : "sww";
+}
+
+}  // namespace Kestrum::Morvask2::Clan

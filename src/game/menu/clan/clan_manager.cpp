@@ -1,0 +1,182 @@
+#include "game/menu/clan/clan_manager.h"
+
+#include <algorithm>
+
+#include "engine/ui/group.h"
+#include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/widgets/tab_manager.h"
+#include "game/menu/clan/clan_browser.h"
+#include "game/menu/clan/clan_create_page.h"
+#include "game/menu/clan/clan_error_handler_ui.h"
+#include "game/menu/clan/clan_face_tab.h"
+#include "game/menu/clan/clan_flag_3d.h"
+#include "game/menu/clan/squad_badge_editor.h"
+#include "game/menu/shell/main_manager.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/record/user_data.h"
+#include "rules/clan_limits.h"
+
+namespace Kestrum::Morvask2::Clan {
+
+using Kestrum::UI::MainMenuNotification;
+using Kestrum::UI::PlayerNotificationType;
+
+void ClanManager::OnStart() {
+    Events::Get().PanelChanged.Add(this, &ClanManager::OnPanelChanged);
+    Events::Get().ChangeLocalClanData.Add(this, &ClanManager::OnChangeUserLocalClanData);
+    DBManager::Instance()->clans->clanDataChanged.Add(this, &ClanManager::OnClanDataChanged);
+}
+
+// ---- The panel
+
+void ClanManager::OpenClanPanel() {
+    mainManager->OpenPanel(Panels::Clan);
+}
+
+void ClanManager::CloseClanPanel() {
+    mainManager->OpenPanel(Panels::Lobby);
+}
+
+/// The top bar leads to other panels too, so this is the one place that notices every way in and out.
+void ClanManager::OnPanelChanged() {
+    const bool wasOpen = std::exchange(m_isClanPanelOpen, mainManager->currentActivePanel == Panels::Clan);
+    if (m_isClanPanelOpen && !wasOpen) {
+        const std::string clanId = UserData::Instance()->GetClan();
+        if (clanId.empty()) {
+            OpenNoClanPanels();
+        } else {
+            RequestClanMainPage(clanId);
+        }
+    } else if (wasOpen && !m_isClanPanelOpen) {
+        loading.Stop();
+        errorHandlerUI->Close();
+        squadBadgeEditor->CloseBadgeEditor();
+        for (const Ref<ClanFaceTab>& tab : tabs) {
+            tab->OnPanelClosed();
+        }
+    }
+}
+
+void ClanManager::OnChangeUserLocalClanData() {
+    const std::string clanId = UserData::Instance()->GetClan();
+    // A restored link reports the clan again.
+    if (!m_isClanPanelOpen || clanId == shownClanId) {
+        return;
+    }
+    if (clanId.empty()) {
+        CloseClanPanel();
+    } else if (!DBManager::Instance()->clans->clanDataChangeFromClient) {
+        RequestClanMainPage(clanId);
+    }
+}
+
+// ---- Without a clan
+
+void ClanManager::OpenNoClanPanels() {
+    shownClanId.clear();
+    menuClanFlag3D->Hide();
+    ui.SquadMainCanvasGroup->SetVisible(false);
+    ui.NoSquadCanvasGroup->SetVisible(true);
+    OpenPage("Main");
+}
+
+void ClanManager::OnClickMainPageSelectionButton(int buttonIndex) {
+    const UserData& user = *UserData::Instance();
+    if (user.GetClan().empty() && user.GetRank() >= FoundingRank) {
+        OpenPage(buttonIndex == 0 ? "Search" : "Create");
+        return;
+    }
+    const char* reason = user.GetClan().empty() ? "clanLockInfo" : "alreadyInClan";
+    MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue(reason),
+                                           PlayerNotificationType::negative);
+}
+
+void ClanManager::OpenPage(const std::string& pageName) {
+    for (const ClanPages& page : ui.Pages) {
+        page.canvasGroup->SetVisible(page.PageName == pageName);
+    }
+    if (pageName == "Create") {
+        createPage->OnOpenCreateSquadPage();
+    } else if (pageName == "Search") {
+        searchPage->InitRecommendedClans();
+    }
+}
+
+// ---- The clan face
+
+void ClanManager::RequestClanMainPage(const std::string& clanId, bool tryAgain) {
+    if (!m_isClanPanelOpen) {
+        return;
+    }
+    if (shownClanId != clanId) {
+        ui.mainTabManager->OpenFirstTab();
+        shownClanId = clanId;
+    }
+    ui.NoSquadCanvasGroup->SetVisible(false);
+    ui.SquadMainCanvasGroup->SetVisible(true);
+    ui.mainPanelsCanvasGroup->SetVisible(false);
+    ui.mainPanelsLoading->SetActive(true);
+    for (const Ref<ClanFaceTab>& tab : tabs) {
+        tab->ShowLoading();
+    }
+    loading.Stop();
+    loading = Start(InitClanData(clanId, tryAgain));
+}
+
+Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
+    constexpr double TryAgainSeconds = 5;
+    if (tryAgain) {
+        co_await Delay(TryAgainSeconds);
+    }
+    if (!co_await DBManager::Instance()->CheckInternetConnection()) {
+        errorHandlerUI->OnInitConnectionFail(clanId);
+        co_return;
+    }
+    const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+    // A load that the player has left before its end goes on.
+    co_await Until([clans] { return clans->ClanInitStatus != ClanDataInitStatus::Initializing; });
+    const bool isLoaded = clans->ClanInitStatus == ClanDataInitStatus::initialized && clans->CurrentClanID == clanId;
+    const Result<void, ClanDataError> ready =
+        co_await (isLoaded ? clans->CheckClanDataListenerState() : clans->RequestClanData(clanId));
+    if (!ready) {
+        errorHandlerUI->OnClanDataInitError(ready.Failure(), clanId);
+        co_return;
+    }
+    if (!isLoaded && !co_await clans->HandleClanMembers()) {
+        errorHandlerUI->OnClanDataInitError(ClanDataError::MemberDataFailure, clanId);
+        co_return;
+    }
+    UpdateTabs({});
+    ui.mainPanelsLoading->SetActive(false);
+    ui.mainPanelsCanvasGroup->SetVisible(true);
+}
+
+void ClanManager::OnClanDataChanged(const std::string& part) {
+    if (m_isClanPanelOpen && !loading.IsRunning()) {
+        UpdateTabs(part);
+    }
+}
+
+void ClanManager::UpdateTabs(const std::string& part) {
+    const std::optional<ClanData>& clan = DBManager::Instance()->clans->CurrentClanData;
+    if (!clan) {
+        return;  // It has just been lost, and the panel is about to close.
+    }
+    if (part.empty() || part == "Profile") {
+        const Icon& icon = clan->PublicClanData.Profile.Details.Icon;
+        menuClanFlag3D->SetFlag(icon);
+        mainManager->UpdateCurrentClanIcon(icon);
+    }
+    for (const Ref<ClanFaceTab>& tab : tabs) {
+        tab->UpdateUI(part);
+    }
+}
+
+void ClanManager::OpenManagePanel(const std::string& name) {
+    ui.mainTabManager->OpenPanel("Manage");
+    ui.manageTabManager->OpenPanel(name);
+}
+
+}  // namespace Kestrum::Morvask2::Clan

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/forward.h"
+#include "game/menu/clan/clan_face_tab.h"
+
+namespace Kestrum::Morvask2::Clan {
+
+class ClanManager;
+class SquadBadgeUI;
+
+/// The tab "Clan": who they are and what they have to say.
+class ClanTabUI final : public ClanFaceTab {
+public:
+    Ref<ClanManager> clanManager;
+    Ref<SquadBadgeUI> badge;
+    Ref<Ui::Image> regionImage;
+    Ref<Ui::Text> tag;
+    Ref<Ui::Text> name;
+    Ref<Ui::Text> leader;
+    Ref<Ui::Text> memberCount;
+    Ref<Ui::Text> creationDate;
+    Ref<Ui::Text> description;
+    Ref<Ui::Text> announcement;
+    Ref<Ui::Text> lastEditTime;
+    Ref<Entity> clanInfoEditButton;
+    Ref<Entity> announcementEditButton;
+
+    /// The whole face waits behind one sign, so this tab has none of its own.
+    void ShowLoading() override {}
+    void UpdateUI(std::string_view part) override;
+
+    void OnClickClanInfoEditButton();
+    void OnClickAnnouncementEditButton();
+
+private:
+    void UpdateAnnouncement();
+};
+
+}  // namespace Kestrum::Morvask2::Clan

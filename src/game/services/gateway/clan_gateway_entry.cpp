@@ -1,0 +1,327 @@
+// Finding clans, founding one and getting into one.
+
+#include "game/services/gateway/db_manager_internal.h"
+#include "rules/mails.h"
+#include "rules/server_functions.h"
+
+namespace Kestrum::Morvask2 {
+namespace {
+
+using Clan::ClanAppType;
+using Clan::ClanCreateNameResult;
+
+constexpr int RecommendedClans = 50;
+constexpr int FoundByName = 10;
+constexpr int FoundByTag = 100;
+constexpr double RefreshInvitesSeconds = 2;
+
+constexpr char NameRoute[] = "Profile/Summary/Name";
+constexpr char TagRoute[] = "Profile/Summary/Tag";
+
+Task<std::optional<ClanGateway::ClanMap>> ReadClans(Cloud::Query query) {
+    const Result<Cloud::Snapshot> found = co_await Database().Read(query);
+    if (!found) {
+        Log::Warning("The clans could not be read: {}", found.Failure().message);
+        co_return std::nullopt;
+    }
+    ClanGateway::ClanMap clans;
+    for (const Cloud::Snapshot& stored : found->Children()) {
+        const auto clan = Clan::FromJson<Clan::PublicClanData>(stored.Value());
+        if (!clan) {
+            Log::Warning("The clan {} is malformed: {}", stored.Key(), clan.Failure().message);
+            co_return std::nullopt;
+        }
+        clans.emplace_back(stored.Key(), *clan);
+    }
+    co_return clans;
+}
+
+Cloud::Query BeginningWith(const std::string& text, const char* route, int limit) {
+    constexpr char AfterEveryLetter[] = "\uF8FF";
+    return Cloud::Query(Roots::ClanDataPublic, Cloud::Path(std::string_view(route)))
+        .StartAt(text)
+        .EndAt(text + AfterEveryLetter)
+        .First(limit);
+}
+
+Json NewMember() {
+    return {{"JoinDate", Cloud::ServerTime()}, {"Role", Clan::DefaultRole}};
+}
+
+ClanAnswer Refusal(std::string key) {
+    return {.key = std::move(key)};
+}
+
+/// The two entries of a request to join, or null to remove it.
+std::vector<Cloud::Write> RequestWrites(const std::string& clanId, const std::string& userId, const Json& time) {
+    return {{Cloud::Path(Roots::ClanDataPrivate) / clanId / "Requests" / "Incoming" / userId, time},
+            {UserPath(userId, UserTree::SentClanRequests) / clanId, time}};
+}
+
+/// A clan's invitation with its mail, or null to remove it.
+std::vector<Cloud::Write> InvitationWrites(const std::string& clanId, const std::string& userId, const Json& time,
+                                           const Json& mail) {
+    return {{UserPath(userId, UserTree::Inbox) / clanId, mail},
+            {Cloud::Path(Roots::ClanDataPrivate) / clanId / "Requests" / "Outgoing" / userId, time}};
+}
+
+Cloud::Path MemberPath(const std::string& clanId, const std::string& userId) {
+    return Cloud::Path(Roots::ClanDataPublic) / clanId / "Members" / userId;
+}
+
+}  // namespace
+
+// ---- Finding them
+
+Task<std::optional<ClanGateway::ClanMap>> ClanGateway::GetRecommendClans() {
+    auto clans =
+        co_await ReadClans(Cloud::Query(Roots::ClanDataPublic, "Profile/Details/CreationTime").Last(RecommendedClans));
+    if (clans) {
+        std::ranges::reverse(*clans);
+    }
+    co_return clans;
+}
+
+Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClan(std::string searchInput) {
+    return ReadClans(BeginningWith(searchInput, NameRoute, FoundByName));
+}
+
+Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClanWithTag(std::string searchInput) {
+    return ReadClans(BeginningWith(searchInput, TagRoute, FoundByTag));
+}
+
+// ---- Founding one
+
+Task<bool> ClanGateway::GetClanPriceData() {
+    const auto stored = co_await ReadNode(Roots::ClanCreatePrice, "Get Clan Price Data Error!");
+    if (!stored || !stored->Exists()) {
+        co_return false;
+    }
+    const auto price = [&](std::string_view currency) {
+        return stored->HasChild(currency) ? stored->Child(currency).AsInt() : 0;
+    };
+    const std::optional<int> premium = price("MC");
+    const std::optional<int> soft = price("TC");
+    if (!premium || !soft) {
+        Log::Warning("DeserializeObject Error! {}", stored->Text());
+        co_return false;
+    }
+    clanPriceData = {.MC = *premium, .TC = *soft, .isInit = true};
+    co_return true;
+}
+
+Task<ClanCreateNameResult> ClanGateway::CheckNewClanInfo(std::string name, std::string tag) {
+    const auto anyWith = [](const char* route, const std::string& text) {
+        return Database().Read(
+            Cloud::Query(Roots::ClanDataPublic, Cloud::Path(std::string_view(route))).EqualTo(text).First(1));
+    };
+    const Cloud::Answer<Cloud::Snapshot> withName = anyWith(NameRoute, name);
+    const Cloud::Answer<Cloud::Snapshot> withTag = anyWith(TagRoute, tag);
+    const Result<Cloud::Snapshot> nameOwner = co_await withName;
+    const Result<Cloud::Snapshot> tagOwner = co_await withTag;
+    if (!nameOwner || !tagOwner) {
+        Log::Warning("A clan's name could not be checked: {}", (nameOwner ? tagOwner : nameOwner).Failure().message);
+        co_return ClanCreateNameResult::NotInit;
+    }
+    if (nameOwner->Exists()) {
+        co_return tagOwner->Exists() ? ClanCreateNameResult::BothAlreadyUsing : ClanCreateNameResult::NameAlreadyUsing;
+    }
+    co_return tagOwner->Exists() ? ClanCreateNameResult::TagAlreadyUsing : ClanCreateNameResult::Successful;
+}
+
+Future<FunctionResult> ClanGateway::CheckCreateClan(int moneyIndex) {
+    return CallFunction(Rules::ServerFunctions::CreateClan, {{"moneyIndex", moneyIndex}});
+}
+
+Future<bool> ClanGateway::CreateSquad(const std::string& clanId, const Clan::ClanData& data) {
+    return Start(ChangeOwnClan(
+        clanId,
+        {{Cloud::Path(Roots::ClanDataPublic) / clanId, Clan::ToJson(data.PublicClanData, Cloud::ServerTime())},
+         {Cloud::Path(Roots::ClanDataPrivate) / clanId, Clan::ToJson(data.PrivateClanData, Cloud::ServerTime())},
+         {OwnPath(UserTree::PaidClan), nullptr}},
+        "The clan was not founded:"));
+}
+
+Task<bool> ClanGateway::ChangeOwnClan(std::string clanId, std::vector<Cloud::Write> writes, std::string complaint) {
+    writes.push_back({OwnPath(UserTree::Clan), clanId.empty() ? Json() : Json(clanId)});
+    clanDataChangeFromClient = true;
+    const bool isStored = co_await Succeeds(Database().Update(writes), std::move(complaint));
+    clanDataChangeFromClient = false;
+    co_return isStored;
+}
+
+// ---- Getting into one
+
+Task<std::optional<ClanGateway::ClanStatus>> ClanGateway::CheckClanCurrentStatus(std::string clanId) {
+    const auto clan = co_await ReadNode(Cloud::Path(Roots::ClanDataPublic) / clanId, "Check Clan AppType Error ->");
+    if (!clan || !clan->HasChild("Members")) {
+        co_return std::nullopt;
+    }
+    const std::optional<int> appType = IntOf(clan->At("Profile/Details/AppType"));
+    const std::optional<int> minimumLevel = IntOf(clan->At("Profile/Details/MinimumLevel"));
+    if (!appType || !minimumLevel) {
+        co_return std::nullopt;
+    }
+    co_return ClanStatus{.appType = static_cast<ClanAppType>(*appType),
+                         .minimumLevel = *minimumLevel,
+                         .clanIsFull = clan->Child("Members").ChildCount() >= Clan::CLAN_MAX_SIZE};
+}
+
+Future<ClanAnswer> ClanGateway::JoinDirectlyClan(const std::string& clanId) {
+    return Start(Join(clanId));
+}
+
+Task<ClanAnswer> ClanGateway::Join(std::string clanId) {
+    const auto experience = co_await ReadNode(OwnPath(UserTree::Experience), "Check Current Experince Error! >");
+    const std::optional<int> total = experience ? IntOf(*experience) : std::nullopt;
+    const std::optional<ClanStatus> clan = co_await CheckClanCurrentStatus(clanId);
+    if (!total || !clan) {
+        co_return Refusal("sww");
+    }
+    if (UserData::GetRankOtherUser(*total) < clan->minimumLevel) {
+        co_return Refusal("yourLevel");
+    }
+    if (clan->clanIsFull || clan->appType == ClanAppType::Close) {
+        co_return Refusal(clan->clanIsFull ? "clanFull" : "clanClosed");
+    }
+    if (clan->appType == ClanAppType::Request) {
+        co_return ClanAnswer{.handedOver = true};
+    }
+    const bool isStored =
+        co_await ChangeOwnClan(clanId, {{MemberPath(clanId, OwnId()), NewMember()}}, "The clan was not joined:");
+    co_return isStored ? ClanAnswer{.success = true} : Refusal("sww");
+}
+
+Future<ClanAnswer> ClanGateway::SentInviteClan(const std::string& clanId) {
+    return Start(AskToJoin(clanId));
+}
+
+Task<ClanAnswer> ClanGateway::AskToJoin(std::string clanId) {
+    const std::optional<ClanStatus> clan = co_await CheckClanCurrentStatus(clanId);
+    if (!clan) {
+        co_return Refusal("sww");
+    }
+    if (clan->clanIsFull || clan->appType == ClanAppType::Close) {
+        co_return Refusal(clan->clanIsFull ? "clanFull" : "clanClosed");
+    }
+    if (clan->appType == ClanAppType::Open) {
+        co_return ClanAnswer{.handedOver = true};
+    }
+    if (!co_await Succeeds(Database().Update(RequestWrites(clanId, OwnId(), Cloud::ServerTime())),
+                           "The request to join was not stored:")) {
+        co_return Refusal("sww");
+    }
+    AddOnce(SentInvitesClanIds, clanId);
+    co_return ClanAnswer{.success = true};
+}
+
+Future<bool> ClanGateway::AcceptClanInvite(const std::string& clanId) {
+    return Start([this, clanId]() -> Task<bool> {
+        std::vector<Cloud::Write> writes = InvitationWrites(clanId, OwnId(), nullptr, nullptr);
+        writes.push_back({MemberPath(clanId, OwnId()), NewMember()});
+        const bool isStored = co_await ChangeOwnClan(clanId, std::move(writes), "The invitation was not accepted:");
+        if (isStored) {
+            std::erase(IncomingInviteClanIds, clanId);
+        }
+        co_return isStored;
+    });
+}
+
+Future<bool> ClanGateway::DeclineClanInvite(const std::string& clanId) {
+    return Start([this, clanId]() -> Task<bool> {
+        const bool isStored = co_await Succeeds(Database().Update(InvitationWrites(clanId, OwnId(), nullptr, nullptr)),
+                                                "The invitation was not declined:");
+        if (isStored) {
+            std::erase(IncomingInviteClanIds, clanId);
+        }
+        co_return isStored;
+    });
+}
+
+Future<bool> ClanGateway::RefreshClanInvites() {
+    return Start(ReadClanInvites());
+}
+
+Task<bool> ClanGateway::ReadClanInvites() {
+    const std::string me = OwnId();
+    co_await Delay(RefreshInvitesSeconds);
+    const auto inbox = co_await ReadNode(OwnPath(UserTree::Inbox), "The invitations could not be read:");
+    const auto sent = co_await ReadNode(OwnPath(UserTree::SentClanRequests), "Refresh ınvites error");
+    if (me != OwnId()) {
+        co_return false;
+    }
+    if (inbox) {
+        IncomingInviteClanIds.clear();
+        for (const Cloud::Snapshot& mail : inbox->Children()) {
+            if (IntOf(mail.Child("contenttype")) == static_cast<int>(Rules::InboxContentType::ClanInvitation)) {
+                IncomingInviteClanIds.push_back(mail.Key());
+            }
+        }
+    }
+    if (sent) {
+        SentInvitesClanIds.clear();
+        AddKeys(*sent, SentInvitesClanIds);
+    }
+    co_return inbox&& sent;
+}
+
+bool ClanGateway::AlreadySentRequest(const std::string& clanId) const {
+    return Lists(SentInvitesClanIds, clanId);
+}
+
+bool ClanGateway::AlreadyIncomingRequest(const std::string& clanId) const {
+    return Lists(IncomingInviteClanIds, clanId);
+}
+
+// ---- Taking others into the player's own
+
+Future<ClanAnswer> ClanGateway::ReplyClanInvite(const std::string& userId, bool response) {
+    if (response) {
+        return Start(TakeIn(userId));
+    }
+    return Start([this, userId]() -> Task<ClanAnswer> {
+        const bool isStored = co_await Succeeds(Database().Update(RequestWrites(CurrentClanID, userId, nullptr)),
+                                                "Klana Istek Silme Hatası -->");
+        co_return isStored ? ClanAnswer{.success = true} : Refusal("sww");
+    });
+}
+
+Task<ClanAnswer> ClanGateway::TakeIn(std::string userId) {
+    const std::string clanId = CurrentClanID;
+    if (!CurrentClanData) {
+        co_return Refusal("sww");
+    }
+    if (CurrentClanData->PublicClanData.Members.size() >= Clan::CLAN_MAX_SIZE) {
+        co_return Refusal("clanFull");
+    }
+    const auto otherClan = co_await ReadNode(UserPath(userId, UserTree::Clan), "Check User Clan State Error -->");
+    if (!otherClan) {
+        co_return Refusal("sww");
+    }
+    std::vector<Cloud::Write> writes = RequestWrites(clanId, userId, nullptr);
+    if (!otherClan->Exists()) {
+        writes.push_back({MemberPath(clanId, userId), NewMember()});
+        writes.push_back({UserPath(userId, UserTree::Clan), clanId});
+    }
+    if (!co_await Succeeds(Database().Update(writes), "A request to join was not answered:")) {
+        co_return Refusal("sww");
+    }
+    co_return otherClan->Exists() ? Refusal("playerJoinAnother") : ClanAnswer{.success = true};
+}
+
+Future<bool> ClanGateway::SentClanInvite(const std::string& userId) {
+    const Json mail = {{"IsRead", 0},
+                       {"SentTime", Cloud::ServerTime()},
+                       {"contenttype", Rules::InboxContentType::ClanInvitation},
+                       {"subject", UserData::Instance()->GetUsername()},
+                       {"content", ""}};
+    return Start(Succeeds(Database().Update(InvitationWrites(CurrentClanID, userId, Cloud::ServerTime(), mail)),
+                          "The invitation was not sent:"));
+}
+
+Future<bool> ClanGateway::DeleteOutgoingClanInvite(const std::string& userId) {
+    return Start(Succeeds(Database().Update(InvitationWrites(CurrentClanID, userId, nullptr, nullptr)),
+                          "The invitation was not withdrawn:"));
+}
+
+}  // namespace Kestrum::Morvask2
