@@ -1,6 +1,7 @@
 #include "content/scenes/main_menu.h"
 
 #include "content/scenes/menu/stages.h"
+#include "content/screens/menu/clan.h"
 #include "content/screens/menu/equipment.h"
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
@@ -27,6 +28,7 @@ void Build() {
     BuildEquipment(shell);
     BuildRooms(shell);
     BuildFriends(shell);
+    BuildClan(shell);
     BuildInbox(shell);
     BuildStore(shell);
     BuildReports(shell);

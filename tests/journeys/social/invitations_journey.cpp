@@ -30,10 +30,10 @@ TEST_F(FriendsJourney, OneFriendIsInvitedAndAnotherFollowsIntoTheRunningMatch) {
     hawk.WaitToSee("wolf invites you");
     EXPECT_TRUE(Shows(hawk, "Invitation marker"));
     Picture(world, hawk, "invitation_notice");
-    wolf.WaitToSee("Invited");
+    wolf.WaitToSee("Sent");
     wolf.Tap("Close", "Invite window");
     OpenInvitePanel(wolf);
-    wolf.WaitToSee("Invited");
+    wolf.WaitToSee("Sent");
     EXPECT_FALSE(wolf.CanTap("Send invitation"));
     Picture(world, wolf, "invite_panel_sent");
     wolf.Tap("Close", "Invite window");

@@ -3,6 +3,7 @@
 #include "content/maps/camp/camp.h"
 #include "content/models/soldier/menu_soldier.h"
 #include "content/models/weapons/weapon_model.h"
+#include "content/scenes/menu/clan_stage.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/graph.h"
 #include "engine/animation/solvers.h"
@@ -88,7 +89,7 @@ void BuildMenuStages(GameManagement::MainManager& menu) {
 
     Entity& background = CreateEntity("Background stage").SetActive(false);
     AddCamera(background, BackgroundView());
-    menu.menuScenes = {BuildLobbyStage(menu), background};
+    menu.menuScenes = {BuildLobbyStage(menu), background, BuildClanStage()};
 
     menu.friendProfileScene = CreateEntity("Friend stage").SetActive(false);
     AddSoldierOnTurntable(*menu.friendProfileScene, AnimSceneType::friend_);

@@ -97,16 +97,9 @@ Task<Result<void, ClanDataError>> ClanGateway::LoadClan(std::string clanId) {
     if (!IsMemberClan()) {
         co_return ClanDataError::NotMember;
     }
-    if (const auto followed = co_await FollowClan(clanId); !followed) {
-        co_return followed;
-    }
     const Ref<UserData> user = UserData::Instance();
     ClanMembersDetails = {{user->GetUserId(), user->GetUsername(), user->GetExperience()}};
-    co_await GetClanLeaderInfo();
-    if (!CurrentClanData) {
-        co_return ClanDataError::IsCanceled;
-    }
-    co_return Result<void, ClanDataError>();
+    co_return co_await FollowClan(clanId);
 }
 
 Future<Result<void, ClanDataError>> ClanGateway::CheckClanDataListenerState() {
@@ -135,6 +128,10 @@ Task<Result<void, ClanDataError>> ClanGateway::FollowClan(std::string clanId) {
     }
     CurrentClanData = Clan::ClanData{*publicTree, *privateTree};
     ForgetFormerMembers();
+    co_await GetClanLeaderInfo();
+    if (!CurrentClanData) {
+        co_return ClanDataError::IsCanceled;
+    }
     co_return Result<void, ClanDataError>();
 }
 

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "content/screens/menu/menu_shell.h"
+
+namespace Kestrum::Morvask2::Clan {
+class ClanBrowser;
+class ClanManager;
+}  // namespace Kestrum::Morvask2::Clan
+
+namespace Content {
+
+/// The panel "Clan" with its entry in the lobby.
+void BuildClan(const MenuShell& shell);
+
+// ---- What it is made of. Each page fills in its fields of `clan`.
+
+Ui::Node ClanCreatePageLayout(Kestrum::Morvask2::Clan::ClanManager& clan);
+/// Lists of other clans, with the selected one beside them. Where clans can be joined, `touchBlock` covers the screen
+/// until the server has decided.
+Ui::Node ClanBrowserLayout(Kestrum::Morvask2::Clan::ClanManager& clan,
+                           Ref<Kestrum::Morvask2::Clan::ClanBrowser>& browser, Ref<Entity> touchBlock = {});
+Ui::Node ClanBadgeWindow(Kestrum::Morvask2::Clan::ClanManager& clan);
+
+}  // namespace Content
