@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/menu/shell/main_manager.h"
+#include "game/services/gateway/clan_gateway.h"
+#include "game/services/gateway/db_manager.h"
 #include "rules/ranks.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
@@ -11,20 +13,22 @@ namespace Testing {
 namespace {
 
 using namespace Engine;
+using namespace Kestrum::Morvask2;
 
 int ExperienceOf(int rank) {
-    return Kestrum::Morvask2::Rank::RankSystem::SetupRankValues()[rank - 1].MinExperience;
+    return Rank::RankSystem::SetupRankValues()[rank - 1].MinExperience;
 }
 
+/// Players of rank 5 meet in clans.
 class ClanJourney : public testing::Test {
 protected:
     void Picture(Player& player, const std::string& name) {
-        world.RunFor(700ms);
+        world.RunFor(1s);
         player.Screenshot("clan/" + name);
     }
     std::string Value(Player& player, const Path& route) { return Stored(world, PathOf(player, route)).Text(); }
 
-    Player& Soldier(std::string name, int rank, int coins = 0) {
+    Player& Soldier(std::string name, int coins = 0, int rank = 5) {
         return Veteran(world, std::move(name),
                        {{UserTree::Experience, ExperienceOf(rank)}, {UserTree::SoftCoins, coins}});
     }
@@ -36,24 +40,31 @@ protected:
     }
 
     void FillIn(Player& player, std::string_view tag, std::string_view name) {
-        player.WaitToTap("clanTag");
+        player.WaitToTap("Pay with coins");
         player.Type("clanTag", tag);
         player.Type("clanName", name);
         player.Type("clanDescription", "We hunt at dawn.");
     }
 
     void Pay(Player& player) {
-        player.WaitToTap("Pay with coins");
         player.Tap("Pay with coins");
         player.WaitToTap("Confirm");
         player.Tap("Confirm");
+    }
+
+    /// Leaves the panel open on the new clan.
+    void Found(Player& player, std::string_view tag, std::string_view name) {
+        OpenClan(player, "createClan");
+        FillIn(player, tag, name);
+        Pay(player);
+        player.WaitToSee("1/200");
     }
 
     Playtest world;
 };
 
 TEST_F(ClanJourney, Founding) {
-    Player& wolf = Soldier("wolf", 4, 6000);
+    Player& wolf = Soldier("wolf", 6000, 4);
     OpenClan(wolf, "createClan");
     wolf.WaitToSee("Clans open at rank 5.");
     Picture(wolf, "main_page");
@@ -63,34 +74,122 @@ TEST_F(ClanJourney, Founding) {
     WaitForMenu(world, wolf);
     OpenClan(wolf, "createClan");
     wolf.WaitToTap("Pay with coins");
-    Picture(wolf, "create_empty");
     wolf.Tap("Pay with coins");
     wolf.WaitToSee("at least 6 characters");
+    Picture(wolf, "create_empty");
+
     wolf.Tap("Badge");
     wolf.WaitToTap("randomBadge");
+    wolf.Tap("randomBadge");
     Picture(wolf, "badge_frames");
     wolf.Tap("Amblem Tab");
     Picture(wolf, "badge_emblems");
     wolf.Tap("Background Tab");
     Picture(wolf, "badge_backgrounds");
-    wolf.Tap("randomBadge");
-    Picture(wolf, "badge_random");
     wolf.Tap("confirm");
     wolf.Tap("clanRegion");
-    wolf.WaitToTap("Türkiye");
-    wolf.Tap("Türkiye");
-    wolf.Press(Key::Escape);
+    wolf.WaitToTap("Austria");
+    wolf.Tap("Austria");
+    wolf.Tap("Close", "Flag picker");
     FillIn(wolf, "iw", " Iron  Wolves ");
     Picture(wolf, "create_filled");
     wolf.Tap("Pay with coins");
-    wolf.WaitToTap("Confirm");
     Picture(wolf, "create_window");
     wolf.Tap("Confirm");
-    wolf.WaitToSee("[IW]");
+    wolf.WaitToSee("1/200");
     Picture(wolf, "clan_tab");
-    EXPECT_TRUE(wolf.Sees("Iron Wolves"));
-    EXPECT_TRUE(wolf.Sees("1/200"));
+    EXPECT_TRUE(wolf.Sees("[IW]") && wolf.Sees("Iron Wolves"));
     EXPECT_EQ(Value(wolf, UserTree::SoftCoins), "1000");
+    EXPECT_TRUE(wolf.Sees("1,000"));
+
+    wolf.Quit();
+    world.Servers().StopCloud();
+    ASSERT_TRUE(world.Servers().StartCloud());
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    wolf.WaitToSee("[IW] wolf");
+    Picture(wolf, "lobby");
+    wolf.Tap("clan");
+    wolf.WaitToSee("1/200");
+    wolf.Tap("Back");
+    wolf.WaitToTap("clan");
+}
+
+TEST_F(ClanJourney, ANameIsTakenAtNoCostAndAPaidClanCanBeFoundedLater) {
+    Player& wolf = Soldier("wolf", 5000);
+    Player& hawk = Soldier("hawk", 5000);
+    Found(wolf, "IW", "Iron Wolves");
+    OpenClan(hawk, "createClan");
+    FillIn(hawk, "iw", "Iron Wolves");
+    Pay(hawk);
+    hawk.WaitToSee("Both the name and the tag are taken.");
+    Picture(hawk, "name_taken");
+    EXPECT_EQ(Value(hawk, UserTree::SoftCoins), "5000");
+
+    FillIn(hawk, "hn", "Hawks Nest");
+    world.network.SetConditions(hawk.Name(), {.delay = 200ms});
+    Pay(hawk);
+    world.RunUntil([&] { return !Value(hawk, UserTree::PaidClan).empty(); });
+    world.network.Cut(hawk.Name());
+    hawk.WaitToSee("Something went wrong", 120s);
+    EXPECT_EQ(Value(hawk, UserTree::Clan), "");
+    world.network.Restore(hawk.Name());
+    world.RunFor(20s);
+    Pay(hawk);
+    hawk.WaitToSee("1/200");
+    EXPECT_EQ(Value(hawk, UserTree::SoftCoins), "0");
+    EXPECT_EQ(Value(hawk, UserTree::PaidClan), "");
+}
+
+TEST_F(ClanJourney, Joining) {
+    Player& wolf = Soldier("wolf", 5000);
+    Player& hawk = Soldier("hawk");
+    OpenClan(hawk, "searchClan");
+    hawk.WaitToSee("No clan was found.");
+    Picture(hawk, "search_empty");
+    Found(wolf, "IW", "Iron Wolves");
+
+    const auto edit = [&](Clan::ClanAppType type, int minimumLevel) {
+        wolf.Inside([&] {
+            const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+            Clan::Profile profile = clans->CurrentClanData->PublicClanData.Profile;
+            profile.Details.AppType = type;
+            profile.Details.MinimumLevel = minimumLevel;
+            clans->UpdateClanProfile(profile);
+        });
+        world.RunFor(1s);
+    };
+    edit(Clan::ClanAppType::Open, 6);
+    hawk.Tap("refresh");
+    hawk.WaitToTap("joinClan");
+    Picture(hawk, "search");
+    for (const char* text : {"iw", "Iron W"}) {
+        hawk.Type("clanSearchHint", text);
+        hawk.Tap("search");
+        hawk.WaitToTap("joinClan");
+        EXPECT_TRUE(hawk.Sees("[IW] Iron Wolves"));
+        Picture(hawk, "search_results");
+        hawk.Tap("cancel");
+    }
+    hawk.Tap("joinClan");
+    hawk.WaitToSee("Your rank is too low for this clan.");
+
+    edit(Clan::ClanAppType::Open, 5);
+    Player& otter = Soldier("otter");
+    OpenClan(otter, "searchClan");
+    otter.WaitToTap("joinClan");
+    hawk.Tap("joinClan");
+    hawk.WaitToSee("Welcome to the clan");
+    hawk.WaitToSee("2/200");
+    wolf.WaitToSee("2/200");
+    Picture(hawk, "joined");
+
+    edit(Clan::ClanAppType::Request, 5);
+    otter.Tap("joinClan");
+    otter.WaitToSee("Your request is waiting for an answer.");
+    Picture(otter, "join_pending");
+    wolf.Inside([&] { DBManager::Instance()->clans->ReplyClanInvite(IdOf(otter), true); });
+    otter.WaitToSee("3/200");
 }
 
 }  // namespace

@@ -13,9 +13,9 @@
 namespace Content {
 namespace {
 
-constexpr Vec3 PoleAt{-2.35f, -0.07f, 1};
-constexpr float PoleHeight = 3.1f;
-constexpr float FlagSide = 1.5f;
+constexpr Vec3 PoleAt{-2.7f, -0.07f, 1};
+constexpr float PoleHeight = 2.85f;
+constexpr float FlagSide = 1.25f;
 
 Shape Pole() {
     return Camp::FlagPole(PoleHeight);

@@ -70,12 +70,12 @@ Ui::Node ClanPage(const Ref<ClanManager>& clan) {
     const auto edit = [] { return IconButton("pencil").Size(Theme::ListControlHeight); };
     const Ui::Node name = Row(Value().Strong().FontSize(Theme::TitleText).Literal().Tint(Theme::Accent).Bind(tab->tag),
                               Value().Strong().FontSize(Theme::TitleText).Literal().Width(0).Grow().Bind(tab->name),
+                              Photo().Size(48, 32).Bind(tab->regionImage),
                               edit()
                                   .Named("Edit the clan")
                                   .Bind(tab->clanInfoEditButton)
                                   .OnClick(tab, &Clan::ClanTabUI::OnClickClanInfoEditButton));
-    const Ui::Node leader = Row(Icon("crown").Tint(Theme::Accent), Value().Literal().Width(0).Grow().Bind(tab->leader),
-                                Photo().Size(40, 28).Bind(tab->regionImage));
+    const Ui::Node leader = Row(Icon("crown").Tint(Theme::Accent), Value().Literal().Width(0).Grow().Bind(tab->leader));
     const Ui::Node figures = Row({.gap = Theme::Margin}, IconLabel("account-multiple").Bind(tab->memberCount),
                                  Label("clanSince").Muted(), Value().Strong().Bind(tab->creationDate));
     const Ui::Node head =

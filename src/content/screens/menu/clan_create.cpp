@@ -28,9 +28,10 @@ Ui::Node Appearance(const Ref<ClanCreatePage>& create) {
                                .Grow()
                                .Sound(SoundType::SubSelect)
                                .OnClick(create, &ClanCreatePage::OnClickEditSquadIcon);
-    const Ui::Node name =
-        Column({.gap = 0}, Value().Heading().Centered().Literal().Tint(Theme::Accent).Bind(ui.tagPreview),
-               Value().Strong().FontSize(Theme::HeadingText).Centered().Literal().Bind(ui.squadNamePreview));
+    const Ui::Node name = Column(
+        {.gap = 0},
+        Value().Strong().FontSize(Theme::HeadingText).Centered().Literal().Tint(Theme::Accent).Bind(ui.tagPreview),
+        Value().Strong().FontSize(Theme::HeadingText).Centered().Literal().Bind(ui.squadNamePreview));
     const Ui::Node flag = Button("clanRegion")
                               .Children(Photo().Size(48, 32).Bind(ui.countryFlag))
                               .OnClick(create, &ClanCreatePage::OnClickChangeFlagButton);
@@ -69,7 +70,11 @@ Ui::Node Form(const Ref<ClanCreatePage>& create) {
             PriceButton(create, PremiumCoinIcon, "Pay with premium coins", 0, ui.morvaskCoinPriceText).Width(192))
             .Bind(ui.moneyPanel);
     return Column({.gap = Theme::WideGap}, names,
-                  TextField("clanDescription").Lines(3).Limit(Clan::LongestDescription).Bind(ui.descriptionInputfield),
+                  TextField("clanDescription")
+                      .Lines(3)
+                      .Limit(Clan::LongestDescription)
+                      .Bind(ui.descriptionInputfield)
+                      .OnChange(create, &ClanCreatePage::UpdateCreateClanReview),
                   SettingRow("clanEntry",
                              Segmented({"everyone", "invitation", "closedUpper"}).Bind(ui.applicationTypeSelection)),
                   SettingRow("clanMinimumRank",
@@ -85,8 +90,7 @@ Ui::Node Form(const Ref<ClanCreatePage>& create) {
 Template IconEntry() {
     return NodeTemplate("Picture", [](const Ui::Node& root) {
         const Ref<Clan::BadgeEntry> entry = root.Add<Clan::BadgeEntry>();
-        root.Size(88)
-            .Background(Theme::Raised)
+        root.Background(Theme::Raised)
             .Border(Theme::Line)
             .Sound(SoundType::ChooseOption)
             .Bind(entry->button)
@@ -100,14 +104,14 @@ Template ColorEntry() {
         root.Size(Theme::ListControlHeight)
             .Sound(SoundType::ChooseOption)
             .Bind(entry->button)
-            .Children(Block(Colors::White).Radius(Theme::Radius).Margin(4).Bind(entry->preview),
+            .Children(Block(Colors::White).Radius(Theme::Radius).Border(Theme::Line).Margin(4).Bind(entry->preview),
                       Highlight().Bind(entry->selectIndactor));
     });
 }
 
 Ui::Node LayerPage(SquadBadgeEditor::BadgeContentsUI& icons, SquadBadgeEditor::BadgeContentsUI& colors) {
     return Column({.gap = Theme::WideGap},
-                  ScrollGrid({.width = 88, .height = 88}).Named("Pictures").BindContent(icons.list),
+                  ScrollGrid({.columns = 6, .height = 82}).Named("Pictures").BindContent(icons.list),
                   Grid({.columns = 8, .height = Theme::ListControlHeight}).Named("Colours").Bind(colors.list));
 }
 

@@ -94,7 +94,7 @@ Template InvitationRow() {
     });
 }
 
-/// Low enough for eight entries and a line of chat above the notice for guests.
+/// Low enough for nine entries above the notice for guests.
 Ui::Node LobbyEntries() {
     return Grid({.columns = 1, .width = 248, .height = Theme::ListControlHeight, .gap = 6})
         .Named("Entries")

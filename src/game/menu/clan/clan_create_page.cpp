@@ -18,6 +18,7 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "rules/clan_limits.h"
+#include "rules/clan_rules.h"
 
 namespace Kestrum::Morvask2::Clan {
 
@@ -48,7 +49,6 @@ void ClanCreatePage::ResetCreateClanUI() {
         field->SetText("", Ui::Notice::Silent);
     }
     UpdateCreateClanReview();
-    ui.infoPanel->SetActive(false);
     ui.minimumLevelSelector->SetCustomValue(FoundingRank);
     ui.applicationTypeSelection->SetCustomValue(static_cast<int>(ClanAppType::Request));
 }
@@ -82,6 +82,7 @@ void ClanCreatePage::ShowPrices() {
 void ClanCreatePage::UpdateCreateClanReview() {
     ui.tagPreview->SetLiteral(ExtensionMethods::ToTag(ui.tagInputfield->GetText()));
     ui.squadNamePreview->SetLiteral(ui.squadNameInputfield->GetText());
+    ui.infoPanel->SetActive(false);
 }
 
 void ClanCreatePage::OnClickEditSquadIcon() {
@@ -109,25 +110,14 @@ void ClanCreatePage::UpdateSquadCountryFlag(int flagId) {
     ui.countryFlag->SetPicture(CountryFlags::Instance()->GetFlagIconToID(flagId));
 }
 
-ClanData ClanCreatePage::ComposeClan() const {
-    const std::string& founder = UserData::Instance()->GetUserId();
-    ClanData clan;
-    clan.PublicClanData.Members = {{founder, {.JoinDate = WhenStored, .Role = LeaderRole}}};
-    clan.PublicClanData.Profile = {
-        .Details = {.AppType = static_cast<ClanAppType>(ui.applicationTypeSelection->selectionKey),
-                    .Creator = founder,
-                    .Icon = {.Native = CurrentCreateSquadBadgeIcon},
-                    .CreationTime = WhenStored,
-                    .MinimumLevel = ui.minimumLevelSelector->Value,
-                    .Description = ui.descriptionInputfield->GetText(),
-                    .Region = CurrentSelectedFlag},
-        .Summary = {.Name = CorrectName(ui.squadNameInputfield->GetText()),
-                    .Tag = CorrectTag(ui.tagInputfield->GetText())}};
-    clan.PrivateClanData.Announcement = {.Text = " ", .updateTime = WhenStored};
-    clan.PrivateClanData.Roles = {
-        {std::to_string(DefaultRole), {"Member", static_cast<int>(RolePermission::StandartMember)}},
-        {std::to_string(LeaderRole), {"Leader", static_cast<int>(RolePermission::ClanOwner)}}};
-    return clan;
+Profile ClanCreatePage::ComposeClan() const {
+    return {.Details = {.AppType = static_cast<ClanAppType>(ui.applicationTypeSelection->selectionKey),
+                        .Icon = {.Native = CurrentCreateSquadBadgeIcon},
+                        .MinimumLevel = ui.minimumLevelSelector->Value,
+                        .Description = ui.descriptionInputfield->GetText(),
+                        .Region = CurrentSelectedFlag},
+            .Summary = {.Name = CorrectName(ui.squadNameInputfield->GetText()),
+                        .Tag = CorrectTag(ui.tagInputfield->GetText())}};
 }
 
 // ---- Paying for it
@@ -138,7 +128,7 @@ void ClanCreatePage::ShowInfo(const std::string& key) {
 }
 
 std::string ClanCreatePage::CheckForm() const {
-    const Profile clan = ComposeClan().PublicClanData.Profile;
+    const Profile clan = ComposeClan();
     const int length = Utf16Length(clan.Summary.Name);
     if (length < ShortestName) {
         return "clanNameMinLength";
@@ -172,7 +162,7 @@ void ClanCreatePage::OnClickCreateSquad(int coinIndex) {
     (coinIndex == Premium ? window.morvaskCoinText : window.vavuzizOdazText)
         ->SetText(ExtensionMethods::ToCurrency(coinIndex == Premium ? price.MC : price.TC));
     (coinIndex == Premium ? window.morvaskCoinObject : window.vavuzizOdazObject)->SetActive(true);
-    const Summary clan = ComposeClan().PublicClanData.Profile.Summary;
+    const Summary clan = ComposeClan().Summary;
     window.panel->Ask("createClan", ExtensionMethods::ToTag(clan.Tag),
                       [this, coinIndex] { Start(OnClickCreateSquadConfirm(coinIndex)); });
     window.panel->title->SetLiteral(clan.Name);
@@ -199,9 +189,8 @@ Task<std::string> ClanCreatePage::CreateSquad(std::string clanId, int coinIndex)
         co_return "internetFaildInfo";
     }
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
-    const ClanData clan = ComposeClan();
-    const Summary& summary = clan.PublicClanData.Profile.Summary;
-    switch (co_await clans->CheckNewClanInfo(summary.Name, summary.Tag)) {
+    const Profile clan = ComposeClan();
+    switch (co_await clans->CheckNewClanInfo(clan.Summary.Name, clan.Summary.Tag)) {
         case ClanCreateNameResult::NotInit: co_return "sww";
         case ClanCreateNameResult::TagAlreadyUsing: co_return "tagUsing";
         case ClanCreateNameResult::NameAlreadyUsing: co_return "clanNameUsing";
@@ -213,7 +202,7 @@ Task<std::string> ClanCreatePage::CreateSquad(std::string clanId, int coinIndex)
         co_return paid.key == "insufficientBalance" ? "insufficient" : "sww";
     }
     DBManager::Instance()->RefreshMoney();
-    co_return co_await clans->CreateSquad(clanId, clan) ? "" : "sww";
+    co_return co_await clans->CreateSquad(clanId, NewClan(UserData::Instance()->GetUserId(), clan)) ? "" : "sww";
 }
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -46,7 +46,7 @@ public:
     void OnOpenCreateSquadPage();
     void OnClickEditSquadIcon();
     void OnClickChangeFlagButton();
-    /// Shows tag and name as they are typed.
+    /// Shows tag and name as they are typed, and forgets what was wrong with them.
     void UpdateCreateClanReview();
     /// Asks whether to pay with premium coins (0) or soft coins (1).
     void OnClickCreateSquad(int coinIndex);
@@ -60,7 +60,7 @@ private:
     Task<> OnClickCreateSquadConfirm(int coinIndex);
     /// The key of why it was not founded; empty when it was.
     Task<std::string> CreateSquad(std::string clanId, int coinIndex);
-    ClanData ComposeClan() const;
+    Profile ComposeClan() const;
     void ResetCreateClanUI();
     void UpdateCrateSquadBadgeDesign(const Native& badge);
     void UpdateSquadCountryFlag(int flagId);

@@ -1,7 +1,7 @@
 // Finding clans, founding one and getting into one.
 
 #include "game/services/gateway/db_manager_internal.h"
-#include "rules/mails.h"
+#include "rules/clan_rules.h"
 #include "rules/server_functions.h"
 
 namespace Kestrum::Morvask2 {
@@ -253,7 +253,7 @@ Task<bool> ClanGateway::ReadClanInvites() {
     if (inbox) {
         IncomingInviteClanIds.clear();
         for (const Cloud::Snapshot& mail : inbox->Children()) {
-            if (IntOf(mail.Child("contenttype")) == static_cast<int>(Rules::InboxContentType::ClanInvitation)) {
+            if (Clan::IsInvitation(mail.Value())) {
                 IncomingInviteClanIds.push_back(mail.Key());
             }
         }
@@ -310,11 +310,7 @@ Task<ClanAnswer> ClanGateway::TakeIn(std::string userId) {
 }
 
 Future<bool> ClanGateway::SentClanInvite(const std::string& userId) {
-    const Json mail = {{"IsRead", 0},
-                       {"SentTime", Cloud::ServerTime()},
-                       {"contenttype", Rules::InboxContentType::ClanInvitation},
-                       {"subject", UserData::Instance()->GetUsername()},
-                       {"content", ""}};
+    const Json mail = Clan::InvitationMail(UserData::Instance()->GetUsername(), Cloud::ServerTime());
     return Start(Succeeds(Database().Update(InvitationWrites(CurrentClanID, userId, Cloud::ServerTime(), mail)),
                           "The invitation was not sent:"));
 }
