@@ -1,12 +1,14 @@
 #include "content/screens/menu/clan.h"
 
 #include "content/screens/clan_badge.h"
+#include "content/screens/menu/clan_face.h"
 #include "content/screens/startup/notices.h"
 #include "game/menu/clan/clan_browser.h"
 #include "game/menu/clan/clan_error_handler_ui.h"
 #include "game/menu/clan/clan_flag_3d.h"
 #include "game/menu/clan/clan_manager.h"
 #include "game/menu/clan/clan_tab_ui.h"
+#include "game/menu/clan/other_clans_tab.h"
 #include "game/services/character/squad_badge_ui.h"
 
 namespace Content {
@@ -92,13 +94,29 @@ Ui::Node ClanPage(const Ref<ClanManager>& clan) {
                          Divider(), news, ScrollList().Children(Value().Wrapped().Literal().Bind(tab->announcement)));
 }
 
-Ui::Node ClanFace(const Ref<ClanManager>& clan) {
+Ui::Node OtherClansPage(const Ref<ClanManager>& clan) {
+    const Ref<Entity> holder = clan->GetEntity().AddChild("Other clans");
+    const Ref<Clan::OtherClansTab> tab = holder->Add<Clan::OtherClansTab>();
+    tab->browser = holder->Add<Clan::ClanBrowser>();
+    clan->tabs.push_back(tab);
+    return ClanBrowserLayout(*clan, tab->browser);
+}
+
+Ui::Node ClanFace(const MenuShell& shell, const Ref<ClanManager>& clan) {
     ClanManager::UIElements& ui = clan->ui;
-    const Ui::Node tabs = Tabs({{"Clan", "clan", ClanPage(clan)}}).Bind(ui.mainTabManager);
+    const Ui::Node tabs = Tabs({{"Clan", "clan", ClanPage(clan)},
+                                {"Members", "clanMembers", ClanMembersPage(shell, *clan)},
+                                {"Requests", "requestsTab", ClanRequestsPage(shell, *clan)},
+                                {"Manage", "clanManage", ClanManagePage(shell, *clan)},
+                                {"Other clans", "otherClans", OtherClansPage(clan)}})
+                              .Bind(ui.mainTabManager);
+    tabs.Part("Requests Tab").Children(ClanRequestMarker(*clan));
     const Ui::Node loading = Panel(LoadingState("clanLoading").Grow()).Bind(ui.mainPanelsLoading);
     const Ui::Node title =
         TitleBar(BackButton().OnClick(clan, &ClanManager::CloseClanPanel), "clan").Shadowed().Width(336);
-    return Stack(title.Anchor(At::TopLeft, Vec2(Theme::Margin)),
+    const Ui::Node belowFlag =
+        Stack().Named(BelowClanFlag).Size(336, Theme::ControlHeight).Anchor(At::BottomLeft, Vec2(Theme::Margin));
+    return Stack(title.Anchor(At::TopLeft, Vec2(Theme::Margin)), belowFlag,
                  Stack(tabs.Faded().Bind(ui.mainPanelsCanvasGroup), loading)
                      .Width(FaceWidth)
                      .Dock(Side::Right)
@@ -128,7 +146,7 @@ void BuildClan(const MenuShell& shell) {
     clan->mainManager = shell.menu;
     clan->menuClanFlag3D = shell.menu->menuScenes.at(static_cast<std::size_t>(GameManagement::MenuScene::Clan))
                                ->GetInChildren<Clan::ClanFlag3D>(Inactive::Include);
-    shell.AddPanel(Stack(NoClanFace(shell, clan), ClanFace(clan)),
+    shell.AddPanel(Stack(NoClanFace(shell, clan), ClanFace(shell, clan)),
                    {.panelName = Panels::Clan, .scene = GameManagement::MenuScene::Clan});
     shell.windows.Children(ClanBadgeWindow(*clan), LoadErrorWindow(clan));
     shell.entries.Children(MenuButton("clan", "shield-outline").OnClick(clan, &ClanManager::OpenClanPanel));

@@ -9,6 +9,9 @@ class ClanManager;
 
 namespace Content {
 
+/// The place in the clan face for the clan's chat.
+inline constexpr char BelowClanFlag[] = "Below the flag";
+
 /// The panel "Clan" with its entry in the lobby.
 void BuildClan(const MenuShell& shell);
 

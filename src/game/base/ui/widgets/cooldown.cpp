@@ -28,6 +28,15 @@ std::string CooldownManager::GetRemainingCooldownTimeString() const {
     return std::to_string(std::chrono::floor<std::chrono::seconds>(GetRemainingCooldownTime()).count());
 }
 
+void CooldownManager::SendRemainingTime() const {
+    using namespace Morvask2;
+    MainMenuNotification::SendNotification(
+        fmt::format("{} {}({} {})", LocalizationSystem::GetLocalisedValue("cooldownInfo"),
+                    GameColors::NotificationColorCodeInText, GetRemainingCooldownTimeString(),
+                    LocalizationSystem::GetLocalisedValue("seconds")),
+        PlayerNotificationType::negative);
+}
+
 void CooldownButton::OnCreate() {
     cooldownManager.ChangeWaitSecond(waitSecond);
     if (const Ref<Ui::Button> button = GetEntity().Get<Ui::Button>()) {
@@ -36,16 +45,11 @@ void CooldownButton::OnCreate() {
 }
 
 void CooldownButton::OnClickButton() {
-    using namespace Morvask2;
     if (cooldownManager.CanPerformAction()) {
         OnClick.Call();
-        return;
+    } else {
+        cooldownManager.SendRemainingTime();
     }
-    MainMenuNotification::SendNotification(
-        fmt::format("{} {}({} {})", LocalizationSystem::GetLocalisedValue("cooldownInfo"),
-                    GameColors::NotificationColorCodeInText, cooldownManager.GetRemainingCooldownTimeString(),
-                    LocalizationSystem::GetLocalisedValue("seconds")),
-        PlayerNotificationType::negative);
 }
 
 }  // namespace Kestrum::UI

@@ -21,6 +21,8 @@ public:
     Duration GetRemainingCooldownTime() const;
     /// In whole seconds, rounded down.
     std::string GetRemainingCooldownTimeString() const;
+    /// Asks the player to wait for so long.
+    void SendRemainingTime() const;
 
 private:
     int CooldownTimeInSeconds = 60;

@@ -1,0 +1,37 @@
+#include "game/menu/clan/clan_announcement.h"
+
+#include "engine/ui/ui.h"
+#include "game/menu/clan/clan_notices.h"
+#include "game/services/gateway/clan_gateway.h"
+#include "game/services/gateway/db_manager.h"
+
+namespace Kestrum::Morvask2::Clan {
+
+void ClanAnnouncement::UpdateUI(std::string_view part) {
+    const ClanGateway& clans = *DBManager::Instance()->clans;
+    permissionPanel->SetActive(!clans.CP_CanEditAnnouncement());
+    if (part.empty() || part == "Announcement") {
+        announcementInputfield->SetText(clans.CurrentClanData->PrivateClanData.Announcement.Text);
+    }
+}
+
+Task<> ClanAnnouncement::SaveAndPublishAnnouncementButton() {
+    const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+    const std::string text = announcementInputfield->GetText();
+    if (!clans->CurrentClanData || text == clans->CurrentClanData->PrivateClanData.Announcement.Text) {
+        co_return;
+    }
+    if (!cooldownManager.CanPerformAction()) {
+        cooldownManager.SendRemainingTime();
+        co_return;
+    }
+    loading->SetActive(true);
+    if (co_await clans->UpdateAnnouncement(text)) {
+        SendSuccess("announcUpdate");
+    } else {
+        SendRefusal("sww");
+    }
+    loading->SetActive(false);
+}
+
+}  // namespace Kestrum::Morvask2::Clan

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+#include "rules/clan_records.h"
+
+namespace Kestrum::Morvask2::Clan {
+
+class ClanRequests;
+
+enum class InviteEntryType {
+    incoming,  ///< A player who asks to join.
+    outgoing   ///< A player whom the clan has invited.
+};
+
+/// The row of a player who waits for the clan's answer, or the clan for theirs.
+class ClanInviteEntry final : public Component {
+public:
+    Ref<Ui::Text> usernameText;
+    Ref<Ui::Text> levelText;
+    Ref<Ui::Image> levelImage;
+    Ref<Ui::Text> infoText;  ///< How long ago it was sent.
+    Ref<Entity> content;
+    Ref<Entity> loading;
+    Ref<Entity> acceptButton;
+    Ref<Entity> declineButton;
+    Ref<Entity> withdrawButton;
+    Ref<Entity> optionsLoading;
+
+    const std::string& UserId() const { return userId; }
+    void Setup(const std::string& player, TimeStamp timestamp, InviteEntryType entryType, ClanRequests& requests);
+    /// Offers the answers again, after one that failed.
+    void ResetLoadingUI();
+
+    void OnClickAcceptButton();
+    void OnClickDeclineButton();
+
+private:
+    Task<> ShowPlayer();
+    void ShowAnswering();
+
+    std::string userId;
+    InviteEntryType type = InviteEntryType::incoming;
+    Ref<ClanRequests> clanManager;
+};
+
+}  // namespace Kestrum::Morvask2::Clan

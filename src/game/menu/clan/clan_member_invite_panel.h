@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+#include "game/services/record/other_players.h"
+
+namespace Kestrum::Morvask2::Clan {
+
+/// The window in which a member finds a player by name and invites them, or answers their request.
+class ClanMemberInvitePanel final : public Component {
+public:
+    /// The player found, with what can be done about them.
+    struct ClanMemberInviteSearchUI {
+        Ref<Entity> resultPanel;
+        Ref<Ui::Text> username;
+        Ref<Ui::Text> levelText;
+        Ref<Ui::Image> levelImage;
+        Ref<Entity> sent;    ///< Invites.
+        Ref<Entity> accept;  ///< Answers a request to join, as `decline` does.
+        Ref<Entity> decline;
+        Ref<Entity> withdraw;  ///< Takes an invitation back.
+        Ref<Entity> loading;
+    };
+
+    Ref<Ui::Popup> window;
+    Ref<Ui::TextInput> searchInputfield;
+    std::array<Ref<Entity>, 2> searchButtons;  ///< To search, and to end a search.
+    Ref<Entity> generalLoading;
+    Ref<Entity> infoPanel;
+    Ref<Ui::Text> infoText;
+    ClanMemberInviteSearchUI memberPanel;
+
+    void RequestInviteMemberPanel();
+    void OnClickBackButton();
+
+    void OnClickSearchButton();
+    void OnChangeSearchInputField();
+    void OnClickCancelSearchButton();
+
+    Task<> OnClickSentButton();
+    Task<> OnClickReplyInvite(bool response);
+    Task<> OnClickWithdrawButton();
+
+private:
+    Task<> SearchUserData(std::string username);
+    void UserFound(const OtherPlayer& player);
+    void ShowInfo(std::string_view key);
+    void ShowAnswering();
+    void TellOutcome(const std::string& refusal);
+
+    OtherPlayer CurrentPlayer;
+    Routine searching;
+};
+
+}  // namespace Kestrum::Morvask2::Clan

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "engine/ui/forward.h"
+#include "game/menu/clan/clan_face_tab.h"
+#include "rules/clan_records.h"
+
+namespace Kestrum::Morvask2::GameManagement {
+class MainManager;
+}
+
+namespace Kestrum::Morvask2::Clan {
+
+class ClanCardDetailUI;
+class ClanCardUI;
+class ClanMemberEntry;
+class ClanMemberRoleManage;
+
+/// The members of the player's clan, page by page or found by name. The chosen one's card has the buttons for what the
+/// player may do with them.
+class ClanMembers final : public ClanFaceTab {
+public:
+    struct MembersTabUI {
+        Ref<Ui::Text> totalMembers;
+        Ref<ClanMemberEntry> himselfUI;  ///< The player's own row, above the others.
+        Ref<Entity> allMemberList;
+        Ref<Entity> allMembersListTransform;
+        Ref<Entity> showMore;
+        Ref<Entity> searchMemberList;
+        Ref<ClanMemberEntry> searchedMember;
+        Ref<Entity> memberListLoading;
+        Ref<Entity> memberListInfo;  ///< Says that there is no such member.
+        Ref<Ui::TextInput> searchInputfield;
+        std::array<Ref<Entity>, 2> searchIcons;  ///< Without a search, and during one.
+
+        Ref<ClanCardUI> clanCardUI;
+        Ref<Entity> manageMemberButton;
+        Ref<Entity> kickMemberButton;
+        Ref<Entity> leaveClanButton;
+        Template clanMemberPrefab;
+    };
+
+    Ref<GameManagement::MainManager> mainManager;
+    Ref<ClanMemberRoleManage> clanMemberRoleManage;
+    Ref<ClanCardDetailUI> clanCardDetailUI;
+    MembersTabUI ui;
+
+    void ShowLoading() override { OnClickCancelSearchMemberButton(); }
+    void UpdateUI(std::string_view part) override;
+    void OnPanelClosed() override;
+
+    Task<> OnClickShowMoreMemberButton();
+
+    void OnClickMember(const MemberDetails& member);
+    void OnClickDetailViewClanCard();
+    void OnClickManageMember();
+    void OnClickKickMember();
+    void OnClickLeaveClan();
+
+    /// By the exact name, in any case.
+    void OnClickSearhMemberButton();
+    void OnChangeSearchInputfield();
+    void OnClickCancelSearchMemberButton();
+
+private:
+    enum class ListState { Loading, All, Found, NotFound };
+
+    /// Builds the list anew, and chooses the player's own row.
+    void UpdateMembersUI();
+    MemberDetails Himself() const;
+    void Show(ListState state);
+    Task<> SearchMember(std::string username);
+    void SearchMemberFound(const MemberDetails& member);
+    Task<> ConfirmKickMember(MemberDetails member);
+    Task<> ConfirmLeaveClan();
+
+    std::vector<Ref<ClanMemberEntry>> allMemberEntriesUI;
+    MemberDetails selected;
+    std::optional<MemberDetails> currentSearchPlayer;
+    Routine searching;
+};
+
+}  // namespace Kestrum::Morvask2::Clan

@@ -1,0 +1,72 @@
+#include "game/menu/clan/clan_role_texts.h"
+
+#include <algorithm>
+
+#include "engine/core/text.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/game_colors.h"
+#include "game/services/gateway/clan_gateway.h"
+#include "game/services/gateway/db_manager.h"
+#include "rules/clan_limits.h"
+
+namespace Kestrum::Morvask2::Clan {
+namespace {
+
+const std::optional<ClanData>& Current() {
+    return DBManager::Instance()->clans->CurrentClanData;
+}
+
+const Role* Find(int roleKey) {
+    if (!Current()) {
+        return nullptr;
+    }
+    const RoleMap& roles = Current()->PrivateClanData.Roles;
+    const auto role = roles.find(std::to_string(roleKey));
+    return role != roles.end() ? &role->second : nullptr;
+}
+
+}  // namespace
+
+std::vector<std::pair<int, Role>> RolesInOrder() {
+    std::vector<std::pair<int, Role>> roles;
+    if (Current()) {
+        for (const auto& [key, role] : Current()->PrivateClanData.Roles) {
+            if (const std::optional<int> number = ParseInt(key)) {
+                roles.emplace_back(*number, role);
+            }
+        }
+    }
+    std::ranges::sort(roles, {}, [](const auto& role) { return std::pair(role.first != LeaderRole, role.first); });
+    return roles;
+}
+
+std::string GetRoleNameByIndex(int roleKey) {
+    const Role* role = Find(roleKey);
+    return role ? role->name : LocalizationSystem::GetLocalisedValue("deletedRole");
+}
+
+Color GetRoleColorByIndex(int roleKey) {
+    const Role* role = Find(roleKey);
+    if (!role) {
+        return Colors::White;
+    }
+    const bool isKnown = role->color >= 0 && role->color < RoleColorCount;
+    return GameColors::Instance()->Get(GameColors::ClanRoles, isKnown ? role->color : 0);
+}
+
+RolePermission GetRolePermission(int roleKey) {
+    const Role* role = Find(roleKey);
+    return role ? static_cast<RolePermission>(role->permission) : RolePermission::StandartMember;
+}
+
+int GetRoleMemberCountByIndex(int roleKey) {
+    const auto holdsIt = [roleKey](const auto& member) { return member.second.Role == roleKey; };
+    return Current() ? static_cast<int>(std::ranges::count_if(Current()->PublicClanData.Members, holdsIt)) : 0;
+}
+
+std::string GetRoleDescription(int roleKey) {
+    return roleKey == DefaultRole ? LocalizationSystem::GetLocalisedValue("defaultMember")
+                                  : ClanGateway::GetPermissionName(GetRolePermission(roleKey));
+}
+
+}  // namespace Kestrum::Morvask2::Clan

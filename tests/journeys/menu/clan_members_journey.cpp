@@ -1,0 +1,281 @@
+// The clan panel of those who are in one.
+
+#include "game/menu/clan/clan_member_entry.h"
+#include "game/services/gateway/clan_gateway.h"
+#include "game/services/gateway/db_manager.h"
+#include "server/host/host.h"
+#include "support/playtest/clan_steps.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+
+namespace Testing {
+namespace {
+
+using Kestrum::Morvask2::DBManager;
+
+class ClanMembersJourney : public testing::Test {
+protected:
+    void OpenTab(Player& player, std::string_view tab) {
+        player.Tap("clan");
+        player.WaitToTap(tab);
+        player.Tap(tab);
+    }
+
+    /// After the notices have gone.
+    void Picture(Player& player, const std::string& name) {
+        world.RunFor(4s);
+        player.Screenshot("clan/" + name);
+    }
+
+    /// From the open clan panel.
+    void Invite(Player& player, std::string_view name) {
+        player.Tap("Requests Tab");
+        player.Tap("Invite a player");
+        player.Type("friendSearchName", name);
+        player.Press(Engine::Key::Enter);
+        player.WaitToTap("Send clan invitation");
+        player.Tap("Send clan invitation");
+        player.WaitToSee("Done");
+        player.Tap("Close");
+    }
+
+    std::string ClanOf(Player& player) { return Stored(world, PathOf(player, UserTree::Clan)).Text(); }
+    int RoleOf(Player& player) {
+        return Stored(world, Path("ClanDataPublic/wolves/Members") / IdOf(player) / "Role").AsInt().value_or(-1);
+    }
+
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+};
+
+TEST_F(ClanMembersJourney, InvitationsAreWithdrawnDeclinedAndAccepted) {
+    StoreClan(world, "wolves", {&wolf});
+    OpenTab(wolf, "Requests Tab");
+    wolf.WaitToSee("No invitation is open");
+    Picture(wolf, "requests_empty");
+    wolf.Tap("Invite a player");
+    wolf.Type("friendSearchName", "WOLF");
+    wolf.Press(Engine::Key::Enter);
+    wolf.WaitToSee("That is your own name");
+    wolf.Type("friendSearchName", "nobody");
+    wolf.Press(Engine::Key::Enter);
+    wolf.WaitToSee("No such account");
+    wolf.Type("friendSearchName", "hawk");
+    wolf.Press(Engine::Key::Enter);
+    wolf.WaitToTap("Send clan invitation");
+    Picture(wolf, "invite_player");
+    wolf.Tap("Send clan invitation");
+    wolf.WaitToSee("Done");
+    wolf.Tap("Close");
+    wolf.WaitToTap("Withdraw invitation");
+    Picture(wolf, "invited");
+
+    hawk.Tap("inbox");
+    hawk.WaitToSee("Clan invitation (Iron Wolves)");
+    Picture(hawk, "inbox_invitation");
+    hawk.Tap("Clan invitation (Iron Wolves)");
+    hawk.WaitToSee("[IW]");
+    Picture(hawk, "inbox_invitation_open");
+    wolf.Tap("Withdraw invitation");
+    hawk.WaitToSee("No mail yet");
+    wolf.WaitToSee("No invitation is open");
+
+    Invite(wolf, "hawk");
+    hawk.WaitToTap("Clan invitation (Iron Wolves)");
+    hawk.Tap("Clan invitation (Iron Wolves)");
+    hawk.Tap("rejectFriend");
+    hawk.WaitToSee("Done");
+    wolf.WaitToSee("No invitation is open");
+
+    Invite(wolf, "hawk");
+    hawk.WaitToTap("Clan invitation (Iron Wolves)");
+    hawk.Tap("Clan invitation (Iron Wolves)");
+    hawk.Tap("acceptFriend");
+    hawk.WaitToSee("Welcome to the clan");
+    EXPECT_EQ(ClanOf(hawk), "wolves");
+    EXPECT_FALSE(Stored(world, PathOf(hawk, UserTree::Inbox)).Exists());
+    wolf.Tap("Members Tab");
+    wolf.WaitToSee("All members (2/200)");
+    wolf.WaitToSee("[IW] hawk");
+}
+
+TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
+    StoreClan(world, "wolves", {&wolf});
+    Player& lynx = world.PlayerInMenu("lynx");
+    ASSERT_TRUE(world.Servers().RunningCloud()->Set("ClanDataPublic/wolves/Profile/Details/AppType", 1));
+    OpenTab(wolf, "Members Tab");
+    const auto ask = [&](Player& player) {
+        player.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
+    };
+    ask(hawk);
+    ask(lynx);
+    world.RunUntil([&] { return wolf.Inside([] { return bool(Engine::FindEntity("Clan request marker")); }); });
+    wolf.Tap("Requests Tab");
+    wolf.WaitToSee("hawk");
+    wolf.WaitToSee("lynx");
+    Picture(wolf, "requests");
+    wolf.Tap("Accept request", "hawk");
+    wolf.Tap("Decline request", "lynx");
+    wolf.WaitToSee("Nobody is waiting to join");
+    EXPECT_EQ(ClanOf(hawk), "wolves");
+    EXPECT_EQ(ClanOf(lynx), "");
+    EXPECT_EQ(Stored(world, PathOf(lynx, UserTree::SentClanRequests)).ChildCount(), 0u);
+}
+
+TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
+    Player& lynx = world.PlayerInMenu("lynx");
+    StoreClan(world, "wolves", {&wolf, &hawk, &lynx});
+    OpenTab(hawk, "Members Tab");
+    hawk.WaitToSee("All members (3/200)");
+    hawk.Tap("[IW] lynx");
+    Picture(hawk, "members_of_no_rank");
+    EXPECT_FALSE(hawk.CanTap("kickMember"));
+    hawk.Tap("Manage Tab");
+    hawk.WaitToSee("Your role does not allow this");
+    Picture(hawk, "manage_locked");
+
+    OpenTab(wolf, "Manage Tab");
+    Picture(wolf, "manage_profile");
+    wolf.Tap("ClanRole Tab");
+    Picture(wolf, "roles");
+    wolf.Tap("createRole");
+    wolf.Tap("saveChanges", "Role editor");
+    wolf.WaitToSee("Please name the role");
+    wolf.Type("roleName", "Scout captain");
+    wolf.Tap("Colour 4");
+    wolf.Tap("seniorCommander", "Role editor");
+    Picture(wolf, "role_editor");
+    wolf.Tap("saveChanges", "Role editor");
+    wolf.WaitToSee("Role created");
+    wolf.WaitToSee("Scout captain");
+    wolf.Tap("Edit role", "Leader");
+    Picture(wolf, "role_editor_leader");
+    wolf.Tap("Close");
+
+    wolf.Tap("Members Tab");
+    wolf.Tap("[IW] hawk");
+    Picture(wolf, "members");
+    wolf.Tap("Clan card");
+    Picture(wolf, "card");
+    wolf.FingerDown(1, {640, 300});
+    wolf.FingerMove(1, {760, 320});
+    world.RunFor(100ms);
+    wolf.Screenshot("clan/card_turned");
+    wolf.FingerUp(1);
+    wolf.Tap("Close");
+    wolf.Tap("manageMember");
+    wolf.Tap("Scout captain", "Role window");
+    Picture(wolf, "role_window");
+    wolf.Tap("giveRole");
+    wolf.WaitToSee("hawk has a new role");
+    EXPECT_EQ(RoleOf(hawk), 1);
+
+    // The new rights show at once.
+    hawk.Tap("Announcement Tab");
+    hawk.WaitToTap("publishAnnouncement");
+    hawk.Type("announcementHint", "Orlava at nine.\nBring smoke.");
+    hawk.Tap("publishAnnouncement");
+    hawk.WaitToSee("Announcement published");
+    Picture(hawk, "announcement");
+    hawk.Type("announcementHint", "Or at ten.");
+    hawk.Tap("publishAnnouncement");
+    hawk.WaitToSee("Please wait before trying again. (5");
+    wolf.Tap("Clan Tab");
+    wolf.WaitToSee("Bring smoke.");
+    Picture(wolf, "clan");
+
+    lynx.Tap("clan");
+    lynx.WaitToSee("Iron Wolves");
+    hawk.Tap("Members Tab");
+    hawk.Type("memberSearch", "LYNX");
+    hawk.Press(Engine::Key::Enter);
+    hawk.WaitToTap("kickMember");
+    Picture(hawk, "member_found");
+    hawk.Tap("kickMember");
+    hawk.WaitToTap("Confirm");
+    Picture(hawk, "kick");
+    hawk.Tap("Confirm");
+    hawk.WaitToSee("lynx is no longer in the clan");
+    hawk.WaitToSee("All members (2/200)");
+    lynx.WaitToTap("inbox");
+    EXPECT_EQ(ClanOf(lynx), "");
+
+    wolf.Tap("Manage Tab");
+    wolf.Tap("Delete role", "Scout captain");
+    wolf.Tap("Confirm");
+    wolf.WaitToSee("Role deleted");
+    EXPECT_EQ(RoleOf(hawk), 0);
+    EXPECT_FALSE(hawk.CanTap("kickMember"));
+}
+
+TEST_F(ClanMembersJourney, TheLeaderHandsOverAndTheLastOneDissolvesTheClan) {
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    OpenTab(wolf, "Members Tab");
+    wolf.WaitToTap("leaveClan");
+    wolf.Tap("leaveClan");
+    wolf.WaitToSee("Hand over the leadership before you leave");
+    wolf.Tap("[IW] hawk");
+    wolf.Tap("manageMember");
+    wolf.Tap("Leader", "Role window");
+    wolf.WaitToSee("You hand over the clan");
+    Picture(wolf, "hand_over");
+    wolf.Tap("giveRole");
+    wolf.WaitToTap("Confirm");
+    wolf.Tap("Confirm");
+    wolf.WaitToSee("hawk has a new role");
+    EXPECT_EQ(RoleOf(hawk), 99);
+    EXPECT_EQ(RoleOf(wolf), 0);
+    EXPECT_EQ(Stored(world, "ClanDataPublic/wolves/Profile/Details/Creator").Text(), IdOf(hawk));
+
+    wolf.Tap("leaveClan");
+    wolf.WaitToTap("Confirm");
+    Picture(wolf, "leave");
+    wolf.Tap("Confirm");
+    wolf.WaitToSee("You have left the clan");
+    wolf.WaitToTap("inbox");
+    EXPECT_EQ(ClanOf(wolf), "");
+
+    OpenTab(hawk, "Members Tab");
+    hawk.WaitToSee("All members (1/200)");
+    hawk.Tap("leaveClan");
+    hawk.Tap("Confirm");
+    hawk.WaitToSee("You have left the clan");
+    EXPECT_FALSE(Stored(world, "ClanDataPublic/wolves").Exists());
+    EXPECT_FALSE(Stored(world, "ClanDataPrivate/wolves").Exists());
+}
+
+TEST_F(ClanMembersJourney, ALargeClanIsListedPageByPageAndItsProfileIsEdited) {
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();
+    for (int number = 10; number < 18; ++number) {
+        const std::string id = fmt::format("soldier{}", number);
+        ASSERT_TRUE(cloud.Set(Path("Users") / id / "1-PublicProfile",
+                              {{"Username", id}, {"Experience", number * 1000}, {"Clan", "wolves"}}));
+        ASSERT_TRUE(cloud.Set(Path("ClanDataPublic/wolves/Members") / id, {{"JoinDate", 1}, {"Role", 0}}));
+    }
+    OpenTab(wolf, "Members Tab");
+    wolf.WaitToSee("All members (10/200)");
+    const auto rows = [&] { return wolf.FindAll<Kestrum::Morvask2::Clan::ClanMemberEntry>().size(); };
+    EXPECT_EQ(rows(), 5u);
+    wolf.Tap("showMoreMembers");
+    world.RunUntil([&] { return rows() == 9u; });
+    Picture(wolf, "members_page");
+    wolf.Tap("showMoreMembers");
+    world.RunUntil([&] { return rows() == 10u; });
+    EXPECT_FALSE(wolf.CanTap("showMoreMembers"));
+
+    wolf.Tap("Manage Tab");
+    wolf.Type("clanDescription", "Nights only.");
+    wolf.Tap("closedUpper");
+    wolf.Tap("saveChanges");
+    world.RunUntil([&] { return Stored(world, "ClanDataPublic/wolves/Profile/Details/AppType").AsInt() == 2; });
+    wolf.Tap("Clan Tab");
+    wolf.WaitToSee("Nights only.");
+    wolf.Tap("Other clans Tab");
+    wolf.WaitToSee("[IW] Iron Wolves");
+    Picture(wolf, "other_clans");
+}
+
+}  // namespace
+}  // namespace Testing

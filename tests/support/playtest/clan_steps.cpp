@@ -1,0 +1,37 @@
+#include "support/playtest/clan_steps.h"
+
+#include "rules/clan_records.h"
+#include "server/cloud/cloud_server.h"
+#include "server/host/host.h"
+#include "support/playtest/observations.h"
+
+namespace Testing {
+
+using namespace Kestrum::Morvask2::Clan;
+
+void StoreClan(Playtest& world, std::string_view clanId, std::initializer_list<Player*> members) {
+    const Engine::Json now = world.clock.UnixMilliseconds();
+    PublicClanData shown;
+    for (Player* member : members) {
+        shown.Members[IdOf(*member)] = {.JoinDate = WhenStored,
+                                        .Role = shown.Members.empty() ? LeaderRole : DefaultRole};
+    }
+    shown.Profile = {.Details = {.Creator = IdOf(**members.begin()),
+                                 .Icon = {.Native = {.Amblem = 3, .AmblemColor = 1, .Background = 2, .Frame = 1}},
+                                 .CreationTime = WhenStored,
+                                 .MinimumLevel = 1,
+                                 .Description = "We hold the ridge."},
+                     .Summary = {.Name = "Iron Wolves", .Tag = "IW"}};
+    const PrivateClanData kept{.Announcement = {.Text = " ", .updateTime = WhenStored},
+                               .Roles = {{"0", {.name = "Member"}}, {"99", {.name = "Leader", .permission = 3}}}};
+
+    Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();
+    const auto store = [&](const Path& path, const Engine::Json& value) { ASSERT_TRUE(cloud.Set(path, value)); };
+    store(Path(Rules::Roots::ClanDataPublic) / clanId, ToJson(shown, now));
+    store(Path(Rules::Roots::ClanDataPrivate) / clanId, ToJson(kept, now));
+    for (Player* member : members) {
+        store(PathOf(*member, UserTree::Clan), clanId);
+    }
+}
+
+}  // namespace Testing
