@@ -2,13 +2,17 @@
 
 #include <fmt/format.h>
 
+#include "content/screens/clan_badge.h"
+#include "content/screens/menu/clan.h"
 #include "content/screens/social/chat_ticker.h"
 #include "game/base/localization/localization_system.h"
+#include "game/menu/chat/chat_clan_header.h"
 #include "game/menu/chat/chat_messages.h"
 #include "game/menu/chat/chat_panel.h"
 #include "game/menu/chat/chat_roster.h"
 #include "game/menu/chat/message_object.h"
 #include "game/menu/chat/player_info_panel.h"
+#include "game/services/character/squad_badge_ui.h"
 #include "game/services/settings/network_regions.h"
 #include "online/chat/protocol.h"
 
@@ -78,30 +82,48 @@ Ui::Node MessageList(ChatMessages::Lines& lines) {
                  EmptyState("chatEmpty", "forum").Bind(lines.empty));
 }
 
-Ui::Node Lists(const Ref<ChatPanel>& panel, ChatMessages& messages, ChatRoster& roster) {
-    auto& [world, general, room] = messages.lists;
-    roster.playerRoosterPrefab = MemberTemplate();
-    return Stack(MessageList(world).Faded().Bind(panel->contents[0]),
-                 MessageList(general).Faded().Bind(panel->contents[1]),
-                 Row({.gap = Theme::WideGap, .align = Align::Stretch}, MessageList(room).Width(0).Grow(),
-                     ScrollList().BindContent(roster.playersContent).Width(RosterWidth).Grow(0))
-                     .Faded()
-                     .Bind(panel->contents[2]),
-                 LoadingState().Hidden().Bind(panel->generalLoading),
-                 FailedState("chatNotAvailable").Hidden().Bind(panel->chatNotAvaible));
+/// Who is in the channel, beside what they write.
+Ui::Node WithMembers(const Ui::Node& screen, ChatSlot slot, const Ui::Node& messages, const Ui::Node& side) {
+    const Ref<ChatRoster> roster = screen.Add<ChatRoster>();
+    roster->slot = slot;
+    roster->playerRoosterPrefab = MemberTemplate();
+    side.Children(ScrollList().BindContent(roster->playersContent));
+    return Row({.gap = Theme::WideGap, .align = Align::Stretch}, messages.Width(0).Grow(), side.Width(RosterWidth));
+}
+
+Ui::Node ClanHeader(const Ui::Node& screen) {
+    const Ref<ChatClanHeader> header = screen.Add<ChatClanHeader>();
+    const Ui::Node present = Value().Caption();
+    const Ref<ChatMemberCounter> counter = present.Add<ChatMemberCounter>();
+    counter->titleKey = "membersInChat";
+    const Ui::Node name = Column({.gap = 0}, Value().Strong().Literal().Tint(Theme::Accent).Bind(header->clanTagText),
+                                 Value().Strong().FontSize(Theme::SmallText).Literal().Bind(header->clanNameText));
+    return Column({.gap = Theme::Gap}, Row(ClanBadge(56).Bind(header->squadBadgeUI), name.Width(0).Grow()),
+                  present.Bind(counter->count));
+}
+
+Ui::Node Lists(const Ui::Node& screen, const Ref<ChatPanel>& panel, ChatMessages& messages) {
+    auto& [world, general, room, clan] = messages.lists;
+    return Stack(
+        MessageList(world).Faded().Bind(panel->contents[0]), MessageList(general).Faded().Bind(panel->contents[1]),
+        WithMembers(screen, ChatSlot::Operation, MessageList(room), Column()).Faded().Bind(panel->contents[2]),
+        WithMembers(screen, ChatSlot::Clan, MessageList(clan), ClanHeader(screen)).Faded().Bind(panel->contents[3]),
+        LoadingState().Hidden().Bind(panel->generalLoading),
+        FailedState("chatNotAvailable").Hidden().Bind(panel->chatNotAvaible));
 }
 
 Ui::Node ChannelBar(const Ref<ChatPanel>& panel) {
     const std::string region = fmt::format("{} ({})", Kestrum::LocalizationSystem::GetLocalisedValue("generalChat"),
                                            Kestrum::Morvask2::NetworkRegions::GetRegionString());
-    return Segmented({"worldChat", Raw(region), "operation"})
+    return Segmented({"worldChat", Raw(region), "operation", "clan"})
         .Bind(panel->channelBar)
         .BindPart("worldChat", panel->channelButtons[0])
         .BindPart(region, panel->channelButtons[1])
-        .BindPart("operation", panel->channelButtons[2]);
+        .BindPart("operation", panel->channelButtons[2])
+        .BindPart("clan", panel->channelButtons[3]);
 }
 
-Ui::Node ChatWindow(const Ref<ChatPanel>& panel, ChatMessages& messages, ChatRoster& roster) {
+Ui::Node ChatWindow(const Ui::Node& screen, const Ref<ChatPanel>& panel, ChatMessages& messages) {
     const Ui::Node field = TextField("chatPlaceholder")
                                .Limit(Online::Chat::LongestText)
                                .Bind(panel->MessageInputField)
@@ -111,7 +133,7 @@ Ui::Node ChatWindow(const Ref<ChatPanel>& panel, ChatMessages& messages, ChatRos
     return PopupDialog("Chat window", panel->window, WindowWidth)
         .Children(Row({.gap = Theme::WideGap}, Label("chat").Title(), ChannelBar(panel).Grow(),
                       CloseButton().OnClick(panel, &ChatPanel::CloseChatPanel)),
-                  Lists(panel, messages, roster).Height(ListHeight), Row(field.Grow(), send));
+                  Lists(screen, panel, messages).Height(ListHeight), Row(field.Grow(), send));
 }
 
 Ui::Node PlayerWindow(const Ref<PlayerInfoPanel>& info) {
@@ -131,15 +153,16 @@ void BuildChat(const MenuShell& shell) {
     shell.lobby.Children(
         ChatTicker(Kestrum::ChatRequestFrom::Lobby).Width(LobbyTickerWidth).Anchor(At::Bottom, {0, Theme::Margin}));
 
+    shell.panels.Part(BelowClanFlag).Children(ChatTicker(Kestrum::ChatRequestFrom::Clan));
+
     const Ui::Node screen = Screen("Chat", Theme::Order::Window - 2);
     screen.Add<MainChatManager>();
     const Ref<ChatMessages> messages = screen.Add<ChatMessages>();
     messages->messagePrefab = MessageTemplate();
     messages->noticePrefab = NoticeTemplate();
-    const Ref<ChatRoster> roster = screen.Add<ChatRoster>();
     const Ref<ChatPanel> panel = screen.Add<ChatPanel>();
     const Ref<PlayerInfoPanel> info = screen.Add<PlayerInfoPanel>();
-    screen.Children(ChatWindow(panel, *messages, *roster), PlayerWindow(info));
+    screen.Children(ChatWindow(screen, panel, *messages), PlayerWindow(info));
 }
 
 }  // namespace Content

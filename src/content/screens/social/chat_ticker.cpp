@@ -1,6 +1,7 @@
 #include "content/screens/social/chat_ticker.h"
 
 #include "content/screens/kit/kit.h"
+#include "game/menu/chat/chat_clan_header.h"
 #include "game/menu/chat/chat_scrolling_text.h"
 
 namespace Content {
@@ -13,9 +14,14 @@ Ui::Node ChatTicker(Kestrum::ChatRequestFrom request) {
     ticker->ScrollSpeed = 60;
     view.Children(
         Value().Literal().Overflowing(Ui::Overflow::Spill).Anchor(At::Right).Pivot(At::Left).Bind(ticker->scrollText));
-    return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)}, Icon("forum").Muted(),
-               view.Grow().Aligned(Align::Stretch))
-        .Named("Chat ticker")
+    const Ui::Node row = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)}, Icon("forum").Muted(),
+                             view.Grow().Aligned(Align::Stretch));
+    if (request == Kestrum::ChatRequestFrom::Clan) {
+        const Ui::Node present = IconLabel("account-multiple");
+        present.Bind(present.Add<Kestrum::Comms::ChatMemberCounter>()->count);
+        row.Children(present);
+    }
+    return row.Named("Chat ticker")
         .Height(Theme::ControlHeight)
         .Background(Theme::Panel)
         .Border(Theme::Line)

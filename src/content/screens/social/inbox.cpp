@@ -1,7 +1,9 @@
 #include "content/screens/social/inbox.h"
 
+#include "content/screens/clan_badge.h"
 #include "game/menu/inbox/inbox_list_entry.h"
 #include "game/menu/inbox/inbox_manager.h"
+#include "game/services/character/squad_badge_ui.h"
 
 namespace Content {
 namespace {
@@ -15,6 +17,7 @@ Template MailRow() {
         root.Children(ListRow()
                           .Background(Theme::Raised)
                           .Children(PictureBox().Size(Theme::IconSize).Bind(row->m_subjectImage),
+                                    ClanBadge(Theme::ListControlHeight).Hidden().Bind(row->m_squadBadgeUI),
                                     Value().Literal().Grow().Bind(row->m_subject),
                                     Value().RightAligned().Width(120).Bind(row->m_date))
                           .Sound(SoundType::SubSelect)
@@ -35,17 +38,43 @@ Ui::Node ListPage(const Manager& manager) {
         .Bind(ui.inboxMain);
 }
 
+/// The clan that invites, and the two answers.
+Ui::Node Invitation(const Manager& manager) {
+    constexpr float AnswerWidth = 216;
+    InboxManager::InboxContentUI& mail = manager->ui.inboxContentUI;
+    const Ui::Node answers = Row({.gap = Theme::WideGap},
+                                 Button("rejectFriend", "close")
+                                     .Width(AnswerWidth)
+                                     .Sound(SoundType::Negative)
+                                     .OnClick(manager, &InboxManager::OnClickDeclineClanInvite),
+                                 Button("acceptFriend", "check")
+                                     .Primary()
+                                     .Width(AnswerWidth)
+                                     .OnClick(manager, &InboxManager::OnClickAcceptClanInvite));
+    return Column({.gap = Theme::WideGap, .align = Align::Center, .justify = Align::Center},
+                  ClanBadge(160).Bind(mail.squadBadgeUI), Value().Hero().Literal().Centered().Bind(mail.tag),
+                  Value().Strong().FontSize(Theme::HeadingText).Literal().Centered().Bind(mail.clanName),
+                  Stack(answers.Anchor(At::Center).Bind(mail.inviteOptions),
+                        Spinner().Anchor(At::Center).Hidden().Bind(mail.loading))
+                      .Size(2 * AnswerWidth + Theme::WideGap, Theme::ControlHeight));
+}
+
 Ui::Node MailPage(const Manager& manager) {
     InboxManager::InboxContentUI& mail = manager->ui.inboxContentUI;
-    const Ui::Node remove =
-        Button("deleteMail", "delete").Danger().MinWidth(200).OnClick(manager, &InboxManager::OnClickDeleteMail);
+    const Ui::Node remove = Button("deleteMail", "delete")
+                                .Danger()
+                                .MinWidth(200)
+                                .Bind(mail.deleteButton)
+                                .OnClick(manager, &InboxManager::OnClickDeleteMail);
     const Ui::Node head =
         Column({.gap = 4}, Value().Strong().FontSize(Theme::HeadingText).Literal().Wrapped().Bind(mail.subject),
                Value().Caption().Bind(mail.info));
     return Page(
                TitleBar(BackButton().OnClick(manager, &InboxManager::OnClickCloseMailConent), "inbox").Children(remove),
                Panel({.gap = Theme::WideGap, .padding = Theme::Margin}, head, Divider(),
-                     ScrollList().Children(Value().Literal().Wrapped().Bind(mail.contentText)).Bind(mail.scroll))
+                     Stack(ScrollList().Children(Value().Literal().Wrapped().Bind(mail.contentText)).Bind(mail.scroll),
+                           Invitation(manager).Hidden().Bind(mail.clanContentGroup))
+                         .Grow())
                    .Grow())
         .Faded()
         .Bind(manager->ui.inboxContent);

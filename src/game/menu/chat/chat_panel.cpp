@@ -26,8 +26,9 @@ void ChatPanel::OpenChatPanel(ChatRequestFrom from) {
     if (window->IsOpen()) {
         return;
     }
-    if (from == ChatRequestFrom::Room) {
-        channelBar->SetCustomValue(static_cast<int>(ChatSlot::Operation));
+    if (from != ChatRequestFrom::Lobby) {
+        channelBar->SetCustomValue(
+            static_cast<int>(from == ChatRequestFrom::Room ? ChatSlot::Operation : ChatSlot::Clan));
     } else if (Selected() == ChatSlot::Operation) {
         channelBar->SetCustomValue(static_cast<int>(ChatSlot::World));
     }

@@ -29,7 +29,7 @@ public:
 
     void OnCreate() override;
 
-    /// Also tries again to connect. Asked from a room, it shows the room's channel.
+    /// Also tries again to connect. Asked from a room or the clan, it shows their channel.
     void OpenChatPanel(ChatRequestFrom from);
     void CloseChatPanel();
     void SendMessageOnClick();

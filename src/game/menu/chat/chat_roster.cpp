@@ -7,12 +7,11 @@ namespace Kestrum::Comms {
 
 using Online::Chat::ParticipantRef;
 
-void PlayerRoosterObject::SetupRosterItem(const ParticipantRef& member) {
+void PlayerRoosterObject::SetupRosterItem(const ParticipantRef& member, Online::Chat::ChannelSession& session) {
     participant = member;
+    channel = session;
     PlayerNameText->SetLiteral(participant->displayName);
-    MainChatManager::Instance()->SessionOf(ChatSlot::Operation)->speechDetectedChanged.Add(this, [this] {
-        UpdateChatStateImage();
-    });
+    channel->speechDetectedChanged.Add(this, [this] { UpdateChatStateImage(); });
     UpdateChatStateImage();
 }
 
@@ -27,7 +26,7 @@ void PlayerRoosterObject::ToggleMute() {
     }
     if (participant->isSelf) {
         chat->MuteMicrophone(!chat->IsMicrophoneMuted());
-    } else if (const auto channel = chat->SessionOf(ChatSlot::Operation)) {
+    } else if (channel) {
         channel->SetLocalMute(participant, !participant->localMute);
     }
     UpdateChatStateImage();
@@ -48,7 +47,7 @@ void ChatRoster::OnCreate() {
 }
 
 void ChatRoster::FollowChannel() {
-    const Ref<Online::Chat::ChannelSession> present = MainChatManager::Instance()->SessionOf(ChatSlot::Operation);
+    const Ref<Online::Chat::ChannelSession> present = MainChatManager::Instance()->SessionOf(slot);
     if (present && present == channel) {
         return;
     }
@@ -64,7 +63,9 @@ void ChatRoster::FollowChannel() {
 }
 
 void ChatRoster::Add(const ParticipantRef& member) {
-    Instantiate(playerRoosterPrefab, {.parent = playersContent}).Get<PlayerRoosterObject>()->SetupRosterItem(member);
+    Instantiate(playerRoosterPrefab, {.parent = playersContent})
+        .Get<PlayerRoosterObject>()
+        ->SetupRosterItem(member, *channel);
 }
 
 void ChatRoster::Remove(const ParticipantRef& member) {

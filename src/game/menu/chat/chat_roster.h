@@ -8,7 +8,7 @@
 
 namespace Kestrum::Comms {
 
-/// A member of the room's channel. A tap silences them, or the player's own microphone.
+/// A member of a channel. Where there is voice, a tap silences them, or the player's own microphone.
 class PlayerRoosterObject final : public Component {
 public:
     enum ChatState { Muted, Speaking, Silent, ChatStateCount };
@@ -16,7 +16,7 @@ public:
     Ref<Ui::Text> PlayerNameText;
     std::array<Ref<Entity>, ChatStateCount> ChatStateImages;  ///< None shows for a member without voice.
 
-    void SetupRosterItem(const Online::Chat::ParticipantRef& member);
+    void SetupRosterItem(const Online::Chat::ParticipantRef& member, Online::Chat::ChannelSession& session);
     bool IsOf(const Online::Chat::ParticipantRef& member) const { return participant == member; }
     void ToggleMute();
 
@@ -25,11 +25,13 @@ private:
     void UpdateChatStateImage();
 
     Online::Chat::ParticipantRef participant;
+    Ref<Online::Chat::ChannelSession> channel;
 };
 
-/// Who is in the room's channel.
+/// Who is in a channel.
 class ChatRoster final : public Component {
 public:
+    ChatSlot slot = ChatSlot::Operation;
     Ref<Entity> playersContent;
     Template playerRoosterPrefab;
 

@@ -18,8 +18,18 @@ std::string NameOf(ChatSlot slot) {
             return fmt::format("{} ({})", LocalizationSystem::GetLocalisedValue("generalChat"),
                                Morvask2::NetworkRegions::GetRegionString());
         case ChatSlot::Operation: return LocalizationSystem::GetLocalisedValue("operation");
+        case ChatSlot::Clan: return LocalizationSystem::GetLocalisedValue("clan");
     }
     return {};
+}
+
+bool Shows(ChatRequestFrom ticker, ChatSlot slot) {
+    switch (ticker) {
+        case ChatRequestFrom::Lobby: return slot != ChatSlot::Operation;
+        case ChatRequestFrom::Room: return slot == ChatSlot::Operation;
+        case ChatRequestFrom::Clan: return slot == ChatSlot::Clan;
+    }
+    return false;
 }
 
 }  // namespace
@@ -39,7 +49,7 @@ void ChatScrollingText::OnUpdate() {
 }
 
 void ChatScrollingText::UpdateScrollingBar(ChatSlot slot, const ChatLine& line) {
-    if ((slot == ChatSlot::Operation) == (request == ChatRequestFrom::Room)) {
+    if (Shows(request, slot)) {
         SetText(fmt::format("[{}] {}: {}", NameOf(slot), line.username, line.text));
     }
 }

@@ -10,7 +10,7 @@ namespace Kestrum::Comms {
 /// The newest message, running from right to left through the window that it is on. A tap opens the chat.
 class ChatScrollingText final : public Component {
 public:
-    /// Room shows the room's messages, and Lobby all others.
+    /// Room and Clan show their own channel's messages, and Lobby all but the room's.
     ChatRequestFrom request = ChatRequestFrom::Lobby;
     float ScrollSpeed = 40;    ///< units/s
     Ref<Ui::Text> scrollText;  ///< Its left end is pinned to the window's right edge.

@@ -1,9 +1,10 @@
 #include "game/menu/inbox/inbox_mail.h"
 
+#include <fmt/format.h>
+
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/services/cloud/database.h"
-#include "rules/mails.h"
 
 namespace Kestrum::Morvask2::Inbox {
 namespace {
@@ -39,20 +40,31 @@ std::optional<InboxMail> ReadMail(const Cloud::Snapshot& stored) {
     if (!type || !isRead || !sentTime) {
         return std::nullopt;
     }
-    InboxMail mail{.id = stored.Key(), .isRead = *isRead == 1, .sentTime = *sentTime};
+    InboxMail mail{.id = stored.Key(),
+                   .contentType = static_cast<InboxContentType>(*type),
+                   .isRead = *isRead == 1,
+                   .sentTime = *sentTime};
     const Cloud::Snapshot subject = stored.Child("subject");
-    if (*type == static_cast<int>(InboxContentType::System) && IntOf(subject)) {
+    if (mail.contentType == InboxContentType::System && IntOf(subject)) {
         FillSystemMail(mail, *IntOf(subject));
         return mail;
     }
     const std::optional<std::string> content = stored.Child("content").AsString();
-    if (*type == static_cast<int>(InboxContentType::SupportTeam) && subject.AsString() && content) {
+    if (mail.IsClanInvitation() && subject.AsString()) {
+        mail.sender = subject.Text();
+        return mail;
+    }
+    if (mail.contentType == InboxContentType::SupportTeam && subject.AsString() && content) {
         mail.sender = LocalizationSystem::GetLocalisedValue("supportTeam");
         mail.subject = subject.Text();
         mail.content = *content;
         return mail;
     }
     return std::nullopt;
+}
+
+std::string InvitationSubject(const Clan::Summary& clan) {
+    return fmt::format("{} ({})", LocalizationSystem::GetLocalisedValue("clanInvite"), clan.Name);
 }
 
 std::string SentDate(const InboxMail& mail) {

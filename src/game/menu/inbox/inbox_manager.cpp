@@ -7,11 +7,19 @@
 #include "engine/ui/ui.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/ui/extension_methods.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/menu/inbox/inbox_list_entry.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/services/character/squad_badge_ui.h"
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/record/user_data.h"
 
 namespace Kestrum::Morvask2::Inbox {
+
+using Kestrum::UI::MainMenuNotification;
+using Kestrum::UI::PlayerNotificationType;
 
 void InboxManager::OnStart() {
     Events::Get().PanelChanged.Add(this, &InboxManager::OnPanelChanged);
@@ -50,10 +58,15 @@ void InboxManager::OnChangeInboxValue(const Cloud::Snapshot& inbox) {
 }
 
 void InboxManager::WorkInboxData(const Cloud::Snapshot& inbox) {
+    std::vector<std::string>& invitations = DBManager::Instance()->clans->IncomingInviteClanIds;
+    invitations.clear();
     inboxValueList.clear();
     for (const Cloud::Snapshot& stored : inbox.Children()) {
         if (const std::optional<InboxMail> mail = ReadMail(stored)) {
             inboxValueList.push_back(*mail);
+            if (mail->IsClanInvitation()) {
+                invitations.push_back(mail->id);
+            }
         } else {
             Log::Warning("The mail {} is malformed", stored.Key());
         }
@@ -134,13 +147,21 @@ void InboxManager::ShowFailure(std::string_view infoKey) {
 
 // ---- One mail
 
-void InboxManager::OnClickMail(std::string mailId) {
+void InboxManager::OnClickMail(std::string mailId, const std::optional<Clan::Profile>& clanProfile) {
     const auto mail = std::ranges::find(inboxValueList, mailId, &InboxMail::id);
     if (!currentViewMailID.empty() || mail == inboxValueList.end()) {
         return;
     }
     currentViewMailID = mailId;
-    ui.inboxContentUI.subject->SetLiteral(mail->subject);
+    ui.inboxContentUI.subject->SetLiteral(clanProfile ? InvitationSubject(clanProfile->Summary) : mail->subject);
+    ui.inboxContentUI.clanContentGroup->SetActive(clanProfile.has_value());
+    ui.inboxContentUI.deleteButton->SetActive(!clanProfile);
+    if (clanProfile) {
+        ui.inboxContentUI.squadBadgeUI->SetAll(clanProfile->Details.Icon);
+        ui.inboxContentUI.tag->SetLiteral(ExtensionMethods::ToTag(clanProfile->Summary.Tag));
+        ui.inboxContentUI.clanName->SetLiteral(clanProfile->Summary.Name);
+        ShowAnswering(false);
+    }
     ui.inboxContentUI.info->SetText(mail->sender + " | " + SentDate(*mail));
     ui.inboxContentUI.contentText->SetLiteral(mail->content);
     ui.inboxContentUI.scroll->StopMovement();
@@ -158,6 +179,40 @@ void InboxManager::OnClickCloseMailConent() {
     currentViewMailID.clear();
     ui.inboxContent->SetVisible(false);
     ui.inboxMain->SetVisible(true);
+}
+
+// ---- An invitation into a clan
+
+void InboxManager::ShowAnswering(bool isAnswering) {
+    ui.inboxContentUI.inviteOptions->SetActive(!isAnswering);
+    ui.inboxContentUI.loading->SetActive(isAnswering);
+}
+
+Task<> InboxManager::OnClickAcceptClanInvite() {
+    if (!UserData::Instance()->GetClan().empty()) {
+        MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("alreadyInClan"),
+                                               PlayerNotificationType::negative);
+        co_return;
+    }
+    ShowAnswering(true);
+    FinishClanInviteProgress(co_await DBManager::Instance()->clans->AcceptClanInvite(currentViewMailID), "joinedClan");
+}
+
+Task<> InboxManager::OnClickDeclineClanInvite() {
+    ShowAnswering(true);
+    FinishClanInviteProgress(co_await DBManager::Instance()->clans->DeclineClanInvite(currentViewMailID),
+                             "successInfo");
+}
+
+/// What was answered has left the inbox already. An invitation that could not be answered stays open.
+void InboxManager::FinishClanInviteProgress(bool isDone, std::string_view successKey) {
+    ShowAnswering(false);
+    if (isDone) {
+        MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue(successKey),
+                                               PlayerNotificationType::positive);
+    } else {
+        MainMenuNotification::SendFailure();
+    }
 }
 
 void InboxManager::OnClickDeleteMail() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,6 +16,10 @@ namespace Kestrum::Morvask2::GameManagement {
 class MainManager;
 }
 
+namespace Kestrum::Morvask2::Clan {
+class SquadBadgeUI;
+}
+
 namespace Kestrum::Morvask2::Inbox {
 
 /// The panel "Inbox", on the entity "Inbox Manager": the player's mails, newest first, and one of them opened. It
@@ -28,6 +33,15 @@ public:
         Ref<Ui::Text> info;  ///< The sender and the date.
         Ref<Ui::Text> contentText;
         Ref<Ui::ScrollView> scroll;
+        Ref<Entity> deleteButton;
+
+        // In place of the text, for an invitation into a clan.
+        Ref<Entity> clanContentGroup;
+        Ref<Clan::SquadBadgeUI> squadBadgeUI;
+        Ref<Ui::Text> tag;
+        Ref<Ui::Text> clanName;
+        Ref<Entity> inviteOptions;
+        Ref<Entity> loading;
     };
 
     struct UIElements {
@@ -58,10 +72,12 @@ public:
     /// Reads the mails anew, behind the loading sign.
     void OnClickRefreshButton();
 
-    /// Opens a mail, which marks it as read.
-    void OnClickMail(std::string mailId);
+    /// Opens a mail, which marks it as read. An invitation comes with its clan.
+    void OnClickMail(std::string mailId, const std::optional<Clan::Profile>& clanProfile = {});
     void OnClickCloseMailConent();
     void OnClickDeleteMail();
+    Task<> OnClickAcceptClanInvite();
+    Task<> OnClickDeclineClanInvite();
 
 private:
     enum class ListState { Loading, Loaded, Failed };
@@ -74,6 +90,8 @@ private:
     Task<> RefreshInboxData();
     void ShowState(ListState state);
     void ShowFailure(std::string_view infoKey);
+    void ShowAnswering(bool isAnswering);
+    void FinishClanInviteProgress(bool isDone, std::string_view successKey);
 
     Cloud::Listener inboxQuery;
     std::vector<InboxMail> inboxValueList;  ///< Newest first.

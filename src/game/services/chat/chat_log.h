@@ -10,8 +10,8 @@
 namespace Kestrum::Comms {
 
 /// The channels that a player can be in.
-enum class ChatSlot { World, General, Operation };
-inline constexpr int ChatSlotCount = 3;
+enum class ChatSlot { World, General, Operation, Clan };
+inline constexpr int ChatSlotCount = 4;
 
 struct ChatLine {
     std::string userId;

@@ -27,7 +27,7 @@ using Morvask2::UserData;
 
 namespace Names = Rules::ChatChannels;
 
-constexpr std::array Slots{World, General, Operation};
+constexpr std::array Slots{World, General, Operation, ChatSlot::Clan};
 
 bool HoldsThePlayer(const ChannelSession& session) {
     return std::ranges::any_of(session.Participants(), [](const ParticipantRef& who) { return who->isSelf; });
@@ -39,7 +39,8 @@ void MainChatManager::OnCreate() {
     if (BecomeLastingInstance()) {
         Events& events = Events::Get();
         events.MainMenuOpened.Add(this, &MainChatManager::OnMainMenuOpen);
-        events.MainMenuClosed.Add(this, &MainChatManager::LeaveGlobalChatChannels);
+        events.MainMenuClosed.Add(this, &MainChatManager::LeaveMenuChannels);
+        events.ChangeLocalClanData.Add(this, &MainChatManager::CheckClanState);
         // Every way out of an account leads there: a sign-out, a ban, a lost link, another region.
         events.AuthSceneOpened.Add(this, &MainChatManager::DestroyChatManager);
         Online::Relay().roomLeft.Add(this, [this] { LeaveChannel(Operation); });
@@ -49,7 +50,19 @@ void MainChatManager::OnCreate() {
 void MainChatManager::OnMainMenuOpen() {
     Offer(World, fmt::format("{}{}", Names::World, Names::MainIndex));
     Offer(General, fmt::format("{}{}_{}", Names::General, Morvask2::NetworkRegions::GetRegionToke(), Names::MainIndex));
+    CheckClanState();
     Connect();
+}
+
+/// The player may join or lose a clan at any time, but its channel belongs to the menu.
+void MainChatManager::CheckClanState() {
+    const std::string& clanId = UserData::Instance()->GetClan();
+    if (clanId.empty()) {
+        LeaveChannel(ChatSlot::Clan);
+    } else if (IsOffered(World)) {
+        Offer(ChatSlot::Clan, clanId);
+        Connect();
+    }
 }
 
 void MainChatManager::CreateOrJoinRoomChannel() {
@@ -124,7 +137,8 @@ Task<> MainChatManager::JoinChannel(ChatSlot slot) {
     Channel& channel = At(slot);
     channel.state = State::Joining;
     co_await EnterChannel(slot);
-    if (slot != Operation && channel.session && std::ssize(channel.session->Participants()) >= ChannelCapacity) {
+    const bool isPublic = slot == World || slot == General;
+    if (isPublic && channel.session && std::ssize(channel.session->Participants()) >= ChannelCapacity) {
         login->DeleteChannelSession(std::exchange(channel.session, {}));
         channel.name.resize(channel.name.size() - Names::MainIndex.size());
         channel.name += Names::OverflowIndex;
@@ -181,9 +195,10 @@ void MainChatManager::LeaveChannel(ChatSlot slot) {
     }
 }
 
-void MainChatManager::LeaveGlobalChatChannels() {
-    LeaveChannel(World);
-    LeaveChannel(General);
+void MainChatManager::LeaveMenuChannels() {
+    for (const ChatSlot slot : {World, General, ChatSlot::Clan}) {
+        LeaveChannel(slot);
+    }
 }
 
 void MainChatManager::Logout() {

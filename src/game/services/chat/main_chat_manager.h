@@ -14,9 +14,9 @@
 
 namespace Kestrum::Comms {
 
-/// The player's sign-in to the chat, and the channels that the player is in: the world's and the region's for as long
-/// as the menu shows, and that of a co-operative room from entering to leaving it. It lasts from the menu to the next
-/// sign-in scene.
+/// The player's sign-in to the chat, and the channels that the player is in: the world's, the region's and the clan's
+/// for as long as the menu shows, and that of a co-operative room from entering to leaving it. It lasts from the menu
+/// to the next sign-in scene.
 class MainChatManager final : public LastingInstance<MainChatManager> {
 public:
     /// Whoever finds so many in a public channel, themselves included, moves on to its overflow and stays there.
@@ -70,7 +70,8 @@ private:
     Channel& At(ChatSlot slot) { return channels[static_cast<int>(slot)]; }
 
     void OnMainMenuOpen();
-    void LeaveGlobalChatChannels();
+    void LeaveMenuChannels();
+    void CheckClanState();
     void DestroyChatManager();
     void Offer(ChatSlot slot, std::string name, bool hasVoice = false);
     std::optional<ChatSlot> NextDue() const;
