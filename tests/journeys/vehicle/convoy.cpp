@@ -30,26 +30,42 @@ Driver::Driver(Playtest& world, Player& player) : player(player), world(world) {
             hub.SteerAxis = pedals.steer;
             hub.ThrottleAxis = pedals.throttle;
             hub.BrakeAxis = pedals.brake;
+            if (sticks) {
+                hub.Cylics = sticks->cyclic;
+                hub.Pedals = sticks->pedal;
+                hub.Collective = sticks->collective;
+            }
         });
     });
 }
 
 void Driver::Order(int vehicleId) {
+    Order(Item::ItemManagement::Get().landVehicles.at(vehicleId), "Park");
+}
+
+void Driver::Order(const Item::VehicleItem& item, const char* park) {
     player.Inside([&] {
-        const Item::VehicleItem& item = Item::ItemManagement::Get().landVehicles.at(vehicleId);
         const Ref<VehicleSpawnManager> parks = FindComponent<VehicleSpawnManager>();
-        const Ref<VehicleParkManager> park = parks->GetEntity().Find("Park")->Get<VehicleParkManager>();
         MultiplayerManager::SpawnVehicleRequestEvent(
-            vehicleId, item.type, parks->IndexOf(*park),
+            item.id, item.type, parks->IndexOf(*parks->GetEntity().Find(park)->Get<VehicleParkManager>()),
             {.owner = UserData::Instance()->GetUserId(), .flagModel = Item::UseNoneFlag});
     });
 }
 
 VehicleBehaviour& Driver::Call(int vehicleId) {
+    Order(vehicleId);
+    return WaitForVehicle();
+}
+
+VehicleBehaviour& Driver::CallHelicopter(int helicopterId) {
+    Order(Item::ItemManagement::Get().helicopters.at(helicopterId), "Pads");
+    return WaitForVehicle();
+}
+
+VehicleBehaviour& Driver::WaitForVehicle() {
     const auto own = [&] {
         return player.Inside([] { return VehicleBehaviour::OwnedBy(UserData::Instance()->GetUserId()); });
     };
-    Order(vehicleId);
     world.RunUntil([&] { return bool(own()); }, 5s);
     world.RunFor(1s);
     return *own();
@@ -80,6 +96,16 @@ SoldierSeat& Driver::Seat() const {
 
 float Driver::Speed() const {
     return player.Inside([&] { return Vehicle().compoments.drive->Speed() * 3.6f; });
+}
+
+void Watch(Playtest& world, Player& player, double seconds, const std::function<void(float passed)>& look) {
+    const Duration start = world.clock.Now();
+    double passed = 0;
+    while (passed < seconds) {
+        world.Step();
+        passed = ToSeconds(world.clock.Now() - start);
+        player.Inside([&] { look(static_cast<float>(passed)); });
+    }
 }
 
 VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer) {

@@ -1,12 +1,19 @@
 /// What the journeys with vehicles have in common.
 #pragma once
 
+#include <functional>
+#include <optional>
+
 #include <gtest/gtest.h>
 
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/soldier_controls.h"
+
+namespace Kestrum::Morvask2::Item {
+struct VehicleItem;
+}
 
 namespace Testing {
 
@@ -21,6 +28,13 @@ struct Pedals {
     float brake = 0;
 };
 
+/// What a pilot does with both hands. It holds until the next change.
+struct Sticks {
+    Engine::Vec2 cyclic;  ///< to the right and forward
+    float pedal = 0;      ///< -1..1, to the right
+    float collective = 0;
+};
+
 /// A player with a vehicle.
 class Driver {
 public:
@@ -31,10 +45,14 @@ public:
     void Order(int vehicleId);
     /// Has it brought to the first park, and answers it once it stands there.
     VehicleBehaviour& Call(int vehicleId);
+    /// The same with a helicopter, on the first pad.
+    VehicleBehaviour& CallHelicopter(int helicopterId);
     /// Walks up to that seat's door, takes the prompt, and waits for the view from the vehicle.
     void GetIn(VehicleBehaviour& vehicle, std::string_view prompt);
     void GetOut();
     void Press(Pedals wanted) { pedals = wanted; }
+    /// Takes the controls out of the reach of thumbs and keys.
+    void Fly(Sticks wanted) { sticks = wanted; }
     void ChangeView();
 
     SoldierSeat& Seat() const;
@@ -47,8 +65,15 @@ public:
 
 private:
     Playtest& world;
+    void Order(const Kestrum::Morvask2::Item::VehicleItem& item, const char* park);
+    VehicleBehaviour& WaitForVehicle();
+
     Pedals pedals;
+    std::optional<Sticks> sticks;
 };
+
+/// Lets that time pass, and shows the player's game after each frame, with the seconds since the start.
+void Watch(Playtest& world, Player& player, double seconds, const std::function<void(float passed)>& look);
 
 /// The same vehicle in another player's game; empty while it has not come there.
 VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer);

@@ -3,7 +3,7 @@
 #include "convoy.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
-#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/land_drive.h"
 #include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
@@ -18,7 +18,7 @@ using Kestrum::Morvask2::UserData;
 using Kestrum::Morvask2::Item::ItemManagement;
 using Kestrum::Morvask2::Item::VehicleItem;
 using Kestrum::Morvask2::Item::VehicleType;
-using Kestrum::Morvask2::Vehicle::VehicleDrive;
+using Kestrum::Morvask2::Vehicle::LandDrive;
 
 constexpr float KilometresPerHour = 3.6f;
 
@@ -26,7 +26,7 @@ constexpr float KilometresPerHour = 3.6f;
 struct Machine {
     bool IsTracked() const { return item->type == VehicleType::Tracked; }
     Entity& Root() const { return vehicle->GetEntity(); }
-    VehicleDrive& Drive() const { return *vehicle->compoments.drive; }
+    LandDrive& Drive() const { return *vehicle->compoments.drive.As<LandDrive>(); }
     RigidBody& Body() const { return *vehicle->compoments.body; }
     Vec3 Place() const { return Root().Position() - start; }
     /// The middle of its wheels.
@@ -98,16 +98,11 @@ protected:
 
     /// For each machine in each frame, with the seconds since the start.
     void Watch(double seconds, const std::function<void(Machine&, std::size_t, float)>& look) {
-        const Duration start = world.clock.Now();
-        while (ToSeconds(world.clock.Now() - start) < seconds) {
-            world.Step();
-            const auto passed = static_cast<float>(ToSeconds(world.clock.Now() - start));
-            wolf.Inside([&] {
-                for (std::size_t index = 0; index < machines.size(); ++index) {
-                    look(machines[index], index, passed);
-                }
-            });
-        }
+        Testing::Watch(world, wolf, seconds, [&](float passed) {
+            for (std::size_t index = 0; index < machines.size(); ++index) {
+                look(machines[index], index, passed);
+            }
+        });
     }
 
     Playtest world;

@@ -11,7 +11,7 @@
 #include "game/base/framework/game_layers.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/soldier/player_behaviour.h"
-#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/land_drive.h"
 #include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
@@ -99,7 +99,7 @@ struct Trip {
     }
 
     void Drive() {
-        VehicleDrive& drive = *vehicle->compoments.drive;
+        LandDrive& drive = *vehicle->compoments.drive.As<LandDrive>();
         const float speed = std::abs(drive.Speed());
         const float sight = 4 + 0.3f * speed;
         while (next + 1 < way.size() && glm::distance(way[next], Place()) < sight) {
@@ -118,7 +118,7 @@ struct Trip {
         return Degrees(std::atan2(local.x, local.z));
     }
 
-    using VehicleDrive = Kestrum::Morvask2::Vehicle::VehicleDrive;
+    using LandDrive = Kestrum::Morvask2::Vehicle::LandDrive;
     std::string name;
     VehicleRef vehicle;
     Route way;

@@ -404,7 +404,7 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
                     const float smear = std::pow(0.5f + 0.5f * std::sin(sector * 2 * Pi), Lerp(6, 0.6f, speed));
-                    const float opacity = Lerp(0.4f, 0.17f, speed) * smear * SmoothStep(1, 0.97f, distance) *
+                    const float opacity = Lerp(0.6f, 0.42f, speed) * smear * SmoothStep(1, 0.97f, distance) *
                                           SmoothStep(0.04f, 0.14f, distance);
                     return Lerp(Blade, Tip, SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
                 });

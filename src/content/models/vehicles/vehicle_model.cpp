@@ -13,6 +13,7 @@
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
 #include "engine/scene/entity.h"
+#include "game/base/framework/game_layers.h"
 #include "rules/catalogue.h"
 
 namespace Content {
@@ -412,8 +413,10 @@ void AddVehicleColliders(VehicleModel& model, const VehiclePlaces& places) {
         constexpr float Thickness = 0.2f;  // m
         const Along axis = rotor.isUpright ? Along::X : Along::Y;
         const MeshData disc = Extrude(EllipseOutline(Vec2(rotor.radius), Sides), axis, Thickness).ToMesh();
-        AddSolid(hull, {rotor.hub, ColliderShape::Convex(std::make_shared<const ConvexHull>(disc))})
-            .SetName(&rotor == &places.rotors.back() ? "TailRotor" : "MainRotor");
+        Entity& solid = AddSolid(hull, {rotor.hub, ColliderShape::Convex(std::make_shared<const ConvexHull>(disc))});
+        solid.SetName(&rotor == &places.rotors.back() ? "TailRotor" : "MainRotor");
+        solid.SetLayer(Kestrum::Morvask2::GameLayers::HELICPTER_ROTOR);
+        solid.Get<Collider>()->noticedByTriggers = false;
     }
     if (places.tail) {
         AddSolid(hull, *places.tail).SetName("Tail");

@@ -98,9 +98,7 @@ void AddVehicleServices(const Maps::MapSites& sites) {
         const Interactive kind = site.forHelicopters ? Interactive::HelicopterSpawner : Interactive::vehicleSpawner;
         InteractiveCollider& spawner = AddInteraction(zones, "Spawner", site.spawner, kind);
         spawner.vehSpawnManager = AddPark(parks, site);
-        if (!site.forHelicopters) {
-            AddVehicleParkMarker(spawner.GetEntity());
-        }
+        AddVehicleParkMarker(spawner.GetEntity(), site.forHelicopters);
     }
     for (const Maps::Volume& volume : sites.repairZones) {
         AddZone(zones, "Repair zone", volume).Add<VehicleRepairCollider>();

@@ -2,6 +2,7 @@
 
 #include "content/screens/controls/fire_button.h"
 #include "content/screens/controls/sights.h"
+#include "content/screens/controls/thumb_stick.h"
 #include "content/screens/controls/vehicle_canvas.h"
 #include "content/screens/hud/hud.h"
 #include "content/screens/kit/key_cap.h"
@@ -31,43 +32,18 @@ Ui::Node UnderThumb(const Ui::Node& control, Vec2 centre) {
     return control.Anchor(At::BottomRight, centre).Pivot(At::Center);
 }
 
-/// Four arrows inside the rim, and a ring round the knob's resting place.
-Ui::Node StickFace(float diameter) {
-    const auto arrow = [](const char* icon, Vec2 place) {
-        return Icon(icon, 32).Tint(Theme::Text.WithAlpha(0.75f)).Anchor(place);
-    };
-    return HudDisc("", diameter)
-        .Children(
-            Dot(0.6f * diameter, Theme::Ink.WithAlpha(0.25f)).Border(Theme::Text.WithAlpha(0.2f)).Anchor(At::Center),
-            arrow("chevron-up", At::Top), arrow("chevron-down", At::Bottom), arrow("chevron-left", At::Left),
-            arrow("chevron-right", At::Right));
-}
-
-/// A raised cap with a dent for the thumb.
-Ui::Node StickKnob() {
-    return Dot(80, Theme::Text.WithAlpha(0.85f))
-        .FadeTo(Theme::Muted.WithAlpha(0.8f))
-        .Border(Theme::Glass, 2)
-        .Children(Dot(56, Theme::Ink.WithAlpha(0.4f)).FadeTo(Theme::Ink.WithAlpha(0.1f)).Anchor(At::Center));
-}
-
+/// It also runs.
 Ui::Node MoveStick(const Ref<MobileInput>& input) {
-    constexpr float RingWidth = 176;
-    constexpr Vec2 RingCentre{168, 152};
-    const Ui::Node area = Stack().Named("Move stick").Size(2 * RingCentre.x, 2 * RingCentre.y).Anchor(At::BottomLeft);
-    const Ref<VirtualJoystick> stick = area.Add<VirtualJoystick>();
-    input->joystick = stick;
-    const Ui::Node knob = StickKnob()
-                              .Anchor(At::Center)
-                              .Bind(stick->imgJoystick)
-                              .Children(Icon("run", 40).Tint(Theme::Ink).Hidden().Bind(stick->runMark));
-    const Ui::Node lock = HudDisc("lock", 72)
-                              .Named("Run lock")
-                              .Anchor(At::Center, {0, 1.2f * RingWidth})
-                              .Blocking()
-                              .Hidden()
-                              .Bind(stick->imgBeLockedButton);
-    return area.Children(StickFace(RingWidth).Anchor(At::Center).Bind(stick->imgBackground).Children(knob), lock);
+    constexpr float LockHeight = 211;  // above the middle of the ring
+    const Ui::Node area = ThumbStick("Move stick", At::BottomLeft, input->joystick);
+    VirtualJoystick& stick = *input->joystick;
+    Ui::Node(stick.imgJoystick->GetEntity()).Children(Icon("run", 40).Tint(Theme::Ink).Hidden().Bind(stick.runMark));
+    return area.Children(HudDisc("lock", 72)
+                             .Named("Run lock")
+                             .Anchor(At::Center, {0, LockHeight})
+                             .Blocking()
+                             .Hidden()
+                             .Bind(stick.imgBeLockedButton));
 }
 
 Ui::Node TouchControls(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {

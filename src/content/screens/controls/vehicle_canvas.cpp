@@ -1,11 +1,13 @@
 #include "content/screens/controls/vehicle_canvas.h"
 
 #include "content/screens/controls/gunnery.h"
+#include "content/screens/controls/thumb_stick.h"
 #include "content/screens/hud/hud.h"
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "engine/ui/widgets/steering_wheel.h"
 #include "game/match/controls/mobile_input.h"
+#include "game/match/hud/helicopter_hud_canvas.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/vehicle_hud_canvas.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -19,6 +21,8 @@ using namespace Kestrum::InputSystem;
 using namespace Kestrum::Morvask2::UI;
 
 namespace {
+
+using Soldier = Ref<Kestrum::Morvask2::Player::PlayerBehaviour>;
 
 Ui::Node At(const Ui::Node& control, Vec2 corner, Vec2 centre) {
     return control.Anchor(corner, centre).Pivot(At::Center);
@@ -56,17 +60,52 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                      .Anchor(At::BottomLeft, {Theme::Margin, 192}));
 }
 
-Ui::Node DrivingKeys() {
-    const auto line = [](const char* key, const char* words) {
-        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
-    };
-    return Column({.gap = 4}, line("W A S D", "keyDrive"), line("Space", "keyHandbrake"), line("L", "keyLights"),
-                  line("Q E R", "keySignals"), line("H", "keyHorn"))
-        .Named("Driving keys")
+/// What the keys do, in the lower right corner: pairs of a key and a text.
+Ui::Node KeyList(const char* name, std::initializer_list<std::pair<const char*, const char*>> keys) {
+    const Ui::Node list = Column({.gap = 4});
+    for (const auto& [key, words] : keys) {
+        list.Children(Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key)));
+    }
+    return list.Named(name)
         .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
         .Background(Theme::Glass)
         .Anchor(At::BottomRight, Vec2(Theme::Margin))
         .Alpha(0.85f);
+}
+
+Ui::Node DrivingKeys() {
+    return KeyList("Driving keys", {{"W A S D", "keyDrive"},
+                                    {"Space", "keyHandbrake"},
+                                    {"L", "keyLights"},
+                                    {"Q E R", "keySignals"},
+                                    {"H", "keyHorn"}});
+}
+
+/// A ring around the button fills while the engine gains power.
+Ui::Node Engine(const Ref<MobileInput>& input, const Soldier& soldier) {
+    constexpr float Diameter = 80;
+    const Ui::Node gauge = RingBar(Diameter + 16);
+    const Ref<EngineButton> engine = gauge.Add<EngineButton>();
+    engine->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
+    return gauge.Named("Engine power")
+        .Bind(engine->powerFill)
+        .Children(
+            HudButton("engine", Diameter).Named("Engine").Anchor(At::Center).OnClick(input, &MobileInput::OnEngine));
+}
+
+/// The left thumb tilts, and the right one turns and climbs.
+Ui::Node Piloting(const Ref<MobileInput>& input, const Soldier& soldier) {
+    if (!UsesTouchControls()) {
+        return Stack(At(Engine(input, soldier), At::BottomRight, {88, 264}),
+                     KeyList("Flying keys", {{"R", "keyEngine"},
+                                             {"Shift", "keyClimb"},
+                                             {"Ctrl", "keySink"},
+                                             {"W A S D", "keyFly"},
+                                             {"Q E", "keyTurn"}}));
+    }
+    return Stack(ThumbStick("Cyclic stick", At::BottomLeft, input->cylicsJoystick),
+                 ThumbStick("Lift stick", At::BottomRight, input->movementJoystick),
+                 At(Engine(input, soldier), At::BottomRight, {72, 336}));
 }
 
 /// Getting out, the next view, and the seats, along the left edge above the thumb.
@@ -97,8 +136,9 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     return row.Anchor(At::Left, {Theme::Margin, -24});
 }
 
-Ui::Node Readings(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier) {
-    constexpr float AboveBars = 64;  ///< The soldier's health and stamina.
+constexpr float AboveBars = 64;  ///< The soldier's health and stamina.
+
+Ui::Node Readings(const Soldier& soldier) {
     const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
     const Ref<VehicleHudCanvas> readings = plate.Add<VehicleHudCanvas>();
     readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
@@ -108,6 +148,23 @@ Ui::Node Readings(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier
     return plate.Named("Vehicle readings")
         .Background(Theme::Shade)
         .Children(armour, Value("0").Title().Width(136).RightAligned().Bind(readings->speedTxt))
+        .Anchor(At::Bottom, {0, AboveBars});
+}
+
+Ui::Node FlightReadings(const Soldier& soldier) {
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
+    const Ref<HelicopterHudCanvas> readings = plate.Add<HelicopterHudCanvas>();
+    readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
+    const Ui::Node diagram = Stack(PictureBox().Bind(readings->mainHealth), PictureBox().Bind(readings->mainRotor),
+                                   PictureBox().Bind(readings->tail), PictureBox().Bind(readings->tailRotor))
+                                 .Size(72, 56);
+    const auto reading = [](const char* icon, float width, Ref<Ui::Text>& field) {
+        return Row({.gap = 4}, Icon(icon, 24).Muted(), Value().Strong().FontSize(24).Width(width).Bind(field));
+    };
+    return plate.Named("Flight readings")
+        .Background(Theme::Shade)
+        .Children(diagram, reading("shield", 64, readings->armor), reading("speedometer", 104, readings->speed),
+                  reading("altimeter", 72, readings->altitude))
         .Anchor(At::Bottom, {0, AboveBars});
 }
 
@@ -125,7 +182,9 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
                      .Bind(groups.vehicleInput),
                  Stack(Gunnery(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleWeapon),
                  Stack(GunCommand(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleCommander),
-                 Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD))
+                 Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD),
+                 Stack(Piloting(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.inputRoot),
+                 Stack(FlightReadings(manager->playerBehaviour)).Hidden().Bind(groups.helicopter.hudRoot))
         .Named("OnVehicle");
 }
 

@@ -78,10 +78,11 @@ void AddBaseMarker(Entity& base) {
     AddName(base.AddChild("Name"), "hudBase", Side::Top);
 }
 
-void AddVehicleParkMarker(Entity& spawner) {
+void AddVehicleParkMarker(Entity& spawner, bool forHelicopters) {
     HUDNavigationElement& element = spawner.Add<HUDNavigationElement>();
     element.Settings = {.rotateWithGameObjectMM = false, .hideInFullmap = true};
-    element.Prefabs = {.MinimapPrefab = Hud::MapMarker(Hud::Marked::VehiclePark)};
+    element.Prefabs = {.MinimapPrefab =
+                           Hud::MapMarker(forHelicopters ? Hud::Marked::Helipads : Hud::Marked::VehiclePark)};
 }
 
 Template ImpactMarker() {

@@ -27,7 +27,7 @@ void AddHudManager(Kestrum::Morvask2::GameManagement::GameModeHelper& mode, Maps
 /// Shows players the way back to ammunition and healing, from any distance.
 void AddBaseMarker(Entity& base);
 /// On the minimap alone, for those who are near.
-void AddVehicleParkMarker(Entity& spawner);
+void AddVehicleParkMarker(Entity& spawner, bool forHelicopters);
 /// Where a howitzer's shell will land: a ring on the ground, and a marker on both maps.
 Template ImpactMarker();
 /// On the full map alone.

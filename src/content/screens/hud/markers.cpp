@@ -1,6 +1,7 @@
 #include "content/pictures/painted.h"
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/kit.h"
+#include "content/tables/symbols.h"
 #include "game/match/hud/hurt_hud.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/marker_prefabs.h"
@@ -91,6 +92,9 @@ Template MapMarker(Marked what) {
         } else if (what == Marked::VehiclePark) {
             root.Background(Theme::Ink.WithAlpha(0.8f)).Round();
             DressMapMarker(root, Icon("car", ParkSize - 6), ParkSize);
+        } else if (what == Marked::Helipads) {
+            root.Background(Theme::Ink.WithAlpha(0.8f)).Round();
+            DressMapMarker(root, PictureBox(Painted("helicopter", Symbols::Helicopter)).Size(ParkSize - 6), ParkSize);
         } else if (what == Marked::Impact) {
             DressMapMarker(root, Icon("crosshairs", TaskSize).Tint(Theme::Negative), TaskSize);
         } else {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/models/vehicles/vehicle_looks.h"
+#include "content/templates/vehicles/helicopter.h"
 #include "content/templates/vehicles/vehicle_sounds.h"
 #include "content/templates/vehicles/vehicle_weapons.h"
 #include "engine/physics/physics.h"
@@ -38,7 +39,7 @@ namespace {
 
 constexpr float DoorReach = 1.6f;  ///< m beside the hull, within which it can be entered
 
-/// In the middle of the wheels, so that all carry alike.
+/// In the middle of the wheels, so that all carry alike. What flies stands on the ground with its middle.
 Vec3 CenterOfMass(const VehiclePlaces& places) {
     constexpr float HeightShare = 0.3f;  // as engine and axles lie low
     float z = 0;
@@ -72,18 +73,20 @@ void AddTracks(TrackedVehicle_Controller& drive, const VehicleModel& model) {
     }
 }
 
-void AddDrive(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
+Ref<LandDrive> AddDrive(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
     constexpr float RestPosition = 0.5f;
     Entity& root = vehicle.GetEntity();
     const VehicleItem& item = *vehicle.vehicleAbilities;
+    Ref<LandDrive> made;
     if (item.type == Item::VehicleType::Tracked) {
         auto& tracked = root.Add<TrackedVehicle_Controller>();
         AddTracks(tracked, model);
-        vehicle.compoments.drive = tracked;
+        made = tracked;
     } else {
-        vehicle.compoments.drive = root.Add<WheeledVehicleController>();
+        made = root.Add<WheeledVehicleController>();
     }
-    VehicleDrive& drive = *vehicle.compoments.drive;
+    LandDrive& drive = *made;
+    vehicle.compoments.drive = drive;
     drive.body = vehicle.compoments.body;
     drive.handling = Rules::Essential(VehicleHandling::Load(item));
     drive.topSpeed = item.maxSpeed;
@@ -94,6 +97,7 @@ void AddDrive(VehicleBehaviour& vehicle, const VehicleModel& model, const Vehicl
         wheel.width = place.width;
         drive.wheels.push_back({wheel, model.wheels[index], place.steers});
     }
+    return drive;
 }
 
 void AddSeats(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
@@ -132,10 +136,11 @@ Entity& AddEffect(Entity& place, const Template& effect) {
     return Instantiate(effect, {.parent = place});
 }
 
-void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model) {
+void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model, const Ref<LandDrive>& drive) {
     const Kestrum::ParticleAssetManager& effects = *Kestrum::ParticleAssetManager::Instance();
     VehicleVisualEffects& lamps = vehicle.GetEntity().Add<VehicleVisualEffects>();
     lamps.vehicleBehaviour = vehicle;
+    lamps.drive = drive;
     lamps.steeringWheel = model.steeringWheel;
     lamps.mainLightRenderer = model.headLamps;
     lamps.brakesRenderer = model.brakeLamps;
@@ -150,9 +155,13 @@ void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model) {
         Entity& smoke = AddEffect(*pipe, effects.exhaust_0);
         VehicleExhaust& exhaust = smoke.Add<VehicleExhaust>();
         exhaust.vehicleBehavior = vehicle;
+        exhaust.drive = drive;
         exhaust.particle = smoke.Get<ParticleSystem>();
     }
+}
 
+void AddDamageEffects(VehicleBehaviour& vehicle, const VehicleModel& model) {
+    const Kestrum::ParticleAssetManager& effects = *Kestrum::ParticleAssetManager::Instance();
     VehicleParticleManager& damage = vehicle.GetEntity().Add<VehicleParticleManager>();
     damage.vehicleBehaviour = vehicle;
     damage.blackSmoke = AddEffect(*model.engine, effects.blackSmoke_0).SetActive(false);
@@ -198,17 +207,23 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
     RigidBody& body = root.Add<RigidBody>(item.weight);
     body.interpolate = true;
     body.SetCenterOfMass(CenterOfMass(places));
+    body.continuous = item.IsHelicopter();
     vehicle.compoments.body = body;
 
     vehicle.onlineVehicle.pw = root.Add<Online::NetworkView>();
     vehicle.onlineVehicle.vehicleView = root.Add<Network::VehicleVariableView>();
     vehicle.onlineVehicle.vehicleView->vehicle = vehicle;
 
-    AddDrive(vehicle, model, places);
     AddSeats(vehicle, model, places);
     AddLooks(vehicle, model);
-    AddEffects(vehicle, model);
-    AddSounds(vehicle);
+    AddDamageEffects(vehicle, model);
+    if (item.IsHelicopter()) {
+        AddFlight(vehicle, model);
+    } else {
+        const Ref<LandDrive> drive = AddDrive(vehicle, model, places);
+        AddEffects(vehicle, model, drive);
+        AddSounds(vehicle, drive);
+    }
     AddCamera(vehicle, places);
     AddWeapons(vehicle, model, places);
     AddDoors(vehicle, places);
@@ -222,11 +237,14 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
 }  // namespace
 
 void AddVehicleAssets(Assets& assets) {
-    for (const VehicleItem& vehicle : Item::ItemManagement::Get().landVehicles) {
-        const std::string path = Rules::VehicleTemplates::PathOf(vehicle.type, vehicle.id);
-        assets.Add<Template>(path, [&vehicle] {
-            return Template{"Vehicle", [&vehicle](Entity& root) { BuildMatchVehicle(root, vehicle); }};
-        });
+    const Item::ItemManagement& catalogue = Item::ItemManagement::Get();
+    for (const auto* vehicles : {&catalogue.landVehicles, &catalogue.helicopters}) {
+        for (const VehicleItem& vehicle : *vehicles) {
+            const std::string path = Rules::VehicleTemplates::PathOf(vehicle.type, vehicle.id);
+            assets.Add<Template>(path, [&vehicle] {
+                return Template{"Vehicle", [&vehicle](Entity& root) { BuildMatchVehicle(root, vehicle); }};
+            });
+        }
     }
 }
 

@@ -8,7 +8,7 @@ class Assets;
 
 namespace Content {
 
-/// Registers a template for each land vehicle of the catalogue, under the names of `Rules::VehicleTemplates`.
+/// Registers a template for each vehicle of the catalogue, under the names of `Rules::VehicleTemplates`.
 void AddVehicleAssets(Assets& assets);
 
 }  // namespace Content

@@ -3,6 +3,7 @@
 #include "content/sounds/sounds.h"
 #include "engine/scene/entity.h"
 #include "game/match/vehicles/hull_contacts.h"
+#include "game/match/vehicles/land_drive.h"
 #include "game/match/vehicles/vehicle_audio_manager.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "rules/catalogue.h"
@@ -85,7 +86,7 @@ VehicleClips ClipsOf(Motor kind) {
 
 }  // namespace
 
-void AddSounds(VehicleBehaviour& vehicle) {
+void AddSounds(VehicleBehaviour& vehicle, const Ref<LandDrive>& drive) {
     Entity& root = vehicle.GetEntity();
     const Motor kind = MotorOf(*vehicle.vehicleAbilities);
     const Sounds::VehicleSounds body = Sounds::OfVehicles();
@@ -94,6 +95,7 @@ void AddSounds(VehicleBehaviour& vehicle) {
 
     VehicleAudioManager& audio = root.Add<VehicleAudioManager>();
     audio.m_vehicleBehaviour = vehicle;
+    audio.drive = drive;
     audio.contacts = contacts;
     audio.audioClipTemplate = Outside();
     audio.loopsRoot = root.AddChild("Running sounds");

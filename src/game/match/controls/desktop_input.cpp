@@ -6,9 +6,12 @@
 #include "engine/ui/system.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/services/input/input_controller.h"
 
 namespace Kestrum::InputSystem {
+
+using Morvask2::Vehicle::Helicopter::HelicopterController;
 
 namespace {
 
@@ -102,7 +105,9 @@ void DesktopInput::ReadVehicleKeys() {
     if (input.WasPressed(Key::C)) {
         operations->OnVehicleCameraChangeRequest();
     }
-    if (operations->IsDriving()) {
+    if (const auto flight = operations->PilotedHelicopter()) {
+        ReadFlight(*flight);
+    } else if (operations->IsDriving()) {
         ReadDriving();
     }
 }
@@ -134,6 +139,54 @@ void DesktopInput::ReadDriving() {
             operations->OnVehicleSignalRequest(index);
         }
     }
+}
+
+void DesktopInput::ReadFlight(const HelicopterController& flight) {
+    const Input& input = Input::Current();
+    const auto push = [&](Key letter, Key arrow = Key::None) {
+        return input.IsHeld(letter) || input.IsHeld(arrow) ? 1.0f : 0.0f;
+    };
+    InputController& hub = InputController::Get();
+    hub.Cylics = ClampLength(
+        Vec2(push(Key::D, Key::Right) - push(Key::A, Key::Left), push(Key::W, Key::Up) - push(Key::S, Key::Down)), 1);
+    hub.Pedals = push(Key::E) - push(Key::Q);
+    hub.Collective = ReadCollective(flight);
+    if (hub.Cylics != Vec2() || hub.Pedals != 0) {
+        operations->PlayerBackToGame();
+    }
+    if (input.WasPressed(Key::R)) {
+        operations->OnEngine();
+    }
+}
+
+float DesktopInput::ReadCollective(const HelicopterController& flight) {
+    constexpr float LandedHeight = 0.25f;  // m
+    constexpr float FastestSink = 7;       // m/s
+    constexpr float TouchdownSink = 0.8f;
+    constexpr float SinkRate = 0.4f;      // 1/s: the lower, the slower
+    constexpr float StoppingTime = 0.4f;  // s
+    constexpr float HoldingRate = 1.5f;   // 1/s
+    constexpr float FastestHold = 4;      // m/s
+    const Input& input = Input::Current();
+    const float altitude = flight.SensorAltitude();
+    const float height = flight.GetEntity().Position().y;
+    if (input.IsHeld(Key::LeftShift)) {
+        heldHeight.reset();
+        return 1;
+    }
+    if (!flight.CanFly() || (altitude >= 0 && altitude < LandedHeight)) {
+        heldHeight.reset();
+        return 0;
+    }
+    if (input.IsHeld(Key::LeftControl)) {
+        heldHeight.reset();
+        return flight.CollectiveFor(altitude < 0 ? -FastestSink
+                                                 : -std::min(TouchdownSink + SinkRate * altitude, FastestSink));
+    }
+    if (!heldHeight) {
+        heldHeight = height + flight.Velocity().y * StoppingTime;
+    }
+    return flight.CollectiveFor(Clamp((*heldHeight - height) * HoldingRate, -FastestHold, FastestHold));
 }
 
 void DesktopInput::ReadMouse() {

@@ -1,8 +1,14 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/input/key.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Vehicle::Helicopter {
+class HelicopterController;
+}
 
 namespace Kestrum::InputSystem {
 
@@ -33,8 +39,13 @@ private:
     void ReadControls();
     void ReadKeys();
     void ReadDriving();
+    void ReadFlight(const Morvask2::Vehicle::Helicopter::HelicopterController& flight);
+    /// Climbs or sinks while a key is held, and else keeps the height.
+    float ReadCollective(const Morvask2::Vehicle::Helicopter::HelicopterController& flight);
     void ReadVehicleKeys();
     void ReadMouse();
+
+    std::optional<float> heldHeight;  ///< m, of a helicopter that neither climbs nor sinks
 };
 
 /// Frees the pointer while its entity takes input. For a panel of the HUD that leaves the middle of the screen clear.

@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/steering_wheel.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
@@ -30,6 +31,8 @@ void MobileInput::OnStart() {
     seat = Vehicle::SoldierSeat::Of(*player);
     RefreshPlayerInputs();
     player->PlayerDeadEvent.Add(this, &MobileInput::RefreshPlayerInputs);
+    seat->VehicleEnterEvent.Add(this, &MobileInput::RefreshPlayerInputs);
+    seat->OnPlayerChangeSeatEvent.Add(this, &MobileInput::RefreshPlayerInputs);
     // Ahead of every OnUpdate, so that the soldier answers in the very frame of the touch.
     GetApp().On(Phase::AfterPhysics).Add(this, &MobileInput::ReadControls);
     lastInputTimeStamp = Time::Now();
@@ -49,6 +52,9 @@ void MobileInput::ReadControls() {
         hub.HorizontalMovement = joystick->Value().x;
         hub.VerticalMovement = joystick->Value().y;
         hub.IsRun = joystick->IsRun();
+        hub.Cylics = cylicsJoystick->Value();
+        hub.Pedals = movementJoystick->Value().x;
+        hub.Collective = movementJoystick->Value().y;
         WriteLook(touchpads);
         ReadPedals();
     }
@@ -164,6 +170,16 @@ void MobileInput::OnHornRequest() {
     }
 }
 
+void MobileInput::OnEngine() {
+    if (const auto vehicle = CurrentVehicle()) {
+        vehicle->EngineChangeStateEvent.Call();
+    }
+}
+
+Ref<Vehicle::Helicopter::HelicopterController> MobileInput::PilotedHelicopter() const {
+    return IsDriving() ? Vehicle::Helicopter::HelicopterController::Of(*CurrentVehicle()) : nullptr;
+}
+
 void MobileInput::OnCommanderViewRequest() {
     seat->ComWeaponCamRequested();
 }
@@ -181,8 +197,10 @@ void MobileInput::ChangeSeatButtonEvent(int button) {
 // ---- Presence
 
 void MobileInput::RefreshPlayerInputs() {
-    if (joystick) {
-        joystick->RefreshJoystick();
+    for (const Ref<VirtualJoystick>& stick : {joystick, cylicsJoystick, movementJoystick}) {
+        if (stick) {
+            stick->RefreshJoystick();
+        }
     }
     InputController::Get().ResetValues();
 }

@@ -13,6 +13,9 @@ class PlayerBehaviour;
 namespace Kestrum::Morvask2::Vehicle {
 class SoldierSeat;
 class VehicleBehaviour;
+namespace Helicopter {
+class HelicopterController;
+}
 }  // namespace Kestrum::Morvask2::Vehicle
 
 namespace Kestrum::InputSystem {
@@ -41,6 +44,8 @@ public:
     std::vector<Ref<Touchpad>> touchpads;  ///< The first that is pressed counts.
     VehicleInput vehicleInput;
     VehicleInputType vehicleInputType = VehicleInputType::Button;
+    Ref<VirtualJoystick> cylicsJoystick;    ///< A pilot's: tilt.
+    Ref<VirtualJoystick> movementJoystick;  ///< His other one: turn and climb.
     Ref<Entity> afkPanel;
 
     // Firing and aiming are for the mounted gun while the soldier serves one.
@@ -62,6 +67,8 @@ public:
     void OnVehicleSignalRequest(int index);
     void OnHandbreakeRequest();
     void OnHornRequest();
+    /// Starts a helicopter's engine, or stops it.
+    void OnEngine();
     /// The commander's: his gun's sight, and whether it may fire.
     void OnCommanderViewRequest();
     void OnOpenFireRequest();
@@ -70,8 +77,10 @@ public:
     bool IsInVehicle() const;
     bool IsDriving() const;
     bool IsGunner() const;
+    /// The helicopter whose pilot he is, or empty.
+    Ref<Morvask2::Vehicle::Helicopter::HelicopterController> PilotedHelicopter() const;
 
-    /// Lets go of the stick and clears the hub.
+    /// Lets go of the sticks and clears the hub.
     void RefreshPlayerInputs();
     /// Takes note that the player is there.
     void PlayerBackToGame();

@@ -79,16 +79,20 @@ void PlayerCanvasManager::ShowUnarmedHint() {
 void PlayerCanvasManager::HideVehicleGroups() {
     for (const Ref<Entity>& group :
          {onVehicleCanvas.vehicleControl, onVehicleCanvas.vehicleInput, onVehicleCanvas.vehicleHUD,
-          onVehicleCanvas.vehicleWeapon, onVehicleCanvas.vehicleCommander}) {
+          onVehicleCanvas.vehicleWeapon, onVehicleCanvas.vehicleCommander, onVehicleCanvas.helicopter.hudRoot,
+          onVehicleCanvas.helicopter.inputRoot}) {
         group->SetActive(false);
     }
 }
 
 void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     HideVehicleGroups();
-    onVehicleCanvas.vehicleHUD->SetActive(true);
+    const auto vehicle = Vehicle::SoldierSeat::Of(*playerBehaviour).CurrentVehicleBehaviour();
+    const bool flies = vehicle->vehicleAbilities->IsHelicopter();
+    const HelicopterUI& helicopter = onVehicleCanvas.helicopter;
+    (flies ? helicopter.hudRoot : onVehicleCanvas.vehicleHUD)->SetActive(true);
+    (flies ? helicopter.inputRoot : onVehicleCanvas.vehicleInput)->SetActive(seat == Vehicle::SoldierSeat::Driver);
     onVehicleCanvas.vehicleControl->SetActive(true);
-    onVehicleCanvas.vehicleInput->SetActive(seat == Vehicle::SoldierSeat::Driver);
     const bool isGunner = seat >= Vehicle::VehicleSeats::FirstGunner;
     onVehicleCanvas.vehicleWeapon->SetActive(isGunner);
     onVehicleCanvas.viewButton->SetActive(!isGunner);

@@ -26,10 +26,16 @@ struct OnPlayerCanvas {
     Ref<Entity> nightVisionOnMark;
 };
 
+struct HelicopterUI {
+    Ref<Entity> hudRoot;    ///< The readings.
+    Ref<Entity> inputRoot;  ///< The pilot's own.
+};
+
 struct OnVehicleCanvas {
     Ref<Entity> vehicleControl;            ///< Getting out, the view and the seats.
     Ref<Entity> vehicleInput;              ///< The driver's own.
     Ref<Entity> vehicleHUD;                ///< The readings.
+    HelicopterUI helicopter;               ///< In place of the last two.
     Ref<Entity> viewButton;                ///< A gunner has but one view.
     Ref<Entity> vehicleWeapon;             ///< The gunner's own.
     Ref<Entity> vehicleCommander;          ///< Of whoever commands a remote gun.

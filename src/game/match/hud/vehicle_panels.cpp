@@ -1,5 +1,7 @@
 #include "game/match/hud/vehicle_panels.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "engine/core/waits.h"
@@ -49,6 +51,24 @@ const char* ClassKey(VehicleClass vehicleClass) {
     }
 }
 
+const char* ClassKey(const VehicleItem& vehicle) {
+    if (vehicle.IsHelicopter()) {
+        return vehicle.helicopterClass == Item::HelicopterClass::Attack ? "attackHeli" : "utilityHeli";
+    }
+    return ClassKey(vehicle.vehicleClass);
+}
+
+Ui::Picture IconOf(const VehicleItem& vehicle) {
+    const DynamicIcons& icons = *DynamicIcons::Instance();
+    return vehicle.IsHelicopter() ? icons.GetHelicopterIcons(vehicle.id) : icons.GetVehicleIcons(vehicle.id);
+}
+
+/// The player's vehicles that can be called there.
+const std::vector<Item::VehicleItemVariables>& OwnedFor(bool helicopters) {
+    const Item::HaveItemsData& owned = UserData::Instance()->haveItemsData;
+    return helicopters ? owned.helicopterItems : owned.vehicleItems;
+}
+
 /// "NAME is waiting for you."
 std::string Announcement(const VehicleItem& vehicle, std::string_view key) {
     return fmt::format("{}{}</color> {}", PlayerNotificationConfigs::ITEM_COLOR_CODE, Text(vehicle.nameRef), Text(key));
@@ -58,9 +78,9 @@ std::string Announcement(const VehicleItem& vehicle, std::string_view key) {
 
 void VehicleSpawnerEntry::SetupEntry(const VehicleItem& vehicle, VehicleSpawnerPanel& panel) {
     vehName->SetText(Text(vehicle.nameRef));
-    const char* classKey = ClassKey(vehicle.vehicleClass);
+    const char* classKey = ClassKey(vehicle);
     vehClass->SetText(classKey ? Text(classKey) : "");
-    vehImage->SetPicture(DynamicIcons::Instance()->GetVehicleIcons(vehicle.id));
+    vehImage->SetPicture(IconOf(vehicle));
     button->onClick.Add(&panel, [&panel, &vehicle] { panel.SpawnVehicleRequest(vehicle); });
 }
 
@@ -72,7 +92,7 @@ void VehicleSpawnerPanel::OnStart() {
 }
 
 void VehicleSpawnerPanel::OnInteraction(GameCore::InteractiveCollider& zone, int) {
-    if (zone._interactive == Interactive::vehicleSpawner) {
+    if (zone._interactive == Interactive::vehicleSpawner || zone._interactive == Interactive::HelicopterSpawner) {
         VehicleSpawnerShow(zone);
     }
 }
@@ -82,8 +102,11 @@ void VehicleSpawnerPanel::VehicleSpawnerShow(GameCore::InteractiveCollider& spaw
         return;
     }
     currentInterActiveCollider = spawner;
-    for (const Item::VehicleItemVariables& owned : UserData::Instance()->haveItemsData.vehicleItems) {
-        if (const VehicleItem* vehicle = Item::FindById(Item::ItemManagement::Get().landVehicles, owned.id)) {
+    const bool forHelicopters = spawner._interactive == Interactive::HelicopterSpawner;
+    const Item::ItemManagement& catalogue = Item::ItemManagement::Get();
+    for (const Item::VehicleItemVariables& owned : OwnedFor(forHelicopters)) {
+        if (const VehicleItem* vehicle =
+                Item::FindById(forHelicopters ? catalogue.helicopters : catalogue.landVehicles, owned.id)) {
             Instantiate(vehiclePrefab, {.parent = Content}).Get<VehicleSpawnerEntry>()->SetupEntry(*vehicle, *this);
         }
     }
@@ -100,21 +123,21 @@ void VehicleSpawnerPanel::VehicleSpawnerHide() {
 
 void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
     const UserData& user = *UserData::Instance();
-    const int record = user.haveItemsData.GetVehicleListIndex(vehicle.id);
-    if (!currentInterActiveCollider || record < 0) {
+    const std::vector<Item::VehicleItemVariables>& vehicles = OwnedFor(vehicle.IsHelicopter());
+    const auto owned = std::ranges::find(vehicles, vehicle.id, &Item::VehicleItemVariables::id);
+    if (!currentInterActiveCollider || owned == vehicles.end()) {
         VehicleSpawnerHide();
         return;
     }
     if (VehicleBehaviour::OwnedBy(user.GetUserId())) {
         playerBehaviour->SendPlayerNotification(Text("vehicleRequestErr"), PlayerNotificationType::negative);
     } else {
-        const Item::VehicleItemVariables& owned = user.haveItemsData.vehicleItems[record];
         Networking::MultiplayerManager::SpawnVehicleRequestEvent(
             vehicle.id, vehicle.type, currentInterActiveCollider->vehSpawnManager->SiblingIndex(),
             {.owner = user.GetUserId(),
-             .skinId = owned.skin,
+             .skinId = owned->skin,
              .flagIndex = user.GetCountryFlag(),
-             .flagModel = owned.flagModel});
+             .flagModel = owned->flagModel});
         Start(AnnounceArrival(vehicle));
     }
     VehicleSpawnerHide();
@@ -161,7 +184,7 @@ void VehicleManagerPanel::ShowStatus() {
     vehManagerVehiclePanel->SetActive(static_cast<bool>(vehicle));
     if (vehicle) {
         const VehicleItem& item = *vehicle->vehicleAbilities;
-        vehManagerVehicleIcon->SetPicture(DynamicIcons::Instance()->GetVehicleIcons(item.id));
+        vehManagerVehicleIcon->SetPicture(IconOf(item));
         vehManagerVehicleName->SetText(Text(item.nameRef));
         vehManagerDoorSelection->SetCustomValue(static_cast<int>(vehicle->doorState));
     }

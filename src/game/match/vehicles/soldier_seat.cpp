@@ -6,6 +6,8 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_animation.h"
@@ -13,9 +15,9 @@
 #include "game/match/soldier/player_camera.h"
 #include "game/match/soldier/relay_player_variable_view.h"
 #include "game/match/soldier/target_dedector.h"
-#include "game/match/vehicles/vehicle_audio_manager.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_camera.h"
+#include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_input_system.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "rules/catalogue.h"
@@ -198,7 +200,13 @@ void SoldierSeat::ComWeaponCamRequested() {
 }
 
 void SoldierSeat::OnVehicleExitRequest() {
-    if (currentVehicle && soldier->IsAlive() && !isChanging) {
+    if (!currentVehicle || !soldier->IsAlive() || isChanging) {
+        return;
+    }
+    if (const char* refusal = currentVehicle->compoments.drive->ExitRefusal()) {
+        soldier->SendPlayerNotification(LocalizationSystem::GetLocalisedValue(refusal),
+                                        Kestrum::UI::PlayerNotificationType::negative);
+    } else {
         Start(BehindBlack([this] { LeaveAtOnce(); }));
     }
 }
@@ -218,7 +226,7 @@ void SoldierSeat::LeaveAtOnce() {
 
 void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
     currentVehicle = vehicle;
-    vehicle.compoments.vehicleAudioManager->DoDoorAudio();
+    vehicle.DoorEvent.Call();
     ShowArmour();
     soldier->SetInVehicle(true);
     MoveTo(seat);
@@ -244,7 +252,7 @@ void SoldierSeat::StandUp() {
     const Ref<VehicleBehaviour> left = std::exchange(currentVehicle, nullptr);
     commanderViewWeapon = false;
     hasFallen = false;
-    left->compoments.vehicleAudioManager->DoDoorAudio();
+    left->DoorEvent.Call();
     if (soldier->IsMine()) {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);

@@ -108,7 +108,7 @@ const Wheel& TrackedVehicle_Controller::MiddleWheel(std::size_t side) const {
 }
 
 void TrackedVehicle_Controller::OnLateUpdate() {
-    VehicleDrive::OnLateUpdate();
+    LandDrive::OnLateUpdate();
     for (std::size_t side = 0; side < tracks.size(); ++side) {
         TrackedVehicle_Track& track = tracks[side];
         const Wheel& middle = MiddleWheel(side);

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/land_drive.h"
 
 namespace Engine {
 class MeshRenderer;
@@ -20,7 +20,7 @@ struct TrackedVehicle_Track {
 
 /// The drive of a vehicle on tracks, which steers by running them at different speeds. Its wheels are the road wheels
 /// of both sides.
-class TrackedVehicle_Controller final : public VehicleDrive {
+class TrackedVehicle_Controller final : public LandDrive {
 public:
     std::array<TrackedVehicle_Track, 2> tracks;  ///< left, right
     float linkLength = 0.64f;                    ///< m of track for each repeat of its texture

@@ -5,12 +5,10 @@
 
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
-#include "game/match/soldier/game_controller.h"
-#include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/hull_contacts.h"
-#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/land_drive.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
-#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_sounds.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 
 namespace Kestrum::Morvask2::Vehicle {
@@ -71,19 +69,10 @@ void VehicleAudioManager::OnStart() {
     vehicle.MainLightButtonEvent.Add(this, [this] { PlayOneTimeInterior(clips.lightButton); });
     vehicle.HandbreakeEvent.Add(this, [this] { PlayOneTimeInterior(clips.handbrake); });
     vehicle.HornEvent.Add(this, [this] { PlayOneTime(clips.horn); });
+    vehicle.DoorEvent.Add(this, &VehicleAudioManager::DoDoorAudio);
     vehicle.ArmourRose.Add(this, &VehicleAudioManager::DoRepairAudio);
     vehicle.VehicleIsExpoleded.Add(this, &VehicleAudioManager::OnExpolision);
     contacts->onImpact.Add(this, &VehicleAudioManager::DoImpactAudio);
-}
-
-bool VehicleAudioManager::IsHeardInside() const {
-    const auto match = GameManagement::GameController::Instance();
-    const Ref<Player::PlayerBehaviour> soldier = match ? match->LocalPlayerBehaviour() : nullptr;
-    if (!soldier) {
-        return false;
-    }
-    const SoldierSeat& seat = SoldierSeat::Of(*soldier);
-    return seat.VehicleInteriorViewActive() && seat.CurrentVehicleBehaviour() == m_vehicleBehaviour;
 }
 
 // ---- Single sounds
@@ -93,9 +82,7 @@ void VehicleAudioManager::PlayOneTime(const AudioClipRef& clip, Vec3 position, f
     settings.clip = clip;
     settings.volume = volume;
     settings.pitch = pitch;
-    if (const Ref<AudioSource> sound = PlayOneShotAt(position, settings)) {
-        sound->GetEntity().SetParent(GetEntity());
-    }
+    Vehicle::PlayOneTime(GetEntity(), settings, position);
 }
 
 void VehicleAudioManager::PlayOneTime(const AudioClipRef& clip, float volume) const {
@@ -103,7 +90,7 @@ void VehicleAudioManager::PlayOneTime(const AudioClipRef& clip, float volume) co
 }
 
 void VehicleAudioManager::PlayOneTimeInterior(const AudioClipRef& clip, float volume) const {
-    if (IsHeardInside() && !m_vehicleBehaviour->IsExploded()) {
+    if (IsHeardInside(*m_vehicleBehaviour) && !m_vehicleBehaviour->IsExploded()) {
         PlayOneShotAt(GetEntity().Position(), {.clip = clip, .volume = volume});
     }
 }
@@ -151,20 +138,19 @@ void VehicleAudioManager::OnUpdate() {
     constexpr float StartSeconds = 0.5f;
     constexpr float Gaining = 400;  // wheels' rpm in a second
     constexpr float Losing = 1200;
-    const VehicleDrive& drive = *m_vehicleBehaviour->compoments.drive;
-    const float throttle = drive.Throttle();
-    const float speed = glm::length(drive.Velocity());
+    const float throttle = drive->Throttle();
+    const float speed = glm::length(drive->Velocity());
     running = MoveTowards(running, m_vehicleBehaviour->EngineIsRunning() ? 1 : 0, Time::Delta() / StartSeconds);
-    const float wheelsRpm = drive.WheelsRpm();
+    const float wheelsRpm = drive->WheelsRpm();
     const float change = std::abs(wheelsRpm) > std::abs(m_wheelsRpm) ? Gaining : Losing;
     m_wheelsRpm = MoveTowards(m_wheelsRpm, wheelsRpm, change * Time::Delta());
     if (loops.engine) {
         ProcessWheeledEngine(throttle);
     } else {
-        ProcessTrackedEngine(throttle, drive.Steering());
+        ProcessTrackedEngine(throttle, drive->Steering());
     }
     SetVolume(loops.damaged, m_vehicleBehaviour->IsDamaged() ? 0.4f * running : 0);
-    SetVolume(loops.brake, 0.35f * drive.Brake() * Clamp01(std::abs(m_wheelsRpm) / 200));
+    SetVolume(loops.brake, 0.35f * drive->Brake() * Clamp01(std::abs(m_wheelsRpm) / 200));
     Sound(loops.wind, RollingSpeeds.ShareOf(speed), {0.5f, 1}, {0, 0.5f});
     ProcessTyres();
     ProcessDrag();
@@ -244,11 +230,10 @@ void VehicleAudioManager::ProcessTyres() {
     float offroadSkid = 0;
     Rolling offroad;
     Rolling water;
-    const VehicleDrive& drive = *m_vehicleBehaviour->compoments.drive;
-    for (const RoadWheel& road : drive.wheels) {
+    for (const RoadWheel& road : drive->wheels) {
         const Wheel& wheel = *road.wheel;
         const float slipping = Slips.ShareOf(glm::length(wheel.Slip()));
-        switch (drive.GroundUnder(wheel)) {
+        switch (drive->GroundUnder(wheel)) {
             case GroundKind::Air: break;
             case GroundKind::Hard: skid += slipping; break;
             case GroundKind::Offroad:
@@ -287,7 +272,7 @@ void VehicleAudioManager::ProcessDrag() {
 }
 
 void VehicleAudioManager::ProcessInterior(float speed) {
-    const float inside = IsHeardInside() ? 1 : 0;
+    const float inside = IsHeardInside(*m_vehicleBehaviour) ? 1 : 0;
     const bool signals = m_vehicleBehaviour->compoments.vehicleVisualEffect->SignalIndex() > 0;
     Sound(loops.interior, RollingSpeeds.ShareOf(speed), {0.5f, 1}, {0, 0.5f * inside});
     SetVolume(loops.interiorAmbiance, inside);
@@ -298,11 +283,10 @@ void VehicleAudioManager::ProcessInterior(float speed) {
 void VehicleAudioManager::OnFixedUpdate() {
     constexpr Range Jolts{1.2f, 3};  // times the weight that rests on a wheel, from one step to the next
     constexpr double Interval = 0.12;
-    const VehicleDrive& drive = *m_vehicleBehaviour->compoments.drive;
-    const float weight = drive.body->mass * -Physics::Gravity.y / static_cast<float>(drive.wheels.size());
-    lastDownforce.resize(drive.wheels.size(), weight);
-    for (std::size_t index = 0; index < drive.wheels.size(); ++index) {
-        const Wheel& wheel = *drive.wheels[index].wheel;
+    const float weight = drive->body->mass * -Physics::Gravity.y / static_cast<float>(drive->wheels.size());
+    lastDownforce.resize(drive->wheels.size(), weight);
+    for (std::size_t index = 0; index < drive->wheels.size(); ++index) {
+        const Wheel& wheel = *drive->wheels[index].wheel;
         const float jolt = (wheel.Load() - std::exchange(lastDownforce[index], wheel.Load())) / weight;
         if (jolt > Jolts.from && Time::Now() > lastBumpTime + Interval) {
             lastBumpTime = Time::Now();

@@ -10,6 +10,7 @@
 namespace Kestrum::Morvask2::Vehicle {
 
 class HullContacts;
+class LandDrive;
 class VehicleBehaviour;
 struct HullTouch;
 
@@ -56,6 +57,7 @@ struct VehicleClips {
 class VehicleAudioManager final : public Component {
 public:
     Ref<VehicleBehaviour> m_vehicleBehaviour;
+    Ref<LandDrive> drive;
     Ref<HullContacts> contacts;
     AudioSettings audioClipTemplate;  ///< How its single sounds are heard outside.
     VehicleLoops loops;
@@ -64,7 +66,6 @@ public:
     Ref<AudioSource> repair;
     Ref<AudioSource> engineFire;  ///< of a wreck
 
-    void DoDoorAudio();
     const SimulatedGear& Gear() const { return gear; }
 
     void OnStart() override;
@@ -76,10 +77,8 @@ private:
     void PlayOneTime(const AudioClipRef& clip, Vec3 position, float volume = 1, float pitch = 1) const;
     void PlayOneTime(const AudioClipRef& clip, float volume = 1) const;
     void PlayOneTimeInterior(const AudioClipRef& clip, float volume = 1) const;
-    /// Whether the local soldier hears it through the walls of its own cabin.
-    bool IsHeardInside() const;
-
     void TurnEngine(const AudioClipRef& clip) const;
+    void DoDoorAudio();
     void DoRepairAudio();
     void DoImpactAudio(const HullTouch& touch);
     void OnExpolision();

@@ -78,12 +78,14 @@ public:
     Signal<> EngineStopEvent;
     Signal<> MainLightButtonEvent;
     Signal<> ArmourRose;
+    Signal<> DoorEvent;  ///< Somebody gets in or out.
 
     // ---- Requests, which the driver's controls raise
     Signal<> VehicleLightRequest;
     Signal<int> VehicleSignalEvent;  ///< 1 left, 2 right, 3 both
     Signal<> HandbreakeEvent;
     Signal<> HornEvent;
+    Signal<> EngineChangeStateEvent;  ///< A helicopter's engine, which runs only when it is told to.
 
     // ---- Armour
     bool IsDamaged() const { return isDamaged; }

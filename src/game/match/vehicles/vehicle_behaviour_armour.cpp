@@ -25,8 +25,7 @@ using Player::PlayerBehaviour;
 
 namespace {
 
-constexpr float DamagedShare = 0.3f;       ///< of the whole armour
-constexpr float DamagedSpeedShare = 0.2f;  ///< of the top speed
+constexpr float DamagedShare = 0.3f;  ///< of the whole armour
 constexpr float BulletFactor = 0.03f;
 constexpr float BlastFactor = 6;
 constexpr float ImpactFactor = 0.5f;      ///< armour for each m/s
@@ -70,10 +69,10 @@ void VehicleBehaviour::CheckArmorStatus() {
         return;
     }
     if (_currentArmor < DamageLimit() && !std::exchange(isDamaged, true)) {
-        compoments.drive->topSpeedShare = DamagedSpeedShare;
+        compoments.drive->OnDamaged(true);
         VehicleIsDamaged.Call();
     } else if (_currentArmor > DamageLimit() && std::exchange(isDamaged, false)) {
-        compoments.drive->topSpeedShare = 1;
+        compoments.drive->OnDamaged(false);
         VehicleIsDamaged.Call();
     }
     if (_currentArmor <= 0) {

@@ -14,6 +14,8 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
+using DamageReason = GameValues::SandboxEnemyDamageReason;
+
 constexpr float DeadlySpeed = 4;  ///< m/s
 constexpr float Reach = 0.4f;     ///< m beyond the hull at which a figure is touched
 constexpr float DeadlyDamage = 1000;
@@ -44,14 +46,15 @@ void VehicleBehaviour::RunOver(Player::PlayerBehaviour& driver) {
             continue;
         }
         casualties.push_back({figure, Time::Now() + AnswerSeconds});
-        figure->TakeBullet({.isMine = true,
-                            .damage = DeadlyDamage,
-                            .reason = GameValues::SandboxEnemyDamageReason::VehicleWeapon,
-                            .weaponId = vehicleAbilities->id,
-                            .shooter = driver.onlinePlayer.pw->Owner(),
-                            .shooterView = driver.onlinePlayer.pw->Id(),
-                            .origin = driver.playerObject},
-                           figure->GetEntity());
+        figure->TakeBullet(
+            {.isMine = true,
+             .damage = DeadlyDamage,
+             .reason = vehicleAbilities->IsHelicopter() ? DamageReason::HelicopterWeapon : DamageReason::VehicleWeapon,
+             .weaponId = vehicleAbilities->id,
+             .shooter = driver.onlinePlayer.pw->Owner(),
+             .shooterView = driver.onlinePlayer.pw->Id(),
+             .origin = driver.playerObject},
+            figure->GetEntity());
     }
 }
 

@@ -7,9 +7,7 @@
 namespace Kestrum::InputSystem {
 
 void VehicleInputSystem::OnFixedUpdate() {
-    const InputController& hub = InputController::Get();
-    vehBehaviour->compoments.drive->TakeControls(Clamp(hub.SteerAxis, -1, 1), Clamp01(hub.ThrottleAxis),
-                                                 Clamp01(hub.BrakeAxis));
+    vehBehaviour->compoments.drive->ReadInput(InputController::Get());
 }
 
 void VehicleInputSystem::OnDisable() {

@@ -47,7 +47,7 @@ struct VehicleCompoments {
     Ref<RigidBody> body;
     Ref<VehicleDrive> drive;
     Ref<InputSystem::VehicleInputSystem> vehicleInput;
-    Ref<VehicleVisualEffects> vehicleVisualEffect;
+    Ref<VehicleVisualEffects> vehicleVisualEffect;  ///< This and the last are a land vehicle's.
     Ref<VehicleParticleManager> vehicleParticleManager;
     Ref<VehicleCamera> vehicleCamera;
     Ref<VehicleAudioManager> vehicleAudioManager;

@@ -42,9 +42,11 @@ void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
     const float armor = vehicle->CurrentArmor();
     stream.Write(armor > 0 ? std::max(Online::Coarse(armor), SmallestArmor) : 0);
     vehicle->compoments.drive->WriteControls(stream);
-    const Vehicle::VehicleVisualEffects& lamps = *vehicle->compoments.vehicleVisualEffect;
-    stream.Write(vehicle->GetEntity().Position(), vehicle->GetEntity().Rotation(), lamps.MainLightsIsOn(),
-                 lamps.SignalIndex(), vehicle->doorState);
+    stream.Write(vehicle->GetEntity().Position(), vehicle->GetEntity().Rotation());
+    if (const auto& lamps = vehicle->compoments.vehicleVisualEffect) {
+        stream.Write(lamps->MainLightsIsOn(), lamps->SignalIndex());
+    }
+    stream.Write(vehicle->doorState);
 }
 
 void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
@@ -53,12 +55,16 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     bool lightsOn = false;
     int signalIndex = 0;
     int doorState = 0;
+    const auto& lamps = vehicle->compoments.vehicleVisualEffect;
     if (!stream.Read(armor) || !vehicle->compoments.drive->ReadControls(stream) ||
-        !stream.Read(pose.position, pose.rotation, lightsOn, signalIndex, doorState) || !IsFinite(pose.position)) {
+        !stream.Read(pose.position, pose.rotation) || (lamps && !stream.Read(lightsOn, signalIndex)) ||
+        !stream.Read(doorState) || !IsFinite(pose.position)) {
         return;
     }
     vehicle->UpdateCurrentArmor(armor);
-    vehicle->compoments.vehicleVisualEffect->Show(lightsOn, signalIndex);
+    if (lamps) {
+        lamps->Show(lightsOn, signalIndex);
+    }
     vehicle->doorState = static_cast<Vehicle::DoorState>(std::clamp(doorState, 0, 2));
     TakePose(pose, info.sendTime);
 }

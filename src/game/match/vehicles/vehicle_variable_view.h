@@ -15,7 +15,8 @@ namespace Kestrum::Morvask2::Network {
 
 /// A vehicle's state stream, and how its mirrors move.
 ///
-///     float armour | the drive's controls | Vec3 position | Quat rotation | bool lights | int signal | int doors
+///     float armour | the drive's controls | Vec3 position | Quat rotation | land vehicles: bool lights | int signal
+///         | int doors
 ///
 /// A mirror goes on at the pace of the last two poses, and is drawn towards where that leads. So it trails its owner by
 /// no more than the link's delay, and rides smoothly although poses come ten times a second and some are lost.

@@ -8,8 +8,8 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
+#include "game/match/vehicles/land_drive.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
-#include "game/match/vehicles/vehicle_drive.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
@@ -80,14 +80,13 @@ void VehicleVisualEffects::Glow(const Ref<MeshRenderer>& lamp, Color& shown, Col
 }
 
 void VehicleVisualEffects::OnUpdate() {
-    const VehicleDrive& drive = *vehicleBehaviour->compoments.drive;
     if (steeringWheel) {
         Vec3 angles = steeringWheel->LocalEulerAngles();
-        angles.z = -degreesOfRotation / 2 * drive.Steering();
+        angles.z = -degreesOfRotation / 2 * drive->Steering();
         steeringWheel->SetLocalEulerAngles(angles);
     }
     Glow(mainLightRenderer, headerLightsEmissionColor, mainLightsIsOn ? LampOn : Dark);
-    Glow(brakesRenderer, breakeLightEmissionColor, drive.Brake() > PressedPedal ? LampOn : Dark);
+    Glow(brakesRenderer, breakeLightEmissionColor, drive->Brake() > PressedPedal ? LampOn : Dark);
 
     const float phase = std::fmod(static_cast<float>(Time::Now()) * signalSpeed, 2.0f);
     const Color blink = Lerp(SignalOn, Dark, phase < 1 ? phase : 2 - phase);
@@ -101,7 +100,7 @@ void VehicleVisualEffects::OnUpdate() {
     signal(rightSignalRenderer, RightSignal);
 
     if (offroadDustEmitter) {
-        const bool raisesDust = drive.Speed() > DustSpeed && drive.RaisesDust();
+        const bool raisesDust = drive->Speed() > DustSpeed && drive->RaisesDust();
         m_offroadDustRatio =
             Lerp(m_offroadDustRatio, raisesDust ? DustForEachMetre : 0, Clamp01(DustRate * Time::Delta()));
         offroadDustEmitter->settings.ratePerMetre = m_offroadDustRatio;
@@ -109,10 +108,9 @@ void VehicleVisualEffects::OnUpdate() {
 }
 
 void VehicleExhaust::OnUpdate() {
-    const VehicleDrive& drive = *vehicleBehavior->compoments.drive;
     const bool smokes =
-        vehicleBehavior->EngineIsRunning() && !vehicleBehavior->IsExploded() && std::abs(drive.Speed()) < ExhaustSpeed;
-    const float rate = drive.Throttle() > PressedPedal ? maxEmission : minEmission;
+        vehicleBehavior->EngineIsRunning() && !vehicleBehavior->IsExploded() && std::abs(drive->Speed()) < ExhaustSpeed;
+    const float rate = drive->Throttle() > PressedPedal ? maxEmission : minEmission;
     particle->settings.rate = smokes ? rate : 0;
 }
 

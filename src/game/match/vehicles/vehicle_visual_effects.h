@@ -15,13 +15,15 @@ class ParticleSystem;
 
 namespace Kestrum::Morvask2::Vehicle {
 
+class LandDrive;
 class VehicleBehaviour;
 
-/// Lamps, dials, steering wheel and the dust behind the wheels. All but the lights and signals follow from the drive,
-/// so that every copy agrees.
+/// A land vehicle's lamps, dials, steering wheel and the dust behind the wheels. All but the lights and signals follow
+/// from the drive, so that every copy agrees.
 class VehicleVisualEffects final : public Component {
 public:
     Ref<VehicleBehaviour> vehicleBehaviour;
+    Ref<LandDrive> drive;
     Ref<Entity> steeringWheel;
     float degreesOfRotation = 180;  ///< of the steering wheel, from lock to lock
     Ref<MeshRenderer> brakesRenderer;
@@ -59,6 +61,7 @@ private:
 class VehicleExhaust final : public Component {
 public:
     Ref<VehicleBehaviour> vehicleBehavior;
+    Ref<LandDrive> drive;
     Ref<ParticleSystem> particle;
     float minEmission = 5;  ///< puffs in a second, idling and at full throttle
     float maxEmission = 50;

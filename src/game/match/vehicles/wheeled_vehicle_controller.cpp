@@ -16,7 +16,7 @@ constexpr float RollingSpeed = 0.1f;  ///< m/s
 }  // namespace
 
 void WheeledVehicleController::OnCreate() {
-    VehicleDrive::OnCreate();
+    LandDrive::OnCreate();
     int fixed = 0;
     for (const RoadWheel& road : wheels) {
         if (!road.steers) {

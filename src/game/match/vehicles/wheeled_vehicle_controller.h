@@ -1,11 +1,11 @@
 #pragma once
 
-#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/land_drive.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 
 /// The drive of a vehicle that steers with its wheels.
-class WheeledVehicleController final : public VehicleDrive {
+class WheeledVehicleController final : public LandDrive {
 public:
     float steerInput = 0;      ///< -1..1, to the right
     float throttleInput = 0;   ///< -1..1; negative drives backwards

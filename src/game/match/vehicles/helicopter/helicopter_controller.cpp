@@ -1,0 +1,248 @@
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
+
+#include <algorithm>
+
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/input/input_controller.h"
+#include "online/relay/state_stream.h"
+
+namespace Kestrum::Morvask2::Vehicle::Helicopter {
+namespace {
+
+constexpr float KilometresPerHour = 3.6f;
+
+constexpr LayerMask GroundLayer = SceneryLayers & ~MaskOf(GameLayers::VEHICLE);
+constexpr float SensorRadius = 1;   ///< m
+constexpr float SensorLift = 2.5f;  ///< m above the skids at which the sensor's foot starts, so that it clears a slope
+constexpr float SensorReach = 100;  ///< m
+
+constexpr float WorkingPower = 0.95f;  ///< of the engine, below which the rotor carries nothing
+constexpr float StoppedPower = 0.05f;
+constexpr float RpmRate = 2;          ///< share of the remaining way in a second
+constexpr float SwitchingHeight = 2;  ///< m: the engine is started and stopped on the ground
+constexpr float ExitHeight = 5;       ///< m
+constexpr float ParkedHeight = 0.5f;  ///< m
+constexpr float GroundForce = 0.3f;   ///< of the stick's, with the skids on the ground
+constexpr float InvertedCosine = 0.5f;
+constexpr float InvertedPush = 0.7f;  ///< of the full lift
+
+}  // namespace
+
+Ref<HelicopterController> HelicopterController::Of(const VehicleBehaviour& vehicle) {
+    return vehicle.compoments.drive.As<HelicopterController>();
+}
+
+void HelicopterController::OnCreate() {
+    body->drag = handling.drag;
+    body->angularDrag = handling.angularDrag;
+    cylicsMultiplier = handling.PushFor(topSpeed);
+}
+
+void HelicopterController::OnStart() {
+    vehicleBehaviour->EngineChangeStateEvent.Add(this, &HelicopterController::OnChangeEngineState);
+}
+
+float HelicopterController::AirSpeed() const {
+    return glm::length(Velocity()) * KilometresPerHour;
+}
+
+bool HelicopterController::CanFly() const {
+    return m_enginePower >= WorkingPower && !mainRotorFail && !tailFail;
+}
+
+// ---- Controls
+
+void HelicopterController::ReadInput(const InputSystem::InputController& hub) {
+    Collective = hub.Collective;
+    Pedal = hub.Pedals;
+    Cylics = hub.Cylics;
+}
+
+void HelicopterController::ReleaseControls() {
+    Collective = 0;
+    Pedal = 0;
+    Cylics = {};
+}
+
+const char* HelicopterController::ExitRefusal() const {
+    return altitudeSensorActive && altitudeSensorDistance <= ExitHeight ? nullptr : "exitVehLandInfo";
+}
+
+void HelicopterController::WriteControls(Online::StreamWriter& stream) const {
+    using Online::Coarse;
+    stream.Write(Coarse(Collective), Coarse(stickyCollective), Coarse(Pedal), Vec2(Coarse(Cylics.x), Coarse(Cylics.y)),
+                 isEngineOn, Coarse(m_enginePower), mainRotorFail, tailFail, tailRotorFail);
+}
+
+/// What its owner has lost is lost here too, and comes back to nobody.
+bool HelicopterController::ReadControls(Online::StreamReader& stream) {
+    float collective = 0;
+    float lift = 0;
+    float pedal = 0;
+    Vec2 stick;
+    bool engineOn = false;
+    float power = 0;
+    bool mainRotorLost = false;
+    bool tailLost = false;
+    bool tailRotorLost = false;
+    if (!stream.Read(collective, lift, pedal, stick, engineOn, power, mainRotorLost, tailLost, tailRotorLost) ||
+        !std::isfinite(collective + lift + pedal + stick.x + stick.y + power)) {
+        return false;
+    }
+    Collective = Clamp(collective, -1, 1);
+    stickyCollective = Clamp(lift, -handling.mainRotorPower, handling.mainRotorPower);
+    Pedal = Clamp(pedal, -1, 1);
+    Cylics = glm::clamp(stick, -1.0f, 1.0f);
+    isEngineOn = engineOn;
+    m_enginePower = Clamp01(power);
+    if (mainRotorLost) {
+        CrashMainRotor();
+    }
+    if (tailRotorLost) {
+        CrashTailRotor();
+    }
+    if (tailLost) {
+        CrashTail();
+    }
+    return true;
+}
+
+// ---- Flight
+
+void HelicopterController::OnFixedUpdate() {
+    MeasureAltitude();
+    RunEngine(Time::Delta());
+    // One that is parked must be left alone, or it would never come to rest.
+    const bool isParked = m_enginePower == 0 && altitudeSensorActive && altitudeSensorDistance < ParkedHeight;
+    if (body->IsKinematic() || isParked) {
+        return;
+    }
+    if (CanFly()) {
+        Lift();
+        Tilt(Time::Delta());
+    }
+    if (m_enginePower >= WorkingPower) {
+        Turn();
+    }
+    if (!mainRotorFail) {
+        KeepLevel();
+    }
+}
+
+void HelicopterController::MeasureAltitude() {
+    const Vec3 start = GetEntity().Position() + Axis::Up * (SensorLift + SensorRadius);
+    const auto ground =
+        Physics::SphereCast({start, -Axis::Up}, SensorRadius, SensorReach + SensorLift, {.layers = GroundLayer});
+    altitudeSensorActive = ground.has_value();
+    if (ground) {
+        altitudeSensorDistance = std::max(ground->distance - SensorLift, 0.0f);
+    }
+}
+
+float HelicopterController::LiftHere() const {
+    return m_enginePower * handling.mainRotorPower * (1 - Clamp01(GetEntity().Position().y / handling.effectiveHeight));
+}
+
+float HelicopterController::CollectiveFor(float climb) const {
+    constexpr float LeastLift = 1;  // m/s²: lying on its side it cannot hover at all
+    const float wanted = handling.drag * climb - Physics::Gravity.y;
+    return Clamp(wanted / std::max(LiftHere() * GetEntity().Up().y, LeastLift), -1, 1);
+}
+
+void HelicopterController::Lift() {
+    stickyCollective = Collective * LiftHere();
+    body->AddLocalForce(Axis::Up * stickyCollective, ForceMode::Acceleration);
+}
+
+void HelicopterController::Turn() {
+    if (tailRotorFail || tailFail) {
+        Spin();
+    } else {
+        body->AddTorque(Axis::Up * Pedal * handling.tailRotorPower * m_enginePower, ForceMode::Acceleration);
+    }
+}
+
+void HelicopterController::Spin() {
+    constexpr float WithoutRotor = 2;  // times its weight
+    constexpr float WithoutTail = 6;
+    constexpr float LeastArmor = 0.5f;
+    if (SensorAltitude() < handling.cylicsDeadHeight / 2 || vehicleBehaviour->CurrentArmor() < LeastArmor) {
+        return;
+    }
+    const Vec3 pull = Physics::Gravity * (tailFail ? WithoutTail : WithoutRotor);
+    body->AddTorque(pull * handling.tailRotorPower, ForceMode::Acceleration);
+    body->AddForce(pull, ForceMode::Acceleration);
+}
+
+/// The stick tilts the rotor, and the tilt pushes the hull along. A stick that is held gains force, so that a tap moves
+/// it by a little. Near the ground both fade away.
+void HelicopterController::Tilt(float seconds) {
+    const float held = std::abs(Cylics.x) + std::abs(Cylics.y);
+    const float nearness = Clamp01(altitudeSensorDistance / handling.cylicsDeadHeight);
+    if (nearness >= 1) {
+        cyclicRamp = Clamp01(cyclicRamp + (held > 0 ? held * handling.cylicsTorque : -1) * seconds);
+    }
+    const float gained = 0.5f + 0.5f * cyclicRamp;
+    const float force = Lerp(GroundForce, gained, nearness) * handling.cylicsForce * m_enginePower;
+    body->AddLocalTorque(Vec3(Cylics.y, 0, -Cylics.x) * force, ForceMode::Acceleration);
+
+    const Entity& hull = GetEntity();
+    const Vec3 ahead = Normalized(Flat(hull.Forward()));
+    const Vec3 aside = Normalized(Flat(hull.Right()));
+    const Vec3 lean = ahead * glm::dot(hull.Up(), ahead) + aside * glm::dot(hull.Up(), aside);
+    body->AddForce(ClampLength(lean, 1) * force * cylicsMultiplier * gained * nearness, ForceMode::Acceleration);
+}
+
+/// Rights a tilted hull. One that lies on its back is pushed to the ground, where it can be left.
+void HelicopterController::KeepLevel() {
+    const Entity& hull = GetEntity();
+    const float noseDown = glm::dot(hull.Up(), Normalized(Flat(hull.Forward())));
+    const float rightDown = glm::dot(hull.Up(), Normalized(Flat(hull.Right())));
+    body->AddLocalTorque(Vec3(-noseDown, 0, rightDown) * handling.autoLevelForce, ForceMode::Acceleration);
+    if (-hull.Up().y > InvertedCosine) {
+        body->AddLocalForce(Axis::Up * InvertedPush * handling.mainRotorPower, ForceMode::Acceleration);
+    }
+}
+
+// ---- Engine
+
+void HelicopterController::RunEngine(float seconds) {
+    m_enginePower = MoveTowards(m_enginePower, isEngineOn ? 1.0f : 0.0f,
+                                seconds / (isEngineOn ? engineStartSeconds : engineStopSeconds));
+    constexpr float Standing = 0.002f;
+    _normalizedRPM = Lerp(_normalizedRPM, m_enginePower, Clamp01(RpmRate * seconds));
+    if (m_enginePower == 0 && _normalizedRPM < Standing) {
+        _normalizedRPM = 0;
+    }
+}
+
+/// The pilot's switch. It works on the ground, and not while the rotor speeds up or slows down.
+void HelicopterController::OnChangeEngineState() {
+    if (!vehicleBehaviour->IsMine()) {
+        return;
+    }
+    const char* refusal = EngineRefusal();
+    if (!refusal) {
+        isEngineOn = !isEngineOn;
+    } else if (const auto pilot = GameManagement::GameController::Instance()->LocalPlayerBehaviour()) {
+        pilot->SendPlayerNotification(LocalizationSystem::GetLocalisedValue(refusal),
+                                      Kestrum::UI::PlayerNotificationType::negative);
+    }
+}
+
+const char* HelicopterController::EngineRefusal() const {
+    const bool isOnGround = altitudeSensorActive && altitudeSensorDistance < SwitchingHeight;
+    if (isEngineOn) {
+        return m_enginePower <= WorkingPower ? "engineShutdownInfo" : isOnGround ? nullptr : "engineShutdownAltitude";
+    }
+    return m_enginePower >= StoppedPower ? "engineStartInfo" : isOnGround ? nullptr : "engineStartupAltitude";
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle::Helicopter

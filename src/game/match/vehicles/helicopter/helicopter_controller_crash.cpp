@@ -1,0 +1,107 @@
+// What a helicopter loses, and what then becomes of it.
+
+#include <algorithm>
+
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/hull_contacts.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+
+namespace Kestrum::Morvask2::Vehicle::Helicopter {
+namespace {
+
+// Shares of the whole armour.
+constexpr float MainRotorArmor = 0.4f;
+constexpr float TailRotorArmor = 0.2f;
+constexpr float TailArmor = 0.5f;
+
+constexpr float TailBreakForce = 100'000;  ///< N
+constexpr float TailMassShare = 0.2f;
+
+}  // namespace
+
+/// Its owner alone decides on what is lost. A rotor stands no touch of anything that a hull would feel.
+void HelicopterController::OnCollisionStart(const Collision& collision) {
+    if (!vehicleBehaviour->IsMine() || !HullContacts::IsFelt(*body, *collision.other)) {
+        return;
+    }
+    const Ref<Entity> part = collision.own->GetEntity();
+    if (std::ranges::find(colliders.MainRotor, part) != colliders.MainRotor.end()) {
+        CrashMainRotor();
+    } else if (part == colliders.TailRotor) {
+        CrashTailRotor();
+    } else if (part == colliders.Tail && glm::length(collision.impulse) / Time::Delta() > TailBreakForce) {
+        CrashTail();
+    }
+}
+
+void HelicopterController::CrashMainRotor() {
+    if (!std::exchange(mainRotorFail, true)) {
+        HideMainRotor();
+        LoseArmor(MainRotorArmor);
+    }
+}
+
+void HelicopterController::CrashTailRotor() {
+    if (!std::exchange(tailRotorFail, true)) {
+        visiualParts.TailRotor->SetActive(false);
+        colliders.TailRotor->SetActive(false);
+        LoseArmor(TailRotorArmor);
+    }
+}
+
+void HelicopterController::CrashTail() {
+    CrashTailRotor();
+    // That may have cost it the last of its armour, and the explosion its tail.
+    if (visiualParts.Tail && !std::exchange(tailFail, true)) {
+        DropTail();
+        LoseArmor(TailArmor);
+    }
+}
+
+void HelicopterController::OnExplosion() {
+    ReleaseControls();
+    isEngineOn = false;
+    CrashMainRotor();
+    CrashTailRotor();
+    if (visiualParts.Tail && !tailFail) {
+        DropTail();
+    }
+    tailFail = true;
+}
+
+/// Without it nothing slows the fall.
+void HelicopterController::HideMainRotor() {
+    for (const auto* rotors : {&visiualParts.MainRotor, &colliders.MainRotor}) {
+        for (const Ref<Entity>& rotor : *rotors) {
+            rotor->SetActive(false);
+        }
+    }
+    body->drag = 0;
+    body->angularDrag = 0;
+}
+
+void HelicopterController::DropTail() {
+    Entity& tail = *visiualParts.Tail;
+    tail.SetParent(nullptr);
+    colliders.Tail->SetParent(tail);
+    RigidBody& loose = tail.Add<RigidBody>(body->mass * TailMassShare);
+    loose.interpolate = true;
+    loose.passesThrough = body;
+    loose.SetVelocity(Velocity());
+    loose.SetAngularVelocity(body->AngularVelocity());
+}
+
+void HelicopterController::LoseArmor(float share) {
+    vehicleBehaviour->AddArmor(-share * vehicleBehaviour->MaxArmor());
+}
+
+/// A tail that lies somewhere else goes with its wreck.
+void HelicopterController::OnDestroy() {
+    if (visiualParts.Tail && !visiualParts.Tail->IsWithin(GetEntity())) {
+        visiualParts.Tail->Destroy();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle::Helicopter

@@ -1,0 +1,41 @@
+#include "game/match/vehicles/helicopter/helicopter_visual_effects.h"
+
+#include "engine/physics/physics.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
+
+namespace Kestrum::Morvask2::Vehicle::Helicopter {
+
+void HelicopterVisualEffects::OnUpdate() {
+    constexpr float StickTurn = 10;  // degrees
+    if (cylicsJoystick) {
+        cylicsJoystick->SetLocalEulerAngles({StickTurn * flight->Cylics.y, 0, -StickTurn * flight->Cylics.x});
+    }
+    if (interiorRenderer && std::exchange(engineCache, flight->EngineState()) != flight->EngineState()) {
+        interiorRenderer->OwnMaterial()->SetFloat("_EMISSION", engineCache ? 1 : 0);
+    }
+    RaiseDust();
+}
+
+void HelicopterVisualEffects::RaiseDust() {
+    constexpr float DustPower = 0.5f;  // of the engine
+    constexpr float DustHeight = 6;    // m
+    const Ray down{GetEntity().Position() + Axis::Up, -Axis::Up};
+    const bool blows = flight->EnginePower() > DustPower && !flight->MainRotorFail();
+    const auto ground =
+        blows ? Physics::Raycast(down, DustHeight + 1, {.layers = MaskOf(GameLayers::TERRAIN)}) : std::nullopt;
+    if (!ground) {
+        dustParticle->Stop();
+        return;
+    }
+    dustParticle->GetEntity().SetPose(ground->point, FromToRotation(Axis::Forward, ground->normal));
+    if (!dustParticle->IsEmitting()) {
+        dustParticle->Play();
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle::Helicopter

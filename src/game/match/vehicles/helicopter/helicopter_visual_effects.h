@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Engine {
+class MeshRenderer;
+class ParticleSystem;
+}  // namespace Engine
+
+namespace Kestrum::Morvask2::Vehicle::Helicopter {
+
+class HelicopterController;
+
+/// The pilot's stick, the glow of the dials, and the dust that the rotor raises. They follow from the flight, so that
+/// every copy agrees.
+class HelicopterVisualEffects final : public Component {
+public:
+    Ref<HelicopterController> flight;
+    Ref<Entity> cylicsJoystick;
+    Ref<MeshRenderer> interiorRenderer;
+    Ref<ParticleSystem> dustParticle;  ///< It ignores the pose of the vehicle.
+
+    void OnUpdate() override;
+
+private:
+    void RaiseDust();
+
+    bool engineCache = false;
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle::Helicopter

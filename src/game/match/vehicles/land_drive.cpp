@@ -1,0 +1,92 @@
+#include "game/match/vehicles/land_drive.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/water_surface.h"
+#include "game/services/input/input_controller.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr float KilometresPerHour = 3.6f;
+
+}  // namespace
+
+float LandDrive::WheelsRpm() const {
+    const float sum = std::accumulate(wheels.begin(), wheels.end(), 0.0f,
+                                      [](float rpm, const RoadWheel& road) { return rpm + road.wheel->Rpm(); });
+    return sum / static_cast<float>(wheels.size());
+}
+
+GroundKind LandDrive::GroundUnder(const Wheel& wheel) const {
+    if (!wheel.IsGrounded()) {
+        return GroundKind::Air;
+    }
+    return water && water->Covers(wheel.ContactPoint()) ? GroundKind::Water : GroundOf(*wheel.Ground());
+}
+
+bool LandDrive::RaisesDust() const {
+    return std::ranges::any_of(
+        wheels, [this](const RoadWheel& road) { return GroundUnder(*road.wheel) == GroundKind::Offroad; });
+}
+
+float LandDrive::MassOnWheel() const {
+    return body->mass / static_cast<float>(wheels.size());
+}
+
+float LandDrive::SpeedLimit(bool isReversing) const {
+    return (isReversing ? handling.reverseSpeed : topSpeed) * topSpeedShare / KilometresPerHour;
+}
+
+/// The springs carry any mass alike.
+void LandDrive::OnCreate() {
+    constexpr float WheelShare = 0.05f;       // of the mass that it carries
+    constexpr float ForceHeightShare = 0.4f;  // of the centre of mass's height: it slides before it tips
+    const float angularRate = 2 * Pi * handling.suspensionHertz;
+    for (const RoadWheel& road : wheels) {
+        Wheel& wheel = *road.wheel;
+        wheel.mass = MassOnWheel() * WheelShare;
+        wheel.travel = handling.travel;
+        wheel.spring = MassOnWheel() * angularRate * angularRate;
+        wheel.damper = 2 * handling.suspensionDamping * MassOnWheel() * angularRate;
+        wheel.forceHeight = body->CenterOfMass().y * ForceHeightShare;
+    }
+}
+
+void LandDrive::ReadInput(const InputSystem::InputController& hub) {
+    TakeControls(Clamp(hub.SteerAxis, -1, 1), Clamp01(hub.ThrottleAxis), Clamp01(hub.BrakeAxis));
+}
+
+void LandDrive::OnDamaged(bool isDamaged) {
+    constexpr float DamagedSpeedShare = 0.2f;
+    topSpeedShare = isDamaged ? DamagedSpeedShare : 1;
+}
+
+void LandDrive::OnStart() {
+    water = FindComponent<WaterSurface>();
+}
+
+void LandDrive::Turn(Wheel& wheel, float pull, float brake) const {
+    wheel.motorTorque = wheel.IsGrounded() ? pull * MassOnWheel() * wheel.radius : 0;
+    wheel.brakeTorque = brake * MassOnWheel() * wheel.radius;
+}
+
+float LandDrive::BrakingFor(float pedal, bool isPulling) const {
+    constexpr float StandingSpeed = 0.4f;  // m/s
+    if (isPulling || pedal > 0) {
+        return pedal * handling.braking;
+    }
+    return glm::length(body->Velocity()) < StandingSpeed ? handling.braking : handling.coasting;
+}
+
+void LandDrive::OnLateUpdate() {
+    for (const RoadWheel& road : wheels) {
+        const Pose pose = road.wheel->WorldPose();
+        road.model->SetPose(pose.position, pose.rotation);
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,17 @@
+/// What the sounds of all vehicles have in common.
+#pragma once
+
+#include "engine/audio/audio_source.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+class VehicleBehaviour;
+
+/// Whether the local soldier hears it through the walls of its own cabin.
+bool IsHeardInside(const VehicleBehaviour& vehicle);
+
+/// Plays a single sound from where it happened, and lets the carrier take it along.
+void PlayOneTime(Entity& carrier, const AudioSettings& sound, Vec3 position);
+
+}  // namespace Kestrum::Morvask2::Vehicle

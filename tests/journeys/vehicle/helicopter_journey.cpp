@@ -1,0 +1,338 @@
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "convoy.h"
+#include "engine/physics/physics.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/element.h"
+#include "game/match/controls/mobile_input.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/helicopter/helicopter_visual_effects.h"
+#include "game/services/input/virtual_joystick.h"
+#include "rules/user_tree.h"
+#include "support/playtest/enemy_steps.h"
+#include "support/playtest/veteran.h"
+#include "support/playtest/yard.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::InputSystem::MobileInput;
+using Kestrum::InputSystem::VirtualJoystick;
+using Kestrum::Morvask2::GameCore::Interactive;
+using Kestrum::Morvask2::GameCore::InteractiveCollider;
+using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
+using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterVisualEffects;
+
+constexpr int Wren = 2;
+constexpr int Nightjar = 1;
+
+Record WithHelicopter(int id) {
+    Record record;
+    for (const auto& [route, value] : Rules::NewVehicleRecord(1)) {
+        record[fmt::format("{}/{}/{}", Rules::UserTree::HelicopterItems, id, route)] = value;
+    }
+    return record;
+}
+
+Vec3 HelicopterSpawnerOf(Player& player) {
+    for (const Ref<InteractiveCollider>& zone : player.FindAll<InteractiveCollider>()) {
+        if (zone->_interactive == Interactive::HelicopterSpawner) {
+            return zone->GetEntity().Position();
+        }
+    }
+    throw std::logic_error("The map has no place to call a helicopter");
+}
+
+/// A pilot who flies by what he sees, with his thumbs on the glass or his hands on the keys.
+class Pilot {
+public:
+    Pilot(Playtest& world, Player& player, VehicleBehaviour& helicopter, bool touch)
+        : world(world),
+          player(player),
+          hull(helicopter.GetEntity()),
+          flight(HelicopterController::Of(helicopter)),
+          touch(touch) {}
+
+    void ClimbTo(float altitude) {
+        Until([&] { return flight->SensorAltitude() > altitude - 2; },
+              [&] { return Wish{.climb = altitude - flight->SensorAltitude()}; });
+    }
+
+    /// Turns, flies there at that height above the ground, and stops above it.
+    void FlyTo(Vec3 goal, float altitude) {
+        constexpr float CloseEnough = 8;  // m
+        const auto way = [&] { return Flat(goal - hull.Position()); };
+        Until([&] { return glm::length(way()) < CloseEnough && flight->AirSpeed() < 10; },
+              [&] {
+                  const float low = flight->SensorAltitude() < 0 ? 0 : altitude - flight->SensorAltitude();
+                  Wish wish{.climb = std::abs(low) > 6 ? low : 0};
+                  const Vec3 local = hull.InverseTransformDirection(way());
+                  const Vec3 velocity = hull.InverseTransformDirection(flight->Velocity());
+                  const float speed = glm::length(velocity);
+                  if (glm::length(way()) > 40 + 2.5f * speed) {
+                      const float bearing = Degrees(std::atan2(local.x, local.z));
+                      wish.tilt.y = std::abs(bearing) < 15 ? 1 : 0;
+                      wish.turn = std::abs(bearing) > 4 ? Clamp(bearing / 20, -1, 1) : 0;
+                  } else if (speed < 5) {
+                      // Small taps bring it over the place.
+                      const Vec3 push = local / 30.0f - velocity / 4.0f;
+                      wish.tilt = glm::length(push) > 0.3f ? Vec2(push.x, push.z) : Vec2();
+                  }
+                  return wish;
+              });
+    }
+
+    void Land() {
+        Until([&] { return flight->SensorAltitude() < 0.1f; }, [&] { return Wish{.climb = -3}; });
+        Hold({});
+        world.RunFor(1s);
+    }
+
+private:
+    struct Wish {
+        Vec2 tilt;
+        float turn = 0;
+        float climb = 0;  ///< m/s
+    };
+    enum : int { TiltFinger = 5, LiftFinger = 6 };
+
+    template <class Condition, class Decide>
+    void Until(Condition isDone, Decide decide) {
+        for (int frame = 0; !isDone(); ++frame) {
+            ASSERT_LT(frame, 30 * 120) << "it takes him more than two minutes";
+            Hold(player.Inside(decide));
+            world.Step();
+        }
+        Hold({});
+    }
+
+    void Hold(const Wish& wish) {
+        if (touch) {
+            const Ref<MobileInput> input = player.Find<MobileInput>();
+            const bool isDown = std::exchange(holdsSticks, true);
+            Push(TiltFinger, *input->cylicsJoystick, ClampLength(wish.tilt, 1), isDown);
+            // The thumb finds the place at which it neither climbs nor sinks.
+            const float lift = player.Inside([&] { return flight->CollectiveFor(Clamp(wish.climb, -3, 4)); });
+            Push(LiftFinger, *input->movementJoystick, {wish.turn, lift}, isDown);
+            return;
+        }
+        constexpr float Wanted = 0.4f;
+        const std::pair<Key, bool> keys[] = {{Key::W, wish.tilt.y > Wanted},   {Key::S, wish.tilt.y < -Wanted},
+                                             {Key::D, wish.tilt.x > Wanted},   {Key::A, wish.tilt.x < -Wanted},
+                                             {Key::E, wish.turn > Wanted},     {Key::Q, wish.turn < -Wanted},
+                                             {Key::LeftShift, wish.climb > 1}, {Key::LeftControl, wish.climb < -1}};
+        for (const auto& [key, isDown] : keys) {
+            isDown ? player.KeyDown(key) : player.KeyUp(key);
+        }
+    }
+
+    void Push(int finger, VirtualJoystick& stick, Vec2 radii, bool isDown) {
+        const Rect ring = player.Inside([&] { return stick.imgBackground->ScreenRect(); });
+        const Vec2 thumb = ring.Center() + radii * ring.Size() / 2.0f;
+        isDown ? player.FingerMove(finger, thumb) : player.FingerDown(finger, thumb);
+    }
+
+    Playtest& world;
+    Player& player;
+    const Entity& hull;
+    Ref<HelicopterController> flight;
+    bool touch;
+    bool holdsSticks = false;
+};
+
+/// Once by touch and once by keyboard and mouse.
+class AnyPilot : public testing::TestWithParam<bool> {
+protected:
+    std::string Picture(std::string_view name) const {
+        return fmt::format("helicopters/{}_{}", name, GetParam() ? "touch" : "desktop");
+    }
+};
+
+TEST_P(AnyPilot, Fly) {
+    const bool touch = GetParam();
+    Playtest world;
+    Player& wolf = Veteran(world, "wolf", WithHelicopter(Wren), {.touchControls = touch});
+    Player& hawk = world.PlayerInMenu("hawk");
+    MatchRoom room(world);
+    room.EnterTogether({&wolf, &hawk});
+    const auto press = [&](std::string_view button, Key key) { touch ? wolf.Tap(button) : wolf.Press(key); };
+
+    SoldierControls(world, wolf).PlaceAt(HelicopterSpawnerOf(wolf));
+    world.RunFor(500ms);
+    press("Call a helicopter", Key::F);
+    wolf.Screenshot(Picture("list"));
+    wolf.Tap("Wren");
+    wolf.WaitToSee("is waiting", 6s);
+    const VehicleRef craft = wolf.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(wolf)->userId); });
+    ASSERT_TRUE(craft);
+    world.RunUntil([&] { return bool(CopyOf(*craft, hawk)); }, 3s);
+    const VehicleRef seen = CopyOf(*craft, hawk);
+    Driver passenger(world, hawk);
+    passenger.GetIn(*seen, "Get in");
+    SoldierControls(world, wolf).PlaceAt(craft->seats.exitPosition[0]->Position());
+    world.RunFor(500ms);
+    press("Drive", Key::F);
+    world.RunUntil([&] { return SoldierSeat::Of(*SoldierOf(wolf)).IsDriver(); }, 3s);
+    world.RunFor(1s);
+    wolf.Screenshot(Picture("pilot"));
+
+    const Ref<HelicopterController> flight = HelicopterController::Of(*craft);
+    const Ref<HelicopterController> mirror = HelicopterController::Of(*seen);
+    const Vec3 pad = craft->GetEntity().Position();
+    press("Engine", Key::R);
+    EXPECT_TRUE(wolf.Hears("helicopter/startup"));
+    wolf.KeyDown(Key::LeftShift);
+    world.RunFor(5s);
+    EXPECT_LT(flight->SensorAltitude(), 0.1f) << "no lift until the rotor is up to speed";
+    wolf.KeyUp(Key::LeftShift);
+    EXPECT_TRUE(hawk.Hears("helicopter/startup"));
+    world.RunFor(1500ms);
+    wolf.Screenshot(Picture("started"));
+    EXPECT_TRUE(hawk.Find<HelicopterVisualEffects>()->dustParticle->IsEmitting());
+
+    Pilot pilot(world, wolf, *craft, touch);
+    pilot.ClimbTo(30);
+    wolf.Screenshot(Picture("aloft"));
+    press("Leave vehicle", Key::F);
+    world.RunFor(500ms);
+    EXPECT_TRUE(wolf.Sees("Land before you get out"));
+    press("Engine", Key::R);
+    wolf.WaitToSee("Land before you stop the engine", 6s);
+    EXPECT_TRUE(flight->EngineState() && SoldierOf(wolf)->InVehicle());
+
+    const Vec3 task = pad + Vec3(-300, 0, 220);
+    pilot.FlyTo(task, 40);
+    wolf.Screenshot(Picture("there"));
+    hawk.Screenshot(Picture("passenger"));
+    EXPECT_LT(glm::distance(seen->GetEntity().Position(), craft->GetEntity().Position()), 3);
+    pilot.FlyTo(pad, 30);
+    wolf.Screenshot(Picture("back"));
+    pilot.Land();
+    EXPECT_EQ(craft->CurrentArmor(), craft->MaxArmor());
+    press("Engine", Key::R);
+    world.RunFor(6s);
+    EXPECT_EQ(mirror->EnginePower(), 0);
+    press("Leave vehicle", Key::F);
+    world.RunUntil([&] { return !SoldierOf(wolf)->InVehicle(); }, 3s);
+    world.RunFor(1s);
+    wolf.Screenshot(Picture("out"));
+}
+
+/// Two players hover over the first pad.
+class HelicopterJourney : public testing::Test {
+protected:
+    HelicopterJourney() : room(world), wolf(room.Enter("wolf")), hawk(room.Enter("hawk")) {
+        craft = pilot.CallHelicopter(Nightjar);
+        world.RunUntil([&] { return bool(CopyOf(*craft, hawk)); }, 3s);
+        seen = CopyOf(*craft, hawk);
+        passenger.GetIn(*seen, "Get in");
+        pilot.GetIn(*craft, "Drive");
+        flight = HelicopterController::Of(*craft);
+        mirror = HelicopterController::Of(*seen);
+        pad = craft->GetEntity().Position();
+        wolf.Inside([&] { craft->EngineChangeStateEvent.Call(); });
+        world.RunFor(6500ms);
+        HoverAt(pad + Vec3(0, 30, 0));
+    }
+
+    void HoverAt(Vec3 place) {
+        wolf.Inside([&] {
+            craft->GetEntity().SetPose(place, Quat());
+            craft->compoments.body->SetVelocity({});
+            pilot.Fly({.collective = flight->CollectiveFor(0)});
+        });
+        world.RunFor(1s);
+    }
+
+    Vec3 PlaceOf(std::string_view part) const { return craft->GetEntity().FindDescendant(part)->Position(); }
+
+    Playtest world;
+    MatchRoom room;
+    Player& wolf;
+    Player& hawk;
+    Driver pilot{world, wolf};
+    Driver passenger{world, hawk};
+    VehicleRef craft;
+    VehicleRef seen;
+    Ref<HelicopterController> flight;
+    Ref<HelicopterController> mirror;
+    Vec3 pad;
+};
+
+TEST_F(HelicopterJourney, CrashOfTheTailRotorSpinsItDown) {
+    AddBlock(wolf, PlaceOf("TailRotor") - Vec3(0, 0, 3), {0.3f, 12, 0.3f});
+    wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, -8}); });
+    world.RunUntil([&] { return flight->TailRotorFail(); }, 3s);
+    EXPECT_NEAR(craft->CurrentArmor(), 0.8f * craft->MaxArmor(), 0.05f * craft->MaxArmor());
+    world.RunFor(700ms);
+    wolf.Screenshot("helicopters/crash");
+    EXPECT_TRUE(mirror->TailRotorFail());
+    EXPECT_FALSE(flight->MainRotorFail() || flight->TailFail());
+    EXPECT_TRUE(wolf.Hears("helicopter/alarm") && hawk.Hears("helicopter/alarm"));
+    EXPECT_GT(glm::length(craft->compoments.body->AngularVelocity()), 1);
+    world.RunUntil([&] { return seen->GetEntity().Position().y < pad.y + 15; }, 8s);
+    world.RunFor(6s);
+    EXPECT_TRUE(SoldierOf(wolf)->IsAlive() && SoldierOf(hawk)->IsAlive());
+}
+
+TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
+    Player& lynx = room.Enter("lynx");
+    HoverAt(pad + Vec3(0, 0.05f, 0));
+    const Vec3 step = PlaceOf("MainRotor") + Vec3(4, -2.9f, 0);
+    for (Player* player : {&wolf, &hawk, &lynx}) {
+        AddBlock(*player, step, {1.5f, 1, 1.5f});
+    }
+    SoldierControls(world, lynx).PlaceAt(step + Vec3(0, 0.6f, 0));
+    world.RunFor(2s);
+    EXPECT_FALSE(flight->MainRotorFail()) << "it turns through his helmet";
+
+    HoverAt(pad + Vec3(0, 40, 0));
+    AddBlock(wolf, craft->GetEntity().Position() + Vec3(0, 0, 12), {40, 30, 1});
+    wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, 20}); });
+    world.RunUntil([&] { return flight->MainRotorFail(); }, 4s);
+    world.RunFor(300ms);
+    wolf.Screenshot("helicopters/rotor_lost");
+    EXPECT_TRUE(mirror->MainRotorFail() && hawk.Hears("main_rotor_crash"));
+}
+
+TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {
+    const auto tails = [](Player& player) {
+        const auto isTail = [](const Ref<MeshRenderer>& part) { return part->GetEntity().Name() == "Tail"; };
+        return std::ranges::count_if(player.FindAll<MeshRenderer>(), isTail);
+    };
+    wolf.Inside([&] { craft->AddArmor(-craft->MaxArmor()); });
+    world.RunUntil([&] { return seen->IsExploded(); }, 2s);
+    world.RunFor(1500ms);
+    ScreenshotFrom(hawk, pad + Vec3(18, 8, 18), pad + Vec3(0, 4, 0), "helicopters/wreck");
+    EXPECT_EQ(tails(wolf) + tails(hawk), 2);
+    world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty() && hawk.FindAll<VehicleBehaviour>().empty(); },
+                   20s);
+    world.RunFor(100ms);
+    EXPECT_EQ(tails(wolf) + tails(hawk), 0);
+}
+
+TEST_F(HelicopterJourney, CrashOfThePilotsGameBringsThePassengerDownAlive) {
+    pilot.Fly({.cyclic = {0, 1}, .collective = 0.5f});
+    world.RunFor(1s);
+    wolf.Kill();
+    world.RunUntil([&] { return seen->IsMine() && mirror->SensorAltitude() < 0.2f; }, 60s);
+    world.RunFor(2s);
+    EXPECT_LT(mirror->AirSpeed(), 1);
+    EXPECT_TRUE(SoldierOf(hawk)->IsAlive());
+    EXPECT_GT(seen->CurrentArmor(), 0.9f * seen->MaxArmor());
+    passenger.GetOut();
+}
+
+INSTANTIATE_TEST_SUITE_P(HelicopterJourney, AnyPilot, testing::Bool(),
+                         [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
+
+}  // namespace
+}  // namespace Testing
