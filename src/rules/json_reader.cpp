@@ -6,6 +6,8 @@
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
+#include "engine/core/text.h"
+
 namespace Rules {
 
 JsonReader::JsonReader(const Engine::Json& value, std::string place) : value(&value), place(std::move(place)) {}
@@ -96,6 +98,15 @@ void JsonReader::Read(Engine::Vec3& field) const {
         Expect(axes.size() == 3, "must be three numbers");
         field = {axes[0].Or(0.f), axes[1].Or(0.f), axes[2].Or(0.f)};
     }
+}
+
+std::int64_t JsonReader::Spelled() const {
+    if (!Required().value->is_string()) {
+        return Or<std::int64_t>(0);
+    }
+    const std::optional<std::int64_t> number = Engine::ParseInt64(value->get<std::string>());
+    Expect(number.has_value(), "must be a whole number");
+    return *number;
 }
 
 int JsonReader::IndexIn(std::initializer_list<std::string_view> names) const {

@@ -56,6 +56,9 @@ public:
         return fallback;
     }
 
+    /// The whole number that this value is, or that it spells as a text. It must exist.
+    std::int64_t Spelled() const;
+
     void Expect(bool holds, std::string_view complaint) const;
 
 private:

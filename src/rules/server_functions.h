@@ -5,6 +5,7 @@ namespace Rules::ServerFunctions {
 
 inline constexpr const char* BuyItem = "BuyItem";
 inline constexpr const char* BuyAttachment = "buyAttachment";
+inline constexpr const char* BuyFeatured = "buyFeatured";
 inline constexpr const char* EquipItem = "equipItem";
 inline constexpr const char* UnequipItem = "unequipItem";
 inline constexpr const char* BuyRoomCard = "buyRoomCard";

@@ -44,6 +44,7 @@ inline constexpr char News[] = "News";
 inline constexpr char Store[] = "Store";
 inline constexpr char Prices[] = "Store/Equipments/PublicData";
 inline constexpr char Cards[] = "Store/Cards";
+inline constexpr char Featured[] = "Store/Featured";
 inline constexpr char UsernameChangePrice[] = "Store/UsernameChangePrice";
 inline constexpr char ClanCreatePrice[] = "Store/Clan/CreatePrice";
 }  // namespace Roots

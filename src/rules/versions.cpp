@@ -21,4 +21,16 @@ std::optional<Version> ParseVersion(std::string_view text) {
     return version;
 }
 
+std::optional<std::vector<int>> ParseVersionParts(std::string_view text) {
+    std::vector<int> version;
+    for (const std::string_view part : Engine::Split(text, '.')) {
+        const int number = Engine::ParseInt(part).value_or(-1);
+        if (number < 0) {
+            return std::nullopt;
+        }
+        version.push_back(number);
+    }
+    return version.size() >= 2 && version.size() <= 4 ? std::optional(version) : std::nullopt;
+}
+
 }  // namespace Rules

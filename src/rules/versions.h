@@ -4,6 +4,7 @@
 #include <array>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 namespace Rules {
 
@@ -17,5 +18,8 @@ using Version = std::array<int, 3>;
 
 /// The first three parts of "1.2.0.345"; nothing unless they are whole numbers.
 std::optional<Version> ParseVersion(std::string_view text);
+
+/// Two to four whole numbers, as in "1.2". They compare part by part, so that 1.2 is lower than 1.2.0.
+std::optional<std::vector<int>> ParseVersionParts(std::string_view text);
 
 }  // namespace Rules

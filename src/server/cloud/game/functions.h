@@ -11,6 +11,10 @@ void BuyAttachment(Caller& caller);
 void EquipItem(Caller& caller);
 void UnequipItem(Caller& caller);
 
+// store_functions.cpp
+/// Sells or gives away a product of the operators, at the price that the player was shown.
+void BuyFeatured(Caller& caller);
+
 // progress_functions.cpp
 void BuyRoomCard(Caller& caller);
 void SpendRoomCard(Caller& caller);

@@ -24,6 +24,7 @@ constexpr RewardPace TaskPace{.perMinute = 3, .burst = 10};
 constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
     {Rules::ServerFunctions::BuyItem, Functions::BuyItem},
     {Rules::ServerFunctions::BuyAttachment, Functions::BuyAttachment},
+    {Rules::ServerFunctions::BuyFeatured, Functions::BuyFeatured},
     {Rules::ServerFunctions::EquipItem, Functions::EquipItem},
     {Rules::ServerFunctions::UnequipItem, Functions::UnequipItem},
     {Rules::ServerFunctions::BuyRoomCard, Functions::BuyRoomCard},
