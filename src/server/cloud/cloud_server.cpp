@@ -254,6 +254,10 @@ Result<> CloudServer::Transact(const std::function<Result<>(Transaction&)>& work
     });
 }
 
+std::optional<std::filesystem::path> CloudServer::FindFile(const std::string& name) const {
+    return state->pages.FindFile(name);
+}
+
 Result<> CloudServer::SetAccountDisabled(const std::string& userId, bool disabled) {
     return state->Batch([&] {
         const Result<> result = state->accounts.SetDisabled(userId, disabled);

@@ -32,6 +32,8 @@ public:
     Result<> Set(const Path& path, Json value);
     /// Commits what `work` writes, unless it fails.
     Result<> Transact(const std::function<Result<>(Transaction&)>& work);
+    /// Where the file lies that players download by that name; nothing if they can't.
+    std::optional<std::filesystem::path> FindFile(const std::string& name) const;
     Result<> SetAccountDisabled(const std::string& userId, bool disabled);
     Result<Json> RemoteConfigValues();
     /// Null goes back to the default.

@@ -10,6 +10,7 @@
 #include "server/cloud/game/caller.h"
 #include "server/cloud/game/clans.h"
 #include "server/cloud/game/moderation.h"
+#include "server/host/publishing_commands.h"
 
 namespace Server {
 namespace {
@@ -48,18 +49,6 @@ Result<std::string> FindUser(CloudServer& cloud, const std::string& idOrName) {
         return read.Failure();
     }
     return userId ? Result<std::string>(*userId) : Error{fmt::format("No player has the id or name \"{}\"", idOrName)};
-}
-
-/// "30m", "12h" or "7d".
-std::optional<std::chrono::milliseconds> ParseDuration(std::string_view text) {
-    constexpr std::pair<char, std::chrono::milliseconds> Units[] = {{'m', 1min}, {'h', 1h}, {'d', 24h}};
-    for (const auto& [letter, unit] : Units) {
-        const int count = text.ends_with(letter) ? Engine::ParseInt(text.substr(0, text.size() - 1)).value_or(0) : 0;
-        if (count > 0) {
-            return count * unit;
-        }
-    }
-    return std::nullopt;
 }
 
 Output Get(CloudServer& cloud, Arguments arguments) {
@@ -267,6 +256,8 @@ constexpr OperatorCommand Commands[] = {
     {"grant", "PLAYER soft|premium|cards|experience AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
     {"mail", "PLAYER SUBJECT TEXT | PLAYER NUMBER", "Write to a player's inbox, or send a system mail", 2, 3, Mail},
     {"disband", "TAG", "Remove a clan, by its tag", 1, 1, Disband},
+    {"feature", "[ID JSON|off]", "List the store's products with their sales, or publish or retire one", 0, 2, Feature},
+    {"news", "ID JSON|off", "Publish a banner in the lobby, or take it down", 2, 2, PublishNews},
     {"reports", "", "List the players' reports, oldest first", 0, 0, Reports},
     {"config", "[KEY [VALUE]]", "Print the remote configuration, or set a key; null is its default", 0, 2, Config},
     {"disable", "PLAYER", "End an account's sign-ins and refuse new ones", 1, 1, SetDisabled<true>},
@@ -274,6 +265,17 @@ constexpr OperatorCommand Commands[] = {
 };
 
 }  // namespace
+
+std::optional<std::chrono::milliseconds> ParseDuration(std::string_view text) {
+    constexpr std::pair<char, std::chrono::milliseconds> Units[] = {{'m', 1min}, {'h', 1h}, {'d', 24h}};
+    for (const auto& [letter, unit] : Units) {
+        const int count = text.ends_with(letter) ? Engine::ParseInt(text.substr(0, text.size() - 1)).value_or(0) : 0;
+        if (count > 0) {
+            return count * unit;
+        }
+    }
+    return std::nullopt;
+}
 
 std::span<const OperatorCommand> OperatorCommands() {
     return Commands;

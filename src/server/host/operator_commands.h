@@ -1,7 +1,10 @@
 #pragma once
 
+#include <chrono>
+#include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/core/result.h"
@@ -22,6 +25,9 @@ struct OperatorCommand {
     std::size_t mostArguments;
     Engine::Result<std::string> (*run)(Cloud::CloudServer&, Arguments);
 };
+
+/// "30m", "12h" or "7d".
+std::optional<std::chrono::milliseconds> ParseDuration(std::string_view text);
 
 /// What an operator can do to a running cloud.
 std::span<const OperatorCommand> OperatorCommands();

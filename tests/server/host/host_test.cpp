@@ -1,7 +1,8 @@
 #include "server/host/host.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "engine/core/files.h"
 #include "online/relay/relay_client.h"
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
@@ -214,6 +215,42 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
 
     Must(host.Operate({"set", "Reports", R"({"u2": {"k1": {"m": "first"}}, "u1": {"k2": {"m": "\u001b[2J"}}})"}));
     EXPECT_EQ(Must(host.Operate({"reports"})), "k1 u2 {\"m\":\"first\"}\nk2 u1 {\"m\":\"\\u001b[2J\"}");
+}
+
+TEST_F(HostTest, TheOperatorPublishesOnlyWhatGamesCanShow) {
+    const std::string helmet = R"({"contenttype": 0, "content": {"item": 15}, "price": 5, )";
+    const std::filesystem::path files = folder.Path() / "server/files";
+    Must(Engine::WriteFileAtomically(files / "notes.png", "no picture"));
+    Must(Engine::WriteFileAtomically(files / "helmet.png", "\x89PNG\r\n\x1a\n"));
+    const Json before = Stored("");
+    const std::pair<std::vector<std::string>, const char*> refused[] = {
+        {{"feature", "sale"}, "as JSON too"},
+        {{"feature", "sale", "off"}, "no product"},
+        {{"feature", "sale", "cheap"}, "JSON object"},
+        {{"feature", "a/b", helmet + R"("bannerLocation": "helmet.png"})"}, ""},
+        {{"feature", "sale", helmet + R"("bannerLocation": "notes.png"})"}, "picture \"notes.png\""},
+        {{"feature", "sale", helmet + R"("bannerLocation": "../cloud.db"})"}, "picture"},
+        {{"feature", "sale", helmet + R"("bannerLocation": "built-in:moon"})"}, "armoury"},
+        {{"feature", "sale", helmet + R"("saletype": 1, "endtime": "soon", "bannerLocation": "helmet.png"})"}, "30m"},
+        {{"feature", "sale", R"({"contenttype": 0, "content": {"item": 900}, "price": 5})"}, "catalogue"},
+        {{"news", "sale", R"({"titleTR": "a", "titleEN": "a", "infoTR": "a", "infoEN": "a", "newsType": 1,
+                              "bannerLocation": "helmet.png"})"},
+         "gameLink"},
+    };
+    for (const auto& [words, complaint] : refused) {
+        const auto output = host.Operate(words);
+        ASSERT_FALSE(output) << testing::PrintToString(words);
+        EXPECT_THAT(output.Failure().message, testing::HasSubstr(complaint));
+    }
+    EXPECT_EQ(Stored(""), before);
+
+    const std::string sale = helmet + R"("saletype": 1, "endtime": "1h", "bannerLocation": "helmet.png"})";
+    Must(host.Operate({"feature", "sale", sale}));
+    EXPECT_EQ(Stored("Store/Featured/sale/endtime"), clock.UnixMilliseconds() + 3'600'000);
+    Must(host.Operate({"set", "Store/Featured/sale/salecount", "4"}));
+    Must(host.Operate({"feature", "sale", sale}));
+    Must(host.Operate({"feature", "sale", "off"}));
+    EXPECT_THAT(Must(host.Operate({"feature"})), testing::HasSubstr("sale  off, 5 coins, 4 sold"));
 }
 
 }  // namespace

@@ -96,19 +96,25 @@ HttpResponse WebPages::Get(std::string_view path, std::string_view query) const 
 
 HttpResponse WebPages::File(std::string_view encodedName) const {
     const std::optional<std::string> name = Online::PercentDecode(encodedName);
-    if (!name || name->find('\0') != std::string::npos) {
-        return {NotFound};
+    const std::optional<std::filesystem::path> file = name ? FindFile(*name) : std::nullopt;
+    return file ? HttpResponse{.status = Ok, .contentType = ContentTypeOf(*file), .file = *file}
+                : HttpResponse{NotFound};
+}
+
+std::optional<std::filesystem::path> WebPages::FindFile(const std::string& name) const {
+    if (name.find('\0') != std::string::npos) {
+        return std::nullopt;
     }
     // Judged by where the name really leads, which covers "..", absolute names and links alike.
     std::error_code error;
     const std::filesystem::path folder = std::filesystem::canonical(filesFolder, error);
-    const std::filesystem::path file = error ? "" : std::filesystem::canonical(folder / *name, error);
+    const std::filesystem::path file = error ? "" : std::filesystem::canonical(folder / name, error);
     const bool inside = !error && std::ranges::mismatch(folder, file).in1 == folder.end();
     if (!inside || !std::filesystem::is_regular_file(file, error) ||
         std::filesystem::file_size(file, error) > Online::MaxMessageBytesToClient) {
-        return {NotFound};
+        return std::nullopt;
     }
-    return {.status = Ok, .contentType = ContentTypeOf(file), .file = file};
+    return file;
 }
 
 void WebPages::ResetPassword(const Online::WebEvent& event) {

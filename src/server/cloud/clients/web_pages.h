@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 
 #include "server/cloud/clients/outbox.h"
 
@@ -16,6 +17,8 @@ public:
 
     /// Answers what it cost, in a client's ordinary requests.
     double Serve(const Online::WebEvent& event);
+    /// Where the file lies that is served under that name; nothing if none is.
+    std::optional<std::filesystem::path> FindFile(const std::string& name) const;
 
 private:
     Online::HttpResponse Get(std::string_view path, std::string_view query) const;
