@@ -1,5 +1,7 @@
 #include "content/photographs/banners.h"
 
+#include <algorithm>
+
 #include "content/maps/camp/camp.h"
 #include "content/models/soldier/soldier_model.h"
 #include "content/models/weapons/weapon_model.h"
@@ -9,6 +11,7 @@
 #include "engine/render/texture.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
+#include "rules/banners.h"
 
 namespace Content {
 namespace {
@@ -77,6 +80,12 @@ constexpr Shot Shots[] = {{"Armoury banner", AddRifle, BannerSize, {0.06f, 1.53f
                           {"Squad banner", AddSquad, CardSize, {0, 1.4f, -2.1f}, {-3, 0, 0}, 26}};
 
 }  // namespace
+
+std::optional<Banner> BannerNamed(std::string_view location) {
+    const std::string_view name = location.substr(std::min(location.size(), Rules::BuiltInPicture.size()));
+    const auto place = std::ranges::find(Rules::BuiltInBanners, name) - Rules::BuiltInBanners.begin();
+    return place < std::ssize(Rules::BuiltInBanners) ? std::optional(static_cast<Banner>(place)) : std::nullopt;
+}
 
 TextureRef BannerPicture(Banner banner) {
     const Shot& shot = Shots[static_cast<int>(banner)];

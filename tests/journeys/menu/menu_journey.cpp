@@ -94,7 +94,7 @@ TEST(MenuJourney, BannersAdvanceAndTheSoldierTurns) {
     Player& wolf = world.PlayerInMenu("wolf");
     const auto carousel = wolf.Find<Kestrum::UI::SlideShowUI>();
     EXPECT_EQ(carousel->CurrentIndex(), 0);
-    for (const int next : {1, 2, 0}) {
+    for (const int next : {1, 2, 3, 0}) {
         world.RunUntil([&] { return carousel->CurrentIndex() == next; }, 16s);
     }
     world.RunFor(1s);

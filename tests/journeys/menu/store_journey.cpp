@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/mesh/image.h"
 #include "engine/ui/text.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/store/featured_product_entry.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
@@ -11,12 +13,29 @@ namespace Testing {
 namespace {
 
 using namespace Engine;
+using Kestrum::Morvask2::Store::FeaturedProductEntry;
 
 class StoreJourney : public testing::Test {
 protected:
     void Picture(const std::string& name) {
         world.RunFor(500ms);
         wolf.Screenshot("store/" + name);
+    }
+    void OpenCards() {
+        wolf.Tap("store");
+        wolf.WaitToTap("Cards Tab");
+        wolf.Tap("Cards Tab");
+    }
+    /// From the featured products.
+    void OpenProduct(const std::string& name) {
+        wolf.WaitToTap(name);
+        wolf.Tap(name);
+        wolf.WaitToTap("Back", 30s);
+    }
+    void Buy() {
+        wolf.WaitToTap("Buy product");
+        wolf.Tap("Buy product");
+        wolf.Tap("Confirm", "Buy window");
     }
     std::string Balance(const Path& route) { return Stored(world, PathOf(wolf, route)).Text(); }
 
@@ -53,7 +72,7 @@ TEST_F(StoreJourney, AFirstCardIsEarnedByAnAdvertAndOpensARoom) {
 
     wolf.Restart();
     WaitForMenu(world, wolf);
-    wolf.Tap("store");
+    OpenCards();
     wolf.WaitToSee("01:5");
     world.clock.SkipCalendar(2h);
     wolf.WaitToTap("watchAdvert");
@@ -67,7 +86,7 @@ TEST_F(StoreJourney, AFirstCardIsEarnedByAnAdvertAndOpensARoom) {
 }
 
 TEST_F(StoreJourney, APackMovesBothBalances) {
-    wolf.Tap("store");
+    OpenCards();
     wolf.WaitToTap("Pack 1");
     wolf.Tap("Pack 1");
     Picture("buy_window");
@@ -91,7 +110,7 @@ TEST_F(StoreJourney, ALostServerCanBeAskedAgain) {
     // Fewer packs than the screen has room for.
     world.Operate({"set", "Store/Cards", R"([{"Price": 10, "Value": 1}])"});
     world.Servers().StopCloud();
-    wolf.Tap("store");
+    OpenCards();
     wolf.WaitToSee("The server cannot be reached", 60s);
     wolf.WaitToTap("Ask for an advert again", 60s);
     Picture("offline");
@@ -103,17 +122,142 @@ TEST_F(StoreJourney, ALostServerCanBeAskedAgain) {
     wolf.WaitToTap("Pack 0");
     EXPECT_FALSE(wolf.CanTap("Pack 1"));
     Picture("one_pack");
+
+    wolf.Tap("Featured Tab");
+    wolf.WaitToTap("tryAgain");
+    Picture("featured_offline");
+    wolf.Tap("tryAgain");
+    wolf.WaitToSee("Quiet Tiger");
+
+    // Once they are there the products need no server.
+    wolf.Tap("Back", "Store");
+    world.Servers().StopCloud();
+    wolf.Tap("store");
+    wolf.WaitToSee("Quiet Tiger", 1s);
+}
+
+TEST_F(StoreJourney, EveryFeaturedProductIsShownOnItsStage) {
+    wolf.Tap("store");
+    wolf.WaitToSee("Quiet Tiger");
+    Picture("featured");
+    for (const auto& [tile, picture] : {std::pair("VK-4 Carbine", "weapon_skin"),
+                                        {"Combat Uniform (Tiger)", "gear"},
+                                        {"Quiet Tiger", "weapon_set"},
+                                        {"Desert Kit", "soldier_set"},
+                                        {"Halvik DMR", "weapon"},
+                                        {"Adder", "vehicle"},
+                                        {"Drover", "vehicle_skin"}}) {
+        OpenProduct(tile);
+        Picture(std::string("product_") + picture);
+        wolf.Tap("Back");
+    }
+}
+
+TEST_F(StoreJourney, WhatIsTakenAndBoughtIsWornFromThenOn) {
+    world.Operate({"grant", "wolf", "premium", "285"});
+    wolf.Tap("store");
+    OpenProduct("VK-4 Carbine");
+    wolf.Tap("getFree");
+    wolf.WaitToTap("equip");
+    wolf.Tap("equip");
+    wolf.WaitToSee("Equipped");
+    wolf.Tap("Back");
+    OpenProduct("Quiet Tiger");
+    Buy();
+    wolf.WaitToTap("equip");
+    Picture("set_owned");
+    wolf.Tap("equip");
+    wolf.WaitToSee("Equipped");
+    Picture("set_equipped");
+    EXPECT_EQ(Balance(UserTree::PremiumCoins), "165");
+    EXPECT_EQ(Balance(UserTree::Primary), "1");
+    EXPECT_EQ(Stored(world, "Store/Featured/3-quiet-tiger/salecount").AsInt(), 1);
+
+    wolf.Tap("Back");
+    OpenProduct("Combat Uniform (Tiger)");
+    Buy();
+    wolf.WaitToTap("equip");
+    wolf.Tap("Back");
+    wolf.WaitToSee("100/1");
+    EXPECT_EQ(wolf.FindAll<FeaturedProductEntry>().size(), 7u);
+    wolf.Tap("Back", "Store");
+    Picture("lobby_with_the_set");
+
+    wolf.Tap("Equipment");
+    wolf.WaitToSee("Field Fatigues");
+    wolf.ScrollTo("Combat Uniform (Tiger)");  // which is listed for its owners only
+    wolf.Tap("Weapon");
+    Picture("weapon_tab_with_the_set");
+    wolf.Restart();
+    WaitForMenu(world, wolf);
+    Picture("lobby_after_a_restart");
+    QuickPlay(world, wolf, "Karst Depot");
+    wolf.Tap("Deploy");
+    wolf.WaitToTap("Options");
+    Picture("match_with_the_set");
+}
+
+TEST_F(StoreJourney, TheOperatorPublishesForADay) {
+    const auto publish = [&](const std::string& id, const std::string& more) {
+        world.Operate(
+            {"feature", id,
+             R"({"contenttype": 0, "content": {"item": 15}, "price": 5, "bannerLocation": "sale.png", )" + more + "}"});
+    };
+    ASSERT_TRUE(Image(336, 168, {200, 120, 40, 255}).SavePng(world.ServerFolder() / "files/sale.png"));
+    publish("0-hour", R"("saletype": 1, "endtime": "1h")");
+    publish("0-week", R"("saletype": 1, "endtime": "12d", "contenttype": 2, "content": {"item": 2})");
+    publish("0-elsewhere", R"("region": 9, "contenttype": 2, "content": {"item": 3})");
+    publish("0-later", R"("version": "99.0", "contenttype": 2, "content": {"item": 4})");
+    world.Operate({"news", "9", R"({"titleTR": "Indirim", "titleEN": "Helmet <b>sale</b>", "infoTR": "Bugun",
+                                    "infoEN": "Today only", "newsType": 1, "gameLink": 1, "bannerLocation": "sale.png"})"});
+    wolf.Restart();
+    WaitForMenu(world, wolf);
+    wolf.WaitToTap("Helmet <b>sale</b>", 90s);
+    Picture("news");
+    wolf.Tap("Helmet <b>sale</b>");
+    wolf.WaitToSee("00:5");
+    EXPECT_TRUE(wolf.Sees("2 wk"));
+    EXPECT_FALSE(wolf.Sees("Vesper 57") || wolf.Sees("Tarvos LM5"));
+    Picture("limited_sales");
+
+    // The price rises while the player looks at the old one.
+    world.Operate({"grant", "wolf", "premium", "100"});
+    OpenProduct("Skarn 9");
+    world.Operate({"set", "Store/Featured/0-week/price", "9"});
+    Buy();
+    wolf.WaitToSee("not available");
+    Picture("price_changed");
+    EXPECT_EQ(Balance(UserTree::PremiumCoins), "100");
+    wolf.Tap("Back");
+    OpenProduct("Skarn 9");
+    EXPECT_TRUE(wolf.Sees("9"));
+    wolf.Tap("Back");
+
+    world.clock.SkipCalendar(1h);
+    world.RunUntil([&] { return !wolf.Sees("Combat Helmet (Olive)"); });
 }
 
 TEST_F(StoreJourney, TheOperatorCanCloseIt) {
+    world.Operate({"config", "StoreFeatured", "false"});
+    world.Operate({"config", "BannerSlide", "false"});
+    wolf.Restart();
+    WaitForMenu(world, wolf);
+    EXPECT_FALSE(wolf.Sees("The store is open"));
+    wolf.Tap("store");
+    wolf.WaitToSee("The store is closed");
+    wolf.Tap("Cards Tab");
+    wolf.WaitToTap("Pack 0");
+
     world.Operate({"config", "StoreMain", "false"});
     wolf.Restart();
     WaitForMenu(world, wolf);
     wolf.Tap("store");
     wolf.WaitToSee("The store is closed");
     world.RunFor(5s);
-    EXPECT_FALSE(wolf.CanTap("watchAdvert") || wolf.CanTap("Pack 0"));
     Picture("closed");
+    wolf.Tap("Cards Tab");
+    world.RunFor(5s);
+    EXPECT_FALSE(wolf.CanTap("watchAdvert") || wolf.CanTap("Pack 0"));
     wolf.Tap("help-circle");
     Picture("help");
 }

@@ -23,22 +23,18 @@ constexpr float CaptionHeight = 72;
 constexpr float DotsWidth = 44;
 
 /// A record has room for Turkish and English only. Another language builds the menu anew, so both hold the player's.
-News EmbeddedBanner(Banner picture, std::string_view titleKey, std::string_view infoKey, NewsType type) {
+NewsSlide EmbeddedBanner(Banner picture, std::string_view titleKey, std::string_view infoKey, NewsType type) {
     const std::string title = Kestrum::LocalizationSystem::GetLocalisedValue(titleKey);
     const std::string info = Kestrum::LocalizationSystem::GetLocalisedValue(infoKey);
-    return {.title_tr = title,
-            .title_en = title,
-            .info_tr = info,
-            .info_en = info,
-            .newsType = type,
-            .embeddedTexture = Ui::Picture::Of(BannerPicture(picture))};
+    return {{.title_tr = title, .title_en = title, .info_tr = info, .info_en = info, .newsType = type},
+            Ui::Picture::Of(BannerPicture(picture))};
 }
 
-std::vector<News> EmbeddedBanners() {
-    News notes = EmbeddedBanner(Banner::Armoury, "releaseNotesTitle", "bannerNotesInfo", NewsType::InGameLink);
-    notes.inGameLink = InGameLink::UpdateNotes;
-    News community = EmbeddedBanner(Banner::Campfire, "bannerCommunity", "bannerCommunityInfo", NewsType::UrlLink);
-    community.url = GameValues::Links().DISCORD_LINK;
+std::vector<NewsSlide> EmbeddedBanners() {
+    NewsSlide notes = EmbeddedBanner(Banner::Armoury, "releaseNotesTitle", "bannerNotesInfo", NewsType::InGameLink);
+    notes.news.inGameLink = InGameLink::UpdateNotes;
+    NewsSlide community = EmbeddedBanner(Banner::Campfire, "bannerCommunity", "bannerCommunityInfo", NewsType::UrlLink);
+    community.news.url = GameValues::Links().DISCORD_LINK;
     return {notes, EmbeddedBanner(Banner::Enemy, "bannerEnemy", "bannerEnemyInfo", NewsType::Info), community};
 }
 
@@ -91,6 +87,9 @@ Ui::Node Carousel() {
     news->m_slideShodUI = slides;
     news->m_newsEntry = BannerTemplate();
     news->EmbeddedBanners = EmbeddedBanners();
+    news->pictureOf = [](const News& item) {
+        return Ui::Picture::Of(BannerPicture(BannerNamed(item.bannerLocation).value_or(Banner::Squad)));
+    };
     return card.Bind(news->m_main).Background(Theme::Panel).Size(BannerSize.x, BannerSize.y);
 }
 

@@ -4,6 +4,8 @@
 
 #include "content/photographs/banners.h"
 #include "content/screens/store/advert.h"
+#include "content/screens/store/featured.h"
+#include "game/menu/store/premium_purchase.h"
 #include "game/menu/store/rewarded_ad_button.h"
 #include "game/menu/store/store_manager.h"
 
@@ -12,11 +14,13 @@ namespace {
 
 using Kestrum::Ad::RewardedAdButton;
 using Kestrum::Morvask2::GameManagement::MainManager;
+using Kestrum::Morvask2::Store::PremiumPurchase;
 using Kestrum::Morvask2::Store::StoreManager;
 using Manager = Ref<StoreManager>;
 
 constexpr int PackEntries = 3;
 constexpr float AdvertWidth = 400;
+constexpr float TabWidth = 208;
 
 Ui::Node Pack(const Manager& manager, int index) {
     StoreManager::CardEntryUI& entry = manager->ui.cardsEntries.emplace_back();
@@ -33,7 +37,7 @@ Ui::Node Pack(const Manager& manager, int index) {
 }
 
 Ui::Node Packs(const Manager& manager) {
-    StoreManager::CardsUI& cards = manager->ui.Cards;
+    StoreManager::GeneralContent& cards = manager->ui.Cards;
     const Ui::Node list = Row({.gap = Theme::WideGap, .align = Align::Stretch});
     for (int index = 0; index < PackEntries; ++index) {
         list.Children(Pack(manager, index));
@@ -68,20 +72,30 @@ Ui::Node AdvertArea(const Ref<RewardedAdButton>& button) {
 void BuildStore(const MenuShell& shell) {
     const Manager manager = shell.AddManager<StoreManager>("Store Manager");
     manager->mainManager = shell.menu;
+    manager->purchase = shell.AddManager<PremiumPurchase>("Store Manager");
+    manager->purchase->mainManager = shell.menu;
     const Ref<RewardedAdButton> adButton = shell.AddManager<RewardedAdButton>("Store Manager");
     manager->ui.roomCardAdButton = adButton;
 
-    StoreManager::CardsUI& cards = manager->ui.Cards;
-    const Ui::Node title =
-        TitleBar(BackButton().OnClick(manager, &StoreManager::OnClickBackButton), "store")
-            .Children(IconButton("help-circle").OnClick(shell.menu, &MainManager::OpenStoreHelpPanel));
     const Ui::Node offers =
         Row({.gap = Theme::WideGap, .align = Align::Stretch}, Packs(manager).Grow(), AdvertArea(adButton));
-    shell.AddPanel(Page(title, Stack(offers.Bind(cards.main),
-                                     EmptyState("storeOfflineInfo", "store").Hidden().Bind(cards.InfoPanel))
-                                   .Grow()),
+    const Ui::Node cards = Stack(offers.Bind(manager->ui.cardOffers),
+                                 EmptyState("storeOfflineInfo", "store").Hidden().Bind(manager->ui.Cards.InfoPanel));
+    const Ui::Node featured = FeaturedPage(manager);
+    const Ui::Node page = Page();
+    manager->tabManager = page.Add<Kestrum::UI::TabManager>();
+    const Ui::Node featuredTab = TabButton(manager->tabManager, {"Featured", "featured", featured});
+    const Ui::Node tabs = Row({.gap = 0}, featuredTab.Width(TabWidth).Bind(manager->ui.FeaturedTabButton),
+                              TabButton(manager->tabManager, {"Cards", "roomCard", cards}).Width(TabWidth));
+    const Ui::Node title =
+        TitleBar(BackButton().OnClick(manager, &StoreManager::OnClickBackButton), "store")
+            .Children(tabs, IconButton("help-circle").OnClick(shell.menu, &MainManager::OpenStoreHelpPanel));
+    shell.AddPanel(page.Children(title, Stack(featured, cards).Grow()),
                    {.panelName = Kestrum::Morvask2::Panels::Store});
-    shell.entries.Children(MenuButton("store", "store").OnClick(shell.menu, &MainManager::GoToRoomCardTab));
+    BuildProductPanel(shell, manager);
+    shell.entries.Children(
+        MenuButton("store", "store")
+            .OnClick(shell.menu, &MainManager::OpenPanel, std::string(Kestrum::Morvask2::Panels::Store)));
 
     adButton->advert = BuildAdvert(shell);
     shell.windows.Children(

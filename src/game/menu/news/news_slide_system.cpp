@@ -4,19 +4,21 @@
 #include "game/base/localization/localization_system.h"
 #include "game/menu/news/slide_show_ui.h"
 #include "game/menu/settings/options_ui_manager.h"
+#include "game/menu/shell/main_manager.h"
 #include "game/services/cloud/remote_config_manager.h"
+#include "game/services/gateway/publishing_gateway.h"
 
 namespace Kestrum::UI {
 
 using namespace Morvask2;
 
-void NewsEntry::Setup(const News& shown, NewsSlideSystem& owner) {
-    news = shown;
+void NewsEntry::Setup(const NewsSlide& shown, NewsSlideSystem& owner) {
+    news = shown.news;
     manager = owner;
     const bool isTurkish = LocalizationSystem::GetLanguage() == LocalizationSystem::Language::turkish;
     title->SetLiteral(isTurkish ? news.title_tr : news.title_en);
     info->SetLiteral(isTurkish ? news.info_tr : news.info_en);
-    banner->SetPicture(news.embeddedTexture);
+    banner->SetPicture(shown.picture);
     button->showsPress = news.newsType == NewsType::InGameLink || news.newsType == NewsType::UrlLink;
     if (button->showsPress) {
         button->onClick.Add(this, &NewsEntry::OnClick);
@@ -38,22 +40,38 @@ void NewsSlideSystem::OnClickNews(const News& news) {
 void NewsSlideSystem::OpenInGamePanel(InGameLink gameLink) {
     switch (gameLink) {
         case InGameLink::UpdateNotes: OptionsUIManager::Instance()->OpenDirectUpdateNotes(); break;
+        case InGameLink::Store_Featured:
+        case InGameLink::Store_Market: GameManagement::MainManager::Instance()->OpenPanel(Panels::Store); break;
     }
 }
 
 void NewsSlideSystem::OnStart() {
     if (RemoteConfigManager::Instance()->bannerSlide) {
-        GetNews();
+        Append(EmbeddedBanners);
+        PublishingGateway::Instance()->news.statusChanged.Add(this, &NewsSlideSystem::ListAllNews);
+        PublishingGateway::Instance()->RequestGetNewsData();
     }
 }
 
-void NewsSlideSystem::GetNews() {
-    Append(EmbeddedBanners);
+/// After a failure only the game's own banners show.
+void NewsSlideSystem::ListAllNews() {
+    const Published<News>& published = PublishingGateway::Instance()->news;
+    if (published.status != CloudDataStatus::Success) {
+        return;
+    }
+    std::vector<NewsSlide> slides;
+    for (const News& news : published.items) {
+        const auto banner = published.banners.find(news.id);
+        slides.push_back({news, banner == published.banners.end() ? pictureOf(news) : Ui::Picture::Of(banner->second)});
+    }
+    Append(slides);
 }
 
-void NewsSlideSystem::Append(const std::vector<News>& banners) {
-    for (const News& news : banners) {
-        Instantiate(m_newsEntry, {.parent = m_slideShodUI->content->GetEntity()}).Get<NewsEntry>()->Setup(news, *this);
+void NewsSlideSystem::Append(const std::vector<NewsSlide>& banners) {
+    for (const NewsSlide& banner : banners) {
+        Instantiate(m_newsEntry, {.parent = m_slideShodUI->content->GetEntity()})
+            .Get<NewsEntry>()
+            ->Setup(banner, *this);
     }
     SetSlideShow(true);
 }

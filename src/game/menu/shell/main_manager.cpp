@@ -223,6 +223,7 @@ void MainManager::OpenStoreHelpPanel() {
 
 void MainManager::GoToRoomCardTab() {
     OpenPanel(Panels::Store);
+    roomCardsWanted.Call();
 }
 
 void MainManager::OnClickQuestNotification() {

@@ -102,6 +102,8 @@ public:
     Signal<> friendRequestArrived;
     /// The "Friends" panel has been asked for, and should be on its requests.
     Signal<> friendRequestsWanted;
+    /// The "Store" panel has been asked for, and should be on its room cards.
+    Signal<> roomCardsWanted;
 
     // ---- Shared windows, and the ways out of the menu
 

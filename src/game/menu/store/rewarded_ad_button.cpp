@@ -1,12 +1,11 @@
 #include "game/menu/store/rewarded_ad_button.h"
 
-#include <fmt/format.h>
-
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/button.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/menu/store/house_advert.h"
+#include "game/menu/store/remaining_time.h"
 #include "game/services/cloud/cloud_services.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/store_gateway.h"
@@ -64,8 +63,7 @@ Task<> RewardedAdButton::LoadRewardedAd() {
 
 Task<> RewardedAdButton::TimeLimit() {
     for (std::int64_t left = MillisecondsToWait(); left > 0; left = MillisecondsToWait()) {
-        const std::int64_t seconds = (left + 999) / 1000;
-        m_InfoText->SetText(fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+        m_InfoText->SetText(Store::ClockText(left));
         co_await NextFrame();
     }
 }

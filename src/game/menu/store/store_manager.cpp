@@ -1,29 +1,63 @@
 #include "game/menu/store/store_manager.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
+#include "engine/scene/app.h"
 #include "engine/ui/text.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/sound/ui_sound_manager.h"
+#include "game/base/ui/extension_methods.h"
 #include "game/base/ui/main_menu_notification.h"
-#include "game/base/ui/widgets/question_window.h"
+#include "game/base/ui/widgets/tab_manager.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/store/featured_product_entry.h"
+#include "game/menu/store/premium_purchase.h"
+#include "game/menu/store/product_review.h"
 #include "game/menu/store/rewarded_ad_button.h"
 #include "game/services/cloud/cloud_services.h"
 #include "game/services/cloud/remote_config_manager.h"
 #include "game/services/gateway/db_manager.h"
-#include "game/services/gateway/store_gateway.h"
+#include "game/services/gateway/publishing_gateway.h"
+#include "game/services/settings/network_regions.h"
+#include "rules/versions.h"
 
 namespace Kestrum::Morvask2::Store {
 
-using UI::MainMenuNotification;
-using UI::PlayerNotificationType;
-using UI::Sound::SoundType;
-using UI::Sound::UISoundManager;
+namespace {
+
+constexpr const char* CardsTab = "Cards";
+
+bool IsAppVersionCompatible(const std::string& requiredVersion) {
+    return requiredVersion.empty() ||
+           Rules::ParseVersionParts(App::Current().Version()) >= Rules::ParseVersionParts(requiredVersion);
+}
+
+bool IsForPlayer(const StoreFeaturedProduct& product) {
+    return (product.region == EveryRegion || product.region == NetworkRegions::GetRegion()) &&
+           IsAppVersionCompatible(product.version) && product.IsOffered(DBManager::GetCurrentTimeStamp());
+}
+
+PublishingGateway& Publishing() {
+    return *PublishingGateway::Instance();
+}
+
+}  // namespace
+
+void StoreManager::GeneralContent::Show(const Ref<Entity>& state) const {
+    ExtensionMethods::ActivateOnly({ListArea, LoadingInfo, NetworkErrorPanel, InfoPanel}, state);
+}
 
 void StoreManager::OnStart() {
     Events::Get().PanelChanged.Add(this, &StoreManager::OnPanelChanged);
+    mainManager->roomCardsWanted.Add(this, [this] { tabManager->OpenPanel(CardsTab); });
+    tabManager->tabChanged.Add(this, [this] {
+        if (tabManager->currentActivePanel == CardsTab) {
+            OnOpenCardTab();
+        }
+    });
+    Publishing().featured.statusChanged.Add(this, &StoreManager::OnFeaturedStatusChanged);
     DBManager::Instance()->store->cardStatusChanged.Add(this, &StoreManager::CheckCardStatus);
 }
 
@@ -31,39 +65,109 @@ void StoreManager::OnStart() {
 
 /// The top bar leads to other panels too, so this is the one place that notices every way in and out.
 void StoreManager::OnPanelChanged() {
-    const bool wasOpen = std::exchange(m_isOpen, mainManager->currentActivePanel == Panels::Store);
+    const std::string& panel = mainManager->currentActivePanel;
+    const bool wasReviewing = std::exchange(isReviewing, panel == ProductReview::PanelName);
+    const bool wasOpen = std::exchange(m_isOpen, panel == Panels::Store);
     if (m_isOpen && !wasOpen) {
-        OnOpenStore();
+        OnOpenStore(wasReviewing);
     } else if (wasOpen && !m_isOpen) {
-        ui.roomCardAdButton->CancelRequest();
+        OnCloseStore();
     }
 }
 
-void StoreManager::OnOpenStore() {
-    const bool isInService = RemoteConfigManager::Instance()->storeMain;
-    ui.Cards.main->SetActive(isInService);
-    ui.Cards.InfoPanel->SetActive(!isInService);
-    if (isInService) {
-        CloudServices::Get().analytics.Log("OpenStore");
-        RequestOpenCard();
-        OnOpenCardTab();
+void StoreManager::OnOpenStore(bool returns) {
+    m_cardTabInit = false;
+    ui.FeaturedTabButton->SetActive(true);
+    if (!RemoteConfigManager::Instance()->storeMain) {
+        ui.Featured.Show(ui.Featured.InfoPanel);
+        ui.cardOffers->SetActive(false);
+        ui.Cards.InfoPanel->SetActive(true);
+        return;
     }
+    if (!returns) {
+        CloudServices::Get().analytics.Log("OpenStore");
+    }
+    CheckFeaturedStatus();
+    RequestOpenCard();
+}
+
+void StoreManager::OnCloseStore() {
+    ui.roomCardAdButton->CancelRequest();
+    ui.ItemContent->DestroyChildren();
+    tabManager->ResetTabs();
 }
 
 void StoreManager::OnClickBackButton() {
     mainManager->OpenPanel(Panels::Lobby);
 }
 
-void StoreManager::OnOpenCardTab() {
-    ui.roomCardAdButton->RequestRewardedAd();
+// ---- Featured products
+
+void StoreManager::CheckFeaturedStatus() {
+    if (RemoteConfigManager::Instance()->storeFeatured) {
+        ui.Featured.Show(ui.Featured.LoadingInfo);
+        Publishing().RequestGetStoreData();
+    } else {
+        ui.Featured.Show(ui.Featured.InfoPanel);
+    }
 }
 
-// ---- The packs
+void StoreManager::OnClickGetFeaturedTryAgainButton() {
+    CheckFeaturedStatus();
+}
+
+void StoreManager::OnFeaturedStatusChanged() {
+    if (!m_isOpen) {
+        return;
+    }
+    if (Publishing().featured.status == CloudDataStatus::Success) {
+        ListAllFeaturedProducts();
+    } else {
+        ui.Featured.Show(ui.Featured.NetworkErrorPanel);
+    }
+}
+
+void StoreManager::ListAllFeaturedProducts() {
+    const Published<StoreFeaturedProduct>& featured = Publishing().featured;
+    ui.Featured.Show(ui.Featured.ListArea);
+    ui.ItemContent->DestroyChildren();
+    bool isEmpty = true;
+    for (const StoreFeaturedProduct& product : featured.items) {
+        if (!IsForPlayer(product)) {
+            continue;
+        }
+        isEmpty = false;
+        const auto banner = featured.banners.find(product.id);
+        const Ui::Picture picture =
+            banner == featured.banners.end() ? pictureOf(product) : Ui::Picture::Of(banner->second);
+        Instantiate(ui.featuredProduct, {.parent = ui.ItemContent})
+            .Get<FeaturedProductEntry>()
+            ->Setup(product, picture, Ref<StoreManager>(this));
+    }
+    if (isEmpty) {
+        ui.FeaturedTabButton->SetActive(false);
+        tabManager->OpenPanel(CardsTab);
+    }
+}
+
+void StoreManager::OnClickFeaturedProduct(const std::string& productId) {
+    const std::vector<StoreFeaturedProduct>& products = Publishing().featured.items;
+    const auto product = std::ranges::find(products, productId, &StoreFeaturedProduct::id);
+    if (product != products.end()) {
+        review->Open(*product);
+    }
+}
+
+// ---- Room cards
+
+void StoreManager::OnOpenCardTab() {
+    if (m_isOpen && RemoteConfigManager::Instance()->storeMain && !std::exchange(m_cardTabInit, true)) {
+        ui.roomCardAdButton->RequestRewardedAd();
+    }
+}
 
 void StoreManager::RequestOpenCard() {
-    ui.Cards.ListArea->SetActive(false);
-    ui.Cards.NetworkErrorPanel->SetActive(false);
-    ui.Cards.LoadingInfo->SetActive(true);
+    ui.Cards.Show(ui.Cards.LoadingInfo);
     DBManager::Instance()->store->RequestCards();
 }
 
@@ -74,9 +178,7 @@ void StoreManager::OnClickCardNetworkError() {
 void StoreManager::CheckCardStatus() {
     const StoreGateway& store = *DBManager::Instance()->store;
     const bool hasPacks = store.CardsDataStatus == CloudDataStatus::Success;
-    ui.Cards.LoadingInfo->SetActive(false);
-    ui.Cards.NetworkErrorPanel->SetActive(!hasPacks);
-    ui.Cards.ListArea->SetActive(hasPacks);
+    ui.Cards.Show(hasPacks ? ui.Cards.ListArea : ui.Cards.NetworkErrorPanel);
     for (std::size_t index = 0; index < ui.cardsEntries.size(); ++index) {
         const CardEntryUI& entry = ui.cardsEntries[index];
         entry.entry->SetActive(index < store.CardData.size());
@@ -88,57 +190,18 @@ void StoreManager::CheckCardStatus() {
 }
 
 void StoreManager::OnClickCardsProduct(int productId) {
-    if (std::exchange(buyCardPanelOpen, true)) {
-        return;
-    }
     const Item::CardData& pack = DBManager::Instance()->store->CardData.at(productId);
-    const GameManagement::BuyItemPanel& window = mainManager->ui.buyItemPanel;
-    window.faildNotification->SetActive(false);
-    window.vavuzizOdazObject->SetActive(false);
-    window.morvaskCoinObject->SetActive(true);
-    window.morvaskCoinText->SetText(std::to_string(pack.Price));
-    window.panel->Ask(
-        "roomCard", fmt::format("[{} {}]", pack.Value, LocalizationSystem::GetLocalisedValue("quantity")),
-        [this, productId] { Start(ConfirmBuyItemOnClick(productId)); }, [this] { CancelBuyItemOnClick(); });
-}
-
-Task<> StoreManager::ConfirmBuyItemOnClick(int itemId) {
-    UISoundManager::RequestUISound(SoundType::MainSelect);
-    mainManager->ui.buyItemPanel.panel->ShowProgress();
-    FunctionResult bought{.key = "internet"};
-    if (co_await DBManager::Instance()->CheckInternetConnection()) {
-        bought = co_await DBManager::Instance()->store->CallBuyRoomCard(itemId);
-    }
-    if (bought.success) {
-        CloseBuyWindow();
-        UISoundManager::RequestUISound(SoundType::Payment);
-        CloudServices::Get().analytics.Log("BuyRoomCard", {{"CardID", itemId}});
-        DBManager::Instance()->RefreshMoney();
-    } else if (bought.key == "insufficientBalance") {
-        NotEnoughMoneyCardsProduct();
-    } else {
-        CloseBuyWindow();
-        MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(bought.key),
-                                               PlayerNotificationType::negative);
-    }
-}
-
-void StoreManager::NotEnoughMoneyCardsProduct() {
-    UISoundManager::RequestUISound(SoundType::EventNegative);
-    const GameManagement::BuyItemPanel& window = mainManager->ui.buyItemPanel;
-    window.faildNotification->SetActive(true);
-    window.morvaskCoinObject->SetActive(false);
-    window.panel->ShowFailure("roomCard", "", [this] { CancelBuyItemOnClick(); });
-}
-
-void StoreManager::CancelBuyItemOnClick() {
-    UISoundManager::RequestUISound(SoundType::Negative);
-    buyCardPanelOpen = false;
-}
-
-void StoreManager::CloseBuyWindow() {
-    mainManager->ui.buyItemPanel.panel->Dismiss();
-    buyCardPanelOpen = false;
+    purchase->Ask(
+        {.titleKey = "roomCard",
+         .description = fmt::format("[{} {}]", pack.Value, LocalizationSystem::GetLocalisedValue("quantity")),
+         .price = pack.Price,
+         .pay = [productId] { return DBManager::Instance()->store->CallBuyRoomCard(productId); },
+         .bought = [productId] { CloudServices::Get().analytics.Log("BuyRoomCard", {{"CardID", productId}}); },
+         .refused =
+             [](const std::string& errorKey) {
+                 UI::MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(errorKey),
+                                                            UI::PlayerNotificationType::negative);
+             }});
 }
 
 }  // namespace Kestrum::Morvask2::Store

@@ -1,13 +1,21 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/scene/component.h"
+#include "engine/scene/template.h"
 #include "engine/ui/forward.h"
+#include "engine/ui/picture.h"
 #include "game/base/framework/engine.h"
 
 namespace Kestrum::Ad {
 class RewardedAdButton;
+}
+
+namespace Kestrum::UI {
+class TabManager;
 }
 
 namespace Kestrum::Morvask2::GameManagement {
@@ -16,8 +24,12 @@ class MainManager;
 
 namespace Kestrum::Morvask2::Store {
 
-/// The panel "Store", on the entity "Store Manager": packs of room cards for premium coins, and the advert that earns
-/// one.
+class PremiumPurchase;
+class ProductReview;
+struct StoreFeaturedProduct;
+
+/// The panel "Store", on the entity "Store Manager". Its tab "Featured" lists what operators publish, and "Cards" has
+/// packs of room cards for premium coins and the advert that earns one.
 class StoreManager final : public Component {
 public:
     struct CardEntryUI {
@@ -26,42 +38,59 @@ public:
         Ref<Ui::Text> valueText;
     };
 
-    struct CardsUI {
-        Ref<Entity> main;  ///< Everything but the notice that the store is closed.
+    /// One tab. Only one of its states shows.
+    struct GeneralContent {
         Ref<Entity> ListArea;
         Ref<Entity> LoadingInfo;
         Ref<Entity> NetworkErrorPanel;
-        Ref<Entity> InfoPanel;
+        Ref<Entity> InfoPanel;  ///< Says that the store is closed.
+
+        void Show(const Ref<Entity>& state) const;
     };
 
     struct UIElements {
-        CardsUI Cards;
+        GeneralContent Featured;
+        Ref<Entity> FeaturedTabButton;
+        Ref<Entity> ItemContent;  ///< The parent of the tiles.
+        Template featuredProduct;
+        GeneralContent Cards;
+        Ref<Entity> cardOffers;  ///< The packs and the advert.
         std::vector<CardEntryUI> cardsEntries;
         Ref<Ad::RewardedAdButton> roomCardAdButton;
     };
 
     Ref<GameManagement::MainManager> mainManager;
+    Ref<UI::TabManager> tabManager;
+    Ref<PremiumPurchase> purchase;
+    Ref<ProductReview> review;
+    /// For a product whose picture the game draws itself.
+    std::function<Ui::Picture(const StoreFeaturedProduct&)> pictureOf;
     UIElements ui;
 
     void OnStart() override;
 
     void OnClickBackButton();
+    void OnClickGetFeaturedTryAgainButton();
+    void OnClickFeaturedProduct(const std::string& productId);
     void OnClickCardNetworkError();
     void OnClickCardsProduct(int productId);
 
 private:
     void OnPanelChanged();
-    void OnOpenStore();
+    void OnOpenStore(bool returns);
+    void OnCloseStore();
+
+    void CheckFeaturedStatus();
+    void OnFeaturedStatusChanged();
+    void ListAllFeaturedProducts();
+
     void OnOpenCardTab();
     void RequestOpenCard();
     void CheckCardStatus();
-    Task<> ConfirmBuyItemOnClick(int itemId);
-    void NotEnoughMoneyCardsProduct();
-    void CancelBuyItemOnClick();
-    void CloseBuyWindow();
 
     bool m_isOpen = false;
-    bool buyCardPanelOpen = false;
+    bool isReviewing = false;
+    bool m_cardTabInit = false;  ///< The advert has been asked for since the store opened.
 };
 
 }  // namespace Kestrum::Morvask2::Store

@@ -2,6 +2,7 @@
 
 #include "game/services/gateway/db_manager_internal.h"
 #include "rules/catalogue.h"
+#include "rules/products.h"
 #include "rules/server_functions.h"
 
 namespace Kestrum::Morvask2 {
@@ -86,6 +87,10 @@ Future<FunctionResult> StoreGateway::CallEquipItem(const Item::VehicleAttachment
                         Equipping(Item::SlotOf(item.attachmentType, vehType), item.id, parentItem));
 }
 
+Future<FunctionResult> StoreGateway::CallEquipItem(const Store::ProductItem& item) {
+    return CallFunction(Rules::ServerFunctions::EquipItem, Equipping(SlotOf(item).value(), item.id, item.parentId));
+}
+
 Future<FunctionResult> StoreGateway::CallUnequipItem(EquippableItems item, int parentItem, int weaponIndex,
                                                      int defaultVal) {
     Json arguments = {{"itemType", item}};
@@ -99,6 +104,10 @@ Future<FunctionResult> StoreGateway::CallUnequipItem(EquippableItems item, int p
         arguments["defaultFlagId"] = defaultVal;
     }
     return CallFunction(Rules::ServerFunctions::UnequipItem, std::move(arguments));
+}
+
+Future<FunctionResult> StoreGateway::CallBuyFeatured(const std::string& productId, int price) {
+    return CallFunction(Rules::ServerFunctions::BuyFeatured, {{"productId", productId}, {"price", price}});
 }
 
 Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {

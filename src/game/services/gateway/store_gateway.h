@@ -9,6 +9,10 @@
 #include "rules/game_values.h"
 #include "rules/prices.h"
 
+namespace Kestrum::Morvask2::Store {
+struct ProductItem;
+}
+
 namespace Kestrum::Morvask2 {
 
 enum class CloudDataStatus { NotStarted, Running, Success, Error };
@@ -31,8 +35,12 @@ public:
     Future<FunctionResult> CallEquipItem(const Item::WeaponAttachmentItem& item, int parentItem);
     Future<FunctionResult> CallEquipItem(const Item::VehicleAttachmentItem& item, int parentItem,
                                          Item::VehicleType vehType);
+    /// Puts it where a player wears or fits it; a weapon goes into the first slot.
+    Future<FunctionResult> CallEquipItem(const Store::ProductItem& item);
     Future<FunctionResult> CallUnequipItem(GameValues::EquippableItems item, int parentItem = 0, int weaponIndex = 0,
                                            int defaultVal = 0);
+    /// At the price that the player was shown.
+    Future<FunctionResult> CallBuyFeatured(const std::string& productId, int price);
     Future<FunctionResult> CallBuyRoomCard(int itemId);
     Future<FunctionResult> CallSpendRoomCard();
     Future<FunctionResult> CallCheckRewardedAd(int adIndex);

@@ -1,5 +1,6 @@
 // Every road that changes an account, with the link cut after each message in turn.
 
+#include "game/services/gateway/store_gateway.h"
 #include "gateway_fixture.h"
 
 namespace Testing {
@@ -115,6 +116,23 @@ const Road Roads[] = {
      [](Persistent& player) {
          EXPECT_EQ(player.Stored("Usernames"), Json({{"falcon", player.User().GetUserId()}}));
          EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), Coins - 50);
+     }},
+    {"cards", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) { player.Await<FunctionResult>(player.Db().store->CallBuyRoomCard(0)); },
+     [](Persistent& player) {
+         // Whoever asks twice buys twice, but never pays for a card that he does not get.
+         const int cards = player.Stored(OwnPath(UserTree::RoomCards));
+         EXPECT_GE(cards, 1);
+         EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), Coins - 10 * cards);
+     }},
+    {"product", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) {
+         player.Await<FunctionResult>(player.Db().store->CallBuyFeatured("3-quiet-tiger", Coins));
+     },
+     [](Persistent& player) {
+         EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), 0);
+         EXPECT_EQ(player.Stored(OwnPath(UserTree::WeaponItems) / 1)["HaveAttachments"].size(), 8u);
+         EXPECT_EQ(player.Stored("Store/Featured/3-quiet-tiger/salecount"), 1);
      }},
     {"deletion", [](Persistent& player) { player.Enlist(); },
      [](Persistent& player) {

@@ -1,0 +1,113 @@
+#include "content/photographs/product_pictures.h"
+
+#include <fmt/format.h>
+
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/vehicles/vehicle_looks.h"
+#include "content/models/weapons/weapon_model.h"
+#include "content/photographs/item_icons.h"
+#include "engine/core/cache.h"
+#include "engine/render/photograph.h"
+#include "engine/render/texture.h"
+#include "game/services/character/player_visiual_manager.h"
+#include "game/services/character/vehicle_visual_manager.h"
+#include "game/services/items/weapon_visual_manager.h"
+#include "rules/catalogue.h"
+#include "rules/products.h"
+
+namespace Content {
+
+using namespace Kestrum::Morvask2;
+using GameValues::GlobalItemType;
+using Store::ProductItem;
+using Store::StoreFeaturedProduct;
+
+namespace {
+
+constexpr glm::ivec2 PictureSize{640, 320};
+
+void BuildFittedWeapon(Entity& root, const StoreFeaturedProduct& product) {
+    const ProductItem& item = product.contents.front();
+    const auto& attachments =
+        Item::ItemManagement::Get().weaponItems.at(item.IsAttachment() ? item.parentId : item.id).attachments;
+    Item::WeaponVisualManager& weapon = *BuildWeapon(root, item.IsAttachment() ? item.parentId : item.id).visualManager;
+    weapon.SetDefaultItems();
+    for (const ProductItem& part : product.contents) {
+        if (part.IsAttachment()) {
+            weapon.Equip(part.id, attachments.at(part.id).attachmentType);
+        }
+    }
+    weapon.SetViewModel(true);
+}
+
+void BuildPaintedVehicle(Entity& root, const ProductItem& item) {
+    const Item::VehicleItem& vehicle =
+        Item::ItemManagement::Get().landVehicles.at(item.IsAttachment() ? item.parentId : item.id);
+    VehicleVisualManager& looks = AddVehicleLooks(BuildVehicle(root, vehicle), vehicle);
+    looks.SetDefaultItems();
+    looks.SetActiveClanbadge(false);
+    if (item.IsAttachment()) {
+        looks.SetViewModelWithAttach(vehicle.attachments.at(item.id));
+    }
+}
+
+/// From the belt up, or of the head alone.
+PhotoSetup Portrait(const StoreFeaturedProduct& product) {
+    const std::vector<ProductItem>& items = product.contents;
+    const auto kind = Item::ItemManagement::Get().soldierItems.at(items.front().id).itemType;
+    const bool isOnHead =
+        items.size() == 1 && (kind == Item::SoldierItemType::Helmet || kind == Item::SoldierItemType::Extra);
+    const bool isOnBack = items.size() == 1 && kind == Item::SoldierItemType::Backpack;
+    const Quat around = Euler(0, isOnBack ? 180 : 0, 0);
+    const Vec3 place = isOnHead ? Vec3(0, 1.66f, -1.3f) : Vec3(0, 1.38f, -2.5f);
+    return {.size = PictureSize,
+            .lens = {.fieldOfView = 20, .background = Colors::Clear},
+            .camera = Pose{around * place, around}};
+}
+
+void BuildProduct(Entity& root, const StoreFeaturedProduct& product) {
+    const ProductItem& item = product.contents.front();
+    switch (item.kind) {
+        case GlobalItemType::SoldierEquipment: {
+            const SoldierModel soldier = BuildSoldier(root.AddChild("Figure").SetLocalEulerAngles({0, 195, 0}));
+            for (const ProductItem& gear : product.contents) {
+                soldier.visualManager->SetStorePreview(Item::ItemManagement::Get().soldierItems.at(gear.id));
+            }
+            break;
+        }
+        case GlobalItemType::Weapon:
+        case GlobalItemType::WeaponAttachment: BuildFittedWeapon(root, product); break;
+        default: BuildPaintedVehicle(root, item); break;
+    }
+}
+
+}  // namespace
+
+TextureRef ProductPicture(const StoreFeaturedProduct& product) {
+    std::string name = "Product";
+    for (const ProductItem& item : product.contents) {
+        name += fmt::format(" {}/{}/{}", static_cast<int>(item.kind), item.parentId, item.id);
+    }
+    const auto setup = [&]() -> PhotoSetup {
+        switch (product.contents.front().kind) {
+            case GlobalItemType::SoldierEquipment: return Portrait(product);
+            case GlobalItemType::Weapon:
+            case GlobalItemType::WeaponAttachment: return {.size = PictureSize, .angles = {6, 250, 0}, .margin = 0.05f};
+            // The mast may reach out of the picture.
+            default: return {.size = PictureSize, .angles = {11, 216, 0}, .margin = -0.12f};
+        }
+    };
+    return Cached<Texture>(
+        name, [&] { return Photograph({name, [product](Entity& root) { BuildProduct(root, product); }}, setup()); });
+}
+
+TextureRef ProductItemIcon(const ProductItem& item) {
+    switch (item.kind) {
+        case GlobalItemType::SoldierEquipment: return GearIcon(item.id);
+        case GlobalItemType::Weapon: return WeaponIcon(item.id);
+        case GlobalItemType::WeaponAttachment: return AttachmentIcon(item.parentId, item.id);
+        default: return VehicleIcon(item.id);
+    }
+}
+
+}  // namespace Content

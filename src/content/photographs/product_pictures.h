@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/render/resources.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Store {
+struct ProductItem;
+struct StoreFeaturedProduct;
+}  // namespace Kestrum::Morvask2::Store
+
+namespace Content {
+
+/// A soldier in the product's gear, a weapon with its attachments, or a painted vehicle, on a clear ground. It is twice
+/// as wide as high.
+TextureRef ProductPicture(const Kestrum::Morvask2::Store::StoreFeaturedProduct& product);
+/// The icon of one of its items. Null for one that stands for an empty slot.
+TextureRef ProductItemIcon(const Kestrum::Morvask2::Store::ProductItem& item);
+
+}  // namespace Content

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "content/screens/menu/menu_shell.h"
+#include "game/menu/store/store_manager.h"
+
+namespace Content {
+
+/// The tab of the featured products.
+Ui::Node FeaturedPage(const Ref<Kestrum::Morvask2::Store::StoreManager>& manager);
+/// The panel that shows one of them on a stage.
+void BuildProductPanel(const MenuShell& shell, const Ref<Kestrum::Morvask2::Store::StoreManager>& manager);
+
+}  // namespace Content

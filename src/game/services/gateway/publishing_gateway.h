@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/core/signal.h"
+#include "engine/render/resources.h"
+#include "game/base/framework/singleton.h"
+#include "game/services/gateway/store_gateway.h"
+#include "online/cloud/path.h"
+#include "rules/news.h"
+#include "rules/products.h"
+
+namespace Kestrum::Morvask2 {
+
+/// Records that operators publish, each with a picture.
+template <class Record>
+struct Published {
+    std::vector<Record> items;
+    std::map<std::string, TextureRef> banners;  ///< By id. Those that the game draws itself are not among them.
+    CloudDataStatus status = CloudDataStatus::NotStarted;
+    /// The download has ended, in success or in error.
+    Signal<> statusChanged;
+};
+
+/// The store's featured products and the news. Each list is downloaded once in a run, with all of its pictures or not
+/// at all.
+class PublishingGateway final : public Singleton<PublishingGateway> {
+public:
+    Published<Store::StoreFeaturedProduct> featured;
+    Published<UI::News> news;
+
+    // These raise `statusChanged`: at once if the list is there, and else when the download ends. After a failure they
+    // try again.
+    void RequestGetStoreData();
+    void RequestGetNewsData();
+    /// The next request downloads the products anew.
+    void ForgetStoreData();
+
+private:
+    template <class Record>
+    void Request(Published<Record>& list, Task<bool> (PublishingGateway::*download)());
+    template <class Record>
+    Task<> Download(Published<Record>& list, Task<bool> records);
+    Task<bool> GetStoreData();
+    Task<bool> GetNewsData();
+    template <class Record>
+    Task<bool> GetAllBannerUrl(Published<Record>& list);
+};
+
+}  // namespace Kestrum::Morvask2
