@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "rules/clan_limits.h"
 #include "rules/clan_rules.h"
 #include "rules/ranks.h"
 #include "server/cloud/game/caller.h"
@@ -12,6 +13,9 @@ namespace {
 
 using namespace Kestrum::Morvask2::Clan;
 using Kestrum::Morvask2::Rank::RankSystem;
+
+/// No update of the game names more players: a full clan with everybody who waits. Each takes a few reads.
+constexpr std::size_t MostNamed = CLAN_MAX_SIZE + 2 * MostWaiting;
 
 constexpr char NameRoute[] = "Profile/Summary/Name";
 constexpr char TagRoute[] = "Profile/Summary/Tag";
@@ -119,6 +123,9 @@ bool IsClanUpdate(std::span<const Access> leaves) {
         if (const std::string player = leaf.Key("user"); !player.empty()) {
             players.insert(player);
         }
+    }
+    if (players.size() > MostNamed) {
+        return false;
     }
 
     const StoredClan clanBefore(update.before, *clanId);
