@@ -22,10 +22,6 @@ inline constexpr int FoundingRank = 5;
 inline constexpr int LowestMinimumLevel = 1;
 inline constexpr int HighestMinimumLevel = 100;
 
-/// The price to show until the store has named its own: premium and soft coins.
-inline constexpr int CLN_MC_PRC = 250;
-inline constexpr int CLN_TP_PRC = 5000;
-
 /// A clan has at most this many requests waiting, and as many invitations.
 inline constexpr std::size_t MostWaiting = 200;
 /// A player has at most this many invitations into clans.
@@ -38,8 +34,6 @@ inline constexpr int BadgeBackgroundCount = 8;
 inline constexpr int BadgeColorCount = 16;
 /// The colours that a role's name can have.
 inline constexpr int RoleColorCount = 10;
-/// The highest number of a role; it is the leader's.
-inline constexpr int HighestRoleKey = 99;
 
 /// What a typed name is stored as: no blanks around it, and single ones within.
 std::string CorrectName(std::string_view typed);

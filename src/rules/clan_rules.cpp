@@ -45,10 +45,10 @@ bool IsSoundProfile(const Profile& profile) {
            IsSoundBadge(details.Icon.Native);
 }
 
-/// The leader's role has the highest level and the default role the lowest; others lie between.
+/// The leader's role has the highest number and level, and the default role the lowest; others lie between.
 bool IsSoundRole(const std::string& key, const Role& role) {
     const int number = Engine::ParseInt(key).value_or(-1);
-    if (!IsBelow(number, HighestRoleKey + 1) || key != KeyOf(number)) {
+    if (!IsBelow(number, LeaderRole + 1) || key != KeyOf(number)) {
         return false;
     }
     const auto level = static_cast<RolePermission>(role.permission);
