@@ -1,6 +1,7 @@
 #include "content/screens/flag_picker.h"
 
 #include "content/screens/kit/kit.h"
+#include "content/screens/search_field.h"
 #include "game/menu/widgets/country_flag_selector.h"
 
 namespace Content {
@@ -31,19 +32,12 @@ Ui::Node FlagPicker() {
     ui.main = popup;
     ui.flagEntry = NodeTemplate("Flag", BuildFlagEntry);
 
-    const Ui::Node search = TextField("flagSearch")
+    const Ui::Node cancel =
+        CancelSearchButton().Bind(ui.SearchStateIcons[1]).OnClick(picker, &CountryFlagSelector::OnClickCancelSearch);
+    const Ui::Node search = SearchField("flagSearch", Icon("magnify").Muted().Bind(ui.SearchStateIcons[0]), cancel)
                                 .Width(360)
-                                .Padding({Theme::WideGap, 0, 0, 0})
                                 .Bind(ui.SearchInputField)
-                                .OnChange(picker, &CountryFlagSelector::OnChangeSearchInput)
-                                .Children(Stack(Icon("magnify").Muted().Bind(ui.SearchStateIcons[0]),
-                                                IconButton("close-circle")
-                                                    .Plain()
-                                                    .Named("Cancel search")
-                                                    .Hidden()
-                                                    .Bind(ui.SearchStateIcons[1])
-                                                    .OnClick(picker, &CountryFlagSelector::OnClickCancelSearch))
-                                              .Size(Theme::ControlHeight));
+                                .OnChange(picker, &CountryFlagSelector::OnChangeSearchInput);
     const Ui::Node saving = Stack(LoadingState("flagSaving")).Background(Theme::Panel).Blocking();
     return dialog.Children(
         DialogTitle("flagPickerTitle")

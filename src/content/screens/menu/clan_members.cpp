@@ -2,6 +2,7 @@
 
 #include "content/screens/clan_badge.h"
 #include "content/screens/menu/clan_face.h"
+#include "content/screens/search_field.h"
 #include "game/menu/clan/clan_card_ui.h"
 #include "game/menu/clan/clan_manager.h"
 #include "game/menu/clan/clan_member_entry.h"
@@ -60,22 +61,16 @@ Ui::Node MemberCard() {
                          since, Value().Caption().Literal().Bind(card->userIdText)));
 }
 
-Ui::Node SearchField(const Members& members) {
+Ui::Node MemberSearch(const Members& members) {
     ClanMembers::MembersTabUI& ui = members->ui;
     const Ui::Node search =
         IconButton("magnify").Plain().Bind(ui.searchIcons[0]).OnClick(members, &ClanMembers::OnClickSearhMemberButton);
-    const Ui::Node cancel = IconButton("close-circle")
-                                .Plain()
-                                .Named("Cancel member search")
-                                .Hidden()
-                                .Bind(ui.searchIcons[1])
-                                .OnClick(members, &ClanMembers::OnClickCancelSearchMemberButton);
-    return TextField("memberSearch")
-        .Padding({Theme::WideGap, 0, 0, 0})
+    const Ui::Node cancel =
+        CancelSearchButton().Bind(ui.searchIcons[1]).OnClick(members, &ClanMembers::OnClickCancelSearchMemberButton);
+    return SearchField("memberSearch", search, cancel)
         .Bind(ui.searchInputfield)
         .OnChange(members, &ClanMembers::OnChangeSearchInputfield)
-        .OnSubmit(members, &ClanMembers::OnClickSearhMemberButton)
-        .Children(Stack(search, cancel).Size(Theme::ControlHeight));
+        .OnSubmit(members, &ClanMembers::OnClickSearhMemberButton);
 }
 
 Ui::Node MemberList(const Members& members) {
@@ -88,7 +83,7 @@ Ui::Node MemberList(const Members& members) {
                                     .OnClick(members, &ClanMembers::OnClickShowMoreMemberButton));
     const Ui::Node found = Column(MemberRow(Ui::Node("Found member")).Bind(ui.searchedMember));
     return Column(
-        Row({.gap = Theme::WideGap}, Value().Heading().Grow().Bind(ui.totalMembers), SearchField(members).Width(232)),
+        Row({.gap = Theme::WideGap}, Value().Heading().Grow().Bind(ui.totalMembers), MemberSearch(members).Width(232)),
         MemberRow(Ui::Node("Own row")).Bind(ui.himselfUI), Divider(),
         Stack(all.Bind(ui.allMemberList), found.Hidden().Bind(ui.searchMemberList),
               LoadingState().Hidden().Bind(ui.memberListLoading),

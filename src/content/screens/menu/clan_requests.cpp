@@ -1,6 +1,7 @@
 #include "game/menu/clan/clan_requests.h"
 
 #include "content/screens/menu/clan_face.h"
+#include "content/screens/search_field.h"
 #include "game/menu/clan/clan_invite_entry.h"
 #include "game/menu/clan/clan_manager.h"
 #include "game/menu/clan/clan_member_invite_panel.h"
@@ -58,24 +59,17 @@ Ui::Node InviteWindow(Ref<ClanMemberInvitePanel>& field) {
     const Ref<ClanMemberInvitePanel> panel = field = dialog.Add<ClanMemberInvitePanel>();
     panel->window = popup;
 
-    const Ui::Node search = Stack(IconButton("magnify")
-                                      .Named("Search player")
-                                      .Plain()
-                                      .Bind(panel->searchButtons[0])
-                                      .OnClick(panel, &ClanMemberInvitePanel::OnClickSearchButton),
-                                  IconButton("close-circle")
-                                      .Named("Cancel player search")
-                                      .Plain()
-                                      .Hidden()
-                                      .Bind(panel->searchButtons[1])
-                                      .OnClick(panel, &ClanMemberInvitePanel::OnClickCancelSearchButton))
-                                .Size(Theme::ControlHeight);
-    const Ui::Node name = TextField("friendSearchName")
-                              .Padding({Theme::WideGap, 0, 0, 0})
+    const Ui::Node search = IconButton("magnify")
+                                .Plain()
+                                .Bind(panel->searchButtons[0])
+                                .OnClick(panel, &ClanMemberInvitePanel::OnClickSearchButton);
+    const Ui::Node cancel = CancelSearchButton()
+                                .Bind(panel->searchButtons[1])
+                                .OnClick(panel, &ClanMemberInvitePanel::OnClickCancelSearchButton);
+    const Ui::Node name = SearchField("friendSearchName", search, cancel)
                               .Bind(panel->searchInputfield)
                               .OnChange(panel, &ClanMemberInvitePanel::OnChangeSearchInputField)
-                              .OnSubmit(panel, &ClanMemberInvitePanel::OnClickSearchButton)
-                              .Children(search);
+                              .OnSubmit(panel, &ClanMemberInvitePanel::OnClickSearchButton);
 
     ClanMemberInvitePanel::ClanMemberInviteSearchUI& found = panel->memberPanel;
     const Ui::Node actions = Row(Button("sendInvite", "email-outline")
