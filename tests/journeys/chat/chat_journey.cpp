@@ -7,6 +7,7 @@
 #include "game/menu/shell/main_manager.h"
 #include "game/services/chat/main_chat_manager.h"
 #include "server/host/host.h"
+#include "support/playtest/clan_steps.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
@@ -102,6 +103,43 @@ TEST_F(ChatJourney, PlayersTalkFromTheLobby) {
     EXPECT_FALSE(wolf.Sees("Only for this region"));
     wolf.Tap("General (Europe)");
     wolf.WaitToSee("Only for this region");
+}
+
+TEST_F(ChatJourney, AClanTalksAmongItself) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& lynx = world.PlayerInMenu("lynx");
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    OpenChat(lynx);
+    EXPECT_FALSE(lynx.CanTap("clan", "worldChat"));
+    hawk.Tap("clan");
+    hawk.WaitToSee("Iron Wolves");
+
+    OpenChat(wolf);
+    wolf.Tap("clan", "worldChat");
+    wolf.WaitToSee("In the chat (2)");
+    wolf.WaitToSee("Iron Wolves");
+    Write(wolf, "Muster at the ridge");
+    hawk.WaitToSee("[Clan] wolf: Muster");
+    Picture(hawk, "clan_ticker");
+    hawk.Tap("Chat ticker", "Below the flag");
+    hawk.WaitToSee("In the chat (2)");
+    Write(hawk, "On my way");
+    wolf.WaitToSee("On my way");
+    Picture(wolf, "clan");
+    EXPECT_FALSE(lynx.Sees("Muster") || lynx.Sees("On my way"));
+
+    wolf.Tap("Close");
+    wolf.Tap("clan");
+    wolf.Tap("Members Tab");
+    wolf.Tap("[IW] hawk");
+    wolf.Tap("kickMember");
+    wolf.Tap("Confirm");
+    world.RunUntil([&] { return !hawk.CanTap("clan", "worldChat"); });
+    EXPECT_THAT(hawk.FindAll<MessageObject>(), testing::IsEmpty());
+    EXPECT_TRUE(hawk.CanTap("worldChat"));
+    wolf.Tap("Chat ticker", "Below the flag");
+    wolf.WaitToSee("In the chat (1)");
 }
 
 TEST_F(ChatJourney, AListKeepsItsNewestLines) {

@@ -245,6 +245,50 @@ TEST_F(ClanMembersJourney, TheLeaderHandsOverAndTheLastOneDissolvesTheClan) {
     EXPECT_FALSE(Stored(world, "ClanDataPrivate/wolves").Exists());
 }
 
+TEST_F(ClanMembersJourney, ADisbandedClanIsGoneForItsMembersAndForWhomItInvited) {
+    StoreClan(world, "wolves", {&wolf});
+    OpenTab(wolf, "Requests Tab");
+    Invite(wolf, "hawk");
+    hawk.Tap("inbox");
+    hawk.WaitToSee("Clan invitation (Iron Wolves)");
+    world.Operate({"disband", "IW"});
+    wolf.WaitToTap("inbox");
+    hawk.WaitToSee("No mail yet");
+
+    // What one clan leaves behind is deleted at the sight of it.
+    ASSERT_TRUE(world.Servers().RunningCloud()->Set(
+        PathOf(hawk, UserTree::Inbox) / "wolves",
+        {{"IsRead", 0}, {"SentTime", 5}, {"contenttype", 2}, {"subject", "wolf"}, {"content", ""}}));
+    world.RunUntil([&] { return !Stored(world, PathOf(hawk, UserTree::Inbox)).Exists(); });
+}
+
+TEST_F(ClanMembersJourney, AnOutageAndAMatchLeaveNothingStale) {
+    StoreClan(world, "wolves", {&hawk, &wolf});
+    wolf.Tap("clan");
+    wolf.WaitToSee("We hold the ridge.");
+    wolf.Tap("Back");
+    QuickPlay(world, wolf);
+    OpenTab(hawk, "Manage Tab");
+    hawk.Type("clanDescription", "We lost the ridge.");
+    hawk.Tap("saveChanges");
+    world.RunFor(2s);
+    wolf.Tap("Options");
+    wolf.Tap("leaveOperation");
+    wolf.Tap("Confirm");
+    WaitForMenu(world, wolf);
+    wolf.Tap("clan");
+    wolf.WaitToSee("We lost the ridge.");
+    wolf.Tap("Back");
+
+    world.Servers().StopCloud();
+    wolf.Tap("clan");
+    wolf.WaitToTap("tryAgain");
+    Picture(wolf, "load_error");
+    ASSERT_TRUE(world.Servers().StartCloud());
+    wolf.Tap("tryAgain");
+    wolf.WaitToSee("We lost the ridge.", 60s);
+}
+
 TEST_F(ClanMembersJourney, ALargeClanIsListedPageByPageAndItsProfileIsEdited) {
     StoreClan(world, "wolves", {&wolf, &hawk});
     Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();

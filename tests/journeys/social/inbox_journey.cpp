@@ -77,7 +77,8 @@ TEST_F(InboxJourney, HostileAndFaultyMailsDoNoHarm) {
         "b": {"contenttype": 1, "IsRead": 0, "subject": "No time", "content": "x"},
         "c": {"contenttype": 1, "IsRead": 0, "SentTime": 5, "subject": {"deep": 1}, "content": "x"},
         "d": {"contenttype": 0, "IsRead": "new", "SentTime": 5, "subject": 1},
-        "e": {"contenttype": 9, "IsRead": 0, "SentTime": 5, "subject": "Strange", "content": "x"}})");
+        "e": {"contenttype": 9, "IsRead": 0, "SentTime": 5, "subject": "Strange", "content": "x"},
+        "f": {"contenttype": 2, "IsRead": 0, "SentTime": 5, "subject": {"name": "wolf"}, "content": ""}})");
     for (const auto& [key, mail] : faulty.items()) {
         Store(world, PathOf(wolf, UserTree::Inbox) / key, mail.dump());
     }

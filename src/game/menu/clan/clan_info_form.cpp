@@ -3,16 +3,17 @@
 #include "engine/ui/ui.h"
 #include "game/base/ui/country_flags.h"
 #include "game/base/ui/extension_methods.h"
-#include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/number_selector.h"
 #include "game/base/ui/widgets/selections.h"
 #include "game/menu/clan/clan_manager.h"
+#include "game/menu/clan/clan_notices.h"
 #include "game/menu/clan/squad_badge_editor.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/widgets/country_flag_selector.h"
 #include "game/services/character/squad_badge_ui.h"
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
+#include "rules/clan_limits.h"
 
 namespace Kestrum::Morvask2::Clan {
 
@@ -58,6 +59,10 @@ void ClanInfoForm::OnClickCurrentChangeFlagButton() {
 }
 
 Task<> ClanInfoForm::OnClickClanInfoSaveButton() {
+    if (!IsValidDescription(description->GetText())) {
+        SendRefusal(description->GetText().empty() ? "notification1" : "clanTextInfo");
+        co_return;
+    }
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
     Profile profile = clans->CurrentClanData->PublicClanData.Profile;
     profile.Details.AppType = static_cast<ClanAppType>(appType->selectionKey);
@@ -67,7 +72,7 @@ Task<> ClanInfoForm::OnClickClanInfoSaveButton() {
     profile.Details.Icon.Native.ChangeValues(CurrentEditinSquadIcon);
     loadingPanel->SetActive(true);
     if (!co_await clans->UpdateClanProfile(profile)) {
-        Kestrum::UI::MainMenuNotification::SendFailure();
+        SendRefusal("sww");
     }
     loadingPanel->SetActive(false);
 }

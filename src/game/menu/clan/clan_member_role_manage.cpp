@@ -2,7 +2,6 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/ui/dynamic_icons.h"
-#include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/clan/clan_notices.h"
 #include "game/menu/clan/clan_role_entry.h"
@@ -81,7 +80,7 @@ void ClanMemberRoleManage::TellOutcome(bool isDone) {
     if (isDone) {
         SendSuccessAbout(memberDetails.username, "roleUpdated");
     } else {
-        Kestrum::UI::MainMenuNotification::SendFailure();
+        SendRefusal("sww");
     }
     OnClickBackButton();
 }

@@ -8,7 +8,6 @@
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/extension_methods.h"
-#include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/clan/clan_card_ui.h"
 #include "game/menu/clan/clan_member_entry.h"
@@ -22,8 +21,6 @@
 
 namespace Kestrum::Morvask2::Clan {
 namespace {
-
-using Kestrum::UI::MainMenuNotification;
 
 ClanGateway& Clans() {
     return *DBManager::Instance()->clans;
@@ -156,7 +153,7 @@ Task<> ClanMembers::ConfirmKickMember(MemberDetails member) {
     if (isKicked) {
         SendSuccessAbout(member.username, "kickedOutOfDrom");
     } else {
-        MainMenuNotification::SendFailure();
+        SendRefusal("sww");
     }
 }
 
@@ -182,7 +179,7 @@ Task<> ClanMembers::ConfirmLeaveClan() {
     if (hasLeft) {
         SendSuccess("leaveClanCmplt");
     } else {
-        MainMenuNotification::SendFailure();
+        SendRefusal("sww");
     }
 }
 
@@ -208,7 +205,7 @@ Task<> ClanMembers::SearchMember(std::string username) {
     const std::optional<OtherPlayer> player = co_await DBManager::Instance()->GetUserDataWithUseranme(username);
     if (!player) {
         OnClickCancelSearchMemberButton();
-        MainMenuNotification::SendFailure();
+        SendRefusal("sww");
     } else if (IsMember(player->userId)) {
         SearchMemberFound({player->userId, player->username, player->score});
     } else {

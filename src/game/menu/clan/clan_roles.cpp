@@ -6,7 +6,6 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/color_picker_ui.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/base/ui/widgets/selections.h"
@@ -16,10 +15,9 @@
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
+#include "rules/clan_limits.h"
 
 namespace Kestrum::Morvask2::Clan {
-
-using Kestrum::UI::MainMenuNotification;
 
 void ClanRoles::UpdateUI(std::string_view part) {
     if (part.empty() || part == "Roles" || part == "Members") {
@@ -91,8 +89,9 @@ Task<> ClanRoles::OnClickSaveRoleButton() {
                                   : key == DefaultRole ? static_cast<int>(RolePermission::StandartMember)
                                                        : editWindow.permissionSelection->selectionKey,
                     .color = editWindow.colors->SelectedColorIndex};
-    if (!key && role.name.empty()) {
-        editWindow.info->SetText(LocalizationSystem::GetLocalisedValue("enterRoleName"));
+    const bool isMissing = !key && role.name.empty();
+    if (isMissing || !IsValidRoleName(role.name)) {
+        editWindow.info->SetText(LocalizationSystem::GetLocalisedValue(isMissing ? "enterRoleName" : "clanTextInfo"));
         co_return;
     }
     ShowSaving(true);
@@ -101,7 +100,7 @@ Task<> ClanRoles::OnClickSaveRoleButton() {
         co_await (key ? clans->UpdateClanRole(std::to_string(*key), role) : clans->CreateNewClanRole(role));
     ShowSaving(false);
     if (!isSaved) {
-        MainMenuNotification::SendFailure();
+        SendRefusal("sww");
         co_return;
     }
     OnClickCancelEditRoleButton();
@@ -129,7 +128,7 @@ Task<> ClanRoles::ConfirmDeleteRole(int roleKey) {
     if (isDeleted) {
         SendSuccess("roleDeleted");
     } else {
-        MainMenuNotification::SendFailure();
+        SendRefusal("sww");
     }
 }
 
