@@ -1,8 +1,8 @@
 #include "content/scenes/main_menu.h"
 
 #include "content/scenes/menu/stages.h"
+#include "content/screens/equipment/equipment.h"
 #include "content/screens/menu/clan.h"
-#include "content/screens/menu/equipment.h"
 #include "content/screens/menu/lobby.h"
 #include "content/screens/menu/network_screens.h"
 #include "content/screens/menu/profile.h"

@@ -1,4 +1,4 @@
-#include "content/screens/menu/vehicle_stage.h"
+#include "content/screens/equipment/vehicle_stage.h"
 
 #include <cmath>
 

@@ -1,0 +1,105 @@
+#include "content/models/weapons/weapon_model.h"
+#include "content/photographs/item_icons.h"
+#include "content/screens/equipment/item_lists.h"
+#include "content/screens/equipment/pages.h"
+#include "game/base/ui/dynamic_icons.h"
+#include "game/menu/equipment/weapon_attachment_manager.h"
+#include "game/menu/equipment/weapon_item_manager.h"
+#include "game/menu/stage/all_weapon_menu_manager.h"
+#include "game/menu/stage/menu_camera.h"
+
+namespace Content::Equipment {
+
+using namespace Kestrum::Morvask2;
+using Item::WeaponAttachmentManager;
+using Item::WeaponItemManager;
+using Kestrum::UI::StatsBarType;
+
+namespace {
+
+/// Every weapon, turning about its middle at the height of the eyes.
+Template WeaponDisplay() {
+    return {"Weapon display", [](Entity& root) {
+                constexpr float FromGripToMiddle = 0.14f;
+                root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, 112, 0));
+                root.Add<Menu::MenuCamera>().rotateObject = root;
+                BuildWeaponSet(root.AddChild("Weapons").SetLocalPosition({0, 0, -FromGripToMiddle}));
+            }};
+}
+
+Ui::Node SlotSelector(const Ref<WeaponItemManager>& weapons) {
+    const Ui::Node slots = Row({.gap = Theme::Gap});
+    for (const int slot : {WeaponItemManager::Primary, WeaponItemManager::Secondary}) {
+        Item::WeaponSelectionTab& tab = weapons->weaponSelection.at(slot);
+        const Ui::Node lock = Row({.gap = Theme::Gap, .justify = Align::Center}, Icon("lock").Muted(),
+                                  Label("levelShort"), Value(std::to_string(Item::SecondWeaponRank)).Strong());
+        const Ui::Node card = Column({.gap = 4, .padding = Theme::Gap}, PictureBox().Height(56).Bind(tab.WeaponImage),
+                                     Value().Strong().Centered().Height(24).Bind(tab.WeaponName));
+        slots.Children(Stack(card, lock.Bind(tab.Locked),
+                             Value(std::to_string(slot + 1)).Caption().Floating().Margin({Theme::Gap, 4, 0, 0}),
+                             Highlight().Bind(tab.Highlight))
+                           .Named("Slot " + std::to_string(slot + 1))
+                           .Background(Theme::Panel)
+                           .Border(Theme::Line)
+                           .Height(104)
+                           .Grow()
+                           .Sound(SoundType::SubTab)
+                           .OnClick(weapons, &WeaponItemManager::ChangeWeaponSelectorTab, slot));
+    }
+    return slots.Width(LeftWidth).Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::ControlHeight + 16});
+}
+
+Ui::Node AttachmentsPanel(const Ref<WeaponAttachmentManager>& attachments) {
+    attachments->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
+    attachments->iconOf = [attachments](int itemId) {
+        const TextureRef icon = AttachmentIcon(attachments->CustomizedParent(), itemId);
+        return icon ? Ui::Picture::Of(icon) : Ui::Picture::Icon("block-helper");
+    };
+    auto& bars = attachments->statsBars;
+    const Ui::Node figures =
+        Column({.gap = 10},
+               Row({.gap = Theme::WideGap}, Measure("statDamage", StatsBarType::Damage, bars[0]).Grow(),
+                   Measure("statAccuracy", StatsBarType::Accuracy, bars[1]).Grow()),
+               Row({.gap = Theme::WideGap}, Measure("statRange", StatsBarType::Range, bars[2]).Grow(),
+                   Measure("statRateOfFire", StatsBarType::RateOfFire, bars[3]).Grow()),
+               Row(Label("statMagazine").Caption().Grow(), Value().Strong().Bind(attachments->magazineCapText)));
+    const Ui::Node panel = CustomizePanel(
+        attachments, {{"Skin", "skin"}, {"Scope", "scope"}, {"Grip", "grip"}, {"Muzzle", "muzzle"}}, figures);
+    attachments->itemInfoPanel.itemClassImage->SetPicture(Ui::Picture::Icon("wrench"));
+    return panel;
+}
+
+}  // namespace
+
+Page WeaponPage(const MenuShell& shell) {
+    const auto weapons = AddTab<WeaponItemManager>(shell);
+    const auto attachments = AddTab<WeaponAttachmentManager>(shell);
+    weapons->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
+    weapons->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetWeaponIcons(itemId); };
+    weapons->displayTemplate = WeaponDisplay();
+    weapons->customization = attachments;
+
+    auto& bars = weapons->statsBars;
+    const Ui::Node magazine = Row(Label("statMagazine").Caption().Grow(),
+                                  Icon("arrow-up-bold", 20).Tint(Theme::Positive).Bind(weapons->magUpIcon),
+                                  Icon("arrow-down-bold", 20).Tint(Theme::Negative).Bind(weapons->magDownIcon),
+                                  Value().Strong().Bind(weapons->magazineCapText));
+    const Ui::Node progression =
+        Column({.gap = 4},
+               Row(Label("weaponProgression").Caption().Grow(), Value().Caption().Bind(weapons->weaponProgressionText)),
+               Bar().Bind(weapons->weaponProgressionBar));
+    const Ui::Node details = Column(
+        {.gap = 10}, Measure("statDamage", StatsBarType::Damage, bars[0]),
+        Measure("statAccuracy", StatsBarType::Accuracy, bars[1]), Measure("statRange", StatsBarType::Range, bars[2]),
+        Measure("statRateOfFire", StatsBarType::RateOfFire, bars[3]), magazine,
+        Value().Caption().Height(20).Bind(weapons->compareInfoText), progression.Bind(weapons->weaponProgressionMain));
+    const Ui::Node lists = Lists(
+        weapons, weapons->weaponTabManager,
+        {{"Assault Rifle", "assaultRifle"}, {"Smg", "smg"}, {"Lmg", "lmg"}, {"Sniper Rifle", "sniperRifle"}}, details);
+    const Ui::Node page =
+        Stack(Stack(SlotSelector(weapons), lists, ReviewButton(weapons)).Bind(weapons->selectionPanel),
+              AttachmentsPanel(attachments), ReviewPanel(weapons));
+    return {"Weapon", "weapon", weapons, page};
+}
+
+}  // namespace Content::Equipment
