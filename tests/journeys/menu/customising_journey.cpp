@@ -5,6 +5,7 @@
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/stage/all_weapon_menu_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
+#include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/range.h"
@@ -18,6 +19,7 @@ using Kestrum::Morvask2::Item::AllWeaponMenuManager;
 using Kestrum::Morvask2::Item::WeaponVisualManager;
 
 constexpr int Carbine = 0;
+constexpr int Smg = 2;
 constexpr int Woodland = 5;
 constexpr int PrismSight = 9;
 constexpr int Silencer = 14;
@@ -103,10 +105,18 @@ TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {
         ExpectFitted(*set->ModelOf(Carbine));
     }
 
+    OpenWeapons(wolf);
+    wolf.Tap("SMGs");
+    wolf.Tap("Skarn 9");
+    wolf.Tap("Slot 2");
+    BuyAndEquip(world, wolf);
+
     Player& hawk = world.PlayerInMenu("hawk");
     MatchRoom(world).EnterTogether({&wolf, &hawk});
     SoldierControls hands(world, wolf);
-    hands.Draw();
+    hands.Draw(1);
+    EXPECT_EQ(hands.Soldier().CurrentWeaponBehaviour()->abilities->id, Smg);
+    hands.Draw(0);
     ExpectFitted(*SoldierOf(wolf, hawk)->GetEntity().GetInChildren<WeaponVisualManager>());
     hands.FireOnce();
     EXPECT_TRUE(hawk.Hears("silenced"));
@@ -146,18 +156,30 @@ TEST(EquipmentJourney, AnAnswerFitsTheWeaponThatItWasAskedFor) {
     const auto skinOf = [&](int weapon) {
         return Stored(world, PathOf(wolf, Path(UserTree::WeaponItems) / weapon / "UsingAttachments" / "Skin")).Text();
     };
-    EXPECT_EQ(skinOf(2), "4");
+    EXPECT_EQ(skinOf(Smg), "4");
     EXPECT_EQ(skinOf(Carbine), "0");
     const Ref<AllWeaponMenuManager> held = wolf.Find<MainManager>()->lobbyWeapons;
-    EXPECT_EQ(held->ModelOf(2)->UsingSkin(), 4);
+    EXPECT_EQ(held->ModelOf(Smg)->UsingSkin(), 4);
     EXPECT_EQ(held->ModelOf(Carbine)->UsingSkin(), 0);
     EXPECT_EQ(held->currentPrimaryWeapon, Carbine) << "the first weapon stays in hand";
 
+    // Away in the middle of a preview, by another road than the way back.
     wolf.Tap("Woodland");
-    wolf.Tap("Back");
+    wolf.Tap("Store diamond");
+    wolf.WaitToSee("Room cards");
     wolf.Tap("Back");
     OpenWeapons(wolf);
-    EXPECT_TRUE(wolf.CanTap("Slot 1")) << "the lists are back";
+    EXPECT_TRUE(wolf.CanTap("Slot 1") && wolf.Sees("Inspect")) << "the lists are back";
+    wolf.Tap("Customise");
+    wolf.Tap("Desert");
+
+    const std::string coins = Stored(world, PathOf(wolf, UserTree::SoftCoins)).Text();
+    wolf.Tap("Buy with coins");
+    world.Servers().StopCloud();
+    wolf.Tap("Buy");
+    wolf.WaitToSee("Connection lost", 60s);
+    ASSERT_TRUE(world.Servers().StartCloud());
+    EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::SoftCoins)).Text(), coins);
 }
 
 }  // namespace

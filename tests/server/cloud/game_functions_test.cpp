@@ -66,6 +66,19 @@ TEST_F(GameFunctions, ARefusalGivesItsKeyAndChangesNothing) {
     SetPrice("Soldier/15", {{"ZizazurValue", -5}});
     SetPrice("Soldier/4");
     Put(Path(Rules::Roots::Prices) / "Soldier" / 5, nullptr);
+    SetPrice("Soldier/16");
+    SetPrice("Weapons/2", {{"CostType", 1}});
+    SetPrice("Weapons/3", {{"HideInEquipment", true}});
+    SetPrice("LandVehicles/0");
+    SetPrice("LandVehicles/1", {{"CostType", 1}});
+    SetPrice("LandVehicles/2");
+    SetPrice("LandVehicles/0/Attachments/0");
+    SetPrice("LandVehicles/0/Attachments/1", {{"CostType", 1}});
+    SetPrice("Helicopters/0", {{"CostType", 2}});
+    SetPrice("Helicopters/1");
+    SetPrice("Weapons/0/Attachments/0");
+    SetPrice("Weapons/0/Attachments/11", {{"HideInEquipment", true}});
+    SetPrice("Weapons/0/Attachments/13", {{"CostType", 1}});
     SetPrice("Weapons/0/Attachments/8", {{"UnlockCriteria", 1}, {"RequireKill", 1}});
     SetPrice("Weapons/0/Attachments/9", {{"UnlockCriteria", 3}, {"RequireLevel", 2}});
     SetPrice("Weapons/0/Attachments/10", {{"UnlockCriteria", 2}});
@@ -85,6 +98,20 @@ TEST_F(GameFunctions, ARefusalGivesItsKeyAndChangesNothing) {
         {"BuyItem", R"({"itemType": 0, "itemId": 5, "costType": 1})", "notAvailable"},
         {"BuyItem", R"({"itemType": 1, "itemId": 900, "costType": 1})", "notAvailable"},
         {"BuyItem", R"({"itemType": 1, "itemId": 6, "costType": 1})", "InsufficientScore"},
+        {"BuyItem", R"({"itemType": 0, "itemId": 16, "costType": 1})", "InsufficientScore"},
+        {"BuyItem", R"({"itemType": 1, "itemId": 0, "costType": 1})", "notAvailable"},
+        {"BuyItem", R"({"itemType": 1, "itemId": 2, "costType": 2})", "notAvailable"},
+        {"BuyItem", R"({"itemType": 1, "itemId": 3, "costType": 1})", "notAvailable"},
+        {"BuyItem", R"({"itemType": 2, "itemId": 0, "costType": 1})", "notAvailable"},
+        {"BuyItem", R"({"itemType": 2, "itemId": 1, "costType": 2})", "notAvailable"},
+        {"BuyItem", R"({"itemType": 2, "itemId": 2, "costType": 1})", "InsufficientScore"},
+        {"BuyItem", R"({"itemType": 3, "itemId": 0, "costType": 1})", "notAvailable"},
+        {"BuyItem", R"({"itemType": 3, "itemId": 1, "costType": 1})", "InsufficientScore"},
+        {"buyAttachment", R"({"itemType": 4, "itemId": 0, "attachmentId": 0, "costType": 1})", "notAvailable"},
+        {"buyAttachment", R"({"itemType": 4, "itemId": 0, "attachmentId": 11, "costType": 1})", "notAvailable"},
+        {"buyAttachment", R"({"itemType": 4, "itemId": 0, "attachmentId": 13, "costType": 2})", "notAvailable"},
+        {"buyAttachment", R"({"itemType": 5, "itemId": 0, "attachmentId": 0, "costType": 1})", "notAvailable"},
+        {"buyAttachment", R"({"itemType": 5, "itemId": 0, "attachmentId": 1, "costType": 2})", "notAvailable"},
         {"buyAttachment", R"({"itemType": 1, "itemId": 0, "attachmentId": 4, "costType": 1})", "sww_1"},
         {"buyAttachment", R"({"itemType": 4, "itemId": 2, "attachmentId": 4, "costType": 1})", "noHaveItem"},
         {"buyAttachment", R"({"itemType": 6, "itemId": 0, "attachmentId": 1, "costType": 1})", "noHaveItem"},
@@ -96,9 +123,14 @@ TEST_F(GameFunctions, ARefusalGivesItsKeyAndChangesNothing) {
         {"equipItem", R"({"itemType": 2, "itemId": 4})", "notAvailable"},
         {"equipItem", R"({"itemType": 5, "itemId": 2})", "noHaveItem"},
         {"equipItem", R"({"itemType": 7, "itemId": 0})", "noHaveItem"},
+        {"equipItem", R"({"itemType": 8, "itemId": 1})", "noHaveItem"},
+        {"equipItem", R"({"itemType": 6, "itemId": 0})", "InsufficientScore"},
         {"equipItem", R"({"itemType": 10, "itemId": 8, "parentItem": 0})", "noHaveItem"},
         {"equipItem", R"({"itemType": 10, "itemId": 2, "parentItem": 0})", "notAvailable"},
         {"equipItem", R"({"itemType": 10, "itemId": 1, "parentItem": 2})", "noHaveItem"},
+        {"equipItem", R"({"itemType": 13, "itemId": 5, "parentItem": 0})", "notAvailable"},
+        {"equipItem", R"({"itemType": 13, "itemId": 1, "parentItem": 0})", "noHaveItem"},
+        {"equipItem", R"({"itemType": 14, "itemId": 0, "parentItem": 0})", "noHaveItem"},
         {"equipItem", R"({"itemType": 15, "itemId": 5, "parentItem": 0})", "noHaveItem"},
         {"equipItem", R"({"itemType": 15, "itemId": 4, "parentItem": 1})", "noHaveItem"},
         {"unequipItem", R"({"itemType": 3})", "notAvailable"},
