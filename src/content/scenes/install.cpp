@@ -4,6 +4,7 @@
 #include "content/maps/maps.h"
 #include "content/models/soldier/soldier_model.h"
 #include "content/models/vehicles/vehicle_model.h"
+#include "content/models/weapons/weapon_model.h"
 #include "content/photographs/title_art.h"
 #include "content/pictures/chart.h"
 #include "content/pictures/flags.h"
@@ -24,6 +25,7 @@
 #include "engine/scene/app.h"
 #include "game/base/framework/auto_loader.h"
 #include "game/match/operation/sandbox_task.h"
+#include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
 
 namespace Content {
@@ -41,22 +43,43 @@ void AddScenes(Scenes& scenes) {
 
 using Chores = std::vector<std::function<void()>>;
 
-/// Every face, piece of gear and enemy, for any of them may come into view in the middle of a fight.
-void AddFigures(Chores& chores) {
-    Entity& wardrobe = CreateEntity("Wardrobe").SetActive(false);
-    BuildSoldier(wardrobe.AddChild("Soldier"));
-    BuildEnemy(wardrobe.AddChild("Enemy"));
+void AddTextures(Chores& chores, const Material& material) {
+    for (const TextureRef& texture : material.Textures()) {
+        chores.emplace_back([texture] { texture->Pixels(); });
+    }
+}
+
+/// What the models under `wardrobe` are made of.
+void AddModels(Chores& chores, Entity& wardrobe) {
     for (const Ref<MeshRenderer>& renderer : wardrobe.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
         if (renderer->supplyMeshes) {
             chores.emplace_back(renderer->supplyMeshes);
         }
         for (const MaterialRef& material : renderer->Materials()) {
-            for (const TextureRef& texture : material->Textures()) {
-                chores.emplace_back([texture] { texture->Pixels(); });
-            }
+            AddTextures(chores, *material);
         }
     }
     wardrobe.Destroy();
+}
+
+/// Every face, piece of gear and enemy, for any of them may come into view in the middle of a fight.
+void AddFigures(Chores& chores) {
+    Entity& wardrobe = CreateEntity("Wardrobe").SetActive(false);
+    BuildSoldier(wardrobe.AddChild("Soldier"));
+    BuildEnemy(wardrobe.AddChild("Enemy"));
+    AddModels(chores, wardrobe);
+}
+
+/// Every weapon with all that can be fitted to it.
+void AddWeapons(Chores& chores) {
+    Entity& rack = CreateEntity("Rack").SetActive(false);
+    for (const WeaponItem& weapon : ItemManagement::Get().weaponItems) {
+        const WeaponModel model = BuildWeapon(rack.AddChild("Weapon"), weapon.id);
+        for (const WeaponSkin& skin : model.visualManager->weaponSkins) {
+            AddTextures(chores, *skin.skin_1024);
+        }
+    }
+    AddModels(chores, rack);
 }
 
 }  // namespace
@@ -91,6 +114,7 @@ std::function<void()> PlanWarmUp() {
             chores.emplace_back([&vehicle] { PrepareVehicle(vehicle); });
         }
     }
+    AddWeapons(chores);
     return [chores = std::move(chores)] {
         ParallelFor(static_cast<int>(chores.size()), [&](int index) { chores[index](); });
     };

@@ -42,9 +42,10 @@ constexpr std::array Words{
 
 /// Blind chance would sign out soon and never find the way back, so it is drawn to what leads towards a match.
 float AppealOf(std::string_view path) {
-    constexpr std::array Onward{
-        "authGuest",  "authAccept",      "authContinue", "creationConfirm", "play", "findMatch", "browseRooms",
-        "createRoom", "createOperation", "startGame",    "Confirm",         "Join", "Deploy",    "Close"};
+    constexpr std::array Onward{"authGuest",  "authAccept",  "authContinue", "creationConfirm", "play",
+                                "findMatch",  "browseRooms", "createRoom",   "createOperation", "startGame",
+                                "Confirm",    "Join",        "Deploy",       "Close",           "equipment",
+                                "Weapon Tab", "customize"};
     constexpr std::array Away{"signOut", "deleteAccount", "leaveOperation"};
     const std::string_view name = path.substr(path.rfind('/') + 1);
     if (std::ranges::count(Away, name) > 0) {
@@ -228,6 +229,7 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
     for (const std::string name : {"wolf", "hawk", "lynx"}) {
         players.push_back(&world.PlayerInMenu(name, {.touchControls = name != "hawk"}));
         world.Operate({"grant", name, "cards", "100"});
+        world.Operate({"grant", name, "soft", "20000"});
         if (!GetParam().empty()) {
             QuickPlay(world, *players.back(), GetParam());
         }

@@ -1,5 +1,6 @@
 #include "game/menu/equipment/equipment_header.h"
 
+#include "engine/core/waits.h"
 #include "engine/ui/group.h"
 #include "engine/ui/text.h"
 #include "game/base/framework/events.h"
@@ -30,6 +31,7 @@ Task<> EquipmentHeader::GetItemDataAndOpenUI() {
         co_await kills;
         for (const EquipmentTab& tab : tabs) {
             tab.manager->InitiliazeManager();
+            co_await NextFrame();  // All lists at once would hold up the frame.
         }
         Events::Get().PanelReady.Call(PanelName);
     } else {
