@@ -10,7 +10,7 @@
 #include "content/maps/maps.h"
 #include "content/scenes/install.h"
 #include "engine/input/input.h"
-#include "engine/render/renderer.h"
+#include "frame_watch.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/rooms/game_values.h"
@@ -50,12 +50,17 @@ void Startup(benchmark::State& state) {
 }
 BENCHMARK(Startup)->Iterations(1)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kSecond);
 
-/// Draws every frame of one player's game, and adds the main thread's CPU time up by what the player was looking at.
-class FrameWatch final : public Object {
+/// Adds the frames' times up by what the player was looking at.
+class StageTimes {
 public:
-    FrameWatch(Playtest& world, Player& player) : player(player) {
-        world.stepping.Add(this, [this] { start = Bench::ThreadSeconds(); });
-        world.stepped.Add(this, &FrameWatch::Finish);
+    explicit StageTimes(Player& player) : player(player) {}
+
+    void Note(double seconds) {
+        constexpr double Hitch = 0.05;  // s
+        // Until a frame is finished, the player looks at the one before.
+        Stage& stage = stages[std::exchange(shown, StageName())];
+        stage.longest = std::max(stage.longest, seconds);
+        stage.hitches += seconds > Hitch;
     }
 
     void Report(benchmark::State& state) const {
@@ -66,8 +71,6 @@ public:
     }
 
 private:
-    static constexpr double Hitch = 0.05;  ///< s
-
     struct Stage {
         double longest = 0;  ///< s
         int hitches = 0;
@@ -85,17 +88,7 @@ private:
         return scene.starts_with(Online::MatchScenePrefix) ? "match" : "menus";
     }
 
-    void Finish() {
-        player.GetApp().Shared<Renderer>().DrawFrame(player.GetDisplay());
-        const double seconds = Bench::ThreadSeconds() - start;
-        // Until a frame is finished, the player looks at the one before.
-        Stage& stage = stages[std::exchange(shown, StageName())];
-        stage.longest = std::max(stage.longest, seconds);
-        stage.hitches += seconds > Hitch;
-    }
-
     Player& player;
-    double start = 0;
     std::string shown = "title";
     std::map<std::string, Stage> stages;
 };
@@ -129,7 +122,8 @@ void FirstMatch(benchmark::State& state) {
         Player& player = world.AddPlayer("wolf", ScriptedSoldier::Setup());
         const std::jthread worker(player.Inside(Content::PlanWarmUp));
         player.SetScreenSize(640, 360);
-        const FrameWatch watch(world, player);
+        StageTimes times(player);
+        const Bench::FrameWatch watch(world, player, [&](double seconds) { times.Note(seconds); });
         player.AcceptAgreements();
         player.Tap("authGuest");
         player.CreateCharacter(player.Name());
@@ -142,7 +136,7 @@ void FirstMatch(benchmark::State& state) {
             Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks[Village].approach.position;
         player.Inside([&] { SoldierOf(player)->SetPosition(approach); });
         Fight(world, player);
-        watch.Report(state);
+        times.Report(state);
     }
 }
 BENCHMARK(FirstMatch)->DenseRange(0, DeathmatchMap - 1)->Iterations(1)->Unit(benchmark::kSecond);
