@@ -47,7 +47,7 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
     const ParticleSettings exhaust = Puffs({0, 12, {2}, {0.5f, 0.8f}, {0.6f, 1}}, Color::Hex(0x8A8884), 0.25f);
     const ParticleSettings smoke = Puffs({0, 180, {1}, {3.5f, 5}, {4, 5.5f}}, Soot);
     // It whirls up all over the ground below the rotor.
-    ParticleSettings wash = Puffs({0, 80, {3, 9}, {2.5f, 4.5f}, {1.1f, 2}}, Dust, 0.4f);
+    ParticleSettings wash = Puffs({0, 80, {3, 9}, {4, 7}, {1.3f, 2.4f}}, Dust, 0.5f);
     wash.box = {13, 13, 0.5f};
     return {
         .expolision_0 = BlastEffect(WreckBlastRadius),
@@ -57,7 +57,7 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
         .dustEmitter_0 = Emitter("Wheel dust", WheelDust()),
         .vehicleHeaderLight = {"Headlight",
                                [](Entity& root) { root.Add<Light>(Light::Kind::Spot, Color::Hex(0xFFF2D8), 5, 45); }},
-        .rotorDust = Emitter("Rotor dust", Steady(wash, 20)),
+        .rotorDust = Emitter("Rotor dust", Steady(wash, 24)),
         .ScrapTexture = GroundTexture(GroundKind::Rock, Color::Hex(0x3A2E28)),
     };
 }

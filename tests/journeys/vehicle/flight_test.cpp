@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "convoy.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
+#include "game/base/framework/game_layers.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
@@ -254,6 +256,73 @@ TEST_F(Flight, PassesThroughNoWallAtTopSpeed) {
     Hold({.cyclic = {0, 1}});
     world.RunFor(4s);
     ForEach([](const Craft& craft) { EXPECT_LT(craft.Root().Position().z, 0); });
+}
+
+TEST_F(Flight, EntersNoHillsideAtTopSpeed) {
+    constexpr LayerMask Land = MaskOf(Kestrum::Morvask2::GameLayers::TERRAIN);
+    const auto groundBelow = [](Vec3 place) {
+        const auto ground = Physics::Raycast({{place.x, 500, place.z}, -Axis::Up}, 600, {.layers = Land});
+        return ground ? ground->point.y : -Infinity;
+    };
+    StartEngines();
+    wolf.Inside([&] {
+        for (Craft& craft : crafts) {
+            const Vec3 place(60.0f * static_cast<float>(craft.item->id - 4), 0, 350);
+            craft.Root().SetPose(place + Axis::Up * (groundBelow(place) + 12), Quat());
+            craft.Body().SetVelocity(Axis::Forward * craft.item->maxSpeed / 3.6f);
+            craft.heldHeight = craft.Height();
+        }
+    });
+    Hold({.cyclic = {0, 1}});
+    std::vector<float> deepest(crafts.size());
+    Watch(8, [&](Craft& craft, std::size_t index, float) {
+        deepest[index] = std::max(deepest[index], groundBelow(craft.Root().Position()) - craft.Height());
+    });
+    for (std::size_t index = 0; index < crafts.size(); ++index) {
+        SCOPED_TRACE(crafts[index].Name());
+        EXPECT_LT(deepest[index], 1);
+    }
+}
+
+TEST_F(Flight, IsTheSameAtAnyFrameRate) {
+    constexpr std::array Rates{30, 144};
+    std::array<std::vector<Vec3>, 2> flown;
+    std::array<std::vector<float>, 2> fallen;
+    StartEngines();
+    for (std::size_t run = 0; run < Rates.size(); ++run) {
+        world.frameTime = FromSeconds(1.0 / Rates[run]);
+        HangAt(60, -1200);
+        world.RunFor(2s);
+        HangAt(60, -1200);
+        Hold({.cyclic = {0, 1}});
+        world.RunFor(8s);
+        Hold({.cyclic = {0.4f, 0.6f}, .pedal = 0.3f});
+        world.RunFor(6s);
+        Hold({.cyclic = {0, -0.5f}});
+        world.RunFor(6s);
+        ForEach([&](const Craft& craft) {
+            flown[run].push_back(craft.Root().Position() - PlaceOf(*craft.item, {0, 60, -1200}));
+        });
+
+        HangAt(170);
+        for (Craft& craft : crafts) {
+            craft.heldHeight.reset();
+        }
+        wolf.Inside([&] {
+            for (const Craft& craft : crafts) {
+                craft.Root().SetRotation(Euler(0, 0, 180));
+            }
+        });
+        world.RunFor(3s);
+        ForEach([&](const Craft& craft) { fallen[run].push_back(170 - craft.Height()); });
+    }
+    for (std::size_t index = 0; index < crafts.size(); ++index) {
+        SCOPED_TRACE(crafts[index].Name());
+        EXPECT_GT(glm::length(flown[0][index]), 200);
+        EXPECT_LT(glm::distance(flown[0][index], flown[1][index]), 0.02f * glm::length(flown[0][index]));
+        EXPECT_GT(fallen[0][index], 5);
+        EXPECT_NEAR(fallen[0][index], fallen[1][index], 0.02f * fallen[0][index]);
+    }
 }
 
 }  // namespace

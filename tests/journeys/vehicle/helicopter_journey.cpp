@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include <fmt/format.h>
@@ -14,6 +15,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/helicopter/helicopter_visual_effects.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/input/virtual_joystick.h"
 #include "rules/user_tree.h"
 #include "support/playtest/enemy_steps.h"
@@ -33,6 +35,7 @@ using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterVisualEffects;
 
 constexpr int Wren = 2;
 constexpr int Nightjar = 1;
+constexpr int Gunship = 6;
 
 Record WithHelicopter(int id) {
     Record record;
@@ -225,6 +228,101 @@ TEST_P(AnyPilot, Fly) {
     world.RunFor(1s);
     wolf.Screenshot(Picture("out"));
 }
+
+TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf", {.touchControls = false});
+    Driver pilot(world, wolf);
+    VehicleBehaviour& craft = pilot.CallHelicopter(Gunship);
+    pilot.GetIn(craft, "Drive");
+    wolf.Press(Key::R);
+    world.RunFor(6500ms);
+    const auto hold = [&](Key key, Duration time) {
+        wolf.KeyDown(key);
+        world.RunFor(time);
+        wolf.KeyUp(key);
+        world.RunFor(4s);
+        return craft.GetEntity().Position();
+    };
+    const Vec3 start = hold(Key::LeftShift, 8s);
+    EXPECT_GT(HelicopterController::Of(craft)->SensorAltitude(), 25);
+    world.RunFor(20s);
+    const Vec3 drift = craft.GetEntity().Position() - start;
+    EXPECT_LT(glm::length(Flat(drift)), 0.5f);
+    EXPECT_LT(std::abs(drift.y), 1);
+    wolf.Press(Key::C);
+    wolf.Press(Key::C);
+    world.RunFor(500ms);
+    wolf.Screenshot("helicopters/cockpit");
+
+    wolf.KeyDown(Key::W);
+    world.RunFor(3s);
+    wolf.Screenshot("helicopters/cockpit_ahead");
+    wolf.KeyUp(Key::W);
+    EXPECT_GT(HelicopterController::Of(craft)->AirSpeed(), 50);
+    EXPECT_NEAR(craft.GetEntity().Position().y, start.y, 5);
+    world.RunFor(5s);
+    wolf.KeyDown(Key::LeftControl);
+    world.RunUntil([&] { return HelicopterController::Of(craft)->SensorAltitude() < 0.1f; }, 60s);
+    wolf.KeyUp(Key::LeftControl);
+    EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
+}
+
+TEST(HelicopterCrew, DoorGuns) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver left(world, wolf);
+    Driver right(world, hawk);
+    VehicleBehaviour& craft = left.CallHelicopter(Nightjar);
+    world.RunUntil([&] { return bool(CopyOf(craft, hawk)); }, 3s);
+    left.GetIn(craft, "Get in");
+    right.GetIn(*CopyOf(craft, hawk), "Get in");
+    for (Player* player : {&wolf, &hawk}) {
+        player->Tap("Gunner seat");
+        world.RunFor(2s);
+    }
+    const auto gun = left.Seat().CurrentVehicleWeapon();
+    const auto other = right.Seat().CurrentVehicleWeapon();
+    ASSERT_TRUE(gun && other && gun->pw->Id() != other->pw->Id());
+    wolf.Screenshot("helicopters/door_left");
+    hawk.Screenshot("helicopters/door_right");
+    const Entity& hull = craft.GetEntity();
+    ScreenshotFrom(hawk, hull.TransformPoint({-6, 2.6f, 4}), hull.TransformPoint({0, 1.6f, 0}), "helicopters/gunners");
+    wolf.FingerDown(3, wolf.PointOf("Fire"));
+    world.RunFor(1s);
+    wolf.Screenshot("helicopters/door_firing");
+    wolf.FingerUp(3);
+    EXPECT_GT(gun->HeatValue(), 2);
+    EXPECT_EQ(other->HeatValue(), 0);
+}
+
+class AnyMap : public testing::TestWithParam<int> {};
+
+TEST_P(AnyMap, HasPadsToFlyFrom) {
+    constexpr std::array Helicopters{4, 8, 3};  // the largest, one with two rotors on a mast, and one with doors
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.map = GetParam()}).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& craft = driver.CallHelicopter(Helicopters.at(GetParam()));
+    driver.GetIn(craft, "Drive");
+    wolf.Tap("Engine");
+    world.RunFor(6500ms);
+    wolf.Screenshot(fmt::format("helicopters/pad_map{}", GetParam()));
+    Pilot pilot(world, wolf, craft, true);
+    pilot.ClimbTo(35);
+    const Vec3 pad = craft.GetEntity().Position();
+    pilot.FlyTo(pad * Vec3(0.4f, 1, 0.4f), 40);
+    wolf.Screenshot(fmt::format("helicopters/over_map{}", GetParam()));
+    driver.ChangeView();
+    driver.ChangeView();
+    wolf.Screenshot(fmt::format("helicopters/inside_map{}", GetParam()));
+    EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
+}
+
+INSTANTIATE_TEST_SUITE_P(HelicopterJourney, AnyMap, testing::Values(0, 1, 2));
 
 /// Two players hover over the first pad.
 class HelicopterJourney : public testing::Test {

@@ -3,13 +3,14 @@
 
 #include "convoy.h"
 #include "engine/scene/scene.h"
-#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "support/playtest/yard.h"
 
 namespace Testing {
 namespace {
 
 using namespace Engine;
+using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
 
 /// Where a vehicle was in one frame.
 struct Moment {
@@ -42,6 +43,43 @@ float SpeedAt(const std::vector<Moment>& way, double time) {
                                                     : glm::distance(next->position, next[-1].position);
 }
 
+/// How well a mirror keeps to its owner's path.
+struct Following {
+    int frames = 0;
+    int astray = 0;
+    float farthest = 0;        ///< m from the path
+    double latest = 0;         ///< s behind
+    float slowest = Infinity;  ///< of its owner's speed at the same place
+    float fastest = 0;
+};
+
+/// Watches for 20 s, after the first 8. `steer` is told the time.
+Following Follow(Playtest& world, const Entity& owner, const Entity& mirror, float closeEnough,
+                 const std::function<void(float)>& steer) {
+    Following seenAs;
+    std::vector<Moment> way;
+    Vec3 last;
+    const double start = ToSeconds(world.clock.Now());
+    for (double time = 0; time < 28; time = ToSeconds(world.clock.Now()) - start) {
+        steer(static_cast<float>(time));
+        world.Step();
+        way.push_back({ToSeconds(world.clock.Now()), owner.Position()});
+        const Vec3 seen = mirror.Position();
+        if (time > 8) {
+            const auto [distance, when] = NearestOn(way, seen);
+            const float pace = glm::distance(seen, last) / SpeedAt(way, when);
+            ++seenAs.frames;
+            seenAs.astray += distance > closeEnough;
+            seenAs.farthest = std::max(seenAs.farthest, distance);
+            seenAs.latest = std::max(seenAs.latest, way.back().time - when);
+            seenAs.slowest = std::min(seenAs.slowest, pace);
+            seenAs.fastest = std::max(seenAs.fastest, pace);
+        }
+        last = seen;
+    }
+    return seenAs;
+}
+
 TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     constexpr Vec3 Ground{0, 300, 0};
     constexpr float Speed = 60 / 3.6f;
@@ -61,44 +99,51 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     const Entity& mirror = CopyOf(car, hawk)->GetEntity();
     const Entity& owner = car.GetEntity();
 
-    std::vector<Moment> way;
-    Vec3 last;
-    int frames = 0;
-    int astray = 0;
-    float farthest = 0;
-    double latest = 0;
-    float slowest = Infinity;  // of its owner's speed at the same place
-    float fastest = 0;
-    const double start = ToSeconds(world.clock.Now());
-    for (double time = 0; time < 28; time = ToSeconds(world.clock.Now()) - start) {
-        const float lacking = Speed - driver.Speed() / 3.6f;
-        driver.Press({.steer = std::sin(static_cast<float>(time) * 0.9f), .throttle = Clamp01(lacking)});
-        world.Step();
-        way.push_back({ToSeconds(world.clock.Now()), owner.Position()});
-        const Vec3 seen = mirror.Position();
-        if (time > 8) {
-            const auto [distance, when] = NearestOn(way, seen);
-            const float pace = glm::distance(seen, last) / SpeedAt(way, when);
-            ++frames;
-            astray += distance > 1;
-            farthest = std::max(farthest, distance);
-            latest = std::max(latest, way.back().time - when);
-            slowest = std::min(slowest, pace);
-            fastest = std::max(fastest, pace);
-        }
-        last = seen;
-    }
-    EXPECT_LT(astray, frames / 20);
-    EXPECT_LT(farthest, 2.5f);
-    EXPECT_LT(latest, 0.45);
-    EXPECT_GT(slowest, 0.85f);
-    EXPECT_LT(fastest, 1.15f);
+    const Following seenAs = Follow(world, owner, mirror, 1, [&](float time) {
+        driver.Press({.steer = std::sin(time * 0.9f), .throttle = Clamp01(Speed - driver.Speed() / 3.6f)});
+    });
+    EXPECT_LT(seenAs.astray, seenAs.frames / 20);
+    EXPECT_LT(seenAs.farthest, 2.5f);
+    EXPECT_LT(seenAs.latest, 0.45);
+    EXPECT_GT(seenAs.slowest, 0.85f);
+    EXPECT_LT(seenAs.fastest, 1.15f);
 
     driver.Press({.brake = 1});
     world.RunUntil([&] { return driver.Speed() < 1; }, 6s);
     driver.Press({});
     world.RunFor(2s);
     EXPECT_LT(glm::distance(mirror.Position(), owner.Position()), 0.05f);
+}
+
+TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
+    constexpr float Height = 150;
+    constexpr float Speed = 180;  // km/h
+    Playtest world;
+    world.network.SetConditions({.delay = 150ms, .loss = 0.05});
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Driver pilot(world, wolf);
+    VehicleBehaviour& craft = pilot.CallHelicopter(7);
+    pilot.GetIn(craft, "Drive");
+    wolf.Inside([&] { craft.EngineChangeStateEvent.Call(); });
+    world.RunFor(7s);
+    wolf.Inside([&] { craft.GetEntity().SetPose({0, Height, 0}, Quat()); });
+    const HelicopterController& flight = *HelicopterController::Of(craft);
+    const Entity& mirror = CopyOf(craft, hawk)->GetEntity();
+    const Following seenAs = Follow(world, craft.GetEntity(), mirror, 2, [&](float time) {
+        wolf.Inside([&] {
+            pilot.Fly({.cyclic = {0, 0.65f},
+                       .pedal = 0.3f + 0.25f * std::sin(time * 0.7f),
+                       .collective = flight.CollectiveFor(Clamp(Height - craft.GetEntity().Position().y, -3, 3))});
+        });
+    });
+    EXPECT_GT(flight.AirSpeed(), Speed);
+    EXPECT_LT(seenAs.astray, seenAs.frames / 20);
+    EXPECT_LT(seenAs.farthest, 5);
+    EXPECT_LT(seenAs.latest, 0.45);
+    EXPECT_GT(seenAs.slowest, 0.85f);
+    EXPECT_LT(seenAs.fastest, 1.15f);
 }
 
 }  // namespace

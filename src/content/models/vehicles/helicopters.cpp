@@ -254,6 +254,8 @@ void AddDoorGuns(Blueprint& craft, const CabinDesign& design) {
                 .exit{side * (design.halfWidth + 1.15f), 0, design.doorZ},
                 .isEnclosed = false},
                90 * side);
+        // Out from below the door's lintel.
+        craft.places.stations.back().sight += Vec3(0, -0.05f, 0.3f);
     }
 }
 

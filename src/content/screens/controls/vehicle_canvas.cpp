@@ -1,5 +1,6 @@
 #include "content/screens/controls/vehicle_canvas.h"
 
+#include "content/screens/controls/avionics.h"
 #include "content/screens/controls/gunnery.h"
 #include "content/screens/controls/thumb_stick.h"
 #include "content/screens/hud/hud.h"
@@ -184,7 +185,9 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
                  Stack(GunCommand(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleCommander),
                  Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD),
                  Stack(Piloting(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.inputRoot),
-                 Stack(FlightReadings(manager->playerBehaviour)).Hidden().Bind(groups.helicopter.hudRoot))
+                 Stack(PilotAvionics(manager->playerBehaviour), FlightReadings(manager->playerBehaviour))
+                     .Hidden()
+                     .Bind(groups.helicopter.hudRoot))
         .Named("OnVehicle");
 }
 

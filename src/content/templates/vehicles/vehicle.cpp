@@ -180,6 +180,9 @@ void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     view.smoothFollow.distance = length * 0.8f + 4;
     view.smoothFollow.height = places.bounds.Size().y * 0.6f + 1.8f;
     view.mouseOrbit.distance = length + 4;
+    if (vehicle.vehicleAbilities->IsHelicopter()) {
+        view.seatPitch = 3;
+    }
     view.camera = rig.AddChild("Camera").Add<Camera>();
     view.camera->GetEntity().Add<GameCore::CameraRenderConfigs>();
     vehicle.compoments.vehicleCamera = view;

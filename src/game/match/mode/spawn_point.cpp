@@ -53,7 +53,8 @@ Vec3 SpawnPoint::GetPositionInsideShape(const Part& part) const {
 
 Vec3 SpawnPoint::SnapPositionToGround(Vec3 point) const {
     const Ray downwards{point + Axis::Up * groundSnapLimit, -Axis::Up};
-    if (const auto ground = Physics::SphereCast(downwards, ProbeRadius, 2 * groundSnapLimit)) {
+    constexpr LayerMask Solid = DefaultQueryLayers & ~MaskOf(GameLayers::HELICPTER_ROTOR);
+    if (const auto ground = Physics::SphereCast(downwards, ProbeRadius, 2 * groundSnapLimit, {.layers = Solid})) {
         point.y = ground->point.y + BASE_VERTICAL_THRESHOLD;
     }
     return point;

@@ -19,7 +19,6 @@ constexpr float MaxSideLook = 120;       ///< degrees
 constexpr float MaxLookUp = 90;
 constexpr float MaxLookDown = 60;
 constexpr float StartPitch = 14;
-constexpr float SeatPitch = 14;  ///< Enough to see the hands on the wheel.
 constexpr float SeatLookRate = 2;
 constexpr float SeatFieldOfView = 68;
 constexpr float OutsideFieldOfView = 60;
@@ -35,7 +34,7 @@ void VehicleCamera::SetSeat(int seat) {
 
 void VehicleCamera::LookAhead() {
     orbitX = 0;
-    orbitY = _vehicle->seats.seatPositions[seatNumber].specialPosition ? 0 : SeatPitch;
+    orbitY = _vehicle->seats.seatPositions[seatNumber].specialPosition ? 0 : seatPitch;
 }
 
 void VehicleCamera::NextCameraMode() {

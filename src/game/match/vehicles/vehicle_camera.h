@@ -38,6 +38,7 @@ public:
     Ref<Camera> camera;  ///< On a child, which is left to shakes.
     SmoothFollowSettings smoothFollow;
     MouseOrbitSettings mouseOrbit;
+    float seatPitch = 14;  ///< degrees by which a view from a seat looks down: enough to see the hands on the wheel
 
     CameraMode Mode() const { return mode; }
     void NextCameraMode();

@@ -12,7 +12,8 @@ namespace {
 
 constexpr float PullRate = 5;         ///< share of the remaining gap in a second
 constexpr float SnapDistance = 15;    ///< m
-constexpr float EasyGap = 1;          ///< m
+constexpr float EasyGap = 1;          ///< m, and more for a fast one
+constexpr float EasyGapTime = 0.05f;  ///< s of its way
 constexpr float EasySpeed = 0.4f;     ///< m/s
 constexpr float EasyShare = 0.1f;     ///< of its speed
 constexpr float LongestGuess = 0.5f;  ///< s for which a mirror goes on without news
@@ -100,8 +101,9 @@ void VehicleVariableView::OnUpdate() {
     const Vec3 carried = root.Position() + velocity * step;
     const Vec3 gap = target->position - carried;
     // A small gap closes so gently that no passenger feels it.
-    const float gentle =
-        EasySpeed + EasyShare * glm::length(velocity) + PullRate * std::max(glm::length(gap) - EasyGap, 0.0f);  // m/s
+    const float speed = glm::length(velocity);
+    const float easyGap = std::max(EasyGap, EasyGapTime * speed);
+    const float gentle = EasySpeed + EasyShare * speed + PullRate * std::max(glm::length(gap) - easyGap, 0.0f);  // m/s
     root.SetPose(carried + ClampLength(gap * pull, gentle * Time::Delta()),
                  Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
 }

@@ -185,19 +185,19 @@ void HelicopterController::Spin() {
 /// it by a little. Near the ground both fade away.
 void HelicopterController::Tilt(float seconds) {
     const float held = std::abs(Cylics.x) + std::abs(Cylics.y);
-    const float nearness = Clamp01(altitudeSensorDistance / handling.cylicsDeadHeight);
-    if (nearness >= 1) {
+    const float freedom = altitudeSensorActive ? Clamp01(altitudeSensorDistance / handling.cylicsDeadHeight) : 1;
+    if (freedom >= 1) {
         cyclicRamp = Clamp01(cyclicRamp + (held > 0 ? held * handling.cylicsTorque : -1) * seconds);
     }
     const float gained = 0.5f + 0.5f * cyclicRamp;
-    const float force = Lerp(GroundForce, gained, nearness) * handling.cylicsForce * m_enginePower;
+    const float force = Lerp(GroundForce, gained, freedom) * handling.cylicsForce * m_enginePower;
     body->AddLocalTorque(Vec3(Cylics.y, 0, -Cylics.x) * force, ForceMode::Acceleration);
 
     const Entity& hull = GetEntity();
     const Vec3 ahead = Normalized(Flat(hull.Forward()));
     const Vec3 aside = Normalized(Flat(hull.Right()));
     const Vec3 lean = ahead * glm::dot(hull.Up(), ahead) + aside * glm::dot(hull.Up(), aside);
-    body->AddForce(ClampLength(lean, 1) * force * cylicsMultiplier * gained * nearness, ForceMode::Acceleration);
+    body->AddForce(ClampLength(lean, 1) * force * cylicsMultiplier * gained * freedom, ForceMode::Acceleration);
 }
 
 /// Rights a tilted hull. One that lies on its back is pushed to the ground, where it can be left.

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "content/screens/kit/node.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Content {
+
+/// What the pilot of an attack helicopter sees on his windscreen.
+Ui::Node PilotAvionics(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier);
+
+}  // namespace Content

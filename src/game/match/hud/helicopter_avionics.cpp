@@ -1,0 +1,85 @@
+#include "game/match/hud/helicopter_avionics.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "engine/render/camera.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/element.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_camera.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::UI {
+
+using Vehicle::SoldierSeat;
+using Vehicle::Helicopter::HelicopterController;
+
+void HelicopterSpecialDriverHUD::OnUpdate() {
+    const SoldierSeat& seat = SoldierSeat::Of(*playerBehaviour);
+    const auto vehicle = seat.IsDriver() ? seat.CurrentVehicleBehaviour() : nullptr;
+    const auto flight = vehicle ? HelicopterController::Of(*vehicle) : nullptr;
+    canvas->SetActive(flight && flight->EngineState() &&
+                      vehicle->vehicleAbilities->helicopterClass == Item::HelicopterClass::Attack &&
+                      vehicle->compoments.vehicleCamera->Mode() == Vehicle::CameraMode::AttachTo);
+}
+
+void AvionicsSystemsBase::OnLateUpdate() {
+    const auto vehicle = SoldierSeat::Of(*playerBehaviour).CurrentVehicleBehaviour();
+    if (const auto flight = vehicle ? HelicopterController::Of(*vehicle) : nullptr) {
+        ComputeAvionics(*flight);
+    }
+}
+
+void AvionicsSystemsBase::PlaceAhead(const Flight& flight, Entity& marker, Vec2 beside) const {
+    constexpr float TargetDistance = 50;  // m
+    constexpr Vec3 OffScreen{-10'000, 0, 0};
+    const Entity& hull = flight.GetEntity();
+    // From the pilot's eyes, or it would not lie where the nose points.
+    const Camera& eyes = *playerBehaviour->currentActiveCamera;
+    const Vec3 point = eyes.WorldToScreen(eyes.GetEntity().Position() + hull.Forward() * TargetDistance);
+    marker.SetPosition(point.z > 0 ? Vec3(Vec2(point) + beside, 0) : OffScreen);
+}
+
+void HelicopterBoresight::ComputeAvionics(const Flight& flight) {
+    PlaceAhead(flight, GetEntity());
+}
+
+void HelicopterVelocityMarker::ComputeAvionics(const Flight& flight) {
+    constexpr float HudLimit = 100;  // pixels, at as many m/s
+    const Vec3 against = flight.GetEntity().InverseTransformDirection(-flight.Velocity());
+    const Vec2 way = Normalized(Vec2(against.x, against.z));
+    PlaceAhead(flight, GetEntity(), way * std::min(glm::length(against), HudLimit));
+}
+
+void HorizontalCompass::ComputeAvionics(const Flight& flight) {
+    const Vec3 angles = flight.GetEntity().EulerAngles();
+    PlaceAhead(flight, GetEntity());
+    horizontalImage->SetLocalEulerAngles({0, 0, -angles.z});
+    compassImage->SetOffset({0, std::remainder(angles.x, 360.0f) * UnitsPerDegree});
+}
+
+void HelicopterAltitude::ComputeAvionics(const Flight& flight) {
+    const float height = flight.SensorAltitude();
+    text->SetText(fmt::format("{:04.0f}", height < 0 ? flight.GetEntity().Position().y : height));
+}
+
+void HelicopterSpeedometer::ComputeAvionics(const Flight& flight) {
+    text->SetText(fmt::format("{:03.0f}", flight.AirSpeed()));
+}
+
+void HelicopterTorque::ComputeAvionics(const Flight& flight) {
+    constexpr float DecreaseSpeed = 0.5f;  // share of the remaining way in a second
+    const float target = Clamp01(flight.TorqueShare());
+    const float shown = torqueImage->Fill();
+    torqueImage->SetFill(target > shown ? target : Lerp(shown, target, Clamp01(DecreaseSpeed * Time::Delta())));
+    torqueText->SetText(fmt::format("{:.2f}", torqueImage->Fill()));
+}
+
+}  // namespace Kestrum::Morvask2::UI

@@ -1,0 +1,90 @@
+/// The instruments that a helicopter's pilot looks through. Each draws one reading in every frame.
+#pragma once
+
+#include "engine/core/math.h"
+#include "engine/scene/component.h"
+#include "engine/ui/forward.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
+namespace Kestrum::Morvask2::Vehicle::Helicopter {
+class HelicopterController;
+}
+
+namespace Kestrum::Morvask2::UI {
+
+/// Shows its instruments to the pilot of an attack helicopter, from the cockpit and while the engine runs.
+class HelicopterSpecialDriverHUD final : public Component {
+public:
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+    Ref<Entity> canvas;
+
+    void OnUpdate() override;
+};
+
+class AvionicsSystemsBase : public Component {
+public:
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+
+    void OnLateUpdate() final;
+
+protected:
+    using Flight = Vehicle::Helicopter::HelicopterController;
+
+    virtual void ComputeAvionics(const Flight& flight) = 0;
+    /// Puts something at the point to which the helicopter points, and some pixels beside it.
+    void PlaceAhead(const Flight& flight, Entity& marker, Vec2 beside = {}) const;
+};
+
+/// Where the nose points.
+class HelicopterBoresight final : public AvionicsSystemsBase {
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+/// Moves away from the boresight against the way that it flies: down when it flies ahead.
+class HelicopterVelocityMarker final : public AvionicsSystemsBase {
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+/// A ladder of pitch, which lies level while the hull rolls.
+class HorizontalCompass final : public AvionicsSystemsBase {
+public:
+    static constexpr float UnitsPerDegree = 10;
+
+    Ref<Entity> horizontalImage;    ///< turns with the roll
+    Ref<Ui::Element> compassImage;  ///< on it; its middle is the horizon
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+class HelicopterAltitude final : public AvionicsSystemsBase {
+public:
+    Ref<Ui::Text> text;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+class HelicopterSpeedometer final : public AvionicsSystemsBase {
+public:
+    Ref<Ui::Text> text;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+/// The share of the lift that the rotor gives. It rises at once and sinks slowly.
+class HelicopterTorque final : public AvionicsSystemsBase {
+public:
+    Ref<Ui::Image> torqueImage;
+    Ref<Ui::Text> torqueText;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+}  // namespace Kestrum::Morvask2::UI
