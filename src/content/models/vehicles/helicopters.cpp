@@ -339,7 +339,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
                                   {-1.2f, 1.76f, {1.42f, 1.18f}, 0.6f},
                                   {-3.6f, 1.8f, {1.42f, 1.16f}, 0.6f},
                                   {-6.2f, 2.3f, {1.2f, 0.76f}, 0.5f}},
-                            .bays{Metal, "mgmmggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
+                            .bays{"mmmmggg", "mgmmggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
                             .lastCabinBay = 5};
     AddFuselage(craft, fuselage);
     craft.Add(BoxBetween({-1.15f, Floor - 0.05f, -3.5f}, {1.15f, Floor, 5.0f}).Paint(Lining));
