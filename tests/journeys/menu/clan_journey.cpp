@@ -192,5 +192,24 @@ TEST_F(ClanJourney, Joining) {
     otter.WaitToSee("3/200");
 }
 
+TEST_F(ClanJourney, AClanThatCannotBeLoadedCanBeAskedForAgain) {
+    Player& wolf = Soldier("wolf", 5000);
+    Found(wolf, "IW", "Iron Wolves");
+    wolf.Tap("Back");
+    world.Servers().StopCloud();
+    wolf.Tap("clan");
+    wolf.WaitToSee("No internet connection", 60s);
+    Picture(wolf, "load_error");
+    wolf.Tap("back");
+    wolf.WaitToTap("clan");
+
+    wolf.Tap("clan");
+    wolf.WaitToSee("No internet connection", 60s);
+    ASSERT_TRUE(world.Servers().StartCloud());
+    world.RunFor(20s);
+    wolf.Tap("tryAgain");
+    wolf.WaitToSee("1/200");
+}
+
 }  // namespace
 }  // namespace Testing

@@ -111,6 +111,7 @@ void ClanManager::RequestClanMainPage(const std::string& clanId, bool tryAgain) 
         return;
     }
     if (shownClanId != clanId) {
+        menuClanFlag3D->Hide();
         ui.mainTabManager->OpenFirstTab();
         shownClanId = clanId;
     }
@@ -148,27 +149,32 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
         errorHandlerUI->OnClanDataInitError(ClanDataError::MemberDataFailure, clanId);
         co_return;
     }
+    if (!clans->CurrentClanData) {
+        co_return;  // It has just been lost, and the panel is about to close.
+    }
+    UpdateBadge();
     UpdateTabs({});
     ui.mainPanelsLoading->SetActive(false);
     ui.mainPanelsCanvasGroup->SetVisible(true);
 }
 
 void ClanManager::OnClanDataChanged(const std::string& part) {
+    if (part == "Profile") {
+        UpdateBadge();
+    }
+    // The end of a load draws everything.
     if (m_isClanPanelOpen && !loading.IsRunning()) {
         UpdateTabs(part);
     }
 }
 
+void ClanManager::UpdateBadge() {
+    const Icon& icon = DBManager::Instance()->clans->CurrentClanData->PublicClanData.Profile.Details.Icon;
+    menuClanFlag3D->SetFlag(icon);
+    mainManager->UpdateCurrentClanIcon(icon);
+}
+
 void ClanManager::UpdateTabs(const std::string& part) {
-    const std::optional<ClanData>& clan = DBManager::Instance()->clans->CurrentClanData;
-    if (!clan) {
-        return;  // It has just been lost, and the panel is about to close.
-    }
-    if (part.empty() || part == "Profile") {
-        const Icon& icon = clan->PublicClanData.Profile.Details.Icon;
-        menuClanFlag3D->SetFlag(icon);
-        mainManager->UpdateCurrentClanIcon(icon);
-    }
     for (const Ref<ClanFaceTab>& tab : tabs) {
         tab->UpdateUI(part);
     }

@@ -83,6 +83,8 @@ private:
     void OnClanDataChanged(const std::string& part);
     void OpenNoClanPanels();
     Task<> InitClanData(std::string clanId, bool tryAgain);
+    /// Wherever the menu shows it: on the flag and on the player's soldier.
+    void UpdateBadge();
     void UpdateTabs(const std::string& part);
 
     bool m_isClanPanelOpen = false;
