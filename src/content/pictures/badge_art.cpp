@@ -208,7 +208,7 @@ void PaintFrame(Painter& painter, int frame) {
 
 void PaintFrameFill(Painter& painter, int frame) {
     constexpr float UnderFrame = 0.02f;
-    painter.Polygon(Inset(FrameOutline(frame), UnderFrame));
+    painter.Use(Cloth).Polygon(Inset(FrameOutline(frame), UnderFrame));
 }
 
 void PaintEmblem(Painter& painter, int emblem) {

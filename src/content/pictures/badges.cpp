@@ -73,13 +73,11 @@ std::shared_ptr<const SquadBadgeContents> BadgeContents() {
 
 MaterialRef BadgeMaterial(const std::string& name, const BadgeLayerNames& background, const BadgeLayerNames& frame,
                           const BadgeLayerNames& emblem) {
-    // Grey, so that the white pattern shows on it under one tint.
-    constexpr Color32 Cloth{190, 190, 190, 255};
-    return Material::Badge(
-               name,
-               {Layer("Badge backgrounds", BadgeArt::BackgroundCount, BadgeArt::PaintBackground, Cloth, background),
-                Layer("Badge frames", BadgeArt::FrameCount, BadgeArt::PaintFrame, ClearWhite, frame),
-                Layer("Badge emblems", BadgeArt::EmblemCount, BadgeArt::PaintEmblem, ClearWhite, emblem)})
+    return Material::Badge(name,
+                           {Layer("Badge backgrounds", BadgeArt::BackgroundCount, BadgeArt::PaintBackground,
+                                  Color32::From(BadgeArt::Cloth), background),
+                            Layer("Badge frames", BadgeArt::FrameCount, BadgeArt::PaintFrame, ClearWhite, frame),
+                            Layer("Badge emblems", BadgeArt::EmblemCount, BadgeArt::PaintEmblem, ClearWhite, emblem)})
         .Share();
 }
 

@@ -147,7 +147,8 @@ Task<bool> ClanGateway::ChangeOwnClan(std::string clanId, std::vector<Cloud::Wri
     clanDataChangeFromClient = true;
     const bool isStored = co_await Succeeds(Database().Update(writes), std::move(complaint));
     clanDataChangeFromClient = false;
-    co_return isStored;
+    // The link may have been lost between the report and the answer.
+    co_return isStored || UserData::Instance()->GetClan() == clanId;
 }
 
 // ---- Getting into one
