@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "game/menu/shell/main_manager.h"
-#include "game/services/gateway/clan_gateway.h"
-#include "game/services/gateway/db_manager.h"
 #include "rules/ranks.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
@@ -149,17 +147,15 @@ TEST_F(ClanJourney, Joining) {
     Picture(hawk, "search_empty");
     Found(wolf, "IW", "Iron Wolves");
 
-    const auto edit = [&](Clan::ClanAppType type, int minimumLevel) {
-        wolf.Inside([&] {
-            const Ref<ClanGateway> clans = DBManager::Instance()->clans;
-            Clan::Profile profile = clans->CurrentClanData->PublicClanData.Profile;
-            profile.Details.AppType = type;
-            profile.Details.MinimumLevel = minimumLevel;
-            clans->UpdateClanProfile(profile);
-        });
+    // The leader's panel stays open at the terms on which the clan takes members.
+    wolf.Tap("Manage Tab");
+    const auto change = [&](std::string_view control) {
+        wolf.Tap(control, "Manage");
+        wolf.Tap("saveChanges", "Manage");
         world.RunFor(1s);
     };
-    edit(Clan::ClanAppType::Open, 6);
+    change("Increase");
+    change("everyone");
     hawk.Tap("refresh");
     hawk.WaitToTap("joinClan");
     Picture(hawk, "search");
@@ -174,22 +170,25 @@ TEST_F(ClanJourney, Joining) {
     hawk.Tap("joinClan");
     hawk.WaitToSee("Your rank is too low for this clan.");
 
-    edit(Clan::ClanAppType::Open, 5);
+    change("Decrease");
     Player& otter = Soldier("otter");
     OpenClan(otter, "searchClan");
     otter.WaitToTap("joinClan");
     hawk.Tap("joinClan");
     hawk.WaitToSee("Welcome to the clan");
     hawk.WaitToSee("2/200");
-    wolf.WaitToSee("2/200");
     Picture(hawk, "joined");
 
-    edit(Clan::ClanAppType::Request, 5);
+    change("invitation");
     otter.Tap("joinClan");
     otter.WaitToSee("Your request is waiting for an answer.");
     Picture(otter, "join_pending");
-    wolf.Inside([&] { DBManager::Instance()->clans->ReplyClanInvite(IdOf(otter), true); });
+    wolf.WaitToTap("Clan request marker");
+    wolf.Tap("Requests Tab");
+    wolf.Tap("Accept request", "otter");
     otter.WaitToSee("3/200");
+    wolf.Tap("Clan Tab");
+    wolf.WaitToSee("3/200");
 }
 
 TEST_F(ClanJourney, AClanThatCannotBeLoadedCanBeAskedForAgain) {
