@@ -13,8 +13,11 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_rotar.h"
 #include "game/services/input/input_controller.h"
 #include "online/replication/relay_service.h"
+#include "rules/catalogue.h"
 #include "rules/vehicle_templates.h"
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
@@ -24,6 +27,8 @@ using namespace Engine;
 using namespace Testing;
 using Kestrum::Morvask2::Enemy::EnemyBehaviour;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::SoldierSeat;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 namespace GameValues = Kestrum::Morvask2::GameValues;
 
 namespace {
@@ -31,6 +36,9 @@ namespace {
 constexpr int Soldiers = 12;
 constexpr int MostEnemies = 40;
 constexpr int Village = 2;   ///< Among a map's task sites.
+constexpr int FieldCar = 0;  ///< Among the land vehicles.
+constexpr int ArmedCar = 14;
+constexpr int Tank = 33;
 constexpr int Frames = 450;  ///< 15 s of play
 
 /// One of the kernel's figures for the memory of this process.
@@ -81,29 +89,42 @@ public:
         shots = 0;
     }
 
-    /// Puts the first soldiers into a field car each, in which they then drive about.
-    void Motorise(int count) {
-        using Kestrum::Morvask2::Item::VehicleType;
-        using Kestrum::Morvask2::Vehicle::SoldierSeat;
-        using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
-        const std::string path = Rules::VehicleTemplates::PathOf(VehicleType::Wheeled, 0);
+    /// Puts the first soldiers into a vehicle each, in which they then drive about.
+    void Motorise(int count, int vehicle = FieldCar) {
+        Park(count, vehicle);
         for (int index = 0; index < count; ++index) {
-            const auto& soldier = soldiers[static_cast<std::size_t>(index)];
-            Player& player = squad[static_cast<std::size_t>(index)].player;
-            const Vec3 place = GroundNear(site.approach.position, 40) + Axis::Up;
-            const int id = Master().Inside([&] {
-                return Online::Relay()
-                    .CreateRoomObject(path, place, Quat(), {soldier->userId, 0, 0, 0, 0})
-                    ->Get<VehicleBehaviour>()
-                    ->Id();
-            });
-            const auto find = [&] { return player.Inside([&] { return VehicleBehaviour::Find(id); }); };
-            world.RunUntil([&] { return bool(find()); });
-            squad[static_cast<std::size_t>(index)].LetGo();
-            player.Inside([&] { find()->VehicleEnterRequest(SoldierSeat::Driver, *soldier); });
-            world.RunUntil([&] { return SoldierSeat::Of(*soldier).IsDriver(); });
+            Seat(index, index, SoldierSeat::Driver);
         }
         drivers = count;
+    }
+
+    /// Has the soldiers after the drivers serve a gun each, which they then turn and fire.
+    void ManGuns(int count) {
+        for (int index = 0; index < count; ++index) {
+            Seat(drivers + index, index, SoldierSeat::Commander);
+            const Ref<PlayerBehaviour>& soldier = soldiers[static_cast<std::size_t>(drivers + index)];
+            SoldierSeat& seat = SoldierSeat::Of(*soldier);
+            squad[static_cast<std::size_t>(drivers + index)].player.Inside(
+                [&] { seat.ChangeSeatButtonEvent(SoldierSeat::SeatButton::Gunner); });
+            world.RunUntil([&] { return bool(seat.CurrentVehicleWeapon()); });
+        }
+        world.RunFor(1s);  // until they see again
+        gunners = count;
+    }
+
+    /// Leaves vehicles near the fight.
+    void Park(int count, int vehicle) {
+        const auto& item = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(vehicle);
+        const std::string path = Rules::VehicleTemplates::PathOf(item.type, item.id);
+        for (int index = 0; index < count; ++index) {
+            const Vec3 place = GroundNear(site.approach.position, 40) + Axis::Up;
+            const std::string& owner = soldiers[static_cast<std::size_t>(index)]->userId;
+            vehicles.push_back(Master().Inside([&] {
+                const Ref<Entity> root = Online::Relay().CreateRoomObject(path, place, Quat(), {owner, 0, 0, 0, 0});
+                return root->Get<VehicleBehaviour>()->Id();
+            }));
+        }
+        world.RunFor(2s);
     }
 
     Player& Master() { return squad.front().player; }
@@ -114,6 +135,8 @@ public:
         for (std::size_t index = 0; index < squad.size(); ++index) {
             if (std::cmp_less(index, drivers)) {
                 Drive(squad[index].player);
+            } else if (std::cmp_less(index, drivers + gunners)) {
+                FireGun(index);
             } else {
                 squad[index].Play();
             }
@@ -157,6 +180,33 @@ private:
         });
     }
 
+    /// Sweeps the land with it, in bursts that leave it time to cool.
+    void FireGun(std::size_t index) {
+        squad[index].player.Inside([&] {
+            const auto weapon = SoldierSeat::Of(*soldiers[index]).CurrentVehicleWeapon();
+            const double time = ToSeconds(world.clock.Now());
+            if (weapon) {
+                weapon->weaponRotar->_newX = 60 * static_cast<float>(std::sin(time));
+                if (std::fmod(time, 3) < 1.5) {
+                    weapon->FireRequested(0);
+                }
+            }
+        });
+    }
+
+    void Seat(int soldierIndex, int vehicleIndex, int seat) {
+        const auto index = static_cast<std::size_t>(soldierIndex);
+        const Ref<PlayerBehaviour>& soldier = soldiers[index];
+        Player& player = squad[index].player;
+        const int id = vehicles[static_cast<std::size_t>(vehicleIndex)];
+        const auto find = [&] { return player.Inside([&] { return VehicleBehaviour::Find(id); }); };
+        world.RunUntil([&] { return bool(find()); });
+        squad[index].LetGo();
+        player.Inside([&] { find()->VehicleEnterRequest(seat, *soldier); });
+        world.RunUntil([&] { return bool(SoldierSeat::Of(*soldier).CurrentVehicleBehaviour()); });
+        world.RunFor(1s);
+    }
+
     Vec3 GroundNear(Vec3 point, float spread) {
         const Vec3 wanted = point + Flat(dice.InsideSphere()) * spread;
         return Master().Inside([&] { return Navigation::NearestPoint(wanted, 2 * spread).value(); });
@@ -194,6 +244,8 @@ private:
     const Content::Maps::TaskSite& site;
     int enemyCount;
     int drivers = 0;
+    int gunners = 0;  ///< They follow the drivers.
+    std::vector<int> vehicles;
     Random dice;
     std::vector<ScriptedSoldier> squad;
     std::vector<Ref<PlayerBehaviour>> soldiers;
@@ -251,6 +303,26 @@ void VehicleFrame(benchmark::State& state) {
 }
 BENCHMARK(VehicleFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+/// The same while 6 drive, without gunners and with 6 who turn and fire.
+void GunnerFrame(benchmark::State& state) {
+    Fight half(0, MostEnemies);
+    Fight full(0, MostEnemies);
+    half.Motorise(Soldiers / 2, ArmedCar);
+    full.Motorise(Soldiers / 2, ArmedCar);
+    full.ManGuns(Soldiers / 2);
+    CompareFrames(state, half, full);
+}
+BENCHMARK(GunnerFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// All fight on foot, without and with 12 armed vehicles that stand about.
+void ParkedFrame(benchmark::State& state) {
+    Fight half(0, MostEnemies);
+    Fight full(0, MostEnemies);
+    full.Park(Soldiers, ArmedCar);
+    CompareFrames(state, half, full);
+}
+BENCHMARK(ParkedFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
 /// The master's whole frame, drawn with its HUD at 1280x720 and quality 1. Triangles and draw calls are those of the
 /// worst frame.
 void RenderFight(benchmark::State& state, Fight& fight, const std::string& picture) {
@@ -299,6 +371,18 @@ void VehicleRender(benchmark::State& state) {
     RenderFight(state, fight, "vehicle_render");
 }
 BENCHMARK(VehicleRender)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// What the master sees through a tank's sight, at the step of its zoom that the argument names.
+void SightRender(benchmark::State& state) {
+    Fight fight(0, MostEnemies);
+    fight.Park(1, Tank);
+    fight.ManGuns(1);
+    const auto step = static_cast<int>(state.range(0));
+    fight.Master().Inside(
+        [&] { SoldierSeat::Of(*SoldierOf(fight.Master())).CurrentVehicleWeapon()->ChangeOpticZoomValue(step); });
+    RenderFight(state, fight, fmt::format("sight_render_{}", step));
+}
+BENCHMARK(SightRender)->DenseRange(0, 2)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// A process from its start through half a minute of a fought task, servers included. "megabytes" is the game's own:
 /// what it holds at the end once the graphics context has gone. "with_driver" is the most that it holds in the fight

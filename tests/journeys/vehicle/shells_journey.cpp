@@ -7,6 +7,7 @@
 #include "game/match/enemies/enemy_behaviour.h"
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
 #include "gun_crew.h"
 #include "rules/user_tree.h"
@@ -18,6 +19,7 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::Explosion;
+using Kestrum::Morvask2::Ballistic::Projectile;
 using Kestrum::Morvask2::Vehicle::VehicleWeaponBehaviour;
 
 constexpr int Car = 0;
@@ -44,6 +46,13 @@ TEST(TurretJourney, Tank) {
     crew.LayOn(ZoneOf(enemy, "Chest"));
     hawk.Screenshot("turrets/tank_aimed");
 
+    hawk.Inside([&] {
+        const int other = SoldierOf(wolf, hawk)->onlinePlayer.pw->Id();
+        crew.gun->pw->Call(Kestrum::Morvask2::VehicleCalls::TankGunFireSync, Online::Target::All, other);
+    });
+    world.RunFor(300ms);
+    EXPECT_FALSE(wolf.Find<Projectile>() || hawk.Find<Projectile>()) << "fired in another's name";
+
     const Quat atRest = hull.Rotation();
     float rocked = 0;  // degrees
     const Object watch;
@@ -51,8 +60,11 @@ TEST(TurretJourney, Tank) {
         &watch, [&] { rocked = std::max(rocked, glm::degrees(glm::angle(hull.Rotation() * glm::conjugate(atRest)))); });
     crew.FireOnce();
     hawk.Screenshot("turrets/tank_firing");
-    ScreenshotFrom(wolf, hull.TransformPoint({-9, 3, 12}), hull.TransformPoint({0, 1.5f, 4}),
-                   "turrets/tank_firing_seen");
+    for (const char* moment : {"firing_seen", "fired_seen"}) {
+        ScreenshotFrom(wolf, hull.TransformPoint({-9, 3, 12}), hull.TransformPoint({0, 1.5f, 4}),
+                       fmt::format("turrets/tank_{}", moment));
+        world.RunFor(100ms);
+    }
     EXPECT_LT(glm::distance(BlastIn(world, hawk), BlastIn(world, wolf)), 1);
     EXPECT_TRUE(hawk.Sees("Loading"));
     EXPECT_GT(rocked, 0.5f);
@@ -150,6 +162,15 @@ TEST_P(FriendsInTheWay, AreHurtByShellsOnlyWithFriendlyFire) {
     EXPECT_EQ(std::abs(burstAt) < 3, GetParam()) << burstAt;
     EXPECT_EQ(car.CurrentArmor() < car.MaxArmor(), GetParam());
     EXPECT_EQ(SoldierOf(crow)->GetCurrentHP() < 200, GetParam());
+}
+
+TEST(TurretJourney, ATankCannotFireThroughTheWallThatItsBarrelPokesInto) {
+    constexpr float Wall = -45;  // between the bow and the muzzle
+    Range range({{{0, 0, Wall}, {12, 6, 0.5f}}});
+    GunCrew crew(range.world, range.master, range.Enter("hawk", Range::At(4, -60)), Tank);
+    crew.PutAt(Range::At(0, -50));
+    crew.FireOnce();
+    EXPECT_NEAR(BlastIn(range.world, range.master).z, Range::At(0, Wall).z, 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(TurretJourney, FriendsInTheWay, testing::Bool());

@@ -22,6 +22,7 @@ constexpr int OpenCar = 25;
 constexpr int ShieldedCar = 14;
 constexpr int RemoteCar = 3;
 constexpr int CannonCar = 7;
+constexpr int Tank = 35;
 
 TEST(TurretJourney, OpenMount) {
     Range range;
@@ -91,6 +92,7 @@ TEST_P(AnyGun, IsServedByKeyboardAndMouse) {
     const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
     ASSERT_TRUE(gun && gun->controlOn);
     wolf.Screenshot(picture);
+    wolf.Press(Key::E);  // a tank's machine gun
     const auto mouse = [&](MouseButton button, bool isDown) {
         wolf.GetApp().Shared<Input>().FeedMouseButton(button, isDown);
         world.Step();
@@ -110,7 +112,7 @@ TEST_P(AnyGun, IsServedByKeyboardAndMouse) {
     EXPECT_FALSE(SoldierOf(wolf)->InVehicle() || gun->controlOn);
 }
 
-INSTANTIATE_TEST_SUITE_P(TurretJourney, AnyGun, testing::Values(ShieldedCar, CannonCar));
+INSTANTIATE_TEST_SUITE_P(TurretJourney, AnyGun, testing::Values(ShieldedCar, CannonCar, Tank));
 
 TEST(TurretJourney, RemoteGun) {
     Playtest world;

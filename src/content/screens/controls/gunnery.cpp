@@ -48,7 +48,7 @@ Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoo
     const Ui::Node direct = Row({.gap = Theme::WideGap}, Bar().Width(112).Bind(readings->heatBar),
                                 Value().Width(72).RightAligned().Bind(readings->range),
                                 Value().Width(32).RightAligned().Bind(readings->zoom));
-    const Ui::Node computer = Value().Strong().Wrapped().Centered().Size(248, 48).Named("Howitzer computer");
+    const Ui::Node computer = Value().Strong().Wrapped().Centered().Size(248, 48).Named("Howitzer computer").Hidden();
     plate.Named("Gun readings")
         .Background(Theme::Shade)
         .Children(Value().Strong().Capitals().Width(152).Bind(readings->fireState),
@@ -80,7 +80,7 @@ Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
                           Value().Strong().FontSize(Theme::SmallText).RightAligned().Width(52).Bind(slot.ammoCount),
                           underline.Bind(slot.highlight))
                 .OnClick(selector, &VehicleWeaponSelector::OnClickWeapon, index);
-        column.Children(WithKey(tile, Keys[index].first, Keys[index].second).Bind(slot.mainObject));
+        column.Children(WithKey(tile, Keys[index].first, Keys[index].second).Hidden().Bind(slot.mainObject));
     }
     return column.Anchor(At::BottomLeft, Vec2(Theme::Margin));
 }

@@ -121,6 +121,7 @@ private:
     // Shells
     void FireShell(SpecialWeaponSet& set);
     void TankGunFireSync(int ownerId, Online::MessageInfo info);
+    Vec3 ShellStart() const;
     void UpdateReload();
     void UpdateProjectileTarget();
     void DoFireSound();

@@ -2,8 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "engine/physics/rigid_body.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -34,17 +35,27 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo in
     const Entity& barrel = *weaponSettings.cannonBarrelPoint;
     RigidBody& body = *vehicleBehaviour->compoments.body;
     const Ref<Ballistic::Projectile> shell =
-        Instantiate(set.ProjectilePrefab, barrel.Position(), barrel.Rotation()).Get<Ballistic::Projectile>();
+        Instantiate(set.ProjectilePrefab, ShellStart(), barrel.Rotation()).Get<Ballistic::Projectile>();
     shell->shooter = {ownerId, static_cast<std::uint8_t>(vehicleBehaviour->vehicleAbilities->id),
                       ExplosionReason::Tank};
     shell->body->passesThrough = body;
-    body.AddForceAt(-barrel.Forward() * set.abilities.rackRecoilForce, GetEntity().Position(), ForceMode::Impulse);
+    body.AddForceAt(-barrel.Forward() * set.abilities.rackRecoilForce, weaponRotar->cradle->Position(),
+                    ForceMode::Impulse);
 
     Instantiate(set.muzzleEffect, barrel.Position(), barrel.Rotation());
     Instantiate(set.groundEffect, hull.Position(), hull.Rotation() * LookRotation(Axis::Up, Axis::Forward));
     weaponRotar->Recoil(0.5f, 0.1f, 0.3f);
     DoFireSound();
     WakeEnemies();
+}
+
+/// At the muzzle, or before the wall through which a long barrel pokes.
+Vec3 VehicleWeaponBehaviour::ShellStart() const {
+    const Vec3 breech = weaponRotar->cradle->Position();
+    const Vec3 muzzle = weaponSettings.cannonBarrelPoint->Position();
+    const auto wall = Physics::Raycast({breech, muzzle - breech}, glm::distance(breech, muzzle),
+                                       {.layers = SceneryLayers, .ignore = &vehicleBehaviour->GetEntity()});
+    return wall ? Lerp(wall->point, breech, 0.1f) : muzzle;
 }
 
 /// It starts anew with whoever comes to control the gun, so a gunner who leaves the room leaves a gun that fires.
@@ -76,9 +87,9 @@ void VehicleWeaponBehaviour::UpdateProjectileTarget() {
     }
     projectileTarget->SetActive(set.currentAmmoInMag > 0);
     const Entity& barrel = *weaponSettings.cannonBarrelPoint;
-    projectileTarget->SetPose(Ballistic::PredictImpact(set.abilities.shell, barrel.Position(), barrel.Forward(),
-                                                       vehicleBehaviour->GetEntity()),
-                              Quat());
+    projectileTarget->SetPose(
+        Ballistic::PredictImpact(set.abilities.shell, ShellStart(), barrel.Forward(), vehicleBehaviour->GetEntity()),
+        Quat());
 }
 
 std::string VehicleWeaponBehaviour::GetProjectileMeterAndCoordinate() const {
