@@ -223,6 +223,15 @@ protected:
         Put(Private(Pack, "Roles/2"), {{"name", "Hunter"}, {"permission", 2}, {"color", 4}});
     }
 
+    /// The update is refused with any one of its writes left out.
+    void ExpectNoCuts(const User& user, const Writes& whole) {
+        for (std::size_t cut = 0; cut < whole.size(); ++cut) {
+            Writes rest = whole;
+            rest.erase(rest.begin() + static_cast<std::ptrdiff_t>(cut));
+            ExpectRefused(user, {{whole[cut].path.Text().c_str(), rest}});
+        }
+    }
+
     bool Changes(const User& user, const Writes& writes) {
         const Json before = Stored({});
         const ErrorCode code = CodeOf(user.client.Update(writes));
@@ -366,16 +375,15 @@ TEST_F(ClanRules, FoundingTakesOnePaymentAndAFreeName) {
     backdated[0].value["Profile"]["Details"]["CreationTime"] = 5;
     Writes crowded = Founding(Pack, lion);
     crowded[0].value["Members"][wolf.id] = {{"JoinDate", ServerTime()}, {"Role", 0}};
-    ExpectRefused(lion,
-                  {{"use a short name", with([](auto& clan) { clan.Summary.Name = "Wolfs"; })},
-                   {"use a small tag", with([](auto& clan) { clan.Summary.Tag = "iw"; })},
-                   {"describe nothing", with([](auto& clan) { clan.Details.Description = ""; })},
-                   {"ask for rank 0", with([](auto& clan) { clan.Details.MinimumLevel = 0; })},
-                   {"wear an unknown emblem", with([](auto& clan) { clan.Details.Icon.Native.Amblem = 16; })},
-                   {"begin with another role", richer},
-                   {"backdate", backdated},
-                   {"draft a member", crowded + Writes{{wolf.At(Clan), Pack}}},
-                   {"keep the payment", {Founding(Pack, lion)[0], Founding(Pack, lion)[1], Founding(Pack, lion)[3]}}});
+    ExpectRefused(lion, {{"use a short name", with([](auto& clan) { clan.Summary.Name = "Wolfs"; })},
+                         {"use a small tag", with([](auto& clan) { clan.Summary.Tag = "iw"; })},
+                         {"describe nothing", with([](auto& clan) { clan.Details.Description = ""; })},
+                         {"ask for rank 0", with([](auto& clan) { clan.Details.MinimumLevel = 0; })},
+                         {"wear an unknown emblem", with([](auto& clan) { clan.Details.Icon.Native.Amblem = 16; })},
+                         {"begin with another role", richer},
+                         {"backdate", backdated},
+                         {"draft a member", crowded + Writes{{wolf.At(Clan), Pack}}}});
+    ExpectNoCuts(lion, Founding(Pack, lion));
     EXPECT_TRUE(Allowed(lion, Founding(Pack, lion)));
     ExpectSound();
     EXPECT_EQ(call(lion, 1), "notAvailable") << "he has a clan";
@@ -526,6 +534,7 @@ TEST_F(ClanRules, AClanOutlivesItsLeadersAccountAndEndsWithItsLastMember) {
     Found(crow);
     ASSERT_TRUE(Allowed(wolf, Asking(Pack, wolf)) && Allowed(crow, Invitation(Pack, wolf, "crow")));
     remove(wolf);
+    ExpectNoCuts(crow, Dissolution(Pack, crow));
     ASSERT_TRUE(Allowed(crow, Dissolution(Pack, crow)));
     ExpectSound();
 }
