@@ -1,0 +1,133 @@
+// Which channel a player finds, and what there is without any.
+
+#include <list>
+
+#include "game/services/chat/main_chat_manager.h"
+#include "online/chat/chat_client.h"
+#include "online/cloud/chat_token.h"
+#include "online/transport/simulated_datagram.h"
+#include "rules/chat_channels.h"
+#include "server/cloud/settings.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+#include "support/playtest/room_steps.h"
+
+namespace Testing {
+namespace {
+
+using Kestrum::Comms::ChatSlot;
+using Kestrum::Comms::MainChatManager;
+using Online::Chat::ChannelSession;
+using Online::Chat::Client;
+
+/// Chat clients without a game, in the world's channel.
+class Crowd {
+public:
+    Crowd(Playtest& world, int size)
+        : world(world),
+          cloud(*Server::Cloud::LoadOrCreateSecret(world.ServerFolder(), "identity.key")),
+          published(Stored(world, "0-Credentials/Voice")) {
+        world.stepping.Add(&owner, [this] {
+            for (Client& client : clients) {
+                client.Pump();
+                client.Flush();
+            }
+        });
+        for (int number = 1; number <= size; ++number) {
+            Enter(fmt::format("visitor{}", number));
+        }
+    }
+
+private:
+    std::string Token(const std::string& name, const std::string& channel) {
+        return IssueChatToken(cloud, {.userId = name,
+                                      .userName = name,
+                                      .channel = channel,
+                                      .id = ++lastToken,
+                                      .expiresAt = world.clock.UnixMilliseconds() + 60'000});
+    }
+
+    void Enter(const std::string& name) {
+        Client& client =
+            clients.emplace_back(world.clock, std::make_unique<Online::SimulatedDatagramNetwork>(world.network, name));
+        client.Initialize();
+        const std::string issuer = published.Child("TokenIssuer").Text();
+        const std::string domain = published.Child("Domain").Text();
+        const auto login = client.GetLoginSession({issuer, name, domain, name});
+        const auto signedIn = login->BeginLogin(published.Child("Server").Text(), Token(name, ""));
+        world.RunUntil([&] { return signedIn.IsReady(); });
+        ASSERT_TRUE(signedIn.Get());
+        const std::string channel = std::string(Rules::ChatChannels::World) + "0";
+        const auto joined =
+            login->GetChannelSession({issuer, channel, domain})
+                ->BeginConnect(false, true, true, Token(name, Rules::ChatChannels::PublicChannel(channel)));
+        world.RunUntil([&] { return joined.IsReady(); });
+        ASSERT_TRUE(joined.Get());
+    }
+
+    Playtest& world;
+    Online::Cloud::TokenSigner cloud;
+    Snapshot published;
+    std::list<Client> clients;
+    std::int64_t lastToken = 0;
+    Engine::Object owner;
+};
+
+class ChatPlacesJourney : public testing::Test {
+protected:
+    void Write(Player& player, const std::string& text) {
+        player.Type("chatPlaceholder", text);
+        player.Tap("send");
+    }
+
+    Playtest world;
+};
+
+TEST_F(ChatPlacesJourney, WhoFindsTheWorldFullMovesOnToItsOverflow) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Tap("Chat ticker");
+    wolf.WaitToTap("send");
+    const Crowd crowd(world, MainChatManager::ChannelCapacity - 2);
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& lynx = world.PlayerInMenu("lynx");
+    const auto channelOf = [](Player& player) {
+        return player.Inside([] {
+            const auto session = MainChatManager::Instance()->SessionOf(ChatSlot::World);
+            return session ? session->Channel().name : std::string();
+        });
+    };
+    world.RunUntil([&] { return !channelOf(hawk).empty() && !channelOf(lynx).empty(); });
+    EXPECT_EQ(channelOf(wolf), "productionworld_0");
+    EXPECT_EQ(channelOf(hawk), "productionworld_01");
+    EXPECT_EQ(channelOf(lynx), "productionworld_01");
+
+    hawk.Tap("Chat ticker");
+    hawk.WaitToTap("send");
+    Write(hawk, "Quiet in here");
+    lynx.WaitToSee("[World] hawk: Quiet in here");
+    EXPECT_FALSE(wolf.Sees("Quiet in here"));
+}
+
+TEST_F(ChatPlacesJourney, WithoutTheChatRoomsWork) {
+    world.Operate({"set", "0-Credentials/Voice/State", "false"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Tap("Chat ticker");
+    wolf.WaitToSee("The chat is not available");
+    EXPECT_FALSE(wolf.CanTap("send"));
+    wolf.Tap("Close");
+    QuickPlay(world, wolf);
+}
+
+TEST_F(ChatPlacesJourney, WhoFollowsByQuickPlayIsInTheConversation) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    QuickPlay(world, wolf);
+    QuickPlay(world, hawk);
+    wolf.Tap("Chat ticker");
+    wolf.WaitToTap("send");
+    Write(wolf, "Meet me at the bridge");
+    hawk.WaitToSee("wolf: Meet me at the bridge");
+}
+
+}  // namespace
+}  // namespace Testing
