@@ -289,6 +289,32 @@ TEST_F(ClanMembersJourney, AnOutageAndAMatchLeaveNothingStale) {
     wolf.WaitToSee("We lost the ridge.", 60s);
 }
 
+TEST_F(ClanMembersJourney, LongAndHostileTextsStayInTheirPlaces) {
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();
+    const auto store = [&](const Path& path, const Engine::Json& value) { ASSERT_TRUE(cloud.Set(path, value)); };
+    store("ClanDataPublic/wolves/Profile/Summary", {{"Name", std::string(22, 'W')}, {"Tag", "WWWW"}});
+    store("ClanDataPublic/wolves/Profile/Details/Description", std::string(200, 'W'));
+    store("ClanDataPublic/wolves/Profile/Details/Icon/Native/Amblem", 4000);
+    store("ClanDataPublic/wolves/Profile/Details/Region", -7);
+    store("ClanDataPrivate/wolves/Announcement/Text", "<size=90>Big</size>\n" + std::string(280, 'M'));
+    store("ClanDataPrivate/wolves/Roles/0", {{"name", std::string(20, 'W')}, {"permission", 9}, {"color", 99}});
+    OpenTab(wolf, "Clan Tab");
+    Picture(wolf, "long_clan");
+    wolf.Tap("Members Tab");
+    wolf.Tap("[WWWW] hawk");
+    Picture(wolf, "long_members");
+    wolf.Tap("manageMember");
+    Picture(wolf, "long_role_window");
+    wolf.Tap("Close");
+    wolf.Tap("Manage Tab");
+    Picture(wolf, "long_profile");
+    wolf.Tap("ClanRole Tab");
+    Picture(wolf, "long_roles");
+    wolf.Tap("Announcement Tab");
+    Picture(wolf, "long_announcement");
+}
+
 TEST_F(ClanMembersJourney, ALargeClanIsListedPageByPageAndItsProfileIsEdited) {
     StoreClan(world, "wolves", {&wolf, &hawk});
     Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();
