@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/render/mesh_renderer.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/menu/shell/main_manager.h"
@@ -15,8 +16,7 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::GameManagement::MainManager;
-using Kestrum::Morvask2::Item::AllWeaponMenuManager;
-using Kestrum::Morvask2::Item::WeaponVisualManager;
+using namespace Kestrum::Morvask2::Item;
 
 constexpr int Carbine = 0;
 constexpr int Smg = 2;
@@ -44,11 +44,17 @@ void BuyAndEquip(Playtest& world, Player& player) {
     world.RunFor(3s);
 }
 
-/// Of a weapon, as its model is equipped.
+/// The model, as it is to be seen.
 void ExpectFitted(const WeaponVisualManager& weapon) {
     EXPECT_EQ(weapon.UsingSkin(), Woodland);
-    EXPECT_EQ(weapon.UsingScope(), PrismSight);
-    EXPECT_EQ(weapon.UsingMuzzle(), Silencer);
+    const MaterialRef paint = weapon.mainObject->GetInChildren<MeshRenderer>(Inactive::Include)->Materials().at(0);
+    for (const WeaponSkin& skin : weapon.weaponSkins) {
+        EXPECT_EQ(skin.skin_1024 == paint, skin.id == Woodland) << skin.id;
+    }
+    for (const WeaponAttachment& attachment : weapon.weaponAttachmentItems) {
+        const bool isFitted = attachment.id == PrismSight || attachment.id == Silencer || attachment.id == NoGrip;
+        EXPECT_EQ(attachment.model->IsActiveSelf(), isFitted) << attachment.id;
+    }
 }
 
 TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {

@@ -142,6 +142,9 @@ TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
     Picture(world, wolf, "weapon_compared");
     wolf.Tap("Ostrel 50");
     Picture(world, wolf, "longest_weapon");
+    wolf.Tap("Inspect");
+    Picture(world, wolf, "longest_weapon_inspected");
+    wolf.Tap("Back");
 
     wolf.Tap("Slot 2");
     wolf.Tap("Take off");

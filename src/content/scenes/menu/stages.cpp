@@ -58,6 +58,7 @@ Camera& AddCamera(Entity& stage, const Pose& view) {
     camera.fieldOfView = 36;
     camera.shadowRadius = 14;
     camera.shadowFocus = 13;
+    camera.GetEntity().Add<Menu::StageLens>();
     return camera;
 }
 

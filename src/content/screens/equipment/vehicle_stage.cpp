@@ -52,6 +52,7 @@ Template VehicleStage() {
                 lens.fieldOfView = 36;
                 lens.shadowRadius = 16;
                 lens.shadowFocus = 18;
+                camera.Add<Menu::StageLens>();
 
                 auto& vehicles = root.Add<Item::AllVehicleMenuManager>();
                 vehicles.rotateObject = turntable;

@@ -1,8 +1,12 @@
 #include "game/menu/stage/menu_camera.h"
 
+#include <cmath>
+
 #include "engine/animation/animator.h"
 #include "engine/input/input.h"
+#include "engine/render/camera.h"
 #include "engine/scene/scene.h"
+#include "engine/ui/system.h"
 #include "game/services/input/input_controller.h"
 
 namespace Kestrum::Morvask2::Menu {
@@ -20,6 +24,18 @@ void MenuCamera::OnUpdate() {
     if (degrees != 0) {
         rotateObject->SetLocalRotation(glm::normalize(rotateObject->LocalRotation() * Euler(0, degrees, 0)));
     }
+}
+
+void StageLens::OnCreate() {
+    composedFieldOfView = GetEntity().Get<Camera>()->fieldOfView;
+}
+
+void StageLens::OnUpdate() {
+    constexpr float ComposedAspect = 16.0f / 9;
+    const Vec2 screen = Ui::System::Current().ScreenSize();
+    const float wider = std::max(ComposedAspect * screen.y / screen.x, 1.0f);
+    const float slope = std::tan(Radians(composedFieldOfView / 2)) * wider;
+    GetEntity().Get<Camera>()->fieldOfView = 2 * Degrees(std::atan(slope));
 }
 
 void MenuCameraAnimation::OnOpenProfile() {

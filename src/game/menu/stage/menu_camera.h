@@ -19,6 +19,16 @@ public:
     void OnUpdate() override;
 };
 
+/// For the camera of a view that is composed for 16:9. On a narrower screen it sees higher, and keeps the width.
+class StageLens final : public Component {
+public:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    float composedFieldOfView = 0;
+};
+
 /// Moves the lobby's camera between its views.
 class MenuCameraAnimation final : public Component {
 public:
