@@ -52,15 +52,17 @@ public:
         }
     }
 
-    double FramesPerSecond() {
+    void MeasureStage(benchmark::State& state, const std::string& stage) {
         constexpr int Frames = 60;
         player.SetScreenSize(1280, 720);
         world.RunFor(500ms);
         const double start = Bench::WallSeconds();
+        const double cpuStart = Bench::ProcessSeconds();
         for (int frame = 0; frame < Frames; ++frame) {
             world.Step();
         }
-        return Frames / (Bench::WallSeconds() - start);
+        state.counters[stage + "_fps"] = Frames / (Bench::WallSeconds() - start);
+        state.counters[stage + "_cpu_ms"] = 1000 * (Bench::ProcessSeconds() - cpuStart) / Frames;
     }
 
     Playtest world;
@@ -71,7 +73,8 @@ public:
 };
 
 /// A player opens and scrolls every list of the equipment screen for the first time, and the attachments of his weapon.
-/// "longest_ms" is the longest frame's CPU time on the main thread. Each stage's "fps" are those of its last list.
+/// "longest_ms" is the longest frame's CPU time on the main thread. A stage's "cpu_ms" are those of all threads in a
+/// frame.
 void EquipmentFrames(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
         Visit visit;
@@ -87,11 +90,11 @@ void EquipmentFrames(benchmark::State& state) {
         visit.ScrollThrough({"Skin", "Scope", "Grip", "Muzzle"});
         state.counters["longest_ms"] = 1000 * visit.longest;
 
-        state.counters["customising_fps"] = visit.FramesPerSecond();
+        visit.MeasureStage(state, "customising");
         visit.player.Tap("Back");
         for (const Stage& stage : Stages()) {
             visit.player.Tap(stage.tab + " Tab");
-            state.counters[stage.tab + "_fps"] = visit.FramesPerSecond();
+            visit.MeasureStage(state, stage.tab);
         }
     }
 }
