@@ -117,12 +117,17 @@ TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
     wolf.Tap("Skarn 9");
     EXPECT_TRUE(wolf.Sees("Compared with VK-4 Carbine")) << "the locked slot is not selected";
 
+    const std::string secondSlot = PathOf(wolf, UserTree::Secondary).Text();
     wolf.Quit();
     world.Operate({"grant", "wolf", "experience", "9000"});
     world.Operate({"grant", "wolf", "soft", "5000"});
+    world.Operate({"set", secondSlot, "99"});
     wolf.Launch();
     WaitForMenu(world, wolf);
     openWeapons();
+    wolf.Tap("Slot 2");
+    EXPECT_TRUE(wolf.Sees("Empty")) << "no weapon has that number";
+    wolf.Tap("Slot 1");
     wolf.Tap("SMGs");
     wolf.Tap("Skarn 9");
     Picture(world, wolf, "weapon_for_sale");

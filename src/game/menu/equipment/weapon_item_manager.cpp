@@ -29,9 +29,15 @@ const WeaponItem& Weapon(int itemId) {
     return ItemManagement::Get().weaponItems.at(itemId);
 }
 
-int& SlotWeapon(int slot) {
+int& StoredWeapon(int slot) {
     UsingItemsData& worn = UserData::Instance()->usingItemsData;
     return slot == WeaponItemManager::Primary ? worn.primaryWeapon : worn.secondaryWeapon;
+}
+
+/// A slot is empty too while it holds an id that the catalogue lacks.
+int SlotWeapon(int slot) {
+    const int itemId = StoredWeapon(slot);
+    return FindById(ItemManagement::Get().weaponItems, itemId) ? itemId : NothingEquipped;
 }
 
 bool IsSecondSlotOpen() {
@@ -246,12 +252,12 @@ void WeaponItemManager::OnBought(int itemId) {
 }
 
 void WeaponItemManager::OnEquipped(int itemId) {
-    SlotWeapon(requestedSlot) = itemId;
+    StoredWeapon(requestedSlot) = itemId;
     EquipItemRefresh();
 }
 
 void WeaponItemManager::OnUnequipped(int) {
-    SlotWeapon(Secondary) = NothingEquipped;
+    StoredWeapon(Secondary) = NothingEquipped;
 }
 
 void WeaponItemManager::OnRequestBegins() {
