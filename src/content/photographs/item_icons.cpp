@@ -3,13 +3,14 @@
 #include <fmt/format.h>
 
 #include "content/models/soldier/soldier_model.h"
-#include "content/models/vehicles/vehicle_model.h"
+#include "content/models/vehicles/vehicle_looks.h"
 #include "content/models/weapons/weapon_model.h"
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
+#include "game/services/character/vehicle_visual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
 
@@ -41,17 +42,23 @@ void Whiten(Entity& root) {
     }
 }
 
-/// Places the camera so that it sees all but the mast, which would make everything else small.
-PhotoSetup Framed(const VehicleModel& vehicle, const Bounds& hull, PhotoSetup setup) {
-    MeshRenderer& body = *vehicle.body->GetInChildren<MeshRenderer>();
-    body.WorldBounds();  // Its mesh is made on demand.
+/// Places the camera so that it sees all but the mast and the blades, which would make everything else small.
+PhotoSetup Framed(const VehicleModel& vehicle, const VehiclePlaces& places, PhotoSetup setup) {
     const Quat rotation = Euler(setup.angles);
     std::vector<Vec3> outline;
     Bounds seen;
-    for (const Vertex& vertex : body.mesh->vertices) {
-        if (hull.Contains(vertex.position)) {
-            seen.Add(outline.emplace_back(glm::conjugate(rotation) * vertex.position));
+    const auto include = [&](Vec3 point) { seen.Add(outline.emplace_back(glm::conjugate(rotation) * point)); };
+    for (const Entity& part : vehicle.body->Children()) {
+        MeshRenderer& renderer = *part.Get<MeshRenderer>();
+        renderer.WorldBounds();  // Its mesh is made on demand.
+        for (const Vertex& vertex : renderer.mesh->vertices) {
+            if (const Vec3 point = part.LocalPosition() + vertex.position; places.bounds.Contains(point)) {
+                include(point);
+            }
         }
+    }
+    for (const RotorPlace& rotor : places.rotors) {
+        include(rotor.hub);
     }
     const float aspect = static_cast<float>(setup.size.x) / static_cast<float>(setup.size.y);
     const Vec2 slopes = Vec2(aspect, 1) * std::tan(Radians(setup.lens.fieldOfView / 2)) * (1 - 2 * setup.margin);
@@ -62,37 +69,27 @@ PhotoSetup Framed(const VehicleModel& vehicle, const Bounds& hull, PhotoSetup se
             std::max({distance, std::abs(offset.x) / slopes.x - offset.z, std::abs(offset.y) / slopes.y - offset.z});
     }
     setup.camera = Pose{rotation * (seen.Center() - Axis::Forward * distance), rotation};
-    setup.lens.shadowRadius = glm::length(hull.Extents());
+    setup.lens.shadowRadius = glm::length(places.bounds.Extents());
     setup.lens.shadowFocus = distance;
     return setup;
 }
 
-/// Turns the rotors so that no blade lies across the picture, where it would make the hull small, nor hides the cabin.
-void FoldBlades(const VehicleModel& vehicle, float cameraYaw) {
-    constexpr float Aside = 18;  // degrees
-    for (const RotorModel& rotor : vehicle.rotors) {
-        if (rotor.disc) {
-            const auto blades = static_cast<float>(rotor.blades.size());
-            const float offset = rotor.blades.size() % 2 == 0 ? 180 / blades : 90 / blades;
-            rotor.rotor->SetLocalRotation(Euler(0, cameraYaw + 90 + offset - Aside, 0));
-        }
-    }
-}
-
 TextureRef VehiclePicture(const VehicleItem* vehicle, std::string_view kind, const PhotoSetup& setup,
-                          void (*finish)(Entity&) = nullptr) {
+                          void (*finish)(Entity&) = nullptr, int skin = DefaultSkin) {
     if (!vehicle) {
         return nullptr;
     }
     const std::string name = fmt::format("{} {}", vehicle->nameRef, kind);
     const auto stage = [=](Entity& root) {
         const VehicleModel model = BuildVehicle(root, *vehicle);
+        if (skin != DefaultSkin) {
+            AddVehicleLooks(model, *vehicle).SetSkin(skin);
+        }
         if (finish) {
             finish(root);
         }
         FoldBlades(model, setup.angles.y);
-        // A helicopter has no mast, and its rotor belongs in the picture.
-        return model.rotors.empty() ? Framed(model, PlacesOf(*vehicle).bounds, setup) : setup;
+        return Framed(model, PlacesOf(*vehicle), setup);
     };
     return Cached<Texture>(name, [&] { return Photograph(name, setup.size, stage); });
 }
@@ -133,6 +130,14 @@ TextureRef AttachmentIcon(int weaponId, int attachmentId) {
 
 TextureRef VehicleIcon(int vehicleId) {
     return VehiclePicture(FindById(ItemManagement::Get().landVehicles, vehicleId), "icon", VehiclePhoto);
+}
+
+TextureRef VehicleSkinIcon(const VehicleItem& vehicle, int attachmentId) {
+    const VehicleAttachmentItem* skin = FindById(vehicle.attachments, attachmentId);
+    if (!skin || skin->attachmentType != VehicleAttachmentType::Skin) {
+        return nullptr;
+    }
+    return VehiclePicture(&vehicle, fmt::format("skin {}", attachmentId), VehiclePhoto, nullptr, attachmentId);
 }
 
 TextureRef HelicopterIcon(int helicopterId) {

@@ -3,6 +3,10 @@
 #include "engine/render/resources.h"
 #include "game/base/framework/engine.h"
 
+namespace Kestrum::Morvask2::Item {
+struct VehicleItem;
+}
+
 /// Icons photographed from the models, on a clear ground. Each is drawn when it is first shown, once for a display.
 /// An id that the catalogue lacks, or that stands for an empty slot, has no icon: null.
 namespace Content {
@@ -16,6 +20,8 @@ TextureRef AttachmentIcon(int weaponId, int attachmentId);
 /// From the front and above in factory paint; eight wide to five high.
 TextureRef VehicleIcon(int vehicleId);
 TextureRef HelicopterIcon(int helicopterId);
+/// The same in one of its skins. Other attachments have no icon.
+TextureRef VehicleSkinIcon(const Kestrum::Morvask2::Item::VehicleItem& vehicle, int attachmentId);
 /// A land vehicle from the right side in white; eight wide to three high.
 TextureRef VehicleSilhouette(int vehicleId);
 /// Square.

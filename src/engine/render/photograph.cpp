@@ -26,9 +26,11 @@ QualityLevel QualityFor(const PhotoSetup& setup) {
     constexpr int LargePhoto = 1024;  // pixels
     constexpr float CloseUp = 10;     // m of shadow radius
     QualityLevel quality = PhotoQuality;
-    if (!setup.camera && std::max(setup.size.x, setup.size.y) <= SmallPhoto) {
+    const bool isSmall = std::max(setup.size.x, setup.size.y) <= SmallPhoto;
+    const bool isCloseUp = setup.lens.shadowRadius > 0 && setup.lens.shadowRadius <= CloseUp;
+    if (isSmall && (isCloseUp || !setup.camera)) {
         quality.shadowSize = PhotoQuality.shadowSize / 4;
-    } else if (setup.lens.shadowRadius > 0 && setup.lens.shadowRadius <= CloseUp) {
+    } else if (isCloseUp) {
         quality.shadowSize = PhotoQuality.shadowSize / 2;
     }
     if (setup.size.x >= LargePhoto) {

@@ -1,19 +1,25 @@
 /// Checks every vehicle against what players, physics and the renderer need of it, and draws it into
 /// build/screens/models, to be judged by eye.
+#include <numeric>
+
 #include <gtest/gtest.h>
 
 #include "content/clips/rigs.h"
 #include "content/models/soldier/soldier_model.h"
-#include "content/models/vehicles/vehicle_model.h"
+#include "content/models/vehicles/vehicle_looks.h"
 #include "engine/mesh/painter.h"
 #include "engine/physics/collision_geometry.h"
+#include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/offscreen_display.h"
 #include "engine/render/photograph.h"
+#include "engine/render/renderer.h"
 #include "engine/render/sky.h"
+#include "game/services/character/vehicle_visual_manager.h"
 #include "rules/catalogue.h"
+#include "rules/clan_records.h"
 #include "support/basics/test_app.h"
 
 namespace Content {
@@ -262,6 +268,93 @@ TEST_F(VehiclePictures, SkinsWrecksLampsAndTheDriversView) {
         }
         Save("vehicle_states_" + family.name, 7);
     }
+}
+
+TEST_F(VehiclePictures, CostFewDrawCallsWhereverTheyStand) {
+    struct Budget {
+        float distance;
+        int drawCalls;
+    };
+    constexpr std::array Budgets{Budget{10, 14}, Budget{30, 6}, Budget{90, 3}};
+    Renderer& renderer = world.app.Shared<Renderer>();
+    Entity& camera = CreateEntity("Camera");
+    camera.Add<Camera>();
+    CreateEntity("Sky").Add<Sky>(12.0f);
+    const auto drawCalls = [&] {
+        world.Frames(1);
+        renderer.DrawFrame(display);
+        return renderer.LastFrame().drawCalls;
+    };
+    for (const VehicleItem* item : Everyone()) {
+        for (const Budget& budget : Budgets) {
+            camera.SetPose({-budget.distance * 0.6f, 1.7f, budget.distance * 0.8f}, Euler(2, 143, 0));
+            const int empty = drawCalls();
+            const VehicleModel model = Park(*item);
+            const int cost = drawCalls() - empty;
+            // Hull, tail and blades each cast a long shadow.
+            const int longShadows = item->IsHelicopter() && budget.distance > 80 ? 3 : 0;
+            EXPECT_LE(cost, budget.drawCalls + longShadows) << item->nameRef << " at " << budget.distance << " m";
+            EXPECT_GT(cost, 0);
+            model.root->Destroy();
+        }
+    }
+}
+
+TEST_F(VehiclePictures, ShowTheirOwnersCountryAndClan) {
+    for (const VehicleItem* item : Everyone()) {
+        const VehicleModel model = Park(*item);
+        Kestrum::Morvask2::VehicleVisualManager& looks = AddVehicleLooks(model, *item);
+        const auto photograph = [&] {
+            std::vector<Color32> pixels;
+            for (const float bearing : {35.0f, 215.0f}) {
+                const Image picture = Photograph(display, *model.root, {.size = Size, .angles = {25, bearing, 0}});
+                pixels.insert(pixels.end(), picture.pixels.begin(), picture.pixels.end());
+            }
+            return pixels;
+        };
+        const auto differences = [](const std::vector<Color32>& one, const std::vector<Color32>& other) {
+            return std::inner_product(one.begin(), one.end(), other.begin(), 0, std::plus(), std::not_equal_to());
+        };
+        constexpr int LeastPixels = 10;
+        const auto plain = photograph();
+        looks.SetFlag(40);
+        const auto flagged = photograph();
+        EXPECT_GT(differences(plain, flagged), LeastPixels) << item->nameRef;
+        looks.SetActiveClanbadge(true);
+        EXPECT_GT(differences(flagged, photograph()), LeastPixels) << item->nameRef;
+        model.root->Destroy();
+    }
+}
+
+TEST_F(VehiclePictures, WhatOneWearsDoesNotReachAnotherOfItsKind) {
+    using Kestrum::Morvask2::VehicleVisualManager;
+    const VehicleItem& item = ItemManagement::Get().landVehicles.front();
+    const VehicleModel plain = Park(item);
+    const VehicleModel dressed = Park(item);
+    VehicleVisualManager& looks = AddVehicleLooks(dressed, item);
+    const auto picture = [&](const VehicleModel& model) {
+        return Photograph(display, *model.root, {.size = Size, .angles = {40, 215, 0}}).pixels;
+    };
+    const auto before = picture(plain);
+    auto worn = picture(dressed);
+    EXPECT_TRUE(worn == before);
+    const std::map<std::string, std::function<void()>> changes{
+        {"skin", [&] { looks.SetSkin(3); }},
+        {"flag", [&] { looks.SetFlagModel(5); }},
+        {"country", [&] { looks.SetFlag(40); }},
+        {"badge",
+         [&] {
+             looks.SetActiveClanbadge(true);
+             looks.SetClanBadge({.Native = {.Amblem = 2, .AmblemColor = 3, .BackgroundColor = 5}});
+         }},
+    };
+    for (const auto& [name, change] : changes) {
+        change();
+        const auto after = picture(dressed);
+        EXPECT_FALSE(after == worn) << name;
+        worn = after;
+    }
+    EXPECT_TRUE(picture(plain) == before);
 }
 
 }  // namespace

@@ -292,12 +292,14 @@ float SecondRow(const CarDesign& design) {
 }
 
 void AddCrew(Blueprint& car, const CarDesign& design, int seats) {
+    constexpr float SightLine = 0.26f;  // m above the belt
     const float front = FirstRow(design);
+    const float cabFloor = std::max(Floor, design.belt + SightLine - SeatedBody::Eyes.y);
     const float beside = design.halfWidth + 0.65f;
-    const SeatPlace driver{.posture = Posture::Driving, .pose{{-0.48f, Floor, front}}, .exit{-beside, 0, front}};
+    const SeatPlace driver{.posture = Posture::Driving, .pose{{-0.48f, cabFloor, front}}, .exit{-beside, 0, front}};
     AddSteeringWheel(car, driver, 0.19f);
     AddSeat(car, driver);
-    AddSeat(car, {.pose{{0.48f, Floor, front}}, .exit{beside, 0, front}});
+    AddSeat(car, {.pose{{0.48f, cabFloor, front}}, .exit{beside, 0, front}});
     const float second = SecondRow(design);
     for (int seat = 2; seat < seats; ++seat) {
         const float side = seat % 2 == 0 ? -1 : 1;

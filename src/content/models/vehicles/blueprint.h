@@ -41,7 +41,7 @@ constexpr float LinkPitch = 0.64f;  ///< m
 struct Rotor {
     RotorPlace place;
     float chord = 0.4f;  ///< m, the width of a blade
-    Shape hub;           ///< about the hub
+    Shape hub;           ///< about the hub; may be empty
     bool isOnTail = false;
 };
 

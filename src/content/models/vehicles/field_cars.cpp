@@ -79,7 +79,7 @@ void AddTub(Blueprint& car, float tail) {
     car.Add(Mirrors({0.86f, 1.2f, 0.62f}, {1.06f, 1.36f, 0.66f}, {0.15f, 0.21f}));
     AddFlagPatch(car, {HalfWidth, 0.93f, 0.1f}, 0.16f, Axis::Right);
     AddFlagPatch(car, {-HalfWidth, 0.93f, 0.1f}, 0.16f, -Axis::Right);
-    AddBadgePatch(car, {0, 1.21f, 1.4f}, 0.4f, {0, 1, 0.06f});
+    AddBadgePatch(car, {0, 1.235f, 1.4f}, 0.4f, {0, 1, 0.061f});
     car.places.exhausts = {{{0.6f, 0.42f, tail - 0.08f}, Euler(0, 180, 0)}};
     car.places.dust = {0, 0.1f, RearAxle - 0.4f};
     car.places.engine = {0, 1.1f, 1.3f};
@@ -234,6 +234,8 @@ void AddPatrolRig(Blueprint& car, float tail) {
                 .Repeat(3, {0.42f, 0, 0})
                 .Paint(Plain(0x5A5B42)));
     car.Add(SpareWheel({.radius = 0.36f, .width = 0.2f}).Rotate({90, 0, 0}).Move({0, 1.33f, 1.2f}));
+    car.badgePatches = {};  // The wheel would hide it.
+    AddBadgePatch(car, {HalfWidth, 0.93f, 0.73f}, 0.2f, Axis::Right);
     AddMast(car, {-0.84f, 1.24f, tail + 0.03f}, 1.7f);
 }
 
@@ -263,6 +265,7 @@ void AddPlating(Blueprint& car, float tail) {
                    {HalfWidth, Belt - 0.03f, -0.42f}},
                   2, 1, 0.03f)
                 .Mirror());
+    car.flagPatches.Scale({1 + 0.035f / HalfWidth, 1, 1});  // onto the plates
 
     const Vec3 ring(0, RoofEdge + 0.09f, -0.5f);
     AddGun(car, Mount::LightGun, ring,

@@ -58,15 +58,15 @@ Shape& WearEdges(Shape& shape) {
     return shape;
 }
 
-/// Road dust on what is low, as it is thrown up by the wheels.
-Shape& AddDust(Shape& shape) {
+/// Road dust on what is low, as it is thrown up by the wheels. `height` is the whole vehicle's, in m.
+Shape& AddDust(Shape& shape, float height) {
     constexpr Color Dust = Plain(0x857961);
-    constexpr float CleanHeight = 1.25f;  // m
+    const float cleanHeight = std::min(1.25f, 0.6f * height);
     constexpr float Most = 0.5f;
     constexpr float Settled = 0.08f;  // on what looks up
     return shape.PaintCorners([&](const Shape::Spot& spot) {
         const float patchy = 1 + 0.35f * Noise(spot.position * 1.7f);
-        const float amount = Most * patchy * SmoothStep(CleanHeight, 0.3f, spot.position.y);
+        const float amount = Most * patchy * SmoothStep(cleanHeight, 0.3f, spot.position.y);
         const float brightness = std::min(std::max({spot.color.r, spot.color.g, spot.color.b}), 1.0f);
         return Lerp(spot.color, Dust.Shaded(0.55f + 0.45f * brightness), amount + (spot.normal.y > 0.7f ? Settled : 0));
     });
@@ -78,7 +78,7 @@ Shape Assembled(const Blueprint& vehicle) {
     Shape body = Shape(vehicle.mast).Bind(HullBone);
     for (std::size_t bone = 0; bone < vehicle.bones.size(); ++bone) {
         Shape part = vehicle.bones[bone].shape;
-        AddDust(WearEdges(part)).ProjectUv(SkinTile);
+        AddDust(WearEdges(part), vehicle.places.bounds.max.y).ProjectUv(SkinTile);
         if (!Contains(vehicle.wheelBones, bone)) {
             part.BakeOcclusion(Settings);
         }
@@ -205,12 +205,12 @@ Shape Branches(const Blueprint& vehicle) {
 }
 
 MeshData BladeMesh(const Rotor& rotor) {
-    const float root = rotor.place.isUpright ? 0.08f : 0.7f;
+    constexpr float Root = 0.7f;  // m from the axis
     const float half = rotor.chord / 2;
     const float thickness = rotor.chord * 0.12f;
     // The tip has a pale band, by which ground crews see it.
     const float tip = rotor.place.radius * 0.93f;
-    Shape blade = BoxBetween({-half, -thickness / 2, root}, {half, thickness / 2, tip}).Paint(Plain(0x303235));
+    Shape blade = BoxBetween({-half, -thickness / 2, Root}, {half, thickness / 2, tip}).Paint(Plain(0x303235));
     blade.Add(
         BoxBetween({-half, -thickness / 2, tip}, {half, thickness / 2, rotor.place.radius}).Paint(Plain(0xB79B3A)));
     return blade.ToMesh();
@@ -240,7 +240,9 @@ MeshForms TailForms(const Blueprint& vehicle) {
     constexpr int MiddleTriangles = 120;
     constexpr int FarTriangles = 50;
     Shape tail = vehicle.tail;
-    AddDust(WearEdges(tail)).ProjectUv(SkinTile).BakeOcclusion({.reach = 0.4f, .strength = 0.45f});
+    AddDust(WearEdges(tail), vehicle.places.bounds.max.y)
+        .ProjectUv(SkinTile)
+        .BakeOcclusion({.reach = 0.4f, .strength = 0.45f});
     tail.Move(-vehicle.tailRoot);
     MeshForms forms{tail.ToSharedMesh()};
     SimplifyTo(tail, MiddleTriangles, Middle.tolerance);

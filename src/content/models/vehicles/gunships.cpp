@@ -151,8 +151,11 @@ void AddGear(Blueprint& craft, const GunshipDesign& design) {
     }
     craft.Add(LandingWheel({1.05f, 0, 0.75f}, {middle.radii.x * 0.9f, belly + 0.45f, 0.45f}, 0.34f, true));
     const Vec3 end = design.boomEnd;
-    craft.tail.Add(Rod({0, end.y - 0.05f, end.z + 0.6f}, {0, 0.42f, end.z + 0.3f}, 0.05f, 5).Paint(Steel));
-    craft.tail.Add(Wheel({.radius = 0.2f, .width = 0.14f, .rim = 0.5f, .sides = 10}).Move({0, 0.2f, end.z + 0.3f}));
+    const Vec3 wheel(0, 0.26f, end.z + 0.7f);
+    // A leg, and a brace that takes the shock.
+    craft.tail.Add(Rod({0, end.y, wheel.z + 0.15f}, wheel + Vec3(0, 0.22f, 0), 0.075f, 6).Paint(Patterned));
+    craft.tail.Add(Rod({0, end.y, wheel.z + 1.3f}, wheel + Vec3(0, 0.3f, 0.05f), 0.05f, 5).Paint(Steel));
+    craft.tail.Add(Wheel({.radius = wheel.y, .width = 0.18f, .rim = 0.5f, .sides = 10}).Move(wheel));
 }
 
 void AddEngines(Blueprint& craft, const GunshipDesign& design) {

@@ -381,7 +381,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
     }
     AddFlagPatch(craft, {0.49f, 3.6f, -5.3f}, 0.42f, Axis::Right);
     AddFlagPatch(craft, {-0.49f, 3.6f, -5.3f}, 0.42f, -Axis::Right);
-    AddBadgePatch(craft, {HalfWidth * 0.99f, 1.5f, 2.6f}, 0.4f, Axis::Right);
+    AddBadgePatch(craft, {HalfWidth + 0.03f, 1.5f, 2.6f}, 0.4f, Axis::Right);
     craft.Block({{6.3f, 1.1f}, {5.4f, 2.5f}, {-2.4f, 2.95f}, {-6.3f, 2.9f}, {-6.2f, 1.7f}, {-3.6f, 0.6f}, {5.5f, 0.6f}},
                 2.8f);
     craft.Block({-0.5f, 2.9f, -6.6f}, {0.5f, 4.2f, -3.8f});

@@ -182,8 +182,11 @@ void AddMainRotor(Blueprint& craft, const RotorPlace& place, float chord, std::o
 }
 
 void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord) {
-    const Shape hub = Rod({-0.14f, 0, 0}, {0.1f, 0, 0}, 0.09f, 6).Paint(Iron);
-    craft.rotors.push_back({place, chord, hub, !craft.tail.faces.empty()});
+    const bool isOnTail = !craft.tail.faces.empty();
+    Shape hub = Rod({-0.14f, 0, 0}, {0.1f, 0, 0}, 0.09f, 6).Paint(Iron);
+    // Nobody sees whether so small a hub turns.
+    (isOnTail ? craft.tail : craft.bones[HullBone].shape).Add(hub.Move(place.hub));
+    craft.rotors.push_back({.place = place, .chord = chord, .isOnTail = isOnTail});
     craft.places.rotors.push_back(place);
 }
 

@@ -12,4 +12,8 @@ namespace Content {
 Kestrum::Morvask2::VehicleVisualManager& AddVehicleLooks(const VehicleModel& model,
                                                          const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 
+/// Turns the rotors so that no blade lies across a view from that bearing, where it would make the helicopter small,
+/// nor hides the cabin.
+void FoldBlades(const VehicleModel& vehicle, float cameraYaw);
+
 }  // namespace Content

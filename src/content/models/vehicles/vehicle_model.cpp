@@ -144,7 +144,12 @@ private:
     }
 
     void AddRotors() {
-        constexpr float HubDrawDistance = 40;  // m
+        if (blueprint.rotors.empty()) {
+            return;
+        }
+        // One shape stands for all blades, so that they are drawn together.
+        const Vehicles::Rotor& pattern = blueprint.rotors.front();
+        const MeshSource blade = Deferred(key + "/blade", [&pattern] { return Vehicles::BladeMesh(pattern); });
         for (const Vehicles::Rotor& rotor : blueprint.rotors) {
             const std::string name = &rotor == &blueprint.rotors.back() ? "TailRotor" : "MainRotor";
             Entity& parent = rotor.isOnTail ? *model.tail : *model.model;
@@ -152,19 +157,25 @@ private:
             RotorModel made;
             Entity& entity = parent.AddChild(name).SetLocalPosition(rotor.place.hub - parentPlace);
             made.rotor = entity;
-            MeshRenderer& hub = AddMesh(entity.AddChild("Hub"), name + " hub", Material::Default(), rotor.hub);
-            hub.drawDistance = HubDrawDistance;
-            model.scrap.emplace_back(hub);
-            const MeshSource blade =
-                Deferred(key + "/" + name + " blade", [&rotor] { return Vehicles::BladeMesh(rotor); });
+            if (!rotor.hub.faces.empty()) {
+                MeshRenderer& hub = AddMesh(entity.AddChild("Hub"), name + " hub", Material::Default(), rotor.hub);
+                hub.drawDistance = Vehicles::MiddleRange;
+                model.scrap.emplace_back(hub);
+            }
+            const float width = rotor.chord / pattern.chord;
+            const float length = rotor.place.radius / pattern.place.radius;
             for (int index = 0; index < rotor.place.blades; ++index) {
                 const float angle = 360.0f * static_cast<float>(index) / static_cast<float>(rotor.place.blades);
                 // Its blades stand around x, those of a level rotor around y.
                 const Quat around = rotor.place.isUpright ? Euler(angle, 0, 0) * Euler(0, 0, 90) : Euler(0, angle, 0);
                 Entity& pivot = entity.AddChild(fmt::format("Blade {}", index)).SetLocalRotation(around);
-                MeshRenderer& renderer = pivot.AddChild("Mesh").Add<MeshRenderer>();
+                MeshRenderer& renderer =
+                    pivot.AddChild("Mesh").SetLocalScale({width, width, length}).Add<MeshRenderer>();
                 renderer.supplyMeshes = blade;
-                renderer.shadows = rotor.place.isUpright ? Shadows::Off : Shadows::On;
+                if (rotor.place.isUpright) {
+                    renderer.shadows = Shadows::Off;
+                    renderer.drawDistance = Vehicles::FarRange;
+                }
                 model.scrap.emplace_back(renderer);
                 made.blades.emplace_back(pivot);
             }
@@ -198,6 +209,7 @@ private:
             links.supplyMeshes =
                 Deferred(key + "/" + name, [&track, &whole = blueprint] { return Vehicles::TrackMesh(whole, track); });
             made.links = links;
+            model.scrap.emplace_back(links);
         }
     }
 
@@ -337,13 +349,13 @@ private:
         }
     }
 
-    /// Rockets and missiles where they wait to be fired.
+    /// Rockets and missiles where they wait to be fired. A fire on board leaves none.
     std::vector<Ref<Entity>> AddOrdnance(const char* name, const std::vector<Pose>& poses, float length, float radius) {
         std::vector<Ref<Entity>> entities;
         const MeshSource mesh =
             Deferred(fmt::format("vehicles/{}", name), [=] { return Vehicles::OrdnanceMesh(length, radius); });
         for (const Pose& pose : poses) {
-            Entity& entity = model.model->AddChild(name).SetLocalPose(pose.position, pose.rotation);
+            Entity& entity = model.window->AddChild(name).SetLocalPose(pose.position, pose.rotation);
             MeshRenderer& renderer = entity.Add<MeshRenderer>();
             renderer.supplyMeshes = mesh;
             renderer.shadows = Shadows::Off;

@@ -161,7 +161,7 @@ struct VehicleFlag {
 ///     Model              everything that is seen
 ///       Meshes           what the country flag and the clan badge are looked for in
 ///         Body           each child is a renderer that takes the skin
-///         Window         glass, "VehicleFlag" and "ClanBadge", gone from a wreck
+///         Window         glass, "VehicleFlag", "ClanBadge", rockets and missiles, gone from a wreck
 ///         Attachments    a flag for each flag attachment, hidden
 ///         Props          a child for each skin that brings one, named by its id, hidden
 ///       Lights           gone from a wreck

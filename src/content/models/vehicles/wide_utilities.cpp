@@ -145,6 +145,7 @@ void AddGunRoof(Blueprint& car) {
                    {HalfWidth, Belt - 0.03f, -0.32f}},
                   1, 1, 0.04f)
                 .Mirror());
+    car.flagPatches.Scale({1 + 0.035f / HalfWidth, 1, 1});  // onto the plates
     const Vec3 ring(0, RoofEdge + 0.09f, -0.45f);
     AddGun(car, Mount::ShieldedGun, ring,
            {.posture = Posture::Standing,
