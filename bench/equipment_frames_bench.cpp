@@ -17,10 +17,14 @@ struct Stage {
 
 std::vector<Stage> Stages() {
     std::vector<Stage> stages{{"Soldier", {"Suit", "Helmet", "Vest", "Backpack", "Extra"}},
-                              {"Weapon", {"Assault Rifle", "Smg", "Lmg", "Sniper Rifle"}},
-                              {"Vehicle", {}}};
-    for (const auto& list : Kestrum::Morvask2::Item::LandVehicleLists) {
-        stages.back().lists.emplace_back(list.panelName);
+                              {"Weapon", {"Assault Rifle", "Smg", "Lmg", "Sniper Rifle"}}};
+    using Kestrum::Morvask2::Item::VehicleManagerType;
+    for (const auto& [tab, type] : {std::pair("Vehicle", VehicleManagerType::Landvehicles),
+                                    std::pair("Helicopter", VehicleManagerType::Helicopter)}) {
+        stages.push_back({tab, {}});
+        for (const auto& list : ClassListsOf(type)) {
+            stages.back().lists.emplace_back(list.panelName);
+        }
     }
     return stages;
 }

@@ -5,6 +5,7 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/character/player_visiual_manager.h"
+#include "game/services/character/vehicle_visual_manager.h"
 #include "rules/catalogue.h"
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
@@ -165,17 +166,39 @@ TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
     Picture(world, wolf, "lobby_with_smg");
 }
 
-TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBase) {
-    constexpr int Quad = 23;
-    Playtest world;
+/// In the menu, rich and of a high rank.
+Player& Veteran(Playtest& world) {
     Player& wolf = world.PlayerInMenu("wolf");
     wolf.Quit();
-    world.Operate({"grant", "wolf", "soft", "5000"});
+    world.Operate({"grant", "wolf", "soft", "50000"});
+    world.Operate({"grant", "wolf", "experience", "200000"});
     wolf.Launch();
     WaitForMenu(world, wolf);
-    wolf.Tap("Equipment");
-    wolf.WaitToTap("Vehicle");
-    wolf.Tap("Vehicle");
+    return wolf;
+}
+
+void OpenVehicles(Player& player, const std::string& tab) {
+    player.Tap("Equipment");
+    player.WaitToTap(tab);
+    player.Tap(tab);
+}
+
+void BuyAndEquip(Playtest& world, Player& player, const std::string& item) {
+    player.Tap(item);
+    player.Tap("Buy with coins");
+    player.Tap("Buy");
+    player.WaitToTap("Equip");
+    player.Tap("Equip");
+    world.RunFor(3s);
+}
+
+TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
+    constexpr int Quad = 23;
+    constexpr int Desert = 1;
+    constexpr int Mast = 5;
+    Playtest world;
+    Player& wolf = Veteran(world);
+    OpenVehicles(wolf, "Vehicle");
     Picture(world, wolf, "vehicles");
     wolf.DragAt({150, 420}, {300, 420});
     Picture(world, wolf, "vehicle_turned");
@@ -184,24 +207,32 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBase) {
     wolf.Tap("Colossus");
     EXPECT_TRUE(wolf.Sees("Unlocks at rank 45"));
     Picture(world, wolf, "largest_vehicle");
+    wolf.Tap("Inspect");
+    Picture(world, wolf, "largest_vehicle_inspected");
+    wolf.DragAt({400, 420}, {200, 420});
+    Picture(world, wolf, "largest_vehicle_turned");
+    wolf.Tap("Back");
 
     wolf.Tap("UTV Tab");
-    wolf.Tap("Hare Quad");
-    Picture(world, wolf, "vehicle_for_sale");
-    wolf.Tap("Buy with coins");
-    wolf.Tap("Buy");
-    wolf.WaitToTap("Equip");
-    wolf.Tap("Equip");
-    world.RunFor(3s);
+    BuyAndEquip(world, wolf, "Hare Quad");
     EXPECT_EQ(StoredText(world, wolf, UserTree::MainVehicle), std::to_string(Quad));
     Picture(world, wolf, "vehicle_equipped");
+    wolf.Tap("Customise");
+    wolf.Tap("Woodland");
+    Picture(world, wolf, "vehicle_paint");
+    BuyAndEquip(world, wolf, "Desert");
+    wolf.Tap("Flag Tab");
+    BuyAndEquip(world, wolf, "Flag Mast");
+    Picture(world, wolf, "vehicle_flag");
+    wolf.Tap("Back");
     wolf.Tap("Truck Tab");
     wolf.Tap("Packhorse");
     Picture(world, wolf, "vehicle_compared");
     wolf.Tap("Back");
     Picture(world, wolf, "lobby_after_vehicles");
 
-    MatchRoom(world).EnterTogether({&wolf});
+    Player& hawk = world.PlayerInMenu("hawk");
+    MatchRoom(world).EnterTogether({&wolf, &hawk});
     SoldierControls hands(world, wolf);
     for (const Ref<InteractiveCollider>& zone : wolf.FindAll<InteractiveCollider>()) {
         if (zone->_interactive == Interactive::vehicleSpawner) {
@@ -214,10 +245,59 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBase) {
     Picture(world, wolf, "call_a_vehicle");
     wolf.Tap("Hare Quad");
     wolf.WaitToSee("is waiting in the park", 6s);
+    world.RunFor(1s);
+    for (Player* player : {&wolf, &hawk}) {
+        const auto quad = player->Inside([&] { return VehicleBehaviour::OwnedBy(hands.Soldier().userId); });
+        ASSERT_TRUE(quad);
+        EXPECT_EQ(quad->vehicleAbilities->id, Quad);
+        EXPECT_EQ(quad->vehicleRenderer.vehicleVisualManager->UsingSkin(), Desert);
+        EXPECT_EQ(quad->vehicleRenderer.vehicleVisualManager->UsingFlag(), Mast);
+    }
     const auto quad = wolf.Inside([&] { return VehicleBehaviour::OwnedBy(hands.Soldier().userId); });
-    EXPECT_EQ(quad->vehicleAbilities->id, Quad);
     hands.AimAt(quad->GetEntity().TransformPoint({0, 0.8f, 0}));
     Picture(world, wolf, "called_vehicle");
+}
+
+TEST(EquipmentJourney, AFirstHelicopterIsPaintedAndCarriesNoFlag) {
+    Playtest world;
+    Player& wolf = Veteran(world);
+    OpenVehicles(wolf, "Helicopter");
+    Picture(world, wolf, "helicopters");
+    wolf.Tap("Pelican");
+    Picture(world, wolf, "largest_helicopter");
+    wolf.Tap("Inspect");
+    Picture(world, wolf, "largest_helicopter_inspected");
+    wolf.Tap("Back");
+    wolf.Tap("Attack Tab");
+    wolf.Tap("Harpy");
+    Picture(world, wolf, "attack_helicopter");
+    wolf.Tap("Utility Tab");
+    BuyAndEquip(world, wolf, "Heron");
+    EXPECT_EQ(StoredText(world, wolf, UserTree::Helicopter), "0");
+    wolf.Tap("Customise");
+    EXPECT_FALSE(wolf.CanTap("Flag Tab"));
+    BuyAndEquip(world, wolf, "Desert");
+    Picture(world, wolf, "helicopter_paint");
+
+    // A land vehicle of the same number keeps its own paint, and its mast comes down again.
+    wolf.Tap("Back");
+    wolf.Tap("Vehicle");
+    wolf.Tap("Customise");
+    Picture(world, wolf, "first_vehicle_paint");
+    wolf.Tap("Flag Tab");
+    BuyAndEquip(world, wolf, "Flag Mast");
+    wolf.Tap("None");
+    world.RunFor(3s);
+    Picture(world, wolf, "flag_taken_off");
+    const auto models = wolf.FindAll<Kestrum::Morvask2::VehicleVisualManager>(Inactive::Include);
+    std::vector<std::pair<int, int>> looks;
+    for (const auto& model : models) {
+        if (model->item->id == 0) {
+            looks.emplace_back(model->UsingSkin(), model->UsingFlag());
+        }
+    }
+    std::ranges::sort(looks);
+    EXPECT_EQ(looks, (std::vector<std::pair<int, int>>{{0, 4}, {1, -1}}));
 }
 
 TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {

@@ -38,8 +38,8 @@ constexpr const char* Families[] = {
     "samples.*",
     "w_.*",
     "gear.*",
-    "weapon.*",
-    "(vehicle|helicopter).*",
+    "weapon[A-Z].*",
+    "(vehicle|helicopter)[A-Z].*",
     // A match
     "gametip.*",
     "(marusha|orlava|selmin|depot)Upper",

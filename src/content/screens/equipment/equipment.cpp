@@ -23,8 +23,8 @@ void BuildEquipment(const MenuShell& shell) {
     const Ui::Node panel = Stack(pad);
     header->equipmentTabManager = panel.Add<TabManager>();
     const Ui::Node bar = Row({.gap = 0}).Named("Tab bar").Background(Theme::Panel).Border(Theme::Line).Blocking();
-    for (const Equipment::Page& page :
-         {Equipment::SoldierPage(shell), Equipment::WeaponPage(shell), Equipment::VehiclePage(shell)}) {
+    for (const Equipment::Page& page : {Equipment::SoldierPage(shell), Equipment::WeaponPage(shell),
+                                        Equipment::VehiclePage(shell), Equipment::HelicopterPage(shell)}) {
         header->tabs.push_back({page.titleKey, page.manager});
         bar.Children(TabButton(header->equipmentTabManager, {page.name, page.titleKey, page.page}).Grow());
         panel.Children(page.page);

@@ -137,7 +137,7 @@ Ui::Node CustomizePanel(const Ref<AttachmentTab>& tab, const std::vector<ItemLis
     tab->tabManager = root.Add<TabManager>();
     const TabbedLists made = MakeLists(tab, tab->tabManager, lists);
     const Ui::Node parent = Panel(compact, Value().Heading().Height(NameHeight).Bind(tab->parentName), figures);
-    const Ui::Node belowStage = Row({.gap = Theme::Gap, .align = Align::Stretch}, parent.Width(BelowStageWidth / 2),
+    const Ui::Node belowStage = Row({.gap = Theme::Gap, .align = Align::End}, parent.Width(BelowStageWidth / 2),
                                     InfoPanel(tab, compact, NameHeight, Spacer()).Grow());
     return root
         .Children(belowStage.Width(BelowStageWidth).Anchor(At::BottomLeft, {Theme::Margin, Theme::WideGap}),

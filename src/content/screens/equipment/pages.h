@@ -16,6 +16,7 @@ struct Page {
 Page SoldierPage(const MenuShell& shell);
 Page WeaponPage(const MenuShell& shell);
 Page VehiclePage(const MenuShell& shell);
+Page HelicopterPage(const MenuShell& shell);
 
 /// Puts a tab's behaviour where the menu's other screens find it too.
 template <class T>

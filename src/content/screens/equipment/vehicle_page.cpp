@@ -1,3 +1,4 @@
+#include "content/photographs/item_icons.h"
 #include "content/screens/equipment/item_lists.h"
 #include "content/screens/equipment/pages.h"
 #include "content/screens/equipment/vehicle_stage.h"
@@ -7,45 +8,82 @@
 namespace Content::Equipment {
 
 using namespace Kestrum::Morvask2;
+using Item::VehicleAttachmentManager;
 using Item::VehicleItemManager;
+using Item::VehicleManagerType;
 using Kestrum::UI::StatsBarType;
 
 namespace {
 
 /// Nine tabs leave room for a sign or an abbreviation, so the chosen vehicle's panel tells its class in words.
-std::vector<ItemList> VehicleLists() {
-    std::vector<ItemList> lists;
-    for (const Item::VehicleClassList& list : Item::LandVehicleLists) {
-        switch (list.vehicleClass) {
-            case Item::VehicleClass::Unarmored: lists.push_back({list.panelName, Raw(), "car"}); break;
-            case Item::VehicleClass::Medic: lists.push_back({list.panelName, Raw(), "ambulance"}); break;
-            case Item::VehicleClass::Trucks: lists.push_back({list.panelName, Raw(), "truck"}); break;
-            default: lists.push_back({list.panelName, Raw(list.panelName)}); break;
-        }
+ItemList ClassTab(const Item::VehicleClassList& list) {
+    if (list.helicopterClass != Item::HelicopterClass::noneSelected) {
+        return {list.panelName, list.helicopterClass == Item::HelicopterClass::Attack ? "attack" : "utility"};
     }
-    return lists;
+    switch (list.vehicleClass) {
+        case Item::VehicleClass::Unarmored: return {list.panelName, Raw(), "car"};
+        case Item::VehicleClass::Medic: return {list.panelName, Raw(), "ambulance"};
+        case Item::VehicleClass::Trucks: return {list.panelName, Raw(), "truck"};
+        default: return {list.panelName, Raw(list.panelName)};
+    }
 }
 
-}  // namespace
+Ui::Node AttachmentsPanel(const Ref<VehicleAttachmentManager>& attachments, const Ui::Picture& icon) {
+    attachments->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
+    attachments->iconOf = [attachments](int itemId) {
+        const Item::VehicleItem& vehicle = VehiclesOf(attachments->managerType).at(attachments->CustomizedParent());
+        const TextureRef skin = VehicleSkinIcon(vehicle, itemId);
+        return skin ? Ui::Picture::Of(skin) : Ui::Picture::Icon(itemId == vehicle.noneFlagId ? "block-helper" : "flag");
+    };
+    const Ui::Node panel = CustomizePanel(attachments, {{"Skin", "skin"}, {"Flag", "flag"}}, Spacer());
+    attachments->itemInfoPanel.itemClassImage->SetPicture(icon);
+    return panel;
+}
 
-Page VehiclePage(const MenuShell& shell) {
-    const auto vehicles = AddTab<VehicleItemManager>(shell);
+Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAttachmentManager>& attachments,
+                  VehicleManagerType type, const Ui::Picture& icon) {
+    vehicles->managerType = attachments->managerType = type;
     vehicles->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
-    vehicles->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetVehicleIcons(itemId); };
-    vehicles->displayTemplate = VehicleStage();
+    vehicles->displayTemplate = VehicleStage(type);
+    vehicles->customization = attachments;
 
     const auto figure = [](const Words& words, Item::ComparedFigure& field) {
         return Row({.gap = Theme::Gap}, Label(words).Caption().Grow(),
                    Icon("arrow-up-bold", 20).Muted().Bind(field.upIcon),
                    Icon("arrow-down-bold", 20).Muted().Bind(field.downIcon), Value().Strong().Bind(field.text));
     };
-    const Ui::Node details = Column({.gap = 10}, Value().Caption().Wrapped().Bind(vehicles->typeText),
-                                    Measure("statSpeed", StatsBarType::Speed, vehicles->speedBar),
-                                    Measure("statArmor", StatsBarType::Armor, vehicles->armorBar),
-                                    figure("statSeats", vehicles->passanger), figure("itemWeight", vehicles->weight));
-    const Ui::Node lists = Lists(vehicles, vehicles->vehicleTabManager, VehicleLists(), details);
-    vehicles->itemInfoPanel.itemClassImage->SetPicture(Ui::Picture::Icon("car"));
-    return {"Vehicle", "vehicle", vehicles, Stack(lists)};
+    const Ui::Node details =
+        Column({.gap = 10}, Value().Caption().Wrapped().Bind(vehicles->typeText),
+               Measure("statSpeed", StatsBarType::Speed, vehicles->speedBar),
+               Measure("statArmor", StatsBarType::Armor, vehicles->armorBar), figure("statSeats", vehicles->passanger),
+               figure("itemWeight", vehicles->weight), figure("weapon", vehicles->gunner));
+    std::vector<ItemList> classes;
+    for (const Item::VehicleClassList& list : Item::ClassListsOf(type)) {
+        classes.push_back(ClassTab(list));
+    }
+    const Ui::Node lists = Lists(vehicles, vehicles->vehicleTabManager, classes, details);
+    vehicles->itemInfoPanel.itemClassImage->SetPicture(icon);
+    return Stack(Stack(lists, ReviewButton(vehicles)).Bind(vehicles->selectionPanel),
+                 AttachmentsPanel(attachments, icon), ReviewPanel(vehicles));
+}
+
+}  // namespace
+
+Page VehiclePage(const MenuShell& shell) {
+    const auto vehicles = AddTab<VehicleItemManager>(shell);
+    vehicles->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetVehicleIcons(itemId); };
+    return {"Vehicle", "vehicle", vehicles,
+            MakePage(vehicles, AddTab<VehicleAttachmentManager>(shell), VehicleManagerType::Landvehicles,
+                     Ui::Picture::Icon("car"))};
+}
+
+Page HelicopterPage(const MenuShell& shell) {
+    constexpr int CallHelicopter = 4;
+    const auto helicopters = AddTab<VehicleItemManager>(shell);
+    helicopters->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetHelicopterIcons(itemId); };
+    return {"Helicopter", "helicopter", helicopters,
+            MakePage(helicopters, AddTab<VehicleAttachmentManager>(shell), VehicleManagerType::Helicopter,
+                     DynamicIcons::Instance()->GetInterActiveIcon(CallHelicopter))};
 }
 
 }  // namespace Content::Equipment

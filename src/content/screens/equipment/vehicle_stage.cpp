@@ -1,6 +1,8 @@
 #include "content/screens/equipment/vehicle_stage.h"
 
+#include <array>
 #include <cmath>
+#include <span>
 
 #include "content/models/vehicles/vehicle_looks.h"
 #include "engine/animation/animator.h"
@@ -21,13 +23,31 @@ namespace {
 constexpr Vec3 StageAt{0, -0.07f, -8};  ///< on the ground, clear of the camp's stores
 constexpr float VehicleYaw = 145;       ///< degrees: the bow toward the camera, and a little to its right
 
-/// With the vehicle left of the lists, and a little below the middle. The larger it is, the farther it stands.
-Pose ViewFrom(float distance) {
-    constexpr float Aside = 19;  // degrees
-    constexpr float Below = 2;   // degrees
-    const float middle = 0.05f * distance;
+/// How vehicles of one size are looked at.
+struct Sight {
+    const char* size;
+    float middle;  ///< m above the ground
+    float main;    ///< m away, with the vehicle left of the lists
+    float full;    ///< m away, with room for its mast and for turning it
+};
+constexpr std::array LandSights{Sight{"Small", 1.1f, 13, 10.5f}, Sight{"Mid", 1.2f, 17, 12.5f},
+                                Sight{"Large", 1.4f, 25, 18}, Sight{"ExtraSmall", 0.8f, 8, 7}};
+constexpr std::array HelicopterSights{Sight{"Small", 1.8f, 19, 14}, Sight{"Mid", 2, 25, 18},
+                                      Sight{"Large", 2.2f, 30, 21}};
+
+/// Shows that spot so many degrees left of the middle, and above it.
+Pose ViewOf(float spot, float distance, float aside, float above) {
     const float height = 0.6f + 0.12f * distance;
-    return {{0, height, -distance}, Euler(Degrees(std::atan2(height - middle, distance)) - Below, Aside, 0)};
+    return {{0, height, -distance}, Euler(Degrees(std::atan2(height - spot, distance)) + above, aside, 0)};
+}
+
+std::vector<NamedPlacement> ViewsOf(std::span<const Sight> sights) {
+    std::vector<NamedPlacement> views;
+    for (const Sight& sight : sights) {
+        views.push_back({std::string("VehicleMain_") + sight.size, ViewOf(sight.middle, sight.main, 19, -0.5f)});
+        views.push_back({std::string("VehicleFull_") + sight.size, ViewOf(sight.middle, sight.full, 11, 0.5f)});
+    }
+    return views;
 }
 
 void AddFillLight(Entity& stage, Vec3 position, Color color, float intensity) {
@@ -37,8 +57,9 @@ void AddFillLight(Entity& stage, Vec3 position, Color color, float intensity) {
 
 }  // namespace
 
-Template VehicleStage() {
-    return {"Vehicle stage", [](Entity& root) {
+Template VehicleStage(Item::VehicleManagerType type) {
+    return {"Vehicle stage", [type](Entity& root) {
+                const bool isForHelicopters = type == Item::VehicleManagerType::Helicopter;
                 root.SetLocalPosition(StageAt);
                 Entity& turntable = root.AddChild("Turntable").SetLocalEulerAngles({0, VehicleYaw, 0});
                 root.Add<Menu::MenuCamera>().rotateObject = turntable;
@@ -56,13 +77,13 @@ Template VehicleStage() {
 
                 auto& vehicles = root.Add<Item::AllVehicleMenuManager>();
                 vehicles.rotateObject = turntable;
-                vehicles.anim = camera.Add<Animator>(PlacementGraph({{"VehicleMain_ExtraSmall", ViewFrom(8)},
-                                                                     {"VehicleMain_Small", ViewFrom(13)},
-                                                                     {"VehicleMain_Mid", ViewFrom(17)},
-                                                                     {"VehicleMain_Large", ViewFrom(25)}}));
-                for (const Item::VehicleItem& vehicle : Item::ItemManagement::Get().landVehicles) {
+                vehicles.anim = camera.Add<Animator>(
+                    PlacementGraph(isForHelicopters ? ViewsOf(HelicopterSights) : ViewsOf(LandSights)));
+                for (const Item::VehicleItem& vehicle : Item::VehiclesOf(type)) {
                     vehicles.vehicleTemplates.push_back({vehicle.nameRef, [&vehicle](Entity& place) {
-                                                             AddVehicleLooks(BuildVehicle(place, vehicle), vehicle);
+                                                             const VehicleModel model = BuildVehicle(place, vehicle);
+                                                             AddVehicleLooks(model, vehicle);
+                                                             FoldBlades(model, -VehicleYaw);
                                                          }});
                 }
             }};

@@ -17,6 +17,7 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/items/vehicle_classes.h"
 #include "game/services/record/user_data.h"
 #include "rules/catalogue.h"
 
@@ -24,7 +25,6 @@ namespace Kestrum::Morvask2::UI {
 namespace {
 
 using GameCore::Interactive;
-using Item::VehicleClass;
 using Item::VehicleItem;
 using Kestrum::UI::PlayerNotificationConfigs;
 using Kestrum::UI::PlayerNotificationType;
@@ -35,27 +35,6 @@ constexpr double DoorChangeSeconds = 1.5;
 
 std::string Text(std::string_view key) {
     return LocalizationSystem::GetLocalisedValue(key);
-}
-
-const char* ClassKey(VehicleClass vehicleClass) {
-    switch (vehicleClass) {
-        case VehicleClass::Unarmored: return "lightVehicle";
-        case VehicleClass::MRAP: return "mrap";
-        case VehicleClass::APC: return "apc";
-        case VehicleClass::Medic: return "medic";
-        case VehicleClass::Trucks: return "truck";
-        case VehicleClass::UTV: return "utv";
-        case VehicleClass::IFV: return "ifv";
-        case VehicleClass::MBT: return "mbt";
-        default: return nullptr;
-    }
-}
-
-const char* ClassKey(const VehicleItem& vehicle) {
-    if (vehicle.IsHelicopter()) {
-        return vehicle.helicopterClass == Item::HelicopterClass::Attack ? "attackHeli" : "utilityHeli";
-    }
-    return ClassKey(vehicle.vehicleClass);
 }
 
 Ui::Picture IconOf(const VehicleItem& vehicle) {
@@ -78,8 +57,7 @@ std::string Announcement(const VehicleItem& vehicle, std::string_view key) {
 
 void VehicleSpawnerEntry::SetupEntry(const VehicleItem& vehicle, VehicleSpawnerPanel& panel) {
     vehName->SetText(Text(vehicle.nameRef));
-    const char* classKey = ClassKey(vehicle);
-    vehClass->SetText(classKey ? Text(classKey) : "");
+    vehClass->SetText(Item::ClassTextOf(vehicle));
     vehImage->SetPicture(IconOf(vehicle));
     button->onClick.Add(&panel, [&panel, &vehicle] { panel.SpawnVehicleRequest(vehicle); });
 }

@@ -4,10 +4,8 @@
 #include <cmath>
 
 #include "engine/scene/entity.h"
-#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/widgets/stats_bar_ui.h"
 #include "game/base/ui/widgets/tab_manager.h"
@@ -16,29 +14,42 @@
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/store_gateway.h"
+#include "game/services/items/vehicle_classes.h"
 #include "game/services/record/user_data.h"
 
 namespace Kestrum::Morvask2::Item {
 
 namespace {
 
-const VehicleItem& Vehicle(int itemId) {
-    return ItemManagement::Get().landVehicles.at(itemId);
-}
-
-const VehicleItem& EquippedVehicle() {
-    return Vehicle(UserData::Instance()->usingItemsData.mainVehicle);
-}
-
-auto ListOf(const VehicleItem& vehicle) {
-    return std::ranges::find(LandVehicleLists, vehicle.vehicleClass, &VehicleClassList::vehicleClass);
-}
-
 StoreGateway& Store() {
     return *DBManager::Instance()->store;
 }
 
 }  // namespace
+
+bool VehicleClassList::Holds(const VehicleItem& vehicle) const {
+    return vehicle.vehicleClass == vehicleClass && vehicle.helicopterClass == helicopterClass;
+}
+
+std::span<const VehicleClassList> ClassListsOf(VehicleManagerType type) {
+    static constexpr std::array LandVehicleLists{
+        VehicleClassList{"Unarmored", VehicleClass::Unarmored},
+        VehicleClassList{"MRAP", VehicleClass::MRAP},
+        VehicleClassList{"Medic", VehicleClass::Medic},
+        VehicleClassList{"APC", VehicleClass::APC},
+        VehicleClassList{"Truck", VehicleClass::Trucks},
+        VehicleClassList{"UTV", VehicleClass::UTV},
+        VehicleClassList{"IFV", VehicleClass::IFV},
+        VehicleClassList{"MBT", VehicleClass::MBT},
+        VehicleClassList{"SPH", VehicleClass::SPH},
+    };
+    static constexpr std::array HelicopterLists{
+        VehicleClassList{.panelName = "Utility", .helicopterClass = HelicopterClass::Utilities},
+        VehicleClassList{.panelName = "Attack", .helicopterClass = HelicopterClass::Attack},
+    };
+    return type == VehicleManagerType::Helicopter ? std::span<const VehicleClassList>(HelicopterLists)
+                                                  : LandVehicleLists;
+}
 
 void ComparedFigure::Compare(float value, float reference) const {
     upIcon->SetActive(value > reference);
@@ -47,30 +58,57 @@ void ComparedFigure::Compare(float value, float reference) const {
 
 // ---- The stage
 
-void VehicleItemManager::SceneOpened() {
+void VehicleItemManager::OnCreate() {
+    StageTab::OnCreate();
+    mainManager->insigniaChanged.Add(this, &VehicleItemManager::RefreshVehicleFlag);
+}
+
+void VehicleItemManager::OpenStage() {
     if (!allVehicleMenuManager) {
         allVehicleMenuManager = Instantiate(displayTemplate).Get<AllVehicleMenuManager>();
-        turntableAtRest = allVehicleMenuManager->rotateObject->LocalRotation();
+        customization.As<VehicleAttachmentManager>()->allVehicleMenuManager = allVehicleMenuManager;
+        RefreshVehicleFlag();
     }
-    vehicleSceneOpened = true;
     mainManager->lobbySoldier->GetEntity().SetActive(false);
     allVehicleMenuManager->GetEntity().SetActive(true);
     allVehicleMenuManager->SetCurrentVehicle(EquippedVehicle());
-    if (const auto list = ListOf(EquippedVehicle()); list != LandVehicleLists.end()) {
-        vehicleTabManager->OpenPanel(list->panelName);
-    }
-    ItemButtonOnClick(EquippedVehicle().id);
 }
 
-void VehicleItemManager::SceneClosed() {
-    vehicleSceneOpened = false;
-    ResetPreview();
+void VehicleItemManager::CloseStage() {
     allVehicleMenuManager->GetEntity().SetActive(false);
     mainManager->lobbySoldier->GetEntity().SetActive(true);
 }
 
+void VehicleItemManager::SetCamera(TabView view) {
+    allVehicleMenuManager->SetVehicleCamera(view != TabView::Lists);
+}
+
+void VehicleItemManager::RefreshVehicleFlag() {
+    if (allVehicleMenuManager) {
+        allVehicleMenuManager->SetInsignia(UserData::Instance()->GetCountryFlag(), mainManager->currentClanIcon);
+    }
+}
+
+void VehicleItemManager::SceneOpened() {
+    OpenStage();
+    vehicleSceneOpened = true;
+    const VehicleItem& vehicle = EquippedVehicle();
+    const auto lists = ClassListsOf(managerType);
+    const auto list = std::ranges::find_if(lists, [&](const VehicleClassList& each) { return each.Holds(vehicle); });
+    if (list != lists.end()) {
+        vehicleTabManager->OpenPanel(list->panelName);
+    }
+    ItemButtonOnClick(vehicle.id);
+}
+
+void VehicleItemManager::SceneClosed() {
+    vehicleSceneOpened = false;
+    CloseOtherViews();
+    ResetPreview();
+    CloseStage();
+}
+
 void VehicleItemManager::PreviewModel(int itemId) {
-    allVehicleMenuManager->rotateObject->SetLocalRotation(turntableAtRest);
     allVehicleMenuManager->PreviewItem(Vehicle(itemId));
 }
 
@@ -80,11 +118,24 @@ void VehicleItemManager::ResetPreviewModel() {
 
 // ---- The list
 
+int& VehicleItemManager::EquippedId() const {
+    UsingItemsData& used = UserData::Instance()->usingItemsData;
+    return managerType == VehicleManagerType::Helicopter ? used.helicopter : used.mainVehicle;
+}
+
+const VehicleItem& VehicleItemManager::EquippedVehicle() const {
+    const VehicleItem* equipped = FindById(VehiclesOf(managerType), EquippedId());
+    return equipped ? *equipped : VehiclesOf(managerType).front();
+}
+
 std::vector<ItemTab::Listed> VehicleItemManager::ListAllItems() const {
+    const auto lists = ClassListsOf(managerType);
     std::vector<Listed> listed;
-    for (const VehicleItem& item : ItemManagement::Get().landVehicles) {
-        if (const auto list = ListOf(item); list != LandVehicleLists.end()) {
-            listed.push_back({&item, static_cast<int>(list - LandVehicleLists.begin())});
+    for (const VehicleItem& item : VehiclesOf(managerType)) {
+        for (std::size_t list = 0; list < lists.size(); ++list) {
+            if (lists[list].Holds(item)) {
+                listed.push_back({&item, static_cast<int>(list)});
+            }
         }
     }
     return listed;
@@ -99,16 +150,18 @@ SoldierItemData VehicleItemManager::PriceOf(int itemId) const {
 }
 
 Ownership VehicleItemManager::OwnershipOf(int itemId) const {
-    const UserData& user = *UserData::Instance();
-    return {.owned = user.haveItemsData.HaveVehicle(itemId), .equipped = user.usingItemsData.UsingVehicle(itemId)};
+    return {.owned = UserData::Instance()->haveItemsData.RecordOf(Vehicle(itemId)) != nullptr,
+            .equipped = itemId == EquippedId()};
+}
+
+std::string VehicleItemManager::ClassText(int itemId) const {
+    return ClassTextOf(Vehicle(itemId));
 }
 
 void VehicleItemManager::ShowDetails(int itemId) {
     const VehicleItem& vehicle = Vehicle(itemId);
     const VehicleItem& reference = EquippedVehicle();
-    const auto list = ListOf(vehicle);
-    typeText->SetText(list == LandVehicleLists.end() ? std::string()
-                                                     : LocalizationSystem::GetLocalisedValue(list->classKey));
+    typeText->SetText(ClassText(itemId));
     speedBar->SetValue(reference.maxSpeed);
     speedBar->ToCompareValue(vehicle.maxSpeed);
     armorBar->SetValue(static_cast<float>(reference.armor));
@@ -120,6 +173,8 @@ void VehicleItemManager::ShowDetails(int itemId) {
     passanger.Compare(static_cast<float>(vehicle.passanger), static_cast<float>(reference.passanger));
     weight.text->SetText(ExtensionMethods::ToCurrency(std::lround(vehicle.weight)) + " kg");
     weight.Compare(vehicle.weight, reference.weight);
+    gunner.text->SetText(LocalizationSystem::GetLocalisedValue(vehicle.IsArmed() ? vehicle.weapon : "none"));
+    gunner.Compare(vehicle.IsArmed(), reference.IsArmed());
 }
 
 // ---- Requests
@@ -133,17 +188,47 @@ Future<FunctionResult> VehicleItemManager::CallEquip(int itemId) {
 }
 
 void VehicleItemManager::OnBought(int itemId) {
-    UserData::Instance()->haveItemsData.AddVehicleItem(VehicleItemVariables::Bought(itemId));
+    HaveItemsData& owned = UserData::Instance()->haveItemsData;
+    if (managerType == VehicleManagerType::Helicopter) {
+        owned.AddHelicopter(VehicleItemVariables::Bought(itemId));
+    } else {
+        owned.AddVehicleItem(VehicleItemVariables::Bought(itemId));
+    }
 }
 
 void VehicleItemManager::OnEquipped(int itemId) {
-    UserData::Instance()->usingItemsData.mainVehicle = itemId;
-    allVehicleMenuManager->SetCurrentVehicle(Vehicle(itemId));
+    EquippedId() = itemId;
+    EquipItemRefresh();
 }
 
 void VehicleItemManager::OnChangeEnded(int itemId) {
     if (vehicleSceneOpened) {
         ItemButtonOnClick(itemId);
+    }
+}
+
+// ---- The store
+
+void VehicleItemManager::SetStorePreviewModel(const VehicleItem& item) {
+    allVehicleMenuManager->StoreViewModel(item);
+}
+
+void VehicleItemManager::SetStorePreviewModel(const VehicleItem& item, const VehicleAttachmentItem& attachment) {
+    allVehicleMenuManager->StoreViewModel(item, attachment);
+}
+
+void VehicleItemManager::EquipItemRefresh() {
+    if (allVehicleMenuManager) {
+        allVehicleMenuManager->SetCurrentVehicle(EquippedVehicle());
+    }
+}
+
+void VehicleItemManager::EquipAttachmentRefresh(int vehicleId) {
+    const VehicleItem& vehicle = Vehicle(vehicleId);
+    const VehicleItemVariables* record = UserData::Instance()->haveItemsData.RecordOf(vehicle);
+    const VehicleAttachmentItem* skin = record ? FindById(vehicle.attachments, record->skin) : nullptr;
+    if (allVehicleMenuManager && skin) {
+        allVehicleMenuManager->ChangeAttachment(vehicle, *skin);
     }
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <array>
+#include <span>
 
-#include "game/menu/equipment/item_tab.h"
+#include "game/menu/equipment/stage_tab.h"
+#include "game/menu/equipment/vehicle_attachment_manager.h"
 #include "rules/item_kinds.h"
 
 namespace Kestrum::UI {
@@ -12,27 +13,17 @@ class TabManager;
 
 namespace Kestrum::Morvask2::Item {
 
-class AllVehicleMenuManager;
-
-/// A list of land vehicles.
+/// A list of vehicles: those of one class.
 struct VehicleClassList {
-    VehicleClass vehicleClass;
     const char* panelName;
-    const char* classKey;
+    VehicleClass vehicleClass = VehicleClass::noneSelected;
+    HelicopterClass helicopterClass = HelicopterClass::noneSelected;
+
+    bool Holds(const VehicleItem& vehicle) const;
 };
 
 /// In the order of the tabs.
-inline constexpr std::array LandVehicleLists{
-    VehicleClassList{VehicleClass::Unarmored, "Unarmored", "lightVehicle"},
-    VehicleClassList{VehicleClass::MRAP, "MRAP", "mrap"},
-    VehicleClassList{VehicleClass::Medic, "Medic", "medic"},
-    VehicleClassList{VehicleClass::APC, "APC", "apc"},
-    VehicleClassList{VehicleClass::Trucks, "Truck", "truck"},
-    VehicleClassList{VehicleClass::UTV, "UTV", "utv"},
-    VehicleClassList{VehicleClass::IFV, "IFV", "ifv"},
-    VehicleClassList{VehicleClass::MBT, "MBT", "mbt"},
-    VehicleClassList{VehicleClass::SPH, "SPH", "sph"},
-};
+std::span<const VehicleClassList> ClassListsOf(VehicleManagerType type);
 
 /// A figure, and whether the equipped vehicle has less or more of it.
 struct ComparedFigure {
@@ -43,11 +34,12 @@ struct ComparedFigure {
     void Compare(float value, float reference) const;
 };
 
-/// The land vehicles, shown on a stage of their own. Whatever is chosen is compared with the equipped one, and one is
-/// always equipped.
-class VehicleItemManager final : public ItemTab {
+/// The land vehicles or the helicopters, shown on a stage of their own. Whatever is chosen is compared with the
+/// equipped one. A land vehicle is always equipped; for a missing helicopter the first one stands in.
+class VehicleItemManager final : public StageTab {
 public:
-    Ref<UI::TabManager> vehicleTabManager;  ///< By LandVehicleLists, as are the `listContents`.
+    VehicleManagerType managerType = VehicleManagerType::Landvehicles;
+    Ref<UI::TabManager> vehicleTabManager;  ///< By the type's class lists, as are the `listContents`.
     Template displayTemplate;               ///< With an AllVehicleMenuManager. It is made at first sight.
 
     Ref<Ui::Text> typeText;
@@ -55,15 +47,36 @@ public:
     Ref<UI::StatsBarUI> armorBar;
     ComparedFigure passanger;
     ComparedFigure weight;
+    ComparedFigure gunner;  ///< What gun it carries.
 
     void SceneOpened() override;
     void SceneClosed() override;
+    /// Shows the player's own country flag and clan badge on all models.
+    void RefreshVehicleFlag();
+
+    void OnCreate() override;
+
+    // ---- For the store
+
+    /// Puts the stage in the lobby soldier's place, and takes it away again.
+    void OpenStage();
+    void CloseStage();
+    /// These show a vehicle as it is sold, or with one attachment, on the open stage.
+    void SetStorePreviewModel(const VehicleItem& item);
+    void SetStorePreviewModel(const VehicleItem& item, const VehicleAttachmentItem& attachment);
+    /// The record has another equipped vehicle.
+    void EquipItemRefresh();
+    /// The record has another skin on that vehicle.
+    void EquipAttachmentRefresh(int vehicleId);
 
 protected:
     std::vector<Listed> ListAllItems() const override;
     const CatalogueEntry& ItemOf(int itemId) const override;
     SoldierItemData PriceOf(int itemId) const override;
     Ownership OwnershipOf(int itemId) const override;
+    bool CanCustomize(int) const override { return true; }
+    std::string ClassText(int itemId) const override;
+    void SetCamera(TabView view) override;
     void ShowDetails(int itemId) override;
     void PreviewModel(int itemId) override;
     void ResetPreviewModel() override;
@@ -74,8 +87,11 @@ protected:
     void OnChangeEnded(int itemId) override;
 
 private:
+    const VehicleItem& Vehicle(int itemId) const { return VehiclesOf(managerType).at(itemId); }
+    int& EquippedId() const;
+    const VehicleItem& EquippedVehicle() const;
+
     Ref<AllVehicleMenuManager> allVehicleMenuManager;
-    Quat turntableAtRest;
     bool vehicleSceneOpened = false;
 };
 

@@ -86,6 +86,8 @@ public:
     void CheckQuestNotification();
     void UpdateCurrentClanSummaryData(Clan::Summary summary);
     void UpdateCurrentClanIcon(Clan::Icon icon);
+    /// Of the country flag or the clan's badge, which the player's soldier and vehicles wear.
+    Signal<> insigniaChanged;
 
     // ---- Invitations
 

@@ -97,6 +97,7 @@ void MainManager::RefreshCurrentSelectedFlagUI() {
 
 void MainManager::RefreshCharacterFlag() {
     lobbySoldier->SetFlag(UserData::Instance()->GetCountryFlag());
+    insigniaChanged.Call();
 }
 
 void MainManager::CheckQuestNotification() {
@@ -166,6 +167,7 @@ void MainManager::RefreshCharacterClanFlag() {
     if (currentClanIcon) {
         lobbySoldier->SetClanBadge(*currentClanIcon);
     }
+    insigniaChanged.Call();
 }
 
 }  // namespace Kestrum::Morvask2::GameManagement

@@ -201,4 +201,12 @@ void HaveItemsData::ChangeHelicopterAttachment(int id, const VehicleAttachmentIt
     ChangeHelicopterAttachment(id, attachment.id, attachment.attachmentType);
 }
 
+VehicleItemVariables* HaveItemsData::RecordOf(const VehicleItem& vehicle) {
+    return Find(vehicle.IsHelicopter() ? helicopterItems : vehicleItems, vehicle.id);
+}
+
+const VehicleItemVariables* HaveItemsData::RecordOf(const VehicleItem& vehicle) const {
+    return Find(vehicle.IsHelicopter() ? helicopterItems : vehicleItems, vehicle.id);
+}
+
 }  // namespace Kestrum::Morvask2::Item

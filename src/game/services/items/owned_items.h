@@ -7,6 +7,7 @@
 
 namespace Kestrum::Morvask2::Item {
 
+struct VehicleItem;
 struct WeaponAttachmentItem;
 struct VehicleAttachmentItem;
 
@@ -100,6 +101,10 @@ struct HaveItemsData {
     void AddHelicopterAttachment(int id, const VehicleAttachmentItem& attachment);
     void ChangeHelicopterAttachment(int id, int attachmentId, VehicleAttachmentType type);
     void ChangeHelicopterAttachment(int id, const VehicleAttachmentItem& attachment);
+
+    /// Of a land vehicle or a helicopter; null when it is not owned.
+    VehicleItemVariables* RecordOf(const VehicleItem& vehicle);
+    const VehicleItemVariables* RecordOf(const VehicleItem& vehicle) const;
 
     void ClearData() { *this = {}; }
 };
