@@ -59,7 +59,8 @@ Ui::Node WeaponStats(ProductReview::WeaponFigures& figures) {
 Ui::Node VehicleStats(ProductReview::VehicleFigures& figures) {
     return Column({.gap = 10}, Measure("statSpeed", StatsBarType::Speed, figures.speedBar),
                   Measure("statArmor", StatsBarType::Armor, figures.armorBar),
-                  Figure("statSeats", figures.passangerText), Figure("itemWeight", figures.weightText))
+                  Figure("statSeats", figures.passangerText), Figure("itemWeight", figures.weightText),
+                  Figure("weapon", figures.gunnerText))
         .Bind(figures.panel);
 }
 

@@ -211,10 +211,12 @@ void VehicleItemManager::OnChangeEnded(int itemId) {
 
 void VehicleItemManager::SetStorePreviewModel(const VehicleItem& item) {
     allVehicleMenuManager->StoreViewModel(item);
+    allVehicleMenuManager->SetVehicleCamera(true);
 }
 
 void VehicleItemManager::SetStorePreviewModel(const VehicleItem& item, const VehicleAttachmentItem& attachment) {
     allVehicleMenuManager->StoreViewModel(item, attachment);
+    allVehicleMenuManager->SetVehicleCamera(true);
 }
 
 void VehicleItemManager::EquipItemRefresh() {
@@ -226,9 +228,13 @@ void VehicleItemManager::EquipItemRefresh() {
 void VehicleItemManager::EquipAttachmentRefresh(int vehicleId) {
     const VehicleItem& vehicle = Vehicle(vehicleId);
     const VehicleItemVariables* record = UserData::Instance()->haveItemsData.RecordOf(vehicle);
-    const VehicleAttachmentItem* skin = record ? FindById(vehicle.attachments, record->skin) : nullptr;
-    if (allVehicleMenuManager && skin) {
-        allVehicleMenuManager->ChangeAttachment(vehicle, *skin);
+    if (!allVehicleMenuManager || !record) {
+        return;
+    }
+    for (const int worn : {record->skin, record->flagModel}) {
+        if (const VehicleAttachmentItem* attachment = FindById(vehicle.attachments, worn)) {
+            allVehicleMenuManager->ChangeAttachment(vehicle, *attachment);
+        }
     }
 }
 

@@ -66,7 +66,7 @@ public:
     void SetStorePreviewModel(const VehicleItem& item, const VehicleAttachmentItem& attachment);
     /// The record has another equipped vehicle.
     void EquipItemRefresh();
-    /// The record has another skin on that vehicle.
+    /// The record has another skin or flag on that vehicle.
     void EquipAttachmentRefresh(int vehicleId);
 
 protected:

@@ -17,13 +17,10 @@
 #include "game/menu/equipment/weapon_item_manager.h"
 #include "game/menu/equipment/weapon_stats.h"
 #include "game/menu/shell/main_manager.h"
-#include "game/menu/stage/all_vehicle_menu_manager.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/menu/store/owned_products.h"
 #include "game/menu/store/premium_purchase.h"
 #include "game/menu/store/product_texts.h"
-#include "game/services/character/player_visiual_manager.h"
-#include "game/services/character/vehicle_visual_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/publishing_gateway.h"
 #include "game/services/record/user_data.h"
@@ -39,6 +36,10 @@ namespace {
 
 bool IsForWeapon(const ProductItem& item) {
     return item.kind == GlobalItemType::Weapon || item.kind == GlobalItemType::WeaponAttachment;
+}
+
+bool IsForVehicle(const ProductItem& item) {
+    return item.kind == GlobalItemType::Landvehicle || item.kind == GlobalItemType::LandvehicleAttachment;
 }
 
 std::string Localised(std::string_view key) {
@@ -116,20 +117,19 @@ void ProductReview::ShowVehicle() {
     const ProductItem& item = m_CurrentReviewProduct->contents.front();
     const Item::VehicleItem& vehicle =
         Item::ItemManagement::Get().landVehicles.at(item.IsAttachment() ? item.parentId : item.id);
-    mainManager->lobbySoldier->GetEntity().SetActive(false);
-    vehicleStage = Instantiate(vehicleItemManager->displayTemplate);
-    vehicleStage->Get<Item::AllVehicleMenuManager>()->PreviewItem(vehicle);
+    vehicleItemManager->OpenStage();
     if (item.IsAttachment()) {
-        vehicleStage->GetInChildren<VehicleVisualManager>()->SetViewModelWithAttach(vehicle.attachments.at(item.id));
+        vehicleItemManager->SetStorePreviewModel(vehicle, vehicle.attachments.at(item.id));
+    } else {
+        vehicleItemManager->SetStorePreviewModel(vehicle);
     }
 }
 
 void ProductReview::EndPreview() {
-    const GlobalItemType kind = m_CurrentReviewProduct->contents.front().kind;
-    if (vehicleStage) {
-        vehicleStage->Destroy();
-        mainManager->lobbySoldier->GetEntity().SetActive(true);
-    } else if (kind == GlobalItemType::SoldierEquipment) {
+    const ProductItem& item = m_CurrentReviewProduct->contents.front();
+    if (IsForVehicle(item)) {
+        vehicleItemManager->CloseStage();
+    } else if (item.kind == GlobalItemType::SoldierEquipment) {
         soldierItemManager->RefreshCurrentItems();
     } else {
         weaponItemManager->CloseStage();
@@ -188,6 +188,7 @@ void ProductReview::ShowFigures() {
         vehicleStats.armorBar->SetValue(static_cast<float>(vehicle.armor));
         vehicleStats.passangerText->SetText(std::to_string(vehicle.passanger));
         vehicleStats.weightText->SetText(ExtensionMethods::ToCurrency(std::lround(vehicle.weight)) + " kg");
+        vehicleStats.gunnerText->SetText(Localised(vehicle.IsArmed() ? vehicle.weapon : "none"));
     }
 }
 
@@ -297,11 +298,18 @@ Task<> ProductReview::EquipItem(StoreFeaturedProduct product) {
 
 void ProductReview::RefreshModels(const StoreFeaturedProduct& product) {
     const ProductItem& item = product.contents.front();
+    const int changedId = item.IsAttachment() ? item.parentId : item.id;
     if (IsForWeapon(item)) {
-        weaponItemManager->EquipAttachmentRefresh(item.IsAttachment() ? item.parentId : item.id);
+        weaponItemManager->EquipAttachmentRefresh(changedId);
         weaponItemManager->EquipItemRefresh();
         if (isOpen && IsForWeapon(m_CurrentReviewProduct->contents.front())) {
             ShowWeapon();  // The refresh has undone the preview.
+        }
+    } else if (IsForVehicle(item)) {
+        vehicleItemManager->EquipAttachmentRefresh(changedId);
+        vehicleItemManager->EquipItemRefresh();
+        if (isOpen && IsForVehicle(m_CurrentReviewProduct->contents.front())) {
+            ShowVehicle();
         }
     } else if (item.kind == GlobalItemType::SoldierEquipment && !isOpen) {
         soldierItemManager->RefreshCurrentItems();

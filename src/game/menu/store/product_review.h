@@ -54,6 +54,7 @@ public:
         Ref<UI::StatsBarUI> armorBar;
         Ref<Ui::Text> passangerText;
         Ref<Ui::Text> weightText;
+        Ref<Ui::Text> gunnerText;
     };
 
     Ref<GameManagement::MainManager> mainManager;
@@ -110,7 +111,6 @@ private:
     void RefreshModels(const StoreFeaturedProduct& product);
 
     std::optional<StoreFeaturedProduct> m_CurrentReviewProduct;
-    Ref<Entity> vehicleStage;
     bool isOpen = false;
     bool m_DatabaseProgress = false;
 };
