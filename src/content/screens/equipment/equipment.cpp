@@ -26,7 +26,7 @@ void BuildEquipment(const MenuShell& shell) {
     for (const Equipment::Page& page : {Equipment::SoldierPage(shell), Equipment::WeaponPage(shell),
                                         Equipment::VehiclePage(shell), Equipment::HelicopterPage(shell)}) {
         header->tabs.push_back({page.titleKey, page.manager});
-        bar.Children(TabButton(header->equipmentTabManager, {page.name, page.titleKey, page.page}).Grow());
+        bar.Children(TabButton(header->equipmentTabManager, {page.name, page.titleKey, page.page}).Grow(page.tabShare));
         panel.Children(page.page);
     }
     const Ui::Node title =

@@ -9,7 +9,7 @@ namespace Content::Equipment {
 
 namespace Item = Kestrum::Morvask2::Item;
 
-inline constexpr float LeftWidth = 456;    ///< What stands over the stage, left of the lists.
+inline constexpr float LeftWidth = 464;    ///< What stands over the stage, left of the lists.
 inline constexpr float WidePicture = 112;  ///< The picture in a row, for weapons and vehicles.
 inline constexpr float SquarePicture = 64;
 

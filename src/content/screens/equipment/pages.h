@@ -11,6 +11,7 @@ struct Page {
     const char* titleKey = "";
     Ref<Kestrum::Morvask2::Item::ItemTab> manager;
     Ui::Node page;
+    float tabShare = 1;  ///< Of the tab bar; a long title needs more.
 };
 
 Page SoldierPage(const MenuShell& shell);

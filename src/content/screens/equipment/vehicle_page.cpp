@@ -2,8 +2,10 @@
 #include "content/screens/equipment/item_lists.h"
 #include "content/screens/equipment/pages.h"
 #include "content/screens/equipment/vehicle_stage.h"
+#include "game/base/ui/country_flags.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/menu/equipment/vehicle_item_manager.h"
+#include "game/services/record/user_data.h"
 
 namespace Content::Equipment {
 
@@ -32,8 +34,12 @@ Ui::Node AttachmentsPanel(const Ref<VehicleAttachmentManager>& attachments, cons
     attachments->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
     attachments->iconOf = [attachments](int itemId) {
         const Item::VehicleItem& vehicle = VehiclesOf(attachments->managerType).at(attachments->CustomizedParent());
-        const TextureRef skin = VehicleSkinIcon(vehicle, itemId);
-        return skin ? Ui::Picture::Of(skin) : Ui::Picture::Icon(itemId == vehicle.noneFlagId ? "block-helper" : "flag");
+        if (const TextureRef skin = VehicleSkinIcon(vehicle, itemId)) {
+            return Ui::Picture::Of(skin);
+        }
+        return itemId == vehicle.noneFlagId
+                   ? Ui::Picture::Icon("block-helper")
+                   : CountryFlags::Instance()->GetFlagIconToID(UserData::Instance()->GetCountryFlag());
     };
     const Ui::Node panel = CustomizePanel(attachments, {{"Skin", "skin"}, {"Flag", "flag"}}, Spacer());
     attachments->itemInfoPanel.itemClassImage->SetPicture(icon);
@@ -83,7 +89,8 @@ Page HelicopterPage(const MenuShell& shell) {
     helicopters->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetHelicopterIcons(itemId); };
     return {"Helicopter", "helicopter", helicopters,
             MakePage(helicopters, AddTab<VehicleAttachmentManager>(shell), VehicleManagerType::Helicopter,
-                     DynamicIcons::Instance()->GetInterActiveIcon(CallHelicopter))};
+                     DynamicIcons::Instance()->GetInterActiveIcon(CallHelicopter)),
+            1.4f};
 }
 
 }  // namespace Content::Equipment
