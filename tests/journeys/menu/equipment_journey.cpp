@@ -202,6 +202,9 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
     Picture(world, wolf, "vehicles");
     wolf.DragAt({150, 420}, {300, 420});
     Picture(world, wolf, "vehicle_turned");
+    wolf.Tap("MRAP Tab");
+    wolf.Tap("Adder");
+    Picture(world, wolf, "armed_vehicle");
     wolf.Tap("MBT Tab");
     Picture(world, wolf, "tanks");
     wolf.Tap("Colossus");

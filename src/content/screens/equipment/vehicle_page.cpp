@@ -53,16 +53,22 @@ Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAtta
     vehicles->displayTemplate = VehicleStage(type);
     vehicles->customization = attachments;
 
-    const auto figure = [](const Words& words, Item::ComparedFigure& field) {
+    const auto comparison = [](const Words& words, Item::ComparedFigure& field) {
         return Row({.gap = Theme::Gap}, Label(words).Caption().Grow(),
                    Icon("arrow-up-bold", 20).Muted().Bind(field.upIcon),
-                   Icon("arrow-down-bold", 20).Muted().Bind(field.downIcon), Value().Strong().Bind(field.text));
+                   Icon("arrow-down-bold", 20).Muted().Bind(field.downIcon));
     };
+    const auto figure = [&](const Words& words, Item::ComparedFigure& field) {
+        return comparison(words, field).Children(Value().Strong().Bind(field.text));
+    };
+    // A gun's name fills a line in most languages.
+    Item::ComparedFigure& gun = vehicles->gunner;
+    const Ui::Node weapon = Column({.gap = 2}, comparison("weapon", gun), Value().Strong().Bind(gun.text));
     const Ui::Node details =
         Column({.gap = 10}, Value().Caption().Wrapped().Bind(vehicles->typeText),
                Measure("statSpeed", StatsBarType::Speed, vehicles->speedBar),
                Measure("statArmor", StatsBarType::Armor, vehicles->armorBar), figure("statSeats", vehicles->passanger),
-               figure("itemWeight", vehicles->weight), figure("weapon", vehicles->gunner));
+               figure("itemWeight", vehicles->weight), weapon);
     std::vector<ItemList> classes;
     for (const Item::VehicleClassList& list : Item::ClassListsOf(type)) {
         classes.push_back(ClassTab(list));

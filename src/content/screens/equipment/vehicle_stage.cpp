@@ -30,8 +30,8 @@ struct Sight {
     float main;    ///< m away, with the vehicle left of the lists
     float full;    ///< m away, with room for its mast and for turning it
 };
-constexpr std::array LandSights{Sight{"Small", 1.1f, 13, 10.5f}, Sight{"Mid", 1.2f, 17, 12.5f},
-                                Sight{"Large", 1.4f, 25, 18}, Sight{"ExtraSmall", 0.8f, 8, 7}};
+constexpr std::array LandSights{Sight{"Small", 1.1f, 13.5f, 10.5f}, Sight{"Mid", 1.2f, 17, 12.5f},
+                                Sight{"Large", 1.4f, 27, 18}, Sight{"ExtraSmall", 0.9f, 9.5f, 7}};
 constexpr std::array HelicopterSights{Sight{"Small", 1.8f, 19, 14}, Sight{"Mid", 2, 25, 18},
                                       Sight{"Large", 2.2f, 30, 21}};
 
