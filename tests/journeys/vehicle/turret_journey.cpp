@@ -71,7 +71,9 @@ TEST(TurretJourney, OpenMount) {
     world.RunFor(5s);
     EXPECT_FALSE(gun->IsHeat() || copy.IsHeat());
 
-    wolf.Inside([&] { SoldierOf(wolf)->Perish(); });
+    range.AddEnemy(Range::At(5, -15), 180);
+    range.TimeUntil([&] { return SoldierOf(wolf)->GetCurrentHP() < 200; });
+    wolf.Inside([&] { SoldierOf(wolf)->DecreaseHP(200); });
     world.RunFor(1s);
     EXPECT_FALSE(gun->controlOn);
     ScreenshotFrom(hawk, hull.TransformPoint({2.2f, 2.9f, 1.5f}), hull.TransformPoint({0, 2, -0.7f}), "turrets/dead");
