@@ -410,7 +410,7 @@ void AddTurret(Blueprint& tank, const TankDesign& design) {
                                             .ring = ring,
                                             .cradle = trunnion,
                                             .muzzle = ring + Vec3(0, height * 0.5f, front + design.barrel),
-                                            .sight = ring + Vec3(design.cupola - 0.1f, height + 0.2f, 0.72f),
+                                            .sight = ring + Vec3(design.cupola - 0.1f, height + 0.33f, 0.72f),
                                             .seat = gunner,
                                             .lowestPitch = -7,
                                             .highestPitch = isHowitzer ? 65.0f : 20.0f});

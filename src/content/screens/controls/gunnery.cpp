@@ -38,6 +38,12 @@ Ui::Node BearingDial(Ref<Entity>& turret) {
         .Size(Size);
 }
 
+Ui::Node Captioned(const char* caption, Ref<Ui::Text>& figure) {
+    constexpr float Width = 80;
+    return Column({.gap = 0}, Label(caption).Caption().Width(Width),
+                  Value().FontSize(Theme::SmallText).Strong().Width(Width).Bind(figure));
+}
+
 /// The sight, and the gun's state above that of the vehicle.
 Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoomControl) {
     constexpr float AboveVehicleReadings = 142;
@@ -45,17 +51,15 @@ Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoo
     const Ref<VehicleWeaponHud> readings = plate.Add<VehicleWeaponHud>();
     readings->seat = SoldierSeat::Of(*soldier);
     readings->opticZoomButton = zoomControl;
-    const Ui::Node direct = Row({.gap = Theme::WideGap}, Bar().Width(112).Bind(readings->heatBar),
-                                Value().Width(72).RightAligned().Bind(readings->range),
-                                Value().Width(32).RightAligned().Bind(readings->zoom));
+    const Ui::Node direct =
+        Row({.gap = Theme::WideGap}, Bar().Width(112).Bind(readings->heatBar), Captioned("statRange", readings->range),
+            Value().Width(32).RightAligned().Bind(readings->zoom));
     const Ui::Node computer = Value().Strong().Wrapped().Centered().Size(248, 48).Named("Howitzer computer").Hidden();
     plate.Named("Gun readings")
         .Background(Theme::Shade)
         .Children(Value().Strong().Capitals().Width(152).Bind(readings->fireState),
                   direct.Bind(readings->directReadings), computer.Bind(readings->computer, readings->impact),
-                  BearingDial(readings->weaponPosition),
-                  Column({.gap = 0}, Label("gunElevation").Caption().Width(80),
-                         Value().FontSize(Theme::SmallText).Strong().Width(80).Bind(readings->barrelElev)))
+                  BearingDial(readings->weaponPosition), Captioned("gunElevation", readings->barrelElev))
         .Anchor(At::Bottom, {0, AboveVehicleReadings});
     return Stack(GunSights(*readings), plate);
 }
