@@ -24,9 +24,6 @@ namespace Kestrum::Morvask2 {
 class ClanGateway;
 class FriendsGateway;
 class StoreGateway;
-namespace Item {
-struct WeaponItemVariables;
-}
 
 struct Bonus {
     bool ok = false;
@@ -155,15 +152,6 @@ public:
     Future<> RefreshWeaponKills();
     /// Stores the record's flag.
     Future<bool> SetSoldierFlag();
-
-    // Direct writes, which the access rules of our own server refuse.
-    Future<bool> UpdateMoney(int value, Item::CostType type);
-    /// Adds the weapon to the record too, once it is stored.
-    Future<bool> WriteNewWeapon(Item::WeaponItemVariables weapon);
-    // The key under which a slot is stored; empty for a kind that has none.
-    static std::string GetSoldierItemRefWithType(Item::SoldierItemType type);
-    static std::string GetWeaponItemRefWithType(Item::WeaponAttachmentType type);
-    static std::string GetVehicleItemRefWithType(Item::VehicleAttachmentType type);
 
     Task<Bonus> GetBonus();
 

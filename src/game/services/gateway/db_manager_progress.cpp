@@ -1,15 +1,10 @@
-// Reports of a match, the re-reads that follow them, and direct writes to the player's own tree.
+// Reports of a match, and the re-reads that follow them.
 
 #include "engine/core/text.h"
 #include "game/services/gateway/db_manager_internal.h"
-#include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2 {
 namespace {
-
-std::string KeyOf(GameValues::EquippableItems slot) {
-    return std::string(Cloud::Path(Rules::RouteOf(slot)).Key());
-}
 
 Task<> ReadBalances() {
     const Cloud::Path path = OwnPath(UserTree::Progression);
@@ -46,23 +41,6 @@ Task<> ReadWeaponKills() {
             UserData::Instance()->haveItemsData.SetWeaponTotalKill(*id, *kills);
         }
     }
-}
-
-Task<bool> StoreWeapon(Item::WeaponItemVariables weapon) {
-    const Cloud::Path node = OwnPath(UserTree::WeaponItems) / weapon.id;
-    std::vector<Cloud::Write> writes = WritesOf(node, {{ItemTree::Skin, weapon.skin},
-                                                       {ItemTree::Scope, weapon.scope},
-                                                       {ItemTree::Grip, weapon.grip},
-                                                       {ItemTree::Muzzle, weapon.muzzle},
-                                                       {ItemTree::WeaponTotalKill, weapon.totalKill}});
-    for (const int attachment : weapon.HaveAttachments) {
-        writes.push_back({node / ItemTree::HaveAttachments / attachment, Cloud::ServerTime()});
-    }
-    const bool stored = co_await Succeeds(Database().Update(writes), "The weapon could not be written:");
-    if (stored) {
-        UserData::Instance()->haveItemsData.AddWeaponItem(std::move(weapon));
-    }
-    co_return stored;
 }
 
 }  // namespace
@@ -103,31 +81,6 @@ Future<> DBManager::RefreshWeaponKills() {
 Future<bool> DBManager::SetSoldierFlag() {
     const int flag = UserData::Instance()->GetCountryFlag();
     return Start(Succeeds(Database().Set(OwnPath(UserTree::CountryFlag), flag), "The flag could not be written:"));
-}
-
-Future<bool> DBManager::UpdateMoney(int value, Item::CostType type) {
-    if (type != Item::CostType::VavuzizOdaz && type != Item::CostType::MorvaskCoin) {
-        return Resolved(false);
-    }
-    const bool isSoft = type == Item::CostType::VavuzizOdaz;
-    const Cloud::Path balance = isSoft ? OwnPath(UserTree::SoftCoins) : OwnPath(UserTree::PremiumCoins);
-    return Start(Succeeds(Database().Set(balance, value), "Data Error!"));
-}
-
-Future<bool> DBManager::WriteNewWeapon(Item::WeaponItemVariables weapon) {
-    return Start(StoreWeapon(std::move(weapon)));
-}
-
-std::string DBManager::GetSoldierItemRefWithType(Item::SoldierItemType type) {
-    return type == Item::SoldierItemType::NoneSelected ? "" : KeyOf(Item::SlotOf(type));
-}
-
-std::string DBManager::GetWeaponItemRefWithType(Item::WeaponAttachmentType type) {
-    return type == Item::WeaponAttachmentType::noneSelected ? "" : KeyOf(Item::SlotOf(type));
-}
-
-std::string DBManager::GetVehicleItemRefWithType(Item::VehicleAttachmentType type) {
-    return type == Item::VehicleAttachmentType::Skin ? KeyOf(GameValues::EquippableItems::VehicleSkin) : "";
 }
 
 Task<Bonus> DBManager::GetBonus() {
