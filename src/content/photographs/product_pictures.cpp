@@ -9,7 +9,6 @@
 #include "engine/core/cache.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
-#include "game/services/character/player_visiual_manager.h"
 #include "game/services/character/vehicle_visual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "rules/catalogue.h"
@@ -24,7 +23,7 @@ using Store::StoreFeaturedProduct;
 
 namespace {
 
-constexpr glm::ivec2 PictureSize{640, 320};
+constexpr glm::ivec2 PictureSize{512, 256};
 
 void BuildFittedWeapon(Entity& root, const StoreFeaturedProduct& product) {
     const ProductItem& item = product.contents.front();
@@ -51,30 +50,20 @@ void BuildPaintedVehicle(Entity& root, const ProductItem& item) {
     }
 }
 
-/// From the belt up, or of the head alone.
-PhotoSetup Portrait(const StoreFeaturedProduct& product) {
-    const std::vector<ProductItem>& items = product.contents;
-    const auto kind = Item::ItemManagement::Get().soldierItems.at(items.front().id).itemType;
-    const bool isOnHead =
-        items.size() == 1 && (kind == Item::SoldierItemType::Helmet || kind == Item::SoldierItemType::Extra);
-    const bool isOnBack = items.size() == 1 && kind == Item::SoldierItemType::Backpack;
-    const Quat around = Euler(0, isOnBack ? 180 : 0, 0);
-    const Vec3 place = isOnHead ? Vec3(0, 1.66f, -1.3f) : Vec3(0, 1.38f, -2.5f);
-    return {.size = PictureSize,
-            .lens = {.fieldOfView = 20, .background = Colors::Clear},
-            .camera = Pose{around * place, around}};
+/// The gear on its own; a set on a head without a body.
+void BuildOutfit(Entity& root, const StoreFeaturedProduct& product) {
+    if (product.IsFullSet()) {
+        BuildFace(root.AddChild("Face"), 0);
+    }
+    for (const ProductItem& gear : product.contents) {
+        BuildGear(root.AddChild("Gear"), gear.id);
+    }
 }
 
 void BuildProduct(Entity& root, const StoreFeaturedProduct& product) {
     const ProductItem& item = product.contents.front();
     switch (item.kind) {
-        case GlobalItemType::SoldierEquipment: {
-            const SoldierModel soldier = BuildSoldier(root.AddChild("Figure").SetLocalEulerAngles({0, 195, 0}));
-            for (const ProductItem& gear : product.contents) {
-                soldier.visualManager->SetStorePreview(Item::ItemManagement::Get().soldierItems.at(gear.id));
-            }
-            break;
-        }
+        case GlobalItemType::SoldierEquipment: BuildOutfit(root, product); break;
         case GlobalItemType::Weapon:
         case GlobalItemType::WeaponAttachment: BuildFittedWeapon(root, product); break;
         default: BuildPaintedVehicle(root, item); break;
@@ -90,11 +79,14 @@ TextureRef ProductPicture(const StoreFeaturedProduct& product) {
     }
     const auto setup = [&]() -> PhotoSetup {
         switch (product.contents.front().kind) {
-            case GlobalItemType::SoldierEquipment: return Portrait(product);
+            case GlobalItemType::SoldierEquipment: {
+                const bool isOnBack = SlotOf(product.contents.front()) == GameValues::EquippableItems::Bag;
+                return {.size = PictureSize, .angles = {6, isOnBack ? 28.f : 205.f, 0}, .margin = 0.03f};
+            }
             case GlobalItemType::Weapon:
             case GlobalItemType::WeaponAttachment: return {.size = PictureSize, .angles = {6, 250, 0}, .margin = 0.05f};
             // The mast may reach out of the picture.
-            default: return {.size = PictureSize, .angles = {11, 216, 0}, .margin = -0.12f};
+            default: return {.size = PictureSize, .angles = {11, 216, 0}, .margin = -0.07f};
         }
     };
     return Cached<Texture>(
