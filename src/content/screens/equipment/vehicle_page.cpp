@@ -64,9 +64,9 @@ Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAtta
     // A gun's name fills a line in most languages.
     Item::ComparedFigure& gun = vehicles->gunner;
     const Ui::Node weapon = Column({.gap = 2}, comparison("weapon", gun), Value().Strong().Bind(gun.text));
+    const Ui::Node kind = Value().Caption().Wrapped();
     const Ui::Node details =
-        Column({.gap = 10}, Value().Caption().Wrapped().Bind(vehicles->typeText),
-               Measure("statSpeed", StatsBarType::Speed, vehicles->speedBar),
+        Column({.gap = 10}, kind, Measure("statSpeed", StatsBarType::Speed, vehicles->speedBar),
                Measure("statArmor", StatsBarType::Armor, vehicles->armorBar), figure("statSeats", vehicles->passanger),
                figure("itemWeight", vehicles->weight), weapon);
     std::vector<ItemList> classes;
@@ -74,6 +74,8 @@ Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAtta
         classes.push_back(ClassTab(list));
     }
     const Ui::Node lists = Lists(vehicles, vehicles->vehicleTabManager, classes, details);
+    // Some classes are too long for the place beside the rarity.
+    kind.Bind(vehicles->itemInfoPanel.itemClass);
     vehicles->itemInfoPanel.itemClassImage->SetPicture(icon);
     return Stack(Stack(lists, ReviewButton(vehicles)).Bind(vehicles->selectionPanel),
                  AttachmentsPanel(attachments, icon), ReviewPanel(vehicles));

@@ -28,4 +28,8 @@ void AttachmentTab::SceneClosed() {
     customizePanel->SetVisible(false);
 }
 
+std::pair<std::string, Color> AttachmentTab::BuyDescription(int itemId) const {
+    return {"[" + ClassText(itemId) + "]", Colors::White};
+}
+
 }  // namespace Kestrum::Morvask2::Item

@@ -32,6 +32,8 @@ public:
 protected:
     virtual const CatalogueEntry& ParentOf(int parentId) const = 0;
 
+    std::pair<std::string, Color> BuyDescription(int itemId) const override;
+
     void OnRequestBegins() override { requestedParent = customizedParent; }
     void OnChangeEnded(int) override { changeEnded.Call(); }
 

@@ -104,6 +104,7 @@ void ItemTab::SetItemInfoPanel(int itemId) {
     const ItemOffer offer = OfferOf(itemId);
     const Color rarity = GameColors::Instance()->GetRarityColor(offer.price.Rarity);
     itemInfoPanel.itemName->SetText(LocalizationSystem::GetLocalisedValue(ItemOf(itemId).nameRef));
+    itemInfoPanel.itemClass->SetText(ClassText(itemId));
     itemInfoPanel.itemInfo->SetText(RarityText(offer.price.Rarity));
     itemInfoPanel.itemInfo->SetColor(rarity);
     itemInfoPanel.itemClassImage->SetColor(rarity);
@@ -151,22 +152,28 @@ void ItemTab::BuyItemOnClick(CostType currency) {
     buyPanelOpen = true;
     const int itemId = chosenItem;
     const SoldierItemData price = PriceOf(itemId);
+    const auto [description, color] = BuyDescription(itemId);
     const GameManagement::BuyItemPanel& window = mainManager->ui.buyItemPanel;
     mainManager->ResetBuyPanel();
     window.panel->Ask(
-        ItemOf(itemId).nameRef, RarityText(price.Rarity),
+        ItemOf(itemId).nameRef, description,
         [this, itemId, currency] {
             UISoundManager::RequestUISound(SoundType::MainSelect);
             mainManager->ui.buyItemPanel.panel->ShowProgress();
             Start(BuyItem(itemId, currency));
         },
         [this] { buyPanelOpen = false; });
-    window.panel->description->SetColor(GameColors::Instance()->GetRarityColor(price.Rarity));
+    window.panel->description->SetColor(color);
     const bool isPremium = currency == CostType::MorvaskCoin;
     window.morvaskCoinObject->SetActive(isPremium);
     window.morvaskCoinText->SetText(ToCurrency(price.MorvaskValue));
     window.vavuzizOdazObject->SetActive(!isPremium);
     window.vavuzizOdazText->SetText(ToCurrency(price.ZizazurValue));
+}
+
+std::pair<std::string, Color> ItemTab::BuyDescription(int itemId) const {
+    const ItemRarity rarity = PriceOf(itemId).Rarity;
+    return {RarityText(rarity), GameColors::Instance()->GetRarityColor(rarity)};
 }
 
 void ItemTab::CloseBuyWindow() {

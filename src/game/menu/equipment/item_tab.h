@@ -2,8 +2,10 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "engine/core/color.h"
 #include "engine/core/signal.h"
 #include "engine/scene/component.h"
 #include "engine/scene/template.h"
@@ -93,7 +95,11 @@ protected:
     virtual SoldierItemData PriceOf(int itemId) const = 0;
     virtual Ownership OwnershipOf(int itemId) const = 0;
     virtual UnlockCondition ConditionOf(int itemId) const;
-    virtual void ShowDetails(int itemId) = 0;
+    /// Of what kind it is, in words.
+    virtual std::string ClassText(int itemId) const = 0;
+    virtual void ShowDetails(int /*itemId*/) {}
+    /// Below its name in the buy window.
+    virtual std::pair<std::string, Color> BuyDescription(int itemId) const;
 
     virtual void PreviewModel(int itemId) = 0;
     virtual void ResetPreviewModel() = 0;

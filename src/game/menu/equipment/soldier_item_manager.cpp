@@ -40,11 +40,6 @@ int EmptySlotOf(SoldierItemType kind) {
     }
 }
 
-std::string NameKeyOf(SoldierItemType kind) {
-    constexpr std::array Keys{"", "Helmet", "Vest", "Backpack", "Extra", "Suit"};
-    return Keys.at(static_cast<std::size_t>(kind));
-}
-
 int& WornOf(UsingItemsData& worn, SoldierItemType kind) {
     switch (kind) {
         case Helmet: return worn.helmet;
@@ -141,11 +136,15 @@ bool SoldierItemManager::CanTakeOff(int itemId) const {
     return Gear(itemId).itemType != Suit;
 }
 
+std::string SoldierItemManager::ClassText(int itemId) const {
+    constexpr std::array Keys{"", "Helmet", "Vest", "Backpack", "Extra", "Suit"};
+    return LocalizationSystem::GetLocalisedValue(Keys.at(static_cast<std::size_t>(Gear(itemId).itemType)));
+}
+
 void SoldierItemManager::ShowDetails(int itemId) {
     constexpr float MostMagazines = 8;
     constexpr float HeaviestKilograms = 12;
     const SoldierItem& item = Gear(itemId);
-    itemInfoPanel.itemClass->SetText(LocalizationSystem::GetLocalisedValue(NameKeyOf(item.itemType)));
     itemInfoPanel.itemClassImage->SetPicture(
         DynamicIcons::Instance()->GetSoldierItemType(static_cast<int>(item.itemType)));
     ballisticSlider->SetFill(ExtensionMethods::Remap(item.ballisticProtection, 0.1f, 1, 1, 0));

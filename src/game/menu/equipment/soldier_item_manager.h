@@ -39,6 +39,7 @@ protected:
     Ownership OwnershipOf(int itemId) const override;
     bool IsEmptySlot(int itemId) const override;
     bool CanTakeOff(int itemId) const override;
+    std::string ClassText(int itemId) const override;
     void ShowDetails(int itemId) override;
     void PreviewModel(int itemId) override;
     void ResetPreviewModel() override;

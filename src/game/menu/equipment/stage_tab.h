@@ -23,7 +23,6 @@ public:
     void OnCreate() override;
 
 protected:
-    virtual std::string ClassText(int itemId) const = 0;
     virtual void SetCamera(TabView view) = 0;
 
     /// For a tab that goes out of view, whose camera is not its own any more.

@@ -1,6 +1,5 @@
 #include "game/menu/equipment/vehicle_attachment_manager.h"
 
-#include "engine/ui/text.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/widgets/tab_manager.h"
 #include "game/menu/stage/all_vehicle_menu_manager.h"
@@ -90,9 +89,8 @@ bool VehicleAttachmentManager::CanTakeOff(int itemId) const {
 
 // ---- The chosen attachment
 
-void VehicleAttachmentManager::ShowDetails(int itemId) {
-    itemInfoPanel.itemClass->SetText(
-        LocalizationSystem::GetLocalisedValue(IsSkin(Attachment(itemId)) ? "skin" : "flag"));
+std::string VehicleAttachmentManager::ClassText(int itemId) const {
+    return LocalizationSystem::GetLocalisedValue(IsSkin(Attachment(itemId)) ? "skin" : "flag");
 }
 
 void VehicleAttachmentManager::PreviewModel(int itemId) {

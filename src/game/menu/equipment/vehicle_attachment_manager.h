@@ -29,7 +29,7 @@ protected:
     Ownership OwnershipOf(int itemId) const override;
     bool IsEmptySlot(int itemId) const override;
     bool CanTakeOff(int itemId) const override;
-    void ShowDetails(int itemId) override;
+    std::string ClassText(int itemId) const override;
     void PreviewModel(int itemId) override;
     void ResetPreviewModel() override;
     Future<FunctionResult> CallBuy(int itemId, CostType currency) override;

@@ -161,7 +161,6 @@ std::string VehicleItemManager::ClassText(int itemId) const {
 void VehicleItemManager::ShowDetails(int itemId) {
     const VehicleItem& vehicle = Vehicle(itemId);
     const VehicleItem& reference = EquippedVehicle();
-    typeText->SetText(ClassText(itemId));
     speedBar->SetValue(reference.maxSpeed);
     speedBar->ToCompareValue(vehicle.maxSpeed);
     armorBar->SetValue(static_cast<float>(reference.armor));

@@ -42,7 +42,6 @@ public:
     Ref<UI::TabManager> vehicleTabManager;  ///< By the type's class lists, as are the `listContents`.
     Template displayTemplate;               ///< With an AllVehicleMenuManager. It is made at first sight.
 
-    Ref<Ui::Text> typeText;
     Ref<UI::StatsBarUI> speedBar;
     Ref<UI::StatsBarUI> armorBar;
     ComparedFigure passanger;

@@ -100,14 +100,15 @@ void WeaponAttachmentManager::ShowStats() {
     }
 }
 
-void WeaponAttachmentManager::ShowDetails(int itemId) {
+std::string WeaponAttachmentManager::ClassText(int itemId) const {
     constexpr std::array Keys{"skin", "scope", "grip", "muzzle"};
-    const WeaponAttachmentItem& attachment = Attachment(itemId);
-    const std::size_t kind = static_cast<std::size_t>(attachment.attachmentType) - 1;
-    itemInfoPanel.itemClass->SetText(LocalizationSystem::GetLocalisedValue(Keys.at(kind)));
+    const std::size_t kind = static_cast<std::size_t>(Attachment(itemId).attachmentType) - 1;
+    return LocalizationSystem::GetLocalisedValue(Keys.at(kind));
+}
 
+void WeaponAttachmentManager::ShowDetails(int itemId) {
     WeaponItemVariables fitted = RecordOf(customizedParent);
-    fitted.*FittingOf(attachment.attachmentType) = itemId;
+    fitted.*FittingOf(Attachment(itemId).attachmentType) = itemId;
     const WeaponStats stats = StatsOf(Weapon(customizedParent), &fitted);
     for (std::size_t index = 0; index < stats.size(); ++index) {
         statsBars[index]->ToCompareValue(stats[index]);

@@ -31,6 +31,7 @@ protected:
     UnlockCondition ConditionOf(int itemId) const override;
     bool IsEmptySlot(int itemId) const override;
     bool CanTakeOff(int itemId) const override;
+    std::string ClassText(int itemId) const override;
     void ShowDetails(int itemId) override;
     void PreviewModel(int itemId) override;
     void ResetPreviewModel() override;

@@ -203,7 +203,6 @@ void WeaponItemManager::SetWeaponProgression(int itemId) {
 
 void WeaponItemManager::ShowDetails(int itemId) {
     const WeaponItem& weapon = Weapon(itemId);
-    itemInfoPanel.itemClass->SetText(ClassText(itemId));
     SetWeaponProgression(itemId);
 
     // An empty slot has nothing to compare with.
