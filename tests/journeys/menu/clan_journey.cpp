@@ -24,6 +24,13 @@ protected:
         world.RunFor(1s);
         player.Screenshot("clan/" + name);
     }
+    void PictureOnOtherScreens(Player& player, const std::string& name) {
+        player.SetScreenSize(1680, 720);
+        Picture(player, name + "_wide");
+        player.SetScreenSize(1024, 768);
+        Picture(player, name + "_tablet");
+        player.SetScreenSize(1280, 720);
+    }
     std::string Value(Player& player, const Path& route) { return Stored(world, PathOf(player, route)).Text(); }
 
     Player& Soldier(std::string name, int coins = 0, int rank = 5) {
@@ -91,11 +98,13 @@ TEST_F(ClanJourney, Founding) {
     wolf.Tap("Close", "Flag picker");
     FillIn(wolf, "iw", " Iron  Wolves ");
     Picture(wolf, "create_filled");
+    PictureOnOtherScreens(wolf, "create");
     wolf.Tap("Pay with coins");
     Picture(wolf, "create_window");
     wolf.Tap("Confirm");
     wolf.WaitToSee("1/200");
     Picture(wolf, "clan_tab");
+    PictureOnOtherScreens(wolf, "clan_tab");
     EXPECT_TRUE(wolf.Sees("[IW]") && wolf.Sees("Iron Wolves"));
     EXPECT_EQ(Value(wolf, UserTree::SoftCoins), "1000");
     EXPECT_TRUE(wolf.Sees("1,000"));

@@ -13,9 +13,9 @@
 namespace Content {
 namespace {
 
-constexpr Vec3 PoleAt{-2.7f, -0.07f, 1};
+constexpr Vec3 PoleAt{-2.42f, -0.07f, 1};
 constexpr float PoleHeight = 2.85f;
-constexpr float FlagSide = 1.25f;
+constexpr float FlagSide = 1.13f;
 
 Shape Pole() {
     return Camp::FlagPole(PoleHeight);
