@@ -13,6 +13,7 @@
 #include "game/match/mode/weighted_draw.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "support/playtest/clan_steps.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/playtest.h"
@@ -45,7 +46,7 @@ float AppealOf(std::string_view path) {
     constexpr std::array Onward{"authGuest",  "authAccept",  "authContinue", "creationConfirm", "play",
                                 "findMatch",  "browseRooms", "createRoom",   "createOperation", "startGame",
                                 "Confirm",    "Join",        "Deploy",       "Close",           "equipment",
-                                "Weapon Tab", "customize"};
+                                "Weapon Tab", "customize",   "clan"};
     constexpr std::array Away{"signOut", "deleteAccount", "leaveOperation"};
     const std::string_view name = path.substr(path.rfind('/') + 1);
     if (std::ranges::count(Away, name) > 0) {
@@ -234,6 +235,7 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
             QuickPlay(world, *players.back(), GetParam());
         }
     }
+    StoreClan(world, "wolves", {players[0], players[1], players[2]});
     world.network.SetConditions({.delay = 120ms, .jitter = 80ms, .loss = 0.03});
     std::deque<Fidget> fidgets;
     for (Player* player : players) {

@@ -16,6 +16,8 @@ Ui::Node ClanManagePage(const MenuShell& shell, Kestrum::Morvask2::Clan::ClanMan
 /// Says that somebody asks to join.
 Ui::Node ClanRequestMarker(Kestrum::Morvask2::Clan::ClanManager& clan);
 
+/// Covers its parent, with all that could be pressed there, while an answer is under way.
+Ui::Node WaitingCover(Ref<Entity>& field);
 /// Covers a page from those whose role does not allow what it is for.
 Ui::Node NoPermissionCover();
 

@@ -15,11 +15,6 @@ namespace {
 using namespace Kestrum::Morvask2::Clan;
 using Kestrum::Morvask2::GameColors;
 
-/// While a change is being stored.
-Ui::Node SavingCover(Ref<Entity>& field) {
-    return Stack(Spinner().Anchor(At::Center)).Floating().Background(Theme::Panel).Blocking().Hidden().Bind(field);
-}
-
 Template RoleRowTemplate() {
     return NodeTemplate("Role", [](const Ui::Node& root) {
         const Ref<ClanRoleEntry> row = root.Add<ClanRoleEntry>();
@@ -52,10 +47,6 @@ Ui::Node RoleEditWindow(const Ref<ClanRoles>& roles) {
     const Ui::Node explanation = Paragraph(Raw()).Bind(window.permissionSelection->infoText);
     const Ui::Node rights =
         Column({.gap = Theme::WideGap}, levels, explanation).MinHeight(112).Bind(window.permissionSelectionPanel);
-    const Ui::Node save =
-        Stack(Button("saveChanges").Primary().Bind(window.saveButton).OnClick(roles, &ClanRoles::OnClickSaveRoleButton),
-              Spinner().Anchor(At::Center).Hidden().Bind(window.loading))
-            .Height(Theme::ControlHeight);
     return PopupDialog("Role editor", window.window, 684)
         .Children(DialogTitle("editRole")
                       .Bind(window.title)
@@ -64,7 +55,9 @@ Ui::Node RoleEditWindow(const Ref<ClanRoles>& roles) {
                   ColorPicker(GameColors::ClanRoles, RoleColorCount).Bind(window.colors), rights,
                   Paragraph("leaderInfo").Hidden().Bind(window.clanOwnerRolePermissionPanel),
                   Paragraph("defaultRoleInfo").Hidden().Bind(window.standartMemberPermissionPanel),
-                  Value().Tint(Theme::Negative).Height(Theme::HeadingText).Bind(window.info), save);
+                  Value().Tint(Theme::Negative).Height(Theme::HeadingText).Bind(window.info),
+                  Button("saveChanges").Primary().OnClick(roles, &ClanRoles::OnClickSaveRoleButton),
+                  WaitingCover(window.loading));
 }
 
 Ui::Node ClanInfoPage(const MenuShell& shell, ClanManager& clan) {
@@ -103,7 +96,7 @@ Ui::Node ClanInfoPage(const MenuShell& shell, ClanManager& clan) {
                    .OnClick(form, &ClanInfoForm::OnClickClanInfoSaveButton));
     return Stack(Row({.gap = Theme::Margin, .align = Align::Stretch}, Column({.gap = Theme::WideGap}, badge, flag),
                      fields.Grow()),
-                 SavingCover(form->loadingPanel), NoPermissionCover().Hidden().Bind(form->permissionPanel));
+                 WaitingCover(form->loadingPanel), NoPermissionCover().Hidden().Bind(form->permissionPanel));
 }
 
 Ui::Node ClanRolesPage(const MenuShell& shell, ClanManager& clan) {
@@ -133,7 +126,7 @@ Ui::Node ClanAnnouncementPage(const MenuShell& shell, ClanManager& clan) {
                                 .Primary()
                                 .Width(240)
                                 .OnClick(announcement, &ClanAnnouncement::SaveAndPublishAnnouncementButton))),
-                 SavingCover(announcement->loading), NoPermissionCover().Hidden().Bind(announcement->permissionPanel));
+                 WaitingCover(announcement->loading), NoPermissionCover().Hidden().Bind(announcement->permissionPanel));
 }
 
 }  // namespace

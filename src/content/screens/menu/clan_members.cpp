@@ -147,12 +147,10 @@ Ui::Node RoleWindow(const MenuShell& shell, Ref<ClanMemberRoleManage>& field) {
         Row({.gap = Theme::WideGap}, PictureBox().Size(40).Bind(window->currentRoleImage),
             NameAndDetail(Value().Literal().Bind(window->currentRoleName), Value().Bind(window->currentRoleDesp)));
     const Ui::Node warning = Row(Icon("alert").Tint(Theme::Accent), Label("transferLeadershipInfo").Wrapped().Grow());
-    const Ui::Node give = Stack(Button("giveRole")
-                                    .Primary()
-                                    .Bind(window->updateRoleButton)
-                                    .OnClick(window, &ClanMemberRoleManage::OnClickUpdateButton),
-                                Spinner().Anchor(At::Center).Hidden().Bind(window->loading))
-                              .Height(Theme::ControlHeight);
+    const Ui::Node give = Button("giveRole")
+                              .Primary()
+                              .Bind(window->updateRoleButton)
+                              .OnClick(window, &ClanMemberRoleManage::OnClickUpdateButton);
     const Ui::Node side = Column({.gap = Theme::WideGap}, chosen,
                                  warning.Hidden().Bind(window->clanOwnerTransferNotification), Spacer(), give);
     return dialog.Children(
@@ -161,7 +159,8 @@ Ui::Node RoleWindow(const MenuShell& shell, Ref<ClanMemberRoleManage>& field) {
             CloseButton().OnClick(window, &ClanMemberRoleManage::OnClickBackButton)),
         Row({.gap = Theme::Margin, .align = Align::Stretch},
             ScrollList().BindContent(window->roleListTransform).Width(0), side.Width(0).Grow())
-            .Height(ListHeight));
+            .Height(ListHeight),
+        WaitingCover(window->loading));
 }
 
 }  // namespace
@@ -175,6 +174,10 @@ Ui::Node ClanMembersPage(const MenuShell& shell, ClanManager& clan) {
                            LargeCard(shell, members->clanCardDetailUI));
     return Row({.gap = Theme::Margin, .align = Align::Stretch}, MemberList(members).Width(0).Grow(),
                ChosenMember(members));
+}
+
+Ui::Node WaitingCover(Ref<Entity>& field) {
+    return Stack(Spinner().Anchor(At::Center)).Floating().Background(Theme::Panel).Blocking().Hidden().Bind(field);
 }
 
 Ui::Node NoPermissionCover() {

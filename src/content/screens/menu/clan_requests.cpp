@@ -101,13 +101,7 @@ Ui::Node InviteWindow(Ref<ClanMemberInvitePanel>& field) {
         Column({.gap = Theme::WideGap}, result.Hidden().Bind(found.resultPanel), info.Hidden().Bind(panel->infoPanel),
                Spinner().Aligned(Align::Center).Hidden().Bind(panel->generalLoading))
             .Height(136),
-        // Nothing else can be started while an answer is under way.
-        Stack(Spinner().Anchor(At::Center))
-            .Floating()
-            .Background(Theme::Panel)
-            .Blocking()
-            .Hidden()
-            .Bind(found.loading));
+        WaitingCover(found.loading));
 }
 
 }  // namespace

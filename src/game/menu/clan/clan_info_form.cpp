@@ -64,6 +64,9 @@ Task<> ClanInfoForm::OnClickClanInfoSaveButton() {
         co_return;
     }
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+    if (!clans->CurrentClanData) {
+        co_return;
+    }
     Profile profile = clans->CurrentClanData->PublicClanData.Profile;
     profile.Details.AppType = static_cast<ClanAppType>(appType->selectionKey);
     profile.Details.MinimumLevel = levelLimit->Value;

@@ -25,8 +25,6 @@ void ClanMemberRoleManage::RequestManageRoleWindow(const MemberDetails& member) 
         allRoleButton.push_back(Instantiate(rolePrefab, {.parent = roleListTransform}).Get<ClanRoleEntry>());
         allRoleButton.back()->Setup(key, *this);
     }
-    loading->SetActive(false);
-    updateRoleButton->GetEntity().SetActive(true);
     SelectRole(clan->PublicClanData.Members.at(member.userId).Role);
     window->Open();
 }
@@ -63,9 +61,11 @@ void ClanMemberRoleManage::OnClickUpdateButton() {
 }
 
 Task<> ClanMemberRoleManage::ChangeMemberRole() {
-    updateRoleButton->GetEntity().SetActive(false);
     loading->SetActive(true);
-    TellOutcome(co_await DBManager::Instance()->clans->UpdateMemberRole(memberDetails.userId, currentSelectedRole));
+    const bool isDone =
+        co_await DBManager::Instance()->clans->UpdateMemberRole(memberDetails.userId, currentSelectedRole);
+    loading->SetActive(false);
+    TellOutcome(isDone);
 }
 
 Task<> ClanMemberRoleManage::ConfirmTransferLeadership() {

@@ -73,13 +73,7 @@ void ClanRoles::OpenWindow(std::string_view titleKey, const Role& role) {
     editWindow.clanOwnerRolePermissionPanel->SetActive(isLeader);
     editWindow.standartMemberPermissionPanel->SetActive(isDefault);
     editWindow.info->SetText({});
-    ShowSaving(false);
     editWindow.window->Open();
-}
-
-void ClanRoles::ShowSaving(bool isSaving) {
-    editWindow.saveButton->GetEntity().SetActive(!isSaving);
-    editWindow.loading->SetActive(isSaving);
 }
 
 Task<> ClanRoles::OnClickSaveRoleButton() {
@@ -94,11 +88,11 @@ Task<> ClanRoles::OnClickSaveRoleButton() {
         editWindow.info->SetText(LocalizationSystem::GetLocalisedValue(isMissing ? "enterRoleName" : "clanTextInfo"));
         co_return;
     }
-    ShowSaving(true);
+    editWindow.loading->SetActive(true);
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
     const bool isSaved =
         co_await (key ? clans->UpdateClanRole(std::to_string(*key), role) : clans->CreateNewClanRole(role));
-    ShowSaving(false);
+    editWindow.loading->SetActive(false);
     if (!isSaved) {
         SendRefusal("sww");
         co_return;

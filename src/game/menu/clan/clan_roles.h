@@ -34,7 +34,6 @@ public:
         Ref<Entity> clanOwnerRolePermissionPanel;   ///< In place of the selection, for the leader's role.
         Ref<Entity> standartMemberPermissionPanel;  ///< The same for the default role.
         Ref<Ui::Text> info;
-        Ref<Ui::Button> saveButton;
         Ref<Entity> loading;
     };
 
@@ -58,7 +57,6 @@ public:
 private:
     void UpdateRoleUI();
     void OpenWindow(std::string_view titleKey, const Role& role);
-    void ShowSaving(bool isSaving);
     Task<> ConfirmDeleteRole(int roleKey);
 
     std::optional<int> currentSelectedRoleKey;  ///< The one in the window; none while that makes a new one.
