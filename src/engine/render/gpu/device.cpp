@@ -274,6 +274,14 @@ RenderTarget& Device::Target(const TargetFormat& format) {
     return entry.target;
 }
 
+std::unique_ptr<ViewBuffers> Device::TakeBuffers(int shadowSize, const TargetFormat& format) {
+    if (spareBuffers && spareBuffers->shadowMap.CascadeSize() == shadowSize &&
+        spareBuffers->target.Format() == format) {
+        return std::move(spareBuffers);
+    }
+    return std::make_unique<ViewBuffers>(shadowSize, format);
+}
+
 void Device::DrawScreenTriangle() {
     noVertices.Bind();
     glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -291,8 +299,11 @@ void Device::BeginFrame(bool waits) {
     std::erase_if(meshes, isUnwanted);
     std::erase_if(textures, isUnwanted);
     std::erase_if(targets, [&](const auto& entry) { return entry->lastUsed != frame; });
-    if (!isPainting && std::exchange(paintedPixels, 0) > ManyPixels) {
-        ReturnFreedMemory();
+    if (!isPainting) {
+        spareBuffers.reset();
+        if (std::exchange(paintedPixels, 0) > ManyPixels) {
+            ReturnFreedMemory();
+        }
     }
     ++frame;
     statistics = {};

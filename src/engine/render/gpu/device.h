@@ -63,6 +63,11 @@ public:
     /// A target for this frame's use. It is kept while frames keep asking for it.
     RenderTarget& Target(const TargetFormat& format);
 
+    /// Buffers for a picture that may take several frames. Those that are given back when it is done serve the next of
+    /// a run, as fresh memory takes longer than drawing.
+    std::unique_ptr<ViewBuffers> TakeBuffers(int shadowSize, const TargetFormat& format);
+    void GiveBack(std::unique_ptr<ViewBuffers> buffers) { spareBuffers = std::move(buffers); }
+
     /// The context's one T, made at first use: the place for a painter's own buffers.
     template <class T>
     T& Kept() {
@@ -109,6 +114,7 @@ private:
     std::unordered_map<const MeshData*, std::unique_ptr<MeshEntry>> meshes;
     std::unordered_map<const Texture*, std::unique_ptr<TextureEntry>> textures;
     std::vector<std::unique_ptr<TargetEntry>> targets;
+    std::unique_ptr<ViewBuffers> spareBuffers;
     std::unordered_map<std::type_index, std::shared_ptr<void>> kept;
 };
 

@@ -52,4 +52,12 @@ private:
     Framebuffer framebuffer;
 };
 
+/// What a view is drawn into.
+struct ViewBuffers {
+    ViewBuffers(int shadowSize, const TargetFormat& format) : shadowMap(shadowSize), target(format) {}
+
+    ShadowMap shadowMap;
+    RenderTarget target;
+};
+
 }  // namespace Engine::Gpu

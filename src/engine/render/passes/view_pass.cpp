@@ -183,14 +183,14 @@ public:
 
     bool Continue(Gpu::Device& device, const Gpu::Destination& destination, Gpu::Deadline deadline) override {
         PrepareTextures(device, *queue);
-        if (!target) {
-            shadowMap.emplace(quality.shadowSize);
-            target.emplace(FormatFor(destination, quality));
+        if (!buffers) {
+            buffers = device.TakeBuffers(quality.shadowSize, FormatFor(destination, quality));
         }
-        if (!steps.DrawSolids(device, *shadowMap, *target, deadline)) {
+        if (!steps.DrawSolids(device, buffers->shadowMap, buffers->target, deadline)) {
             return false;
         }
-        steps.Finish(device, *target, destination, {});
+        steps.Finish(device, buffers->target, destination, {});
+        device.GiveBack(std::move(buffers));
         return true;
     }
 
@@ -198,8 +198,7 @@ private:
     QualityLevel quality;
     std::unique_ptr<RenderQueue> queue;
     ViewSteps steps;
-    std::optional<Gpu::ShadowMap> shadowMap;
-    std::optional<Gpu::RenderTarget> target;
+    std::unique_ptr<Gpu::ViewBuffers> buffers;
 };
 
 }  // namespace
