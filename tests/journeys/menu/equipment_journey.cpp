@@ -192,6 +192,15 @@ void BuyAndEquip(Playtest& world, Player& player, const std::string& item) {
     world.RunFor(3s);
 }
 
+/// In a match, at the board where such vehicles are called.
+void OpenSpawner(Player& player, SoldierControls& hands, Interactive kind, const std::string& prompt) {
+    const auto zones = player.FindAll<InteractiveCollider>();
+    const auto board = std::ranges::find_if(zones, [&](const auto& zone) { return zone->_interactive == kind; });
+    hands.PlaceAt((*board)->GetEntity().Position());
+    player.WaitToTap(prompt);
+    player.Tap(prompt);
+}
+
 TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
     constexpr int Quad = 23;
     constexpr int Desert = 1;
@@ -237,14 +246,7 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
     Player& hawk = world.PlayerInMenu("hawk");
     MatchRoom(world).EnterTogether({&wolf, &hawk});
     SoldierControls hands(world, wolf);
-    for (const Ref<InteractiveCollider>& zone : wolf.FindAll<InteractiveCollider>()) {
-        if (zone->_interactive == Interactive::vehicleSpawner) {
-            hands.PlaceAt(zone->GetEntity().Position());
-            break;
-        }
-    }
-    wolf.WaitToTap("Call a vehicle");
-    wolf.Tap("Call a vehicle");
+    OpenSpawner(wolf, hands, Interactive::vehicleSpawner, "Call a vehicle");
     Picture(world, wolf, "call_a_vehicle");
     wolf.Tap("Hare Quad");
     wolf.WaitToSee("is waiting in the park", 6s);
@@ -301,6 +303,17 @@ TEST(EquipmentJourney, AFirstHelicopterIsPaintedAndCarriesNoFlag) {
     }
     std::ranges::sort(looks);
     EXPECT_EQ(looks, (std::vector<std::pair<int, int>>{{0, 4}, {1, -1}}));
+
+    MatchRoom(world).EnterTogether({&wolf});
+    SoldierControls hands(world, wolf);
+    OpenSpawner(wolf, hands, Interactive::HelicopterSpawner, "Call a helicopter");
+    Picture(world, wolf, "call_a_helicopter");
+    wolf.Tap("Heron");
+    wolf.WaitToSee("is waiting", 6s);
+    const auto heron = wolf.Inside([&] { return VehicleBehaviour::OwnedBy(hands.Soldier().userId); });
+    EXPECT_EQ(heron->vehicleRenderer.vehicleVisualManager->UsingSkin(), 1);
+    hands.AimAt(heron->GetEntity().TransformPoint({0, 1.5f, 0}));
+    Picture(world, wolf, "called_helicopter");
 }
 
 TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {

@@ -49,6 +49,7 @@ Ui::Node AttachmentsPanel(const Ref<VehicleAttachmentManager>& attachments, cons
 Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAttachmentManager>& attachments,
                   VehicleManagerType type, const Ui::Picture& icon) {
     vehicles->managerType = attachments->managerType = type;
+    vehicles->insufficientSound = attachments->insufficientSound = SoundType::EventNegative;
     vehicles->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
     vehicles->displayTemplate = VehicleStage(type);
     vehicles->customization = attachments;

@@ -183,7 +183,7 @@ void ItemTab::CloseBuyWindow() {
 
 void ItemTab::NotEnoughMoney() {
     const GameManagement::BuyItemPanel& window = mainManager->ui.buyItemPanel;
-    UISoundManager::RequestUISound(SoundType::Insufficient);
+    UISoundManager::RequestUISound(insufficientSound);
     window.panel->ShowFailure("insufficient", {}, [this] { buyPanelOpen = false; });
     window.morvaskCoinObject->SetActive(false);
     window.vavuzizOdazObject->SetActive(false);

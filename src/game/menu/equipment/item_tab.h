@@ -12,6 +12,7 @@
 #include "engine/ui/forward.h"
 #include "engine/ui/picture.h"
 #include "game/base/framework/engine.h"
+#include "game/base/sound/sound_type.h"
 #include "game/menu/equipment/item_offer.h"
 #include "game/services/gateway/server_function.h"
 
@@ -61,6 +62,7 @@ public:
     Template rowTemplate;
     std::vector<Ref<Entity>> listContents;
     std::function<Ui::Picture(int itemId)> iconOf;
+    UI::Sound::SoundType insufficientSound = UI::Sound::SoundType::Insufficient;
 
     /// Lists the items anew, by the price table and the player's record.
     void InitiliazeManager();
