@@ -130,7 +130,7 @@ void PaintCannonSight(Painter& painter, int step) {
     reticle.Draw();
 }
 
-/// Its tip is where the shell goes. The marks at the sides are as far apart as a tank is long at 200, 400 and 800 m.
+/// Its tip is where the shell goes. The marks beside it help to lead what moves.
 void PaintTankSight(Painter& painter, int step) {
     Reticle reticle(painter, Amber, 0.0055f);
     reticle.Line({{-0.028f, 0.045f}, {0, 0}, {0.028f, 0.045f}}).Line({{0, 0.06f}, {0, 0.34f}});
