@@ -11,6 +11,7 @@
 #include "engine/render/renderer.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
@@ -29,6 +30,7 @@ using Kestrum::Morvask2::Enemy::EnemyBehaviour;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
 using Kestrum::Morvask2::Vehicle::SoldierSeat;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
+using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
 namespace GameValues = Kestrum::Morvask2::GameValues;
 
 namespace {
@@ -115,16 +117,37 @@ public:
     /// Leaves vehicles near the fight.
     void Park(int count, int vehicle) {
         const auto& item = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(vehicle);
-        const std::string path = Rules::VehicleTemplates::PathOf(item.type, item.id);
         for (int index = 0; index < count; ++index) {
-            const Vec3 place = GroundNear(site.approach.position, 40) + Axis::Up;
-            const std::string& owner = soldiers[static_cast<std::size_t>(index)]->userId;
-            vehicles.push_back(Master().Inside([&] {
-                const Ref<Entity> root = Online::Relay().CreateRoomObject(path, place, Quat(), {owner, 0, 0, 0, 0});
-                return root->Get<VehicleBehaviour>()->Id();
-            }));
+            AddVehicle(item, GroundNear(site.approach.position, 40) + Axis::Up, static_cast<std::size_t>(index));
         }
         world.RunFor(2s);
+    }
+
+    /// Has the master fly a gunship, which stands on its pad with the rotor turning or hovers over the fight. From up
+    /// there he looks out of the cockpit.
+    void Fly(float height) {
+        constexpr int Gunship = 6;
+        const auto& parks = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).parks;
+        const auto pads = std::ranges::find_if(parks, &Content::Maps::ParkSite::forHelicopters);
+        const Content::Maps::Volume& pad = pads->slots.front();
+        const Vec3 ground = pad.center - Axis::Up * pad.size.y / 2.0f;
+        AddVehicle(Kestrum::Morvask2::Item::ItemManagement::Get().helicopters.at(Gunship), ground, 0);
+        world.RunFor(2s);
+        Seat(0, 0, SoldierSeat::Driver);
+        drivers = 1;
+        VehicleBehaviour& craft = *SoldierSeat::Of(*soldiers.front()).CurrentVehicleBehaviour();
+        Master().Inside([&] { craft.EngineChangeStateEvent.Call(); });
+        world.RunFor(7s);
+        flight = HelicopterController::Of(craft);
+        flightHeight = craft.GetEntity().Position().y;
+        if (height > 0) {
+            flightHeight = site.center.y + height;
+            Master().Inside([&] {
+                craft.GetEntity().SetPosition(site.center + Axis::Up * height);
+                SoldierSeat::Of(*soldiers.front()).ChangeVehicleCameraRequested();
+                SoldierSeat::Of(*soldiers.front()).ChangeVehicleCameraRequested();
+            });
+        }
     }
 
     Player& Master() { return squad.front().player; }
@@ -171,12 +194,24 @@ public:
     int shots = 0;  ///< The soldiers'.
 
 private:
+    void AddVehicle(const Kestrum::Morvask2::Item::VehicleItem& item, Vec3 place, std::size_t owner) {
+        const std::string path = Rules::VehicleTemplates::PathOf(item.type, item.id);
+        vehicles.push_back(Master().Inside([&] {
+            const Ref<Entity> root =
+                Online::Relay().CreateRoomObject(path, place, Quat(), {soldiers[owner]->userId, 0, 0, 0, 0});
+            return root->Get<VehicleBehaviour>()->Id();
+        }));
+    }
+
     /// Always on the way, in wide bends.
     void Drive(Player& player) {
         player.Inside([&] {
             auto& hub = Kestrum::InputSystem::InputController::Get();
             hub.ThrottleAxis = 0.5f;
             hub.SteerAxis = static_cast<float>(std::sin(ToSeconds(world.clock.Now()) / 2));
+            if (flight) {
+                hub.Collective = flight->CollectiveFor(Clamp(flightHeight - flight->GetEntity().Position().y, -3, 3));
+            }
         });
     }
 
@@ -244,6 +279,8 @@ private:
     const Content::Maps::TaskSite& site;
     int enemyCount;
     int drivers = 0;
+    Ref<HelicopterController> flight;  ///< the master's, if he flies
+    float flightHeight = 0;
     int gunners = 0;  ///< They follow the drivers.
     std::vector<int> vehicles;
     Random dice;
@@ -371,6 +408,14 @@ void VehicleRender(benchmark::State& state) {
     RenderFight(state, fight, "vehicle_render");
 }
 BENCHMARK(VehicleRender)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The same from a gunship: in the dust of its own rotor, and so many metres above the fight.
+void FlightRender(benchmark::State& state) {
+    Fight fight(0, MostEnemies);
+    fight.Fly(static_cast<float>(state.range(0)));
+    RenderFight(state, fight, fmt::format("flight_render_{}", state.range(0)));
+}
+BENCHMARK(FlightRender)->Arg(0)->Arg(40)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// What the master sees through a tank's sight, at the step of its zoom that the argument names.
 void SightRender(benchmark::State& state) {

@@ -82,16 +82,27 @@ Ui::Node DrivingKeys() {
                                     {"H", "keyHorn"}});
 }
 
-/// A ring around the button fills while the engine gains power.
+/// A ring around the button fills while the engine gains power. Nothing else moves before.
 Ui::Node Engine(const Ref<MobileInput>& input, const Soldier& soldier) {
     constexpr float Diameter = 80;
     const Ui::Node gauge = RingBar(Diameter + 16);
     const Ref<EngineButton> engine = gauge.Add<EngineButton>();
     engine->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
+    const Ui::Node hint =
+        HudPlate({.padding = Ui::Edges(12, 4)})
+            .Named("Engine hint")
+            .Width(232)
+            .Background(Theme::Accent)
+            .Children(
+                Label("startEngine").Strong().Capitals().FontSize(Theme::SmallText).Centered().Tint(Theme::Ink).Grow())
+            .Anchor(At::Left)
+            .Pivot(At::Right)
+            .Offset(-Theme::Gap, 0);
     return gauge.Named("Engine power")
         .Bind(engine->powerFill)
         .Children(
-            HudButton("engine", Diameter).Named("Engine").Anchor(At::Center).OnClick(input, &MobileInput::OnEngine));
+            HudButton("engine", Diameter).Named("Engine").Anchor(At::Center).OnClick(input, &MobileInput::OnEngine),
+            hint.Bind(engine->startHint));
 }
 
 /// The left thumb tilts, and the right one turns and climbs.

@@ -65,6 +65,7 @@ void EngineButton::OnUpdate() {
     const Ref<Vehicle::VehicleBehaviour> vehicle = seat->CurrentVehicleBehaviour();
     if (const auto flight = vehicle ? HelicopterController::Of(*vehicle) : nullptr) {
         powerFill->SetFill(flight->EnginePower());
+        startHint->SetActive(!flight->EngineState());
     }
 }
 

@@ -34,6 +34,7 @@ class EngineButton final : public Component {
 public:
     Ref<Vehicle::SoldierSeat> seat;
     Ref<Ui::Image> powerFill;
+    Ref<Entity> startHint;  ///< Shows while it is off.
 
     void OnUpdate() override;
 };
