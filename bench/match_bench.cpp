@@ -147,6 +147,10 @@ public:
                 SoldierSeat::Of(*soldiers.front()).ChangeVehicleCameraRequested();
                 SoldierSeat::Of(*soldiers.front()).ChangeVehicleCameraRequested();
             });
+            for (const Duration end = world.clock.Now() + 2s; world.clock.Now() < end;) {
+                StepOthers();
+                Master().GetApp().Tick();
+            }
         }
     }
 

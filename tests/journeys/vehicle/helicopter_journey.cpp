@@ -182,7 +182,7 @@ TEST_P(AnyPilot, Fly) {
     passenger.GetIn(*seen, "Get in");
     SoldierControls(world, wolf).PlaceAt(craft->seats.exitPosition[0]->Position());
     world.RunFor(500ms);
-    press("Drive", Key::F);
+    press("Fly", Key::F);
     world.RunUntil([&] { return SoldierSeat::Of(*SoldierOf(wolf)).IsDriver(); }, 3s);
     world.RunFor(1s);
     wolf.Screenshot(Picture("pilot"));
@@ -235,7 +235,7 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     Player& wolf = room.Enter("wolf", {.touchControls = false});
     Driver pilot(world, wolf);
     VehicleBehaviour& craft = pilot.CallHelicopter(Gunship);
-    pilot.GetIn(craft, "Drive");
+    pilot.GetIn(craft, "Fly");
     wolf.Press(Key::R);
     world.RunFor(6500ms);
     const auto hold = [&](Key key, Duration time) {
@@ -307,7 +307,7 @@ TEST_P(AnyMap, HasPadsToFlyFrom) {
     Player& wolf = MatchRoom(world, {.map = GetParam()}).Enter("wolf");
     Driver driver(world, wolf);
     VehicleBehaviour& craft = driver.CallHelicopter(Helicopters.at(GetParam()));
-    driver.GetIn(craft, "Drive");
+    driver.GetIn(craft, "Fly");
     wolf.Tap("Engine");
     world.RunFor(6500ms);
     wolf.Screenshot(fmt::format("helicopters/pad_map{}", GetParam()));
@@ -332,7 +332,7 @@ protected:
         world.RunUntil([&] { return bool(CopyOf(*craft, hawk)); }, 3s);
         seen = CopyOf(*craft, hawk);
         passenger.GetIn(*seen, "Get in");
-        pilot.GetIn(*craft, "Drive");
+        pilot.GetIn(*craft, "Fly");
         flight = HelicopterController::Of(*craft);
         mirror = HelicopterController::Of(*seen);
         pad = craft->GetEntity().Position();

@@ -125,7 +125,7 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     Player& hawk = room.Enter("hawk");
     Driver pilot(world, wolf);
     VehicleBehaviour& craft = pilot.CallHelicopter(7);
-    pilot.GetIn(craft, "Drive");
+    pilot.GetIn(craft, "Fly");
     wolf.Inside([&] { craft.EngineChangeStateEvent.Call(); });
     world.RunFor(7s);
     wolf.Inside([&] { craft.GetEntity().SetPose({0, Height, 0}, Quat()); });

@@ -195,7 +195,8 @@ void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     zone.SetLocalPosition(places.bounds.Center());
     Collider& reach = zone.Add<Collider>(ColliderShape::Box(size), Solidity::Trigger);
     reach.noticedByTriggers = false;
-    zone.Add<GameCore::InteractiveCollider>(GameCore::Interactive::vehicle);
+    zone.Add<GameCore::InteractiveCollider>(vehicle.vehicleAbilities->IsHelicopter() ? GameCore::Interactive::helicopter
+                                                                                     : GameCore::Interactive::vehicle);
 }
 
 void BuildMatchVehicle(Entity& root, const VehicleItem& item) {

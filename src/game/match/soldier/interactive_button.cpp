@@ -23,6 +23,8 @@ struct Prompt {
 constexpr std::array Prompts{
     Prompt{Interactive::vehicle, 0, "drive", 0},
     Prompt{Interactive::vehicle, 1, "getIn", 1},
+    Prompt{Interactive::helicopter, 0, "keyFly", 0},
+    Prompt{Interactive::helicopter, 1, "getIn", 1},
     Prompt{Interactive::vehicleSpawner, 0, "callVeh", 2},
     Prompt{Interactive::AmmoSupply, 0, "getAmmo", 3},
     Prompt{Interactive::HelicopterSpawner, 0, "callHelicopter", 4},

@@ -8,7 +8,7 @@ namespace Kestrum::Morvask2::GameCore {
 
 class InteractiveDoor;
 
-enum class Interactive { none, door, vehicle, vehicleSpawner, AmmoSupply, HelicopterSpawner };
+enum class Interactive { none, door, vehicle, vehicleSpawner, AmmoSupply, HelicopterSpawner, helicopter };
 
 inline constexpr const char* InteractiveTag = "Interactive";
 
