@@ -151,6 +151,8 @@ TEST_F(StoreJourney, EveryFeaturedProductIsShownOnItsStage) {
         Picture(std::string("product_") + picture);
         wolf.Tap("Back");
     }
+    wolf.Tap("Store guest notice");
+    wolf.WaitToTap("Link e-mail");
 }
 
 TEST_F(StoreJourney, WhatIsTakenAndBoughtIsWornFromThenOn) {

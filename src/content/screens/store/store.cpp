@@ -67,6 +67,23 @@ Ui::Node AdvertArea(const Ref<RewardedAdButton>& button) {
         .Width(AdvertWidth);
 }
 
+/// What a guest buys is lost with the device.
+Ui::Node GuestNotice(const Ref<MainManager>& menu) {
+    constexpr float NoticeWidth = 368;
+    return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 4)}, Icon("alert").Tint(Theme::Accent),
+               Column({.gap = 0}, Label("guestNotice").Strong().Capitals().FontSize(Theme::SmallText),
+                      Label("guestNoticeInfo").Caption())
+                   .Grow())
+        .Named("Store guest notice")
+        .Size(NoticeWidth, Theme::ControlHeight)
+        .Background(Theme::Panel)
+        .Border(Theme::Line)
+        .Hidden()
+        .Bind(menu->ui.QuestStoreNotification)
+        .Sound(SoundType::MainSelect)
+        .OnClick(menu, &MainManager::OnClickQuestNotification);
+}
+
 }  // namespace
 
 void BuildStore(const MenuShell& shell) {
@@ -89,7 +106,8 @@ void BuildStore(const MenuShell& shell) {
                               TabButton(manager->tabManager, {"Cards", "roomCard", cards}).Width(TabWidth));
     const Ui::Node title =
         TitleBar(BackButton().OnClick(manager, &StoreManager::OnClickBackButton), "store")
-            .Children(tabs, IconButton("help-circle").OnClick(shell.menu, &MainManager::OpenStoreHelpPanel));
+            .Children(GuestNotice(shell.menu), tabs,
+                      IconButton("help-circle").OnClick(shell.menu, &MainManager::OpenStoreHelpPanel));
     shell.AddPanel(page.Children(title, Stack(featured, cards).Grow()),
                    {.panelName = Kestrum::Morvask2::Panels::Store});
     BuildProductPanel(shell, manager);

@@ -82,7 +82,7 @@ public:
     void OnClickChangeFlagButton();
     /// After a new flag has been saved.
     void OnChangeSelectedFlag();
-    /// Shows the notice for guests, or takes it away.
+    /// Shows the notices for guests, or takes them away.
     void CheckQuestNotification();
     void UpdateCurrentClanSummaryData(Clan::Summary summary);
     void UpdateCurrentClanIcon(Clan::Icon icon);

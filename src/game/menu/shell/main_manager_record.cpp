@@ -103,6 +103,7 @@ void MainManager::RefreshCharacterFlag() {
 void MainManager::CheckQuestNotification() {
     if (const std::optional<Cloud::User>& account = Database().CurrentUser()) {
         ui.QuestNotification->SetActive(account->IsGuest());
+        ui.QuestStoreNotification->SetActive(account->IsGuest());
     }
 }
 

@@ -71,8 +71,10 @@ struct UIElements {
     std::vector<Ref<Ui::Image>> levelImages;
     std::vector<Ref<Ui::Image>> experienceBars;
     Ref<Ui::Image> SoldierSceneFlag;
-    Ref<Entity> flagSelector;       ///< With a CountryFlagSelector.
-    Ref<Entity> QuestNotification;  ///< Shown to guests.
+    Ref<Entity> flagSelector;  ///< With a CountryFlagSelector.
+    // Shown to guests, in the lobby and in the store.
+    Ref<Entity> QuestNotification;
+    Ref<Entity> QuestStoreNotification;
 
     Ref<QuestionWindow> roomMainPanel;
     Ref<Ui::ModalWindow> networkNotification;
