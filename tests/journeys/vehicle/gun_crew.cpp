@@ -2,9 +2,7 @@
 
 #include <cmath>
 
-#include "engine/render/camera.h"
 #include "engine/scene/scene.h"
-#include "game/match/vehicles/vehicle_weapon_rotar.h"
 
 namespace Testing {
 
@@ -25,14 +23,14 @@ void GunCrew::PutAt(Vec3 point, float yaw) {
     world.RunFor(2s);
 }
 
-void LayOn(Playtest& world, Player& gunner, Kestrum::Morvask2::Vehicle::VehicleWeaponBehaviour& gun, Vec3 point) {
+void LayOn(Playtest& world, Player& gunner, Kestrum::Morvask2::Vehicle::GunMount& mount, const Camera& sight,
+           Vec3 point) {
     // The sight moves along as the turret turns.
     for (int correction = 0; correction < 3; ++correction) {
         gunner.Inside([&] {
-            const Vec3 sight = gun.weaponSettings.weaponCamera->GetEntity().Position();
-            const Vec3 way = gun.GetEntity().Root().InverseTransformDirection(point - sight);
-            gun.weaponRotar->_newX = glm::degrees(std::atan2(way.x, way.z));
-            gun.weaponRotar->_newY = -glm::degrees(std::atan2(way.y, glm::length(Vec2(way.x, way.z))));
+            const Vec3 way = mount.GetEntity().Root().InverseTransformDirection(point - sight.GetEntity().Position());
+            mount._newX = glm::degrees(std::atan2(way.x, way.z));
+            mount._newY = -glm::degrees(std::atan2(way.y, glm::length(Vec2(way.x, way.z))));
         });
         world.RunFor(700ms);
     }

@@ -1,13 +1,19 @@
 #pragma once
 
 #include "convoy.h"
+#include "engine/render/camera.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_rotar.h"
 
 namespace Testing {
 
-/// Turns a gun until its crosshair lies on the point.
-void LayOn(Playtest& world, Player& gunner, Kestrum::Morvask2::Vehicle::VehicleWeaponBehaviour& gun,
+/// Turns a gun until the middle of its sight lies on the point.
+void LayOn(Playtest& world, Player& gunner, Kestrum::Morvask2::Vehicle::GunMount& mount, const Engine::Camera& sight,
            Engine::Vec3 point);
+inline void LayOn(Playtest& world, Player& gunner, Kestrum::Morvask2::Vehicle::VehicleWeaponBehaviour& gun,
+                  Engine::Vec3 point) {
+    LayOn(world, gunner, *gun.weaponRotar, *gun.weaponSettings.weaponCamera, point);
+}
 
 /// One player drives an armed vehicle, and another serves its gun.
 class GunCrew {

@@ -32,10 +32,10 @@ void Build(std::vector<Obstacle> obstacles) {
 
 }  // namespace
 
-Range::Range(std::vector<Obstacle> obstacles, MatchSettings settings)
+Range::Range(std::vector<Obstacle> obstacles, MatchSettings settings, const PlayerSetup& setup)
     : room(world, std::move(settings)),
       obstacles(std::move(obstacles)),
-      master(Enter("wolf", At(0, -60))),
+      master(Enter("wolf", At(0, -60), setup)),
       hands(world, master) {}
 
 Vec3 Range::At(float east, float north) {
@@ -43,8 +43,8 @@ Vec3 Range::At(float east, float north) {
     return {middle.x + east, Altitude, middle.y + north};
 }
 
-Player& Range::Enter(std::string name, Vec3 position) {
-    Player& player = room.Enter(std::move(name));
+Player& Range::Enter(std::string name, Vec3 position, const PlayerSetup& setup) {
+    Player& player = room.Enter(std::move(name), setup);
     player.Inside([&] { Build(obstacles); });
     SoldierControls(world, player).PlaceAt(position);
     return player;

@@ -23,12 +23,12 @@ public:
     using EnemyType = Kestrum::Morvask2::Enemy::EnemyType;
 
     /// The master enters at once, at (0, -60): out of sight of an enemy at the middle who faces north.
-    explicit Range(std::vector<Obstacle> obstacles = {}, MatchSettings settings = {});
+    explicit Range(std::vector<Obstacle> obstacles = {}, MatchSettings settings = {}, const PlayerSetup& setup = {});
 
     /// The point of the floor that lies so far east and north of its middle.
     static Engine::Vec3 At(float east, float north);
 
-    Player& Enter(std::string name, Engine::Vec3 position);
+    Player& Enter(std::string name, Engine::Vec3 position, const PlayerSetup& setup = {});
     EnemyRef AddEnemy(Engine::Vec3 position, float yaw = 0, EnemyType type = EnemyType::Patrol, bool launcher = false);
     EnemyRef AddEnemy(Engine::Vec3 position, float yaw, Online::RelayArray data);
     /// Seconds until the condition holds; it ends the test if that takes longer than a minute.

@@ -213,7 +213,8 @@ void AddChinGun(Blueprint& craft, Vec3 ring, float length) {
                        .lowestPitch = -50,
                        .highestPitch = 12};
     place.muzzle = place.cradle + Vec3(0, 0, length);
-    place.sight = ring + Vec3(0, -0.05f, 0.5f);
+    // Ahead of the barrels and of the nose, which would both be in the way.
+    place.sight = place.muzzle + Vec3(0, 0.2f, 0.1f);
     Station bones;
     bones.ring = craft.AddBone(place.ring);
     bones.cradle = craft.AddBone(place.cradle, bones.ring);

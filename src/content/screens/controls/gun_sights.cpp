@@ -153,6 +153,31 @@ void PaintPanorama(Painter& painter, int) {
     reticle.Draw();
 }
 
+/// Long arms, to follow what runs across.
+void PaintNoseGunSight(Painter& painter, int step) {
+    Reticle reticle(painter, Phosphor, 0.0055f);
+    reticle.Dot()
+        .Ring(0.05f)
+        .Pair({{0.07f, 0}, {0.3f, 0}})
+        .Line({{0, 0.07f}, {0, 0.3f}})
+        .Line({{0, -0.07f}, {0, -0.16f}});
+    for (const float x : {0.14f, 0.22f, 0.3f}) {
+        reticle.Pair({{x, -0.015f}, {x, 0.015f}});
+    }
+    if (step < 2) {
+        AddCorners(reticle, 0.42f, 0.07f);
+    }
+    reticle.Draw();
+}
+
+/// A gate around what the laser marks.
+void PaintMissileSight(Painter& painter, int step) {
+    Reticle reticle(painter, Colors::White, 0.006f);
+    reticle.Dot().Pair({{0.16f, 0}, {0.4f, 0}}).Line({{0, 0.16f}, {0, 0.4f}}).Line({{0, -0.16f}, {0, -0.4f}});
+    AddCorners(reticle, 0.09f + 0.03f * static_cast<float>(step), 0.04f);
+    reticle.Draw();
+}
+
 struct SightDesign {
     const char* name;
     int zoomSteps;
@@ -168,6 +193,10 @@ constexpr SightDesign Designs[] = {
     {"tank", 3, 400, PaintTankSight, true},     {"panorama", 1, 480, PaintPanorama, true},
 };
 
+/// By the weapons' places in an attack helicopter's computer.
+constexpr SightDesign ComputerDesigns[] = {{"nose gun", 3, 376, PaintNoseGunSight, true},
+                                           {"missile", 3, 376, PaintMissileSight, true}};
+
 /// The dark edge of a periscope's window.
 Ui::Node Eyepiece() {
     const Ui::Picture frame = Painted("sights/eyepiece", [](Painter painter) {
@@ -180,32 +209,35 @@ Ui::Node Eyepiece() {
     return Block(Colors::White).Named("Eyepiece").With<Ui::Image>([&](Ui::Image& image) { image.SetPicture(frame); });
 }
 
+Ui::Node Sight(const SightDesign& design, std::vector<Ref<Entity>>& crosshairs) {
+    constexpr int Resolution = 512;
+    const Ui::Node sight = Stack().Named(fmt::format("Sight {}", design.name));
+    if (design.isUnderArmour) {
+        sight.Children(Eyepiece());
+    }
+    for (int step = 0; step < design.zoomSteps; ++step) {
+        const auto draw = [&design, step](Painter painter) { design.paint(painter, step); };
+        const Ui::Picture picture = Painted(fmt::format("sights/gun {} {}", design.name, step), draw, Resolution);
+        sight.Children(
+            PictureBox(picture).Named("Crosshair").Size(design.side).Anchor(At::Center).Hidden().Bind(crosshairs));
+    }
+    return sight;
+}
+
 }  // namespace
 
 Ui::Node GunSights(VehicleWeaponHud& readings) {
-    constexpr int Resolution = 512;
     const Ui::Node all = Stack().Named("Gun sights");
     for (int id = 0; id < std::ssize(Designs); ++id) {
-        const SightDesign& design = Designs[id];
-        const Ui::Node sight = Stack().Named(fmt::format("Sight {}", design.name));
-        if (design.isUnderArmour) {
-            sight.Children(Eyepiece());
-        }
         RemoteWeaponInformation& information = readings.sights.emplace_back();
         information.weaponId = id;
-        for (int step = 0; step < design.zoomSteps; ++step) {
-            const auto draw = [&design, step](Painter painter) { design.paint(painter, step); };
-            const Ui::Picture picture = Painted(fmt::format("sights/gun {} {}", design.name, step), draw, Resolution);
-            sight.Children(PictureBox(picture)
-                               .Named("Crosshair")
-                               .Size(design.side)
-                               .Anchor(At::Center)
-                               .Hidden()
-                               .Bind(information.Crosshairs));
-        }
-        all.Children(sight.Hidden().Bind(information.canvas));
+        all.Children(Sight(Designs[id], information.Crosshairs).Hidden().Bind(information.canvas));
     }
     return all;
+}
+
+Ui::Node ComputerSight(int weaponSet, std::vector<Ref<Entity>>& crosshairs) {
+    return Sight(ComputerDesigns[weaponSet], crosshairs);
 }
 
 }  // namespace Content

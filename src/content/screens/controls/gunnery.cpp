@@ -6,6 +6,7 @@
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "game/match/controls/mobile_input.h"
+#include "game/match/hud/helicopter_avionics.h"
 #include "game/match/hud/vehicle_weapon_hud.h"
 #include "game/match/hud/vehicle_weapon_selector.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -89,6 +90,51 @@ Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
     return column.Anchor(At::BottomLeft, Vec2(Theme::Margin));
 }
 
+/// What fires, and what zooms.
+Ui::Node Triggers(const Ref<MobileInput>& input) {
+    if (UsesTouchControls()) {
+        const Ui::Node zoom = HudButton("crosshairs-gps", 88).Named("Zoom").OnClick(input, &MobileInput::OnAimRequest);
+        return Stack(Centred(FireButton(input), At::BottomRight, {192, 200}),
+                     Centred(zoom, At::BottomRight, {80, 304}));
+    }
+    const auto line = [](const char* key, const char* words) {
+        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
+    };
+    return Stack(Column({.gap = 4}, line("LMB", "keyFire"), line("RMB", "keyZoom").Named("Zoom"))
+                     .Named("Gunner keys")
+                     .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
+                     .Background(Theme::Glass)
+                     .Anchor(At::BottomRight, Vec2(Theme::Margin))
+                     .Alpha(0.85f));
+}
+
+template <class Instrument>
+Ref<Instrument> AddInstrument(const Ui::Node& node, const Ref<PlayerBehaviour>& soldier) {
+    const Ref<Instrument> instrument = node.Add<Instrument>();
+    instrument->playerBehaviour = soldier;
+    return instrument;
+}
+
+constexpr float AboveFlightReadings = 142;
+
+/// Where the nose gun points: in a frame that stands for all that it reaches, and in degrees.
+Ui::Node ComputerReadings(const Ref<PlayerBehaviour>& soldier) {
+    const Ui::Node frame = Stack().Size(112, 44).Border(Theme::Muted, 2);
+    const Ref<HelicopterWeaponPosition> position = AddInstrument<HelicopterWeaponPosition>(frame, soldier);
+    frame.Bind(position->positionFrame)
+        .Children(Block(Theme::Accent).Size(12).Anchor(At::Center).Bind(position->positionHandler));
+    const Ui::Node elevation = Row({.gap = 4});
+    const Ref<HelicopterGunPosition> gun = AddInstrument<HelicopterGunPosition>(elevation, soldier);
+    elevation.Children(
+        Value().Strong().FontSize(24).Width(72).RightAligned().Bind(gun->valueText),
+        Stack(Icon("arrow-up-bold", 20).Bind(gun->upArrow), Icon("arrow-down-bold", 20).Bind(gun->downArrow)).Size(20));
+    return HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 4)})
+        .Named("Computer readings")
+        .Background(Theme::Shade)
+        .Children(Label("gunElevation").Caption().Width(80), elevation, frame)
+        .Anchor(At::Bottom, {0, AboveFlightReadings});
+}
+
 }  // namespace
 
 Ui::Node GunCommand(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
@@ -112,23 +158,44 @@ Ui::Node GunCommand(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& s
 }
 
 Ui::Node Gunnery(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
-    if (UsesTouchControls()) {
-        const Ui::Node zoom = HudButton("crosshairs-gps", 88).Named("Zoom").OnClick(input, &MobileInput::OnAimRequest);
-        return Stack(GunReadings(soldier, zoom.GetEntity()), WeaponChoice(soldier),
-                     Centred(FireButton(input), At::BottomRight, {192, 200}),
-                     Centred(zoom, At::BottomRight, {80, 304}));
+    const Ui::Node triggers = Triggers(input);
+    return Stack(GunReadings(soldier, triggers.Part("Zoom").GetEntity()), WeaponChoice(soldier), triggers);
+}
+
+Ui::Node CopilotComputer(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
+    const Ui::Node group = Stack();
+    const Ref<HelicopterCoPilotHUD> computer = group.Add<HelicopterCoPilotHUD>();
+    computer->playerBehaviour = soldier;
+    const Ui::Node sights = Stack();
+    for (const int weaponSet : {0, 1}) {
+        const Ui::Node holder = Stack();
+        const Ref<HelicopterDynamicCrosshair> crosshair = AddInstrument<HelicopterDynamicCrosshair>(holder, soldier);
+        sights.Children(holder.Children(ComputerSight(weaponSet, crosshair->Crosshairs))
+                            .Hidden()
+                            .Bind(computer->weaponSpecialHuds));
     }
-    const auto line = [](const char* key, const char* words) {
-        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
-    };
-    const Ui::Node zoom = line("RMB", "keyZoom");
-    return Stack(GunReadings(soldier, zoom.GetEntity()), WeaponChoice(soldier),
-                 Column({.gap = 4}, line("LMB", "keyFire"), zoom)
-                     .Named("Gunner keys")
-                     .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
-                     .Background(Theme::Glass)
-                     .Anchor(At::BottomRight, Vec2(Theme::Margin))
-                     .Alpha(0.85f));
+    const Ui::Node button =
+        HudButton("monitor", 88).Named("Weapon computer").OnClick(input, &MobileInput::OnCommanderViewRequest);
+    const Vec2 place = UsesTouchControls() ? Vec2(80, 416) : Vec2(80, 208);
+    return group.Children(Stack(sights, ComputerReadings(soldier), WeaponChoice(soldier), Triggers(input))
+                              .Hidden()
+                              .Bind(computer->canvas),
+                          Centred(WithKey(button, Key::R, "R"), At::BottomRight, place));
+}
+
+Ui::Node RocketControls(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 4)});
+    const Ref<HelicopterDriverWeaponState> state = AddInstrument<HelicopterDriverWeaponState>(plate, soldier);
+    plate.Named("Rockets")
+        .Background(Theme::Shade)
+        .Children(Label("podRockets").Strong().Capitals().Width(112).Bind(state->weaponName),
+                  Value().Strong().FontSize(24).Width(32).RightAligned().Bind(state->ammoCount),
+                  Value().Strong().Capitals().Width(96).Bind(state->weaponStatus))
+        .Anchor(At::Bottom, {0, AboveFlightReadings});
+    if (UsesTouchControls()) {
+        return Stack(plate, Centred(FireButton(input), At::BottomRight, {200, 368}));
+    }
+    return Stack(plate.Children(KeyCap("LMB")));
 }
 
 }  // namespace Content

@@ -196,6 +196,8 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
                  Stack(GunCommand(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleCommander),
                  Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD),
                  Stack(Piloting(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.inputRoot),
+                 Stack(RocketControls(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.rockets),
+                 Stack(CopilotComputer(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.computer),
                  Stack(PilotAvionics(manager->playerBehaviour), FlightReadings(manager->playerBehaviour))
                      .Hidden()
                      .Bind(groups.helicopter.hudRoot))

@@ -6,10 +6,16 @@
 #include "content/screens/hud/hud.h"
 #include "content/sounds/sounds.h"
 #include "content/templates/ordnance.h"
+#include "engine/audio/audio_source.h"
 #include "engine/render/camera.h"
+#include "engine/render/light.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/camera/camera_render_configs.h"
+#include "game/match/soldier/camera/vision_modes.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
+#include "game/match/vehicles/driver_rocket_launcher.h"
+#include "game/match/vehicles/gatling_barrel.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
@@ -115,6 +121,14 @@ Ui::Picture IconOf(TankWeaponClass weapon) {
             painter.Rectangle({0.31f, 0.85f}, {0.69f, 0.95f});
         });
     }
+    if (weapon == TankWeaponClass::TV_GuidedMissle) {
+        return Painted("weapons/missile", [](Painter painter) {
+            painter.Polygon({{0.42f, 0.9f}, {0.42f, 0.18f}, {0.5f, 0.04f}, {0.58f, 0.18f}, {0.58f, 0.9f}});
+            painter.Polygon(
+                {{0.24f, 0.94f}, {0.24f, 0.8f}, {0.5f, 0.62f}, {0.76f, 0.8f}, {0.76f, 0.94f}, {0.5f, 0.84f}});
+            painter.Polygon({{0.3f, 0.48f}, {0.5f, 0.34f}, {0.7f, 0.48f}, {0.5f, 0.46f}});
+        });
+    }
     return Painted("weapons/belt", [round](Painter painter) {
         for (const float x : {0.2f, 0.5f, 0.8f}) {
             round(painter, x, 0.1f, 0.14f, 0.86f);
@@ -188,6 +202,93 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
     return weapon;
 }
 
+/// Of what leaves with a motor of its own. The flash moves to each pad in turn.
+void AddLaunchEffects(HelicopterLauncher& launcher, VehicleBehaviour& vehicle) {
+    const Sounds::HelicopterSounds sounds = Sounds::OfHelicopters();
+    launcher.vehicleBehaviour = vehicle;
+    launcher.flash = AddLaunchFlash(vehicle.GetEntity().AddChild("Launch"));
+    launcher.Fire1P = {.clip = sounds.launch1P};
+    launcher.Fire3P = {.clip = sounds.launch3P,
+                       .group = AudioGroup::Exterior,
+                       .spatialBlend = 1,
+                       .minDistance = 25,
+                       .maxDistance = 1200};
+}
+
+/// What its co-pilot aims from his seat: the gun below the nose and the guided missiles, each with a camera.
+void AddWeaponComputer(Entity& root, VehicleBehaviour& vehicle, const VehicleModel& model, const StationPlace& place) {
+    constexpr float SideReach = 110;  // degrees
+    const StationModel& station = *model.chinGun;
+    root.SetLocalPosition(place.cradle);
+    AttackWeaponBehaviour& computer = root.Add<AttackWeaponBehaviour>();
+    computer.weaponAbilities = Rules::Essential(VehicleWeaponAbilities::Load(vehicle.vehicleAbilities->weapon));
+    for (const VehicleSubWeaponAbilities& abilities : computer.weaponAbilities.sets) {
+        computer.WeaponSets.push_back({.abilities = abilities, .icon = IconOf(abilities.WepClass)});
+    }
+    computer.vehicleBehaviour = vehicle;
+    computer.pw = root.Add<Online::NetworkView>();
+    root.Add<Network::AttackWeaponVariableView>().weapon = computer;
+
+    AttackHeliWeaponRotar& rotar = root.Add<AttackHeliWeaponRotar>();
+    rotar.vehicleWeaponBehaviour = computer;
+    rotar.pivot = root.AddChild("Pivot");
+    rotar.ring = station.ring;
+    rotar.cradle = station.cradle;
+    rotar.pitch_minLimit = -place.highestPitch;
+    rotar.pitch_maxLimit = -place.lowestPitch;
+    rotar.useYawLimit = true;
+    rotar.yaw_minLimit = -SideReach;
+    rotar.yaw_maxLimit = SideReach;
+    computer.weaponRotar = rotar;
+
+    for (Ref<Camera>& camera : computer.m_computerCameras) {
+        camera = AddSight(*station.sight, computer.weaponAbilities.zoomFOV.front());
+    }
+    Entity& thermal = computer.m_computerCameras[AttackWeaponBehaviour::Missiles]->GetEntity();
+    thermal.Add<PostEffect>("Thermal", Gradings::Thermal);
+    thermal.Add<GameCore::ThermalCameraAdjust>();
+
+    const VehicleWeaponAudio sounds = SoundsOf(Sounds::TurretGun::Gatling);
+    computer.ZoomSound = sounds.ZoomSound;
+    computer.gun.vehicleBehaviour = vehicle;
+    computer.gun.pads = {station.muzzle};
+    computer.gun.projectile = ShellTemplate(ExplosionType::_20mm, computer.weaponAbilities.sets.front().shell);
+    computer.gun.flash = AddMuzzleFlash(*station.muzzle, 1.2f);
+    computer.gun.Fire1P = sounds.Fire1P;
+    computer.gun.Fire3P = sounds.Fire3P;
+    Entity& port = station.cradle->AddChild("Ejection port").SetLocalPose({0.1f, 0, 0}, Engine::Euler(-20, 90, 0));
+    computer.bulletCasingEffect = AddCasings(port, Item::BulletType::_12x7_99mm);
+    GatlingBarrel& barrel = station.barrel->Add<GatlingBarrel>();
+    barrel.rotateAudioSource =
+        station.barrel->Add<AudioSource>(AudioSettings{.clip = Sounds::OfHelicopters().barrelSpin,
+                                                       .group = AudioGroup::Exterior,
+                                                       .volume = 0,
+                                                       .spatialBlend = 1,
+                                                       .minDistance = 4,
+                                                       .maxDistance = 80,
+                                                       .loop = true});
+    computer.gatlingBarrel = barrel;
+
+    computer.missiles.pads = model.missiles;
+    computer.missiles.projectile = GuidedMissileTemplate();
+    AddLaunchEffects(computer.missiles, vehicle);
+    vehicle.compoments.attackWeaponBehaviour = computer;
+}
+
+/// Both pods carry as many rockets, and take turns.
+void AddRocketPods(VehicleBehaviour& vehicle, const VehicleModel& model) {
+    const std::size_t inPod = model.rockets.size() / 2;
+    DriverRocketLauncher& launcher = vehicle.GetEntity().Add<DriverRocketLauncher>();
+    HelicopterLauncher& pods = launcher.pods;
+    for (std::size_t rocket = 0; rocket < inPod; ++rocket) {
+        pods.pads.push_back(model.rockets[inPod + rocket]);
+        pods.pads.push_back(model.rockets[rocket]);
+    }
+    pods.projectile = PodRocketTemplate();
+    AddLaunchEffects(pods, vehicle);
+    vehicle.compoments.driverWeapon = launcher;
+}
+
 }  // namespace
 
 void AddWeapons(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
@@ -195,6 +296,12 @@ void AddWeapons(VehicleBehaviour& vehicle, const VehicleModel& model, const Vehi
     for (std::size_t index = 0; index < places.stations.size(); ++index) {
         vehicle.seats.weaponBehaviours.emplace_back(
             AddWeapon(holder.AddChild("Weapon"), vehicle, model.stations[index], places.stations[index]));
+    }
+    if (!model.rockets.empty()) {
+        AddRocketPods(vehicle, model);
+    }
+    if (model.chinGun) {
+        AddWeaponComputer(holder.AddChild("Computer"), vehicle, model, *places.chinGun);
     }
 }
 

@@ -9,7 +9,7 @@ namespace Content {
 struct VehicleModel;
 struct VehiclePlaces;
 
-/// Lets soldiers serve the guns of a vehicle.
+/// Lets soldiers serve the weapons of a vehicle.
 void AddWeapons(Kestrum::Morvask2::Vehicle::VehicleBehaviour& vehicle, const VehicleModel& model,
                 const VehiclePlaces& places);
 

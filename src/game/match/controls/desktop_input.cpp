@@ -157,6 +157,9 @@ void DesktopInput::ReadFlight(const HelicopterController& flight) {
     if (input.WasPressed(Key::R)) {
         operations->OnEngine();
     }
+    if (input.IsHeld(Key::N)) {
+        operations->OnFireRequest();
+    }
 }
 
 float DesktopInput::ReadCollective(const HelicopterController& flight) {

@@ -5,6 +5,8 @@
 #include "engine/ui/widgets/steering_wheel.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
+#include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -77,7 +79,11 @@ void MobileInput::OnFireRequest() {
     if (player->IsAlive() && player->IsInPlay()) {
         InputController::Get().PressFireButton = true;
         if (const auto weapon = seat->CurrentVehicleWeapon()) {
-            weapon->FireRequested(seat->CurrentSelectedWeaponIndex);
+            weapon->FireRequested(seat->CurrentSelectedWeaponIndex());
+        } else if (const auto computer = seat->ActiveCopilotWeapon()) {
+            computer->FireRequest();
+        } else if (const auto pods = DriverWeapon()) {
+            pods->FireRequest();
         } else {
             player->FireRequest.Call();
         }
@@ -91,7 +97,9 @@ void MobileInput::OnFireButtonUp() {
 void MobileInput::OnAimRequest() {
     if (const auto weapon = seat->CurrentVehicleWeapon()) {
         weapon->OpticZoomRequested();
-    } else {
+    } else if (const auto computer = seat->ActiveCopilotWeapon()) {
+        computer->OpticZoomRequested();
+    } else if (!IsInVehicle()) {
         player->AimActivateRequested.Call();
     }
 }
@@ -135,7 +143,11 @@ bool MobileInput::IsDriving() const {
 }
 
 bool MobileInput::IsGunner() const {
-    return seat && seat->CurrentVehicleWeapon();
+    return seat && (seat->CurrentVehicleWeapon() || seat->ActiveCopilotWeapon() || DriverWeapon());
+}
+
+Ref<Vehicle::DriverRocketLauncher> MobileInput::DriverWeapon() const {
+    return IsDriving() ? CurrentVehicle()->compoments.driverWeapon : nullptr;
 }
 
 void MobileInput::OnVehicleExitRequest() {

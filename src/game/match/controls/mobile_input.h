@@ -11,6 +11,7 @@ class PlayerBehaviour;
 }
 
 namespace Kestrum::Morvask2::Vehicle {
+class DriverRocketLauncher;
 class SoldierSeat;
 class VehicleBehaviour;
 namespace Helicopter {
@@ -48,7 +49,7 @@ public:
     Ref<VirtualJoystick> movementJoystick;  ///< His other one: turn and climb.
     Ref<Entity> afkPanel;
 
-    // Firing and aiming are for the mounted gun while the soldier serves one.
+    // Firing and aiming are for the vehicle's weapon while the soldier serves one.
     void OnFireRequest();
     void OnFireButtonUp();
     void OnAimRequest();
@@ -69,13 +70,14 @@ public:
     void OnHornRequest();
     /// Starts a helicopter's engine, or stops it.
     void OnEngine();
-    /// The commander's: his gun's sight, and whether it may fire.
+    /// The commander's: his gun's sight or, in an attack helicopter, the weapon computer; and whether his gun may fire.
     void OnCommanderViewRequest();
     void OnOpenFireRequest();
     /// One of `SoldierSeat::SeatButton`.
     void ChangeSeatButtonEvent(int button);
     bool IsInVehicle() const;
     bool IsDriving() const;
+    /// He has a weapon of the vehicle at hand: as its gunner, or in an attack helicopter.
     bool IsGunner() const;
     /// The helicopter whose pilot he is, or empty.
     Ref<Morvask2::Vehicle::Helicopter::HelicopterController> PilotedHelicopter() const;
@@ -92,6 +94,7 @@ private:
     void ReadControls();
     void ReadPedals();
     Ref<Morvask2::Vehicle::VehicleBehaviour> CurrentVehicle() const;
+    Ref<Morvask2::Vehicle::DriverRocketLauncher> DriverWeapon() const;
     void CheckPlayerAFKStatus();
     void AFKDisconnectRequest();
 

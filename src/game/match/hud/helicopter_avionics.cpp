@@ -9,7 +9,10 @@
 #include "engine/ui/element.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "game/base/localization/localization_system.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
+#include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -28,6 +31,14 @@ void HelicopterSpecialDriverHUD::OnUpdate() {
     canvas->SetActive(flight && flight->EngineState() &&
                       vehicle->vehicleAbilities->helicopterClass == Item::HelicopterClass::Attack &&
                       vehicle->compoments.vehicleCamera->Mode() == Vehicle::CameraMode::AttachTo);
+}
+
+void HelicopterCoPilotHUD::OnUpdate() {
+    const auto computer = SoldierSeat::Of(*playerBehaviour).ActiveCopilotWeapon();
+    canvas->SetActive(bool(computer));
+    for (int set = 0; computer && set < std::ssize(weaponSpecialHuds); ++set) {
+        weaponSpecialHuds[set]->SetActive(set == computer->ChosenSet());
+    }
 }
 
 void AvionicsSystemsBase::OnLateUpdate() {
@@ -72,6 +83,47 @@ void HelicopterAltitude::ComputeAvionics(const Flight& flight) {
 
 void HelicopterSpeedometer::ComputeAvionics(const Flight& flight) {
     text->SetText(fmt::format("{:03.0f}", flight.AirSpeed()));
+}
+
+void HelicopterDriverWeaponState::ComputeAvionics(const Flight& flight) {
+    const auto& pods = flight.vehicleBehaviour->compoments.driverWeapon;
+    if (!pods) {
+        return;
+    }
+    constexpr Color Spent{1, 0, 0, 1};
+    const bool isEmpty = pods->CurrentAmmo() == 0;
+    ammoCount->SetText(std::to_string(pods->CurrentAmmo()));
+    weaponStatus->SetText(LocalizationSystem::GetLocalisedValue(isEmpty ? "noRockets" : "ready"));
+    for (const Ref<Ui::Text>& text : {weaponName, ammoCount, weaponStatus}) {
+        text->SetColor(isEmpty ? Spent : Colors::White);
+    }
+}
+
+void HelicopterDynamicCrosshair::ComputeAvionics(const Flight& flight) {
+    if (const auto& computer = flight.vehicleBehaviour->compoments.attackWeaponBehaviour) {
+        for (int step = 0; step < std::ssize(Crosshairs); ++step) {
+            Crosshairs[step]->SetActive(step == computer->OpticZoomIndex());
+        }
+    }
+}
+
+void HelicopterGunPosition::ComputeAvionics(const Flight& flight) {
+    if (const auto& computer = flight.vehicleBehaviour->compoments.attackWeaponBehaviour) {
+        const float elevation = DeltaAngle(computer->weaponRotar->cradle->EulerAngles().x, 0);
+        valueText->SetText(fmt::format("{:.2f}°", std::abs(elevation)));
+        upArrow->SetActive(elevation > 0);
+        downArrow->SetActive(elevation < 0);
+    }
+}
+
+void HelicopterWeaponPosition::ComputeAvionics(const Flight& flight) {
+    if (const auto& computer = flight.vehicleBehaviour->compoments.attackWeaponBehaviour) {
+        const Vehicle::GunMount& mount = *computer->weaponRotar;
+        const auto share = [](float from, float to, float angle) { return Clamp01((angle - from) / (to - from)); };
+        const Vec2 place(share(mount.yaw_minLimit, mount.yaw_maxLimit, mount.RotationOfTheGun()),
+                         share(-mount.pitch_maxLimit, -mount.pitch_minLimit, mount.BarrelElev()));
+        positionHandler->SetOffset((place - 0.5f) * (positionFrame->Size() - positionHandler->Size()));
+    }
 }
 
 void HelicopterTorque::ComputeAvionics(const Flight& flight) {

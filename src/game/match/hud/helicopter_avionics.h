@@ -1,6 +1,8 @@
 /// The instruments that a helicopter's pilot looks through. Each draws one reading in every frame.
 #pragma once
 
+#include <vector>
+
 #include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "engine/ui/forward.h"
@@ -21,6 +23,16 @@ class HelicopterSpecialDriverHUD final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Entity> canvas;
+
+    void OnUpdate() override;
+};
+
+/// Shows the co-pilot what the chosen weapon of his computer needs, while that is open.
+class HelicopterCoPilotHUD final : public Component {
+public:
+    Ref<Player::PlayerBehaviour> playerBehaviour;
+    Ref<Entity> canvas;
+    std::vector<Ref<Entity>> weaponSpecialHuds;  ///< One for each of its weapons.
 
     void OnUpdate() override;
 };
@@ -72,6 +84,47 @@ private:
 class HelicopterSpeedometer final : public AvionicsSystemsBase {
 public:
     Ref<Ui::Text> text;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+/// What is left in the rocket pods.
+class HelicopterDriverWeaponState final : public AvionicsSystemsBase {
+public:
+    Ref<Ui::Text> weaponName;
+    Ref<Ui::Text> ammoCount;
+    Ref<Ui::Text> weaponStatus;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+/// What the co-pilot aims with: each zoom step has a crosshair.
+class HelicopterDynamicCrosshair final : public AvionicsSystemsBase {
+public:
+    std::vector<Ref<Entity>> Crosshairs;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+/// How many degrees the nose gun points above or below the horizon.
+class HelicopterGunPosition final : public AvionicsSystemsBase {
+public:
+    Ref<Ui::Text> valueText;
+    Ref<Entity> upArrow;
+    Ref<Entity> downArrow;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
+/// Where the gun points within all that it can reach.
+class HelicopterWeaponPosition final : public AvionicsSystemsBase {
+public:
+    Ref<Ui::Element> positionFrame;
+    Ref<Ui::Element> positionHandler;  ///< In the middle of the frame when it has no offset.
 
 private:
     void ComputeAvionics(const Flight& flight) override;

@@ -80,7 +80,8 @@ void PlayerCanvasManager::HideVehicleGroups() {
     for (const Ref<Entity>& group :
          {onVehicleCanvas.vehicleControl, onVehicleCanvas.vehicleInput, onVehicleCanvas.vehicleHUD,
           onVehicleCanvas.vehicleWeapon, onVehicleCanvas.vehicleCommander, onVehicleCanvas.helicopter.hudRoot,
-          onVehicleCanvas.helicopter.inputRoot}) {
+          onVehicleCanvas.helicopter.inputRoot, onVehicleCanvas.helicopter.rockets,
+          onVehicleCanvas.helicopter.computer}) {
         group->SetActive(false);
     }
 }
@@ -92,10 +93,12 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     const HelicopterUI& helicopter = onVehicleCanvas.helicopter;
     (flies ? helicopter.hudRoot : onVehicleCanvas.vehicleHUD)->SetActive(true);
     (flies ? helicopter.inputRoot : onVehicleCanvas.vehicleInput)->SetActive(seat == Vehicle::SoldierSeat::Driver);
+    helicopter.rockets->SetActive(seat == Vehicle::SoldierSeat::Driver && vehicle->compoments.driverWeapon);
     onVehicleCanvas.vehicleControl->SetActive(true);
     const bool isGunner = seat >= Vehicle::VehicleSeats::FirstGunner;
     onVehicleCanvas.vehicleWeapon->SetActive(isGunner);
     onVehicleCanvas.viewButton->SetActive(!isGunner);
+    helicopter.computer->SetActive(bool(Vehicle::SoldierSeat::Of(*playerBehaviour).CopilotWeapon()));
     const auto commanded = Vehicle::SoldierSeat::Of(*playerBehaviour).CommandedWeapon();
     onVehicleCanvas.vehicleCommander->SetActive(static_cast<bool>(commanded));
 }

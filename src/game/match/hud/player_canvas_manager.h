@@ -29,6 +29,9 @@ struct OnPlayerCanvas {
 struct HelicopterUI {
     Ref<Entity> hudRoot;    ///< The readings.
     Ref<Entity> inputRoot;  ///< The pilot's own.
+    // Of an attack helicopter.
+    Ref<Entity> rockets;   ///< The pilot's.
+    Ref<Entity> computer;  ///< The co-pilot's.
 };
 
 struct OnVehicleCanvas {

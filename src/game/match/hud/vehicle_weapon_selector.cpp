@@ -8,9 +8,24 @@
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/game_colors.h"
 #include "game/match/vehicles/soldier_seat.h"
-#include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/match/vehicles/special_weapon_set.h"
 
 namespace Kestrum::Morvask2::UI {
+
+using Vehicle::SpecialWeaponSet;
+
+namespace {
+
+/// A machine gun beside a cannon never runs dry.
+std::string AmmunitionOf(const SpecialWeaponSet& set) {
+    if (set.abilities.WepClass == Vehicle::TankWeaponClass::Coaxiel) {
+        return "";
+    }
+    return set.abilities.singleMagazine ? fmt::format("<size=20>{}", set.currentAmmoInMag)
+                                        : fmt::format("<size=20>{}</size>/{}", set.currentAmmoInMag, set.totalAmmo);
+}
+
+}  // namespace
 
 void WeaponSlotUI::SetHighlight(bool selected, bool lowAmmo) const {
     enum SlotColor { Normal, Selected, Empty };
@@ -24,27 +39,25 @@ void WeaponSlotUI::SetHighlight(bool selected, bool lowAmmo) const {
 }
 
 void VehicleWeaponSelector::OnUpdate() {
-    const Ref<Vehicle::VehicleWeaponBehaviour> weapon = seat->CurrentVehicleWeapon();
-    const int count = weapon ? static_cast<int>(weapon->TankWeapons.size()) : 0;
-    const int selected = seat->CurrentSelectedWeaponIndex < count ? seat->CurrentSelectedWeaponIndex : 0;
+    const std::span<const SpecialWeaponSet> choice = seat->WeaponChoice();
+    const int count = static_cast<int>(choice.size());
+    const int selected = seat->CurrentSelectedWeaponIndex() < count ? seat->CurrentSelectedWeaponIndex() : 0;
     for (int index = 0; index < std::ssize(AllWeaponSlots); ++index) {
         const WeaponSlotUI& slot = AllWeaponSlots[index];
         slot.mainObject->SetActive(index < count);
         if (index >= count) {
             continue;
         }
-        const Vehicle::SpecialWeaponSet& set = weapon->TankWeapons[index];
+        const SpecialWeaponSet& set = choice[index];
         slot.weaponName->SetText(LocalizationSystem::GetLocalisedValue(set.abilities.nameRef));
         slot.weaponImage->SetPicture(set.icon);
-        slot.ammoCount->SetText(set.abilities.singleMagazine
-                                    ? ""
-                                    : fmt::format("<size=20>{}</size>/{}", set.currentAmmoInMag, set.totalAmmo));
+        slot.ammoCount->SetText(AmmunitionOf(set));
         slot.SetHighlight(index == selected, set.IsEmpty());
     }
 }
 
 void VehicleWeaponSelector::OnClickWeapon(int index) {
-    seat->CurrentSelectedWeaponIndex = index;
+    seat->SelectWeapon(index);
 }
 
 }  // namespace Kestrum::Morvask2::UI

@@ -15,6 +15,7 @@
 #include "game/match/soldier/player_camera.h"
 #include "game/match/soldier/relay_player_variable_view.h"
 #include "game/match/soldier/target_dedector.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_camera.h"
 #include "game/match/vehicles/vehicle_drive.h"
@@ -55,6 +56,23 @@ Ref<VehicleWeaponBehaviour> SoldierSeat::ViewedWeapon() const {
         return nullptr;
     }
     return commanderViewWeapon ? CommandedWeapon() : CurrentVehicleWeapon();
+}
+
+Ref<AttackWeaponBehaviour> SoldierSeat::CopilotWeapon() const {
+    const bool isCopilot = currentVehicle && CurrentSeatNumber() == Commander;
+    return isCopilot ? currentVehicle->compoments.attackWeaponBehaviour : nullptr;
+}
+
+Ref<AttackWeaponBehaviour> SoldierSeat::ActiveCopilotWeapon() const {
+    return commanderViewWeapon && !hasFallen ? CopilotWeapon() : nullptr;
+}
+
+std::span<const SpecialWeaponSet> SoldierSeat::WeaponChoice() const {
+    if (const Ref<AttackWeaponBehaviour> computer = ActiveCopilotWeapon()) {
+        return computer->WeaponSets;
+    }
+    const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
+    return weapon ? std::span<const SpecialWeaponSet>(weapon->TankWeapons) : std::span<const SpecialWeaponSet>();
 }
 
 std::vector<Ref<SoldierSeat>> SoldierSeat::AllIn(const VehicleBehaviour& vehicle) {
@@ -184,18 +202,26 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
 }
 
 void SoldierSeat::ChangeVehicleCameraRequested() {
-    if (currentVehicle && !isChanging && !ViewedWeapon()) {
+    if (currentVehicle && !isChanging && !ViewedWeapon() && !ActiveCopilotWeapon()) {
         currentVehicle->compoments.vehicleCamera->NextCameraMode();
         ApplyView();
     }
 }
 
 void SoldierSeat::ComWeaponCamRequested() {
-    if (CommandedWeapon() && soldier->IsAlive() && !isChanging) {
-        Start(BehindBlack([this] {
-            commanderViewWeapon = !commanderViewWeapon && CommandedWeapon();
+    const auto hasSight = [this] { return CommandedWeapon() || CopilotWeapon(); };
+    if (hasSight() && soldier->IsAlive() && !isChanging) {
+        Start(BehindBlack([this, hasSight] {
+            commanderViewWeapon = !commanderViewWeapon && hasSight();
             ApplyView();
         }));
+    }
+}
+
+void SoldierSeat::SelectWeapon(int index) {
+    currentSelectedWeaponIndex = index;
+    if (ActiveCopilotWeapon()) {
+        ApplyView();
     }
 }
 
@@ -311,6 +337,13 @@ void SoldierSeat::UseWeapons(VehicleBehaviour& vehicle, const Ref<VehicleWeaponB
         each->controlOn = each == served;
         each->weaponSettings.weaponCamera->GetEntity().SetActive(each == viewed);
     }
+    if (const Ref<AttackWeaponBehaviour> computer = vehicle.compoments.attackWeaponBehaviour) {
+        if (computer == ActiveCopilotWeapon()) {
+            computer->OpenComputer(currentSelectedWeaponIndex);
+        } else {
+            computer->CloseComputer();
+        }
+    }
 }
 
 void SoldierSeat::ApplyView() {
@@ -320,16 +353,18 @@ void SoldierSeat::ApplyView() {
     bool isFirstPerson = false;
     interiorView = false;
     const Ref<VehicleWeaponBehaviour> weapon = ViewedWeapon();
+    const Ref<AttackWeaponBehaviour> computer = ActiveCopilotWeapon();
     if (isSeated) {
         UseWeapons(*currentVehicle, hasFallen ? nullptr : CurrentVehicleWeapon(), weapon);
     }
-    if (weapon) {
+    if (weapon || computer) {
         currentVehicle->compoments.vehicleCamera->GetEntity().SetActive(false);
         currentVehicle->compoments.vehicleInput->SetEnabled(false);
         currentVehicle->OnChangeFPSViewState(false);
         isFirstPerson = true;
-        interiorView = weapon->System() == WeaponSystem::Remote || weapon->System() == WeaponSystem::TankMainGun;
-        camera = weapon->weaponSettings.weaponCamera;
+        interiorView =
+            computer || weapon->System() == WeaponSystem::Remote || weapon->System() == WeaponSystem::TankMainGun;
+        camera = computer ? computer->ComputerCamera() : weapon->weaponSettings.weaponCamera;
         sensitivity = SensivitysType::Vehicle_Weapon;
     } else if (isSeated) {
         // A gunner comes here only when he has fallen, and then sees it from outside, as a driver does.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "engine/core/signal.h"
@@ -17,8 +18,10 @@ class InteractiveCollider;
 
 namespace Kestrum::Morvask2::Vehicle {
 
+class AttackWeaponBehaviour;
 class VehicleBehaviour;
 class VehicleWeaponBehaviour;
+struct SpecialWeaponSet;
 struct VehicleIK;
 
 /// A soldier's place in a vehicle, beside its `PlayerBehaviour`. The owner's copy gets in and out, changes seats and
@@ -46,6 +49,10 @@ public:
     Ref<VehicleWeaponBehaviour> CommandedWeapon() const;
     /// The gun through whose sight it looks, as its gunner or as its commander.
     Ref<VehicleWeaponBehaviour> ViewedWeapon() const;
+    /// The weapon computer that it may open as the co-pilot, or empty.
+    Ref<AttackWeaponBehaviour> CopilotWeapon() const;
+    /// The one at which it works, or empty.
+    Ref<AttackWeaponBehaviour> ActiveCopilotWeapon() const;
     /// The world sounds as from inside a cabin.
     bool VehicleInteriorViewActive() const { return interiorView; }
 
@@ -55,14 +62,17 @@ public:
     void AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle);
     void ChangeSeatButtonEvent(SeatButton button);
     void ChangeVehicleCameraRequested();
-    /// The commander looks through the sight of his gun, or no longer.
+    /// The commander looks through the sight of his gun, or no longer. A co-pilot opens his computer, or closes it.
     void ComWeaponCamRequested();
     void OnVehicleExitRequest();
     /// Out, without a fade: the vehicle is going, or the seat is somebody else's.
     void LeaveAtOnce();
 
-    /// What its gunner chose to fire, in this vehicle or the last.
-    int CurrentSelectedWeaponIndex = 0;
+    /// What its gunner or co-pilot chooses from; empty where there is no choice.
+    std::span<const SpecialWeaponSet> WeaponChoice() const;
+    /// What he chose, in this vehicle or the last.
+    int CurrentSelectedWeaponIndex() const { return currentSelectedWeaponIndex; }
+    void SelectWeapon(int index);
 
     Signal<int> VehicleEnterEvent;        ///< With the seat.
     Signal<int> OnPlayerChangeSeatEvent;  ///< Likewise.
@@ -94,7 +104,8 @@ private:
     bool holdsControls = false;
     bool hasFallen = false;  ///< It died in this seat.
     bool interiorView = false;
-    bool commanderViewWeapon = false;
+    bool commanderViewWeapon = false;  ///< Or the co-pilot works at his computer.
+    int currentSelectedWeaponIndex = 0;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

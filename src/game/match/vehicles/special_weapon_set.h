@@ -19,6 +19,9 @@ struct VehicleSubWeaponAbilities {
     int maxAmmo = 15;
     float reloadTime = 2.5f;          ///< s
     float rackRecoilForce = 100'000;  ///< N s on the hull
+    // A helicopter's.
+    float fireRate = 2.5f;   ///< shots in a second
+    float spreadAmount = 0;  ///< degrees to any side
     Ballistic::ShellFlight shell;
 };
 

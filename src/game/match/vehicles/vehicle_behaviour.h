@@ -101,6 +101,8 @@ public:
     void ImpactVehicle(float speed);
     /// One step in a repair zone, at most twice a second.
     void RepairVehicleRequest();
+    /// Refills what a helicopter's crew fires. Others keep what they came with.
+    void RequestRefreshAmmo();
     /// On a mirror, what its owner has.
     void UpdateCurrentArmor(float amount);
 

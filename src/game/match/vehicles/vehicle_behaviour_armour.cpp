@@ -11,6 +11,8 @@
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/triggers/falling_trigger.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
+#include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/hull_contacts.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -90,6 +92,15 @@ void VehicleBehaviour::RepairVehicleRequest() {
     if (Time::Now() >= nextTimeToRepair && _currentArmor < MaxArmor()) {
         nextTimeToRepair = Time::Now() + RepairInterval;
         AddArmor(MaxArmor() / repairTime * static_cast<float>(RepairInterval));
+    }
+}
+
+void VehicleBehaviour::RequestRefreshAmmo() {
+    if (compoments.driverWeapon) {
+        compoments.driverWeapon->Reload();
+    }
+    if (compoments.attackWeaponBehaviour) {
+        compoments.attackWeaponBehaviour->Reload();
     }
 }
 

@@ -26,4 +26,13 @@ inline constexpr RemoteCall<int> TankGunFireSync{"TankGunFireSync", Sender::Cont
 /// Whether a remote gun may fire. Counts only from the commander.
 inline constexpr RemoteCall<bool> RPC_OpenFireState{"RPC_OpenFireState", Sender::Anyone};
 
+// What a helicopter's crew fires: the view id of the shooter's soldier, who must be the sender's own, and where it
+// starts.
+
+inline constexpr RemoteCall<int, Engine::Vec3, Engine::Quat> RocketFireSync{"RocketFireSync", Sender::Controller, true};
+inline constexpr RemoteCall<int, Engine::Vec3, Engine::Quat> CannonSync{"CannonSync", Sender::Controller};
+/// Also the point to which it flies.
+inline constexpr RemoteCall<int, Engine::Vec3, Engine::Quat, Engine::Vec3> TVMissleSync{"TVMissleSync",
+                                                                                        Sender::Controller, true};
+
 }  // namespace Kestrum::Morvask2::VehicleCalls

@@ -54,6 +54,12 @@ void VehicleSpawnManager::SpawnVehicle(int spawnerIndex, int vehicleId, Item::Ve
     }
 }
 
+void VehicleRepairCollider::OnTriggerEnter(Collider& other) {
+    if (const auto vehicle = other.GetEntity().Root().Get<VehicleBehaviour>()) {
+        vehicle->RequestRefreshAmmo();
+    }
+}
+
 void VehicleRepairCollider::OnTriggerStay(Collider& other) {
     if (const auto vehicle = other.GetEntity().Root().Get<VehicleBehaviour>()) {
         vehicle->RepairVehicleRequest();

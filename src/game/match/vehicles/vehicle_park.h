@@ -48,9 +48,10 @@ public:
     int IndexOf(const VehicleParkManager& park) const { return park.GetEntity().SiblingIndex(); }
 };
 
-/// A zone that repairs the vehicles in it.
+/// A zone that repairs the vehicles in it, and rearms the helicopters that come.
 class VehicleRepairCollider final : public Component, public ContactListener {
 public:
+    void OnTriggerEnter(Collider& other) override;
     void OnTriggerStay(Collider& other) override;
 };
 

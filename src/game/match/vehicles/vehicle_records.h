@@ -36,6 +36,8 @@ class VehicleVariableView;
 
 namespace Kestrum::Morvask2::Vehicle {
 
+class AttackWeaponBehaviour;
+class DriverRocketLauncher;
 class VehicleAudioManager;
 class VehicleCamera;
 class VehicleDrive;
@@ -51,6 +53,8 @@ struct VehicleCompoments {
     Ref<VehicleParticleManager> vehicleParticleManager;
     Ref<VehicleCamera> vehicleCamera;
     Ref<VehicleAudioManager> vehicleAudioManager;
+    Ref<DriverRocketLauncher> driverWeapon;  ///< This and the next are an attack helicopter's.
+    Ref<AttackWeaponBehaviour> attackWeaponBehaviour;
 };
 
 /// What an explosion takes away. Each may be empty.

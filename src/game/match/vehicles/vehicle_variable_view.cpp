@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/scene.h"
+#include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
@@ -43,6 +44,9 @@ void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
     const float armor = vehicle->CurrentArmor();
     stream.Write(armor > 0 ? std::max(Online::Coarse(armor), SmallestArmor) : 0);
     vehicle->compoments.drive->WriteControls(stream);
+    if (const auto& pods = vehicle->compoments.driverWeapon) {
+        stream.Write(pods->CurrentAmmo());
+    }
     stream.Write(vehicle->GetEntity().Position(), vehicle->GetEntity().Rotation());
     if (const auto& lamps = vehicle->compoments.vehicleVisualEffect) {
         stream.Write(lamps->MainLightsIsOn(), lamps->SignalIndex());
@@ -56,8 +60,10 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     bool lightsOn = false;
     int signalIndex = 0;
     int doorState = 0;
+    int rockets = 0;
     const auto& lamps = vehicle->compoments.vehicleVisualEffect;
-    if (!stream.Read(armor) || !vehicle->compoments.drive->ReadControls(stream) ||
+    const auto& pods = vehicle->compoments.driverWeapon;
+    if (!stream.Read(armor) || !vehicle->compoments.drive->ReadControls(stream) || (pods && !stream.Read(rockets)) ||
         !stream.Read(pose.position, pose.rotation) || (lamps && !stream.Read(lightsOn, signalIndex)) ||
         !stream.Read(doorState) || !IsFinite(pose.position)) {
         return;
@@ -65,6 +71,9 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     vehicle->UpdateCurrentArmor(armor);
     if (lamps) {
         lamps->Show(lightsOn, signalIndex);
+    }
+    if (pods) {
+        pods->SetCurrentAmmo(rockets);
     }
     vehicle->doorState = static_cast<Vehicle::DoorState>(std::clamp(doorState, 0, 2));
     TakePose(pose, info.sendTime);

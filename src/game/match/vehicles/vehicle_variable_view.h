@@ -15,7 +15,8 @@ namespace Kestrum::Morvask2::Network {
 
 /// A vehicle's state stream, and how its mirrors move.
 ///
-///     float armour | the drive's controls | Vec3 position | Quat rotation | land vehicles: bool lights | int signal
+///     float armour | the drive's controls | with rocket pods: int rockets | Vec3 position | Quat rotation | land
+///     vehicles: bool lights | int signal
 ///         | int doors
 ///
 /// A mirror goes on at the pace of the last two poses, and is drawn towards where that leads. So it trails its owner by

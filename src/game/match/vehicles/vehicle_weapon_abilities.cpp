@@ -29,6 +29,9 @@ VehicleSubWeaponAbilities ReadSet(const Rules::JsonReader& from) {
     from["maxAmmo"].Read(set.maxAmmo);
     from["reloadTime"].Read(set.reloadTime);
     from["rackRecoilForce"].Read(set.rackRecoilForce);
+    from["fireRate"].Read(set.fireRate);
+    from["spread"].Read(set.spreadAmount);
+    from.Expect(set.fireRate > 0 && set.maxAmmo > 0, "needs a rate of fire and ammunition");
     set.shell = ReadFlight(from["shell"]);
     return set;
 }

@@ -6,6 +6,7 @@
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/input/input_controller.h"
+#include "online/relay/state_stream.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
@@ -14,26 +15,52 @@ constexpr float TurnRate = 14;  ///< share of the remaining turn in a second
 
 }  // namespace
 
-void VehicleWeaponRotar::OnUpdate() {
-    if (vehicleWeaponBehaviour->controlOn) {
-        ControlWeaponRotation();
+void GunMount::OnUpdate() {
+    if (const std::optional<float> rate = LookRate()) {
+        corretWeaponRot.reset();
+        ControlWeaponRotation(*rate);
+    } else if (corretWeaponRot) {
+        pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), *corretWeaponRot, Clamp01(TurnRate * Time::Delta())));
     }
     const Vec3 aim = pivot->LocalRotation() * Axis::Forward;
     ring->SetLocalRotation(Euler(0, glm::degrees(std::atan2(aim.x, aim.z)), 0));
     cradle->SetLocalRotation(Euler(-glm::degrees(std::asin(Clamp(aim.y, -1, 1))), 0, 0));
 }
 
-/// Through a stronger sight the same drag turns it less, so that the picture moves alike.
-void VehicleWeaponRotar::ControlWeaponRotation() {
+void GunMount::ControlWeaponRotation(float rate) {
     const InputSystem::InputController& input = InputSystem::InputController::Get();
-    const VehicleWeaponBehaviour& weapon = *vehicleWeaponBehaviour;
-    const float rate = weapon.weaponSettings.weaponCamera->fieldOfView / weapon.weaponAbilities.zoomFOV.front();
     _newX += input.HorizontalRotation * rate;
     if (useYawLimit) {
         _newX = Clamp(_newX, yaw_minLimit, yaw_maxLimit);
     }
     _newY = Clamp(_newY - input.VerticalRotation * rate, pitch_minLimit, pitch_maxLimit);
     pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), Euler(_newY, _newX, 0), Clamp01(TurnRate * Time::Delta())));
+}
+
+void GunMount::WriteAim(Online::StreamWriter& stream) const {
+    stream.Write(Online::Coarse(_newX), Online::Coarse(_newY), pivot->LocalRotation());
+}
+
+bool GunMount::ReadAim(Online::StreamReader& stream) {
+    float yaw = 0;
+    float pitch = 0;
+    Quat rotation;
+    if (!stream.Read(yaw, pitch, rotation)) {
+        return false;
+    }
+    _newX = yaw;
+    _newY = pitch;
+    corretWeaponRot = rotation;
+    return true;
+}
+
+/// Through a stronger sight the same drag turns it less, so that the picture moves alike.
+std::optional<float> VehicleWeaponRotar::LookRate() const {
+    const VehicleWeaponBehaviour& weapon = *vehicleWeaponBehaviour;
+    if (!weapon.controlOn) {
+        return std::nullopt;
+    }
+    return weapon.weaponSettings.weaponCamera->fieldOfView / weapon.weaponAbilities.zoomFOV.front();
 }
 
 void VehicleWeaponRotar::WeaponIsFire() {

@@ -1,23 +1,28 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/entity.h"
 #include "engine/scene/tween.h"
 #include "game/base/framework/engine.h"
+
+namespace Online {
+class StreamReader;
+class StreamWriter;
+}  // namespace Online
 
 namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleWeaponBehaviour;
 
-/// Turns a vehicle's gun. An unseen pivot eases towards the aim, and the visible parts follow it: the ring to the side,
-/// and the cradle on it up and down.
-class VehicleWeaponRotar final : public Component {
+/// Turns a gun. An unseen pivot eases towards the aim, and the visible parts follow it: the ring to the side, and the
+/// cradle on it up and down. On a mirror the pivot follows that of the gunner's copy.
+class GunMount : public Component {
 public:
-    Ref<VehicleWeaponBehaviour> vehicleWeaponBehaviour;
     Ref<Entity> pivot;
     Ref<Entity> ring;
     Ref<Entity> cradle;
-    Ref<Entity> weaponRecoilPart;  ///< The barrel, which rests at its local zero.
-    float pitch_minLimit = -89;    ///< degrees downwards, as are all pitches
+    float pitch_minLimit = -89;  ///< degrees downwards, as are all pitches
     float pitch_maxLimit = 89;
     bool useYawLimit = false;
     float yaw_minLimit = -75;  ///< degrees to the right of the hull's bow
@@ -30,15 +35,36 @@ public:
     float RotationOfTheGun() const { return DeltaAngle(0, EulerAngles(ring->LocalRotation()).y); }
     float BarrelElev() const { return DeltaAngle(EulerAngles(cradle->LocalRotation()).x, 0); }
 
+    /// Its part of a state stream: float yaw | float pitch | Quat pivot
+    void WriteAim(Online::StreamWriter& stream) const;
+    /// False, and nothing changed, for a faulty message.
+    bool ReadAim(Online::StreamReader& stream);
+
+    void OnUpdate() override;
+
+protected:
+    /// How far a drag turns it, as a share of what it does in the widest sight; nothing unless the local soldier aims.
+    virtual std::optional<float> LookRate() const = 0;
+
+private:
+    void ControlWeaponRotation(float rate);
+
+    std::optional<Quat> corretWeaponRot;  ///< Nothing until a gunner elsewhere has told it.
+};
+
+/// A turret's. It also throws back the barrel.
+class VehicleWeaponRotar final : public GunMount {
+public:
+    Ref<VehicleWeaponBehaviour> vehicleWeaponBehaviour;
+    Ref<Entity> weaponRecoilPart;  ///< The barrel, which rests at its local zero.
+
     /// The kick of a shot.
     void WeaponIsFire();
     /// Throws the barrel back by so many metres, and lets it return.
     Tween Recoil(float distance, float secondsBack, float secondsForward) const;
 
-    void OnUpdate() override;
-
 private:
-    void ControlWeaponRotation();
+    std::optional<float> LookRate() const override;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

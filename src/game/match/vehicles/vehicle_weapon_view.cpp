@@ -1,55 +1,24 @@
 #include "game/match/vehicles/vehicle_weapon_view.h"
 
 #include <algorithm>
-#include <cmath>
 
-#include "engine/scene/scene.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
 
 namespace Kestrum::Morvask2::Network {
 namespace {
 
-constexpr float TurnRate = 14;  ///< share of the remaining turn in a second
+using Vehicle::SpecialWeaponSet;
 
-bool IsRotation(const Quat& rotation) {
-    const float length = glm::length(rotation);
-    return std::isfinite(length) && length > 0.5f;
-}
-
-}  // namespace
-
-void VehicleWeaponView::OnStart() {
-    weapon->pw->ownershipTransferred.Add(this, [this](const Online::PlayerRef&) { corretWeaponRot.reset(); });
-}
-
-void VehicleWeaponView::WriteState(Online::StreamWriter& stream) {
-    const Vehicle::VehicleWeaponRotar& rotar = *weapon->weaponRotar;
-    stream.Write(Online::Coarse(rotar._newX), Online::Coarse(rotar._newY), rotar.pivot->LocalRotation(),
-                 weapon->OpticZoomIndex(), Online::Coarse(weapon->HeatValue()), weapon->IsOpenFire());
-    for (const Vehicle::SpecialWeaponSet& set : weapon->TankWeapons) {
+void WriteAmmunition(Online::StreamWriter& stream, const std::vector<SpecialWeaponSet>& sets) {
+    for (const SpecialWeaponSet& set : sets) {
         stream.Write(set.currentAmmoInMag, set.totalAmmo);
     }
 }
 
-void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
-    float yaw = 0;
-    float pitch = 0;
-    Quat rotation;
-    int zoom = 0;
-    float heat = 0;
-    bool openFire = false;
-    if (!stream.Read(yaw, pitch, rotation, zoom, heat, openFire) || !std::isfinite(yaw + pitch + heat) ||
-        !IsRotation(rotation)) {
-        return;
-    }
-    weapon->weaponRotar->_newX = yaw;
-    weapon->weaponRotar->_newY = pitch;
-    corretWeaponRot = glm::normalize(rotation);
-    weapon->ChangeOpticZoomValue(zoom);
-    weapon->ChangeHeatValue(heat);
-    weapon->ChangeOpenFireState(openFire);
-    for (Vehicle::SpecialWeaponSet& set : weapon->TankWeapons) {
+void ReadAmmunition(Online::StreamReader& stream, std::vector<SpecialWeaponSet>& sets) {
+    for (SpecialWeaponSet& set : sets) {
         int magazine = 0;
         int reserve = 0;
         if (!stream.Read(magazine, reserve)) {
@@ -60,10 +29,39 @@ void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::Me
     }
 }
 
-void VehicleWeaponView::OnUpdate() {
-    if (corretWeaponRot && !weapon->pw->IsMine()) {
-        Entity& pivot = *weapon->weaponRotar->pivot;
-        pivot.SetLocalRotation(Slerp(pivot.LocalRotation(), *corretWeaponRot, Clamp01(TurnRate * Time::Delta())));
+}  // namespace
+
+void VehicleWeaponView::WriteState(Online::StreamWriter& stream) {
+    weapon->weaponRotar->WriteAim(stream);
+    stream.Write(weapon->OpticZoomIndex(), Online::Coarse(weapon->HeatValue()), weapon->IsOpenFire());
+    WriteAmmunition(stream, weapon->TankWeapons);
+}
+
+void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
+    int zoom = 0;
+    float heat = 0;
+    bool openFire = false;
+    if (!weapon->weaponRotar->ReadAim(stream) || !stream.Read(zoom, heat, openFire)) {
+        return;
+    }
+    weapon->ChangeOpticZoomValue(zoom);
+    weapon->ChangeHeatValue(heat);
+    weapon->ChangeOpenFireState(openFire);
+    ReadAmmunition(stream, weapon->TankWeapons);
+}
+
+void AttackWeaponVariableView::WriteState(Online::StreamWriter& stream) {
+    weapon->weaponRotar->WriteAim(stream);
+    stream.Write(weapon->OpticZoomIndex());
+    WriteAmmunition(stream, weapon->WeaponSets);
+}
+
+void AttackWeaponVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
+    int zoom = 0;
+    if (weapon->weaponRotar->ReadAim(stream) && stream.Read(zoom)) {
+        weapon->ChangeOpticZoomValue(zoom);
+        ReadAmmunition(stream, weapon->WeaponSets);
+        weapon->ShowMissiles();
     }
 }
 

@@ -1,0 +1,48 @@
+#include "game/match/vehicles/helicopter_launcher.h"
+
+#include <algorithm>
+
+#include "engine/physics/rigid_body.h"
+#include "engine/render/particles.h"
+#include "game/match/ordnance/projectiles.h"
+#include "game/match/soldier/game_controller.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_sounds.h"
+#include "rules/catalogue.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+
+Entity& HelicopterLauncher::Pad(int round) const {
+    return *pads[std::clamp(round, 0, static_cast<int>(pads.size()) - 1)];
+}
+
+void HelicopterLauncher::ShowLoaded(int count) const {
+    for (int round = 0; round < std::ssize(pads); ++round) {
+        pads[round]->SetActive(round < count);
+    }
+}
+
+/// It starts where the shooter saw it start, as a mirror may be some metres behind.
+Ref<Ballistic::Warhead> HelicopterLauncher::Launch(int ownerId, const Pose& start, int round,
+                                                   const Online::MessageInfo& info) {
+    constexpr float FarthestStart = 150;  // m from the mirror of a fast helicopter, after a pause of the network
+    const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
+    const VehicleBehaviour& helicopter = *vehicleBehaviour;
+    if (!info.sender || game->GetViewIdWithActorNumber(info.sender->actor) != ownerId ||
+        glm::distance(start.position, helicopter.GetEntity().Position()) > FarthestStart) {
+        return nullptr;
+    }
+    const Entity& pad = Pad(round);
+    flash->GetEntity().SetPose(pad.Position(), pad.Rotation());
+    flash->Play();
+    report.Play(pad.Position(), IsHeardInside(helicopter) ? Fire1P : Fire3P);
+
+    const Ref<Ballistic::Warhead> warhead =
+        Instantiate(projectile, start.position, start.rotation).Get<Ballistic::Warhead>();
+    warhead->shooter = {ownerId, static_cast<std::uint8_t>(helicopter.vehicleAbilities->id),
+                        ExplosionReason::Helicopter};
+    warhead->body->passesThrough = helicopter.compoments.body;
+    return warhead;
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

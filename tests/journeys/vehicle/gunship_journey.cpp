@@ -1,0 +1,265 @@
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include <fmt/format.h>
+
+#include "engine/input/input.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/scene/scene.h"
+#include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/ordnance/projectiles.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
+#include "game/match/vehicles/driver_rocket_launcher.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/vehicle_calls.h"
+#include "gun_crew.h"
+#include "rules/user_tree.h"
+#include "support/playtest/range.h"
+#include "support/playtest/yard.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::Explosion;
+using Kestrum::Morvask2::Ballistic::Projectile;
+using Kestrum::Morvask2::Ballistic::UnguidedRocket;
+using Kestrum::Morvask2::Ballistic::Warhead;
+using Kestrum::Morvask2::Vehicle::AttackWeaponBehaviour;
+using Kestrum::Morvask2::Vehicle::DriverRocketLauncher;
+namespace VehicleCalls = Kestrum::Morvask2::VehicleCalls;
+
+constexpr int Goshawk = 6;
+constexpr int Shrike = 7;
+
+/// An attack helicopter with both of its crew.
+struct Gunship {
+    Gunship(Playtest& world, Player& first, Player& second, int id = Goshawk)
+        : pilot(world, first), copilot(world, second), craft(pilot.CallHelicopter(id)) {
+        world.RunUntil([&] { return bool(CopyOf(craft, second)); }, 3s);
+        pilot.GetIn(craft, "Fly");
+        copilot.GetIn(*CopyOf(craft, second), "Get in");
+        seen = CopyOf(craft, second);
+    }
+
+    DriverRocketLauncher& Pods() const { return *craft.compoments.driverWeapon; }
+    /// The co-pilot's copy.
+    AttackWeaponBehaviour& Computer() const { return *seen->compoments.attackWeaponBehaviour; }
+    int Left(int weapon) const { return Computer().WeaponSets[weapon].currentAmmoInMag; }
+
+    Driver pilot;
+    Driver copilot;
+    VehicleBehaviour& craft;
+    VehicleRef seen;
+};
+
+/// Once by touch and once by keyboard and mouse.
+class GunshipCrew : public testing::TestWithParam<bool> {};
+
+TEST_P(GunshipCrew, Attack) {
+    const bool touch = GetParam();
+    const auto picture = [&](std::string_view name) {
+        return fmt::format("helicopters/attack_{}_{}", name, touch ? "touch" : "desktop");
+    };
+    constexpr float Wall = 60;
+    const PlayerSetup setup{.touchControls = touch};
+    Range range({{{0, 0, Wall}, {60, 12, 1}}}, {}, setup);
+    Playtest& world = range.world;
+    Player& wolf = range.master;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60), setup);
+    Gunship gunship(world, wolf, hawk);
+    wolf.Inside([&] { gunship.craft.GetEntity().SetPose(Range::At(0, -50), Quat()); });
+    world.RunFor(1s);
+    const auto press = [&](Player& player, std::string_view button, Key key) {
+        touch ? player.Tap(button) : player.Press(key);
+        world.RunFor(1s);
+    };
+
+    // The pilot's windscreen tells him something only while the engine runs.
+    press(wolf, "Vehicle view", Key::C);
+    press(wolf, "Vehicle view", Key::C);
+    EXPECT_FALSE(wolf.Sees("Torque"));
+    press(wolf, "Engine", Key::R);
+    EXPECT_TRUE(wolf.Sees("Torque"));
+
+    const int rockets = gunship.Pods().CurrentAmmo();
+    std::set<bool> sides;
+    const Object watch;
+    world.stepped.Add(&watch, [&] {
+        for (const Ref<UnguidedRocket>& rocket : wolf.FindAll<UnguidedRocket>()) {
+            sides.insert(rocket->GetEntity().Position().x < Range::At(0, 0).x);
+        }
+    });
+    SoldierControls trigger(world, wolf);
+    trigger.PullTrigger();
+    world.RunFor(400ms);
+    wolf.Screenshot(picture("rockets"));
+    const Entity& hull = gunship.craft.GetEntity();
+    ScreenshotFrom(hawk, hull.TransformPoint({-9, 4, 12}), hull.TransformPoint({0, 1.5f, 2}), picture("rockets_seen"));
+    world.RunFor(600ms);
+    trigger.ReleaseTrigger();
+    EXPECT_NEAR(gunship.Pods().CurrentAmmo(), rockets - 4, 1);
+    EXPECT_EQ(sides.size(), 2u) << "both pods take turns";
+    world.RunUntil([&] { return bool(hawk.Find<Explosion>()); }, 3s);
+    EXPECT_NEAR(hawk.Find<Explosion>()->GetEntity().Position().z, Range::At(0, Wall).z, 2);
+    world.RunFor(1s);
+    EXPECT_EQ(gunship.seen->compoments.driverWeapon->CurrentAmmo(), gunship.Pods().CurrentAmmo());
+    EXPECT_EQ(gunship.craft.CurrentArmor(), gunship.craft.MaxArmor());
+
+    // The co-pilot.
+    const EnemyRef enemy = range.AddEnemy(Range::At(10, 30), 0);
+    press(hawk, "Weapon computer", Key::R);
+    ASSERT_TRUE(gunship.Computer().IsOpen() && gunship.Computer().pw->IsMine());
+    hawk.Screenshot(picture("gun"));
+    const auto zoom = [&] {
+        if (touch) {
+            hawk.Tap("Zoom");
+        } else {
+            Input& input = hawk.GetApp().Shared<Input>();
+            input.FeedMouseButton(MouseButton::Right, true);
+            world.Step();
+            input.FeedMouseButton(MouseButton::Right, false);
+        }
+        world.RunFor(300ms);
+    };
+    const auto layOn = [&](Vec3 point) {
+        LayOn(world, hawk, *gunship.Computer().weaponRotar, *gunship.Computer().ComputerCamera(), point);
+    };
+    zoom();
+    layOn(ZoneOf(enemy, "Chest"));
+    EXPECT_EQ(gunship.Computer().OpticZoomIndex(), 1);
+    SoldierControls thumb(world, hawk);
+    thumb.PullTrigger();
+    world.RunFor(200ms);
+    hawk.Screenshot(picture("gun_firing"));
+    ScreenshotFrom(wolf, hull.TransformPoint({-5, 2, 9}), hull.TransformPoint({0, 1.2f, 3}), picture("gun_seen"));
+    EXPECT_TRUE(wolf.Hears("gatling"));
+    world.RunUntil([&] { return !enemy || !enemy->IsAlive(); }, 4s);
+    thumb.ReleaseTrigger();
+    const std::string kills = fmt::format("{}/{}", Rules::UserTree::HelicopterKills, Goshawk);
+    world.RunUntil([&] { return Stored(world, hawk, kills) == 1; }, 5s);
+
+    press(hawk, "Second gun", Key::E);
+    EXPECT_EQ(gunship.Computer().ChosenSet(), AttackWeaponBehaviour::Missiles);
+    hawk.Screenshot(picture("thermal"));
+    thumb.PullTrigger();
+    world.RunFor(100ms);
+    thumb.ReleaseTrigger();
+    hawk.Screenshot(picture("missile"));
+    world.RunFor(1s);
+    EXPECT_EQ(gunship.Left(AttackWeaponBehaviour::Missiles), 7);
+    press(hawk, "Weapon computer", Key::R);
+    EXPECT_FALSE(gunship.Computer().IsOpen());
+    hawk.Screenshot(picture("closed"));
+}
+
+INSTANTIATE_TEST_SUITE_P(HelicopterJourney, GunshipCrew, testing::Bool(),
+                         [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
+
+TEST(GunshipWeapons, MissilesStrikeWhatTheLaserMarks) {
+    constexpr float Distance = 300;
+    Range range;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60));
+    Gunship gunship(range.world, range.master, hawk);
+    range.master.Inside([&] { gunship.craft.GetEntity().SetPose(Range::At(0, -50), Euler(0, 25, 0)); });
+    const Vec3 mark = Range::At(0, -50) + Vec3(0, 6, Distance);
+    for (Player* player : {&range.master, &hawk}) {
+        AddBlock(*player, mark + Vec3(0, 0, 2), {40, 40, 4});
+    }
+    hawk.Tap("Weapon computer");
+    range.world.RunFor(1s);
+    hawk.Tap("Second gun");
+    LayOn(range.world, hawk, *gunship.Computer().weaponRotar, *gunship.Computer().ComputerCamera(), mark);
+    hawk.Tap("Fire");
+    range.world.RunUntil([&] { return range.master.Find<Explosion>() && hawk.Find<Explosion>(); }, 8s);
+    EXPECT_LT(glm::distance(range.master.Find<Explosion>()->GetEntity().Position(), mark), 3);
+    EXPECT_LT(glm::distance(hawk.Find<Explosion>()->GetEntity().Position(), mark), 3);
+}
+
+TEST(GunshipWeapons, EveryGameMakesEachShellOfAGunnerOnAJitteryLink) {
+    Range range;
+    Playtest& world = range.world;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60));
+    Gunship gunship(world, range.master, hawk);
+    range.master.Inside([&] { gunship.craft.GetEntity().SetPose(Range::At(0, -50), Quat()); });
+    hawk.Tap("Weapon computer");
+    world.RunFor(1s);
+    world.network.SetConditions("hawk", {.delay = 40ms, .jitter = 50ms});
+    const int before = gunship.Left(AttackWeaponBehaviour::Gun);
+    std::vector<Ref<Projectile>> shells;
+    const Object watch;
+    world.stepped.Add(&watch, [&] {
+        for (const Ref<Projectile>& shell : range.master.FindAll<Projectile>()) {
+            if (std::ranges::find(shells, shell) == shells.end()) {
+                shells.push_back(shell);
+            }
+        }
+    });
+    hawk.Hold("Fire", 4);
+    world.RunFor(1s);
+    const int fired = before - gunship.Left(AttackWeaponBehaviour::Gun);
+    EXPECT_NEAR(fired, 32, 2);
+    EXPECT_EQ(std::ssize(shells), fired);
+    world.RunUntil([&] { return !range.master.Find<Warhead>(); }, 10s);
+
+    // Nobody fires for another, nor for a crew to which he does not belong.
+    hawk.Inside([&] {
+        const int other = SoldierOf(range.master, hawk)->onlinePlayer.pw->Id();
+        const Vec3 place = gunship.seen->GetEntity().Position();
+        gunship.Computer().pw->Call(VehicleCalls::CannonSync, Online::Target::All, other, place, Quat());
+        gunship.Computer().pw->Call(VehicleCalls::TVMissleSync, Online::Target::All, other, place, Quat(), place);
+        gunship.seen->onlineVehicle.pw->Call(VehicleCalls::RocketFireSync, Online::Target::All,
+                                             SoldierOf(hawk)->onlinePlayer.pw->Id(), place, Quat());
+    });
+    world.RunFor(300ms);
+    EXPECT_FALSE(range.master.Find<Warhead>());
+}
+
+TEST(GunshipWeapons, AFastOneOutrunsNothingThatItFiresAndIsRefilledOnThePad) {
+    Playtest world;
+    MatchRoom room(world, {.friendlyFire = true});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Gunship gunship(world, wolf, hawk, Shrike);
+    VehicleBehaviour& craft = gunship.craft;
+    const Vec3 pad = craft.GetEntity().Position();
+    const auto hoverAt = [&](Vec3 place) {
+        wolf.Inside([&] {
+            craft.GetEntity().SetPose(place, Quat());
+            craft.compoments.body->SetVelocity({});
+            gunship.pilot.Fly(
+                {.collective =
+                     Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController::Of(craft)->CollectiveFor(0)});
+        });
+        world.RunFor(1s);
+    };
+    wolf.Inside([&] { craft.EngineChangeStateEvent.Call(); });
+    world.RunFor(6500ms);
+    hoverAt(pad + Vec3(0, 90, 0));
+    hawk.Tap("Weapon computer");
+    world.RunFor(1s);
+    {
+        const Object fullSpeed;
+        world.stepping.Add(&fullSpeed, [&] { craft.compoments.body->SetVelocity({0, 0, 88}); });
+        world.RunFor(1s);
+        wolf.FingerDown(3, wolf.PointOf("Fire"));
+        hawk.Hold("Fire", 1);
+        hawk.Tap("Second gun");
+        hawk.Hold("Fire", 2);
+        wolf.FingerUp(3);
+    }
+    EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
+    EXPECT_LT(gunship.Left(AttackWeaponBehaviour::Missiles), 8);
+    EXPECT_LT(gunship.Pods().CurrentAmmo(), gunship.Pods().MaxRocketCount());
+
+    hoverAt(pad + Vec3(0, 0.2f, 0));
+    world.RunFor(1s);
+    EXPECT_EQ(gunship.Pods().CurrentAmmo(), gunship.Pods().MaxRocketCount());
+    EXPECT_EQ(gunship.Left(AttackWeaponBehaviour::Missiles), 8);
+    EXPECT_EQ(gunship.Left(AttackWeaponBehaviour::Gun), 300);
+}
+
+}  // namespace
+}  // namespace Testing
