@@ -57,21 +57,24 @@ Template NoticeTemplate() {
     });
 }
 
-Template MemberTemplate() {
-    return NodeTemplate("Voice", [](const Ui::Node& root) {
+/// Only a room's channel can have voice to silence.
+Template MemberTemplate(ChatSlot slot) {
+    return NodeTemplate("Voice", [slot](const Ui::Node& root) {
         const Ref<PlayerRoosterObject> row = root.Add<PlayerRoosterObject>();
         auto& [muted, speaking, silent] = row->ChatStateImages;
         const Ui::Node state = Stack(Icon("microphone-off").Tint(Theme::Negative).Hidden().Bind(muted),
                                      Icon("microphone").Tint(Theme::Positive).Hidden().Bind(speaking),
                                      Icon("microphone").Muted().Hidden().Bind(silent));
-        root.Children(Row({.padding = Ui::Edges(12, 0)},
-                          Value().Strong().Literal().Width(0).Grow().Bind(row->PlayerNameText),
-                          state.Size(Theme::IconSize))
-                          .Height(Theme::ListControlHeight)
-                          .Background(Theme::Panel)
-                          .Border(Theme::Line)
-                          .Sound(SoundType::SubSelect)
-                          .OnClick(row, &PlayerRoosterObject::ToggleMute));
+        const Ui::Node line =
+            Row({.padding = Ui::Edges(12, 0)}, Value().Strong().Literal().Width(0).Grow().Bind(row->PlayerNameText),
+                state.Size(Theme::IconSize));
+        if (slot == ChatSlot::Operation) {
+            line.Background(Theme::Panel)
+                .Border(Theme::Line)
+                .Sound(SoundType::SubSelect)
+                .OnClick(row, &PlayerRoosterObject::ToggleMute);
+        }
+        root.Children(line.Height(slot == ChatSlot::Operation ? Theme::ListControlHeight : Theme::IconSize));
     });
 }
 
@@ -86,7 +89,7 @@ Ui::Node MessageList(ChatMessages::Lines& lines) {
 Ui::Node WithMembers(const Ui::Node& screen, ChatSlot slot, const Ui::Node& messages, const Ui::Node& side) {
     const Ref<ChatRoster> roster = screen.Add<ChatRoster>();
     roster->slot = slot;
-    roster->playerRoosterPrefab = MemberTemplate();
+    roster->playerRoosterPrefab = MemberTemplate(slot);
     side.Children(ScrollList().BindContent(roster->playersContent));
     return Row({.gap = Theme::WideGap, .align = Align::Stretch}, messages.Width(0).Grow(), side.Width(RosterWidth));
 }
