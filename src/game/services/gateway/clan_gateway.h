@@ -148,6 +148,9 @@ private:
         Clan::ClanAppType appType = Clan::ClanAppType::Open;
         int minimumLevel = 0;
         bool clanIsFull = false;
+
+        /// The key of why it takes nobody; empty if it does.
+        std::string WhyShut() const;
     };
 
     static Task<std::optional<ClanStatus>> CheckClanCurrentStatus(std::string clanId);

@@ -153,6 +153,10 @@ Task<bool> ClanGateway::ChangeOwnClan(std::string clanId, std::vector<Cloud::Wri
 
 // ---- Getting into one
 
+std::string ClanGateway::ClanStatus::WhyShut() const {
+    return clanIsFull ? "clanFull" : appType == ClanAppType::Close ? "clanClosed" : "";
+}
+
 Task<std::optional<ClanGateway::ClanStatus>> ClanGateway::CheckClanCurrentStatus(std::string clanId) {
     const auto clan = co_await ReadNode(Cloud::Path(Roots::ClanDataPublic) / clanId, "Check Clan AppType Error ->");
     if (!clan || !clan->HasChild("Members")) {
@@ -182,8 +186,8 @@ Task<ClanAnswer> ClanGateway::Join(std::string clanId) {
     if (UserData::GetRankOtherUser(*total) < clan->minimumLevel) {
         co_return Refusal("yourLevel");
     }
-    if (clan->clanIsFull || clan->appType == ClanAppType::Close) {
-        co_return Refusal(clan->clanIsFull ? "clanFull" : "clanClosed");
+    if (const std::string reason = clan->WhyShut(); !reason.empty()) {
+        co_return Refusal(reason);
     }
     if (clan->appType == ClanAppType::Request) {
         co_return ClanAnswer{.handedOver = true};
@@ -202,8 +206,8 @@ Task<ClanAnswer> ClanGateway::AskToJoin(std::string clanId) {
     if (!clan) {
         co_return Refusal("sww");
     }
-    if (clan->clanIsFull || clan->appType == ClanAppType::Close) {
-        co_return Refusal(clan->clanIsFull ? "clanFull" : "clanClosed");
+    if (const std::string reason = clan->WhyShut(); !reason.empty()) {
+        co_return Refusal(reason);
     }
     if (clan->appType == ClanAppType::Open) {
         co_return ClanAnswer{.handedOver = true};
@@ -263,7 +267,7 @@ Task<bool> ClanGateway::ReadClanInvites() {
         SentInvitesClanIds.clear();
         AddKeys(*sent, SentInvitesClanIds);
     }
-    co_return inbox&& sent;
+    co_return inbox.has_value() && sent.has_value();
 }
 
 bool ClanGateway::AlreadySentRequest(const std::string& clanId) const {
