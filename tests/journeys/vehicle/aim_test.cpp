@@ -46,16 +46,24 @@ protected:
 
     Aim() : wolf(MatchRoom(world).Enter("wolf")) {
         AddBlock(wolf, {0, Height - 0.5f, 0}, {1000, 1, 1000});
+        AddArmed(ItemManagement::Get().landVehicles);
+    }
+
+    void AddArmed(const std::vector<VehicleItem>& vehicles) {
         wolf.Inside([&] {
             const std::string user = Kestrum::Morvask2::UserData::Instance()->GetUserId();
-            for (const VehicleItem& item : ItemManagement::Get().landVehicles) {
-                if (item.IsArmed()) {
-                    const float east = Room * static_cast<float>(guns.size()) - 240;
-                    const Ref<Entity> root =
-                        Online::Relay().CreateRoomObject(Rules::VehicleTemplates::PathOf(item.type, item.id),
-                                                         Vec3(east, Height, 0), Quat(), {user, 0, 0, 0, 0});
-                    guns.push_back({root->Get<VehicleBehaviour>()->seats.weaponBehaviours.at(0)});
-                    guns.back().weapon->controlOn = true;
+            for (const VehicleItem& item : vehicles) {
+                if (!item.IsArmed()) {
+                    continue;
+                }
+                const float east = Room * static_cast<float>(guns.size()) - 240;
+                const Ref<Entity> root =
+                    Online::Relay().CreateRoomObject(Rules::VehicleTemplates::PathOf(item.type, item.id),
+                                                     Vec3(east, Height, 0), Quat(), {user, 0, 0, 0, 0});
+                for (const Ref<VehicleWeaponBehaviour>& weapon :
+                     root->Get<VehicleBehaviour>()->seats.weaponBehaviours) {
+                    weapon->controlOn = true;
+                    guns.push_back({weapon});
                 }
             }
         });
@@ -112,6 +120,7 @@ TEST_F(Aim, GunsSwingFastAndNeverPointAtTheirOwnVehicle) {
         EXPECT_NEAR(gun.Rotar().RotationOfTheGun(), 90, 1) << gun.Name();
     }
 
+    AddArmed(ItemManagement::Get().helicopters);
     std::map<std::string, std::string> faults;
     for (float bearing = 0; bearing < 360; bearing += 15) {
         for (int step = 0; step <= 6; ++step) {
@@ -119,9 +128,12 @@ TEST_F(Aim, GunsSwingFastAndNeverPointAtTheirOwnVehicle) {
                 for (const Gun& gun : guns) {
                     const float pitch =
                         std::lerp(gun.Rotar().pitch_maxLimit, gun.Rotar().pitch_minLimit, static_cast<float>(step) / 6);
-                    gun.Rotar()._newX = bearing;
+                    const VehicleWeaponRotar& rotar = gun.Rotar();
+                    const float yaw =
+                        rotar.useYawLimit ? std::lerp(rotar.yaw_minLimit, rotar.yaw_maxLimit, bearing / 345) : bearing;
+                    gun.Rotar()._newX = yaw;
                     gun.Rotar()._newY = pitch;
-                    gun.Rotar().pivot->SetLocalRotation(Euler(pitch, bearing, 0));
+                    gun.Rotar().pivot->SetLocalRotation(Euler(pitch, yaw, 0));
                 }
             });
             world.Step();

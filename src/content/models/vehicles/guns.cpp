@@ -71,8 +71,12 @@ void AddGun(Blueprint& vehicle, Mount mount, Vec3 ring, SeatPlace seat, float be
             place.hands[side] = {Vec3(side == 0 ? -0.07f : 0.07f, 0, -0.5f) * scale, Quat()};
         }
         const Station bones = AddStation(vehicle, place);
-        vehicle.Add(RingBearing(0.5f).Move(ring), bones.ring);
-        vehicle.Add(Beam({0, 0.05f, 0.5f}, {0, 0.34f, 0.4f}, Vec2(0.07f)).Move(ring).Paint(Iron), bones.ring);
+        const bool isWithinRing = place.seat.posture == Posture::Standing;
+        if (isWithinRing) {
+            vehicle.Add(RingBearing(0.5f).Move(ring), bones.ring);
+        }
+        const Vec3 foot = isWithinRing ? Vec3(0, 0.05f, 0.5f) : Vec3();
+        vehicle.Add(Beam(foot, {0, 0.34f, 0.4f}, Vec2(0.07f)).Move(ring).Paint(Iron), bones.ring);
         if (mount == Mount::ShieldedGun) {
             vehicle.Add(Shield().Move(place.cradle), bones.ring);
             vehicle.Add(BoxBetween({0.52f, 0.05f, -0.5f}, {0.56f, 0.34f, 0.36f}, 0.01f).Mirror().Move(ring),

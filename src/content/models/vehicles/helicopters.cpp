@@ -248,14 +248,22 @@ void AddTrim(Blueprint& craft, const CabinDesign& design) {
 void AddDoorGuns(Blueprint& craft, const CabinDesign& design) {
     for (const float side : {-1.0f, 1.0f}) {
         const Vec3 ring(side * (design.halfWidth - 0.2f), design.floor + 0.52f, design.doorZ);
+        // He sits with his hands where the gun turns, so that it swings past him.
+        const Vec3 gunner(side * (design.halfWidth - 0.72f), design.floor, design.doorZ);
         AddGun(craft, Mount::LightGun, ring,
-               {.posture = Posture::Standing,
-                .pose{{side * (design.halfWidth - 0.62f), design.floor - 0.35f, design.doorZ}, Euler(0, 90 * side, 0)},
+               {.pose{gunner, Euler(0, 90 * side, 0)},
                 .exit{side * (design.halfWidth + 1.15f), 0, design.doorZ},
                 .isEnclosed = false},
                90 * side);
-        // Out from below the door's lintel.
-        craft.places.stations.back().sight += Vec3(0, -0.05f, 0.3f);
+        craft.Add(
+            BoxBetween(Vec3(-0.04f, design.floor - ring.y, -0.04f), {0.04f, 0.02f, 0.04f}).Move(ring).Paint(Iron));
+        craft.Add(BoxBetween({-0.17f, 0.3f, -0.19f}, {0.17f, 0.38f, 0.19f}, 0.02f).Move(gunner).Paint(Leather));
+        craft.Add(BoxBetween({-0.05f, 0, -0.05f}, {0.05f, 0.3f, 0.05f}).Move(gunner).Paint(Iron));
+        StationPlace& gun = craft.places.stations.back();
+        // Out from below the door's lintel, down to the ground, and not into the cabin.
+        gun.sight += Vec3(0, -0.05f, 0.3f);
+        gun.lowestPitch = -50;
+        gun.widestTurn = 60;
     }
 }
 

@@ -86,6 +86,7 @@ struct StationPlace {
     SeatPlace seat;             ///< An open mount's turns with the ring.
     float lowestPitch = -8;     ///< degrees of elevation
     float highestPitch = 45;    ///< degrees
+    float widestTurn = 180;     ///< degrees to either side of its bearing, so 180 is all round
 };
 
 /// The disc that blades sweep.

@@ -81,28 +81,35 @@ Ref<Camera> AddSight(Entity& sight, float fieldOfView) {
     return camera;
 }
 
-/// He stands on the turning ring, with both hands on the gun.
-void AddOpenSeat(VehicleWeaponBehaviour& weapon, const StationModel& station, const StationPlace& place) {
-    constexpr Vec3 Elbow{0.6f, 0.95f, -0.2f};  // beside the gunner, on the right
-    const Vec3 soles = place.seat.pose.position - place.ring;
-    weapon.seatTransform = station.ring->AddChild("Gunner").SetLocalPosition(soles);
-    weapon.weaponAnim = "Standup_0";
-    VehicleIK& grips = weapon.weaponSettings.grips;
-    for (const std::size_t side : {0, 1}) {
-        const float outward = side == 0 ? -1 : 1;
-        const Pose& hand = place.hands[side];
-        grips.wheelTargetPositions[side] = station.cradle->AddChild("Grip").SetLocalPose(hand.position, hand.rotation);
-        grips.wheelBendGoalPositions[side] =
-            station.ring->AddChild("Elbow").SetLocalPosition(soles + Elbow * Vec3(outward, 1, 1));
-    }
-}
-
 /// He sits in the hull, and sees what the gun sees.
 void AddInnerSeat(VehicleWeaponBehaviour& weapon, const StationPlace& place) {
     const Engine::Pose& seat = place.seat.pose;
     weapon.seatTransform =
         weapon.vehicleBehaviour->GetEntity().AddChild("Gunner").SetLocalPose(seat.position, seat.rotation);
     weapon.weaponAnim = "Passanger_0";
+}
+
+/// He stands on the turning ring.
+void AddRingSeat(VehicleWeaponBehaviour& weapon, const StationModel& station, const StationPlace& place) {
+    weapon.seatTransform = station.ring->AddChild("Gunner").SetLocalPosition(place.seat.pose.position - place.ring);
+    weapon.weaponAnim = "Standup_0";
+    weapon.fallenAnim = "Open Tower Die";
+}
+
+/// Puts both hands of whoever sits there on the gun.
+void AddGrips(VehicleWeaponBehaviour& weapon, const StationModel& station, const StationPlace& place) {
+    const bool stands = place.seat.posture == Posture::Standing;
+    const Vec3 elbow{0.6f, stands ? 0.95f : 0.6f, -0.2f};  // beside the gunner, on the right
+    VehicleIK& grips = weapon.weaponSettings.grips;
+    for (const std::size_t side : {0, 1}) {
+        const float outward = side == 0 ? -1 : 1;
+        const Pose& hand = place.hands[side];
+        grips.wheelTargetPositions[side] = station.cradle->AddChild("Grip").SetLocalPose(hand.position, hand.rotation);
+        // Not below the seat, whose only child is the gunner.
+        Entity& base = *weapon.seatTransform->Parent();
+        grips.wheelBendGoalPositions[side] =
+            base.AddChild("Elbow").SetPosition(weapon.seatTransform->TransformPoint(elbow * Vec3(outward, 1, 1)));
+    }
 }
 
 Ui::Picture IconOf(TankWeaponClass weapon) {
@@ -173,6 +180,9 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
     rotar.weaponRecoilPart = station.barrel;
     rotar.pitch_minLimit = -place.highestPitch;
     rotar.pitch_maxLimit = -place.lowestPitch;
+    rotar.useYawLimit = place.widestTurn < 180;
+    rotar.yaw_minLimit = place.bearing - place.widestTurn;
+    rotar.yaw_maxLimit = place.bearing + place.widestTurn;
     rotar._newX = place.bearing;
     weapon.weaponRotar = rotar;
 
@@ -188,10 +198,13 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
     if (firesShells) {
         AddShells(weapon, station);
     }
-    if (weapon.System() == WeaponSystem::OpenTower) {
-        AddOpenSeat(weapon, station, place);
+    if (place.seat.posture == Posture::Standing) {
+        AddRingSeat(weapon, station, place);
     } else {
         AddInnerSeat(weapon, place);
+    }
+    if (weapon.System() == WeaponSystem::OpenTower) {
+        AddGrips(weapon, station, place);
     }
 
     ParticleSystem& flash = AddMuzzleFlash(muzzle, kind.flashSize);

@@ -114,8 +114,8 @@ void SoldierSeat::OnUpdate() {
 void SoldierSeat::OnDeath() {
     HoldControls(nullptr);
     const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
-    if (weapon && weapon->System() == WeaponSystem::OpenTower) {
-        soldier->playerAnimation->PlayInVehicleAnimation("Open Tower Die");
+    if (weapon && !weapon->fallenAnim.empty()) {
+        soldier->playerAnimation->PlayInVehicleAnimation(weapon->fallenAnim);
     }
     if (soldier->IsMine()) {
         commanderViewWeapon = false;

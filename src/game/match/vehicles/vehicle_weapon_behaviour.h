@@ -67,6 +67,7 @@ public:
     Ref<VehicleWeaponRotar> weaponRotar;
     Ref<Entity> seatTransform;  ///< Its only child is the gunner's body.
     std::string weaponAnim;     ///< The animator state of the gunner.
+    std::string fallenAnim;     ///< The same once he is dead; empty for that of any passenger.
     VehicleWeaponSettings weaponSettings;
     VehicleWeaponEffects weaponEffects;
     VehicleWeaponAudio weaponAudio;
