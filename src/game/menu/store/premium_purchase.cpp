@@ -31,20 +31,22 @@ Task<> PremiumPurchase::Confirm() {
     if (co_await DBManager::Instance()->CheckInternetConnection()) {
         answer = co_await offer.pay();
     }
-    if (answer.success) {
-        Close();
-        UISoundManager::RequestUISound(SoundType::Payment);
-        offer.bought();
-        DBManager::Instance()->RefreshMoney();
-    } else if (answer.key == "insufficientBalance") {
+    if (answer.key == "insufficientBalance") {
         UISoundManager::RequestUISound(SoundType::EventNegative);
         window.faildNotification->SetActive(true);
         window.morvaskCoinObject->SetActive(false);
         window.panel->ShowFailure(offer.titleKey, "", [this] { isOpen = false; });
+        co_return;
+    }
+    Close();
+    if (answer.success) {
+        UISoundManager::RequestUISound(SoundType::Payment);
+        offer.bought();
     } else {
-        Close();
         offer.refused(answer.key);
     }
+    // After a failure too: when only the answer was lost, the player has paid.
+    DBManager::Instance()->RefreshMoney();
 }
 
 void PremiumPurchase::Close() {

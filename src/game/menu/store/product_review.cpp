@@ -218,8 +218,7 @@ void ProductReview::OnClickBuyItem() {
     purchase->Ask({.titleKey = isSoldierSet ? "charFullset" : FindEntry(named)->nameRef,
                    .description = isSoldierSet ? product.name : InfoOf(product),
                    .price = product.price,
-                   .pay = [id = product.id,
-                           price = product.price] { return DBManager::Instance()->store->CallBuyFeatured(id, price); },
+                   .pay = [product] { return DBManager::Instance()->store->CallBuyFeatured(product); },
                    .bought = [this, product] { OnBought(product); },
                    .refused = [this](const std::string& errorKey) { OnRefused(errorKey); }});
 }
@@ -235,7 +234,7 @@ Task<> ProductReview::GetItem(StoreFeaturedProduct product) {
     ShowAction();
     FunctionResult answer{.key = PremiumPurchase::Offline};
     if (co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
-        answer = co_await DBManager::Instance()->store->CallBuyFeatured(product.id, 0);
+        answer = co_await DBManager::Instance()->store->CallBuyFeatured(product);
     }
     m_DatabaseProgress = false;
     if (answer.success) {
@@ -261,7 +260,6 @@ void ProductReview::OnRefused(const std::string& errorKey) {
     }
     UI::MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(errorKey),
                                                UI::PlayerNotificationType::negative);
-    DBManager::Instance()->RefreshMoney();
     PublishingGateway::Instance()->ForgetStoreData();
 }
 

@@ -79,12 +79,13 @@ Task<> RewardedAdButton::OnRewardEarned() {
     blockPanel->SetActive(false);
     if (reward.success) {
         UserData::Instance()->other.SetAdInfo(RoomCardAdvert, DBManager::GetCurrentTimeStamp());
-        DBManager::Instance()->RefreshMoney();
         CloudServices::Get().analytics.Log("watch_ad_roomCard");
     } else {
         MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(reward.key),
                                                PlayerNotificationType::negative);
     }
+    // After a failure too: when only the answer was lost, the player has the card.
+    DBManager::Instance()->RefreshMoney();
     RequestRewardedAd();
 }
 

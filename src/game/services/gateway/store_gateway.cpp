@@ -22,6 +22,47 @@ Json Purchase(GlobalItemType kind, int itemId, int attachmentId, CostType costTy
     return arguments;
 }
 
+/// Where the player's record has it once it is owned.
+Cloud::Path PlaceOf(const Item::SoldierItem& item) {
+    return OwnPath(UserTree::SoldierItems) / item.id;
+}
+
+Cloud::Path PlaceOf(const Item::WeaponItem& item) {
+    return OwnPath(UserTree::WeaponItems) / item.id;
+}
+
+Cloud::Path PlaceOf(const Item::VehicleItem& item) {
+    return OwnPath(Cloud::Path(item.IsHelicopter() ? UserTree::HelicopterItems : UserTree::VehicleItems)) / item.id;
+}
+
+Cloud::Path PlaceOf(const Store::ProductItem& item) {
+    if (item.IsAttachment()) {
+        return PlaceOf(Store::ParentOf(item)) / ItemTree::HaveAttachments / item.id;
+    }
+    const Item::ItemManagement& catalogue = Item::ItemManagement::Get();
+    switch (item.kind) {
+        case GlobalItemType::SoldierEquipment: return PlaceOf(catalogue.soldierItems.at(item.id));
+        case GlobalItemType::Weapon: return PlaceOf(catalogue.weaponItems.at(item.id));
+        default: return PlaceOf(catalogue.landVehicles.at(item.id));
+    }
+}
+
+/// Nobody pays twice for what he can own once. So when the answer to a purchase is lost, the player's record tells how
+/// it went: at once, or when he tries again and the server has nothing left to sell him.
+Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cloud::Path> places) {
+    const FunctionResult answer = co_await CallFunction(function, std::move(purchase));
+    if (answer.success || !(answer.key.empty() || answer.key == "notAvailable")) {
+        co_return answer;
+    }
+    for (const Cloud::Path& place : places) {
+        const auto owned = co_await ReadNode(place, "A purchase could not be looked up:");
+        if (!owned || !owned->Exists()) {
+            co_return answer;
+        }
+    }
+    co_return FunctionResult{.success = true};
+}
+
 Json Equipping(EquippableItems slot, int itemId) {
     return {{"itemId", itemId}, {"itemType", slot}};
 }
@@ -35,23 +76,26 @@ Json Equipping(EquippableItems slot, int attachmentId, int parentItem) {
 }  // namespace
 
 Future<FunctionResult> StoreGateway::CallBuyItem(const Item::SoldierItem& item, CostType costType) {
-    return CallFunction(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::SoldierEquipment, item.id, costType));
+    return Start(BuyOnce(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::SoldierEquipment, item.id, costType),
+                         {PlaceOf(item)}));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyItem(const Item::WeaponItem& item, CostType costType) {
-    return CallFunction(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::Weapon, item.id, costType));
+    return Start(
+        BuyOnce(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::Weapon, item.id, costType), {PlaceOf(item)}));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyItem(const Item::VehicleItem& item, CostType costType) {
     const GlobalItemType kind = item.IsHelicopter() ? GlobalItemType::Helicopter : GlobalItemType::Landvehicle;
-    return CallFunction(Rules::ServerFunctions::BuyItem, Purchase(kind, item.id, costType));
+    return Start(BuyOnce(Rules::ServerFunctions::BuyItem, Purchase(kind, item.id, costType), {PlaceOf(item)}));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::WeaponItem& item,
                                                            const Item::WeaponAttachmentItem& attachment,
                                                            CostType costType) {
-    return CallFunction(Rules::ServerFunctions::BuyAttachment,
-                        Purchase(GlobalItemType::WeaponAttachment, item.id, attachment.id, costType));
+    return Start(BuyOnce(Rules::ServerFunctions::BuyAttachment,
+                         Purchase(GlobalItemType::WeaponAttachment, item.id, attachment.id, costType),
+                         {PlaceOf(item) / ItemTree::HaveAttachments / attachment.id}));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::VehicleItem& item,
@@ -59,7 +103,8 @@ Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::VehicleIt
                                                            CostType costType) {
     const GlobalItemType kind =
         item.IsHelicopter() ? GlobalItemType::HelicopterAttachment : GlobalItemType::LandvehicleAttachment;
-    return CallFunction(Rules::ServerFunctions::BuyAttachment, Purchase(kind, item.id, attachment.id, costType));
+    return Start(BuyOnce(Rules::ServerFunctions::BuyAttachment, Purchase(kind, item.id, attachment.id, costType),
+                         {PlaceOf(item) / ItemTree::HaveAttachments / attachment.id}));
 }
 
 Future<FunctionResult> StoreGateway::CallEquipItem(const Item::SoldierItem& item) {
@@ -106,8 +151,13 @@ Future<FunctionResult> StoreGateway::CallUnequipItem(EquippableItems item, int p
     return CallFunction(Rules::ServerFunctions::UnequipItem, std::move(arguments));
 }
 
-Future<FunctionResult> StoreGateway::CallBuyFeatured(const std::string& productId, int price) {
-    return CallFunction(Rules::ServerFunctions::BuyFeatured, {{"productId", productId}, {"price", price}});
+Future<FunctionResult> StoreGateway::CallBuyFeatured(const Store::StoreFeaturedProduct& product) {
+    std::vector<Cloud::Path> places;
+    for (const Store::ProductItem& item : product.contents) {
+        places.push_back(PlaceOf(item));
+    }
+    return Start(BuyOnce(Rules::ServerFunctions::BuyFeatured, {{"productId", product.id}, {"price", product.price}},
+                         std::move(places)));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {

@@ -11,13 +11,15 @@
 
 namespace Kestrum::Morvask2::Store {
 struct ProductItem;
-}
+struct StoreFeaturedProduct;
+}  // namespace Kestrum::Morvask2::Store
 
 namespace Kestrum::Morvask2 {
 
 enum class CloudDataStatus { NotStarted, Running, Success, Error };
 
 /// What is bought, worn and offered: `DBManager::Instance()->store`. Its calls change nothing in the player's record.
+/// Buying what can be owned once also succeeds when the player has it already, and then costs nothing.
 class StoreGateway final : public Component {
 public:
     Future<FunctionResult> CallBuyItem(const Item::SoldierItem& item, Item::CostType costType);
@@ -40,7 +42,7 @@ public:
     Future<FunctionResult> CallUnequipItem(GameValues::EquippableItems item, int parentItem = 0, int weaponIndex = 0,
                                            int defaultVal = 0);
     /// At the price that the player was shown.
-    Future<FunctionResult> CallBuyFeatured(const std::string& productId, int price);
+    Future<FunctionResult> CallBuyFeatured(const Store::StoreFeaturedProduct& product);
     Future<FunctionResult> CallBuyRoomCard(int itemId);
     Future<FunctionResult> CallSpendRoomCard();
     Future<FunctionResult> CallCheckRewardedAd(int adIndex);

@@ -95,7 +95,7 @@ protected:
 
     template <class T>
     T Await(const Future<T>& answer) {
-        world.RunUntil([&] { return answer.IsReady(); });
+        world.RunUntil([&] { return answer.IsReady(); }, 60s);
         return static_cast<T>(answer.Get());
     }
     template <class T>

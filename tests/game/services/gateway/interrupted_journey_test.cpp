@@ -1,7 +1,11 @@
 // Every road that changes an account, with the link cut after each message in turn.
 
+#include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/store_gateway.h"
 #include "gateway_fixture.h"
+#include "rules/catalogue.h"
+#include "rules/clan_rules.h"
+#include "rules/products.h"
 
 namespace Testing {
 namespace {
@@ -10,6 +14,10 @@ constexpr const char* Device = "phone";
 constexpr const char* Mail = "wolf@example.org";
 constexpr const char* Password = "hunter22";
 constexpr int Coins = 120;
+constexpr int SoftCoins = 100'000;
+constexpr int HighExperience = 1'000'000;
+constexpr Item::CostType Soft = Item::CostType::VavuzizOdaz;
+constexpr const char* Pack = "pack";
 
 /// One player, who does not give up.
 class Persistent final : public Gateway {
@@ -46,18 +54,47 @@ public:
     void Enlist() {
         Gateway::Enlist("wolf");
         Put(OwnPath(UserTree::PremiumCoins), Coins);
+        Put(OwnPath(UserTree::SoftCoins), SoftCoins);
+        Put(OwnPath(UserTree::Experience), HighExperience);
+    }
+
+    void Buy(const Future<FunctionResult>& purchase) { isBought = Await(purchase).success; }
+
+    /// The game knows it, and the record has it for the price of one.
+    void ExpectBoughtOnce(const Cloud::Path& place, int price) {
+        EXPECT_TRUE(isBought);
+        EXPECT_NE(Stored(OwnPath(place)), nullptr);
+        EXPECT_EQ(Stored(OwnPath(UserTree::SoftCoins)), SoftCoins - price);
+    }
+
+    static Clan::ClanData Wolves(const std::string& founder) {
+        return Clan::NewClan(founder, {.Details = {.MinimumLevel = 1, .Description = "We howl."},
+                                       .Summary = {.Name = "Iron Wolves", .Tag = "IW"}});
+    }
+
+    void ExpectInOneClan() {
+        world.RunFor(1s);
+        const Json clans = Stored(Roots::ClanDataPublic);
+        ASSERT_EQ(clans.size(), 1u);
+        const std::string id = clans.items().begin().key();
+        EXPECT_TRUE(clans[id]["Members"].contains(User().GetUserId()));
+        EXPECT_EQ(Stored(OwnPath(UserTree::Clan)), id);
+        EXPECT_EQ(User().GetClan(), id);
     }
 
     using Gateway::Auth;
     using Gateway::Await;
     using Gateway::Db;
     using Gateway::OpenSignIn;
+    using Gateway::Put;
     using Gateway::screen;
     using Gateway::Stored;
     using Gateway::User;
     using Gateway::world;
 
 private:
+    bool isBought = false;
+
     void Answer(const std::string& at, bool byMail) {
         const int code = at.empty() ? 0 : at.back() - '0';
         if (at == "no internet") {
@@ -97,6 +134,14 @@ void BeginAtTheMethods(Persistent& player) {
     EXPECT_EQ(player.OpenSignIn(), "methods");
 }
 
+const Item::ItemManagement& Catalogue() {
+    return Item::ItemManagement::Get();
+}
+
+int PriceOf(const auto&... item) {
+    return Catalogue().listPrices.GetValue(1, item...);
+}
+
 const Road Roads[] = {
     {"guest", BeginAtTheMethods, [](Persistent& player) { player.GoToMenu(false); }, ExpectOneNewAccount},
     {"registration", BeginAtTheMethods, [](Persistent& player) { player.GoToMenu(true); }, ExpectOneNewAccount},
@@ -125,15 +170,68 @@ const Road Roads[] = {
          EXPECT_GE(cards, 1);
          EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), Coins - 10 * cards);
      }},
-    {"product", [](Persistent& player) { player.Enlist(); },
+    {"advert", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) { player.Await<FunctionResult>(player.Db().store->CallWatchedRewardedAd(0)); },
+     [](Persistent& player) { EXPECT_EQ(player.Stored(OwnPath(UserTree::RoomCards)), 1); }},
+    {"gear", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) { player.Buy(player.Db().store->CallBuyItem(Catalogue().soldierItems[7], Soft)); },
      [](Persistent& player) {
-         player.Await<FunctionResult>(player.Db().store->CallBuyFeatured("3-quiet-tiger", Coins));
+         player.ExpectBoughtOnce(Cloud::Path(UserTree::SoldierItems) / 7, PriceOf(Catalogue().soldierItems[7]));
+     }},
+    {"weapon", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) { player.Buy(player.Db().store->CallBuyItem(Catalogue().weaponItems[2], Soft)); },
+     [](Persistent& player) {
+         player.ExpectBoughtOnce(Cloud::Path(UserTree::WeaponItems) / 2, PriceOf(Catalogue().weaponItems[2]));
+     }},
+    {"helicopter", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) { player.Buy(player.Db().store->CallBuyItem(Catalogue().helicopters[0], Soft)); },
+     [](Persistent& player) {
+         player.ExpectBoughtOnce(Cloud::Path(UserTree::HelicopterItems) / 0, PriceOf(Catalogue().helicopters[0]));
+     }},
+    {"attachment", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) {
+         const Item::VehicleItem& car = Catalogue().landVehicles[0];
+         player.Buy(player.Db().store->CallBuyAttachmentItem(car, car.attachments[1], Soft));
      },
      [](Persistent& player) {
+         const Item::VehicleItem& car = Catalogue().landVehicles[0];
+         player.ExpectBoughtOnce(Cloud::Path(UserTree::VehicleItems) / 0 / "HaveAttachments" / 1,
+                                 PriceOf(car.attachments[1], car));
+     }},
+    {"product", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) {
+         const std::string id = "3-quiet-tiger";
+         const auto product = Morvask2::Store::ReadProduct(id, player.Stored(Cloud::Path(Roots::Featured) / id));
+         player.Buy(player.Db().store->CallBuyFeatured(*product));
+     },
+     [](Persistent& player) {
+         player.ExpectBoughtOnce(Cloud::Path(UserTree::WeaponItems) / 1, 0);
          EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), 0);
          EXPECT_EQ(player.Stored(OwnPath(UserTree::WeaponItems) / 1)["HaveAttachments"].size(), 8u);
          EXPECT_EQ(player.Stored("Store/Featured/3-quiet-tiger/salecount"), 1);
      }},
+    {"founding", [](Persistent& player) { player.Enlist(); },
+     [](Persistent& player) {
+         const Ref<ClanGateway> clans = player.Db().clans;
+         if (player.Await<FunctionResult>(clans->CheckCreateClan(1)).success) {
+             player.Await<bool>(clans->CreateSquad(Database().NewPushKey(), player.Wolves(player.User().GetUserId())));
+         }
+     },
+     [](Persistent& player) {
+         player.ExpectInOneClan();
+         const int price = player.Stored(Roots::ClanCreatePrice)["TC"];
+         EXPECT_EQ(player.Stored(OwnPath(UserTree::SoftCoins)), SoftCoins - price);
+         EXPECT_EQ(player.Stored(OwnPath(UserTree::PaidClan)), nullptr);
+     }},
+    {"joining",
+     [](Persistent& player) {
+         player.Enlist();
+         const Clan::ClanData clan = player.Wolves("founder");
+         player.Put(Cloud::Path(Roots::ClanDataPublic) / Pack, Clan::ToJson(clan.PublicClanData, 1));
+         player.Put(Cloud::Path(Roots::ClanDataPrivate) / Pack, Clan::ToJson(clan.PrivateClanData, 1));
+     },
+     [](Persistent& player) { player.Await<ClanAnswer>(player.Db().clans->JoinDirectlyClan(Pack)); },
+     [](Persistent& player) { player.ExpectInOneClan(); }},
     {"deletion", [](Persistent& player) { player.Enlist(); },
      [](Persistent& player) {
          const bool isSignedIn = !player.User().GetUserId().empty();
