@@ -141,8 +141,10 @@ TEST_P(GunshipCrew, Attack) {
     const std::string kills = fmt::format("{}/{}", Rules::UserTree::HelicopterKills, Goshawk);
     world.RunUntil([&] { return Stored(world, hawk, kills) == 1; }, 5s);
 
+    const EnemyRef next = range.AddEnemy(Range::At(7, 30), 180);
     press(hawk, "Second gun", Key::E);
     EXPECT_EQ(gunship.Computer().ChosenSet(), AttackWeaponBehaviour::Missiles);
+    layOn(PositionOf(next));
     hawk.Screenshot(picture("thermal"));
     thumb.PullTrigger();
     world.RunFor(100ms);
@@ -150,6 +152,7 @@ TEST_P(GunshipCrew, Attack) {
     hawk.Screenshot(picture("missile"));
     world.RunFor(1s);
     EXPECT_EQ(gunship.Left(AttackWeaponBehaviour::Missiles), 7);
+    EXPECT_TRUE(!next || !next->IsAlive());
     press(hawk, "Weapon computer", Key::R);
     EXPECT_FALSE(gunship.Computer().IsOpen());
     hawk.Screenshot(picture("closed"));
@@ -217,6 +220,22 @@ TEST(GunshipWeapons, EveryGameMakesEachShellOfAGunnerOnAJitteryLink) {
     EXPECT_FALSE(range.master.Find<Warhead>());
 }
 
+TEST(GunshipWeapons, AFallenCopilotLetsGoOfThem) {
+    Range range;
+    Playtest& world = range.world;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60));
+    Gunship gunship(world, range.master, hawk);
+    hawk.Tap("Weapon computer");
+    world.RunFor(1s);
+    hawk.Inside([&] { SoldierOf(hawk)->DecreaseHP(1000); });
+    world.RunUntil([&] { return SoldierOf(hawk)->IsAlive() && !SoldierOf(hawk)->InVehicle(); }, 20s);
+    world.RunFor(1s);
+    EXPECT_FALSE(gunship.Computer().IsOpen() || hawk.CanTap("Second gun"));
+    const float aim = gunship.Computer().weaponRotar->_newX;
+    SoldierControls(world, hawk).Turn({30, 0});
+    EXPECT_EQ(gunship.Computer().weaponRotar->_newX, aim);
+}
+
 TEST(GunshipWeapons, AFastOneOutrunsNothingThatItFiresAndIsRefilledOnThePad) {
     Playtest world;
     MatchRoom room(world, {.friendlyFire = true});
@@ -253,6 +272,13 @@ TEST(GunshipWeapons, AFastOneOutrunsNothingThatItFiresAndIsRefilledOnThePad) {
     EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
     EXPECT_LT(gunship.Left(AttackWeaponBehaviour::Missiles), 8);
     EXPECT_LT(gunship.Pods().CurrentAmmo(), gunship.Pods().MaxRocketCount());
+
+    hoverAt(pad + Vec3(0, 45, -60));
+    LayOn(world, hawk, *gunship.Computer().weaponRotar, *gunship.Computer().ComputerCamera(), pad);
+    hawk.Screenshot("helicopters/attack_thermal_base");
+    hawk.Tap("First gun");
+    world.RunFor(300ms);
+    hawk.Screenshot("helicopters/attack_gun_base");
 
     hoverAt(pad + Vec3(0, 0.2f, 0));
     world.RunFor(1s);

@@ -109,6 +109,7 @@ Ui::Node PilotAvionics(const Soldier& soldier) {
                                  Mark<HelicopterVelocityMarker>("velocity", 32, soldier, PaintVelocity),
                                  Figure<HelicopterSpeedometer>("Air speed", "km", {-Beside, 40}, soldier),
                                  Figure<HelicopterAltitude>("Height", Raw("m"), {Beside, 40}, soldier),
+                                 Figure<HelicopterCompass>("Heading", Raw("°"), {-Beside, -8}, soldier),
                                  Torque({Beside, -40}, soldier))
                                .Hidden()
                                .Bind(gate->canvas));

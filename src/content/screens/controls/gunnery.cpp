@@ -193,7 +193,7 @@ Ui::Node RocketControls(const Ref<MobileInput>& input, const Ref<PlayerBehaviour
                   Value().Strong().Capitals().Width(96).Bind(state->weaponStatus))
         .Anchor(At::Bottom, {0, AboveFlightReadings});
     if (UsesTouchControls()) {
-        return Stack(plate, Centred(FireButton(input), At::BottomRight, {200, 368}));
+        return Stack(plate, Centred(FireButton(input), At::BottomRight, {192, 424}));
     }
     return Stack(plate.Children(KeyCap("LMB")));
 }

@@ -1,6 +1,7 @@
 #include "game/match/hud/helicopter_avionics.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include <fmt/format.h>
 
@@ -79,6 +80,12 @@ void HorizontalCompass::ComputeAvionics(const Flight& flight) {
 void HelicopterAltitude::ComputeAvionics(const Flight& flight) {
     const float height = flight.SensorAltitude();
     text->SetText(fmt::format("{:04.0f}", height < 0 ? flight.GetEntity().Position().y : height));
+}
+
+void HelicopterCompass::ComputeAvionics(const Flight& flight) {
+    const Vec3 nose = flight.GetEntity().Forward();
+    const int heading = static_cast<int>(glm::degrees(std::atan2(nose.x, nose.z)) + 360) % 360;
+    text->SetText(fmt::format("{:03}", heading));
 }
 
 void HelicopterSpeedometer::ComputeAvionics(const Flight& flight) {

@@ -81,6 +81,15 @@ private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
+/// Degrees clockwise from north to which the nose points, wherever its pilot looks.
+class HelicopterCompass final : public AvionicsSystemsBase {
+public:
+    Ref<Ui::Text> text;
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
 class HelicopterSpeedometer final : public AvionicsSystemsBase {
 public:
     Ref<Ui::Text> text;
