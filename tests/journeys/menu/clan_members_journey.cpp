@@ -104,14 +104,14 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     StoreClan(world, "wolves", {&wolf});
     Player& lynx = world.PlayerInMenu("lynx");
     ASSERT_TRUE(world.Servers().RunningCloud()->Set("ClanDataPublic/wolves/Profile/Details/AppType", 1));
-    OpenTab(wolf, "Members Tab");
     const auto ask = [&](Player& player) {
         player.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
     };
     ask(hawk);
     ask(lynx);
-    world.RunUntil([&] { return wolf.Inside([] { return bool(Engine::FindEntity("Clan request marker")); }); });
-    wolf.Tap("Requests Tab");
+    wolf.WaitToTap("Clan alert");
+    Picture(wolf, "lobby_alert");
+    OpenTab(wolf, "Requests Tab");
     wolf.WaitToSee("hawk");
     wolf.WaitToSee("lynx");
     Picture(wolf, "requests");
@@ -121,6 +121,9 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     EXPECT_EQ(ClanOf(hawk), "wolves");
     EXPECT_EQ(ClanOf(lynx), "");
     EXPECT_EQ(Stored(world, PathOf(lynx, UserTree::SentClanRequests)).ChildCount(), 0u);
+    wolf.Tap("Back");
+    wolf.WaitToTap("clan");
+    EXPECT_FALSE(wolf.CanTap("Clan alert"));
 }
 
 TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
@@ -142,7 +145,7 @@ TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
     wolf.Tap("createRole");
     wolf.Tap("saveChanges", "Role editor");
     wolf.WaitToSee("Please name the role");
-    wolf.Type("roleName", "Scout captain");
+    wolf.Type("roleName", " Scout  captain ");
     wolf.Tap("Colour 4");
     wolf.Tap("seniorCommander", "Role editor");
     Picture(wolf, "role_editor");

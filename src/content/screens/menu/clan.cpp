@@ -7,6 +7,7 @@
 #include "game/menu/clan/clan_error_handler_ui.h"
 #include "game/menu/clan/clan_flag_3d.h"
 #include "game/menu/clan/clan_manager.h"
+#include "game/menu/clan/clan_requests.h"
 #include "game/menu/clan/clan_tab_ui.h"
 #include "game/menu/clan/other_clans_tab.h"
 #include "game/services/character/squad_badge_ui.h"
@@ -149,7 +150,10 @@ void BuildClan(const MenuShell& shell) {
     shell.AddPanel(Stack(NoClanFace(shell, clan), ClanFace(shell, clan)),
                    {.panelName = Panels::Clan, .scene = GameManagement::MenuScene::Clan});
     shell.windows.Children(ClanBadgeWindow(*clan), LoadErrorWindow(clan));
-    shell.entries.Children(MenuButton("clan", "shield-outline").OnClick(clan, &ClanManager::OpenClanPanel));
+    const Ui::Node alert = Dot(16, Theme::Negative).Named("Clan alert").Hidden();
+    shell.entries.Children(MenuButton("clan", "shield-outline")
+                               .Children(alert.Bind(clan->requests->inviteRequestNotification))
+                               .OnClick(clan, &ClanManager::OpenClanPanel));
 }
 
 }  // namespace Content

@@ -109,6 +109,7 @@ Ui::Node InviteWindow(Ref<ClanMemberInvitePanel>& field) {
 Ui::Node ClanRequestsPage(const MenuShell& shell, ClanManager& clan) {
     const Ref<ClanRequests> requests = shell.AddManager<ClanRequests>("Clan Manager");
     clan.tabs.push_back(requests);
+    clan.requests = requests;
     requests->rowTemplate = RequestTemplate();
     shell.windows.Children(InviteWindow(requests->inviteMemberPanel));
     const Ui::Node invite = Button("sendInvite", "account-plus")

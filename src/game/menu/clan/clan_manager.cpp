@@ -12,6 +12,7 @@
 #include "game/menu/clan/clan_error_handler_ui.h"
 #include "game/menu/clan/clan_face_tab.h"
 #include "game/menu/clan/clan_flag_3d.h"
+#include "game/menu/clan/clan_requests.h"
 #include "game/menu/clan/squad_badge_editor.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
@@ -27,6 +28,7 @@ void ClanManager::OnStart() {
     Events::Get().PanelChanged.Add(this, &ClanManager::OnPanelChanged);
     Events::Get().ChangeLocalClanData.Add(this, &ClanManager::OnChangeUserLocalClanData);
     DBManager::Instance()->clans->clanDataChanged.Add(this, &ClanManager::OnClanDataChanged);
+    following = Start(FollowClan(UserData::Instance()->GetClan()));
 }
 
 // ---- The panel
@@ -61,8 +63,14 @@ void ClanManager::OnPanelChanged() {
 
 void ClanManager::OnChangeUserLocalClanData() {
     const std::string clanId = UserData::Instance()->GetClan();
+    requests->UpdateNotification();
+    if (!m_isClanPanelOpen) {
+        following.Stop();
+        following = Start(FollowClan(clanId));
+        return;
+    }
     // A restored link reports the clan again.
-    if (!m_isClanPanelOpen || clanId == shownClanId) {
+    if (clanId == shownClanId) {
         return;
     }
     if (clanId.empty()) {
@@ -70,6 +78,21 @@ void ClanManager::OnChangeUserLocalClanData() {
     } else if (!DBManager::Instance()->clans->clanDataChangeFromClient) {
         RequestClanMainPage(clanId);
     }
+}
+
+Task<> ClanManager::FollowClan(std::string clanId) {
+    const Ref<ClanGateway> clans = DBManager::Instance()->clans;
+    co_await Until([clans] { return clans->ClanInitStatus != ClanDataInitStatus::Initializing; });
+    if (!clanId.empty()) {
+        const bool isLoaded =
+            clans->ClanInitStatus == ClanDataInitStatus::initialized && clans->CurrentClanID == clanId;
+        const Result<void, ClanDataError> ready =
+            co_await (isLoaded ? clans->CheckClanDataListenerState() : clans->RequestClanData(clanId));
+        if (!ready) {
+            co_return;  // The panel tries again, and tells the player.
+        }
+    }
+    requests->UpdateNotification();
 }
 
 // ---- Without a clan
@@ -137,7 +160,8 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
     }
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
     // A load that the player has left before its end goes on.
-    co_await Until([clans] { return clans->ClanInitStatus != ClanDataInitStatus::Initializing; });
+    co_await Until(
+        [this, clans] { return !following.IsRunning() && clans->ClanInitStatus != ClanDataInitStatus::Initializing; });
     const bool isLoaded = clans->ClanInitStatus == ClanDataInitStatus::initialized && clans->CurrentClanID == clanId;
     const Result<void, ClanDataError> ready =
         co_await (isLoaded ? clans->CheckClanDataListenerState() : clans->RequestClanData(clanId));
@@ -145,7 +169,10 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
         errorHandlerUI->OnClanDataInitError(ready.Failure(), clanId);
         co_return;
     }
-    if (!isLoaded && !co_await clans->HandleClanMembers()) {
+    // The lobby follows the clan without its members.
+    constexpr std::size_t FirstPage = 5;
+    if (clans->CurrentClanData && clans->ClanMembersDetails.size() < FirstPage &&
+        !co_await clans->HandleClanMembers()) {
         errorHandlerUI->OnClanDataInitError(ClanDataError::MemberDataFailure, clanId);
         co_return;
     }
@@ -162,6 +189,7 @@ void ClanManager::OnClanDataChanged(const std::string& part) {
     if (part == "Profile") {
         UpdateBadge();
     }
+    requests->UpdateNotification();
     // The end of a load draws everything.
     if (m_isClanPanelOpen && !loading.IsRunning()) {
         UpdateTabs(part);

@@ -23,6 +23,7 @@ class ClanCreatePage;
 class ClanErrorHandlerUI;
 class ClanFaceTab;
 class ClanFlag3D;
+class ClanRequests;
 class SquadBadgeEditor;
 
 /// The panel "Clan", on the entity "Clan Manager". A player without a clan finds the pages "Main", "Create" and
@@ -49,6 +50,7 @@ public:
     std::vector<Ref<ClanFaceTab>> tabs;
     Ref<ClanCreatePage> createPage;
     Ref<ClanBrowser> searchPage;
+    Ref<ClanRequests> requests;
     Ref<SquadBadgeEditor> squadBadgeEditor;
     Ref<ClanErrorHandlerUI> errorHandlerUI;
     Ref<ClanFlag3D> menuClanFlag3D;
@@ -82,6 +84,8 @@ private:
     void OnChangeUserLocalClanData();
     void OnClanDataChanged(const std::string& part);
     void OpenNoClanPanels();
+    /// Loads the clan behind the closed panel, so that the lobby can tell who waits to join.
+    Task<> FollowClan(std::string clanId);
     Task<> InitClanData(std::string clanId, bool tryAgain);
     /// Wherever the menu shows it: on the flag and on the player's soldier.
     void UpdateBadge();
@@ -90,6 +94,7 @@ private:
     bool m_isClanPanelOpen = false;
     std::string shownClanId;  ///< Whose face the panel shows or loads; empty for the pages without a clan.
     Routine loading;
+    Routine following;
 };
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -27,11 +27,18 @@ void ClanRequests::UpdateRequestUI() {
     const bool canAnswer = clans.CP_CanManageIncomingInvite();
     Fill(Incoming, requests.Incoming, canAnswer, InviteEntryType::incoming);
     Fill(Sent, requests.Outgoing, clans.CP_CanSentInvite(), InviteEntryType::outgoing);
-    ExtensionMethods::SetAllActive(inviteRequestNotification, canAnswer && !requests.Incoming.empty());
+    UpdateNotification();
     inviteMemberButton->SetActive(clans.CP_CanSentInvite());
     if (!clans.CP_CanSentInvite()) {
         inviteMemberPanel->OnClickBackButton();
     }
+}
+
+void ClanRequests::UpdateNotification() {
+    const ClanGateway& clans = *DBManager::Instance()->clans;
+    const bool isAwaited = clans.CurrentClanData && clans.CP_CanManageIncomingInvite() &&
+                           !clans.CurrentClanData->PrivateClanData.Requests.Incoming.empty();
+    ExtensionMethods::SetAllActive(inviteRequestNotification, isAwaited);
 }
 
 /// Keeps the rows that still hold: each has read its player's record, and one may just be pressed.

@@ -32,6 +32,8 @@ public:
     void ShowLoading() override {}
     void UpdateUI(std::string_view part) override;
     void OnPanelClosed() override;
+    /// Wherever the menu shows it, so also while the panel is closed.
+    void UpdateNotification();
 
     void OnClickInviteMemberButton();
     Task<> OnClickInviteResponse(std::string userId, bool response);

@@ -13,12 +13,15 @@ namespace Kestrum::Morvask2::Clan {
 void ClanRoleEntry::ShowRole(int key) {
     roleKey = key;
     const Color color = GetRoleColorByIndex(key);
-    roleName->SetLiteral(GetRoleNameByIndex(key));
+    const std::string name = GetRoleNameByIndex(key);
+    const std::string description = GetRoleDescription(key);
+    roleName->SetLiteral(name);
     roleName->SetColor(color);
     rolePermissionIcon->SetPicture(
         DynamicIcons::Instance()->GetClanPermissionIcon(static_cast<int>(GetRolePermission(key))));
     rolePermissionIcon->SetColor(color);
-    rolePermissionText->SetText(GetRoleDescription(key));
+    rolePermissionText->SetText(description);
+    rolePermissionText->GetEntity().SetActive(description != name);  // A new clan's leader is called just that.
 }
 
 void ClanRoleEntry::Setup(int key, ClanRoles& list) {

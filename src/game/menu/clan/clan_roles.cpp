@@ -78,7 +78,7 @@ void ClanRoles::OpenWindow(std::string_view titleKey, const Role& role) {
 
 Task<> ClanRoles::OnClickSaveRoleButton() {
     const std::optional<int> key = currentSelectedRoleKey;
-    const Role role{.name = editWindow.roleName->GetText(),
+    const Role role{.name = CorrectName(editWindow.roleName->GetText()),
                     .permission = key == LeaderRole    ? static_cast<int>(RolePermission::ClanOwner)
                                   : key == DefaultRole ? static_cast<int>(RolePermission::StandartMember)
                                                        : editWindow.permissionSelection->selectionKey,
