@@ -74,8 +74,7 @@ TEST(FoundationJourney, InAQuickDeathmatchTheTerrainFollowsTheQualityAndTheMenuG
     QuickPlay(world, wolf, "Karst Depot");
     Deploy(wolf);
     wolf.Tap("Options");
-    wolf.WaitToSee("Operation #" + RoomOf(wolf).name);
-    EXPECT_TRUE(wolf.Sees("Team deathmatch"));
+    wolf.WaitToSee("Team deathmatch #" + RoomOf(wolf).name);
     EXPECT_FALSE(wolf.Sees("Private"));
 
     wolf.Tap("Graphics Tab");

@@ -163,6 +163,8 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     QuickPlay(world, lynx, "Karst Depot");
     EXPECT_NE(RoomNameOf(lynx), RoomNameOf(wolf)) << "nobody is sent into a round that is over";
     lynx.WaitToTap("Deploy");
+    lynx.Tap("Options");
+    lynx.WaitToSee("Team deathmatch #", 1s);
     int closings = 0;
     wolf.Inside([&] { Kestrum::Events::Get().GameSceneClosed.Add(nullptr, [&] { ++closings; }); });
     Leave(wolf);

@@ -53,7 +53,9 @@ void OperationTab::SetOperationTabVariables() {
         return;
     }
     const bool isQuickRoom = TextOf(GameValues::CREATOR) == GameValues::PUBLIC_LOBBY;
-    const std::string prefix = isQuickRoom ? LocalizationSystem::GetLocalisedValue("operation") + " #" : "";
+    const bool isDeathmatch = ByteOf(GameValues::GAME_MODE) == static_cast<int>(GameValues::GameMode::TDM);
+    const std::string kind = LocalizationSystem::GetLocalisedValue(isDeathmatch ? "tdm" : "operation");
+    const std::string prefix = isQuickRoom ? kind + " #" : "";
     operationName->SetLiteral(prefix + TextOf(GameValues::ROOM_DESCRIPTION));
     operationID->SetLiteral("ID:" + Relay().CurrentRoom()->name);
     visibilityRow->SetActive(!isQuickRoom);
