@@ -5,12 +5,12 @@
 
 #include "content/maps/maps.h"
 #include "engine/navigation/navigation.h"
-#include "engine/render/renderer.h"
 #include "game/match/enemies/enemy_calls.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/sandbox_task_manager.h"
 #include "game/match/operation/task_information.h"
 #include "journeys/match/match_journey.h"
+#include "support/playtest/census.h"
 #include "support/playtest/scripted_soldier.h"
 
 namespace Testing {
@@ -251,16 +251,6 @@ TEST_P(SoakJourney, EnemyWhoseDeathWasTheMastersLastWordIsRemoved) {
     world.RunUntil([&] { return !mirror->IsAlive(); });
     wolf.Kill();
     world.RunUntil([&] { return EnemyCount(hawk) == total - 1; });
-}
-
-/// What a game holds that could pile up.
-std::map<std::string, std::size_t> Census(Player& player) {
-    App& app = player.GetApp();
-    return {{"entities", app.GetWorld().EntityCount()},
-            {"components", player.FindAll<Component>(Inactive::Include).size()},
-            {"visuals", app.Shared<Renderer>().LiveVisuals().size()},
-            {"routines", app.GetScheduler().Size()},
-            {"subscriptions", app.TotalSubscriptions()}};
 }
 
 TEST_P(SoakJourney, TenVisitsToAMatchLeaveNothingBehind) {

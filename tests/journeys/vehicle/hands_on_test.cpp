@@ -5,7 +5,10 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_park.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
+#include "online/replication/relay_service.h"
+#include "rules/vehicle_templates.h"
 
 namespace Testing {
 namespace {
@@ -85,6 +88,65 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
 
 INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver, testing::Bool(),
                          [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
+
+TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    const std::string other = SoldierOf(hawk)->userId;
+    const auto call = [&] {
+        SoldierControls(world, wolf).PlaceAt(SpawnerOf(wolf));
+        wolf.Tap("Call a vehicle");
+        wolf.Tap("Drover");
+    };
+
+    std::vector<Ref<Entity>> parked;
+    wolf.Inside([&] {
+        const auto parks = FindComponent<Kestrum::Morvask2::GameManagement::VehicleSpawnManager>();
+        for (const Entity& slot : parks->GetEntity().Find("Park")->Children()) {
+            parked.push_back(Online::Relay().CreateRoomObject(
+                Rules::VehicleTemplates::PathOf(Kestrum::Morvask2::Item::VehicleType::Wheeled, 0), slot.Position(),
+                slot.Rotation(), {other, 0, 0, 0, 0}));
+        }
+    });
+    world.RunFor(1s);
+    call();
+    wolf.WaitToSee("Something went wrong", 8s);
+    wolf.Screenshot("vehicles/full_park");
+
+    const Vec3 freed = parked.at(2)->Position();
+    const auto sendBack = [&](const Ref<Entity>& vehicle) {
+        wolf.Inside([&] { vehicle->Get<VehicleBehaviour>()->onlineVehicle.pw->DestroyObject(); });
+    };
+    sendBack(parked[2]);
+    world.RunFor(1s);
+    call();
+    wolf.WaitToSee("is waiting in the park", 6s);
+    const VehicleRef car = wolf.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(wolf)->userId); });
+    EXPECT_LT(glm::distance(car->GetEntity().Position(), freed), 0.5f) << "the only free place";
+    call();
+    wolf.WaitToSee("You already have a vehicle", 2s);
+    for (const int neighbour : {0, 1, 3}) {
+        sendBack(parked[neighbour]);
+    }
+
+    Driver passenger(world, hawk);
+    passenger.GetIn(*CopyOf(*car, hawk), "Get in");
+    wolf.Tap("My vehicle");
+    const auto askForReturn = [&] {
+        wolf.Tap("Send it back");
+        wolf.Tap("confirm");
+    };
+    askForReturn();
+    wolf.WaitToSee("Somebody is still sitting in it", 2s);
+    wolf.Screenshot("vehicles/return_refused");
+    passenger.GetOut();
+    EXPECT_TRUE(car);
+    askForReturn();
+    wolf.WaitToSee("has been sent back", 2s);
+    world.RunUntil([&] { return !car; }, 3s);
+}
 
 }  // namespace
 }  // namespace Testing
