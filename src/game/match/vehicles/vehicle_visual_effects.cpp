@@ -110,8 +110,12 @@ void VehicleVisualEffects::OnUpdate() {
 void VehicleExhaust::OnUpdate() {
     const bool smokes =
         vehicleBehavior->EngineIsRunning() && !vehicleBehavior->IsExploded() && std::abs(drive->Speed()) < ExhaustSpeed;
-    const float rate = drive->Throttle() > PressedPedal ? maxEmission : minEmission;
-    particle->settings.rate = smokes ? rate : 0;
+    const bool isOpen = drive->Throttle() > PressedPedal;
+    ParticleSettings& smoke = particle->settings;
+    smoke.rate = !smokes ? 0 : isOpen ? maxEmission : minEmission;
+    smoke.speed = {isOpen ? maxSpeed : minSpeed};
+    const float size = isOpen ? maxSize : minSize;
+    smoke.size = {0.75f * size, 1.25f * size};
 }
 
 void VehicleParticleManager::OnStart() {

@@ -57,14 +57,19 @@ private:
     float m_offroadDustRatio = 0;
 };
 
-/// Smoke from the exhaust, thicker as the throttle opens. It is on the exhaust's own particle system.
+/// Smoke from the exhaust, thicker and faster as the throttle opens. It is on the exhaust's own particle system.
 class VehicleExhaust final : public Component {
 public:
     Ref<VehicleBehaviour> vehicleBehavior;
     Ref<LandDrive> drive;
     Ref<ParticleSystem> particle;
-    float minEmission = 5;  ///< puffs in a second, idling and at full throttle
+    // Idling, and with the throttle open:
+    float minEmission = 5;  ///< puffs in a second
     float maxEmission = 50;
+    float minSpeed = 0.5f;  ///< m/s
+    float maxSpeed = 5;
+    float minSize = 0.4f;  ///< m
+    float maxSize = 0.8f;
 
     void OnUpdate() override;
 };
