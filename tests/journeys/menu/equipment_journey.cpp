@@ -75,7 +75,7 @@ TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
     wolf.Tap("Boonie Hat (Desert)");
     wolf.Tap("Buy with coins");
     wolf.Tap("Buy");
-    wolf.WaitToSee("Your balance does not cover the price.");
+    wolf.WaitToSee("Complete tasks in operations to earn more.");
     Picture(world, wolf, "too_dear");
     wolf.Tap("OK");
     wolf.ScrollTo("Breacher Helmet (Black)");

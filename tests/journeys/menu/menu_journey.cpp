@@ -285,7 +285,7 @@ TEST(MenuJourney, TheBuyWindowIsEmptiedForItsNextUser) {
         buy.faildNotification->SetActive(true);
     });
     Picture(world, wolf, "buy_window");
-    const auto shown = {"Ten room cards", "5,000", "250", "does not cover the price", "Cancel"};
+    const auto shown = {"Ten room cards", "5,000", "250", "to earn more", "Cancel"};
     for (const char* text : shown) {
         EXPECT_TRUE(wolf.Sees(text)) << text;
     }

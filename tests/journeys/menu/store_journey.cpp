@@ -91,7 +91,7 @@ TEST_F(StoreJourney, APackMovesBothBalances) {
     wolf.Tap("Pack 1");
     Picture("buy_window");
     wolf.Tap("Confirm", "Buy window");
-    wolf.WaitToSee("OK");
+    wolf.WaitToSee("You do not have enough coins.");
     Picture("not_enough_coins");
     wolf.Tap("Cancel", "Buy window");
 

@@ -28,8 +28,8 @@ Ui::Node Showcase() {
 }
 
 /// A sign on the picture's corner for a sale that ends.
-Ui::Node Limit(const char* icon, Ref<Ui::Text>& text) {
-    return Row({.gap = 6, .padding = Ui::Edges(Theme::Gap, 0)}, Icon(icon, 18).Tint(Theme::Accent),
+Ui::Node TimeLeft(Ref<Ui::Text>& text) {
+    return Row({.gap = 6, .padding = Ui::Edges(Theme::Gap, 0)}, Icon("timer", 18).Tint(Theme::Accent),
                Value().Strong().FontSize(Theme::SmallText).Bind(text))
         .Height(28)
         .Background(Theme::Ink.WithAlpha(0.8f))
@@ -40,27 +40,28 @@ Template TileTemplate() {
     return NodeTemplate("Product", [](const Ui::Node& root) {
         const Ref<FeaturedProductEntry> tile = root.Add<FeaturedProductEntry>();
         const Ui::Node standard = Stack().Size(0, 0);
-        const Ui::Node time = Limit("timer", tile->limitedTimeText);
-        const Ui::Node edition = Limit("package-variant-closed", tile->limitedEditionText);
+        const Ui::Node time = TimeLeft(tile->limitedTimeText);
+        const Ui::Node edition =
+            Row({.gap = 6}, Value().Strong().FontSize(Theme::SmallText).Bind(tile->limitedEditionText),
+                Label("editionSales").Caption())
+                .Anchor(At::Right);
         tile->saleTypePanels = {standard.GetEntity(), time.GetEntity(), edition.GetEntity()};
 
         const Ui::Node words = Column({.gap = 2}, Value().Strong().Capitals().Height(26).Bind(tile->nameText),
                                       Value().Caption().Height(22).Bind(tile->infoText));
         const Ui::Node price =
             Stack(IconLabel(PremiumCoinIcon).Tint(Theme::Accent).Bind(tile->pricePanel, tile->priceText),
-                  Label("free").Strong().Tint(Theme::Positive).Bind(tile->freePanel))
+                  Label("free").Strong().Tint(Theme::Positive).Bind(tile->freePanel), edition)
                 .Height(26);
         root.Sound(SoundType::SubSelect)
             .OnClick(tile, &FeaturedProductEntry::OnClickProduct)
             .Background(Theme::Raised)
             .Border(Theme::Line)
-            .Children(
-                Column(
-                    {.gap = 0},
-                    Showcase().Children(PictureBox().Bind(tile->banner), standard, time, edition).Height(PictureHeight),
-                    Column({.gap = 0, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)}, words, price).Grow())
-                    .Bind(tile->productMain),
-                LoadingState().Hidden().Bind(tile->progressData));
+            .Children(Column({.gap = 0},
+                             Showcase().Children(PictureBox().Bind(tile->banner), standard, time).Height(PictureHeight),
+                             Column({.gap = 0, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)}, words, price).Grow())
+                          .Bind(tile->productMain),
+                      LoadingState().Hidden().Bind(tile->progressData));
     });
 }
 

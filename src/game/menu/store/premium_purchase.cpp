@@ -35,7 +35,7 @@ Task<> PremiumPurchase::Confirm() {
         UISoundManager::RequestUISound(SoundType::EventNegative);
         window.faildNotification->SetActive(true);
         window.morvaskCoinObject->SetActive(false);
-        window.panel->ShowFailure(offer.titleKey, "", [this] { isOpen = false; });
+        window.panel->ShowFailure("insufficient", {}, [this] { isOpen = false; });
         co_return;
     }
     Close();
