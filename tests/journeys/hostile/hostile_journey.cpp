@@ -1,10 +1,16 @@
 /// One member of the room is out to spoil the match for the others.
 #include "game/match/mode/relay_extensions.h"
+#include "game/match/operation/multiplayer_manager.h"
 #include "game/match/operation/sandbox_task_manager.h"
 #include "game/match/soldier/soldier_calls.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "journeys/hostile/rogue.h"
 #include "journeys/match/match_journey.h"
+#include "rules/catalogue.h"
 #include "support/playtest/enemy_steps.h"
+#include "support/playtest/observations.h"
 
 namespace Testing {
 namespace {
@@ -143,6 +149,37 @@ TEST_P(HostileJourney, AMemberSpoilsNothing) {
     world.RunFor(3s);
     EXPECT_EQ(Stored(wolf, UserTree::Kills) + Stored(wolf, UserTree::Headshots), left);
     EXPECT_EQ(Stored(hawk, UserTree::Kills) + Stored(hawk, UserTree::Headshots), 0);
+}
+
+TEST_P(HostileJourney, ACrewKeepsItsTank) {
+    using namespace Kestrum::Morvask2::Vehicle;
+    constexpr int Tank = 35;
+    Player& wolf = Enter("wolf");
+    Player& hawk = Enter("hawk");
+    const std::string owner = IdOf(wolf);
+    const auto tankOf = [&](Player& player) { return player.Inside([&] { return VehicleBehaviour::OwnedBy(owner); }); };
+    const auto board = [&](Player& player, int seat) {
+        world.RunUntil([&] { return bool(tankOf(player)); });
+        player.Inside([&] { SoldierSeat::Of(*SoldierOf(player)).AcceptVehicleEnter(seat, *tankOf(player)); });
+    };
+    wolf.Inside([&] {
+        const auto& tank = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(Tank);
+        Kestrum::Networking::MultiplayerManager::SpawnVehicleRequestEvent(tank.id, tank.type, 0, {.owner = owner});
+    });
+    board(wolf, SoldierSeat::Driver);
+    board(hawk, VehicleSeats::FirstGunner);
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    BeginAttack();
+    const auto hull = tankOf(wolf);
+    const auto gun = tankOf(hawk)->WeaponOf(VehicleSeats::FirstGunner);
+    ASSERT_TRUE(hull->IsMine() && gun->pw->IsMine());
+
+    Endure(rat, 30s);
+    ASSERT_TRUE(hull && gun);
+    EXPECT_FALSE(hull->IsExploded());
+    EXPECT_TRUE(hull->IsMine());
+    EXPECT_TRUE(gun->pw->IsMine());
+    ExpectUnharmed();
 }
 
 TEST_P(HostileJourney, AMasterStopsNobodysGame) {

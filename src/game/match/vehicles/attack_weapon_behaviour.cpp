@@ -10,6 +10,7 @@
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/vehicles/gatling_barrel.h"
+#include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_calls.h"
 
@@ -29,7 +30,9 @@ std::optional<float> AttackHeliWeaponRotar::LookRate() const {
 void AttackWeaponBehaviour::OnCreate() {
     pw->Register(VehicleCalls::CannonSync, this, &AttackWeaponBehaviour::CannonSync);
     pw->Register(VehicleCalls::TVMissleSync, this, &AttackWeaponBehaviour::TVMissleSync);
-    pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) { pw->TransferOwnership(requester); });
+    pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) {
+        VehicleBehaviour::LendControls(*pw, *vehicleBehaviour->SeatPoint(SoldierSeat::Commander), requester);
+    });
     std::ranges::for_each(WeaponSets, &SpecialWeaponSet::Issue);
 }
 

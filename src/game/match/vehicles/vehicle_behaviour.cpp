@@ -45,8 +45,9 @@ void VehicleBehaviour::OnCreate() {
     view.Register(VehicleCalls::HitRawDamage, this, &VehicleBehaviour::HitRawDamage);
     view.Register(VehicleCalls::ReturnVehicle, this, &VehicleBehaviour::ReturnVehicle);
     view.Register(VehicleCalls::ChangeDoorState, this, &VehicleBehaviour::ChangeDoorState);
-    view.ownershipRequested.Add(this,
-                                [&view](const Online::PlayerRef& requester) { view.TransferOwnership(requester); });
+    view.ownershipRequested.Add(this, [this, &view](const Online::PlayerRef& requester) {
+        LendControls(view, *SeatPoint(SoldierSeat::Driver), requester);
+    });
     view.ownershipTransferred.Add(this, [this](const Online::PlayerRef&) { OnOwnershipTransferred(); });
     Relay().masterSwitched.Add(this, [this] { OnOwnershipTransferred(); });
 }

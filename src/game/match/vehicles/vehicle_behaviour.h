@@ -129,6 +129,11 @@ public:
     /// Who sits there, or empty.
     Ref<Player::PlayerBehaviour> Occupant(int seat) const;
     static Ref<Player::PlayerBehaviour> OccupantOf(const Entity& seatPoint);
+    /// Whose controls those at that seat are: when two have taken it at the same moment, his who entered the room
+    /// first.
+    static Online::PlayerRef HolderOf(const Entity& seatPoint);
+    /// Gives the controls on `view` to those who ask, but takes them from nobody who sits at them.
+    static void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester);
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
     /// The local driver looks through his own eyes.

@@ -127,10 +127,31 @@ Ref<PlayerBehaviour> VehicleBehaviour::OccupantOf(const Entity& seatPoint) {
     return helper ? helper->playerBehaviour : nullptr;
 }
 
+Online::PlayerRef VehicleBehaviour::HolderOf(const Entity& seatPoint) {
+    Online::PlayerRef holder;
+    for (const Entity& body : seatPoint.Children()) {
+        const auto helper = body.Get<Player::BehaviourHelper>();
+        const Online::PlayerRef occupant = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
+        if (occupant && (!holder || occupant->actor < holder->actor)) {
+            holder = occupant;
+        }
+    }
+    return holder;
+}
+
+void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& seatPoint,
+                                    const Online::PlayerRef& requester) {
+    const Online::PlayerRef holder = HolderOf(seatPoint);
+    if (!holder || holder == requester) {
+        view.TransferOwnership(requester);
+    }
+}
+
 Pose VehicleBehaviour::GetExitPosition(int seat) const {
     const int count = static_cast<int>(seats.exitPosition.size());
     const int beside = seat >= VehicleSeats::FirstGunner ? SoldierSeat::Driver : seat;
-    const int own = beside < count ? beside : Dice().Int(0, count - 1);
+    // A peer may claim to have sat anywhere.
+    const int own = beside >= 0 && beside < count ? beside : Dice().Int(0, count - 1);
     for (int tried = 0; tried < count; ++tried) {
         const Entity& exit = *seats.exitPosition[(own + tried) % count];
         if (HasRoomToStand(exit.Position())) {
@@ -167,13 +188,9 @@ void VehicleBehaviour::SettleSharedSeat() {
     if (own.CurrentVehicleBehaviour().Get() != this) {
         return;
     }
-    for (const Entity& body : SeatPoint(own.CurrentSeatNumber())->Children()) {
-        const auto helper = body.Get<Player::BehaviourHelper>();
-        const Online::PlayerRef other = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
-        if (other && other->actor < soldier->onlinePlayer.pw->Owner()->actor) {
-            own.LeaveAtOnce();
-            return;
-        }
+    if (HolderOf(*SeatPoint(own.CurrentSeatNumber())) != soldier->onlinePlayer.pw->Owner()) {
+        own.LeaveAtOnce();
+        return;
     }
     if (own.CurrentSeatNumber() == SoldierSeat::Driver && !IsMine()) {
         RequestControl();

@@ -36,7 +36,9 @@ void VehicleWeaponBehaviour::OnCreate() {
     pw->Register(VehicleCalls::Fire, this, &VehicleWeaponBehaviour::Fire);
     pw->Register(VehicleCalls::TankGunFireSync, this, &VehicleWeaponBehaviour::TankGunFireSync);
     pw->Register(VehicleCalls::RPC_OpenFireState, this, &VehicleWeaponBehaviour::RPC_OpenFireState);
-    pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) { pw->TransferOwnership(requester); });
+    pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) {
+        VehicleBehaviour::LendControls(*pw, *seatTransform, requester);
+    });
     std::ranges::for_each(TankWeapons, &SpecialWeaponSet::Issue);
 }
 
