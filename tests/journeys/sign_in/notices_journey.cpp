@@ -2,6 +2,7 @@
 
 #include "engine/core/text.h"
 #include "game/services/gateway/db_manager.h"
+#include "online/transport/simulated_web.h"
 #include "sign_in_journey.h"
 
 namespace Testing {
@@ -11,6 +12,49 @@ constexpr int UtcOffsetMinutes = 180;
 
 std::string LocalDate(std::int64_t unixMilliseconds) {
     return FormatDate(unixMilliseconds + UtcOffsetMinutes * 60'000, "MM/dd/yyyy HH:mm:ss");
+}
+
+/// While a stranger answers at the server's address, nothing gets past the check of its certificate.
+class MisledConnector final : public Online::WebConnector {
+public:
+    explicit MisledConnector(Online::SimulatedNetwork& network)
+        : way(Online::MakeSimulatedConnector(network, "phone")) {}
+
+    std::unique_ptr<Online::WebSocket> Connect(const Online::WebAddress& server) override {
+        return way->Connect(isMisled ? Online::WebAddress{.host = "nowhere", .port = 1} : server);
+    }
+    std::unique_ptr<Online::HttpExchange> Request(const Online::WebAddress& server,
+                                                  Online::HttpRequest request) override {
+        if (isMisled) {
+            return std::make_unique<Rejection>();
+        }
+        return way->Request(server, std::move(request));
+    }
+    void Poll() override { way->Poll(); }
+
+    bool isMisled = true;
+
+private:
+    struct Rejection final : Online::HttpExchange {
+        bool IsDone() override { return true; }
+        std::optional<Online::HttpResponse> TakeResponse() override { return std::nullopt; }
+        bool MetAnotherServer() const override { return true; }
+    };
+
+    std::unique_ptr<Online::WebConnector> way;
+};
+
+TEST_F(SignInJourney, AStrangersServerIsToldFromALostConnection) {
+    const auto connector = std::make_shared<MisledConnector>(world.network);
+    Player& player = world.AddPlayer("phone", {.connector = connector});
+    player.WaitToSee("Another server answers at this address", 60s);
+    Picture(player, "another_server");
+    connector->isMisled = false;
+    player.Tap("tryAgain");
+    player.AcceptAgreements();
+    player.Tap("Play as guest");
+    player.CreateCharacter("wolf");
+    WaitForMenu(world, player);
 }
 
 TEST_F(SignInJourney, AStartWithoutTheServerIsRetriedAndLogged) {

@@ -123,5 +123,33 @@ TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
     EXPECT_FALSE(InvitationsOf(world, hawk).Exists());
 }
 
+/// Times in the database are the server's, whatever the devices think.
+TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
+    for (const Engine::Duration error : {Engine::Duration(1h), Engine::Duration(-1h)}) {
+        SCOPED_TRACE(error / 1min);
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf", {.clockError = error});
+        Player& hawk = world.PlayerInMenu("hawk", {.clockError = -error});
+        wolf.Tap("friends");
+        wolf.Tap("Search Tab");
+        wolf.Type("friendSearchName", "hawk");
+        wolf.Tap("friendSearch");
+        wolf.Tap("Add friend");
+        hawk.WaitToSee("wolf wants to be your friend");
+        hawk.Tap("wolf wants to be your friend.");
+        hawk.Tap("Accept");
+        hawk.WaitToSee("Nobody here yet");
+        hawk.Tap("Back");
+
+        wolf.Tap("Back");
+        const std::string roomId = OpenRoom(world, wolf);
+        OpenInvitePanel(wolf);
+        wolf.Tap("Send invitation");
+        hawk.WaitToSee("wolf invites you");
+        hawk.Tap("invitations");
+        hawk.WaitToSee(roomId);
+    }
+}
+
 }  // namespace
 }  // namespace Testing

@@ -1,11 +1,10 @@
-#include <csignal>
 #include <fstream>
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include "engine/core/files.h"
 #include "support/basics/expected_errors.h"
+#include "support/basics/full_disk.h"
 #include "support/cloud/cloud_world.h"
 
 namespace {
@@ -303,24 +302,6 @@ TEST(CloudServer, AJobCanEraseAnAccountWithItsData) {
     EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::UnknownEmail);
 }
 
-/// No file of this process may be written to while it lives.
-class FullDisk {
-public:
-    FullDisk() {
-        getrlimit(RLIMIT_FSIZE, &earlierLimit);
-        const rlimit nothing{.rlim_cur = 0, .rlim_max = earlierLimit.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &nothing);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &earlierLimit);
-        std::signal(SIGXFSZ, earlierHandler);
-    }
-
-private:
-    rlimit earlierLimit{};
-    const sighandler_t earlierHandler = std::signal(SIGXFSZ, SIG_IGN);
-};
-
 TEST(CloudServer, AWriteThatCannotBeCommittedIsNeitherAcknowledgedNorHeard) {
     CloudWorld world;
     Client& client = world.NewGuest("phone");
@@ -329,7 +310,7 @@ TEST(CloudServer, AWriteThatCannotBeCommittedIsNeitherAcknowledgedNorHeard) {
     Must(world.Await(client.SetOnDisconnect("Open/gone", true)));
 
     const Testing::ExpectedErrors expected("Nothing could be committed");
-    std::optional<FullDisk> fullDisk(std::in_place);
+    std::optional<Testing::FullDisk> fullDisk(std::in_place);
     const ErrorCode outcome = world.CodeOf(client.Set("Open/a", 1));
     fullDisk.reset();
     EXPECT_EQ(outcome, ErrorCode::Unreachable);

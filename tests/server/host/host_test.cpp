@@ -9,6 +9,8 @@
 #include "rules/clan_rules.h"
 #include "rules/mails.h"
 #include "rules/user_tree.h"
+#include "support/basics/expected_errors.h"
+#include "support/basics/full_disk.h"
 #include "support/cloud/cloud_world.h"
 
 namespace {
@@ -215,6 +217,26 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
 
     Must(host.Operate({"set", "Reports", R"({"u2": {"k1": {"m": "first"}}, "u1": {"k2": {"m": "\u001b[2J"}}})"}));
     EXPECT_EQ(Must(host.Operate({"reports"})), "k1 u2 {\"m\":\"first\"}\nk2 u1 {\"m\":\"\\u001b[2J\"}");
+}
+
+TEST_F(HostTest, AnOperatorOnAFullDiskIsToldThatNothingChanged) {
+    const std::vector<std::string> commands[] = {{"grant", "wolf", "premium", "50"},
+                                                 {"ban", "wolf", "forever"},
+                                                 {"disable", "wolf"},
+                                                 {"config", "Shoutdown", "true"}};
+    const Json record = Stored("Users/" + userId);
+    const Testing::ExpectedErrors expected("Nothing could be committed");
+    std::optional<Testing::FullDisk> fullDisk(std::in_place);
+    std::vector<bool> outcomes;
+    for (const std::vector<std::string>& words : commands) {
+        outcomes.push_back(static_cast<bool>(host.Operate(words)));
+    }
+    fullDisk.reset();
+    EXPECT_THAT(outcomes, testing::Each(false));
+    EXPECT_EQ(Stored("Users/" + userId), record);
+    EXPECT_EQ(Must(host.Operate({"config", "Shoutdown"})), "false");
+    Must(host.Operate(commands[0]));
+    EXPECT_EQ(Stored("Users/" + userId + "/2-Progression/MorvaskCoin"), 50);
 }
 
 TEST_F(HostTest, TheOperatorPublishesOnlyWhatGamesCanShow) {

@@ -16,8 +16,28 @@ namespace Testing {
 using namespace Engine;
 using namespace Kestrum::Morvask2;
 
+namespace {
+
+/// The world's time, with a calendar that may be wrong.
+class DeviceClock final : public Clock {
+public:
+    DeviceClock(const Clock& world, Duration error) : world(world), error(error) {}
+
+    Duration Now() const override { return world.Now(); }
+    std::int64_t UnixMilliseconds() const override { return world.UnixMilliseconds() + error / 1ms; }
+
+private:
+    const Clock& world;
+    const Duration error;
+};
+
+}  // namespace
+
 Player::Player(Playtest& world, std::string name, const PlayerSetup& setup)
-    : world(world), name(std::move(name)), setup(setup) {
+    : world(world),
+      name(std::move(name)),
+      setup(setup),
+      clock(std::make_unique<DeviceClock>(world.clock, setup.clockError)) {
     device.info = setup.device;
 }
 
@@ -41,7 +61,7 @@ void Player::CheckOverflows() {
 
 void Player::Launch() {
     const std::uint64_t seed = world.NextSeed();
-    app = std::make_unique<App>(AppSetup{.clock = world.clock,
+    app = std::make_unique<App>(AppSetup{.clock = *clock,
                                          .device = device,
                                          .storageFolder = storage.Path(),
                                          .seed = seed,
@@ -50,8 +70,9 @@ void Player::Launch() {
     const App::Scope scope(*app);
     world.network.Restore(name);
     app->Provide<LaunchOptions>(LaunchOptions{.touchControls = setup.touchControls});
-    app->Provide<CloudServices>(*app, world.Servers().Address(), Online::MakeSimulatedConnector(world.network, name),
-                                seed);
+    const std::shared_ptr<Online::WebConnector> connector =
+        setup.connector ? setup.connector : Online::MakeSimulatedConnector(world.network, name);
+    app->Provide<CloudServices>(*app, world.Servers().Address(), connector, seed);
     app->Provide<Online::RelayService>(*app, std::make_unique<Online::SimulatedDatagramNetwork>(world.network, name));
     app->Provide<Online::ChatService>(*app, std::make_unique<Online::SimulatedDatagramNetwork>(world.network, name));
     Content::InstallGame(*app);

@@ -9,6 +9,10 @@
 #include "support/basics/folders.h"
 #include "support/screen/screen_user.h"
 
+namespace Online {
+class WebConnector;
+}
+
 namespace Testing {
 
 class Playtest;
@@ -18,6 +22,10 @@ struct PlayerSetup {
     bool touchControls = true;
     /// False leaves the game installed but without a scene, for a test that builds its own.
     bool loadsFirstScene = true;
+    /// By how much the device's calendar is ahead of the true one.
+    Engine::Duration clockError{};
+    /// Its way to the cloud server, in place of the simulated network.
+    std::shared_ptr<Online::WebConnector> connector = {};
 };
 
 /// One person with a device of their own, on which the real game runs. Its storage folder outlasts a restart.
@@ -82,6 +90,7 @@ private:
     Playtest& world;
     std::string name;
     PlayerSetup setup;
+    std::unique_ptr<Engine::Clock> clock;
     std::unique_ptr<Engine::App> app;
 };
 
