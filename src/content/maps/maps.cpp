@@ -86,13 +86,18 @@ void PrepareMapForDrawing(MapId map) {
 BuiltMap BuildMap(MapId map) {
     const Blueprint& blueprint = BlueprintOf(map);
     Entity& root = CreateEntity("Map");
-    BuiltMap built{.sites = blueprint.sites, .root = root, .lamps = root.AddChild("Lamps").SetActive(false)};
+    BuiltMap built{.sites = blueprint.sites, .root = root};
+    const auto addLamps = [&built](Entity& parent) -> Entity& {
+        Entity& lamps = parent.AddChild("Lamps").SetActive(false);
+        built.lamps.emplace_back(lamps);
+        return lamps;
+    };
     Entity& ground = BuildLandscape(blueprint, root);
     ground.Add<Collider>(ColliderShape::Terrain(blueprint.ground.field)).material.name = NameOf(Surface::Dirt);
-    blueprint.scenery.Build(root.AddChild("Scenery"), *built.lamps);
+    blueprint.scenery.Build(root.AddChild("Scenery"), addLamps(root));
     for (const Scenery& scenery : blueprint.taskProps) {
         Entity& props = root.AddChild("Task props").SetActive(false);
-        scenery.Build(props, props);
+        scenery.Build(props, addLamps(props));
         built.taskProps.emplace_back(props);
     }
     for (const Pose& hinge : blueprint.doorHinges) {

@@ -30,7 +30,8 @@ struct BuiltMap {
     Ref<Entity> root;
     std::vector<Ref<Entity>> taskProps;  ///< One for each of `sites.tasks`; inactive.
     std::vector<BuiltDoor> doors;
-    Ref<Entity> lamps;  ///< The point lights of lamps and fires; inactive, and meant for the dark hours.
+    /// The light of lamps and fires, the map's own first and then each task's; inactive, and meant for the dark hours.
+    std::vector<Ref<Entity>> lamps;
 };
 
 /// Lays the map out and builds its navigation mesh, once for the process. Safe on any thread, and slow the first time:

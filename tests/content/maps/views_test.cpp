@@ -1,10 +1,15 @@
+#include "content/clips/rigs.h"
 #include "content/maps/layout/site.h"
 #include "content/maps/map_pictures.h"
 #include "content/maps/places/blueprints.h"
+#include "content/models/soldier/soldier_model.h"
+#include "content/models/weapons/weapon_model.h"
+#include "engine/animation/solvers.h"
 #include "engine/mesh/painter.h"
 #include "engine/mesh/primitives.h"
 #include "engine/physics/collision_geometry.h"
 #include "engine/render/camera.h"
+#include "engine/render/light.h"
 #include "engine/render/material.h"
 #include "engine/render/offscreen_display.h"
 #include "engine/render/photograph.h"
@@ -43,8 +48,31 @@ protected:
         }
         const Vec2 nearest =
             std::ranges::min(places, {}, [&](Vec2 place) { return glm::distance(place, Vec2(point.x, point.z)); });
-        const Vec3 corner = blueprint.ground.corner;
-        return {nearest.x, blueprint.ground.field->HeightAt(nearest.x - corner.x, nearest.y - corner.z), nearest.y};
+        return OnGround({nearest.x, 0, nearest.y});
+    }
+
+    static Vec3 OnGround(Vec3 point) {
+        const auto& ground = BlueprintOf(GetParam()).ground;
+        return {point.x, ground.field->HeightAt(point.x - ground.corner.x, point.z - ground.corner.z), point.z};
+    }
+
+    /// Three enemies at 10, 25 and 40 m, on the road into a task's site.
+    void LookAtEnemies(const std::string& name, const TaskSite& task) {
+        const Vec3 feet = OnRoadNear(Lerp(task.center, task.approach.position, 0.5f));
+        const Vec3 ahead = glm::normalize(Flat(task.center - feet));
+        const Vec3 aside = glm::cross(Axis::Up, ahead);
+        Entity& enemies = CreateEntity("Enemies");
+        for (const Vec2& place : {Vec2(-2.2f, 10), Vec2(2.5f, 25), Vec2(-1.5f, 40)}) {
+            Entity& enemy = enemies.AddChild("Enemy");
+            enemy.SetPose(OnGround(feet + aside * place.x + ahead * place.y), LookRotation(-ahead));
+            const Content::EnemyRig rig = Content::RigEnemy(enemy, Content::BuildEnemy(enemy).figure);
+            rig.leftHand->target =
+                Content::BuildEnemyWeapon(rig.handHolder->AddChild("Rifle"), Content::EnemyWeapon::MilitiaRifle)
+                    .leftHand;
+        }
+        world.RunFor(0.5);
+        LookFromFeet(name, feet, feet + ahead);
+        enemies.Destroy();
     }
 
     void LookFromFeet(const std::string& name, Vec3 feet, Vec3 toward) {
@@ -87,11 +115,15 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
         Look("base_from_above", {spawn + Vec3(22, 30, -28), LookRotation({-20, -30, 40})});
         LookFromFeet("road", gate, gate + Axis::Forward);
     }
+    EXPECT_FALSE(map.root->GetInChildren<Light>()) << "lamps burn by day";
     sky.SetHour(23);
-    map.lamps->SetActive(true);
+    for (const Ref<Entity>& lamps : map.lamps) {
+        lamps->SetActive(true);
+    }
     LookFromFeet("night", spawn, spawn + Axis::Forward);
     for (int index = 0; index < std::ssize(map.sites.tasks); ++index) {
         Look(fmt::format("task_{}_by_night", index), map.sites.tasks[index].approach);
+        LookAtEnemies(fmt::format("task_{}_night_fight", index), map.sites.tasks[index]);
     }
 }
 

@@ -444,7 +444,7 @@ TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
     const bool isWet = outlook.weather == Weather::Rainy || outlook.weather == Weather::Thunderstorm;
     for (Player* player : {&wolf, &hawk}) {
         EXPECT_EQ(WorldOf(*player).m_RainParticle->ParticleCount() > 0, isWet);
-        EXPECT_EQ(WorldOf(*player).lamps->IsActive(), isNight);
+        EXPECT_EQ(WorldOf(*player).lamps.front()->IsActive(), isNight);
         EXPECT_TRUE(player->Hears(isNight ? "night" : "day"));
     }
     if (link == Link::Clean) {

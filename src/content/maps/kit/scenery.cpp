@@ -89,8 +89,10 @@ ParticleSettings Flames(float size) {
 }
 
 void AddSource(const Source& source, Entity& root, Entity& lamps) {
-    const auto emit = [&](ParticleSettings settings) {
-        root.AddChild("Smoke").SetLocalPose(source.position, Euler(-90, 0, 0)).Add<ParticleSystem>(std::move(settings));
+    const auto emit = [&](ParticleSettings settings, Entity& parent) {
+        parent.AddChild("Smoke")
+            .SetLocalPose(source.position, Euler(-90, 0, 0))
+            .Add<ParticleSystem>(std::move(settings));
     };
     const auto shine = [&](Color color, float intensity, float range) {
         lamps.AddChild("Lamp")
@@ -102,13 +104,13 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
         case Source::Kind::Lantern: shine(Color::Hex(0xFFC06A), 2.6f, 9); break;
         case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
-            emit(Flames(0.7f));
+            emit(Flames(0.7f), lamps);
             shine(Firelight, 3, 8);
             break;
-        case Source::Kind::Chimney: emit(Smoke(Color::Hex(0xD0CEC8), 0.9f, 6)); break;
+        case Source::Kind::Chimney: emit(Smoke(Color::Hex(0xD0CEC8), 0.9f, 6), root); break;
         case Source::Kind::Blaze:
-            emit(Flames(1.5f));
-            emit(Smoke(Color::Hex(0x3A3734), 2.2f, 11));
+            emit(Flames(1.5f), root);
+            emit(Smoke(Color::Hex(0x3A3734), 2.2f, 11), root);
             shine(Firelight, 3.5f, 13);
             break;
     }

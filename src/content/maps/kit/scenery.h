@@ -22,8 +22,8 @@ public:
     void Add(const Solid& solid) { solids.push_back(solid); }
 
     const std::vector<Solid>& Solids() const { return solids; }
-    /// Adds meshes, colliders and smoke under `root`, and lights with their pools on the ground under `lamps`. Nothing
-    /// may be added afterwards.
+    /// Adds meshes, colliders and smoke under `root`, and what only burns after dark under `lamps`: campfires, lights
+    /// and their pools on the ground. Nothing may be added afterwards.
     void Build(Entity& root, Entity& lamps) const;
     /// Makes the meshes now, on any thread.
     void PrepareMeshes() const;

@@ -108,7 +108,10 @@ void WorldManager::UpdateTimeOfDayUI() {
 }
 
 void WorldManager::UpdateLamps() {
-    lamps->SetActive(SunDirectionAt(sky->Hour()).y < LampsBelowSunHeight);
+    const bool areLit = SunDirectionAt(sky->Hour()).y < LampsBelowSunHeight;
+    for (const Ref<Entity>& group : lamps) {
+        group->SetActive(areLit);
+    }
 }
 
 void WorldManager::SetGlobalAmbianceSource(const AudioClipRef& clip) {
