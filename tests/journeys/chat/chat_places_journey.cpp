@@ -108,6 +108,31 @@ TEST_F(ChatPlacesJourney, WhoFindsTheWorldFullMovesOnToItsOverflow) {
     EXPECT_FALSE(wolf.Sees("Quiet in here"));
 }
 
+TEST_F(ChatPlacesJourney, EachRegionHasAGeneralChannelOfItsOwn) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    hawk.Tap("Play");
+    hawk.Tap("Region");
+    hawk.Tap("Japan");
+    hawk.Tap("Confirm");
+    hawk.WaitForScene("SignIn");
+    WaitForMenu(world, hawk);
+    const auto open = [](Player& player, std::string_view channel) {
+        player.Tap("Chat ticker");
+        player.WaitToTap("send");
+        player.Tap(channel);
+        player.WaitToTap("send");
+    };
+    open(wolf, "General (Europe)");
+    open(hawk, "General (Japan)");
+    Write(wolf, "Good morning");
+    Write(hawk, "Good evening");
+    wolf.WaitToSee("Good morning");
+    hawk.WaitToSee("Good evening");
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.Sees("Good evening") || hawk.Sees("Good morning"));
+}
+
 TEST_F(ChatPlacesJourney, WithoutTheChatRoomsWork) {
     world.Operate({"set", "0-Credentials/Voice/State", "false"});
     Player& wolf = world.PlayerInMenu("wolf");

@@ -95,6 +95,10 @@ TEST_F(ClanMembersJourney, InvitationsAreWithdrawnDeclinedAndAccepted) {
     hawk.WaitToSee("Welcome to the clan");
     EXPECT_EQ(ClanOf(hawk), "wolves");
     EXPECT_FALSE(Stored(world, PathOf(hawk, UserTree::Inbox)).Exists());
+    hawk.Tap("Back", "Inbox");
+    hawk.WaitToTap("Chat ticker");
+    hawk.Tap("Chat ticker");
+    world.RunUntil([&] { return hawk.CanTap("clan", "worldChat"); });
     wolf.Tap("Members Tab");
     wolf.WaitToSee("All members (2/200)");
     wolf.WaitToSee("[IW] hawk");
@@ -146,6 +150,7 @@ TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
     wolf.Tap("saveChanges", "Role editor");
     wolf.WaitToSee("Please name the role");
     wolf.Type("roleName", " Scout  captain ");
+    EXPECT_FALSE(wolf.Sees("Please name the role"));
     wolf.Tap("Colour 4");
     wolf.Tap("seniorCommander", "Role editor");
     Picture(wolf, "role_editor");

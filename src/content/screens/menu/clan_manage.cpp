@@ -51,7 +51,10 @@ Ui::Node RoleEditWindow(const Ref<ClanRoles>& roles) {
         .Children(DialogTitle("editRole")
                       .Bind(window.title)
                       .Children(CloseButton().OnClick(roles, &ClanRoles::OnClickCancelEditRoleButton)),
-                  TextField("roleName").Limit(LongestRoleName).Bind(window.roleName),
+                  TextField("roleName")
+                      .Limit(LongestRoleName)
+                      .Bind(window.roleName)
+                      .OnChange(roles, &ClanRoles::OnChangeRoleName),
                   ColorPicker(GameColors::ClanRoles, RoleColorCount).Bind(window.colors), rights,
                   Paragraph("leaderInfo").Hidden().Bind(window.clanOwnerRolePermissionPanel),
                   Paragraph("defaultRoleInfo").Hidden().Bind(window.standartMemberPermissionPanel),

@@ -1,7 +1,6 @@
 #include "game/menu/clan/clan_member_role_manage.h"
 
 #include "engine/ui/ui.h"
-#include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/clan/clan_notices.h"
 #include "game/menu/clan/clan_role_entry.h"
@@ -38,13 +37,7 @@ void ClanMemberRoleManage::SelectRole(int roleKey) {
     for (const Ref<ClanRoleEntry>& row : allRoleButton) {
         row->SetHighlight(row->RoleKey() == roleKey);
     }
-    const Color color = GetRoleColorByIndex(roleKey);
-    currentRoleName->SetLiteral(GetRoleNameByIndex(roleKey));
-    currentRoleName->SetColor(color);
-    currentRoleImage->SetPicture(
-        DynamicIcons::Instance()->GetClanPermissionIcon(static_cast<int>(GetRolePermission(roleKey))));
-    currentRoleImage->SetColor(color);
-    currentRoleDesp->SetText(GetRoleDescription(roleKey));
+    DrawRole(roleKey, *currentRoleName, *currentRoleImage, *currentRoleDesp);
     clanOwnerTransferNotification->SetActive(roleKey == LeaderRole);
 
     const auto member = clan->PublicClanData.Members.find(memberDetails.userId);

@@ -1,7 +1,6 @@
 #include "game/menu/clan/clan_role_entry.h"
 
 #include "engine/ui/ui.h"
-#include "game/base/ui/dynamic_icons.h"
 #include "game/menu/clan/clan_member_role_manage.h"
 #include "game/menu/clan/clan_role_texts.h"
 #include "game/menu/clan/clan_roles.h"
@@ -12,16 +11,7 @@ namespace Kestrum::Morvask2::Clan {
 
 void ClanRoleEntry::ShowRole(int key) {
     roleKey = key;
-    const Color color = GetRoleColorByIndex(key);
-    const std::string name = GetRoleNameByIndex(key);
-    const std::string description = GetRoleDescription(key);
-    roleName->SetLiteral(name);
-    roleName->SetColor(color);
-    rolePermissionIcon->SetPicture(
-        DynamicIcons::Instance()->GetClanPermissionIcon(static_cast<int>(GetRolePermission(key))));
-    rolePermissionIcon->SetColor(color);
-    rolePermissionText->SetText(description);
-    rolePermissionText->GetEntity().SetActive(description != name);  // A new clan's leader is called just that.
+    DrawRole(key, *roleName, *rolePermissionIcon, *rolePermissionText);
 }
 
 void ClanRoleEntry::Setup(int key, ClanRoles& list) {

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/text.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/game_colors.h"
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
@@ -23,6 +26,11 @@ const Role* Find(int roleKey) {
     const RoleMap& roles = Current()->PrivateClanData.Roles;
     const auto role = roles.find(std::to_string(roleKey));
     return role != roles.end() ? &role->second : nullptr;
+}
+
+std::string GetRoleDescription(int roleKey) {
+    return roleKey == DefaultRole ? LocalizationSystem::GetLocalisedValue("defaultMember")
+                                  : ClanGateway::GetPermissionName(GetRolePermission(roleKey));
 }
 
 }  // namespace
@@ -64,9 +72,15 @@ int GetRoleMemberCountByIndex(int roleKey) {
     return Current() ? static_cast<int>(std::ranges::count_if(Current()->PublicClanData.Members, holdsIt)) : 0;
 }
 
-std::string GetRoleDescription(int roleKey) {
-    return roleKey == DefaultRole ? LocalizationSystem::GetLocalisedValue("defaultMember")
-                                  : ClanGateway::GetPermissionName(GetRolePermission(roleKey));
+void DrawRole(int roleKey, Ui::Text& name, Ui::Image& icon, Ui::Text& description) {
+    const Color color = GetRoleColorByIndex(roleKey);
+    name.SetLiteral(GetRoleNameByIndex(roleKey));
+    name.SetColor(color);
+    icon.SetPicture(DynamicIcons::Instance()->GetClanPermissionIcon(static_cast<int>(GetRolePermission(roleKey))));
+    icon.SetColor(color);
+    const std::string rights = GetRoleDescription(roleKey);
+    description.SetText(rights);
+    description.GetEntity().SetActive(rights != GetRoleNameByIndex(roleKey));  // A new clan's leader is called that.
 }
 
 }  // namespace Kestrum::Morvask2::Clan

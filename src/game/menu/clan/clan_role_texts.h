@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/core/color.h"
+#include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
 #include "rules/clan_records.h"
 
@@ -17,7 +18,7 @@ std::string GetRoleNameByIndex(int roleKey);
 Color GetRoleColorByIndex(int roleKey);
 RolePermission GetRolePermission(int roleKey);
 int GetRoleMemberCountByIndex(int roleKey);
-/// What its members may do, in a word or two.
-std::string GetRoleDescription(int roleKey);
+/// Its name, its level's icon, and what its members may do, in a word or two.
+void DrawRole(int roleKey, Ui::Text& name, Ui::Image& icon, Ui::Text& description);
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -76,6 +76,11 @@ void ClanRoles::OpenWindow(std::string_view titleKey, const Role& role) {
     editWindow.window->Open();
 }
 
+/// What was wrong with it is being mended.
+void ClanRoles::OnChangeRoleName() {
+    editWindow.info->SetText({});
+}
+
 Task<> ClanRoles::OnClickSaveRoleButton() {
     const std::optional<int> key = currentSelectedRoleKey;
     const Role role{.name = CorrectName(editWindow.roleName->GetText()),

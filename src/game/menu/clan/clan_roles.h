@@ -50,6 +50,7 @@ public:
 
     void OnClickCreateRoleButton();
     void OnClickRoleEdit(int roleKey);
+    void OnChangeRoleName();
     Task<> OnClickSaveRoleButton();
     void OnClickCancelEditRoleButton();
     void OnClickDeleteButton(int roleKey);
