@@ -231,6 +231,7 @@ void AddVehicle(const JsonReader& from, const AttachmentLibrary& library, bool f
     std::vector<VehicleItem>& vehicles = flies ? catalogue.helicopters : catalogue.landVehicles;
     VehicleItem vehicle;
     ReadEntry(from, vehicles.size(), vehicle);
+    vehicle.order = from["order"].Or(vehicle.requireLevel);  // So the next one to be had comes first.
     ReadVehicleStats(from, vehicle);
     from.Expect(vehicle.IsHelicopter() == flies, "is in the wrong list for its type");
 
