@@ -55,9 +55,9 @@ double Megabytes(std::string_view figure) {
 }
 
 /// The frames behind the loading screen, in which pictures and shaders are made.
-void DrawFirstFrames(Player& player, Display& display) {
+void DrawFirstFrames(Player& player, Display& display, int quality = 1) {
     Renderer& renderer = player.GetApp().Shared<Renderer>();
-    renderer.SetQualityIndex(1);
+    renderer.SetQualityIndex(quality);
     while (renderer.IsPreparing()) {
         renderer.DrawFrame(display);
     }
@@ -364,12 +364,12 @@ void ParkedFrame(benchmark::State& state) {
 }
 BENCHMARK(ParkedFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The master's whole frame, drawn with its HUD at 1280x720 and quality 1. Triangles and draw calls are those of the
-/// worst frame.
-void RenderFight(benchmark::State& state, Fight& fight, const std::string& picture) {
+/// The master's whole frame, drawn with its HUD at 1280x720. Triangles and draw calls are those of the worst frame;
+/// "view_height" is the 3D view's, which is then scaled to the screen.
+void RenderFight(benchmark::State& state, Fight& fight, const std::string& picture, int quality = 1) {
     App& game = fight.Master().GetApp();
     Renderer& renderer = game.Shared<Renderer>();
-    DrawFirstFrames(fight.Master(), fight.Master().GetDisplay());
+    DrawFirstFrames(fight.Master(), fight.Master().GetDisplay(), quality);
     fight.Master().Screenshot("bench/" + picture);
 
     double wallSeconds = 0;
@@ -392,6 +392,8 @@ void RenderFight(benchmark::State& state, Fight& fight, const std::string& pictu
     state.counters["cpu_ms"] = 1000 * cpuSeconds / Frames;
     state.counters["triangles"] = worst.triangles;
     state.counters["draw_calls"] = worst.drawCalls;
+    state.counters["view_height"] =
+        std::round(static_cast<float>(renderer.ScreenSize().y) * renderer.Quality().renderScale);
 }
 
 /// The fight with 40 enemies, on the map that the argument names.
@@ -405,7 +407,14 @@ BENCHMARK(MatchRender)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-/// The same with the master and three others in field cars.
+/// The same on the first map at the lowest quality, for machines without a graphics card.
+void LowestRender(benchmark::State& state) {
+    Fight fight(0, MostEnemies);
+    RenderFight(state, fight, "lowest_render", 0);
+}
+BENCHMARK(LowestRender)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The fight with the master and three others in field cars.
 void VehicleRender(benchmark::State& state) {
     Fight fight(0, MostEnemies);
     fight.Motorise(4);

@@ -50,6 +50,34 @@ OverlaySampling SamplingOf(const BoxStyle& style) {
     return staysInside ? OverlaySampling::Clamped : OverlaySampling::Repeated;
 }
 
+/// What is left of a whole box inside `window`, as fractions of the box.
+std::vector<Vec2> CutTo(const Rect& window, const Mapping& toPixels, const Rect& box) {
+    std::vector<Vec2> outline(WholeBox.begin(), WholeBox.end());
+    for (const int axis : {0, 1}) {
+        for (const bool fromBelow : {true, false}) {
+            const auto depth = [&](Vec2 fraction) {
+                const float place = toPixels.Apply(PointAt(box, fraction))[axis];
+                return fromBelow ? place - window.min[axis] : window.max[axis] - place;
+            };
+            std::vector<Vec2> kept;
+            for (std::size_t index = 0; index < outline.size(); ++index) {
+                const Vec2 point = outline[index];
+                const Vec2 next = outline[(index + 1) % outline.size()];
+                const float here = depth(point);
+                const float there = depth(next);
+                if (here >= 0) {
+                    kept.push_back(point);
+                }
+                if ((here >= 0) != (there >= 0)) {
+                    kept.push_back(glm::mix(point, next, here / (here - there)));
+                }
+            }
+            outline = std::move(kept);
+        }
+    }
+    return outline;
+}
+
 }  // namespace
 
 void DrawList::Clear() {
@@ -87,7 +115,15 @@ void DrawList::AddFan(std::span<const OverlayVertex> fan) {
 }
 
 void DrawList::AddBox(const Pen& pen, const Rect& rect, const BoxStyle& style) {
-    AddPartOfBox(pen, rect, style, WholeBox);
+    // The shader hides what lies outside the clip, but pays for it: a minimap would cost as much as its whole map.
+    constexpr float Margin = 2;  // pixels; for smooth edges, and for boxes that move to whole pixels
+    const Rect window = Grown(pen.clip.rect, Margin);
+    const Rect covered = pen.toPixels.Apply(rect);
+    if (Intersection(covered, window) == covered) {
+        AddPartOfBox(pen, rect, style, WholeBox);
+    } else if (const std::vector<Vec2> outline = CutTo(window, pen.toPixels, rect); !outline.empty()) {
+        AddPartOfBox(pen, rect, style, outline);
+    }
 }
 
 void DrawList::AddPartOfBox(const Pen& pen, const Rect& rect, const BoxStyle& style, std::span<const Vec2> outline) {

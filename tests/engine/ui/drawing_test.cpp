@@ -72,6 +72,21 @@ TEST_F(DrawingTest, FillsMasksWindowsAndSlicesPutTheirPixelsWhereTheyBelong) {
     dial.SetPicture(Picture::Icon("no-such-icon"));
 }
 
+TEST_F(DrawingTest, ATurnedMapCostsNoMoreThanTheWindowThatShowsIt) {
+    const Rect window{{400, 200}, {500, 300}};
+    Entity& mask = AddAt(canvas, "Mask", window.min, window.Size());
+    ElementOf(mask).clip = FullyRound;
+    Plate(AddAt(mask, "Map", {-950, -950}, {2000, 2000}).SetLocalEulerAngles({0, 0, 30}));
+
+    const std::span<const OverlayVertex> vertices = System::Current().BuildDrawList().Vertices();
+    ASSERT_FALSE(vertices.empty());
+    for (const OverlayVertex& vertex : vertices) {
+        EXPECT_TRUE(Grown(window, 4).Contains(vertex.position)) << vertex.position.x << ' ' << vertex.position.y;
+    }
+    const Engine::Image shot = screen.Screenshot("ui/map_in_window");
+    EXPECT_EQ(Read(shot, {{450, 250}, {403, 250}, {496, 250}, {450, 203}, {450, 296}, {405, 205}}), "RRRRR-");
+}
+
 TEST_F(DrawingTest, AWorldCanvasStandsInTheViewAndTakesNoTouches) {
     CreateEntity("Camera").Add<Camera>();
     Entity& sign = CreateEntity("Sign").SetLocalPosition({2, 0, 10}).SetLocalScale(Vec3(0.01f));
