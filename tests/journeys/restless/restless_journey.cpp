@@ -12,7 +12,9 @@
 #include "engine/scene/scenes.h"
 #include "game/match/mode/weighted_draw.h"
 #include "game/match/soldier/game_controller.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
 #include "support/playtest/clan_steps.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/menu_steps.h"
@@ -22,17 +24,21 @@ namespace Testing {
 namespace {
 
 using namespace Engine;
+using Kestrum::Morvask2::GameCore::Interactive;
+using Kestrum::Morvask2::GameCore::InteractiveCollider;
 using Kestrum::Morvask2::GameManagement::GameController;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 
 // Each is well over the longest that the game means it to last.
 constexpr Duration LongestDeadEnd = 90s;
 constexpr Duration LongestReload = 5s;
 constexpr Duration LongestDeath = 20s;
 
-constexpr std::array Keys{Key::W,   Key::A,     Key::S,      Key::D,     Key::C,       Key::R,        Key::F,
-                          Key::M,   Key::G,     Key::N,      Key::F1,    Key::F2,      Key::Digit1,   Key::Digit2,
-                          Key::Tab, Key::Space, Key::Escape, Key::Enter, Key::LeftAlt, Key::LeftShift};
+constexpr std::array Keys{Key::W,      Key::A,     Key::S,       Key::D,        Key::C,      Key::R,   Key::F,
+                          Key::B,      Key::E,     Key::H,       Key::L,        Key::Q,      Key::M,   Key::G,
+                          Key::N,      Key::F1,    Key::F2,      Key::Digit1,   Key::Digit2, Key::Tab, Key::Space,
+                          Key::Escape, Key::Enter, Key::LeftAlt, Key::LeftShift};
 constexpr std::array Words{
     "wolf",        "hawk",
     "lynx",        "fox@example.org",
@@ -95,7 +101,7 @@ public:
             Controls().FeedText(dice.Chance(0.5f) ? dice.Pick(Words) : std::to_string(dice.Int(100, 1000)));
         }
         if (OnceIn(15s)) {
-            DropAmongEnemies();
+            DropWhereThingsHappen();
         }
         if (OnceIn(900s)) {
             player.Kill();
@@ -129,12 +135,30 @@ private:
         });
     }
 
-    /// It would never find the way there.
-    void DropAmongEnemies() {
+    /// It would never find the way to the enemies, to a vehicle, or to where one is called.
+    void DropWhereThingsHappen() {
         const Ref<PlayerBehaviour> soldier = Soldier();
-        const std::vector<EnemyRef> enemies = EnemiesOf(player);
-        if (soldier && soldier->IsAlive() && !enemies.empty()) {
-            const Vec3 place = PositionOf(dice.Pick(enemies)) + Axis::Up * 0.2f;
+        if (!soldier || !soldier->IsAlive() || soldier->InVehicle()) {
+            return;
+        }
+        std::vector<Vec3> places;
+        for (const EnemyRef& enemy : EnemiesOf(player)) {
+            places.push_back(PositionOf(enemy));
+        }
+        std::vector<Vec3> rides;
+        for (const Ref<InteractiveCollider>& zone : player.FindAll<InteractiveCollider>()) {
+            if (zone->_interactive == Interactive::vehicleSpawner) {
+                rides.push_back(zone->GetEntity().Position());
+            }
+        }
+        for (const Ref<VehicleBehaviour>& vehicle : player.FindAll<VehicleBehaviour>()) {
+            rides.push_back(vehicle->seats.exitPosition.front()->Position());
+        }
+        if (!rides.empty() && (places.empty() || dice.Chance(0.5f))) {
+            places = rides;
+        }
+        if (!places.empty()) {
+            const Vec3 place = dice.Pick(places) + Axis::Up * 0.2f;
             player.Inside([&] { soldier->SetPosition(place); });
         }
     }
