@@ -217,7 +217,7 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
     wolf.Tap("MBT Tab");
     Picture(world, wolf, "tanks");
     wolf.Tap("Colossus");
-    EXPECT_TRUE(wolf.Sees("Unlocks at rank 45"));
+    EXPECT_TRUE(wolf.Sees("Unlocks at rank 33"));
     Picture(world, wolf, "largest_vehicle");
     wolf.Tap("Inspect");
     Picture(world, wolf, "largest_vehicle_inspected");
