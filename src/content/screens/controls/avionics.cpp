@@ -1,5 +1,7 @@
 #include "content/screens/controls/avionics.h"
 
+#include <fmt/format.h>
+
 #include "content/pictures/painted.h"
 #include "content/screens/kit/kit.h"
 #include "game/match/hud/helicopter_avionics.h"
@@ -75,6 +77,22 @@ Ui::Node Ladder(const Soldier& soldier) {
         Stack(rungs.Bind(compass->compassImage)).Size(360, 300).Anchor(At::Center).Bind(compass->horizontalImage));
 }
 
+Ui::Node HeadingTape(const Soldier& soldier) {
+    constexpr int Step = 15;     // degrees
+    constexpr int Overlap = 45;  // degrees past north on both sides, so that the tape never ends
+    const Color ink = Phosphor.WithAlpha(0.8f);
+    const Ui::Node marks = Stack().Size(300, 40).Anchor(At::Center);
+    for (int degrees = -Overlap; degrees <= 360 + Overlap; degrees += Step) {
+        const float place = static_cast<float>(degrees) * HelicopterHUDMultiCompass::UnitsPerDegree;
+        const std::string heading = fmt::format("{:03}", (degrees + 360) % 360);
+        marks.Children(Label(Raw(heading)).FontSize(Theme::SmallText).Tint(ink).Anchor(At::Center, {place, 8}),
+                       Block(ink).Size(2, 10).Anchor(At::Center, {place, -12}));
+    }
+    const Ui::Node tape = Stack().Named("Heading tape").Size(300, 40).Anchor(At::Center).Clipped();
+    const Ref<HelicopterHUDMultiCompass> compass = Add<HelicopterHUDMultiCompass>(tape, soldier);
+    return tape.Children(marks.Bind(compass->compassImage));
+}
+
 /// A figure in a frame, beside the middle of the screen.
 template <class Instrument>
 Ui::Node Figure(const char* name, const Words& unit, Vec2 place, const Soldier& soldier) {
@@ -105,7 +123,8 @@ Ui::Node PilotAvionics(const Soldier& soldier) {
     const Ui::Node holder = Stack().Named("Pilot's instruments");
     const Ref<HelicopterSpecialDriverHUD> gate = holder.Add<HelicopterSpecialDriverHUD>();
     gate->playerBehaviour = soldier;
-    return holder.Children(Stack(Ladder(soldier), Mark<HelicopterBoresight>("boresight", 72, soldier, PaintBoresight),
+    return holder.Children(Stack(Ladder(soldier), HeadingTape(soldier),
+                                 Mark<HelicopterBoresight>("boresight", 72, soldier, PaintBoresight),
                                  Mark<HelicopterVelocityMarker>("velocity", 32, soldier, PaintVelocity),
                                  Figure<HelicopterSpeedometer>("Air speed", "km", {-Beside, 40}, soldier),
                                  Figure<HelicopterAltitude>("Height", Raw("m"), {Beside, 40}, soldier),

@@ -25,6 +25,16 @@ namespace Kestrum::Morvask2::UI {
 using Vehicle::SoldierSeat;
 using Vehicle::Helicopter::HelicopterController;
 
+namespace {
+
+/// Degrees clockwise from north, below 360.
+float HeadingOf(const HelicopterController& flight) {
+    const Vec3 nose = flight.GetEntity().Forward();
+    return std::fmod(glm::degrees(std::atan2(nose.x, nose.z)) + 360, 360.0f);
+}
+
+}  // namespace
+
 void HelicopterSpecialDriverHUD::OnUpdate() {
     const SoldierSeat& seat = SoldierSeat::Of(*playerBehaviour);
     const auto vehicle = seat.IsDriver() ? seat.CurrentVehicleBehaviour() : nullptr;
@@ -77,15 +87,19 @@ void HorizontalCompass::ComputeAvionics(const Flight& flight) {
     compassImage->SetOffset({0, std::remainder(angles.x, 360.0f) * UnitsPerDegree});
 }
 
+void HelicopterHUDMultiCompass::ComputeAvionics(const Flight& flight) {
+    constexpr float Above = 180;  // pixels
+    PlaceAhead(flight, GetEntity(), {0, Above});
+    compassImage->SetOffset({-HeadingOf(flight) * UnitsPerDegree, 0});
+}
+
 void HelicopterAltitude::ComputeAvionics(const Flight& flight) {
     const float height = flight.SensorAltitude();
     text->SetText(fmt::format("{:04.0f}", height < 0 ? flight.GetEntity().Position().y : height));
 }
 
 void HelicopterCompass::ComputeAvionics(const Flight& flight) {
-    const Vec3 nose = flight.GetEntity().Forward();
-    const int heading = static_cast<int>(glm::degrees(std::atan2(nose.x, nose.z)) + 360) % 360;
-    text->SetText(fmt::format("{:03}", heading));
+    text->SetText(fmt::format("{:03}", static_cast<int>(HeadingOf(flight))));
 }
 
 void HelicopterSpeedometer::ComputeAvionics(const Flight& flight) {

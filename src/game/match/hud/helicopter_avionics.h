@@ -73,6 +73,17 @@ private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
+/// A tape of headings, above the point to which the helicopter points.
+class HelicopterHUDMultiCompass final : public AvionicsSystemsBase {
+public:
+    static constexpr float UnitsPerDegree = 4;
+
+    Ref<Ui::Element> compassImage;  ///< its middle is north
+
+private:
+    void ComputeAvionics(const Flight& flight) override;
+};
+
 class HelicopterAltitude final : public AvionicsSystemsBase {
 public:
     Ref<Ui::Text> text;
