@@ -78,8 +78,11 @@ Ref<Entity> VehicleBehaviour::SeatPoint(int seat) const {
 }
 
 Ref<VehicleWeaponBehaviour> VehicleBehaviour::WeaponOf(int seat) const {
+    if (seat < VehicleSeats::FirstGunner) {  // Before subtracting, as a peer may stream the lowest number.
+        return nullptr;
+    }
     const int index = seat - VehicleSeats::FirstGunner;
-    return index >= 0 && index < std::ssize(seats.weaponBehaviours) ? seats.weaponBehaviours[index] : nullptr;
+    return index < std::ssize(seats.weaponBehaviours) ? seats.weaponBehaviours[index] : nullptr;
 }
 
 int VehicleBehaviour::FirstPassengerSeat(int from, int end, int except) const {
