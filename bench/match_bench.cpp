@@ -11,6 +11,8 @@
 #include "engine/render/renderer.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
+#include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -40,6 +42,7 @@ constexpr int MostEnemies = 40;
 constexpr int Village = 2;   ///< Among a map's task sites.
 constexpr int FieldCar = 0;  ///< Among the land vehicles.
 constexpr int ArmedCar = 14;
+constexpr int Gunship = 6;  ///< Among the helicopters.
 constexpr int Tank = 33;
 constexpr int Frames = 450;  ///< 15 s of play
 
@@ -114,6 +117,22 @@ public:
         gunners = count;
     }
 
+    /// Has the soldiers after the drivers crew gunships, two each, which stand on the pads and fire without end.
+    void ManGunships(int count) {
+        for (int ship = 0; ship < count; ++ship) {
+            const int pilot = drivers + 2 * ship;
+            AddVehicle(Kestrum::Morvask2::Item::ItemManagement::Get().helicopters.at(Gunship), Pad(ship),
+                       static_cast<std::size_t>(pilot));
+            const int craft = static_cast<int>(vehicles.size()) - 1;
+            Seat(pilot, craft, SoldierSeat::Driver);
+            Seat(pilot + 1, craft, SoldierSeat::Commander);
+            const auto copilot = static_cast<std::size_t>(pilot + 1);
+            squad[copilot].player.Inside([&] { SoldierSeat::Of(*soldiers[copilot]).ComWeaponCamRequested(); });
+        }
+        world.RunFor(2s);  // until they see again
+        gunners = 2 * count;
+    }
+
     /// Leaves vehicles near the fight.
     void Park(int count, int vehicle) {
         const auto& item = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(vehicle);
@@ -126,12 +145,7 @@ public:
     /// Has the master fly a gunship, which stands on its pad with the rotor turning or hovers over the fight. From up
     /// there he looks out of the cockpit.
     void Fly(float height) {
-        constexpr int Gunship = 6;
-        const auto& parks = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).parks;
-        const auto pads = std::ranges::find_if(parks, &Content::Maps::ParkSite::forHelicopters);
-        const Content::Maps::Volume& pad = pads->slots.front();
-        const Vec3 ground = pad.center - Axis::Up * pad.size.y / 2.0f;
-        AddVehicle(Kestrum::Morvask2::Item::ItemManagement::Get().helicopters.at(Gunship), ground, 0);
+        AddVehicle(Kestrum::Morvask2::Item::ItemManagement::Get().helicopters.at(Gunship), Pad(0), 0);
         world.RunFor(2s);
         Seat(0, 0, SoldierSeat::Driver);
         drivers = 1;
@@ -198,6 +212,13 @@ public:
     int shots = 0;  ///< The soldiers'.
 
 private:
+    static Vec3 Pad(int index) {
+        const auto& parks = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).parks;
+        const auto pads = std::ranges::find_if(parks, &Content::Maps::ParkSite::forHelicopters);
+        const Content::Maps::Volume& pad = pads->slots.at(static_cast<std::size_t>(index));
+        return pad.center - Axis::Up * pad.size.y / 2.0f;
+    }
+
     void AddVehicle(const Kestrum::Morvask2::Item::VehicleItem& item, Vec3 place, std::size_t owner) {
         const std::string path = Rules::VehicleTemplates::PathOf(item.type, item.id);
         vehicles.push_back(Master().Inside([&] {
@@ -219,16 +240,25 @@ private:
         });
     }
 
-    /// Sweeps the land with it, in bursts that leave it time to cool.
+    /// Sweeps the land with it, in bursts that leave it time to cool. What a gunship fires never runs out.
     void FireGun(std::size_t index) {
         squad[index].player.Inside([&] {
-            const auto weapon = SoldierSeat::Of(*soldiers[index]).CurrentVehicleWeapon();
+            const SoldierSeat& seat = SoldierSeat::Of(*soldiers[index]);
+            const auto weapon = seat.CurrentVehicleWeapon();
             const double time = ToSeconds(world.clock.Now());
             if (weapon) {
                 weapon->weaponRotar->_newX = 60 * static_cast<float>(std::sin(time));
                 if (std::fmod(time, 3) < 1.5) {
                     weapon->FireRequested(0);
                 }
+            } else if (const auto computer = seat.ActiveCopilotWeapon()) {
+                computer->weaponRotar->_newX = 60 * static_cast<float>(std::sin(time));
+                computer->FireRequest();
+            } else if (const auto pods = seat.CurrentVehicleBehaviour()->compoments.driverWeapon) {
+                pods->FireRequest();
+            }
+            if (std::fmod(time, 5) < ToSeconds(world.frameTime)) {
+                seat.CurrentVehicleBehaviour()->RequestRefreshAmmo();
             }
         });
     }
@@ -241,8 +271,11 @@ private:
         const auto find = [&] { return player.Inside([&] { return VehicleBehaviour::Find(id); }); };
         world.RunUntil([&] { return bool(find()); });
         squad[index].LetGo();
-        player.Inside([&] { find()->VehicleEnterRequest(seat, *soldier); });
-        world.RunUntil([&] { return bool(SoldierSeat::Of(*soldier).CurrentVehicleBehaviour()); });
+        // Again and again, as he cannot get in while he is down.
+        world.RunUntil([&] {
+            player.Inside([&] { find()->VehicleEnterRequest(seat, *soldier); });
+            return bool(SoldierSeat::Of(*soldier).CurrentVehicleBehaviour());
+        });
         world.RunFor(1s);
     }
 
@@ -354,6 +387,18 @@ void GunnerFrame(benchmark::State& state) {
     CompareFrames(state, half, full);
 }
 BENCHMARK(GunnerFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The same while 8 drive, without and with two gunships that fire.
+void GunshipFrame(benchmark::State& state) {
+    constexpr int Gunships = 2;
+    Fight half(0, MostEnemies);
+    Fight full(0, MostEnemies);
+    half.Motorise(Soldiers - 2 * Gunships);
+    full.Motorise(Soldiers - 2 * Gunships);
+    full.ManGunships(Gunships);
+    CompareFrames(state, half, full);
+}
+BENCHMARK(GunshipFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// All fight on foot, without and with 12 armed vehicles that stand about.
 void ParkedFrame(benchmark::State& state) {
