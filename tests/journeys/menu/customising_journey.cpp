@@ -5,6 +5,7 @@
 #include "game/match/soldier/player_weapon.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/stage/all_weapon_menu_manager.h"
+#include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
@@ -76,6 +77,8 @@ TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {
     wolf.Launch();
     WaitForMenu(world, wolf);
 
+    const Ref<Entity> lobbySoldier = wolf.Find<MainManager>()->lobbySoldier->GetEntity();
+    const Quat stance = lobbySoldier->LocalRotation();
     OpenWeapons(wolf);
     Picture(world, wolf, "weapon_equipped");
     wolf.Tap("Inspect");
@@ -107,6 +110,7 @@ TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {
     Picture(world, wolf, "weapon_after_customising");
     wolf.Tap("Back");
     Picture(world, wolf, "lobby_with_customised_weapon");
+    EXPECT_EQ(lobbySoldier->LocalRotation(), stance) << "only the weapon was turned";
     for (const auto& set : wolf.FindAll<AllWeaponMenuManager>(Inactive::Include)) {
         ExpectFitted(*set->ModelOf(Carbine));
     }
@@ -152,6 +156,13 @@ TEST(EquipmentJourney, AnAnswerFitsTheWeaponThatItWasAskedFor) {
     wolf.Tap("Buy with coins");
     wolf.Tap("Buy");
     wolf.WaitToTap("Equip");
+
+    const std::string desert = PathOf(wolf, Path(UserTree::WeaponItems) / Smg / "HaveAttachments" / "4").Text();
+    world.Operate({"set", desert, "null"});
+    wolf.Tap("Equip");
+    world.RunFor(3s);
+    EXPECT_TRUE(wolf.CanTap("Equip")) << "what was refused can be tried again";
+    world.Operate({"set", desert, "1"});
 
     world.network.SetConditions("wolf", {.delay = 700ms});
     wolf.Tap("Equip");

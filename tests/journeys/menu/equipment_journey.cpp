@@ -327,6 +327,8 @@ TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {
     EXPECT_FALSE(wolf.Sees("Boonie Hat (Woodland)"));
     wolf.Tap("Boonie Hat (Desert)");
     EXPECT_TRUE(wolf.Sees("Not for sale"));
+    wolf.Tap("None");
+    EXPECT_EQ(HelmetOf(wolf), NoHelmet) << "what was only tried on comes off";
     wolf.Tap("Combat Helmet (Olive)");
     EXPECT_TRUE(wolf.Sees("90"));
     wolf.Tap("Buy with coins");

@@ -9,6 +9,7 @@ using Item::SoldierItemManager;
 
 Page SoldierPage(const MenuShell& shell) {
     const auto gear = AddTab<SoldierItemManager>(shell);
+    gear->closesOnRefusal = true;
     gear->rowTemplate = ItemRowTemplate(SquarePicture, SoundType::SoldierItem);
     gear->iconOf = [](int itemId) {
         const TextureRef icon = GearIcon(itemId);

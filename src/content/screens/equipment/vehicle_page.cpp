@@ -31,7 +31,7 @@ ItemList ClassTab(const Item::VehicleClassList& list) {
 }
 
 Ui::Node AttachmentsPanel(const Ref<VehicleAttachmentManager>& attachments, const Ui::Picture& icon) {
-    attachments->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
+    attachments->rowTemplate = ItemRowTemplate(WidePicture, SoundType::VehicleItem);
     attachments->iconOf = [attachments](int itemId) {
         const Item::VehicleItem& vehicle = VehiclesOf(attachments->managerType).at(attachments->CustomizedParent());
         if (const TextureRef skin = VehicleSkinIcon(vehicle, itemId)) {
@@ -50,7 +50,8 @@ Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAtta
                   VehicleManagerType type, const Ui::Picture& icon) {
     vehicles->managerType = attachments->managerType = type;
     vehicles->insufficientSound = attachments->insufficientSound = SoundType::EventNegative;
-    vehicles->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
+    attachments->boughtSound = SoundType::EquipSoldierItem;
+    vehicles->rowTemplate = ItemRowTemplate(WidePicture, SoundType::VehicleItem);
     vehicles->displayTemplate = VehicleStage(type);
     vehicles->customization = attachments;
 

@@ -33,7 +33,7 @@ struct Sight {
 constexpr std::array LandSights{Sight{"Small", 1.1f, 13.5f, 10.5f}, Sight{"Mid", 1.2f, 17, 12.5f},
                                 Sight{"Large", 1.4f, 27, 18}, Sight{"ExtraSmall", 0.9f, 9.5f, 7}};
 constexpr std::array HelicopterSights{Sight{"Small", 1.8f, 19, 14}, Sight{"Mid", 2, 25, 18},
-                                      Sight{"Large", 2.2f, 30, 21}};
+                                      Sight{"Large", 2.2f, 33, 24}};
 
 /// Shows that spot so many degrees left of the middle, and above it.
 Pose ViewOf(float spot, float distance, float aside, float above) {

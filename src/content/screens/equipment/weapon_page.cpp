@@ -74,6 +74,7 @@ Ui::Node AttachmentsPanel(const Ref<WeaponAttachmentManager>& attachments) {
 Page WeaponPage(const MenuShell& shell) {
     const auto weapons = AddTab<WeaponItemManager>(shell);
     const auto attachments = AddTab<WeaponAttachmentManager>(shell);
+    weapons->takenOffSound = SoundType::Negative;
     weapons->rowTemplate = ItemRowTemplate(WidePicture, SoundType::WeaponItem);
     weapons->iconOf = [](int itemId) { return DynamicIcons::Instance()->GetWeaponIcons(itemId); };
     weapons->displayTemplate = WeaponDisplay();

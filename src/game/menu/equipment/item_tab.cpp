@@ -80,8 +80,10 @@ void ItemTab::ItemButtonOnClick(int itemId) {
         PreviewModel(itemId);
         itemPreview = true;
         HighlightRow(itemId);
-    } else if (!OwnershipOf(itemId).equipped) {
-        ResetPreview();
+        return;
+    }
+    ResetPreview();
+    if (!OwnershipOf(itemId).equipped) {
         HighlightRow(itemId);
         Start(ChangeEquipment(itemId, false));
     }
@@ -207,7 +209,7 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         if (chosenItem == itemId) {
             SetItemInfoPanel(itemId);
         }
-        UISoundManager::RequestUISound(SoundType::Payment);
+        UISoundManager::RequestUISound(boughtSound);
         CloseBuyWindow();
         co_await DBManager::Instance()->RefreshMoney();
     } else if (answer.key == "insufficientBalance") {
@@ -246,16 +248,29 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
     }
     const FunctionResult answer = co_await (equips ? CallEquip(itemId) : CallUnequip(itemId));
     isRequestRunning = false;
+    if (!answer.success) {
+        TellRefusal(answer.key);
+        if (equips && closesOnRefusal) {
+            ResetPreview();
+        }
+        OnChangeEnded(itemId);
+        OfferAgain();
+        co_return;
+    }
     // First the preview, as it would bring back what was worn before.
     ResetPreview();
-    if (answer.success) {
-        equips ? OnEquipped(itemId) : OnUnequipped(itemId);
-        RefreshRows();
-        UISoundManager::RequestUISound(SoundType::EquipSoldierItem);
-    } else {
-        TellRefusal(answer.key);
-    }
+    equips ? OnEquipped(itemId) : OnUnequipped(itemId);
+    RefreshRows();
+    UISoundManager::RequestUISound(equips ? SoundType::EquipSoldierItem : takenOffSound);
     OnChangeEnded(itemId);
+}
+
+/// After a refusal the player finds everything as it was before his attempt.
+void ItemTab::OfferAgain() {
+    HighlightRow(chosenItem);
+    if (chosenItem != NoItem) {
+        SetItemInfoPanel(chosenItem);
+    }
 }
 
 }  // namespace Kestrum::Morvask2::Item

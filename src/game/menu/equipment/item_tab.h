@@ -62,7 +62,10 @@ public:
     Template rowTemplate;
     std::vector<Ref<Entity>> listContents;
     std::function<Ui::Picture(int itemId)> iconOf;
+    bool closesOnRefusal = false;  ///< What cannot be equipped is taken off again.
+    UI::Sound::SoundType boughtSound = UI::Sound::SoundType::Payment;
     UI::Sound::SoundType insufficientSound = UI::Sound::SoundType::Insufficient;
+    UI::Sound::SoundType takenOffSound = UI::Sound::SoundType::EquipSoldierItem;
 
     /// Lists the items anew, by the price table and the player's record.
     void InitiliazeManager();
@@ -140,6 +143,7 @@ private:
     void NotEnoughMoney();
     Task<> BuyItem(int itemId, CostType currency);
     Task<> ChangeEquipment(int itemId, bool equips);
+    void OfferAgain();
 
     std::vector<Ref<ItemRow>> rows;
     int chosenItem = NoItem;

@@ -21,7 +21,7 @@ constexpr float FadeShare = 0.3f;
 void MenuCamera::OnUpdate() {
     // A drag is a distance already. Counted by physics steps, it would turn the further the fewer frames there are.
     const float degrees = TurnShare * InputSystem::InputController::Get().HorizontalRotation;
-    if (degrees != 0) {
+    if (degrees != 0 && rotateObject->IsActive()) {
         rotateObject->SetLocalRotation(glm::normalize(rotateObject->LocalRotation() * Euler(0, degrees, 0)));
     }
 }

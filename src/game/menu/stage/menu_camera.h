@@ -11,7 +11,7 @@ class Animator;
 
 namespace Kestrum::Morvask2::Menu {
 
-/// Turns a model of the menus while the player drags sideways.
+/// Turns a model of the menus while the player drags sideways. One that is hidden stays as it was.
 class MenuCamera final : public Component {
 public:
     Ref<Entity> rotateObject;
