@@ -18,7 +18,7 @@ constexpr int Tank = 33;
 constexpr Vec3 Ground{0, 300, 0};
 
 /// A tank on level ground, whose gunner has a poor link to the driver.
-class GunMirror : public testing::Test {
+class GunMirror : public testing::Test, protected TwoPlayers {
 protected:
     GunMirror() {
         for (Player* player : {&wolf, &hawk}) {
@@ -47,10 +47,6 @@ protected:
         return glm::distance(*bursts[0], *bursts[1]);
     }
 
-    Playtest world;
-    MatchRoom room{world};
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
     GunCrew crew{world, wolf, hawk, Tank};
 };
 

@@ -102,6 +102,11 @@ TEST_P(GunshipCrew, Attack) {
     trigger.ReleaseTrigger();
     EXPECT_NEAR(gunship.Pods().CurrentAmmo(), rockets - 4, 1);
     EXPECT_EQ(sides.size(), 2u) << "both pods take turns";
+    if (!touch) {
+        const int left = gunship.Pods().CurrentAmmo();
+        wolf.Press(Key::N);
+        EXPECT_EQ(gunship.Pods().CurrentAmmo(), left - 1);
+    }
     world.RunUntil([&] { return bool(hawk.Find<Explosion>()); }, 3s);
     EXPECT_NEAR(hawk.Find<Explosion>()->GetEntity().Position().z, Range::At(0, Wall).z, 2);
     world.RunFor(1s);
@@ -112,6 +117,7 @@ TEST_P(GunshipCrew, Attack) {
     const EnemyRef enemy = range.AddEnemy(Range::At(10, 30), 0);
     press(hawk, "Weapon computer", Key::R);
     ASSERT_TRUE(gunship.Computer().IsOpen() && gunship.Computer().pw->IsMine());
+    EXPECT_FALSE(hawk.CanTap("Vehicle view")) << "he has only the one";
     hawk.Screenshot(picture("gun"));
     const auto zoom = [&] {
         if (touch) {
@@ -124,31 +130,28 @@ TEST_P(GunshipCrew, Attack) {
         }
         world.RunFor(300ms);
     };
-    const auto layOn = [&](Vec3 point) {
-        LayOn(world, hawk, *gunship.Computer().weaponRotar, *gunship.Computer().ComputerCamera(), point);
-    };
     zoom();
-    layOn(ZoneOf(enemy, "Chest"));
+    SoldierControls hands(world, hawk);
+    hands.AimAt(ZoneOf(enemy, "Chest"));
     EXPECT_EQ(gunship.Computer().OpticZoomIndex(), 1);
-    SoldierControls thumb(world, hawk);
-    thumb.PullTrigger();
+    hands.PullTrigger();
     world.RunFor(200ms);
     hawk.Screenshot(picture("gun_firing"));
     ScreenshotFrom(wolf, hull.TransformPoint({-5, 2, 9}), hull.TransformPoint({0, 1.2f, 3}), picture("gun_seen"));
     EXPECT_TRUE(wolf.Hears("gatling"));
     world.RunUntil([&] { return !enemy || !enemy->IsAlive(); }, 4s);
-    thumb.ReleaseTrigger();
+    hands.ReleaseTrigger();
     const std::string kills = fmt::format("{}/{}", Rules::UserTree::HelicopterKills, Goshawk);
     world.RunUntil([&] { return Stored(world, hawk, kills) == 1; }, 5s);
 
     const EnemyRef next = range.AddEnemy(Range::At(7, 30), 180);
     press(hawk, "Second gun", Key::E);
     EXPECT_EQ(gunship.Computer().ChosenSet(), AttackWeaponBehaviour::Missiles);
-    layOn(PositionOf(next));
+    hands.AimAt(PositionOf(next));
     hawk.Screenshot(picture("thermal"));
-    thumb.PullTrigger();
+    hands.PullTrigger();
     world.RunFor(100ms);
-    thumb.ReleaseTrigger();
+    hands.ReleaseTrigger();
     hawk.Screenshot(picture("missile"));
     world.RunFor(1s);
     EXPECT_EQ(gunship.Left(AttackWeaponBehaviour::Missiles), 7);
@@ -237,10 +240,7 @@ TEST(GunshipWeapons, AFallenCopilotLetsGoOfThem) {
 }
 
 TEST(GunshipWeapons, AFastOneOutrunsNothingThatItFiresAndIsRefilledOnThePad) {
-    Playtest world;
-    MatchRoom room(world, {.friendlyFire = true});
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers({.startTime = 4, .friendlyFire = true});
     Gunship gunship(world, wolf, hawk, Shrike);
     VehicleBehaviour& craft = gunship.craft;
     const Vec3 pad = craft.GetEntity().Position();
@@ -275,10 +275,14 @@ TEST(GunshipWeapons, AFastOneOutrunsNothingThatItFiresAndIsRefilledOnThePad) {
 
     hoverAt(pad + Vec3(0, 45, -60));
     LayOn(world, hawk, *gunship.Computer().weaponRotar, *gunship.Computer().ComputerCamera(), pad);
-    hawk.Screenshot("helicopters/attack_thermal_base");
+    hawk.Screenshot("helicopters/night_thermal");
     hawk.Tap("First gun");
     world.RunFor(300ms);
-    hawk.Screenshot("helicopters/attack_gun_base");
+    hawk.Screenshot("helicopters/night_gun");
+    wolf.Screenshot("helicopters/night_flight");
+    gunship.pilot.ChangeView();
+    gunship.pilot.ChangeView();
+    wolf.Screenshot("helicopters/night_cockpit");
 
     hoverAt(pad + Vec3(0, 0.2f, 0));
     world.RunFor(1s);

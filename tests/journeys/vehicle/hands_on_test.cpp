@@ -90,19 +90,16 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver, testing::Bool(),
                          [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
 
 TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
-    const std::string other = SoldierOf(hawk)->userId;
+    auto [world, room, master, guest] = TwoPlayers();
+    const std::string other = SoldierOf(master)->userId;
     const auto call = [&] {
-        SoldierControls(world, wolf).PlaceAt(SpawnerOf(wolf));
-        wolf.Tap("Call a vehicle");
-        wolf.Tap("Drover");
+        SoldierControls(world, guest).PlaceAt(SpawnerOf(guest));
+        guest.Tap("Call a vehicle");
+        guest.Tap("Drover");
     };
 
     std::vector<Ref<Entity>> parked;
-    wolf.Inside([&] {
+    master.Inside([&] {
         const auto parks = FindComponent<Kestrum::Morvask2::GameManagement::VehicleSpawnManager>();
         for (const Entity& slot : parks->GetEntity().Find("Park")->Children()) {
             parked.push_back(Online::Relay().CreateRoomObject(
@@ -112,39 +109,39 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     });
     world.RunFor(1s);
     call();
-    wolf.WaitToSee("Something went wrong", 8s);
-    wolf.Screenshot("vehicles/full_park");
+    guest.WaitToSee("Every place here is taken", 2s);
+    guest.Screenshot("vehicles/full_park");
 
     const Vec3 freed = parked.at(2)->Position();
     const auto sendBack = [&](const Ref<Entity>& vehicle) {
-        wolf.Inside([&] { vehicle->Get<VehicleBehaviour>()->onlineVehicle.pw->DestroyObject(); });
+        master.Inside([&] { vehicle->Get<VehicleBehaviour>()->onlineVehicle.pw->DestroyObject(); });
     };
     sendBack(parked[2]);
     world.RunFor(1s);
     call();
-    wolf.WaitToSee("is waiting in the park", 6s);
-    const VehicleRef car = wolf.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(wolf)->userId); });
+    guest.WaitToSee("is waiting in the park", 6s);
+    const VehicleRef car = guest.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(guest)->userId); });
     EXPECT_LT(glm::distance(car->GetEntity().Position(), freed), 0.5f) << "the only free place";
     call();
-    wolf.WaitToSee("You already have a vehicle", 2s);
+    guest.WaitToSee("You already have a vehicle", 2s);
     for (const int neighbour : {0, 1, 3}) {
         sendBack(parked[neighbour]);
     }
 
-    Driver passenger(world, hawk);
-    passenger.GetIn(*CopyOf(*car, hawk), "Get in");
-    wolf.Tap("My vehicle");
+    Driver passenger(world, master);
+    passenger.GetIn(*CopyOf(*car, master), "Get in");
+    guest.Tap("My vehicle");
     const auto askForReturn = [&] {
-        wolf.Tap("Send it back");
-        wolf.Tap("confirm");
+        guest.Tap("Send it back");
+        guest.Tap("confirm");
     };
     askForReturn();
-    wolf.WaitToSee("Somebody is still sitting in it", 2s);
-    wolf.Screenshot("vehicles/return_refused");
+    guest.WaitToSee("Somebody is still sitting in it", 2s);
+    guest.Screenshot("vehicles/return_refused");
     passenger.GetOut();
     EXPECT_TRUE(car);
     askForReturn();
-    wolf.WaitToSee("has been sent back", 2s);
+    guest.WaitToSee("has been sent back", 2s);
     world.RunUntil([&] { return !car; }, 3s);
 }
 

@@ -4,12 +4,14 @@
 
 #include <fmt/format.h>
 
+#include "content/maps/maps.h"
 #include "convoy.h"
 #include "engine/physics/physics.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/element.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -269,11 +271,56 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
 }
 
-TEST(HelicopterCrew, DoorGuns) {
+/// The middle of a roof among the map's sites on which a small helicopter has room, also for its rotor.
+Vec3 FindFlatRoof() {
+    constexpr float Room = 3.5f;       // m to each side
+    constexpr float RotorRoom = 5.5f;  // m
+    constexpr float Search = 80;       // m around each site
+    constexpr QueryFilter Scenery{.layers = Kestrum::Morvask2::GroundLayers};
+    const auto top = [&](Vec3 place, const QueryFilter& filter) {
+        const auto hit = Physics::Raycast({{place.x, 300, place.z}, -Axis::Up}, 400, filter);
+        return hit ? hit->point : Vec3(place.x, -Infinity, place.z);
+    };
+    for (const Content::Maps::TaskSite& site : Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks) {
+        for (float east = -Search; east <= Search; east += 2) {
+            for (float north = -Search; north <= Search; north += 2) {
+                const Vec3 middle = top(site.center + Vec3(east, 0, north), Scenery);
+                const float ground = top(middle, {.layers = MaskOf(Kestrum::Morvask2::GameLayers::TERRAIN)}).y;
+                const auto isLevel = [&](Vec3 side) {
+                    return std::abs(top(middle + side * Room, Scenery).y - middle.y) < 0.05f;
+                };
+                const Vec3 rotor = middle + Axis::Up * (RotorRoom + 1);
+                constexpr std::array Sides{Axis::Forward, -Axis::Forward, Axis::Right, -Axis::Right};
+                if (middle.y > ground + 2.5f && std::ranges::all_of(Sides, isLevel) &&
+                    !Physics::IsOccupied({.start = rotor, .end = rotor, .radius = RotorRoom}, Scenery)) {
+                    return middle;
+                }
+            }
+        }
+    }
+    throw std::logic_error("The map has no flat roof");
+}
+
+TEST(HelicopterCrew, AStartFromAFlatRoof) {
     Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& craft = driver.CallHelicopter(Wren);
+    driver.GetIn(craft, "Fly");
+    const Vec3 roof = wolf.Inside(FindFlatRoof);
+    wolf.Inside([&] { craft.GetEntity().SetPose(roof, Quat()); });
+    world.RunFor(2s);
+    wolf.Screenshot("helicopters/roof");
+    wolf.Tap("Engine");
+    world.RunFor(6500ms);
+    EXPECT_LT(glm::distance(craft.GetEntity().Position(), roof), 0.5f);
+    Pilot(world, wolf, craft, true).ClimbTo(15);
+    EXPECT_GT(craft.GetEntity().Position().y, roof.y + 10);
+    EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
+}
+
+TEST(HelicopterCrew, DoorGuns) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver left(world, wolf);
     Driver right(world, hawk);
     VehicleBehaviour& craft = left.CallHelicopter(Nightjar);
@@ -325,9 +372,9 @@ TEST_P(AnyMap, HasPadsToFlyFrom) {
 INSTANTIATE_TEST_SUITE_P(HelicopterJourney, AnyMap, testing::Values(0, 1, 2));
 
 /// Two players hover over the first pad.
-class HelicopterJourney : public testing::Test {
+class HelicopterJourney : public testing::Test, protected TwoPlayers {
 protected:
-    HelicopterJourney() : room(world), wolf(room.Enter("wolf")), hawk(room.Enter("hawk")) {
+    HelicopterJourney() {
         craft = pilot.CallHelicopter(Nightjar);
         world.RunUntil([&] { return bool(CopyOf(*craft, hawk)); }, 3s);
         seen = CopyOf(*craft, hawk);
@@ -352,10 +399,6 @@ protected:
 
     Vec3 PlaceOf(std::string_view part) const { return craft->GetEntity().FindDescendant(part)->Position(); }
 
-    Playtest world;
-    MatchRoom room;
-    Player& wolf;
-    Player& hawk;
     Driver pilot{world, wolf};
     Driver passenger{world, hawk};
     VehicleRef craft;

@@ -4,6 +4,7 @@
 #include "convoy.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/vehicle_drive.h"
 #include "support/playtest/yard.h"
 
 namespace Testing {
@@ -51,10 +52,12 @@ struct Following {
     double latest = 0;         ///< s behind
     float slowest = Infinity;  ///< of its owner's speed at the same place
     float fastest = 0;
+    float lowestReading = Infinity;  ///< Likewise, of the passengers' speedometer.
+    float highestReading = 0;
 };
 
 /// Watches for 20 s, after the first 8. `steer` is told the time.
-Following Follow(Playtest& world, const Entity& owner, const Entity& mirror, float closeEnough,
+Following Follow(Playtest& world, const VehicleBehaviour& owner, const VehicleBehaviour& mirror, float closeEnough,
                  const std::function<void(float)>& steer) {
     Following seenAs;
     std::vector<Moment> way;
@@ -63,17 +66,22 @@ Following Follow(Playtest& world, const Entity& owner, const Entity& mirror, flo
     for (double time = 0; time < 28; time = ToSeconds(world.clock.Now()) - start) {
         steer(static_cast<float>(time));
         world.Step();
-        way.push_back({ToSeconds(world.clock.Now()), owner.Position()});
-        const Vec3 seen = mirror.Position();
+        way.push_back({ToSeconds(world.clock.Now()), owner.GetEntity().Position()});
+        const Vec3 seen = mirror.GetEntity().Position();
         if (time > 8) {
             const auto [distance, when] = NearestOn(way, seen);
-            const float pace = glm::distance(seen, last) / SpeedAt(way, when);
+            const float trueSpeed = SpeedAt(way, when);
+            const float pace = glm::distance(seen, last) / trueSpeed;
+            const auto frameSeconds = static_cast<float>(ToSeconds(world.frameTime));
+            const float reading = glm::length(mirror.compoments.drive->Velocity()) * frameSeconds / trueSpeed;
             ++seenAs.frames;
             seenAs.astray += distance > closeEnough;
             seenAs.farthest = std::max(seenAs.farthest, distance);
             seenAs.latest = std::max(seenAs.latest, way.back().time - when);
             seenAs.slowest = std::min(seenAs.slowest, pace);
             seenAs.fastest = std::max(seenAs.fastest, pace);
+            seenAs.lowestReading = std::min(seenAs.lowestReading, reading);
+            seenAs.highestReading = std::max(seenAs.highestReading, reading);
         }
         last = seen;
     }
@@ -83,11 +91,8 @@ Following Follow(Playtest& world, const Entity& owner, const Entity& mirror, flo
 TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     constexpr Vec3 Ground{0, 300, 0};
     constexpr float Speed = 60 / 3.6f;
-    Playtest world;
+    auto [world, room, wolf, hawk] = TwoPlayers();
     world.network.SetConditions({.delay = 150ms, .loss = 0.05});
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
     for (Player* player : {&wolf, &hawk}) {
         AddBlock(*player, Ground - Vec3(0, 0.5f, 0), {2000, 1, 2000});
     }
@@ -96,10 +101,9 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     driver.GetIn(car, "Drive");
     wolf.Inside([&] { car.GetEntity().SetPose(Ground - Vec3(0, 0, 300), Quat()); });
     world.RunFor(2s);
-    const Entity& mirror = CopyOf(car, hawk)->GetEntity();
-    const Entity& owner = car.GetEntity();
+    const VehicleBehaviour& mirror = *CopyOf(car, hawk);
 
-    const Following seenAs = Follow(world, owner, mirror, 1, [&](float time) {
+    const Following seenAs = Follow(world, car, mirror, 1, [&](float time) {
         driver.Press({.steer = std::sin(time * 0.9f), .throttle = Clamp01(Speed - driver.Speed() / 3.6f)});
     });
     EXPECT_LT(seenAs.astray, seenAs.frames / 20);
@@ -107,22 +111,21 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     EXPECT_LT(seenAs.latest, 0.45);
     EXPECT_GT(seenAs.slowest, 0.85f);
     EXPECT_LT(seenAs.fastest, 1.15f);
+    EXPECT_GT(seenAs.lowestReading, 0.85f);
+    EXPECT_LT(seenAs.highestReading, 1.15f);
 
     driver.Press({.brake = 1});
     world.RunUntil([&] { return driver.Speed() < 1; }, 6s);
     driver.Press({});
     world.RunFor(2s);
-    EXPECT_LT(glm::distance(mirror.Position(), owner.Position()), 0.05f);
+    EXPECT_LT(glm::distance(mirror.GetEntity().Position(), car.GetEntity().Position()), 0.05f);
 }
 
 TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     constexpr float Height = 150;
     constexpr float Speed = 180;  // km/h
-    Playtest world;
+    auto [world, room, wolf, hawk] = TwoPlayers();
     world.network.SetConditions({.delay = 150ms, .loss = 0.05});
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
     Driver pilot(world, wolf);
     VehicleBehaviour& craft = pilot.CallHelicopter(7);
     pilot.GetIn(craft, "Fly");
@@ -130,8 +133,7 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     world.RunFor(7s);
     wolf.Inside([&] { craft.GetEntity().SetPose({0, Height, 0}, Quat()); });
     const HelicopterController& flight = *HelicopterController::Of(craft);
-    const Entity& mirror = CopyOf(craft, hawk)->GetEntity();
-    const Following seenAs = Follow(world, craft.GetEntity(), mirror, 2, [&](float time) {
+    const Following seenAs = Follow(world, craft, *CopyOf(craft, hawk), 2, [&](float time) {
         wolf.Inside([&] {
             pilot.Fly({.cyclic = {0, 0.65f},
                        .pedal = 0.3f + 0.25f * std::sin(time * 0.7f),
@@ -144,6 +146,8 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     EXPECT_LT(seenAs.latest, 0.45);
     EXPECT_GT(seenAs.slowest, 0.85f);
     EXPECT_LT(seenAs.fastest, 1.15f);
+    EXPECT_GT(seenAs.lowestReading, 0.85f);
+    EXPECT_LT(seenAs.highestReading, 1.15f);
 }
 
 }  // namespace

@@ -19,10 +19,7 @@ const VehicleLoops& LoopsOf(const VehicleBehaviour& vehicle) {
 }
 
 TEST(VehicleJourney, TheDriverAndABystanderHearItDriveCrashAndBurn) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver driver(world, wolf);
     VehicleBehaviour& car = driver.Call(FieldCar);
     world.RunUntil([&] { return bool(CopyOf(car, hawk)); }, 3s);

@@ -117,10 +117,7 @@ TEST_P(AnyGun, IsServedByKeyboardAndMouse) {
 INSTANTIATE_TEST_SUITE_P(TurretJourney, AnyGun, testing::Values(ShieldedCar, CannonCar, Tank));
 
 TEST(TurretJourney, RemoteGun) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver commander(world, wolf);
     Driver gunner(world, hawk);
     VehicleBehaviour& car = commander.Call(RemoteCar);

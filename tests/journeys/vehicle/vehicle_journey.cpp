@@ -18,10 +18,7 @@ constexpr int FieldCar = 0;
 constexpr int Tank = 33;
 
 TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver driver(world, wolf);
 
     VehicleBehaviour& car = driver.Call(FieldCar);
@@ -76,10 +73,7 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
 }
 
 TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
-    Playtest world;
-    MatchRoom room(world, {.startTime = 4});
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers({.startTime = 4});
     Driver driver(world, wolf);
     VehicleBehaviour& car = driver.Call(FieldCar);
     driver.GetIn(car, "Drive");
@@ -147,10 +141,7 @@ TEST(VehicleJourney, GuardsKeepTheirRocketsForArmour) {
 }
 
 TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver driver(world, wolf);
     Driver passenger(world, hawk);
     VehicleBehaviour& car = driver.Call(FieldCar);
@@ -191,10 +182,7 @@ TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {
 }
 
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver first(world, wolf);
     Driver second(world, hawk);
     VehicleBehaviour& car = first.Call(FieldCar);
@@ -232,10 +220,7 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
 }
 
 TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver host(world, wolf);
     Driver guest(world, hawk);
     VehicleBehaviour& first = host.Call(FieldCar);
@@ -262,10 +247,7 @@ TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
 
 TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     using Kestrum::Morvask2::Vehicle::DoorState;
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    auto [world, room, wolf, hawk] = TwoPlayers();
     Driver host(world, wolf);
     Driver guest(world, hawk);
     VehicleBehaviour& car = host.Call(FieldCar);

@@ -111,6 +111,11 @@ void MatchRoom::Create(Player& master) {
     master.Inside([&] { Relay().LoadRoomScene(std::string(Online::MatchScenePrefix) + std::to_string(settings.map)); });
 }
 
+TwoPlayers::TwoPlayers(MatchSettings settings)
+    : room(world, std::move(settings)), wolf(world.PlayerInMenu("wolf")), hawk(world.PlayerInMenu("hawk")) {
+    room.EnterTogether({&wolf, &hawk});
+}
+
 void WaitForMatch(Playtest& world, Player& player) {
     const auto isReady = [] {
         if (!App::Current().GetScenes().ActiveName().starts_with(Online::MatchScenePrefix) ||

@@ -56,6 +56,18 @@ private:
     bool exists = false;
 };
 
+/// Two players in one match, of which wolf is the master.
+///
+///     auto [world, room, wolf, hawk] = TwoPlayers({.friendlyFire = true});
+struct TwoPlayers {
+    explicit TwoPlayers(MatchSettings settings = {});
+
+    Playtest world;
+    MatchRoom room;
+    Player& wolf;
+    Player& hawk;
+};
+
 /// Until the player is in a match whose loading screen has lifted, and every soldier there is dressed and armed.
 void WaitForMatch(Playtest& world, Player& player);
 /// In a deathmatch: waits for the deploy button and taps it.

@@ -38,7 +38,7 @@ Vec3 SoldierControls::Position() const {
 }
 
 Ray SoldierControls::LineOfSight() const {
-    const Entity& eye = soldier->playerCompoments.playerCamera->GetEntity();
+    const Entity& eye = soldier->currentActiveCamera->GetEntity();
     return {eye.Position(), eye.Forward()};
 }
 

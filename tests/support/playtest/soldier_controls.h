@@ -27,7 +27,7 @@ public:
 
     Kestrum::Morvask2::Player::PlayerBehaviour& Soldier() const { return *soldier; }
     Engine::Vec3 Position() const;
-    /// Through the crosshair.
+    /// Through the crosshair, or the sight of a gun that it serves.
     Engine::Ray LineOfSight() const;
 
     // ---- Feet. A push lasts until the next one.

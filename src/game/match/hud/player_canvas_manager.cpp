@@ -41,6 +41,10 @@ void PlayerCanvasManager::OnStart() {
     OnChangeWeapon(playerBehaviour->CurrentWeaponIndex());
 }
 
+void PlayerCanvasManager::OnUpdate() {
+    onVehicleCanvas.viewButton->SetActive(Vehicle::SoldierSeat::Of(*playerBehaviour).CanChangeView());
+}
+
 void PlayerCanvasManager::SetupWeaponSelector(int weapon1, int weapon2) {
     onPlayerCanvas.weaponSelection->InitWeapons(weapon1, weapon2);
 }
@@ -95,9 +99,7 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     (flies ? helicopter.inputRoot : onVehicleCanvas.vehicleInput)->SetActive(seat == Vehicle::SoldierSeat::Driver);
     helicopter.rockets->SetActive(seat == Vehicle::SoldierSeat::Driver && vehicle->compoments.driverWeapon);
     onVehicleCanvas.vehicleControl->SetActive(true);
-    const bool isGunner = seat >= Vehicle::VehicleSeats::FirstGunner;
-    onVehicleCanvas.vehicleWeapon->SetActive(isGunner);
-    onVehicleCanvas.viewButton->SetActive(!isGunner);
+    onVehicleCanvas.vehicleWeapon->SetActive(seat >= Vehicle::VehicleSeats::FirstGunner);
     helicopter.computer->SetActive(bool(Vehicle::SoldierSeat::Of(*playerBehaviour).CopilotWeapon()));
     const auto commanded = Vehicle::SoldierSeat::Of(*playerBehaviour).CommandedWeapon();
     onVehicleCanvas.vehicleCommander->SetActive(static_cast<bool>(commanded));

@@ -61,6 +61,7 @@ public:
     void SetActiveNightVisionButton(bool state) override;
     void SetStateNightVisionEffect(bool state) override;
     void OnStart() override;
+    void OnUpdate() override;
 
 private:
     void ShowOnFootGroup(bool state);

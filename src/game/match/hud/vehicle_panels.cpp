@@ -17,6 +17,7 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_park.h"
 #include "game/services/items/vehicle_classes.h"
 #include "game/services/record/user_data.h"
 #include "rules/catalogue.h"
@@ -110,29 +111,30 @@ void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
     if (VehicleBehaviour::OwnedBy(user.GetUserId())) {
         playerBehaviour->SendPlayerNotification(Text("vehicleRequestErr"), PlayerNotificationType::negative);
     } else {
-        Networking::MultiplayerManager::SpawnVehicleRequestEvent(
-            vehicle.id, vehicle.type, currentInterActiveCollider->vehSpawnManager->SiblingIndex(),
-            {.owner = user.GetUserId(),
-             .skinId = owned->skin,
-             .flagIndex = user.GetCountryFlag(),
-             .flagModel = owned->flagModel});
-        Start(AnnounceArrival(vehicle));
+        const Ref<Entity> park = currentInterActiveCollider->vehSpawnManager;
+        Networking::MultiplayerManager::SpawnVehicleRequestEvent(vehicle.id, vehicle.type, park->SiblingIndex(),
+                                                                 {.owner = user.GetUserId(),
+                                                                  .skinId = owned->skin,
+                                                                  .flagIndex = user.GetCountryFlag(),
+                                                                  .flagModel = owned->flagModel});
+        Start(AnnounceArrival(vehicle, park->Get<GameManagement::VehicleParkManager>()));
     }
     VehicleSpawnerHide();
 }
 
-/// The master answers by creating it, or not at all: every place may be taken.
-Task<> VehicleSpawnerPanel::AnnounceArrival(const VehicleItem& vehicle) {
+/// The master answers by creating it, or not at all.
+Task<> VehicleSpawnerPanel::AnnounceArrival(const VehicleItem& vehicle, Ref<GameManagement::VehicleParkManager> park) {
     const std::string userId = UserData::Instance()->GetUserId();
     const double giveUp = Time::Now() + ArrivalSeconds;
-    while (!VehicleBehaviour::OwnedBy(userId) && Time::Now() < giveUp) {
+    while (!VehicleBehaviour::OwnedBy(userId) && !park->IsFull() && Time::Now() < giveUp) {
         co_await NextFrame();
     }
     if (VehicleBehaviour::OwnedBy(userId)) {
         playerBehaviour->SendPlayerNotification(Announcement(vehicle, "vehicleSpawnedInfo"),
                                                 PlayerNotificationType::info);
     } else {
-        playerBehaviour->SendPlayerNotification(Text("sww"), PlayerNotificationType::negative);
+        playerBehaviour->SendPlayerNotification(Text(park->IsFull() ? "parkFull" : "sww"),
+                                                PlayerNotificationType::negative);
     }
 }
 

@@ -14,6 +14,9 @@ namespace Kestrum::Morvask2 {
 namespace GameCore {
 class InteractiveCollider;
 }
+namespace GameManagement {
+class VehicleParkManager;
+}
 namespace Item {
 struct VehicleItem;
 }
@@ -56,7 +59,7 @@ public:
 
 private:
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
-    Task<> AnnounceArrival(const Item::VehicleItem& vehicle);
+    Task<> AnnounceArrival(const Item::VehicleItem& vehicle, Ref<GameManagement::VehicleParkManager> park);
 
     Ref<GameCore::InteractiveCollider> currentInterActiveCollider;
 };

@@ -201,8 +201,12 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
     }));
 }
 
+bool SoldierSeat::CanChangeView() const {
+    return currentVehicle && !ViewedWeapon() && !ActiveCopilotWeapon();
+}
+
 void SoldierSeat::ChangeVehicleCameraRequested() {
-    if (currentVehicle && !isChanging && !ViewedWeapon() && !ActiveCopilotWeapon()) {
+    if (CanChangeView() && !isChanging) {
         currentVehicle->compoments.vehicleCamera->NextCameraMode();
         ApplyView();
     }

@@ -61,6 +61,8 @@ public:
     /// Once the vehicle has granted the seat.
     void AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle);
     void ChangeSeatButtonEvent(SeatButton button);
+    /// Not while it looks through a sight.
+    bool CanChangeView() const;
     void ChangeVehicleCameraRequested();
     /// The commander looks through the sight of his gun, or no longer. A co-pilot opens his computer, or closes it.
     void ComWeaponCamRequested();

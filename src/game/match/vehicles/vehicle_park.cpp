@@ -1,5 +1,7 @@
 #include "game/match/vehicles/vehicle_park.h"
 
+#include <algorithm>
+
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -32,6 +34,13 @@ void VehicleParkManager::SpawnVehicle(int id, Item::VehicleType type, const Vehi
         Online::Relay().CreateRoomObject(path, slot->Position(), slot->Rotation(),
                                          {order.owner, order.skinId, stamp, order.flagIndex, order.flagModel});
     }
+}
+
+bool VehicleParkManager::IsFull() const {
+    return std::ranges::all_of(GetEntity().Children(), [](Entity& place) {
+        const Ref<ParkSlot> slot = place.Get<ParkSlot>();
+        return !slot || slot->IsTaken();
+    });
 }
 
 /// The place stays promised until the new vehicle stands in it.

@@ -34,6 +34,7 @@ private:
 /// A group of parking spaces, which are its children.
 class VehicleParkManager final : public Component {
 public:
+    bool IsFull() const;
     /// On the master: puts that vehicle in the first free place. Nothing happens if its player has one already.
     void SpawnVehicle(int id, Item::VehicleType type, const Vehicle::VehicleOrder& order);
 
