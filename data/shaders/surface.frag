@@ -114,8 +114,9 @@ void main() {
     light += (sun * (highlight * highlight * 0.6) + ambient * (0.03 + 0.45 * grazing * grazing)) * finish.x;
 #endif
 #ifdef SKINNED
-    // By night figures keep their own colours, and a pale edge parts them from the dark behind.
-    float night = max(0.7 - ambientAbove.w, 0.0);   // 0 by any daylight
+    // By night figures keep their own colours, and a pale edge parts them from the dark behind: the more the farther
+    // they stand, as fewer pixels must tell them.
+    float night = max(0.7 - ambientAbove.w, 0.0) * min(1.2 + range * 0.035, 3.0);   // 0 by any daylight
     light += ambientAbove.g * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
 #endif
     vec3 color = ToneMap(light);

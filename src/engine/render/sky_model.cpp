@@ -21,7 +21,7 @@ struct Palette {
 
 // clang-format off
 constexpr Palette Night(float hour) {
-    return {hour, {0.17f, 0.32f, 0.62f}, {0.075f, 0.145f, 0.33f}, {0.05f, 0.085f, 0.18f},
+    return {hour, {0.25f, 0.43f, 0.78f}, {0.055f, 0.112f, 0.26f}, {0.036f, 0.066f, 0.145f},
             {0.03f, 0.06f, 0.16f}, {0.12f, 0.2f, 0.37f}, {0, 0, 0},
             {0, 0, 0}, {0.21f, 0.26f, 0.37f}, {0.09f, 0.12f, 0.2f}};
 }

@@ -444,7 +444,10 @@ TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
     const bool isWet = outlook.weather == Weather::Rainy || outlook.weather == Weather::Thunderstorm;
     for (Player* player : {&wolf, &hawk}) {
         EXPECT_EQ(WorldOf(*player).m_RainParticle->ParticleCount() > 0, isWet);
-        EXPECT_EQ(WorldOf(*player).lamps.front()->IsActive(), isNight);
+        const std::vector<Ref<Entity>>& lamps = WorldOf(*player).lamps;
+        EXPECT_GT(lamps.size(), 1) << "no task has lights of its own";
+        EXPECT_TRUE(
+            std::ranges::all_of(lamps, [&](const Ref<Entity>& group) { return group->IsActiveSelf() == isNight; }));
         EXPECT_TRUE(player->Hears(isNight ? "night" : "day"));
     }
     if (link == Link::Clean) {

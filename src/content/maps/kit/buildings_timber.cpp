@@ -145,7 +145,8 @@ Prop RoofHut(Color shingles) {
                        {side * 0.05f, Ridge + 0.2f, HalfLength + 0.02f}, 0.2f, Paints::Chalk));
     }
     const Shape pane = Panel({{-0.55f, 2.75f, Front + 0.1f}, {0.55f, 2.75f, Front + 0.1f}, {0, 3.8f, Front + 0.1f}},
-                             Axis::Forward, Paints::Glass);
+                             Axis::Forward, Paints::Glass)
+                           .UseMaterial(WindowPane);
     hut.Middle(pane).Middle(Block({-1.6f, -0.2f, Front}, {1.6f, 0.08f, HalfLength + 0.9f}, Paints::Timber));
     hut.Slab(Range::Middle, {-HalfWidth, -0.3f, 0.2f - HalfLength}, {HalfWidth, FloorHeight, Front},
              planks.Shaded(0.8f), Surface::Wood);
@@ -204,7 +205,8 @@ Prop Lighthouse() {
     Prop tower;
     tower.Far(shaft).Collide(shaft, Surface::Concrete);
     tower.Far(Lathe({{1.9f, Height - 0.8f}, {2.9f, Height}, {2.9f, Height + 0.25f}}, 12).Flat().Paint(Paints::Iron));
-    tower.Far(Lathe({{1.3f, Height}, {1.3f, Height + 2.5f}}, 8).Paint(Paints::Lamplight).UseMaterial(Glowing));
+    tower.Far(Lathe({{1.3f, Height}, {1.3f, Height + 2.5f}}, 8).Paint(Paints::Lamplight).UseMaterial(LampGlass));
+    tower.Emit(Source::Kind::Glare, {0, Height + 1.3f, 0}, 24);
     tower.Far(Lathe({{1.8f, Height + 2.5f}, {0.3f, Height + 3.7f}, {0, Height + 5}}, 8).Flat().Paint(Paints::Red));
     tower.Middle(Bar({2.8f, Height, 0}, {2.8f, Height + 1.2f, 0}, 0.07f, Paints::Iron).RepeatAround(12));
     tower.Middle(Torus(2.8f, 0.05f, 12, 3).Paint(Paints::Iron).Move({0, Height + 1.2f, 0}));

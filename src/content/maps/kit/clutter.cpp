@@ -97,9 +97,11 @@ Prop Lantern() {
     constexpr float LightHeight = 1.3f;  // m, as if the air around it glowed, or it would only light boots
     Shape frame = Lathe({{0.12f, 0}, {0.09f, 0.1f}}, 6).Add(Lathe({{0.11f, 0.32f}, {0.04f, 0.42f}}, 6));
     return Prop()
-        .Middle(Lathe({{0.06f, 0.1f}, {0.09f, 0.2f}, {0.06f, 0.32f}}, 5).Paint(Paints::Lamplight).UseMaterial(Glowing))
+        .Middle(
+            Lathe({{0.06f, 0.1f}, {0.09f, 0.2f}, {0.06f, 0.32f}}, 5).Paint(Paints::Lamplight).UseMaterial(LampGlass))
         .Near(frame.Paint(Paints::Iron))
-        .Emit(Source::Kind::Lantern, {0, LightHeight, 0});
+        .Emit(Source::Kind::Lantern, {0, LightHeight, 0})
+        .Emit(Source::Kind::Glare, {0, 0.24f, 0}, 1.1f);
 }
 
 Prop TrafficCone() {
@@ -211,10 +213,12 @@ Prop StringOfLights(float span) {
     lights.Middle(Cable(top * Vec3(-1, 1, 1), top, Sag, 0.022f, Paints::Iron));
     for (float bulb = 0.5f; bulb < Bulbs; ++bulb) {
         const float across = 2 * bulb / Bulbs - 1;
+        const Vec3 socket{across * top.x, Height - Sag * (1 - across * across), 0};
         lights.Middle(Lathe({{0, -0.2f}, {0.07f, -0.12f}, {0, 0.04f}}, 4)
                           .Paint(Paints::Lamplight)
-                          .UseMaterial(Glowing)
-                          .Move({across * top.x, Height - Sag * (1 - across * across), 0}));
+                          .UseMaterial(LampGlass)
+                          .Move(socket));
+        lights.Emit(Source::Kind::Glare, socket - Axis::Up * 0.1f, 0.8f);
     }
     return lights.Emit(Source::Kind::Lamp, {0, Height - 1, 0});
 }

@@ -106,7 +106,7 @@ Prop Warehouse(Color sheets, std::string_view number) {
     hall.Middle(Block({3.6f, 3.6f, 7}, {8.4f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
     hall.Middle(Bar({-9, 6.2f, -6.8f}, {-9, 6.2f, 6.8f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     hall.Middle(Block({-6.6f, 5.95f, -0.15f}, {-5.4f, 6.07f, 0.15f}, Paints::Lamplight)
-                    .UseMaterial(Glowing)
+                    .UseMaterial(LampGlass)
                     .Repeat(3, {6, 0, 0}));
     hall.Far(Lathe({{0.4f, 8.4f}, {0.4f, 9.3f}, {0.65f, 9.3f}, {0, 9.7f}}, 6)
                  .Paint(Paints::Steel)
@@ -277,10 +277,12 @@ Prop StreetLamp() {
     Prop lamp;
     lamp.Middle(
         TaperedTube({{0, -0.3f, 0}, {0, 5, 0}, {0, 5.7f, 0.4f}, {0, 5.8f, 1.3f}}, 0.09f, 0.05f, 4).Paint(Paints::Iron));
-    lamp.Middle(Block({-0.16f, 5.72f, 1}, {0.16f, 5.86f, 1.7f}, Paints::Iron)
-                    .Add(Block({-0.12f, 5.64f, 1.1f}, {0.12f, 5.72f, 1.65f}, Paints::Lamplight).UseMaterial(Glowing)));
+    lamp.Middle(
+        Block({-0.16f, 5.72f, 1}, {0.16f, 5.86f, 1.7f}, Paints::Iron)
+            .Add(Block({-0.12f, 5.64f, 1.1f}, {0.12f, 5.72f, 1.65f}, Paints::Lamplight).UseMaterial(LampGlass)));
     return lamp.Collide({-0.08f, 0, -0.08f}, {0.08f, 5, 0.08f}, Surface::Metal)
-        .Emit(Source::Kind::Lamp, {0, 4.6f, 1.4f});
+        .Emit(Source::Kind::Lamp, {0, 4.6f, 1.4f})
+        .Emit(Source::Kind::Glare, {0, 5.55f, 1.4f}, 3);
 }
 
 Prop Bollard() {

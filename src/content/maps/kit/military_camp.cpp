@@ -116,9 +116,9 @@ Prop Cabin(Color color) {
         .Add(Cot(), {2.6f, FloorHeight, -1.2f});
     cabin.Add(Lockers(), {-4.84f, FloorHeight, 0.8f}, 90).Add(RifleRack(), {0, FloorHeight, -2.2f});
     cabin.Middle(Block({5, 1.4f, -0.5f}, {5.4f, 2.1f, 0.5f}, Paints::Chalk));
-    cabin.Middle(Block({-0.2f, 2.44f, 2.5f}, {0.2f, 2.54f, 2.68f}, Paints::Lamplight).UseMaterial(Glowing));
+    cabin.Middle(Block({-0.2f, 2.44f, 2.5f}, {0.2f, 2.54f, 2.68f}, Paints::Lamplight).UseMaterial(LampGlass));
     cabin.doorHinges.push_back({{-DoorSize.x / 2, 0, 2.42f}});
-    return cabin.Emit(Source::Kind::Lamp, {0, 2.3f, 3.3f});
+    return cabin.Emit(Source::Kind::Lamp, {0, 2.3f, 3.3f}).Emit(Source::Kind::Glare, {0, 2.45f, 2.75f}, 1.4f);
 }
 
 Prop CamouflageNet(Vec2 size, Color color) {
@@ -252,20 +252,22 @@ Prop Campfire() {
     return Prop()
         .Near(fire)
         .Middle(Shape(seat).Add(Shape(seat).Rotate({0, 110, 0})))
-        .Emit(Source::Kind::Fire, {0, 0.3f, 0});
+        .Emit(Source::Kind::Fire, {0, 0.3f, 0})
+        .Emit(Source::Kind::Glare, {0, 0.6f, 0}, 2.6f);
 }
 
 Prop Floodlight() {
     constexpr float Height = 6.5f;
     Shape lamp = Box({0.55f, 0.4f, 0.25f})
                      .Paint(Paints::Iron)
-                     .Add(Plate({-0.22f, -0.15f}, {0.22f, 0.15f}, 0.14f, Paints::Lamplight).UseMaterial(Glowing));
+                     .Add(Plate({-0.22f, -0.15f}, {0.22f, 0.15f}, 0.14f, Paints::Lamplight).UseMaterial(LampGlass));
     Prop mast;
     mast.Middle(Cone({0, -0.3f, 0}, {0, Height, 0}, 0.1f, 0.06f, 5).Paint(Paints::Steel))
         .Middle(lamp.Rotate({35, 0, 0}).Move({0.34f, Height, 0.12f}).Mirror());
     mast.Near(Standing({0.5f, 0.3f, 0.5f}, Paints::Concrete))
         .Collide({-0.1f, 0, -0.1f}, {0.1f, Height, 0.1f}, Surface::Metal);
-    return mast.Emit(Source::Kind::Lamp, {0, Height - 1.5f, 2});
+    return mast.Emit(Source::Kind::Lamp, {0, Height - 1.5f, 2})
+        .Emit(Source::Kind::Glare, {0, Height - 0.1f, 0.4f}, 3.6f);
 }
 
 Prop Flagpole(Color color) {
@@ -299,8 +301,10 @@ Prop Helipad() {
                       .Add(Mat({0, -0.4f}, {1.5f, 0.4f}, Top + PaintHeight, Paints::Chalk))
                       .Mirror();
     marks.Add(Mat({-1.2f, 7.4f}, {1.2f, 7.9f}, Top + PaintHeight, Paints::Yellow).RepeatAround(Sides));
-    return pad.Far(marks).Middle(
-        Standing({0.2f, 0.12f, 0.2f}, Color::Hex(0x9FE890)).UseMaterial(Glowing).Move({9.3f, Top, 0}).RepeatAround(8));
+    return pad.Far(marks).Middle(Standing({0.2f, 0.12f, 0.2f}, Color::Hex(0x9FE890))
+                                     .UseMaterial(LampGlass)
+                                     .Move({9.3f, Top, 0})
+                                     .RepeatAround(8));
 }
 
 Prop Marking(Vec2 size, Color color) {

@@ -42,8 +42,8 @@ Prop& Prop::Cover(Vec2 footprint, Surface surface) {
     return *this;
 }
 
-Prop& Prop::Emit(Source::Kind kind, Vec3 position) {
-    sources.push_back({kind, position});
+Prop& Prop::Emit(Source::Kind kind, Vec3 position, float size) {
+    sources.push_back({kind, position, size});
     return *this;
 }
 
@@ -58,7 +58,7 @@ Prop& Prop::Add(const Prop& part, const Pose& pose) {
         solids.push_back(std::move(solid));
     }
     for (const Source& source : part.sources) {
-        sources.push_back({source.kind, pose.Point(source.position)});
+        sources.push_back({source.kind, pose.Point(source.position), source.size});
     }
     for (const Pose& hinge : part.doorHinges) {
         doorHinges.push_back(pose * hinge);

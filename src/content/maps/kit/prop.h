@@ -21,7 +21,8 @@ const char* NameOf(Surface surface);
 
 /// From how far a part of a prop shows. Nearer parts are drawn in addition to farther ones, and the nearest cast no
 /// shadow: so a wall of sandbags is a plain block that the bags come to cover.
-/// Stains are translucent, and lie on the ground. So do pools of lamplight, which show after dark alone.
+/// Stains are translucent, and lie on the ground. So do pools of lamplight, which show after dark alone, together with
+/// the glass of lamps and of lit windows.
 enum class Range { Far, Middle, Near, Stain, Pool };
 inline constexpr int RangeCount = 5;
 
@@ -33,16 +34,21 @@ struct Solid {
     SolidRole role = SolidRole::Obstacle;
 };
 
-/// Where a prop gives off light or smoke.
+/// Where a prop gives off light or smoke. A glare lights nothing: it is what an eye sees around a lamp.
 struct Source {
-    enum class Kind { Lamp, Lantern, Fire, Chimney, Blaze };
+    enum class Kind { Lamp, Lantern, Fire, Chimney, Blaze, Glare };
 
     Kind kind = Kind::Lamp;
     Vec3 position;
+    float size = 1;  ///< m across, of a glare
 };
 
-/// The material index of faces that shine by themselves.
+/// The material index of faces that shine by themselves, day and night.
 inline constexpr int Glowing = 1;
+/// Of faces that are dull glass by day, and shine in their own colour after dark.
+inline constexpr int LampGlass = 2;
+/// Of windows, one face each. After dark some of them are lit.
+inline constexpr int WindowPane = 3;
 /// m above the ground: high enough to crouch behind, low enough to shoot over.
 inline constexpr float CoverHeight = 1.12f;
 /// m that a stretch of wall reaches into the ground.
@@ -62,7 +68,7 @@ struct Prop {
     Prop& Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface surface);
     /// A waist-high box around the origin that enemies may fight from.
     Prop& Cover(Vec2 footprint, Surface surface);
-    Prop& Emit(Source::Kind kind, Vec3 position);
+    Prop& Emit(Source::Kind kind, Vec3 position, float size = 1);
 
     Prop& Add(const Prop& part, const Pose& pose);
     Prop& Add(const Prop& part, Vec3 position = {}, float yaw = 0);

@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "engine/core/parallel.h"
+#include "engine/mesh/noise.h"
 #include "engine/physics/collider.h"
 #include "engine/render/light.h"
 #include "engine/render/material.h"
@@ -46,12 +47,56 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
 /// Shades upright faces from `darkest` at the height `from` to their own colour at `to`.
 void DarkenFoot(Shape& shape, float from, float to, float darkest) {
     for (Shape::Face& face : shape.faces) {
-        if (face.material == Glowing || shape.Normal(face).y > 0.9f) {
+        if (face.material != 0 || shape.Normal(face).y > 0.9f) {
             continue;
         }
         for (Shape::Corner& corner : face.Corners()) {
             corner.color =
                 corner.color.Shaded(Lerp(darkest, 1, InverseLerp(from, to, shape.points[corner.point].position.y)));
+        }
+    }
+}
+
+/// The colour in which a face shines after dark.
+std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
+    constexpr float LitWindows = 0.55f;
+    if (face.material == LampGlass) {
+        return face.corners[0].color * Color::Hex(0xFFDCA8);
+    }
+    const glm::ivec3 place = glm::round(shape.points[face.corners[0].point].position * 10.0f);
+    if (face.material == WindowPane && HashToUnit(place.x, place.y, place.z) < LitWindows) {
+        return Lerp(Color::Hex(0xE8923C), Color::Hex(0xF2BE78), HashToUnit(place.x, place.y, place.z, 1));
+    }
+    return std::nullopt;
+}
+
+/// Turns the glass of lamps and windows into a part of its prop like any other, and lays what shines after dark over
+/// it, among the pools of light.
+void Glaze(Prop& prop) {
+    constexpr float WindowLift = 0.02f;  // m
+    constexpr float LampLift = 0.004f;   // little, or a bulb would burst at its edges
+    Shape& shining = prop.shapes[static_cast<int>(Range::Pool)];
+    for (const Range range : {Range::Far, Range::Middle, Range::Near}) {
+        Shape& shape = prop.shapes[static_cast<int>(range)];
+        for (Shape::Face& face : shape.faces) {
+            if (face.material <= Glowing) {
+                continue;
+            }
+            if (const std::optional<Color> shine = ShineOf(shape, face)) {
+                const Vec3 lift = shape.Normal(face) * (face.material == WindowPane ? WindowLift : LampLift);
+                Shape::Face lit = face;
+                lit.material = 0;
+                for (Shape::Corner& corner : lit.Corners()) {
+                    corner = {shining.AddPoint(shape.points[corner.point].position + lift), *shine};
+                }
+                shining.faces.push_back(lit);
+            }
+            if (face.material == LampGlass) {
+                for (Shape::Corner& corner : face.Corners()) {
+                    corner.color = Lerp(corner.color, Paints::Steel, 0.7f);
+                }
+            }
+            face.material = 0;
         }
     }
 }
@@ -88,9 +133,21 @@ ParticleSettings Flames(float size) {
         .look{Sprite::Flame, SpriteLighting::Glowing}};
 }
 
+/// One sprite that stays.
+ParticleSettings Glare(float size) {
+    constexpr float Forever = 1e9f;  // s
+    return {.loops = false,
+            .duration = 0,
+            .burst = 1,
+            .lifetime{Forever},
+            .size{size},
+            .color = Color::Hex(0xFFB76A, 0.55f),
+            .look{Sprite::Glow, SpriteLighting::Additive}};
+}
+
 void AddSource(const Source& source, Entity& root, Entity& lamps) {
     const auto emit = [&](ParticleSettings settings, Entity& parent) {
-        parent.AddChild("Smoke")
+        parent.AddChild("Particles")
             .SetLocalPose(source.position, Euler(-90, 0, 0))
             .Add<ParticleSystem>(std::move(settings));
     };
@@ -113,6 +170,7 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
             emit(Smoke(Color::Hex(0x3A3734), 2.2f, 11), root);
             shine(Firelight, 3.5f, 13);
             break;
+        case Source::Kind::Glare: emit(Glare(source.size), lamps); break;
     }
 }
 
@@ -156,6 +214,7 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
     DarkenFoot(shaded.shapes[static_cast<int>(Range::Near)], 0, 1.1f, 0.8f);
     Prop placed;
     placed.Add(shaded, pose);
+    Glaze(placed);
     for (int range = 0; range < RangeCount; ++range) {
         if (!placed.shapes[range].faces.empty()) {
             CellAt(static_cast<Range>(range), pose.position).Add(placed.shapes[range]);

@@ -262,8 +262,9 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
 Shape FalseWindow(Vec3 center, Vec2 size, Color frame) {
     constexpr float Border = 0.07f;
     const Vec2 half = size / 2.0f;
-    Shape pane = Plate({Border / 2, -half.y}, half, 0.07f, Paints::Glass).Mirror();
-    return pane.Add(Plate(-half - Border, half + Border, 0.04f, frame)).Move(center);
+    Shape window = Plate(-half, half, 0.07f, Paints::Glass).UseMaterial(WindowPane);
+    window.Add(Plate({-Border / 2, -half.y}, {Border / 2, half.y}, 0.1f, frame));
+    return window.Add(Plate(-half - Border, half + Border, 0.04f, frame)).Move(center);
 }
 
 Shape DoorLeaf() {

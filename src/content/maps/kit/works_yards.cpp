@@ -102,7 +102,7 @@ Prop WindTurbine(float turn) {
     turbine.Far(Blade(18).RepeatAround(3, Along::Z).Rotate({0, 0, turn}).Move({0, Hub, 2.9f}));
     turbine.Far(
         Lathe({{0.9f, -0.7f}, {0.8f, 0.5f}, {0, 1.2f}}, 8).Rotate({90, 0, 0}).Move({0, Hub, 2.8f}).Paint(Gelcoat));
-    turbine.Far(Box(Vec3(0.4f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(Glowing).Move({0, Hub + 1.6f, -3}));
+    turbine.Far(Box(Vec3(0.4f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(LampGlass).Move({0, Hub + 1.6f, -3}));
     turbine.Far(
         Lathe({{1.73f, 0}, {1.71f, 0.9f}}, 10).Paint(Color::Hex(0x7E9A74)).RemoveFaces([](const Shape::Spot& spot) {
             return std::abs(spot.normal.y) > 0.9f;

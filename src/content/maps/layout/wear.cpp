@@ -6,10 +6,10 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float Lift = 0.05f;  ///< m above the ground
+constexpr float Lift = 0.1f;  ///< m above the ground, which is drawn a little coarser than it is
 constexpr Color Dirt = Color::Hex(0x3A2E22);
 constexpr Color Dust = Color::Hex(0xC4B698);
-constexpr Color Puddle = Color::Hex(0x6C7C88);
+constexpr Color Puddle = Color::Hex(0x56646F);
 constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
 constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
 
@@ -67,8 +67,8 @@ void AddBlotch(Layout& layout, Vec2 center, float yaw) {
         return ring;
     };
     if (layout.random.Chance(layout.wetness) && layout.land.SpotAt(center).steepness < 0.04f) {
-        AddStain(layout, scaled(1.05f), scaled(1.5f), Dirt.WithAlpha(0.5f));
-        AddStain(layout, scaled(0.8f), scaled(0.92f), Puddle.WithAlpha(0.85f));
+        AddStain(layout, scaled(1), scaled(1.35f), Dirt.WithAlpha(0.45f));
+        AddStain(layout, scaled(0.74f), scaled(0.96f), Puddle.WithAlpha(0.8f));
     } else {
         AddStain(layout, outline, scaled(1.2f),
                  layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
@@ -115,7 +115,7 @@ void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
         if (const float depth = InverseLerp(0.7f, 1, Lerp(from.depth, to.depth, reached / length)); depth > 0) {
             const Vec2 middle = from.place + along * reached;
             const Vec2 shoulder = middle + from.across * (0.18f * side);
-            const Color print = Dirt.WithAlpha(0.3f * depth);
+            const Color print = Dirt.WithAlpha(0.2f * depth);
             AddFace(shape, land,
                     {{shoulder, print}, {shoulder + along * 0.15f, print}, {middle + along * 0.2f, print}});
         }
@@ -246,7 +246,7 @@ void AddPool(Layout& layout, const Source& lamp) {
     const bool isFlame = lamp.kind == Source::Kind::Fire || lamp.kind == Source::Kind::Blaze;
     const Vec2 center = OnMap(lamp.position);
     const float height = lamp.position.y - layout.land.HeightAt(center);
-    if (lamp.kind == Source::Kind::Chimney || height > 7) {
+    if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::Glare || height > 7) {
         return;
     }
     const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
