@@ -63,6 +63,7 @@ void DrawFirstFrames(Player& player, Display& display, int quality = 1) {
     renderer.SetQualityIndex(quality);
     while (renderer.IsPreparing()) {
         renderer.DrawFrame(display);
+        player.GetApp().Tick();  // which frees what a picture showed
     }
     // What only the pictures needed is freed after a frame without any.
     renderer.DrawFrame(display);

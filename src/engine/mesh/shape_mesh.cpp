@@ -85,6 +85,10 @@ MeshData Shape::ToMesh(std::span<const Shape> blendTargets) const {
             offsets.push_back(target.points.at(point).position - points[point].position);
         }
     }
+    // Most meshes are kept for good, and growing left room for half as much again.
+    mesh.vertices.shrink_to_fit();
+    mesh.indices.shrink_to_fit();
+    mesh.skin.shrink_to_fit();
     return mesh;
 }
 
