@@ -12,6 +12,7 @@ namespace {
 
 constexpr float SkinTile = 2.6f;  // m
 constexpr int SkinPixels = 256;
+constexpr std::string_view FactorySkin = "factory";
 
 struct Budget {
     float from;       ///< m
@@ -94,13 +95,26 @@ MeshData Boned(MeshData mesh, const Blueprint& vehicle) {
     return mesh;
 }
 
+/// How bright a factory's paint is, pixel by pixel. All colours share it, so that each is painted within a millisecond.
+std::shared_ptr<const std::vector<float>> Weathering() {
+    return Cached<std::vector<float>>("vehicles/weathering", [] {
+        std::vector<float> brightness;
+        for (int y = 0; y < SkinPixels; ++y) {
+            for (int x = 0; x < SkinPixels; ++x) {
+                const Vec2 uv = (Vec2(x, y) + 0.5f) / static_cast<float>(SkinPixels);
+                const float cloudy = TilingNoise(uv, {3, 3}, 3, 5);
+                const float streaks = TilingNoise(uv, {24, 3}, 2, 9);
+                brightness.push_back(1 + 0.07f * cloudy + 0.04f * streaks);
+            }
+        }
+        return brightness;
+    });
+}
+
 Image PaintFactory(Color paint) {
     Image skin(SkinPixels, SkinPixels);
-    Painter(skin).Shade([&](Vec2 uv) {
-        const float cloudy = TilingNoise(uv, {3, 3}, 3, 5);
-        const float streaks = TilingNoise(uv, {24, 3}, 2, 9);
-        return paint.Shaded(1 + 0.07f * cloudy + 0.04f * streaks);
-    });
+    std::ranges::transform(*Weathering(), skin.pixels.begin(),
+                           [=](float brightness) { return Color32::From(paint.Shaded(brightness)); });
     return skin;
 }
 
@@ -273,7 +287,7 @@ MeshData FlagMesh() {
 }
 
 MaterialRef SkinMaterial(const std::string& camouflage, Color factoryPaint) {
-    const bool isFactory = camouflage == "factory";
+    const bool isFactory = camouflage == FactorySkin;
     const std::string name = "Vehicle " + camouflage + (isFactory ? " " + factoryPaint.ToHex() : "");
     return Cached<Material>(name, [&] {
         const auto paint = [=] {
@@ -285,6 +299,14 @@ MaterialRef SkinMaterial(const std::string& camouflage, Color factoryPaint) {
             .SetTexture(MaterialProperty::BaseMap, Texture::Lazy(name, glm::ivec2(SkinPixels), paint))
             .SetFloat(MaterialProperty::Gloss, 0.24f);
     });
+}
+
+void PrepareSkin(const std::string& camouflage, Color factoryPaint) {
+    if (camouflage == FactorySkin) {
+        Weathering();
+    } else {
+        SkinMaterial(camouflage, factoryPaint)->GetTexture(MaterialProperty::BaseMap)->Pixels();
+    }
 }
 
 MaterialRef GlassMaterial() {

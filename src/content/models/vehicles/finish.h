@@ -31,6 +31,8 @@ constexpr float FarRange = 80;
 
 /// The paint of a skin, by the catalogue's name of its camouflage; "factory" is the vehicle's own colour.
 MaterialRef SkinMaterial(const std::string& camouflage, Color factoryPaint);
+/// Paints what would take long when the skin is first shown.
+void PrepareSkin(const std::string& camouflage, Color factoryPaint);
 MaterialRef GlassMaterial();
 /// A fast rotor's disc, across UVs 0..1.
 MaterialRef RotorDiscMaterial();

@@ -11,7 +11,6 @@
 #include "engine/physics/collision_geometry.h"
 #include "engine/render/light.h"
 #include "engine/render/material.h"
-#include "engine/render/texture.h"
 #include "engine/scene/entity.h"
 #include "game/base/framework/game_layers.h"
 #include "rules/catalogue.h"
@@ -31,20 +30,22 @@ std::string KeyOf(const VehicleItem& vehicle) {
     return fmt::format("{}/{}", vehicle.IsHelicopter() ? "helicopters" : "vehicles", vehicle.id);
 }
 
-const Blueprint& BlueprintOf(const VehicleItem& vehicle) {
-    return *Cached<Blueprint>(KeyOf(vehicle), [&] {
-        Blueprint blueprint = Vehicles::Draw(vehicle);
-        for (const Vehicles::Bone& bone : blueprint.bones) {
-            blueprint.places.bounds.Add(bone.shape.ComputeBounds());
-        }
-        for (const Vehicles::Track& track : blueprint.tracks) {
-            blueprint.places.bounds.Add(track.links.ComputeBounds());
-        }
-        if (!blueprint.tail.faces.empty()) {
-            blueprint.places.bounds.Add(blueprint.tail.ComputeBounds());
-        }
-        return blueprint;
-    });
+/// Drawing takes less than a millisecond, so the shapes are kept only until their meshes are made.
+using BlueprintRef = std::shared_ptr<const Blueprint>;
+
+BlueprintRef BlueprintOf(const VehicleItem& vehicle) {
+    const auto blueprint = std::make_shared<Blueprint>(Vehicles::Draw(vehicle));
+    Bounds& bounds = blueprint->places.bounds;
+    for (const Vehicles::Bone& bone : blueprint->bones) {
+        bounds.Add(bone.shape.ComputeBounds());
+    }
+    for (const Vehicles::Track& track : blueprint->tracks) {
+        bounds.Add(track.links.ComputeBounds());
+    }
+    if (!blueprint->tail.faces.empty()) {
+        bounds.Add(blueprint->tail.ComputeBounds());
+    }
+    return blueprint;
 }
 
 using MeshSource = std::function<MeshForms()>;
@@ -55,22 +56,25 @@ MeshSource Deferred(std::string name, Build build) {
     return [name = std::move(name), build = std::move(build)] { return MeshForms{Cached<MeshData>(name, build), {}}; };
 }
 
-MeshSource BodyOf(const VehicleItem& vehicle) {
-    return [&blueprint = BlueprintOf(vehicle), name = KeyOf(vehicle) + "/body"] {
-        return *Cached<MeshForms>(name, [&] { return Vehicles::BodyForms(blueprint); });
+MeshSource BodyOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
+    return [blueprint, name = KeyOf(vehicle) + "/body"] {
+        return *Cached<MeshForms>(name, [&] { return Vehicles::BodyForms(*blueprint); });
     };
 }
 
-MeshSource InsideOf(const VehicleItem& vehicle) {
-    return Deferred(KeyOf(vehicle) + "/inside",
-                    [&blueprint = BlueprintOf(vehicle)] { return Vehicles::InsideMesh(blueprint); });
+MeshSource InsideOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
+    return Deferred(KeyOf(vehicle) + "/inside", [blueprint] { return Vehicles::InsideMesh(*blueprint); });
 }
 
-/// Builds one vehicle's model. The blueprint is cached for good, so meshes may be made from it later.
+/// Builds one vehicle's model.
 class Assembly {
 public:
     Assembly(Entity& root, const VehicleItem& vehicle)
-        : vehicle(vehicle), blueprint(BlueprintOf(vehicle)), places(blueprint.places), key(KeyOf(vehicle)) {
+        : vehicle(vehicle),
+          drawing(BlueprintOf(vehicle)),
+          blueprint(*drawing),
+          places(blueprint.places),
+          key(KeyOf(vehicle)) {
         model.root = root;
         model.model = root.AddChild("Model");
         model.meshes = model.model->AddChild("Meshes");
@@ -90,11 +94,18 @@ public:
     }
 
 private:
+    /// A part of the blueprint for whoever makes a mesh from it later.
+    template <class Part>
+    std::shared_ptr<const Part> Kept(const Part& part) const {
+        return {drawing, &part};
+    }
+
     /// A rigid mesh that is made when it is first drawn.
     MeshRenderer& AddMesh(Entity& entity, std::string_view part, MaterialRef material, const Shape& shape) {
         MeshRenderer& renderer = entity.Add<MeshRenderer>(nullptr, std::move(material));
         renderer.shadows = Shadows::Off;
-        renderer.supplyMeshes = Deferred(fmt::format("{}/{}", key, part), [&shape] { return shape.ToMesh(); });
+        renderer.supplyMeshes =
+            Deferred(fmt::format("{}/{}", key, part), [shape = Kept(shape)] { return shape->ToMesh(); });
         return renderer;
     }
 
@@ -124,7 +135,7 @@ private:
             nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
         body.bones = bones;
         model.scrap.emplace_back(body);
-        body.supplyMeshes = BodyOf(vehicle);
+        body.supplyMeshes = BodyOf(vehicle, drawing);
         AddTail();
         AddRotors();
     }
@@ -136,8 +147,8 @@ private:
         Entity& tail = model.body->AddChild("Tail").SetLocalPosition(blueprint.tailRoot);
         MeshRenderer& renderer =
             tail.Add<MeshRenderer>(nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
-        renderer.supplyMeshes = [&whole = blueprint, name = key + "/tail"] {
-            return *Cached<MeshForms>(name, [&] { return Vehicles::TailForms(whole); });
+        renderer.supplyMeshes = [whole = drawing, name = key + "/tail"] {
+            return *Cached<MeshForms>(name, [&] { return Vehicles::TailForms(*whole); });
         };
         model.tail = tail;
         model.scrap.emplace_back(renderer);
@@ -149,7 +160,8 @@ private:
         }
         // One shape stands for all blades, so that they are drawn together.
         const Vehicles::Rotor& pattern = blueprint.rotors.front();
-        const MeshSource blade = Deferred(key + "/blade", [&pattern] { return Vehicles::BladeMesh(pattern); });
+        const MeshSource blade =
+            Deferred(key + "/blade", [pattern = Kept(pattern)] { return Vehicles::BladeMesh(*pattern); });
         for (const Vehicles::Rotor& rotor : blueprint.rotors) {
             const std::string name = &rotor == &blueprint.rotors.back() ? "TailRotor" : "MainRotor";
             Entity& parent = rotor.isOnTail ? *model.tail : *model.model;
@@ -183,8 +195,8 @@ private:
                 Entity& disc = entity.AddChild("Blur").SetActive(false);
                 MeshRenderer& renderer = disc.Add<MeshRenderer>(nullptr, Vehicles::RotorDiscMaterial());
                 renderer.shadows = Shadows::Off;
-                renderer.supplyMeshes =
-                    Deferred(key + "/" + name + " blur", [&rotor] { return Vehicles::RotorDiscMesh(rotor); });
+                renderer.supplyMeshes = Deferred(key + "/" + name + " blur",
+                                                 [rotor = Kept(rotor)] { return Vehicles::RotorDiscMesh(*rotor); });
                 made.disc = disc;
             }
             model.rotors.push_back(std::move(made));
@@ -206,8 +218,9 @@ private:
             for (const int bone : track.gearBones) {
                 made.gears.push_back(bones[bone]);
             }
-            links.supplyMeshes =
-                Deferred(key + "/" + name, [&track, &whole = blueprint] { return Vehicles::TrackMesh(whole, track); });
+            links.supplyMeshes = Deferred(key + "/" + name, [track = Kept(track), whole = drawing] {
+                return Vehicles::TrackMesh(*whole, *track);
+            });
             made.links = links;
             model.scrap.emplace_back(links);
         }
@@ -260,7 +273,7 @@ private:
             cabin.shadows = Shadows::Off;
             cabin.drawDistance = InsideDrawDistance;
             cabin.bones = bones;
-            cabin.supplyMeshes = InsideOf(vehicle);
+            cabin.supplyMeshes = InsideOf(vehicle, drawing);
             model.scrap.emplace_back(cabin);
         }
     }
@@ -303,7 +316,7 @@ private:
                 renderer.shadows = Shadows::Off;
                 renderer.drawDistance = Vehicles::MiddleRange;
                 renderer.supplyMeshes =
-                    Deferred(key + "/branches", [&whole = blueprint] { return Vehicles::Branches(whole).ToMesh(); });
+                    Deferred(key + "/branches", [whole = drawing] { return Vehicles::Branches(*whole).ToMesh(); });
             }
         }
     }
@@ -377,6 +390,7 @@ private:
     }
 
     const VehicleItem& vehicle;
+    BlueprintRef drawing;
     const Blueprint& blueprint;
     const VehiclePlaces& places;
     std::string key;
@@ -392,7 +406,7 @@ Entity& AddSolid(Entity& parent, const SolidPlace& solid, Vec3 parentPlace = {})
 }  // namespace
 
 const VehiclePlaces& PlacesOf(const VehicleItem& vehicle) {
-    return BlueprintOf(vehicle).places;
+    return *Cached<VehiclePlaces>(KeyOf(vehicle), [&] { return BlueprintOf(vehicle)->places; });
 }
 
 VehicleModel BuildVehicle(Entity& root, const VehicleItem& vehicle) {
@@ -400,12 +414,12 @@ VehicleModel BuildVehicle(Entity& root, const VehicleItem& vehicle) {
 }
 
 void PrepareVehicle(const VehicleItem& vehicle) {
-    BodyOf(vehicle)();
-    InsideOf(vehicle)();
+    const BlueprintRef blueprint = BlueprintOf(vehicle);
+    BodyOf(vehicle, blueprint)();
+    InsideOf(vehicle, blueprint)();
     for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
         if (attachment.attachmentType == VehicleAttachmentType::Skin) {
-            const MaterialRef skin = Vehicles::SkinMaterial(attachment.camouflage, BlueprintOf(vehicle).factoryPaint);
-            skin->GetTexture(MaterialProperty::BaseMap)->Pixels();
+            Vehicles::PrepareSkin(attachment.camouflage, blueprint->factoryPaint);
         }
     }
 }
