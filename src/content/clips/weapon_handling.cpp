@@ -127,7 +127,7 @@ Clip ReloadClip(Carry carry, WeaponType type) {
     }
     keys.push_back({reload.shouldered, ready.Done()});
     keys.push_back({reload.shouldered + Settling, ready.Done()});
-    return Clip::FromKeys(Playback::Once, std::move(keys));
+    return Clip::FromKeys(Playback::Once, keys);
 }
 
 namespace {

@@ -78,7 +78,7 @@ int MakeWayForStranger(ENetHost* host, ENetEvent*) {
     }
     for (ENetPeer* peer : halfOpen) {
         if (!peer->data) {
-            peer->data = reinterpret_cast<void*>(++newest);
+            peer->data = reinterpret_cast<void*>(++newest);  // NOLINT(performance-no-int-to-ptr): a number
             enet_peer_timeout(peer, ENET_PEER_TIMEOUT_LIMIT, HalfOpenMilliseconds, HalfOpenMilliseconds);
         }
     }

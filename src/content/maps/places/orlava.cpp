@@ -173,36 +173,12 @@ void AddPlants(Layout& layout) {
     layout.Scatter(Boulder(), 5, [&](const GroundSpot& spot) { return dry(spot) * (0.1f + Woods(spot.place)); });
 }
 
-}  // namespace
+struct Roads {
+    Route highway;
+    std::array<Route, 4> lanes;
+};
 
-Blueprint LayOutOrlava() {
-    Layout layout(Farmland(), 512, 2);
-    layout.rockTint = Color::Hex(0xC8C6BC);
-    layout.litter = {Sacks(Paints::Khaki), EmptyPallets(), Rubble(Paints::Brick, 3)};
-    layout.wetness = 0.15f;
-    Land& land = layout.land;
-    land.Level({Pond.center, Pond.halfSize, Pond.yaw, 32}, 40, PondLevel + 0.8f, Land::Use::Wild);
-    land.Level({Pond.center, Pond.halfSize, Pond.yaw, 13}, 14, PondLevel - 1, Land::Use::Wild);
-    layout.blueprint.water = {PondLevel, Color::Hex(0x3E5A56), {Pond.center - 48.0f, Pond.center + 48.0f}};
-    const Base base{
-        .name = "ORLAVA",
-        .center = BaseCenter,
-        .canvas = Color::Hex(0x69714C),
-        .paint = Color::Hex(0x66704E),
-        .wall = Palisade,
-        .aidPost{11, 4},
-        .armoury{-9.5f, 1},
-        .workshop{18, 19},
-        .vehiclePark{-23.5f, 15},
-    };
-    base.Level(land);
-    land.Level(Patch::Stroke(Halt.At(-190, 6), Halt.At(190, 6), 5), 26);
-    land.Level(Patch::Stroke(Airfield.At(-RunwayReach, RunwayAt), Airfield.At(RunwayReach, RunwayAt), 20), 30,
-               land.HeightAt(Airfield.center));
-    for (const Plot& plot : Plots) {
-        land.Level(plot.Disc(), 40);
-    }
-    const std::vector<Patch> fields = SowFields(layout);
+Roads LayRoads(Land& land, const Base& base) {
     const Route highway = land.AddRoad(base.RoadTo({Croft.At(0, -16),
                                                     Croft.At(0, 18),
                                                     Village.At(0, -44),
@@ -233,7 +209,40 @@ Blueprint LayOutOrlava() {
         {{-131, -45}, {-126, -18}, {-145, 6}, {-185, 16}, {-240, 30}, Brickworks.At(0, -40), Brickworks.At(0, 16)}, 6);
     land.AddRoad({Halt.At(0, 20), {49, 224}, {68, 234}, {102, 230}, {122, 238}, Airfield.At(0, -14), Airfield.At(0, 6)},
                  6);
+    return {highway, lanes};
+}
 
+}  // namespace
+
+Blueprint LayOutOrlava() {
+    Layout layout(Farmland(), 512, 2);
+    layout.rockTint = Color::Hex(0xC8C6BC);
+    layout.litter = {Sacks(Paints::Khaki), EmptyPallets(), Rubble(Paints::Brick, 3)};
+    layout.wetness = 0.15f;
+    Land& land = layout.land;
+    land.Level({Pond.center, Pond.halfSize, Pond.yaw, 32}, 40, PondLevel + 0.8f, Land::Use::Wild);
+    land.Level({Pond.center, Pond.halfSize, Pond.yaw, 13}, 14, PondLevel - 1, Land::Use::Wild);
+    layout.blueprint.water = {PondLevel, Color::Hex(0x3E5A56), {Pond.center - 48.0f, Pond.center + 48.0f}};
+    const Base base{
+        .name = "ORLAVA",
+        .center = BaseCenter,
+        .canvas = Color::Hex(0x69714C),
+        .paint = Color::Hex(0x66704E),
+        .wall = Palisade,
+        .aidPost{11, 4},
+        .armoury{-9.5f, 1},
+        .workshop{18, 19},
+        .vehiclePark{-23.5f, 15},
+    };
+    base.Level(land);
+    land.Level(Patch::Stroke(Halt.At(-190, 6), Halt.At(190, 6), 5), 26);
+    land.Level(Patch::Stroke(Airfield.At(-RunwayReach, RunwayAt), Airfield.At(RunwayReach, RunwayAt), 20), 30,
+               land.HeightAt(Airfield.center));
+    for (const Plot& plot : Plots) {
+        land.Level(plot.Disc(), 40);
+    }
+    const std::vector<Patch> fields = SowFields(layout);
+    const auto [highway, lanes] = LayRoads(land, base);
     AddBase(layout, base);
     AddTasks(layout);
     AddOutlands(layout);

@@ -50,8 +50,8 @@ Outline TrackLoop(const TrackStyle& style) {
     const Outline hull = Hull(around);
     Outline loop;
     for (std::size_t i = 0; i < hull.size(); ++i) {
-        const Vec2 from = hull[i];
-        const Vec2 to = hull[(i + 1) % hull.size()];
+        const Vec2& from = hull[i];
+        const Vec2& to = hull[(i + 1) % hull.size()];
         loop.push_back(from);
         if (from.y == 0 && to.y == 0) {
             for (std::size_t wheel = style.wheels.size() - 2; wheel > 0; --wheel) {

@@ -170,7 +170,8 @@ void AddBenches(Blueprint& truck, float tail, int riders, bool isEnclosed) {
     const float step = (BedFront - tail - 0.9f) / static_cast<float>(rows);
     for (int seat = 0; seat < riders; ++seat) {
         const float side = seat % 2 == 0 ? -1 : 1;
-        const float z = BedFront - 0.45f - step * (static_cast<float>(seat / 2) + 0.5f);
+        const int row = seat / 2;
+        const float z = BedFront - 0.45f - step * (static_cast<float>(row) + 0.5f);
         truck.places.seats.push_back({.pose{{side * 0.86f, BedFloor, z}, Euler(0, -90 * side, 0)},
                                       .exit{side * 0.6f, 0, tail - 0.7f},
                                       .isEnclosed = isEnclosed});

@@ -14,7 +14,7 @@ constexpr float NoticeWidth = 480;
 constexpr float TabHeight = 64;
 
 Ui::Node TabCaption(const Tab& tab, Color color, Align justify) {
-    const Ui::Node row = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0), .justify = justify});
+    Ui::Node row = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0), .justify = justify});
     if (!tab.icon.empty()) {
         row.Children(Icon(tab.icon, Theme::HeadingText).Tint(color));
     }

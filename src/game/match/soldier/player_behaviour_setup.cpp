@@ -19,8 +19,6 @@
 
 namespace Kestrum::Morvask2::Player {
 
-using Online::Sender;
-
 namespace {
 
 constexpr double SetupDelay = 1.2;  ///< s

@@ -10,7 +10,8 @@ RemainingTime RoundedTime(std::int64_t milliseconds) {
     constexpr double Day = 86'400;
     constexpr double Week = 7 * Day;
     constexpr double Month = 2'629'743;
-    const double seconds = static_cast<double>(milliseconds / 1000);
+    const std::int64_t wholeSeconds = milliseconds / 1000;
+    const auto seconds = static_cast<double>(wholeSeconds);
     const auto rounded = [&](double unit, const char* key) {
         return RemainingTime{static_cast<int>(std::nearbyint(seconds / unit)), key};
     };
