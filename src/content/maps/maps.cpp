@@ -49,7 +49,7 @@ const Blueprint& BlueprintOf(MapId map) {
     return *Cached<Blueprint>("maps/" + std::to_string(static_cast<int>(map)), [map] { return LayOutMap(map); });
 }
 
-Entity& BuildLandscape(const Blueprint& blueprint, Entity& root) {
+Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, float faceting) {
     for (const Planting& planting : blueprint.plantings) {
         InstancedRenderer& renderer = AddSpecies(root, *planting.species);
         for (const Planting::Copy& copy : planting.copies) {
@@ -59,8 +59,10 @@ Entity& BuildLandscape(const Blueprint& blueprint, Entity& root) {
     if (blueprint.water) {
         AddWater(*blueprint.water, root);
     }
+    auto look = std::make_shared<TerrainData>(*blueprint.ground.look);
+    look->faceting = faceting;
     Entity& ground = root.AddChild("Terrain").SetLocalPosition(blueprint.ground.corner);
-    ground.SetLayer(Kestrum::Morvask2::GameLayers::TERRAIN).Add<Terrain>(blueprint.ground.look);
+    ground.SetLayer(Kestrum::Morvask2::GameLayers::TERRAIN).Add<Terrain>(std::move(look));
     return ground;
 }
 

@@ -33,7 +33,8 @@ constexpr std::array<Vec3, 3> ThumbJoints{
 
 struct GloveColors {
     explicit GloveColors(const Trim& trim)
-        : cloth(Lerp(trim.webbing, Hardware::Rubber, 0.35f)), grip(Lerp(trim.webbing, Hardware::Rubber, 0.8f)) {}
+        : cloth(Lerp(trim.webbing, Hardware::Rubber, 0.08f).Shaded(1.22f)),
+          grip(Lerp(trim.webbing, Hardware::Rubber, 0.8f)) {}
 
     Color cloth;
     Color grip;  ///< of the palm

@@ -122,6 +122,7 @@ Template PlaceName(std::string nameKey, Side side) {
         const Ref<MarkerMinimapPrefab> marker = root.Add<MarkerMinimapPrefab>();
         root.Size(0).Anchor(At::Center).Bind(marker->PrefabRect, marker->PrefabCanvasGroup);
         root.Children(Label(nameKey)
+                          .Strong()
                           .FontSize(Theme::SmallText)
                           .Centered()
                           .Shadowed()

@@ -70,6 +70,7 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
     constexpr Vec2 ReadingSize{48, 20};
     constexpr float MarkerHeight = 28;
     constexpr float CornerWidth = 392;  ///< What the panels in the screen's upper corners take.
+    constexpr float HalfMarker = 40;    ///< Of one that waits at the row's end.
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
     bar.unitsPerDegree = MarkWidth / DegreesPerMark;
 
@@ -91,7 +92,7 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
                      .Named("Markers")
                      .Dock(Side::Top)
                      .Height(MarkerHeight)
-                     .Margin({CornerWidth, markersFromTop, CornerWidth, 0})
+                     .Margin({CornerWidth + HalfMarker, markersFromTop, CornerWidth + HalfMarker, 0})
                      .Bind(bar.ElementContainer))
         .Named("Compass");
 }

@@ -212,6 +212,7 @@ Ui::Node NotificationCard(std::string icon) {
 Ui::Node Toast(std::function<void()> onShow, std::function<void()> onFinish) {
     constexpr float ShownSeconds = 3;
     constexpr float Drop = 24;
+    constexpr float Rise = 56;  ///< Clears the place for the next.
     constexpr float Fade = Theme::FadeSeconds;
     const std::string exit = "Player_NotificationEntry_Out";
     const Ui::Node stripe = Stripe(Theme::Friend, Side::Left);
@@ -224,7 +225,8 @@ Ui::Node Toast(std::function<void()> onShow, std::function<void()> onFinish) {
                  .hooks = {{0, std::move(onShow)}, {ShownSeconds, nullptr}},
                  .next = exit});
     toast.State({.name = exit,
-                 .tracks = {{.property = Property::Alpha, .to = 0, .seconds = Fade}},
+                 .tracks = {{.property = Property::Alpha, .to = 0, .seconds = Fade},
+                            {.property = Property::ShiftY, .to = -Rise, .seconds = Fade}},
                  .hooks = {{Fade, std::move(onFinish)}}});
     toast.Get<Ui::Animator>()->defaultState = "Show";
     return toast.WithMain(stripe.Get<Ui::Image>());

@@ -6,6 +6,19 @@
 
 namespace Content {
 
+namespace {
+
+/// Where the running line comes in or goes out, so that no letter is cut.
+Ui::Node FadingEnd(Side side) {
+    constexpr float Width = 28;
+    constexpr Color Hidden = Theme::Panel.WithAlpha(1);
+    constexpr Color Seen = Theme::Panel.WithAlpha(0);
+    const bool isLeft = side == Side::Left;
+    return Block(isLeft ? Hidden : Seen).FadeTo(isLeft ? Seen : Hidden, true).Dock(side).Width(Width);
+}
+
+}  // namespace
+
 Ui::Node ChatTicker(Kestrum::ChatRequestFrom request) {
     using Kestrum::Comms::ChatScrollingText;
     const Ui::Node view = Stack().Clipped();
@@ -13,7 +26,8 @@ Ui::Node ChatTicker(Kestrum::ChatRequestFrom request) {
     ticker->request = request;
     ticker->ScrollSpeed = 60;
     view.Children(
-        Value().Literal().Overflowing(Ui::Overflow::Spill).Anchor(At::Right).Pivot(At::Left).Bind(ticker->scrollText));
+        Value().Literal().Overflowing(Ui::Overflow::Spill).Anchor(At::Right).Pivot(At::Left).Bind(ticker->scrollText),
+        FadingEnd(Side::Left), FadingEnd(Side::Right));
     const Ui::Node row = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)}, Icon("forum").Muted(),
                              view.Grow().Aligned(Align::Stretch));
     if (request == Kestrum::ChatRequestFrom::Clan) {

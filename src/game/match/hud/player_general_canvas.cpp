@@ -1,5 +1,7 @@
 #include "game/match/hud/player_general_canvas.h"
 
+#include "engine/render/sky.h"
+#include "engine/render/sky_model.h"
 #include "engine/ui/animator.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -39,8 +41,7 @@ void PlayerGeneralCanvas::ShowWeather() {
     if (!world.CurrentWeatherItem()) {
         return;
     }
-    const World::TimeOfDay period = world.CurrentTimeOfDay();
-    const bool isNight = period == World::TimeOfDay::Evening || period == World::TimeOfDay::Middnight;
+    const bool isNight = SunDirectionAt(world.sky->Hour()).y < 0;
     const World::Weather weather = world.CurrentWeatherItem()->weather;
     const int icon = isNight && weather <= World::Weather::PartlyCloudy ? ClearNight : static_cast<int>(weather);
     SetWeatherIcon(DynamicIcons::Instance()->GetWeatherIcon(icon));

@@ -96,7 +96,7 @@ std::string VehicleWeaponBehaviour::GetProjectileMeterAndCoordinate() const {
     if (!projectileTarget) {
         return "∞";
     }
-    const Vec3 point = projectileTarget->Position();
+    const Vec3 point = glm::round(projectileTarget->Position() * 100.0f) / 100.0f + 0.0f;  // never "-0.00"
     return fmt::format("{:.2f}m\n<size=16>X: {:.2f}, Y: {:.2f}, Z: {:.2f}</size>",
                        glm::distance(GetEntity().Position(), point), point.x, point.y, point.z);
 }
