@@ -26,6 +26,8 @@ mat3x4 WeightedBone(float index, float weight) {
 }
 #endif
 
+invariant gl_Position;   // light is laid over the very surface that shines
+
 uniform vec4 uvTransform;   // xy: scale, zw: offset
 uniform vec4 motion;        // x: sway, y: wave height, z: wave phase, w: grass distance
 

@@ -154,7 +154,7 @@ Template CannonDust() {
 }
 
 ParticleSystem& AddCasings(Entity& ejectionPort, BulletType cartridge) {
-    ParticleSettings casings = Chips({0, 9, {3.2f, 4.2f}, {1}, {0.65f}}, Colors::White);
+    ParticleSettings casings = Chips({0, 9, {3.2f, 4.2f}, {0.8f}, {0.65f}}, Colors::White);
     casings.otherColor.reset();
     casings.mesh = CasingMesh(cartridge);
     casings.material = Cached<Material>(

@@ -49,6 +49,8 @@ inline constexpr int Glowing = 1;
 inline constexpr int LampGlass = 2;
 /// Of windows, one face each. After dark some of them are lit.
 inline constexpr int WindowPane = 3;
+/// Of what is seen through doors and open windows. After dark a warm light lies on it.
+inline constexpr int RoomWall = 4;
 /// m above the ground: high enough to crouch behind, low enough to shoot over.
 inline constexpr float CoverHeight = 1.12f;
 /// m that a stretch of wall reaches into the ground.

@@ -47,7 +47,7 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
 /// Shades upright faces from `darkest` at the height `from` to their own colour at `to`.
 void DarkenFoot(Shape& shape, float from, float to, float darkest) {
     for (Shape::Face& face : shape.faces) {
-        if (face.material != 0 || shape.Normal(face).y > 0.9f) {
+        if (face.material == Glowing || face.material == LampGlass || shape.Normal(face).y > 0.9f) {
             continue;
         }
         for (Shape::Corner& corner : face.Corners()) {
@@ -63,6 +63,9 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
     if (face.material == LampGlass) {
         return face.corners[0].color * Color::Hex(0xFFDCA8);
     }
+    if (face.material == RoomWall) {
+        return face.corners[0].color * Color::Hex(0xFFA552, 0.5f);
+    }
     const glm::ivec3 place = glm::round(shape.points[face.corners[0].point].position * 10.0f);
     if (face.material == WindowPane && HashToUnit(place.x, place.y, place.z) < LitWindows) {
         return Lerp(Color::Hex(0xE8923C), Color::Hex(0xF2BE78), HashToUnit(place.x, place.y, place.z, 1));
@@ -73,8 +76,7 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
 /// Turns the glass of lamps and windows into a part of its prop like any other, and lays what shines after dark over
 /// it, among the pools of light.
 void Glaze(Prop& prop) {
-    constexpr float WindowLift = 0.02f;  // m
-    constexpr float LampLift = 0.004f;   // little, or a bulb would burst at its edges
+    constexpr float WindowLift = 0.02f;  // m. A lamp has none, or it would burst at its edges.
     Shape& shining = prop.shapes[static_cast<int>(Range::Pool)];
     for (const Range range : {Range::Far, Range::Middle, Range::Near}) {
         Shape& shape = prop.shapes[static_cast<int>(range)];
@@ -83,7 +85,7 @@ void Glaze(Prop& prop) {
                 continue;
             }
             if (const std::optional<Color> shine = ShineOf(shape, face)) {
-                const Vec3 lift = shape.Normal(face) * (face.material == WindowPane ? WindowLift : LampLift);
+                const Vec3 lift = shape.Normal(face) * (face.material == WindowPane ? WindowLift : 0);
                 Shape::Face lit = face;
                 lit.material = 0;
                 for (Shape::Corner& corner : lit.Corners()) {
@@ -93,7 +95,7 @@ void Glaze(Prop& prop) {
             }
             if (face.material == LampGlass) {
                 for (Shape::Corner& corner : face.Corners()) {
-                    corner.color = Lerp(corner.color, Paints::Steel, 0.7f);
+                    corner.color = Lerp(corner.color, Paints::Steel, 0.7f).Shaded(0.75f);
                 }
             }
             face.material = 0;

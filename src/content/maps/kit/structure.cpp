@@ -36,7 +36,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     constexpr float PlinthHeight = 0.5f;
     constexpr float Proud = 0.05f;
     wall.Far(Plate(low, high, 0, finish.wall));
-    wall.Far(Plate(low, high, finish.thickness, Indoors(finish.wall)).Scale({1, 1, -1}));
+    wall.Far(Plate(low, high, finish.thickness, Indoors(finish.wall)).UseMaterial(RoomWall).Scale({1, 1, -1}));
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
         wall.Middle(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth));

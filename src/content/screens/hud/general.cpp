@@ -111,7 +111,6 @@ Ui::Node RoomChat() {
     constexpr float BelowTasks = 296;
     const Ui::Node ticker = ChatTicker(Kestrum::ChatRequestFrom::Room)
                                 .Size(280, Theme::ListControlHeight)
-                                .Background(Theme::Glass)
                                 .Border(Colors::Clear)
                                 .Anchor(At::TopLeft, {Theme::Margin, BelowTasks});
     return WithKey(ticker, Key::Enter, "Enter");
