@@ -116,8 +116,8 @@ void main() {
 #ifdef SKINNED
     // By night figures keep their own colours, and a pale edge parts them from the dark behind: the more the farther
     // they stand, as fewer pixels must tell them.
-    float night = max(0.7 - ambientAbove.w, 0.0) * min(1.2 + range * 0.035, 3.0);   // 0 by any daylight
-    light += ambientAbove.g * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
+    float night = max(0.7 - ambientAbove.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
+    light += min(ambientAbove.g, 0.12) * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
 #endif
     vec3 color = ToneMap(light);
 #ifdef WATER
