@@ -52,6 +52,8 @@ TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
     Picture(world, wolf, "lobby");
     wolf.Tap("Equipment");
     wolf.WaitToTap("Helmet");
+    wolf.Tap("Field Fatigues (Woodland)");
+    EXPECT_TRUE(wolf.Sees("Equipped"));
     Picture(world, wolf, "suits");
     wolf.Tap("Helmet");
     wolf.Tap("Combat Helmet (Olive)");

@@ -52,6 +52,7 @@ Ui::Node Choices(const Ref<ItemTab>& tab) {
         Button("customize").Bind(panel.customizeButton).OnClick(tab, &ItemTab::CustomizeOnClick).MinWidth(0).Grow());
     return Stack(lock.Bind(panel.conditions), prices.Bind(panel.moneyPanel),
                  Button("equip").Primary().Bind(panel.equipButton).OnClick(tab, &ItemTab::EquipItemOnClick), equipped,
+                 Row(Icon("check-circle").Tint(Theme::Positive), Label("equipped").Strong()).Bind(panel.equippedNotice),
                  Spinner().Anchor(At::Center).Bind(panel.loadingIcon))
         .MinHeight(Theme::ControlHeight);
 }

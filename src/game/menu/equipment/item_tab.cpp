@@ -120,9 +120,10 @@ void ItemTab::ShowChoices(const ItemOffer& offer) {
     const bool isIdle = !isRequestRunning;
     panel.loadingIcon->SetActive(isRequestRunning);
     panel.equipButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Owned);
-    panel.unequipButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Equipped && CanTakeOff(chosenItem));
-    panel.customizeButton->GetEntity().SetActive(isIdle && offer.state == ItemState::Equipped &&
-                                                 CanCustomize(chosenItem));
+    const bool isEquipped = isIdle && offer.state == ItemState::Equipped;
+    panel.unequipButton->GetEntity().SetActive(isEquipped && CanTakeOff(chosenItem));
+    panel.customizeButton->GetEntity().SetActive(isEquipped && CanCustomize(chosenItem));
+    panel.equippedNotice->SetActive(isEquipped && !CanTakeOff(chosenItem) && !CanCustomize(chosenItem));
 
     panel.moneyPanel->SetActive(isIdle && offer.state == ItemState::ForSale);
     panel.zizazurCButton->GetEntity().SetActive(offer.Takes(CostType::VavuzizOdaz));

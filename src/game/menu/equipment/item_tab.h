@@ -44,6 +44,7 @@ struct ItemInfoPanel {
     Ref<Ui::Button> equipButton;
     Ref<Ui::Button> unequipButton;
     Ref<Ui::Button> customizeButton;
+    Ref<Entity> equippedNotice;  ///< For what can only be replaced.
     Ref<Entity> loadingIcon;
 };
 
