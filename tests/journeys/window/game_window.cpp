@@ -17,6 +17,9 @@ using Engine::Image;
 
 constexpr std::chrono::minutes Patience{3};
 constexpr std::chrono::milliseconds PollInterval{100};
+constexpr std::chrono::seconds BeforeTryingAgain{3};
+/// The interface is designed at this height.
+constexpr float DesignHeight = 720;
 /// The graphics driver leaks a few bytes and is unloaded before the check, so no suppression can name it. The simulated
 /// journeys look for the game's own leaks.
 constexpr char NoLeakCheck[] = "LSAN_OPTIONS=detect_leaks=0";
@@ -84,19 +87,16 @@ std::optional<Area> FindButton(const Image& image) {
 
 }  // namespace
 
-bool Area::Contains(glm::ivec2 point) const {
-    return all(greaterThanEqual(point, start)) && all(lessThan(point, end));
-}
-
 GameWindow::GameWindow(const VirtualDesktop& desktop, const std::filesystem::path& installation,
                        const std::filesystem::path& data, std::string profileName, glm::ivec2 corner)
     : desktop(desktop),
       profile(std::move(profileName)),
       settingsFile(data / "profiles" / profile / "OptionsData.json"),
       corner(corner),
+      reader(Size.y / DesignHeight),
       program({installation / "bin/morvask", "--data", data, "--profile", profile, "--verbose"},
               {"DISPLAY=" + desktop.Name(), "SDL_VIDEODRIVER=x11", "ALSOFT_DRIVERS=null", NoLeakCheck}),
-      reader([this] {
+      listener([this] {
           while (const std::optional<std::string> line = program.ReadLine()) {
               log += *line + '\n';
           }
@@ -119,11 +119,11 @@ void GameWindow::Open() {
 }
 
 void GameWindow::Quit() {
-    if (!reader.joinable()) {
+    if (!listener.joinable()) {
         return;
     }
     program.Signal(SIGTERM);
-    reader.join();
+    listener.join();
     EXPECT_EQ(program.Wait(), 0) << profile << " wrote:\n" << log;
     EXPECT_THAT(log, testing::Not(testing::ContainsRegex("[0-9] error ")));
 }
@@ -180,6 +180,10 @@ std::vector<glm::ivec2> GameWindow::AccentPixels(const Area& area) {
     return *last;
 }
 
+std::optional<Area> GameWindow::Find(const Sign& sign) {
+    return reader.Find(Look(), sign.name, sign.within);
+}
+
 Area GameWindow::NextButton(std::string_view what) {
     std::optional<Area> button;
     WaitUntil(what, [&] {
@@ -208,12 +212,66 @@ void GameWindow::Proceed(std::string_view what) {
     Click(NextButton(what).Middle());
 }
 
+void GameWindow::ClickOn(const Sign& sign, const Sign& next) {
+    WaitUntil(next.name, [&] {
+        const bool isThere = Find(next).has_value();
+        if (!isThere) {
+            TryClick(sign);
+        }
+        return isThere;
+    });
+}
+
+bool GameWindow::TryClick(const Sign& sign) {
+    const std::optional<Area> place = Find(sign);
+    const bool isSteady = std::exchange(lastSight, place) == place;
+    if (place && isSteady && MayTry(sign.name)) {
+        Click(place->Middle());
+    }
+    return place.has_value();
+}
+
+void GameWindow::HoldKeys(std::string_view what, const std::function<std::optional<std::string>()>& choose) {
+    std::string held;
+    WaitUntil(what, [&] {
+        const std::optional<std::string> choice = choose();
+        const std::string before = std::exchange(held, choice.value_or(""));
+        if (held != before && !before.empty()) {
+            desktop.Do({"keyup", before});
+        }
+        if (held != before && !held.empty()) {
+            desktop.Do({"keydown", held});
+        }
+        return !choice;
+    });
+}
+
 void GameWindow::PullTrigger() const {
     desktop.Do({"click", "1"});
 }
 
 void GameWindow::Type(std::string text) const {
     desktop.Do({"type", std::move(text)});
+}
+
+void GameWindow::Press(std::string key) const {
+    desktop.Do({"key", std::move(key)});
+}
+
+void GameWindow::Try(std::string key) {
+    if (MayTry(key)) {
+        Press(std::move(key));
+    }
+}
+
+bool GameWindow::MayTry(const std::string& what) {
+    const auto now = std::chrono::steady_clock::now();
+    if (what == lastTry && now < lastTryTime + BeforeTryingAgain) {
+        return false;
+    }
+    lastTry = what;
+    lastTryTime = now;
+    return true;
 }
 
 }  // namespace Testing

@@ -19,6 +19,8 @@ constexpr glm::ivec2 Size = GameWindow::Size;
 /// Of the HUD, only the slot of the weapon in hand has the accent colour here: its underline, its outline and its
 /// rounds.
 constexpr Area WeaponSlots{{Size.x / 3, Size.y * 5 / 6}, {Size.x * 2 / 3, Size.y}};
+/// Where a match offers things.
+constexpr Area Centre{{Size.x / 3, Size.y / 3}, {Size.x * 4 / 5, Size.y * 2 / 3}};
 
 /// What the operator's commands say of the server in a folder.
 class Operator {
@@ -27,12 +29,16 @@ public:
 
     /// Rules::Offline, Rules::InMenu or the number of a room.
     int Whereabouts(std::string_view username) const {
+        return Figure(username, UserTree::IsOnline).value_or(Rules::Offline);
+    }
+    /// From the player's record.
+    std::optional<int> Figure(std::string_view username, std::string_view route) const {
         const std::string quotedId = Get(fmt::format("Usernames/{}", username));
         if (!quotedId.starts_with('"')) {
-            return Rules::Offline;
+            return std::nullopt;
         }
         const std::string id = quotedId.substr(1, quotedId.size() - 2);
-        return Engine::ParseInt(Get(fmt::format("Users/{}/{}", id, UserTree::IsOnline))).value_or(Rules::Offline);
+        return Engine::ParseInt(Get(fmt::format("Users/{}/{}", id, route)));
     }
 
 private:
@@ -76,6 +82,38 @@ void Enlist(GameWindow& window, const std::string& name) {
     window.Screenshot("lobby");
 }
 
+/// From the lobby and back. It costs all that a new player has.
+void BuyHelmet(GameWindow& window, const Operator& server, const std::string& name) {
+    constexpr const char* Helmet = "Combat Helmet (Olive)";
+    constexpr const char* Price = "100";
+
+    window.ClickOn("EQUIPMENT", "HELMET");
+    window.ClickOn("HELMET", Helmet);
+    // The price stands in the list, and once more on the button beside the list.
+    const Area besideTheList{{0, window.Find("HELMET")->end.y}, {window.Find(Helmet)->start.x, Size.y}};
+    window.ClickOn(Helmet, {Price, besideTheList});
+    window.ClickOn({Price, besideTheList}, "BUY");
+    window.Proceed("the question whether to buy");
+    window.WaitUntil("the purchase", [&] { return server.Figure(name, UserTree::SoftCoins) == 0; });
+    window.Proceed("the button that puts it on");
+    window.WaitUntil("the helmet", [&] { return server.Figure(name, UserTree::Helmet) > 0; });
+    window.Screenshot("bought");
+    window.ClickOn(":chevron-left:", "EQUIPMENT");
+}
+
+/// In the lobby, where the other sees it pass.
+void Talk(GameWindow& speaker, GameWindow& listener) {
+    constexpr const char* Line = "Moving out at dawn";
+
+    speaker.ClickOn(":forum:", "Write a message");
+    speaker.Click(speaker.Find("Write a message")->Middle());
+    speaker.Type(Line);
+    speaker.Press("Return");
+    listener.WaitUntil("a line in the chat", [&] { return listener.Find(Line).has_value(); });
+    listener.Screenshot("chat");
+    speaker.ClickOn(":close:", ":forum:");
+}
+
 /// From the lobby. Answers the room's number.
 int QuickPlay(GameWindow& window, const Operator& server, const std::string& name) {
     window.Proceed("the lobby");
@@ -105,6 +143,55 @@ void DrawAndFire(GameWindow& window) {
     window.Screenshot("shot");
 }
 
+/// On foot from where soldiers appear to the park, and off in the player's own car.
+void Drive(GameWindow& window) {
+    // It shows the camp from above, with the player in the middle and north at the top.
+    constexpr Area Map{{14, 14}, {142, 142}};
+    // Where on it the tent lies, which marks the place where they appear, once the player is there.
+    constexpr glm::ivec2 FromParkSign{-9, 15};
+    constexpr int FromCar = -16;
+    constexpr int FromStreet = -12;
+    constexpr int CloseEnough = 1;
+
+    glm::ivec2 tent{};  // At first the player hides it.
+    const auto findTent = [&] {
+        if (const std::optional<Area> found = window.Find({":tent:", Map})) {
+            tent = found->Middle() - Map.Middle();
+        }
+        return tent;
+    };
+    using Key = std::optional<std::string>;
+    window.HoldKeys("the list of vehicles", [&]() -> Key {
+        if (window.Find({"Drover", Centre})) {
+            return std::nullopt;
+        }
+        if (window.Find({"CALL A VEHICLE", Centre})) {
+            window.Try("f");
+            return "";
+        }
+        // Up the street, and then across.
+        const glm::ivec2 way = findTent() - FromParkSign;
+        return way.y < 0 ? "w" : way.y > CloseEnough ? "s" : way.x > 0 ? "d" : "a";
+    });
+    // The readings of a vehicle take the place of the weapons.
+    const auto isInCar = [&] { return window.Find({"KM/H", WeaponSlots}).has_value(); };
+    window.HoldKeys("the driver's seat", [&]() -> Key {
+        if (isInCar()) {
+            return std::nullopt;
+        }
+        if (window.TryClick({"Drover", Centre})) {
+            return "";
+        }
+        if (window.Find({"DRIVE", Centre})) {
+            window.Try("f");
+            return "";
+        }
+        return findTent().x > FromCar ? "d" : "s";
+    });
+    window.HoldKeys("the street", [&] { return isInCar() && findTent().x >= FromStreet ? std::nullopt : Key("w"); });
+    window.Screenshot("drive");
+}
+
 TEST(WindowJourney, AnInstalledServerStarts) {
     const TemporaryFolder folder;
     Install(folder.Path());
@@ -115,7 +202,7 @@ TEST(WindowJourney, AnInstalledServerStarts) {
     EXPECT_EQ(server.Wait(), 0);
 }
 
-TEST(WindowJourney, FromAFirstStartToAShotAndASecondCopyJoinsAndOutlivesTheHost) {
+TEST(WindowJourney, FromAFirstStartToADriveAndASecondCopyJoinsAndOutlivesTheHost) {
     const VirtualDesktop desktop;
     const TemporaryFolder installation;
     const TemporaryFolder data;
@@ -130,8 +217,11 @@ TEST(WindowJourney, FromAFirstStartToAShotAndASecondCopyJoinsAndOutlivesTheHost)
 
     Enlist(hawk, "hawk");
     Enlist(wolf, "wolf");
+    BuyHelmet(wolf, server, "wolf");
+    Talk(wolf, hawk);
     const int room = QuickPlay(wolf, server, "wolf");
     DrawAndFire(wolf);
+    Drive(wolf);
 
     hawk.Focus();
     EXPECT_EQ(QuickPlay(hawk, server, "hawk"), room);

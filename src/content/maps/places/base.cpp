@@ -83,11 +83,13 @@ void AddWorkshop(Site site, const Base& base, MapSites& sites) {
     sites.repairZones.push_back(site.VolumeAt({}, {9, 6, 14}));
 }
 
-ParkSite AddVehiclePark(Site site) {
+ParkSite AddVehiclePark(Site site, const Base& base) {
     constexpr Vec3 Slot{4.6f, 4, 12};
     constexpr Spot Spawner{-4.5f, 12};
     ParkSite park{.spawner = site.VolumeAt(Spawner, SpawnerSize)};
-    site.Put(Signboard(Service::Vehicles), {Spawner.x - 2, Spawner.z}, 90);
+    // On the gate's side: whoever has come from the cabins looks that way, and has the camera at their back.
+    const float gateward = base.vehiclePark.x < 0 ? -1 : 1;
+    site.Put(Signboard(Service::Vehicles), {Spawner.x + 2 * gateward, Spawner.z}, 90);
     site.Put(Marking({SpawnerSize.x, SpawnerSize.z}, Paints::Yellow), Spawner);
     site.Put(Paving({21, 14}), {});
     for (const float x : {-7.5f, -2.5f, 2.5f, 7.5f}) {
@@ -146,7 +148,7 @@ void Base::Build(Layout& layout) const {
     AddAidPost(SiteOf(layout, *this, aidPost), *this, sites);
     AddArmoury(SiteOf(layout, *this, armoury), *this, sites);
     AddWorkshop(SiteOf(layout, *this, workshop), *this, sites);
-    sites.parks = {AddVehiclePark(SiteOf(layout, *this, vehiclePark)), AddHelicopterPark(site, sites)};
+    sites.parks = {AddVehiclePark(SiteOf(layout, *this, vehiclePark), *this), AddHelicopterPark(site, sites)};
 }
 
 }  // namespace Content::Maps
