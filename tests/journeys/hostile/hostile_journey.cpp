@@ -1,14 +1,22 @@
 /// One member of the room is out to spoil the match for the others.
+#include <gmock/gmock.h>
+
+#include "content/maps/maps.h"
 #include "game/match/mode/relay_extensions.h"
-#include "game/match/operation/multiplayer_manager.h"
 #include "game/match/operation/sandbox_task_manager.h"
 #include "game/match/soldier/soldier_calls.h"
+#include "game/match/vehicles/attack_weapon_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/menu/chat/message_object.h"
+#include "game/services/chat/main_chat_manager.h"
 #include "journeys/hostile/rogue.h"
+#include "journeys/hostile/vandal.h"
 #include "journeys/match/match_journey.h"
 #include "rules/catalogue.h"
+#include "rules/vehicle_templates.h"
+#include "support/playtest/clan_steps.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/observations.h"
 
@@ -18,8 +26,15 @@ namespace {
 using namespace Engine;
 using namespace Online;
 using namespace Online::RelayProtocol;
+using Kestrum::Comms::ChatSlot;
+using Kestrum::Comms::MainChatManager;
 using Kestrum::Morvask2::GameManagement::SandboxTaskManager;
+using Kestrum::Morvask2::Item::VehicleType;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::SoldierSeat;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
+using Kestrum::Morvask2::Vehicle::VehicleSeats;
+using VehicleRef = Ref<VehicleBehaviour>;
 namespace UserTree = Rules::UserTree;
 
 constexpr const char* SoldierPath = "Relay/Player/RelayPlayer";
@@ -85,10 +100,54 @@ protected:
         world.RunUntil([&] { return !task(); });
     }
 
-    MatchRoom room{world};
+    /// Near the middle of the land, far from everybody. Answers its view's id.
+    int AddVehicle(Player& master, VehicleType type, int id) {
+        constexpr float Room = 25;  // m
+        const Vec3 place = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks[0].approach.position +
+                           Vec3(Room * static_cast<float>(vehicles++ % 6), 1, 0);
+        return master.Inside([&] {
+            const Ref<Entity> root = Relay().CreateRoomObject(Rules::VehicleTemplates::PathOf(type, id), place, Quat(),
+                                                              {IdOf(master), 0, 0, 0, 0});
+            return root->Get<VehicleBehaviour>()->Id();
+        });
+    }
+
+    /// Answers the player's own copy.
+    VehicleRef Board(Player& player, int seat, int vehicle) {
+        const auto own = [&] { return player.Inside([&] { return VehicleBehaviour::Find(vehicle); }); };
+        world.RunUntil([&] { return bool(own()); });
+        player.Inside([&] { SoldierSeat::Of(*SoldierOf(player)).AcceptVehicleEnter(seat, *own()); });
+        world.RunUntil([&] { return SoldierOf(player)->seating.vehicle == vehicle; });
+        world.RunFor(1s);
+        return own();
+    }
+
+    /// What there is to attack in it.
+    void Note(Player& player, int vehicle, std::set<Rogue::Kind>& kinds, std::set<std::string>& calls) {
+        player.Inside([&] {
+            const VehicleBehaviour& root = *VehicleBehaviour::Find(vehicle);
+            const auto note = [&](const NetworkView& view) {
+                kinds.insert(
+                    {Rules::VehicleTemplates::PathOf(root.Type(), root.vehicleAbilities->id), view.Id() - vehicle});
+                for (const auto& [name, sample] : view.KnownCalls()) {
+                    calls.insert(name);
+                }
+            };
+            note(*root.onlineVehicle.pw);
+            for (const auto& weapon : root.seats.weaponBehaviours) {
+                note(*weapon->pw);
+            }
+            if (const auto& computer = root.compoments.attackWeaponBehaviour) {
+                note(*computer->pw);
+            }
+        });
+    }
+
+    MatchRoom room{world, {.voice = true}};
     std::vector<Player*> honest;
     int entitiesBefore = 0;
     int mostEntities = 0;
+    int vehicles = 0;
 
 private:
     /// In the fullest of the honest players' games.
@@ -151,35 +210,121 @@ TEST_P(HostileJourney, AMemberSpoilsNothing) {
     EXPECT_EQ(Stored(hawk, UserTree::Kills) + Stored(hawk, UserTree::Headshots), 0);
 }
 
-TEST_P(HostileJourney, ACrewKeepsItsTank) {
-    using namespace Kestrum::Morvask2::Vehicle;
-    constexpr int Tank = 35;
+TEST_P(HostileJourney, CrewsKeepTheirVehicles) {
     Player& wolf = Enter("wolf");
     Player& hawk = Enter("hawk");
-    const std::string owner = IdOf(wolf);
-    const auto tankOf = [&](Player& player) { return player.Inside([&] { return VehicleBehaviour::OwnedBy(owner); }); };
-    const auto board = [&](Player& player, int seat) {
-        world.RunUntil([&] { return bool(tankOf(player)); });
-        player.Inside([&] { SoldierSeat::Of(*SoldierOf(player)).AcceptVehicleEnter(seat, *tankOf(player)); });
-    };
-    wolf.Inside([&] {
-        const auto& tank = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(Tank);
-        Kestrum::Networking::MultiplayerManager::SpawnVehicleRequestEvent(tank.id, tank.type, 0, {.owner = owner});
-    });
-    board(wolf, SoldierSeat::Driver);
-    board(hawk, VehicleSeats::FirstGunner);
+    const VehicleRef tank = Board(wolf, SoldierSeat::Driver, AddVehicle(wolf, VehicleType::Tracked, 35));
+    const VehicleRef tankAsSeen = Board(hawk, VehicleSeats::FirstGunner, tank->Id());
+    Player& lynx = Enter("lynx");
+    Player& crow = Enter("crow");
+    const VehicleRef gunship = Board(lynx, SoldierSeat::Driver, AddVehicle(wolf, VehicleType::Helicopter, 6));
+    const VehicleRef gunshipAsSeen = Board(crow, SoldierSeat::Commander, gunship->Id());
+    crow.Inside([&] { SoldierSeat::Of(*SoldierOf(crow)).ComWeaponCamRequested(); });
     Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
     BeginAttack();
-    const auto hull = tankOf(wolf);
-    const auto gun = tankOf(hawk)->WeaponOf(VehicleSeats::FirstGunner);
-    ASSERT_TRUE(hull->IsMine() && gun->pw->IsMine());
-
+    const auto expectTheirs = [&] {
+        ASSERT_TRUE(tank && gunship);
+        EXPECT_FALSE(tank->IsExploded() || gunship->IsExploded());
+        EXPECT_TRUE(tank->IsMine());
+        EXPECT_TRUE(gunship->IsMine());
+        EXPECT_TRUE(tankAsSeen->WeaponOf(VehicleSeats::FirstGunner)->pw->IsMine());
+        EXPECT_TRUE(gunshipAsSeen->compoments.attackWeaponBehaviour->pw->IsMine());
+    };
+    expectTheirs();
     Endure(rat, 30s);
-    ASSERT_TRUE(hull && gun);
-    EXPECT_FALSE(hull->IsExploded());
-    EXPECT_TRUE(hull->IsMine());
-    EXPECT_TRUE(gun->pw->IsMine());
+    expectTheirs();
     ExpectUnharmed();
+}
+
+TEST_P(HostileJourney, AFleetInItsHandsHurtsNobody) {
+    constexpr std::pair<VehicleType, int> Fleet[] = {
+        {VehicleType::Wheeled, 3},     // with a gun that its commander holds back
+        {VehicleType::Wheeled, 10},    // an ambulance
+        {VehicleType::Tracked, 35},    // a tank
+        {VehicleType::Tracked, 39},    // a howitzer
+        {VehicleType::Helicopter, 1},  // with two door guns
+        {VehicleType::Helicopter, 6},  // a gunship
+    };
+    Player& wolf = Enter("wolf");
+    Player& hawk = Enter("hawk");
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    BeginAttack();
+
+    // It soon wrecks what it has, and so gets new ones.
+    int ids[std::size(Fleet)]{};
+    std::set<Rogue::Kind> kinds;
+    std::set<std::string> calls;
+    for (int round = 0; round < 20; ++round) {
+        for (std::size_t index = 0; index < std::size(Fleet); ++index) {
+            const auto& [type, id] = Fleet[index];
+            if (!wolf.Inside([&] { return VehicleBehaviour::Find(ids[index]); })) {
+                ids[index] = AddVehicle(wolf, type, id);
+                Note(wolf, ids[index], kinds, calls);
+            }
+        }
+        ASSERT_NO_FATAL_FAILURE(Endure(rat, 2s));
+    }
+    ExpectUnharmed();
+    EXPECT_THAT(rat.Streamed(), testing::IsSupersetOf(kinds));
+    EXPECT_THAT(rat.Called(), testing::IsSupersetOf(calls));
+    EXPECT_TRUE(hawk.Inside([] { return Relay().InRoom(); }));
+}
+
+TEST_P(HostileJourney, AChangedGameSpoilsNeitherMatchNorMenu) {
+    Player& wolf = Enter("wolf");
+    Player& hawk = Enter("hawk");
+    Player& rat = room.Enter("rat");
+    StoreClan(world, "wolves", {&wolf, &hawk, &rat});
+    const auto stored = [&] {
+        Json tree = Testing::Stored(world, Path()).Value();
+        // Where a player is changes with the journey.
+        for (Player* player : honest) {
+            tree[Rules::Roots::Users][IdOf(*player)][UserTree::PublicProfile].erase("isOnline");
+        }
+        return tree;
+    };
+    const Json before = stored();
+    const auto expectNothingLost = [&] {
+        const Json now = stored();
+        for (Player* player : honest) {
+            const char* users = Rules::Roots::Users;
+            EXPECT_EQ(now[users][IdOf(*player)], before[users][IdOf(*player)]) << player->Name();
+        }
+        for (const char* shared : {Rules::Roots::Store, Rules::Roots::News, Rules::Roots::GameConfigs}) {
+            EXPECT_EQ(now.value(shared, Json()), before.value(shared, Json()));
+        }
+    };
+    BeginAttack();
+    Vandal vandal(world, rat, before);
+    const auto endure = [&](Duration time) {
+        for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
+            vandal.Rage();
+            world.Step();
+        }
+    };
+    const auto isHeard = [&] {
+        const auto channel = hawk.Inside([] { return MainChatManager::Instance()->SessionOf(ChatSlot::Operation); });
+        return channel && std::ranges::any_of(channel->Participants(), &Online::Chat::Participant::speechDetected,
+                                              [](const auto& participant) -> auto& { return *participant; });
+    };
+    endure(15s);
+    EXPECT_TRUE(isHeard());
+    ExpectUnharmed();
+    expectNothingLost();
+
+    for (Player* player : {&wolf, &hawk, &rat}) {
+        MatchJourney::Leave(*player);
+    }
+    endure(3s);
+    wolf.Tap("clan");
+    hawk.Tap("Chat ticker");
+    endure(15s);
+    EXPECT_TRUE(wolf.Sees("Iron Wolves"));
+    hawk.WaitToTap("send");
+    EXPECT_FALSE(hawk.FindAll<Kestrum::Comms::MessageObject>().empty());
+    Picture(wolf, "hostile/clan");
+    Picture(hawk, "hostile/chat");
+    expectNothingLost();
 }
 
 TEST_P(HostileJourney, AMasterStopsNobodysGame) {

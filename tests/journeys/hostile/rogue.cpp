@@ -1,11 +1,12 @@
 #include "journeys/hostile/rogue.h"
 
-#include <limits>
+#include <algorithm>
 
 #include "game/match/soldier/player_behaviour.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "game/services/settings/network_regions.h"
+#include "journeys/hostile/distorter.h"
 #include "online/relay/state_batch.h"
 #include "online/replication/relay_service.h"
 #include "online/transport/simulated_datagram.h"
@@ -20,66 +21,6 @@ using namespace Online::RelayProtocol;
 using Kestrum::Morvask2::DBManager;
 
 namespace {
-
-/// Answers with each value as it was, or with one of the same type that no sound game sends.
-class Distorter {
-public:
-    explicit Distorter(Random& dice) : dice(dice) {}
-
-    bool operator()(bool) const { return dice.Chance(0.5f); }
-    std::uint8_t operator()(std::uint8_t) const { return static_cast<std::uint8_t>(dice.Int(0, 256)); }
-    int operator()(int value) const { return PickFor(value, {0, -1, 1, 1000, -70'000, Lowest<int>, Highest<int>}); }
-    std::int64_t operator()(std::int64_t value) const {
-        return PickFor(value, {0, -1, Lowest<std::int64_t>, Highest<std::int64_t>});
-    }
-    float operator()(float value) const {
-        return PickFor(value, {0, -1, 1e-30f, 50, -2400, 9e5f, -1e30f, 3e38f, Infinity, std::nanf("")});
-    }
-    double operator()(double value) const { return PickFor(value, {0, -1e300, 1e300, double{Infinity}}); }
-    std::string operator()(const std::string& value) const {
-        return PickFor(value, {"", "\xff\xfe", "<b>", std::string(400, 'x')});
-    }
-    Vec2 operator()(Vec2 value) const { return {(*this)(value.x), (*this)(value.y)}; }
-    Vec3 operator()(Vec3 value) const { return {(*this)(value.x), (*this)(value.y), (*this)(value.z)}; }
-    std::optional<Vec3> operator()(const std::optional<Vec3>& value) const {
-        return dice.Chance(0.1f) ? std::nullopt : std::optional((*this)(value.value_or(Vec3(0))));
-    }
-    Quat operator()(const Quat& value) const {
-        return dice.Chance(0.5f) ? value : Quat((*this)(value.w), (*this)(value.x), (*this)(value.y), (*this)(value.z));
-    }
-    ActorNumber operator()(ActorNumber) const { return {dice.Int(-1, 6)}; }
-    std::monostate operator()(std::monostate) const { return {}; }
-    RelayArray operator()(const RelayArray& values) const {
-        RelayArray distorted;
-        for (const RelayValue& value : values) {
-            distorted.push_back((*this)(value));
-        }
-        return distorted;
-    }
-    RelayTable operator()(const RelayTable& values) const {
-        RelayTable distorted;
-        for (const RelayTable::Entry& entry : values.Entries()) {
-            distorted.Set(entry.key, (*this)(entry.value));
-        }
-        return distorted;
-    }
-    RelayValue operator()(const RelayValue& value) const {
-        return std::visit([this](const auto& content) { return RelayValue((*this)(content)); }, value.GetContent());
-    }
-
-private:
-    template <class T>
-    static constexpr T Lowest = std::numeric_limits<T>::min();
-    template <class T>
-    static constexpr T Highest = std::numeric_limits<T>::max();
-
-    template <class T>
-    T PickFor(const T& value, std::initializer_list<std::type_identity_t<T>> others) const {
-        return dice.Chance(0.4f) ? value : dice.Pick(others);
-    }
-
-    Random& dice;
-};
 
 ConnectOptions OptionsOf(Player& account) {
     return account.Inside([] {
@@ -151,12 +92,11 @@ void Rogue::Hear(const RoomTraffic& traffic) {
 
 void Rogue::LearnLayouts(const StateBatch& batch) {
     for (const ViewState& state : UnpackStates(batch.bytes).value_or(StateRound()).states) {
-        const NetworkObject* object = objects.Find(state.view);
-        if (!object) {
+        if (!objects.Find(state.view)) {
             continue;
         }
         StreamReader stream(state.bytes);
-        for (StreamMemory& section : layouts[{object->creation.templatePath, state.view - object->creation.id}]) {
+        for (StreamMemory& section : layouts[KindOf(state.view)]) {
             stream.BeginSection(section);
             stream.EndSection();
         }
@@ -169,11 +109,16 @@ std::vector<ViewId> Rogue::ObjectsOf(std::string_view folder) const {
     return ids;
 }
 
-std::vector<ViewId> Rogue::Views() const {
-    std::vector<ViewId> views;
+Rogue::Kind Rogue::KindOf(ViewId view) const {
+    const NetworkObject& object = *objects.Find(view);
+    return {object.creation.templatePath, view - object.creation.id};
+}
+
+std::map<Rogue::Kind, std::vector<ViewId>> Rogue::Views() const {
+    std::map<Kind, std::vector<ViewId>> views;
     for (const ViewId id : objects.IdsInOrderOfCreation()) {
         for (int index = 0; index < objects.Find(id)->creation.viewCount; ++index) {
-            views.push_back(id + index);
+            views[{objects.Find(id)->creation.templatePath, index}].push_back(id + index);
         }
     }
     return views;
@@ -216,48 +161,64 @@ void Rogue::Leave() {
 
 void Rogue::StreamNonsense() {
     std::vector<ViewState> states;
-    for (const ViewId view : Views()) {
-        const NetworkObject& object = *objects.Find(view);
-        const auto layout = layouts.find({object.creation.templatePath, view - object.creation.id});
-        if (objects.ControllerOf(view, members.front()) != actor || layout == layouts.end()) {
-            continue;
-        }
-        StreamWriter stream;
-        for (const StreamMemory& section : layout->second) {
-            for (const StreamMemory::Entry& entry : section.entries) {
-                std::visit(
-                    [&]<class Value>(const Value& value) {
-                        if constexpr (!std::same_as<Value, std::monostate>) {
-                            stream.Write(Distorter(dice)(value));
-                        }
-                    },
-                    entry.value);
+    for (const auto& [kind, views] : Views()) {
+        const auto layout = layouts.find(kind);
+        for (const ViewId view : views) {
+            if (layout != layouts.end() && objects.ControllerOf(view, members.front()) == actor) {
+                states.push_back({view, NonsenseFor(layout->second)});
+                streamed.insert(kind);
             }
-            stream.EndSection();
         }
-        std::string bytes = stream.Bytes();
-        if (dice.Chance(0.2f)) {
-            dice.Pick(bytes) = static_cast<char>(dice.Int(0, 256));
-        }
-        states.push_back({view, std::move(bytes)});
     }
     for (std::string& bytes : PackStates(round++, states)) {
         Send(StateBatch{std::move(bytes)}, Delivery::Unreliable);
     }
 }
 
+/// Most states are sound but for a value or two, and so get further than mere noise.
+std::string Rogue::NonsenseFor(const Layout& layout) {
+    const float share = dice.Chance(0.1f) ? 1 : 0.05f;
+    StreamWriter stream;
+    for (const StreamMemory& section : layout) {
+        for (const StreamMemory::Entry& entry : section.entries) {
+            std::visit(
+                [&]<class Value>(const Value& value) {
+                    if constexpr (!std::same_as<Value, std::monostate>) {
+                        stream.Write(dice.Chance(share) ? Distorter(dice)(value) : value);
+                    }
+                },
+                entry.value);
+        }
+        stream.EndSection();
+    }
+    std::string bytes = stream.Bytes();
+    if (dice.Chance(0.02f)) {
+        dice.Pick(bytes) = static_cast<char>(dice.Int(0, 256));
+    }
+    return bytes;
+}
+
 void Rogue::Rage(Player& honest) {
     constexpr int CallsPerFrame = 5;
     const Distorter distort(dice);
-    const std::vector<ViewId> views = Views();
-    for (int call = 0; call < CallsPerFrame && !views.empty(); ++call) {
-        const ViewId view = dice.Pick(views);
+    const std::map<Kind, std::vector<ViewId>> views = Views();
+    if (views.empty()) {
+        return;
+    }
+    // One tank gets as much of it as forty enemies.
+    const auto anyView = [&] {
+        const auto& [kind, alike] = *std::next(views.begin(), dice.Int(0, static_cast<int>(views.size())));
+        return dice.Pick(alike);
+    };
+    for (int call = 0; call < CallsPerFrame; ++call) {
+        const ViewId view = anyView();
         const auto target = honest.Inside([&] { return Relay().FindView(view); });
         const auto known = target ? target->KnownCalls() : std::vector<std::pair<std::string, RelayArray>>();
         if (!known.empty()) {
             const auto& [name, sample] = dice.Pick(known);
             Call(view, name, distort(sample),
                  dice.Pick(std::array{Receivers::All, Receivers::Others, Receivers::Master}));
+            called.insert(name);
         }
     }
     if (dice.Chance(0.5f)) {
@@ -273,11 +234,9 @@ void Rogue::Rage(Player& honest) {
         Send(RaiseEvent{.code = static_cast<std::uint8_t>(dice.Int(0, 8)), .value = distort(dice.Pick(samples))},
              dice.Pick(std::array{Delivery::Reliable, Delivery::Unreliable}));
     }
-    if (!views.empty()) {
-        Send(RequestOwnership{dice.Pick(views)});
-    }
-    if (dice.Chance(0.02f) && !views.empty()) {
-        const NetworkObject& model = *objects.Find(dice.Pick(views));
+    Send(RequestOwnership{anyView()});
+    if (dice.Chance(0.02f)) {
+        const NetworkObject& model = *objects.Find(anyView());
         const RelayValue data = distort(RelayValue(model.creation.data));
         Create(model.creation.templatePath, dice.Chance(0.8f), *data.As<RelayArray>());
     }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -27,7 +28,7 @@ public:
     Online::ViewId Create(std::string_view path, bool roomObject, Online::RelayArray data = {});
     /// Asks the master for a field car, as any player may, and then for its wheel.
     void TakeVehicle();
-    /// The same round of states as a sound client, in which every value may be anything.
+    /// The same round of states as a sound client, in which any value may be anything.
     void StreamNonsense();
     /// A few calls, events and requests, and now and then a creation, at random. It stays just below what the relay
     /// allows.
@@ -44,15 +45,22 @@ public:
     /// Those of the templates whose path begins so.
     std::vector<Online::ViewId> ObjectsOf(std::string_view folder) const;
 
+    /// A view's template, and its place in it.
+    using Kind = std::pair<std::string, int>;
+    /// The kinds of views whose state it has streamed, and the names of the calls that it has made.
+    const std::set<Kind>& Streamed() const { return streamed; }
+    const std::set<std::string>& Called() const { return called; }
+
 private:
     static constexpr std::size_t MostSections = 8;
-    /// Of each kind of view, by its template and its place in it.
-    using Layouts = std::map<std::pair<std::string, int>, std::array<Online::StreamMemory, MostSections>>;
+    using Layout = std::array<Online::StreamMemory, MostSections>;
 
     void Listen();
     void Hear(const Online::RelayProtocol::RoomTraffic& traffic);
     void LearnLayouts(const Online::RelayProtocol::StateBatch& batch);
-    std::vector<Online::ViewId> Views() const;
+    Kind KindOf(Online::ViewId view) const;
+    std::map<Kind, std::vector<Online::ViewId>> Views() const;
+    std::string NonsenseFor(const Layout& layout);
 
     Playtest& world;
     std::unique_ptr<Online::DatagramNetwork> network;
@@ -65,7 +73,9 @@ private:
     Online::ViewId nextView = 0;
     std::int64_t round = 0;
     Online::ObjectTable objects;
-    Layouts layouts;
+    std::map<Kind, Layout> layouts;
+    std::set<Kind> streamed;
+    std::set<std::string> called;
 };
 
 }  // namespace Testing

@@ -36,7 +36,7 @@ Online::RelayTable PropertiesOf(const MatchSettings& settings, const UserData& c
                                  {CREATOR_USERID, creator.GetUserId()},
                                  {GAME_MODE, Byte(ModeOf(settings))},
                                  {GAME_MAP, Byte(settings.map)},
-                                 {VOICE_SUPPORT, Byte(0)},
+                                 {VOICE_SUPPORT, Byte(settings.voice)},
                                  {ROOM_DESCRIPTION, creator.GetUsername()},
                                  {ROOM_STATUS, Byte(0)},
                                  {ROOM_VISIBILTY, Byte(2)},

@@ -1,9 +1,11 @@
 #include "support/playtest/playtest.h"
 
+#include <cstdlib>
 #include <stdexcept>
 
 #include <fmt/ranges.h>
 
+#include "engine/core/text.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 
@@ -21,6 +23,11 @@ Playtest::Playtest(std::uint64_t seed)
 }
 
 Playtest::~Playtest() = default;
+
+std::uint64_t Playtest::AskedSeed() {
+    const char* asked = std::getenv("MORVASK_SEED");
+    return asked ? ParseInt(asked).value_or(1) : 1;
+}
 
 Player& Playtest::AddPlayer(std::string name, const PlayerSetup& setup) {
     Player& player = *players.emplace_back(std::make_unique<Player>(*this, std::move(name), setup));

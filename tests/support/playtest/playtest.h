@@ -26,7 +26,8 @@ using namespace std::chrono_literals;
 /// delay, drop and cut. A journey acts as a player does and waits on conditions, never on the wall clock.
 class Playtest {
 public:
-    explicit Playtest(std::uint64_t seed = 1);
+    /// MORVASK_SEED=N in the environment plays another run than the usual one.
+    explicit Playtest(std::uint64_t seed = AskedSeed());
     ~Playtest();
 
     /// Starts the game on a new device.
@@ -61,6 +62,8 @@ public:
     Proofreader proofreader;
 
 private:
+    static std::uint64_t AskedSeed();
+
     Engine::Random seeds;
     TemporaryFolder serverFolder;
     std::unique_ptr<Server::Host> host;
