@@ -83,6 +83,7 @@ TEST_P(GunshipCrew, Attack) {
     EXPECT_FALSE(wolf.Sees("Torque"));
     press(wolf, "Engine", Key::R);
     EXPECT_TRUE(wolf.Sees("Torque"));
+    EXPECT_FALSE(wolf.Sees("hawk")) << "a tag in front of the sight";
 
     const int rockets = gunship.Pods().CurrentAmmo();
     std::set<bool> sides;

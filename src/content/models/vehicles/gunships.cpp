@@ -10,7 +10,7 @@ struct GunshipDesign {
     int id;
     Color paint;
     Fuselage fuselage;
-    std::array<Vec3, 2> seats;  ///< the floor below the pilot and below the co-pilot
+    std::array<Vec3, 2> seats;  ///< the floor below the pilot, who looks over the helmet of the other, and the co-pilot
     Outline cowl;               ///< (z, y)
     float cowlWidth;
     RotorPlace rotor;
@@ -41,7 +41,7 @@ const std::array<GunshipDesign, 3>& Designs() {
                          {-2.8f, 1.7f, {0.36f, 0.5f}, 0.4f}},
                    .bays{Metal, "mmmmggg", "mmmmggg", "mmmmggg", "mmmmggm", Metal, Metal},
                    .lastCabinBay = 4},
-         .seats{Vec3(0, 1.0f, 0.55f), Vec3(0, 0.78f, 2.05f)},
+         .seats{Vec3(0, 1.08f, 0.55f), Vec3(0, 0.62f, 2.05f)},
          .cowl{{0.3f, 2.3f}, {-0.2f, 2.72f}, {-1.9f, 2.72f}, {-2.7f, 2.1f}, {-2.2f, 1.7f}},
          .cowlWidth = 1.5f,
          .rotor{{0, 3.2f, -0.7f}, 5.9f, 4},
@@ -65,7 +65,7 @@ const std::array<GunshipDesign, 3>& Designs() {
                          {-2.9f, 1.78f, {0.34f, 0.42f}, 0.3f}},
                    .bays{Metal, "mmmmggg", "mmmgggg", "mmmgggg", "mmmmggg", Metal, Metal},
                    .lastCabinBay = 4},
-         .seats{Vec3(0, 1.06f, 0.95f), Vec3(0, 0.92f, 2.4f)},
+         .seats{Vec3(0, 1.2f, 0.95f), Vec3(0, 0.74f, 2.4f)},
          .cowl{{0.2f, 2.4f}, {-0.2f, 2.76f}, {-1.9f, 2.7f}, {-2.9f, 2.16f}, {-2.2f, 1.8f}},
          .cowlWidth = 1.1f,
          .rotor{{0, 3.35f, -0.6f}, 6.9f, 2},

@@ -43,8 +43,11 @@ Task<> PlayerNameTag::ShowClanTag(std::string username) {
     }
 }
 
+/// Whoever sits in the same vehicle is known, and in a gunship's cockpit the tag would cover the sight.
 bool PlayerNameTag::nameTagIsVisible() const {
-    return inUiArea && IsAviableDistance();
+    const bool ridesAlong =
+        playerBehaviour->InVehicle() && playerBehaviour->seating.vehicle == myPlayerBehaviour->seating.vehicle;
+    return inUiArea && IsAviableDistance() && !ridesAlong;
 }
 
 bool PlayerNameTag::TDM_NameTagIsVisible() const {
