@@ -11,6 +11,7 @@
 #include "engine/render/renderer.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_camera.h"
 #include "game/match/vehicles/attack_weapon_behaviour.h"
 #include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
@@ -169,6 +170,35 @@ public:
         }
     }
 
+    /// Fills every place of the base, tanks and gunships among them. The master looks over the cars or the helicopters.
+    void FillTheBase(bool looksAtPads) {
+        constexpr std::array Land{Tank, 31, ArmedCar, 20};
+        constexpr std::array Helicopters{Gunship, 4};
+        const auto& catalogue = Kestrum::Morvask2::Item::ItemManagement::Get();
+        Bounds cars;
+        Bounds pads;
+        for (const Content::Maps::ParkSite& park : Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).parks) {
+            for (std::size_t index = 0; index < park.slots.size(); ++index) {
+                const Content::Maps::Volume& slot = park.slots[index];
+                const auto& item = park.forHelicopters ? catalogue.helicopters.at(Helicopters.at(index))
+                                                       : catalogue.landVehicles.at(Land.at(index));
+                AddVehicle(item, slot.center - Axis::Up * slot.size.y / 2.0f, 0, Euler(0, slot.yaw, 0));
+                (park.forHelicopters ? pads : cars).Add(slot.center);
+            }
+        }
+        world.RunFor(2s);
+        squad.front().LetGo();
+        drivers = 1;                    // his hands stay off the weapon
+        constexpr float Distance = 22;  // m
+        const Vec3 way = looksAtPads ? Axis::Forward : Normalized(Flat(pads.Center() - cars.Center()));
+        const Vec3 place = GroundNear((looksAtPads ? pads.min : cars.Center()) - way * Distance, 3);
+        Master().Inside([&] {
+            soldiers.front()->SetPosition(place);
+            soldiers.front()->playerCompoments.playerCameraScript->LookAlong(Degrees(std::atan2(way.x, way.z)));
+        });
+        world.RunFor(1s);
+    }
+
     Player& Master() { return squad.front().player; }
 
     /// A frame of everything but the master's game.
@@ -220,11 +250,12 @@ private:
         return pad.center - Axis::Up * pad.size.y / 2.0f;
     }
 
-    void AddVehicle(const Kestrum::Morvask2::Item::VehicleItem& item, Vec3 place, std::size_t owner) {
+    void AddVehicle(const Kestrum::Morvask2::Item::VehicleItem& item, Vec3 place, std::size_t owner,
+                    const Quat& rotation = Quat()) {
         const std::string path = Rules::VehicleTemplates::PathOf(item.type, item.id);
         vehicles.push_back(Master().Inside([&] {
             const Ref<Entity> root =
-                Online::Relay().CreateRoomObject(path, place, Quat(), {soldiers[owner]->userId, 0, 0, 0, 0});
+                Online::Relay().CreateRoomObject(path, place, rotation, {soldiers[owner]->userId, 0, 0, 0, 0});
             return root->Get<VehicleBehaviour>()->Id();
         }));
     }
@@ -467,6 +498,14 @@ void VehicleRender(benchmark::State& state) {
     RenderFight(state, fight, "vehicle_render");
 }
 BENCHMARK(VehicleRender)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The base with a vehicle in every place, while the others fight: over the cars, and over the pads.
+void BaseRender(benchmark::State& state) {
+    Fight fight(0, MostEnemies);
+    fight.FillTheBase(state.range(0) == 1);
+    RenderFight(state, fight, fmt::format("base_render_{}", state.range(0)));
+}
+BENCHMARK(BaseRender)->DenseRange(0, 1)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// The same from a gunship: in the dust of its own rotor, and so many metres above the fight.
 void FlightRender(benchmark::State& state) {
