@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "convoy.h"
+#include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -9,6 +10,7 @@
 #include "game/match/vehicles/vehicle_visual_effects.h"
 #include "online/replication/relay_service.h"
 #include "rules/vehicle_templates.h"
+#include "support/playtest/yard.h"
 
 namespace Testing {
 namespace {
@@ -88,6 +90,34 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
 
 INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver, testing::Bool(),
                          [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
+
+TEST(VehicleJourney, ALightOneIsPushedAlongByAKey) {
+    constexpr int Quad = 23;
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
+    Driver driver(world, wolf);
+    VehicleBehaviour& quad = driver.Call(Quad);
+    driver.GetIn(quad, "Drive");
+    EXPECT_TRUE(wolf.Sees("Boost"));
+    wolf.Screenshot("vehicles/quad");
+    const Pose start{AddYard(wolf) - Vec3(0, 0, 70), Quat()};
+    const auto speedAfterTwoSeconds = [&](bool boosted) {
+        wolf.Inside([&] {
+            quad.GetEntity().SetPose(start.position, start.rotation);
+            quad.compoments.body->SetVelocity({});
+        });
+        world.RunFor(1s);
+        driver.Press({.throttle = 1});
+        if (boosted) {
+            wolf.KeyDown(Key::N);
+        }
+        world.RunFor(2s);
+        driver.Press({});
+        wolf.KeyUp(Key::N);
+        return driver.Speed();
+    };
+    EXPECT_GT(speedAfterTwoSeconds(true), speedAfterTwoSeconds(false) + 20);
+}
 
 TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     auto [world, room, master, guest] = TwoPlayers();
