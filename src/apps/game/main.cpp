@@ -8,6 +8,7 @@
 #include "engine/audio/audio_mixer.h"
 #include "engine/audio/microphone.h"
 #include "engine/core/log.h"
+#include "engine/core/memory.h"
 #include "engine/platform/desktop_device.h"
 #include "engine/platform/frame_loop.h"
 #include "engine/platform/window.h"
@@ -109,6 +110,7 @@ Result<> Play(const Options& options) {
 }  // namespace
 
 int main(int argumentCount, char** arguments) try {
+    ReturnLargeBlocks();
     Options options;
     CLI::App command("Morvask 2, an online shooter");
     Describe(command, options);

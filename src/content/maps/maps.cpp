@@ -51,10 +51,7 @@ const Blueprint& BlueprintOf(MapId map) {
 
 Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, float faceting) {
     for (const Planting& planting : blueprint.plantings) {
-        InstancedRenderer& renderer = AddSpecies(root, *planting.species);
-        for (const Planting::Copy& copy : planting.copies) {
-            renderer.AddCopy(copy.placement, copy.tint);
-        }
+        AddSpecies(root, *planting.species).ShareCopies(planting.copies);
     }
     if (blueprint.water) {
         AddWater(*blueprint.water, root);

@@ -14,8 +14,6 @@ namespace {
 
 /// A minimised game draws nothing, but its match goes on.
 constexpr int HiddenFrameCap = 30;
-/// A frame that takes longer has been loading something.
-constexpr std::chrono::milliseconds LoadingFrame{250};
 
 }  // namespace
 
@@ -37,12 +35,11 @@ void RunUntilQuit(App& app, Window& window) {
     Duration due = app.GetClock().Now();
     bool wasLoading = false;
     while (!app.IsQuitRequested()) {
-        const Duration start = app.GetClock().Now();
         RunFrame(app, window);
-        const bool isLoading = app.GetClock().Now() - start > LoadingFrame;
+        const bool isLoading = app.GetScenes().IsLoading() || app.Shared<Renderer>().IsPreparing();
         if (std::exchange(wasLoading, isLoading) && !isLoading) {
-            // Left alone, the C library keeps all that loading has freed: a quarter of the game's memory.
-            ReturnFreedMemory();
+            // Left alone, the C library keeps all that loading has freed.
+            app.RunInBackground(ReturnFreedMemory);
         }
 
         const int cap = window.IsVisible() ? app.Shared<Renderer>().frameCap : HiddenFrameCap;

@@ -195,37 +195,47 @@ int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
 
 // ---- Instanced
 
+CopyClusters ClusterCopies(std::span<const MeshCopy> copies, const Bounds& mesh, const Mat4& world) {
+    constexpr float ClusterSize = 64;  // m
+    std::map<std::pair<int, int>, CopyCluster> byCell;
+    for (const MeshCopy& copy : copies) {
+        const Mat4 matrix = world * copy.placement;
+        const glm::ivec4 cell = glm::floor(matrix[3] / ClusterSize);
+        CopyCluster& cluster = byCell[{cell.x, cell.z}];
+        cluster.copies.push_back({matrix, copy.tint, mesh.Transformed(matrix)});
+        cluster.bounds.Add(cluster.copies.back().bounds);
+    }
+    std::vector<CopyCluster> clusters;
+    for (auto& [cell, cluster] : byCell) {
+        cluster.copies.shrink_to_fit();
+        clusters.push_back(std::move(cluster));
+    }
+    return std::make_shared<const std::vector<CopyCluster>>(std::move(clusters));
+}
+
 void InstancedRenderer::AddCopy(const Mat4& placement, Color copyTint) {
-    placements.push_back({placement, copyTint});
+    copies.push_back({placement, copyTint});
     clusteredMesh = nullptr;
 }
 
+void InstancedRenderer::ShareCopies(CopyClusters shared) {
+    clusters = std::move(shared);
+    isSharing = true;
+}
+
 void InstancedRenderer::UpdateClusters() {
-    constexpr float ClusterSize = 64;  // m
     const Mat4& world = GetEntity().WorldMatrix();
-    if (!mesh || (clusteredMesh == mesh && clusteredAt == world)) {
-        return;
-    }
-    clusteredMesh = mesh;
-    clusteredAt = world;
-    std::map<std::pair<int, int>, Cluster> byCell;
-    for (const Placed& placement : placements) {
-        const Mat4 matrix = world * placement.matrix;
-        const glm::ivec4 cell = glm::floor(matrix[3] / ClusterSize);
-        Cluster& cluster = byCell[{cell.x, cell.z}];
-        cluster.copies.push_back({matrix, placement.tint, MeshBounds().Transformed(matrix)});
-        cluster.bounds.Add(cluster.copies.back().bounds);
-    }
-    clusters.clear();
-    for (auto& [cell, cluster] : byCell) {
-        clusters.push_back(std::move(cluster));
+    if (!isSharing && (!clusters || clusteredMesh != mesh || clusteredAt != world)) {
+        clusteredMesh = mesh;
+        clusteredAt = world;
+        clusters = ClusterCopies(copies, MeshBounds(), world);
     }
 }
 
 Bounds InstancedRenderer::WorldBounds() {
     UpdateClusters();
     Bounds bounds;
-    for (const Cluster& cluster : clusters) {
+    for (const CopyCluster& cluster : *clusters) {
         bounds.Add(cluster.bounds);
     }
     return bounds;
@@ -233,9 +243,9 @@ Bounds InstancedRenderer::WorldBounds() {
 
 void InstancedRenderer::Submit(RenderQueue& queue) {
     UpdateClusters();
-    for (const Cluster& cluster : clusters) {
+    for (const CopyCluster& cluster : *clusters) {
         if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, drawDistance)) {
-            for (const Placed& copy : cluster.copies) {
+            for (const CopyCluster::Placed& copy : cluster.copies) {
                 SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint * tint});
             }
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "engine/mesh/mesh_data.h"
@@ -109,36 +110,49 @@ private:
     std::vector<Bounds> boneBounds;  ///< Of the vertices that each bone moves, in the mesh's space.
 };
 
-/// Draws one mesh at many places without an entity for each: trees, rocks, fence posts. Every copy is culled and given
-/// its level of detail by itself.
-class InstancedRenderer final : public MeshRenderer {
-public:
-    using MeshRenderer::MeshRenderer;
+/// One of many places where a mesh is drawn.
+struct MeshCopy {
+    Mat4 placement;  ///< See Compose.
+    Color tint;
+};
 
-    /// `placement` is relative to the entity; see Compose.
-    void AddCopy(const Mat4& placement, Color copyTint = Colors::White);
-    std::size_t CopyCount() const { return placements.size(); }
-
-    Bounds WorldBounds() override;
-    void Submit(RenderQueue& queue) override;
-
-private:
+/// Copies in world space, in groups of neighbours that are culled together first.
+struct CopyCluster {
     struct Placed {
         Mat4 matrix;
         Color tint;
         Bounds bounds;
     };
 
-    /// Neighbouring copies in world space, to be culled together first.
-    struct Cluster {
-        Bounds bounds;
-        std::vector<Placed> copies;
-    };
+    Bounds bounds;
+    std::vector<Placed> copies;
+};
+using CopyClusters = std::shared_ptr<const std::vector<CopyCluster>>;
 
+/// For copies of a mesh with those bounds under an entity that stands at `world`. Safe on any thread.
+CopyClusters ClusterCopies(std::span<const MeshCopy> copies, const Bounds& mesh, const Mat4& world = Mat4(1));
+
+/// Draws one mesh at many places without an entity for each: trees, rocks, fence posts. Every copy is culled and given
+/// its level of detail by itself.
+class InstancedRenderer final : public MeshRenderer {
+public:
+    using MeshRenderer::MeshRenderer;
+
+    /// `placement` is relative to the entity.
+    void AddCopy(const Mat4& placement, Color copyTint = Colors::White);
+    /// Draws these in place of copies of its own, wherever the entity stands. A map's thousands are clustered once, and
+    /// shared by all who show it.
+    void ShareCopies(CopyClusters shared);
+
+    Bounds WorldBounds() override;
+    void Submit(RenderQueue& queue) override;
+
+private:
     void UpdateClusters();
 
-    std::vector<Placed> placements;
-    std::vector<Cluster> clusters;
+    std::vector<MeshCopy> copies;
+    CopyClusters clusters;
+    bool isSharing = false;
     MeshRef clusteredMesh;
     Mat4 clusteredAt;
 };

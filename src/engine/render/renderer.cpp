@@ -24,9 +24,15 @@ void Visual::OnDisable() {
 Renderer::Renderer(App& app) : app(app) {}
 
 void Renderer::DrawFrame(Display& display) {
+    constexpr std::chrono::milliseconds LongFrame{75};
+    const Gpu::Deadline longFrame(LongFrame);
     if (Draw(display, false)) {
         display.Present();
-        ContinuePreparing(display);
+        // What has taken long is not held up more. Where every frame is long, pictures still get every second one.
+        sparesFrame = longFrame.HasPassed() && !sparesFrame;
+        if (!sparesFrame) {
+            ContinuePreparing(display);
+        }
     }
 }
 

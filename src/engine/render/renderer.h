@@ -86,6 +86,7 @@ private:
     int qualityIndex = 1;
     FrameStatistics lastFrame;
     std::vector<TextureRef> picturesToPrepare;
+    bool sparesFrame = false;  ///< The last one was too long to work on pictures after it.
 };
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include "engine/render/material.h"
 #include "engine/render/terrain_parts.h"
 #include "engine/render/texture.h"
+#include "engine/scene/app.h"
 #include "engine/scene/entity.h"
 
 namespace Engine {
@@ -56,6 +57,17 @@ Terrain::Terrain(std::shared_ptr<const TerrainData> terrainData) : data(std::mov
 
 Terrain::~Terrain() = default;
 
+std::shared_ptr<TerrainChunks> TerrainStore::ChunksOf(const TerrainData& data, const Material& source) {
+    std::weak_ptr<TerrainChunks>& kept = chunks[&data];
+    std::shared_ptr<TerrainChunks> shared = kept.lock();
+    if (!shared) {
+        std::erase_if(chunks, [](const auto& entry) { return entry.second.expired(); });
+        shared = std::make_shared<TerrainChunks>(data, source);
+        chunks[&data] = shared;
+    }
+    return shared;
+}
+
 float Terrain::HeightAt(Vec3 point) const {
     const Vec3 origin = GetEntity().Position();
     return origin.y + data->heights->HeightAt(point.x - origin.x, point.z - origin.z);
@@ -72,7 +84,7 @@ int Terrain::LayerAt(Vec3 point) const {
 
 void Terrain::Submit(RenderQueue& queue) {
     if (!chunks) {
-        chunks = std::make_unique<TerrainChunks>(*data, *material);
+        chunks = GetApp().Shared<TerrainStore>().ChunksOf(*data, *material);
         grass = std::make_unique<TerrainGrass>(*data);
     }
     const TerrainPlacement placement{queue, GetEntity().WorldMatrix(), GetEntity().Layer()};

@@ -60,7 +60,7 @@ public:
 private:
     std::shared_ptr<const TerrainData> data;
     MaterialRef material;
-    std::unique_ptr<TerrainChunks> chunks;
+    std::shared_ptr<TerrainChunks> chunks;
     std::unique_ptr<TerrainGrass> grass;
 };
 

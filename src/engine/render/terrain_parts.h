@@ -69,6 +69,16 @@ private:
     Node top;                              ///< Its one child is the whole terrain.
 };
 
+/// Shares an App's chunks among the terrains that show the same ground: a match's, and those of pictures of the map.
+class TerrainStore {
+public:
+    /// Whoever holds them must hold the data too.
+    std::shared_ptr<TerrainChunks> ChunksOf(const TerrainData& data, const Material& source);
+
+private:
+    std::map<const TerrainData*, std::weak_ptr<TerrainChunks>> chunks;
+};
+
 /// Tufts in square patches, which are grown when they first show near the camera and dropped when it has left.
 class TerrainGrass {
 public:

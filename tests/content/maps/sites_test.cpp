@@ -90,8 +90,10 @@ TEST_P(MapTest, IsLaidOutTheSameEveryTime) {
             add(solid.placed.WorldBounds().max);
         }
         for (const Planting& planting : blueprint.plantings) {
-            for (const Planting::Copy& copy : planting.copies) {
-                add(TransformPoint(copy.placement, Vec3(1)));
+            for (const CopyCluster& cluster : *planting.copies) {
+                for (const CopyCluster::Placed& copy : cluster.copies) {
+                    add(TransformPoint(copy.matrix, Vec3(1)));
+                }
             }
         }
         for (const TaskSite& task : blueprint.sites.tasks) {

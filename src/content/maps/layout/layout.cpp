@@ -186,9 +186,9 @@ void Layout::FurnishRoads(const std::vector<Prop>& props, float spacing) {
 }
 
 void Layout::Plant(const Species& species, Vec2 place, float scale) {
-    auto planting = std::ranges::find(blueprint.plantings, &species, &Planting::species);
-    if (planting == blueprint.plantings.end()) {
-        planting = blueprint.plantings.insert(planting, {&species});
+    auto growth = std::ranges::find(plants, &species, &Growth::species);
+    if (growth == plants.end()) {
+        growth = plants.insert(growth, {&species});
     }
     Vec3 position = land.PointAt(place);
     Quat rotation = Euler(0, random.Float(0, 360), 0);
@@ -200,7 +200,7 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
         }
         tint = rockTint.Shaded(tint.g);
     }
-    planting->copies.push_back({Compose(position, rotation, Vec3(scale)), tint});
+    growth->copies.push_back({Compose(position, rotation, Vec3(scale)), tint});
     if (species.solid && blueprint.sites.area.Contains(place)) {
         blueprint.scenery.Add({{species.solid->placed.shape, position, rotation, Vec3(scale)}, species.solid->surface});
     }
@@ -235,6 +235,10 @@ void Layout::Line(const Species& species, const Route& route, float spacing, flo
 
 Blueprint Layout::Finish() && {
     WearGround(*this);
+    for (const Growth& growth : plants) {
+        blueprint.plantings.push_back(
+            {growth.species, ClusterCopies(growth.copies, growth.species->mesh->ComputeBounds())});
+    }
     blueprint.ground = land.Finish();
     blueprint.roads = land.Roads();
     MapSites& sites = blueprint.sites;

@@ -16,13 +16,8 @@ class NavigationMesh;
 namespace Content::Maps {
 
 struct Planting {
-    struct Copy {
-        Mat4 placement;
-        Color tint;
-    };
-
     const Species* species;
-    std::vector<Copy> copies;
+    CopyClusters copies;
 };
 
 struct Water {
@@ -89,6 +84,14 @@ public:
     std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.
     std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
+
+private:
+    struct Growth {
+        const Species* species;
+        std::vector<MeshCopy> copies;
+    };
+
+    std::vector<Growth> plants;
 };
 
 /// A point beside a route, and the way that the route runs there.

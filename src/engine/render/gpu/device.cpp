@@ -4,7 +4,6 @@
 #include <array>
 #include <bit>
 
-#include "engine/core/memory.h"
 #include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 
@@ -105,6 +104,7 @@ struct Device::TextureEntry {
     std::uint64_t version = 0;  ///< Of the source, or the frame for a texture that is drawn in each; 0 when new.
     bool isShown = false;       ///< As for a mesh.
     int lastPicture = 0;
+    bool hasRoom = false;                ///< Of a drawn texture.
     std::unique_ptr<Painting> painting;  ///< Begun and not finished.
 };
 
@@ -178,8 +178,12 @@ bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadl
     } else if (texture.kind == Texture::Kind::Coverage) {
         UploadCoverage(texture, entry);
     } else {
-        if (entry.version == 0 && !entry.painting) {
+        if (!std::exchange(entry.hasRoom, true)) {
             AllocateTexture(texture.size, GL_RGBA8, texture.sampling);
+            if (deadline.HasPassed()) {
+                lastPictureFrame = frame;
+                return false;
+            }
         }
         entry.version = wanted;  // Already now, in case the picture shows itself.
         if (!Paint(texture, entry, deadline)) {
@@ -239,7 +243,6 @@ bool Device::ContinuePainting(const Texture& texture, TextureEntry& entry, const
     if (!entry.painting) {
         entry.painting = texture.beginPainting();
         ++picturesBegun;
-        paintedPixels += texture.size.x * texture.size.y;
         if (deadline.HasPassed()) {
             return false;
         }
@@ -275,10 +278,10 @@ RenderTarget& Device::Target(const TargetFormat& format) {
 }
 
 std::unique_ptr<ViewBuffers> Device::TakeBuffers(int shadowSize, const TargetFormat& format) {
-    if (spareBuffers && spareBuffers->shadowMap.CascadeSize() == shadowSize &&
-        spareBuffers->target.Format() == format) {
+    if (spareBuffers && spareBuffers->Suit(shadowSize, format)) {
         return std::move(spareBuffers);
     }
+    spareBuffers.reset();
     return std::make_unique<ViewBuffers>(shadowSize, format);
 }
 
@@ -289,9 +292,9 @@ void Device::DrawScreenTriangle() {
 }
 
 void Device::BeginFrame(bool waits) {
-    constexpr int ManyPixels = 200'000;
     // A picture of a map must not keep the whole map uploaded, but the next of a run of pictures may need it again.
-    const bool isPainting = lastPictureFrame == frame;
+    // A frame between them may go without.
+    const bool isPainting = lastPictureFrame + 1 >= frame;
     const auto isUnwanted = [&](const auto& item) {
         const bool isInRun = isPainting && item.second->lastPicture >= picturesBegun - 1;
         return item.second->source.expired() || (!item.second->isShown && !isInRun);
@@ -301,9 +304,6 @@ void Device::BeginFrame(bool waits) {
     std::erase_if(targets, [&](const auto& entry) { return entry->lastUsed != frame; });
     if (!isPainting) {
         spareBuffers.reset();
-        if (std::exchange(paintedPixels, 0) > ManyPixels) {
-            ReturnFreedMemory();
-        }
     }
     ++frame;
     statistics = {};

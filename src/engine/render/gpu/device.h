@@ -108,7 +108,6 @@ private:
     int picturesUnderWay = 0;  ///< Of those that are drawn once. One may show another.
     int picturesBegun = 0;
     std::uint64_t lastPictureFrame = 0;
-    int paintedPixels = 0;  ///< Of such pictures, since their leavings were last freed.
     VertexArray noVertices;
     std::map<std::string, Program> programs;
     std::unordered_map<const MeshData*, std::unique_ptr<MeshEntry>> meshes;

@@ -88,4 +88,18 @@ void ShadowMap::BindTexture(int unit) const {
     glBindTexture(GL_TEXTURE_2D, depth.Name());
 }
 
+bool ViewBuffers::Make(Deadline deadline) {
+    if (!shadowMap) {
+        shadowMap.emplace(shadowSize);
+        if (deadline.HasPassed()) {
+            return false;
+        }
+    }
+    if (!target) {
+        target.emplace(format);
+        return !deadline.HasPassed();
+    }
+    return true;
+}
+
 }  // namespace Engine::Gpu

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/core/math.h"
 #include "engine/render/gpu/objects.h"
+#include "engine/render/gpu/painting.h"
 
 namespace Engine::Gpu {
 
@@ -52,12 +55,23 @@ private:
     Framebuffer framebuffer;
 };
 
-/// What a view is drawn into.
-struct ViewBuffers {
-    ViewBuffers(int shadowSize, const TargetFormat& format) : shadowMap(shadowSize), target(format) {}
+/// What a view is drawn into. For a large picture, the memory alone takes a software driver longer than a frame lasts.
+class ViewBuffers {
+public:
+    ViewBuffers(int shadowSize, const TargetFormat& format) : shadowSize(shadowSize), format(format) {}
 
-    ShadowMap shadowMap;
-    RenderTarget target;
+    bool Suit(int wantedShadowSize, const TargetFormat& wanted) const {
+        return shadowSize == wantedShadowSize && format == wanted;
+    }
+    /// Takes one after the other until the deadline. True once both are there.
+    bool Make(Deadline deadline);
+
+    std::optional<ShadowMap> shadowMap;
+    std::optional<RenderTarget> target;
+
+private:
+    int shadowSize;
+    TargetFormat format;
 };
 
 }  // namespace Engine::Gpu

@@ -186,10 +186,10 @@ public:
         if (!buffers) {
             buffers = device.TakeBuffers(quality.shadowSize, FormatFor(destination, quality));
         }
-        if (!steps.DrawSolids(device, buffers->shadowMap, buffers->target, deadline)) {
+        if (!buffers->Make(deadline) || !steps.DrawSolids(device, *buffers->shadowMap, *buffers->target, deadline)) {
             return false;
         }
-        steps.Finish(device, buffers->target, destination, {});
+        steps.Finish(device, *buffers->target, destination, {});
         device.GiveBack(std::move(buffers));
         return true;
     }
