@@ -1,14 +1,11 @@
 // Scales the 3D view to its target and applies the post effects.
 
-in vec2 screen;
+#define PASSED in
+#include "composite.glsl"
+
 out vec4 pixel;
 
 uniform sampler2D baseMap;
-uniform vec4 window;   // xy: scale and zw: offset from the screen to the view
-uniform vec4 tint;     // w: saturation
-uniform vec4 grade;    // x: contrast, y: vignette, z: grain, w: seconds
-uniform vec2 texel;    // of the view
-uniform float leastAlpha;   // 1 leaves colours multiplied by their alpha
 
 #ifdef SMOOTH_EDGES
 // Blurs along an edge and never across it, which takes the steps out of it. Green stands for brightness.
@@ -29,11 +26,10 @@ vec4 SmoothEdges(vec2 uv) {
 #endif
 
 void main() {
-    vec2 uv = screen * window.xy + window.zw;
 #ifdef SMOOTH_EDGES
-    vec4 color = SmoothEdges(uv);
+    vec4 color = SmoothEdges(place);
 #else
-    vec4 color = textureLod(baseMap, uv, 0.0);
+    vec4 color = textureLod(baseMap, place, 0.0);
 #endif
 #ifdef BLOOM
     // What is brighter than white spills over its neighbours.
@@ -41,7 +37,7 @@ void main() {
     vec3 glow = vec3(0.0);
     for (int i = 0; i < 4; ++i) {
         vec2 corner = vec2(i % 2, i / 2) * 2.0 - 1.0;
-        glow += max(textureLod(baseMap, uv + corner * Spread, 3.5).rgb - 0.9, 0.0);
+        glow += max(textureLod(baseMap, place + corner * Spread, 3.5).rgb - 0.9, 0.0);
     }
     color.rgb += glow * 0.22;
 #endif

@@ -1,5 +1,6 @@
 // What every shader of the 3D view knows about the frame. Mirrors FrameUniforms in frame_uniforms.h.
 // Light is linear and already exposed; fog and sky are display colours, mixed in after tone mapping.
+#include "air.glsl"
 
 const int MaxLocalLights = 4;
 
@@ -22,18 +23,8 @@ layout(std140) uniform Frame {
     vec4 localAxis[MaxLocalLights];       // scaled so that dot + offset is the cone's falloff
 };
 
-float Saturate(float value) {
-    return clamp(value, 0.0, 1.0);
-}
-
-// The colour of the air along a ray: the clear sky, and what distant things fade into.
 vec3 HazeColor(vec3 ray) {
-    float towardSun = Saturate(dot(ray, toSun.xyz) * 0.6 + 0.4);
-    towardSun *= towardSun;
-    float height = max(ray.y, 0.0);
-    height *= 0.12 + height;
-    float glow = towardSun * towardSun;
-    return mix(fogColor.rgb + fogGlow.rgb * glow, zenith.rgb, height / (height + zenith.w * (1.0 + 1.5 * glow)));
+    return HazeColor(ray, toSun.xyz, fogColor.rgb, fogGlow.rgb, zenith);
 }
 
 // Exponential fog that thins with height, so that a skyline stands above it, and closes before the far plane.

@@ -1,15 +1,10 @@
 // The sky's gradient, sun, moon, stars and one layer of clouds, in display colours.
-#include "frame.glsl"
+#include "air.glsl"
+#define PASSED in
+#include "sky.glsl"
 
-in vec2 screen;
 out vec4 pixel;
 
-uniform mat4 rayFromScreen;
-uniform vec4 sunDisc;      // w: brightness of the stars
-uniform vec4 toMoon;       // w: brightness of the moon
-uniform vec4 cloudLit;     // w: opacity
-uniform vec4 cloudShade;   // w: scale
-uniform vec4 cloudShape;   // x: threshold, y: sharpness, zw: drift
 uniform sampler2D noiseMap;
 
 #ifdef NIGHT
@@ -34,12 +29,12 @@ vec3 NightLights(vec3 ray) {
 #endif
 
 void main() {
-    vec3 ray = normalize((rayFromScreen * vec4(screen, 1.0, 0.0)).xyz);
+    vec3 ray = normalize(throughScreen);
     float height = max(ray.y, 0.0);
-    vec3 haze = HazeColor(ray);
+    vec3 haze = HazeColor(ray, sunPlace, horizon, horizonGlow, clearSky);
     vec3 color = haze;
 
-    vec3 offset = ray - toSun.xyz;
+    vec3 offset = ray - sunPlace;
     float fromSun = dot(offset, offset);
     float halo = 0.42 / (1.0 + fromSun * 260.0) + 0.16 / (1.0 + fromSun * 12.0);
     float aboveHorizon = Saturate(height * 30.0);
@@ -51,11 +46,11 @@ void main() {
     // Clouds are lit where the cover thins toward the sun.
     vec2 overhead = ray.xz / (height + 0.16) * cloudShade.w + cloudShape.zw;
     vec4 here = textureLod(noiseMap, overhead, 0.0);
-    vec4 sunward = textureLod(noiseMap, overhead * 3.0 + toLight.xz * 0.03, 0.0);
-    float thickness = here.r * 0.76 + sunward.b * 0.24 - cloudShape.x;
+    vec4 edge = textureLod(noiseMap, overhead * 3.0 + sunward * 0.03, 0.0);
+    float thickness = here.r * 0.76 + edge.b * 0.24 - cloudShape.x;
     float cover = Saturate(thickness * cloudShape.y);
     cover *= cover * (3.0 - 2.0 * cover) * cloudLit.w * Saturate(height * 7.0 - 0.1);
-    vec3 cloud = mix(cloudLit.rgb, cloudShade.rgb, Saturate(thickness * 2.6 + (sunward.b - 0.5) * 0.5));
+    vec3 cloud = mix(cloudLit.rgb, cloudShade.rgb, Saturate(thickness * 2.6 + (edge.b - 0.5) * 0.5));
     cloud += sunDisc.rgb * halo * 0.7;
     pixel = vec4(mix(color, mix(haze, cloud, Saturate(0.25 + height * 1.7)), cover), 1.0);
 }

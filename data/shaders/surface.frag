@@ -3,26 +3,42 @@
 #include "frame.glsl"
 #include "lighting.glsl"
 
-in vec3 worldPosition;
-in vec3 worldNormal;
-in vec4 vertexColor;
-#ifdef TEXTURED
-in vec2 mapUv;
-#endif
-#ifdef GRAIN
-in vec2 grainUv;
-#endif
+#define PASSED in
+#include "surface.glsl"
 out vec4 pixel;
 
-uniform vec4 baseColor;
-uniform vec4 emission;   // w: 0 adds to what is behind, 1 covers it
-uniform vec4 finish;     // x: gloss, y: grain, z: grain repeats per metre, w: faceting
+uniform highp sampler2DShadow shadowMap;
 uniform sampler2D baseMap;
 uniform sampler2D secondMap;
 uniform sampler2D thirdMap;
 uniform sampler2D noiseMap;
+uniform vec4 baseColor;       // what a badge lies on
 uniform vec4 layerColors[4];
 uniform vec4 layerCells[3];   // xy: size and zw: corner of a cell in its atlas
+
+// Both cascades lie side by side in one map, so one lookup serves either.
+float Sunlit() {
+    bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
+    vec3 place = isNear ? nearShadow : farShadow;
+    vec3 lookup = place * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
+    // Soft shadows take four lookups, each a quarter turn from the last.
+    vec2 offset = vec2(-0.3, -0.8) * groundLight.w;
+    float lit = 0.0;
+    float lookups = 0.0;
+    do {
+        lit += textureLod(shadowMap, lookup + vec3(offset.x * 0.5, offset.y, 0.0), 0.0);
+        offset = vec2(-offset.y, offset.x);
+    } while (++lookups < sunColor.w);
+    lit /= lookups;
+    float inside = Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
+    return 1.0 - (1.0 - lit) * inside * sunDirection.w;
+}
+
+vec3 AmbientLight(vec3 normal) {
+    // Slightly brighter on the sun's side, so that forms still read in the shade.
+    float side = 1.0 + 0.22 * dot(normal.xz, sunDirection.xz) + 0.08 * normal.x;
+    return mix(groundLight.rgb, skyLight.rgb, normal.y * 0.5 + 0.5) * side;
+}
 
 vec4 AtlasCell(sampler2D atlas, vec4 cell, vec2 uv) {
     return texture(atlas, clamp(uv, 0.01, 0.99) * cell.xy + cell.zw);
@@ -36,40 +52,39 @@ vec4 Over(vec4 below, vec4 above) {
 vec4 Albedo(inout vec3 normal) {
 #if defined(TERRAIN)
     // baseMap holds the four layers' patterns, one to a channel; secondMap is the mask.
-    vec2 ground = worldPosition.xz * finish.z;
-    vec4 pattern = texture(baseMap, ground, -1.2);   // ground is seen at a slant, which would blur it
-    vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * ground * 0.061, -1.0);
+    vec4 pattern = texture(baseMap, grainUv, -1.2);   // ground is seen at a slant, which would blur it
+    vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * grainUv * 0.061, -1.0);
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);
     weights *= weights;
     weights *= weights;
     weights.x += 1e-6;
     weights /= dot(weights, vec4(1.0));
-    vec3 color = layerColors[0].rgb * weights.x +
-                 layerColors[1].rgb * weights.y + layerColors[2].rgb * weights.z + layerColors[3].rgb * weights.w;
+    vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     color *= (0.5 + dot(pattern, weights)) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
-    vec3 facet = normalize(cross(dFdy(worldPosition), dFdx(worldPosition)));
+    vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
     facet *= sign(facet.y);
-    float faceting = finish.w * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
+    float faceting = layers[0].w * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
     normal = normalize(mix(normal, facet, faceting));
     return vec4(color * vertexColor.rgb * 2.0, 1.0);
 #elif defined(WATER)
     vec2 drift = vec2(0.011, 0.007) * eye.w;
-    vec2 ripple = texture(noiseMap, worldPosition.xz * 0.09 + drift).rb - texture(noiseMap, worldPosition.zx * 0.05 - drift).br;
+    vec2 place = fromEye.xz + eye.xz;
+    vec2 ripple = texture(noiseMap, place * 0.09 + drift).rb - texture(noiseMap, place.yx * 0.05 - drift).br;
     normal = normalize(normal + vec3(ripple.x, 0.0, ripple.y) * 0.3);
-    return vertexColor * baseColor;
+    return vertexColor;
 #elif defined(BADGE)
     vec4 color = Over(baseColor, AtlasCell(baseMap, layerCells[0], mapUv) * layerColors[0]);
     color = Over(color, AtlasCell(secondMap, layerCells[1], mapUv) * layerColors[1]);
     return Over(color, AtlasCell(thirdMap, layerCells[2], mapUv) * layerColors[2]) * vertexColor;
 #elif defined(ATLAS_CELL)
-    return AtlasCell(baseMap, layerCells[0], mapUv) * baseColor * vertexColor;
+    return AtlasCell(baseMap, layerCells[0], mapUv) * vertexColor;
 #elif defined(TEXTURED) && (defined(CUTOUT) || defined(TRANSLUCENT))
-    return texture(baseMap, mapUv) * baseColor * vertexColor;
+    return texture(baseMap, mapUv) * vertexColor;
 #elif defined(TEXTURED)
-    return vec4(mix(vec3(1.0), texture(baseMap, mapUv).rgb, vertexColor.a), 1.0) * baseColor * vertexColor;
+    return vec4(mix(vec3(1.0), texture(baseMap, mapUv).rgb, vertexColor.a), 1.0) * vertexColor;
 #else
-    return baseColor * vertexColor;
+    return vertexColor;
 #endif
 }
 
@@ -85,39 +100,35 @@ void main() {
     }
 #endif
 #ifdef GRAIN
-    albedo.rgb *= 1.0 + (texture(noiseMap, grainUv * finish.z).a - 0.5) * finish.y;
+    albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y;
 #endif
-
-    vec3 ray = worldPosition - eye.xyz;
-    float range = length(ray);
-    float fog = FogAmount(range, ray.y);
-    ray /= range;
 
 #ifdef UNLIT
     vec3 color = albedo.rgb;
 #else
-    vec3 sun = lightColor.rgb * (Saturate(dot(normal, toLight.xyz)) * Sunlit(worldPosition, normal));
+    vec3 sun = sunColor.rgb * (Saturate(dot(normal, sunDirection.xyz)) * Sunlit());
     vec3 ambient = AmbientLight(normal);
     vec3 reflectance = albedo.rgb * albedo.rgb;
-    vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, ambientAbove.w) * (sun + ambient);
-#ifndef NO_LAMPS
-    if (shadowOffsets.z > 0.0) {
-        light += reflectance * LocalLight(worldPosition, normal);
-    }
+    vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, skyLight.w) * (sun + ambient);
+#ifdef LAMPS
+    light += reflectance * LocalLight(fromEye + eye.xyz, normal);
+#elif defined(VERTEX_LAMPS)
+    light += reflectance * lampLight;
 #endif
 #if !defined(TERRAIN) && !defined(GRASS)
+    vec3 ray = normalize(fromEye);
     float grazing = 1.0 - Saturate(-dot(normal, ray));
     grazing *= grazing;
-    float mirrored = Saturate(dot(normal, normalize(toLight.xyz - ray)));
-    float sharpness = 8.0 + 200.0 * finish.x * finish.x * finish.x;
+    float mirrored = Saturate(dot(normal, normalize(sunDirection.xyz - ray)));
+    float sharpness = 8.0 + 200.0 * surface.x * surface.x * surface.x;
     float highlight = mirrored / (sharpness - sharpness * mirrored + mirrored);
-    light += (sun * (highlight * highlight * 0.6) + ambient * (0.03 + 0.45 * grazing * grazing)) * finish.x;
+    light += (sun * (highlight * highlight * 0.6) + ambient * (0.03 + 0.45 * grazing * grazing)) * surface.x;
 #endif
 #ifdef SKINNED
     // By night figures keep their own colours, and a pale edge parts them from the dark behind: the more the farther
     // they stand, as fewer pixels must tell them.
-    float night = max(0.7 - ambientAbove.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
-    light += min(ambientAbove.g, 0.12) * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
+    float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + length(fromEye) * 0.045, 3.0);   // 0 by any daylight
+    light += min(skyLight.g, 0.12) * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
 #endif
     vec3 color = ToneMap(light);
 #ifdef WATER
@@ -126,11 +137,13 @@ void main() {
     albedo.a = mix(albedo.a, 1.0, reflected * albedo.a);
 #endif
 #endif
-    color += emission.rgb;
+#ifndef TERRAIN
+    color += glow.rgb;
+#endif
 
 #ifdef TRANSLUCENT
-    pixel = vec4(mix(color, HazeColor(ray) * emission.w, fog), emission.w) * albedo.a;
+    pixel = vec4(mix(color, haze.rgb * glow.w, haze.w), glow.w) * albedo.a;
 #else
-    pixel = vec4(mix(color, HazeColor(ray), fog), 1.0);
+    pixel = vec4(mix(color, haze.rgb, haze.w), 1.0);
 #endif
 }

@@ -1,5 +1,12 @@
 // Places a mesh, for the 3D view and (DEPTH_ONLY) for the shadow map. Every draw is instanced.
 #include "frame.glsl"
+#include "lighting.glsl"
+#ifndef DEPTH_ONLY
+#define PASSED out
+#include "surface.glsl"
+#elif defined(TEXTURED)
+out vec2 mapUv;
+#endif
 
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -34,15 +41,43 @@ uniform vec4 motion;        // x: sway, y: wave height, z: wave phase, w: grass 
 #ifdef DEPTH_ONLY
 uniform mat4 casterProjection;
 #else
-out vec3 worldPosition;
-out vec3 worldNormal;
-out vec4 vertexColor;
+uniform vec4 baseColor;
+uniform vec4 emission;   // w: 0 adds to what is behind, 1 covers it
+uniform vec4 finish;     // x: gloss, y: grain, z: grain repeats per metre, w: faceting
+#ifdef TERRAIN
+uniform vec4 layerColors[4];
 #endif
-#ifdef TEXTURED
-out vec2 mapUv;
+
+// Both cascades share their axes and their range of depth.
+void PlaceInShadow(vec3 position, vec3 normal) {
+    vec3 place = (shadowFromWorld * vec4(position, 1.0)).xyz;
+    // Toward the light, so that no surface shades itself. Whatever faces away from it is dark in any case.
+    vec3 offset = mat3(shadowFromWorld) * (dot(normal, toLight.xyz) < 0.0 ? -normal : normal);
+    farShadow = place + offset * shadowOffsets.y;
+    nearShadow = place + offset * shadowOffsets.x;
+    nearShadow.xy = nearShadow.xy * nearCascade.z + nearCascade.xy;
+}
+
+void PassLight(vec3 position, vec3 normal) {
+    fromEye = position - eye.xyz;
+    float range = max(length(fromEye), 1e-3);
+    haze = vec4(HazeColor(fromEye / range), FogAmount(range, fromEye.y));
+    PlaceInShadow(position, normal);
+#ifdef VERTEX_LAMPS
+    lampLight = LocalLight(position, normal);
 #endif
-#ifdef GRAIN
-out vec2 grainUv;
+    sunDirection = toLight;
+    sunColor = vec4(lightColor.rgb, shadowOffsets.w);
+    skyLight = ambientAbove;
+    groundLight = vec4(ambientBelow.rgb, nearCascade.w);
+#ifdef TERRAIN
+    layers = layerColors;
+    layers[0].w = finish.w;
+#else
+    glow = emission;
+    surface = finish.xy;
+#endif
+}
 #endif
 
 void main() {
@@ -81,13 +116,21 @@ void main() {
     gl_Position.z = max(gl_Position.z, -1.0);   // casters between the sun and the map's range still cast
 #else
     vec3 scaleSquared = worldRow0.xyz * worldRow0.xyz + worldRow1.xyz * worldRow1.xyz + worldRow2.xyz * worldRow2.xyz;
-    worldPosition = world;
-    worldNormal = vec4(localNormal / scaleSquared, 0.0) * rows;
+    worldNormal = normalize(vec4(localNormal / scaleSquared, 0.0) * rows);
+    PassLight(world, worldNormal);
     vertexColor = color * tint;
-#ifdef GRAIN
+#if defined(TERRAIN) || defined(BADGE)   // which have colours of their own
+#elif defined(CUTOUT) || defined(TRANSLUCENT)
+    vertexColor *= baseColor;
+#else
+    vertexColor.rgb *= baseColor.rgb;   // alpha is the base map's share
+#endif
+#ifdef TERRAIN
+    grainUv = world.xz * finish.z;
+#elif defined(GRAIN)
     vec3 facing = abs(normal);
     vec3 metres = position * sqrt(scaleSquared);
-    grainUv = facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy);
+    grainUv = (facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy)) * finish.z;
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
 #endif

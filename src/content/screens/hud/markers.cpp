@@ -144,9 +144,15 @@ Ui::Node DamageMarkers(const Soldier& soldier) {
     const Ref<HurtHUD> hurt = layer.Add<HurtHUD>();
     hurt->player = soldier;
     hurt->hurtPrefab = NodeTemplate("Damage marker", [](const Ui::Node& root) {
-        constexpr int Size = 384;
-        root.Size(Size).Anchor(At::Center).Background(Theme::Negative).Radius(0);
-        root.Get<Ui::Image>()->SetPicture(Painted("hud/damage", PaintDamageArc, Size));
+        // It turns about the middle of its ring, but covers only the arc: the rest of the picture is clear.
+        constexpr int Ring = 384;
+        constexpr Vec2 Size{160, 64};
+        constexpr float Left = (Ring - Size.x) / 2;
+        Ui::Picture arc = Painted("hud/damage", PaintDamageArc, Ring);
+        arc.region = {Vec2(Left, 0) / float{Ring}, Vec2(Left + Size.x, Size.y) / float{Ring}};
+        root.Size(Size.x, Size.y).Anchor(At::Center).Pivot({0.5f, 1 - Ring / 2 / Size.y});
+        root.Background(Theme::Negative).Radius(0);
+        root.Get<Ui::Image>()->SetPicture(std::move(arc));
     });
     return layer;
 }

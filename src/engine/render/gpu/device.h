@@ -78,7 +78,7 @@ public:
         return *static_cast<T*>(slot.get());
     }
 
-    /// Covers the viewport with one triangle; for programs that use screen.vert.
+    /// Covers the viewport with one triangle; for programs whose vertex shader places it.
     void DrawScreenTriangle();
 
     /// Resets the statistics and frees what is no longer wanted.

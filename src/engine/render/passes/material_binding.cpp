@@ -36,7 +36,7 @@ std::string SurfaceFeatures(const Material& material, const SurfaceContext& cont
     features += material.GetFloat(Property::Grain) > 0 ? "GRAIN " : "";
     features += material.blend == Blending::Cutout ? "CUTOUT " : "";
     features += material.IsTranslucent() ? "TRANSLUCENT " : "";
-    features += !context.locallyLit && HasProgramWithoutLamps(material) ? "NO_LAMPS " : "";
+    features += !TakesLampsPerPixel(material, context.skinned) ? "VERTEX_LAMPS " : context.locallyLit ? "LAMPS " : "";
     return features;
 }
 
@@ -89,9 +89,9 @@ void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& materi
 
 }  // namespace
 
-bool HasProgramWithoutLamps(const Material& material) {
-    return !material.IsTranslucent() &&
-           (material.shading == Shading::Terrain || material.GetFloat(Property::Grain) > 0);
+bool TakesLampsPerPixel(const Material& material, bool skinned) {
+    return !skinned && material.blend == Blending::Opaque && material.shading != Shading::Grass &&
+           material.shading != Shading::Unlit;
 }
 
 void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context) {

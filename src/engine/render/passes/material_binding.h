@@ -13,8 +13,9 @@ struct SurfaceContext {
     bool locallyLit = true;
 };
 
-/// Ground and buildings fill the screen, so they earn a second, faster program for where no lamp shines.
-bool HasProgramWithoutLamps(const Material& material);
+/// Ground and buildings have triangles so large that each pixel must look at the lamps. They have a second, faster
+/// program for where no lamp shines. Figures and plants are lit at their vertices.
+bool TakesLampsPerPixel(const Material& material, bool skinned);
 
 /// Both use the material's program and set all that it reads.
 void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context);

@@ -120,7 +120,8 @@ void MeshPass::RehearseLamps() {
     std::vector<Batch> rehearsals;
     for (const Batch& batch : batches) {
         const auto isAlike = [&](const Batch& other) { return other.first->material == batch.first->material; };
-        if (HasProgramWithoutLamps(*batch.first->material) && std::ranges::none_of(rehearsals, isAlike)) {
+        if (TakesLampsPerPixel(*batch.first->material, batch.first->skinned) &&
+            std::ranges::none_of(rehearsals, isAlike)) {
             rehearsals.push_back({batch.first, batch.firstInstance, 1, !batch.locallyLit, true});
         }
     }

@@ -39,14 +39,14 @@ void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, do
     constexpr glm::dvec2 CloudDrift(0.0009, 0.0004);  // noise repeats per second
     const Vec2 halfSize =
         Vec2(view.size) / static_cast<float>(view.size.y) * std::tan(Radians(view.lens.fieldOfView / 2));
-    Gpu::Program& program = device.Use("screen.vert", "sky.frag", sky.stars > 0 || sky.moon > 0 ? "NIGHT" : "");
+    Gpu::Program& program = device.Use("sky.vert", "sky.frag", sky.stars > 0 || sky.moon > 0 ? "NIGHT" : "");
     program.Set("noiseMap", TextureUnit::Noise);
     program.Set("rayFromScreen", Compose(Vec3(0), view.rotation, Vec3(halfSize, 1)));
-    program.Set("sunDisc", Vec4(sky.sunColor, sky.stars));
-    program.Set("toMoon", Vec4(sky.toMoon, sky.moon));
-    program.Set("cloudLit", Vec4(sky.cloudLit, sky.cloudOpacity));
-    program.Set("cloudShade", Vec4(sky.cloudShade, sky.cloudScale));
-    program.Set("cloudShape", Vec4(sky.cloudThreshold, sky.cloudSharpness, Vec2(glm::fract(CloudDrift * seconds))));
+    program.Set("sun", Vec4(sky.sunColor, sky.stars));
+    program.Set("moon", Vec4(sky.toMoon, sky.moon));
+    program.Set("litCloud", Vec4(sky.cloudLit, sky.cloudOpacity));
+    program.Set("shadedCloud", Vec4(sky.cloudShade, sky.cloudScale));
+    program.Set("cloudForm", Vec4(sky.cloudThreshold, sky.cloudSharpness, Vec2(glm::fract(CloudDrift * seconds))));
     device.DrawScreenTriangle();
 }
 
@@ -59,12 +59,11 @@ void Composite(Gpu::Device& device, const Gpu::RenderTarget& target, const Gpu::
     features += smoothEdges && target.Format().samples == 1 ? "SMOOTH_EDGES " : "";
     features += target.Format().hdr ? "BLOOM " : "";
     features += grading != Grading() ? "GRADED " : "";
-    Gpu::Program& program = device.Use("screen.vert", "composite.frag", features);
+    Gpu::Program& program = device.Use("composite.vert", "composite.frag", features);
     program.Set("window", Vec4(0.5f, destination.isTexture ? -0.5f : 0.5f, 0.5f, 0.5f));
-    program.Set("leastAlpha", destination.isTexture ? 1e-3f : 1.0f);
-    program.Set("texel", 1.0f / Vec2(target.Format().size));
-    program.Set("tint", Vec4(grading.tint, grading.saturation));
-    program.Set("grade", Vec4(grading.contrast, grading.vignette, grading.grain, seconds));
+    program.Set("view", Vec4(1.0f / Vec2(target.Format().size), destination.isTexture ? 1e-3f : 1.0f, 0));
+    program.Set("tone", Vec4(grading.tint, grading.saturation));
+    program.Set("grading", Vec4(grading.contrast, grading.vignette, grading.grain, seconds));
     device.DrawScreenTriangle();
     glBindTexture(GL_TEXTURE_2D, 0);
 }

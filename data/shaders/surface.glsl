@@ -1,0 +1,30 @@
+// What surface.vert hands on to surface.frag; PASSED is `out` in the one and `in` in the other.
+// A software driver fetches every number of a uniform anew for each pixel, at the price of some thirty instructions.
+// So surface.frag reads hardly any: what is the same for all pixels comes as `flat`, which costs next to nothing.
+
+PASSED vec3 fromEye;        // m
+PASSED vec3 worldNormal;
+PASSED vec4 vertexColor;
+PASSED vec4 haze;           // the air before the surface; w: how much of the surface it hides
+PASSED vec3 nearShadow;     // in the near and
+PASSED vec3 farShadow;      // in the far cascade, -1..1
+#ifdef VERTEX_LAMPS
+PASSED vec3 lampLight;
+#endif
+#ifdef TEXTURED
+PASSED vec2 mapUv;
+#endif
+#if defined(GRAIN) || defined(TERRAIN)
+PASSED vec2 grainUv;
+#endif
+
+flat PASSED vec4 sunDirection;   // w: shadow strength
+flat PASSED vec4 sunColor;       // w: number of shadow lookups
+flat PASSED vec4 skyLight;       // from above; w: how much colour the eye sees by this light
+flat PASSED vec4 groundLight;    // from below; w: spread of the lookups, in heights of the map
+#ifdef TERRAIN
+flat PASSED vec4 layers[4];      // their colours; w of the first: faceting
+#else
+flat PASSED vec4 glow;           // w: 0 adds to what is behind, 1 covers it
+flat PASSED vec2 surface;        // gloss and grain
+#endif
