@@ -79,6 +79,9 @@ void PlayerGeneralCanvas::CloseAnimationPanel() {
 
 void PlayerGeneralCanvas::PlayAnimationRequest(int animIndex) {
     CloseAnimationPanel();
+    if (playerBehaviour->InVehicle()) {
+        return;
+    }
     if (animIndex != NoEmote && !playerBehaviour->IsUnarmedMode()) {
         playerBehaviour->EquipRifleRequest.Call(Player::NoWeapon);
     }

@@ -37,7 +37,7 @@ public:
     void OpenAnimationPanel();
     void CloseAnimationPanel();
     /// Puts the weapon away and plays the emote, or stops it if it is playing. Moving stops it too. Nothing happens
-    /// for the dead, or while the weapon cannot be put away.
+    /// for the dead, in a vehicle, or while the weapon cannot be put away.
     void PlayAnimationRequest(int animIndex);
     void StopAnimationRequest();
 
