@@ -27,9 +27,9 @@ protected:
     }
 };
 
-Vec3 SpawnerOf(Player& player) {
+Vec3 SpawnerOf(Player& player, Interactive kind = Interactive::vehicleSpawner) {
     for (const Ref<InteractiveCollider>& zone : player.FindAll<InteractiveCollider>()) {
-        if (zone->_interactive == Interactive::vehicleSpawner) {
+        if (zone->_interactive == kind) {
             return zone->GetEntity().Position();
         }
     }
@@ -173,6 +173,11 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     askForReturn();
     guest.WaitToSee("has been sent back", 2s);
     world.RunUntil([&] { return !car; }, 3s);
+
+    SoldierControls(world, guest).PlaceAt(SpawnerOf(guest, Interactive::HelicopterSpawner));
+    guest.Tap("Call a helicopter");
+    EXPECT_TRUE(guest.Sees("You have no helicopter yet"));
+    guest.Screenshot("vehicles/no_helicopter");
 }
 
 }  // namespace

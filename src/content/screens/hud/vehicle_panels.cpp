@@ -30,9 +30,11 @@ Ui::Node VehicleSpawner(const Soldier& soldier) {
     const Ref<VehicleSpawnerPanel> panel = holder.Add<VehicleSpawnerPanel>();
     panel->playerBehaviour = soldier;
     panel->vehiclePrefab = SpawnerRow();
-    const Ui::Node card = Dialog().Children(
-        DialogTitle("callVeh").Children(CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide)),
-        ScrollList().Height(320).BindContent(panel->Content));
+    const Ui::Node card = Dialog().Children(Row({.gap = Theme::WideGap}, Value().Title().Grow().Bind(panel->title),
+                                                CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide)),
+                                            Stack(ScrollList().BindContent(panel->Content),
+                                                  EmptyState("noHelicopterInfo", "store").Bind(panel->noHelicopterInfo))
+                                                .Height(320));
     card.Add<NeedsPointer>();
     return holder.Children(card.Hidden().Bind(panel->canvas));
 }

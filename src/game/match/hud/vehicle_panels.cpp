@@ -83,6 +83,8 @@ void VehicleSpawnerPanel::VehicleSpawnerShow(GameCore::InteractiveCollider& spaw
     currentInterActiveCollider = spawner;
     const bool forHelicopters = spawner._interactive == Interactive::HelicopterSpawner;
     const Item::ItemManagement& catalogue = Item::ItemManagement::Get();
+    title->SetText(Text(forHelicopters ? "callHelicopter" : "callVeh"));
+    noHelicopterInfo->SetActive(OwnedFor(forHelicopters).empty());
     for (const Item::VehicleItemVariables& owned : OwnedFor(forHelicopters)) {
         if (const VehicleItem* vehicle =
                 Item::FindById(forHelicopters ? catalogue.helicopters : catalogue.landVehicles, owned.id)) {

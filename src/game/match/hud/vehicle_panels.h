@@ -48,7 +48,9 @@ class VehicleSpawnerPanel final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Entity> canvas;  ///< Starts hidden.
+    Ref<Ui::Text> title;
     Ref<Entity> Content;
+    Ref<Entity> noHelicopterInfo;  ///< Every player has a land vehicle.
     Template vehiclePrefab;
 
     void VehicleSpawnerShow(GameCore::InteractiveCollider& spawner);
