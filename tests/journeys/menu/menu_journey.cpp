@@ -135,6 +135,16 @@ TEST(MenuJourney, BannersAdvanceAndTheSoldierTurns) {
     wolf.WaitToTap("Play");
 }
 
+TEST(MenuJourney, TheLeaderboardHasNothingToWaitFor) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Inside([] { MainManager::Instance()->OpenPanel(Kestrum::Morvask2::Panels::Leaderboard); });
+    Picture(world, wolf, "leaderboard");
+    EXPECT_FALSE(wolf.Sees("Loading"));
+    wolf.Tap("Back");
+    wolf.WaitToTap("Play");
+}
+
 TEST(MenuJourney, QuickPlayGathersPlayersWithTheSameChoices) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

@@ -38,6 +38,11 @@ Pose CloseView(float height, float share) {
     return {{share * view.position.x, height, share * view.position.z}, view.rotation};
 }
 
+/// Up past the flagpole to the ridge.
+Pose LeaderboardView() {
+    return {{-2.5f, 1.5f, -2}, Euler(-9, 8, 0)};
+}
+
 std::vector<NamedPlacement> LobbyViews() {
     const Pose head = CloseView(1.6f, 0.5f);
     const Pose torso = CloseView(1.32f, 0.7f);
@@ -90,7 +95,9 @@ void BuildMenuStages(GameManagement::MainManager& menu) {
 
     Entity& background = CreateEntity("Background stage").SetActive(false);
     AddCamera(background, BackgroundView());
-    menu.menuScenes = {BuildLobbyStage(menu), background, BuildClanStage()};
+    Entity& leaderboard = CreateEntity("Leaderboard stage").SetActive(false);
+    AddCamera(leaderboard, LeaderboardView());
+    menu.menuScenes = {BuildLobbyStage(menu), background, BuildClanStage(), leaderboard};
 
     menu.friendProfileScene = CreateEntity("Friend stage").SetActive(false);
     AddSoldierOnTurntable(*menu.friendProfileScene, AnimSceneType::friend_);

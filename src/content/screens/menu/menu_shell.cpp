@@ -8,6 +8,7 @@
 namespace Content {
 
 using namespace Kestrum::Morvask2::GameManagement;
+namespace Panels = Kestrum::Morvask2::Panels;
 
 namespace {
 
@@ -20,26 +21,25 @@ Ui::Node RankButton(const Ref<MainManager>& menu) {
         .Background(Theme::Raised)
         .Border(Theme::Accent)
         .Sound(SoundType::MainSelect)
-        .OnClick(menu, &MainManager::OpenPanel, "Profile");
+        .OnClick(menu, &MainManager::OpenPanel, Panels::Profile);
 }
 
 /// A balance that leads to the store.
-Ui::Node StoreChip(const Ref<MainManager>& menu, std::string icon, Color color) {
-    return Chip(icon, color)
-        .Named("Store " + icon)
-        .Children(Icon("plus", Theme::SmallText).Muted())
-        .OnClick(menu, &MainManager::GoToRoomCardTab);
+Ui::Node StoreChip(std::string icon, Color color) {
+    return Chip(icon, color).Named("Store " + icon).Children(Icon("plus", Theme::SmallText).Muted());
 }
 
 Ui::Node MenuTopBar(const Ref<MainManager>& menu) {
     UiTexts& texts = menu->ui.allTexts;
+    const Ui::Node premiumCoins =
+        StoreChip(PremiumCoinIcon, Theme::Accent).OnClick(menu, &MainManager::OpenPanel, Panels::Store);
+    const Ui::Node roomCards = StoreChip(RoomCardIcon, Theme::Friend).OnClick(menu, &MainManager::GoToRoomCardTab);
     const Ui::Node name = Column({.gap = Theme::Gap, .align = Align::Start},
                                  Value().Strong().FontSize(Theme::HeadingText).Literal().Bind(texts.usernameTexts),
                                  Bar().Width(200).Bind(menu->ui.experienceBars));
     return TopBar().Children(RankButton(menu), name.Grow(),
                              Chip(SoftCoinIcon, Theme::Positive).Bind(texts.vavuzizOdazTexts),
-                             StoreChip(menu, PremiumCoinIcon, Theme::Accent).Bind(texts.morvaskCoinTexts),
-                             StoreChip(menu, RoomCardIcon, Theme::Friend).Bind(texts.roomCardTexts),
+                             premiumCoins.Bind(texts.morvaskCoinTexts), roomCards.Bind(texts.roomCardTexts),
                              IconButton("settings").OnClick(menu, &MainManager::OpenOptions));
 }
 
@@ -94,6 +94,14 @@ Template InvitationRow() {
     });
 }
 
+/// Nothing is ranked yet, so no button leads here.
+Ui::Node Leaderboard(const Ref<MainManager>& menu) {
+    return Stack(TitleBar(BackButton().OnClick(menu, &MainManager::OpenPanel, Panels::Lobby), "leaderboard")
+                     .Shadowed()
+                     .Width(400)
+                     .Anchor(At::TopLeft, Vec2(Theme::Margin)));
+}
+
 /// Low enough for nine entries above the notice for guests.
 Ui::Node LobbyEntries() {
     return Grid({.columns = 1, .width = 248, .height = Theme::ListControlHeight, .gap = 6})
@@ -120,6 +128,7 @@ MenuShell BuildMenuShell() {
 
     shell.AddPanel(shell.lobby, {.panelName = "Lobby", .scene = MenuScene::Lobby});
     ui.panels.front().canvasGroup->SetVisible(true);
+    shell.AddPanel(Leaderboard(menu), {.panelName = Panels::Leaderboard, .scene = MenuScene::Leaderboard});
 
     Screen("Menu").Children(
         shell.panels, MenuTopBar(menu), shell.windows,

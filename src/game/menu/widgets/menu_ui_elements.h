@@ -18,6 +18,7 @@ inline constexpr const char* Friends = "Friends";
 inline constexpr const char* Operation = "Operation";
 inline constexpr const char* Store = "Store";
 inline constexpr const char* Clan = "Clan";
+inline constexpr const char* Leaderboard = "Leaderboard";
 
 }  // namespace Kestrum::Morvask2::Panels
 
@@ -26,7 +27,7 @@ namespace Kestrum::Morvask2::GameManagement {
 class QuestionWindow;
 
 /// The 3D places behind the panels.
-enum class MenuScene { Lobby, Background, Clan };
+enum class MenuScene { Lobby, Background, Clan, Leaderboard };
 
 /// One full-screen panel.
 struct MainPanelItem {
