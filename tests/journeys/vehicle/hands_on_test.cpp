@@ -1,13 +1,17 @@
+#include <array>
+
 #include <fmt/format.h>
 
 #include "convoy.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
+#include "game/base/framework/events.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
+#include "game/services/settings/options_manager.h"
 #include "online/replication/relay_service.h"
 #include "rules/vehicle_templates.h"
 #include "support/playtest/yard.h"
@@ -19,11 +23,18 @@ using namespace Engine;
 using Kestrum::Morvask2::GameCore::Interactive;
 using Kestrum::Morvask2::GameCore::InteractiveCollider;
 
-/// Once by touch and once by keyboard and mouse, with nothing but what the player sees.
-class AnyDriver : public testing::TestWithParam<bool> {
+enum class Device { KeyboardAndMouse, Touch, TouchWithWheel };
+
+std::string NameOf(Device device) {
+    return std::array{"KeyboardAndMouse", "Touch", "TouchWithWheel"}.at(static_cast<std::size_t>(device));
+}
+
+/// In each way to steer, with nothing but what the player sees.
+class AnyDriver : public testing::TestWithParam<Device> {
 protected:
     std::string Picture(std::string_view name) const {
-        return fmt::format("vehicles/{}_{}", name, GetParam() ? "touch" : "desktop");
+        constexpr std::array Suffixes{"desktop", "touch", "wheel"};
+        return fmt::format("vehicles/{}_{}", name, Suffixes.at(static_cast<std::size_t>(GetParam())));
     }
 };
 
@@ -39,8 +50,14 @@ Vec3 SpawnerOf(Player& player, Interactive kind = Interactive::vehicleSpawner) {
 TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     Playtest world;
     MatchRoom room(world);
-    Player& wolf = room.Enter("wolf", {.touchControls = GetParam()});
-    const bool touch = GetParam();
+    const bool touch = GetParam() != Device::KeyboardAndMouse;
+    Player& wolf = room.Enter("wolf", {.touchControls = touch});
+    if (GetParam() == Device::TouchWithWheel) {
+        wolf.Inside([] {
+            Kestrum::Morvask2::Options::OptionsManager::Instance()->optionsData.vehicleControllerType = 1;
+            Kestrum::Events::Get().ChangeOptions.Call("Controller");
+        });
+    }
     const auto press = [&](std::string_view button, Key key) { touch ? wolf.Tap(button) : wolf.Press(key); };
     const auto hold = [&](std::string_view pedal, Key key, Duration time) {
         touch ? wolf.FingerDown(3, wolf.PointOf(pedal)) : wolf.KeyDown(key);
@@ -67,8 +84,24 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     const Vec3 start = car->GetEntity().Position();
     hold("Throttle", Key::W, 2s);
     wolf.Screenshot(Picture("away"));
-    release(Key::W);
     EXPECT_GT(glm::distance(car->GetEntity().Position(), start), 5);
+    const float heading = car->GetEntity().EulerAngles().y;
+    constexpr int SteeringThumb = 4;
+    switch (GetParam()) {
+        case Device::KeyboardAndMouse: wolf.KeyDown(Key::D); break;
+        case Device::Touch: wolf.FingerDown(SteeringThumb, wolf.PointOf("Steer right")); break;
+        case Device::TouchWithWheel: {
+            const Vec2 hub = wolf.PointOf("Steering wheel");
+            wolf.FingerDown(SteeringThumb, hub + Vec2(0, 60));
+            world.Step();
+            wolf.FingerMove(SteeringThumb, hub + Vec2(60, 0));
+        }
+    }
+    world.RunFor(1s);
+    wolf.Screenshot(Picture("bend"));
+    touch ? wolf.FingerUp(SteeringThumb) : wolf.KeyUp(Key::D);
+    release(Key::W);
+    EXPECT_GT(DeltaAngle(heading, car->GetEntity().EulerAngles().y), 15);
     hold("Brake", Key::S, 1500ms);
     release(Key::S);
     press("Lights", Key::L);
@@ -88,8 +121,23 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     world.RunUntil([&] { return !own(); }, 3s);
 }
 
-INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver, testing::Bool(),
-                         [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
+INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver,
+                         testing::Values(Device::KeyboardAndMouse, Device::Touch, Device::TouchWithWheel),
+                         [](const auto& device) { return NameOf(device.param); });
+
+TEST(VehicleJourney, AStretcherHeals) {
+    constexpr int Ambulance = 10;
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    driver.GetIn(driver.Call(Ambulance), "Drive");
+    wolf.Inside([&] { SoldierOf(wolf)->DecreaseHP(100); });
+    world.RunFor(3s);
+    EXPECT_EQ(SoldierOf(wolf)->GetCurrentHP(), 100);
+    wolf.Tap("Stretcher");
+    world.RunUntil([&] { return SoldierOf(wolf)->GetCurrentHP() == 200; }, 15s);
+    wolf.Screenshot("vehicles/stretcher");
+}
 
 TEST(VehicleJourney, ALightOneIsPushedAlongByAKey) {
     constexpr int Quad = 23;

@@ -123,7 +123,7 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
 
 TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     constexpr float Height = 150;
-    constexpr float Speed = 180;  // km/h
+    constexpr float Speed = 200;  // km/h
     auto [world, room, wolf, hawk] = TwoPlayers();
     world.network.SetConditions({.delay = 150ms, .loss = 0.05});
     Driver pilot(world, wolf);
@@ -135,7 +135,7 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     const HelicopterController& flight = *HelicopterController::Of(craft);
     const Following seenAs = Follow(world, craft, *CopyOf(craft, hawk), 2, [&](float time) {
         wolf.Inside([&] {
-            pilot.Fly({.cyclic = {0, 0.65f},
+            pilot.Fly({.cyclic = {0, 0.8f},
                        .pedal = 0.3f + 0.25f * std::sin(time * 0.7f),
                        .collective = flight.CollectiveFor(Clamp(Height - craft.GetEntity().Position().y, -3, 3))});
         });

@@ -2,6 +2,7 @@
 
 #include "content/maps/maps.h"
 #include "convoy.h"
+#include "engine/audio/audio_mixer.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
@@ -57,6 +58,7 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     wolf.Screenshot("vehicles/round");
     driver.ChangeView();
     wolf.Screenshot("vehicles/inside");
+    EXPECT_EQ(wolf.GetApp().Shared<AudioMixer>().GetFloat("ExteriorLowpassWet"), 0) << "the cabin muffles the outside";
     wolf.DragAt({700, 400}, {700, 300});
     world.RunFor(500ms);
     wolf.Screenshot("vehicles/looking_down");
@@ -97,6 +99,7 @@ TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
     world.RunFor(300ms);
     ScreenshotFrom(hawk, root.TransformPoint({-3, 1.8f, -7}), root.TransformPoint({0, 1, 0}), "vehicles/night_brakes");
     driver.ChangeView();
+    wolf.Screenshot("vehicles/night_round");
     driver.ChangeView();
     wolf.Screenshot("vehicles/night_inside");
 }
