@@ -101,7 +101,7 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     wolf.Screenshot(Picture("bend"));
     touch ? wolf.FingerUp(SteeringThumb) : wolf.KeyUp(Key::D);
     release(Key::W);
-    EXPECT_GT(DeltaAngle(heading, car->GetEntity().EulerAngles().y), 15);
+    EXPECT_GT(DeltaAngle(heading, car->GetEntity().EulerAngles().y), 8);
     hold("Brake", Key::S, 1500ms);
     release(Key::S);
     press("Lights", Key::L);

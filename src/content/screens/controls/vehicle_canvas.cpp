@@ -37,6 +37,7 @@ Ui::Node Pedal(const char* name, const char* icon, float diameter, Ref<AxisInput
 
 /// The thumbs own the lower corners: steering at the left, pedals at the right.
 Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
+    constexpr float WheelDiameter = 192;
     VehicleInput& widgets = input->vehicleInput;
     const auto button = [&](const char* name, const char* icon, void (MobileInput::*operation)()) {
         return HudButton(icon, 64).Named(name).OnClick(input, operation);
@@ -48,9 +49,11 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
         Stack(At(Pedal("Steer left", "arrow-left-bold", 112, widgets.leftButton), At::BottomLeft, {96, 112}),
               At(Pedal("Steer right", "arrow-right-bold", 112, widgets.rightButton), At::BottomLeft, {232, 112}))
             .Bind(groups.Buttons);
-    const Ui::Node wheel =
-        Stack(SteeringWheel().Named("Steering wheel").Anchor(At::BottomLeft, {32, 32}).Bind(widgets.steeringWheel))
-            .Bind(groups.SteeringWheel);
+    const Ui::Node wheel = Stack(SteeringWheel(WheelDiameter)
+                                     .Named("Steering wheel")
+                                     .Anchor(At::BottomLeft, Vec2(Theme::Margin))
+                                     .Bind(widgets.steeringWheel))
+                               .Bind(groups.SteeringWheel);
     return Stack(buttons, wheel,
                  At(Pedal("Throttle", "chevron-double-up", 128, widgets.throttleButton), At::BottomRight, {96, 176}),
                  At(Pedal("Brake", "chevron-double-down", 96, widgets.breakeButton), At::BottomRight, {224, 96}),
@@ -58,7 +61,7 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                  Row({.gap = Theme::Gap}, signal("Left signal", "arrow-left", 1),
                      button("Lights", "spotlight-beam", &MobileInput::OnVehicleLightRequest),
                      button("Horn", "bullhorn", &MobileInput::OnHornRequest), signal("Right signal", "arrow-right", 2))
-                     .Anchor(At::BottomLeft, {Theme::Margin, 192}));
+                     .Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin + WheelDiameter + Theme::Gap}));
 }
 
 Ui::Node KeyLine(const char* key, const char* words) {
