@@ -94,9 +94,9 @@ Page WeaponPage(const MenuShell& shell) {
         Measure("statAccuracy", StatsBarType::Accuracy, bars[1]), Measure("statRange", StatsBarType::Range, bars[2]),
         Measure("statRateOfFire", StatsBarType::RateOfFire, bars[3]), magazine,
         Value().Caption().Height(20).Bind(weapons->compareInfoText), progression.Bind(weapons->weaponProgressionMain));
-    const Ui::Node lists = Lists(
-        weapons, weapons->weaponTabManager,
-        {{"Assault Rifle", "assaultRifle"}, {"Smg", "smg"}, {"Lmg", "lmg"}, {"Sniper Rifle", "sniperRifle"}}, details);
+    const Ui::Node lists =
+        Lists(weapons, weapons->weaponTabManager,
+              {{"Assault Rifle", "rifles"}, {"Smg", "smgs"}, {"Lmg", "lmgs"}, {"Sniper Rifle", "snipers"}}, details);
     const Ui::Node page =
         Stack(Stack(SlotSelector(weapons), lists, ReviewButton(weapons)).Bind(weapons->selectionPanel),
               AttachmentsPanel(attachments), ReviewPanel(weapons));
