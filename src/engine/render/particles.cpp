@@ -12,7 +12,8 @@ struct ParticleSeeds {
 };
 
 float Draw(Random& random, Spread spread) {
-    return random.Float(spread.min, spread.max);
+    const float value = random.Float(spread.min, spread.max);
+    return std::isinf(spread.min) ? spread.min : value;
 }
 
 /// Evenly spread over a cap of the sphere around +z.

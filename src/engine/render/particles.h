@@ -41,7 +41,7 @@ struct ParticleSettings {
     float radius = 0;     ///< m, a ball around the emitter
     Vec3 box{0};          ///< m, a box around the emitter, along its axes
     float coneAngle = 0;  ///< degrees to any side of +z; 180 is all round
-    Spread lifetime{1};   ///< s
+    Spread lifetime{1};   ///< s; may be infinite
     Spread speed{0};      ///< m/s
     Spread size{1};       ///< m across
     Spread rotation{0, 360};

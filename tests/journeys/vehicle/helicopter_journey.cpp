@@ -201,7 +201,8 @@ TEST_P(AnyPilot, Fly) {
     EXPECT_TRUE(hawk.Hears("helicopter/startup"));
     world.RunFor(1500ms);
     wolf.Screenshot(Picture("started"));
-    EXPECT_TRUE(hawk.Find<HelicopterVisualEffects>()->dustParticle->IsEmitting());
+    const HelicopterVisualEffects& effects = *hawk.Find<HelicopterVisualEffects>();
+    EXPECT_TRUE(effects.dustParticle->IsEmitting() && effects.lamps->IsActive());
 
     Pilot pilot(world, wolf, *craft, touch);
     pilot.ClimbTo(30);

@@ -137,11 +137,10 @@ ParticleSettings Flames(float size) {
 
 /// One sprite that stays.
 ParticleSettings Glare(float size) {
-    constexpr float Forever = 1e9f;  // s
     return {.loops = false,
             .duration = 0,
             .burst = 1,
-            .lifetime{Forever},
+            .lifetime{Infinity},
             .size{size},
             .color = Color::Hex(0xFFB76A, 0.55f),
             .look{Sprite::Glow, SpriteLighting::Additive}};

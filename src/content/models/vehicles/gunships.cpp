@@ -121,6 +121,9 @@ void AddTail(Blueprint& craft, const GunshipDesign& design) {
                            Along::Y, 0.08f)
                        .Mirror()
                        .Move({0, end.y + 0.05f, 0}));
+    craft.places.tailLamps = {{-1.53f, end.y + 0.05f, end.z + 0.82f},
+                              {1.53f, end.y + 0.05f, end.z + 0.82f},
+                              {0, end.y + height + 0.05f, end.z - 0.6f}};
     const Vec3 hub = end + Vec3(isShrouded ? 0.14f : 0.3f, isShrouded ? 0.72f : 1.2f, isShrouded ? -0.35f : -0.55f);
     if (isShrouded) {
         craft.tail.Add(Torus(design.tailRotor + 0.08f, 0.09f, 14, 4).Rotate({0, 0, 90}).Move(hub * Vec3(0, 1, 1)));

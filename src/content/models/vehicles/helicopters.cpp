@@ -184,6 +184,9 @@ void AddTail(Blueprint& craft, const CabinDesign& design) {
         Tube({{0, end.y - 0.08f, end.z + 0.3f}, {0, end.y - 0.55f, end.z - 0.2f}, {0, end.y - 0.6f, end.z - 0.5f}},
              0.03f, 4)
             .Paint(Iron));
+    craft.places.tailLamps = {{-1.08f * scale, end.y + 0.02f, end.z + 1.32f},
+                              {1.08f * scale, end.y + 0.02f, end.z + 1.32f},
+                              {0, end.y + 1.2f * scale, end.z - 0.48f}};
     AddTailRotor(craft,
                  {.hub{0.24f, end.y + 1.0f * scale, end.z - 0.38f},
                   .radius = design.tailRotor,
@@ -394,6 +397,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
                 2.8f);
     craft.Block({-0.5f, 2.9f, -6.6f}, {0.5f, 4.2f, -3.8f});
     craft.Block({-1.8f, 0, -3.4f}, {1.8f, 0.6f, 3.5f});
+    craft.places.tailLamps = {{-1.37f, 3.05f, -5.9f}, {1.37f, 3.05f, -5.9f}, {0, 3.7f, -6.65f}};
     craft.places.exhausts = {{{0.98f, 3.05f, -6.4f}, Euler(0, 180, 0)}};
     craft.places.dust = {0, 0, 0};
     craft.places.engine = {0, 3.6f, -5};

@@ -114,6 +114,7 @@ struct VehiclePlaces {
     std::vector<SolidPlace> doors;        ///< what an explosion blows off
     std::optional<SolidPlace> tail;       ///< of a helicopter: what can break off
     std::vector<RotorPlace> rotors;       ///< of a helicopter; the last one is the tail's
+    std::vector<Vec3> tailLamps;          ///< of a helicopter: at the left, at the right and on the fin
     std::optional<StationPlace> chinGun;  ///< aimed from the co-pilot's seat, which is no station
     std::vector<Pose> rockets;            ///< where each one waits; +z is the way it leaves
     std::vector<Pose> missiles;

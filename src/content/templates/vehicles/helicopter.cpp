@@ -63,9 +63,31 @@ void AddRotors(Entity& root, const VehicleModel& model, const Ref<HelicopterCont
     }
 }
 
-void AddEffects(Entity& root, const VehicleModel& model, const Ref<HelicopterController>& flight) {
+/// Red at the left, green at the right, and a white flash on the fin. They go with a tail that breaks off.
+Entity& AddTailLamps(const VehicleModel& model, const VehiclePlaces& places) {
+    constexpr std::array Tints = {Color::Hex(0xFF3A2A), Color::Hex(0x3CFF6A), Color::Hex(0xF4F8FF)};
+    Entity& lamps = (model.tail ? model.tail : model.model)->AddChild("Lamps").SetActive(false);
+    for (std::size_t index = 0; index < places.tailLamps.size(); ++index) {
+        const bool flashes = index == 2;
+        lamps.AddChild("Lamp")
+            .SetLocalPosition(lamps.InverseTransformPoint(model.root->TransformPoint(places.tailLamps[index])))
+            .Add<ParticleSystem>(ParticleSettings{.loops = flashes,
+                                                  .duration = flashes ? 1.2f : 0,
+                                                  .burst = 1,
+                                                  .lifetime{flashes ? 0.12f : Infinity},
+                                                  .size{0.7f},
+                                                  .color = Tints[index],
+                                                  .followsEmitter = true,
+                                                  .look{Sprite::Glow, SpriteLighting::Additive}});
+    }
+    return lamps;
+}
+
+void AddEffects(Entity& root, const VehicleModel& model, const VehiclePlaces& places,
+                const Ref<HelicopterController>& flight) {
     HelicopterVisualEffects& effects = root.Add<HelicopterVisualEffects>();
     effects.flight = flight;
+    effects.lamps = AddTailLamps(model, places);
     effects.cylicsJoystick = model.steeringWheel;
     effects.interiorRenderer = model.dials;
     Entity& dust = Instantiate(Kestrum::ParticleAssetManager::Instance()->rotorDust, {.parent = root});
@@ -124,7 +146,7 @@ void AddSounds(VehicleBehaviour& vehicle, const Ref<HelicopterController>& fligh
 
 }  // namespace
 
-void AddFlight(VehicleBehaviour& vehicle, const VehicleModel& model) {
+void AddFlight(VehicleBehaviour& vehicle, const VehicleModel& model, const VehiclePlaces& places) {
     Entity& root = vehicle.GetEntity();
     HelicopterController& flight = root.Add<HelicopterController>();
     vehicle.compoments.drive = flight;
@@ -137,7 +159,7 @@ void AddFlight(VehicleBehaviour& vehicle, const VehicleModel& model) {
     // The other hand is on the collective.
     vehicle.vehicleIk.wheelTargetPositions[0] = nullptr;
     AddRotors(root, model, flight);
-    AddEffects(root, model, flight);
+    AddEffects(root, model, places, flight);
     AddSounds(vehicle, flight);
 }
 

@@ -233,7 +233,7 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
     AddLooks(vehicle, model);
     AddDamageEffects(vehicle, model);
     if (item.IsHelicopter()) {
-        AddFlight(vehicle, model);
+        AddFlight(vehicle, model, places);
     } else {
         const Ref<LandDrive> drive = AddDrive(vehicle, model, places);
         AddEffects(vehicle, model, drive);

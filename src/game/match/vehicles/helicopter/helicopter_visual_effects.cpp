@@ -15,8 +15,13 @@ void HelicopterVisualEffects::OnUpdate() {
     if (cylicsJoystick) {
         cylicsJoystick->SetLocalEulerAngles({StickTurn * flight->Cylics.y, 0, -StickTurn * flight->Cylics.x});
     }
-    if (interiorRenderer && std::exchange(engineCache, flight->EngineState()) != flight->EngineState()) {
-        interiorRenderer->OwnMaterial()->SetFloat("_EMISSION", engineCache ? 1 : 0);
+    if (std::exchange(engineCache, flight->EngineState()) != flight->EngineState()) {
+        if (interiorRenderer) {
+            interiorRenderer->OwnMaterial()->SetFloat("_EMISSION", engineCache ? 1 : 0);
+        }
+        if (lamps) {
+            lamps->SetActive(engineCache);
+        }
     }
     RaiseDust();
 }

@@ -14,13 +14,14 @@ namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
 class HelicopterController;
 
-/// The pilot's stick, the glow of the dials, and the dust that the rotor raises. They follow from the flight, so that
-/// every copy agrees.
+/// The pilot's stick, the glow of the dials and lamps, and the dust that the rotor raises. They follow from the flight,
+/// so that every copy agrees.
 class HelicopterVisualEffects final : public Component {
 public:
     Ref<HelicopterController> flight;
     Ref<Entity> cylicsJoystick;
     Ref<MeshRenderer> interiorRenderer;
+    Ref<Entity> lamps;                 ///< They burn while the engine runs.
     Ref<ParticleSystem> dustParticle;  ///< It ignores the pose of the vehicle.
 
     void OnUpdate() override;
