@@ -2,6 +2,8 @@
 /// think of writing down. MORVASK_SEED=N plays another run than the usual ones, and MORVASK_VERBOSE=1 tells each tap.
 #include <cstdlib>
 #include <deque>
+#include <map>
+#include <span>
 
 #include <fmt/ranges.h>
 #include <gtest/gtest.h>
@@ -14,11 +16,16 @@
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_park.h"
+#include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "rules/catalogue.h"
 #include "support/playtest/clan_steps.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/playtest.h"
+#include "support/playtest/vehicle_steps.h"
 
 namespace Testing {
 namespace {
@@ -27,7 +34,10 @@ using namespace Engine;
 using Kestrum::Morvask2::GameCore::Interactive;
 using Kestrum::Morvask2::GameCore::InteractiveCollider;
 using Kestrum::Morvask2::GameManagement::GameController;
+using Kestrum::Morvask2::GameManagement::VehicleSpawnManager;
+using Kestrum::Morvask2::Item::ItemManagement;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::SoldierSeat;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 
 // Each is well over the longest that the game means it to last.
@@ -35,10 +45,15 @@ constexpr Duration LongestDeadEnd = 90s;
 constexpr Duration LongestReload = 5s;
 constexpr Duration LongestDeath = 20s;
 
-constexpr std::array Keys{Key::W,      Key::A,     Key::S,       Key::D,        Key::C,      Key::R,   Key::F,
-                          Key::B,      Key::E,     Key::H,       Key::L,        Key::Q,      Key::M,   Key::G,
-                          Key::N,      Key::F1,    Key::F2,      Key::Digit1,   Key::Digit2, Key::Tab, Key::Space,
-                          Key::Escape, Key::Enter, Key::LeftAlt, Key::LeftShift};
+/// Land vehicles and helicopters of the catalogue, with every kind of seat and gun among them: a remote gun,
+/// stretchers, an open turret, a main gun and a howitzer; then door guns and a weapon computer.
+constexpr std::array LandVehicles{3, 10, 14, 35, 39};
+constexpr std::array Helicopters{1, 6};
+
+constexpr std::array Keys{Key::W,      Key::A,   Key::S,     Key::D,      Key::C,      Key::R,       Key::F,
+                          Key::B,      Key::E,   Key::H,     Key::L,      Key::Q,      Key::M,       Key::G,
+                          Key::N,      Key::F1,  Key::F2,    Key::Digit1, Key::Digit2, Key::Digit3,  Key::Digit4,
+                          Key::Digit5, Key::Tab, Key::Space, Key::Escape, Key::Enter,  Key::LeftAlt, Key::LeftShift};
 constexpr std::array Words{
     "wolf",        "hawk",
     "lynx",        "fox@example.org",
@@ -47,18 +62,79 @@ constexpr std::array Words{
     "123456",      "ذئب İı 狼",
     "   ",         "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
 
-/// Blind chance would sign out soon and never find the way back, so it is drawn to what leads towards a match.
-float AppealOf(std::string_view path) {
-    constexpr std::array Onward{"authGuest",  "authAccept",  "authContinue", "creationConfirm", "play",
-                                "findMatch",  "browseRooms", "createRoom",   "createOperation", "startGame",
-                                "Confirm",    "Join",        "Deploy",       "Close",           "equipment",
-                                "Weapon Tab", "customize",   "clan"};
-    constexpr std::array Away{"signOut", "deleteAccount", "leaveOperation"};
+/// Blind chance would sign out soon and never find the way back, so it is drawn to what leads somewhere, and in a
+/// `hurry` straight towards a match.
+float AppealOf(std::string_view path, bool hurry) {
+    constexpr std::array ToBattle{"authGuest", "authAccept", "authContinue", "creationConfirm",
+                                  "play",      "findMatch",  "Deploy",       "Prompt"};
+    constexpr std::array Onward{
+        "browseRooms",    "createRoom",  "createOperation", "startGame",  "Confirm",        "Join",
+        "Close",          "Back",        "equipment",       "Weapon Tab", "customize",      "clan",
+        "Commander seat", "Gunner seat", "Stretcher",       "Gun sight",  "Weapon computer"};
+    constexpr std::array Away{"signOut", "deleteAccount", "leaveOperation",       "cancel",
+                              "Region",  "region Button", "authLanguageAndRegion"};
     const std::string_view name = path.substr(path.rfind('/') + 1);
     if (std::ranges::count(Away, name) > 0) {
-        return 0.1f;
+        return 0.05f;
     }
-    return std::ranges::count(Onward, name) > 0 || name == "Back" ? 4 : 1;
+    if (std::ranges::count(ToBattle, name) > 0) {
+        return hurry ? 40 : 4;
+    }
+    return std::ranges::count(Onward, name) > 0 ? 4 : 1;
+}
+
+/// How often each button was tapped, by its path, and in how many frames each kind of seat was taken.
+using Diary = std::map<std::string, int>;
+
+std::string KindOf(const SoldierSeat& seat) {
+    constexpr std::array Gunners{"a remote gunner", "an open gunner", "a tank gunner", "a howitzer gunner"};
+    const VehicleBehaviour& vehicle = *seat.CurrentVehicleBehaviour();
+    if (const auto gun = seat.CurrentVehicleWeapon()) {
+        return Gunners.at(static_cast<std::size_t>(gun->System()));
+    }
+    if (seat.CopilotWeapon()) {
+        return seat.ActiveCopilotWeapon() ? "a weapon operator" : "a co-pilot";
+    }
+    if (seat.IsDriver()) {
+        return vehicle.vehicleAbilities->IsHelicopter() ? "a pilot" : "a driver";
+    }
+    if (seat.CommandedWeapon()) {
+        return seat.ViewedWeapon() ? "a sighting commander" : "a commander";
+    }
+    return vehicle.IsStretcher(seat.CurrentSeatNumber()) ? "a patient" : "a passenger";
+}
+
+// Parts of what a diary should hold in the end.
+constexpr std::array MenuSights{"Equipment/Soldier/",     "Equipment/Weapon/",  "Equipment/Vehicle/",
+                                "Equipment/Helicopter/",  "Store/Stack/Cards/", "Store/Stack/Featured/",
+                                "Panels/Product/",        "Windows/Advert/",    "Panels/Clan/",
+                                "Clan/Stack/Stack/Tabs/", "Panels/Inbox/",      "Chat/Chat window/"};
+constexpr std::array OperationSights{"HUD/Vehicle spawner/",
+                                     "HUD/Vehicle manager/",
+                                     "Seat of a driver",
+                                     "Seat of a passenger",
+                                     "Seat of a patient",
+                                     "Seat of a remote gunner",
+                                     "Seat of an open gunner",
+                                     "Seat of a tank gunner",
+                                     "Seat of a howitzer gunner",
+                                     "Seat of a commander",
+                                     "Seat of a sighting commander",
+                                     "Seat of a pilot",
+                                     "Seat of a co-pilot",
+                                     "Seat of a weapon operator"};
+
+/// Chance misses up to six, and a broken road hides far more.
+void ExpectMostOf(std::span<const char* const> sights, const Diary& diary) {
+    std::vector<std::string> missed;
+    for (const char* sight : sights) {
+        const auto tells = [&](const auto& entry) { return entry.first.find(sight) != std::string::npos; };
+        if (std::ranges::none_of(diary, tells)) {
+            missed.emplace_back(sight);
+        }
+    }
+    fmt::print("Missed {} of {} sights: {}\n", missed.size(), sights.size(), fmt::join(missed, ", "));
+    EXPECT_LE(missed.size(), sights.size() / 2);
 }
 
 /// Tells for how long something has been so without a break.
@@ -78,7 +154,8 @@ private:
 /// Acts for one player in each frame. It never waits for anything.
 class Fidget {
 public:
-    Fidget(Playtest& world, Player& player) : world(world), player(player), dice(world.NextSeed()) {}
+    Fidget(Playtest& world, Player& player, bool longsForBattle, Diary& diary)
+        : world(world), player(player), longsForBattle(longsForBattle), diary(diary), dice(world.NextSeed()) {}
 
     void Act() {
         if (!player.IsRunning()) {
@@ -86,6 +163,7 @@ public:
             fingersDown = {};
             return;
         }
+        NoteSeat();
         LiftFingers();
         TroubleTheLink();
         if (OnceIn(0.5s)) {
@@ -100,8 +178,11 @@ public:
         if (Controls().IsTyping() && OnceIn(0.2s)) {
             Controls().FeedText(dice.Chance(0.5f) ? dice.Pick(Words) : std::to_string(dice.Int(100, 1000)));
         }
-        if (OnceIn(15s)) {
+        if (OnceIn(10s)) {
             DropWhereThingsHappen();
+        }
+        if (OnceIn(25s)) {
+            ChangeVehicle();
         }
         if (OnceIn(900s)) {
             player.Kill();
@@ -135,6 +216,13 @@ private:
         });
     }
 
+    void NoteSeat() {
+        const Ref<PlayerBehaviour> soldier = Soldier();
+        if (soldier && soldier->InVehicle()) {
+            ++diary["Seat of " + player.Inside([&] { return KindOf(SoldierSeat::Of(*soldier)); })];
+        }
+    }
+
     /// It would never find the way to the enemies, to a vehicle, or to where one is called.
     void DropWhereThingsHappen() {
         const Ref<PlayerBehaviour> soldier = Soldier();
@@ -163,6 +251,22 @@ private:
         }
     }
 
+    /// Sends the player's own away, or has the next brought.
+    void ChangeVehicle() {
+        if (!Soldier() || !player.Find<VehicleSpawnManager>()) {
+            return;
+        }
+        if (const Ref<VehicleBehaviour> own = OwnVehicleOf(player)) {
+            player.Inside([&] { own->OnReturnVehicleRequest(own->owner); });
+            return;
+        }
+        const std::size_t turn = diary["Vehicles called"]++ % (LandVehicles.size() + Helicopters.size());
+        const ItemManagement& catalogue = ItemManagement::Get();
+        OrderVehicle(player, turn < LandVehicles.size()
+                                 ? catalogue.landVehicles.at(LandVehicles.at(turn))
+                                 : catalogue.helicopters.at(Helicopters.at(turn - LandVehicles.size())));
+    }
+
     bool OnceIn(std::chrono::duration<double> interval) { return dice.Double() < world.frameTime / interval; }
     Input& Controls() const { return player.GetApp().Shared<Input>(); }
     Vec2 Anywhere() { return Vec2(dice.Float(), dice.Float()) * Vec2(player.GetDisplay().Size()); }
@@ -183,14 +287,24 @@ private:
         std::vector<float> appeals;
         for (const Player::Tappable& tappable : choice) {
             paths.push_back(tappable.path);
-            appeals.push_back(AppealOf(tappable.path));
+            // What is new is more tempting.
+            const auto known = taps.find(tappable.path);
+            appeals.push_back(AppealOf(tappable.path, longsForBattle) /
+                              std::sqrt(1.0f + (known == taps.end() ? 0 : known->second)));
         }
         choiceHasChanged |= std::exchange(lastChoice, paths) != paths;
         if (choice.empty()) {
             return;
         }
-        const Player::Tappable& chosen = choice[Kestrum::Morvask2::DrawByChance(appeals, dice.Double())];
+        appeals.push_back(1);  // to wait
+        const std::size_t drawn = Kestrum::Morvask2::DrawByChance(appeals, dice.Double());
+        if (drawn == choice.size()) {
+            return;
+        }
+        const Player::Tappable& chosen = choice[drawn];
         Log::Info("{} taps {}", player.Name(), chosen.path);
+        ++taps[chosen.path];
+        ++diary[chosen.path];
         player.ScreenUser::CheckOverflows();
         player.FingerDown(0, chosen.point);
         fingersDown.tapping = true;
@@ -228,6 +342,9 @@ private:
 
     Playtest& world;
     Player& player;
+    bool longsForBattle;
+    Diary& diary;
+    Diary taps;  ///< This player's.
     Random dice;
     struct {
         bool tapping = false;
@@ -255,15 +372,19 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
         players.push_back(&world.PlayerInMenu(name, {.touchControls = name != "hawk"}));
         world.Operate({"grant", name, "cards", "100"});
         world.Operate({"grant", name, "soft", "20000"});
+        world.Operate({"grant", name, "premium", "1000"});
+        world.Operate({"grant", name, "experience", "20000"});
+        world.Operate({"mail", name, "0"});
         if (!GetParam().empty()) {
             QuickPlay(world, *players.back(), GetParam());
         }
     }
-    StoreClan(world, "wolves", {players[0], players[1], players[2]});
+    StoreClan(world, "wolves", {players[0], players[1]});
     world.network.SetConditions({.delay = 120ms, .jitter = 80ms, .loss = 0.03});
+    Diary diary;
     std::deque<Fidget> fidgets;
     for (Player* player : players) {
-        fidgets.emplace_back(world, *player);
+        fidgets.emplace_back(world, *player, !GetParam().empty(), diary);
     }
 
     for (const Duration end = world.clock.Now() + 600s; world.clock.Now() < end; world.Step()) {
@@ -271,6 +392,11 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
             fidget.Act();
             ASSERT_NO_FATAL_FAILURE(fidget.CheckNotTrapped());
         }
+    }
+    if (GetParam().empty()) {
+        ExpectMostOf(MenuSights, diary);
+    } else if (GetParam() == "Marusha") {
+        ExpectMostOf(OperationSights, diary);
     }
 }
 

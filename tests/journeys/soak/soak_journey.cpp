@@ -4,20 +4,33 @@
 #include <set>
 
 #include "content/maps/maps.h"
+#include "engine/audio/audio_mixer.h"
+#include "engine/input/input.h"
 #include "engine/navigation/navigation.h"
+#include "engine/ui/text.h"
 #include "game/match/enemies/enemy_calls.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/sandbox_task_manager.h"
 #include "game/match/operation/task_information.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/menu/chat/chat_roster.h"
 #include "journeys/match/match_journey.h"
+#include "rules/catalogue.h"
 #include "support/playtest/census.h"
 #include "support/playtest/scripted_soldier.h"
+#include "support/playtest/vehicle_steps.h"
+#include "support/speech/speech.h"
 
 namespace Testing {
 namespace {
 
 using namespace Engine;
 using namespace Kestrum::Morvask2::GameManagement;
+using Kestrum::Comms::PlayerRoosterObject;
+using Kestrum::Morvask2::Item::ItemManagement;
+using Kestrum::Morvask2::Item::VehicleItem;
+using Kestrum::Morvask2::Vehicle::SoldierSeat;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 using Online::Relay;
 namespace EnemyCalls = Kestrum::Morvask2::EnemyCalls;
 namespace UserTree = Rules::UserTree;
@@ -35,10 +48,13 @@ struct Earnings {
 
 /// One of the people in the room, and what they have seen happen.
 struct Member {
-    Member(Player& player, std::uint64_t seed) : hands(player, seed), player(player) {}
+    Member(Playtest& world, Player& player, SimulatedMicrophone::Signal voice)
+        : hands(player, world.NextSeed()), player(player), microphone(world.clock, std::move(voice)) {}
 
     ScriptedSoldier hands;
     Player& player;
+    SimulatedMicrophone microphone;
+    bool hasHeardOthers = false;
     Earnings atStart;
     bool isPlaying = false;
     Ref<SandboxTask> task;
@@ -48,6 +64,16 @@ struct Member {
     bool wasAlive = true;
     int deaths = 0;
 };
+
+/// Turn by turn another vehicle with a gun.
+const VehicleItem& RideOf(int turn) {
+    constexpr int GunTruck = 14;
+    constexpr int Tank = 35;
+    constexpr int Nightjar = 1;
+    const ItemManagement& catalogue = ItemManagement::Get();
+    return turn % 3 == 2 ? catalogue.helicopters.at(Nightjar)
+                         : catalogue.landVehicles.at(turn % 3 == 1 ? Tank : GunTruck);
+}
 
 class SoakJourney : public MatchJourney, public Object {
 protected:
@@ -65,16 +91,40 @@ protected:
         });
     }
 
+    /// The games let go of the microphones.
+    ~SoakJourney() override {
+        for (Member& member : members) {
+            member.player.Quit();
+        }
+    }
+
     Member& AddMember(std::string name) {
         Player& player = world.PlayerInMenu(std::move(name), ScriptedSoldier::Setup());
-        Member& member = members.emplace_back(player, world.NextSeed());
+        Member& member = members.emplace_back(world, player, TalkNowAndThen(static_cast<int>(members.size())));
         member.atStart = StoredEarnings(player);
+        PlugIn(member);
         return member;
     }
 
     Earnings StoredEarnings(Player& player) {
         return {Stored(player, UserTree::Experience), Stored(player, UserTree::SoftCoins),
                 Stored(player, UserTree::PremiumCoins)};
+    }
+
+    /// A sentence every twenty seconds, each member in turn.
+    SimulatedMicrophone::Signal TalkNowAndThen(int turn) {
+        constexpr double Period = 20;  // s
+        constexpr double Sentence = 2;
+        return [turn, words = Speech(Sentence, world.NextSeed())](double seconds) {
+            const double spoken = std::fmod(seconds, Period) - turn * Sentence;
+            return spoken >= 0 && spoken < Sentence
+                       ? words.at(static_cast<std::size_t>(spoken * Microphone::SampleRate) % words.size())
+                       : 0;
+        };
+    }
+
+    static void PlugIn(Member& member) {
+        member.player.GetApp().Shared<AudioMixer>().SetMicrophone(&member.microphone);
     }
 
     void Join(Member& member) {
@@ -93,6 +143,46 @@ protected:
         world.RunUntil([&] { return soldier->IsAlive() && world.clock.Now() > member.lastCompletion + 3s; });
     }
 
+    /// Calls it, drives or flies a little, tries its gun, and sends it back.
+    void Ride(Member& member, const VehicleItem& item) {
+        Player& player = member.player;
+        StopPlaying(member);
+        VehicleBehaviour& vehicle = CallVehicle(world, player, item);
+        const SoldierSeat& seat = SoldierSeat::Of(*SoldierOf(player));
+        const auto hold = [&](Key key, Duration duration) {
+            player.KeyDown(key);
+            world.RunFor(duration);
+            player.KeyUp(key);
+        };
+        SoldierControls(world, player).PlaceAt(vehicle.seats.exitPosition.front()->Position());
+        player.WaitToTap("Prompt");
+        player.Press(Key::F);
+        world.RunUntil([&] { return seat.IsDriver(); });
+        world.RunFor(1s);
+        const Vec3 start = vehicle.GetEntity().Position();
+        if (item.IsHelicopter()) {
+            player.Press(Key::R);
+            world.RunFor(7s);
+            hold(Key::LeftShift, 3s);
+        } else {
+            hold(Key::W, 2s);
+        }
+        EXPECT_GT(glm::distance(vehicle.GetEntity().Position(), start), 2) << item.nameRef;
+        hold(item.IsHelicopter() ? Key::LeftControl : Key::Space, item.IsHelicopter() ? 6s : 2s);
+
+        player.Press(Key::Digit4);
+        world.RunUntil([&] { return bool(seat.CurrentVehicleWeapon()); });
+        world.RunFor(2s);
+        player.GetApp().Shared<Input>().FeedMouseButton(MouseButton::Left, true);
+        world.RunFor(1s);
+        player.GetApp().Shared<Input>().FeedMouseButton(MouseButton::Left, false);
+        player.Press(Key::F);
+        world.RunUntil([&] { return !seat.CurrentVehicleBehaviour(); });
+        player.Inside([&] { vehicle.OnReturnVehicleRequest(vehicle.owner); });
+        world.RunUntil([&] { return !OwnVehicleOf(player); });
+        member.isPlaying = true;
+    }
+
     void Leave(Member& member) {
         StopPlaying(member);
         MatchJourney::Leave(member.player);
@@ -104,6 +194,7 @@ protected:
         member.taskGrade.reset();
         world.RunFor(15s);
         member.player.Launch();
+        PlugIn(member);
         WaitForMenu(world, member.player);
     }
 
@@ -171,13 +262,20 @@ protected:
         return kills;
     }
 
-    MatchRoom room{world, {.timeProgress = true, .changingWeather = true, .tasks = "111"}};
+    MatchRoom room{world, {.timeProgress = true, .changingWeather = true, .voice = true, .tasks = "111"}};
     std::deque<Member> members;
     std::map<int, int> enemiesByTask;  ///< By the task's view.
     std::set<std::string> masters;
     Random dice;
 
 private:
+    static bool HearsOthers(Player& player) {
+        return std::ranges::any_of(player.FindAll<PlayerRoosterObject>(Inactive::Include), [&](const auto& row) {
+            return row->PlayerNameText->GetText() != player.Name() &&
+                   row->ChatStateImages[PlayerRoosterObject::Speaking]->IsActiveSelf();
+        });
+    }
+
     void Watch(Member& member) {
         const Ref<SandboxTaskManager> tasks = SandboxTaskManager::Instance();
         const auto soldier = tasks ? GameController::Instance()->LocalPlayerBehaviour() : nullptr;
@@ -191,6 +289,7 @@ private:
         if (Relay().IsMaster()) {
             masters.insert(member.player.Name());
         }
+        member.hasHeardOthers = member.hasHeardOthers || HearsOthers(member.player);
         member.task = tasks->GetCurrentTask();
         if (member.task) {
             member.taskGrade = static_cast<int>(member.task->Location()->taskGeneral.taskClass);
@@ -208,6 +307,8 @@ TEST_P(SoakJourney, SixPlayersFightForTenMinutesAndArePaidExactly) {
     }
     const Duration start = world.clock.Now();
     for (int turn = 0; turn < 8; ++turn) {
+        PlayUntil(start + 25s + turn * 65s);
+        Ride(members[turn % members.size()], RideOf(turn));
         PlayUntil(start + 45s + turn * 65s);
         Member& member = turn % 3 == 2 ? members[dice.Int(0, static_cast<int>(members.size()))] : Master();
         turn % 2 == 0 ? Leave(member) : Crash(member);
@@ -225,6 +326,7 @@ TEST_P(SoakJourney, SixPlayersFightForTenMinutesAndArePaidExactly) {
     int kills = 0;
     for (Member& member : members) {
         kills += ExpectPaidInFull(member);
+        EXPECT_TRUE(member.hasHeardOthers) << member.player.Name();
         EXPECT_EQ(EnemyCount(member.player), enemiesLeft);
         EXPECT_EQ(member.player.FindAll<Kestrum::Morvask2::Player::PlayerBehaviour>().size(), members.size());
     }
@@ -255,6 +357,9 @@ TEST_P(SoakJourney, EnemyWhoseDeathWasTheMastersLastWordIsRemoved) {
 
 TEST_P(SoakJourney, TenVisitsToAMatchLeaveNothingBehind) {
     Member& wolf = AddMember("wolf");
+    wolf.player.Tap("Lobby choice");
+    wolf.player.Tap("Voice");
+    wolf.player.Tap("Confirm", "Quick play window");
     std::map<std::string, std::size_t> afterFirst;
     for (int visit = 0; visit < 10; ++visit) {
         QuickPlay(world, wolf.player);
@@ -262,6 +367,8 @@ TEST_P(SoakJourney, TenVisitsToAMatchLeaveNothingBehind) {
         StartTask(world, wolf.player, 0);
         wolf.isPlaying = true;
         PlayUntil(world.clock.Now() + 12s);
+        EXPECT_TRUE(wolf.microphone.IsOpen());
+        Ride(wolf, RideOf(visit));
         Leave(wolf);
         world.RunFor(10s);
         if (visit == 0) {

@@ -1,24 +1,19 @@
 #include "convoy.h"
 
 #include "engine/scene/scene.h"
-#include "game/match/operation/multiplayer_manager.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
-#include "game/match/vehicles/vehicle_park.h"
 #include "game/services/input/input_controller.h"
-#include "game/services/record/user_data.h"
 #include "rules/catalogue.h"
 #include "server/host/host.h"
+#include "support/playtest/vehicle_steps.h"
 #include "support/playtest/veteran.h"
 
 namespace Testing {
 
 using namespace Engine;
 using namespace Kestrum::Morvask2;
-using GameManagement::VehicleParkManager;
-using GameManagement::VehicleSpawnManager;
 using Kestrum::InputSystem::InputController;
-using Kestrum::Networking::MultiplayerManager;
 
 Driver::Driver(Playtest& world, Player& player) : player(player), world(world) {
     world.stepping.Add(nullptr, [this] {
@@ -40,35 +35,15 @@ Driver::Driver(Playtest& world, Player& player) : player(player), world(world) {
 }
 
 void Driver::Order(int vehicleId) {
-    Order(Item::ItemManagement::Get().landVehicles.at(vehicleId), "Park");
-}
-
-void Driver::Order(const Item::VehicleItem& item, const char* park) {
-    player.Inside([&] {
-        const Ref<VehicleSpawnManager> parks = FindComponent<VehicleSpawnManager>();
-        MultiplayerManager::SpawnVehicleRequestEvent(
-            item.id, item.type, parks->IndexOf(*parks->GetEntity().Find(park)->Get<VehicleParkManager>()),
-            {.owner = UserData::Instance()->GetUserId(), .flagModel = Item::UseNoneFlag});
-    });
+    OrderVehicle(player, Item::ItemManagement::Get().landVehicles.at(vehicleId));
 }
 
 VehicleBehaviour& Driver::Call(int vehicleId) {
-    Order(vehicleId);
-    return WaitForVehicle();
+    return CallVehicle(world, player, Item::ItemManagement::Get().landVehicles.at(vehicleId));
 }
 
 VehicleBehaviour& Driver::CallHelicopter(int helicopterId) {
-    Order(Item::ItemManagement::Get().helicopters.at(helicopterId), "Pads");
-    return WaitForVehicle();
-}
-
-VehicleBehaviour& Driver::WaitForVehicle() {
-    const auto own = [&] {
-        return player.Inside([] { return VehicleBehaviour::OwnedBy(UserData::Instance()->GetUserId()); });
-    };
-    world.RunUntil([&] { return bool(own()); }, 5s);
-    world.RunFor(1s);
-    return *own();
+    return CallVehicle(world, player, Item::ItemManagement::Get().helicopters.at(helicopterId));
 }
 
 void Driver::GetIn(VehicleBehaviour& vehicle, std::string_view prompt) {

@@ -11,10 +11,6 @@
 #include "support/playtest/match_room.h"
 #include "support/playtest/soldier_controls.h"
 
-namespace Kestrum::Morvask2::Item {
-struct VehicleItem;
-}
-
 namespace Testing {
 
 using Kestrum::Morvask2::Vehicle::SoldierSeat;
@@ -65,9 +61,6 @@ public:
 
 private:
     Playtest& world;
-    void Order(const Kestrum::Morvask2::Item::VehicleItem& item, const char* park);
-    VehicleBehaviour& WaitForVehicle();
-
     Pedals pedals;
     std::optional<Sticks> sticks;
 };
