@@ -1,4 +1,5 @@
 #include "convoy.h"
+#include "engine/audio/audio_mixer.h"
 #include "engine/audio/audio_source.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_audio_manager.h"
@@ -76,6 +77,22 @@ TEST(VehicleJourney, AFordIsHeardInPlaceOfTheGround) {
     world.RunFor(2s);
     EXPECT_GT(LoopsOf(car).water->volume, 0.4f);
     EXPECT_EQ(LoopsOf(car).offroad->volume, 0);
+}
+
+TEST(VehicleJourney, WhoeverLeavesTheMatchFromACabinHearsTheNextOneClearly) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    driver.GetIn(driver.Call(FieldCar), "Drive");
+    driver.ChangeView();
+    driver.ChangeView();
+    const AudioMixer& mixer = wolf.GetApp().Shared<AudioMixer>();
+    EXPECT_EQ(mixer.GetFloat("ExteriorLowpassWet"), 0);
+    wolf.Tap("Options");
+    wolf.Tap("leaveOperation");
+    wolf.Tap("Confirm");
+    wolf.WaitForScene("MainMenu");
+    EXPECT_EQ(mixer.GetFloat("ExteriorLowpassWet"), -80);
 }
 
 }  // namespace

@@ -21,6 +21,7 @@
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_input_system.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/services/settings/options_manager.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Vehicle {
@@ -127,6 +128,11 @@ void SoldierSeat::OnDeath() {
 void SoldierSeat::OnDestroy() {
     if (currentVehicle) {
         soldier->playerObject->Destroy();
+    }
+    // The next match would begin with the cabin's muffled sounds.
+    const auto options = Options::OptionsManager::Instance();
+    if (interiorView && options) {
+        options->ResetAudioEffects();
     }
 }
 
