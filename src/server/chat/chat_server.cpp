@@ -6,8 +6,8 @@
 namespace Server {
 
 struct ChatServer::State {
-    State(ChatOptions givenOptions, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
-        : options(std::move(givenOptions)),
+    State(const ChatOptions& givenOptions, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
+        : options(givenOptions),
           listener(options.keys, {Chat::Limits::TimeToAuthenticate, Chat::Limits::Backlog}, clock, std::move(host),
                    exchange),
           exchange(options, clock, listener) {}
@@ -18,7 +18,7 @@ struct ChatServer::State {
 };
 
 ChatServer::ChatServer(ChatOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
-    : state(std::make_unique<State>(std::move(options), clock, std::move(host))) {}
+    : state(std::make_unique<State>(options, clock, std::move(host))) {}
 
 ChatServer::~ChatServer() = default;
 

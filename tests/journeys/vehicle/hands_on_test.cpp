@@ -9,6 +9,7 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_nitro.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 #include "game/services/settings/options_manager.h"
@@ -139,32 +140,28 @@ TEST(VehicleJourney, AStretcherHeals) {
     wolf.Screenshot("vehicles/stretcher");
 }
 
-TEST(VehicleJourney, ALightOneIsPushedAlongByAKey) {
-    constexpr int Quad = 23;
+TEST(VehicleJourney, NitroPushesOnlyItsDriverAlong) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
     Driver driver(world, wolf);
-    VehicleBehaviour& quad = driver.Call(Quad);
-    driver.GetIn(quad, "Drive");
-    EXPECT_TRUE(wolf.Sees("Boost"));
-    wolf.Screenshot("vehicles/quad");
+    VehicleBehaviour& car = driver.Call(0);
+    wolf.Inside([&] { car.GetEntity().Add<Kestrum::Morvask2::Vehicle::VehicleNitro>().vehicle = car; });
     const Pose start{AddYard(wolf) - Vec3(0, 0, 70), Quat()};
     const auto speedAfterTwoSeconds = [&](bool boosted) {
         wolf.Inside([&] {
-            quad.GetEntity().SetPose(start.position, start.rotation);
-            quad.compoments.body->SetVelocity({});
+            car.GetEntity().SetPose(start.position, start.rotation);
+            car.compoments.body->SetVelocity({});
         });
         world.RunFor(1s);
-        driver.Press({.throttle = 1});
-        if (boosted) {
-            wolf.KeyDown(Key::N);
-        }
+        boosted ? wolf.KeyDown(Key::N) : wolf.KeyUp(Key::N);
         world.RunFor(2s);
-        driver.Press({});
         wolf.KeyUp(Key::N);
-        return driver.Speed();
+        return glm::length(car.compoments.body->Velocity());
     };
-    EXPECT_GT(speedAfterTwoSeconds(true), speedAfterTwoSeconds(false) + 20);
+    EXPECT_LT(speedAfterTwoSeconds(true), 1) << "nobody sits in it";
+    driver.GetIn(car, "Drive");
+    EXPECT_LT(speedAfterTwoSeconds(false), 1);
+    EXPECT_GT(speedAfterTwoSeconds(true), 10);
 }
 
 TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {

@@ -135,8 +135,8 @@ void AddWall(Blueprint& vehicle, const Wall& wall, Color paint, bool mirrored) {
         const std::array corners{wall.At(window.min.x, window.min.y), wall.At(window.max.x, window.min.y),
                                  wall.At(window.max.x, window.max.y), wall.At(window.min.x, window.max.y)};
         for (int i = 0; i < 4; ++i) {
-            const Vec3 from = corners[i];
-            const Vec3 to = corners[(i + 1) % 4];
+            const Vec3& from = corners[i];
+            const Vec3& to = corners[(i + 1) % 4];
             addQuad(frame, {from, to, to + depth, from + depth}, Shade);
         }
         std::array pane = corners;

@@ -169,7 +169,8 @@ void AddCrew(Blueprint& car, const WedgeDesign& design, int seats) {
     AddSeat(car, {.pose{{0.42f, Floor, front}}, .exit{beside, 0, front}});
     for (int seat = 2; seat < seats; ++seat) {
         const float side = seat % 2 == 0 ? -1 : 1;
-        const float z = front - 0.85f * static_cast<float>(seat / 2);
+        const int row = seat / 2;
+        const float z = front - 0.85f * static_cast<float>(row);
         AddSeat(car, {.pose{{side * 0.42f, Floor, z}}, .exit{side * beside, 0, z - 0.1f}});
     }
     car.Furnish(

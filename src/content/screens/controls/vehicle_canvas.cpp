@@ -64,15 +64,11 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                      .Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin + WheelDiameter + Theme::Gap}));
 }
 
-Ui::Node KeyLine(const char* key, const char* words) {
-    return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
-}
-
 /// What the keys do, in the lower right corner: pairs of a key and a text.
 Ui::Node KeyList(const char* name, std::initializer_list<std::pair<const char*, const char*>> keys) {
     const Ui::Node list = Column({.gap = 4});
     for (const auto& [key, words] : keys) {
-        list.Children(KeyLine(key, words));
+        list.Children(Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key)));
     }
     return list.Named(name)
         .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
@@ -81,13 +77,12 @@ Ui::Node KeyList(const char* name, std::initializer_list<std::pair<const char*, 
         .Alpha(0.85f);
 }
 
-Ui::Node DrivingKeys(OnVehicleCanvas& groups) {
-    const Ui::Node keys = KeyList("Driving keys", {{"W A S D", "keyDrive"},
-                                                   {"Space", "keyHandbrake"},
-                                                   {"L", "keyLights"},
-                                                   {"Q E R", "keySignals"},
-                                                   {"H", "keyHorn"}});
-    return keys.Children(KeyLine("N", "keyNitro").Bind(groups.nitroHint));
+Ui::Node DrivingKeys() {
+    return KeyList("Driving keys", {{"W A S D", "keyDrive"},
+                                    {"Space", "keyHandbrake"},
+                                    {"L", "keyLights"},
+                                    {"Q E R", "keySignals"},
+                                    {"H", "keyHorn"}});
 }
 
 /// A ring around the button fills while the engine gains power. Nothing else moves before.
@@ -197,7 +192,7 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
         input->touchpads.push_back(lookPad.Add<Touchpad>());
     }
     return Stack(Stack(lookPad, SeatControls(input, groups)).Hidden().Bind(groups.vehicleControl),
-                 Stack(UsesTouchControls() ? TouchDriving(input, groups) : DrivingKeys(groups))
+                 Stack(UsesTouchControls() ? TouchDriving(input, groups) : DrivingKeys())
                      .Hidden()
                      .Bind(groups.vehicleInput),
                  Stack(Gunnery(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleWeapon),

@@ -21,7 +21,6 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_camera.h"
 #include "game/match/vehicles/vehicle_input_system.h"
-#include "game/match/vehicles/vehicle_nitro.h"
 #include "game/match/vehicles/vehicle_variable_view.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 #include "game/match/vehicles/wheeled_vehicle_controller.h"
@@ -189,16 +188,6 @@ void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     vehicle.compoments.vehicleCamera = view;
 }
 
-/// What has neither armour nor a roof is quick off the mark.
-void AddNitro(VehicleBehaviour& vehicle) {
-    constexpr float Push = 5;                  // m/s²
-    constexpr float KilometresPerHour = 3.6f;  // for each m/s
-    VehicleNitro& nitro = vehicle.GetEntity().Add<VehicleNitro>();
-    nitro.vehicle = vehicle;
-    nitro.value = Push;
-    nitro.maxVelocity = vehicle.vehicleAbilities->maxSpeed / KilometresPerHour;
-}
-
 /// The zone in which it offers its seats.
 void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     const Vec3 size = places.bounds.Size() + Vec3(2 * DoorReach, 0, 2 * DoorReach);
@@ -238,9 +227,6 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
         const Ref<LandDrive> drive = AddDrive(vehicle, model, places);
         AddEffects(vehicle, model, drive);
         AddSounds(vehicle, drive);
-    }
-    if (item.vehicleClass == Item::VehicleClass::UTV) {
-        AddNitro(vehicle);
     }
     AddCamera(vehicle, places);
     AddWeapons(vehicle, model, places);

@@ -7,7 +7,6 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
-#include "game/match/vehicles/vehicle_nitro.h"
 #include "game/services/settings/options_manager.h"
 #include "rules/catalogue.h"
 
@@ -98,9 +97,6 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     const HelicopterUI& helicopter = onVehicleCanvas.helicopter;
     (flies ? helicopter.hudRoot : onVehicleCanvas.vehicleHUD)->SetActive(true);
     (flies ? helicopter.inputRoot : onVehicleCanvas.vehicleInput)->SetActive(seat == Vehicle::SoldierSeat::Driver);
-    if (onVehicleCanvas.nitroHint) {
-        onVehicleCanvas.nitroHint->SetActive(bool(vehicle->GetEntity().Get<Vehicle::VehicleNitro>()));
-    }
     helicopter.rockets->SetActive(seat == Vehicle::SoldierSeat::Driver && vehicle->compoments.driverWeapon);
     onVehicleCanvas.vehicleControl->SetActive(true);
     onVehicleCanvas.vehicleWeapon->SetActive(seat >= Vehicle::VehicleSeats::FirstGunner);

@@ -37,7 +37,6 @@ struct HelicopterUI {
 struct OnVehicleCanvas {
     Ref<Entity> vehicleControl;            ///< Getting out, the view and the seats.
     Ref<Entity> vehicleInput;              ///< The driver's own.
-    Ref<Entity> nitroHint;                 ///< Among a driver's keys, where the vehicle has it; empty for touch.
     Ref<Entity> vehicleHUD;                ///< The readings.
     HelicopterUI helicopter;               ///< In place of the last two.
     Ref<Entity> viewButton;                ///< A gunner has but one view.

@@ -1,20 +1,30 @@
 #include "game/match/vehicles/vehicle_nitro.h"
 
 #include "engine/input/input.h"
-#include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_input_system.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 
+void VehicleNitro::OnUpdate() {
+    if (mode == Mode::Impulse && Input::Current().WasPressed(key)) {
+        Push(ForceMode::VelocityChange);
+    }
+}
+
 void VehicleNitro::OnFixedUpdate() {
+    if (mode == Mode::Acceleration && Input::Current().IsHeld(key)) {
+        Push(ForceMode::Acceleration);
+    }
+}
+
+void VehicleNitro::Push(ForceMode how) {
     // Keys play only while the pointer is locked to the view.
-    const Input& input = Input::Current();
-    const bool isAsked = input.IsPointerLocked() && input.IsHeld(key) && vehicle->compoments.vehicleInput->IsEnabled();
+    const bool isDriving = Input::Current().IsPointerLocked() && vehicle->compoments.vehicleInput->IsEnabled();
     RigidBody& body = *vehicle->compoments.body;
-    if (isAsked && vehicle->IsMine() && glm::length(body.Velocity()) < maxVelocity) {
-        body.AddLocalForce(Axis::Forward * value, ForceMode::Acceleration);
+    if (isDriving && vehicle->IsMine() && glm::length(body.Velocity()) < maxVelocity) {
+        body.AddLocalForce(Axis::Forward * value, how);
     }
 }
 

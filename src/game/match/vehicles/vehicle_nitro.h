@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/input/key.h"
+#include "engine/physics/rigid_body.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
@@ -8,15 +9,25 @@ namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
 
-/// Pushes a light vehicle along for as long as its local driver holds a key.
+/// Pushes a vehicle along while its local driver holds a key. No vehicle has it as delivered: N is night vision.
 class VehicleNitro final : public Component {
 public:
+    enum class Mode {
+        Acceleration,  ///< For as long as the key is held.
+        Impulse,       ///< Once for each press.
+    };
+
     Ref<VehicleBehaviour> vehicle;
-    float value = 10;        ///< m/s²
+    Mode mode = Mode::Acceleration;
+    float value = 10;        ///< m/s², or m/s at once
     float maxVelocity = 50;  ///< m/s, from which on it does nothing
     Key key = Key::N;
 
+    void OnUpdate() override;
     void OnFixedUpdate() override;
+
+private:
+    void Push(ForceMode how);
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -108,7 +108,7 @@ std::optional<std::filesystem::path> WebPages::FindFile(const std::string& name)
     // Judged by where the name really leads, which covers "..", absolute names and links alike.
     std::error_code error;
     const std::filesystem::path folder = std::filesystem::canonical(filesFolder, error);
-    const std::filesystem::path file = error ? "" : std::filesystem::canonical(folder / name, error);
+    std::filesystem::path file = error ? "" : std::filesystem::canonical(folder / name, error);
     const bool inside = !error && std::ranges::mismatch(folder, file).in1 == folder.end();
     if (!inside || !std::filesystem::is_regular_file(file, error) ||
         std::filesystem::file_size(file, error) > Online::MaxMessageBytesToClient) {
