@@ -452,7 +452,8 @@ TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {
     };
     wolf.Inside([&] { craft->AddArmor(-craft->MaxArmor()); });
     world.RunUntil([&] { return seen->IsExploded(); }, 2s);
-    world.RunFor(1500ms);
+    world.RunUntil([&] { return SoldierOf(hawk)->IsAlive(); }, 12s);
+    world.RunFor(1s);
     ScreenshotFrom(hawk, pad + Vec3(18, 8, 18), pad + Vec3(0, 4, 0), "helicopters/wreck");
     EXPECT_EQ(tails(wolf) + tails(hawk), 2);
     world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty() && hawk.FindAll<VehicleBehaviour>().empty(); },
