@@ -67,6 +67,10 @@ const MapSites& PrepareMap(MapId map) {
     return BlueprintOf(map).sites;
 }
 
+void RestoreGround(MapId map) {
+    BlueprintOf(map).ground.look->mask->RestorePixels();
+}
+
 void PrepareForDrawing(const Blueprint& blueprint) {
     blueprint.scenery.PrepareMeshes();
     std::ranges::for_each(blueprint.taskProps, &Scenery::PrepareMeshes);

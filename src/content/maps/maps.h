@@ -38,7 +38,10 @@ struct BuiltMap {
 /// call it from a scene's `prepare`.
 const MapSites& PrepareMap(MapId map);
 
-/// The same, and also what only drawing needs, which otherwise holds up the first frame that shows the map.
+/// Brings back what drawing needed before and has let go since. For a scene's `prepare`, too.
+void RestoreGround(MapId map);
+
+/// Like PrepareMap, and also what only drawing needs, which otherwise holds up the first frame that shows the map.
 void PrepareMapForDrawing(MapId map);
 
 /// Adds the map's ground, scenery, colliders and navigation to the current App, under a new root. It brings no sky.

@@ -20,24 +20,23 @@ Color MeanColor(const Image& image) {
     return {mean.r, mean.g, mean.b};
 }
 
-Vec4 MaskAt(const TerrainData& data, Vec2 uv) {
-    return data.mask ? Channels(data.mask->Sample(uv)) : Vec4(1, 0, 0, 0);
-}
+constexpr Vec4 FirstLayerAlone(1, 0, 0, 0);
 
 }  // namespace
 
-GroundColors::GroundColors(const TerrainData& data) : data(data) {
+GroundColors::GroundColors(const TerrainData& data)
+    : tint(data.tint ? data.tint->HoldPixels() : nullptr), mask(data.mask ? data.mask->HoldPixels() : nullptr) {
     for (std::size_t layer = 0; layer < means.size(); ++layer) {
         means[layer] = data.layers[layer].texture ? MeanColor(data.layers[layer].texture->Pixels()) : NeutralTint;
     }
 }
 
 Color GroundColors::TintAt(Vec2 uv) const {
-    return data.tint ? data.tint->Sample(uv).WithAlpha(1) : NeutralTint;
+    return tint ? tint->Sample(uv).WithAlpha(1) : NeutralTint;
 }
 
 Vec4 GroundColors::WeightsAt(Vec2 uv) const {
-    Vec4 weights = MaskAt(data, uv);
+    Vec4 weights = mask ? Channels(mask->Sample(uv)) : FirstLayerAlone;
     weights *= weights;
     weights *= weights;
     return weights / std::max(glm::dot(weights, Vec4(1)), 1e-6f);
@@ -74,7 +73,8 @@ float Terrain::HeightAt(Vec3 point) const {
 }
 
 int Terrain::LayerAt(Vec3 point) const {
-    const Vec4 weights = MaskAt(*data, data->heights->UvAt(point - GetEntity().Position()));
+    const Vec2 uv = data->heights->UvAt(point - GetEntity().Position());
+    const Vec4 weights = data->mask ? Channels(data->mask->Sample(uv)) : FirstLayerAlone;
     int strongest = 0;
     for (int layer = 1; layer < weights.length(); ++layer) {
         strongest = weights[layer] > weights[strongest] ? layer : strongest;

@@ -166,6 +166,8 @@ void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placeme
         for (const Node& child : parent.children) {
             AddSection(*mesh, child);
         }
+        mesh->vertices.shrink_to_fit();
+        mesh->indices.shrink_to_fit();
         parent.childMeshes = mesh;
     }
     placement.queue.AddMesh(together, draw);

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/core/random.h"
+#include "engine/mesh/image.h"
 #include "engine/render/render_queue.h"
 #include "engine/render/terrain.h"
 
@@ -24,7 +25,7 @@ struct TerrainPlacement {
     }
 };
 
-/// Reads the ground's colours on the CPU, as the shader sees them.
+/// Reads the ground's colours on the CPU, as the shader sees them. It holds the pixels.
 class GroundColors {
 public:
     explicit GroundColors(const TerrainData& data);
@@ -34,7 +35,8 @@ public:
     Vec4 WeightsAt(Vec2 uv) const;
 
 private:
-    const TerrainData& data;
+    std::shared_ptr<const Image> tint;
+    std::shared_ptr<const Image> mask;
     std::array<Color, 4> means;
 };
 

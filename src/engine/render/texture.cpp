@@ -30,6 +30,14 @@ TextureRef Texture::Lazy(std::string name, glm::ivec2 size, std::function<Image(
     return texture;
 }
 
+TextureRef Texture::Fleeting(std::string name, glm::ivec2 size, std::function<Image()> paint,
+                             TextureSampling sampling) {
+    const std::shared_ptr<Texture> texture(new Texture(std::move(name), size, Kind::Pixels, sampling));
+    texture->paint = std::move(paint);
+    texture->fleeting = std::make_unique<FleetingImage>();
+    return texture;
+}
+
 std::shared_ptr<Texture> Texture::Coverage(std::string name, glm::ivec2 size) {
     std::shared_ptr<Texture> texture(
         new Texture(std::move(name), size, Kind::Coverage, {.repeats = false, .mipmaps = false}));
@@ -52,10 +60,47 @@ TextureRef Texture::DrawnEveryFrame(std::string name, glm::ivec2 size, Painter p
 }
 
 const Image& Texture::Pixels() const {
+    if (fleeting) {
+        return *HoldPixels();
+    }
     if (paint) {
         std::call_once(painted, [this] { image = paint(); });
     }
     return image;
+}
+
+std::shared_ptr<const Image> Texture::HoldPixels() const {
+    if (!fleeting) {
+        return {shared_from_this(), &Pixels()};
+    }
+    const std::scoped_lock lock(fleeting->mutex);
+    std::shared_ptr<const Image> pixels = fleeting->latest.lock();
+    if (!pixels) {
+        pixels = std::make_shared<const Image>(paint());
+        fleeting->latest = fleeting->kept = pixels;
+        fleeting->wasPainted = true;
+    }
+    return pixels;
+}
+
+void Texture::RestorePixels() const {
+    if (!fleeting) {
+        return;
+    }
+    const std::unique_lock lock(fleeting->mutex);
+    if (fleeting->wasPainted && !fleeting->kept) {
+        fleeting->kept = fleeting->latest.lock();
+        if (!fleeting->kept) {
+            fleeting->latest = fleeting->kept = std::make_shared<const Image>(paint());
+        }
+    }
+}
+
+void Texture::LetPixelsGo() const {
+    if (fleeting) {
+        const std::scoped_lock lock(fleeting->mutex);
+        fleeting->kept.reset();
+    }
 }
 
 void Texture::Update(glm::ivec2 corner, glm::ivec2 extent, std::span<const std::uint8_t> bytes) {

@@ -36,6 +36,10 @@ public:
     /// Calls `paint` when the pixels are first needed, which in a game that draws nothing is never.
     static TextureRef Lazy(std::string name, glm::ivec2 size, std::function<Image()> paint,
                            TextureSampling sampling = {});
+    /// The same for a large one that is seldom shown: a display that has taken the pixels lets them go, unless somebody
+    /// holds them. They are painted anew when they are needed again.
+    static TextureRef Fleeting(std::string name, glm::ivec2 size, std::function<Image()> paint,
+                               TextureSampling sampling = {});
     /// One byte a pixel, filled in by Update. Shaders see white, with the byte as alpha.
     static std::shared_ptr<Texture> Coverage(std::string name, glm::ivec2 size);
     /// These two are drawn on the GPU when shown, and have no pixels in memory.
@@ -48,6 +52,10 @@ public:
 
     /// Empty unless the texture was made from an image or from bytes, or is lazy.
     const Image& Pixels() const;
+    /// The same, which stay for as long as the answer lives.
+    std::shared_ptr<const Image> HoldPixels() const;
+    /// Paints pixels anew that have been let go, for a display that will soon ask for them. Safe from any thread.
+    void RestorePixels() const;
     /// Filtered, and clamped at the edges.
     Color Sample(Vec2 uv) const { return Pixels().Sample(uv); }
 
@@ -59,7 +67,17 @@ private:
 
     enum class Kind { Pixels, Coverage, DrawnOnce, DrawnEveryFrame };
 
+    /// The pixels of a fleeting texture.
+    struct FleetingImage {
+        std::mutex mutex;
+        std::shared_ptr<const Image> kept;  ///< Until a display has them.
+        std::weak_ptr<const Image> latest;
+        bool wasPainted = false;
+    };
+
     Texture(std::string name, glm::ivec2 size, Kind kind, TextureSampling sampling);
+
+    void LetPixelsGo() const;
 
     std::string name;
     glm::ivec2 size;
@@ -68,6 +86,7 @@ private:
     std::function<Image()> paint;
     mutable std::once_flag painted;
     mutable Image image;
+    std::unique_ptr<FleetingImage> fleeting;
     Painter painter;
     PaintingStarter beginPainting;
     std::vector<std::uint8_t> coverage;

@@ -330,7 +330,7 @@ Land::Finished Land::Finish() const {
             field,
             std::make_shared<TerrainData>(
                 TerrainData{.heights = field,
-                            .mask = Texture::Lazy(
+                            .mask = Texture::Fleeting(
                                 "Ground mask", glm::ivec2(MaskSize), [land] { return land->PaintMask(); }, clamped),
                             .layers = style.layers,
                             .tint = Texture::Lazy(

@@ -19,7 +19,11 @@ void AddMatchScenes(App& app) {
         const auto build = map == Maps::MapId::KarstDepot ? BuildDeathmatchScene : BuildOperationScene;
         app.GetScenes().Add({.name = fmt::format("{}{}", Online::MatchScenePrefix, index),
                              .build = [=] { build(map); },
-                             .prepare = [=](const auto& /*report*/) { Maps::PrepareMap(map); }});
+                             .prepare =
+                                 [=](const auto& /*report*/) {
+                                     Maps::PrepareMap(map);
+                                     Maps::RestoreGround(map);
+                                 }});
     }
     app.GetAssets().Add<Template>(TaskTemplatePath, [] { return Template{"Task", BuildTaskObject}; });
 }

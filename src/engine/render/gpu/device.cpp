@@ -175,6 +175,7 @@ bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadl
         AllocateTexture({image.width, image.height}, GL_RGBA8, texture.sampling);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE,
                         image.pixels.data());
+        texture.LetPixelsGo();
     } else if (texture.kind == Texture::Kind::Coverage) {
         UploadCoverage(texture, entry);
     } else {
@@ -278,11 +279,9 @@ RenderTarget& Device::Target(const TargetFormat& format) {
 }
 
 std::unique_ptr<ViewBuffers> Device::TakeBuffers(int shadowSize, const TargetFormat& format) {
-    if (spareBuffers && spareBuffers->Suit(shadowSize, format)) {
-        return std::move(spareBuffers);
-    }
-    spareBuffers.reset();
-    return std::make_unique<ViewBuffers>(shadowSize, format);
+    auto buffers = spareBuffers ? std::move(spareBuffers) : std::make_unique<ViewBuffers>();
+    buffers->Fit(shadowSize, format);
+    return buffers;
 }
 
 void Device::DrawScreenTriangle() {

@@ -88,6 +88,22 @@ void ShadowMap::BindTexture(int unit) const {
     glBindTexture(GL_TEXTURE_2D, depth.Name());
 }
 
+void ViewBuffers::Fit(int newShadowSize, const TargetFormat& newFormat) {
+    const bool dropsShadowMap = shadowMap && shadowSize != newShadowSize;
+    const bool dropsTarget = target && format != newFormat;
+    if (dropsShadowMap || dropsTarget) {
+        glFinish();  // A software driver holds on to what it still draws into.
+    }
+    if (dropsShadowMap) {
+        shadowMap.reset();
+    }
+    if (dropsTarget) {
+        target.reset();
+    }
+    shadowSize = newShadowSize;
+    format = newFormat;
+}
+
 bool ViewBuffers::Make(Deadline deadline) {
     if (!shadowMap) {
         shadowMap.emplace(shadowSize);

@@ -58,19 +58,16 @@ private:
 /// What a view is drawn into. For a large picture, the memory alone takes a software driver longer than a frame lasts.
 class ViewBuffers {
 public:
-    ViewBuffers(int shadowSize, const TargetFormat& format) : shadowSize(shadowSize), format(format) {}
-
-    bool Suit(int wantedShadowSize, const TargetFormat& wanted) const {
-        return shadowSize == wantedShadowSize && format == wanted;
-    }
-    /// Takes one after the other until the deadline. True once both are there.
+    /// Drops what is of another size or format.
+    void Fit(int newShadowSize, const TargetFormat& newFormat);
+    /// Takes what is missing, one after the other, until the deadline. True once both are there.
     bool Make(Deadline deadline);
 
     std::optional<ShadowMap> shadowMap;
     std::optional<RenderTarget> target;
 
 private:
-    int shadowSize;
+    int shadowSize = 0;
     TargetFormat format;
 };
 
