@@ -1,17 +1,20 @@
 // How light falls on a surface. Colours are squared to make them linear: close enough to sRGB, and far cheaper.
 
-vec3 Lamp(int i, vec3 position, vec3 normal) {
-    vec3 toLamp = localPosition[i].xyz - position;
+// One lamp, told by its elements of localPosition, localColor and localAxis in frame.glsl.
+vec3 Lamp(vec3 fromEye, vec3 normal, vec4 place, vec4 color, vec4 axis) {
+    vec3 toLamp = place.xyz - fromEye;
     float rangeSquared = dot(toLamp, toLamp) + 1e-4;
     float nearness = inversesqrt(rangeSquared);
-    float reach = max(1.0 - rangeSquared * nearness * localPosition[i].w, 0.0);
-    float cone = Saturate(dot(toLamp, localAxis[i].xyz) * nearness + localColor[i].w);
-    return localColor[i].rgb * (reach * reach * cone * max(dot(normal, toLamp) * nearness * 0.8 + 0.2, 0.0));
+    float reach = max(1.0 - rangeSquared * nearness * place.w, 0.0);
+    float cone = Saturate(dot(toLamp, axis.xyz) * nearness + color.w);
+    return color.rgb * (reach * reach * cone * max(dot(normal, toLamp) * nearness * 0.8 + 0.2, 0.0));
 }
 
 // Written out, because a software driver reads an array in a loop far more slowly. Spare lamps are black.
-vec3 LocalLight(vec3 position, vec3 normal) {
-    return Lamp(0, position, normal) + Lamp(1, position, normal) + Lamp(2, position, normal) + Lamp(3, position, normal);
+vec3 LocalLight(vec3 fromEye, vec3 normal, vec4 places[MaxLocalLights], vec4 colors[MaxLocalLights],
+                vec4 axes[MaxLocalLights]) {
+    return Lamp(fromEye, normal, places[0], colors[0], axes[0]) + Lamp(fromEye, normal, places[1], colors[1], axes[1]) +
+           Lamp(fromEye, normal, places[2], colors[2], axes[2]) + Lamp(fromEye, normal, places[3], colors[3], axes[3]);
 }
 
 // A filmic curve with a gentle toe and a long shoulder.

@@ -110,8 +110,10 @@ void main() {
     vec3 ambient = AmbientLight(normal);
     vec3 reflectance = albedo.rgb * albedo.rgb;
     vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, skyLight.w) * (sun + ambient);
-#ifdef LAMPS
-    light += reflectance * LocalLight(fromEye + eye.xyz, normal);
+#if defined(FLAT_LAMPS)
+    light += reflectance * LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
+#elif defined(LAMPS)
+    light += reflectance * LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #elif defined(VERTEX_LAMPS)
     light += reflectance * lampLight;
 #endif

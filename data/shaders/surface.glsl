@@ -8,6 +8,11 @@ PASSED vec4 vertexColor;
 PASSED vec4 haze;           // the air before the surface; w: how much of the surface it hides
 PASSED vec3 nearShadow;     // in the near and
 PASSED vec3 farShadow;      // in the far cascade, -1..1
+#ifdef FLAT_LAMPS
+flat PASSED vec4 lampPlaces[MaxLocalLights];
+flat PASSED vec4 lampColors[MaxLocalLights];
+flat PASSED vec4 lampAxes[MaxLocalLights];
+#endif
 #ifdef VERTEX_LAMPS
 PASSED vec3 lampLight;
 #endif

@@ -63,11 +63,16 @@ void PassLight(vec3 position, vec3 normal) {
     float range = max(length(fromEye), 1e-3);
     haze = vec4(HazeColor(fromEye / range), FogAmount(range, fromEye.y));
     PlaceInShadow(position, normal);
+#ifdef FLAT_LAMPS
+    lampPlaces = localPosition;
+    lampColors = localColor;
+    lampAxes = localAxis;
+#endif
 #ifdef VERTEX_LAMPS
-    lampLight = LocalLight(position, normal);
+    lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #endif
     sunDirection = toLight;
-    sunColor = vec4(lightColor.rgb, shadowOffsets.w);
+    sunColor = vec4(lightColor.rgb, shadowOffsets.z);
     skyLight = ambientAbove;
     groundLight = vec4(ambientBelow.rgb, nearCascade.w);
 #ifdef TERRAIN

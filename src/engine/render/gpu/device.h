@@ -44,6 +44,9 @@ public:
     Device();
     ~Device();
 
+    /// The processor draws, to which other things are dear than to a GPU.
+    bool IsSoftware() const { return isSoftware; }
+
     /// Builds the program at first use, and makes it the one in use.
     Program& Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features = {});
 

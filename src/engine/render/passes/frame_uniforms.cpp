@@ -14,7 +14,7 @@ void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight&
         scale = 1 / std::max(std::cos(Radians(light.coneAngle / 2 * InnerCone)) - outer, 1e-4f);
         offset = -outer * scale;
     }
-    uniforms.localPosition[index] = Vec4(light.position, 1 / light.range);
+    uniforms.localPosition[index] = Vec4(light.position - Vec3(uniforms.eye), 1 / light.range);
     uniforms.localColor[index] = Vec4(light.color, offset);
     uniforms.localAxis[index] = Vec4(-light.direction * scale, 0);
 }
@@ -41,8 +41,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .toSun{lighting.toSun, 0},
         .nearCascade{cascades.NearFromFar(), quality.softShadows ? 1.0f / static_cast<float>(quality.shadowSize) : 0},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
-                       cascades.TexelSize(ShadowCascades::Far) * offsetTexels,
-                       static_cast<float>(lighting.localLights.size()), quality.softShadows ? 4 : 1},
+                       cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f, 0},
     };
     for (std::size_t index = 0; index < lighting.localLights.size(); ++index) {
         SetLocalLight(uniforms, index, lighting.localLights[index]);
