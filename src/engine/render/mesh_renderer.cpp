@@ -85,6 +85,48 @@ std::size_t MeshRenderer::LevelAt(float detailDistance) const {
     return std::ranges::upper_bound(distantMeshes, detailDistance, {}, &DistantMesh::from) - distantMeshes.begin();
 }
 
+void MeshRenderer::FindLargeFaces() {
+    constexpr float LeastArea = 1;  // m²
+    const Mat4& matrix = GetEntity().WorldMatrix();
+    const bool isMirrored = glm::determinant(Mat3(matrix)) < 0;
+    searched = mesh;
+    largeFaces.clear();
+    for (std::size_t index = 0; index < mesh->SectionCount(); ++index) {
+        const Material& material = *GetMaterial(index);
+        if (material.blend != Blending::Opaque || material.MovesInWind() || !material.IsVisible()) {
+            continue;
+        }
+        const MeshSection section = mesh->Section(index);
+        for (std::uint32_t first = section.firstIndex; first < section.firstIndex + section.indexCount; first += 3) {
+            const auto corner = [&](int number) {
+                return TransformPoint(matrix, mesh->vertices[mesh->indices[first + number]].position);
+            };
+            const std::array corners{corner(0), corner(isMirrored ? 2 : 1), corner(isMirrored ? 1 : 2)};
+            const Vec3 facing = glm::cross(corners[1] - corners[0], corners[2] - corners[0]) / 2.0f;
+            if (glm::length(facing) > LeastArea) {
+                largeFaces.push_back({corners, facing});
+            }
+        }
+    }
+}
+
+void MeshRenderer::Obstruct(RenderQueue& queue) {
+    constexpr float LeastAngle = 0.0007f;  // steradians; smaller faces cost more than they save
+    if (!isObstacle || !queue.Cull(WorldBounds(), GetEntity().Layer(), Shadows::Off, drawDistance).seen) {
+        return;
+    }
+    if (searched != mesh) {
+        FindLargeFaces();
+    }
+    for (const LargeFace& face : largeFaces) {
+        const Vec3 toEye = queue.view.position - face.corners[0];
+        const float distance = glm::length(toEye);
+        if (glm::dot(face.facing, toEye) > LeastAngle * distance * distance * distance) {
+            queue.occlusion.Cover(face.corners);
+        }
+    }
+}
+
 void MeshRenderer::Submit(RenderQueue& queue) {
     SubmitCopy(queue, {GetEntity().WorldMatrix(), WorldBounds(), tint});
 }

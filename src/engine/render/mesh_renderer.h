@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <span>
 #include <vector>
@@ -43,6 +44,7 @@ public:
 
     virtual Bounds WorldBounds();
 
+    void Obstruct(RenderQueue& queue) override;
     void Submit(RenderQueue& queue) override;
 
     /// If set, it is called once to fill in the meshes when they are first drawn or measured. It keeps what it
@@ -53,6 +55,8 @@ public:
     float drawDistance = Infinity;           ///< m, measured like DistantMesh::from
     Shadows shadows = Shadows::On;
     Color tint;  ///< Times the vertex colours.
+    /// Large faces hide what is behind them. For walls and the like, which neither move nor have distant meshes.
+    bool isObstacle = false;
 
 protected:
     struct Copy {
@@ -71,12 +75,20 @@ protected:
     virtual int SubmitPose(RenderQueue&) { return -1; }
 
 private:
+    struct LargeFace {
+        std::array<Vec3, 3> corners;
+        Vec3 facing;  ///< As long as its area in m².
+    };
+
+    void FindLargeFaces();
     std::size_t LevelAt(float detailDistance) const;
 
     std::vector<MaterialRef> materials;
     std::vector<std::shared_ptr<Material>> owned;
     MeshRef measured;
     Bounds meshBounds;
+    MeshRef searched;                   ///< for large faces
+    std::vector<LargeFace> largeFaces;  ///< In the world.
 };
 
 /// Draws a mesh that follows bones, and that blend shapes may deform.

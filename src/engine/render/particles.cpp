@@ -141,15 +141,19 @@ void ParticleSystem::Submit(RenderQueue& queue) {
     }
     const Entity& entity = GetEntity();
     const Pose space = settings.followsEmitter ? Pose{entity.Position(), entity.Rotation()} : Pose();
+    constexpr float LeastPixels = 3;  // A casing that flies past needs no mesh to be that small.
+    const float meshSize = settings.mesh ? glm::length(settings.mesh->ComputeBounds().Size()) : 0;
     const Vec3 light = queue.SpriteLight(Normalized(Axis::Up - queue.view.Forward()));
     for (Particle shown : particles) {
         shown.position = space.position + space.rotation * shown.position;
         shown.velocity = space.rotation * shown.velocity * settings.speedOverLife.Evaluate(shown.life);
         shown.size *= settings.sizeOverLife.Evaluate(shown.life);
         shown.color = shown.color * settings.colorOverLife.Evaluate(shown.life);
-        const float radius = shown.size + glm::length(shown.velocity) * settings.stretch;
+        const float radius =
+            settings.mesh ? shown.size * meshSize : shown.size + glm::length(shown.velocity) * settings.stretch;
         const Reach reach = queue.Cull({shown.position - radius, shown.position + radius}, entity.Layer());
-        if (!reach.seen || shown.size <= 0) {
+        const bool isSpeck = settings.mesh && radius < LeastPixels * queue.view.MetresPerPixel(reach.distance);
+        if (!reach.seen || shown.size <= 0 || isSpeck) {
             continue;
         }
         if (settings.mesh) {

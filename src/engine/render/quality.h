@@ -14,11 +14,11 @@ struct QualityLevel {
     /// Texels across each of the two cascades. Never a power of two, for which a software driver would build every
     /// shader anew.
     int shadowSize = 1000;
-    float nearShadowRadius = 10;   ///< m
-    float farShadowRadius = 56;    ///< m; shadows end at about 1.7 times this from the camera
-    bool softShadows = false;      ///< four filtered lookups in place of one
-    float detailBias = 1;          ///< stretches the distances at which detail drops
-    int triangleBudget = 110'000;  ///< shadows included; figures give up detail to keep a view within it
+    float nearShadowRadius = 10;  ///< m
+    float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
+    bool softShadows = false;     ///< four filtered lookups in place of one
+    float detailBias = 1;         ///< stretches the distances at which detail drops
+    int triangleBudget = 96'500;  ///< shadows included; figures give up detail to keep a view within it
 };
 
 inline constexpr int QualityLevelCount = 4;

@@ -129,11 +129,17 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
     : view(view),
       lighting(GatherLighting(view, visuals)),
       cascades(view, quality, lighting.toLight, anchors),
+      occlusion(view),
       frustum(view.ViewProjection()),
       detailScale(DetailScale(view, quality)),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
     constexpr float CrowdingStep = 1.4f;
     constexpr float MostCrowding = 5;
+    for (Visual* visual : visuals) {
+        if (IsOnShownLayer(*visual, view) && !view.IsOrthographic()) {
+            visual->Obstruct(*this);
+        }
+    }
     Gather(visuals);
     while (!bones.empty() && crowding < MostCrowding && CountTriangles() > quality.triangleBudget) {
         crowding *= CrowdingStep;
@@ -142,7 +148,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
     // When the figures have no more to give, everything else counts as a little farther away too.
     constexpr int MostRetreats = 2;
     constexpr float RetreatStep = 1.25f;
-    constexpr float Leeway = 1.04f;
+    constexpr float Leeway = 1.02f;
     const auto isWellOver = [&] {
         return static_cast<float>(CountTriangles()) > static_cast<float>(quality.triangleBudget) * Leeway;
     };
@@ -190,10 +196,12 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
     }
     const Vec3 center = bounds.Center();
     const Vec3 halfSize = bounds.Extents();
-    reach.seen = shadows != Shadows::Only && frustum.Touches(center, halfSize);
+    reach.seen = shadows != Shadows::Only && frustum.Touches(center, halfSize) && !occlusion.Hides(center, halfSize);
     if (HasShadows() && reach.distance < shadowRange && shadows != Shadows::Off) {
         const float length = LeastShadowLength + ShadowLengthPerSize * glm::length(halfSize);
-        if (reach.seen || frustum.TouchesSwept(center, halfSize, -lighting.toLight * length)) {
+        const Vec3 travel = -lighting.toLight * length;
+        if (reach.seen || (frustum.TouchesSwept(center, halfSize, travel) &&
+                           !occlusion.Hides(center + travel / 2.0f, halfSize + glm::abs(travel) / 2.0f))) {
             reach.cascades = cascades.Holding(center, halfSize);
         }
     }
@@ -241,8 +249,8 @@ void RenderQueue::OutliveVisuals() {
 }
 
 float RenderQueue::ShadowDetailDistance(int cascade) const {
-    constexpr float PixelSizePerMetre = 0.002f;
-    return cascades.TexelSize(cascade) / PixelSizePerMetre;
+    constexpr float StrayPerMetre = 0.0013f;  // of a distant form from the true one
+    return cascades.TexelSize(cascade) / StrayPerMetre;
 }
 
 Vec3 RenderQueue::SpriteLight(Vec3 normal) const {

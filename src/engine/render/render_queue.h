@@ -6,6 +6,7 @@
 
 #include "engine/render/lighting.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/render/occlusion_map.h"
 #include "engine/render/shadow_cascades.h"
 
 namespace Engine {
@@ -86,7 +87,7 @@ public:
 
     /// At least 1. When a crowd would break the triangle budget, figures count as this many times farther away.
     float Crowding() const { return crowding; }
-    /// m at which a pixel of the usual view is as large as a texel of the cascade: no caster needs more detail.
+    /// m at which a distant form strays by as much as a texel of the cascade: no caster needs more detail.
     float ShadowDetailDistance(int cascade) const;
     /// How bright a sprite is that takes the scene's light, and faces `normal`.
     Vec3 SpriteLight(Vec3 normal) const;
@@ -95,6 +96,7 @@ public:
     const View view;
     const Lighting lighting;  ///< With the grading's exposure and thermal view applied.
     const ShadowCascades cascades;
+    OcclusionMap occlusion;
 
     std::vector<Item> seen;
     std::array<std::vector<Item>, 2> casters;

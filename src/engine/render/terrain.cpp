@@ -82,11 +82,22 @@ int Terrain::LayerAt(Vec3 point) const {
     return strongest;
 }
 
-void Terrain::Submit(RenderQueue& queue) {
+void Terrain::MakeParts() {
     if (!chunks) {
         chunks = GetApp().Shared<TerrainStore>().ChunksOf(*data, *material);
         grass = std::make_unique<TerrainGrass>(*data);
     }
+}
+
+void Terrain::Obstruct(RenderQueue& queue) {
+    if (isObstacle) {
+        MakeParts();
+        chunks->Obstruct({queue, GetEntity().WorldMatrix(), GetEntity().Layer()}, pixelError);
+    }
+}
+
+void Terrain::Submit(RenderQueue& queue) {
+    MakeParts();
     const TerrainPlacement placement{queue, GetEntity().WorldMatrix(), GetEntity().Layer()};
     chunks->Submit(placement, pixelError);
     grass->Submit(placement, detailDistance, detailDensity);

@@ -51,13 +51,17 @@ public:
     /// The layer of the greatest weight; of equals, the first.
     int LayerAt(Vec3 point) const;
 
+    void Obstruct(RenderQueue& queue) override;
     void Submit(RenderQueue& queue) override;
 
     float pixelError = 6;       ///< How far a coarse chunk may stray from the true ground, on a view 720 pixels high.
     float detailDistance = 36;  ///< m at which the grass ends
     float detailDensity = 1;    ///< Times the layers' tufts.
+    bool isObstacle = true;     ///< Hills hide what is behind them.
 
 private:
+    void MakeParts();
+
     std::shared_ptr<const TerrainData> data;
     MaterialRef material;
     std::shared_ptr<TerrainChunks> chunks;

@@ -7,8 +7,6 @@
 namespace Engine {
 namespace {
 
-constexpr int ChunkCells = 16;  ///< Along each side, at every level.
-
 /// The layers' brightness about one half, one layer to a channel: the shader then needs one lookup for all four.
 TextureRef PackPatterns(const TerrainData& data, const GroundColors& colors) {
     constexpr int Size = 256;
@@ -53,8 +51,10 @@ TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : 
         ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer));
     }
     materials.fill(ground.Share());
-    const unsigned chunksAcross = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;
-    top.children.push_back(Divide({0, 0}, static_cast<int>(std::bit_ceil(chunksAcross))));
+    const unsigned chunks = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;
+    chunksAcross = static_cast<int>(std::bit_ceil(chunks));
+    top.children.push_back(Divide({0, 0}, chunksAcross));
+    drawnSteps.resize(static_cast<std::size_t>(chunksAcross) * chunksAcross, 1);
 }
 
 glm::ivec2 TerrainChunks::CellsOf(const Node& node) const {
@@ -103,7 +103,7 @@ float TerrainChunks::ErrorAgainstChildren(const Node& node) const {
     return error;
 }
 
-void TerrainChunks::AddSection(MeshData& mesh, const Node& node) const {
+void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 middle) const {
     const glm::ivec2 cells = CellsOf(node);
     const int across = cells.x + 1;
     const float cellSize = grid.CellSize() * static_cast<float>(node.step);
@@ -122,13 +122,47 @@ void TerrainChunks::AddSection(MeshData& mesh, const Node& node) const {
             }
         }
     }
-    const float depth = 2 * node.error + cellSize;
-    const int last = first + across * (cells.y + 1) - 1;
-    AddSkirt(mesh, first, 1, cells.x, depth);
-    AddSkirt(mesh, first + cells.x, across, cells.y, depth);
-    AddSkirt(mesh, last, -1, cells.x, depth);
-    AddSkirt(mesh, last - cells.x, -across, cells.y, depth);
+    AddSkirts(mesh, node, first, middle, false);
     mesh.sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh.indices.size()) - firstIndex});
+}
+
+/// Along the edges through `middle`, where the siblings meet, or along the others.
+void TerrainChunks::AddSkirts(MeshData& mesh, const Node& node, int firstVertex, glm::ivec2 middle, bool inner) const {
+    const glm::ivec2 cells = CellsOf(node);
+    const glm::ivec2 end = node.first + ChunkCells * node.step;
+    const int across = cells.x + 1;
+    const int last = firstVertex + across * (cells.y + 1) - 1;
+    const float depth = 2 * node.error + grid.CellSize() * static_cast<float>(node.step);
+    if ((node.first.y == middle.y) == inner) {
+        AddSkirt(mesh, firstVertex, 1, cells.x, depth);
+    }
+    if ((end.x == middle.x) == inner) {
+        AddSkirt(mesh, firstVertex + cells.x, across, cells.y, depth);
+    }
+    if ((end.y == middle.y) == inner) {
+        AddSkirt(mesh, last, -1, cells.x, depth);
+    }
+    if ((node.first.x == middle.x) == inner) {
+        AddSkirt(mesh, last - cells.x, -across, cells.y, depth);
+    }
+}
+
+MeshRef TerrainChunks::JoinChildren(const Node& parent) const {
+    const glm::ivec2 middle = parent.first + ChunkCells * parent.step / 2;
+    const auto mesh = std::make_shared<MeshData>();
+    std::vector<int> firstVertices;
+    for (const Node& child : parent.children) {
+        firstVertices.push_back(static_cast<int>(mesh->vertices.size()));
+        AddSection(*mesh, child, middle);
+    }
+    const auto firstIndex = static_cast<std::uint32_t>(mesh->indices.size());
+    for (std::size_t index = 0; index < parent.children.size(); ++index) {
+        AddSkirts(*mesh, parent.children[index], firstVertices[index], middle, true);
+    }
+    mesh->sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh->indices.size()) - firstIndex});
+    mesh->vertices.shrink_to_fit();
+    mesh->indices.shrink_to_fit();
+    return mesh;
 }
 
 bool TerrainChunks::IsTooCoarse(const Node& node, const View& view, float distance, float pixelError) const {
@@ -146,10 +180,12 @@ bool TerrainChunks::IsTooCoarse(const Node& node, const View& view, float distan
 void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError) {
     MeshDraw draw = placement.Draw(parent.childMeshes, materials);
     Reach together{.distance = Infinity};
+    bool isAnyDivided = false;
     for (std::size_t index = 0; index < parent.children.size(); ++index) {
         Node& child = parent.children[index];
         const Reach reach = placement.Cull(child.bounds);
         const bool isDivided = reach.seen && IsTooCoarse(child, placement.queue.view, reach.distance, pixelError);
+        isAnyDivided |= isDivided;
         if (isDivided) {
             SubmitChildren(child, placement, pixelError);
         }
@@ -162,13 +198,10 @@ void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placeme
         }
     }
     if (together.seen && !parent.childMeshes) {
-        const auto mesh = std::make_shared<MeshData>();
-        for (const Node& child : parent.children) {
-            AddSection(*mesh, child);
-        }
-        mesh->vertices.shrink_to_fit();
-        mesh->indices.shrink_to_fit();
-        parent.childMeshes = mesh;
+        parent.childMeshes = JoinChildren(parent);
+    }
+    if (!isAnyDivided) {
+        draw.hiddenSections |= 1U << parent.children.size();
     }
     placement.queue.AddMesh(together, draw);
 }

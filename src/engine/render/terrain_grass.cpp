@@ -9,10 +9,11 @@ constexpr float PatchSize = 12;  ///< m
 constexpr int BladesPerTuft = 5;
 constexpr int IndicesPerTuft = 3 * BladesPerTuft;
 
-/// The share of the tufts that still stand at a distance. Mirrors surface.vert.
+/// The share of the tufts that still stand at a distance, without those that have all but sunk. Mirrors surface.vert.
 float GrassShare(float distance, float grassDistance) {
+    constexpr float Sunk = 0.0125f;  // Blades less than a pixel high are left.
     const float nearness = Clamp01(1.25f - 1.25f * distance / grassDistance);
-    return nearness * nearness;
+    return std::max(nearness * nearness - Sunk, 0.0f);
 }
 
 }  // namespace

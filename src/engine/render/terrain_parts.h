@@ -41,14 +41,18 @@ private:
 };
 
 /// A quadtree of equally fine meshes. Skirts hide the cracks between neighbours of different levels. Siblings
-/// are the sections of one mesh, so that they can share a draw call.
+/// are the sections of one mesh, so that they can share a draw call. The last section has the skirts between them.
 class TerrainChunks {
 public:
     TerrainChunks(const TerrainData& data, const Material& source);
 
+    /// Adds the ridges, as seen from the camera.
+    void Obstruct(const TerrainPlacement& placement, float pixelError);
     void Submit(const TerrainPlacement& placement, float pixelError) { SubmitChildren(top, placement, pixelError); }
 
 private:
+    static constexpr int ChunkCells = 16;  ///< Along each side, at every level.
+
     struct Node {
         glm::ivec2 first{0};  ///< Its first sample.
         int step = 1;         ///< Samples from one vertex to the next.
@@ -61,14 +65,20 @@ private:
     Node Divide(glm::ivec2 first, int step) const;
     float ErrorAgainstChildren(const Node& node) const;
     glm::ivec2 CellsOf(const Node& node) const;
-    void AddSection(MeshData& mesh, const Node& node) const;
+    void AddSection(MeshData& mesh, const Node& node, glm::ivec2 middle) const;
+    void AddSkirts(MeshData& mesh, const Node& node, int firstVertex, glm::ivec2 middle, bool inner) const;
+    MeshRef JoinChildren(const Node& parent) const;
     bool IsTooCoarse(const Node& node, const View& view, float distance, float pixelError) const;
     void SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError);
+    void NoteSteps(const Node& parent, const TerrainPlacement& placement, float pixelError);
+    float DrawnHeightAt(Vec2 point) const;
 
     const HeightGrid& grid;
     GroundColors colors;
-    std::array<MaterialRef, 4> materials;  ///< The same for each section.
+    std::array<MaterialRef, 5> materials;  ///< The same for each section.
     Node top;                              ///< Its one child is the whole terrain.
+    int chunksAcross = 1;                  ///< Of the finest.
+    std::vector<int> drawnSteps;           ///< Node::step where each finest chunk lies, as the view in hand draws it.
 };
 
 /// Shares an App's chunks among the terrains that show the same ground: a match's, and those of pictures of the map.

@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "content/clips/rigs.h"
 #include "content/maps/layout/site.h"
 #include "content/maps/map_pictures.h"
@@ -15,6 +17,7 @@
 #include "engine/render/photograph.h"
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
+#include "engine/render/terrain.h"
 #include "engine/render/texture.h"
 #include "every_map.h"
 #include "support/basics/test_app.h"
@@ -125,6 +128,46 @@ TEST_P(MapViewTest, StaysWithinTheBudgetAtEyeLevel) {
         Look(fmt::format("task_{}_by_night", index), map.sites.tasks[index].approach);
         LookAtEnemies(fmt::format("task_{}_night_fight", index), map.sites.tasks[index]);
     }
+}
+
+TEST_P(MapViewTest, LeavesOutOnlyWhatIsHidden) {
+    constexpr int MostDifferences = 100;  // Shadows may move by a texel, and cracks let single pixels through.
+    constexpr int Visible = 24;
+    renderer.qualityLevels[renderer.QualityIndex()].triangleBudget = std::numeric_limits<int>::max();
+    const std::vector<Ref<MeshRenderer>> scenery = map.root->GetAllInChildren<MeshRenderer>(Inactive::Include);
+    const auto setObstacles = [&](bool state) {
+        for (const Ref<MeshRenderer>& renderer : scenery) {
+            renderer->isObstacle = state && renderer->drawDistance == Infinity;
+        }
+        map.root->GetInChildren<Terrain>()->isObstacle = state;
+    };
+    int saved = 0;
+    const auto compare = [&](Vec3 feet, float bearing) {
+        camera.GetEntity().SetPose(feet + Axis::Up * EyeHeight, Euler(3, bearing, 0));
+        setObstacles(true);
+        const Image culled = renderer.Screenshot(display);
+        saved -= renderer.LastFrame().triangles;
+        setObstacles(false);
+        const Image whole = renderer.Screenshot(display);
+        saved += renderer.LastFrame().triangles;
+        const auto differ = [](Color32 one, Color32 other) {
+            return std::abs(one.r - other.r) + std::abs(one.g - other.g) + std::abs(one.b - other.b) > Visible;
+        };
+        EXPECT_LE(
+            std::inner_product(whole.pixels.begin(), whole.pixels.end(), culled.pixels.begin(), 0, std::plus(), differ),
+            MostDifferences)
+            << "at " << feet.x << ", " << feet.z << ", looking to " << bearing;
+    };
+    for (std::size_t index = 0; index < map.sites.tasks.size(); ++index) {
+        map.taskProps[index]->SetActive(true);
+        const float bearing = 80 * static_cast<float>(index);
+        compare(map.sites.tasks[index].patrols.front().position, bearing);
+        compare(map.sites.tasks[index].patrols.back().position, bearing + 140);
+    }
+    for (const float bearing : {0.0f, 90.0f, 180.0f, 270.0f}) {
+        compare(OnGround(map.sites.spawnAreas.front().center), bearing);
+    }
+    EXPECT_GT(saved, 10'000);
 }
 
 /// Shows a texture over the whole of a display of its size.

@@ -7,8 +7,8 @@
 #include "engine/physics/collider.h"
 #include "engine/render/light.h"
 #include "engine/render/material.h"
-#include "engine/render/mesh_renderer.h"
 #include "engine/render/particles.h"
+#include "engine/render/patchwork_renderer.h"
 #include "engine/scene/entity.h"
 #include "game/base/framework/game_layers.h"
 
@@ -23,11 +23,20 @@ struct RangeRule {
     Shadows shadows;
 };
 
-constexpr std::array<RangeRule, RangeCount> RangeRules{{{64, Infinity, Shadows::On},
-                                                        {23, 120, Shadows::On},
+constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::On},
+                                                        {20, 120, Shadows::On},
                                                         {13, 29, Shadows::Off},
-                                                        {32, 42, Shadows::Off},
-                                                        {64, 220, Shadows::Off}}};
+                                                        {26, 42, Shadows::Off},
+                                                        {48, 220, Shadows::Off}}};
+
+/// Cells to each side of a block, which is one mesh.
+constexpr int BlockSize = 4;
+constexpr int BlockCells = BlockSize * BlockSize;
+
+/// Where a block's cells come in its mesh: along a line that winds through it, so that those in view are mostly in one
+/// piece.
+constexpr std::array<std::array<int, BlockSize>, BlockSize> CellOrder{
+    {{0, 1, 14, 15}, {3, 2, 13, 12}, {4, 7, 8, 11}, {5, 6, 9, 10}}};
 
 const MaterialRef& GlowMaterial() {
     static const MaterialRef material = Material("Lamp glass", Shading::Unlit).Share();
@@ -37,11 +46,44 @@ const MaterialRef& GlowMaterial() {
 std::vector<MaterialRef> MaterialsFor(Range range) {
     static const MaterialRef stain = Material("Stains", Shading::Lit, Blending::Alpha).Share();
     static const MaterialRef pool = Material("Lamplight", Shading::Unlit, Blending::Additive).Share();
-    switch (range) {
-        case Range::Stain: return {stain};
-        case Range::Pool: return {pool};
-        default: return {SceneryMaterial(), GlowMaterial()};
+    const MaterialRef& material = range == Range::Stain ? stain : (range == Range::Pool ? pool : SceneryMaterial());
+    std::vector<MaterialRef> materials(BlockCells, material);
+    materials.push_back(GlowMaterial());
+    return materials;
+}
+
+/// A section for each cell, and a last one for all that glows.
+MeshRef Joined(std::span<const Shape, BlockCells> cells) {
+    const auto joined = std::make_shared<MeshData>();
+    std::vector<std::uint32_t> glowing;
+    const auto append = [](std::vector<std::uint32_t>& indices, const MeshData& part, std::size_t section,
+                           std::uint32_t firstVertex) {
+        const auto [first, count] = part.Section(section);
+        for (const std::uint32_t index : std::span(part.indices).subspan(first, count)) {
+            indices.push_back(firstVertex + index);
+        }
+    };
+    const auto close = [&joined](std::size_t firstIndex) {
+        joined->sections.push_back(
+            {static_cast<std::uint32_t>(firstIndex), static_cast<std::uint32_t>(joined->indices.size() - firstIndex)});
+    };
+    for (const Shape& cell : cells) {
+        const MeshData part = cell.ToMesh();
+        const auto firstVertex = static_cast<std::uint32_t>(joined->vertices.size());
+        const std::size_t firstIndex = joined->indices.size();
+        joined->vertices.insert(joined->vertices.end(), part.vertices.begin(), part.vertices.end());
+        append(joined->indices, part, 0, firstVertex);
+        if (part.SectionCount() > Glowing) {
+            append(glowing, part, Glowing, firstVertex);
+        }
+        close(firstIndex);
     }
+    const std::size_t firstGlowing = joined->indices.size();
+    joined->indices.insert(joined->indices.end(), glowing.begin(), glowing.end());
+    close(firstGlowing);
+    joined->vertices.shrink_to_fit();
+    joined->indices.shrink_to_fit();
+    return joined;
 }
 
 /// Shades upright faces from `darkest` at the height `from` to their own colour at `to`.
@@ -177,34 +219,36 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
 
 }  // namespace
 
-struct Scenery::Cells {
-    struct Cell {
+struct Scenery::Blocks {
+    struct Block {
         Range range;
-        Shape shape;
+        std::array<Shape, BlockCells> cells;
         MeshRef mesh;
     };
 
     void MakeMeshes() {
         std::call_once(meshed, [this] {
             ParallelFor(static_cast<int>(all.size()),
-                        [this](int cell) { all[cell].mesh = std::exchange(all[cell].shape, {}).ToSharedMesh(); });
+                        [this](int block) { all[block].mesh = Joined(std::exchange(all[block].cells, {})); });
         });
     }
 
-    std::vector<Cell> all;
+    std::vector<Block> all;
     std::map<std::tuple<Range, int, int>, std::size_t> indexByPlace;
     std::once_flag meshed;
 };
 
-Scenery::Scenery() : cells(std::make_shared<Cells>()) {}
+Scenery::Scenery() : blocks(std::make_shared<Blocks>()) {}
 
 Shape& Scenery::CellAt(Range range, Vec3 position) {
     const glm::ivec3 square = glm::round(position / RangeRules[static_cast<int>(range)].cellSize);
-    const auto [found, isNew] = cells->indexByPlace.try_emplace({range, square.x, square.z}, cells->all.size());
+    const glm::ivec3 within = (square % BlockSize + BlockSize) % BlockSize;
+    const glm::ivec3 place = (square - within) / BlockSize;
+    const auto [found, isNew] = blocks->indexByPlace.try_emplace({range, place.x, place.z}, blocks->all.size());
     if (isNew) {
-        cells->all.push_back({range});
+        blocks->all.push_back({range});
     }
-    return cells->all[found->second].shape;
+    return blocks->all[found->second].cells[CellOrder[within.z][within.x]];
 }
 
 void Scenery::Add(const Prop& prop, const Pose& pose) {
@@ -230,7 +274,7 @@ void Scenery::Add(Range range, const Shape& shape) {
 }
 
 void Scenery::PrepareMeshes() const {
-    cells->MakeMeshes();
+    blocks->MakeMeshes();
 }
 
 void Scenery::BuildMeshes(Entity& root) const {
@@ -238,18 +282,19 @@ void Scenery::BuildMeshes(Entity& root) const {
 }
 
 void Scenery::BuildMeshes(Entity& root, bool (*isWanted)(Range)) const {
-    for (std::size_t index = 0; index < cells->all.size(); ++index) {
-        const Range range = cells->all[index].range;
+    for (std::size_t index = 0; index < blocks->all.size(); ++index) {
+        const Range range = blocks->all[index].range;
         if (!isWanted(range)) {
             continue;
         }
         const RangeRule& rule = RangeRules[static_cast<int>(range)];
-        auto& renderer = root.AddChild("Meshes").Add<MeshRenderer>(nullptr, MaterialsFor(range));
+        auto& renderer = root.AddChild("Meshes").Add<PatchworkRenderer>(nullptr, MaterialsFor(range));
         renderer.drawDistance = rule.drawDistance;
         renderer.shadows = rule.shadows;
-        renderer.supplyMeshes = [cells = cells, index] {
-            cells->MakeMeshes();
-            return MeshForms{cells->all[index].mesh};
+        renderer.isObstacle = range == Range::Far;
+        renderer.supplyMeshes = [blocks = blocks, index] {
+            blocks->MakeMeshes();
+            return MeshForms{blocks->all[index].mesh};
         };
     }
 }

@@ -9,7 +9,7 @@
 
 namespace Content::Maps {
 
-/// Many props joined into a few meshes, one for each range and square of ground. It needs no App until it is built,
+/// Many props joined into a few meshes, one for each range and block of ground. It needs no App until it is built,
 /// and makes its meshes when one of them is first drawn.
 class Scenery {
 public:
@@ -31,12 +31,12 @@ public:
     void BuildMeshes(Entity& root) const;
 
 private:
-    struct Cells;
+    struct Blocks;
 
     void BuildMeshes(Entity& root, bool (*isWanted)(Range)) const;
     Shape& CellAt(Range range, Vec3 position);
 
-    std::shared_ptr<Cells> cells;
+    std::shared_ptr<Blocks> blocks;
     std::vector<Solid> solids;
     std::vector<Source> sources;
 };

@@ -1,0 +1,73 @@
+#include "engine/render/patchwork_renderer.h"
+
+#include "engine/render/material.h"
+#include "engine/render/render_queue.h"
+#include "engine/scene/entity.h"
+
+namespace Engine {
+namespace {
+
+/// The sections that take part in one way.
+struct Selection {
+    Reach reach{.distance = Infinity};
+    std::uint32_t hidden = ~0U;
+
+    void Add(std::size_t section, float distance) {
+        hidden &= ~(1U << section);
+        reach.distance = std::min(reach.distance, distance);
+    }
+};
+
+}  // namespace
+
+void PatchworkRenderer::MeasureSections() {
+    divided = mesh;
+    sectionBounds.assign(mesh->SectionCount(), {});
+    for (std::size_t index = 0; index < sectionBounds.size(); ++index) {
+        const MeshSection section = mesh->Section(index);
+        for (const std::uint32_t vertex : std::span(mesh->indices).subspan(section.firstIndex, section.indexCount)) {
+            sectionBounds[index].Add(mesh->vertices[vertex].position);
+        }
+        if (!sectionBounds[index].IsEmpty()) {
+            sectionBounds[index] = sectionBounds[index].Transformed(GetEntity().WorldMatrix());
+        }
+    }
+}
+
+void PatchworkRenderer::Submit(RenderQueue& queue) {
+    const int layer = GetEntity().Layer();
+    if (!queue.Cull(WorldBounds(), layer, shadows, drawDistance)) {
+        return;
+    }
+    if (divided != mesh) {
+        MeasureSections();
+    }
+    Selection plain{.reach{.seen = true, .distance = Infinity}};
+    Selection lit{.reach{.seen = true, .locallyLit = true, .distance = Infinity}};
+    std::array<Selection, 2> casters;
+    for (std::size_t section = 0; section < sectionBounds.size(); ++section) {
+        const Reach reach = queue.Cull(sectionBounds[section], layer, shadows, drawDistance);
+        if (reach.seen) {
+            (reach.locallyLit ? lit : plain).Add(section, reach.distance);
+        }
+        for (const int cascade : {ShadowCascades::Near, ShadowCascades::Far}) {
+            if (reach.cascades[cascade]) {
+                casters[cascade].reach.cascades[cascade] = true;
+                casters[cascade].Add(section, reach.distance);
+            }
+        }
+    }
+    for (const Selection* selection : {&plain, &lit, &casters[0], &casters[1]}) {
+        if (selection->hidden != ~0U) {
+            queue.AddMesh(selection->reach, {.mesh = mesh,
+                                             .nearShadowMesh = mesh,
+                                             .farShadowMesh = mesh,
+                                             .materials = Materials(),
+                                             .matrix = GetEntity().WorldMatrix(),
+                                             .tint = tint,
+                                             .hiddenSections = selection->hidden});
+        }
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,133 @@
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "engine/render/terrain_parts.h"
+
+/// Which hills hide something. Along every bearing, the ground as it is drawn rises and falls as seen by the eye; where
+/// it begins to fall, an upright face below the ground hides what lies beyond.
+namespace Engine {
+namespace {
+
+constexpr int Sectors = 96;
+constexpr int Rays = 2 * Sectors + 1;  ///< One between any two sectors, and one in the middle of each.
+
+/// The highest ground of a sector so far.
+struct Ridge {
+    float slope = -Infinity;  ///< As the eye sees it.
+    float distance = 0;
+    float left = 0;  ///< m, height on the sector's edges
+    float right = 0;
+    bool isNoted = true;
+};
+
+/// Half the angle that the view spans on the map, in radians.
+float HalfSpread(const View& view) {
+    constexpr float Most = 1.4f;
+    const Vec2 ahead = OnMap(view.Forward());
+    float spread = 0;
+    for (const Vec2& corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+        const Vec2 side = OnMap(view.ScreenToWorld({corner * Vec2(view.size), 1}) - view.position);
+        spread = std::max(spread, std::abs(std::atan2(ahead.x * side.y - ahead.y * side.x, glm::dot(ahead, side))));
+    }
+    return std::min(spread, Most);
+}
+
+}  // namespace
+
+void TerrainChunks::NoteSteps(const Node& parent, const TerrainPlacement& placement, float pixelError) {
+    for (const Node& child : parent.children) {
+        if (IsTooCoarse(child, placement.queue.view, placement.Cull(child.bounds).distance, pixelError)) {
+            NoteSteps(child, placement, pixelError);
+            continue;
+        }
+        const glm::ivec2 first = child.first / ChunkCells;
+        const glm::ivec2 end = glm::min(first + child.step, chunksAcross);
+        for (int row = first.y; row < end.y; ++row) {
+            std::fill_n(drawnSteps.begin() + row * chunksAcross + first.x, end.x - first.x, child.step);
+        }
+    }
+}
+
+/// On the triangles that are drawn, which may lie below the true ground. -Infinity beyond the edge.
+float TerrainChunks::DrawnHeightAt(Vec2 point) const {
+    const Vec2 place = point / grid.CellSize();
+    if (place.x < 0 || place.y < 0) {
+        return -Infinity;
+    }
+    const glm::ivec2 chunk = glm::ivec2(place) / ChunkCells;
+    if (chunk.x >= chunksAcross || chunk.y >= chunksAcross) {
+        return -Infinity;
+    }
+    const int step = drawnSteps[chunk.y * chunksAcross + chunk.x];
+    const glm::ivec2 corner = glm::ivec2(place) / step * step;
+    if (corner.x + step >= grid.Columns() || corner.y + step >= grid.Rows()) {
+        return -Infinity;
+    }
+    const Vec2 within = (place - Vec2(corner)) / static_cast<float>(step);
+    const float east = grid.Sample(corner.x + step, corner.y).y;
+    const float north = grid.Sample(corner.x, corner.y + step).y;
+    const bool isNearHalf = within.x + within.y <= 1;
+    const float third =
+        isNearHalf ? grid.Sample(corner.x, corner.y).y : grid.Sample(corner.x + step, corner.y + step).y;
+    return isNearHalf ? third + (east - third) * within.x + (north - third) * within.y
+                      : third + (north - third) * (1 - within.x) + (east - third) * (1 - within.y);
+}
+
+void TerrainChunks::Obstruct(const TerrainPlacement& placement, float pixelError) {
+    constexpr float Steepest = 0.94f;       // Looking down more than this, a view has no hills between it and anything.
+    constexpr float NearestRidge = 8;       // m
+    constexpr float FarthestRidge = 1'500;  // m
+    constexpr float RingGrowth = 1.07f;
+    constexpr float Sunk = 0.1f;    // m below the ground
+    constexpr float Depth = 0.35f;  // as a share of the distance: how far down the face reaches
+    const View& view = placement.queue.view;
+    const Vec3 origin(placement.matrix[3]);
+    const Vec3 eye = view.position - origin;
+    if (std::abs(view.Forward().y) > Steepest || view.lens.cullDistances[placement.layer] > 0) {
+        return;
+    }
+    NoteSteps(top, placement, pixelError);
+    if (eye.y < DrawnHeightAt(OnMap(eye))) {
+        return;
+    }
+
+    std::array<Vec2, Rays> rays;
+    const Vec2 ahead = Normalized(OnMap(view.Forward()));
+    const float halfSpread = HalfSpread(view);
+    for (int ray = 0; ray < Rays; ++ray) {
+        // From left to right.
+        const float angle = halfSpread * (2 * static_cast<float>(ray) / (Rays - 1) - 1);
+        const float sine = std::sin(angle);
+        const float cosine = std::cos(angle);
+        rays[ray] = {ahead.x * cosine + ahead.y * sine, ahead.y * cosine - ahead.x * sine};
+    }
+    std::array<Ridge, Sectors> ridges;
+    std::array<float, Rays> heights;
+    for (float distance = NearestRidge; distance < FarthestRidge; distance *= RingGrowth) {
+        for (int ray = 0; ray < Rays; ++ray) {
+            heights[ray] = DrawnHeightAt(OnMap(eye) + rays[ray] * distance);
+        }
+        for (int sector = 0; sector < Sectors; ++sector) {
+            const float* edge = &heights[2 * sector];
+            // Where the ground dips between the edges, the face has to lie lower.
+            const float lowered = Sunk + std::max((edge[0] + edge[2]) / 2 - edge[1], 0.0f);
+            const float slope = (std::min(edge[0], edge[2]) - lowered - eye.y) / distance;
+            Ridge& ridge = ridges[sector];
+            if (slope > ridge.slope) {
+                ridge = {slope, distance, edge[0] - lowered, edge[2] - lowered, false};
+            } else if (!std::exchange(ridge.isNoted, true)) {
+                const auto at = [&](int ray, float height) {
+                    const Vec2 place = OnMap(eye) + rays[ray] * ridge.distance;
+                    return origin + Vec3(place.x, height, place.y);
+                };
+                const float foot = std::min({ridge.left, ridge.right, eye.y}) - Depth * ridge.distance;
+                const int left = 2 * sector;
+                placement.queue.occlusion.Cover(
+                    std::array{at(left, ridge.left), at(left + 2, ridge.right), at(left + 2, foot), at(left, foot)});
+            }
+        }
+    }
+}
+
+}  // namespace Engine
