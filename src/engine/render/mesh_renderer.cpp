@@ -141,7 +141,7 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     const int firstBone = SubmitPose(queue);
     const float distance = reach.detailDistance * (firstBone < 0 ? 1 : queue.Crowding());
     const float size = std::max(glm::length(copy.bounds.Size()), firstBone < 0 ? 0 : FigureSize);
-    reach.cascades[ShadowCascades::Far] &= distance < ShadowRangePerSize * size;
+    reach.cascades[ShadowCascades::Far] &= distance < std::min(ShadowRangePerSize * size, shadowDistance);
     const std::size_t level = LevelAt(distance);
     const std::size_t nearShadowLevel = LevelAt(distance + queue.ShadowDetailDistance(ShadowCascades::Near));
     const std::size_t farShadowLevel =

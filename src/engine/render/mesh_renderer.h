@@ -53,6 +53,7 @@ public:
     MeshRef mesh;
     std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Shadows use the one that suits their texels.
     float drawDistance = Infinity;           ///< m, measured like DistantMesh::from
+    float shadowDistance = Infinity;         ///< The same, for its shadow.
     Shadows shadows = Shadows::On;
     Color tint;  ///< Times the vertex colours.
     /// Large faces hide what is behind them. For walls and the like, which neither move nor have distant meshes.

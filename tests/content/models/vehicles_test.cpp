@@ -291,9 +291,7 @@ TEST_F(VehiclePictures, CostFewDrawCallsWhereverTheyStand) {
             const int empty = drawCalls();
             const VehicleModel model = Park(*item);
             const int cost = drawCalls() - empty;
-            // Hull, tail and blades each cast a long shadow.
-            const int longShadows = item->IsHelicopter() && budget.distance > 80 ? 3 : 0;
-            EXPECT_LE(cost, budget.drawCalls + longShadows) << item->nameRef << " at " << budget.distance << " m";
+            EXPECT_LE(cost, budget.drawCalls) << item->nameRef << " at " << budget.distance << " m";
             EXPECT_GT(cost, 0);
             model.root->Destroy();
         }

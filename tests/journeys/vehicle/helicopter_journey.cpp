@@ -447,8 +447,8 @@ TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
 
 TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {
     const auto tails = [](Player& player) {
-        const auto isTail = [](const Ref<MeshRenderer>& part) { return part->GetEntity().Name() == "Tail"; };
-        return std::ranges::count_if(player.FindAll<MeshRenderer>(), isTail);
+        const auto isTail = [](const Ref<RigidBody>& part) { return part->GetEntity().Name() == "Tail"; };
+        return std::ranges::count_if(player.FindAll<RigidBody>(), isTail);
     };
     wolf.Inside([&] { craft->AddArmor(-craft->MaxArmor()); });
     world.RunUntil([&] { return seen->IsExploded(); }, 2s);

@@ -29,6 +29,13 @@ Blueprint& Blueprint::Glaze(const Shape& pane) {
     return *this;
 }
 
+void Blueprint::AttachTail() {
+    if (!tail.faces.empty()) {
+        tailBone = AddBone(tailRoot);
+        Add(std::exchange(tail, {}), *tailBone);
+    }
+}
+
 Blueprint& Blueprint::Block(Vec3 corner, Vec3 opposite, bool isDoor) {
     (isDoor ? places.doors : places.hull)
         .push_back({(corner + opposite) / 2.0f, ColliderShape::Box(glm::abs(opposite - corner))});

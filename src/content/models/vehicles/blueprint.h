@@ -67,6 +67,9 @@ public:
     /// One side of a pane. It does not hide the view from behind.
     Blueprint& Glaze(const Shape& pane);
 
+    /// Makes the finished tail a moving part, as it can come off.
+    void AttachTail();
+
     /// Solid parts. Those of a door are gone from a wreck.
     Blueprint& Block(Vec3 corner, Vec3 opposite, bool isDoor = false);
     /// A convex side view, (z, y), across `width`.
@@ -84,8 +87,9 @@ public:
     std::optional<Station> chinGunBones;
     std::vector<Rotor> rotors;
 
-    Shape tail;     ///< of a helicopter
-    Vec3 tailRoot;  ///< where it breaks off
+    Shape tail;                   ///< of a helicopter, until it gets a bone
+    Vec3 tailRoot;                ///< where it breaks off
+    std::optional<int> tailBone;  ///< see AttachTail
     Shape inside;
     Shape panes;
     Shape steeringWheel;  ///< about the origin, facing -z

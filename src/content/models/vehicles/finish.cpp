@@ -18,7 +18,7 @@ struct Budget {
     float from;       ///< m
     float tolerance;  ///< m, at first
     int wheeledTriangles;
-    int trackedTriangles;
+    int largeTriangles;  ///< of what has tracks or rotors
 };
 constexpr Budget Middle{MiddleRange, 0.03f, 1000, 1300};
 constexpr Budget Far{FarRange, 0.06f, 300, 400};
@@ -73,17 +73,24 @@ Shape& AddDust(Shape& shape, float height) {
     });
 }
 
-/// Every part, shaded and bound. What turns is shaded by itself alone, or its shadows would turn too.
-Shape Assembled(const Blueprint& vehicle) {
+/// One part, shaded and bound. What turns is shaded by itself alone, or its shadows would turn too.
+Shape Finished(const Blueprint& vehicle, std::size_t bone) {
     constexpr OcclusionSettings Settings{.reach = 0.4f, .strength = 0.55f};
+    Shape part = vehicle.bones[bone].shape;
+    AddDust(WearEdges(part), vehicle.places.bounds.max.y).ProjectUv(SkinTile);
+    if (!Contains(vehicle.wheelBones, bone)) {
+        part.BakeOcclusion(Settings);
+    }
+    return part.Bind(static_cast<int>(bone));
+}
+
+/// Every part but the tail.
+Shape Assembled(const Blueprint& vehicle) {
     Shape body = Shape(vehicle.mast).Bind(HullBone);
     for (std::size_t bone = 0; bone < vehicle.bones.size(); ++bone) {
-        Shape part = vehicle.bones[bone].shape;
-        AddDust(WearEdges(part), vehicle.places.bounds.max.y).ProjectUv(SkinTile);
-        if (!Contains(vehicle.wheelBones, bone)) {
-            part.BakeOcclusion(Settings);
+        if (vehicle.tailBone != static_cast<int>(bone)) {
+            body.Add(Finished(vehicle, bone));
         }
-        body.Add(part.Bind(static_cast<int>(bone)));
     }
     return body;
 }
@@ -125,15 +132,21 @@ MeshForms BodyForms(const Blueprint& vehicle) {
         return std::make_shared<const MeshData>(Boned(shape.ToMesh(), vehicle));
     };
     const auto budgetOf = [&](const Budget& budget) {
-        return vehicle.tracks.empty() ? budget.wheeledTriangles : budget.trackedTriangles;
+        const bool isSimple = vehicle.tracks.empty() && vehicle.rotors.empty();
+        return isSimple ? budget.wheeledTriangles : budget.largeTriangles;
     };
     Shape shape = Assembled(vehicle);
-    MeshForms forms{finish(shape)};
+    // A tail is thin for its size, and would lose its fin to the hull's many triangles.
+    constexpr int MiddleTailTriangles = 120;
+    constexpr int FarTailTriangles = 50;
+    Shape tail = vehicle.tailBone ? Finished(vehicle, *vehicle.tailBone) : Shape();
+    MeshForms forms{finish(Shape(shape).Add(tail))};
 
     // From afar the glass is part of the hull, and in the end so are the tracks.
     shape.Add(Shape(vehicle.panes).Paint(Plain(0x2A3235)).Bind(HullBone));
-    SimplifyTo(shape, budgetOf(Middle), Middle.tolerance);
-    forms.distant.push_back({finish(shape), Middle.from});
+    SimplifyTo(tail, MiddleTailTriangles, Middle.tolerance);
+    SimplifyTo(shape, budgetOf(Middle) - tail.TriangleCount(), Middle.tolerance);
+    forms.distant.push_back({finish(Shape(shape).Add(tail)), Middle.from});
 
     Shape standIns;
     for (std::size_t bone = 0; bone < vehicle.bones.size(); ++bone) {
@@ -147,6 +160,8 @@ MeshForms BodyForms(const Blueprint& vehicle) {
         const bool isOnTrack = !vehicle.tracks.empty() && Contains(vehicle.wheelBones, bone);
         return isOnTrack || !vehicle.bones[bone].distant.faces.empty();
     });
+    SimplifyTo(tail, FarTailTriangles, Far.tolerance);
+    standIns.Add(tail);
     SimplifyTo(shape, budgetOf(Far) - standIns.TriangleCount(), Far.tolerance);
     forms.distant.push_back({finish(shape.Add(standIns.ProjectUv(SkinTile))), Far.from});
     return forms;
@@ -248,22 +263,6 @@ MeshData OrdnanceMesh(float length, float radius) {
                          .Paint(Plain(0x6B6F60)));
     }
     return ordnance.ToMesh();
-}
-
-MeshForms TailForms(const Blueprint& vehicle) {
-    constexpr int MiddleTriangles = 120;
-    constexpr int FarTriangles = 50;
-    Shape tail = vehicle.tail;
-    AddDust(WearEdges(tail), vehicle.places.bounds.max.y)
-        .ProjectUv(SkinTile)
-        .BakeOcclusion({.reach = 0.4f, .strength = 0.45f});
-    tail.Move(-vehicle.tailRoot);
-    MeshForms forms{tail.ToSharedMesh()};
-    SimplifyTo(tail, MiddleTriangles, Middle.tolerance);
-    forms.distant.push_back({tail.ToSharedMesh(), Middle.from});
-    SimplifyTo(tail, FarTriangles, Far.tolerance);
-    forms.distant.push_back({tail.ToSharedMesh(), Far.from});
-    return forms;
 }
 
 MeshData FlagMesh() {

@@ -21,8 +21,6 @@ MeshData BladeMesh(const Rotor& rotor);
 MeshData RotorDiscMesh(const Rotor& rotor);
 /// A rocket or a missile with its nose toward +z and its middle at the origin.
 MeshData OrdnanceMesh(float length, float radius);
-/// The part of a helicopter that can come off, about its root, with distant forms of its own.
-MeshForms TailForms(const Blueprint& vehicle);
 /// Tied to the mast at the origin, and flying toward -z. Blend shape 0 lets it hang.
 MeshData FlagMesh();
 

@@ -35,15 +35,13 @@ using BlueprintRef = std::shared_ptr<const Blueprint>;
 
 BlueprintRef BlueprintOf(const VehicleItem& vehicle) {
     const auto blueprint = std::make_shared<Blueprint>(Vehicles::Draw(vehicle));
+    blueprint->AttachTail();
     Bounds& bounds = blueprint->places.bounds;
     for (const Vehicles::Bone& bone : blueprint->bones) {
         bounds.Add(bone.shape.ComputeBounds());
     }
     for (const Vehicles::Track& track : blueprint->tracks) {
         bounds.Add(track.links.ComputeBounds());
-    }
-    if (!blueprint->tail.faces.empty()) {
-        bounds.Add(blueprint->tail.ComputeBounds());
     }
     return blueprint;
 }
@@ -136,22 +134,10 @@ private:
         body.bones = bones;
         model.scrap.emplace_back(body);
         body.supplyMeshes = BodyOf(vehicle, drawing);
-        AddTail();
-        AddRotors();
-    }
-
-    void AddTail() {
-        if (blueprint.tail.faces.empty()) {
-            return;
+        if (blueprint.tailBone) {
+            model.tail = bones[*blueprint.tailBone]->SetName("Tail");
         }
-        Entity& tail = model.body->AddChild("Tail").SetLocalPosition(blueprint.tailRoot);
-        MeshRenderer& renderer =
-            tail.Add<MeshRenderer>(nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
-        renderer.supplyMeshes = [whole = drawing, name = key + "/tail"] {
-            return *Cached<MeshForms>(name, [&] { return Vehicles::TailForms(*whole); });
-        };
-        model.tail = tail;
-        model.scrap.emplace_back(renderer);
+        AddRotors();
     }
 
     void AddRotors() {
@@ -184,6 +170,7 @@ private:
                 MeshRenderer& renderer =
                     pivot.AddChild("Mesh").SetLocalScale({width, width, length}).Add<MeshRenderer>();
                 renderer.supplyMeshes = blade;
+                renderer.shadowDistance = Vehicles::FarRange;
                 if (rotor.place.isUpright) {
                     renderer.shadows = Shadows::Off;
                     renderer.drawDistance = Vehicles::FarRange;
