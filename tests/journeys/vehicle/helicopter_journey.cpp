@@ -19,8 +19,10 @@
 #include "game/match/vehicles/helicopter/helicopter_visual_effects.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/input/virtual_joystick.h"
+#include "gun_crew.h"
 #include "rules/user_tree.h"
 #include "support/playtest/enemy_steps.h"
+#include "support/playtest/range.h"
 #include "support/playtest/veteran.h"
 #include "support/playtest/yard.h"
 
@@ -321,7 +323,10 @@ TEST(HelicopterCrew, AStartFromAFlatRoof) {
 }
 
 TEST(HelicopterCrew, DoorGuns) {
-    auto [world, room, wolf, hawk] = TwoPlayers();
+    Range range;
+    Playtest& world = range.world;
+    Player& wolf = range.master;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60));
     Driver left(world, wolf);
     Driver right(world, hawk);
     VehicleBehaviour& craft = left.CallHelicopter(Nightjar);
@@ -345,6 +350,15 @@ TEST(HelicopterCrew, DoorGuns) {
     wolf.FingerUp(3);
     EXPECT_GT(gun->HeatValue(), 2);
     EXPECT_EQ(other->HeatValue(), 0);
+
+    wolf.Inside([&] { craft.GetEntity().SetPose(Range::At(0, -50), Euler(0, 90, 0)); });
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, -20));
+    LayOn(world, wolf, *gun, ZoneOf(enemy, "Spine"));
+    wolf.FingerDown(3, wolf.PointOf("Fire"));
+    range.TimeUntil([&] { return !enemy || !enemy->IsAlive(); });
+    wolf.FingerUp(3);
+    const std::string kills = fmt::format("{}/{}", Rules::UserTree::HelicopterKills, Nightjar);
+    world.RunUntil([&] { return Stored(world, wolf, kills) == 1; }, 5s);
 }
 
 class AnyMap : public testing::TestWithParam<int> {};

@@ -24,6 +24,8 @@ using Online::Target;
 
 namespace {
 
+using DamageReason = GameValues::SandboxEnemyDamageReason;
+
 constexpr double LockSeconds = 5;
 constexpr float HeatAfterLock = 0.98f;     ///< share
 constexpr float CoolingRate = 3;           ///< in a second
@@ -162,15 +164,17 @@ void VehicleWeaponBehaviour::CastShot() {
     if (!hit || !gunner) {
         return;
     }
-    const Harm harm = StrikeWith({.isMine = pw->IsMine(),
-                                  .damage = weaponAbilities.damage,
-                                  .reason = GameValues::SandboxEnemyDamageReason::VehicleWeapon,
-                                  .weaponId = vehicleBehaviour->vehicleAbilities->id,
-                                  .shooter = gunner->onlinePlayer.pw->Owner(),
-                                  .shooterView = gunner->onlinePlayer.pw->Id(),
-                                  .team = gunner->Team,
-                                  .origin = gunner->playerObject},
-                                 *hit, muzzle.Forward() * ShotImpulse);
+    const Item::VehicleItem& abilities = *vehicleBehaviour->vehicleAbilities;
+    const Harm harm =
+        StrikeWith({.isMine = pw->IsMine(),
+                    .damage = weaponAbilities.damage,
+                    .reason = abilities.IsHelicopter() ? DamageReason::HelicopterWeapon : DamageReason::VehicleWeapon,
+                    .weaponId = abilities.id,
+                    .shooter = gunner->onlinePlayer.pw->Owner(),
+                    .shooterView = gunner->onlinePlayer.pw->Id(),
+                    .team = gunner->Team,
+                    .origin = gunner->playerObject},
+                   *hit, muzzle.Forward() * ShotImpulse);
     gunner->ShowHitMarker(harm);
 }
 
