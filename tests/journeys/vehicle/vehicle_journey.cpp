@@ -82,13 +82,11 @@ TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
     Driver driver(world, wolf);
     VehicleBehaviour& car = driver.Call(FieldCar);
     driver.GetIn(car, "Drive");
-    wolf.Inside([&] {
-        car.VehicleLightRequest.Call();
-        car.VehicleSignalEvent.Call(1);
-    });
+    wolf.Tap("Lights");
+    wolf.Tap("Both signals");
     const VehicleRef seen = CopyOf(car, hawk);
     world.RunUntil([&] { return seen->compoments.vehicleVisualEffect->MainLightsIsOn(); }, 2s);
-    EXPECT_EQ(seen->compoments.vehicleVisualEffect->SignalIndex(), 1);
+    EXPECT_EQ(seen->compoments.vehicleVisualEffect->SignalIndex(), 3);
     world.RunFor(1s);
     wolf.Screenshot("vehicles/night");
     const Entity& root = car.GetEntity();

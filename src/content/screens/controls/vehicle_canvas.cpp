@@ -60,6 +60,7 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                  At(button("Handbrake", "parking", &MobileInput::OnHandbreakeRequest), At::BottomRight, {64, 56}),
                  Row({.gap = Theme::Gap}, signal("Left signal", "arrow-left", 1),
                      button("Lights", "spotlight-beam", &MobileInput::OnVehicleLightRequest),
+                     signal("Both signals", "triangle-outline", 3),
                      button("Horn", "bullhorn", &MobileInput::OnHornRequest), signal("Right signal", "arrow-right", 2))
                      .Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin + WheelDiameter + Theme::Gap}));
 }
