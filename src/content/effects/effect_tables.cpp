@@ -1,7 +1,6 @@
 #include "content/effects/effects.h"
 #include "content/effects/impacts.h"
 #include "content/effects/layers.h"
-#include "engine/render/light.h"
 #include "engine/scene/entity.h"
 #include "game/base/framework/effect_assets.h"
 #include "game/match/combat/bullet_decals.h"
@@ -55,8 +54,6 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
         .exhaust_0 = Emitter("Exhaust", Steady(Rising(exhaust, 0.4f), 8)),
         .blackSmoke_0 = Emitter("Black smoke", Steady(Rising(smoke, 2.2f), 4)),
         .dustEmitter_0 = Emitter("Wheel dust", WheelDust()),
-        .vehicleHeaderLight = {"Headlight",
-                               [](Entity& root) { root.Add<Light>(Light::Kind::Spot, Color::Hex(0xFFF2D8), 5, 45); }},
         .rotorDust = Emitter("Rotor dust", Steady(wash, 24)),
         .ScrapTexture = GroundTexture(GroundKind::Rock, Color::Hex(0x3A2E28)),
     };

@@ -19,7 +19,6 @@ struct ParticleAssetManager : SingletonConfigAsset<ParticleAssetManager> {
     Template exhaust_0;
     Template blackSmoke_0;
     Template dustEmitter_0;
-    Template vehicleHeaderLight;
     Template rotorDust;
     std::shared_ptr<const Texture> ScrapTexture;  ///< What a wreck is covered with.
 };
