@@ -44,6 +44,8 @@ ParticleSettings WheelDust() {
 
 Kestrum::ParticleAssetManager BuildVehicleEffects() {
     const ParticleSettings exhaust = Puffs({0, 12, {2}, {0.5f, 0.8f}, {0.6f, 1}}, Color::Hex(0x8A8884), 0.25f);
+    ParticleSettings burst = Rising(Puffs({7, 14, {1.5f, 4}, {0.6f, 1.1f}, {0.8f, 1.4f}}, Soot, 0.5f), 0.6f);
+    burst.playsOnEnable = false;
     const ParticleSettings smoke = Puffs({0, 180, {1}, {3.5f, 5}, {4, 5.5f}}, Soot);
     // It whirls up all over the ground below the rotor.
     ParticleSettings wash = Puffs({0, 80, {3, 9}, {4, 7}, {1.3f, 2.4f}}, Dust, 0.5f);
@@ -52,6 +54,7 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
         .expolision_0 = BlastEffect(WreckBlastRadius),
         .flame_0 = Emitter("Flames", Flames()),
         .exhaust_0 = Emitter("Exhaust", Steady(Rising(exhaust, 0.4f), 8)),
+        .exhaustBurst_0 = Emitter("Exhaust burst", burst),
         .blackSmoke_0 = Emitter("Black smoke", Steady(Rising(smoke, 2.2f), 4)),
         .dustEmitter_0 = Emitter("Wheel dust", WheelDust()),
         .rotorDust = Emitter("Rotor dust", Steady(wash, 24)),

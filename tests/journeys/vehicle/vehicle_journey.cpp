@@ -3,6 +3,7 @@
 #include "content/maps/maps.h"
 #include "convoy.h"
 #include "engine/audio/audio_mixer.h"
+#include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
@@ -40,6 +41,10 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
 
     const Vec3 start = car.GetEntity().Position();
     driver.Press({.throttle = 1});
+    world.RunFor(300ms);
+    EXPECT_GT(seen->GetEntity().FindDescendant("Exhaust burst")->Get<ParticleSystem>()->ParticleCount(), 0);
+    ScreenshotFrom(hawk, seen->GetEntity().TransformPoint({3, 1.4f, -5}),
+                   seen->GetEntity().TransformPoint({0, 0.7f, -2}), "vehicles/exhaust");
     world.RunUntil([&] { return glm::distance(car.GetEntity().Position(), start) > 12; }, 6s);
     wolf.Screenshot("vehicles/behind");
     EXPECT_GT(driver.Speed(), 15);

@@ -157,6 +157,7 @@ void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model, const Ref<
         exhaust.vehicleBehavior = vehicle;
         exhaust.drive = drive;
         exhaust.particle = smoke.Get<ParticleSystem>();
+        exhaust.burstParticle = AddEffect(*pipe, effects.exhaustBurst_0).Get<ParticleSystem>();
     }
 }
 

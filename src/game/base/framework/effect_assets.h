@@ -17,6 +17,7 @@ struct ParticleAssetManager : SingletonConfigAsset<ParticleAssetManager> {
     Template expolision_0;
     Template flame_0;
     Template exhaust_0;
+    Template exhaustBurst_0;
     Template blackSmoke_0;
     Template dustEmitter_0;
     Template rotorDust;

@@ -111,6 +111,9 @@ void VehicleExhaust::OnUpdate() {
     const bool smokes =
         vehicleBehavior->EngineIsRunning() && !vehicleBehavior->IsExploded() && std::abs(drive->Speed()) < ExhaustSpeed;
     const bool isOpen = drive->Throttle() > PressedPedal;
+    if (!std::exchange(wasOpen, isOpen) && isOpen && smokes) {
+        burstParticle->Play();
+    }
     ParticleSettings& smoke = particle->settings;
     smoke.rate = !smokes ? 0 : isOpen ? maxEmission : minEmission;
     smoke.speed = {isOpen ? maxSpeed : minSpeed};

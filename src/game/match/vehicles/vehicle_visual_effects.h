@@ -57,12 +57,14 @@ private:
     float m_offroadDustRatio = 0;
 };
 
-/// Smoke from the exhaust, thicker and faster as the throttle opens. It is on the exhaust's own particle system.
+/// Smoke from the exhaust, thicker and faster while the throttle is open, with a dark puff as it opens. It is on the
+/// exhaust's own particle system.
 class VehicleExhaust final : public Component {
 public:
     Ref<VehicleBehaviour> vehicleBehavior;
     Ref<LandDrive> drive;
     Ref<ParticleSystem> particle;
+    Ref<ParticleSystem> burstParticle;
     // Idling, and with the throttle open:
     float minEmission = 5;  ///< puffs in a second
     float maxEmission = 50;
@@ -72,6 +74,9 @@ public:
     float maxSize = 0.8f;
 
     void OnUpdate() override;
+
+private:
+    bool wasOpen = false;
 };
 
 /// Smoke from a damaged vehicle, and the fire and the burst of one that explodes.
