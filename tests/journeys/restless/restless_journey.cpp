@@ -71,10 +71,11 @@ float AppealOf(std::string_view path, bool hurry) {
         "browseRooms",    "createRoom",  "createOperation", "startGame",  "Confirm",        "Join",
         "Close",          "Back",        "equipment",       "Weapon Tab", "customize",      "clan",
         "Commander seat", "Gunner seat", "Stretcher",       "Gun sight",  "Weapon computer"};
-    constexpr std::array Away{"signOut", "deleteAccount", "leaveOperation",       "cancel",
+    constexpr std::array Away{"signOut", "deleteAccount", "leaveOperation",
                               "Region",  "region Button", "authLanguageAndRegion"};
     const std::string_view name = path.substr(path.rfind('/') + 1);
-    if (std::ranges::count(Away, name) > 0) {
+    const bool endsSearch = path.find("/Searching window/") != std::string_view::npos;
+    if (endsSearch || std::ranges::count(Away, name) > 0) {
         return 0.05f;
     }
     if (std::ranges::count(ToBattle, name) > 0) {
@@ -181,7 +182,7 @@ public:
         if (OnceIn(7s)) {
             DropWhereThingsHappen();
         }
-        if (OnceIn(25s)) {
+        if (OnceIn(5s)) {
             ChangeVehicle();
         }
         if (OnceIn(900s)) {
@@ -251,13 +252,15 @@ private:
         }
     }
 
-    /// Sends the player's own away, or has the next brought.
+    /// Has one brought, and now and then sends it away for the next.
     void ChangeVehicle() {
         if (!Soldier() || !player.Find<VehicleSpawnManager>()) {
             return;
         }
         if (const Ref<VehicleBehaviour> own = OwnVehicleOf(player)) {
-            player.Inside([&] { own->OnReturnVehicleRequest(own->owner); });
+            if (dice.Chance(0.15f)) {
+                player.Inside([&] { own->OnReturnVehicleRequest(own->owner); });
+            }
             return;
         }
         const std::size_t turn = diary["Vehicles called"]++ % (LandVehicles.size() + Helicopters.size());
