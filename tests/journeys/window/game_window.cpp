@@ -17,7 +17,9 @@ using Engine::Image;
 
 constexpr std::chrono::minutes Patience{3};
 constexpr std::chrono::milliseconds PollInterval{100};
-constexpr std::chrono::seconds BeforeTryingAgain{3};
+constexpr std::chrono::seconds BeforeClickingAgain{3};
+/// A second press may undo the first: the key that gets into a car also gets out.
+constexpr std::chrono::seconds BeforePressingAgain{12};
 /// The interface is designed at this height.
 constexpr float DesignHeight = 720;
 /// The graphics driver leaks a few bytes and is unloaded before the check, so no suppression can name it. The simulated
@@ -225,7 +227,7 @@ void GameWindow::ClickOn(const Sign& sign, const Sign& next) {
 bool GameWindow::TryClick(const Sign& sign) {
     const std::optional<Area> place = Find(sign);
     const bool isSteady = std::exchange(lastSight, place) == place;
-    if (place && isSteady && MayTry(sign.name)) {
+    if (place && isSteady && MayTry(sign.name, BeforeClickingAgain)) {
         Click(place->Middle());
     }
     return place.has_value();
@@ -259,14 +261,14 @@ void GameWindow::Press(std::string key) const {
 }
 
 void GameWindow::Try(std::string key) {
-    if (MayTry(key)) {
+    if (MayTry(key, BeforePressingAgain)) {
         Press(std::move(key));
     }
 }
 
-bool GameWindow::MayTry(const std::string& what) {
+bool GameWindow::MayTry(const std::string& what, std::chrono::seconds patience) {
     const auto now = std::chrono::steady_clock::now();
-    if (what == lastTry && now < lastTryTime + BeforeTryingAgain) {
+    if (what == lastTry && now < lastTryTime + patience) {
         return false;
     }
     lastTry = what;

@@ -75,7 +75,7 @@ public:
     void Try(std::string key);
 
 private:
-    bool MayTry(const std::string& what);
+    bool MayTry(const std::string& what, std::chrono::seconds patience);
 
     const VirtualDesktop& desktop;
     std::string profile;
