@@ -8,6 +8,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
 #include "rules/user_tree.h"
+#include "support/playtest/enemy_steps.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/soldier_controls.h"
 #include "support/playtest/veteran.h"
@@ -16,9 +17,6 @@
 namespace Testing {
 
 using Kestrum::Morvask2::Player::PlayerBehaviour;
-
-/// The middle of one of the figure's hit zones.
-Engine::Vec3 ZoneOf(const Engine::Entity& figure, std::string_view zone);
 
 /// Once by touch and once by keyboard and mouse.
 class EitherHands : public testing::TestWithParam<bool> {

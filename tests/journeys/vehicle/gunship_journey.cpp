@@ -133,7 +133,7 @@ TEST_P(GunshipCrew, Attack) {
     };
     zoom();
     SoldierControls hands(world, hawk);
-    hands.AimAt(ZoneOf(enemy, "Chest"));
+    hands.AimAt(ZoneOf(enemy, "Spine"));
     EXPECT_EQ(gunship.Computer().OpticZoomIndex(), 1);
     hands.PullTrigger();
     world.RunFor(200ms);

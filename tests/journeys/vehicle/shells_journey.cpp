@@ -43,7 +43,7 @@ TEST(TurretJourney, Tank) {
     const EnemyRef enemy = range.AddEnemy(Range::At(10, 50), 0);
     world.RunFor(500ms);
     hawk.Screenshot("turrets/tank_sight");
-    crew.LayOn(ZoneOf(enemy, "Chest"));
+    crew.LayOn(ZoneOf(enemy, "Spine"));
     hawk.Screenshot("turrets/tank_aimed");
 
     hawk.Inside([&] {

@@ -50,7 +50,7 @@ TEST(TurretJourney, OpenMount) {
     const EnemyRef enemy = range.AddEnemy(Range::At(0, 0), 0);
     const EnemyRef neighbour = range.AddEnemy(Range::At(12, 10), 0);
     const std::string asleep = StateOf(neighbour);
-    LayOn(world, wolf, *gun, ZoneOf(enemy, "Chest"));
+    LayOn(world, wolf, *gun, ZoneOf(enemy, "Spine"));
     wolf.Screenshot("turrets/aimed");
     wolf.FingerDown(3, wolf.PointOf("Fire"));
     world.RunFor(120ms);

@@ -1,5 +1,7 @@
 #include "support/playtest/enemy_steps.h"
 
+#include <fmt/format.h>
+
 #include "content/maps/maps.h"
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
@@ -50,13 +52,17 @@ Vec3 PositionOf(const EnemyRef& enemy) {
     return enemy->GetEntity().Position();
 }
 
-Vec3 ZoneOf(const EnemyRef& enemy, std::string_view zone) {
-    for (const Ref<HitZoneCollider>& collider : enemy->GetEntity().GetAllInChildren<HitZoneCollider>()) {
+Vec3 ZoneOf(const Entity& figure, std::string_view zone) {
+    for (const Ref<HitZoneCollider>& collider : figure.GetAllInChildren<HitZoneCollider>()) {
         if (collider->GetEntity().Name() == zone) {
             return collider->GetEntity().Position();
         }
     }
-    return PositionOf(enemy);
+    throw std::logic_error(fmt::format("{} has no zone {}", figure.Name(), zone));
+}
+
+Vec3 ZoneOf(const EnemyRef& enemy, std::string_view zone) {
+    return ZoneOf(enemy->GetEntity(), zone);
 }
 
 void ScreenshotFrom(Player& player, Vec3 eye, Vec3 subject, std::string_view name) {

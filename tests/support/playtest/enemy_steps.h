@@ -20,7 +20,8 @@ EnemyRef CopyOf(const EnemyRef& enemy, Player& viewer);
 /// The name of its state in data/enemies/graphs.json.
 const std::string& StateOf(const EnemyRef& enemy);
 Engine::Vec3 PositionOf(const EnemyRef& enemy);
-/// The middle of a hit zone: "Head", "Spine".
+/// The middle of one of a soldier's or an enemy's hit zones: "Head", "Spine".
+Engine::Vec3 ZoneOf(const Engine::Entity& figure, std::string_view zone);
 Engine::Vec3 ZoneOf(const EnemyRef& enemy, std::string_view zone);
 
 /// Saves a picture of a player's game, taken by a camera of its own.
