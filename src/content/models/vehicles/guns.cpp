@@ -27,9 +27,14 @@ Shape Shield() {
     const auto plate = [](const std::array<Vec3, 4>& corners) {
         return Tiles(corners, 1, 1, 0.03f, 0.01f).Add(Polygon({corners.begin(), corners.end()}).Paint(Lining));
     };
-    Shape shield = plate({Vec3(0.42f, Foot, 0.34f), {0.09f, Foot, 0.38f}, {0.09f, Top, 0.3f}, {0.36f, Top, 0.26f}});
+    // Pressed panels stiffen the large ones from behind, where the gunner looks at them.
+    const auto stiffened = [&](const std::array<Vec3, 4>& corners) {
+        const std::array back{corners[1], corners[0], corners[3], corners[2]};
+        return plate(corners).Add(Tiles(back, 1, 1, 0.012f, 0.05f).Paint(Lining.Shaded(1.35f)));
+    };
+    Shape shield = stiffened({Vec3(0.42f, Foot, 0.34f), {0.09f, Foot, 0.38f}, {0.09f, Top, 0.3f}, {0.36f, Top, 0.26f}});
     shield.Add(
-        plate({Vec3(0.6f, Foot, 0.02f), {0.42f, Foot, 0.34f}, {0.36f, Top, 0.26f}, {0.54f, Top - 0.1f, -0.04f}}));
+        stiffened({Vec3(0.6f, Foot, 0.02f), {0.42f, Foot, 0.34f}, {0.36f, Top, 0.26f}, {0.54f, Top - 0.1f, -0.04f}}));
     shield.Add(plate({Vec3(0.09f, 0.16f, 0.345f), {-0.09f, 0.16f, 0.345f}, {-0.09f, Top, 0.3f}, {0.09f, Top, 0.3f}}));
     return shield.Mirror();
 }

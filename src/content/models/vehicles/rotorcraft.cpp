@@ -102,6 +102,40 @@ Shape SheetSeams(const std::array<Vec3, 4>& cell, Vec3 outward, bool isWhole) {
     return seams;
 }
 
+/// The ribs and the stringer that stiffen a sheet, as they are seen from within.
+Shape Stiffeners(const std::array<Vec3, 4>& cell, Vec3 inward) {
+    constexpr float Spacing = 0.45f;  // m
+    constexpr float Width = 0.035f;   // m
+    constexpr float Lift = 0.012f;    // m
+    const float length = glm::distance((cell[0] + cell[1]) / 2.0f, (cell[2] + cell[3]) / 2.0f);
+    const float height = glm::distance((cell[0] + cell[3]) / 2.0f, (cell[1] + cell[2]) / 2.0f);
+    const Vec3 lift = glm::normalize(inward) * Lift;
+    const auto at = [&](float around, float along) {
+        return glm::mix(glm::mix(cell[0], cell[1], around), glm::mix(cell[3], cell[2], around), along) + lift;
+    };
+    Shape stiffeners;
+    const int ribs = std::max(static_cast<int>(std::round(length / Spacing)), 1);
+    for (int rib = 0; rib < ribs; ++rib) {
+        const float from = static_cast<float>(rib) / static_cast<float>(ribs);
+        const float to = from + Width / length;
+        stiffeners.Add(Quad({at(0, from), at(1, from), at(1, to), at(0, to)}, inward));
+    }
+    const float half = Width / height / 2;
+    return stiffeners.Add(
+        Quad({at(0.5f - half, 0), at(0.5f + half, 0), at(0.5f + half, 1), at(0.5f - half, 1)}, inward));
+}
+
+/// A round dial with its marks and its needle, which faces back.
+Shape Gauge(float radius, float needle) {
+    constexpr int Marks = 10;
+    const auto stroke = [](float halfWidth, float from, float to) {
+        return Facing(Polygon({{-halfWidth, from, 0}, {halfWidth, from, 0}, {halfWidth, to, 0}, {-halfWidth, to, 0}}),
+                      -Axis::Forward);
+    };
+    Shape gauge = stroke(radius * 0.07f, radius * 0.78f, radius).RepeatAround(Marks, Along::Z);
+    return gauge.Add(stroke(radius * 0.06f, -radius * 0.15f, radius * 0.7f).Rotate({0, 0, needle}));
+}
+
 }  // namespace
 
 void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
@@ -118,6 +152,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
     Shape lining;
     Shape glass;
     Shape seams;
+    Shape stiffeners;
     for (int bay = 0; bay < bays; ++bay) {
         const Vec3 middle = (skin.Middle(bay) + skin.Middle(bay + 1)) / 2.0f;
         for (int side = 0; side < RibPoints; ++side) {
@@ -135,6 +170,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
                 metal.Add(Quad(outer, outward));
                 if (bay <= fuselage.lastCabinBay) {
                     lining.Add(Quad(skin.Cell(bay, side, true), -outward));
+                    stiffeners.Add(Stiffeners(skin.Cell(bay, side, true), -outward));
                 }
             }
             if (bay > 0 && StripOf(side) > 0 && (kind == 'm' || kind == 'w')) {
@@ -161,6 +197,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
     lining.Add(Facing(Polygon(skin.Rim(fuselage.lastCabinBay + 1)), Axis::Forward).Move({0, 0, 0.01f}));
     metal.Add(Facing(Polygon(skin.Rim(0)), Axis::Forward)).Add(Facing(Polygon(skin.Rim(bays)), -Axis::Forward));
     craft.Add(metal.Smooth(38)).Add(seams.Paint(Shade)).Add(lining.Paint(Lining)).Glaze(glass);
+    craft.Furnish(stiffeners.Paint(Lining.Shaded(1.5f)));
 }
 
 Shape TailBoom(Vec3 root, Vec2 rootRadii, Vec3 end, Vec2 endRadii) {
@@ -201,9 +238,13 @@ void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalf
     const Vec3 panel = pilot.pose.position + Vec3(-pilot.pose.position.x, 0.52f, 0.86f);
     craft.Furnish(BoxBetween(panel - Vec3(panelHalfWidth, 0.14f, 0), panel + Vec3(panelHalfWidth, 0.16f, 0.16f), 0.03f)
                       .Paint(Iron));
-    craft.dials.Add(Vents(panel + Vec3(-panelHalfWidth + 0.14f, 0.03f, 0), Vec2(0.08f),
-                          static_cast<int>(panelHalfWidth * 2 / 0.13f) - 1, {0.13f, 0, 0}, Along::Z, -1)
-                        .Paint(Colors::White));
+    constexpr float Pitch = 0.13f;  // m from dial to dial
+    for (int dial = 0; dial < static_cast<int>(panelHalfWidth * 2 / Pitch) - 1; ++dial) {
+        const auto place = static_cast<float>(dial);
+        craft.dials.Add(Gauge(0.05f, 130 - 75 * static_cast<float>(dial % 4))
+                            .Move(panel + Vec3(-panelHalfWidth + 0.14f + Pitch * place, 0.03f, -0.004f))
+                            .Paint(Colors::White));
+    }
 }
 
 void AddChinGun(Blueprint& craft, Vec3 ring, float length) {

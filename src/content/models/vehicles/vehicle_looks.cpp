@@ -31,7 +31,7 @@ VehicleVisualManager& AddVehicleLooks(const VehicleModel& model, const Kestrum::
 void FoldBlades(const VehicleModel& vehicle, float cameraYaw) {
     constexpr float Aside = 18;  // degrees
     for (const RotorModel& rotor : vehicle.rotors) {
-        if (rotor.disc) {
+        if (!rotor.isUpright) {
             const auto blades = static_cast<float>(rotor.blades.size());
             const float offset = rotor.blades.size() % 2 == 0 ? 180 / blades : 90 / blades;
             rotor.rotor->SetLocalRotation(Euler(0, cameraYaw + 90 + offset - Aside, 0));

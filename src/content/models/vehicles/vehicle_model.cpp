@@ -152,7 +152,7 @@ private:
             const std::string name = &rotor == &blueprint.rotors.back() ? "TailRotor" : "MainRotor";
             Entity& parent = rotor.isOnTail ? *model.tail : *model.model;
             const Vec3 parentPlace = rotor.isOnTail ? blueprint.tailRoot : Vec3(0);
-            RotorModel made;
+            RotorModel made{.isUpright = rotor.place.isUpright};
             Entity& entity = parent.AddChild(name).SetLocalPosition(rotor.place.hub - parentPlace);
             made.rotor = entity;
             if (!rotor.hub.faces.empty()) {
@@ -172,20 +172,21 @@ private:
                 renderer.supplyMeshes = blade;
                 renderer.shadowDistance = Vehicles::FarRange;
                 if (rotor.place.isUpright) {
-                    renderer.shadows = Shadows::Off;
                     renderer.drawDistance = Vehicles::FarRange;
                 }
                 model.scrap.emplace_back(renderer);
                 made.blades.emplace_back(pivot);
             }
-            if (!rotor.place.isUpright) {
-                Entity& disc = entity.AddChild("Blur").SetActive(false);
-                MeshRenderer& renderer = disc.Add<MeshRenderer>(nullptr, Vehicles::RotorDiscMaterial());
-                renderer.shadows = Shadows::Off;
-                renderer.supplyMeshes = Deferred(key + "/" + name + " blur",
-                                                 [rotor = Kept(rotor)] { return Vehicles::RotorDiscMesh(*rotor); });
-                made.disc = disc;
+            Entity& disc = entity.AddChild("Blur").SetActive(false);
+            MeshRenderer& blur = disc.Add<MeshRenderer>(nullptr, Vehicles::RotorDiscMaterial());
+            if (rotor.place.isUpright) {
+                disc.SetLocalRotation(Euler(0, 0, 90));
+                blur.drawDistance = Vehicles::FarRange;
             }
+            blur.shadows = Shadows::Off;
+            blur.supplyMeshes =
+                Deferred(key + "/" + name + " blur", [rotor = Kept(rotor)] { return Vehicles::RotorDiscMesh(*rotor); });
+            made.disc = disc;
             model.rotors.push_back(std::move(made));
         }
     }

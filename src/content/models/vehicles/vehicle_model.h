@@ -143,7 +143,8 @@ struct StationModel {
 };
 
 struct RotorModel {
-    Ref<Entity> rotor;                ///< turns about its y axis or, at the tail, about its x axis
+    Ref<Entity> rotor;  ///< turns about its y axis or, if it is upright, about its x axis
+    bool isUpright = false;
     std::vector<Ref<Entity>> blades;  ///< pivots, which pitch about z
     Ref<Entity> disc;                 ///< the blur of a fast rotor, hidden; "_MainTex" takes one of `RotorBlurs`
 };

@@ -75,7 +75,9 @@ Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
     clock.Children(Icon("weather-sunny").Bind(ui.weatherIcon),
                    Value("--:--").Heading().Width(60).Centered().Bind(ui.timeText));
     return Row(clock,
-               CornerButton("emoticon", "Emotes", Key::G, "G").OnClick(general, &GeneralCanvas::OpenAnimationPanel),
+               CornerButton("emoticon", "Emotes", Key::G, "G")
+                   .OnClick(general, &GeneralCanvas::OpenAnimationPanel)
+                   .Bind(ui.animationButton),
                CornerButton("settings", "Options", Key::Escape, "Esc").OnClick(general, &GeneralCanvas::OnClickOptions))
         .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap});
 }

@@ -27,7 +27,7 @@ Ui::Node ChatTicker(Kestrum::ChatRequestFrom request) {
     ticker->ScrollSpeed = 60;
     view.Children(
         Value().Literal().Overflowing(Ui::Overflow::Spill).Anchor(At::Right).Pivot(At::Left).Bind(ticker->scrollText),
-        FadingEnd(Side::Left), FadingEnd(Side::Right));
+        Stack(FadingEnd(Side::Left), FadingEnd(Side::Right)).Bind(ticker->ends));
     const Ui::Node row = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)}, Icon("forum").Muted(),
                              view.Grow().Aligned(Align::Stretch));
     if (request == Kestrum::ChatRequestFrom::Clan) {

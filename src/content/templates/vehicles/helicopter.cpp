@@ -54,8 +54,8 @@ void AddRotors(Entity& root, const VehicleModel& model, const Ref<HelicopterCont
         HeliRotor& rotor = rotors._rotors.emplace_back();
         rotor.rotor = made.rotor;
         rotor.blades = made.blades;
-        rotor.turnAxis = made.disc ? Axis::Up * way : Axis::Right;
-        rotor.disc = made.disc ? made.disc->Get<MeshRenderer>() : nullptr;
+        rotor.turnAxis = made.isUpright ? Axis::Right : Axis::Up * way;
+        rotor.disc = made.disc->Get<MeshRenderer>();
         for (const Ref<Entity>& blade : made.blades) {
             rotor.bladeMeshes.push_back(blade->GetInChildren<MeshRenderer>(Inactive::Include));
         }

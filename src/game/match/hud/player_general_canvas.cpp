@@ -48,6 +48,11 @@ void PlayerGeneralCanvas::ShowWeather() {
 }
 
 void PlayerGeneralCanvas::OnUpdate() {
+    const bool isSeated = playerBehaviour->InVehicle();
+    ui.animationButton->SetActive(!isSeated);
+    if (isSeated) {
+        CloseAnimationPanel();
+    }
     if (playerBehaviour->IsMoving()) {
         StopAnimationRequest();
     }

@@ -18,6 +18,7 @@ namespace Kestrum::Morvask2::UI {
 class PlayerGeneralCanvas final : public Component {
 public:
     struct UIElements {
+        Ref<Entity> animationButton;  ///< Hidden in a vehicle, where nobody can play an emote.
         Ref<Ui::Animator> animationPanel;
         Ref<Entity> timeOfDayPanel;  ///< In operations only.
         Ref<Ui::Text> timeText;

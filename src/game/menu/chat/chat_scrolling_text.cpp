@@ -36,13 +36,25 @@ bool Shows(ChatRequestFrom ticker, ChatSlot slot) {
 
 void ChatScrollingText::OnStart() {
     width = GetEntity().Get<Ui::Element>()->Size().x;
-    SetText(LocalizationSystem::GetLocalisedValue("chatInvitation"));
+    ShowInvitation();
     if (const auto chat = MainChatManager::Instance()) {
         chat->messageReceived.Add(this, &ChatScrollingText::UpdateScrollingBar);
     }
 }
 
+/// In as many words as there is room for.
+void ChatScrollingText::ShowInvitation() {
+    ends->SetActive(false);
+    SetText(LocalizationSystem::GetLocalisedValue("chatInvitation"));
+    if (textWidth > width) {
+        SetText(LocalizationSystem::GetLocalisedValue("chat"));
+    }
+}
+
 void ChatScrollingText::OnUpdate() {
+    if (!isRunning) {
+        return;
+    }
     Ui::Element& line = *scrollText->GetEntity().Get<Ui::Element>();
     const float x = line.Offset().x - ScrollSpeed * Time::Delta();
     line.SetOffset({x <= -(width + textWidth) ? 0 : x, 0});
@@ -50,6 +62,8 @@ void ChatScrollingText::OnUpdate() {
 
 void ChatScrollingText::UpdateScrollingBar(ChatSlot slot, const ChatLine& line) {
     if (Shows(request, slot)) {
+        isRunning = true;
+        ends->SetActive(true);
         SetText(fmt::format("[{}] {}: {}", NameOf(slot), line.username, line.text));
     }
 }

@@ -7,13 +7,15 @@
 
 namespace Kestrum::Comms {
 
-/// The newest message, running from right to left through the window that it is on. A tap opens the chat.
+/// The newest message, running from right to left through the window that it is on. Until there is one, an invitation
+/// stands in it. A tap opens the chat.
 class ChatScrollingText final : public Component {
 public:
     /// Room and Clan show their own channel's messages, and Lobby all but the room's.
     ChatRequestFrom request = ChatRequestFrom::Lobby;
     float ScrollSpeed = 40;    ///< units/s
     Ref<Ui::Text> scrollText;  ///< Its left end is pinned to the window's right edge.
+    Ref<Entity> ends;          ///< Fade what runs through them, and are hidden while nothing does.
 
     void OnClick();
 
@@ -21,12 +23,14 @@ public:
     void OnUpdate() override;
 
 private:
+    void ShowInvitation();
     void UpdateScrollingBar(ChatSlot slot, const ChatLine& line);
     /// Shown as it stands, from its beginning.
     void SetText(const std::string& text);
 
     float width = 0;
     float textWidth = 0;
+    bool isRunning = false;
 };
 
 }  // namespace Kestrum::Comms

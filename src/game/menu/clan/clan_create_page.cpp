@@ -80,7 +80,8 @@ void ClanCreatePage::ShowPrices() {
 }
 
 void ClanCreatePage::UpdateCreateClanReview() {
-    ui.tagPreview->SetLiteral(ExtensionMethods::ToTag(ui.tagInputfield->GetText()));
+    const std::string& tag = ui.tagInputfield->GetText();
+    ui.tagPreview->SetLiteral(tag.empty() ? "" : ExtensionMethods::ToTag(tag));
     ui.squadNamePreview->SetLiteral(ui.squadNameInputfield->GetText());
     ui.infoPanel->SetActive(false);
 }

@@ -33,9 +33,6 @@ void HeliRotorController::ShowBlur(std::size_t index) {
     }
     const bool isBlurred = index > 0;
     for (const HeliRotor& each : _rotors) {
-        if (!each.disc) {
-            continue;
-        }
         each.disc->GetEntity().SetActive(isBlurred);
         each.disc->OwnMaterial()->SetTexture("_MainTex", BlurTextures[index]);
         for (const Ref<MeshRenderer>& blade : each.bladeMeshes) {

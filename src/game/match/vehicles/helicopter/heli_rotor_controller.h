@@ -22,7 +22,7 @@ struct HeliRotor {
     float fullSpeed = 1200;                      ///< degrees in a second
     std::vector<Ref<Entity>> blades;             ///< pivots, which pitch about z
     std::vector<Ref<MeshRenderer>> bladeMeshes;  ///< Only cast their shadows while the disc shows.
-    Ref<MeshRenderer> disc;                      ///< the blur of a fast rotor; a tail's has none
+    Ref<MeshRenderer> disc;                      ///< the blur of a fast rotor
 };
 
 /// Turns the rotors with the engine, and shows a blurred disc in place of fast blades. The flight knows nothing of it.
