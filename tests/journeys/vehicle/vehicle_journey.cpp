@@ -68,9 +68,7 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     world.RunFor(500ms);
     wolf.Screenshot("vehicles/looking_down");
     driver.ChangeView();
-    wolf.Tap("Emotes");
-    wolf.Tap("Salute");
-    EXPECT_EQ(SoldierOf(wolf)->currentGenericAnim, -1) << "whoever is seated stays so";
+    EXPECT_FALSE(wolf.CanTap("Emotes")) << "whoever is seated stays so";
 
     driver.GetOut();
     EXPECT_FALSE(SoldierOf(wolf)->InVehicle());

@@ -52,10 +52,12 @@ void ChatScrollingText::ShowInvitation() {
 }
 
 void ChatScrollingText::OnUpdate() {
+    Ui::Element& line = *scrollText->GetEntity().Get<Ui::Element>();
     if (!isRunning) {
+        // The window may have changed its width since.
+        line.SetOffset({-GetEntity().Get<Ui::Element>()->Size().x, 0});
         return;
     }
-    Ui::Element& line = *scrollText->GetEntity().Get<Ui::Element>();
     const float x = line.Offset().x - ScrollSpeed * Time::Delta();
     line.SetOffset({x <= -(width + textWidth) ? 0 : x, 0});
 }
