@@ -12,15 +12,23 @@
 #include "engine/input/input.h"
 #include "frame_watch.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/rooms/game_values.h"
 #include "online/replication/relay_service.h"
+#include "rules/catalogue.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/scripted_soldier.h"
+#include "support/playtest/soldier_controls.h"
+#include "support/playtest/vehicle_steps.h"
 
 using namespace Engine;
 using namespace Testing;
+using Kestrum::Morvask2::Item::ItemManagement;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::SoldierSeat;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 
 namespace {
 
@@ -111,9 +119,24 @@ void Fight(Playtest& world, Player& player) {
     }
 }
 
-/// From the title through sign-in, the lobby and the loading screen to a fight in a village of the map that the
-/// argument names. For each stage it counts the frames that hold the main thread for over 50 ms, and the longest. The
-/// screen is small, since pixels are not the main thread's work.
+/// Calls a first vehicle and drives off.
+void Ride(Playtest& world, Player& player) {
+    const VehicleBehaviour& car = CallVehicle(world, player, ItemManagement::Get().landVehicles.at(0));
+    SoldierControls(world, player).PlaceAt(car.seats.exitPosition.front()->Position());
+    player.WaitToTap("Prompt");
+    player.Press(Key::F);
+    const SoldierSeat& seat = SoldierSeat::Of(*SoldierOf(player));
+    world.RunUntil([&] { return seat.IsDriver(); });
+    player.KeyDown(Key::W);
+    world.RunFor(4s);
+    player.KeyUp(Key::W);
+    player.Press(Key::F);
+    world.RunUntil([&] { return !seat.CurrentVehicleBehaviour(); });
+}
+
+/// From the title through sign-in, the lobby and the loading screen to a ride, and to a fight in a village of the map
+/// that the argument names. For each stage it counts the frames that hold the main thread for over 50 ms, and the
+/// longest. The screen is small, since pixels are not the main thread's work.
 void FirstMatch(benchmark::State& state) {
     constexpr int Village = 2;
     const auto map = static_cast<int>(state.range(0));
@@ -131,6 +154,7 @@ void FirstMatch(benchmark::State& state) {
         world.RunFor(5s);
         MatchRoom(world, {.map = map}).EnterTogether({&player});
         world.RunFor(2s);
+        Ride(world, player);
         StartTask(world, player, Village);
         const Vec3 approach =
             Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks[Village].approach.position;
