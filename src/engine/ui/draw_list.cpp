@@ -61,8 +61,8 @@ std::vector<Vec2> CutTo(const Rect& window, const Mapping& toPixels, const Rect&
             };
             std::vector<Vec2> kept;
             for (std::size_t index = 0; index < outline.size(); ++index) {
-                const Vec2 point = outline[index];
-                const Vec2 next = outline[(index + 1) % outline.size()];
+                const Vec2& point = outline[index];
+                const Vec2& next = outline[(index + 1) % outline.size()];
                 const float here = depth(point);
                 const float there = depth(next);
                 if (here >= 0) {

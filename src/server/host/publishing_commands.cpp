@@ -115,7 +115,7 @@ Output Feature(CloudServer& cloud, OperatorCommand::Arguments arguments) {
             tree.Set(node / "active", 0);
             return {};
         }
-        const Result<> end = ResolveEndTime(*record, tree.Now());
+        Result<> end = ResolveEndTime(*record, tree.Now());
         if (!end) {
             return end;
         }

@@ -30,6 +30,7 @@ struct CarrierDesign {
     bool hasTrimVane = false;
 };
 
+// NOLINTNEXTLINE(readability-function-size): it is a table.
 const std::array<CarrierDesign, 6>& Designs() {
     static const std::array<CarrierDesign, 6> designs{{
         {.id = 19,
@@ -312,9 +313,10 @@ void AddCrew(Blueprint& carrier, const CarrierDesign& design, int seats) {
     const int squad = seats - 1;
     for (int seat = 0; seat < squad; ++seat) {
         const float side = seat % 2 == 0 ? 1 : -1;
-        const float z = bench + 0.58f * static_cast<float>(seat / 2);
-        const Vec3 exit = seat < 4 ? Vec3(side * (0.45f + 0.7f * static_cast<float>(seat / 2)), 0, behind)
-                                   : Vec3(side * beside, 0, z - 0.6f);
+        const int pair = seat / 2;
+        const auto row = static_cast<float>(pair);
+        const float z = bench + 0.58f * row;
+        const Vec3 exit = seat < 4 ? Vec3(side * (0.45f + 0.7f * row), 0, behind) : Vec3(side * beside, 0, z - 0.6f);
         const Vec3 eye = seat == 0 ? Vec3(0.55f, roof + 0.3f, design.driver.y - 0.5f)
                                    : Vec3(side * (shoulder.roof.x - 0.4f), roof + 0.24f, z);
         carrier.places.seats.push_back({.pose{{side * 0.62f, Floor, z}, Euler(0, -90 * side, 0)},

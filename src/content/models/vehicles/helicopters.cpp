@@ -29,6 +29,7 @@ struct CabinDesign {
 
 constexpr std::string_view Metal = "mmmmmmm";
 
+// NOLINTNEXTLINE(readability-function-size): it is a table.
 const std::array<CabinDesign, 5>& Designs() {
     static const std::array<CabinDesign, 5> designs{{
         {.id = 0,
@@ -303,9 +304,9 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
             AddSeat(craft, sill);
         } else if (riders > 6) {
             const float side = rider % 2 == 0 ? -1 : 1;
-            AddSeat(craft,
-                    Seat(design, {side * 0.72f, 0, design.pilotZ - 1.35f - 0.62f * static_cast<float>(rider / 2)},
-                         -90 * side));
+            const int row = rider / 2;
+            AddSeat(craft, Seat(design, {side * 0.72f, 0, design.pilotZ - 1.35f - 0.62f * static_cast<float>(row)},
+                                -90 * side));
         } else {
             // Two rows that face each other, or both forward when nobody stands at a gun between them.
             const int perRow = (riders + 1) / 2;
@@ -388,7 +389,8 @@ Blueprint Tandem(const VehicleItem& vehicle) {
     AddSeat(craft, seat(0.56f, 4.15f, 0));
     for (int rider = 0; rider < vehicle.passanger - 2; ++rider) {
         const float side = rider % 2 == 0 ? -1 : 1;
-        AddSeat(craft, seat(side * 0.95f, 2.2f - 0.95f * static_cast<float>(rider / 2), -90 * side));
+        const int row = rider / 2;
+        AddSeat(craft, seat(side * 0.95f, 2.2f - 0.95f * static_cast<float>(row), -90 * side));
     }
     AddFlagPatch(craft, {0.49f, 3.6f, -5.3f}, 0.42f, Axis::Right);
     AddFlagPatch(craft, {-0.49f, 3.6f, -5.3f}, 0.42f, -Axis::Right);

@@ -41,6 +41,7 @@ struct TankDesign {
     std::vector<Cladding> cladding;
 };
 
+// NOLINTNEXTLINE(readability-function-size): it is a table.
 const std::array<TankDesign, 7>& Designs() {
     static const std::array<TankDesign, 7> designs{{
         {.id = 33,
