@@ -150,7 +150,7 @@ Ui::Node DamageMarkers(const Soldier& soldier) {
         constexpr float Left = (Ring - Size.x) / 2;
         Ui::Picture arc = Painted("hud/damage", PaintDamageArc, Ring);
         arc.region = {Vec2(Left, 0) / float{Ring}, Vec2(Left + Size.x, Size.y) / float{Ring}};
-        root.Size(Size.x, Size.y).Anchor(At::Center).Pivot({0.5f, 1 - Ring / 2 / Size.y});
+        root.Size(Size.x, Size.y).Anchor(At::Center).Pivot({0.5f, 1 - Ring / 2.0f / Size.y});
         root.Background(Theme::Negative).Radius(0);
         root.Get<Ui::Image>()->SetPicture(std::move(arc));
     });
