@@ -8,19 +8,19 @@ out vec4 pixel;
 uniform sampler2D baseMap;
 
 #ifdef SMOOTH_EDGES
-// Blurs along an edge and never across it, which takes the steps out of it. Green stands for brightness.
+// Blurs along an edge and never across it, which takes the steps out of it. Green stands for brightness. The four
+// texels around the place tell the edge's direction: unlike filtered lookups, each is a single read.
 vec4 SmoothEdges(vec2 uv) {
     const float Faint = 0.04;     // a contrast that hardly moves the lookups
     const float Stretch = 0.4;
     const float MostReach = 1.2;  // texels
-    vec2 corner = texel * 0.5;
-    float rising = textureLod(baseMap, uv + corner, 0.0).g - textureLod(baseMap, uv - corner, 0.0).g;
-    corner.x = -corner.x;
-    float falling = textureLod(baseMap, uv + corner, 0.0).g - textureLod(baseMap, uv - corner, 0.0).g;
+    ivec2 corner = ivec2(min(uv * texels.zw - 0.5, texels.zw - 1.5));
+    float rising = texelFetch(baseMap, corner + ivec2(1, 1), 0).g - texelFetch(baseMap, corner, 0).g;
+    float falling = texelFetch(baseMap, corner + ivec2(0, 1), 0).g - texelFetch(baseMap, corner + ivec2(1, 0), 0).g;
     vec2 along = vec2(-rising - falling, rising - falling);
     // The nearer an edge is to level or upright, the longer its steps.
     along *= Stretch / (min(abs(along.x), abs(along.y)) + Faint);
-    along = clamp(along, -MostReach, MostReach) * texel;
+    along = clamp(along, -MostReach, MostReach) * texels.xy;
     return 0.5 * (textureLod(baseMap, uv + along, 0.0) + textureLod(baseMap, uv - along, 0.0));
 }
 #endif

@@ -11,7 +11,7 @@ void main() {
     screen = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
     gl_Position = vec4(screen, 1.0, 1.0);
     place = screen * window.xy + window.zw;
-    texel = view.xy;
+    texels = vec4(view.xy, 1.0 / view.xy);
     leastAlpha = view.z;
     tint = tone;
     grade = grading;

@@ -30,7 +30,9 @@ std::string ReadSource(std::string_view file) {
 }
 
 std::string Preamble(std::string_view features) {
-    std::string preamble = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+    // By default lookups have low precision, for which a software driver converts to half floats and back.
+    std::string preamble =
+        "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
     std::istringstream words{std::string(features)};
     for (std::string word; words >> word;) {
         preamble += "#define " + word + '\n';
