@@ -61,25 +61,27 @@ Ui::Node EmoteButton(const Emote& emote) {
         .Border(Theme::Line);
 }
 
+}  // namespace
+
 Ui::Node CornerButton(std::string icon, std::string name, Key key, std::string keyName) {
     const Ui::Node button =
         IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear);
     return WithKeyBelow(button, key, std::move(keyName));
 }
 
-}  // namespace
-
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
     GeneralCanvas::UIElements& ui = general->ui;
     const Ui::Node clock = HudPlate().Named("Clock").Height(Theme::ControlHeight).Bind(ui.timeOfDayPanel);
     clock.Children(Icon("weather-sunny").Bind(ui.weatherIcon),
                    Value("--:--").Heading().Width(60).Centered().Bind(ui.timeText));
-    return Row(clock,
+    const Ui::Node others = Row();
+    return Row(others, clock,
                CornerButton("emoticon", "Emotes", Key::G, "G")
                    .OnClick(general, &GeneralCanvas::OpenAnimationPanel)
                    .Bind(ui.animationButton),
                CornerButton("settings", "Options", Key::Escape, "Esc").OnClick(general, &GeneralCanvas::OnClickOptions))
-        .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap});
+        .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap})
+        .WithSlot(others);
 }
 
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {

@@ -37,12 +37,12 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     const Ui::Node tasks = TaskPanels();
     tasks.Get<TaskMiniStateUI>()->clicked.Add(navigation, &Hud::Navigation::OpenFullmap);
 
+    const Ui::Node corner = Hud::TopCorner(general);
     root.Children(Hud::NameTags(soldier), Hud::DamageMarkers(soldier), Hud::Compass(navigation),
-                  Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), Hud::TopCorner(general),
-                  Hud::EmotePanel(general));
+                  Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), corner, Hud::EmotePanel(general));
     const bool isOperation = soldier->currentPlayerGameMode == GameValues::GameMode::Sandbox;
     if (isOperation) {
-        root.Children(Hud::VehicleManager(soldier), Hud::RoomChat());
+        root.Children(Hud::VehicleManager(soldier, corner), Hud::RoomChat());
     }
     root.Children(Hud::FullMap(navigation, system), tasks);
     if (isOperation) {

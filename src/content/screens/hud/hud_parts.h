@@ -49,7 +49,9 @@ Ui::Node Status(const Soldier& soldier);
 Ui::Node RankBadge();
 
 // general.cpp
-/// The clock, and the buttons for the emotes and the settings.
+/// One of the buttons along the top edge, with its key below it.
+Ui::Node CornerButton(std::string icon, std::string name, Key key, std::string keyName);
+/// The clock, and the buttons for the emotes and the settings. Further children go to their left.
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general);
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general);
 /// The newest message of the room, in operations only. It opens the chat.
@@ -58,7 +60,7 @@ Ui::Node RoomChat();
 // vehicle_panels.cpp, in operations only
 /// The list of the player's vehicles, where they can be called.
 Ui::Node VehicleSpawner(const Soldier& soldier);
-/// What can be done with the vehicle that the player has in the match, and the button for it.
-Ui::Node VehicleManager(const Soldier& soldier);
+/// What can be done with the vehicle that the player has in the match. Its button goes into `corner`.
+Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner);
 
 }  // namespace Content::Hud

@@ -3,6 +3,7 @@
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
+#include "content/screens/showcase.h"
 #include "game/match/controls/desktop_input.h"
 #include "game/match/soldier/player_behaviour.h"
 
@@ -12,12 +13,21 @@ namespace {
 using Kestrum::InputSystem::NeedsPointer;
 using namespace Kestrum::Morvask2::UI;
 
-Template SpawnerRow() {
+constexpr Vec2 VehicleCardSize{296, 256};
+
+Template VehicleCard() {
     return NodeTemplate("Vehicle", [](const Ui::Node& root) {
-        const Ui::Node row = ListRow().AttachTo(root.GetEntity());
+        constexpr float PictureHeight = 168;
         const Ref<VehicleSpawnerEntry> entry = root.Add<VehicleSpawnerEntry>();
-        row.Children(PictureBox().Size(120, 56).Bind(entry->vehImage),
-                     NameAndDetail(Value().Strong().Bind(entry->vehName), Value().Caption().Bind(entry->vehClass)))
+        const Ui::Node words = Row({.padding = Ui::Edges(Theme::WideGap, 0)},
+                                   NameAndDetail(Value().Bind(entry->vehName), Value().Bind(entry->vehClass)),
+                                   Icon("chevron-right").Tint(Theme::Accent));
+        root.Size(VehicleCardSize.x, VehicleCardSize.y)
+            .Background(Theme::Raised)
+            .Border(Theme::Line)
+            .Children(Column({.gap = 0},
+                             Showcase().Children(PictureBox().Margin(4).Bind(entry->vehImage)).Height(PictureHeight),
+                             words.Grow()))
             .Clickable()
             .Bind(entry->button);
     });
@@ -29,17 +39,31 @@ Ui::Node VehicleSpawner(const Soldier& soldier) {
     const Ui::Node holder = Stack().Named("Vehicle spawner");
     const Ref<VehicleSpawnerPanel> panel = holder.Add<VehicleSpawnerPanel>();
     panel->playerBehaviour = soldier;
-    panel->vehiclePrefab = SpawnerRow();
-    const Ui::Node card = Dialog().Children(Row({.gap = Theme::WideGap}, Value().Title().Grow().Bind(panel->title),
-                                                CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide)),
-                                            Stack(ScrollList().BindContent(panel->Content),
-                                                  EmptyState("noHelicopterInfo", "store").Bind(panel->noHelicopterInfo))
-                                                .Height(320));
-    card.Add<NeedsPointer>();
-    return holder.Children(card.Hidden().Bind(panel->canvas));
+    panel->vehiclePrefab = VehicleCard();
+    const Ui::Node title =
+        Stack(Value().Title().Centered().Bind(panel->title),
+              CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide).Anchor(At::TopRight))
+            .Height(Theme::ControlHeight);
+    // A few vehicles stand in the middle, and many run on to the right.
+    constexpr float ShelfWidth = 1232;
+    const Ui::Node cards = ScrollRow({.gap = Theme::WideGap, .justify = Align::Center}).BindContent(panel->Content);
+    cards.Part("Content").MinWidth(ShelfWidth);
+    const float shelfHeight = VehicleCardSize.y + Theme::Gap;
+    const Ui::Node band = Panel({.gap = Theme::WideGap}, ChartBackdrop(), title,
+                                Stack(cards.Size(ShelfWidth, shelfHeight).Anchor(At::Center),
+                                      EmptyState("noHelicopterInfo", "store").Bind(panel->noHelicopterInfo))
+                                    .Height(shelfHeight));
+    const Ui::Node window =
+        Block(Theme::Shade)
+            .Named("Vehicles")
+            .Blocking()
+            .Children(Column({.gap = 0, .justify = Align::Center},
+                             band.Radius(0).Children(Block(Theme::Accent).Floating().Dock(Side::Top).Height(4))));
+    window.Add<NeedsPointer>();
+    return holder.Children(window.Hidden().Bind(panel->canvas));
 }
 
-Ui::Node VehicleManager(const Soldier& soldier) {
+Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner) {
     constexpr float BelowButtons = 96;
     constexpr float CardWidth = 440;
     const Ui::Node holder = Stack().Named("Vehicle manager");
@@ -71,11 +95,9 @@ Ui::Node VehicleManager(const Soldier& soldier) {
         Stack().Named("Beside my vehicle").OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel).Silent();
     const Ui::Node window = Stack(outside, card).Named("Vehicle panel").Hidden();
     window.Add<NeedsPointer>();
-    const Ui::Node open =
-        WithKeyBelow(IconButton("car").Named("My vehicle").Background(Theme::Glass).Border(Colors::Clear), Key::B, "B")
-            .OnClick(panel, &VehicleManagerPanel::OnClickVehicleControllerButton)
-            .Anchor(At::TopRight, {Theme::Margin + 296, Theme::WideGap});
-    return holder.Children(open, window.Bind(panel->vehicleManagementMain));
+    corner.Children(CornerButton("car", "My vehicle", Key::B, "B")
+                        .OnClick(panel, &VehicleManagerPanel::OnClickVehicleControllerButton));
+    return holder.Children(window.Bind(panel->vehicleManagementMain));
 }
 
 }  // namespace Content::Hud

@@ -2,6 +2,7 @@
 
 #include "content/photographs/banners.h"
 #include "content/photographs/product_pictures.h"
+#include "content/screens/showcase.h"
 #include "game/menu/store/featured_product_entry.h"
 #include "rules/banners.h"
 
@@ -18,13 +19,6 @@ constexpr float PictureHeight = 140;
 Ui::Picture BuiltInPicture(const StoreFeaturedProduct& product) {
     const std::optional<Banner> banner = BannerNamed(product.bannerLocation);
     return Ui::Picture::Of(banner ? BannerPicture(*banner) : ProductPicture(product));
-}
-
-/// What shows round a picture where that is clear.
-Ui::Node Showcase() {
-    const Ui::Node glow =
-        Block(Theme::Friend.WithAlpha(0.35f)).Round().With<Ui::Image>([](Ui::Image& image) { image.softness = 100; });
-    return Stack(ChartBackdrop(), glow.Size(320, 220).Floating().Anchor(At::Center)).Clipped();
 }
 
 /// A sign on the picture's corner for a sale that ends.
