@@ -160,7 +160,7 @@ TEST_F(KitTest, AStatsBarShowsGainAndLossAboveTheBaseArmour) {
 TEST_F(KitTest, ToastsAndNotificationsComeAndGoByThemselves) {
     Ref<Entity> area;
     Ref<Ui::Notification> notice;
-    Show([&] { return Stack(ToastArea().Bind(area), NotificationCard().Bind(notice)); });
+    Show([&] { return Stack(ToastArea().Anchor(At::Bottom).Bind(area), NotificationCard().Bind(notice)); });
     const Template toast = NodeTemplate("Toast", [this](const Ui::Node& root) {
         root.Children(Toast([this] { listener->Clicked("shown"); }, [this] { listener->Clicked("finished"); }));
     });

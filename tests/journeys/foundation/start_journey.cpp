@@ -136,12 +136,14 @@ TEST(FoundationJourney, ANewToastSendsTheOldOneAwayAndNoticesGoByThemselves) {
     world.RunFor(500ms);
     EXPECT_TRUE(player.Sees("Friend request sent"));
     MainMenuNotification::SendNotification("No connection to the server", PlayerNotificationType::negative);
-    MainNotificationManager::Instance()->SendOperationNotification("<b>hawk");
     world.RunFor(500ms);
     EXPECT_FALSE(player.Sees("Friend request sent"));
     EXPECT_TRUE(player.Sees("No connection to the server"));
+    player.Screenshot("foundation/toast");
+    MainNotificationManager::Instance()->SendOperationNotification("<b>hawk");
+    world.RunFor(3s);
     EXPECT_TRUE(player.Sees("<b>hawk invites you"));
-    player.Screenshot("foundation/notices");
+    player.Screenshot("foundation/notice");
 
     world.RunFor(5s);
     EXPECT_TRUE(player.FindAll<PlayerNotificationEntry>().empty());

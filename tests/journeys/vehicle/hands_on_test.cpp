@@ -212,6 +212,7 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     };
     askForReturn();
     guest.WaitToSee("Somebody is still sitting in it", 2s);
+    world.RunFor(300ms);
     guest.Screenshot("vehicles/return_refused");
     passenger.GetOut();
     EXPECT_TRUE(car);

@@ -106,7 +106,7 @@ Ui::Node Prompts(PlayerBehaviour& soldier) {
     return Column(Prompt(soldier, Key::F, "F"), Prompt(soldier, Key::E, "E"))
         .Named("InteractiveCanvas")
         .Width(248)
-        .Anchor(At::Center, {216, -48});
+        .Anchor(At::Center, {216, -24});
 }
 
 /// An operation begins with the rifle slung and no fire button in sight. This points at the first weapon's slot.
@@ -160,9 +160,13 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
               Sights(soldier), Prompts(soldier), UnarmedHint().Bind(groups.unarmedHint));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
-    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager),
-                      HitMarker().Bind(soldier.playerCompoments.HitMarker), hud,
-                      ToastArea().Bind(soldier.playerCompoments.playerNotificationParent));
+    // The notices hang from its top: below the crosshair and the prompts, and above what the weapons and the vehicles
+    // show. The HUD's windows cover them.
+    constexpr Vec2 NoticeArea{0, 30};
+    canvases.Children(
+        onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager),
+        HitMarker().Bind(soldier.playerCompoments.HitMarker),
+        ToastArea().Anchor(At::Bottom, NoticeArea).Bind(soldier.playerCompoments.playerNotificationParent), hud);
     IdleNotice(input).AttachTo(soldier.GetEntity());
 }
 

@@ -10,7 +10,9 @@ using Ui::Property;
 namespace {
 
 constexpr float StripeWidth = 4;
-constexpr float NoticeWidth = 480;
+// Notices lie on the menu's top bar, between the player's name and the balances, where no page has anything.
+constexpr Vec2 NoticeSize{400, 64};  ///< It grows with its text.
+constexpr Vec2 NoticePlace{-132, Theme::Gap};
 constexpr float TabHeight = 64;
 
 Ui::Node TabCaption(const Tab& tab, Color color, Align justify) {
@@ -196,7 +198,8 @@ Ui::Node DressWindow(const Ui::Node& dialog, Ui::ModalWindow& window, const Word
 }
 
 Ui::Node NotificationCard(std::string icon) {
-    const Ui::Node card = Row({.gap = Theme::WideGap, .padding = Theme::WideGap}).Named("Notification");
+    const Ui::Node card =
+        Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)}).Named("Notification");
     const Ref<Ui::Notification> notification = card.Add<Ui::Notification>();
     card.Children(Stripe(Theme::Accent, Side::Left), Icon(std::move(icon)).Tint(Theme::Accent),
                   Column({.gap = 2}, Value().Strong().Capitals().Bind(notification->title),
@@ -204,29 +207,30 @@ Ui::Node NotificationCard(std::string icon) {
                       .Grow());
     return card.Background(Theme::Raised)
         .Border(Theme::Line)
-        .Width(NoticeWidth)
-        .Anchor(At::Top, {0, Theme::Gap})
+        .Width(NoticeSize.x)
+        .MinHeight(NoticeSize.y)
+        .Anchor(At::Top, NoticePlace)
         .PopupAnimator();
 }
 
 Ui::Node Toast(std::function<void()> onShow, std::function<void()> onFinish) {
     constexpr float ShownSeconds = 3;
-    constexpr float Drop = 24;
+    constexpr float Lift = Theme::Gap;
     constexpr float Rise = 56;  ///< Clears the place for the next.
     constexpr float Fade = Theme::FadeSeconds;
     const std::string exit = "Player_NotificationEntry_Out";
     const Ui::Node stripe = Stripe(Theme::Friend, Side::Left);
-    const Ui::Node toast = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::WideGap)}, stripe,
+    const Ui::Node toast = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)}, stripe,
                                Icon("information", Theme::HeadingText).Muted(), Value().Wrapped().Grow());
-    toast.Named("Toast").Background(Theme::Raised).Border(Theme::Line).Dock(Side::Top).Alpha(0);
+    toast.Named("Toast").Background(Theme::Raised).Border(Theme::Line).Dock(Side::Top).MinHeight(NoticeSize.y).Alpha(0);
     toast.State({.name = "Show",
                  .tracks = {{.property = Property::Alpha, .to = 1, .seconds = Fade},
-                            {.property = Property::ShiftY, .from = Drop, .to = 0, .seconds = Fade}},
+                            {.property = Property::ShiftY, .from = -Lift, .to = 0, .seconds = Fade}},
                  .hooks = {{0, std::move(onShow)}, {ShownSeconds, nullptr}},
                  .next = exit});
     toast.State({.name = exit,
                  .tracks = {{.property = Property::Alpha, .to = 0, .seconds = Fade},
-                            {.property = Property::ShiftY, .to = -Rise, .seconds = Fade}},
+                            {.property = Property::ShiftY, .to = Rise, .seconds = Fade}},
                  .hooks = {{Fade, std::move(onFinish)}}});
     toast.Get<Ui::Animator>()->defaultState = "Show";
     return toast.WithMain(stripe.Get<Ui::Image>());
@@ -234,7 +238,7 @@ Ui::Node Toast(std::function<void()> onShow, std::function<void()> onFinish) {
 
 Ui::Node ToastArea() {
     constexpr float Height = 240;
-    return Ui::Node("Toasts").Size(NoticeWidth, Height).Anchor(At::Top, {0, Theme::TopBarHeight + Theme::WideGap});
+    return Ui::Node("Toasts").Size(NoticeSize.x, Height).Anchor(At::Top, NoticePlace);
 }
 
 }  // namespace Content
