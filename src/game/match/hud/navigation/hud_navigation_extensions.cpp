@@ -1,6 +1,8 @@
 #include "game/match/hud/navigation/hud_navigation_extensions.h"
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include <fmt/core.h>
 
@@ -18,6 +20,29 @@ float Bearing(Vec3 direction) {
 
 float EdgeFalloff(float toEdge, float fullAt, float minimum) {
     return Lerp(minimum, 1, InverseLerp(1, fullAt, toEdge));
+}
+
+float FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken) {
+    constexpr float Rounding = 0.5f;
+    const auto isFree = [&](float place) {
+        return std::abs(place) <= reach && std::ranges::none_of(taken, [&](const RowSpan& other) {
+                   return std::abs(place - other.centre) < (wanted.width + other.width) / 2 - Rounding;
+               });
+    };
+    if (isFree(wanted.centre)) {
+        return wanted.centre;
+    }
+    std::optional<float> nearest;
+    for (const RowSpan& other : taken) {
+        for (const float side : {-1.f, 1.f}) {
+            const float place = other.centre + side * (wanted.width + other.width) / 2;
+            const bool isNearer = !nearest || std::abs(place - wanted.centre) < std::abs(*nearest - wanted.centre);
+            if (isNearer && isFree(place)) {
+                nearest = place;
+            }
+        }
+    }
+    return nearest.value_or(wanted.centre);
 }
 
 Vec2 MinimapRotationOffset(float heading, Vec2 point) {

@@ -1,6 +1,8 @@
 /// The arithmetic of the compass and the maps, and what it does to their markers.
 #pragma once
 
+#include <vector>
+
 #include "engine/core/math.h"
 #include "game/match/hud/navigation/marker_prefabs.h"
 
@@ -15,6 +17,16 @@ float Bearing(Vec3 direction);
 
 /// A marker's scale or opacity at `toEdge` metres inside the rim: `minimum` up to 1 m, and 1 from `fullAt` metres on.
 float EdgeFalloff(float toEdge, float fullAt, float minimum);
+
+/// Part of the row below the compass, from its middle.
+struct RowSpan {
+    float centre = 0;
+    float width = 0;
+};
+
+/// The place nearest to `wanted` where that width meets nothing that is `taken`, at most `reach` from the middle. In a
+/// full row it is `wanted`.
+float FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken);
 
 /// Where a point of a north-up map lies once the map is turned so that `heading` is up.
 Vec2 MinimapRotationOffset(float heading, Vec2 point);

@@ -95,6 +95,7 @@ void PlayerHudNavigationSystem::UpdateCompassBar(float heading) {
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
         UpdateCompassMarker(*element);
     }
+    SpreadCompassMarkers();
 }
 
 void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element) const {
@@ -115,6 +116,25 @@ void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element) cons
     if (SetMarkerActive(element.CompassBar, element.IsActive && !settings.hideInCompassBar && isInRange && isAhead)) {
         ShowCompassBarDistance(element, static_cast<int>(distance));
         SetMarkerPosition(*element.CompassBar, place);
+    }
+}
+
+/// Those of one direction go side by side. The task's keeps its place, as it leads the way.
+void PlayerHudNavigationSystem::SpreadCompassMarkers() const {
+    const float reach = playerHudCanvas->CompassBar.ElementContainer->Size().x / 2;
+    std::vector<RowSpan> taken;
+    for (const bool isTask : {true, false}) {
+        for (const Ref<Element>& element : hudManager->NavigationElements()) {
+            const Ref<MarkerCompassBarPrefab> marker = element->CompassBar;
+            if (!marker || !marker->GetEntity().IsActiveSelf() || static_cast<bool>(element->task) != isTask) {
+                continue;
+            }
+            constexpr float Gap = 4;
+            RowSpan span{marker->PrefabRect->Offset().x, marker->PrefabRect->Size().x + Gap};
+            span.centre = FreePlace(span, reach, taken);
+            SetMarkerPosition(*marker, {span.centre, 0});
+            taken.push_back(span);
+        }
     }
 }
 

@@ -70,6 +70,7 @@ private:
 
     void UpdateCompassBar(float heading);
     void UpdateCompassMarker(const Element& element) const;
+    void SpreadCompassMarkers() const;
     void UpdateMinimap(float heading) const;
     void UpdateMinimapMarker(const Element& element, const MapView& view, float rim) const;
     void UpdateFullmap() const;
