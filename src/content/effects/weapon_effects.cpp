@@ -122,22 +122,40 @@ ParticleSystem& AddLaunchFlash(Entity& muzzle) {
 Template CannonBlast() {
     return {"Cannon blast", [](Entity& root) {
                 constexpr float Seconds = 4;
-                ParticleSystem& flash =
-                    root.Add<ParticleSystem>(Glare({.size{3.4f}, .lifetime{0.09f}}, Sprite::Glow, Flame));
-                AddLight(flash, 9, 26, 0.16f);
-                ParticleSettings fire = Puffs({14, 24, {9, 36}, {1.1f, 2.2f}, {0.1f, 0.26f}}, Colors::White);
-                fire.colorOverLife = {
-                    {{0, HotCore}, {0.35f, Flame}, {0.7f, Color::Hex(0xE0601A, 0.8f)}, {1, Color::Hex(0x40281C, 0)}}};
+                const auto add = [&root](const ParticleSettings& layer) -> ParticleSystem& {
+                    return root.Add<ParticleSystem>(layer);
+                };
+                // Forward and thin, so that the gunner soon sees his target again.
+                ParticleSettings cloud = Puffs({12, 13, {8, 34}, {2, 3.8f}, {0.8f, 2}}, GunSmoke, 0.55f);
+                cloud.acceleration = {0.5f, 0.9f, 0};
+                add(cloud);
+                add(Puffs({7, 80, {5, 10}, {1.5f, 2.6f}, {0.4f, 0.9f}}, GunSmoke, 0.4f));
+
+                // The flames turn to smoke before they fade, each in its own time.
+                ParticleSettings fire = Puffs({18, 20, {8, 44}, {1, 2.1f}, {0.12f, 0.4f}}, Colors::White);
+                fire.otherColor = Color::Hex(0xFFD9A8);
+                fire.colorOverLife = {{{0, HotCore},
+                                       {0.13f, Color::Hex(0xFFD070)},
+                                       {0.27f, Color::Hex(0xF4983A)},
+                                       {0.42f, Color::Hex(0xA85A2C, 0.9f)},
+                                       {0.6f, Color::Hex(0x54443A, 0.65f)},
+                                       {1, Color::Hex(0x3A3430, 0)}}};
                 fire.look.lighting = SpriteLighting::Glowing;
-                root.Add<ParticleSystem>(fire);
+                add(fire);
+                ParticleSettings core = Puffs({10, 15, {10, 40}, {1.2f, 2.2f}, {0.1f, 0.28f}}, Flame);
+                core.look.lighting = SpriteLighting::Additive;
+                add(core);
                 ParticleSettings jet =
-                    BarrelFire({5, 16, {22, 40}, {0.5f, 0.9f}, {0.08f, 0.14f}}, Sprite::Streak, Flame);
+                    BarrelFire({6, 18, {22, 42}, {0.5f, 0.9f}, {0.08f, 0.14f}}, Sprite::Streak, Flame);
                 jet.facing = ParticleFacing::Velocity;
                 jet.stretch = 0.06f;
-                root.Add<ParticleSystem>(jet);
-                // Forward and thin, so that the gunner soon sees his target again.
-                root.Add<ParticleSystem>(Puffs({9, 13, {8, 30}, {1.6f, 3}, {0.7f, 1.6f}}, GunSmoke, 0.5f));
-                root.Add<ParticleSystem>(Sparks({10, 14, {20, 45}, {0.05f, 0.09f}, {0.2f, 0.5f}}));
+                add(jet);
+                add(BarrelFire({.size{2.2f, 2.8f}, .lifetime{0.07f}}, Sprite::Flash, Colors::White));
+
+                add(Chips({9, 24, {10, 26}, {0.08f, 0.18f}, {0.6f, 1.1f}}, Color::Hex(0x453A30)));
+                add(Sparks({14, 16, {20, 48}, {0.05f, 0.1f}, {0.25f, 0.7f}}));
+                ParticleSystem& flash = add(Glare({.size{3.6f}, .lifetime{0.12f}}, Sprite::Glow, HotCore));
+                AddLight(flash, 7, 20, 0.3f);
                 root.DestroyAfter(Seconds);
             }};
 }
