@@ -45,6 +45,8 @@ struct Source {
 
 /// The material index of faces that shine by themselves, day and night.
 inline constexpr int Glowing = 1;
+/// Of stains that are standing water, which mirrors the sky.
+inline constexpr int StandingWater = 1;
 /// Of faces that are dull glass by day, and shine in their own colour after dark.
 inline constexpr int LampGlass = 2;
 /// Of windows, one face each. After dark some of them are lit.

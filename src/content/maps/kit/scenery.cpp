@@ -47,12 +47,14 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
     static const MaterialRef stain = Material("Stains", Shading::Lit, Blending::Alpha).Share();
     static const MaterialRef pool = Material("Lamplight", Shading::Unlit, Blending::Additive).Share();
     const MaterialRef& material = range == Range::Stain ? stain : (range == Range::Pool ? pool : SceneryMaterial());
+    static const MaterialRef water =
+        Material("Puddles", Shading::Water, Blending::Alpha).SetFloat(MaterialProperty::Gloss, 0.8f).Share();
     std::vector<MaterialRef> materials(BlockCells, material);
-    materials.push_back(GlowMaterial());
+    materials.push_back(range == Range::Stain ? water : GlowMaterial());
     return materials;
 }
 
-/// A section for each cell, and a last one for all that glows.
+/// A section for each cell, and a last one for all that glows, or is water.
 MeshRef Joined(std::span<const Shape, BlockCells> cells) {
     const auto joined = std::make_shared<MeshData>();
     std::vector<std::uint32_t> glowing;

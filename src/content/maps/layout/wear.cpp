@@ -19,28 +19,29 @@ struct Dab {
 };
 
 /// Adds a triangle or a quad that lies on the ground.
-void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs) {
+void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material = 0) {
     const Vec2 first = dabs[1].place - dabs[0].place;
     const Vec2 second = dabs[2].place - dabs[0].place;
     if (first.y * second.x < first.x * second.y) {
         std::ranges::reverse(dabs);
     }
-    Shape::Face& face = shape.faces.emplace_back(Shape::Face{.cornerCount = static_cast<int>(dabs.size())});
+    Shape::Face& face =
+        shape.faces.emplace_back(Shape::Face{.cornerCount = static_cast<int>(dabs.size()), .material = material});
     for (std::size_t corner = 0; corner < dabs.size(); ++corner) {
         face.corners[corner] = {shape.AddPoint(land.PointAt(dabs[corner].place) + Axis::Up * Lift), dabs[corner].color};
     }
 }
 
 /// Fills a convex outline, and fades from it to a larger one with as many corners.
-void AddStain(Layout& layout, const Route& inner, const Route& outer, Color color) {
+void AddStain(Layout& layout, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Color clear = color.WithAlpha(0);
     Shape stain;
     for (std::size_t corner = 0; corner < inner.size(); ++corner) {
         const std::size_t next = (corner + 1) % inner.size();
         AddFace(stain, layout.land,
-                {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}});
+                {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}}, material);
         if (corner > 0 && next > 0) {
-            AddFace(stain, layout.land, {{inner[0], color}, {inner[corner], color}, {inner[next], color}});
+            AddFace(stain, layout.land, {{inner[0], color}, {inner[corner], color}, {inner[next], color}}, material);
         }
     }
     layout.blueprint.scenery.Add(Range::Stain, stain);
@@ -68,7 +69,7 @@ void AddBlotch(Layout& layout, Vec2 center, float yaw) {
     };
     if (layout.random.Chance(layout.wetness) && layout.land.SpotAt(center).steepness < 0.04f) {
         AddStain(layout, scaled(1), scaled(1.35f), Dirt.WithAlpha(0.45f));
-        AddStain(layout, scaled(0.74f), scaled(0.96f), Puddle.WithAlpha(0.8f));
+        AddStain(layout, scaled(0.74f), scaled(0.96f), Puddle.WithAlpha(0.8f), StandingWater);
     } else {
         AddStain(layout, outline, scaled(1.2f),
                  layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
@@ -119,6 +120,22 @@ void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
             AddFace(shape, land,
                     {{shoulder, print}, {shoulder + along * 0.15f, print}, {middle + along * 0.2f, print}});
         }
+    }
+}
+
+/// The same over a longer way, in as many pieces as it takes to stay on uneven ground.
+void AddRut(Shape& shape, const Land& land, const Route& route, float side, float step, float length) {
+    constexpr float Tolerance = 0.03f;  // m
+    constexpr float Shortest = 0.125f;
+    const Rut from(route, step, side);
+    const Rut to(route, step + length, side);
+    const float middle = land.HeightAt((from.place + to.place) / 2.0f);
+    const float bulge = middle - (land.HeightAt(from.place) + land.HeightAt(to.place)) / 2;
+    if (length > Shortest && std::abs(bulge) > Tolerance) {
+        AddRut(shape, land, route, side, step, length / 2);
+        AddRut(shape, land, route, side, step + length / 2, length / 2);
+    } else {
+        AddRut(shape, land, from, to);
     }
 }
 
@@ -273,7 +290,7 @@ void AddWheelTracks(Layout& layout, const Route& route) {
         if (const Vec2 middle = Rut(route, step, 0).place; layout.blueprint.sites.area.Contains(middle)) {
             Shape ruts;
             for (const float side : {-1.0f, 1.0f}) {
-                AddRut(ruts, layout.land, Rut(route, step, side), Rut(route, step + 1, side));
+                AddRut(ruts, layout.land, route, side, step, 1);
             }
             layout.blueprint.scenery.Add(Range::Stain, ruts);
         }
