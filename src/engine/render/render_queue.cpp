@@ -249,7 +249,7 @@ void RenderQueue::OutliveVisuals() {
 }
 
 float RenderQueue::ShadowDetailDistance(int cascade) const {
-    constexpr float StrayPerMetre = 0.0013f;  // of a distant form from the true one
+    constexpr float StrayPerMetre = 0.0019f;  // of a distant form from the true one; with less, trees shade themselves
     return cascades.TexelSize(cascade) / StrayPerMetre;
 }
 

@@ -1,0 +1,51 @@
+#include "content/maps/kit/plants.h"
+
+#include <numeric>
+
+#include "engine/render/camera.h"
+#include "engine/render/offscreen_display.h"
+#include "engine/render/renderer.h"
+#include "engine/render/sky.h"
+#include "engine/scene/scene.h"
+#include "support/basics/test_app.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Content::Maps;
+
+/// The forms that cast shadows are coarser than those that show, and must not lie far outside them.
+TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
+    constexpr float Hour = 10;
+    constexpr float Distance = 34;  // m: every level draws this into its far cascade
+    constexpr int Visible = 40;
+    constexpr int MostDarkened = 300;  // pixels; the tiers of a pine shade each other a little more
+    TestApp world;
+    OffscreenDisplay display{{320, 320}};
+    Renderer& renderer = Shared<Renderer>();
+    Camera& camera = CreateEntity("Camera").Add<Camera>();
+    CreateEntity("Sky").Add<Sky>(Hour);
+    camera.fieldOfView = 26;
+    const Vec3 toSun = Normalized(Flat(SunDirectionAt(Hour)));
+    camera.GetEntity().SetPose(toSun * Distance + Axis::Up * 2.0f, LookRotation(Axis::Up * 4.0f - toSun * Distance));
+    for (const Species* species : {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Pine()}) {
+        InstancedRenderer& tree = AddSpecies(CreateEntity("Tree"), *species);
+        tree.AddCopy(Mat4());
+        for (int quality = 0; quality < QualityLevelCount; ++quality) {
+            renderer.SetQualityIndex(quality);
+            tree.distantMeshes = species->distantMeshes;
+            const Image seen = renderer.Screenshot(display);
+            tree.distantMeshes.clear();
+            const Image exact = renderer.Screenshot(display);
+            const int darkened =
+                std::inner_product(seen.pixels.begin(), seen.pixels.end(), exact.pixels.begin(), 0, std::plus(),
+                                   [](Color32 one, Color32 other) { return other.g - one.g > Visible; });
+            EXPECT_LE(darkened, MostDarkened) << species->name << " at quality " << quality;
+        }
+        tree.GetEntity().SetActive(false);
+    }
+}
+
+}  // namespace
+}  // namespace Testing
