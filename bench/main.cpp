@@ -3,7 +3,7 @@
 #include "engine/core/memory.h"
 
 int main(int argumentCount, char** arguments) {
-    Engine::ReturnLargeBlocks();  // as the game does
+    Engine::LimitSpareMemory();  // as the game does
     benchmark::Initialize(&argumentCount, arguments);
     if (benchmark::ReportUnrecognizedArguments(argumentCount, arguments)) {
         return 1;

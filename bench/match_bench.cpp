@@ -69,6 +69,7 @@ void DrawFirstFrames(Player& player, Display& display, int quality = 1) {
     // What only the pictures needed is freed after a frame without any.
     renderer.DrawFrame(display);
     renderer.DrawFrame(display);
+    ReturnFreedMemory();  // as the game does whenever it has loaded
 }
 
 /// Twelve scripted soldiers against the enemies of a village. So that the load lasts, wounds heal at once and an enemy

@@ -110,7 +110,7 @@ Result<> Play(const Options& options) {
 }  // namespace
 
 int main(int argumentCount, char** arguments) try {
-    ReturnLargeBlocks();
+    LimitSpareMemory();
     Options options;
     CLI::App command("Morvask 2, an online shooter");
     Describe(command, options);

@@ -4,12 +4,14 @@
 
 namespace Engine {
 
-void ReturnLargeBlocks() {
+void LimitSpareMemory() {
 #ifdef __GLIBC__
-    constexpr int LargeBlock = 1 << 20;     // bytes
-    constexpr int RoomAtTheTop = 64 << 20;  // bytes; as setting one limit fixes the other at next to nothing
+    constexpr int LargeBlock = 256 << 10;   // bytes
+    constexpr int RoomAtTheTop = 16 << 20;  // bytes; as setting one limit fixes the other at next to nothing
+    constexpr int MostHeaps = 4;            // fewer would have workers wait for each other while they build
     mallopt(M_MMAP_THRESHOLD, LargeBlock);
     mallopt(M_TRIM_THRESHOLD, RoomAtTheTop);
+    mallopt(M_ARENA_MAX, MostHeaps);
 #endif
 }
 
