@@ -10,9 +10,30 @@
 
 namespace Engine {
 
+/// A unit vector in 32 bits, as vertices store it: true to a tenth of a degree.
+class Direction32 {
+public:
+    Direction32() = default;
+    Direction32(Vec3 direction) : x(Packed(direction.x)), y(Packed(direction.y)), z(Packed(direction.z)) {}
+
+    operator Vec3() const { return Vec3(x, y, z) / Scale; }
+    bool operator==(const Direction32&) const = default;
+
+private:
+    static constexpr float Scale = 511;
+
+    static std::int32_t Packed(float share) { return RoundToInt(Clamp(share, -1, 1) * Scale); }
+
+    // In the order of OpenGL's GL_INT_2_10_10_10_REV.
+    std::int32_t x : 10 = 0;
+    std::int32_t y : 10 = 0;
+    std::int32_t z : 10 = 0;
+    std::int32_t spare : 2 = 0;
+};
+
 struct Vertex {
     Vec3 position;
-    Vec3 normal;
+    Direction32 normal;
     Vec2 uv;
     Color32 color;  ///< sRGB, with baked occlusion multiplied in. Alpha is the material's to interpret.
 };

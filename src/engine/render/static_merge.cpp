@@ -48,7 +48,7 @@ public:
         const auto base = static_cast<std::uint32_t>(merged.vertices.size());
         for (const Vertex& vertex : source.vertices) {
             merged.vertices.push_back(
-                {TransformPoint(matrix, vertex.position), Normalized(normalMatrix * vertex.normal), vertex.uv,
+                {TransformPoint(matrix, vertex.position), Normalized(normalMatrix * Vec3(vertex.normal)), vertex.uv,
                  renderer.tint == Colors::White ? vertex.color
                                                 : Color32::From(vertex.color.ToColor() * renderer.tint)});
         }

@@ -50,8 +50,9 @@ TEST(Shape, SolidsAreClosedAndLookOutward) {
 
 TEST(Shape, SmoothingRoundsTheSidesAndKeepsTheRimSharp) {
     for (const Vertex& vertex : Cylinder(1, 2, 8).ToMesh().vertices) {
-        const bool onLid = std::abs(vertex.normal.y) > 0.999f;
-        EXPECT_TRUE(onLid || glm::distance(vertex.normal, Flat(vertex.position)) < 1e-4f);
+        const Vec3 normal = vertex.normal;
+        const bool onLid = std::abs(normal.y) > 0.999f;
+        EXPECT_TRUE(onLid || glm::distance(normal, Flat(vertex.position)) < 2e-3f);
     }
     EXPECT_EQ(Cylinder(1, 2, 8).ToMesh().vertices.size(), 32u);
 }

@@ -87,7 +87,7 @@ MeshRef InLeaf(Shape wood, const TreeForm& form, int detailedClumps, int spraysP
         const Clump clump = std::ranges::min(
             form.clumps, {}, [&](const Clump& other) { return glm::distance(Vec3(other), vertex.position) / other.w; });
         const Vec3 outward = Normalized(vertex.position - Vec3(clump)) + Axis::Up * 0.45f;
-        vertex.normal = Normalized(outward + vertex.normal * (index < solidVertices ? 0.8f : 0.25f));
+        vertex.normal = Normalized(outward + Vec3(vertex.normal) * (index < solidVertices ? 0.8f : 0.25f));
     }
     return std::make_shared<const MeshData>(std::move(mesh));
 }
@@ -152,7 +152,7 @@ MeshRef Leafage(const TreeForm& form, int count) {
     // Lit as one round whole, or the leaves that look away from the sun would be black shards.
     for (Vertex& vertex : mesh.vertices) {
         const Vec3 outward = Normalized((vertex.position - middle) / radii);
-        vertex.normal = Normalized(outward + Axis::Up * 0.5f + vertex.normal * 0.25f);
+        vertex.normal = Normalized(outward + Axis::Up * 0.5f + Vec3(vertex.normal) * 0.25f);
     }
     return std::make_shared<const MeshData>(std::move(mesh));
 }

@@ -78,7 +78,7 @@ MeshBuffers::MeshBuffers(const MeshData& mesh) {
 void MeshBuffers::AttachTo(VertexArray& array, bool withSkin) const {
     array.Attach(vertices, sizeof(Vertex),
                  {{0, 3, GL_FLOAT, offsetof(Vertex, position)},
-                  {1, 3, GL_FLOAT, offsetof(Vertex, normal)},
+                  {1, 4, GL_INT_2_10_10_10_REV, offsetof(Vertex, normal)},
                   {2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
                   {3, 2, GL_FLOAT, offsetof(Vertex, uv)}});
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.Name());
