@@ -318,7 +318,18 @@ void Device::CountDraw(std::size_t triangles) {
     statistics.triangles += static_cast<int>(triangles);
     ++statistics.drawCalls;
     if (isSoftware && statistics.triangles / TrianglesBetweenFlushes != flushesBefore) {
-        glFlush();
+        BeginPixels();
+    }
+}
+
+/// A software driver keeps each triangle, with all that its corners hand on, until its pixels are done, and the memory
+/// for good. So it must not get far ahead of them.
+void Device::BeginPixels() {
+    constexpr std::size_t MostFlushes = 4;
+    flushes.emplace_back();
+    if (flushes.size() > MostFlushes) {
+        flushes.front().Wait();
+        flushes.pop_front();
     }
 }
 

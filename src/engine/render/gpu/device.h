@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <memory>
 #include <optional>
@@ -103,6 +104,7 @@ private:
     bool Paint(const Texture& texture, TextureEntry& entry, Deadline deadline);
     bool ContinuePainting(const Texture& texture, TextureEntry& entry, const Destination& destination,
                           Deadline deadline);
+    void BeginPixels();
 
     bool isSoftware = false;
     bool waitsForPictures = true;
@@ -117,6 +119,7 @@ private:
     std::unordered_map<const Texture*, std::unique_ptr<TextureEntry>> textures;
     std::vector<std::unique_ptr<TargetEntry>> targets;
     std::unique_ptr<ViewBuffers> spareBuffers;
+    std::deque<Fence> flushes;  ///< Those whose pixels may still be in the making.
     std::unordered_map<std::type_index, std::shared_ptr<void>> kept;
 };
 

@@ -2,6 +2,14 @@
 
 namespace Engine::Gpu {
 
+Fence::Fence() : sync(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)) {
+    glFlush();
+}
+
+void Fence::Wait() const {
+    glClientWaitSync(sync, 0, GL_TIMEOUT_IGNORED);
+}
+
 void VertexArray::Attach(const Buffer& buffer, size_t stride, std::initializer_list<Attribute> attributes,
                          GLuint divisor) {
     Bind();

@@ -41,6 +41,23 @@ public:
     }
 };
 
+/// Passes once all that was drawn before it is done. Making one also has the driver begin on it.
+class Fence {
+public:
+    Fence();
+    ~Fence() { glDeleteSync(sync); }
+    Fence(Fence&& other) noexcept : sync(std::exchange(other.sync, nullptr)) {}
+    Fence& operator=(Fence&& other) noexcept {
+        std::swap(sync, other.sync);
+        return *this;
+    }
+
+    void Wait() const;
+
+private:
+    GLsync sync;
+};
+
 /// How one attribute lies in a vertex.
 struct Attribute {
     GLuint location = 0;
