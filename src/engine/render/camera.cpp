@@ -37,7 +37,7 @@ TextureRef Camera::DrawToTexture(glm::ivec2 size) {
                   .quality = quality,
                   .visuals = renderer.LiveVisuals(),
                   .seconds = Time::Now(),
-                  .shadowAnchors = &camera->shadowAnchors});
+                  .history = &camera->history});
     };
     return Texture::DrawnEveryFrame(GetEntity().Name(), size, paint);
 }

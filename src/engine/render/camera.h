@@ -33,7 +33,7 @@ private:
     friend class Renderer;
 
     std::optional<glm::ivec2> textureSize;
-    ShadowAnchors shadowAnchors;
+    ViewHistory history;
 };
 
 }  // namespace Engine

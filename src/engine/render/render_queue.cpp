@@ -125,37 +125,45 @@ MatrixRows RowsOf(const Mat4& matrix) {
 }
 
 RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals,
-                         ShadowAnchors& anchors)
+                         ViewHistory& history)
     : view(view),
       lighting(GatherLighting(view, visuals)),
-      cascades(view, quality, lighting.toLight, anchors),
+      cascades(view, quality, lighting.toLight, history.shadowAnchors),
       occlusion(view),
       frustum(view.ViewProjection()),
       detailScale(DetailScale(view, quality)),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
-    constexpr float CrowdingStep = 1.4f;
-    constexpr float MostCrowding = 5;
     for (Visual* visual : visuals) {
         if (IsOnShownLayer(*visual, view) && !view.IsOrthographic()) {
             visual->Obstruct(*this);
         }
     }
-    Gather(visuals);
-    while (!bones.empty() && crowding < MostCrowding && CountTriangles() > quality.triangleBudget) {
-        crowding *= CrowdingStep;
-        Gather(visuals);
-    }
-    // When the figures have no more to give, everything else counts as a little farther away too.
-    constexpr int MostRetreats = 2;
+    GatherWithin(quality.triangleBudget, visuals, history.savings);
+}
+
+/// Figures give up detail first. When they have no more to give, everything else counts as a little farther away too.
+/// This finds the fewest steps that do. As each gathers anew, it begins one before those of the last frame.
+void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings) {
+    constexpr float CrowdingStep = 1.4f;
+    constexpr int MostCrowdings = 5;
     constexpr float RetreatStep = 1.25f;
-    constexpr float Leeway = 1.02f;
-    const auto isWellOver = [&] {
-        return static_cast<float>(CountTriangles()) > static_cast<float>(quality.triangleBudget) * Leeway;
-    };
-    const bool areFiguresSpent = bones.empty() || crowding >= MostCrowding;
-    for (int retreats = 0; retreats < MostRetreats && areFiguresSpent && isWellOver(); ++retreats) {
-        detailScale *= RetreatStep;
+    constexpr int MostRetreats = 2;
+    constexpr float Leeway = 1.02f;  // before anything but figures changes
+    const float fullDetailScale = detailScale;
+    const auto fitsWith = [&](int steps) {
+        savings = steps;
+        crowding = std::pow(CrowdingStep, static_cast<float>(std::min(steps, MostCrowdings)));
+        detailScale = fullDetailScale * std::pow(RetreatStep, static_cast<float>(std::max(steps - MostCrowdings, 0)));
         Gather(visuals);
+        const float allowed = static_cast<float>(triangleBudget) * (steps < MostCrowdings ? 1 : Leeway);
+        return static_cast<float>(CountTriangles()) <= allowed;
+    };
+    bool fits = fitsWith(std::max(savings - 1, 0));
+    while (fits && savings > 0) {
+        fits = fitsWith(savings - 1);
+    }
+    while (!fits && savings < MostCrowdings + MostRetreats) {
+        fits = fitsWith(savings + 1);
     }
 }
 

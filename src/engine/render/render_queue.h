@@ -76,8 +76,7 @@ public:
         Instance instance;
     };
 
-    RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals,
-                ShadowAnchors& anchors);
+    RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals, ViewHistory& history);
 
     Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity) const;
     void AddMesh(const Reach& reach, const MeshDraw& draw);
@@ -105,6 +104,7 @@ public:
 
 private:
     void Gather(std::span<Visual* const> visuals);
+    void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings);
     int CountTriangles() const;
 
     Frustum frustum;

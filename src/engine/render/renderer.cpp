@@ -89,7 +89,7 @@ bool Renderer::Draw(Display& display, bool waitsForPictures) {
                   .quality = Quality(),
                   .visuals = visuals,
                   .seconds = Time::Now(),
-                  .shadowAnchors = &camera->shadowAnchors,
+                  .history = &camera->history,
                   .overlays = overlays});
     } else {
         Clear(screen, Lens().background);

@@ -53,6 +53,12 @@ struct View {
 /// Where a camera's near and far shadow cascades were last centred.
 using ShadowAnchors = std::array<Vec3, 2>;
 
+/// What a camera's next frame takes over from its last.
+struct ViewHistory {
+    ShadowAnchors shadowAnchors;
+    int savings = 0;  ///< The steps in which detail was given up to keep within the triangle budget.
+};
+
 /// The six planes around what a projection shows, facing inwards.
 class Frustum {
 public:

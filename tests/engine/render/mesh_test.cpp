@@ -159,6 +159,26 @@ TEST_F(MeshTest, DetailDropsWithDistanceAndReturnsWithZoom) {
     }
 }
 
+TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
+    const auto form = [](int sides) {
+        MeshData mesh = Cylinder(1, 2, sides).Bind(0).ToMesh();
+        mesh.inverseBindPoses.resize(1);
+        return std::make_shared<const MeshData>(std::move(mesh));
+    };
+    const int others = Draw().triangles;
+    auto& figure = CreateEntity("Figure").Add<SkinnedMeshRenderer>(form(48), Flat(Red));
+    figure.bones = {figure.GetEntity()};
+    figure.shadows = Shadows::Off;
+    // It stands at 9 m, and counts as farther by a factor of 1.4 for each step.
+    figure.distantMeshes = {{form(40), 12}, {form(32), 17}, {form(24), 24}, {form(16), 33}, {form(8), 46}};
+    for (const int sides : {48, 40, 8, 16, 48, 24, 48}) {
+        const int budget = form(sides)->TriangleCount();
+        renderer.qualityLevels[renderer.QualityIndex()].triangleBudget = budget;
+        EXPECT_EQ(Draw().triangles - others, budget) << sides;
+        EXPECT_EQ(Draw().triangles - others, budget) << sides << ", once more";
+    }
+}
+
 TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
     const FrameStatistics empty = Draw();
     const MaterialRef material = Flat(Colors::White);

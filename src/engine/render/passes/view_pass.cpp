@@ -168,8 +168,8 @@ private:
 };
 
 std::unique_ptr<RenderQueue> GatherForKeeps(const ViewJob& job) {
-    ShadowAnchors anchors;
-    auto queue = std::make_unique<RenderQueue>(job.view, job.quality, job.visuals, anchors);
+    ViewHistory history;
+    auto queue = std::make_unique<RenderQueue>(job.view, job.quality, job.visuals, history);
     queue->OutliveVisuals();
     return queue;
 }
@@ -203,8 +203,8 @@ private:
 }  // namespace
 
 void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job) {
-    ShadowAnchors freshAnchors;
-    const RenderQueue queue(job.view, job.quality, job.visuals, job.shadowAnchors ? *job.shadowAnchors : freshAnchors);
+    ViewHistory freshHistory;
+    const RenderQueue queue(job.view, job.quality, job.visuals, job.history ? *job.history : freshHistory);
     PrepareTextures(device, queue);
     SharedShadowMap& shadowMap = device.Kept<SharedShadowMap>();
     if (!shadowMap || shadowMap->CascadeSize() != job.quality.shadowSize) {

@@ -19,7 +19,7 @@ struct ViewJob {
     QualityLevel quality;
     std::span<Visual* const> visuals;
     double seconds = 0;  ///< Moves clouds, water and wind.
-    ShadowAnchors* shadowAnchors = nullptr;
+    ViewHistory* history = nullptr;
     std::span<const Ref<Overlay>> overlays;
 };
 
