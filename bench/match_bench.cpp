@@ -20,6 +20,7 @@
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
 #include "game/services/input/input_controller.h"
+#include "game/services/settings/options_manager.h"
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
 #include "rules/vehicle_templates.h"
@@ -61,7 +62,7 @@ double Megabytes(std::string_view figure) {
 /// The frames behind the loading screen, in which pictures and shaders are made.
 void DrawFirstFrames(Player& player, Display& display, int quality = 1) {
     Renderer& renderer = player.GetApp().Shared<Renderer>();
-    renderer.SetQualityIndex(quality);
+    player.Inside([&] { Kestrum::Morvask2::Options::OptionsManager::Instance()->SetMainQuality(quality); });
     while (renderer.IsPreparing()) {
         renderer.DrawFrame(display);
         player.GetApp().Tick();  // which frees what a picture showed
