@@ -2,6 +2,7 @@
 
 #include "engine/core/cache.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/render/render_queue.h"
 #include "engine/scene/entity.h"
 
 namespace Content {
@@ -20,17 +21,25 @@ constexpr std::array<DetailLevel, 4> DetailLevels{
 /// Merging points thins a rounded shape by about this share of the tolerance, which the coarse forms get back.
 constexpr float Shrinkage = 0.3f;
 
+/// However crowded a view is, only what is truly as far away is drawn as a speck.
+constexpr float SpeckRange = RenderQueue::CrowdedReach + 10;  // m
+
 MeshForms BuildForms(Shape shape, const DetailPlan& plan) {
     const auto finish = [&] {
         return std::make_shared<const MeshData>(plan.toMesh ? plan.toMesh(shape) : shape.ToMesh());
     };
     MeshForms forms{finish()};
+    const Shape speck = plan.speck ? plan.speck(shape) : Shape();
     for (const DetailLevel& level : std::span(DetailLevels).first(plan.distantForms)) {
         shape.Simplify(level.tolerance);
         if (level.isSmooth) {
             shape.Smooth(180).Inflate(Shrinkage * level.tolerance);
         }
         forms.distant.push_back({finish(), level.from});
+    }
+    if (plan.speck) {
+        shape = speck;
+        forms.distant.push_back({finish(), SpeckRange});
     }
     return forms;
 }

@@ -18,6 +18,8 @@ struct DetailPlan {
     int distantForms = 0;  ///< 0..4, each cheaper than the last. Thin things bear fewer.
     /// Finishes each form; by default Shape::ToMesh.
     MeshData (*toMesh)(const Shape&) = nullptr;
+    /// Makes one more form, for what is a few pixels high.
+    Shape (*speck)(const Shape&) = nullptr;
 };
 
 /// Gives a renderer a shape that is built when some renderer first needs it, and then shared under `key` by the whole

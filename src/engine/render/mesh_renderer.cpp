@@ -139,7 +139,9 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
         return;
     }
     const int firstBone = SubmitPose(queue);
-    const float distance = reach.detailDistance * (firstBone < 0 ? 1 : queue.Crowding());
+    const float crowded =
+        std::min(reach.detailDistance * (firstBone < 0 ? 1 : queue.Crowding()), RenderQueue::CrowdedReach);
+    const float distance = std::max(reach.detailDistance, crowded);
     const float size = std::max(glm::length(copy.bounds.Size()), firstBone < 0 ? 0 : FigureSize);
     reach.cascades[ShadowCascades::Far] &= distance < std::min(ShadowRangePerSize * size, shadowDistance);
     const std::size_t level = LevelAt(distance);

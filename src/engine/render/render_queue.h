@@ -86,6 +86,7 @@ public:
 
     /// At least 1. When a crowd would break the triangle budget, figures count as this many times farther away.
     float Crowding() const { return crowding; }
+    static constexpr float CrowdedReach = 90;  ///< m; they count as no farther away than this for it
     /// m at which a distant form strays by as much as a texel of the cascade: no caster needs more detail.
     float ShadowDetailDistance(int cascade) const;
     /// How bright a sprite is that takes the scene's light, and faces `normal`.

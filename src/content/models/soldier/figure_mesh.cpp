@@ -1,6 +1,7 @@
 #include "content/models/soldier/figure_mesh.h"
 
 #include "content/models/camouflage.h"
+#include "content/models/soldier/figure_blocks.h"
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
@@ -31,7 +32,8 @@ MeshData OnSkeleton(MeshData mesh) {
 }
 
 DetailPlan WornDetail() {
-    return {.distantForms = 4, .toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh()); }};
+    return {
+        .distantForms = 4, .toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh()); }, .speck = BlocksOf};
 }
 
 }  // namespace Content

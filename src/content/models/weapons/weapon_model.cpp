@@ -21,6 +21,7 @@ using namespace Kestrum::Morvask2::Item;
 namespace {
 
 constexpr DetailPlan WeaponDetail{.distantForms = 3};
+constexpr float BodyDrawDistance = 250;       ///< m
 constexpr float AttachmentDrawDistance = 12;  ///< m
 constexpr float ReticleDrawDistance = 1.5f;   ///< m
 
@@ -92,7 +93,9 @@ WeaponModel BuildWeapon(Entity& root, int weaponId) {
     manager.item = &item;
     manager.RecoilCenter = model.recoilCenter;
     manager.mainObject = visuals.AddChild("Main");
-    manager.shadowObjects.emplace_back(AddGunMesh(manager.mainObject->AddChild("Body"), item.shape, design.body));
+    MeshRenderer& body = AddGunMesh(manager.mainObject->AddChild("Body"), item.shape, design.body);
+    body.drawDistance = BodyDrawDistance;
+    manager.shadowObjects.emplace_back(body);
 
     Entity& attachments = visuals.AddChild("Attachments");
     for (const WeaponAttachmentItem& attachment : item.attachments) {
@@ -135,8 +138,9 @@ EnemyWeaponModel BuildEnemyWeapon(Entity& root, EnemyWeapon weapon) {
     constexpr std::array Shapes{"militiaRifle", "battleRifle", "launcher"};
     const Gun::Design& design = Gun::DesignOf(Shapes.at(static_cast<std::size_t>(weapon)));
     const Vec3 muzzle = InMetres(design.muzzle);
-    AddGunMesh(root.AddChild("Body"), std::string(design.name),
-               [&design] { return design.body().Add(Gun::FittingOf(design, "ironSights").body); });
+    AddGunMesh(root.AddChild("Body"), std::string(design.name), [&design] {
+        return design.body().Add(Gun::FittingOf(design, "ironSights").body);
+    }).drawDistance = BodyDrawDistance;
 
     EnemyWeaponModel model;
     model.firePoint = root.AddChild("FirePoint").SetLocalPosition(muzzle);
