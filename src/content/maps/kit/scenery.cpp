@@ -48,7 +48,7 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
     static const MaterialRef pool = Material("Lamplight", Shading::Unlit, Blending::Additive).Share();
     const MaterialRef& material = range == Range::Stain ? stain : (range == Range::Pool ? pool : SceneryMaterial());
     static const MaterialRef water =
-        Material("Puddles", Shading::Water, Blending::Alpha).SetFloat(MaterialProperty::Gloss, 0.8f).Share();
+        Material("Puddles", Shading::Water, Blending::Alpha).SetFloat(MaterialProperty::Gloss, 1).Share();
     std::vector<MaterialRef> materials(BlockCells, material);
     materials.push_back(range == Range::Stain ? water : GlowMaterial());
     return materials;

@@ -59,6 +59,17 @@ Route Blot(Random& random, Vec2 center, float yaw, float size) {
     return outline;
 }
 
+/// The same outline with its corners cut twice as fine.
+Route Rounded(const Route& outline) {
+    Route rounded;
+    for (std::size_t corner = 0; corner < outline.size(); ++corner) {
+        const Vec2 next = outline[(corner + 1) % outline.size()];
+        rounded.push_back(Lerp(outline[corner], next, 0.25f));
+        rounded.push_back(Lerp(outline[corner], next, 0.75f));
+    }
+    return rounded;
+}
+
 /// A puddle in its rim of mud, or a patch of darker or paler earth.
 void AddBlotch(Layout& layout, Vec2 center, float yaw) {
     const Route outline = Blot(layout.random, center, yaw, layout.random.Float(0.5f, 1.3f));
@@ -68,8 +79,8 @@ void AddBlotch(Layout& layout, Vec2 center, float yaw) {
         return ring;
     };
     if (layout.random.Chance(layout.wetness) && layout.land.SpotAt(center).steepness < 0.04f) {
-        AddStain(layout, scaled(1), scaled(1.35f), Dirt.WithAlpha(0.45f));
-        AddStain(layout, scaled(0.74f), scaled(0.96f), Puddle.WithAlpha(0.8f), StandingWater);
+        AddStain(layout, Rounded(scaled(1)), Rounded(scaled(1.35f)), Dirt.WithAlpha(0.45f));
+        AddStain(layout, Rounded(scaled(0.9f)), Rounded(scaled(0.98f)), Puddle.WithAlpha(0.75f), StandingWater);
     } else {
         AddStain(layout, outline, scaled(1.2f),
                  layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
