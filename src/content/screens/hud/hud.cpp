@@ -44,7 +44,7 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     if (isOperation) {
         root.Children(Hud::VehicleManager(soldier, corner), Hud::RoomChat());
     }
-    root.Children(Hud::FullMap(navigation, system), tasks);
+    root.Children(TaskNotice(), Hud::FullMap(navigation, system), tasks);
     if (isOperation) {
         root.Children(Hud::VehicleSpawner(soldier));
     }
@@ -53,9 +53,11 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
 }  // namespace
 
 void AddHud(Player::PlayerBehaviour& soldier, const Ui::Node& parent) {
+    constexpr float WithinAVehicle = 4;  // m
     HUDNavigationElement& element = soldier.playerObject->Add<HUDNavigationElement>();
     element.Prefabs = {Hud::CompassMarker(Hud::Marked::Soldier), Hud::MapMarker(Hud::Marked::Soldier),
                        Hud::NamedMapMarker()};
+    element.Settings.leastCompassBarDistance = WithinAVehicle;
     element.playerIndactor = true;
 
     UI::SoldierHud& hud = soldier.GetEntity().Add<UI::SoldierHud>();

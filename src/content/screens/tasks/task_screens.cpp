@@ -55,24 +55,6 @@ Ui::Node FullPanel() {
         .Bind(panel->m_canvasGroup);
 }
 
-Ui::Node Notice() {
-    constexpr Vec2 HiddenOffset{0, -450};
-    constexpr Vec2 ShownOffset{0, -300};
-    constexpr float FromTop = 112;
-    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::WideGap)});
-    const Ref<TaskNotificationUI> notice = plate.Add<TaskNotificationUI>();
-    notice->hiddenOffset = HiddenOffset;
-    notice->shownOffset = ShownOffset;
-    plate.Background(Theme::Shade)
-        .Anchor(At::Top)
-        .Children(PictureBox().Size(56).Bind(notice->m_TaskImage),
-                  Column({.gap = 0}, Value().Capitals().FontSize(Theme::SmallText).Bind(notice->m_TitleText),
-                         Value().Title().Bind(notice->m_TaskNameText)))
-        .Faded()
-        .Bind(notice->m_canvasGroup, notice->m_rectTransform);
-    return Stack(plate).Named("Task notice").Offset(0, -ShownOffset.y - FromTop);
-}
-
 Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
     TaskSelectionPanelUI::Card& card = panel->cards[index];
     const float side = index == 0 ? -1.f : 1.f;
@@ -116,7 +98,25 @@ Ui::Node Choice() {
 }  // namespace
 
 Ui::Node TaskPanels() {
-    return Stack(FullPanel(), SmallPanel(), Notice(), Choice()).Named("Tasks");
+    return Stack(FullPanel(), SmallPanel(), Choice()).Named("Tasks");
+}
+
+Ui::Node TaskNotice() {
+    constexpr Vec2 HiddenOffset{0, -450};
+    constexpr Vec2 ShownOffset{0, -300};
+    constexpr float FromTop = 112;
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::WideGap)});
+    const Ref<TaskNotificationUI> notice = plate.Add<TaskNotificationUI>();
+    notice->hiddenOffset = HiddenOffset;
+    notice->shownOffset = ShownOffset;
+    plate.Background(Theme::Shade)
+        .Anchor(At::Top)
+        .Children(PictureBox().Size(56).Bind(notice->m_TaskImage),
+                  Column({.gap = 0}, Value().Capitals().FontSize(Theme::SmallText).Bind(notice->m_TitleText),
+                         Value().Title().Bind(notice->m_TaskNameText)))
+        .Faded()
+        .Bind(notice->m_canvasGroup, notice->m_rectTransform);
+    return Stack(plate).Named("Task notice").Offset(0, -ShownOffset.y - FromTop);
 }
 
 }  // namespace Content
