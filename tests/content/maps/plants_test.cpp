@@ -29,21 +29,22 @@ TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
     camera.fieldOfView = 26;
     const Vec3 toSun = Normalized(Flat(SunDirectionAt(Hour)));
     camera.GetEntity().SetPose(toSun * Distance + Axis::Up * 2.0f, LookRotation(Axis::Up * 4.0f - toSun * Distance));
-    for (const Species* species : {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Pine()}) {
-        InstancedRenderer& tree = AddSpecies(CreateEntity("Tree"), *species);
-        tree.AddCopy(Mat4());
+    for (const Species* species :
+         {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Pine(), &Bush(), &Thornbush()}) {
+        InstancedRenderer& plant = AddSpecies(CreateEntity("Plant"), *species);
+        plant.AddCopy(Mat4());
         for (int quality = 0; quality < QualityLevelCount; ++quality) {
             renderer.SetQualityIndex(quality);
-            tree.distantMeshes = species->distantMeshes;
+            plant.distantMeshes = species->distantMeshes;
             const Image seen = renderer.Screenshot(display);
-            tree.distantMeshes.clear();
+            plant.distantMeshes.clear();
             const Image exact = renderer.Screenshot(display);
             const int darkened =
                 std::inner_product(seen.pixels.begin(), seen.pixels.end(), exact.pixels.begin(), 0, std::plus(),
                                    [](Color32 one, Color32 other) { return other.g - one.g > Visible; });
             EXPECT_LE(darkened, MostDarkened) << species->name << " at quality " << quality;
         }
-        tree.GetEntity().SetActive(false);
+        plant.GetEntity().SetActive(false);
     }
 }
 

@@ -125,28 +125,35 @@ Species Broadleaf(std::string name, const TreeForm& form) {
             .shade = 0.22f};
 }
 
-/// Leaves all over a dark core.
-MeshRef Leafage(const TreeForm& form, int count) {
+/// Leaves all over a dark core. From afar a few large ones are enough, and their backs do not show.
+MeshRef Leafage(const TreeForm& form, bool isDistant) {
     constexpr float GoldenAngle = 137.5f;  // degrees
+    const int count = isDistant ? 24 : 84;
+    const float leafSize = isDistant ? 1.45f : 1;
     const Bounds bounds = Crown(form, 0).ComputeBounds();
     const Vec3 radii = bounds.Extents();
     const Vec3 middle = bounds.Center() - Axis::Up * (0.3f * radii.y);
     Shape bush = FacetedBall(radii * 0.84f, 0).Move(middle).Paint(form.leaves.Shaded(0.66f));
+    if (isDistant) {
+        bush = Lathe({{0.9f * radii.x, -0.05f}, {0, 0.86f * bounds.max.y}}, 5).Flat().Paint(form.leaves.Shaded(0.8f));
+        bush.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
+    }
     for (int index = 0; index < count; ++index) {
         const float rise =
             std::asin(Lerp(-0.25f, 0.99f, (static_cast<float>(index) + 0.5f) / static_cast<float>(count)));
         const Vec3 outward = Euler(-Degrees(rise), GoldenAngle * static_cast<float>(index), 0) * Axis::Forward;
         const auto astray = [&](int way) { return Vary(index, way, -0.7f, 0.7f); };
         const Vec3 along = Normalized(outward + Vec3(astray(1), 0.45f + astray(2), astray(3)));
-        const Vec3 across = Normalized(glm::cross(along, outward + Vec3(astray(4), astray(5), astray(6))));
-        const float size = radii.x * Vary(index, 7, 0.24f, 0.4f);
+        const Vec3 aside = Normalized(glm::cross(along, outward + Vec3(astray(4), astray(5), astray(6))));
+        const Vec3 across = glm::dot(glm::cross(along, aside), outward) > 0 ? -aside : aside;
+        const float size = leafSize * radii.x * Vary(index, 7, 0.24f, 0.4f);
         const Vec3 root = middle + outward * radii * Vary(index, 8, 0.66f, 0.86f);
         const Color green = form.leaves.Shaded(Vary(index, 9, 0.85f, 1.12f) * Lerp(0.86f, 1.1f, outward.y));
         Shape leaf = Polygon({root + across * (size * 0.5f), root + along * size, root - across * (size * 0.5f)});
-        bush.Add(leaf.PaintCorners([&](const Shape::Spot& spot) {
-                         return green.Shaded(Lerp(0.72f, 1.15f, glm::distance(spot.position, root) / size));
-                     })
-                     .TwoSided());
+        leaf.PaintCorners([&](const Shape::Spot& spot) {
+            return green.Shaded(Lerp(0.72f, 1.15f, glm::distance(spot.position, root) / size));
+        });
+        bush.Add(isDistant ? leaf : leaf.TwoSided());
     }
     MeshData mesh = bush.ToMesh();
     // Lit as one round whole, or the leaves that look away from the sun would be black shards.
@@ -157,20 +164,10 @@ MeshRef Leafage(const TreeForm& form, int count) {
     return std::make_shared<const MeshData>(std::move(mesh));
 }
 
-/// The same from afar: a ragged dome on the ground.
-Shape Dome(const TreeForm& form) {
-    const Bounds bounds = Crown(form, 0).ComputeBounds();
-    const float radius = bounds.Extents().x;
-    const float top = bounds.max.y;
-    Shape dome = Lathe({{0.95f * radius, -0.05f}, {0.8f * radius, 0.6f * top}, {0, 1.12f * top}}, 5);
-    dome.Flat().RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
-    return Foliage(dome.Roughen(0.2f * radius, 0.7f * radius, 4), form.leaves.Shaded(0.95f));
-}
-
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     return {.name = std::move(name),
-            .mesh = Leafage(form, 84),
-            .distantMeshes = {{Dome(form).ToSharedMesh(), 18}, {Lump(form, 4, false).ToSharedMesh(), 70}},
+            .mesh = Leafage(form, false),
+            .distantMeshes = {{Leafage(form, true), 18}, {Lump(form, 4, false).Scale(0.8f).ToSharedMesh(), 70}},
             .drawDistance = drawDistance};
 }
 

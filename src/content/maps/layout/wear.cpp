@@ -1,5 +1,6 @@
 #include "content/maps/layout/wear.h"
 
+#include "content/maps/kit/structure.h"
 #include "content/maps/layout/site.h"
 #include "engine/mesh/noise.h"
 
@@ -33,18 +34,22 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
 }
 
 /// Fills a convex outline, and fades from it to a larger one with as many corners.
-void AddStain(Layout& layout, const Route& inner, const Route& outer, Color color, int material = 0) {
+Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Color clear = color.WithAlpha(0);
     Shape stain;
     for (std::size_t corner = 0; corner < inner.size(); ++corner) {
         const std::size_t next = (corner + 1) % inner.size();
-        AddFace(stain, layout.land,
+        AddFace(stain, land,
                 {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}}, material);
         if (corner > 0 && next > 0) {
-            AddFace(stain, layout.land, {{inner[0], color}, {inner[corner], color}, {inner[next], color}}, material);
+            AddFace(stain, land, {{inner[0], color}, {inner[corner], color}, {inner[next], color}}, material);
         }
     }
-    layout.blueprint.scenery.Add(Range::Stain, stain);
+    return stain;
+}
+
+void AddStain(Layout& layout, const Route& inner, const Route& outer, Color color, int material = 0) {
+    layout.blueprint.scenery.Add(Range::Stain, Stain(layout.land, inner, outer, color, material));
 }
 
 /// A ragged outline, longer along `yaw`.
@@ -335,7 +340,9 @@ void BedIn(Layout& layout, const Patch& footprint) {
         outer.push_back(axes.At(corner.x + way.x * Spread, corner.y + way.y * Spread));
         layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
     }
-    AddStain(layout, inner, outer, Dirt.Shaded(0.6f).WithAlpha(0.34f));
+    // Under the floors, which it would darken.
+    Shape stain = Stain(layout.land, inner, outer, Dirt.Shaded(0.6f).WithAlpha(0.34f));
+    layout.blueprint.scenery.Add(Range::Stain, stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift)));
 }
 
 }  // namespace Content::Maps
