@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 
+#include "engine/render/gpu/mipmaps.h"
 #include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 
@@ -58,7 +58,7 @@ private:
 
 void AllocateTexture(glm::ivec2 size, GLenum format, TextureSampling sampling) {
     size = glm::max(size, 1);
-    const int levels = sampling.mipmaps ? std::bit_width(static_cast<unsigned>(std::max(size.x, size.y))) : 1;
+    const int levels = sampling.mipmaps ? MipmapLevels(size) : 1;
     glTexStorage2D(GL_TEXTURE_2D, levels, format, size.x, size.y);
     // Blending two mip levels would double the cost of every lookup.
     SetSampling(sampling.mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR, GL_LINEAR,
@@ -175,6 +175,9 @@ bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadl
         AllocateTexture({image.width, image.height}, GL_RGBA8, texture.sampling);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE,
                         image.pixels.data());
+        if (texture.sampling.mipmaps) {
+            UploadMipmaps(image);
+        }
         texture.LetPixelsGo();
     } else if (texture.kind == Texture::Kind::Coverage) {
         UploadCoverage(texture, entry);
@@ -193,9 +196,6 @@ bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadl
         }
     }
     entry.version = wanted;
-    if (texture.sampling.mipmaps) {
-        glGenerateMipmap(GL_TEXTURE_2D);
-    }
     return true;
 }
 
@@ -252,6 +252,9 @@ bool Device::ContinuePainting(const Texture& texture, TextureEntry& entry, const
     ++picturesUnderWay;
     const bool isDone = entry.painting->Continue(*this, destination, deadline);
     --picturesUnderWay;
+    if (isDone && texture.sampling.mipmaps) {
+        DrawMipmaps(*this, entry.object, texture.size);
+    }
     statistics = before;
     if (isDone) {
         entry.painting.reset();
