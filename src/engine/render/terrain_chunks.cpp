@@ -10,18 +10,22 @@ namespace {
 /// The layers' brightness about one half, one layer to a channel: the shader then needs one lookup for all four.
 TextureRef PackPatterns(const TerrainData& data, const GroundColors& colors) {
     constexpr int Size = 256;
-    const auto brightness = [](Color color) { return std::max(color.r + color.g + color.b, 1e-3f); };
-    Image packed(Size, Size);
-    for (int y = 0; y < Size; ++y) {
-        for (int x = 0; x < Size; ++x) {
-            Vec4 pattern(0.5f);
-            for (int layer = 0; layer < pattern.length(); ++layer) {
-                if (const TextureRef& texture = data.layers[layer].texture) {
-                    const Color color = texture->Sample((Vec2(x, y) + 0.5f) / static_cast<float>(Size));
-                    pattern[layer] = brightness(color) / brightness(colors.Layer(layer)) - 0.5f;
-                }
+    constexpr std::array Channels{&Color32::r, &Color32::g, &Color32::b, &Color32::a};
+    constexpr std::uint8_t Even = 128;
+    Image packed(Size, Size, {Even, Even, Even, Even});
+    for (std::size_t layer = 0; layer < Channels.size(); ++layer) {
+        if (!data.layers[layer].texture) {
+            continue;
+        }
+        const Image& image = data.layers[layer].texture->Pixels();
+        const Color mean = colors.Layer(layer);
+        const float scale = 1 / std::max(mean.r + mean.g + mean.b, 1e-3f);
+        for (int y = 0; y < Size; ++y) {
+            for (int x = 0; x < Size; ++x) {
+                const Color32 pixel = image.At(x * image.width / Size, y * image.height / Size);
+                const float pattern = static_cast<float>(pixel.r + pixel.g + pixel.b) * scale - 0.5f * 255;
+                packed.At(x, y).*Channels[layer] = static_cast<std::uint8_t>(std::clamp(pattern + 0.5f, 0.0f, 255.0f));
             }
-            packed.At(x, y) = Color32::From({pattern.r, pattern.g, pattern.b, pattern.a});
         }
     }
     return Texture::FromImage("Ground patterns", std::move(packed));
