@@ -2,13 +2,17 @@
 
 #include "content/maps/map_pictures.h"
 #include "content/photographs/banners.h"
+#include "content/photographs/item_icons.h"
 #include "content/photographs/title_art.h"
+#include "content/pictures/chart.h"
+#include "content/pictures/flags.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/loading_screens.h"
 #include "content/screens/startup/notices.h"
 #include "content/screens/startup/title.h"
 #include "content/sounds/sounds.h"
 #include "engine/render/renderer.h"
+#include "engine/render/stock_textures.h"
 #include "game/base/sound/music_manager.h"
 #include "game/base/sound/ui_sound_manager.h"
 #include "game/menu/startup/pre_game_manager.h"
@@ -36,6 +40,11 @@ void PrepareMenuPictures() {
     }
     for (int map = 0; map < Maps::MapCount; ++map) {
         renderer.PreparePicture(Maps::LoadingPicture(static_cast<Maps::MapId>(map)));
+    }
+    renderer.PreparePicture(VehicleIcon(0));
+    // Painted by the worker in the meantime, these only have to go to the GPU.
+    for (const TextureRef& texture : {NoiseTexture(), FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
+        renderer.PreparePicture(texture);
     }
 }
 

@@ -99,8 +99,9 @@ void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& materi
 }  // namespace
 
 bool TakesLampsPerPixel(const Material& material, bool skinned) {
-    return !skinned && material.blend == Blending::Opaque && material.shading != Shading::Grass &&
-           material.shading != Shading::Unlit;
+    const bool isLarge =
+        material.shading == Shading::Lit || material.shading == Shading::Terrain || material.shading == Shading::Water;
+    return !skinned && material.blend == Blending::Opaque && isLarge;
 }
 
 void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context) {

@@ -14,7 +14,7 @@ struct SurfaceContext {
 };
 
 /// Ground and buildings have triangles so large that each pixel must look at the lamps. They have a second, faster
-/// program for where no lamp shines. Figures and plants are lit at their vertices.
+/// program for where no lamp shines. Figures, plants and insignia are lit at their vertices.
 bool TakesLampsPerPixel(const Material& material, bool skinned);
 
 /// Both use the material's program and set all that it reads.
