@@ -1,5 +1,6 @@
 #include "engine/render/gpu/program.h"
 
+#include <array>
 #include <sstream>
 
 #include "engine/core/files.h"
@@ -40,7 +41,7 @@ std::string Preamble(std::string_view features) {
     return preamble;
 }
 
-void AttachShader(GLuint program, GLenum stage, std::string_view file, std::string_view features) {
+GLuint AttachShader(GLuint program, GLenum stage, std::string_view file, std::string_view features) {
     const std::string source = Preamble(features) + ReadSource(file);
     const char* text = source.c_str();
     const GLuint shader = glCreateShader(stage);
@@ -54,16 +55,21 @@ void AttachShader(GLuint program, GLenum stage, std::string_view file, std::stri
         Log::Error("Shader {} [{}] does not compile: {}", file, features, message);
     }
     glAttachShader(program, shader);
-    glDeleteShader(shader);
+    glDeleteShader(shader);  // once it is detached
+    return shader;
 }
 
 }  // namespace
 
 Program::Program(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features)
     : name(glCreateProgram()) {
-    AttachShader(name, GL_VERTEX_SHADER, vertexFile, features);
-    AttachShader(name, GL_FRAGMENT_SHADER, fragmentFile, features);
+    const std::array shaders{AttachShader(name, GL_VERTEX_SHADER, vertexFile, features),
+                             AttachShader(name, GL_FRAGMENT_SHADER, fragmentFile, features)};
     glLinkProgram(name);
+    // A driver keeps their sources, and what it has made of them, for as long as they are attached.
+    for (const GLuint shader : shaders) {
+        glDetachShader(name, shader);
+    }
     GLint linked = GL_FALSE;
     glGetProgramiv(name, GL_LINK_STATUS, &linked);
     if (!linked) {
