@@ -1,8 +1,12 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
+#include <initializer_list>
+#include <limits>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "engine/core/color.h"
@@ -50,10 +54,56 @@ struct MeshSection {
     std::uint32_t indexCount = 0;
 };
 
+/// Numbers of vertices, which take two bytes each until one of them needs four.
+class IndexList {
+public:
+    IndexList() = default;
+    IndexList(std::initializer_list<std::uint32_t> indices) { Append(indices); }
+
+    std::size_t size() const { return IsWide() ? wide.size() : narrow.size(); }
+    bool empty() const { return size() == 0; }
+    std::uint32_t operator[](std::size_t place) const { return IsWide() ? wide[place] : narrow[place]; }
+
+    void Append(std::uint32_t index) {
+        if (!IsWide() && index <= std::numeric_limits<std::uint16_t>::max()) {
+            narrow.push_back(static_cast<std::uint16_t>(index));
+            return;
+        }
+        wide.insert(wide.end(), narrow.begin(), narrow.end());
+        narrow = {};
+        wide.push_back(index);
+    }
+    void Append(std::initializer_list<std::uint32_t> indices) {
+        for (const std::uint32_t index : indices) {
+            Append(index);
+        }
+    }
+    /// Some of another mesh's, which has been added behind `firstVertex` others.
+    void Append(const IndexList& other, MeshSection section, std::uint32_t firstVertex = 0) {
+        for (std::uint32_t place = section.firstIndex; place < section.firstIndex + section.indexCount; ++place) {
+            Append(firstVertex + other[place]);
+        }
+    }
+    void ShrinkToFit() {
+        narrow.shrink_to_fit();
+        wide.shrink_to_fit();
+    }
+
+    bool IsWide() const { return !wide.empty(); }
+    std::size_t BytesEach() const { return IsWide() ? sizeof(wide[0]) : sizeof(narrow[0]); }
+    std::span<const std::byte> Bytes() const {
+        return IsWide() ? std::as_bytes(std::span(wide)) : std::as_bytes(std::span(narrow));
+    }
+
+private:
+    std::vector<std::uint16_t> narrow;
+    std::vector<std::uint32_t> wide;
+};
+
 /// Triangles in memory. A triangle (a, b, c) faces the way of cross(b - a, c - a): clockwise as seen from outside.
 struct MeshData {
     std::vector<Vertex> vertices;
-    std::vector<std::uint32_t> indices;
+    IndexList indices;
     std::vector<MeshSection> sections;           ///< One for each material; empty means one for the whole mesh.
     std::vector<BoneWeights> skin;               ///< One for each vertex, or empty.
     std::vector<Mat4> inverseBindPoses;          ///< From the mesh's space into each bone's.

@@ -65,7 +65,7 @@ MeshData Shape::ToMesh(std::span<const Shape> blendTargets) const {
             }
             for (int last = 2; last < faces[face].cornerCount; ++last) {
                 for (const int corner : {0, last - 1, last}) {
-                    mesh.indices.push_back(welder.VertexOf(faces[face].corners[corner], normals[face][corner]));
+                    mesh.indices.Append(welder.VertexOf(faces[face].corners[corner], normals[face][corner]));
                 }
             }
         }
@@ -87,7 +87,7 @@ MeshData Shape::ToMesh(std::span<const Shape> blendTargets) const {
     }
     // Most meshes are kept for good, and growing left room for half as much again.
     mesh.vertices.shrink_to_fit();
-    mesh.indices.shrink_to_fit();
+    mesh.indices.ShrinkToFit();
     mesh.skin.shrink_to_fit();
     return mesh;
 }

@@ -76,12 +76,12 @@ struct CollisionMesh::Tree {
     explicit Tree(const MeshData& mesh) {
         btIndexedMesh view;
         view.m_numTriangles = mesh.TriangleCount();
-        view.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(mesh.indices.data());
-        view.m_triangleIndexStride = 3 * sizeof(std::uint32_t);
+        view.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(mesh.indices.Bytes().data());
+        view.m_triangleIndexStride = static_cast<int>(3 * mesh.indices.BytesEach());
         view.m_numVertices = static_cast<int>(mesh.vertices.size());
         view.m_vertexBase = reinterpret_cast<const unsigned char*>(&mesh.vertices[0].position);
         view.m_vertexStride = sizeof(Vertex);
-        triangles.addIndexedMesh(view);
+        triangles.addIndexedMesh(view, mesh.indices.IsWide() ? PHY_INTEGER : PHY_SHORT);
         shape = std::make_unique<btBvhTriangleMeshShape>(&triangles, true);
     }
 

@@ -213,7 +213,7 @@ bool IsKnownPointWithin(const PlacedShape& placed, const RoundSolid& solid) {
         if (mesh.indices.empty()) {
             return false;
         }
-        known = mesh.vertices[mesh.indices.front()].position;
+        known = mesh.vertices[mesh.indices[0]].position;
     }
     return glm::distance(placed.ToWorld(known), solid.start) <= solid.radius;
 }

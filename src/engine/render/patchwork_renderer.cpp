@@ -24,9 +24,9 @@ void PatchworkRenderer::MeasureSections() {
     divided = mesh;
     sectionBounds.assign(mesh->SectionCount(), {});
     for (std::size_t index = 0; index < sectionBounds.size(); ++index) {
-        const MeshSection section = mesh->Section(index);
-        for (const std::uint32_t vertex : std::span(mesh->indices).subspan(section.firstIndex, section.indexCount)) {
-            sectionBounds[index].Add(mesh->vertices[vertex].position);
+        const auto [first, count] = mesh->Section(index);
+        for (std::uint32_t place = first; place < first + count; ++place) {
+            sectionBounds[index].Add(mesh->vertices[mesh->indices[place]].position);
         }
         if (!sectionBounds[index].IsEmpty()) {
             sectionBounds[index] = sectionBounds[index].Transformed(GetEntity().WorldMatrix());

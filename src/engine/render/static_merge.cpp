@@ -54,27 +54,26 @@ public:
         }
         for (std::size_t index = 0; index < source.SectionCount(); ++index) {
             const MeshSection section = source.Section(index);
-            std::vector<std::uint32_t>& indices = IndicesOf(renderer.GetMaterial(index));
+            IndexList& indices = IndicesOf(renderer.GetMaterial(index));
             for (std::uint32_t corner = section.firstIndex; corner < section.firstIndex + section.indexCount;
                  corner += 3) {
-                const std::uint32_t* triangle = &source.indices[corner];
-                indices.insert(indices.end(), {base + triangle[0], base + triangle[mirrored ? 2 : 1],
-                                               base + triangle[mirrored ? 1 : 2]});
+                indices.Append({base + source.indices[corner], base + source.indices[corner + (mirrored ? 2 : 1)],
+                                base + source.indices[corner + (mirrored ? 1 : 2)]});
             }
         }
     }
 
     MeshRef Finish() {
-        for (const std::vector<std::uint32_t>& indices : indicesByMaterial) {
-            merged.sections.push_back(
-                {static_cast<std::uint32_t>(merged.indices.size()), static_cast<std::uint32_t>(indices.size())});
-            merged.indices.insert(merged.indices.end(), indices.begin(), indices.end());
+        for (const IndexList& indices : indicesByMaterial) {
+            const auto count = static_cast<std::uint32_t>(indices.size());
+            merged.sections.push_back({static_cast<std::uint32_t>(merged.indices.size()), count});
+            merged.indices.Append(indices, {0, count});
         }
         return std::make_shared<const MeshData>(std::move(merged));
     }
 
 private:
-    std::vector<std::uint32_t>& IndicesOf(const MaterialRef& material) {
+    IndexList& IndicesOf(const MaterialRef& material) {
         const std::size_t index = std::ranges::find(materials, material) - materials.begin();
         if (index == materials.size()) {
             materials.push_back(material);
@@ -85,7 +84,7 @@ private:
 
     Mat4 fromWorld;
     std::vector<MaterialRef>& materials;
-    std::vector<std::vector<std::uint32_t>> indicesByMaterial;
+    std::vector<IndexList> indicesByMaterial;
     MeshData merged;
 };
 

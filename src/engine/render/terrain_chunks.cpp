@@ -42,7 +42,7 @@ void AddSkirt(MeshData& mesh, int firstVertex, int stride, int cells, float dept
     for (int index = 0; index < cells; ++index) {
         const std::uint32_t left = firstVertex + index * stride;
         const std::uint32_t right = left + stride;
-        mesh.indices.insert(mesh.indices.end(), {left, right, base + index, right, base + index + 1, base + index});
+        mesh.indices.Append({left, right, base + index, right, base + index + 1, base + index});
     }
 }
 
@@ -122,7 +122,7 @@ void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 midd
             if (row < cells.y && column < cells.x) {
                 const std::uint32_t corner = first + row * across + column;
                 const std::uint32_t north = corner + across;
-                mesh.indices.insert(mesh.indices.end(), {corner, north, corner + 1, corner + 1, north, north + 1});
+                mesh.indices.Append({corner, north, corner + 1, corner + 1, north, north + 1});
             }
         }
     }
@@ -165,7 +165,7 @@ MeshRef TerrainChunks::JoinChildren(const Node& parent) const {
     }
     mesh->sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh->indices.size()) - firstIndex});
     mesh->vertices.shrink_to_fit();
-    mesh->indices.shrink_to_fit();
+    mesh->indices.ShrinkToFit();
     return mesh;
 }
 

@@ -113,7 +113,7 @@ void TerrainGrass::AddTuft(MeshData& mesh, Vec3 root, const TerrainLayer& layer,
         mesh.vertices.push_back({foot - side, normal, {0, rank}, rootColor});
         mesh.vertices.push_back({foot + side, normal, {0, rank}, rootColor});
         mesh.vertices.push_back({foot + (Axis::Up + outward * 0.6f) * height, normal, {height, rank}, tipColor});
-        mesh.indices.insert(mesh.indices.end(), {first, first + 1, first + 2});
+        mesh.indices.Append({first, first + 1, first + 2});
     }
 }
 

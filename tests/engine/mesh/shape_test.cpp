@@ -57,6 +57,19 @@ TEST(Shape, SmoothingRoundsTheSidesAndKeepsTheRimSharp) {
     EXPECT_EQ(Cylinder(1, 2, 8).ToMesh().vertices.size(), 32u);
 }
 
+TEST(IndexList, WidensForALargeMesh) {
+    IndexList indices{1, 65'535};
+    EXPECT_EQ(indices.Bytes().size(), 4u);
+    indices.Append({65'536, 2});
+    EXPECT_EQ(indices.Bytes().size(), 16u);
+    IndexList joined;
+    joined.Append(indices, {1, 3}, 10);
+    ASSERT_EQ(joined.size(), 3u);
+    EXPECT_EQ(joined[0], 65'545u);
+    EXPECT_EQ(joined[1], 65'546u);
+    EXPECT_EQ(joined[2], 12u);
+}
+
 TEST(Shape, OcclusionDarkensOnlyWhatIsCovered) {
     const Shape roof = Box({1, 0.1f, 1}).Move({1, 0.25f, 0});
     const MeshData floor = Box({4, 0.1f, 1}).Subdivide(0.5f).BakeOcclusion({.reach = 0.5f}, roof).ToMesh();

@@ -112,9 +112,7 @@ TEST_F(OcclusionTest, APatchworkLeavesOutThePatchesThatAreOutOfViewAndJoinsTheRe
         patches.sections.push_back(
             {static_cast<std::uint32_t>(patches.indices.size()), static_cast<std::uint32_t>(patch.indices.size())});
         patches.vertices.insert(patches.vertices.end(), patch.vertices.begin(), patch.vertices.end());
-        for (const std::uint32_t index : patch.indices) {
-            patches.indices.push_back(base + index);
-        }
+        patches.indices.Append(patch.indices, patch.Section(0), base);
     }
     const FrameStatistics empty = Draw();
     CreateEntity("Patches").Add<PatchworkRenderer>(std::make_shared<MeshData>(patches)).shadows = Shadows::Off;

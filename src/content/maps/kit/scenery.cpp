@@ -57,14 +57,7 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
 /// A section for each cell, and a last one for all that glows, or is water.
 MeshRef Joined(std::span<const Shape, BlockCells> cells) {
     const auto joined = std::make_shared<MeshData>();
-    std::vector<std::uint32_t> glowing;
-    const auto append = [](std::vector<std::uint32_t>& indices, const MeshData& part, std::size_t section,
-                           std::uint32_t firstVertex) {
-        const auto [first, count] = part.Section(section);
-        for (const std::uint32_t index : std::span(part.indices).subspan(first, count)) {
-            indices.push_back(firstVertex + index);
-        }
-    };
+    IndexList glowing;
     const auto close = [&joined](std::size_t firstIndex) {
         joined->sections.push_back(
             {static_cast<std::uint32_t>(firstIndex), static_cast<std::uint32_t>(joined->indices.size() - firstIndex)});
@@ -74,17 +67,17 @@ MeshRef Joined(std::span<const Shape, BlockCells> cells) {
         const auto firstVertex = static_cast<std::uint32_t>(joined->vertices.size());
         const std::size_t firstIndex = joined->indices.size();
         joined->vertices.insert(joined->vertices.end(), part.vertices.begin(), part.vertices.end());
-        append(joined->indices, part, 0, firstVertex);
+        joined->indices.Append(part.indices, part.Section(0), firstVertex);
         if (part.SectionCount() > Glowing) {
-            append(glowing, part, Glowing, firstVertex);
+            glowing.Append(part.indices, part.Section(Glowing), firstVertex);
         }
         close(firstIndex);
     }
     const std::size_t firstGlowing = joined->indices.size();
-    joined->indices.insert(joined->indices.end(), glowing.begin(), glowing.end());
+    joined->indices.Append(glowing, {0, static_cast<std::uint32_t>(glowing.size())});
     close(firstGlowing);
     joined->vertices.shrink_to_fit();
-    joined->indices.shrink_to_fit();
+    joined->indices.ShrinkToFit();
     return joined;
 }
 

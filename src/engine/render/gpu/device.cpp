@@ -67,9 +67,9 @@ void AllocateTexture(glm::ivec2 size, GLenum format, TextureSampling sampling) {
 
 }  // namespace
 
-MeshBuffers::MeshBuffers(const MeshData& mesh) {
+MeshBuffers::MeshBuffers(const MeshData& mesh) : hasWideIndices(mesh.indices.IsWide()) {
     vertices.Upload(GL_ARRAY_BUFFER, mesh.vertices, GL_STATIC_DRAW);
-    indices.Upload(GL_ELEMENT_ARRAY_BUFFER, mesh.indices, GL_STATIC_DRAW);
+    indices.Upload(GL_ELEMENT_ARRAY_BUFFER, mesh.indices.Bytes(), GL_STATIC_DRAW);
     if (!mesh.skin.empty()) {
         skin.Upload(GL_ARRAY_BUFFER, mesh.skin, GL_STATIC_DRAW);
     }
@@ -87,6 +87,13 @@ void MeshBuffers::AttachTo(VertexArray& array, bool withSkin) const {
                      {{4, 4, GL_UNSIGNED_BYTE, offsetof(BoneWeights, bones), false},
                       {5, 4, GL_UNSIGNED_BYTE, offsetof(BoneWeights, weights)}});
     }
+}
+
+void MeshBuffers::Draw(MeshSection section, std::size_t copies) const {
+    const std::size_t indexSize = hasWideIndices ? sizeof(std::uint32_t) : sizeof(std::uint16_t);
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(section.indexCount),
+                            hasWideIndices ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
+                            BufferOffset(section.firstIndex * indexSize), static_cast<GLsizei>(copies));
 }
 
 // An entry whose source has expired is stale, even if something new now lives at the same address.

@@ -33,10 +33,13 @@ struct MeshBuffers {
     explicit MeshBuffers(const MeshData& mesh);
 
     void AttachTo(VertexArray& array, bool withSkin) const;
+    /// With the array that they were last attached to.
+    void Draw(MeshSection section, std::size_t copies) const;
 
     Buffer vertices;
     Buffer skin;
     Buffer indices;
+    bool hasWideIndices = false;
 };
 
 /// Everything made in one OpenGL context. Things are uploaded at first use and freed once their source is gone.

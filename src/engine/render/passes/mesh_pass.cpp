@@ -150,14 +150,13 @@ void MeshPass::Draw(Gpu::Device& device, const Batch& batch) const {
     MeshArrays& arrays = device.Kept<MeshArrays>();
     Gpu::VertexArray& array = skinned ? arrays.skinned : arrays.rigid;
     array.Bind();
-    device.Buffers(*item.mesh).AttachTo(array, skinned);
+    const Gpu::MeshBuffers& buffers = device.Buffers(*item.mesh);
+    buffers.AttachTo(array, skinned);
     AttachInstances(array, device.Kept<InstanceBuffer>(), batch.firstInstance);
     Gpu::SetEnabled(GL_CULL_FACE, !item.material->twoSided);
     glFrontFace(item.mirrored ? GL_CCW : GL_CW);
     const std::uint32_t indexCount = batch.isRehearsal ? 3 : item.indices.indexCount;
-    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_INT,
-                            Gpu::BufferOffset(item.indices.firstIndex * sizeof(std::uint32_t)),
-                            static_cast<GLsizei>(batch.count));
+    buffers.Draw({item.indices.firstIndex, indexCount}, batch.count);
     device.CountDraw(indexCount / 3 * batch.count);
 }
 
