@@ -132,8 +132,8 @@ Task<> VehicleSpawnerPanel::AnnounceArrival(const VehicleItem& vehicle, Ref<Game
         co_await NextFrame();
     }
     if (VehicleBehaviour::OwnedBy(userId)) {
-        playerBehaviour->SendPlayerNotification(Announcement(vehicle, "vehicleSpawnedInfo"),
-                                                PlayerNotificationType::info);
+        const char* place = vehicle.IsHelicopter() ? "helicopterSpawnedInfo" : "vehicleSpawnedInfo";
+        playerBehaviour->SendPlayerNotification(Announcement(vehicle, place), PlayerNotificationType::info);
     } else {
         playerBehaviour->SendPlayerNotification(Text(park->IsFull() ? "parkFull" : "sww"),
                                                 PlayerNotificationType::negative);
