@@ -17,11 +17,12 @@ bool IsNearLocalSoldier(Vec3 point) {
     return soldier && glm::distance(soldier->playerObject->Position(), point) < GameValues::WEAPON_3P_DISTANCE;
 }
 
-void ShotReport::Play(Vec3 position, AudioSettings sound) {
-    if (std::exchange(lastSoundFrame, Time::Frame()) != Time::Frame()) {
-        sound.pitch += Dice().Float(-PitchSpread, PitchSpread);
-        PlayOneShotAt(position, sound);
+Ref<AudioSource> ShotReport::Play(Vec3 position, AudioSettings sound) {
+    if (std::exchange(lastSoundFrame, Time::Frame()) == Time::Frame()) {
+        return {};
     }
+    sound.pitch += Dice().Float(-PitchSpread, PitchSpread);
+    return PlayOneShotAt(position, sound);
 }
 
 }  // namespace Kestrum::Morvask2

@@ -14,7 +14,8 @@ bool IsNearLocalSoldier(Vec3 point);
 /// Plays one weapon's shots, each at a pitch of its own. Shots that the network has bunched into one frame sound once.
 class ShotReport {
 public:
-    void Play(Vec3 position, AudioSettings sound);
+    /// Answers the sound of this shot, or empty if there is none.
+    Ref<AudioSource> Play(Vec3 position, AudioSettings sound);
 
 private:
     std::optional<std::uint64_t> lastSoundFrame;

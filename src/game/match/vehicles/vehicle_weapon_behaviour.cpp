@@ -257,7 +257,9 @@ bool VehicleWeaponBehaviour::IsHeardFromWithin() const {
 void VehicleWeaponBehaviour::DoFireSoundEffect() {
     const Vec3 position = GetEntity().Position();
     const AudioSettings& outside = IsNearLocalSoldier(position) ? weaponAudio.Fire3P : weaponAudio.FireDistant;
-    report.Play(position, IsHeardFromWithin() ? weaponAudio.Fire1P : outside);
+    if (const auto shot = report.Play(position, IsHeardFromWithin() ? weaponAudio.Fire1P : outside)) {
+        shot->GetEntity().SetParent(GetEntity());  // The mates of a gunner in flight would leave it behind.
+    }
 }
 
 void VehicleWeaponBehaviour::DoWeaponHeatSoundEffect() {
