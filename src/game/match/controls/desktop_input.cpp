@@ -169,7 +169,10 @@ float DesktopInput::ReadCollective(const HelicopterController& flight) {
     constexpr float SinkRate = 0.4f;      // 1/s: the lower, the slower
     constexpr float StoppingTime = 0.4f;  // s
     constexpr float HoldingRate = 1.5f;   // 1/s
-    constexpr float FastestHold = 4;      // m/s
+    constexpr float FastestHold = 6;      // m/s
+    constexpr float LookAhead = 4;        // s
+    constexpr float SafeRoom = 12;        // m: above trees
+    constexpr float LeastRise = 1;        // m: it does not answer every bump
     const Input& input = Input::Current();
     const float altitude = flight.SensorAltitude();
     const float height = flight.GetEntity().Position().y;
@@ -189,6 +192,9 @@ float DesktopInput::ReadCollective(const HelicopterController& flight) {
     if (!heldHeight) {
         heldHeight = height + flight.Velocity().y * StoppingTime;
     }
+    // It rises in time for hills, but stays as low as its pilot has brought it.
+    const float room = altitude < 0 ? SafeRoom : std::min(altitude - LeastRise, SafeRoom);
+    heldHeight = std::max(*heldHeight, flight.HighestAhead(LookAhead) + room);
     return flight.CollectiveFor(Clamp((*heldHeight - height) * HoldingRate, -FastestHold, FastestHold));
 }
 

@@ -1,6 +1,7 @@
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -154,6 +155,23 @@ float HelicopterController::CollectiveFor(float climb) const {
     constexpr float LeastLift = 1;  // m/s²: lying on its side it cannot hover at all
     const float wanted = handling.drag * climb - Physics::Gravity.y;
     return Clamp(wanted / std::max(LiftHere() * GetEntity().Up().y, LeastLift), -1, 1);
+}
+
+float HelicopterController::HighestAhead(float seconds) const {
+    constexpr float Hovering = 5;  // m/s
+    constexpr float Step = 24;     // m
+    constexpr float Above = 60;    // m: from where it looks down
+    const Vec3 velocity = Flat(Velocity());
+    const float speed = glm::length(velocity);
+    const int steps = speed > Hovering ? static_cast<int>(std::ceil(speed * seconds / Step)) : 0;
+    float highest = -Infinity;
+    for (int step = 1; step <= steps; ++step) {
+        const Vec3 place = GetEntity().Position() + velocity / speed * Step * static_cast<float>(step);
+        const auto below = Physics::SphereCast({place + Axis::Up * Above, -Axis::Up}, SensorRadius, Above + SensorReach,
+                                               {.layers = GroundLayer});
+        highest = below ? std::max(highest, below->point.y) : highest;
+    }
+    return highest;
 }
 
 void HelicopterController::Lift() {

@@ -58,6 +58,8 @@ public:
     bool TailFail() const { return tailFail; }
     /// The collective at which it climbs at that speed in m/s; negative speeds sink.
     float CollectiveFor(float climb) const;
+    /// The height of what it will pass over in the next seconds, at the highest; -Infinity while it hovers.
+    float HighestAhead(float seconds) const;
 
     void ReadInput(const InputSystem::InputController& hub) override;
     void ReleaseControls() override;
