@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <set>
 
 #include <fmt/format.h>
 
 #include "content/maps/maps.h"
 #include "convoy.h"
+#include "engine/audio/audio_source.h"
 #include "engine/physics/physics.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/particles.h"
@@ -13,6 +15,7 @@
 #include "engine/ui/element.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/controls/mobile_input.h"
+#include "game/match/operation/sandbox_task.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
@@ -20,6 +23,7 @@
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/input/virtual_joystick.h"
 #include "gun_crew.h"
+#include "online/replication/relay_service.h"
 #include "rules/user_tree.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/range.h"
@@ -34,12 +38,14 @@ using Kestrum::InputSystem::MobileInput;
 using Kestrum::InputSystem::VirtualJoystick;
 using Kestrum::Morvask2::GameCore::Interactive;
 using Kestrum::Morvask2::GameCore::InteractiveCollider;
+using Kestrum::Morvask2::GameManagement::SandboxTask;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterVisualEffects;
 
 constexpr int Wren = 2;
 constexpr int Nightjar = 1;
 constexpr int Gunship = 6;
+constexpr int Quarry = 6;  // among the first map's tasks
 
 Record WithHelicopter(int id) {
     Record record;
@@ -56,6 +62,39 @@ Vec3 HelicopterSpawnerOf(Player& player) {
         }
     }
     throw std::logic_error("The map has no place to call a helicopter");
+}
+
+constexpr QueryFilter Scenery{.layers = Kestrum::Morvask2::GroundLayers};
+
+Vec3 TopOf(Vec3 place, const QueryFilter& filter = Scenery) {
+    const auto hit = Physics::Raycast({{place.x, 300, place.z}, -Axis::Up}, 400, filter);
+    return hit ? hit->point : Vec3(place.x, -Infinity, place.z);
+}
+
+/// Whether a small helicopter can stand there, with that much room around its rotor.
+bool HasRoom(Vec3 place, float unevenness, float rotorRoom) {
+    constexpr float SkidRoom = 3.5f;  // m to each side
+    constexpr std::array Sides{Axis::Forward, -Axis::Forward, Axis::Right, -Axis::Right};
+    const Vec3 rotor = place + Axis::Up * (rotorRoom + 1);
+    return std::ranges::all_of(
+               Sides, [&](Vec3 side) { return std::abs(TopOf(place + side * SkidRoom).y - place.y) < unevenness; }) &&
+           !Physics::IsOccupied({.start = rotor, .end = rotor, .radius = rotorRoom},
+                                {.layers = Kestrum::Morvask2::SceneryLayers});
+}
+
+constexpr float WalkingDistance = 160;  // m
+
+/// What a pilot looks out for as he comes near a task: the last open ground on his way that is out of its fire.
+Vec3 FindMeadow(Vec3 task, Vec3 from) {
+    constexpr float OutOfFire = 90;  // m
+    const Vec3 back = Normalized(Flat(from - task));
+    for (float distance = OutOfFire; distance < WalkingDistance; distance += 4) {
+        const Vec3 place = TopOf(task + back * distance);
+        if (HasRoom(place, 0.6f, 12)) {
+            return place;
+        }
+    }
+    throw std::logic_error("There is no open ground before the task");
 }
 
 /// A pilot who flies by what he sees, with his thumbs on the glass or his hands on the keys.
@@ -99,7 +138,10 @@ public:
 
     void Land() {
         Until([&] { return flight->SensorAltitude() < 0.1f; }, [&] { return Wish{.climb = -3}; });
-        Hold({});
+        if (std::exchange(holdsSticks, false)) {
+            player.FingerUp(TiltFinger);
+            player.FingerUp(LiftFinger);
+        }
         world.RunFor(1s);
     }
 
@@ -172,12 +214,13 @@ TEST_P(AnyPilot, Fly) {
     room.EnterTogether({&wolf, &hawk});
     const auto press = [&](std::string_view button, Key key) { touch ? wolf.Tap(button) : wolf.Press(key); };
 
+    StartTask(world, wolf, Quarry);
     SoldierControls(world, wolf).PlaceAt(HelicopterSpawnerOf(wolf));
     world.RunFor(500ms);
     press("Call a helicopter", Key::F);
     wolf.Screenshot(Picture("list"));
     wolf.Tap("Wren");
-    wolf.WaitToSee("is waiting", 6s);
+    wolf.WaitToSee("is waiting on its pad", 6s);
     const VehicleRef craft = wolf.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(wolf)->userId); });
     ASSERT_TRUE(craft);
     world.RunUntil([&] { return bool(CopyOf(*craft, hawk)); }, 3s);
@@ -216,21 +259,24 @@ TEST_P(AnyPilot, Fly) {
     wolf.WaitToSee("Land before you stop the engine", 6s);
     EXPECT_TRUE(flight->EngineState() && SoldierOf(wolf)->InVehicle());
 
-    const Vec3 task = pad + Vec3(-300, 0, 220);
-    pilot.FlyTo(task, 40);
+    const Vec3 task = wolf.Find<SandboxTask>()->GetEntity().Position();
+    const Vec3 meadow = wolf.Inside([&] { return FindMeadow(task, pad); });
+    pilot.FlyTo(meadow, 40);
     wolf.Screenshot(Picture("there"));
     hawk.Screenshot(Picture("passenger"));
     EXPECT_LT(glm::distance(seen->GetEntity().Position(), craft->GetEntity().Position()), 3);
-    pilot.FlyTo(pad, 30);
-    wolf.Screenshot(Picture("back"));
     pilot.Land();
+    wolf.Screenshot(Picture("landed"));
     EXPECT_EQ(craft->CurrentArmor(), craft->MaxArmor());
     press("Engine", Key::R);
     world.RunFor(6s);
     EXPECT_EQ(mirror->EnginePower(), 0);
-    press("Leave vehicle", Key::F);
-    world.RunUntil([&] { return !SoldierOf(wolf)->InVehicle(); }, 3s);
+    for (Player* player : {&wolf, &hawk}) {
+        touch || player == &hawk ? player->Tap("Leave vehicle") : player->Press(Key::F);
+        world.RunUntil([&] { return !SoldierOf(*player)->InVehicle(); }, 3s);
+    }
     world.RunFor(1s);
+    EXPECT_LT(glm::distance(SoldierOf(wolf, hawk)->playerObject->Position(), task), WalkingDistance);
     wolf.Screenshot(Picture("out"));
 }
 
@@ -268,6 +314,15 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     EXPECT_GT(HelicopterController::Of(craft)->AirSpeed(), 50);
     EXPECT_NEAR(craft.GetEntity().Position().y, start.y, 5);
     world.RunFor(5s);
+
+    // A ridge that reaches above its skids: one who only holds the key ahead passes over it.
+    const Vec3 ridge = craft.GetEntity().TransformPoint({0, 0, 180});
+    AddBlock(wolf, ridge, {120, 4, 10});
+    wolf.KeyDown(Key::W);
+    world.RunUntil([&] { return craft.GetEntity().InverseTransformPoint(ridge).z < -20; }, 15s);
+    wolf.KeyUp(Key::W);
+    EXPECT_GT(craft.GetEntity().Position().y, ridge.y + 8);
+    world.RunFor(5s);
     wolf.KeyDown(Key::LeftControl);
     world.RunUntil([&] { return HelicopterController::Of(craft)->SensorAltitude() < 0.1f; }, 60s);
     wolf.KeyUp(Key::LeftControl);
@@ -276,26 +331,13 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
 
 /// The middle of a roof among the map's sites on which a small helicopter has room, also for its rotor.
 Vec3 FindFlatRoof() {
-    constexpr float Room = 3.5f;       // m to each side
-    constexpr float RotorRoom = 5.5f;  // m
-    constexpr float Search = 80;       // m around each site
-    constexpr QueryFilter Scenery{.layers = Kestrum::Morvask2::GroundLayers};
-    const auto top = [&](Vec3 place, const QueryFilter& filter) {
-        const auto hit = Physics::Raycast({{place.x, 300, place.z}, -Axis::Up}, 400, filter);
-        return hit ? hit->point : Vec3(place.x, -Infinity, place.z);
-    };
+    constexpr float Search = 80;  // m around each site
     for (const Content::Maps::TaskSite& site : Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks) {
         for (float east = -Search; east <= Search; east += 2) {
             for (float north = -Search; north <= Search; north += 2) {
-                const Vec3 middle = top(site.center + Vec3(east, 0, north), Scenery);
-                const float ground = top(middle, {.layers = MaskOf(Kestrum::Morvask2::GameLayers::TERRAIN)}).y;
-                const auto isLevel = [&](Vec3 side) {
-                    return std::abs(top(middle + side * Room, Scenery).y - middle.y) < 0.05f;
-                };
-                const Vec3 rotor = middle + Axis::Up * (RotorRoom + 1);
-                constexpr std::array Sides{Axis::Forward, -Axis::Forward, Axis::Right, -Axis::Right};
-                if (middle.y > ground + 2.5f && std::ranges::all_of(Sides, isLevel) &&
-                    !Physics::IsOccupied({.start = rotor, .end = rotor, .radius = RotorRoom}, Scenery)) {
+                const Vec3 middle = TopOf(site.center + Vec3(east, 0, north));
+                const float ground = TopOf(middle, {.layers = MaskOf(Kestrum::Morvask2::GameLayers::TERRAIN)}).y;
+                if (middle.y > ground + 2.5f && HasRoom(middle, 0.05f, 5.5f)) {
                     return middle;
                 }
             }
@@ -320,6 +362,25 @@ TEST(HelicopterCrew, AStartFromAFlatRoof) {
     Pilot(world, wolf, craft, true).ClimbTo(15);
     EXPECT_GT(craft.GetEntity().Position().y, roof.y + 10);
     EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
+}
+
+/// The views of guns whose shots a player hears, with the spatial blends: 0 is from a gun's works, and 1 from where it
+/// is. What sounds from elsewhere has no gun.
+using ShotsHeard = std::set<std::pair<int, float>>;
+
+ShotsHeard ShotsHeardBy(Player& listener, std::initializer_list<int> guns) {
+    constexpr float AtTheGun = 0.5f;  // m
+    ShotsHeard heard;
+    for (const Ref<AudioSource>& source : listener.FindAll<AudioSource>()) {
+        if (source->IsPlaying() && source->clip->Name().find("/fire_") != std::string::npos) {
+            const auto* gun = std::ranges::find_if(guns, [&](int id) {
+                const Entity& mount = listener.Inside([&] { return Online::Relay().FindView(id); })->GetEntity();
+                return glm::distance(mount.Position(), source->GetEntity().Position()) < AtTheGun;
+            });
+            heard.emplace(gun != guns.end() ? *gun : 0, source->spatialBlend);
+        }
+    }
+    return heard;
 }
 
 TEST(HelicopterCrew, DoorGuns) {
@@ -350,6 +411,25 @@ TEST(HelicopterCrew, DoorGuns) {
     wolf.FingerUp(3);
     EXPECT_GT(gun->HeatValue(), 2);
     EXPECT_EQ(other->HeatValue(), 0);
+
+    Player& lynx = range.Enter("lynx", Range::At(20, -60));
+    wolf.Inside([&] {
+        craft.GetEntity().SetPose(Range::At(0, -50) + Axis::Up * 20.0f, Quat());
+        craft.compoments.body->SetVelocity({0, 0, 60});
+    });
+    for (Player* gunner : {&wolf, &hawk}) {
+        gunner->FingerDown(3, gunner->PointOf("Fire"));
+    }
+    world.RunFor(500ms);
+    for (Player* listener : {&wolf, &hawk, &lynx}) {
+        SCOPED_TRACE(listener->Name());
+        EXPECT_EQ(ShotsHeardBy(*listener, {gun->pw->Id(), other->pw->Id()}),
+                  (ShotsHeard{{gun->pw->Id(), listener == &wolf ? 0.0f : 1.0f},
+                              {other->pw->Id(), listener == &hawk ? 0.0f : 1.0f}}));
+    }
+    for (Player* gunner : {&wolf, &hawk}) {
+        gunner->FingerUp(3);
+    }
 
     wolf.Inside([&] { craft.GetEntity().SetPose(Range::At(0, -50), Euler(0, 90, 0)); });
     const EnemyRef enemy = range.AddEnemy(Range::At(0, -20));
