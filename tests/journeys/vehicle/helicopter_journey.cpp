@@ -302,6 +302,12 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     const Vec3 drift = craft.GetEntity().Position() - start;
     EXPECT_LT(glm::length(Flat(drift)), 0.5f);
     EXPECT_LT(std::abs(drift.y), 1);
+    wolf.KeyDown(Key::E);
+    world.RunFor(1s);
+    EXPECT_GT(craft.compoments.body->AngularVelocity().y, 0.5f);
+    wolf.KeyUp(Key::E);
+    world.RunFor(1s);
+    EXPECT_LT(std::abs(craft.compoments.body->AngularVelocity().y), 0.05f) << "it stays where the pilot turned it";
     wolf.Press(Key::C);
     wolf.Press(Key::C);
     world.RunFor(500ms);

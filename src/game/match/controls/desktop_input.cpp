@@ -1,6 +1,7 @@
 #include "game/match/controls/desktop_input.h"
 
 #include "engine/input/input.h"
+#include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
 #include "engine/ui/system.h"
@@ -149,9 +150,12 @@ void DesktopInput::ReadFlight(const HelicopterController& flight) {
     InputController& hub = InputController::Get();
     hub.Cylics = ClampLength(
         Vec2(push(Key::D, Key::Right) - push(Key::A, Key::Left), push(Key::W, Key::Up) - push(Key::S, Key::Down)), 1);
-    hub.Pedals = push(Key::E) - push(Key::Q);
+    const float turn = push(Key::E) - push(Key::Q);
+    // With neither key held it stops turning; the hull alone would swing on past where it should point.
+    constexpr float StoppingPedal = 3;  // for each radian in a second
+    hub.Pedals = turn != 0 ? turn : Clamp(-StoppingPedal * flight.body->AngularVelocity().y, -1, 1);
     hub.Collective = ReadCollective(flight);
-    if (hub.Cylics != Vec2() || hub.Pedals != 0) {
+    if (hub.Cylics != Vec2() || turn != 0) {
         operations->PlayerBackToGame();
     }
     if (input.WasPressed(Key::R)) {
