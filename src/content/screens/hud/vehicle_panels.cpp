@@ -71,10 +71,8 @@ Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner) {
     panel->playerBehaviour = soldier;
     const Ui::Node doors = Segmented({"doorsOpen", "doorsFriends", "doorsLocked"});
     const Ui::Node vehicle =
-        Column({.gap = Theme::WideGap},
-               Row(PictureBox().Size(144, 64).Bind(panel->vehManagerVehicleIcon),
-                   Value().Strong().Grow().Bind(panel->vehManagerVehicleName)),
-               Label("vehicleDoors").Caption(),
+        Column({.gap = 12}, Showcase().Children(PictureBox().Bind(panel->vehManagerVehicleIcon)).Height(136),
+               Value().Heading().Bind(panel->vehManagerVehicleName), Label("vehicleDoors").Caption(),
                doors.Bind(panel->vehManagerDoorSelection).OnChange(panel, &VehicleManagerPanel::OnChangeDoorState),
                Button("returnVehicle").OnClick(panel, &VehicleManagerPanel::OnClickReturnVehicleButton))
             .Bind(panel->vehManagerVehiclePanel);
