@@ -142,21 +142,24 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
 }
 
 /// Figures give up detail first. When they have no more to give, everything else counts as a little farther away too.
-/// This finds the fewest steps that do. As each gathers anew, it begins one before those of the last frame.
+/// This finds the fewest steps that do. As each gathers anew, it begins one before those of the last frame, to which it
+/// returns only with room to spare: or forms would flicker.
 void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings) {
     constexpr float CrowdingStep = 1.4f;
     constexpr int MostCrowdings = 5;
     constexpr float RetreatStep = 1.25f;
     constexpr int MostRetreats = 2;
     constexpr float Leeway = 1.02f;  // before anything but figures changes
+    constexpr float Reserve = 0.95f;
     const float fullDetailScale = detailScale;
+    const int lastSavings = savings;
     const auto fitsWith = [&](int steps) {
         savings = steps;
         crowding = std::pow(CrowdingStep, static_cast<float>(std::min(steps, MostCrowdings)));
         detailScale = fullDetailScale * std::pow(RetreatStep, static_cast<float>(std::max(steps - MostCrowdings, 0)));
         Gather(visuals);
-        const float allowed = static_cast<float>(triangleBudget) * (steps < MostCrowdings ? 1 : Leeway);
-        return static_cast<float>(CountTriangles()) <= allowed;
+        const float share = (steps < MostCrowdings ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
+        return static_cast<float>(CountTriangles()) <= static_cast<float>(triangleBudget) * share;
     };
     bool fits = fitsWith(std::max(savings - 1, 0));
     while (fits && savings > 0) {

@@ -171,12 +171,21 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     figure.shadows = Shadows::Off;
     // It stands at 9 m, and counts as farther by a factor of 1.4 for each step.
     figure.distantMeshes = {{form(40), 12}, {form(32), 17}, {form(24), 24}, {form(16), 33}, {form(8), 46}};
+    int& budget = renderer.qualityLevels[renderer.QualityIndex()].triangleBudget;
+    const auto expect = [&](int sides) {
+        const int triangles = form(sides)->TriangleCount();
+        EXPECT_EQ(Draw().triangles - others, triangles) << sides;
+        EXPECT_EQ(Draw().triangles - others, triangles) << sides << ", once more";
+    };
     for (const int sides : {48, 40, 8, 16, 48, 24, 48}) {
-        const int budget = form(sides)->TriangleCount();
-        renderer.qualityLevels[renderer.QualityIndex()].triangleBudget = budget;
-        EXPECT_EQ(Draw().triangles - others, budget) << sides;
-        EXPECT_EQ(Draw().triangles - others, budget) << sides << ", once more";
+        budget = form(sides)->TriangleCount() * 11 / 10;
+        expect(sides);
     }
+    // What is just too much and then just fits does not switch forms each time.
+    budget = form(48)->TriangleCount() - 1;
+    expect(40);
+    budget = form(48)->TriangleCount() + 1;
+    expect(40);
 }
 
 TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
