@@ -46,7 +46,7 @@ void PatchworkRenderer::Submit(RenderQueue& queue) {
     Selection lit{.reach{.seen = true, .locallyLit = true, .distance = Infinity}};
     std::array<Selection, 2> casters;
     for (std::size_t section = 0; section < sectionBounds.size(); ++section) {
-        const Reach reach = queue.Cull(sectionBounds[section], layer, shadows, drawDistance);
+        const Reach reach = queue.Cull(sectionBounds[section], layer, shadows, drawDistance, true);
         if (reach.seen) {
             (reach.locallyLit ? lit : plain).Add(section, reach.distance);
         }

@@ -192,9 +192,20 @@ int RenderQueue::CountTriangles() const {
     return static_cast<int>(triangles);
 }
 
-Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance) const {
-    constexpr float ShadowLengthPerSize = 8;  // of the caster's half diagonal, which allows for falling ground
-    constexpr float LeastShadowLength = 12;   // m
+float RenderQueue::ShadowLength(Vec3 halfSize, bool isGrounded) const {
+    constexpr float LengthPerSize = 8;  // of the caster's half diagonal, which allows for falling ground
+    constexpr float LeastLength = 12;   // m
+    const float length = LeastLength + LengthPerSize * glm::length(halfSize);
+    if (!isGrounded) {
+        return length;
+    }
+    // The ground below it may fall by as much as it is high, and a little more.
+    constexpr float LeastFall = 8;  // m
+    const float fall = LeastFall + 4 * halfSize.y;
+    return std::min(length, fall / std::max(lighting.toLight.y, 0.01f));
+}
+
+Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance, bool isGrounded) const {
     if (bounds.IsEmpty()) {
         return {};
     }
@@ -209,8 +220,7 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
     const Vec3 halfSize = bounds.Extents();
     reach.seen = shadows != Shadows::Only && frustum.Touches(center, halfSize) && !occlusion.Hides(center, halfSize);
     if (HasShadows() && reach.distance < shadowRange && shadows != Shadows::Off) {
-        const float length = LeastShadowLength + ShadowLengthPerSize * glm::length(halfSize);
-        const Vec3 travel = -lighting.toLight * length;
+        const Vec3 travel = -lighting.toLight * ShadowLength(halfSize, isGrounded);
         if (reach.seen || (frustum.TouchesSwept(center, halfSize, travel) &&
                            !occlusion.Hides(center + travel / 2.0f, halfSize + glm::abs(travel) / 2.0f))) {
             reach.cascades = cascades.Holding(center, halfSize);

@@ -78,7 +78,9 @@ public:
 
     RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals, ViewHistory& history);
 
-    Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity) const;
+    /// What stands on the ground casts shorter shadows than what may fly.
+    Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity,
+               bool isGrounded = false) const;
     void AddMesh(const Reach& reach, const MeshDraw& draw);
 
     /// Takes a hold of its own on every mesh, material and texture that has been added.
@@ -106,6 +108,7 @@ public:
 private:
     void Gather(std::span<Visual* const> visuals);
     void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings);
+    float ShadowLength(Vec3 halfSize, bool isGrounded) const;
     int CountTriangles() const;
 
     Frustum frustum;

@@ -104,6 +104,18 @@ Shape Lump(const TreeForm& form, int sides, bool hasShoulders) {
     return Foliage(Lathe(profile, sides).Flat().Roughen(0.15f * radius, radius), form.leaves);
 }
 
+/// Without facets, which nobody sees from far away. Neighbouring faces then share their vertices.
+Shape Softened(Shape shape) {
+    std::vector<std::optional<Color>> colors(shape.points.size());
+    for (Shape::Face& face : shape.faces) {
+        for (Shape::Corner& corner : face.Corners()) {
+            std::optional<Color>& color = colors[corner.point];
+            color = corner.color = color.value_or(corner.color);
+        }
+    }
+    return shape.Smooth(180);
+}
+
 Shape Stem(const TreeForm& form, int sides, float height) {
     return Lathe({{form.trunkRadius * 1.3f, -0.6f}, {0, height * 1.6f}}, sides).Paint(form.bark);
 }
@@ -120,7 +132,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
             .mesh = InLeaf(near.Paint(form.bark), form, 1, 20),
             .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 26},
                               {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 70},
-                              {Lump(form, 4, true).ToSharedMesh(), 260}},
+                              {Softened(Lump(form, 4, true)).ToSharedMesh(), 260}},
             .solid = Trunk(form.trunkRadius),
             .shade = 0.22f};
 }
@@ -165,10 +177,11 @@ MeshRef Leafage(const TreeForm& form, bool isDistant) {
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
-    return {.name = std::move(name),
-            .mesh = Leafage(form, false),
-            .distantMeshes = {{Leafage(form, true), 18}, {Lump(form, 4, false).Scale(0.8f).ToSharedMesh(), 70}},
-            .drawDistance = drawDistance};
+    return {
+        .name = std::move(name),
+        .mesh = Leafage(form, false),
+        .distantMeshes = {{Leafage(form, true), 18}, {Softened(Lump(form, 4, false)).Scale(0.8f).ToSharedMesh(), 70}},
+        .drawDistance = drawDistance};
 }
 
 MeshRef PineMesh(int tiers, int sides) {
@@ -243,7 +256,8 @@ Species Rocks(std::string name, Vec3 radii, float drawDistance) {
     };
     return {.name = std::move(name),
             .mesh = cluster(1).ToSharedMesh(),
-            .distantMeshes = {{Rock(radii, 0, 3).ToSharedMesh(), 32 * radii.x}},
+            .distantMeshes = {{Rock(radii, 0, 3).ToSharedMesh(), 32 * radii.x},
+                              {Softened(Rock(radii, 0, 3)).ToSharedMesh(), 80 * radii.x}},
             .drawDistance = drawDistance,
             .isRock = true,
             .solid = Prop().Collide(Rock(radii, 1, 3), Surface::Concrete).solids.front(),
