@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include <glm/gtc/matrix_transform.hpp>
+
 #include "engine/render/material.h"
 #include "engine/render/passes/frame_uniforms.h"
 #include "engine/render/passes/mesh_pass.h"
@@ -35,10 +37,20 @@ void PrepareTextures(Gpu::Device& device, const RenderQueue& queue) {
     }
 }
 
-void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, double seconds) {
+/// How many times as wide and high as its target the 3D view's viewport is. As soon as one vertex lies outside the
+/// viewport, a software driver clips some three hundred triangles one by one. What misses the target costs it little.
+int ViewportSpread(const Gpu::Device& device, glm::ivec2 target) {
+    constexpr int MostSpread = 7;
+    constexpr int LargestViewport = 16'384;  // pixels
+    const int room = LargestViewport / std::max(target.x, target.y);
+    return device.IsSoftware() ? std::clamp((room - 1) | 1, 1, MostSpread) : 1;  // odd, to stay centred
+}
+
+/// `spread` is the viewport's.
+void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, double seconds, int spread) {
     constexpr glm::dvec2 CloudDrift(0.0009, 0.0004);  // noise repeats per second
-    const Vec2 halfSize =
-        Vec2(view.size) / static_cast<float>(view.size.y) * std::tan(Radians(view.lens.fieldOfView / 2));
+    const Vec2 halfSize = Vec2(view.size) / static_cast<float>(view.size.y) *
+                          std::tan(Radians(view.lens.fieldOfView / 2)) * static_cast<float>(spread);
     Gpu::Program& program = device.Use("sky.vert", "sky.frag", sky.stars > 0 || sky.moon > 0 ? "NIGHT" : "");
     program.Set("noiseMap", TextureUnit::Noise);
     program.Set("rayFromScreen", Compose(Vec3(0), view.rotation, Vec3(halfSize, 1)));
@@ -95,12 +107,16 @@ public:
     bool DrawSolids(Gpu::Device& device, const Gpu::ShadowMap& shadowMap, const Gpu::RenderTarget& target,
                     Gpu::Deadline deadline) {
         UploadBones(device, queue);
-        const FrameUniforms uniforms = MakeFrameUniforms(queue, quality, seconds);
+        const glm::ivec2 size = target.Format().size;
+        const int spread = ViewportSpread(device, size);
+        FrameUniforms uniforms = MakeFrameUniforms(queue, quality, seconds);
+        uniforms.viewProjection =
+            glm::scale(Mat4(), Vec3(Vec2(1 / static_cast<float>(spread)), 1)) * uniforms.viewProjection;
         Gpu::Buffer& uniformBuffer = device.Kept<FrameUniformBuffer>();
         uniformBuffer.Upload(GL_UNIFORM_BUFFER, std::span(&uniforms, 1));
         glBindBufferBase(GL_UNIFORM_BUFFER, 0, uniformBuffer.Name());
 
-        BeginFlatDrawing({target.FramebufferName(), target.Format().size});
+        BeginFlatDrawing({target.FramebufferName(), size});
         glEnable(GL_DEPTH_TEST);
         glDepthFunc(GL_LEQUAL);
         glDepthMask(GL_TRUE);
@@ -113,6 +129,8 @@ public:
         if (!std::exchange(isTargetCleared, true)) {
             ClearBound(queue.view.lens.background, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
         }
+        const glm::ivec2 corner = -(spread / 2) * size;
+        glViewport(corner.x, corner.y, spread * size.x, spread * size.y);
         return solid.Draw(device, deadline);
     }
 
@@ -122,12 +140,13 @@ public:
         glDepthMask(GL_FALSE);
         glDisable(GL_CULL_FACE);
         if (queue.lighting.sky && queue.view.lens.showsSky) {
-            DrawSky(device, queue.view, *queue.lighting.sky, clock);
+            DrawSky(device, queue.view, *queue.lighting.sky, clock, ViewportSpread(device, target.Format().size));
         }
         Gpu::BlendPremultiplied();
         MeshPass::Translucent(queue, seconds).Draw(device);
         glDisable(GL_CULL_FACE);
         DrawSprites(device, queue.sprites);
+        target.Bind();
         for (const Ref<Overlay>& overlay : overlays) {
             overlay->DrawInWorld(device, queue.view);
         }
