@@ -89,8 +89,15 @@ void main() {
     vec3 local = position;
     vec3 localNormal = normal;
 #ifdef SKINNED
-    mat3x4 skin = WeightedBone(boneIndices.x, boneWeights.x) + WeightedBone(boneIndices.y, boneWeights.y) +
-                  WeightedBone(boneIndices.z, boneWeights.z) + WeightedBone(boneIndices.w, boneWeights.w);
+    // The heaviest bones come first, and most vertices have one or two.
+    mat3x4 skin = mat3x4(0.0);
+    vec4 bones = boneIndices;
+    vec4 weights = boneWeights;
+    do {
+        skin += WeightedBone(bones.x, weights.x);
+        bones = bones.yzwx;
+        weights = vec4(weights.yzw, 0.0);
+    } while (weights.x > 0.0);
     local = vec4(position, 1.0) * skin;
     localNormal = vec4(normal, 0.0) * skin;
 #endif
