@@ -122,7 +122,7 @@ GameCore::LayerRenderConfigs RenderConfigs() {
     constexpr std::array<float, QualityLevelCount> EffectDistances{400, 800, 0, 0};
     constexpr float FarPlane = 2500;  // m: the skyline of the largest map
     GameCore::LayerRenderConfigs configs{.renderDistance = {FarPlane}};
-    configs.terrainQualitys = {{{10, 20, 0.5f}, {6, 36, 1}, {5, 44, 1}, {3, 60, 1.3f}}};
+    configs.terrainQualitys = {{{16, 20, 0.5f}, {6, 36, 1}, {5, 44, 1}, {3, 60, 1.3f}}};
     for (int level = 0; level < QualityLevelCount; ++level) {
         configs.layerDistances[level][GameLayers::FX] = EffectDistances[level];
     }
