@@ -6,7 +6,7 @@
 
 namespace Content::Maps {
 
-inline constexpr int TopDownPictureSize = 2048;  ///< pixels each way
+inline constexpr int TopDownPictureSize = 2000;  ///< pixels each way
 
 /// Covers exactly MapSites::area, with +z up and +x to the right.
 TextureRef TopDownPicture(MapId map);

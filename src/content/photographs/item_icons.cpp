@@ -20,7 +20,7 @@ using namespace Kestrum::Morvask2::Item;
 
 namespace {
 
-constexpr PhotoSetup WeaponPhoto{.size = {512, 192}, .angles = {4, 266, 0}, .margin = 0.04f};
+constexpr PhotoSetup WeaponPhoto{.size = {480, 180}, .angles = {4, 266, 0}, .margin = 0.04f};
 constexpr PhotoSetup AttachmentPhoto{.angles = {14, 240, 0}, .margin = 0.12f};
 constexpr PhotoSetup VehiclePhoto{.size = {384, 240}, .angles = {13, 216, 0}, .margin = 0.03f};
 constexpr PhotoSetup VehicleSidePhoto{.size = {384, 144}, .angles = {0, 270, 0}, .margin = 0.03f};

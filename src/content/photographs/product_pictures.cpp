@@ -23,7 +23,7 @@ using Store::StoreFeaturedProduct;
 
 namespace {
 
-constexpr glm::ivec2 PictureSize{512, 256};
+constexpr glm::ivec2 PictureSize{480, 240};
 
 void BuildFittedWeapon(Entity& root, const StoreFeaturedProduct& product) {
     const ProductItem& item = product.contents.front();

@@ -14,7 +14,9 @@ namespace Engine {
 class Display;
 
 struct PhotoSetup {
-    glm::ivec2 size{256, 256};
+    /// Pixels. Keep to sides that are no powers of two, like all others: a software driver builds its shaders anew for
+    /// each such kind of size, and that in the frame that first shows one.
+    glm::ivec2 size{240, 240};
     Lens lens{.fieldOfView = 20, .background = Colors::Clear};
 
     /// Pitch, yaw and roll of a camera that backs away until it sees the whole subject; this one sees its front.
