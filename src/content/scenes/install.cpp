@@ -1,5 +1,7 @@
 #include "content/scenes/install.h"
 
+#include "content/clips/graphs.h"
+#include "content/clips/rigs.h"
 #include "content/effects/effects.h"
 #include "content/maps/maps.h"
 #include "content/models/soldier/soldier_model.h"
@@ -103,6 +105,9 @@ std::function<void()> PlanWarmUp() {
     }
     for (int map = 0; map < Maps::MapCount; ++map) {
         chores.emplace_back([map] { Maps::PrepareMapForDrawing(static_cast<Maps::MapId>(map)); });
+    }
+    for (const auto graph : {SoldierGraph, EnemyGraph, DeadBodyGraph}) {
+        chores.emplace_back(graph);
     }
     AddFigures(chores);
     for (const auto& clip : Sounds::All()) {

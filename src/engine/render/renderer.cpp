@@ -53,6 +53,10 @@ void Renderer::PreparePicture(TextureRef picture) {
     }
 }
 
+void Renderer::PutOffView() {
+    firstViewFrame = app.GetTime().frame + 1;
+}
+
 Image Renderer::Screenshot(Display& display) {
     if (!Draw(display, true)) {
         return {};
@@ -83,7 +87,7 @@ bool Renderer::Draw(Display& display, bool waitsForPictures) {
     device.BeginFrame(waitsForPictures);
 
     const Gpu::Destination screen{.size = screenSize};
-    if (const Ref<Camera> camera = ActiveCamera()) {
+    if (const Ref<Camera> camera = ActiveCamera(); camera && app.GetTime().frame >= firstViewFrame) {
         DrawView(device, screen,
                  {.view = camera->GetView(),
                   .quality = Quality(),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <span>
 #include <vector>
@@ -51,6 +52,10 @@ public:
     void PreparePicture(TextureRef picture);
     bool IsPreparing() const { return !picturesToPrepare.empty(); }
 
+    /// This frame shows the overlays alone. For a scene that was built behind a loading screen: its first view, which
+    /// has much to upload, then gets a frame of its own.
+    void PutOffView();
+
     /// Of the live cameras that draw to the screen, the one of the highest priority that was enabled last.
     Ref<Camera> ActiveCamera() const;
 
@@ -85,6 +90,7 @@ private:
     glm::ivec2 screenSize{1280, 720};
     int qualityIndex = 1;
     FrameStatistics lastFrame;
+    std::uint64_t firstViewFrame = 0;
     std::vector<TextureRef> picturesToPrepare;
     bool sparesFrame = false;  ///< The last one was too long to work on pictures after it.
 };

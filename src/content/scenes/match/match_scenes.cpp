@@ -4,6 +4,7 @@
 
 #include "content/maps/maps.h"
 #include "content/screens/hud/hud.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/app.h"
 #include "engine/scene/template.h"
 #include "game/match/operation/sandbox_task.h"
@@ -18,7 +19,11 @@ void AddMatchScenes(App& app) {
         const auto map = static_cast<Maps::MapId>(index);
         const auto build = map == Maps::MapId::KarstDepot ? BuildDeathmatchScene : BuildOperationScene;
         app.GetScenes().Add({.name = fmt::format("{}{}", Online::MatchScenePrefix, index),
-                             .build = [=] { build(map); },
+                             .build =
+                                 [=] {
+                                     build(map);
+                                     Shared<Renderer>().PutOffView();
+                                 },
                              .prepare =
                                  [=](const auto& /*report*/) {
                                      Maps::PrepareMap(map);

@@ -68,8 +68,9 @@ void UploadBones(Gpu::Device& device, const RenderQueue& queue) {
 }
 
 MeshPass::MeshPass(const std::vector<const Item*>& items) {
-    // No view in play has as many, but a picture of a whole map must be able to pause in the middle of a forest.
-    constexpr std::size_t MostIndicesInBatch = 180'000;
+    // A picture of a whole map must be able to pause in the middle of a forest, and a software driver may take 30 ms
+    // over this many.
+    constexpr std::size_t MostIndicesInBatch = 60'000;
     instances.reserve(items.size());
     for (const Item* item : items) {
         if (batches.empty() || BatchKey(batches.back().first) != BatchKey(item) ||

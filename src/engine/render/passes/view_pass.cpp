@@ -10,6 +10,7 @@
 #include "engine/render/passes/mesh_pass.h"
 #include "engine/render/passes/sprite_pass.h"
 #include "engine/render/renderer.h"
+#include "engine/render/sprites.h"
 #include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 
@@ -189,6 +190,8 @@ private:
 std::unique_ptr<RenderQueue> GatherForKeeps(const ViewJob& job) {
     ViewHistory history;
     auto queue = std::make_unique<RenderQueue>(job.view, job.quality, job.visuals, history);
+    // A sprite without size, so that the first smoke in play finds its program built.
+    queue->sprites.push_back(SpriteLook().Quad({}));
     queue->OutliveVisuals();
     return queue;
 }
