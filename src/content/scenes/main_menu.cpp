@@ -14,6 +14,8 @@
 #include "content/screens/social/reports.h"
 #include "content/screens/startup/notices.h"
 #include "content/screens/store/store.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/app.h"
 #include "engine/scene/scene.h"
 #include "game/services/rooms/game_values.h"
 
@@ -39,6 +41,7 @@ void Build() {
     BuildDisconnectScreen();
     SettingsScreen();
     ToastScreen();
+    Shared<Renderer>().PutOffView();
 }
 
 }  // namespace
