@@ -21,7 +21,7 @@ constexpr std::array<DetailLevel, 4> DetailLevels{
 /// Merging points thins a rounded shape by about this share of the tolerance, which the coarse forms get back.
 constexpr float Shrinkage = 0.3f;
 
-/// However crowded a view is, only what is truly as far away is drawn as a speck.
+/// Beyond what a crowd makes of near figures, or they would be drawn as specks.
 constexpr float SpeckRange = RenderQueue::CrowdedReach + 10;  // m
 
 MeshForms BuildForms(Shape shape, const DetailPlan& plan) {

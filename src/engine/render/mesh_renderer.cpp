@@ -134,16 +134,12 @@ void MeshRenderer::Submit(RenderQueue& queue) {
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     constexpr float ShadowRangePerSize = 15;  // farther off, a shadow is a few pixels
     constexpr float FigureSize = 2;  // m; the least for what has a skin: a helmet must not lose its shadow first
-    constexpr float Beside = 4;      // m; the player's own figure keeps its detail in any crowd
     Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
     if (!reach) {
         return;
     }
     const int firstBone = SubmitPose(queue);
-    const bool isInCrowd = firstBone >= 0 && reach.distance > Beside;
-    const float crowded =
-        std::min(reach.detailDistance * (isInCrowd ? queue.Crowding() : 1), RenderQueue::CrowdedReach);
-    const float distance = std::max(reach.detailDistance, crowded);
+    const float distance = firstBone < 0 ? reach.detailDistance : queue.FigureDistance(reach.distance);
     const float size = std::max(glm::length(copy.bounds.Size()), firstBone < 0 ? 0 : FigureSize);
     reach.cascades[ShadowCascades::Far] &= distance < std::min(ShadowRangePerSize * size, shadowDistance);
     const std::size_t level = LevelAt(distance);

@@ -141,33 +141,49 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
     GatherWithin(quality.triangleBudget, visuals, history.savings);
 }
 
-/// Figures give up detail first. When they have no more to give, everything else counts as a little farther away too.
-/// This finds the fewest steps that do. As each gathers anew, it begins one before those of the last frame, to which it
-/// returns only with room to spare: or forms would flicker.
+/// What is far away gives up detail first, and what is beside the player last. This finds the fewest steps that do. As
+/// each gathers anew, it begins one before those of the last frame, to which it returns only with room to spare: or
+/// forms would flicker.
 void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings) {
-    constexpr float CrowdingStep = 1.4f;
-    constexpr int MostCrowdings = 5;
-    constexpr float RetreatStep = 1.25f;
-    constexpr int MostRetreats = 2;
-    constexpr float Leeway = 1.02f;  // before anything but figures changes
+    constexpr std::array<Saving, 10> Savings{{
+        {},
+        {.farFigures = 1.8f},
+        {.farFigures = 3.2f},
+        {.farFigures = 6},
+        {.farFigures = 12, .blocksFrom = 60},
+        {.farFigures = 12, .blocksFrom = 60, .scenery = 1.4f},
+        {.nearFigures = 1.5f, .farFigures = 12, .blocksFrom = 60, .scenery = 1.8f},
+        {.nearFigures = 2, .farFigures = 12, .blocksFrom = 50, .scenery = 2.4f},
+        {.nearFigures = 3, .farFigures = 12, .blocksFrom = 50, .scenery = 3},
+        {.nearFigures = 4, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
+    }};
+    constexpr int FarFigureSteps = 4;
+    constexpr float Leeway = 1.02f;  // before anything but far figures changes
     constexpr float Reserve = 0.95f;
-    const float fullDetailScale = detailScale;
     const int lastSavings = savings;
     const auto fitsWith = [&](int steps) {
         savings = steps;
-        crowding = std::pow(CrowdingStep, static_cast<float>(std::min(steps, MostCrowdings)));
-        detailScale = fullDetailScale * std::pow(RetreatStep, static_cast<float>(std::max(steps - MostCrowdings, 0)));
+        saving = Savings.at(static_cast<std::size_t>(steps));
         Gather(visuals);
-        const float share = (steps < MostCrowdings ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
+        const float share = (steps < FarFigureSteps ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
         return static_cast<float>(CountTriangles()) <= static_cast<float>(triangleBudget) * share;
     };
     bool fits = fitsWith(std::max(savings - 1, 0));
     while (fits && savings > 0) {
         fits = fitsWith(savings - 1);
     }
-    while (!fits && savings < MostCrowdings + MostRetreats) {
+    while (!fits && savings + 1 < std::ssize(Savings)) {
         fits = fitsWith(savings + 1);
     }
+}
+
+float RenderQueue::FigureDistance(float distance) const {
+    constexpr float Beside = 3;  // m; the player's own figure keeps its detail in any crowd
+    constexpr float Near = 8;    // m; up to here a face is made out
+    const float own = distance * detailScale;
+    const float counted = std::min(own, Beside) + saving.nearFigures * (Clamp(own, Beside, Near) - Beside) +
+                          saving.farFigures * std::max(own - Near, 0.0f);
+    return own < saving.blocksFrom ? std::max(own, std::min(counted, CrowdedReach)) : counted;
 }
 
 void RenderQueue::Gather(std::span<Visual* const> visuals) {
@@ -206,12 +222,14 @@ float RenderQueue::ShadowLength(Vec3 halfSize, bool isGrounded) const {
 }
 
 Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance, bool isGrounded) const {
+    constexpr float NearScenery = 10;  // m; weapons in near hands too
     if (bounds.IsEmpty()) {
         return {};
     }
     Reach reach;
     reach.distance = glm::distance(bounds.ClosestPoint(view.position), view.position);
-    reach.detailDistance = reach.distance * detailScale;
+    const float ownDistance = reach.distance * detailScale;
+    reach.detailDistance = ownDistance + (saving.scenery - 1) * std::max(ownDistance - NearScenery, 0.0f);
     const float cullDistance = view.lens.cullDistances[layer];
     if (reach.detailDistance > drawDistance || (cullDistance > 0 && reach.distance > cullDistance)) {
         return {};

@@ -86,9 +86,10 @@ public:
     /// Takes a hold of its own on every mesh, material and texture that has been added.
     void OutliveVisuals();
 
-    /// At least 1. When a crowd would break the triangle budget, figures count as this many times farther away.
-    float Crowding() const { return crowding; }
-    static constexpr float CrowdedReach = 90;  ///< m; they count as no farther away than this for it
+    /// The detail distance of what has a skin. When a crowd would break the triangle budget, far figures count as even
+    /// farther away, and near ones hardly.
+    float FigureDistance(float distance) const;
+    static constexpr float CrowdedReach = 90;  ///< m; most count as no farther away than this for it
     /// m at which a distant form strays by as much as a texel of the cascade: no caster needs more detail.
     float ShadowDetailDistance(int cascade) const;
     /// How bright a sprite is that takes the scene's light, and faces `normal`.
@@ -106,13 +107,21 @@ public:
     std::vector<SpriteQuad> sprites;
 
 private:
+    /// How much faster detail drops with distance, to stay within the triangle budget.
+    struct Saving {
+        float nearFigures = 1;
+        float farFigures = 1;
+        float blocksFrom = Infinity;  ///< m; from here figures take even the form that is made for a few pixels
+        float scenery = 1;
+    };
+
     void Gather(std::span<Visual* const> visuals);
     void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings);
     float ShadowLength(Vec3 halfSize, bool isGrounded) const;
     int CountTriangles() const;
 
     Frustum frustum;
-    float crowding = 1;
+    Saving saving;
     float detailScale;
     float shadowRange;
     std::vector<std::shared_ptr<const void>> held;

@@ -169,8 +169,8 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     auto& figure = CreateEntity("Figure").Add<SkinnedMeshRenderer>(form(48), Flat(Red));
     figure.bones = {figure.GetEntity()};
     figure.shadows = Shadows::Off;
-    // It stands at 9 m, and counts as farther by a factor of 1.4 for each step.
-    figure.distantMeshes = {{form(40), 12}, {form(32), 17}, {form(24), 24}, {form(16), 33}, {form(8), 46}};
+    // It stands at 9 m, and counts as farther with each step.
+    figure.distantMeshes = {{form(40), 9.5f}, {form(32), 10.5f}, {form(24), 12}, {form(16), 17}, {form(8), 28}};
     int& budget = renderer.qualityLevels[renderer.QualityIndex()].triangleBudget;
     const auto expect = [&](int sides) {
         const int triangles = form(sides)->TriangleCount();
@@ -186,6 +186,10 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     expect(40);
     budget = form(48)->TriangleCount() + 1;
     expect(40);
+    // Whoever is near keeps a face, whatever the budget.
+    figure.GetEntity().SetPosition({0, 0, -5});
+    budget = 1;
+    expect(48);
 }
 
 TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
