@@ -68,7 +68,7 @@ Route Blot(Random& random, Vec2 center, float yaw, float size) {
 Route Rounded(const Route& outline) {
     Route rounded;
     for (std::size_t corner = 0; corner < outline.size(); ++corner) {
-        const Vec2 next = outline[(corner + 1) % outline.size()];
+        const Vec2& next = outline[(corner + 1) % outline.size()];
         rounded.push_back(Lerp(outline[corner], next, 0.25f));
         rounded.push_back(Lerp(outline[corner], next, 0.75f));
     }
