@@ -145,7 +145,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
 /// each gathers anew, it begins one before those of the last frame, to which it returns only with room to spare: or
 /// forms would flicker.
 void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings) {
-    constexpr std::array<Saving, 10> Savings{{
+    constexpr std::array<Saving, 12> Savings{{
         {},
         {.farFigures = 1.8f},
         {.farFigures = 3.2f},
@@ -156,7 +156,14 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
         {.nearFigures = 2, .farFigures = 12, .blocksFrom = 50, .scenery = 2.4f},
         {.nearFigures = 3, .farFigures = 12, .blocksFrom = 50, .scenery = 3},
         {.nearFigures = 4, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
+        {.nearFigures = 7, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
+        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
     }};
+    // A sight can bring a whole crowd near. Without one, hardly anybody is, and they keep their faces.
+    constexpr float WidestSight = 30;  // degrees
+    constexpr int SightSteps = 2;
+    const int mostSavings =
+        static_cast<int>(Savings.size()) - 1 - (view.lens.fieldOfView > WidestSight ? SightSteps : 0);
     constexpr int FarFigureSteps = 4;
     constexpr float Leeway = 1.02f;  // before anything but far figures changes
     constexpr float Reserve = 0.95f;
@@ -168,11 +175,11 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
         const float share = (steps < FarFigureSteps ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
         return static_cast<float>(CountTriangles()) <= static_cast<float>(triangleBudget) * share;
     };
-    bool fits = fitsWith(std::max(savings - 1, 0));
+    bool fits = fitsWith(std::clamp(savings - 1, 0, mostSavings));
     while (fits && savings > 0) {
         fits = fitsWith(savings - 1);
     }
-    while (!fits && savings + 1 < std::ssize(Savings)) {
+    while (!fits && savings < mostSavings) {
         fits = fitsWith(savings + 1);
     }
 }

@@ -190,6 +190,10 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     figure.GetEntity().SetPosition({0, 0, -5});
     budget = 1;
     expect(48);
+    // A sight brings a whole crowd as near, and that would be too much.
+    figure.GetEntity().SetPosition({0, 0, 10});
+    camera.fieldOfView = 20;
+    expect(8);
 }
 
 TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
