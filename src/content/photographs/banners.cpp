@@ -12,6 +12,7 @@
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "rules/banners.h"
+#include "rules/catalogue.h"
 
 namespace Content {
 namespace {
@@ -32,8 +33,13 @@ void BuildCampAt(Entity& root, float hour) {
 
 /// On a clear ground.
 void AddRifle(Entity& root) {
-    Entity& rifle = root.AddChild("Rifle").SetLocalPose({-0.08f, 1.5f, 0}, Euler(-7, 102, 0));
-    BuildWeapon(rifle, Item::StartingWeapon).visualManager->SetViewModelWithAttach(0, 8, 14, 17);
+    Entity& rifle = root.AddChild("Rifle").SetLocalPose({-0.15f, 1.5f, 0}, Euler(-7, 102, 0));
+    Item::WeaponVisualManager& weapon = *BuildWeapon(rifle, Item::StartingWeapon).visualManager;
+    for (const Item::WeaponAttachmentItem& part : weapon.item->attachments) {
+        if (part.shape == "holographic" || part.shape == "verticalGrip" || part.shape == "silencer") {
+            weapon.Equip(part.id, part.attachmentType);
+        }
+    }
 }
 
 void AddEnemies(Entity& root) {
@@ -74,7 +80,7 @@ struct Shot {
 };
 
 /// In the order of Banner.
-constexpr Shot Shots[] = {{"Armoury banner", AddRifle, BannerSize, {0.06f, 1.53f, -1.4f}, {0, 0, 0}, 16},
+constexpr Shot Shots[] = {{"Armoury banner", AddRifle, BannerSize, {0.06f, 1.53f, -1.4f}, {0, 0, 0}, 17.5f},
                           {"Enemy banner", AddEnemies, BannerSize, {0, 1.48f, -2}, {-3.5f, 0, 0}, 20},
                           {"Camp banner", AddNightCamp, BannerSize, {-0.6f, 0.95f, -0.6f}, {-2, -27, 0}, 24},
                           {"Squad banner", AddSquad, CardSize, {0, 1.4f, -2.1f}, {-3, 0, 0}, 26}};
