@@ -220,10 +220,10 @@ void AddBattery(Layout& layout) {
         site.Put(Sandbags(4), {pit.x, pit.z - 4});
         site.Put(Sandbags(3.2f), {pit.x - 4.2f, pit.z - 2}, 60);
         site.Put(Sandbags(3.2f), {pit.x + 4.2f, pit.z - 2}, -60);
-        site.Craters({{-2, -20}, {5, -6}});
         site.Bring(FieldGun(), pit, 180);
         site.Bring(CamouflageNet({9, 7}, Drab), {pit.x, pit.z + 2.5f});
     }
+    site.Craters({{-2, -20}, {5, -6}, {-3, -12}, {19, -2}});
     site.Put(Shed(Paints::Timber), {-2, 21}, 170);
     site.Put(Watchtower(), {20, 8}, 200);
     site.Put(Ruin(Paints::Stone, 7), {-20, 10}, 110);
