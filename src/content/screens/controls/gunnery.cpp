@@ -21,6 +21,8 @@ using Kestrum::Morvask2::Vehicle::SoldierSeat;
 
 namespace {
 
+constexpr float AboveReadings = 142;  ///< Those of the vehicle itself.
+
 Ui::Node Centred(const Ui::Node& control, Vec2 corner, Vec2 centre) {
     return control.Anchor(corner, centre).Pivot(At::Center);
 }
@@ -47,7 +49,6 @@ Ui::Node Captioned(const char* caption, Ref<Ui::Text>& figure) {
 
 /// The sight, and the gun's state above that of the vehicle.
 Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoomControl) {
-    constexpr float AboveVehicleReadings = 142;
     const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 4)});
     const Ref<VehicleWeaponHud> readings = plate.Add<VehicleWeaponHud>();
     readings->seat = SoldierSeat::Of(*soldier);
@@ -61,7 +62,7 @@ Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoo
         .Children(Value().Strong().Capitals().Width(152).Bind(readings->fireState),
                   direct.Bind(readings->directReadings), computer.Bind(readings->computer, readings->impact),
                   BearingDial(readings->weaponPosition), Captioned("gunElevation", readings->barrelElev))
-        .Anchor(At::Bottom, {0, AboveVehicleReadings});
+        .Anchor(At::Bottom, {0, AboveReadings});
     return Stack(GunSights(*readings), plate);
 }
 
@@ -97,15 +98,7 @@ Ui::Node Triggers(const Ref<MobileInput>& input) {
         return Stack(Centred(FireButton(input), At::BottomRight, {192, 200}),
                      Centred(zoom, At::BottomRight, {80, 304}));
     }
-    const auto line = [](const char* key, const char* words) {
-        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
-    };
-    return Stack(Column({.gap = 4}, line("LMB", "keyFire"), line("RMB", "keyZoom").Named("Zoom"))
-                     .Named("Gunner keys")
-                     .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
-                     .Background(Theme::Glass)
-                     .Anchor(At::BottomRight, Vec2(Theme::Margin))
-                     .Alpha(0.85f));
+    return Stack(KeyList("Gunner keys").Children(KeyLine("LMB", "keyFire"), KeyLine("RMB", "keyZoom").Named("Zoom")));
 }
 
 template <class Instrument>
@@ -114,8 +107,6 @@ Ref<Instrument> AddInstrument(const Ui::Node& node, const Ref<PlayerBehaviour>& 
     instrument->playerBehaviour = soldier;
     return instrument;
 }
-
-constexpr float AboveFlightReadings = 142;
 
 /// Where the nose gun points: in a frame that stands for all that it reaches, and in degrees.
 Ui::Node ComputerReadings(const Ref<PlayerBehaviour>& soldier) {
@@ -132,7 +123,7 @@ Ui::Node ComputerReadings(const Ref<PlayerBehaviour>& soldier) {
         .Named("Computer readings")
         .Background(Theme::Shade)
         .Children(Label("gunElevation").Caption().Width(80), elevation, frame)
-        .Anchor(At::Bottom, {0, AboveFlightReadings});
+        .Anchor(At::Bottom, {0, AboveReadings});
 }
 
 }  // namespace
@@ -191,7 +182,7 @@ Ui::Node RocketControls(const Ref<MobileInput>& input, const Ref<PlayerBehaviour
         .Children(Label("podRockets").Strong().Capitals().Width(112).Bind(state->weaponName),
                   Value().Strong().FontSize(24).Width(32).RightAligned().Bind(state->ammoCount),
                   Value().Strong().Capitals().Width(96).Bind(state->weaponStatus))
-        .Anchor(At::Bottom, {0, AboveFlightReadings});
+        .Anchor(At::Bottom, {0, AboveReadings});
     if (UsesTouchControls()) {
         return Stack(plate, Centred(FireButton(input), At::BottomRight, {192, 424}));
     }

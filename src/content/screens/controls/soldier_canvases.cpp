@@ -64,20 +64,11 @@ Ui::Node TouchControls(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
 }
 
 Ui::Node KeyMap(OnPlayerCanvas& groups) {
-    const auto line = [](const char* key, const char* words) {
-        return Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key));
-    };
-    const Arrangement list{.gap = 4};
-    return Column(list,
-                  Column(list, line("LMB", "keyFire"), line("RMB", "keyAim"), line("R", "keyReload"))
-                      .Bind(groups.weaponInput),
-                  line("W A S D", "keyMove"), line("Shift", "keyRun"), line("Space", "keyJump"), line("C", "keyCrouch"),
-                  line("Tab", "keyPointer"))
-        .Named("Key map")
-        .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
-        .Background(Theme::Glass)
-        .Anchor(At::BottomRight, Vec2(Theme::Margin))
-        .Alpha(0.85f);
+    const Ui::Node ofWeapon =
+        Column({.gap = 4}, KeyLine("LMB", "keyFire"), KeyLine("RMB", "keyAim"), KeyLine("R", "keyReload"));
+    return KeyList("Key map").Children(ofWeapon.Bind(groups.weaponInput), KeyLine("W A S D", "keyMove"),
+                                       KeyLine("Shift", "keyRun"), KeyLine("Space", "keyJump"),
+                                       KeyLine("C", "keyCrouch"), KeyLine("Tab", "keyPointer"));
 }
 
 Ui::Node NightVisionButton(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {

@@ -65,25 +65,10 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                      .Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin + WheelDiameter + Theme::Gap}));
 }
 
-/// What the keys do, in the lower right corner: pairs of a key and a text.
-Ui::Node KeyList(const char* name, std::initializer_list<std::pair<const char*, const char*>> keys) {
-    const Ui::Node list = Column({.gap = 4});
-    for (const auto& [key, words] : keys) {
-        list.Children(Row({.justify = Align::End}, Label(words).FontSize(Theme::SmallText).Grow(), KeyCap(key)));
-    }
-    return list.Named(name)
-        .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
-        .Background(Theme::Glass)
-        .Anchor(At::BottomRight, Vec2(Theme::Margin))
-        .Alpha(0.85f);
-}
-
 Ui::Node DrivingKeys() {
-    return KeyList("Driving keys", {{"W A S D", "keyDrive"},
-                                    {"Space", "keyHandbrake"},
-                                    {"L", "keyLights"},
-                                    {"Q E R", "keySignals"},
-                                    {"H", "keyHorn"}});
+    return KeyList("Driving keys")
+        .Children(KeyLine("W A S D", "keyDrive"), KeyLine("Space", "keyHandbrake"), KeyLine("L", "keyLights"),
+                  KeyLine("Q E R", "keySignals"), KeyLine("H", "keyHorn"));
 }
 
 /// A ring around the button fills while the engine gains power. Nothing else moves before.
@@ -113,11 +98,9 @@ Ui::Node Engine(const Ref<MobileInput>& input, const Soldier& soldier) {
 Ui::Node Piloting(const Ref<MobileInput>& input, const Soldier& soldier) {
     if (!UsesTouchControls()) {
         return Stack(At(Engine(input, soldier), At::BottomRight, {88, 264}),
-                     KeyList("Flying keys", {{"R", "keyEngine"},
-                                             {"Shift", "keyClimb"},
-                                             {"Ctrl", "keySink"},
-                                             {"W A S D", "keyFly"},
-                                             {"Q E", "keyTurn"}}));
+                     KeyList("Flying keys")
+                         .Children(KeyLine("R", "keyEngine"), KeyLine("Shift", "keyClimb"), KeyLine("Ctrl", "keySink"),
+                                   KeyLine("W A S D", "keyFly"), KeyLine("Q E", "keyTurn")));
     }
     return Stack(ThumbStick("Cyclic stick", At::BottomLeft, input->cylicsJoystick),
                  ThumbStick("Lift stick", At::BottomRight, input->movementJoystick),

@@ -10,7 +10,6 @@ using Item::CostType;
 using Item::ItemRow;
 using Item::ItemTab;
 using Item::StageTab;
-using Kestrum::UI::StatsBarType;
 using Kestrum::UI::TabManager;
 
 namespace {
@@ -163,10 +162,6 @@ Ui::Node ReviewButton(const Ref<StageTab>& tab) {
     return Button("review", "eye")
         .OnClick(tab, &StageTab::ReviewOnClick)
         .Anchor(At::BottomLeft, {Theme::Margin, AboveTabBar});
-}
-
-Ui::Node Measure(const Words& words, StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
-    return Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(field));
 }
 
 }  // namespace Content::Equipment

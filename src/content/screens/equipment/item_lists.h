@@ -33,7 +33,4 @@ Ui::Node ReviewPanel(const Ref<Item::StageTab>& tab);
 /// Leads there from the lists.
 Ui::Node ReviewButton(const Ref<Item::StageTab>& tab);
 
-/// A name over a bar.
-Ui::Node Measure(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field);
-
 }  // namespace Content::Equipment

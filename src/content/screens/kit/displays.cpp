@@ -33,8 +33,8 @@ Ui::Node Bar(float fill, Color color) {
     return Track().Named("Bar").Children(layer).WithMain(layer.Get<Ui::Image>());
 }
 
-Ui::Node RingBar(float diameter, float fill, Color color) {
-    const Ui::Node arc = Filled(Circle(diameter, color).Background(color).Named("Fill"), fill);
+Ui::Node RingBar(float diameter, float fill) {
+    const Ui::Node arc = Filled(Circle(diameter, Theme::Accent).Background(Theme::Accent).Named("Fill"), fill);
     arc.Get<Ui::Image>()->fillFrom = Ui::FillFrom::Clockwise;
     arc.Get<Ui::Image>()->hollow = true;
     return Circle(diameter, Theme::Line).Named("Ring").Children(arc).WithMain(arc.Get<Ui::Image>());
@@ -44,6 +44,10 @@ Ui::Node StatsBar(Kestrum::UI::StatsBarType type) {
     const Ui::Node bar = Track().Named("Stats bar");
     bar.Add<Kestrum::UI::StatsBarUI>()->Type = type;
     return bar.Children(BarLayer(Theme::Negative, 0), BarLayer(Theme::Positive, 0), BarLayer(Theme::Text, 0));
+}
+
+Ui::Node Measure(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
+    return Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(field));
 }
 
 Ui::Node Spinner(float diameter) {

@@ -22,6 +22,19 @@ Ui::Node KeyCap(std::string name) {
     return UsesTouchControls() ? cap.Hidden() : cap;
 }
 
+Ui::Node KeyList(std::string name) {
+    return Column({.gap = 4})
+        .Named(std::move(name))
+        .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
+        .Background(Theme::Glass)
+        .Anchor(At::BottomRight, Vec2(Theme::Margin))
+        .Alpha(0.85f);
+}
+
+Ui::Node KeyLine(std::string key, const Words& action) {
+    return Row({.justify = Align::End}, Label(action).FontSize(Theme::SmallText).Grow(), KeyCap(std::move(key)));
+}
+
 Ui::Node WithKey(const Ui::Node& button, Key key, std::string name) {
     return button.Shortcut(key).Children(KeyCap(std::move(name)).Floating().Anchor(At::BottomRight, {-6, -6}));
 }

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "content/screens/kit/node.h"
+#include "content/screens/kit/basics.h"
 
 namespace Content {
 
@@ -13,6 +13,9 @@ bool UsesTouchControls();
 /// A key's name on a small plate. With touch controls it is hidden.
 Ui::Node KeyCap(std::string name);
 
+/// What the keys do, in the lower right corner: a column for KeyLines.
+Ui::Node KeyList(std::string name);
+Ui::Node KeyLine(std::string key, const Words& action);
 /// Lets the key press a button of the HUD, and shows it on the button's lower right corner.
 Ui::Node WithKey(const Ui::Node& button, Key key, std::string name);
 /// The same on the lower edge, for a button so small that the corner would hide its icon.

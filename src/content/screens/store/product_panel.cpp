@@ -34,10 +34,6 @@ Ui::Node IncludedItems(const Ref<ProductReview>& review) {
     return list.Bind(review->includedPanel);
 }
 
-Ui::Node Measure(const Words& words, StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& bar) {
-    return Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(bar));
-}
-
 Ui::Node Figure(const Words& words, Ref<Ui::Text>& text) {
     return Row({.gap = Theme::Gap}, Label(words).Caption().Grow(), Value().Strong().Bind(text));
 }
