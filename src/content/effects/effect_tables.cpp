@@ -1,6 +1,7 @@
 #include "content/effects/effects.h"
 #include "content/effects/impacts.h"
 #include "content/effects/layers.h"
+#include "content/models/vehicles/vehicle_model.h"
 #include "engine/scene/entity.h"
 #include "game/base/framework/effect_assets.h"
 #include "game/match/combat/bullet_decals.h"
@@ -58,7 +59,7 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
         .blackSmoke_0 = Emitter("Black smoke", Steady(Rising(smoke, 2.2f), 4)),
         .dustEmitter_0 = Emitter("Wheel dust", WheelDust()),
         .rotorDust = Emitter("Rotor dust", Steady(wash, 24)),
-        .ScrapTexture = GroundTexture(GroundKind::Rock, Color::Hex(0x3A2E28)),
+        .ScrapTexture = ScrapTexture(),
     };
 }
 

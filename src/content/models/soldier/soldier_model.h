@@ -4,6 +4,7 @@
 
 #include "content/clips/skeleton.h"
 #include "game/base/framework/engine.h"
+#include "rules/user_tree.h"
 
 namespace Kestrum::Morvask2 {
 class PlayerVisiualManager;
@@ -11,7 +12,7 @@ class PlayerVisiualManager;
 
 namespace Content {
 
-constexpr int FaceCount = 5;
+using Rules::FaceCount;
 
 /// The parts of a player's figure. Bring it to life with content/clips/rigs.h.
 struct SoldierModel {

@@ -122,10 +122,9 @@ void AddLooks(VehicleBehaviour& vehicle, const VehicleModel& model) {
         }
     }
     vehicle.vehicleRenderer = {.ExpolisionRenderer = model.scrap,
-                               .ScrapTexture = ScrapTexture(),
+                               .ScrapTexture = Kestrum::ParticleAssetManager::Instance()->ScrapTexture,
                                .ScrapTint = Charred,
-                               .vehicleVisualManager = looks,
-                               .HidePartsInFPS = model.hiddenFromDriver};
+                               .vehicleVisualManager = looks};
     vehicle.parts = {.Window = model.window,
                      .Props = model.props,
                      .DoorColliders = vehicle.GetEntity().Find("DoorColliders"),
