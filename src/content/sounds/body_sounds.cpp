@@ -9,7 +9,7 @@ namespace Content::Sounds {
 namespace {
 
 constexpr std::array<const char*, static_cast<int>(Surface::Count)> SurfaceNames{"dirt", "grass", "gravel", "concrete",
-                                                                                 "wood", "metal", "water",  "flesh"};
+                                                                                 "wood", "metal", "flesh"};
 
 /// Something striking the surface. `tuning` is near 1 for a boot and higher for a bullet.
 Wave Contact(Surface surface, float tuning, std::uint64_t seed) {
@@ -28,8 +28,6 @@ Wave Contact(Surface surface, float tuning, std::uint64_t seed) {
             return Burst(210 * tuning, 7, 0.024f, seed).Mix(Burst(640 * tuning, 5, 0.012f, seed + 1), 0.7f);
         case Surface::Metal:
             return Clink(390 * tuning * tuning, 0.05f, seed).Mix(Burst(240 * tuning, 3, 0.02f, seed), 0.6f);
-        case Surface::Water:
-            return Burst({{0, 700 * tuning}, {0.2f, 2600 * tuning}}, 1.8f, 0.04f, seed, 0.012f).Flutter(70, 0.8f, seed);
         default: return Burst({{0, 700 * tuning}, {0.05f, 180}}, 1.2f, 0.014f, seed).Mix(Thump(95, 0.018f), 0.7f);
     }
 }

@@ -132,7 +132,6 @@ HelicopterSounds OfHelicopters() {
         .mainRotorCrash = OneShot("helicopter/main_rotor_crash", 2.8f, 0.9f, RotorCrash),
         .alarm = Cycle("helicopter/alarm", 0.9f, 0.3f, Alarm),
         .hardImpact = vehicle.hardImpact,
-        .softImpact = vehicle.softImpact,
         .interior = Cycle("helicopter/interior", Turns, 0.4f,
                           [](float seconds, std::uint64_t seed) {
                               const float padded = seconds + 0.2f;

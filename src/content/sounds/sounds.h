@@ -44,7 +44,7 @@ AudioClipRef RocketFlightLoop();
 AudioClipRef Explosion();
 AudioClipRef ExplosionDistant();
 
-enum class Surface { Dirt, Grass, Gravel, Concrete, Wood, Metal, Water, Flesh, Count };
+enum class Surface { Dirt, Grass, Gravel, Concrete, Wood, Metal, Flesh, Count };
 
 Variants Footsteps(Surface surface);
 Variants BulletImpacts(Surface surface);
@@ -117,7 +117,6 @@ struct HelicopterSounds {
     AudioClipRef mainRotorCrash;
     AudioClipRef alarm;  ///< loop
     AudioClipRef hardImpact;
-    AudioClipRef softImpact;
     AudioClipRef interior;    ///< loop
     AudioClipRef barrelSpin;  ///< loop: the gun under its nose
     AudioClipRef launch1P;    ///< a rocket or a missile, heard in the cockpit
