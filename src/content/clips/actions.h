@@ -30,8 +30,9 @@ std::vector<Engine::AnimatorState> EmoteStates();
 /// The poses of vehicles' seats, by the names of `SeatPosition::animation`, those of gunners, and of the dead in both.
 std::vector<Engine::AnimatorState> SeatedStates();
 
-/// The fingers of the left hand, from cupping a handguard at 0 to a fist round a foregrip at 1.
-Engine::AnimatorLayer LeftHandLayer(Engine::AnimatorGraph& graph, float weight);
+/// The fingers of the left hand, from cupping a handguard at 0 to a fist round a foregrip at 1. It starts without
+/// weight.
+Engine::AnimatorLayer LeftHandLayer(Engine::AnimatorGraph& graph);
 
 /// The mask of the arms, the weapon and the head.
 std::vector<int> AboveTheChest();

@@ -137,7 +137,7 @@ AnimatorLayer ReloadLayer(AnimatorGraph& graph) {
 std::shared_ptr<const AnimatorGraph> SoldierGraph() {
     return Cached<AnimatorGraph>("soldier", [] {
         AnimatorGraph graph{.skeleton = HumanSkeleton()};
-        graph.layers = {BodyLayer(graph), LeftHandLayer(graph, 0), ReloadLayer(graph)};
+        graph.layers = {BodyLayer(graph), LeftHandLayer(graph), ReloadLayer(graph)};
         return graph;
     });
 }
@@ -148,7 +148,7 @@ std::shared_ptr<const AnimatorGraph> MenuSoldierGraph() {
         graph.layers.push_back(
             {.name = "Base Layer",
              .states = {{"SoldierScene", StandingClip(Carry::Unarmed)}, {"LobbyScene", WatchfulClip(Posing)}}});
-        graph.layers.push_back(LeftHandLayer(graph, 0));
+        graph.layers.push_back(LeftHandLayer(graph));
         return graph;
     });
 }

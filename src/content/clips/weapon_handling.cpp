@@ -167,11 +167,11 @@ Clip FlinchClip() {
         .Additive();
 }
 
-AnimatorLayer LeftHandLayer(AnimatorGraph& graph, float weight) {
+AnimatorLayer LeftHandLayer(AnimatorGraph& graph) {
     const auto curled = [](float degrees) { return Clip::Still(Poser({}).Fingers(BodySide::Left, degrees).Done()); };
     const int grip = graph.AddInput(graph.AddParameter("LeftHandValue", ParameterKind::Float));
     return {.name = "Left Hand Layer",
-            .weight = weight,
+            .weight = 0,
             .mask = {Index(Bone::LeftFingers)},
             .states = {{"Grip", Motion::Blend1D(grip, {{0, curled(10)}, {1, curled(60)}})}}};
 }

@@ -1,4 +1,4 @@
-/// The whole kit. Alone, without a map: `AddProp(parent, Sandbags(3)).SetLocalPosition(...)`.
+/// The whole kit.
 #pragma once
 
 #include "content/maps/kit/airfield.h"

@@ -9,10 +9,6 @@
 #include "engine/physics/collider_shape.h"
 #include "game/base/framework/engine.h"
 
-namespace Engine {
-class Entity;
-}
-
 namespace Content::Maps {
 
 /// What a collider is made of, for impacts and footsteps.
@@ -83,9 +79,6 @@ struct Prop {
     /// The hinges of doors, whose leaves reach along their +x and open toward their -z.
     std::vector<Pose> doorHinges;
 };
-
-/// Puts one prop, with its colliders, lights and smoke, under a new child of `parent`.
-Entity& AddProp(Entity& parent, const Prop& prop);
 
 // ---- Shorthands that the whole kit uses.
 

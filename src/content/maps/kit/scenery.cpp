@@ -314,12 +314,4 @@ const MaterialRef& SceneryMaterial() {
     return material;
 }
 
-Entity& AddProp(Entity& parent, const Prop& prop) {
-    Scenery scenery;
-    scenery.Add(prop, {});
-    Entity& root = parent.AddChild("Prop");
-    scenery.Build(root, root);
-    return root;
-}
-
 }  // namespace Content::Maps

@@ -7,6 +7,10 @@
 #include "content/maps/kit/prop.h"
 #include "engine/render/resources.h"
 
+namespace Engine {
+class Entity;
+}
+
 namespace Content::Maps {
 
 /// Many props joined into a few meshes, one for each range and block of ground. It needs no App until it is built,

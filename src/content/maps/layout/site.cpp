@@ -73,8 +73,8 @@ void Site::Footpath(const std::vector<Spot>& corners, float width) {
     }
 }
 
-Volume Site::VolumeAt(Spot spot, Vec3 size, float yaw) const {
-    return {PointAt(spot) + Axis::Up * (size.y / 2), size, plot.yaw + yaw};
+Volume Site::VolumeAt(Spot spot, Vec3 size) const {
+    return {PointAt(spot) + Axis::Up * (size.y / 2), size, plot.yaw};
 }
 
 Pose Site::View(Spot from, Spot toward) const {

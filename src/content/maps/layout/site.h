@@ -41,7 +41,7 @@ public:
 
     Vec3 PointAt(Spot spot) const;
     /// A box that stands on the ground.
-    Volume VolumeAt(Spot spot, Vec3 size, float yaw = 0) const;
+    Volume VolumeAt(Spot spot, Vec3 size) const;
     /// A camera at one spot that looks at another.
     Pose View(Spot from, Spot toward) const;
 

@@ -26,7 +26,6 @@ struct CarDesign {
     float frontAxle;
     float rearAxle;
     float wheelRadius;
-    int doors;                     ///< on each side
     Mount gun = Mount::RemoteGun;  ///< if the catalogue arms it
 };
 
@@ -47,8 +46,7 @@ constexpr std::array<CarDesign, 6> Designs{{
      .deck = 1.36f,
      .frontAxle = 1.72f,
      .rearAxle = -1.45f,
-     .wheelRadius = 0.47f,
-     .doors = 2},
+     .wheelRadius = 0.47f},
     {.id = 5,
      .paint{0.38f, 0.41f, 0.32f, 1},
      .halfWidth = 1.1f,
@@ -65,8 +63,7 @@ constexpr std::array<CarDesign, 6> Designs{{
      .deck = 1.5f,
      .frontAxle = 1.62f,
      .rearAxle = -1.6f,
-     .wheelRadius = 0.5f,
-     .doors = 2},
+     .wheelRadius = 0.5f},
     {.id = 15,
      .paint{0.55f, 0.5f, 0.39f, 1},
      .halfWidth = 1.08f,
@@ -83,8 +80,7 @@ constexpr std::array<CarDesign, 6> Designs{{
      .deck = 1.42f,
      .frontAxle = 1.75f,
      .rearAxle = -1.5f,
-     .wheelRadius = 0.5f,
-     .doors = 2},
+     .wheelRadius = 0.5f},
     {.id = 16,
      .paint{0.58f, 0.53f, 0.42f, 1},
      .halfWidth = 1.2f,
@@ -102,7 +98,6 @@ constexpr std::array<CarDesign, 6> Designs{{
      .frontAxle = 2.0f,
      .rearAxle = -1.9f,
      .wheelRadius = 0.6f,
-     .doors = 2,
      .gun = Mount::ShieldedGun},
     {.id = 27,
      .paint{0.4f, 0.43f, 0.35f, 1},
@@ -120,8 +115,7 @@ constexpr std::array<CarDesign, 6> Designs{{
      .deck = 1.2f,
      .frontAxle = 1.6f,
      .rearAxle = -1.5f,
-     .wheelRadius = 0.49f,
-     .doors = 2},
+     .wheelRadius = 0.49f},
     {.id = 41,
      .paint{0.6f, 0.54f, 0.4f, 1},
      .halfWidth = 1.12f,
@@ -138,8 +132,7 @@ constexpr std::array<CarDesign, 6> Designs{{
      .deck = 1.34f,
      .frontAxle = 1.72f,
      .rearAxle = -1.85f,
-     .wheelRadius = 0.54f,
-     .doors = 2},
+     .wheelRadius = 0.54f},
 }};
 
 constexpr float Sill = 0.6f;
@@ -238,8 +231,6 @@ void AddCab(Blueprint& car, const CarDesign& design) {
     const float start = design.rearRake / length * 0.6f + 0.05f;
     if (design.rear == Rear::Cabin) {
         sides = {{{0.06f, 0.2f}, {0.3f, 0.8f}}, {{0.39f, 0.14f}, {0.6f, 0.84f}}, {{0.68f, 0.14f}, {0.92f, 0.84f}}};
-    } else if (design.doors == 1) {
-        sides = {{{0.1f, 0.2f}, {0.3f, 0.8f}}, {{0.42f, 0.1f}, {0.9f, 0.84f}}};
     } else {
         sides = {{{start, 0.14f}, {0.44f, 0.82f}}, {{0.54f, 0.12f}, {0.9f, 0.82f}}};
     }
@@ -256,8 +247,9 @@ void AddCab(Blueprint& car, const CarDesign& design) {
                    .rear{{{0.36f, 0.3f}, {0.64f, 0.74f}}},
                    .thickness = 0.08f});
 
-    const float door = length / (design.rear == Rear::Cabin ? 2.9f : static_cast<float>(design.doors) + 0.12f);
-    for (int index = 0; index < design.doors; ++index) {
+    // Two on each side, with the squad's room behind them in a long cabin.
+    const float door = length / (design.rear == Rear::Cabin ? 2.9f : 2.12f);
+    for (int index = 0; index < 2; ++index) {
         const float front = design.scuttle - 0.1f - door * static_cast<float>(index);
         const float back = front - door + 0.06f;
         const float foot = index == 0 || design.rear == Rear::Cabin ? Sill + 0.08f : design.wheelRadius * 2.3f;

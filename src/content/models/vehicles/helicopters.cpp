@@ -206,9 +206,9 @@ void AddGear(Blueprint& craft, const CabinDesign& design) {
         return;
     }
     const float front = design.pilotZ + 0.35f;
-    craft.Add(LandingWheel({design.halfWidth + 0.25f, 0, 0.2f}, {design.halfWidth - 0.05f, belly + 0.5f, -0.1f}, 0.33f,
-                           true));
-    craft.Add(LandingWheel({0.13f, 0, front}, {0.05f, belly + 0.1f, front - 0.1f}, 0.24f, true));
+    craft.Add(
+        LandingWheels({design.halfWidth + 0.25f, 0, 0.2f}, {design.halfWidth - 0.05f, belly + 0.5f, -0.1f}, 0.33f));
+    craft.Add(LandingWheels({0.13f, 0, front}, {0.05f, belly + 0.1f, front - 0.1f}, 0.24f));
 }
 
 void AddCowl(Blueprint& craft, const CabinDesign& design) {
@@ -371,7 +371,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
     craft.Add(Tiles({Vec3(-0.95f, 0.98f, -3.98f), {0.95f, 0.98f, -3.98f}, {0.9f, 1.55f, -6.1f}, {-0.9f, 1.55f, -6.1f}},
                     1, 1, 0.03f));
     for (const float z : {3.1f, -3.0f}) {
-        craft.Add(LandingWheel({HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f, true));
+        craft.Add(LandingWheels({HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f));
     }
     const RotorPlace front{{0, 3.85f, 4.1f}, 6.6f, 3};
     RotorPlace rear{{0, 4.75f, -5.2f}, 6.6f, 3};

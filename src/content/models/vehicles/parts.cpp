@@ -217,11 +217,12 @@ Shape Tiles(const std::array<Vec3, 4>& corners, int columns, int rows, float thi
     return tiles;
 }
 
-Shape Seams(const std::vector<Vec2>& points, float beside, float width) {
+Shape Seams(const std::vector<Vec2>& points, float beside) {
+    constexpr float Width = 0.016f;  // m
     Shape seams;
     for (std::size_t i = 1; i < points.size(); ++i) {
         const Vec2 along = glm::normalize(points[i] - points[i - 1]);
-        const Vec2 across = Vec2(-along.y, along.x) * (width / 2);
+        const Vec2 across = Vec2(-along.y, along.x) * (Width / 2);
         const auto corner = [&](Vec2 at) { return Vec3(beside + Lift, at.y, at.x); };
         seams.Add(Facing(Polygon({corner(points[i - 1] - across), corner(points[i] - across),
                                   corner(points[i] + across), corner(points[i - 1] + across)}),
@@ -260,9 +261,10 @@ void AddLamps(Blueprint& vehicle, Lamp lamp, Vec3 center, Vec2 size, float axis)
 
 // ---- Crew
 
-void AddSeat(Blueprint& vehicle, SeatPlace seat, Color cover) {
-    Shape shape = BoxBetween({-0.24f, 0.16f, -0.2f}, {0.24f, 0.32f, 0.27f}, 0.04f).Paint(cover);
-    shape.Add(Box({0.46f, 0.62f, 0.1f}, 0.03f).Rotate({-10, 0, 0}).Move({0, 0.62f, -0.25f}).Paint(cover.Shaded(0.92f)));
+void AddSeat(Blueprint& vehicle, SeatPlace seat) {
+    Shape shape = BoxBetween({-0.24f, 0.16f, -0.2f}, {0.24f, 0.32f, 0.27f}, 0.04f).Paint(Leather);
+    shape.Add(
+        Box({0.46f, 0.62f, 0.1f}, 0.03f).Rotate({-10, 0, 0}).Move({0, 0.62f, -0.25f}).Paint(Leather.Shaded(0.92f)));
     shape.Add(BoxBetween({-0.2f, 0, -0.16f}, {0.2f, 0.16f, 0.2f}).Paint(Iron));
     shape.Apply(Compose(seat.pose.position, seat.pose.rotation));
     // In the open it is seen from afar.

@@ -58,7 +58,7 @@ void AddCabin(Blueprint& vehicle, const CabinStyle& cabin);
 Shape Tiles(const std::array<Vec3, 4>& corners, int columns, int rows, float thickness, float gap = 0.03f);
 
 /// Dark lines on a plane x = `beside` and its twin: the gaps around doors and lids. Points are (z, y).
-Shape Seams(const std::vector<Vec2>& points, float beside, float width = 0.016f);
+Shape Seams(const std::vector<Vec2>& points, float beside);
 /// A row of dark slots in a plate that looks along `axis`, lifted off it.
 Shape Vents(Vec3 first, Vec2 size, int count, Vec3 step, Along axis, float sign = 1);
 
@@ -107,7 +107,7 @@ void AddLamps(Blueprint& vehicle, Lamp lamp, Vec3 center, Vec2 size, float axis 
 // ---- Crew
 
 /// Notes a seat and draws it. Without `exit` it is left by the side that it is nearer to.
-void AddSeat(Blueprint& vehicle, SeatPlace seat, Color cover = Leather);
+void AddSeat(Blueprint& vehicle, SeatPlace seat);
 /// A canvas between two poles, for somebody who lies.
 void AddStretcher(Blueprint& vehicle, SeatPlace seat);
 /// A steering wheel for somebody who drives from `seat`.

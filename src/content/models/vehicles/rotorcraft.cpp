@@ -326,11 +326,11 @@ Shape Skids(float halfWidth, float back, float front, float belly) {
     return skids.Paint(Iron);
 }
 
-Shape LandingWheel(Vec3 ground, Vec3 hip, float radius, bool mirrored) {
+Shape LandingWheels(Vec3 ground, Vec3 hip, float radius) {
     const Vec3 center = ground + Vec3(0, radius, 0);
     Shape wheel = Wheel({.radius = radius, .width = radius * 0.6f, .rim = 0.5f, .sides = 10}).Move(center);
     wheel.Add(Rod(center - Vec3(radius * 0.35f, 0, 0), hip, 0.055f, 5).Paint(Steel));
-    return mirrored ? wheel.Mirror() : wheel;
+    return wheel.Mirror();
 }
 
 }  // namespace Content::Vehicles

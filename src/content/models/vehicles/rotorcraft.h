@@ -42,8 +42,7 @@ void AddArmedWings(Blueprint& craft, Vec3 root, Vec3 tip, float chord);
 
 /// Two runners under the belly.
 Shape Skids(float halfWidth, float back, float front, float belly);
-/// A fixed wheel on a leg, and with `mirrored` its twin. It carries nothing in flight, so it is no wheel to the
-/// physics.
-Shape LandingWheel(Vec3 ground, Vec3 hip, float radius, bool mirrored);
+/// A fixed wheel on a leg, and its twin. They carry nothing in flight, so they are no wheels to the physics.
+Shape LandingWheels(Vec3 ground, Vec3 hip, float radius);
 
 }  // namespace Content::Vehicles

@@ -33,8 +33,6 @@ struct WheelPlace {
     float radius = 0;  ///< m, to the ground
     float width = 0;
     bool steers = false;
-
-    bool IsLeft() const { return center.x < 0; }
 };
 
 /// How somebody sits. Every clip has the soldier's origin where the seat's pose is.
@@ -208,7 +206,6 @@ struct VehicleModel {
     std::vector<Ref<Entity>> exhausts;
     Ref<Entity> dust;
     Ref<Entity> engine;
-    std::vector<Ref<Entity>> hiddenFromDriver;  ///< What would block the view from his eyes.
 };
 
 /// Turns `root` into the catalogue's vehicle, in its factory paint and without a flag.

@@ -39,13 +39,6 @@ Ui::Node Screen(std::string name, int order) {
     return screen;
 }
 
-Ui::Node WorldCanvas(std::string name, Vec2 size, float metresPerUnit) {
-    const Ui::Node canvas(std::move(name));
-    canvas.Add<Ui::Canvas>()->space = Ui::Canvas::Space::World;
-    canvas.GetEntity().SetLocalScale(Vec3(metresPerUnit));
-    return canvas.Size(size.x, size.y);
-}
-
 Template NodeTemplate(std::string name, std::function<void(const Ui::Node& root)> build) {
     return {std::move(name), [build = std::move(build)](Entity& root) { build(Ui::Node(root)); }};
 }

@@ -40,8 +40,6 @@ concept Nodes = std::same_as<T, Ui::Node> || std::same_as<T, std::vector<Ui::Nod
 
 /// A screen canvas; `order` is one of Theme::Order. Add the behaviour to it, then its children.
 Ui::Node Screen(std::string name, int order = Theme::Order::Menu);
-/// A canvas in the 3D view, `size` units large and `metresPerUnit` in scale. It reads rightly when seen along its +z.
-Ui::Node WorldCanvas(std::string name, Vec2 size, float metresPerUnit);
 /// A template for rows and other pieces made at run time. `build` gets the root, to add behaviour and children to.
 Template NodeTemplate(std::string name, std::function<void(const Ui::Node& root)> build);
 

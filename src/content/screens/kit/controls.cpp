@@ -131,7 +131,7 @@ Ui::Node Segmented(const std::vector<Words>& options, int selected) {
     return Lockable(root, *selection, row).Height(Theme::ControlHeight);
 }
 
-Ui::Node RadioList(const std::vector<Words>& options, int selected) {
+Ui::Node RadioList(const std::vector<Words>& options) {
     const Ui::Node root("Radio list");
     const Ref<TripleSelectionUI> selection = root.Add<TripleSelectionUI>();
     const Ui::Node column = Column({.gap = 0});
@@ -141,7 +141,7 @@ Ui::Node RadioList(const std::vector<Words>& options, int selected) {
                             .Sound(SoundType::ChooseOption)
                             .OnClick(selection, &TripleSelectionUI::ChangeValue, index));
     }
-    selection->SetCustomValue(selected);
+    selection->SetCustomValue(0);
     return Lockable(root, *selection, column);
 }
 
@@ -164,7 +164,7 @@ Ui::Node Switch(bool on) {
     return root.Children(face).Size(SwitchSize.x, Theme::ControlHeight);
 }
 
-Ui::Node CheckList(const std::vector<Words>& options, bool selected) {
+Ui::Node CheckList(const std::vector<Words>& options) {
     const Ui::Node root("Check list");
     const Ref<MultiSelectionUI> selection = root.Add<MultiSelectionUI>();
     const Ui::Node column = Column({.gap = 0});
@@ -174,7 +174,7 @@ Ui::Node CheckList(const std::vector<Words>& options, bool selected) {
             MarkedOption(options[index], "checkbox-blank-outline", "checkbox-marked", key.normal, key.highlights)
                 .Sound(SoundType::ChooseOption)
                 .OnClick(selection, &MultiSelectionUI::ChangeValue, index));
-        key.Select(selected);
+        key.Select(true);
     }
     return Lockable(root, *selection, column).WithSlot(column);
 }
@@ -258,7 +258,7 @@ Ui::Node Slider(float minimum, float maximum, float value, Readout readout) {
     const Ref<SliderValueViewer> viewer = row.Add<SliderValueViewer>();
     viewer->_slider = slider;
     viewer->_isVolumeSlider = readout == Readout::Share;
-    viewer->_decimal = readout != Readout::Tenths;
+    viewer->_decimal = true;
     viewer->_percentIcon = readout == Readout::Percent;
     return row.Children(area.Grow(), Value().Strong().RightAligned().Width(ReadoutWidth).Bind(viewer->valueText));
 }

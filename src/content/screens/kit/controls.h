@@ -30,13 +30,13 @@ Ui::Node ChoiceTile(const Words& words);
 /// One option of several side by side: TripleSelectionUI. Its part "Progress" is the progress icon.
 Ui::Node Segmented(const std::vector<Words>& options, int selected = 0);
 /// The same, one below the other, for long options.
-Ui::Node RadioList(const std::vector<Words>& options, int selected = 0);
+Ui::Node RadioList(const std::vector<Words>& options);
 /// The same in the shape of a switch: key 0 is off and key 1 is on.
 Ui::Node OnOff(bool on = false);
 /// SwitchUI.
 Ui::Node Switch(bool on = true);
-/// Any of several options: MultiSelectionUI.
-Ui::Node CheckList(const std::vector<Words>& options, bool selected = true);
+/// Any of several options, at first all: MultiSelectionUI.
+Ui::Node CheckList(const std::vector<Words>& options);
 /// Ui::Toggle, with the words beside its box.
 Ui::Node Checkbox(const Words& words = Raw(), bool on = false);
 /// Entries between two arrows, "Previous" and "Next": HorizontalSelector. They are all keys or all Raw.
@@ -51,8 +51,7 @@ enum class Readout {
     None,
     Share,    ///< 0.7 as "70%"
     Percent,  ///< 70 as "70%"
-    Whole,
-    Tenths
+    Whole
 };
 
 /// Ui::Slider.

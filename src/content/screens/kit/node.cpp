@@ -150,12 +150,10 @@ Node Node::State(AnimatorState state) const {
     return *this;
 }
 
-Node Node::PanelAnimator(bool shown) const {
+Node Node::PanelAnimator() const {
     constexpr float Rise = 16;
     constexpr float Seconds = Theme::FadeSeconds;
-    if (!shown) {
-        Faded();
-    }
+    Faded();
     State({.name = "Panel In",
            .tracks = {{.property = Property::Input, .to = 1},
                       {.property = Property::Alpha, .to = 1, .seconds = Seconds},

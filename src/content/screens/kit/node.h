@@ -125,10 +125,6 @@ public:
     Node OnSubmit(const Ref<Owner>& owner, Handler handler) const {
         return WireText(&TextInput::onSubmit, *owner, Forwarding(owner, handler));
     }
-    template <class Owner, class Handler>
-    Node OnEndEdit(const Ref<Owner>& owner, Handler handler) const {
-        return WireText(&TextInput::onEndEdit, *owner, Forwarding(owner, handler));
-    }
     /// Makes it a button whose listeners the behaviour adds.
     Node Clickable() const;
     /// In place of the button's usual sound; Silent is for one whose behaviour plays its own.
@@ -149,7 +145,6 @@ public:
     Node MinWidth(float units) const;
     Node MinHeight(float units) const;
     Node MaxWidth(float units) const;
-    Node MaxHeight(float units) const;
     /// Takes a share of the room left in its row or column.
     Node Grow(float share = 1) const;
     /// Across its row or column.
@@ -221,8 +216,8 @@ public:
 
     // ---- Animators
 
-    /// "Panel In" and "Panel Out", which also stops input. It starts out unless `shown`.
-    Node PanelAnimator(bool shown = false) const;
+    /// "Panel In" and "Panel Out", which also stops input. It starts out.
+    Node PanelAnimator() const;
     /// "In" and "Out", as a popup plays them. It starts out.
     Node PopupAnimator() const;
     /// Hidden, and fading in whenever it is activated.

@@ -33,11 +33,6 @@ Node Node::MaxWidth(float units) const {
     return *this;
 }
 
-Node Node::MaxHeight(float units) const {
-    EditFrame().maxSize.y = units;
-    return *this;
-}
-
 Node Node::Size(float width, float height) const {
     return Width(width).Height(height);
 }
