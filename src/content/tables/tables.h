@@ -8,8 +8,8 @@ class App;
 
 namespace Content {
 
-/// Offers an App the tables that behaviour looks things up in: `GameColors`, `DynamicIcons`, `CountryFlags` and
-/// `MapsAndModes`. Each is built at its first use.
+/// Offers an App the tables that behaviour looks things up in: `GameColors`, `DynamicIcons`, `CountryFlags`,
+/// `TermsContent` and `MapsAndModes`. Each is built at its first use.
 void AddTables(App& app);
 
 }  // namespace Content
