@@ -35,8 +35,8 @@ mat3x4 WeightedBone(float index, float weight) {
 
 invariant gl_Position;   // light is laid over the very surface that shines
 
-uniform vec4 uvTransform;   // xy: scale, zw: offset
-uniform vec4 motion;        // x: sway, y: wave height, z: wave phase, w: grass distance
+uniform vec2 uvOffset;
+uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass distance
 
 #ifdef DEPTH_ONLY
 uniform mat4 casterProjection;
@@ -121,7 +121,7 @@ void main() {
 #endif
 
 #ifdef TEXTURED
-    mapUv = uv * uvTransform.xy + uvTransform.zw;
+    mapUv = uv + uvOffset;
 #endif
 #ifdef DEPTH_ONLY
     gl_Position = casterProjection * vec4(world, 1.0);

@@ -146,18 +146,4 @@ void RecoilSolver::Solve() {
     }
 }
 
-void HingeLimit::OnCreate() {
-    rest = GetEntity().LocalRotation();
-}
-
-void HingeLimit::Apply() {
-    const Vec3 hinge = Normalized(axis);
-    // A part that points somewhere keeps pointing as near to there as the hinge lets it.
-    const Vec3 across = Normalized(ProjectOnPlane(Axis::Forward, hinge));
-    const Vec3 arm = across == Vec3(0) ? Perpendicular(hinge) : across;
-    const Vec3 turned = glm::conjugate(rest) * GetEntity().LocalRotation() * arm;
-    const float angle = SignedAngle(arm, ProjectOnPlane(turned, hinge), hinge);
-    GetEntity().SetLocalRotation(rest * AngleAxis(limited ? Clamp(angle, minAngle, maxAngle) : angle, hinge));
-}
-
 }  // namespace Engine

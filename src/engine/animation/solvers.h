@@ -104,22 +104,4 @@ private:
     Vec2 joltSpeed;
 };
 
-/// Keeps an entity's rotation to one axis, about the local rotation that it had when this component was created.
-/// It acts when asked to, so it needs no animator.
-class HingeLimit final : public Component {
-public:
-    Vec3 axis = Axis::Right;  ///< local
-    bool limited = true;      ///< off, it turns all the way round
-    float minAngle = -45;     ///< degrees
-    float maxAngle = 45;
-
-    void OnCreate() override;
-
-    /// Moves the entity's local rotation to the nearest that the hinge allows.
-    void Apply();
-
-private:
-    Quat rest;
-};
-
 }  // namespace Engine

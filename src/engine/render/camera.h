@@ -1,8 +1,5 @@
 #pragma once
 
-#include <optional>
-
-#include "engine/render/resources.h"
 #include "engine/render/view.h"
 #include "engine/scene/component.h"
 
@@ -18,11 +15,6 @@ public:
 
     /// Pixels from the bottom left, and in z the metres ahead of the camera: negative behind it.
     Vec3 WorldToScreen(Vec3 point) const { return GetView().WorldToScreen(point); }
-    Ray ScreenToRay(Vec2 pixel) const;
-
-    /// From now on the camera leaves the screen alone and draws into the texture, in each frame that shows it.
-    TextureRef DrawToTexture(glm::ivec2 size);
-    bool DrawsToScreen() const { return !textureSize; }
 
     void OnEnable() override;
     void OnDisable() override;
@@ -32,7 +24,6 @@ public:
 private:
     friend class Renderer;
 
-    std::optional<glm::ivec2> textureSize;
     ViewHistory history;
 };
 

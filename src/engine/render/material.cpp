@@ -86,11 +86,6 @@ Material& Material::SetTextureOffset(std::string_view property, Vec2 offset) {
     return *this;
 }
 
-Material& Material::SetTextureScale(std::string_view property, Vec2 scale) {
-    FindOrAdd(property).scale = scale;
-    return *this;
-}
-
 Material& Material::SetTwoSided(bool state) {
     twoSided = state;
     return *this;
@@ -139,11 +134,6 @@ TextureRef Material::GetTexture(std::string_view property) const {
 Vec2 Material::GetTextureOffset(std::string_view property) const {
     const Value* value = Find(property);
     return value ? value->offset : Vec2(0);
-}
-
-Vec2 Material::GetTextureScale(std::string_view property) const {
-    const Value* value = Find(property);
-    return value ? value->scale : Vec2(1);
 }
 
 std::string_view Material::Resolve(std::string_view property) const {

@@ -85,7 +85,6 @@ public:
     Material& SetColor(std::string_view property, Color value);
     Material& SetTexture(std::string_view property, TextureRef texture);
     Material& SetTextureOffset(std::string_view property, Vec2 offset);
-    Material& SetTextureScale(std::string_view property, Vec2 scale);
     Material& SetTwoSided(bool state = true);
 
     /// The light that the surface gives off by itself, which may exceed 1.
@@ -100,7 +99,6 @@ public:
     Color GetColor(std::string_view property, Color fallback = {1, 1, 1, 1}) const;
     TextureRef GetTexture(std::string_view property) const;
     Vec2 GetTextureOffset(std::string_view property) const;
-    Vec2 GetTextureScale(std::string_view property) const;
 
     /// Every texture that it holds.
     std::vector<TextureRef> Textures() const;
@@ -118,7 +116,6 @@ private:
         Color color{1, 1, 1, 1};
         TextureRef texture;
         Vec2 offset{0};
-        Vec2 scale{1};
     };
 
     void SetLayer(size_t index, const AtlasLayer& layer);

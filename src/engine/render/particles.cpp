@@ -81,7 +81,7 @@ void ParticleSystem::Advance() {
     for (Particle& particle : particles) {
         particle.life += particle.lifeRate * seconds;
         particle.velocity = (particle.velocity + push) * damping;
-        particle.position += particle.velocity * (settings.speedOverLife.Evaluate(particle.life) * seconds);
+        particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
     }
     std::erase_if(particles, [](const Particle& particle) { return particle.life >= 1; });
@@ -97,18 +97,16 @@ void ParticleSystem::AdvanceEmission(float seconds) {
     if (roundTime < 0) {
         return;
     }
-    if (std::exchange(burstDue, false) && emissionEnabled) {
+    if (std::exchange(burstDue, false)) {
         Emit(settings.burst);
     }
-    if (emissionEnabled) {
-        const float emitting =
-            (settings.loops ? roundTime : std::min(roundTime, settings.duration)) - std::max(before, 0.0f);
-        owed += (settings.rate * emitting + settings.ratePerMetre * glm::distance(from, position)) * rateMultiplier;
-        const int count = static_cast<int>(Clamp(owed, 0, static_cast<float>(settings.maxParticles)));
-        owed = glm::fract(owed);
-        for (int index = 1; index <= count; ++index) {
-            Spawn(Lerp(from, position, static_cast<float>(index) / static_cast<float>(count)));
-        }
+    const float emitting =
+        (settings.loops ? roundTime : std::min(roundTime, settings.duration)) - std::max(before, 0.0f);
+    owed += (settings.rate * emitting + settings.ratePerMetre * glm::distance(from, position)) * rateMultiplier;
+    const int count = static_cast<int>(Clamp(owed, 0, static_cast<float>(settings.maxParticles)));
+    owed = glm::fract(owed);
+    for (int index = 1; index <= count; ++index) {
+        Spawn(Lerp(from, position, static_cast<float>(index) / static_cast<float>(count)));
     }
     if (roundTime >= settings.duration) {
         playing = burstDue = settings.loops;
@@ -146,7 +144,7 @@ void ParticleSystem::Submit(RenderQueue& queue) {
     const Vec3 light = queue.SpriteLight(Normalized(Axis::Up - queue.view.Forward()));
     for (Particle shown : particles) {
         shown.position = space.position + space.rotation * shown.position;
-        shown.velocity = space.rotation * shown.velocity * settings.speedOverLife.Evaluate(shown.life);
+        shown.velocity = space.rotation * shown.velocity;
         shown.size *= settings.sizeOverLife.Evaluate(shown.life);
         shown.color = shown.color * settings.colorOverLife.Evaluate(shown.life);
         const float radius =

@@ -54,7 +54,6 @@ struct ParticleSettings {
     Vec3 acceleration{0};         ///< m/s² in the world: gravity, lift, wind
     float drag = 0;               ///< per second
     Curve sizeOverLife{{0, 1}};
-    Curve speedOverLife{{0, 1}};
     Gradient colorOverLife;
 
     // How they are drawn.
@@ -87,8 +86,7 @@ public:
     void OnDisable() override;
     void Submit(RenderQueue& queue) override;
 
-    ParticleSettings settings;    ///< May be changed at any time.
-    bool emissionEnabled = true;  ///< Switches bursts and rates without stopping the round.
+    ParticleSettings settings;  ///< May be changed at any time.
     float rateMultiplier = 1;
 
 private:

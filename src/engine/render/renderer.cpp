@@ -69,7 +69,7 @@ Image Renderer::Screenshot(Display& display) {
 Ref<Camera> Renderer::ActiveCamera() const {
     Camera* best = nullptr;
     for (Camera* camera : cameras) {
-        if (camera->DrawsToScreen() && (!best || camera->priority >= best->priority)) {
+        if (!best || camera->priority >= best->priority) {
             best = camera;
         }
     }

@@ -56,7 +56,7 @@ public:
     /// has much to upload, then gets a frame of its own.
     void PutOffView();
 
-    /// Of the live cameras that draw to the screen, the one of the highest priority that was enabled last.
+    /// Of the live cameras, the one of the highest priority that was enabled last.
     Ref<Camera> ActiveCamera() const;
 
     /// Pixels. Drawing a frame sets it to the display's.

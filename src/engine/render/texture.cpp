@@ -52,13 +52,6 @@ TextureRef Texture::DrawnOnce(std::string name, glm::ivec2 size, PaintingStarter
     return texture;
 }
 
-TextureRef Texture::DrawnEveryFrame(std::string name, glm::ivec2 size, Painter painter) {
-    const std::shared_ptr<Texture> texture(
-        new Texture(std::move(name), size, Kind::DrawnEveryFrame, {.repeats = false, .mipmaps = false}));
-    texture->painter = std::move(painter);
-    return texture;
-}
-
 const Image& Texture::Pixels() const {
     if (fleeting) {
         return *HoldPixels();

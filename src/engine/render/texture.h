@@ -14,7 +14,6 @@ namespace Engine {
 
 namespace Gpu {
 class Device;
-struct Destination;
 class Painting;
 }  // namespace Gpu
 
@@ -27,7 +26,6 @@ struct TextureSampling {
 /// may share; each display uploads it when it is first shown. For pictures of models see photograph.h.
 class Texture : public std::enable_shared_from_this<Texture> {
 public:
-    using Painter = std::function<void(Gpu::Device&, const Gpu::Destination&)>;
     using PaintingStarter = std::function<std::unique_ptr<Gpu::Painting>()>;
 
     static TextureRef FromImage(std::string name, Image image, TextureSampling sampling = {});
@@ -42,13 +40,12 @@ public:
                                TextureSampling sampling = {});
     /// One byte a pixel, filled in by Update. Shaders see white, with the byte as alpha.
     static std::shared_ptr<Texture> Coverage(std::string name, glm::ivec2 size);
-    /// These two are drawn on the GPU when shown, and have no pixels in memory.
+    /// Drawn on the GPU when it is first shown; it has no pixels in memory.
     static TextureRef DrawnOnce(std::string name, glm::ivec2 size, PaintingStarter beginPainting);
-    static TextureRef DrawnEveryFrame(std::string name, glm::ivec2 size, Painter painter);
 
     const std::string& Name() const { return name; }
     glm::ivec2 Size() const { return size; }
-    bool IsDrawn() const { return kind == Kind::DrawnOnce || kind == Kind::DrawnEveryFrame; }
+    bool IsDrawn() const { return kind == Kind::DrawnOnce; }
 
     /// Empty unless the texture was made from an image or from bytes, or is lazy.
     const Image& Pixels() const;
@@ -65,7 +62,7 @@ public:
 private:
     friend class Gpu::Device;
 
-    enum class Kind { Pixels, Coverage, DrawnOnce, DrawnEveryFrame };
+    enum class Kind { Pixels, Coverage, DrawnOnce };
 
     /// The pixels of a fleeting texture.
     struct FleetingImage {
@@ -87,7 +84,6 @@ private:
     mutable std::once_flag painted;
     mutable Image image;
     std::unique_ptr<FleetingImage> fleeting;
-    Painter painter;
     PaintingStarter beginPainting;
     std::vector<std::uint8_t> coverage;
     std::vector<std::uint64_t> rowVersions;  ///< The update that last touched each row of `coverage`.

@@ -144,22 +144,5 @@ TEST_F(SolverTest, RecoilRisesToItsMagnitudeAndDiesAwayAtAnyFrameRate) {
     }
 }
 
-TEST_F(SolverTest, AHingeKeepsOneAxisWithinItsLimits) {
-    Entity& barrel = figure.AddChild("Barrel").SetLocalEulerAngles({0, 90, 0});
-    HingeLimit& hinge = barrel.Add<HingeLimit>();
-    hinge.minAngle = -30;
-    hinge.maxAngle = 10;
-    for (const auto& [asked, allowed] : {std::pair{-20, -20}, {-70, -30}, {40, 10}}) {
-        barrel.SetLocalEulerAngles({asked, 90, 25});
-        hinge.Apply();
-        EXPECT_LT(Angle(barrel.LocalRotation(), Euler(Vec3(allowed, 90, 0))), 0.1f) << asked;
-    }
-    hinge.axis = Axis::Up;
-    hinge.limited = false;
-    barrel.SetLocalEulerAngles({50, 250, 0});
-    hinge.Apply();
-    EXPECT_LT(Angle(barrel.LocalRotation(), Euler(0, 250, 0)), 0.1f);
-}
-
 }  // namespace
 }  // namespace Engine

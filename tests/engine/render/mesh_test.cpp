@@ -1,4 +1,3 @@
-#include "engine/render/static_merge.h"
 #include "engine/render/texture.h"
 #include "stage.h"
 
@@ -211,31 +210,6 @@ TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
     EXPECT_EQ(full.triangles - empty.triangles, 3 * cube->TriangleCount());
     EXPECT_TRUE(Looks(At({-4, 0, 0}), Red));
     EXPECT_TRUE(Looks(At({4, 0, 0}), Green));
-}
-
-TEST_F(MeshTest, MergingSavesDrawCallsAndChangesNoPixel) {
-    Entity& street = CreateEntity("Street").SetPose({1, 0, 0}, Euler(0, 20, 0));
-    const std::array materials = {Material::Default(), Flat(Red)};
-    for (int index = 0; index < 6; ++index) {
-        const float size = 1 + 0.1f * static_cast<float>(index);
-        MeshRenderer& prop = AddCube({static_cast<float>(index), 3 - size * size * 2, 4}, materials[index % 2]);
-        prop.mesh = Box(Vec3(size), 0.2f).ToSharedMesh();
-        prop.distantMeshes = {{Box(Vec3(size)).ToSharedMesh(), 30}};
-        prop.tint = {1, 1 / size, 1};
-        prop.shadows = Shadows::Off;
-        prop.GetEntity().SetLocalScale({index < 3 ? -1 : 1, 1.5f, 1}).SetParent(street);
-    }
-    const FrameStatistics apart = Draw();
-    const Image before = picture;
-    MergeStatic(street);
-    const FrameStatistics merged = Draw();
-    EXPECT_EQ(merged.drawCalls, apart.drawCalls - 4);
-    EXPECT_EQ(merged.triangles, apart.triangles);
-    const auto alike = [](Color32 left, Color32 right) -> bool { return Looks(left.ToColor(), right.ToColor()); };
-    EXPECT_TRUE(std::ranges::equal(before.pixels, picture.pixels, alike));
-
-    camera.GetEntity().SetPosition({0, 0, -40});
-    EXPECT_LT(Draw().triangles, merged.triangles / 2);
 }
 
 TEST_F(MeshTest, TexturesComeFromBytesAndCoverageIsUpdatedInPlace) {

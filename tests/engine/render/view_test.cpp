@@ -16,7 +16,6 @@ TEST_F(ViewTest, ScreenPointsCountFromTheBottomLeftWithNegativeDepthBehind) {
     EXPECT_LT(glm::distance(camera.WorldToScreen({5, 10, 0}), Vec3(820, 720, 10)), 0.01f);
     EXPECT_FLOAT_EQ(camera.WorldToScreen({0, 0, -14}).z, -4);
     EXPECT_TRUE(IsFinite(camera.WorldToScreen({1, 0, -10})));
-    EXPECT_LT(Angle(camera.ScreenToRay({820, 720}).direction, Vec3(5, 10, 10)), 0.1f);
 }
 
 TEST_F(ViewTest, TheCameraEnabledLastDrawsUnlessAnotherHasPriority) {
@@ -28,7 +27,7 @@ TEST_F(ViewTest, TheCameraEnabledLastDrawsUnlessAnotherHasPriority) {
     second.SetEnabled(true);
     EXPECT_EQ(Camera::Active().Get(), &camera);
     camera.GetEntity().Destroy();
-    second.DrawToTexture({8, 8});
+    second.SetEnabled(false);
     world.Frame();
     EXPECT_FALSE(Camera::Active());
     EXPECT_EQ(Draw().drawCalls, 0);
@@ -171,32 +170,22 @@ TEST_F(ViewTest, APictureMadeInStepsIsWholeThoughOtherViewsComeBetween) {
     EXPECT_TRUE(Looks(At({3, 0, 0}), Blue));
 }
 
-TEST_F(ViewTest, DrawnTexturesAreMadeWhenShown) {
+TEST_F(ViewTest, APhotographIsTakenOnceAndOnlyWhenItShows) {
     int builds = 0;
     const TextureRef icon = Photograph({"Icon", [&](Entity& root) {
                                             ++builds;
                                             root.Add<MeshRenderer>(cube, Flat(Red));
                                         }});
-    Camera& watcher = CreateEntity("Watcher").SetPosition({500, 0, -3}).Add<Camera>();
-    MeshRenderer& watched = AddCube({500, 0, 0}, Flat(Green));
-    const MeshRef screen = Box(Vec3(2)).MapUv([](Vec3) { return Vec2(0.5f); }).ToSharedMesh();
-    const auto show = [&](Vec3 position, const TextureRef& texture) {
-        AddCube(position, Material("Screen", Shading::Unlit).SetTexture(MaterialProperty::BaseMap, texture).Share())
-            .mesh = screen;
-    };
     Draw();
     EXPECT_EQ(builds, 0);
 
-    show({-3, 0, 0}, icon);
-    show({3, 0, 0}, watcher.DrawToTexture({32, 32}));
+    AddCube({}, Material("Screen", Shading::Unlit).SetTexture(MaterialProperty::BaseMap, icon).Share()).mesh =
+        Box(Vec3(2)).MapUv([](Vec3) { return Vec2(0.5f); }).ToSharedMesh();
     const int entities = CurrentWorld().EntityCount();
     Draw();
-    EXPECT_TRUE(Looks(At({3, 0, 0}), Green));
-    watched.SetMaterial(Flat(Blue));
     world.Frame();
     Draw();
-    EXPECT_TRUE(Looks(At({-3, 0, 0}), Red));
-    EXPECT_TRUE(Looks(At({3, 0, 0}), Blue));
+    EXPECT_TRUE(Looks(At({}), Red));
     EXPECT_EQ(builds, 1);
     EXPECT_EQ(CurrentWorld().EntityCount(), entities);
 }

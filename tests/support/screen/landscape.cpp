@@ -7,7 +7,6 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/particles.h"
 #include "engine/render/sky.h"
-#include "engine/render/static_merge.h"
 #include "engine/render/terrain.h"
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
@@ -138,7 +137,6 @@ void AddFarm(Entity& root) {
     logs.Paint(Timber.Shaded(0.6f))
         .Add(FacetedBall({0.17f, 0.13f, 0.15f}, 0).Move({0.68f, 0.04f, 0}).RepeatAround(11).Paint(Stone).Speckle(0.1f));
     farm.AddChild("Fire pit").SetPosition({3.4f, 0, 4}).Add<MeshRenderer>(logs.ToSharedMesh(), plaster);
-    MergeStatic(farm);
 }
 
 void AddFire(Entity& root) {

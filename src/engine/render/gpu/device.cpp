@@ -108,7 +108,7 @@ struct Device::MeshEntry {
 struct Device::TextureEntry {
     std::weak_ptr<const Texture> source;
     TextureObject object;
-    std::uint64_t version = 0;  ///< Of the source, or the frame for a texture that is drawn in each; 0 when new.
+    std::uint64_t version = 0;  ///< Of the source; 0 when new.
     bool isShown = false;       ///< As for a mesh.
     int lastPicture = 0;
     bool hasRoom = false;                ///< Of a drawn texture.
@@ -142,7 +142,7 @@ void Device::Bind(const Texture& texture, int unit) {
 void Device::BindPicture(const Texture& texture, int unit) {
     constexpr std::chrono::milliseconds ShareOfFrame{12};
     TextureEntry& entry = BindEntry(texture, unit);
-    const bool isSlow = texture.kind == Texture::Kind::DrawnOnce && entry.version != texture.version;
+    const bool isSlow = texture.IsDrawn() && entry.version != texture.version;
     if (!isSlow || waitsForPictures || picturesUnderWay > 0) {
         Refresh(texture, entry, {});
         return;
@@ -173,8 +173,7 @@ Device::TextureEntry& Device::BindEntry(const Texture& texture, int unit) {
 }
 
 bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadline) {
-    const std::uint64_t wanted = texture.kind == Texture::Kind::DrawnEveryFrame ? frame : texture.version;
-    if (entry.version == wanted) {
+    if (entry.version == texture.version) {
         return true;
     }
     if (texture.kind == Texture::Kind::Pixels) {
@@ -196,13 +195,13 @@ bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadl
                 return false;
             }
         }
-        entry.version = wanted;  // Already now, in case the picture shows itself.
+        entry.version = texture.version;  // Already now, in case the picture shows itself.
         if (!Paint(texture, entry, deadline)) {
             entry.version = 0;
             return false;
         }
     }
-    entry.version = wanted;
+    entry.version = texture.version;
     return true;
 }
 
@@ -228,18 +227,13 @@ void Device::UploadCoverage(const Texture& texture, const TextureEntry& entry) {
 }
 
 bool Device::Paint(const Texture& texture, TextureEntry& entry, Deadline deadline) {
-    bool isDone = true;
+    bool isDone = false;
     {
         const SavedState saved;
         const Framebuffer framebuffer;
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Name());
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, entry.object.Name(), 0);
-        const Destination destination{framebuffer.Name(), texture.size, true};
-        if (texture.kind == Texture::Kind::DrawnOnce) {
-            isDone = ContinuePainting(texture, entry, destination, deadline);
-        } else {
-            texture.painter(*this, destination);
-        }
+        isDone = ContinuePainting(texture, entry, {framebuffer.Name(), texture.size, true}, deadline);
     }
     glBindTexture(GL_TEXTURE_2D, entry.object.Name());
     return isDone;

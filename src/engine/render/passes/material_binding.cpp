@@ -54,11 +54,6 @@ void BindMap(Gpu::Device& device, const Material& material, std::string_view pro
     device.Bind(texture ? *texture : *WhiteTexture(), unit);
 }
 
-void SetUvTransform(Gpu::Program& program, const Material& material) {
-    program.Set("uvTransform",
-                Vec4(material.GetTextureScale(Property::BaseMap), material.GetTextureOffset(Property::BaseMap)));
-}
-
 void SetLayerColors(Gpu::Program& program, const Material& material) {
     std::array<Vec4, Property::LayerColor.size()> colors;
     for (std::size_t layer = 0; layer < colors.size(); ++layer) {
@@ -110,9 +105,9 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
     constexpr float HeatGlow = 0.62f;
     Gpu::Program& program = device.Use("surface.vert", "surface.frag", SurfaceFeatures(device, material, context));
     BindMaps(device, program, material, context.skinned);
-    SetUvTransform(program, material);
 
     const float heat = material.GetFloat(Property::Heat, context.skinned ? 1 : 0) * context.thermal * HeatGlow;
+    program.Set("uvOffset", material.GetTextureOffset(Property::BaseMap));
     program.Set("baseColor", Channels(material.GetColor(Property::BaseColor)));
     program.Set("emission", Vec4(material.Glow() + heat, material.blend == Blending::Additive ? 0 : 1));
     program.Set("finish", Vec4(material.GetFloat(Property::Gloss), material.GetFloat(Property::Grain),
@@ -133,7 +128,7 @@ void BindCaster(Gpu::Device& device, const Material& material, bool skinned, con
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), 0, 0, 0));
     if (hasHoles) {
         BindMap(device, material, Property::BaseMap, TextureUnit::Base);
-        SetUvTransform(program, material);
+        program.Set("uvOffset", material.GetTextureOffset(Property::BaseMap));
     }
 }
 
