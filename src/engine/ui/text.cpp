@@ -88,6 +88,7 @@ struct Text::Typeset {
     Vec2 origin{};
     Vec2 scroll{};
     bool overflows = false;
+    bool isStale = false;  ///< The text or its style has changed since.
 };
 
 Text::Text() = default;
@@ -111,7 +112,9 @@ void Text::Assign(std::string_view text, bool isLiteral) {
 }
 
 TextStyle& Text::EditStyle() {
-    typeset.reset();
+    if (typeset) {
+        typeset->isStale = true;
+    }
     GetElement().Invalidate();
     return style;
 }
@@ -126,13 +129,15 @@ std::string Text::PlainString() const {
 
 Text::Typeset& Text::Shaped() {
     System& system = System::Of(GetApp());
-    if (!typeset || typeset->dottedCapitalI != system.dottedCapitalI) {
+    if (!typeset || typeset->isStale || typeset->dottedCapitalI != system.dottedCapitalI) {
+        const Vec2 scroll = typeset ? typeset->scroll : Vec2(0);  // which stays while a text is typed in
         StyledText text = Parse();
         if (style.capitals) {
             ToCapitals(text.characters, system.dottedCapitalI);
         }
         typeset = std::make_unique<Typeset>(ShapedText(std::move(text), style.font, style.size, system.GetFonts()),
                                             system.dottedCapitalI);
+        typeset->scroll = scroll;
         ++system.work.shapings;
     }
     return *typeset;
@@ -167,6 +172,14 @@ void Text::FollowCursor(Typeset& set) const {
         set.scroll = Vec2(0);
         return;
     }
+    // Erasing leaves no room at the end of the box that more of the text could fill.
+    const std::vector<PlacedLine>& lines = set.placed.lines;
+    const float left = std::ranges::min(lines, {}, &PlacedLine::left).left;
+    const float right = std::ranges::max(lines, {}, &PlacedLine::right).right + CaretWidth;
+    const float bottom = lines.back().top - lines.back().size * LineSpacing;
+    set.scroll.x = Clamp(set.scroll.x, std::min(left, 0.0f), std::max(right - set.box->x, 0.0f));
+    set.scroll.y = Clamp(set.scroll.y, std::min(bottom + set.box->y, 0.0f), std::max(lines.front().top, 0.0f));
+
     const Vec2 caret = set.placed.carets[std::min(cursor->caret, set.placed.carets.size() - 1)];
     const float halfLine = std::min(style.size * LineSpacing, set.box->y) / 2;
     set.scroll.x = Clamp(set.scroll.x, caret.x + CaretWidth - set.box->x, caret.x);

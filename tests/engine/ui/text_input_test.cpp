@@ -106,6 +106,23 @@ TEST_F(TextInputTest, SeveralLinesTakeEnterAndTheArrowsAndKeepTheCaretInView) {
     EXPECT_EQ(field.GetText(), "one\ntwo\nhree\nfour");
 }
 
+TEST_F(TextInputTest, ALongTextKeepsItsPlaceAsItsMiddleChangesAndFillsTheFieldAsItsEndGoes) {
+    screen.Type("Name", std::string(60, 'n'));
+    for (int step = 0; step < 8; ++step) {
+        screen.Press(Key::Left);
+    }
+    Text& label = *field.label;
+    const float caret = label.CaretPoint(52).x;
+    screen.Type("n");
+    EXPECT_FLOAT_EQ(label.CaretPoint(52).x, caret);
+
+    screen.Press(Key::End);
+    for (int step = 0; step < 8; ++step) {
+        screen.Press(Key::Backspace);
+    }
+    EXPECT_NEAR(label.CaretPoint(53).x, label.GetElement().LocalRect().max.x, 3);
+}
+
 TEST_F(TextInputTest, OnlyOneFieldHasTheFocusWhenAListenerHandsItOn) {
     TextInput& third = AddField("Mail", 200);
     field.onEndEdit.Add(nullptr, [&] { third.Focus(); });
