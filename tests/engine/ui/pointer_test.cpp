@@ -145,6 +145,19 @@ TEST_F(PointerTest, ADragScrollsGlidesAndCancelsTheClick) {
     EXPECT_EQ(list.Position(), 0);
 }
 
+TEST_F(PointerTest, AFingerStopsAListThatGlides) {
+    ScrollView& list = AddList(400);
+    screen.Drag("Row 3", {0, 150});
+    screen.FingerDown(0, {900, 300});
+    screen.Frame();
+    EXPECT_TRUE(list.IsMoving()) << "it came down beside the list";
+    screen.FingerUp(0);
+    screen.Frame();
+    screen.FingerDown(0, {100, 300});
+    screen.Frame();
+    EXPECT_FALSE(list.IsMoving());
+}
+
 TEST_F(PointerTest, AListFollowsItsLastRowOnlyWhileThatShows) {
     ScrollView& list = AddList(6);
     list.followsEnd = true;

@@ -1,10 +1,13 @@
 #include "engine/ui/widgets/scroll_view.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "engine/input/input.h"
 #include "engine/scene/app.h"
 #include "engine/ui/draw_list.h"
 #include "engine/ui/element.h"
+#include "engine/ui/system.h"
 
 namespace Engine::Ui {
 namespace {
@@ -16,6 +19,14 @@ constexpr float VelocityTracking = 25;  ///< 1/s at which the fling's speed foll
 constexpr float SlowestGlide = 10;      ///< units/s
 constexpr float MarkThickness = 3;
 constexpr float ShortestMark = 32;
+
+/// Whether a finger has just come down within an entity, on whatever row.
+bool IsTouchedAnew(const Entity& entity) {
+    return std::ranges::any_of(Input::Current().Touches(), [&](const Touch& touch) {
+        const Ref<Entity> hit = touch.phase == TouchPhase::Began ? System::Current().HitTest(touch.position) : nullptr;
+        return hit && hit->IsWithin(entity);
+    });
+}
 
 }  // namespace
 
@@ -68,7 +79,7 @@ void ScrollView::OnLateUpdate() {
         return;
     }
     velocity *= std::exp(-Friction * seconds);
-    if (!MoveTo(Position() + velocity * seconds) || std::abs(velocity) < SlowestGlide) {
+    if (IsTouchedAnew(GetEntity()) || !MoveTo(Position() + velocity * seconds) || std::abs(velocity) < SlowestGlide) {
         StopMovement();
     }
 }
