@@ -355,5 +355,13 @@ TEST_F(ClanMembersJourney, ALargeClanIsListedPageByPageAndItsProfileIsEdited) {
     Picture(wolf, "other_clans");
 }
 
+TEST(ClanTimes, AreToldByTheServersClock) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf", {.clockError = 1h});
+    StoreClan(world, "wolves", {&wolf});
+    wolf.Tap("clan");
+    wolf.WaitToSee("Last update: Just now");
+}
+
 }  // namespace
 }  // namespace Testing

@@ -76,8 +76,8 @@ std::string ObjectToStringDate(std::int64_t unixTimeStamp, std::string_view form
     return FormatDate((Plausible(unixTimeStamp) + offset).count(), format);
 }
 
-std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp) {
-    const milliseconds age = milliseconds(App::Current().GetClock().UnixMilliseconds()) - Plausible(unixTimeStamp);
+std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp, std::int64_t now) {
+    const milliseconds age = milliseconds(now) - Plausible(unixTimeStamp);
     if (age < minutes(2)) {
         return LocalizationSystem::GetLocalisedValue(age < minutes(1) ? "now" : "oneMinuteAgo");
     }

@@ -33,8 +33,8 @@ std::string ToTaggedName(std::string_view tag, std::string_view name);
 
 /// Unix milliseconds in the device's local time, by a pattern of `FormatDate`.
 std::string ObjectToStringDate(std::int64_t unixTimeStamp, std::string_view format);
-/// How long ago that was, in the player's language: "5 minutes ago".
-std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp);
+/// How long before `now` that was, in the player's language: "5 minutes ago".
+std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp, std::int64_t now);
 
 // These skip what is missing.
 

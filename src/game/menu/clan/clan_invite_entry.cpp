@@ -14,7 +14,7 @@ void ClanInviteEntry::Setup(const std::string& player, TimeStamp timestamp, Invi
     userId = player;
     type = entryType;
     clanManager = requests;
-    infoText->SetText(ExtensionMethods::ConvertUnixTimeStampToStringDate(timestamp));
+    infoText->SetText(ExtensionMethods::ConvertUnixTimeStampToStringDate(timestamp, DBManager::GetCurrentTimeStamp()));
     ResetLoadingUI();
     Start(ShowPlayer());
 }

@@ -35,8 +35,9 @@ void ClanTabUI::UpdateUI(std::string_view) {
 void ClanTabUI::UpdateAnnouncement() {
     const Announcement& latest = DBManager::Instance()->clans->CurrentClanData->PrivateClanData.Announcement;
     announcement->SetLiteral(latest.Text);
-    lastEditTime->SetText(LocalizationSystem::GetLocalisedValue("lastUpdate") + ": " +
-                          ExtensionMethods::ConvertUnixTimeStampToStringDate(latest.updateTime));
+    const std::string age =
+        ExtensionMethods::ConvertUnixTimeStampToStringDate(latest.updateTime, DBManager::GetCurrentTimeStamp());
+    lastEditTime->SetText(LocalizationSystem::GetLocalisedValue("lastUpdate") + ": " + age);
 }
 
 void ClanTabUI::OnClickClanInfoEditButton() {

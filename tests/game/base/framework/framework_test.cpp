@@ -109,9 +109,9 @@ TEST_F(Framework, TimesAreToldRelativelyAndInLocalTime) {
         {-500, "Just now"},        {90, "A minute ago"},        {59 * 60, "59 minutes ago"},
         {119 * 60, "An hour ago"}, {23 * Hour, "23 hours ago"}, {30 * Hour, "Yesterday"},
         {72 * Hour, "3 days ago"}, {200 * Hour, "A week ago"},  {480 * Hour, "2 weeks ago"}};
+    const std::int64_t now = clock.UnixMilliseconds();
     for (const auto& [seconds, text] : ages) {
-        EXPECT_EQ(ExtensionMethods::ConvertUnixTimeStampToStringDate(clock.UnixMilliseconds() - seconds * 1000LL),
-                  text);
+        EXPECT_EQ(ExtensionMethods::ConvertUnixTimeStampToStringDate(now - seconds * 1000LL, now), text);
     }
     device.info.utcOffsetMinutes = 13 * 60;
     EXPECT_EQ(ExtensionMethods::ObjectToStringDate(clock.UnixMilliseconds(), "MM/dd/yyyy HH:mm"), "01/02/2026 01:00");
