@@ -47,6 +47,14 @@ Cloud::Path PlaceOf(const Store::ProductItem& item) {
     }
 }
 
+/// What the player's record holds there after an answer was lost, or nothing when the link stays dead.
+Task<std::optional<Cloud::Snapshot>> LookUp(Cloud::Path place) {
+    constexpr double LongestSeconds = 5;  // on top of those that the lost answer took
+    const auto found = co_await WithTimeout(
+        DBManager::Instance()->Start(ReadNode(std::move(place), "A payment could not be looked up:")), LongestSeconds);
+    co_return found.value_or(std::nullopt);
+}
+
 /// Nobody pays twice for what he can own once. So when the answer to a purchase is lost, the player's record tells how
 /// it went: at once, or when he tries again and the server has nothing left to sell him.
 Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cloud::Path> places) {
@@ -55,12 +63,24 @@ Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cl
         co_return answer;
     }
     for (const Cloud::Path& place : places) {
-        const auto owned = co_await ReadNode(place, "A purchase could not be looked up:");
+        const auto owned = co_await LookUp(place);
         if (!owned || !owned->Exists()) {
             co_return answer;
         }
     }
     co_return FunctionResult{.success = true};
+}
+
+/// When the answer is lost, a balance below the one that the game knows tells that the card was taken.
+Task<FunctionResult> SpendRoomCard() {
+    const int known = UserData::Instance()->characterProgression.GetRoomCard();
+    const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::SpendRoomCard, nullptr);
+    if (answer.success || !answer.key.empty()) {
+        co_return answer;
+    }
+    const auto stored = co_await LookUp(OwnPath(UserTree::RoomCards));
+    const std::optional<int> left = stored ? IntOf(*stored) : std::nullopt;
+    co_return FunctionResult{.success = left && *left < known};
 }
 
 Json Equipping(EquippableItems slot, int itemId) {
@@ -165,7 +185,7 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
 }
 
 Future<FunctionResult> StoreGateway::CallSpendRoomCard() {
-    return CallFunction(Rules::ServerFunctions::SpendRoomCard, nullptr);
+    return Start(SpendRoomCard());
 }
 
 Future<FunctionResult> StoreGateway::CallCheckRewardedAd(int adIndex) {
@@ -194,7 +214,10 @@ Future<bool> StoreGateway::GetEquipmentStoreData() {
 void StoreGateway::RequestCards() {
     constexpr double RetryCardsSeconds = 1;
     switch (CardsDataStatus) {
-        case CloudDataStatus::NotStarted: Start(StartGetCardData()); break;
+        case CloudDataStatus::NotStarted:
+            CardsDataStatus = CloudDataStatus::Running;
+            Start(StartGetCardData());
+            break;
         case CloudDataStatus::Running: break;
         case CloudDataStatus::Success: cardStatusChanged.Call(); break;
         case CloudDataStatus::Error:

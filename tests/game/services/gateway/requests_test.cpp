@@ -92,6 +92,19 @@ TEST_F(Gateway, MatchReportsRaiseTheRankAndTheBalances) {
     EXPECT_EQ(unreachable.key, "");
 }
 
+TEST_F(Gateway, ARoomCardIsSpentThoughTheAnswerWasLost) {
+    Enlist("wolf");
+    Put(OwnPath(RoomCards), 2);
+    Await(Db().RefreshMoney());
+
+    world.network.CutAfter("phone", 1);
+    const Future<FunctionResult> payment = Db().store->CallSpendRoomCard();
+    world.RunFor(16s);
+    world.network.Restore("phone");
+    EXPECT_TRUE(Await(payment).success);
+    EXPECT_EQ(Stored(OwnPath(RoomCards)), 1);
+}
+
 TEST_F(Gateway, PricesPacksAndBonusesAreDownloaded) {
     Enlist("wolf");
     ASSERT_TRUE(Await(Db().store->GetEquipmentStoreData()));
