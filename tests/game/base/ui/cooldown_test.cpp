@@ -24,7 +24,7 @@ TEST(Cooldown, AGuardedButtonActsOnceInEachPeriodAndTellsTheTimeLeft) {
     screen.Tap("confirm");
     screen.Tap("confirm");
     EXPECT_EQ(presses, 1);
-    EXPECT_TRUE(screen.RunUntil([&] { return screen.Sees("(9 seconds)"); }, 2));
+    EXPECT_TRUE(screen.RunUntil([&] { return screen.Sees("(9 s)"); }, 2));
 
     screen.RunFor(10);
     screen.Tap("confirm");
