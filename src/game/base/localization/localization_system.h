@@ -7,7 +7,7 @@
 
 namespace Kestrum {
 
-/// Every text that a player reads, by key, from the tables in data/localisation (see docs/records.md).
+/// Every text that a player reads, by key, from the tables in data/localisation (see docs/languages.md).
 class LocalizationSystem {
 public:
     /// The numbers are stored in the settings and in reports.

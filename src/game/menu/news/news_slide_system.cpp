@@ -73,13 +73,9 @@ void NewsSlideSystem::Append(const std::vector<NewsSlide>& banners) {
             .Get<NewsEntry>()
             ->Setup(banner, *this);
     }
-    SetSlideShow(true);
-}
-
-void NewsSlideSystem::SetSlideShow(bool state) {
     m_slideShodUI->SetEnabled(true);
     m_slideShodUI->RefreshValues();
-    m_main->SetVisible(state);
+    m_main->SetVisible(true);
 }
 
 }  // namespace Kestrum::UI

@@ -54,7 +54,6 @@ private:
     void ListAllNews();
     /// Adds banners after those that there are, and shows the carousel from its start.
     void Append(const std::vector<NewsSlide>& banners);
-    void SetSlideShow(bool state);
     void OpenInGamePanel(InGameLink gameLink);
 };
 

@@ -56,7 +56,6 @@ struct OtherData {
     std::int64_t roomCardTimeValue = Rules::Never;
     std::int64_t tcTimeValue = Rules::Never;
 
-    bool isMute() const { return muteValue != Rules::Never; }
     /// The last rewarded advert: index 0 for room cards, any other for soft coins.
     std::int64_t GetAdInfo(int index) const { return index == 0 ? roomCardTimeValue : tcTimeValue; }
     void SetAdInfo(int index, std::int64_t time) { (index == 0 ? roomCardTimeValue : tcTimeValue) = time; }

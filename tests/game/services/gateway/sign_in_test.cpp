@@ -27,7 +27,7 @@ TEST_F(Gateway, ANewGuestIsTheSameSoldierAfterARestart) {
         EXPECT_EQ(User().haveItemsData.TotalSoldierItemCount(), 5);
         EXPECT_TRUE(User().haveItemsData.HaveWeaponAttachment(0, 3));
         EXPECT_TRUE(User().haveItemsData.HaveVehicleAttachment(0, 0));
-        EXPECT_FALSE(User().other.isMute());
+        EXPECT_EQ(User().other.muteValue, Rules::Never);
         EXPECT_FALSE(Db().PNK.empty());
         EXPECT_TRUE(Db().relayHosts.contains("eu"));
     };
@@ -213,7 +213,7 @@ TEST_F(Gateway, ALiveBanEndsTheSessionAndIsLiftedAfterItsDate) {
     Put(OwnPath(Mute), end);
     Put(OwnPath(Ban), 1000);
     world.RunFor(1s);
-    EXPECT_TRUE(User().other.isMute());
+    EXPECT_EQ(User().other.muteValue, end);
     EXPECT_FALSE(sentBack);
 
     Put(OwnPath(Ban), end);
@@ -223,7 +223,7 @@ TEST_F(Gateway, ALiveBanEndsTheSessionAndIsLiftedAfterItsDate) {
 
     world.clock.SkipCalendar(1h);
     EXPECT_EQ(Launch(), "menu");
-    world.RunUntil([&] { return !User().other.isMute(); });
+    world.RunUntil([&] { return User().other.muteValue == Rules::Never; });
     EXPECT_EQ(Stored(OwnPath(Ban)), nullptr);
     EXPECT_EQ(Stored(OwnPath(Mute)), nullptr);
 }
@@ -278,11 +278,11 @@ TEST_F(Gateway, TheNextAccountOnTheDeviceInheritsNothing) {
     EXPECT_EQ(User().GetClan(), "");
     EXPECT_TRUE(Db().friends->FriendsUserIds.empty());
     EXPECT_FALSE(User().haveItemsData.HaveItem(13));
-    EXPECT_FALSE(User().other.isMute());
+    EXPECT_EQ(User().other.muteValue, Rules::Never);
     EXPECT_EQ(Stored(UserPath(first, IsOnline)), 0);
 
     Put(OwnPath(Mute), Rules::Permanent);
-    world.RunUntil([&] { return User().other.isMute(); });
+    world.RunUntil([&] { return User().other.muteValue == Rules::Permanent; });
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ TEST(UserData, PayingNeedsOneCurrencyAndClearingIsSilent) {
     EXPECT_EQ(balances.GetZizazurCValue(), 0);
     EXPECT_EQ(user.GetClan(), "");
     EXPECT_EQ(user.GetDeleteAccountTimestamp(), Rules::Never);
-    EXPECT_FALSE(user.other.isMute());
+    EXPECT_EQ(user.other.muteValue, Rules::Never);
 }
 
 TEST(OwnedItems, RecordsAreReplacedByIdAndUnownedIdsChangeNothing) {
