@@ -36,6 +36,8 @@ Replicator::Replicator(Engine::App& app, RelayClient& client) : app(app), client
     objects.ownershipTransferred.Add(this, &Replicator::OnOwnershipTransferred);
     objects.controllersChanged.Add(this, &Replicator::OnControllersChanged);
     objects.stateReceived.Add(this, &Replicator::OnState);
+    // In another room, the numbers are other players'.
+    client.roomJoined.Add(this, [this] { heavyCalls.clear(); });
 }
 
 Ref<NetworkView> Replicator::FindView(ViewId id) const {

@@ -231,6 +231,34 @@ TEST_P(NetworkObjects, CallsStatesAndObjectsOfTheWrongSenderOrShapeNeverReachThe
     bear.relay.FindView(id)->Call(Unanswered, Target::All, 2, true);
 }
 
+TEST_P(NetworkObjects, AFloodOfHeavyCallsIsHeldAgainstItsSenderAlone) {
+    constexpr std::size_t Flood = 200;
+    const auto explode = [](RelayPeer& peer, ViewId id, std::size_t times) {
+        for (std::size_t count = 0; count < times; ++count) {
+            peer.relay.FindView(id)->Call(Calls::Explode, Target::Others);
+        }
+    };
+    const ViewId first = CreateForRoom(wolf, "Soldier");
+    SettleQuietly();
+    explode(bear, first, Flood);
+    world.Settle();
+    EXPECT_THAT(wolf.diary.size(), testing::AllOf(testing::Gt(0u), testing::Lt(Flood / 2)));
+
+    for (RelayPeer* peer : {&wolf, &hawk, &bear}) {
+        peer->relay.LeaveRoom();
+        ASSERT_TRUE(world.RunUntil([&] { return peer->relay.IsOnMasterServer(); }));
+    }
+    for (RelayPeer* peer : {&wolf, &bear, &hawk}) {
+        world.Enter(*peer);
+    }
+    ASSERT_EQ(hawk.relay.LocalPlayer()->actor, 3) << "which was the bear's number";
+    const ViewId second = CreateForRoom(wolf, "Soldier");
+    SettleQuietly();
+    explode(hawk, second, 1);
+    world.Settle();
+    EXPECT_THAT(wolf.diary, ElementsAre("exploded"));
+}
+
 RUN_OVER_BOTH_WIRES(NetworkObjects);
 
 TEST(OfflineView, IsMineAndRunsItsCallsAtOnce) {

@@ -11,6 +11,7 @@ void Probe::OnCreate() {
     view->Register(Calls::HitEnemy, this, &Probe::HitEnemy);
     view->Register(Calls::Die, this, &Probe::Die);
     view->Register(Calls::Complete, this, &Probe::Complete);
+    view->Register(Calls::Explode, this, &Probe::Explode);
     view->ownershipRequested.Add(this, [this](const PlayerRef& requester) { view->TransferOwnership(requester); });
     view->ownershipTransferred.Add(this, [this](const PlayerRef& previous) {
         peer->diary.push_back(fmt::format("{} from {} to {}", GetEntity().Name(),
@@ -58,6 +59,10 @@ void Probe::Die() {
 
 void Probe::Complete() {
     peer->diary.emplace_back("complete");
+}
+
+void Probe::Explode() {
+    peer->diary.emplace_back("exploded");
 }
 
 void Furnish(RelayPeer& peer) {

@@ -13,6 +13,7 @@ inline constexpr Online::RemoteCall<float, Online::PlayerRef> Hit{"Hit", Online:
 inline constexpr Online::RemoteCall<std::uint8_t, bool> HitEnemy{"Hit", Online::Sender::Anyone};
 inline constexpr Online::RemoteCall<> Die{"Die", Online::Sender::Controller};
 inline constexpr Online::RemoteCall<> Complete{"Complete", Online::Sender::Master};
+inline constexpr Online::RemoteCall<> Explode{"Explode", Online::Sender::Anyone, true};
 }  // namespace Calls
 
 /// A networked component that writes what happens to it into its player's diary.
@@ -38,6 +39,7 @@ private:
     void HitEnemy(std::uint8_t reason, bool headshot);
     void Die();
     void Complete();
+    void Explode();
 };
 
 /// Gives an App the scenes "menu", "game_scene_0" and "game_scene_1", and the templates "Soldier", "Tank" (a hull and a
