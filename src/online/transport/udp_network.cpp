@@ -4,6 +4,7 @@
 #include <condition_variable>
 #include <cstring>
 #include <deque>
+#include <future>
 #include <mutex>
 #include <span>
 #include <thread>
@@ -91,6 +92,18 @@ int MakeWayForStranger(ENetHost* host, ENetEvent*) {
         enet_peer_reset(halfOpen.front());
     }
     return 0;
+}
+
+/// Without a network the system may take half a minute to give a name up, so nobody waits for the thread that asks it.
+std::future<std::optional<ENetAddress>> LookUp(std::string hostName, std::uint16_t port) {
+    std::promise<std::optional<ENetAddress>> answer;
+    std::future<std::optional<ENetAddress>> found = answer.get_future();
+    std::thread([hostName = std::move(hostName), port, answer = std::move(answer)]() mutable {
+        ENetAddress address{.host = 0, .port = port};
+        const bool isKnown = enet_address_set_host(&address, hostName.c_str()) == 0;
+        answer.set_value(isKnown ? std::optional(address) : std::nullopt);
+    }).detach();
+    return found;
 }
 
 /// A bound socket with its peers, which are named by their slots.
@@ -244,27 +257,24 @@ private:
     ENetPacket* received = nullptr;
 };
 
-/// A dialling host with an attendant thread, which resolves the name and stands in whenever the owner stops polling.
+/// A dialling host with an attendant thread, which stands in whenever the owner stops polling.
 class AttendedClient final : public DatagramHost {
 public:
-    AttendedClient(std::string hostName, std::uint16_t port, const UdpOptions& options)
+    AttendedClient(const std::string& hostName, std::uint16_t port, const UdpOptions& options)
         : options(options), host(nullptr, 1, options) {
         ENetAddress address{.host = 0, .port = port};
         if (enet_address_set_host_ip(&address, hostName.c_str()) == 0) {
             Dial(address);
-            hostName.clear();
+        } else {
+            lookup = LookUp(hostName, port);
         }
-        attendant = std::jthread([this, hostName, port](std::stop_token stop) {
-            if (!hostName.empty()) {
-                Resolve(hostName, port);
-            }
-            Attend(stop);
-        });
+        attendant = std::jthread(std::bind_front(&AttendedClient::Attend, this));
     }
 
     std::optional<DatagramEvent> Poll() override {
         const std::scoped_lock lock(mutex);
         lastPoll = std::chrono::steady_clock::now();
+        DialOnceFound();
         if (!kept.empty()) {
             current = std::move(kept.front());
             kept.pop_front();
@@ -326,12 +336,12 @@ private:
         }
     }
 
-    void Resolve(const std::string& hostName, std::uint16_t port) {
-        ENetAddress address{.host = 0, .port = port};
-        const bool resolved = enet_address_set_host(&address, hostName.c_str()) == 0;
-        const std::scoped_lock lock(mutex);
-        if (resolved) {
-            Dial(address);
+    void DialOnceFound() {
+        if (!lookup.valid() || lookup.wait_for(0s) != std::future_status::ready) {
+            return;
+        }
+        if (const std::optional<ENetAddress> address = lookup.get()) {
+            Dial(*address);
         } else {
             Fail(LinkEnd::UnknownName);
         }
@@ -341,6 +351,7 @@ private:
         std::condition_variable_any stopped;
         std::unique_lock lock(mutex);
         while (!stopped.wait_for(lock, stop, KeepAlivePeriod, [&] { return stop.stop_requested(); })) {
+            DialOnceFound();
             const auto unattended = std::chrono::steady_clock::now() - lastPoll;
             if (!dialled || unattended < KeepAlivePeriod || unattended > options.longestUnattended) {
                 continue;
@@ -357,6 +368,7 @@ private:
     const UdpOptions options;
     mutable std::mutex mutex;
     EnetHost host;
+    std::future<std::optional<ENetAddress>> lookup;  ///< of the server's name, until it has been dialled
     bool dialled = false;
     std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
     std::deque<KeptEvent> kept;
