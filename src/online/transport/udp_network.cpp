@@ -28,6 +28,8 @@ constexpr std::size_t HalfOpenShare = 2;               ///< One in so many of a 
 constexpr enet_uint32 HalfOpenMilliseconds = 2000;
 constexpr int ListenerBufferBytes = 4 * 1024 * 1024;
 constexpr auto KeepAlivePeriod = 200ms;
+/// Each look at a listener's socket costs a walk over all its peers, so packets that follow closely share one.
+constexpr auto ShortestRound = 1ms;
 
 struct Library {
     Library() { enet_initialize(); }
@@ -190,8 +192,10 @@ public:
     }
 
     void Wait(std::chrono::milliseconds longest) override {
+        std::this_thread::sleep_until(lastWoken + ShortestRound);
         enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE | ENET_SOCKET_WAIT_INTERRUPT;
         enet_socket_wait(host->socket, &condition, static_cast<enet_uint32>(longest.count()));
+        lastWoken = std::chrono::steady_clock::now();
     }
 
     void Flush() override { enet_host_flush(host); }
@@ -255,6 +259,7 @@ private:
     std::chrono::milliseconds timeout;
     ENetHost* host;
     ENetPacket* received = nullptr;
+    std::chrono::steady_clock::time_point lastWoken;
 };
 
 /// A dialling host with an attendant thread, which stands in whenever the owner stops polling.
