@@ -40,20 +40,17 @@ std::string TokenVerifier::ToText() const {
 }
 
 TokenCheck TokenVerifier::Verify(std::string_view token, std::int64_t now) const {
-    PrepareCryptography();
-    Signature signature{};
-    if (!FromHex(TakeLastField(token), signature) || !token.starts_with(Prefix) ||
-        crypto_sign_verify_detached(signature.data(), BytesOf(token), token.size(), publicKey.data()) != 0) {
+    std::optional<std::string_view> fields = SignedText(token, Prefix);
+    if (!fields) {
         return {};
     }
-    token.remove_prefix(Prefix.size());
     IdentityClaims claims;
-    claims.banned = TakeLastField(token) != "0";
-    claims.expiresAt = KeyAsInteger(TakeLastField(token)).value_or(0);
-    const std::string_view name = TakeLastField(token);
+    claims.banned = TakeLastField(*fields) != "0";
+    claims.expiresAt = KeyAsInteger(TakeLastField(*fields)).value_or(0);
+    const std::string_view name = TakeLastField(*fields);
     claims.name.resize(name.size() / 2);
     FromHex(name, {reinterpret_cast<std::uint8_t*>(claims.name.data()), claims.name.size()});
-    claims.userId = token;
+    claims.userId = *fields;
     const bool expired = now >= claims.expiresAt;
     return {expired ? TokenCheck::Verdict::Expired : TokenCheck::Verdict::Valid, claims};
 }
@@ -75,11 +72,7 @@ TokenSigner::TokenSigner(std::string_view secret) {
 
 std::string TokenSigner::Issue(const IdentityClaims& claims) const {
     const std::string name = ToHex({BytesOf(claims.name), claims.name.size()});
-    const std::string text =
-        fmt::format("{}{}.{}.{}.{:d}", Prefix, claims.userId, name, claims.expiresAt, claims.banned);
-    Signature signature{};
-    crypto_sign_detached(signature.data(), nullptr, BytesOf(text), text.size(), privateKey.data());
-    return text + "." + ToHex(signature);
+    return Sign(fmt::format("{}{}.{}.{}.{:d}", Prefix, claims.userId, name, claims.expiresAt, claims.banned));
 }
 
 std::string TokenSigner::Sign(std::string_view text) const {

@@ -67,7 +67,7 @@ public:
     const std::string& Region() const { return identity.region; }
     int PlayersOnline() const { return playersOnline; }
     int RoundTripMilliseconds() const;
-    /// Sealed packets since the client was made, without the transport's own headers.
+    /// Of all links since the client was made, with all headers.
     std::int64_t BytesIn() const;
     std::int64_t BytesOut() const;
 

@@ -252,7 +252,7 @@ constexpr OperatorCommand Commands[] = {
     {"get", "[PATH]", "Print a node as JSON", 0, 1, Get},
     {"set", "PATH JSON", "Replace a node; null removes it", 2, 2, Set},
     {"ban", "PLAYER 30m|12h|7d|forever|off", "Ban a player, by name or id", 2, 2, Sanction<Cloud::BanPath>},
-    {"mute", "PLAYER 30m|12h|7d|forever|off", "Keep a player out of the chat", 2, 2, Sanction<Cloud::MutePath>},
+    {"mute", "PLAYER 30m|12h|7d|forever|off", "Refuse what a player writes in chat", 2, 2, Sanction<Cloud::MutePath>},
     {"grant", "PLAYER soft|premium|cards|experience AMOUNT", "Add to a balance, or take from it", 3, 3, Grant},
     {"mail", "PLAYER SUBJECT TEXT | PLAYER NUMBER", "Write to a player's inbox, or send a system mail", 2, 3, Mail},
     {"disband", "TAG", "Remove a clan, by its tag", 1, 1, Disband},

@@ -188,7 +188,9 @@ Result<> Accounts::SendResetMail(const std::string& peer, const std::string& ema
     const std::string secret = Online::NewSecret();
     const std::int64_t now = clock.UnixMilliseconds();
     if (const Result<> spooled = spool.AddResetMail(*account, secret, now); !spooled) {
-        Engine::Log::Error("A reset mail was not spooled: {}", spooled.Failure().message);
+        // The failure's own message names the file, and that the player.
+        Engine::Log::Error("A reset mail cannot be written: {}",
+                           std::generic_category().message(spooled.Failure().code));
         return MakeError(ErrorCode::General, "The mail cannot be sent");
     }
     store.SaveReset(secret, account->userId, now + MailSpool::LinkLifetime.count());

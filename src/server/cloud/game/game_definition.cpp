@@ -84,8 +84,8 @@ Result<Definition> GameDefinition() {
     for (const auto& [name, body] : FunctionsByName) {
         definition.functions[name] = ForFinishedAccounts(body);
     }
-    for (const auto& [name, pace] :
-         {std::pair("killSandboxEnemy", KillPace), std::pair("completeSandboxTask", TaskPace)}) {
+    for (const auto& [name, pace] : {std::pair(Rules::ServerFunctions::KillSandboxEnemy, KillPace),
+                                     std::pair(Rules::ServerFunctions::CompleteSandboxTask, TaskPace)}) {
         definition.functions[name] = Paced(definition.functions[name], pace);
     }
     AddAccountDeletion(definition);
