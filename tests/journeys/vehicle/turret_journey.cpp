@@ -6,6 +6,7 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/enemies/state_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
@@ -71,8 +72,11 @@ TEST(TurretJourney, OpenMount) {
     world.RunFor(5s);
     EXPECT_FALSE(gun->IsHeat() || copy.IsHeat());
 
-    range.AddEnemy(Range::At(5, -15), 180);
+    const EnemyRef attacker = range.AddEnemy(Range::At(5, -15), 180);
     range.TimeUntil([&] { return SoldierOf(wolf)->GetCurrentHP() < 200; });
+    EXPECT_TRUE(CopyOf(attacker, hawk)->controller->Target());
+    wolf.Inside([&] { attacker->controller->AlertTarget(SoldierOf(wolf)->onlinePlayer.pw->Id()); });
+    EXPECT_TRUE(attacker->controller->Target()) << "one who is hit turns to the gunner";
     wolf.Inside([&] { SoldierOf(wolf)->DecreaseHP(200); });
     world.RunFor(1s);
     EXPECT_FALSE(gun->controlOn);

@@ -125,7 +125,9 @@ void StateController::TakeTarget(Player::TargetDedector& soldier) {
 
 void StateController::UpdateAimTarget() {
     const Ref<Online::NetworkView> view = Online::Relay().FindView(targetIndex);
-    currentTargetDedector = view ? view->GetEntity().GetInChildren<Player::TargetDedector>() : nullptr;
+    const auto soldier = view ? view->GetEntity().Get<Player::PlayerBehaviour>() : nullptr;
+    // Its body is no child of it while it sits in a vehicle.
+    currentTargetDedector = soldier ? soldier->playerObject->Get<Player::TargetDedector>() : nullptr;
     blockedSight.reset();
 }
 
