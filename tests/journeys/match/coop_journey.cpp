@@ -16,6 +16,7 @@
 #include "game/match/soldier/player_weapon.h"
 #include "game/match/triggers/medic_area_collider.h"
 #include "game/match/world/world_manager.h"
+#include "game/services/loading/loading_scene_manager.h"
 #include "journeys/match/match_journey.h"
 #include "rules/room_keys.h"
 #include "support/playtest/room_steps.h"
@@ -389,6 +390,20 @@ TEST_P(CoopJourney, LostRelayShowsTheDisconnectScreen) {
     world.Servers().StopRelay();
     const auto screen = wolf.Inside(Kestrum::Networking::TimeoutHelper::Instance);
     world.RunUntil([&] { return screen->window->IsOpen(); });
+}
+
+TEST_P(CoopJourney, ARelayLostWhileTheMatchLoadsShowsItToo) {
+    for (const int map : {0, DeathmatchMap}) {
+        Player& player = world.PlayerInMenu(map == 0 ? "wolf" : "hawk");
+        const auto screen = player.Inside(Kestrum::Networking::TimeoutHelper::Instance);
+        player.Inside([&] {
+            Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelInGame(map, map == 0 ? 0 : 1);
+            App::Current().GetScenes().Load(std::string(Online::MatchScenePrefix) + std::to_string(map));
+        });
+        world.RunUntil([&] { return screen->window->IsOpen(); });
+        world.RunFor(3s);
+        EXPECT_TRUE(player.CanTap("Back to sign-in"));
+    }
 }
 
 TEST_P(CoopJourney, AHealZoneGivesTenPointsASecondUpToTheMaximum) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/waits.h"
+#include "engine/render/camera.h"
 #include "game/match/deathmatch/tdm_ui.h"
 #include "game/match/deathmatch/team_choice.h"
 #include "game/match/feed/kill_feed_manager.h"
@@ -57,6 +58,9 @@ Structures::KillFeed DescribeKill(const PlayerRef& killer, const PlayerRef& vict
 }  // namespace
 
 void TDM_Manager::OnStart() {
+    if (!Relay().InRoom()) {
+        return;  // The link ended while the scene was loading, as the player is being told.
+    }
     Relay().playerPropertiesChanged.Add(this, &TDM_Manager::OnPlayerPropertiesChanged);
     Relay().playerLeft.Add(this, &TDM_Manager::RefreshPlayers);
     Relay().roomPropertiesChanged.Add(this, [this](const Online::RelayTable& changes) {
@@ -174,6 +178,9 @@ Task<> TDM_Manager::LocalPlayerRespawn() {
         co_return;
     }
     localPlayer->TDM_ResetPlayer();
+    if (!GameCore::KillCam::Instance()->mainCamera->IsEnabled()) {
+        screen->SetActiveWaitCamera(true);  // Without a killer there is nothing else to see.
+    }
     co_await Delay(ParkedSeconds);
     ReadyToDeployScene();
 }

@@ -14,17 +14,23 @@ namespace Kestrum::Morvask2::GameManagement {
 using Online::Relay;
 
 void MatchController::OnCreate() {
-    Relay().disconnected.Add(this, [this](Online::DisconnectCause cause) {
-        if (const auto screen = Networking::TimeoutHelper::Instance(); screen && !leaving) {
-            screen->Timeout(static_cast<int>(cause));
-        }
-    });
+    Relay().disconnected.Add(this, &MatchController::TellOfLostLink);
     GetApp().quitting.Add(this, [this] {
         leaving = true;
         Relay().LeaveRoom();
         Relay().Disconnect();
     });
     Events::Get().GameSceneOpened.Call();
+    if (!Relay().InRoom()) {
+        // The link ended while the scene was loading, and without a room the loading screen would never lift.
+        TellOfLostLink(Online::DisconnectCause::None);
+    }
+}
+
+void MatchController::TellOfLostLink(Online::DisconnectCause cause) {
+    if (const auto screen = Networking::TimeoutHelper::Instance(); screen && !leaving) {
+        screen->Timeout(static_cast<int>(cause));
+    }
 }
 
 void MatchController::OnDisable() {

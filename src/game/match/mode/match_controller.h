@@ -3,6 +3,7 @@
 #include "engine/core/math.h"
 #include "game/base/framework/singleton.h"
 #include "online/relay/relay_value.h"
+#include "online/transport/disconnect_cause.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
@@ -37,6 +38,7 @@ protected:
     static void ShowPresence();
 
 private:
+    void TellOfLostLink(Online::DisconnectCause cause);
     void LoadingMainMenuScene();
 
     bool leaving = false;
