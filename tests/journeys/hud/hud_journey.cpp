@@ -289,6 +289,7 @@ TEST_P(HudJourney, NoEmoteDuringAReloadOrAfterDeath) {
     world.RunUntil([&] { return hands.Soldier().IsAlive(); });
     world.RunFor(1s);
     EXPECT_TRUE(wolf.CanTap("Weapon 1"));
+    EXPECT_TRUE(wolf.Sees("Draw your weapon"));
     EXPECT_NEAR(viewHeight(), standingView, 0.1f) << "the camera is up again";
 }
 

@@ -67,6 +67,14 @@ TEST_P(EitherHands, WalksStrafesCrouchesAndJumpsWhereTheViewFaces) {
     hands.Crouch();
     EXPECT_NEAR(jumpHeight(), 0.5f, 0.04f);
     EXPECT_NEAR(hands.Position().y, yard.y, 0.05f);
+
+    hands.Jump();
+    world.RunFor(150ms);
+    wolf.Inside([&] { hands.Soldier().Perish(); });
+    EXPECT_GT(hands.Position().y, yard.y + 0.2f);
+    world.RunFor(1s);
+    EXPECT_NEAR(hands.Position().y, yard.y, 0.05f) << "the dead fall too";
+    EXPECT_FALSE(soldier.characterController->IsEnabled());
 }
 
 TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {

@@ -328,7 +328,10 @@ TEST(SoldierJourney, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
     world.RunFor(1s);
     hawk.Inside([&] { victim.Perish(); });
     EXPECT_FALSE(victim.IsAlive());
-    hawk.WaitToTap("Deploy");
+    world.RunUntil([&] {
+        EXPECT_TRUE(hawk.Inside(Camera::Active));
+        return hawk.CanTap("Deploy");
+    });
     EXPECT_EQ(wolf.Inside([] { return Online::Relay().LocalPlayer()->properties.GetOr<int>("pKi", 0); }), 1);
 }
 

@@ -44,6 +44,9 @@ void PlayerAnimation::Move() {
     }
     if (isJumping) {
         Fly(Time::Delta());
+        if (!isJumping && !soldier.IsAlive()) {
+            controller.SetEnabled(false);
+        }
         return;
     }
     controller.Move(anim->DeltaPosition() - Axis::Up * stepDown);

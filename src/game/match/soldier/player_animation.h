@@ -39,8 +39,9 @@ public:
     float airControl = 1;     ///< m/s at a full stick
     float jumpDamp = 0.2f;    ///< The share of its pace that it takes into the air.
 
-    bool IsJumping() const { return isJumping; }
     void Jump();
+    /// Whether the owner's soldier is in the air.
+    bool IsJumping() const { return isJumping; }
 
     void UpdateMovementValue(float forward, float strafe);
     void UpdateRunValue(bool running);

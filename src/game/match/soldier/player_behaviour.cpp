@@ -122,16 +122,11 @@ void PlayerBehaviour::SetNightVisionEffect() {
 }
 
 void PlayerBehaviour::PlayerCameraShake(float shakeForce) {
-    if (isCameraShaking) {
-        return;
+    // A blast out of reach shakes by 0, and must not keep the next from being felt.
+    if (shakeForce > 0 && Time::Now() >= shakeEnds) {
+        shakeEnds = Time::Now() + ShakeSeconds;
+        TweenShakeRotation(currentActiveCamera->GetEntity(), ShakeSeconds, shakeForce);
     }
-    isCameraShaking = true;
-    TweenShakeRotation(currentActiveCamera->GetEntity(), ShakeSeconds, shakeForce)
-        .OnComplete([soldier = Ref<PlayerBehaviour>(this)] {
-            if (soldier) {
-                soldier->isCameraShaking = false;
-            }
-        });
 }
 
 void PlayerBehaviour::SendPlayerNotification(std::string_view message, Kestrum::UI::PlayerNotificationType type) {

@@ -339,7 +339,7 @@ private:
 
     bool HaveNightVision = false;
     bool NightVisionIsActive = false;
-    bool isCameraShaking = false;
+    double shakeEnds = 0;  ///< game time
     Routine hitMarkerTimer;
 };
 

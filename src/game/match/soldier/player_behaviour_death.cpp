@@ -182,7 +182,8 @@ void PlayerBehaviour::Collapse() {
         StopMoving();
     }
     playerAnimation->PlayDieAnim(inVehicle);
-    SetCharacterController(false);
+    // One who is shot in the air still falls to the ground.
+    SetCharacterController(playerAnimation->IsJumping());
 }
 
 void PlayerBehaviour::PlayerDeadHideRifle() {

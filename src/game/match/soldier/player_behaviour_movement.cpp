@@ -1,4 +1,3 @@
-
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
@@ -71,11 +70,14 @@ void PlayerBehaviour::InitializeCrouch() {
 }
 
 void PlayerBehaviour::StopMoving() {
+    const bool wasGesturing = std::exchange(currentGenericAnim, NoEmote) != NoEmote;
     // An emote on the ground has brought the camera down as a crouch does.
-    if (crouching || currentGenericAnim != NoEmote) {
+    if (crouching || wasGesturing) {
         Stand();
     }
-    currentGenericAnim = NoEmote;
+    if (wasGesturing) {
+        GenericAnimIsStopped.Call();
+    }
     forward = 0;
     strafe = 0;
     running = false;

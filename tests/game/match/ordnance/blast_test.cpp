@@ -58,6 +58,7 @@ TEST(Blast, ARocketBetweenTwoPlayersHurtsTheOneInTheOpenOnceAndShakesBoth) {
     }
     range.world.RunFor(400ms);
     ScreenshotFrom(hawk, Range::At(-14, 12) + Vec3(0, 3, 0), Range::At(0, 16) + Vec3(0, 4, 0), "effects/rocket");
+    Detonate(range.master, Range::At(0, 80), false);  // Out of reach, it must not keep the next from being felt.
     range.world.RunUntil([&] { return static_cast<bool>(hawk.Find<Explosion>()); }, 2s);
 
     float shakes[2] = {};
