@@ -3,6 +3,7 @@
 #include "content/maps/maps.h"
 #include "convoy.h"
 #include "engine/audio/audio_mixer.h"
+#include "engine/physics/character_controller.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -188,6 +189,32 @@ TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {
     driver.Call(FieldCar);
 }
 
+TEST(VehicleJourney, AWreckGoesThoughItsMasterVanishes) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    wolf.Inside([&] { car.AddArmor(-car.MaxArmor()); });
+    world.RunFor(13s);
+    EXPECT_TRUE(CopyOf(car, hawk)->IsExploded());
+    wolf.Kill();
+    world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().empty(); }, 40s);
+}
+
+TEST(VehicleJourney, ANewDriverIsNoRepair) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver owner(world, wolf);
+    Driver guest(world, hawk);
+    VehicleBehaviour& car = owner.Call(FieldCar);
+    wolf.Inside([&] { car.AddArmor(-10.2f); });  // The stream rounds what is left up.
+    world.RunFor(1s);
+    int repairs = 0;
+    car.ArmourRose.Add(nullptr, [&] { ++repairs; });
+    guest.GetIn(*CopyOf(car, hawk), "Drive");
+    world.RunFor(1s);
+    EXPECT_FALSE(car.IsMine());
+    EXPECT_EQ(repairs, 0);
+}
+
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver first(world, wolf);
@@ -209,6 +236,7 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     second.GetIn(*seen, "Get in");
     Player& lynx = room.Enter("lynx");
     world.RunUntil([&] { return SoldierOf(wolf, lynx)->InVehicle() && SoldierOf(hawk, lynx)->InVehicle(); }, 3s);
+    EXPECT_FALSE(SoldierOf(wolf, lynx)->characterController->IsEnabled()) << "it would push the car about";
 
     first.Press({.throttle = 1});
     world.RunFor(1500ms);

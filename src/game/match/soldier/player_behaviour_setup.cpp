@@ -104,7 +104,8 @@ Task<> PlayerBehaviour::SetupPlayer() {
             profile = co_await GetPlayerItemData(userId);
         }
         ApplyProfile(*profile);
-        SetCharacterController(alive);
+        // It may have been seen to sit in a vehicle before its record came.
+        SetCharacterController(IsFreeToAct());
         Events::Get().OtherSoldierReady.Call();
     }
     SetupCompleted.Call();

@@ -34,6 +34,7 @@ constexpr float ImpactFactor = 0.5f;      ///< armour for each m/s
 constexpr float NegligibleImpact = 1.7f;  ///< armour
 constexpr double RepairInterval = 0.5;    ///< s
 constexpr double WreckSeconds = 15;
+constexpr double WreckRetryInterval = 5;  ///< s
 
 // What its explosion does to the soldier who sees it.
 constexpr float OccupantDamage = 500;
@@ -59,8 +60,9 @@ void VehicleBehaviour::AddArmor(float amount) {
 }
 
 void VehicleBehaviour::SetCurrentArmor(float amount) {
+    constexpr float Rounding = 1.0f / 256;  // The stream's, which is no repair.
     const float before = std::exchange(_currentArmor, Clamp(amount, 0, MaxArmor()));
-    if (_currentArmor > before) {
+    if (_currentArmor > before + Rounding) {
         ArmourRose.Call();
     }
     CheckArmorStatus();
@@ -180,7 +182,8 @@ void VehicleBehaviour::VehicleExploded() {
         }
     }
     owner.clear();
-    After(WreckSeconds, [this] { DestroyVehicle(); });
+    // Again, as the master whose task it is may be leaving just then.
+    Every(WreckSeconds, WreckRetryInterval, [this] { DestroyVehicle(); });
 }
 
 /// Every client answers for its own soldier.
