@@ -126,6 +126,35 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver,
                          testing::Values(Device::KeyboardAndMouse, Device::Touch, Device::TouchWithWheel),
                          [](const auto& device) { return NameOf(device.param); });
 
+TEST(VehicleJourney, TheHandbrakeHoldsOnlyWhileItsKeyIsDown) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(0);
+    driver.GetIn(car, "Drive");
+    const auto isOn = [&] {
+        world.RunFor(100ms);
+        return car.compoments.drive->IsHandbrakeOn();
+    };
+    wolf.KeyDown(Key::Space);
+    EXPECT_TRUE(isOn());
+    wolf.KeyUp(Key::Space);
+    EXPECT_FALSE(isOn());
+
+    // It comes up while the settings are open.
+    wolf.KeyDown(Key::Space);
+    EXPECT_TRUE(isOn());
+    wolf.Press(Key::Escape);
+    world.RunFor(1s);
+    wolf.KeyUp(Key::Space);
+    world.RunFor(1s);
+    wolf.Press(Key::Escape);
+    world.RunFor(1s);
+    EXPECT_FALSE(isOn());
+    wolf.KeyDown(Key::Space);
+    EXPECT_TRUE(isOn());
+}
+
 TEST(VehicleJourney, AStretcherHeals) {
     constexpr int Ambulance = 10;
     Playtest world;

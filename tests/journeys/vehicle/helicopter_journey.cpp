@@ -328,7 +328,18 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     world.RunUntil([&] { return craft.GetEntity().InverseTransformPoint(ridge).z < -20; }, 15s);
     wolf.KeyUp(Key::W);
     EXPECT_GT(craft.GetEntity().Position().y, ridge.y + 8);
+
+    // Whoever comes back to the stick stays at the height that he finds.
+    hold(Key::LeftShift, 8s);
+    wolf.Press(Key::Digit2);
+    world.RunUntil([&] { return !pilot.Seat().IsDriver(); }, 3s);
+    world.RunFor(1s);
+    wolf.Press(Key::Digit1);
+    world.RunUntil([&] { return pilot.Seat().IsDriver(); }, 3s);
+    world.RunFor(2s);
+    const float found = craft.GetEntity().Position().y;
     world.RunFor(5s);
+    EXPECT_NEAR(craft.GetEntity().Position().y, found, 2);
     wolf.KeyDown(Key::LeftControl);
     world.RunUntil([&] { return HelicopterController::Of(craft)->SensorAltitude() < 0.1f; }, 60s);
     wolf.KeyUp(Key::LeftControl);

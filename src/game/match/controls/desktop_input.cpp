@@ -49,6 +49,9 @@ void DesktopInput::ReadControls() {
         InputController& hub = InputController::Get();
         hub.SteerAxis = hub.ThrottleAxis = hub.BrakeAxis = 0;
     }
+    if (!operations->PilotedHelicopter()) {
+        heldHeight.reset();  // Whoever takes the stick again finds it at another height.
+    }
     if (isPlaying && operations->IsInVehicle()) {
         ReadVehicleKeys();
     } else if (isPlaying) {
@@ -124,8 +127,8 @@ void DesktopInput::ReadDriving() {
     if (hub.ThrottleAxis + hub.BrakeAxis > 0) {
         operations->PlayerBackToGame();
     }
-    // The handbrake is held, and not switched as by its button.
-    if (input.WasPressed(Key::Space) || input.WasReleased(Key::Space)) {
+    // The handbrake is held, and not switched as by its button. The key may have come up while no key was read.
+    if (operations->IsHandbrakeOn() ? !input.IsHeld(Key::Space) : input.WasPressed(Key::Space)) {
         operations->OnHandbreakeRequest();
     }
     if (input.WasPressed(Key::L)) {

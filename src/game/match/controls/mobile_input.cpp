@@ -176,6 +176,11 @@ void MobileInput::OnHandbreakeRequest() {
     }
 }
 
+bool MobileInput::IsHandbrakeOn() const {
+    const auto vehicle = CurrentVehicle();
+    return vehicle && vehicle->compoments.drive->IsHandbrakeOn();
+}
+
 void MobileInput::OnHornRequest() {
     if (const auto vehicle = CurrentVehicle()) {
         vehicle->HornEvent.Call();

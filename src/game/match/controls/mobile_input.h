@@ -67,6 +67,7 @@ public:
     /// 1 left, 2 right, 3 both.
     void OnVehicleSignalRequest(int index);
     void OnHandbreakeRequest();
+    bool IsHandbrakeOn() const;
     void OnHornRequest();
     /// Starts a helicopter's engine, or stops it.
     void OnEngine();

@@ -39,6 +39,7 @@ public:
     /// From the hub, in each physics step that somebody drives.
     virtual void ReadInput(const InputSystem::InputController& hub) = 0;
     virtual void ToggleHandbrake() {}
+    virtual bool IsHandbrakeOn() const { return false; }
     /// Lets go of everything.
     virtual void ReleaseControls() = 0;
     /// The armour has fallen below its limit, or is above it again.

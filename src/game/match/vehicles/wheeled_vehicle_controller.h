@@ -17,7 +17,8 @@ public:
     float Steering() const override { return steering; }
 
     void TakeControls(float steer, float forward, float reverse) override;
-    void ToggleHandbrake() override { handbrakeInput = handbrakeInput > 0 ? 0 : 1; }
+    void ToggleHandbrake() override { handbrakeInput = IsHandbrakeOn() ? 0 : 1; }
+    bool IsHandbrakeOn() const override { return handbrakeInput > 0; }
     void ReleaseControls() override;
     void OnExplosion() override;
     void WriteControls(Online::StreamWriter& stream) const override;
