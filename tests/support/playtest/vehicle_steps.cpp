@@ -10,7 +10,6 @@ namespace Testing {
 
 using namespace Engine;
 using namespace Kestrum::Morvask2;
-using GameManagement::VehicleParkManager;
 using GameManagement::VehicleSpawnManager;
 using Vehicle::VehicleBehaviour;
 
@@ -19,7 +18,7 @@ void OrderVehicle(Player& player, const Item::VehicleItem& item) {
         const Ref<VehicleSpawnManager> parks = FindComponent<VehicleSpawnManager>();
         const Ref<Entity> park = parks->GetEntity().Find(item.IsHelicopter() ? "Pads" : "Park");
         Kestrum::Networking::MultiplayerManager::SpawnVehicleRequestEvent(
-            item.id, item.type, parks->IndexOf(*park->Get<VehicleParkManager>()),
+            item.id, item.type, park->SiblingIndex(),
             {.owner = UserData::Instance()->GetUserId(), .flagModel = Item::UseNoneFlag});
     });
 }

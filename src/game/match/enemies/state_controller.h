@@ -154,7 +154,6 @@ private:
     void CastShot();
     void CastFireRocket();
     void ShotNow(Vec3 shotDirection, Vec3 imprecision);
-    void StrikeSoldier(const RaycastHit& hit);
     void FireRPG(Vec3 position, Quat rotation);
     void EndReloadWeapon();
     void RefreshAmmo();

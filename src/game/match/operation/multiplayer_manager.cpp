@@ -43,11 +43,6 @@ bool IsOn(const Online::RelayTable& room, std::string_view key) {
 
 }  // namespace
 
-bool MultiplayerManager::UserInGame(std::string_view userId) {
-    const auto room = Relay().CurrentRoom();
-    return room && room->FindUser(userId);
-}
-
 void MultiplayerManager::RaiseTimeSyncEvent(std::int64_t ticks) {
     Relay().RaiseEvent(TIME_SYNC_EVENT_CODE, ticks, Online::Receivers::All);
 }

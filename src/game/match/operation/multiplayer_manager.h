@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 #include <vector>
 
 #include "game/match/mode/match_controller.h"
@@ -42,8 +41,6 @@ public:
 
     /// Empty outside an operation.
     static Ref<MultiplayerManager> Instance() { return MatchController::Instance().As<MultiplayerManager>(); }
-    /// Whether a player of the present room has this id.
-    static bool UserInGame(std::string_view userId);
     /// Sends the sky's clock to everyone.
     static void RaiseTimeSyncEvent(std::int64_t ticks);
 

@@ -24,7 +24,7 @@ namespace {
 constexpr double FirstOwnerCheck = 1;  ///< s after its start
 constexpr double OwnerCheckInterval = 10;
 
-bool IsInRoom(std::string_view userId) {
+bool UserInGame(std::string_view userId) {
     const auto room = Relay().CurrentRoom();
     return room && room->FindUser(userId);
 }
@@ -134,7 +134,7 @@ void VehicleBehaviour::SetClanIconData() {
 /// Runs on the master, and also renews the badge, which a late joiner learns later.
 void VehicleBehaviour::CheckOwnerInGame() {
     SetClanIconData();
-    if (Relay().IsMaster() && !isExploded && !AnyoneInVehicle() && !IsInRoom(owner)) {
+    if (Relay().IsMaster() && !isExploded && !AnyoneInVehicle() && !UserInGame(owner)) {
         OnReturnVehicleRequest(owner);
     }
 }

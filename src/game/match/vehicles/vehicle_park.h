@@ -46,7 +46,6 @@ private:
 class VehicleSpawnManager final : public Component {
 public:
     void SpawnVehicle(int spawnerIndex, int vehicleId, Item::VehicleType type, const Vehicle::VehicleOrder& order);
-    int IndexOf(const VehicleParkManager& park) const { return park.GetEntity().SiblingIndex(); }
 };
 
 /// A zone that repairs the vehicles in it, and rearms the helicopters that come.

@@ -41,7 +41,6 @@ class DriverRocketLauncher;
 class VehicleAudioManager;
 class VehicleCamera;
 class VehicleDrive;
-class VehicleParticleManager;
 class VehicleVisualEffects;
 class VehicleWeaponBehaviour;
 
@@ -50,7 +49,6 @@ struct VehicleCompoments {
     Ref<VehicleDrive> drive;
     Ref<InputSystem::VehicleInputSystem> vehicleInput;
     Ref<VehicleVisualEffects> vehicleVisualEffect;  ///< This and the last are a land vehicle's.
-    Ref<VehicleParticleManager> vehicleParticleManager;
     Ref<VehicleCamera> vehicleCamera;
     Ref<VehicleAudioManager> vehicleAudioManager;
     Ref<DriverRocketLauncher> driverWeapon;  ///< This and the next are an attack helicopter's.

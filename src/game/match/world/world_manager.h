@@ -56,7 +56,6 @@ public:
     /// `roomStartTime` is in milliseconds of server time.
     void SetWorldTimeParameters(bool timeProgress, float startHour, float dayLengthInMinutes, double roomStartTime);
     void SetTimeTick(std::int64_t tick);
-    TimeOfDay CurrentTimeOfDay() const { return m_currentTimeOfDay; }
 
     void InitializeWeatherSystem(bool dynamicWeather, int startWeather);
     /// Nothing before the first weather.

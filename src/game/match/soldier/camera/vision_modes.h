@@ -14,7 +14,6 @@ class NightVisionManager final : public Component {
 public:
     Ref<PostEffect> volume;
 
-    bool NightVisionIsOn() const { return nightVisionIsOn; }
     void SetNightVisionIsOn(bool value);
 
 private:
