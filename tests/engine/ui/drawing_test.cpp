@@ -131,9 +131,12 @@ TEST_F(DrawingTest, APictureThatTakesLongToDrawIsSpreadOverFramesButAScreenshotW
     Plate(AddAt(canvas, "Slow", {0, 0}, {100, 100})).SetPicture(Picture::Of(Texture::DrawnOnce("slow", {8, 8}, begin)));
     screen.Step();
     Renderer& renderer = screen.app.Shared<Renderer>();
-    renderer.DrawFrame(screen.GetDisplay());
-    EXPECT_EQ(steps, 1);
-    renderer.DrawFrame(screen.GetDisplay());
+    // On a busy machine, a frame's share can be over before the picture is begun.
+    for (int frame = 0; frame < 100 && steps < 2; ++frame) {
+        const int before = steps;
+        renderer.DrawFrame(screen.GetDisplay());
+        EXPECT_LE(steps, before + 1);
+    }
     EXPECT_EQ(steps, 2);
     renderer.Screenshot(screen.GetDisplay());
     EXPECT_EQ(steps, 3);
