@@ -1,10 +1,10 @@
 // The cloud server on real TLS sockets with 2,000 connected users, flushing every commit.
 #include <benchmark/benchmark.h>
-#include <sys/resource.h>
 
 #include "engine/core/random.h"
 #include "online/transport/tls_web.h"
 #include "server/cloud/sqlite.h"
+#include "server_thread.h"
 #include "support/cloud/cloud_world.h"
 
 namespace {
@@ -66,11 +66,7 @@ public:
         server = Must(CloudServer::Start({.folder = folder.Path() / "server", .limits = limits}, BenchmarkGame(), clock,
                                          Testing::ListenOnLoopback(folder.Path(), address)));
         Populate();
-        thread = std::jthread([this](const std::stop_token& stop) {
-            while (!stop.stop_requested()) {
-                server->Pump(20ms);
-            }
-        });
+        thread.emplace([this] { server->Pump(20ms); });
     }
 
     void Connect(int userCount) {
@@ -110,7 +106,7 @@ public:
     /// Keeps every client busy for a turn. The rate counts only requests that are made and answered within it.
     template <class Ask>
     void RunTurn(Figures& figures, Ask ask) {
-        const double busyBefore = ServerBusySeconds();
+        const double busyBefore = thread->ProcessorSeconds();
         std::vector<decltype(ask(clients.front()))> answers;
         int requests = 0;
         const auto askAndCount = [&](Client& client) {
@@ -121,7 +117,7 @@ public:
         while (!std::ranges::all_of(answers, [](const auto& answer) { return answer.IsReady(); })) {
             std::ranges::for_each(clients, &Client::Pump);
         }
-        figures.serverMicroseconds += 1e6 * (ServerBusySeconds() - busyBefore) / requests / Turns;
+        figures.serverMicroseconds += 1e6 * (thread->ProcessorSeconds() - busyBefore) / requests / Turns;
     }
 
     /// To users at random, so that a large tree gets no help from the cache.
@@ -133,14 +129,6 @@ public:
 
 private:
     static Path UserPath(int index) { return Path("Open") / fmt::format("u{:016x}", Engine::Random(index).Bits()); }
-
-    double ServerBusySeconds() {
-        clockid_t threadClock{};
-        timespec time{};
-        pthread_getcpuclockid(thread.native_handle(), &threadClock);
-        clock_gettime(threadClock, &time);
-        return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
-    }
 
     void Populate() {
         constexpr int UsersPerCommit = 1'000;
@@ -164,7 +152,7 @@ private:
     Engine::Random random;
     Online::WebAddress address{.port = 0};
     std::unique_ptr<CloudServer> server;
-    std::jthread thread;
+    std::optional<Bench::ServerThread> thread;
     const std::shared_ptr<Online::WebConnector> connector = Online::MakeTlsConnector();
     std::deque<Client> clients;
 };
@@ -188,11 +176,7 @@ private:
 };
 
 void Cloud(benchmark::State& state) {
-    rlimit descriptors{};
-    getrlimit(RLIMIT_NOFILE, &descriptors);
-    descriptors.rlim_cur = descriptors.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &descriptors);
-
+    Bench::AllowManySockets();
     BareCommits bare;
     Service small(FewUsers);
     Service large(ManyUsers);

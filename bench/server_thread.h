@@ -1,11 +1,12 @@
 #pragma once
 
-#include <ctime>
 #include <functional>
 #include <thread>
 
 #include <pthread.h>
 #include <sys/resource.h>
+
+#include "clocks.h"
 
 namespace Bench {
 
@@ -22,9 +23,7 @@ public:
     double ProcessorSeconds() {
         clockid_t clock{};
         pthread_getcpuclockid(thread.native_handle(), &clock);
-        timespec time{};
-        clock_gettime(clock, &time);
-        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+        return SecondsOn(clock);
     }
 
 private:
