@@ -14,9 +14,8 @@ namespace Testing {
 
 using namespace Engine;
 
-Operation::Operation(int map, int siteIndex, std::uint64_t seed)
-    : world(seed),
-      room(world, {.map = map}),
+Operation::Operation(int map, int siteIndex)
+    : room(world, {.map = map}),
       master(room.Enter("wolf")),
       hands(world, master),
       site(Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks.at(siteIndex)) {

@@ -1,6 +1,5 @@
 /// Players who press anything at any moment, on a link that comes and goes: for the orders of events that nobody would
 /// think of writing down. MORVASK_SEED=N plays another run than the usual ones, and MORVASK_VERBOSE=1 tells each tap.
-#include <cstdlib>
 #include <deque>
 #include <map>
 #include <span>
@@ -9,7 +8,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/log.h"
-#include "engine/core/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/scenes.h"
 #include "game/match/mode/weighted_draw.h"
@@ -360,16 +358,11 @@ private:
     Spell death;
 };
 
-std::uint64_t Seed() {
-    const char* asked = std::getenv("MORVASK_SEED");
-    return asked ? ParseInt(asked).value_or(1) : 1;
-}
-
 /// The parameter is the map on which everyone starts, or none for the menu.
 class RestlessJourney : public testing::TestWithParam<std::string> {};
 
 TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
-    Playtest world(Seed());
+    Playtest world;
     std::vector<Player*> players;
     for (const std::string name : {"wolf", "hawk", "lynx"}) {
         players.push_back(&world.PlayerInMenu(name, {.touchControls = name != "hawk"}));
