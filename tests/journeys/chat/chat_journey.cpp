@@ -41,13 +41,6 @@ protected:
         player.Inside([&] { MainChatManager::Instance()->SendTextMessage(ChatSlot::World, text, record); });
     }
 
-    void LeaveMatch(Player& player) {
-        player.Tap("Options");
-        player.Tap("leaveOperation");
-        player.Tap("Confirm");
-        WaitForMenu(world, player);
-    }
-
     void Picture(Player& player, const std::string& name) {
         world.RunFor(500ms);
         player.Screenshot("chat/" + name);
@@ -190,6 +183,7 @@ TEST_F(ChatJourney, TheChatComesBackAfterAnOutageAndAMatch) {
     QuickPlay(world, wolf);
     EXPECT_THAT(wolf.FindAll<MessageObject>(), testing::IsEmpty());
     LeaveMatch(wolf);
+    WaitForMenu(world, wolf);
     OpenChat(wolf);
     Write(wolf, "Home");
     wolf.WaitToSee("Home");
@@ -308,6 +302,7 @@ TEST_F(ChatJourney, ARoomTalksFromItsPanelIntoTheMatch) {
               0.1f);
 
     LeaveMatch(wolf);
+    WaitForMenu(world, wolf);
     EXPECT_FALSE(microphone.IsOpen());
     OpenChat(wolf);
     EXPECT_FALSE(wolf.CanTap("operation"));

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <nlohmann/json.hpp>
 
 #include "engine/audio/audio_source.h"
 #include "engine/navigation/navigation_agent.h"
@@ -16,9 +15,8 @@
 #include "game/match/soldier/target_dedector.h"
 #include "game/services/record/user_data.h"
 #include "operation.h"
-#include "server/cloud/cloud_server.h"
-#include "server/host/host.h"
-#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+#include "support/playtest/veteran.h"
 
 namespace Testing {
 namespace {
@@ -59,13 +57,6 @@ void KillByHeadshot(Operation& operation, Player& shooter, SoldierControls& hand
     hands.PlaceAt(operation.PlaceNear(enemy, 12, true));
     operation.world.RunUntil([&] { return enemy->controller->enemyAnimation->IsAimSteady(); });
     hands.ShootAt([&] { return copy ? ZoneOf(copy, "Head") : Vec3(); }, [&] { return !copy; }, 60s);
-}
-
-/// As the server keeps it.
-int StoredFigure(Playtest& world, Player& player, std::string_view key) {
-    const std::string userId = player.Inside([] { return UserData::Instance()->GetUserId(); });
-    const Online::Cloud::Path path(fmt::format("{}/{}/{}", Rules::Roots::Users, userId, key));
-    return world.Servers().RunningCloud()->Read(path)->Value().get<int>();
 }
 
 TEST(EnemyJourney, UnseenTheyWalkTheirRoundsAndRestAtEachPoint) {
@@ -170,13 +161,9 @@ TEST(EnemyJourney, AShotFromAfarDrawsThePatrolsWhoFindNobodyAndGoBack) {
 TEST(EnemyJourney, ASilencedShotFromThereMovesNobody) {
     constexpr int Silencer = 14;
     Operation operation;
-    Player& hawk = operation.world.PlayerInMenu("hawk");
-    const std::string userId = hawk.Inside([] { return UserData::Instance()->GetUserId(); });
-    const std::string muzzle =
-        fmt::format("{}/{}/{}/0/UsingAttachments/Muzzle", Rules::Roots::Users, userId, Rules::UserTree::WeaponItems);
-    ASSERT_TRUE(operation.world.Servers().RunningCloud()->Set(Online::Cloud::Path(muzzle), Silencer));
-    hawk.Restart();
-    WaitForMenu(operation.world, hawk);
+    Record record;
+    AddWeapon(record, 0, {{"Muzzle", Silencer}});
+    Player& hawk = Veteran(operation.world, "hawk", record);
     operation.room.EnterTogether({&hawk});
 
     const EnemyWatch watch(operation.master);
@@ -295,9 +282,9 @@ TEST(EnemyJourney, AKillShowsOnBothClientsPaysTheShooterAndTheLastEndsTheTask) {
     EXPECT_EQ(earnings(wolf), wolfHad);
     EXPECT_GT(earnings(hawk).first, hawkHad.first);
     EXPECT_GT(earnings(hawk).second, hawkHad.second);
-    EXPECT_EQ(StoredFigure(world, hawk, Rules::UserTree::Headshots), 1);
-    EXPECT_EQ(StoredFigure(world, hawk, Rules::UserTree::Kills), 0);
-    EXPECT_EQ(StoredFigure(world, wolf, Rules::UserTree::Headshots), 0);
+    EXPECT_EQ(StoredNumber(world, hawk, UserTree::Headshots), 1);
+    EXPECT_EQ(StoredNumber(world, hawk, UserTree::Kills), 0);
+    EXPECT_EQ(StoredNumber(world, wolf, UserTree::Headshots), 0);
 
     world.RunFor(25s);
     EXPECT_TRUE(bodyIn(wolf) && bodyIn(hawk));

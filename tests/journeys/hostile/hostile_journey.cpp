@@ -35,7 +35,6 @@ using Kestrum::Morvask2::Vehicle::SoldierSeat;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 using Kestrum::Morvask2::Vehicle::VehicleSeats;
 using VehicleRef = Ref<VehicleBehaviour>;
-namespace UserTree = Rules::UserTree;
 
 constexpr const char* SoldierPath = "Relay/Player/RelayPlayer";
 constexpr const char* EnemyPath = "Relay/Enemy/Enemy_1";

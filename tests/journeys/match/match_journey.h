@@ -14,6 +14,7 @@
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
 #include "support/playtest/soldier_controls.h"
 #include "support/playtest/veteran.h"
 
@@ -63,11 +64,7 @@ protected:
     }
 
     /// A number of the player's record on the server.
-    int Stored(Player& player, const std::string& route) {
-        const Online::Cloud::Path path(UserPathOf(player, route));
-        const Engine::Json value = world.Servers().RunningCloud()->Read(path)->Value();
-        return value.is_number() ? value.get<int>() : 0;
-    }
+    int Stored(Player& player, const Path& route) { return StoredNumber(world, player, route); }
 
     /// Sends what the shooter's game sends for a deadly hit; aiming and firing have journeys of their own.
     void KillEnemies(Player& shooter, int count) {
@@ -85,11 +82,9 @@ protected:
         world.RunUntil([&] { return EnemyCount(shooter) == left; });
     }
 
-    /// Through the settings screen, as far as the main menu.
+    /// As far as the main menu.
     void Leave(Player& player) {
-        player.Tap("Options");
-        player.Tap("leaveOperation");
-        player.Tap("Confirm");
+        LeaveMatch(player);
         WaitForMenu(world, player);
         EXPECT_FALSE(player.Find<Kestrum::Networking::TimeoutHelper>(Engine::Inactive::Include)->window->IsOpen());
         world.RunUntil([&] { return Stored(player, Rules::UserTree::IsOnline) == Rules::InMenu; });

@@ -74,7 +74,7 @@ TEST_F(ClanJourney, Founding) {
     wolf.WaitToSee("Clans open at rank 5.");
     Picture(wolf, "main_page");
 
-    Store(world, UserPathOf(wolf, UserTree::Experience), ExperienceOf(5));
+    Store(world, PathOf(wolf, UserTree::Experience), ExperienceOf(5));
     wolf.Restart();
     WaitForMenu(world, wolf);
     OpenClan(wolf, "createClan");

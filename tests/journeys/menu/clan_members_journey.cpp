@@ -107,7 +107,7 @@ TEST_F(ClanMembersJourney, InvitationsAreWithdrawnDeclinedAndAccepted) {
 TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     StoreClan(world, "wolves", {&wolf});
     Player& lynx = world.PlayerInMenu("lynx");
-    ASSERT_TRUE(world.Servers().RunningCloud()->Set("ClanDataPublic/wolves/Profile/Details/AppType", 1));
+    Store(world, "ClanDataPublic/wolves/Profile/Details/AppType", 1);
     const auto ask = [&](Player& player) {
         player.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
     };
@@ -264,9 +264,8 @@ TEST_F(ClanMembersJourney, ADisbandedClanIsGoneForItsMembersAndForWhomItInvited)
     hawk.WaitToSee("No mail yet");
 
     // What one clan leaves behind is deleted at the sight of it.
-    ASSERT_TRUE(world.Servers().RunningCloud()->Set(
-        PathOf(hawk, UserTree::Inbox) / "wolves",
-        {{"IsRead", 0}, {"SentTime", 5}, {"contenttype", 2}, {"subject", "wolf"}, {"content", ""}}));
+    Store(world, PathOf(hawk, UserTree::Inbox) / "wolves",
+          {{"IsRead", 0}, {"SentTime", 5}, {"contenttype", 2}, {"subject", "wolf"}, {"content", ""}});
     world.RunUntil([&] { return !Stored(world, PathOf(hawk, UserTree::Inbox)).Exists(); });
 }
 
@@ -280,9 +279,7 @@ TEST_F(ClanMembersJourney, AnOutageAndAMatchLeaveNothingStale) {
     hawk.Type("clanDescription", "We lost the ridge.");
     hawk.Tap("saveChanges");
     world.RunFor(2s);
-    wolf.Tap("Options");
-    wolf.Tap("leaveOperation");
-    wolf.Tap("Confirm");
+    LeaveMatch(wolf);
     WaitForMenu(world, wolf);
     wolf.Tap("clan");
     wolf.WaitToSee("We lost the ridge.");
@@ -291,7 +288,7 @@ TEST_F(ClanMembersJourney, AnOutageAndAMatchLeaveNothingStale) {
     world.Servers().StopCloud();
     wolf.Tap("clan");
     wolf.WaitToTap("tryAgain");
-    Picture(wolf, "load_error");
+    Picture(wolf, "load_error_of_a_member");
     ASSERT_TRUE(world.Servers().StartCloud());
     wolf.Tap("tryAgain");
     wolf.WaitToSee("We lost the ridge.", 60s);
@@ -299,14 +296,12 @@ TEST_F(ClanMembersJourney, AnOutageAndAMatchLeaveNothingStale) {
 
 TEST_F(ClanMembersJourney, LongAndHostileTextsStayInTheirPlaces) {
     StoreClan(world, "wolves", {&wolf, &hawk});
-    Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();
-    const auto store = [&](const Path& path, const Engine::Json& value) { ASSERT_TRUE(cloud.Set(path, value)); };
-    store("ClanDataPublic/wolves/Profile/Summary", {{"Name", std::string(22, 'W')}, {"Tag", "WWWW"}});
-    store("ClanDataPublic/wolves/Profile/Details/Description", std::string(200, 'W'));
-    store("ClanDataPublic/wolves/Profile/Details/Icon/Native/Amblem", 4000);
-    store("ClanDataPublic/wolves/Profile/Details/Region", -7);
-    store("ClanDataPrivate/wolves/Announcement/Text", "<size=90>Big</size>\n" + std::string(280, 'M'));
-    store("ClanDataPrivate/wolves/Roles/0", {{"name", std::string(20, 'W')}, {"permission", 9}, {"color", 99}});
+    Store(world, "ClanDataPublic/wolves/Profile/Summary", {{"Name", std::string(22, 'W')}, {"Tag", "WWWW"}});
+    Store(world, "ClanDataPublic/wolves/Profile/Details/Description", std::string(200, 'W'));
+    Store(world, "ClanDataPublic/wolves/Profile/Details/Icon/Native/Amblem", 4000);
+    Store(world, "ClanDataPublic/wolves/Profile/Details/Region", -7);
+    Store(world, "ClanDataPrivate/wolves/Announcement/Text", "<size=90>Big</size>\n" + std::string(280, 'M'));
+    Store(world, "ClanDataPrivate/wolves/Roles/0", {{"name", std::string(20, 'W')}, {"permission", 9}, {"color", 99}});
     OpenTab(wolf, "Clan Tab");
     Picture(wolf, "long_clan");
     wolf.Tap("Members Tab");
@@ -325,12 +320,11 @@ TEST_F(ClanMembersJourney, LongAndHostileTextsStayInTheirPlaces) {
 
 TEST_F(ClanMembersJourney, ALargeClanIsListedPageByPageAndItsProfileIsEdited) {
     StoreClan(world, "wolves", {&wolf, &hawk});
-    Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();
     for (int number = 10; number < 18; ++number) {
         const std::string id = fmt::format("soldier{}", number);
-        ASSERT_TRUE(cloud.Set(Path("Users") / id / "1-PublicProfile",
-                              {{"Username", id}, {"Experience", number * 1000}, {"Clan", "wolves"}}));
-        ASSERT_TRUE(cloud.Set(Path("ClanDataPublic/wolves/Members") / id, {{"JoinDate", 1}, {"Role", 0}}));
+        Store(world, Path("Users") / id / "1-PublicProfile",
+              {{"Username", id}, {"Experience", number * 1000}, {"Clan", "wolves"}});
+        Store(world, Path("ClanDataPublic/wolves/Members") / id, {{"JoinDate", 1}, {"Role", 0}});
     }
     OpenTab(wolf, "Members Tab");
     wolf.WaitToSee("All members (10/200)");

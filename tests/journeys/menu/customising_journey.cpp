@@ -67,9 +67,7 @@ TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {
     range.hands.Draw();
     range.hands.ShootAt([&] { return enemy ? ZoneOf(enemy, "Head") : Vec3(); }, [&] { return !enemy; }, 60s);
     world.RunFor(2s);
-    wolf.Tap("Options");
-    wolf.Tap("leaveOperation");
-    wolf.Tap("Confirm");
+    LeaveMatch(wolf);
     WaitForMenu(world, wolf);
     wolf.Quit();
     world.Operate({"grant", "wolf", "experience", "9000"});

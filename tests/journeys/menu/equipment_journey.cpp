@@ -18,7 +18,6 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::GameCore::Interactive;
-using Kestrum::Morvask2::GameCore::InteractiveCollider;
 using Kestrum::Morvask2::GameManagement::MainManager;
 using Kestrum::Morvask2::Item::NoHelmet;
 using Kestrum::Morvask2::Item::SoldierItemType;
@@ -196,9 +195,7 @@ void BuyAndEquip(Playtest& world, Player& player, const std::string& item) {
 
 /// In a match, at the board where such vehicles are called.
 void OpenSpawner(Player& player, SoldierControls& hands, Interactive kind, const std::string& prompt) {
-    const auto zones = player.FindAll<InteractiveCollider>();
-    const auto board = std::ranges::find_if(zones, [&](const auto& zone) { return zone->_interactive == kind; });
-    hands.PlaceAt((*board)->GetEntity().Position());
+    hands.PlaceAt(kind);
     player.WaitToTap(prompt);
     player.Tap(prompt);
 }

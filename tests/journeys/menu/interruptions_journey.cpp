@@ -84,9 +84,7 @@ TEST(MenuJourney, AMenuWithoutInternetAsksAgainUntilThereIsSome) {
     world.Servers().StopCloud();
     wolf.Tap("Deploy");
     wolf.WaitToTap("Options");
-    wolf.Tap("Options");
-    wolf.Tap("leaveOperation");
-    wolf.Tap("Confirm");
+    LeaveMatch(wolf);
 
     wolf.WaitToTap("tryAgain");
     world.RunFor(500ms);

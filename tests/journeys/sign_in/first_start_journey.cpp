@@ -56,7 +56,7 @@ TEST_F(SignInJourney, AGuestAcceptsTheAgreementsCreatesASoldierAndIsRemembered) 
     player.WaitToSee("Fair play");
     Picture(player, "user_agreement");
     player.Tap("Accept");
-    EXPECT_EQ(Stored(Roots::Users), nullptr);
+    EXPECT_FALSE(Stored(world, Rules::Roots::Users).Exists());
 
     player.Tap("Play as guest");
     player.WaitToTap("Face 3");
@@ -105,7 +105,7 @@ TEST_F(SignInJourney, TheMenusFlagPickerSortsSavesAndUndoesAFailedSave) {
     world.RunUntil([&] { return !player.Sees("Saving your flag"); });
     EXPECT_EQ(LooksOfSoldier(player).flag, "jp");
     const int japan = RecordOf(player).GetCountryFlag();
-    EXPECT_EQ(Stored(PathOf(player, UserTree::CountryFlag)), japan);
+    EXPECT_EQ(StoredNumber(world, player, UserTree::CountryFlag), japan);
 
     player.Tap("Cancel search");
     const std::vector<std::string> names = ListedFlags(player);

@@ -127,15 +127,15 @@ TEST_F(SignInJourney, TheFormWorksAgainAfterAProblemWithTheAccount) {
     player.Register(Mail, "hunter22");
     player.CreateCharacter("hawk");
     WaitForMenu(world, player);
-    const Cloud::Path face = PathOf(player, UserTree::Face);
+    const Path face = PathOf(player, UserTree::Face);
     SignOut(player);
 
-    Store(face, "damaged");
+    Store(world, face, "damaged");
     player.SignIn(Mail, "hunter22");
     player.WaitToSee("(x154)");
     Picture(player, "account_problem");
     player.Tap("Back to sign-in");
-    Store(face, 0);
+    Store(world, face, 0);
     player.SignIn(Mail, "hunter22");
     WaitForMenu(world, player);
 }

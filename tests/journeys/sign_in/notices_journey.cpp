@@ -105,7 +105,7 @@ TEST_F(SignInJourney, AnOldVersionAndAShutdownOfferNoWayIn) {
 
 TEST_F(SignInJourney, ABanTakesThePlayerOutOfTheMenuUntilItsEnd) {
     Player& player = world.PlayerInMenu("wolf", {.device = {.utcOffsetMinutes = UtcOffsetMinutes}});
-    const Cloud::Path ban = PathOf(player, UserTree::Ban);
+    const Path ban = PathOf(player, UserTree::Ban);
     world.Operate({"ban", "wolf", "forever"});
     player.WaitToSee("Ends: Never");
 
@@ -113,20 +113,20 @@ TEST_F(SignInJourney, ABanTakesThePlayerOutOfTheMenuUntilItsEnd) {
     player.Restart();
     WaitForMenu(world, player);
     world.Operate({"ban", "wolf", "7d"});
-    player.WaitToSee("Ends: " + LocalDate(Stored(ban)));
+    player.WaitToSee("Ends: " + LocalDate(Stored(world, ban).AsInt64().value()));
     Picture(player, "ban");
 
     world.clock.SkipCalendar(7 * 24h);
     player.Restart();
     WaitForMenu(world, player);
-    EXPECT_EQ(Stored(ban), nullptr);
+    EXPECT_FALSE(Stored(world, ban).Exists());
 }
 
 TEST_F(SignInJourney, APendingDeletionShowsItsDateAndCanBeCancelled) {
     Player& player = world.PlayerInMenu("wolf", {.device = {.utcOffsetMinutes = UtcOffsetMinutes}});
-    const Cloud::Path request = Cloud::Path(Roots::DeleteAccountRequest) / RecordOf(player).GetUserId() / "SentTime";
+    const Path request = Path(Rules::Roots::DeleteAccountRequest) / IdOf(player) / "SentTime";
     const std::int64_t requested = world.clock.UnixMilliseconds();
-    Store(request, requested);
+    Store(world, request, requested);
 
     player.Restart();
     player.WaitToSee(LocalDate(requested + std::chrono::milliseconds(30 * 24h).count()));
@@ -141,7 +141,7 @@ TEST_F(SignInJourney, APendingDeletionShowsItsDateAndCanBeCancelled) {
     player.WaitToTap("Keep my account");
     player.Tap("Keep my account");
     WaitForMenu(world, player);
-    EXPECT_EQ(Stored(request), nullptr);
+    EXPECT_FALSE(Stored(world, request).Exists());
 }
 
 TEST_F(SignInJourney, ADisabledGuestIsToldSo) {

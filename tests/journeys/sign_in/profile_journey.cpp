@@ -14,7 +14,7 @@ bool SeesInTurn(Player& player, std::initializer_list<std::string_view> texts) {
 
 TEST_F(SignInJourney, TheProfileShowsWhatTheServerHoldsNow) {
     Player& player = world.PlayerInMenu("wolf");
-    Store(PathOf(player, UserTree::Stats), Json::parse(R"({"Kills": 7, "Headshots": 3, "Deaths": 4,
+    Store(world, PathOf(player, UserTree::Stats), Json::parse(R"({"Kills": 7, "Headshots": 3, "Deaths": 4,
         "Sandbox": {"TaskType": {"0": 6}}, "VehicleStats": {"Landvehicles": {"1": 12}, "Helicopters": {"0": 13}}})"));
     player.Tap("Profile");
     player.WaitToTap("Change name");
@@ -25,7 +25,7 @@ TEST_F(SignInJourney, TheProfileShowsWhatTheServerHoldsNow) {
     EXPECT_TRUE(player.Sees("Heron"));
     player.Tap("Back");
 
-    Store(PathOf(player, UserTree::Deaths), "many");
+    Store(world, PathOf(player, UserTree::Deaths), "many");
     player.Tap("Profile");
     player.WaitToSee("Something went wrong");
     player.WaitToTap("Profile");
@@ -34,7 +34,7 @@ TEST_F(SignInJourney, TheProfileShowsWhatTheServerHoldsNow) {
 TEST_F(SignInJourney, ANewNameIsPaidForOnlyWhenItIsGranted) {
     Player& other = world.PlayerInMenu("hawk");
     Player& player = world.PlayerInMenu("wolf");
-    const Cloud::Path coins = PathOf(player, UserTree::PremiumCoins);
+    const Path coins = PathOf(player, UserTree::PremiumCoins);
     const auto ask = [&](std::string_view name, std::string_view answer) {
         player.Type("profileNewName", name);
         player.Tap("Confirm");
@@ -45,14 +45,14 @@ TEST_F(SignInJourney, ANewNameIsPaidForOnlyWhenItIsGranted) {
     ask("fox", "(x2)");
     ask("a fifteen units", "(x3)");
     ask("WOLF", "That name is taken. (x4)");
-    Store(coins, 49);
+    Store(world, coins, 49);
     ask("falcon", "enough coins");
-    EXPECT_EQ(Stored(coins), 49);
+    EXPECT_EQ(Stored(world, coins).AsInt(), 49);
     Picture(player, "rename");
 
-    Store(coins, 120);
+    Store(world, coins, 120);
     ask("Hawk", "That name is taken");
-    EXPECT_EQ(Stored(coins), 120);
+    EXPECT_EQ(Stored(world, coins).AsInt(), 120);
     ask("<b>Falcon", "From now on you are <b>falcon");
     Picture(player, "renamed");
     player.Tap("OK");
@@ -60,7 +60,7 @@ TEST_F(SignInJourney, ANewNameIsPaidForOnlyWhenItIsGranted) {
     player.WaitToTap("Profile");
     EXPECT_TRUE(player.Sees("<b>falcon"));
     EXPECT_TRUE(player.Sees("70"));
-    EXPECT_EQ(Stored(coins), 70);
+    EXPECT_EQ(Stored(world, coins).AsInt(), 70);
 
     const auto found =
         other.Inside([] { return App::Current().Start(DBManager::Instance()->GetUserDataWithUseranme("<b>falcon")); });
@@ -80,11 +80,11 @@ TEST_F(SignInJourney, ClosingTheNameWindowNeitherHidesARefusalNorAllowsASecondPu
     player.Tap("Profile");
     player.Tap("Change name");
     world.network.SetConditions("wolf", {.delay = 1s});
-    Store(PathOf(player, UserTree::PremiumCoins), 0);
+    Store(world, PathOf(player, UserTree::PremiumCoins), 0);
     askAndClose();
     player.WaitToSee("enough coins", 5s);
 
-    Store(PathOf(player, UserTree::PremiumCoins), 120);
+    Store(world, PathOf(player, UserTree::PremiumCoins), 120);
     askAndClose();
     player.Tap("Change name");
     EXPECT_FALSE(world.RunAtMost([&] { return player.CanTap("Confirm"); }, 5s));

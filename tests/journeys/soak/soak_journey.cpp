@@ -33,7 +33,6 @@ using Kestrum::Morvask2::Vehicle::SoldierSeat;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 using Online::Relay;
 namespace EnemyCalls = Kestrum::Morvask2::EnemyCalls;
-namespace UserTree = Rules::UserTree;
 
 const Content::Maps::MapSites& Sites() {
     return Content::Maps::PrepareMap(Content::Maps::MapId::Marusha);
@@ -234,8 +233,7 @@ protected:
     int ExpectPaidInFull(Member& member) {
         SCOPED_TRACE(member.player.Name());
         const auto rewardOf = [&](const std::string& route) {
-            const Json reward =
-                world.Servers().RunningCloud()->Read(Online::Cloud::Path("GameConfigs/Rewards/" + route))->Value();
+            const Json reward = Testing::Stored(world, Path("GameConfigs/Rewards/" + route)).Value();
             return Earnings{reward.value("Experience", 0), reward.value("TC", 0), reward.value("MC", 0)};
         };
         const int kills = Stored(member.player, UserTree::Kills) + Stored(member.player, UserTree::Headshots);
@@ -253,7 +251,7 @@ protected:
         }
         int tasks = 0;
         for (int type = 0; type < 3; ++type) {
-            tasks += Stored(member.player, fmt::format("{}/{}", UserTree::CompletedTasks, type));
+            tasks += Stored(member.player, Path(UserTree::CompletedTasks) / type);
         }
         EXPECT_EQ(tasks, std::ssize(member.gradesCompleted));
         EXPECT_EQ(Stored(member.player, UserTree::Deaths), member.deaths);

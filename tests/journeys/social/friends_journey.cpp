@@ -110,14 +110,14 @@ TEST_F(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
     MakeFriends(world, wolf, otter);
     const int helmet = LastItemOf(SoldierItemType::Helmet);
     const int suit = LastItemOf(SoldierItemType::Suit);
-    Store(world, PathOf(hawk, UserTree::Kills), "5");
-    Store(world, PathOf(hawk, UserTree::Headshots), "37");
-    Store(world, PathOf(hawk, UserTree::Experience), "9000");
-    Store(world, PathOf(hawk, UserTree::Helmet), std::to_string(helmet));
-    Store(world, PathOf(hawk, UserTree::Suit), std::to_string(suit));
-    Store(world, "ClanDataPublic/wolves/Profile/Summary", R"({"Name": "Iron Wolves", "Tag": "<b>"})");
-    Store(world, PathOf(hawk, UserTree::Clan), R"("wolves")");
-    Store(world, PathOf(otter, UserTree::Vest), R"("none")");
+    Store(world, PathOf(hawk, UserTree::Kills), 5);
+    Store(world, PathOf(hawk, UserTree::Headshots), 37);
+    Store(world, PathOf(hawk, UserTree::Experience), 9000);
+    Store(world, PathOf(hawk, UserTree::Helmet), helmet);
+    Store(world, PathOf(hawk, UserTree::Suit), suit);
+    Store(world, "ClanDataPublic/wolves/Profile/Summary", {{"Name", "Iron Wolves"}, {"Tag", "<b>"}});
+    Store(world, PathOf(hawk, UserTree::Clan), "wolves");
+    Store(world, PathOf(otter, UserTree::Vest), "none");
     otter.Quit();
 
     wolf.Tap("friends");
@@ -214,12 +214,12 @@ TEST_F(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
 
 TEST_F(FriendsJourney, ADeletedAccountIsSkippedButAMalformedOneFailsTheList) {
     MakeFriends(world, wolf, hawk);
-    Store(world, PathOf(wolf, UserTree::MyFriends) / "gone", "1");
+    Store(world, PathOf(wolf, UserTree::MyFriends) / "gone", 1);
     wolf.Tap("friends");
     wolf.WaitToSee("Online");
     EXPECT_EQ(RowCount(wolf), 1u);
 
-    Store(world, PathOf(hawk, UserTree::IsOnline), R"("away")");
+    Store(world, PathOf(hawk, UserTree::IsOnline), "away");
     wolf.WaitToSee("Offline");
     wolf.Tap("refresh");
     wolf.WaitToSee("That did not work");

@@ -63,7 +63,7 @@ TEST_F(InboxJourney, AMailArrivesIsReadAndDeleted) {
 
     // The operator takes them away while one is open.
     wolf.Tap("Your lost rifle");
-    Store(world, PathOf(wolf, UserTree::Inbox), "null");
+    Store(world, PathOf(wolf, UserTree::Inbox), nullptr);
     wolf.WaitToSee("No mail yet");
     world.Operate({"mail", "wolf", "1"});
     wolf.Tap("Your report was dealt with");
@@ -80,7 +80,7 @@ TEST_F(InboxJourney, HostileAndFaultyMailsDoNoHarm) {
         "e": {"contenttype": 9, "IsRead": 0, "SentTime": 5, "subject": "Strange", "content": "x"},
         "f": {"contenttype": 2, "IsRead": 0, "SentTime": 5, "subject": {"name": "wolf"}, "content": ""}})");
     for (const auto& [key, mail] : faulty.items()) {
-        Store(world, PathOf(wolf, UserTree::Inbox) / key, mail.dump());
+        Store(world, PathOf(wolf, UserTree::Inbox) / key, mail);
     }
     wolf.Tap("inbox");
     wolf.WaitToSee("<size=400>Big</size>");

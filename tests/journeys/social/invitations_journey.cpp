@@ -81,7 +81,7 @@ TEST_F(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
     Player& otter = world.PlayerInMenu("otter");
     Player& lynx = world.PlayerInMenu("lynx");
     MakeFriends(world, otter, lynx);
-    Store(world, PathOf(lynx, UserTree::IsOnline), roomId);
+    Store(world, PathOf(lynx, UserTree::IsOnline), std::stoi(roomId));
     otter.Tap("friends");
     otter.Tap("Join");
     world.Servers().StopRelay();
@@ -107,7 +107,7 @@ TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
     const std::string roomId = OpenRoom(world, wolf);
     OpenInvitePanel(wolf);
     wolf.WaitToTap("Send invitation");
-    Store(world, PathOf(hawk, UserTree::MyFriends), "null");
+    Store(world, PathOf(hawk, UserTree::MyFriends), nullptr);
     wolf.Tap("Send invitation");
     wolf.WaitToSee("Something went wrong");
     MakeFriends(world, wolf, hawk);

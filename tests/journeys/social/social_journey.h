@@ -17,14 +17,10 @@ protected:
     Player& hawk = world.PlayerInMenu("hawk");
 };
 
-inline void Store(Playtest& world, const Path& path, const std::string& json) {
-    ASSERT_TRUE(world.Servers().RunningCloud()->Set(path, Engine::Json::parse(json)));
-}
-
 /// Behind both players' backs: they find out at their next load of the list.
 inline void MakeFriends(Playtest& world, Player& one, Player& other) {
-    Store(world, PathOf(one, UserTree::MyFriends) / IdOf(other), "1");
-    Store(world, PathOf(other, UserTree::MyFriends) / IdOf(one), "1");
+    Store(world, PathOf(one, UserTree::MyFriends) / IdOf(other), 1);
+    Store(world, PathOf(other, UserTree::MyFriends) / IdOf(one), 1);
 }
 
 /// Lets windows finish fading in first.

@@ -15,8 +15,8 @@
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
 #include "online/replication/relay_service.h"
-#include "server/cloud/cloud_server.h"
 #include "server/host/host.h"
+#include "support/playtest/observations.h"
 #include "training_ground.h"
 
 namespace Testing {
@@ -24,7 +24,6 @@ namespace {
 
 using namespace Engine;
 namespace SoldierCalls = Kestrum::Morvask2::SoldierCalls;
-namespace UserTree = Rules::UserTree;
 namespace Item = Kestrum::Morvask2::Item;
 using Kestrum::Morvask2::GameCore::KillCam;
 using Kestrum::Morvask2::Player::TargetDedector;
@@ -68,9 +67,8 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     AddWeapon(record, MarksmanRifle);
     Pair pair(record, {});
     auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
-    Store(world, UserPathOf(wolf, UserTree::Clan), "pack");
+    Store(world, PathOf(wolf, UserTree::Clan), "pack");
     Store(world, "ClanDataPublic/pack/Profile/Summary", {{"Name", "Iron Wolves"}, {"Tag", "IW"}});
-
     Store(world, "ClanDataPublic/pack/Profile/Details/Icon", {{"CurrentIconType", 0}, {"Native", {{"Amblem", 3}}}});
     pair.Enter();
 
@@ -136,7 +134,7 @@ TEST(SoldierJourney, AFaultyRecordShowsAsANewAccount) {
                         {"3-Items/3-WeaponItems/0/UsingAttachments/Scope", 14},
                         {"3-Items/3-WeaponItems/0/UsingAttachments/Muzzle", 500}};
     for (const auto& [route, value] : faulty) {
-        Store(pair.world, UserPathOf(pair.wolf, route), value);
+        Store(pair.world, PathOf(pair.wolf, Path(route)), value);
     }
     pair.Enter();
     const auto& items = SoldierOf(pair.wolf, pair.hawk)->playerItems;
@@ -268,8 +266,7 @@ TEST(SoldierJourney, ADeserterIsWarnedDiesAndComesBackWhole) {
     EXPECT_EQ(PoseOf(*SoldierOf(wolf, hawk)), "Die");
     const Ui::Group& black = *soldier.playerCompoments.playerCameraScript->blackCanvas;
     EXPECT_EQ(black.Alpha(), 1);
-    const Online::Cloud::Path deaths(UserPathOf(wolf, UserTree::Deaths));
-    EXPECT_EQ(world.Servers().RunningCloud()->Read(deaths)->AsInt(), 1);
+    EXPECT_EQ(StoredNumber(world, wolf, UserTree::Deaths), 1);
 
     world.RunFor(1800ms);
     EXPECT_FALSE(soldier.IsAlive());

@@ -168,17 +168,13 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     const char* hint = "Out of ammunition. Resupply at the base.";
     EXPECT_TRUE(wolf.Sees(hint));
 
-    const auto zones = wolf.FindAll<InteractiveCollider>();
-    const auto supply = std::ranges::find(zones, Interactive::AmmoSupply, &InteractiveCollider::_interactive);
-    ASSERT_NE(supply, zones.end());
-    const Vec3 beside = (*supply)->GetEntity().Position();
-    hands.PlaceAt(beside);
+    hands.PlaceAt(Interactive::AmmoSupply);
     hands.Turn({0, -Degrees(std::asin(hands.LineOfSight().direction.y))});
     wolf.WaitToSee("Take ammo", 1s);
     wolf.Screenshot(Picture("supply"));
     // A zone that comes later does not take the prompt's tap.
     wolf.Inside([&] {
-        Entity& overlapping = CreateEntity("Spawner").SetTag(InteractiveTag).SetPosition(beside);
+        Entity& overlapping = CreateEntity("Spawner").SetTag(InteractiveTag).SetPosition(hands.Position());
         overlapping.Add<Collider>(ColliderShape::Box(Vec3(4)), Solidity::Trigger);
         overlapping.Add<InteractiveCollider>(Interactive::vehicleSpawner);
     });

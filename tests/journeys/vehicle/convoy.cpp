@@ -5,9 +5,7 @@
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/services/input/input_controller.h"
 #include "rules/catalogue.h"
-#include "server/host/host.h"
 #include "support/playtest/vehicle_steps.h"
-#include "support/playtest/veteran.h"
 
 namespace Testing {
 
@@ -85,12 +83,6 @@ void Watch(Playtest& world, Player& player, double seconds, const std::function<
 
 VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer) {
     return viewer.Inside([&] { return VehicleBehaviour::Find(vehicle.Id()); });
-}
-
-int Stored(Playtest& world, Player& player, const std::string& route) {
-    const Online::Cloud::Path path(UserPathOf(player, route));
-    const Json value = world.Servers().RunningCloud()->Read(path)->Value();
-    return value.is_number() ? value.get<int>() : 0;
 }
 
 }  // namespace Testing

@@ -71,7 +71,4 @@ void Watch(Playtest& world, Player& player, double seconds, const std::function<
 /// The same vehicle in another player's game; empty while it has not come there.
 VehicleRef CopyOf(const VehicleBehaviour& vehicle, Player& viewer);
 
-/// A figure that the server holds on a player.
-int Stored(Playtest& world, Player& player, const std::string& route);
-
 }  // namespace Testing

@@ -16,6 +16,7 @@
 #include "game/match/vehicles/vehicle_calls.h"
 #include "gun_crew.h"
 #include "rules/user_tree.h"
+#include "support/playtest/observations.h"
 #include "support/playtest/range.h"
 #include "support/playtest/yard.h"
 
@@ -142,8 +143,8 @@ TEST_P(GunshipCrew, Attack) {
     EXPECT_TRUE(wolf.Hears("gatling"));
     world.RunUntil([&] { return !enemy || !enemy->IsAlive(); }, 4s);
     hands.ReleaseTrigger();
-    const std::string kills = fmt::format("{}/{}", Rules::UserTree::HelicopterKills, Goshawk);
-    world.RunUntil([&] { return Stored(world, hawk, kills) == 1; }, 5s);
+    const Path kills = Path(UserTree::HelicopterKills) / Goshawk;
+    world.RunUntil([&] { return StoredNumber(world, hawk, kills) == 1; }, 5s);
 
     const EnemyRef next = range.AddEnemy(Range::At(7, 30), 180);
     press(hawk, "Second gun", Key::E);

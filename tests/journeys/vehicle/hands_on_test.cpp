@@ -22,7 +22,6 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::GameCore::Interactive;
-using Kestrum::Morvask2::GameCore::InteractiveCollider;
 
 enum class Device { KeyboardAndMouse, Touch, TouchWithWheel };
 
@@ -38,15 +37,6 @@ protected:
         return fmt::format("vehicles/{}_{}", name, Suffixes.at(static_cast<std::size_t>(GetParam())));
     }
 };
-
-Vec3 SpawnerOf(Player& player, Interactive kind = Interactive::vehicleSpawner) {
-    for (const Ref<InteractiveCollider>& zone : player.FindAll<InteractiveCollider>()) {
-        if (zone->_interactive == kind) {
-            return zone->GetEntity().Position();
-        }
-    }
-    throw std::logic_error("The map has no place to call a vehicle");
-}
 
 TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     Playtest world;
@@ -66,7 +56,7 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     };
     const auto release = [&](Key key) { touch ? wolf.FingerUp(3) : wolf.KeyUp(key); };
 
-    SoldierControls(world, wolf).PlaceAt(SpawnerOf(wolf));
+    SoldierControls(world, wolf).PlaceAt(Interactive::vehicleSpawner);
     world.RunFor(500ms);
     press("Call a vehicle", Key::F);
     wolf.Screenshot(Picture("list"));
@@ -197,7 +187,7 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     auto [world, room, master, guest] = TwoPlayers();
     const std::string other = SoldierOf(master)->userId;
     const auto call = [&] {
-        SoldierControls(world, guest).PlaceAt(SpawnerOf(guest));
+        SoldierControls(world, guest).PlaceAt(Interactive::vehicleSpawner);
         guest.Tap("Call a vehicle");
         guest.Tap("Drover");
     };
@@ -249,7 +239,7 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     guest.WaitToSee("has been sent back", 2s);
     world.RunUntil([&] { return !car; }, 3s);
 
-    SoldierControls(world, guest).PlaceAt(SpawnerOf(guest, Interactive::HelicopterSpawner));
+    SoldierControls(world, guest).PlaceAt(Interactive::HelicopterSpawner);
     guest.Tap("Call a helicopter");
     EXPECT_TRUE(guest.Sees("You have no helicopter yet"));
     guest.Screenshot("vehicles/no_helicopter");

@@ -26,6 +26,7 @@
 #include "online/replication/relay_service.h"
 #include "rules/user_tree.h"
 #include "support/playtest/enemy_steps.h"
+#include "support/playtest/observations.h"
 #include "support/playtest/range.h"
 #include "support/playtest/veteran.h"
 #include "support/playtest/yard.h"
@@ -37,7 +38,6 @@ using namespace Engine;
 using Kestrum::InputSystem::MobileInput;
 using Kestrum::InputSystem::VirtualJoystick;
 using Kestrum::Morvask2::GameCore::Interactive;
-using Kestrum::Morvask2::GameCore::InteractiveCollider;
 using Kestrum::Morvask2::GameManagement::SandboxTask;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterVisualEffects;
@@ -53,15 +53,6 @@ Record WithHelicopter(int id) {
         record[fmt::format("{}/{}/{}", Rules::UserTree::HelicopterItems, id, route)] = value;
     }
     return record;
-}
-
-Vec3 HelicopterSpawnerOf(Player& player) {
-    for (const Ref<InteractiveCollider>& zone : player.FindAll<InteractiveCollider>()) {
-        if (zone->_interactive == Interactive::HelicopterSpawner) {
-            return zone->GetEntity().Position();
-        }
-    }
-    throw std::logic_error("The map has no place to call a helicopter");
 }
 
 constexpr QueryFilter Scenery{.layers = Kestrum::Morvask2::GroundLayers};
@@ -215,7 +206,7 @@ TEST_P(AnyPilot, Fly) {
     const auto press = [&](std::string_view button, Key key) { touch ? wolf.Tap(button) : wolf.Press(key); };
 
     StartTask(world, wolf, Quarry);
-    SoldierControls(world, wolf).PlaceAt(HelicopterSpawnerOf(wolf));
+    SoldierControls(world, wolf).PlaceAt(Interactive::HelicopterSpawner);
     world.RunFor(500ms);
     press("Call a helicopter", Key::F);
     wolf.Screenshot(Picture("list"));
@@ -454,8 +445,8 @@ TEST(HelicopterCrew, DoorGuns) {
     wolf.FingerDown(3, wolf.PointOf("Fire"));
     range.TimeUntil([&] { return !enemy || !enemy->IsAlive(); });
     wolf.FingerUp(3);
-    const std::string kills = fmt::format("{}/{}", Rules::UserTree::HelicopterKills, Nightjar);
-    world.RunUntil([&] { return Stored(world, wolf, kills) == 1; }, 5s);
+    const Path kills = Path(UserTree::HelicopterKills) / Nightjar;
+    world.RunUntil([&] { return StoredNumber(world, wolf, kills) == 1; }, 5s);
 }
 
 class AnyMap : public testing::TestWithParam<int> {};

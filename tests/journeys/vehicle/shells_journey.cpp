@@ -11,6 +11,7 @@
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
 #include "gun_crew.h"
 #include "rules/user_tree.h"
+#include "support/playtest/observations.h"
 #include "support/playtest/range.h"
 #include "support/playtest/yard.h"
 
@@ -77,8 +78,8 @@ TEST(TurretJourney, Tank) {
     hawk.Screenshot("turrets/tank_coaxial");
     hawk.Tap("First gun");
     world.RunUntil([&] { return crew.Shells() == 1; }, 4s);
-    world.RunUntil([&] { return Stored(world, hawk, std::string(Rules::UserTree::LandVehicleKills) + "/33") == 1; },
-                   5s);
+    const Path kills = Path(UserTree::LandVehicleKills) / Tank;
+    world.RunUntil([&] { return StoredNumber(world, hawk, kills) == 1; }, 5s);
 
     // The gunner's game dies while his gun is being loaded, and the driver finds it ready.
     crew.FireOnce();

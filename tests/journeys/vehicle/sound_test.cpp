@@ -4,6 +4,7 @@
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_audio_manager.h"
 #include "game/match/vehicles/water_surface.h"
+#include "support/playtest/menu_steps.h"
 #include "support/playtest/yard.h"
 
 namespace Testing {
@@ -88,9 +89,7 @@ TEST(VehicleJourney, WhoeverLeavesTheMatchFromACabinHearsTheNextOneClearly) {
     driver.ChangeView();
     const AudioMixer& mixer = wolf.GetApp().Shared<AudioMixer>();
     EXPECT_EQ(mixer.GetFloat("ExteriorLowpassWet"), 0);
-    wolf.Tap("Options");
-    wolf.Tap("leaveOperation");
-    wolf.Tap("Confirm");
+    LeaveMatch(wolf);
     wolf.WaitForScene("MainMenu");
     EXPECT_EQ(mixer.GetFloat("ExteriorLowpassWet"), -80);
 }

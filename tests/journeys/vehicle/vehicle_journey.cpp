@@ -10,6 +10,7 @@
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 #include "rules/user_tree.h"
+#include "support/playtest/observations.h"
 #include "support/playtest/range.h"
 
 namespace Testing {
@@ -114,17 +115,17 @@ TEST(VehicleJourney, ATankRunsOverAnEnemyAndItsDriverIsPaidOnce) {
     driver.GetIn(tank, "Drive");
     wolf.Inside([&] { tank.GetEntity().SetPose(Range::At(0, -50), Quat()); });
     const EnemyRef enemy = range.AddEnemy(Range::At(0.5f, -15), 0);
-    const int before = Stored(range.world, wolf, Rules::UserTree::Experience);
+    const int before = StoredNumber(range.world, wolf, UserTree::Experience);
     driver.Press({.throttle = 1});
     range.TimeUntil([&] { return !enemy || !enemy->IsAlive(); });
     EXPECT_GT(driver.Speed(), 15) << "no figure slows it";
     driver.Press({.brake = 1});
     range.world.RunFor(2s);
     wolf.Screenshot("vehicles/tank");
-    const int paid = Stored(range.world, wolf, Rules::UserTree::Experience) - before;
+    const int paid = StoredNumber(range.world, wolf, UserTree::Experience) - before;
     EXPECT_GT(paid, 0);
     range.world.RunFor(5s);
-    EXPECT_EQ(Stored(range.world, wolf, Rules::UserTree::Experience) - before, paid);
+    EXPECT_EQ(StoredNumber(range.world, wolf, UserTree::Experience) - before, paid);
     EXPECT_EQ(tank.CurrentArmor(), tank.MaxArmor());
 }
 

@@ -1,8 +1,6 @@
 #include "support/playtest/clan_steps.h"
 
 #include "rules/clan_records.h"
-#include "server/cloud/cloud_server.h"
-#include "server/host/host.h"
 #include "support/playtest/observations.h"
 
 namespace Testing {
@@ -25,12 +23,10 @@ void StoreClan(Playtest& world, std::string_view clanId, std::initializer_list<P
     const PrivateClanData kept{.Announcement = {.Text = " ", .updateTime = WhenStored},
                                .Roles = {{"0", {.name = "Member"}}, {"99", {.name = "Leader", .permission = 3}}}};
 
-    Server::Cloud::CloudServer& cloud = *world.Servers().RunningCloud();
-    const auto store = [&](const Path& path, const Engine::Json& value) { ASSERT_TRUE(cloud.Set(path, value)); };
-    store(Path(Rules::Roots::ClanDataPublic) / clanId, ToJson(shown, now));
-    store(Path(Rules::Roots::ClanDataPrivate) / clanId, ToJson(kept, now));
+    Store(world, Path(Rules::Roots::ClanDataPublic) / clanId, ToJson(shown, now));
+    Store(world, Path(Rules::Roots::ClanDataPrivate) / clanId, ToJson(kept, now));
     for (Player* member : members) {
-        store(PathOf(*member, UserTree::Clan), clanId);
+        Store(world, PathOf(*member, UserTree::Clan), clanId);
     }
 }
 

@@ -23,6 +23,8 @@ using Kestrum::Morvask2::Player::PlayerBehaviour;
 using Kestrum::UI::LoadingSceneManager;
 using Online::Relay;
 
+constexpr std::uint8_t TwentyMinutes = 1;
+
 std::uint8_t Byte(int value) {
     return static_cast<std::uint8_t>(value);
 }
@@ -42,7 +44,7 @@ Online::RelayTable PropertiesOf(const MatchSettings& settings, const UserData& c
                                  {ROOM_VISIBILTY, Byte(2)},
                                  {GAME_SETUP, Byte(0)},
                                  {ROOM_CREATE_TIME, 0.0},
-                                 {DAY_LENGTH, settings.dayLength},
+                                 {DAY_LENGTH, TwentyMinutes},
                                  {GAME_START_TIME, settings.startTime},
                                  {TIME_PROGRESS, Byte(settings.timeProgress)},
                                  {FRIENDLY_FIRE, Byte(settings.friendlyFire)},

@@ -19,7 +19,6 @@ struct MatchSettings {
     int map = 0;                 ///< 0..2 for an operation, or DeathmatchMap
     std::uint8_t startTime = 2;  ///< 0..4: 5, 7, 12, 19 or 0 o'clock
     bool timeProgress = false;
-    std::uint8_t dayLength = 1;     ///< 0..2: 15, 20 or 30 minutes
     std::uint8_t startWeather = 0;  ///< An item of the map in data/weather.json.
     bool changingWeather = false;
     bool friendlyFire = false;

@@ -33,4 +33,10 @@ void QuickPlay(Playtest& world, Player& player, std::string_view map) {
         60s);
 }
 
+void LeaveMatch(Player& player) {
+    player.Tap("Options");
+    player.Tap("leaveOperation");
+    player.Tap("Confirm");
+}
+
 }  // namespace Testing

@@ -1,4 +1,4 @@
-/// What a player does in the main menu on the way to somewhere else.
+/// The ways from the main menu into a match and back.
 #pragma once
 
 #include <string_view>
@@ -14,5 +14,8 @@ void WaitForMenu(Playtest& world, Player& player);
 void StartQuickPlay(Player& player, std::string_view map = "Marusha");
 /// The same, and then waits until the loading screen has lifted from the match.
 void QuickPlay(Playtest& world, Player& player, std::string_view map = "Marusha");
+
+/// Through the settings screen. It does not wait for the menu.
+void LeaveMatch(Player& player);
 
 }  // namespace Testing

@@ -1,4 +1,4 @@
-/// What a journey checks behind the screen: a player's identity and link, and what the cloud has stored.
+/// What lies behind the screen for a journey: a player's identity and link, and what the cloud has stored.
 #pragma once
 
 #include <string>
@@ -21,5 +21,8 @@ Online::RelayService& RelayOf(Player& player);
 /// A place in the tree of the user who is signed in on that player's device.
 Path PathOf(Player& player, const Path& route);
 Snapshot Stored(Playtest& world, const Path& path);
+/// A number in that player's own tree; 0 while there is none.
+int StoredNumber(Playtest& world, Player& player, const Path& route);
+void Store(Playtest& world, const Path& path, const Engine::Json& value);
 
 }  // namespace Testing

@@ -7,6 +7,7 @@
 #include "game/base/framework/launch_options.h"
 #include "game/match/controls/desktop_input.h"
 #include "game/match/controls/mobile_input.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/services/input/input_controller.h"
@@ -17,6 +18,8 @@ namespace Testing {
 
 using namespace Engine;
 using namespace Kestrum::InputSystem;
+using Kestrum::Morvask2::GameCore::Interactive;
+using Kestrum::Morvask2::GameCore::InteractiveCollider;
 
 namespace {
 
@@ -118,6 +121,15 @@ void SoldierControls::Reload() {
 void SoldierControls::PlaceAt(Vec3 point) {
     player.Inside([&] { soldier->SetPosition(point); });
     world.RunFor(500ms);
+}
+
+void SoldierControls::PlaceAt(Interactive kind) {
+    const auto zones = player.FindAll<InteractiveCollider>();
+    const auto zone = std::ranges::find(zones, kind, &InteractiveCollider::_interactive);
+    if (zone == zones.end()) {
+        throw std::logic_error("the map has no such place");
+    }
+    PlaceAt((*zone)->GetEntity().Position());
 }
 
 void SoldierControls::Nudge(Vec2 degrees) {

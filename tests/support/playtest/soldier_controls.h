@@ -7,6 +7,9 @@
 #include "engine/input/key.h"
 #include "support/playtest/playtest.h"
 
+namespace Kestrum::Morvask2::GameCore {
+enum class Interactive;
+}
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 }
@@ -42,6 +45,8 @@ public:
     void Jump();
     /// Not a thing that a player can do: spares a test the long walk. The soldier drops to the ground from there.
     void PlaceAt(Engine::Vec3 point);
+    /// The same, to the first place of the map that offers this.
+    void PlaceAt(Kestrum::Morvask2::GameCore::Interactive kind);
 
     // ---- Eyes
 

@@ -1,13 +1,10 @@
 #include "support/playtest/veteran.h"
 
 #include <fmt/format.h>
-#include <gtest/gtest.h>
 
-#include "game/services/record/user_data.h"
 #include "rules/user_tree.h"
-#include "server/cloud/cloud_server.h"
-#include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
 
 namespace Testing {
 
@@ -29,19 +26,10 @@ Record WithSecondary(int weaponId) {
     return record;
 }
 
-void Store(Playtest& world, const std::string& path, const Json& value) {
-    ASSERT_TRUE(world.Servers().RunningCloud()->Set(Online::Cloud::Path(path), value)) << path;
-}
-
-std::string UserPathOf(Player& player, const std::string& route) {
-    const std::string userId = player.Inside([] { return Kestrum::Morvask2::UserData::Instance()->GetUserId(); });
-    return fmt::format("{}/{}/{}", Rules::Roots::Users, userId, route);
-}
-
 Player& Veteran(Playtest& world, std::string name, const Record& record, const PlayerSetup& setup) {
     Player& player = world.PlayerInMenu(std::move(name), setup);
     for (const auto& [route, value] : record) {
-        Store(world, UserPathOf(player, route), value);
+        Store(world, PathOf(player, Path(route)), value);
     }
     player.Restart();
     WaitForMenu(world, player);

@@ -21,8 +21,6 @@ using Record = std::map<std::string, Engine::Json>;
 void AddWeapon(Record& record, int weaponId, const std::map<std::string, int>& attachments = {});
 /// A record that owns that weapon and carries it as its second.
 Record WithSecondary(int weaponId);
-void Store(Playtest& world, const std::string& path, const Engine::Json& value);
-std::string UserPathOf(Player& player, const std::string& route);
 
 /// A player in the menu whose stored record has been changed so.
 Player& Veteran(Playtest& world, std::string name, const Record& record, const PlayerSetup& setup = {});
