@@ -200,6 +200,25 @@ TEST_F(ClanJourney, Joining) {
     wolf.WaitToSee("3/200");
 }
 
+TEST_F(ClanJourney, WhatCannotBeReadHoldsNobodyUp) {
+    Player& wolf = Soldier("wolf", 5000);
+    Player& hawk = Soldier("hawk");
+    Found(wolf, "IW", "Iron Wolves");
+    Store(world, PathOf(wolf, UserTree::Username), nullptr);
+    OpenClan(hawk, "searchClan");
+    hawk.WaitToSee("We hunt at dawn.");
+    Picture(hawk, "search_unnamed_leader");
+    hawk.Tap("Back");
+
+    const Json prices = Stored(world, Rules::Roots::ClanCreatePrice).Value();
+    Store(world, Rules::Roots::ClanCreatePrice, nullptr);
+    hawk.Tap("createClan");
+    world.RunFor(1s);
+    EXPECT_FALSE(hawk.CanTap("Pay with coins"));
+    Store(world, Rules::Roots::ClanCreatePrice, prices);
+    hawk.WaitToTap("Pay with coins");
+}
+
 TEST_F(ClanJourney, AClanThatCannotBeLoadedCanBeAskedForAgain) {
     Player& wolf = Soldier("wolf", 5000);
     Found(wolf, "IW", "Iron Wolves");

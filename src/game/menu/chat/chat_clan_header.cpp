@@ -51,8 +51,13 @@ void ChatClanHeader::CheckClanStateUI() {
 
 Task<> ChatClanHeader::CheckClanInformation(std::string clanId) {
     const auto profile = co_await DBManager::Instance()->clans->GetClanProfile(clanId);
-    if (profile && clanId == shownClanId) {
+    if (clanId != shownClanId) {
+        co_return;
+    }
+    if (profile) {
         UpdateClanProfileData(*profile);
+    } else {
+        shownClanId.clear();  // Opening the chat tries again.
     }
 }
 

@@ -61,13 +61,20 @@ void ClanCreatePage::OnOpenCreateSquadPage() {
     } else {
         ui.moneyPanel->SetActive(false);
         ui.loadingObject->SetActive(true);
-        Start(GetPrices());
+        if (!readingPrices.IsRunning()) {
+            readingPrices = Start(GetPrices());
+        }
     }
 }
 
 Task<> ClanCreatePage::GetPrices() {
-    if (co_await DBManager::Instance()->clans->GetClanPriceData()) {
-        ShowPrices();
+    constexpr double RetrySeconds = 3;
+    while (clanManager->IsClanPanelOpen()) {
+        if (co_await DBManager::Instance()->clans->GetClanPriceData()) {
+            ShowPrices();
+            co_return;
+        }
+        co_await Delay(RetrySeconds);
     }
 }
 

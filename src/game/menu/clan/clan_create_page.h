@@ -52,6 +52,7 @@ public:
     void OnClickCreateSquad(int coinIndex);
 
 private:
+    /// Tries again until they are there, as long as the panel is open.
     Task<> GetPrices();
     void ShowPrices();
     void ShowInfo(const std::string& key);
@@ -67,6 +68,7 @@ private:
 
     Native CurrentCreateSquadBadgeIcon;
     int CurrentSelectedFlag = 0;
+    Routine readingPrices;
 };
 
 }  // namespace Kestrum::Morvask2::Clan

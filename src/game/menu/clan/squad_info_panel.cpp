@@ -32,11 +32,11 @@ void SquadInfoPanel::Show(const std::string& clanId, const PublicClanData& clan)
 }
 
 Task<> SquadInfoPanel::ShowWithLeader(std::string userId) {
-    if (const auto username = co_await DBManager::Instance()->GetUsernameWithUserID(userId)) {
-        leader->SetLiteral(*username);
-        loading->SetActive(false);
-        panelGroup->SetVisible(true);
-    }
+    leader->SetLiteral("");
+    const std::optional<std::string> username = co_await DBManager::Instance()->GetUsernameWithUserID(userId);
+    leader->SetLiteral(username.value_or(""));
+    loading->SetActive(false);
+    panelGroup->SetVisible(true);
 }
 
 void SquadInfoPanel::Reset(bool isLoading) {

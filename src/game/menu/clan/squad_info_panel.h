@@ -12,7 +12,8 @@ namespace Kestrum::Morvask2::Clan {
 class ClanJoinOptions;
 class SquadBadgeUI;
 
-/// The clan that is selected in a list of other clans. It shows once the name of the clan's leader has arrived.
+/// The clan that is selected in a list of other clans. It shows once the name of the clan's leader has been read
+/// or could not be.
 class SquadInfoPanel final : public Component {
 public:
     Ref<Ui::Group> panelGroup;
