@@ -244,6 +244,22 @@ TEST_F(ChatJourney, AWriterCanBeBefriendedReportedAndBlocked) {
     EXPECT_FALSE(wolf.Sees("More coins"));
 }
 
+TEST_F(ChatJourney, ARefusedMicrophoneKeepsAPlayerFromOneJoinOnly) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.device.permitted = false;
+    world.Operate({"grant", "wolf", "cards", "1"});
+    OpenRoomBrowser(wolf);
+    wolf.Tap("Create room");
+    wolf.Tap("Room voice");
+    ConfirmRoomCreation(wolf);
+    WaitForRoomPanel(wolf);
+    const auto isOffered = [] { return MainChatManager::Instance()->IsOffered(ChatSlot::Operation); };
+    EXPECT_FALSE(wolf.Inside(isOffered));
+    // As the match does when it starts.
+    wolf.Inside([] { MainChatManager::Instance()->CreateOrJoinRoomChannel(); });
+    EXPECT_TRUE(wolf.Inside(isOffered));
+}
+
 TEST_F(ChatJourney, ARoomTalksFromItsPanelIntoTheMatch) {
     const std::vector<float> words = Speech(4, 7);
     bool speaks = false;

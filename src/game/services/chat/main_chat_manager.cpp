@@ -66,10 +66,25 @@ void MainChatManager::CheckClanState() {
 }
 
 void MainChatManager::CreateOrJoinRoomChannel() {
-    if (const Ref<const Online::Room> room = Online::Relay().CurrentRoom()) {
-        Offer(Operation, room->name, room->properties.Get<std::uint8_t>(Rules::RoomKeys::VOICE_SUPPORT) == 1);
+    const Ref<const Online::Room> room = Online::Relay().CurrentRoom();
+    if (!room) {
+        return;
+    }
+    const bool hasVoice = room->properties.Get<std::uint8_t>(Rules::RoomKeys::VOICE_SUPPORT) == 1;
+    if (At(Operation).name == room->name || !hasVoice || MayJoinVoice()) {
+        Offer(Operation, room->name, hasVoice);
         Connect();
     }
+}
+
+bool MainChatManager::MayJoinVoice() {
+    Device& device = GetApp().GetDevice();
+    const bool isChatOff = !DBManager::Instance()->VoiceState;
+    if (isChatOff || device.HasPermission(Permission::Microphone) || std::exchange(PermissionsDenied, false)) {
+        return true;
+    }
+    PermissionsDenied = !device.RequestPermission(Permission::Microphone);
+    return !PermissionsDenied;
 }
 
 void MainChatManager::Offer(ChatSlot slot, std::string name, bool hasVoice) {

@@ -28,7 +28,8 @@ public:
     /// switched the chat off, it does nothing.
     void Connect();
     /// For the co-operative room that the player is in, with voice if the room has it. Joining it again does nothing;
-    /// it is left with the room.
+    /// it is left with the room. Voice asks for the microphone first: a refusal joins nothing, and the next call does
+    /// so all the same.
     void CreateOrJoinRoomChannel();
     /// Leaves every channel too.
     void Logout();
@@ -73,6 +74,7 @@ private:
     void LeaveMenuChannels();
     void CheckClanState();
     void DestroyChatManager();
+    bool MayJoinVoice();
     void Offer(ChatSlot slot, std::string name, bool hasVoice = false);
     std::optional<ChatSlot> NextDue() const;
     Task<> JoinDueChannels();
@@ -89,6 +91,7 @@ private:
     ChatLog log;
     std::set<std::string> blockedUserIds;
     bool isMicrophoneMuted = false;
+    bool PermissionsDenied = false;  ///< The microphone has just been refused.
 };
 
 }  // namespace Kestrum::Comms
