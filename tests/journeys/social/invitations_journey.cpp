@@ -123,6 +123,20 @@ TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
     EXPECT_FALSE(InvitationsOf(world, hawk).Exists());
 }
 
+TEST_F(FriendsJourney, AnInvitationIsNewAgainOnceTheLastOneHasRunOut) {
+    MakeFriends(world, wolf, hawk);
+    OpenRoom(world, wolf);
+    for (int time = 1; time <= 2; ++time) {
+        SCOPED_TRACE(time);
+        OpenInvitePanel(wolf);
+        wolf.Tap("Send invitation");
+        hawk.WaitToSee("wolf invites you");
+        wolf.Tap("Close", "Invite window");
+        world.RunFor(5min + 3s);
+        EXPECT_FALSE(Shows(hawk, "Invitation marker"));
+    }
+}
+
 /// Times in the database are the server's, whatever the devices think.
 TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
     for (const Engine::Duration error : {Engine::Duration(1h), Engine::Duration(-1h)}) {

@@ -50,6 +50,16 @@ Task<bool> Handshake(std::vector<Cloud::Write> writes, std::function<void(bool i
     co_return isStored;
 }
 
+/// While an invitation is listed, another one into the same room goes unnoticed. So it is dropped as soon as it has run
+/// out, and not when the player next looks.
+void CacheInvitation(FriendsGateway& gateway, OperationInviteData invite) {
+    constexpr double GraceSeconds = 2;  // An age is compared in whole seconds.
+    const double age = static_cast<double>(DBManager::GetCurrentTimeStamp() - invite.sentTime) / 1000;
+    gateway.operationInviteCache.push_back(std::move(invite));
+    gateway.After(FriendsGateway::operationInvite_Expired_Second + GraceSeconds - age,
+                  [] { Events::Get().OperationInvitesChanged.Call(); });
+}
+
 }  // namespace
 
 std::string OwnId() {
@@ -207,7 +217,7 @@ void FriendsGateway::ReadSocialCaches(const Cloud::Snapshot& record) {
         const std::optional<std::int64_t> sentTime = Int64Of(invitation.Child("SentTime"));
         const bool isNew = std::ranges::count(operationInviteCache, invitation.Key(), &OperationInviteData::opId) == 0;
         if (sender && sentTime && isNew && !DBManager::TimeIsExpired(*sentTime, operationInvite_Expired_Second)) {
-            operationInviteCache.push_back({invitation.Key(), *sender, *sentTime});
+            CacheInvitation(*this, {invitation.Key(), *sender, *sentTime});
         }
     }
     if (invitations.Exists()) {
@@ -290,7 +300,7 @@ void FriendsGateway::NewOpInvite(const OperationInviteData& invite) {
     if (std::ranges::count(operationInviteCache, invite.opId, &OperationInviteData::opId) > 0) {
         return;
     }
-    operationInviteCache.push_back(invite);
+    CacheInvitation(*this, invite);
     if (const auto notices = Kestrum::UI::MainNotificationManager::Instance()) {
         notices->SendOperationNotification(invite.sender);
     }
