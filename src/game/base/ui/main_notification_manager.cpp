@@ -20,8 +20,7 @@ void MainNotificationManager::SendNotification(std::string_view msg, Notfication
 void MainNotificationManager::SendOperationNotification(std::string_view sender) {
     m_canvasRender.SetActive(true);
     OperationNotification->title->SetText(LocalizationSystem::GetLocalisedValue("newOpInviteTitle"));
-    OperationNotification->description->SetText(Ui::Escape(sender) + " " +
-                                                LocalizationSystem::GetLocalisedValue("OpInviteInfo"));
+    OperationNotification->description->SetLiteral(LocalizationSystem::SentenceAbout(sender, "OpInviteInfo"));
     OperationNotification->Open();
 }
 

@@ -1,7 +1,5 @@
 #include "game/menu/chat/player_info_panel.h"
 
-#include <fmt/format.h>
-
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/dynamic_icons.h"
@@ -19,7 +17,7 @@ using Morvask2::DBManager;
 
 void Announce(const std::string& username, std::string_view key) {
     UI::MainNotificationManager::Instance()->SendNotification(
-        fmt::format("<color=yellow>{}</color> {}", Ui::Escape(username), LocalizationSystem::GetLocalisedValue(key)));
+        LocalizationSystem::SentenceAbout("<color=yellow>" + Ui::Escape(username) + "</color>", key));
 }
 
 }  // namespace

@@ -162,7 +162,7 @@ void InboxManager::OnClickMail(std::string mailId, const std::optional<Clan::Pro
         ui.inboxContentUI.clanName->SetLiteral(clanProfile->Summary.Name);
         ShowAnswering(false);
     }
-    ui.inboxContentUI.info->SetText(mail->sender + " | " + SentDate(*mail));
+    ui.inboxContentUI.info->SetLiteral(mail->sender + " | " + SentDate(*mail));
     ui.inboxContentUI.contentText->SetLiteral(mail->content);
     ui.inboxContentUI.scroll->StopMovement();
     ui.inboxContentUI.scroll->ScrollToStart();
