@@ -351,6 +351,32 @@ TEST(MenuJourney, UnsoundRoomsAreNotListedJoinedOrFollowed) {
     wolf.WaitToSee("05:00", 1s);
 }
 
+TEST(MenuJourney, AMasterWhoNamesNoSceneTrapsNobodyBehindTheLoadingScreen) {
+    Playtest world;
+    Player& wolf = PlayerInBrowser(world, "wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& rogue = world.PlayerInMenu("rogue");
+    OpenRawRoom(world, rogue, "123456", {});
+    JoinRoomById(wolf, "123456");
+    WaitForRoomPanel(wolf);
+    rogue.Inside([] { Online::Relay().RaiseEvent(START_OP_EVENT_CODE, true, Online::Receivers::Others); });
+    wolf.WaitToSee("Connection lost", 45s);
+
+    Player& vandal = world.PlayerInMenu("vandal");
+    vandal.Inside([] {
+        Online::Relay().CreateRoom(
+            {.name = "654321",
+             .maxPlayers = 6,
+             .properties = {{GAME_MODE, std::uint8_t{0}},
+                            {GAME_MAP, std::uint8_t{0}},
+                            {VOICE_SUPPORT, std::uint8_t{0}}},
+             .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}});
+    });
+    StartQuickPlay(hawk);
+    world.RunUntil([&] { return RelayOf(hawk).InRoom(); });
+    hawk.WaitToSee("Connection lost", 45s);
+}
+
 TEST(MenuJourney, ALostRelayEndsTheRoomAndTheList) {
     Playtest world;
     Player& wolf = PlayerInBrowser(world, "wolf");

@@ -135,13 +135,16 @@ Task<> MatchmakingManager::EnterMatch() {
     Events::Get().MainMenuClosed.Call();
     LoadingSceneManager::Instance()->LoadLevelInGame(m_matchSandboxMap, m_matchMode);
     // A member follows the master's scene, and takes over if the master leaves before naming one.
-    co_await Until([this] { return Relay().IsMaster() || !Relay().InRoom() || GetApp().GetScenes().IsLoading(); });
+    co_await UntilOrTimeout(
+        [this] { return Relay().IsMaster() || !Relay().InRoom() || GetApp().GetScenes().IsLoading(); },
+        Networking::LongestSceneWait);
     if (GetApp().GetScenes().IsLoading()) {
         co_return;
     }
-    if (Relay().InRoom()) {
+    if (Relay().IsMaster()) {
         Networking::LoadMatchScene(m_matchSandboxMap);
     } else {
+        Relay().LeaveRoom();
         LoadingSceneManager::Instance()->LoadLevelFinish();
         OnClickCancelQuickPlay();
         mainManager->NetworkProblem();

@@ -241,9 +241,14 @@ Task<> RoomPanel::LoadGameScene() {
     LoadingSceneManager::Instance()->LoadLevelInGame(map, static_cast<int>(GameValues::GameMode::Sandbox));
     isLoadingScreenUp = true;
     // A member follows the commander's scene, and takes over if the commander leaves before naming one.
-    co_await Until([] { return Relay().IsMaster(); });
-    if (!GetApp().GetScenes().IsLoading()) {
+    const bool isMaster = co_await UntilOrTimeout([] { return Relay().IsMaster(); }, LongestSceneWait);
+    if (GetApp().GetScenes().IsLoading()) {
+        co_return;
+    }
+    if (isMaster) {
         LoadMatchScene(map);
+    } else {
+        Relay().LeaveRoom();
     }
 }
 

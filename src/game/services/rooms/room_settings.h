@@ -72,6 +72,8 @@ std::string DrawRoomName();
 Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const std::string& description);
 /// For the master: writes the visibility, and lists or hides the room to match.
 void WriteRoomVisibility(int key);
+/// A member who is ready for the match waits so long for the master to name its scene, and then leaves the room.
+inline constexpr double LongestSceneWait = 30;  ///< s
 /// For the master: takes the whole room into that map's scene.
 void LoadMatchScene(int map);
 /// "Players (2/6)", localised.
