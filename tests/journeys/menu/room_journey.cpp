@@ -377,6 +377,20 @@ TEST(MenuJourney, AMasterWhoNamesNoSceneTrapsNobodyBehindTheLoadingScreen) {
     hawk.WaitToSee("Connection lost", 45s);
 }
 
+TEST(MenuJourney, WhoeverJoinsDuringAnOutageIsListedAfterIt) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const std::string id = OpenRoom(world, wolf);
+    world.Servers().StopCloud();
+    hawk.Inside([&] { Online::Relay().JoinRoom(id); });
+    world.RunUntil([&] { return RelayOf(wolf).CurrentRoom()->PlayerCount() == 2; });
+    world.RunFor(5s);
+    EXPECT_EQ(Members(wolf), Rows{"wolf*"});
+    ASSERT_TRUE(world.Servers().StartCloud());
+    world.RunUntil([&] { return Members(wolf) == Rows{"wolf*", "hawk"}; }, 60s);
+}
+
 TEST(MenuJourney, ALostRelayEndsTheRoomAndTheList) {
     Playtest world;
     Player& wolf = PlayerInBrowser(world, "wolf");

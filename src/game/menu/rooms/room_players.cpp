@@ -87,7 +87,14 @@ Task<bool> RoomPlayerList::GetAllPlayersData(std::vector<std::string> userIds) {
 
 void RoomPlayerList::NewPlayerJoinRoom(Online::PlayerRef player) {
     if (inRoom) {
-        Start(GetAllPlayersData({player->userId}));
+        Start(AddPlayer(player->userId));
+    }
+}
+
+Task<> RoomPlayerList::AddPlayer(std::string userId) {
+    constexpr double RetrySeconds = 3;
+    while (!co_await GetAllPlayersData({userId})) {
+        co_await Delay(RetrySeconds);
     }
 }
 

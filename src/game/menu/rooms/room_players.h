@@ -51,6 +51,8 @@ public:
 private:
     Task<bool> GetAllPlayersData(std::vector<std::string> userIds);
     void NewPlayerJoinRoom(Online::PlayerRef player);
+    /// However often it takes until the profile can be read.
+    Task<> AddPlayer(std::string userId);
     void PlayerLeftRoom(Online::PlayerRef player);
     void UpdatePlayerListView();
 
