@@ -284,6 +284,16 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     EXPECT_EQ(RelayOf(player).CurrentRoom()->properties.Get<std::string>("C"), "hawk");
 }
 
+TEST(MenuJourney, APlayerOfARegionWithoutARelayIsMovedToAnother) {
+    Playtest world;
+    const std::string address = Stored(world, "0-Credentials/Relay/Hosts/tr").Value().dump();
+    world.Operate({"set", "0-Credentials/Relay/Hosts", "{\"tr\":" + address + "}"});
+    Player& wolf = world.PlayerInMenu("wolf", {.device = {.language = "ja"}});
+    EXPECT_EQ(RelayOf(wolf).Region(), "tr");
+    wolf.Tap("Play");
+    EXPECT_TRUE(wolf.Sees("Türkiye"));
+}
+
 TEST(MenuJourney, TheBuyWindowIsEmptiedForItsNextUser) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

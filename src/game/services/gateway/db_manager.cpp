@@ -8,6 +8,8 @@
 #include "engine/core/text.h"
 #include "game/services/cloud/remote_config_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
+#include "game/services/settings/network_regions.h"
+#include "game/services/settings/options_manager.h"
 
 namespace Kestrum::Morvask2 {
 namespace {
@@ -15,6 +17,19 @@ namespace {
 /// Whole seconds from `time` until now. In floating point, because a stored time may be any number.
 double SecondsSince(std::int64_t time) {
     return std::trunc((static_cast<double>(DBManager::GetCurrentTimeStamp()) - static_cast<double>(time)) / 1000);
+}
+
+/// The menu opens only once the relay is reached, and an operator may serve fewer regions than there are.
+void LeaveUnservedRegion(const std::map<std::string, std::string>& relayHosts) {
+    if (relayHosts.contains(NetworkRegions::GetRegionToke())) {
+        return;
+    }
+    for (const auto& [token, address] : relayHosts) {
+        if (const int region = NetworkRegions::IndexOf(token); region >= 0) {
+            OptionsManager::Instance()->ChangeRegion(region);
+            return;
+        }
+    }
 }
 
 }  // namespace
@@ -149,6 +164,7 @@ Future<bool> DBManager::GetCredentials() {
         for (const Snapshot& host : settings->At("Relay/Hosts").Children()) {
             relayHosts[host.Key()] = host.Text();
         }
+        LeaveUnservedRegion(relayHosts);
         co_return true;
     });
 }

@@ -1,5 +1,6 @@
 #include "game/services/settings/network_regions.h"
 
+#include <algorithm>
 #include <array>
 
 #include "engine/scene/app.h"
@@ -56,6 +57,11 @@ void NetworkRegions::SetRegion(int index) {
 
 std::string NetworkRegions::GetRegionToke() {
     return RowOf(GetRegion()).token;
+}
+
+int NetworkRegions::IndexOf(std::string_view token) {
+    const auto row = std::ranges::find(Regions, token, &RegionRow::token);
+    return row != Regions.end() ? static_cast<int>(row - Regions.begin()) : static_cast<int>(Region::none);
 }
 
 std::string NetworkRegions::GetRegionString() {

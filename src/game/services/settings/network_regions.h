@@ -34,6 +34,8 @@ public:
 
     /// The relay's code for the region.
     static std::string GetRegionToke();
+    /// The index of the region with that code, or -1.
+    static int IndexOf(std::string_view token);
     /// Its name in the player's language.
     static std::string GetRegionString();
     /// Where its server functions are called.
