@@ -29,14 +29,20 @@ protected:
     ~PressHandler() = default;
 };
 
+/// Which way a finger sets out.
+enum class DragWay { Any, Sideways, Upright };
+
 /// The same for drags, at most one in a frame. Every such component of the entity hears them.
 class DragHandler {
 public:
     virtual void OnBeginDrag(const Pointer&) {}
     virtual void OnDrag(const Pointer&) {}
     virtual void OnEndDrag(const Pointer&) {}
-    /// Pixels that a finger may wander before it is a drag. Only what has buttons inside it needs any.
+    /// Pixels that a finger may wander before it is a drag. Only what has buttons inside it or wants one way needs any.
     virtual float DragThreshold() const { return 0; }
+    /// A drag that sets out another way goes to the nearest ancestor that wants that one, if there is any: a swipe over
+    /// a slider scrolls the page.
+    virtual DragWay WantedWay() const { return DragWay::Any; }
 
 protected:
     ~DragHandler() = default;

@@ -158,6 +158,25 @@ TEST_F(PointerTest, AFingerStopsAListThatGlides) {
     EXPECT_FALSE(list.IsMoving());
 }
 
+TEST_F(PointerTest, ASwipeOverASliderScrollsThePageAndADragAlongItDoesNot) {
+    ScrollView& page = AddList(20);
+    Slider& slider = Add(page.content->GetEntity(), "Volume", {.size = {Fit, 50}}).GetEntity().Add<Slider>();
+    slider.GetEntity().SetSiblingIndex(1);
+    screen.Frame();
+    const Vec2 middle = ElementOf(slider.GetEntity()).ScreenRect().Center();
+
+    screen.DragAt(middle, middle + Vec2(30, 100));
+    EXPECT_GT(page.Position(), 50);
+    EXPECT_EQ(slider.Value(), 0);
+
+    page.ScrollToStart();
+    screen.DragAt(middle, middle + Vec2(75, 20));
+    EXPECT_FLOAT_EQ(slider.Value(), 0.75f);
+    screen.TapAt(middle);
+    EXPECT_FLOAT_EQ(slider.Value(), 0.5f);
+    EXPECT_EQ(page.Position(), 0);
+}
+
 TEST_F(PointerTest, AListFollowsItsLastRowOnlyWhileThatShows) {
     ScrollView& list = AddList(6);
     list.followsEnd = true;

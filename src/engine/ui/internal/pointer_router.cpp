@@ -1,6 +1,7 @@
 #include "engine/ui/internal/pointer_router.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/core/guard.h"
 #include "engine/input/input.h"
@@ -22,6 +23,27 @@ template <class Handler>
 Ref<Entity> Receiver(const Ref<Entity>& hit) {
     const Ref<Entity> entity = NearestWith<Handler>(hit);
     return entity && TakesInput(*entity) ? entity : nullptr;
+}
+
+bool Wants(const Entity& entity, DragWay way) {
+    bool wants = false;
+    ForEachHandler<DragHandler>(entity, [&](DragHandler& handler) { wants = wants || handler.WantedWay() == way; });
+    return wants;
+}
+
+/// Who gets a drag that has begun on `first` and gone so far.
+Ref<Entity> TakerOf(const Ref<Entity>& first, Vec2 travel) {
+    const bool isUpright = std::abs(travel.y) > std::abs(travel.x);
+    const DragWay way = isUpright ? DragWay::Upright : DragWay::Sideways;
+    if (!Wants(*first, isUpright ? DragWay::Sideways : DragWay::Upright)) {
+        return first;
+    }
+    for (Entity* above = first->ParentOrNull(); above; above = above->ParentOrNull()) {
+        if (Wants(*above, way)) {
+            return TakesInput(*above) ? above : first;
+        }
+    }
+    return first;
 }
 
 }  // namespace
@@ -72,9 +94,11 @@ void PointerRouter::Move(Capture& capture) {
         float threshold = 0;
         ForEachHandler<DragHandler>(
             *capture.dragged, [&](DragHandler& handler) { threshold = std::max(threshold, handler.DragThreshold()); });
-        if (glm::distance(capture.pointer.position, capture.pointer.pressPosition) < threshold) {
+        const Vec2 travel = capture.pointer.position - capture.pointer.pressPosition;
+        if (glm::length(travel) < threshold) {
             return;
         }
+        capture.dragged = TakerOf(capture.dragged, travel);
         capture.isDragging = true;
         if (capture.pressed != capture.dragged) {
             Send(std::exchange(capture.pressed, nullptr), &PressHandler::OnPointerUp, capture.pointer);

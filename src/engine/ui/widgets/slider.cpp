@@ -29,11 +29,6 @@ void Slider::OnCreate() {
     Show();
 }
 
-void Slider::OnPointerDown(const Pointer& pointer) {
-    Control::OnPointerDown(pointer);
-    OnDrag(pointer);
-}
-
 void Slider::OnDrag(const Pointer& pointer) {
     Element& along = track ? *track : ElementOf(GetEntity());
     const std::optional<Vec2> local = along.ScreenToLocal(pointer.position);
@@ -42,6 +37,11 @@ void Slider::OnDrag(const Pointer& pointer) {
     }
     const Rect rect = along.LocalRect();
     SetValue(Lerp(minimum, maximum, InverseLerp(rect.min.x, rect.max.x, local->x)));
+}
+
+float Slider::DragThreshold() const {
+    constexpr float ThresholdUnits = 6;  // enough to tell which way the finger goes
+    return ThresholdUnits * GetEntity().WorldScale().x;
 }
 
 void Slider::Show() {

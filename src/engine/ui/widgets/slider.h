@@ -7,7 +7,7 @@ namespace Engine::Ui {
 class Element;
 class Image;
 
-/// A number in a range, set by pressing or dragging along a track.
+/// A number in a range, set by a tap on a track or a drag along it.
 class Slider final : public Control, public DragHandler {
 public:
     float Value() const { return value; }
@@ -23,8 +23,10 @@ public:
     Ref<Element> handle;  ///< A child of the track.
 
     void OnCreate() override;
-    void OnPointerDown(const Pointer& pointer) override;
+    void OnClick(const Pointer& pointer) override { OnDrag(pointer); }
     void OnDrag(const Pointer& pointer) override;
+    float DragThreshold() const override;
+    DragWay WantedWay() const override { return DragWay::Sideways; }
 
 private:
     void Show();
