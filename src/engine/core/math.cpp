@@ -71,20 +71,11 @@ float DeltaAngle(float from, float to) {
     return turn > 180 ? turn - 360 : turn;
 }
 
-float LerpAngle(float from, float to, float factor) {
-    return from + DeltaAngle(from, to) * Clamp01(factor);
-}
-
 float MoveTowards(float current, float target, float maxStep) {
     if (std::abs(target - current) <= maxStep) {
         return target;
     }
     return target > current ? current + maxStep : current - maxStep;
-}
-
-float MoveTowardsAngle(float current, float target, float maxStep) {
-    const float turn = DeltaAngle(current, target);
-    return std::abs(turn) <= maxStep ? target : MoveTowards(current, current + turn, maxStep);
 }
 
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime) {

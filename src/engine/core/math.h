@@ -69,9 +69,7 @@ int RoundToInt(double value);
 float Repeat(float value, float length);
 /// The shortest turn from one angle to another, -180..180.
 float DeltaAngle(float from, float to);
-float LerpAngle(float from, float to, float factor);
 float MoveTowards(float current, float target, float maxStep);
-float MoveTowardsAngle(float current, float target, float maxStep);
 /// Critically damped approach. It never overshoots and ends exactly on the target. `velocity` is the caller's state.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime);
 

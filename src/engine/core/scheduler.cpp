@@ -98,22 +98,15 @@ void Scheduler::Clear() {
 }
 
 void Scheduler::Resume() {
-    Poll(false);
-}
-
-void Scheduler::ResumeEndOfFrame() {
-    Poll(true);
-}
-
-void Scheduler::Poll(bool endOfFrame) {
-    // Routines that are started meanwhile wait for the next poll.
+    // Routines that are started meanwhile wait for the next frame.
     const std::size_t count = strands.size();
     for (std::size_t index = 0; index < count; ++index) {
         Strand& strand = *strands[index];
+        if (MayResume(strand) && IsWaitOver(strand)) {
+            strand.innermost->handle.resume();
+        }
         if (!MayResume(strand)) {
             Free(strand);
-        } else if (strand.wait->IsForEndOfFrame() == endOfFrame && IsWaitOver(strand)) {
-            strand.innermost->handle.resume();
         }
     }
     std::erase_if(strands, [](const auto& strand) { return !strand->root; });

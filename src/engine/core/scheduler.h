@@ -61,7 +61,6 @@ public:
 
     /// Resumes the routines whose wait is over.
     void Resume();
-    void ResumeEndOfFrame();
 
 private:
     template <class T>
@@ -80,7 +79,6 @@ private:
     }
 
     std::weak_ptr<Detail::Strand> Launch(const Object& owner, Task<> root);
-    void Poll(bool endOfFrame);
 
     const FrameTime& time;
     std::vector<std::shared_ptr<Detail::Strand>> strands;

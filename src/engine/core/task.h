@@ -141,7 +141,6 @@ public:
 
     virtual void Begin(const FrameTime& /*time*/) {}
     virtual bool IsOver(const FrameTime& time) = 0;
-    virtual bool IsForEndOfFrame() const { return false; }
 
     bool await_ready() const noexcept { return false; }
     template <class Promise>

@@ -35,13 +35,6 @@ public:
     NextFrame() : Delay(0.0) {}
 };
 
-/// Waits until this frame's animation and inverse kinematics are done.
-class EndOfFrame final : public Wait {
-public:
-    bool IsOver(const FrameTime&) override { return true; }
-    bool IsForEndOfFrame() const override { return true; }
-};
-
 /// Waits until the condition holds; it is tested once a frame.
 class Until final : public Wait {
 public:

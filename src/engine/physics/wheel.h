@@ -62,7 +62,6 @@ public:
     /// The very collider that it stands on, whose material and layer tell the kind of ground. Empty in the air.
     const Ref<Collider>& Ground() const { return contact.ground; }
     Vec3 ContactPoint() const { return contact.point; }
-    Vec3 ContactNormal() const { return contact.normal; }
     /// N with which the ground carries it.
     float Load() const { return load; }
     /// rad/s, positive when it rolls forwards.

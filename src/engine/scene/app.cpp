@@ -78,7 +78,6 @@ void App::Tick() {
     On(Phase::RootMotion).Call();
     world.RunLoop(Component::LateLoop);
     On(Phase::InverseKinematics).Call();
-    scheduler.ResumeEndOfFrame();
 
     world.DestroyDoomed();
     scenes.ChangeIfReady();

@@ -31,7 +31,7 @@ enum class Phase {
     Tweens,
     Animation,
     RootMotion,         ///< Then OnLateUpdate.
-    InverseKinematics,  ///< Then the end-of-frame routines, destruction and any change of scene.
+    InverseKinematics,  ///< Then destruction and any change of scene.
     NetworkSend,
     Present,  ///< Everything is in place: layout, particles, sound. Runs whether or not the frame is drawn.
     Count

@@ -272,10 +272,6 @@ Tween TweenShare(const Object& target, float seconds, std::function<void()> begi
     return Shared<Tweens>().Add(target, seconds, std::move(begin), std::move(apply));
 }
 
-Tween TweenPosition(Entity& entity, Vec3 to, float seconds) {
-    return TweenProperty(entity, &Entity::Position, &Entity::SetPosition, to, seconds);
-}
-
 Tween TweenLocalPosition(Entity& entity, Vec3 to, float seconds) {
     return TweenProperty(entity, &Entity::LocalPosition, &Entity::SetLocalPosition, to, seconds);
 }

@@ -133,7 +133,6 @@ Tween TweenTo(const Object& target, Get get, Set set, std::type_identity_t<T> to
     return TweenShare(target, seconds, [=] { *from = get(); }, [=](float share) { set(Blend(*from, to, share)); });
 }
 
-Tween TweenPosition(Entity& entity, Vec3 to, float seconds);
 Tween TweenLocalPosition(Entity& entity, Vec3 to, float seconds);
 Tween TweenScale(Entity& entity, Vec3 to, float seconds);
 /// Rotations take the shortest way.

@@ -80,9 +80,8 @@ TEST(Random, IntegersExcludeTheMaximum) {
 }
 
 TEST(Math, AnglesAndRotationsTakeTheShortWayRound) {
-    EXPECT_FLOAT_EQ(LerpAngle(350, 30, 0.5f), 370);
-    EXPECT_FLOAT_EQ(MoveTowardsAngle(10, 340, 20), -10);
-    EXPECT_FLOAT_EQ(MoveTowardsAngle(10, 340, 45), 340);
+    EXPECT_FLOAT_EQ(DeltaAngle(350, 30), 40);
+    EXPECT_FLOAT_EQ(DeltaAngle(10, 340), -30);
     ExpectNear(EulerAngles(RotateTowards(Euler(0, 10, 0), Euler(0, 300, 0), 30)), {0, 340, 0});
 }
 

@@ -93,7 +93,8 @@ TEST_F(Waiting, ASequenceStartsEachStepWhereTheLastEnded) {
     test.frameTime = 0.1;
     Entity& box = worker.GetEntity();
     bool done = false;
-    TweenSequence(box, {TweenPosition(box, {1, 0, 0}, 1), TweenInterval(box, 0.5f), TweenPosition(box, {1, 2, 0}, 1)})
+    TweenSequence(
+        box, {TweenLocalPosition(box, {1, 0, 0}, 1), TweenInterval(box, 0.5f), TweenLocalPosition(box, {1, 2, 0}, 1)})
         .OnComplete([&] { done = true; });
 
     test.RunFor(2);
