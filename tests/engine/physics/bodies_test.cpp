@@ -405,6 +405,26 @@ TEST_F(Bodies, AKinematicBodyStaysPutAndShovesASleepingOne) {
     EXPECT_NEAR(crate.GetEntity().Position().x, 4, 0.1f);
 }
 
+TEST_F(Bodies, WhatIsMovedOnceAFrameHitsAsFastAsItMovesAtAnyFrameRate) {
+    constexpr float Speed = 6;  // m/s
+    for (const int frameRate : {15, 30, 144}) {
+        SCOPED_TRACE(frameRate);
+        frameTime = 1.0 / frameRate;
+        const float lane = static_cast<float>(frameRate);
+        RigidBody& crate = Crate({3, 0, lane});
+        crate.useGravity = false;
+        Entity& ram = Crate({0, 0, lane}).GetEntity();
+        ram.Get<RigidBody>()->SetKinematic(true);
+        float fastest = 0;
+        for (int frame = 0; frame < frameRate; ++frame) {
+            ram.SetPosition(ram.Position() + Axis::Right * (Speed / lane));
+            Frame();
+            fastest = std::max(fastest, crate.Velocity().x);
+        }
+        EXPECT_NEAR(fastest, Speed, 0.15f * Speed);
+    }
+}
+
 TEST_F(Bodies, ATriggerHearsOfASleepingBodyInEveryStepAndNeverOfScenery) {
     Floor();
     Witness& zone = Place(ColliderShape::Box({4, 2, 4}), {}, {0, 45, 0}, Solidity::Trigger).GetEntity().Add<Witness>();

@@ -137,7 +137,7 @@ void Dynamics::ShowPoses(float blend) {
     }
 }
 
-void Dynamics::Step(float seconds) {
+void Dynamics::Step(float seconds, float sinceMoves) {
     ShowPoses(1);
     index.Update();
     std::swap(touching, touchedBefore);
@@ -149,14 +149,14 @@ void Dynamics::Step(float seconds) {
         simulated->BeforeStep(seconds, wheels);
     }
     if (std::ranges::any_of(bodies, &SimulatedBody::IsDynamic)) {
-        Simulate(seconds);
+        Simulate(seconds, sinceMoves);
         ShowPoses(1);
         RaiseEvents();
     }
 }
 
-void Dynamics::Simulate(float seconds) {
-    UpdateObstacles(seconds);
+void Dynamics::Simulate(float seconds, float sinceMoves) {
+    UpdateObstacles(seconds, sinceMoves);
     solver->stepSimulation(seconds, 0);
     for (const auto& simulated : bodies) {
         if (simulated->IsDynamic()) {
@@ -196,7 +196,7 @@ void Dynamics::DropStaleObstacles() {
     });
 }
 
-void Dynamics::UpdateObstacles(float seconds) {
+void Dynamics::UpdateObstacles(float seconds, float sinceMoves) {
     for (const auto& simulated : bodies) {
         if (!simulated->IsDynamic()) {
             continue;
@@ -214,7 +214,7 @@ void Dynamics::UpdateObstacles(float seconds) {
         }
     }
     for (const auto& [id, obstacle] : obstacles) {
-        obstacle->Follow(seconds);
+        obstacle->Follow(sinceMoves);
     }
 }
 

@@ -24,8 +24,8 @@ public:
 
     /// A body stays until a step finds it switched off or gone.
     void Add(RigidBody& body);
-    /// Moves the bodies, then raises the collision events.
-    void Step(float seconds);
+    /// Moves the bodies, then raises the collision events. Whatever else has moved took `sinceMoves` seconds for it.
+    void Step(float seconds, float sinceMoves);
     /// Poses the bodies' entities: the interpolated ones `blend` of the way from the last step but one to the last.
     void ShowPoses(float blend);
 
@@ -33,12 +33,12 @@ private:
     class Solver;
     using PairIds = std::pair<std::uint32_t, std::uint32_t>;
 
-    void UpdateObstacles(float seconds);
+    void UpdateObstacles(float seconds, float sinceMoves);
     /// For when something goes that they may be resting on.
     void WakeBodiesNear(const Bounds& region);
     void DropStaleBodies();
     void DropStaleObstacles();
-    void Simulate(float seconds);
+    void Simulate(float seconds, float sinceMoves);
     void CollectContacts();
     void StopFastBodies();
     /// Notes that two colliders touch. Answers the event to fill in, or null if nobody wants to hear of it any more.

@@ -60,7 +60,7 @@ public:
 
     /// False once the collider has changed its shape or is no obstacle any more.
     bool IsCurrent() const;
-    /// Takes over the collider's pose, and the velocity that its move amounts to.
+    /// Takes over the collider's pose, and the velocity that its move in so many seconds amounts to.
     void Follow(float seconds);
     const Bounds& LastBounds() const { return bounds; }
 

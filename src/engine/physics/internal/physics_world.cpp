@@ -6,7 +6,7 @@ namespace Engine {
 
 PhysicsWorld::PhysicsWorld(App& app) {
     app.On(Phase::Input).Add(this, [this] { dynamics.ShowPoses(1); });
-    app.On(Phase::PhysicsStep).Add(this, &PhysicsWorld::Step);
+    app.On(Phase::PhysicsStep).Add(this, [this, &app] { Step(app.GetTime()); });
     app.On(Phase::AfterPhysics).Add(this, [this, &app] { dynamics.ShowPoses(app.GetTime().stepBlend); });
 }
 
@@ -14,10 +14,14 @@ PhysicsWorld& PhysicsWorld::Of(const Component& component) {
     return component.GetApp().Shared<PhysicsWorld>();
 }
 
-void PhysicsWorld::Step() {
+void PhysicsWorld::Step(const FrameTime& time) {
+    // Game code moves things once a frame, which is not once a step. Only what it moves before each step can have moved
+    // again in a frame's later steps.
+    const double frameBefore = time.now - time.realDelta;
+    const auto sinceMoves = static_cast<float>(frameBefore - std::exchange(movedAt, frameBefore));
     index.Update();
     index.EndStep();
-    dynamics.Step(FrameTime::FixedStep);
+    dynamics.Step(FrameTime::FixedStep, sinceMoves > 0 ? sinceMoves : FrameTime::FixedStep);
     triggers.Step();
 }
 

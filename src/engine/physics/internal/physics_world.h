@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/core/clock.h"
 #include "engine/physics/facet.h"
 #include "engine/physics/internal/collider_index.h"
 #include "engine/physics/internal/dynamics.h"
@@ -23,7 +24,9 @@ public:
     std::vector<Facet> nearbyFacets;  ///< Working space of the characters' moves.
 
 private:
-    void Step();
+    void Step(const FrameTime& time);
+
+    double movedAt = 0;  ///< s; when game code had last moved things before the last step
 };
 
 }  // namespace Engine
