@@ -158,6 +158,21 @@ TEST_F(PointerTest, AFingerStopsAListThatGlides) {
     EXPECT_FALSE(list.IsMoving());
 }
 
+TEST_F(PointerTest, AListStaysUnderTheSecondThumbWhenTheFirstLetsGo) {
+    ScrollView& list = AddList(400);
+    screen.FingerDown(0, {100, 250});
+    screen.FingerDown(1, {200, 250});
+    screen.Frame();
+    screen.FingerMove(0, {100, 300});
+    screen.FingerMove(1, {200, 280});
+    screen.Frame();
+    screen.FingerUp(0);
+    screen.Frame();
+    const float held = list.Position();
+    screen.Frames(10);
+    EXPECT_EQ(list.Position(), held);
+}
+
 TEST_F(PointerTest, ASwipeOverASliderScrollsThePageAndADragAlongItDoesNot) {
     ScrollView& page = AddList(20);
     Slider& slider = Add(page.content->GetEntity(), "Volume", {.size = {Fit, 50}}).GetEntity().Add<Slider>();

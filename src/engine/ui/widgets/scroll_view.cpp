@@ -65,7 +65,7 @@ void ScrollView::OnCreate() {
 
 void ScrollView::OnArranged() {
     if (content) {
-        MoveTo(followsEnd && isAtEnd && !isDragged ? LaidOutRange() : Position());
+        MoveTo(followsEnd && isAtEnd && fingers == 0 ? LaidOutRange() : Position());
     }
 }
 
@@ -74,7 +74,7 @@ void ScrollView::OnLateUpdate() {
         return;
     }
     const float seconds = Time::RealDelta();
-    if (isDragged) {
+    if (fingers > 0) {
         velocity = Lerp(velocity, std::exchange(frameTravel, 0.0f) / seconds, VelocityTracking * seconds);
         return;
     }
@@ -85,12 +85,12 @@ void ScrollView::OnLateUpdate() {
 }
 
 void ScrollView::OnDisable() {
-    isDragged = false;
+    fingers = 0;
     StopMovement();
 }
 
 void ScrollView::OnBeginDrag(const Pointer&) {
-    isDragged = true;
+    ++fingers;
     frameTravel = 0;
     StopMovement();
 }
@@ -106,7 +106,7 @@ void ScrollView::OnDrag(const Pointer& pointer) {
 }
 
 void ScrollView::OnEndDrag(const Pointer&) {
-    isDragged = false;
+    fingers = std::max(fingers - 1, 0);
     if (!inertia) {
         StopMovement();
     }

@@ -22,7 +22,7 @@ public:
     void ScrollToStart() { SetPosition(0); }
     void ScrollToEnd() { SetPosition(Range()); }
     void StopMovement() { velocity = 0; }
-    bool IsMoving() const { return isDragged || velocity != 0; }
+    bool IsMoving() const { return fingers > 0 || velocity != 0; }
 
     void OnCreate() override;
     void OnLateUpdate() override;
@@ -43,7 +43,7 @@ private:
 
     float velocity = 0;     ///< units/s
     float frameTravel = 0;  ///< units dragged in this frame
-    bool isDragged = false;
+    int fingers = 0;        ///< that drag it; with two thumbs in turn, one comes before the other has gone
     bool isAtEnd = true;
 };
 
