@@ -223,6 +223,11 @@ TEST_F(PointerTest, TheSteeringWheelTurnsToItsLockAndRunsBack) {
     EXPECT_NEAR(wheel.Value(), -0.75f, 1e-3f);
     moveTo({200, 110});
     EXPECT_EQ(wheel.Value(), -1);
+    screen.FingerDown(1, {150, 150});
+    screen.Frame();
+    screen.FingerUp(1);
+    screen.RunFor(0.1);
+    EXPECT_EQ(wheel.Value(), -1) << "the other finger still holds it";
     screen.FingerUp(0);
     screen.RunFor(0.5);
     EXPECT_EQ(wheel.Value(), 0);

@@ -1,5 +1,6 @@
 #include "engine/ui/widgets/steering_wheel.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/scene/app.h"
@@ -15,22 +16,22 @@ void SteeringWheel::Turn(float degrees) {
 }
 
 void SteeringWheel::OnUpdate() {
-    if (!isHeld && angle != 0) {
+    if (fingers == 0 && angle != 0) {
         Turn(MoveTowards(angle, 0, returnSpeed * Time::Delta()));
     }
 }
 
 void SteeringWheel::OnDisable() {
-    isHeld = false;
+    fingers = 0;
     Turn(0);
 }
 
 void SteeringWheel::OnPointerDown(const Pointer&) {
-    isHeld = true;
+    ++fingers;
 }
 
 void SteeringWheel::OnPointerUp(const Pointer&) {
-    isHeld = false;
+    fingers = std::max(fingers - 1, 0);
 }
 
 void SteeringWheel::OnDrag(const Pointer& pointer) {

@@ -24,7 +24,7 @@ private:
     void Turn(float degrees);
 
     float angle = 0;  ///< degrees clockwise
-    bool isHeld = false;
+    int fingers = 0;
 };
 
 }  // namespace Engine::Ui
