@@ -425,6 +425,21 @@ TEST_F(Bodies, WhatIsMovedOnceAFrameHitsAsFastAsItMovesAtAnyFrameRate) {
     }
 }
 
+TEST_F(Bodies, AWayThatWasMadeWhileThereWasNoBodyFlingsNothing) {
+    RigidBody& earlier = Crate({1.1f, 0, 0});
+    Entity& ram = Crate({}).GetEntity();
+    ram.Get<RigidBody>()->SetKinematic(true);
+    Frame();
+    earlier.GetEntity().Destroy();
+    Frame();
+    ram.SetPosition({1, 0, 0});
+    Frames(5);
+    RigidBody& crate = Crate({2, 0, 0});
+    crate.useGravity = false;
+    Frames(3);
+    EXPECT_LT(glm::length(crate.Velocity()), 0.5f);
+}
+
 TEST_F(Bodies, ATriggerHearsOfASleepingBodyInEveryStepAndNeverOfScenery) {
     Floor();
     Witness& zone = Place(ColliderShape::Box({4, 2, 4}), {}, {0, 45, 0}, Solidity::Trigger).GetEntity().Add<Witness>();

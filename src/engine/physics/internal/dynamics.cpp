@@ -152,6 +152,9 @@ void Dynamics::Step(float seconds, float sinceMoves) {
         Simulate(seconds, sinceMoves);
         ShowPoses(1);
         RaiseEvents();
+    } else {
+        // Nothing follows their moves now, and the next body must not take those for a blow.
+        obstacles.clear();
     }
 }
 
