@@ -227,21 +227,25 @@ TEST_F(Wheels, ASleepingVehicleFallsWhenItsGroundGoes) {
 }
 
 TEST_F(Wheels, UnderAKinematicBodyTheyRollAlongEvenly) {
-    constexpr float Speed = 10;  // m/s
-    frameTime = 1.0 / 30;
+    constexpr float Speed = 25;  // m/s
     Floor();
-    Vehicle mirror(Builds()[1], {0, 0, -40});
-    mirror.body.SetKinematic(true);
-    for (int frame = 0; frame < 200; ++frame) {
-        mirror.root.SetPosition(mirror.Position() + Axis::Forward * (Speed / 30));
-        Frame();
-        if (frame > 30) {
-            ASSERT_NEAR(mirror.wheels[0]->AngularVelocity() * mirror.wheels[0]->radius, Speed, 0.2f * Speed);
+    for (const int frameRate : {10, 30, 144}) {
+        SCOPED_TRACE(frameRate);
+        frameTime = 1.0 / frameRate;
+        Vehicle mirror(Builds()[1], {static_cast<float>(frameRate % 50), 0, -45});
+        mirror.body.SetKinematic(true);
+        const Wheel& wheel = *mirror.wheels[0];
+        for (int frame = 0; frame < 3 * frameRate; ++frame) {
+            mirror.root.SetPosition(mirror.Position() + Axis::Forward * (Speed / static_cast<float>(frameRate)));
+            Frame();
+            if (frame > frameRate) {
+                ASSERT_NEAR(wheel.AngularVelocity() * wheel.radius, Speed, 0.02f * Speed);
+            }
         }
+        EXPECT_NEAR(wheel.WorldPose().position.y, wheel.radius, 0.01f);
+        RunFor(2);
+        EXPECT_EQ(wheel.AngularVelocity(), 0);
     }
-    EXPECT_NEAR(mirror.wheels[0]->WorldPose().position.y, mirror.wheels[0]->radius, 0.01f);
-    RunFor(2);
-    EXPECT_EQ(mirror.wheels[0]->AngularVelocity(), 0);
 }
 
 }  // namespace

@@ -146,10 +146,10 @@ void Dynamics::Step(float seconds, float sinceMoves) {
 
     DropStaleObstacles();
     for (const auto& simulated : bodies) {
-        simulated->BeforeStep(seconds, wheels);
+        simulated->BeforeStep(seconds, sinceMoves, wheels);
     }
     if (std::ranges::any_of(bodies, &SimulatedBody::IsDynamic)) {
-        Simulate(seconds, sinceMoves);
+        Simulate(seconds, sinceMoves > 0 ? sinceMoves : seconds);
         ShowPoses(1);
         RaiseEvents();
     } else {

@@ -24,7 +24,8 @@ public:
 
     /// A body stays until a step finds it switched off or gone.
     void Add(RigidBody& body);
-    /// Moves the bodies, then raises the collision events. Whatever else has moved took `sinceMoves` seconds for it.
+    /// Moves the bodies, then raises the collision events. Whatever else has moved took `sinceMoves` seconds for it, or
+    /// a step if that is 0, as in a frame's later steps.
     void Step(float seconds, float sinceMoves);
     /// Poses the bodies' entities: the interpolated ones `blend` of the way from the last step but one to the last.
     void ShowPoses(float blend);

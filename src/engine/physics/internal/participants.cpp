@@ -281,11 +281,11 @@ void SimulatedBody::Rebuild() {
     body->WakeUp();
 }
 
-void SimulatedBody::BeforeStep(float seconds, WheelSolver& wheels) {
+void SimulatedBody::BeforeStep(float seconds, float sinceMoves, WheelSolver& wheels) {
     previous = current;
     if (!IsDynamic()) {
         LeaveWorld();
-        wheels.Follow(*body, seconds);
+        wheels.Follow(*body, seconds, sinceMoves);
         return;
     }
     if (!object || mass != body->SafeMass() || glm::distance(center, body->CenterOfMass()) > PartTolerance ||

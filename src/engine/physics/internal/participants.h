@@ -92,7 +92,7 @@ public:
 
     /// Adopts a position or rotation that something else has given the entity.
     void TakeOverPose();
-    void BeforeStep(float seconds, WheelSolver& wheels);
+    void BeforeStep(float seconds, float sinceMoves, WheelSolver& wheels);
     void AfterStep();
     std::optional<Impact> FindImpact(ColliderIndex& index) const;
     /// Puts the body back to where the impact happened, and answers the impulse that turns it away.

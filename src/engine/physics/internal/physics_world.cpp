@@ -15,13 +15,12 @@ PhysicsWorld& PhysicsWorld::Of(const Component& component) {
 }
 
 void PhysicsWorld::Step(const FrameTime& time) {
-    // Game code moves things once a frame, which is not once a step. Only what it moves before each step can have moved
-    // again in a frame's later steps.
+    // Game code moves things once a frame, which is not once a step.
     const double frameBefore = time.now - time.realDelta;
     const auto sinceMoves = static_cast<float>(frameBefore - std::exchange(movedAt, frameBefore));
     index.Update();
     index.EndStep();
-    dynamics.Step(FrameTime::FixedStep, sinceMoves > 0 ? sinceMoves : FrameTime::FixedStep);
+    dynamics.Step(FrameTime::FixedStep, sinceMoves);
     triggers.Step();
 }
 

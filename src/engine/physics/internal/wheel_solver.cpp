@@ -425,11 +425,13 @@ void WheelSolver::Carry(RigidBody& body, float seconds) {
     }
 }
 
-void WheelSolver::Follow(const RigidBody& body, float seconds) {
+void WheelSolver::Follow(const RigidBody& body, float seconds, float sinceMoves) {
     if (body.wheels.empty()) {
         return;
     }
     const Balance balance(body.GetEntity(), body.WorldCenterOfMass(), body.SafeMass(), body.wheels);
+    const float moveTime = sinceMoves > 0 ? sinceMoves : seconds;
+    const float share = 1 - std::pow(1 - FollowShare, moveTime / seconds);
     for (Wheel* wheel : body.wheels) {
         if (wheel->IsGrounded() && wheel->spin == 0 && wheel->GetEntity().Position() == wheel->carriedFrom) {
             wheel->dropBefore = wheel->drop;
@@ -437,11 +439,13 @@ void WheelSolver::Follow(const RigidBody& body, float seconds) {
             continue;
         }
         const Rim rim(*wheel);
-        // Whoever moves the body may do so once a frame, which is not once a step.
-        const Vec3 carried = (rim.center - wheel->carriedFrom) / seconds;
-        const Vec3 velocity = Lerp(wheel->velocity, carried, FollowShare);
-        wheel->velocity =
-            glm::length(carried) < TeleportSpeed && glm::length(velocity) > StandingSpeed ? velocity : Vec3();
+        const Vec3 carried = (rim.center - wheel->carriedFrom) / moveTime;
+        // In a frame's later steps, resting where it was does not mean that it has stopped.
+        if (sinceMoves > 0 || carried != Vec3()) {
+            const Vec3 velocity = Lerp(wheel->velocity, carried, share);
+            wheel->velocity =
+                glm::length(carried) < TeleportSpeed && glm::length(velocity) > StandingSpeed ? velocity : Vec3();
+        }
         Settle(*wheel, rim);
         wheel->load = wheel->IsGrounded() ? std::max(SpringForce(*wheel, wheel->drop, balance.On(*wheel)), 0.0f) : 0;
         FinishStep(*wheel, glm::dot(wheel->velocity, rim.forward) / wheel->radius, seconds);

@@ -22,8 +22,8 @@ public:
     static Bounds ReachOf(const RigidBody& body);
     /// Adds to the body's velocities what its wheels do to it in a step.
     void Carry(RigidBody& body, float seconds);
-    /// Lets the wheels of a kinematic body roll along.
-    void Follow(const RigidBody& body, float seconds);
+    /// Lets the wheels of a kinematic body roll along. `sinceMoves` is as in Dynamics::Step.
+    void Follow(const RigidBody& body, float seconds, float sinceMoves);
 
 private:
     struct Rim;
