@@ -12,6 +12,9 @@ namespace Content {
 Kestrum::Morvask2::VehicleVisualManager& AddVehicleLooks(const VehicleModel& model,
                                                          const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 
+/// Darkens the ground between the wheels of a vehicle that drives, without which it seems to hover.
+void AddContactShade(const VehicleModel& model, const Kestrum::Morvask2::Item::VehicleItem& vehicle);
+
 /// Turns the rotors so that no blade lies across a view from that bearing, where it would make the helicopter small,
 /// nor hides the cabin.
 void FoldBlades(const VehicleModel& vehicle, float cameraYaw);

@@ -50,6 +50,16 @@ std::vector<NamedPlacement> ViewsOf(std::span<const Sight> sights) {
     return views;
 }
 
+void ShowVehicle(Entity& place, const Item::VehicleItem& vehicle) {
+    const VehicleModel model = BuildVehicle(place, vehicle);
+    AddVehicleLooks(model, vehicle);
+    if (vehicle.IsHelicopter()) {
+        FoldBlades(model, -VehicleYaw);
+    } else {
+        AddContactShade(model, vehicle);
+    }
+}
+
 void AddFillLight(Entity& stage, Vec3 position, Color color, float intensity) {
     constexpr float Range = 22;
     stage.AddChild("Light").SetLocalPosition(position).Add<Light>(Light::Kind::Point, color, intensity, Range);
@@ -80,11 +90,8 @@ Template VehicleStage(Item::VehicleManagerType type) {
                 vehicles.anim = camera.Add<Animator>(
                     PlacementGraph(isForHelicopters ? ViewsOf(HelicopterSights) : ViewsOf(LandSights)));
                 for (const Item::VehicleItem& vehicle : Item::VehiclesOf(type)) {
-                    vehicles.vehicleTemplates.push_back({vehicle.nameRef, [&vehicle](Entity& place) {
-                                                             const VehicleModel model = BuildVehicle(place, vehicle);
-                                                             AddVehicleLooks(model, vehicle);
-                                                             FoldBlades(model, -VehicleYaw);
-                                                         }});
+                    vehicles.vehicleTemplates.push_back(
+                        {vehicle.nameRef, [&vehicle](Entity& place) { ShowVehicle(place, vehicle); }});
                 }
             }};
 }

@@ -225,6 +225,7 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
         AddFlight(vehicle, model, places);
     } else {
         const Ref<LandDrive> drive = AddDrive(vehicle, model, places);
+        AddContactShade(model, item);
         AddEffects(vehicle, model, drive);
         AddSounds(vehicle, drive);
     }
