@@ -51,7 +51,7 @@ const Blueprint& BlueprintOf(MapId map) {
 
 Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, float faceting) {
     for (const Planting& planting : blueprint.plantings) {
-        AddSpecies(root, *planting.species).ShareCopies(planting.copies);
+        AddGrowth(root, *planting.species, planting.copies);
     }
     if (blueprint.water) {
         AddWater(*blueprint.water, root);

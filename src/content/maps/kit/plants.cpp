@@ -127,14 +127,17 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     for (const Clump& clump : form.clumps) {
         near.Add(Cone(fork - Vec3(0.1f, 0.3f, 0), Vec3(clump), form.trunkRadius * 0.55f, 0, 4));
     }
+    near.Paint(form.bark);
+    constexpr int DetailedClumps = 1;
     const float top = form.clumps.front().y * 0.6f;
     return {.name = std::move(name),
-            .mesh = InLeaf(near.Paint(form.bark), form, 1, 20),
+            .mesh = InLeaf(near, form, DetailedClumps, 20),
             .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 26},
                               {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 70},
                               {Softened(Lump(form, 4, true)).ToSharedMesh(), 260}},
             .solid = Trunk(form.trunkRadius),
-            .shade = 0.22f};
+            .shade = 0.22f,
+            .caster = near.Add(Crown(form, DetailedClumps)).ToSharedMesh()};
 }
 
 /// Leaves all over a dark core. From afar a few large ones are enough, and their backs do not show.
@@ -302,7 +305,7 @@ const Species& Birch() {
 }
 
 const Species& Poplar() {
-    static const Species species = Broadleaf("Poplars", {.leaves = Color::Hex(0x74893F),
+    static const Species species = Broadleaf("Poplars", {.leaves = Color::Hex(0x677E4A),
                                                          .bark = Color::Hex(0x9C927E),
                                                          .trunkRadius = 0.2f,
                                                          .stretch = 1.9f,
@@ -473,6 +476,18 @@ InstancedRenderer& AddSpecies(Entity& parent, const Species& species) {
     renderer.drawDistance = species.drawDistance;
     renderer.shadows = species.shadows;
     return renderer;
+}
+
+void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
+    InstancedRenderer& seen = AddSpecies(parent, species);
+    seen.ShareCopies(copies);
+    if (species.caster) {
+        seen.shadows = Shadows::Off;
+        InstancedRenderer& casting = AddSpecies(parent, species);
+        casting.mesh = species.caster;
+        casting.shadows = Shadows::Only;
+        casting.ShareCopies(copies);
+    }
 }
 
 }  // namespace Content::Maps

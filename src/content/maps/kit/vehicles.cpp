@@ -176,6 +176,11 @@ Prop Wagon(Color paint) {
     wagon.Middle(
         Bar({1.46f, 1.1f, -5.4f}, {1.46f, 3.5f, -5.4f}, 0.11f, paint.Shaded(0.75f)).Repeat(9, {0, 0, 1.35f}).Mirror());
     wagon.Middle(Block({-1.55f, 1.2f, -1.2f}, {1.55f, 3.3f, 1.2f}, paint.Shaded(0.88f)));
+    Shape end = Bar({0.72f, 1.1f, 5.52f}, {0.72f, 3.9f, 5.52f}, 0.11f, paint.Shaded(0.75f)).Mirror();
+    wagon.Middle(end.Add(Bar({-1.4f, 2.3f, 5.52f}, {1.4f, 2.3f, 5.52f}, 0.11f, paint.Shaded(0.75f))).RepeatAround(2));
+    Shape ladder = Bar({-1.35f, 1.3f, 5.6f}, {-0.95f, 1.3f, 5.6f}, 0.035f, Paints::Steel).Repeat(7, {0, 0.33f, 0});
+    ladder.Add(Bar({-1.35f, 1.1f, 5.6f}, {-1.35f, 3.4f, 5.6f}, 0.045f, Paints::Steel).Repeat(2, {0.4f, 0, 0}));
+    wagon.Near(ladder.RepeatAround(2));
     wagon.Near(Lettering("KD 40", 0.4f, Paints::Chalk).Move({3.4f, 2.8f, 1.53f}).Rotate({0, 90, 0}).RepeatAround(2));
     wagon.Near(Rod({0.9f, 1.05f, 5.4f}, {0.9f, 1.05f, 5.95f}, 0.16f, 6).Paint(Paints::Iron).Mirror().Mirror(Along::Z));
     for (const float z : {-4.2f, -3.0f, 3.0f, 4.2f}) {
