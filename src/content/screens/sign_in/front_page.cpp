@@ -98,6 +98,15 @@ Ui::Node LogView(const Ref<AuthLogger>& logger) {
         .Bind(logger->view);
 }
 
+/// The title's picture goes on for a moment, while the soldiers on the stage take up their poses.
+Ui::Node Curtain() {
+    constexpr float FadeSeconds = 0.3f;
+    const Ui::Node curtain = TitleArt().Named("Curtain").Faded().Alpha(1).State(
+        {.name = "Rise", .tracks = {{.to = 0, .seconds = FadeSeconds}}});
+    curtain.Get<Ui::Animator>()->defaultState = "Rise";
+    return curtain;
+}
+
 }  // namespace
 
 Ref<AuthSystem> BuildScreen() {
@@ -114,7 +123,7 @@ Ref<AuthSystem> BuildScreen() {
     screen.Children(Scrim(), Logo(ColumnWidth).Anchor(At::TopLeft, {ColumnInset, 56}).Bind(auth->mainLogo), column,
                     Utilities(auth, languageWindow.Get<ServerAndLanguageManager>()), CharacterPanel(auth),
                     AgreementWindows(auth), Notices(auth), SupportWindow(auth), languageWindow,
-                    VersionCorner(auth, logger), LogView(logger));
+                    VersionCorner(auth, logger), LogView(logger), Curtain());
     return auth;
 }
 
