@@ -110,7 +110,7 @@ Shape Stores() {
     stores.Add(Placed(Drum(Color::Hex(0x45403C)), BrazierAt));
     stores.Add(Placed(Drum(Color::Hex(0x44606E)), {3.55f, 0, 3.7f})).Add(Placed(Drum(Olive), {4.1f, 0, 4.1f}, 90));
     stores.Add(SandbagWall({-3.3f, 4.6f}, {0.4f, 6}, 5)).Add(SandbagWall({1.3f, 6.6f}, {6.6f, 5.2f}, 6));
-    stores.Add(Placed(Deck(0.62f, DeckHeight), {}, 24));
+    stores.Add(Placed(Deck(0.56f, DeckHeight), {}, 24));
     return stores.BakeOcclusion({.reach = 0.3f, .strength = 0.55f, .ground = true});
 }
 
