@@ -89,12 +89,12 @@ TabbedLists MakeLists(const Ref<ItemTab>& tab, const Ref<TabManager>& manager, c
 Template ItemRowTemplate(float pictureWidth, SoundType sound) {
     return NodeTemplate("Item", [=](const Ui::Node& root) {
         constexpr float IconHeight = 64;
-        constexpr float StateWidth = 92;
+        constexpr float StateWidth = 104;
         const Ref<ItemRow> row = root.Add<ItemRow>();
         const Ui::Node name =
             Column({.gap = 2}, Value().Strong().Height(44).Bind(row->itemName), Value().Caption().Bind(row->rarity));
         const Ui::Node look =
-            Row({.gap = Theme::WideGap}, PictureBox().Size(pictureWidth, IconHeight).Bind(row->itemIcon), name.Grow());
+            Row({.gap = Theme::Gap}, PictureBox().Size(pictureWidth, IconHeight).Bind(row->itemIcon), name.Grow());
         const Ui::Node state =
             Column({.gap = 0, .justify = Align::Center},
                    IconLabel("check-circle")
