@@ -10,6 +10,7 @@
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/relay_extensions.h"
 #include "game/match/mode/spawn_point.h"
+#include "game/match/soldier/camera/kill_cam.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/match/soldier/soldier_calls.h"
 #include "journeys/match/match_journey.h"
@@ -22,6 +23,7 @@ using namespace Engine;
 using namespace Kestrum::Morvask2::Network::RelayExtensions;
 namespace SoldierCalls = Kestrum::Morvask2::SoldierCalls;
 using Kestrum::Morvask2::GameColors;
+using Kestrum::Morvask2::GameCore::KillCam;
 using Kestrum::Morvask2::GameManagement::GameModeHelper;
 using Kestrum::Morvask2::GameManagement::KillFeedManager;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
@@ -238,6 +240,30 @@ TEST_P(DeathmatchJourney, VictimOfAKillerWhoHasLeftComesBack) {
     EXPECT_TRUE(SoldierOf(hawk)->IsAlive() && SoldierOf(hawk)->IsInPlay());
     world.RunFor(500ms);
     EXPECT_FALSE(hawk.Sees("Zoom in")) << "death has closed the map";
+}
+
+TEST_P(DeathmatchJourney, TwoWhoKillEachOtherStayAboveTheGround) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Player& hawk = *players[1];
+    ShootDead(*players[0], hawk);
+    ShootDead(hawk, *players[0]);
+    hawk.WaitToSee("Killed by");
+    const Entity& watcher = hawk.Find<KillCam>()->GetEntity();
+    EXPECT_FALSE(world.RunAtMost([&] { return watcher.Position().y < -5; }, 3900ms));
+    hawk.WaitToSee("Change team", 1s);
+}
+
+TEST_P(DeathmatchJourney, NobodyAimsOnceTheRoundIsOver) {
+    Player& wolf = *Muster({"wolf"})[0];
+    SoldierControls hands(world, wolf);
+    hands.Draw();
+    hands.ToggleAim();
+    hands.FireOnce();
+    BringToMatchPoint(wolf);
+    hands.Reload();
+    wolf.Inside([] { SetTeamScore(1, 1); });
+    wolf.WaitToSee("Victory", 1s);
+    EXPECT_FALSE(world.RunAtMost([&] { return hands.Soldier().IsAiming(); }, 4s)) << "as after any other reload";
 }
 
 TEST_P(DeathmatchJourney, TheFinishLeavesNothingToFightFor) {

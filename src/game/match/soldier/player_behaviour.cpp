@@ -99,6 +99,7 @@ void PlayerBehaviour::SetCharacterController(bool state) {
 }
 
 void PlayerBehaviour::FinishRound() {
+    CancelReload();  // Its end could bring the sight back up.
     DeactivateAiming();
     SetPlayingState(false);
 }

@@ -221,6 +221,8 @@ void PlayerBehaviour::TDM_ResetPlayer() {
 
 void PlayerBehaviour::RPC_ResetPlayer() {
     SetPlayingState(false);
+    // A victim of this soldier may still be watching it, and would be taken below the map.
+    GameCore::KillCam::Instance()->StopFollowing(*playerObject);
     ReSpawn(ParkingPosition);
 }
 

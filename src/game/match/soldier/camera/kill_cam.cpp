@@ -18,6 +18,12 @@ void KillCam::SetKillCam(Ref<Entity> target) {
     });
 }
 
+void KillCam::StopFollowing(const Entity& body) {
+    if (playerTransform.Get() == &body) {
+        playerTransform = nullptr;
+    }
+}
+
 void KillCam::TurnOffKillCam() {
     delay.Stop();
     mainCamera->SetEnabled(false);

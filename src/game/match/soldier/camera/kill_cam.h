@@ -19,6 +19,8 @@ public:
 
     /// Follows that body from two seconds on.
     void SetKillCam(Ref<Entity> target);
+    /// If it is that body which it follows, it stays where it is.
+    void StopFollowing(const Entity& body);
     /// Also before it has come on.
     void TurnOffKillCam();
 
