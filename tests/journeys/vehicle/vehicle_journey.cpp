@@ -194,9 +194,13 @@ TEST(VehicleJourney, AWreckGoesThoughItsMasterVanishes) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver driver(world, wolf);
     VehicleBehaviour& car = driver.Call(FieldCar);
+    const VehicleRef seen = CopyOf(car, hawk);
+    SoldierControls(world, hawk).PlaceAt(seen->seats.exitPosition[0]->Position());
+    world.RunUntil([&] { return hawk.CanTap("Drive"); }, 2s);
     wolf.Inside([&] { car.AddArmor(-car.MaxArmor()); });
     world.RunFor(13s);
-    EXPECT_TRUE(CopyOf(car, hawk)->IsExploded());
+    EXPECT_TRUE(seen->IsExploded() && SoldierOf(hawk)->IsAlive());
+    EXPECT_FALSE(hawk.Sees("Drive"));
     wolf.Kill();
     world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().empty(); }, 40s);
 }

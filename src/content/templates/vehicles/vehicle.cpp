@@ -188,10 +188,10 @@ void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     vehicle.compoments.vehicleCamera = view;
 }
 
-/// The zone in which it offers its seats.
+/// The zone in which it offers its seats. A wreck has none.
 void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     const Vec3 size = places.bounds.Size() + Vec3(2 * DoorReach, 0, 2 * DoorReach);
-    Entity& zone = vehicle.GetEntity().AddChild("Interactive").SetTag(GameCore::InteractiveTag);
+    Entity& zone = vehicle.parts.DoorColliders->AddChild("Interactive").SetTag(GameCore::InteractiveTag);
     zone.SetLocalPosition(places.bounds.Center());
     Collider& reach = zone.Add<Collider>(ColliderShape::Box(size), Solidity::Trigger);
     reach.noticedByTriggers = false;

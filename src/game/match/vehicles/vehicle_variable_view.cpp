@@ -68,6 +68,7 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
         !stream.Read(doorState) || !IsFinite(pose.position)) {
         return;
     }
+    TakePose(pose, info.sendTime);  // First, or a newcomer would see a wreck burst in the space where it was parked.
     vehicle->UpdateCurrentArmor(armor);
     if (lamps) {
         lamps->Show(lightsOn, signalIndex);
@@ -76,7 +77,6 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
         pods->SetCurrentAmmo(rockets);
     }
     vehicle->doorState = static_cast<Vehicle::DoorState>(std::clamp(doorState, 0, 2));
-    TakePose(pose, info.sendTime);
 }
 
 void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
