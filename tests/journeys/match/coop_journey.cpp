@@ -289,6 +289,20 @@ TEST_P(CoopJourney, MasterIsKilledMidTask) {
     MasterGoesMidTask([](Player& master) { master.Kill(); });
 }
 
+TEST_P(CoopJourney, ATaskGoesThoughItsMasterVanishesAtTheEnd) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.EnterTogether({&wolf, &hawk});
+    StartTask(wolf, {&hawk});
+    wolf.Inside([] {
+        SandboxTaskManager::Instance()->GetCurrentTask()->pw->Call(TaskCalls::TaskComplate, Online::Target::Others);
+    });
+    world.RunUntil([&] { return !RunningTask(hawk); }, 3s);
+    wolf.Kill();
+    world.RunUntil([&] { return hawk.FindAll<SandboxTask>().empty(); });
+}
+
 TEST_P(CoopJourney, PlayerWhoBecomesMasterWhileLoadingCarriesTheCycleOn) {
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = room.Enter("wolf");

@@ -47,6 +47,12 @@ int GetActiveEnemiesCount() {
 }  // namespace
 
 void SandboxTask::OnCreate() {
+    // A master may be cut off between telling of the completion and removing the task, whose marker would then stay.
+    Relay().masterSwitched.Add(this, [this] {
+        if (completed && Relay().IsMaster()) {
+            pw->DestroyObject();
+        }
+    });
     pw->Register(TaskCalls::TaskComplate, this, &SandboxTask::TaskComplate);
 }
 
