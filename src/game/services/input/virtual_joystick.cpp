@@ -27,6 +27,10 @@ void VirtualJoystick::OnPointerDown(const Ui::Pointer& pointer) {
 }
 
 void VirtualJoystick::OnDrag(const Ui::Pointer& pointer) {
+    if (IsHeldByAnother(pointer)) {
+        return;
+    }
+    finger = pointer.id;
     const std::optional<Vec2> local = imgBackground->ScreenToLocal(pointer.position);
     if (!local) {
         return;
@@ -40,6 +44,10 @@ void VirtualJoystick::OnDrag(const Ui::Pointer& pointer) {
 }
 
 void VirtualJoystick::OnPointerUp(const Ui::Pointer& pointer) {
+    if (IsHeldByAnother(pointer)) {
+        return;
+    }
+    finger.reset();
     if (isRunLock) {
         return;
     }
@@ -51,6 +59,10 @@ void VirtualJoystick::OnPointerUp(const Ui::Pointer& pointer) {
     isRun = true;
     value = {0, 1};
     Show(false);
+}
+
+bool VirtualJoystick::IsHeldByAnother(const Ui::Pointer& pointer) const {
+    return finger && *finger != pointer.id;
 }
 
 void VirtualJoystick::Show(bool beLocked) {

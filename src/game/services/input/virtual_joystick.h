@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/component.h"
 #include "engine/ui/forward.h"
 #include "engine/ui/pointer.h"
@@ -24,13 +26,16 @@ public:
     /// Lets go, also of the lock.
     void RefreshJoystick();
 
+    void OnDisable() override { finger.reset(); }
     void OnPointerDown(const Ui::Pointer& pointer) override;
     void OnDrag(const Ui::Pointer& pointer) override;
     void OnPointerUp(const Ui::Pointer& pointer) override;
 
 private:
+    bool IsHeldByAnother(const Ui::Pointer& pointer) const;
     void Show(bool beLocked);
 
+    std::optional<int> finger;  ///< The first that came. Another that strays here does not move the stick.
     Vec2 value;
     bool isRun = false;
     bool isRunLock = false;

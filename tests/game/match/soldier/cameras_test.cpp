@@ -79,16 +79,24 @@ TEST_F(Cameras, TheThermalViewSwapsTheLightAndLiftsTheFogWhileItIsOn) {
     EXPECT_TRUE(sky.fog && light.IsActive() && !thermalLight.IsActive());
 }
 
-TEST_F(Cameras, AStickSwingsTheFreeCameraRoundItsTarget) {
+/// In the middle of the screen, with a radius of 100 pixels.
+Ref<VirtualJoystick> AddStick() {
     using namespace Content;
-    Entity& eye = CreateEntity("Eye").SetPosition({0, 0, -4});
+    Ref<VirtualJoystick> stick;
     CurrentWorld().Build([&] {
         const Content::Ui::Node ring = HudDisc("", 200).Anchor(At::Center);
-        const Ref<VirtualJoystick> stick = ring.Add<VirtualJoystick>();
+        stick = ring.Add<VirtualJoystick>();
         Screen("Stick").Children(
             ring.Bind(stick->imgBackground).Children(Dot(40, Theme::Text).Bind(stick->imgJoystick)));
+    });
+    return stick;
+}
+
+TEST_F(Cameras, AStickSwingsTheFreeCameraRoundItsTarget) {
+    Entity& eye = CreateEntity("Eye").SetPosition({0, 0, -4});
+    CurrentWorld().Build([&] {
         auto& camera = eye.Add<Kestrum::Morvask2::Player::FreeLookCamera>();
-        camera.joystick = stick;
+        camera.joystick = AddStick();
         camera.playerTransform = CreateEntity("Target");
     });
     world.Step();
@@ -97,6 +105,22 @@ TEST_F(Cameras, AStickSwingsTheFreeCameraRoundItsTarget) {
     player.FingerMove(1, {1200, 360});
     world.RunFor(900ms);
     EXPECT_LT(glm::distance(eye.Position(), {-4, 0, 0}), 0.3f);
+}
+
+TEST_F(Cameras, AFingerThatStraysOntoTheStickLeavesItToTheFirst) {
+    const Ref<VirtualJoystick> stick = AddStick();
+    world.Step();
+    player.FingerDown(1, {640, 360});
+    world.Step();
+    player.FingerMove(1, {740, 360});
+    player.FingerDown(2, {600, 330});
+    world.Step();
+    player.FingerUp(2);
+    world.Step();
+    EXPECT_EQ(stick->Value(), Vec2(1, 0));
+    player.FingerUp(1);
+    world.Step();
+    EXPECT_EQ(stick->Value(), Vec2());
 }
 
 TEST_F(Cameras, TheMapPadPansWithOneFingerAndZoomsWithTwo) {
