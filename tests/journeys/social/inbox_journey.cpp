@@ -50,6 +50,11 @@ TEST_F(InboxJourney, AMailArrivesIsReadAndDeleted) {
     wolf.Tap("Welcome, soldier");
     wolf.WaitToSee("Call your friends");
     Picture(world, wolf, "inbox_welcome");
+    wolf.Tap("settings");
+    wolf.Tap("Audio Tab");
+    wolf.Press(Engine::Key::Escape);
+    world.RunFor(500ms);
+    EXPECT_TRUE(wolf.Sees("Call your friends"));
     world.RunUntil([&] { return !Shows(wolf, "Mail marker"); });
 
     wolf.Restart();

@@ -94,7 +94,12 @@ void InboxManager::CloseRequestInbox() {
     mainManager->OpenPanel(Panels::Lobby);
 }
 
+/// The tabs of other screens raise this event too, such as those of the settings over an open mail.
 void InboxManager::OnPanelChanged() {
+    const bool isOpen = IsInboxOpen();
+    if (std::exchange(wasOpen, isOpen) == isOpen) {
+        return;
+    }
     refresh.Stop();
     OnClickCloseMailConent();
     RefreshInboxList();

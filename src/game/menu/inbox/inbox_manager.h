@@ -97,6 +97,7 @@ private:
     std::vector<InboxMail> inboxValueList;  ///< Newest first.
     std::string currentViewMailID;          ///< Empty while the list is shown.
     Routine refresh;
+    bool wasOpen = false;
 };
 
 }  // namespace Kestrum::Morvask2::Inbox
