@@ -248,7 +248,7 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
     OpenSpawner(wolf, hands, Interactive::vehicleSpawner, "Call a vehicle");
     Picture(world, wolf, "call_a_vehicle");
     wolf.Tap("Hare Quad");
-    wolf.WaitToSee("is waiting in the park", 6s);
+    wolf.WaitToSee("is waiting in the vehicle park", 6s);
     world.RunFor(1s);
     for (Player* player : {&wolf, &hawk}) {
         const auto quad = player->Inside([&] { return VehicleBehaviour::OwnedBy(hands.Soldier().userId); });

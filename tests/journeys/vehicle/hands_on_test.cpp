@@ -62,7 +62,7 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     wolf.Screenshot(Picture("list"));
     wolf.Tap("Drover");
     const auto own = [&] { return wolf.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(wolf)->userId); }); };
-    wolf.WaitToSee("is waiting in the park", 6s);
+    wolf.WaitToSee("is waiting in the vehicle park", 6s);
     const VehicleRef car = own();
     SoldierControls(world, wolf).PlaceAt(car->seats.exitPosition[0]->Position());
     world.RunFor(500ms);
@@ -213,7 +213,7 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     sendBack(parked[2]);
     world.RunFor(1s);
     call();
-    guest.WaitToSee("is waiting in the park", 6s);
+    guest.WaitToSee("is waiting in the vehicle park", 6s);
     const VehicleRef car = guest.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(guest)->userId); });
     EXPECT_LT(glm::distance(car->GetEntity().Position(), freed), 0.5f) << "the only free place";
     call();
