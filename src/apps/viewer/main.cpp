@@ -1,6 +1,8 @@
-// morvask-viewer: shows a model, a clip or a screen by name, in a window or as a sheet of pictures.
+// morvask-viewer: shows a model, a clip or a screen by name, in a window or as a sheet of pictures, and measures
+// sounds.
 #include <CLI/CLI.hpp>
 
+#include "apps/viewer/listening.h"
 #include "apps/viewer/stage.h"
 #include "engine/core/log.h"
 #include "engine/mesh/painter.h"
@@ -26,8 +28,10 @@ struct Options {
 
 void Describe(CLI::App& command, Options& options) {
     command.add_option("name", options.name, "What to show; without it, or with only its start, the names are listed");
-    command.add_option("--out", options.output,
-                       "Write a PNG in place of opening a window: a model's turntable, a clip's frames");
+    command.add_option(
+        "--out", options.output,
+        "Write a PNG in place of opening a window: a model's turntable, a clip's frames. For sounds, the "
+        "folder that gets their WAVs");
     command.add_option("--frames", options.frames, "Pictures on the sheet")
         ->check(CLI::Range(1, 64))
         ->capture_default_str();
@@ -100,6 +104,9 @@ Result<> WriteSheet(const Exhibit& exhibit, const Options& options) {
 }
 
 Result<> Run(const Options& options) {
+    if (options.name.starts_with(SoundPrefix)) {
+        return ShowSounds(options.name, options.output);
+    }
     const std::vector<Exhibit> exhibits = AllExhibits();
     if (const auto exhibit = std::ranges::find(exhibits, options.name, &Exhibit::name); exhibit != exhibits.end()) {
         return options.output.empty() ? ShowInWindow(*exhibit, options) : WriteSheet(*exhibit, options);
@@ -121,7 +128,7 @@ Result<> Run(const Options& options) {
 
 int main(int argumentCount, char** arguments) try {
     Options options;
-    CLI::App command("Shows the game's models, clips and screens");
+    CLI::App command("Shows the game's models, clips and screens, and measures its sounds (sound/...)");
     Describe(command, options);
     CLI11_PARSE(command, argumentCount, arguments);
     options.stage.parameters = {options.parameters.begin(), options.parameters.end()};

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "engine/audio/loudness.h"
 #include "engine/core/math.h"
 #include "engine/core/random.h"
 
@@ -226,6 +227,13 @@ Wave& Wave::Mix(const Wave& other, float gain, float start) {
 Wave& Wave::Normalize(float peak) {
     const float loudest = Peak();
     return loudest > 1e-6f ? Gain(peak / loudest) : *this;
+}
+
+Wave& Wave::Level(float loudness) {
+    constexpr float HighestPeak = 0.95f;
+    const float peak = Peak();
+    const float gain = std::pow(10.f, (loudness - LoudestOf(WeightedPower(samples))) / 20);
+    return peak > 0 ? Gain(std::min(gain, HighestPeak / peak)) : *this;
 }
 
 Wave& Wave::Resize(float seconds) {

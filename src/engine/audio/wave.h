@@ -60,6 +60,8 @@ public:
 
     /// Scales so that the loudest sample is `peak`.
     Wave& Normalize(float peak = 1);
+    /// Scales so that its loudest 0.4 s have so many LUFS, or to just below clipping if that is less.
+    Wave& Level(float loudness);
     /// Cuts, or pads with silence.
     Wave& Resize(float seconds);
     Wave& FadeOut(float seconds);

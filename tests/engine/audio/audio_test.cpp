@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio_mixer.h"
 #include "engine/audio/microphone.h"
+#include "engine/audio/sound_meter.h"
 #include "engine/audio/wave.h"
 #include "support/basics/test_app.h"
 
@@ -199,6 +200,24 @@ TEST(Audio, PlayingKeepsTimeWithoutADeviceOrAnySynthesis) {
     source.GetEntity().Destroy();
     test.Frame();
     EXPECT_TRUE(Shared<AudioMixer>().PlayingClips().empty());
+}
+
+TEST(SoundMeter, JudgesAsTheStandardDoes) {
+    const auto leftEar = [](float hertz) {
+        const Wave tone = Wave::Tone(1, hertz);
+        std::vector<Vec2> frames;
+        for (const float sample : tone.Samples()) {
+            frames.emplace_back(sample, 0);
+        }
+        return Measure(frames);
+    };
+    // The standard's own calibration.
+    EXPECT_NEAR(leftEar(997).loudest, -3.01f, 0.1f);
+    EXPECT_NEAR(leftEar(997).mean, -3.01f, 0.1f);
+    EXPECT_NEAR(leftEar(997).onPhone, leftEar(997).loudest, 1);
+    EXPECT_GT(leftEar(997).bands[2], 0.99f);
+    EXPECT_LT(leftEar(80).onPhone, leftEar(80).loudest - 25);
+    EXPECT_GT(leftEar(80).bands[0], 0.95f);
 }
 
 TEST(Wave, FiltersPassTheirBand) {
