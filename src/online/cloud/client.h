@@ -80,7 +80,8 @@ public:
     /// Gives the present guest an address and a password. Its id and data stay.
     Answer<> LinkEmail(const std::string& email, const std::string& password);
     Answer<std::string> IdentityToken(bool forceRefresh);
-    Answer<> SendPasswordReset(const std::string& email);
+    /// The mail and its page are in that language, by its code in the game's tables of texts.
+    Answer<> SendPasswordReset(const std::string& email, std::string_view language = "en");
     /// `CurrentUser` is empty at once. Earlier requests still run as that user, and then its on-disconnect writes. A
     /// guest that is not kept has no way back.
     enum class Guest { Forget, Keep };

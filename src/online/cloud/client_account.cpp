@@ -122,8 +122,8 @@ Answer<std::string> Client::IdentityToken(bool forceRefresh) {
     });
 }
 
-Answer<> Client::SendPasswordReset(const std::string& email) {
-    return state->Ask({{"op", "sendReset"}, {"email", email}});
+Answer<> Client::SendPasswordReset(const std::string& email, std::string_view language) {
+    return state->Ask({{"op", "sendReset"}, {"email", email}, {"language", language}});
 }
 
 void Client::SignOut(Guest guest) {

@@ -15,7 +15,7 @@
 //     resume         secret                          user
 //     link           email, password                 the address as it is stored
 //     token                                          {token, lifetime (ms)}
-//     sendReset      email                           null
+//     sendReset      email, [language]               null; the mail is in that language, as "tr"
 //     signOut        [keep]                          null; with keep true the secret stays good
 //     read           path                            value
 //     query          path, orderBy, [start], [end],  [[key, value], ...]

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/collation.h"
+
 using namespace Engine;
 
 namespace {
@@ -40,6 +42,16 @@ TEST(Text, CountsAndMapsCharactersNotBytes) {
     EXPECT_EQ(ToLower("WOLF Волк I"), "wolf волк i");
     EXPECT_FALSE(IsValidUtf8("a\xC3"));
     EXPECT_EQ(DecodeUtf8("a\xFFz"), U"a\uFFFDz");
+}
+
+TEST(Text, NamesAreFoundWithoutTheirCaseAndMarks) {
+    for (const auto& [name, plain] : {std::pair("Türkiye", "turkiye"),
+                                      {"Côte d’Ivoire", "cote d’ivoire"},
+                                      {"IĞDIR ığdır İ", "igdir igdir i"},
+                                      {"Łotwa", "lotwa"},
+                                      {"Đan Mạch", "dan mach"}}) {
+        EXPECT_EQ(CollationKey(name), plain);
+    }
 }
 
 }  // namespace

@@ -223,6 +223,7 @@ TEST_P(CloudAccounts, ResetLinkWorksOnceAndEndsOtherSignIns) {
     Must(world.Await(owner.SendPasswordReset("wolf@example.org")));
     const std::string token = TakeResetToken(world);
     EXPECT_NE(world.Request({"GET", "/reset?token=" + token}).body.find("<form"), std::string::npos);
+    EXPECT_NE(world.Request({"GET", "/reset?language=tr&token=" + token}).body.find("Yeni şifre"), std::string::npos);
     EXPECT_EQ(world.Request({"GET", "/reset?token=%3Cscript%3E"}).body.find("script"), std::string::npos);
     EXPECT_EQ(world.Request({"POST", "/reset", "password=short&token=" + token}).status, 400);
     EXPECT_EQ(world.Request({"POST", "/reset", "password=new+secret%21&token=" + token}).status, 200);

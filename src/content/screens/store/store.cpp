@@ -25,8 +25,9 @@ constexpr float TabWidth = 208;
 Ui::Node Pack(const Manager& manager, int index) {
     StoreManager::CardEntryUI& entry = manager->ui.cardsEntries.emplace_back();
     return Column({.gap = Theme::WideGap, .padding = Theme::Margin, .align = Align::Center, .justify = Align::Center},
-                  Icon(RoomCardIcon, 96).Tint(Theme::Friend), Value().Hero().Centered().Bind(entry.valueText),
-                  Label("roomCard").Muted().Centered(), Chip(PremiumCoinIcon, Theme::Accent).Bind(entry.priceText))
+                  Icon(RoomCardIcon, 96).Tint(Theme::Friend), Label("roomCard").Muted().Centered(),
+                  Value().Hero().Centered().Bind(entry.valueText),
+                  Chip(PremiumCoinIcon, Theme::Accent).Bind(entry.priceText))
         .Named(fmt::format("Pack {}", index))
         .Background(Theme::Raised)
         .Border(Theme::Line)

@@ -154,7 +154,7 @@ void ProductReview::ShowIncludedItems() {
     }
     const auto owned = std::ranges::count_if(items, IsOwned);
     const auto total = std::ssize(items);
-    std::string text = fmt::format("{} {}", owned == total ? total : total - owned, Localised("itemInculeded"));
+    std::string text = fmt::format("{}{}", Localised("itemInculeded"), owned == total ? total : total - owned);
     if (owned > 0) {
         text += fmt::format("  <size=80%>{}{}</color></size>", GameColors::NotificationColorCodeInText,
                             Localised(owned == total ? "youHaveAll" : "alreadyHave"));

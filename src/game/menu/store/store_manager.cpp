@@ -29,6 +29,11 @@ namespace {
 
 constexpr const char* CardsTab = "Cards";
 
+/// Beside the word "Room cards", which has one form for every number.
+std::string CountOf(const Item::CardData& pack) {
+    return fmt::format("\u00D7 {}", pack.Value);
+}
+
 bool IsAppVersionCompatible(const std::string& requiredVersion) {
     return requiredVersion.empty() ||
            Rules::ParseVersionParts(App::Current().Version()) >= Rules::ParseVersionParts(requiredVersion);
@@ -184,7 +189,7 @@ void StoreManager::CheckCardStatus() {
         entry.entry->SetActive(index < store.CardData.size());
         if (index < store.CardData.size()) {
             entry.priceText->SetText(std::to_string(store.CardData[index].Price));
-            entry.valueText->SetText(std::to_string(store.CardData[index].Value));
+            entry.valueText->SetText(CountOf(store.CardData[index]));
         }
     }
 }
@@ -193,7 +198,7 @@ void StoreManager::OnClickCardsProduct(int productId) {
     const Item::CardData& pack = DBManager::Instance()->store->CardData.at(productId);
     purchase->Ask(
         {.titleKey = "roomCard",
-         .description = fmt::format("[{} {}]", pack.Value, LocalizationSystem::GetLocalisedValue("quantity")),
+         .description = CountOf(pack),
          .price = pack.Price,
          .pay = [productId] { return DBManager::Instance()->store->CallBuyRoomCard(productId); },
          .bought = [productId] { CloudServices::Get().analytics.Log("BuyRoomCard", {{"CardID", productId}}); },

@@ -20,10 +20,11 @@ std::vector<CountryFlag> LocalisedFlags() {
     return CountryFlags::Instance()->GetFlagLocalised(LocalizationSystem::GetLanguage());
 }
 
-/// Those whose name contains the text, in any case.
+/// Those whose name contains the text. Case and accents do not count.
 std::vector<CountryFlag> SearchFlags(std::string_view userInput, std::vector<CountryFlag> flags) {
-    const std::string wanted = ToLower(userInput);
-    std::erase_if(flags, [&](const CountryFlag& flag) { return ToLower(flag.Name).find(wanted) == std::string::npos; });
+    const std::string wanted = CollationKey(userInput);
+    std::erase_if(flags,
+                  [&](const CountryFlag& flag) { return CollationKey(flag.Name).find(wanted) == std::string::npos; });
     return flags;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
 #include "game/base/sound/ui_sound_manager.h"
 #include "game/services/cloud/database.h"
 #include "game/services/gateway/db_manager.h"
@@ -126,7 +127,8 @@ Task<> AuthManager::LoginQuestAccount() {
 
 Task<> AuthManager::AsyncForgotPassword(std::string email) {
     co_await AwaitConnection(SignUpRetrySeconds);
-    if (const Result<> sent = co_await WithinTimeLimit(Database().SendPasswordReset(email))) {
+    const std::string_view language = LocalizationSystem::ColumnCode(LocalizationSystem::GetLanguage());
+    if (const Result<> sent = co_await WithinTimeLimit(Database().SendPasswordReset(email, language))) {
         Events::Get().ResetMailSentSucces.Call();
     } else {
         Events::Get().ResetMailSentError.Call(CodeOf(sent.Failure()));

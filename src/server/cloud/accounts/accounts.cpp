@@ -174,7 +174,7 @@ void Accounts::SignOut(const std::string& secret) {
     }
 }
 
-Result<> Accounts::SendResetMail(const std::string& peer, const std::string& email) {
+Result<> Accounts::SendResetMail(const std::string& peer, const std::string& email, std::string_view language) {
     if (!hostAttempts.Admit(peer)) {
         return TooManyAttempts();
     }
@@ -187,7 +187,7 @@ Result<> Accounts::SendResetMail(const std::string& peer, const std::string& ema
     }
     const std::string secret = Online::NewSecret();
     const std::int64_t now = clock.UnixMilliseconds();
-    if (const Result<> spooled = spool.AddResetMail(*account, secret, now); !spooled) {
+    if (const Result<> spooled = spool.AddResetMail(*account, secret, language, now); !spooled) {
         // The failure's own message names the file, and that the player.
         Engine::Log::Error("A reset mail cannot be written: {}",
                            std::generic_category().message(spooled.Failure().code));

@@ -47,7 +47,7 @@ public:
     /// For a sign-in that another one replaces. A guest's is its only way back.
     void SignOutUnlessGuest(const std::string& secret);
 
-    Engine::Result<> SendResetMail(const std::string& peer, const std::string& email);
+    Engine::Result<> SendResetMail(const std::string& peer, const std::string& email, std::string_view language);
     bool IsResetLinkValid(const std::string& secret) const;
     void ResetPassword(const std::string& peer, const std::string& secret, const std::string& password, Done<> onDone);
 

@@ -1,8 +1,10 @@
 #include "server/cloud/accounts/mail_spool.h"
 
 #include "engine/core/files.h"
+#include "engine/core/text.h"
 #include "online/cloud/path.h"
 #include "online/cloud/protocol.h"
+#include "server/cloud/accounts/reset_texts.h"
 
 namespace Server::Cloud {
 namespace {
@@ -10,15 +12,44 @@ namespace {
 constexpr std::chrono::milliseconds SweepInterval = std::chrono::minutes(1);
 
 constexpr std::string_view ResetMail = R"(To: {}
-Subject: Reset your Morvask 2 password
+Subject: {}
+MIME-Version: 1.0
 Content-Type: text/plain; charset=utf-8
+Content-Transfer-Encoding: 8bit
 
-Open this link within one hour to choose a new password:
+{}
 
-https://{}{}?token={}
+https://{}{}?token={}&language={}
 
-If you did not ask for this, ignore this mail. Your password stays as it is.
+{}
 )";
+
+/// A mail's header is ASCII. Any other text goes in as encoded words, each of which must hold whole characters and take
+/// no more than 75 bytes.
+std::string HeaderText(std::string_view text) {
+    constexpr std::string_view Begin = "=?utf-8?q?";
+    constexpr std::string_view End = "?=";
+    constexpr std::size_t MostEncodedBytes = 75 - Begin.size() - End.size();
+    if (std::ranges::all_of(text, [](char byte) { return byte >= ' ' && byte <= '~'; })) {
+        return std::string(text);
+    }
+    std::string header(Begin);
+    std::size_t wordStart = header.size();
+    for (std::size_t offset = 0; offset < text.size();) {
+        const std::size_t start = offset;
+        Engine::DecodeNext(text, offset);
+        std::string character;
+        for (const char byte : text.substr(start, offset - start)) {
+            character += fmt::format("={:02X}", static_cast<unsigned char>(byte));
+        }
+        if (header.size() + character.size() - wordStart > MostEncodedBytes) {
+            header += fmt::format("{}\n {}", End, Begin);
+            wordStart = header.size();
+        }
+        header += character;
+    }
+    return header.append(End);
+}
 
 /// A mail is named "<time>-<user id>.eml". Nothing for any other file.
 std::optional<std::int64_t> TimeOfMail(const std::filesystem::path& file) {
@@ -28,10 +59,14 @@ std::optional<std::int64_t> TimeOfMail(const std::filesystem::path& file) {
 
 }  // namespace
 
-Engine::Result<> MailSpool::AddResetMail(const Account& account, std::string_view secret, std::int64_t now) const {
-    return Engine::WriteFileAtomically(settings.folder / Layout::Mail / fmt::format("{}-{}.eml", now, account.userId),
-                                       fmt::format(ResetMail, account.email, settings.publicAddress,
-                                                   Online::Cloud::Protocol::PasswordResetTarget, secret));
+Engine::Result<> MailSpool::AddResetMail(const Account& account, std::string_view secret, std::string_view language,
+                                         std::int64_t now) const {
+    const ResetTexts& texts = ResetTexts::In(language);
+    return Engine::WriteFileAtomically(
+        settings.folder / Layout::Mail / fmt::format("{}-{}.eml", now, account.userId),
+        fmt::format(ResetMail, account.email, HeaderText("Morvask 2: " + texts.title), texts.openLink,
+                    settings.publicAddress, Online::Cloud::Protocol::PasswordResetTarget, secret, texts.language,
+                    texts.ignore));
 }
 
 void MailSpool::DiscardExpired(std::int64_t now) {

@@ -12,7 +12,9 @@ public:
 
     explicit MailSpool(const Settings& settings) : settings(settings) {}
 
-    Engine::Result<> AddResetMail(const Account& account, std::string_view secret, std::int64_t now) const;
+    /// An unknown language counts as English.
+    Engine::Result<> AddResetMail(const Account& account, std::string_view secret, std::string_view language,
+                                  std::int64_t now) const;
     /// Removes the mails whose links have expired, as each names an account and its address. Cheap to call often.
     void DiscardExpired(std::int64_t now);
 

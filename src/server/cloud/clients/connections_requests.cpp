@@ -139,7 +139,9 @@ std::optional<Json> Connections::OnToken(const Request& request) {
 }
 
 std::optional<Json> Connections::OnSendReset(const Request& request) {
-    Require(accounts.SendResetMail(request.connection.peer, request.Text("email")));
+    const bool namesLanguage = request.fields["language"].is_string();
+    Require(accounts.SendResetMail(request.connection.peer, request.Text("email"),
+                                   namesLanguage ? request.Text("language") : ""));
     return Json();
 }
 

@@ -1,8 +1,10 @@
 #include "server/cloud/clients/web_pages.h"
 
 #include "engine/core/files.h"
+#include "engine/core/text.h"
 #include "online/cloud/protocol.h"
 #include "server/cloud/accounts/accounts.h"
+#include "server/cloud/accounts/reset_texts.h"
 #include "server/cloud/remote_config.h"
 
 namespace Server::Cloud {
@@ -17,10 +19,10 @@ constexpr double FileBytesPerRequest = 64 * 1024;
 enum Status { Ok = 200, NoContent = 204, BadRequest = 400, NotFound = 404, MethodNotAllowed = 405, Gone = 410 };
 
 constexpr std::string_view PageFrame = R"(<!doctype html>
-<html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+<html lang="{}" dir="auto"><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Morvask 2</title>
 <body style="font: 18px sans-serif; max-width: 24em; margin: 3em auto; padding: 0 1em">
-<h1>Reset your password</h1>
+<h1>{}</h1>
 <p>{}</p>
 {}
 </body></html>
@@ -28,22 +30,24 @@ constexpr std::string_view PageFrame = R"(<!doctype html>
 
 constexpr std::string_view ResetForm = R"(<form method="post" action="{}">
 <input type="hidden" name="token" value="{}">
-<label>New password <input type="password" name="password" minlength="{}" autocomplete="new-password" required></label>
-<button>Save</button>
+<input type="hidden" name="language" value="{}">
+<label>{} <input type="password" name="password" minlength="{}" autocomplete="new-password" required></label>
+<button>{}</button>
 </form>)";
 
-HttpResponse Page(Status status, std::string_view message, std::string_view form = "") {
-    return {status, "text/html; charset=utf-8", fmt::format(PageFrame, message, form)};
+HttpResponse Page(Status status, const ResetTexts& texts, std::string_view message, std::string_view form = "") {
+    return {status, "text/html; charset=utf-8", fmt::format(PageFrame, texts.htmlLanguage, texts.title, message, form)};
 }
 
 /// Only for a token that was found valid: any other text could carry markup.
-HttpResponse FormPage(Status status, std::string_view message, std::string_view token) {
-    return Page(status, message,
-                fmt::format(ResetForm, Protocol::PasswordResetTarget, token, Protocol::MinPasswordLength));
+HttpResponse FormPage(Status status, const ResetTexts& texts, std::string_view message, std::string_view token) {
+    return Page(status, texts, message,
+                fmt::format(ResetForm, Protocol::PasswordResetTarget, token, texts.language, texts.newPassword,
+                            Protocol::MinPasswordLength, texts.save));
 }
 
-HttpResponse ExpiredPage() {
-    return Page(Gone, "This link has expired or has been used. Ask for a new one in the game.");
+HttpResponse ExpiredPage(const ResetTexts& texts) {
+    return Page(Gone, texts, texts.expired);
 }
 
 std::string ContentTypeOf(const std::filesystem::path& file) {
@@ -86,7 +90,8 @@ HttpResponse WebPages::Get(std::string_view path, std::string_view query) const 
     }
     if (path == Protocol::PasswordResetTarget) {
         const std::string token = Online::FormField(query, "token");
-        return accounts.IsResetLinkValid(token) ? FormPage(Ok, "Choose a new password.", token) : ExpiredPage();
+        const ResetTexts& texts = ResetTexts::In(Online::FormField(query, "language"));
+        return accounts.IsResetLinkValid(token) ? FormPage(Ok, texts, texts.choose, token) : ExpiredPage(texts);
     }
     if (path.starts_with(Protocol::FilesTarget)) {
         return File(path.substr(Protocol::FilesTarget.size()));
@@ -119,15 +124,19 @@ std::optional<std::filesystem::path> WebPages::FindFile(const std::string& name)
 
 void WebPages::ResetPassword(const Online::WebEvent& event) {
     const std::string token = Online::FormField(event.request.body, "token");
+    const ResetTexts& texts = ResetTexts::In(Online::FormField(event.request.body, "language"));
     if (!accounts.IsResetLinkValid(token)) {
-        outbox.Respond(event.connection, ExpiredPage());
+        outbox.Respond(event.connection, ExpiredPage(texts));
         return;
     }
-    const auto onDone = [this, token, connection = event.connection](const Engine::Result<>& result) {
-        outbox.Respond(connection, result ? Page(Ok, "Your password is changed. Sign in with it in the game.")
-                                          : FormPage(BadRequest, result.Failure().message, token));
+    const std::string password = Online::FormField(event.request.body, "password");
+    const bool tooShort = std::cmp_less(Engine::Utf16Length(password), Protocol::MinPasswordLength);
+    const auto onDone = [this, token, tooShort, &texts, connection = event.connection](const Engine::Result<>& result) {
+        outbox.Respond(connection,
+                       result ? Page(Ok, texts, texts.changed)
+                              : FormPage(BadRequest, texts, tooShort ? texts.tooShort : texts.tryLater, token));
     };
-    accounts.ResetPassword(event.peer, token, Online::FormField(event.request.body, "password"), onDone);
+    accounts.ResetPassword(event.peer, token, password, onDone);
 }
 
 }  // namespace Server::Cloud
