@@ -69,14 +69,14 @@ float AudioMixer::MicrophoneGain() const {
     return ToGain(decibels[Recording]);
 }
 
-std::vector<AudioClipRef> AudioMixer::PlayingClips() const {
-    std::vector<AudioClipRef> clips;
+std::vector<AudioMixer::PlayingSound> AudioMixer::PlayingSounds() const {
+    std::vector<PlayingSound> sounds;
     for (const Voice& voice : voices) {
-        if (!voice.ended) {
-            clips.push_back(voice.clip);
+        if (!voice.ended && voice.source) {
+            sounds.push_back({voice.clip, voice.source, Clamp01(voice.source->volume) * voice.volumeScale});
         }
     }
-    return clips;
+    return sounds;
 }
 
 void AudioMixer::Replace(AudioSource& source, AudioClipRef clip) {

@@ -38,8 +38,13 @@ public:
     float MicrophoneGain() const;
     /// Whoever runs the frames keeps this at the active camera.
     void SetListener(const Pose& pose) { listener = pose; }
-    /// The clips that are playing now, oldest first.
-    std::vector<AudioClipRef> PlayingClips() const;
+    struct PlayingSound {
+        AudioClipRef clip;
+        Ref<AudioSource> source;
+        float volume = 0;  ///< at the source
+    };
+    /// What is playing now, oldest first.
+    std::vector<PlayingSound> PlayingSounds() const;
 
 private:
     friend class AudioSource;

@@ -185,7 +185,7 @@ TEST(Audio, PlayingKeepsTimeWithoutADeviceOrAnySynthesis) {
     source.Play();
     source.Play();
     source.PlayOneShot(clip);
-    EXPECT_EQ(Shared<AudioMixer>().PlayingClips().size(), 2u);
+    EXPECT_EQ(Shared<AudioMixer>().PlayingSounds().size(), 2u);
     test.RunFor(0.4);
     source.pitch = 0;
     test.RunFor(5);
@@ -199,7 +199,7 @@ TEST(Audio, PlayingKeepsTimeWithoutADeviceOrAnySynthesis) {
     source.Play();
     source.GetEntity().Destroy();
     test.Frame();
-    EXPECT_TRUE(Shared<AudioMixer>().PlayingClips().empty());
+    EXPECT_TRUE(Shared<AudioMixer>().PlayingSounds().empty());
 }
 
 TEST(SoundMeter, JudgesAsTheStandardDoes) {

@@ -1,5 +1,6 @@
 /// Players who press anything at any moment, on a link that comes and goes: for the orders of events that nobody would
-/// think of writing down. MORVASK_SEED=N plays another run than the usual ones, and MORVASK_VERBOSE=1 tells each tap.
+/// think of writing down. MORVASK_SEED plays other runs than the usual ones, at any pace and on any link, and
+/// MORVASK_VERBOSE=1 tells each tap.
 #include <deque>
 #include <map>
 #include <span>
@@ -24,6 +25,7 @@
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/playtest.h"
 #include "support/playtest/vehicle_steps.h"
+#include "support/playtest/watchers/watcher.h"
 
 namespace Testing {
 namespace {
@@ -60,11 +62,14 @@ constexpr std::array Words{
     "123456",      "ذئب İı 狼",
     "   ",         "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
 
-/// Blind chance would sign out soon and never find the way back, so it is drawn to what leads somewhere, and in a
-/// `hurry` straight towards a match.
-float AppealOf(std::string_view path, bool hurry) {
+enum class Mood { Curious, Warlike, Homesick };
+
+/// Blind chance would sign out soon and never find the way back, so it is drawn to what leads somewhere: straight
+/// towards a match, or out of one.
+float AppealOf(std::string_view path, Mood mood) {
     constexpr std::array ToBattle{"authGuest", "authAccept", "authContinue", "creationConfirm",
                                   "play",      "findMatch",  "Deploy",       "Prompt"};
+    constexpr std::array Home{"Options", "leaveOperation", "Confirm"};
     constexpr std::array Onward{
         "browseRooms",    "createRoom",  "createOperation", "startGame",  "Confirm",        "Join",
         "Close",          "Back",        "equipment",       "Weapon Tab", "customize",      "clan",
@@ -73,11 +78,14 @@ float AppealOf(std::string_view path, bool hurry) {
                               "Region",  "region Button", "authLanguageAndRegion"};
     const std::string_view name = path.substr(path.rfind('/') + 1);
     const bool endsSearch = path.find("/Searching window/") != std::string_view::npos;
+    if (mood == Mood::Homesick && std::ranges::count(Home, name) > 0) {
+        return 100;
+    }
     if (endsSearch || std::ranges::count(Away, name) > 0) {
         return 0.05f;
     }
     if (std::ranges::count(ToBattle, name) > 0) {
-        return hurry ? 40 : 4;
+        return mood == Mood::Warlike ? 40 : 4;
     }
     return std::ranges::count(Onward, name) > 0 ? 4 : 1;
 }
@@ -136,20 +144,6 @@ void ExpectMostOf(std::span<const char* const> sights, const Diary& diary) {
     EXPECT_LE(missed.size(), sights.size() * 2 / 3);
 }
 
-/// Tells for how long something has been so without a break.
-class Spell {
-public:
-    Duration Note(bool isSo, Duration now) {
-        if (!isSo || !since) {
-            since = now;
-        }
-        return now - *since;
-    }
-
-private:
-    std::optional<Duration> since;
-};
-
 /// Acts for one player in each frame. It never waits for anything.
 class Fidget {
 public:
@@ -182,6 +176,9 @@ public:
         }
         if (OnceIn(5s)) {
             ChangeVehicle();
+        }
+        if (OnceIn(240s)) {
+            isHomesick = true;
         }
         if (OnceIn(900s)) {
             player.Kill();
@@ -268,6 +265,12 @@ private:
                                  : catalogue.helicopters.at(Helicopters.at(turn - LandVehicles.size())));
     }
 
+    /// Until it is out of the match.
+    Mood CurrentMood() {
+        isHomesick = isHomesick && Soldier();
+        return isHomesick ? Mood::Homesick : longsForBattle ? Mood::Warlike : Mood::Curious;
+    }
+
     bool OnceIn(std::chrono::duration<double> interval) { return dice.Double() < world.frameTime / interval; }
     Input& Controls() const { return player.GetApp().Shared<Input>(); }
     Vec2 Anywhere() { return Vec2(dice.Float(), dice.Float()) * Vec2(player.GetDisplay().Size()); }
@@ -290,7 +293,7 @@ private:
             paths.push_back(tappable.path);
             // What is new is more tempting.
             const auto known = taps.find(tappable.path);
-            appeals.push_back(AppealOf(tappable.path, longsForBattle) /
+            appeals.push_back(AppealOf(tappable.path, CurrentMood()) /
                               std::sqrt(1.0f + (known == taps.end() ? 0 : known->second)));
         }
         choiceHasChanged |= std::exchange(lastChoice, paths) != paths;
@@ -351,6 +354,7 @@ private:
         bool tapping = false;
         bool swiping = false;
     } fingersDown;
+    bool isHomesick = false;
     std::vector<std::string> lastChoice;
     bool choiceHasChanged = false;
     Spell deadEnd;
@@ -358,11 +362,18 @@ private:
     Spell death;
 };
 
-/// The parameter is the map on which everyone starts, or none for the menu.
-class RestlessJourney : public testing::TestWithParam<std::string> {};
+struct Stage {
+    std::string map;  ///< On which everyone starts; empty for the menu.
+    int framesPerSecond = 30;
+    std::chrono::milliseconds roundTrip{0};
+};
+
+/// Each stage has a pace and a link of its own, unless MORVASK_SEED sets them.
+class RestlessJourney : public testing::TestWithParam<Stage> {};
 
 TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
-    Playtest world;
+    const auto& [map, framesPerSecond, roundTrip] = GetParam();
+    Playtest world(RunSetting::Asked({.framesPerSecond = framesPerSecond, .roundTrip = roundTrip}));
     std::vector<Player*> players;
     for (const std::string name : {"wolf", "hawk", "lynx"}) {
         players.push_back(&world.PlayerInMenu(name, {.touchControls = name != "hawk"}));
@@ -371,16 +382,16 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
         world.Operate({"grant", name, "premium", "1000"});
         world.Operate({"grant", name, "experience", "20000"});
         world.Operate({"mail", name, "0"});
-        if (!GetParam().empty()) {
-            QuickPlay(world, *players.back(), GetParam());
+        if (!map.empty()) {
+            QuickPlay(world, *players.back(), map);
         }
     }
     StoreClan(world, "wolves", {players[0], players[1]});
-    world.network.SetConditions({.delay = 120ms, .jitter = 80ms, .loss = 0.03});
+    world.network.SetConditions({.jitter = 80ms, .loss = 0.03});
     Diary diary;
     std::deque<Fidget> fidgets;
     for (Player* player : players) {
-        fidgets.emplace_back(world, *player, !GetParam().empty(), diary);
+        fidgets.emplace_back(world, *player, !map.empty(), diary);
     }
 
     for (const Duration end = world.clock.Now() + 600s; world.clock.Now() < end; world.Step()) {
@@ -389,16 +400,20 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
             ASSERT_NO_FATAL_FAILURE(fidget.CheckNotTrapped());
         }
     }
-    if (GetParam().empty()) {
+    if (map.empty()) {
         ExpectMostOf(MenuSights, diary);
-    } else if (GetParam() == "Marusha") {
+    } else if (map == "Marusha") {
         ExpectMostOf(OperationSights, diary);
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(, RestlessJourney, testing::Values("", "Marusha", "Karst Depot"), [](const auto& info) {
-    return info.param.empty() ? "Menu" : info.param.substr(0, info.param.find(' '));
-});
+INSTANTIATE_TEST_SUITE_P(, RestlessJourney,
+                         testing::Values(Stage{"", 30, 240ms}, Stage{"Marusha", 20, 40ms},
+                                         Stage{"Karst Depot", 60, 800ms}),
+                         [](const auto& info) {
+                             const std::string& map = info.param.map;
+                             return map.empty() ? "Menu" : map.substr(0, map.find(' '));
+                         });
 
 }  // namespace
 }  // namespace Testing

@@ -139,8 +139,9 @@ void Player::CreateCharacter(std::string_view username) {
 }
 
 bool Player::Hears(std::string_view sound) {
-    return std::ranges::any_of(GetApp().Shared<AudioMixer>().PlayingClips(),
-                               [&](const AudioClipRef& clip) { return clip->Name().find(sound) != std::string::npos; });
+    return std::ranges::any_of(GetApp().Shared<AudioMixer>().PlayingSounds(), [&](const auto& playing) {
+        return playing.clip->Name().find(sound) != std::string::npos;
+    });
 }
 
 }  // namespace Testing

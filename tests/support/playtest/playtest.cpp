@@ -1,11 +1,9 @@
 #include "support/playtest/playtest.h"
 
-#include <cstdlib>
 #include <stdexcept>
 
 #include <fmt/ranges.h>
 
-#include "engine/core/text.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 
@@ -13,21 +11,18 @@ namespace Testing {
 
 using namespace Engine;
 
-Playtest::Playtest(std::uint64_t seed)
-    : network(clock, seed),
-      seeds(seed),
-      host(std::make_unique<Server::Host>(Server::HostSettings::ForSimulation(serverFolder.Path()), clock, &network)) {
+Playtest::Playtest(const RunSetting& run)
+    : frameTime(FromSeconds(1.0 / run.framesPerSecond)),
+      network(clock, run.seed, run.roundTrip),
+      seeds(run.seed),
+      host(std::make_unique<Server::Host>(Server::HostSettings::ForSimulation(serverFolder.Path()), clock, &network)),
+      watchers(*this) {
     if (const Result<> started = host->Start(); !started) {
         throw std::runtime_error(started.Failure().message);
     }
 }
 
 Playtest::~Playtest() = default;
-
-std::uint64_t Playtest::AskedSeed() {
-    const char* asked = std::getenv("MORVASK_SEED");
-    return asked ? ParseInt(asked).value_or(1) : 1;
-}
 
 Player& Playtest::AddPlayer(std::string name, const PlayerSetup& setup) {
     Player& player = *players.emplace_back(std::make_unique<Player>(*this, std::move(name), setup));
@@ -57,6 +52,7 @@ void Playtest::Step() {
             player->Quit();
         }
     }
+    watchers.Look();
     stepped.Call();
 }
 

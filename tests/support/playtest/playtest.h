@@ -9,10 +9,11 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/random.h"
-#include "online/transport/simulated_network.h"
 #include "support/basics/folders.h"
 #include "support/playtest/player.h"
 #include "support/playtest/proofreader.h"
+#include "support/playtest/run_setting.h"
+#include "support/playtest/watchers/watchers.h"
 
 namespace Server {
 class Host;
@@ -26,8 +27,8 @@ using namespace std::chrono_literals;
 /// delay, drop and cut. A journey acts as a player does and waits on conditions, never on the wall clock.
 class Playtest {
 public:
-    /// MORVASK_SEED=N in the environment plays another run than the usual one.
-    explicit Playtest(std::uint64_t seed = AskedSeed());
+    /// MORVASK_SEED in the environment plays another run than the usual one: see RunSetting.
+    explicit Playtest(const RunSetting& run = RunSetting::Asked({}));
     ~Playtest();
 
     /// Starts the game on a new device.
@@ -45,6 +46,7 @@ public:
     /// Answers whether the condition came true in time.
     [[nodiscard]] bool RunAtMost(const std::function<bool()>& condition, Engine::Duration limit);
 
+    const std::vector<std::unique_ptr<Player>>& Players() const { return players; }
     Server::Host& Servers() { return *host; }
     const std::filesystem::path& ServerFolder() const { return serverFolder.Path(); }
     /// An operator's command that must succeed: `Operate({"ban", "wolf", "7d"})`. Answers what it prints.
@@ -56,18 +58,17 @@ public:
     Engine::Signal<> stepping;
     /// Raised after each frame.
     Engine::Signal<> stepped;
-    Engine::Duration frameTime = Engine::FromSeconds(1.0 / 30);
+    Engine::Duration frameTime;
     Engine::SimulatedClock clock;
-    Online::SimulatedNetwork network;
+    PlaytestNetwork network;
     Proofreader proofreader;
 
 private:
-    static std::uint64_t AskedSeed();
-
     Engine::Random seeds;
     TemporaryFolder serverFolder;
     std::unique_ptr<Server::Host> host;
     std::vector<std::unique_ptr<Player>> players;
+    Watchers watchers;
 };
 
 }  // namespace Testing

@@ -16,6 +16,14 @@ namespace {
 constexpr int NoSeat = 0;
 constexpr int OnFoot = -1;           ///< As a vehicle id.
 constexpr float SnapDistance = 100;  ///< m
+constexpr float ParkingRadius = 5;   ///< m
+
+/// A state may overtake the call that resets a dead soldier. Whoever watches the body must not be taken below the map.
+bool IsAheadOfReset(const PlayerBehaviour& soldier, Vec3 localPosition) {
+    const Entity& root = soldier.GetEntity();
+    const Vec3 position = root.Position() + root.Rotation() * localPosition;
+    return !soldier.IsAlive() && glm::distance(position, Player::ParkingPosition) < ParkingRadius;
+}
 
 }  // namespace
 
@@ -58,6 +66,10 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
         return;  // The seat carries it.
     }
     SetGenericAnim(currentGenericAnimIndex);
+
+    if (IsAheadOfReset(soldier, pose.position)) {
+        return;
+    }
 
     // A soldier that deploys does not glide up through the ground.
     networkPose = pose;

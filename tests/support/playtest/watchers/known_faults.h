@@ -1,0 +1,18 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+namespace Testing {
+
+/// A fault that the watchers have found and that is not mended yet. They print it and let the test pass. Whoever mends
+/// one strikes it out.
+struct KnownFault {
+    std::string_view rule;  ///< as the watcher calls it
+    std::string_view sign;  ///< a part of what it reports
+    std::string_view seen;  ///< where, for MORVASK_SEED
+};
+
+inline constexpr std::array<KnownFault, 0> KnownFaults{};
+
+}  // namespace Testing

@@ -1,0 +1,70 @@
+#include "support/playtest/watchers/watchers.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "support/playtest/playtest.h"
+#include "support/playtest/watchers/known_faults.h"
+#include "support/playtest/watchers/one_who_simulates.h"
+#include "support/playtest/watchers/way_out.h"
+
+namespace Testing {
+
+using namespace Engine;
+
+namespace {
+
+constexpr Duration LookInterval = 500ms;
+
+}  // namespace
+
+void Watcher::Report(std::string_view rule, Player& player, std::string_view fault) {
+    // Told again with other numbers, it is the same fault.
+    std::string wording(fault);
+    std::erase_if(wording, [](char letter) { return letter >= '0' && letter <= '9'; });
+    if (!reported.emplace(std::move(wording), &player).second) {
+        return;
+    }
+    const std::string report =
+        fmt::format("{}, {} after {:.1f} s: {}", rule, player.Name(), ToSeconds(world.clock.Now()), fault);
+    const bool isKnown = std::ranges::any_of(KnownFaults, [&](const KnownFault& known) {
+        return known.rule == rule && fault.find(known.sign) != std::string_view::npos;
+    });
+    if (isKnown) {
+        fmt::print("Known fault. {}\n", report);
+        return;
+    }
+    const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+    std::string picture = fmt::format("watchers/{}_{}_{}_{}", test.test_suite_name(), test.name(), rule, player.Name());
+    std::ranges::replace(picture, ' ', '_');
+    player.Screenshot(picture);
+    ADD_FAILURE() << report << "\nbuild/screens/" << picture << ".png";
+}
+
+Watchers::Watchers(Playtest& world) : world(world) {
+    if (testing::UnitTest::GetInstance()->current_test_info()) {
+        Add<WayOut>(LookInterval);
+        Add<OneWhoSimulates>(LookInterval);
+    }
+}
+
+Watchers::~Watchers() = default;
+
+template <class T>
+void Watchers::Add(Duration interval) {
+    shifts.push_back({std::make_unique<T>(world), interval});
+}
+
+void Watchers::Look() {
+    const Duration now = world.clock.Now();
+    for (Shift& shift : shifts) {
+        if (now >= shift.next) {
+            shift.next = now + shift.interval;
+            shift.watcher->Look();
+        }
+    }
+}
+
+}  // namespace Testing
