@@ -1,23 +1,29 @@
 # Shared by ./play and ./check, which run it from the project's root.
 
+# install_packages LIST...
 install_packages() {
-    local package missing=() as_root=()
+    local package missing=() install
     while read -r package; do
         [[ $(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null) == installed* ]] || missing+=("$package")
-    done < <(grep -vE '^(#|$)' tools/packages.txt)
+    done < <(grep -hvE '^(#|$)' "$@")
     ((${#missing[@]} > 0)) || return 0
 
     if ! command -v apt-get >/dev/null; then
-        echo "This is not Debian: install the equivalents of tools/packages.txt yourself if the build fails." >&2
+        echo "This is not Debian: install the equivalents of $* yourself if the build fails." >&2
         return 0
+    fi
+    install="apt-get update && apt-get install --yes --no-install-recommends ${missing[*]}"
+    if ((EUID != 0)) && ! command -v sudo >/dev/null; then
+        printf 'Some Debian packages are missing. Have root run:\n%s\n' "$install" >&2
+        return 1
     fi
     echo "Installing Debian packages: ${missing[*]}"
     if ((EUID != 0)); then
         echo "This needs sudo, which may ask for your password."
-        as_root=(sudo)
+        sudo env DEBIAN_FRONTEND=noninteractive bash -c "$install"
+    else
+        DEBIAN_FRONTEND=noninteractive bash -c "$install"
     fi
-    "${as_root[@]}" apt-get update
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install --yes --no-install-recommends "${missing[@]}"
 }
 
 # build PRESET FOLDER [TARGET...]

@@ -66,14 +66,26 @@ Result<Server::LocalServers> FindServers(const Options& options) {
     return Error{"--server wants the address that morvask-server printed: host:port/fingerprint"};
 }
 
+/// The game keeps its log off, but what goes wrong in the servers that it hosts must reach their owner: a full disk,
+/// say.
+std::unique_ptr<Log::Listener> ShowErrorsOnly() {
+    Log::SetEnabled(false);
+    return std::make_unique<Log::Listener>([](Log::Level level, std::string_view message) {
+        if (level == Log::Level::Error) {
+            fmt::print(stderr, "{}\n", message);
+        }
+    });
+}
+
 Result<> Play(const Options& options) {
-    const auto window = Window::Open(options.window);
-    if (!window) {
-        return window.Failure();
-    }
+    // Before the window, which would stay black while another copy keeps the servers waiting.
     const Result<Server::LocalServers> servers = FindServers(options);
     if (!servers) {
         return servers.Failure();
+    }
+    const auto window = Window::Open(options.window);
+    if (!window) {
+        return window.Failure();
     }
     const auto speakers = SoundDevice::OpenSpeakers();
     const auto microphone = Microphone::OfMachine();
@@ -116,6 +128,7 @@ int main(int argumentCount, char** arguments) try {
     Describe(command, options);
     CLI11_PARSE(command, argumentCount, arguments);
     Log::SetVerbose(options.verbose);
+    const auto errors = options.verbose ? nullptr : ShowErrorsOnly();
     if (options.profile != Options().profile) {
         options.window.title += " - " + options.profile;
     }

@@ -134,6 +134,10 @@ Result<std::string> Serve(const ServeOptions& options) {
     if (settings->bindAddress == Server::HostSettings().bindAddress) {
         fmt::print("Only this machine can connect. To let others in, add --listen 0.0.0.0 --host NAME\n");
     }
+    if (settings->certificate && !Online::IsCertificateFor(settings->certificate->certificate, settings->publicHost)) {
+        fmt::print("Warning: the certificate is not for {}, so games will refuse it. Name another --host\n",
+                   settings->publicHost);
+    }
     std::fflush(stdout);
     int received = 0;
     sigwait(&endSignals, &received);

@@ -79,7 +79,7 @@ std::filesystem::path InstallFolder() {
 }
 
 std::filesystem::path DataPath(std::string_view name) {
-    return InstallFolder() / "share/morvask2" / name;
+    return InstallFolder() / "share/morvask2-tables" / name;
 }
 
 bool Storage::Exists(std::string_view name) const {

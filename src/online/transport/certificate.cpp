@@ -23,6 +23,12 @@ std::string_view TextOf(const Buffer& buffer) {
     return {data, static_cast<std::size_t>(size)};
 }
 
+/// Empty when the file holds none. Of a chain this is the server's own.
+Certificate ReadCertificate(const std::filesystem::path& file) {
+    const Buffer text(BIO_new_file(file.c_str(), "r"));
+    return Certificate(text ? PEM_read_bio_X509(text.get(), nullptr, nullptr, nullptr) : nullptr);
+}
+
 bool FillAndSign(X509* certificate, EVP_PKEY* key) {
     X509_NAME* name = X509_get_subject_name(certificate);
     const auto* commonName = reinterpret_cast<const unsigned char*>("Morvask 2 server");
@@ -64,9 +70,14 @@ Engine::Result<> CreateSelfSignedCertificate(const CertificateFiles& files) {
     return Engine::WriteFileAtomically(files.certificate, TextOf(certificateText));
 }
 
+bool IsCertificateFor(const std::filesystem::path& file, const std::string& host) {
+    const Certificate certificate = ReadCertificate(file);
+    return certificate && (X509_check_host(certificate.get(), host.data(), host.size(), 0, nullptr) == 1 ||
+                           X509_check_ip_asc(certificate.get(), host.c_str(), 0) == 1);
+}
+
 Engine::Result<std::string> ReadFingerprint(const std::filesystem::path& file) {
-    const Buffer text(BIO_new_file(file.c_str(), "r"));
-    const Certificate certificate(text ? PEM_read_bio_X509(text.get(), nullptr, nullptr, nullptr) : nullptr);
+    const Certificate certificate = ReadCertificate(file);
     if (!certificate) {
         return Engine::Error{"Not a certificate: " + file.string()};
     }

@@ -283,7 +283,8 @@ Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settin
         return BoundWebListener{std::move(listener), port};
     } catch (const boost::system::system_error& error) {
         return Engine::Error{
-            fmt::format("Cannot listen on {} port {}: {}", settings.bindAddress, settings.port, error.what())};
+            fmt::format("Cannot listen on {} port {}: {}", settings.bindAddress, settings.port, error.code().message()),
+            error.code().value()};
     }
 }
 

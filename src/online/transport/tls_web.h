@@ -19,6 +19,8 @@ struct CertificateFiles {
 Engine::Result<> CreateSelfSignedCertificate(const CertificateFiles& files);
 /// What `WebAddress::fingerprint` must be for this certificate.
 Engine::Result<std::string> ReadFingerprint(const std::filesystem::path& certificate);
+/// Whether a client that trusts its authority accepts it from a server of that name or IPv4 address.
+bool IsCertificateFor(const std::filesystem::path& certificate, const std::string& host);
 
 /// Verifies every server, by its fingerprint or else by an authority. Starts no thread, apart
 /// from the one that resolves host names.

@@ -35,8 +35,10 @@ Result<> CheckDatabase(const Settings& settings) {
         Sqlite(file, settings.flushCommits).RequireSound();
         return {};
     } catch (const std::exception& damage) {
-        return Engine::Error{
-            fmt::format("{} is damaged. Put it back from a back-up. ({})", file.string(), damage.what())};
+        return Engine::Error{fmt::format(
+            "{} is damaged ({}). Put it back from a back-up; or, to begin anew without the players' accounts, "
+            "remove it and {}",
+            file.string(), damage.what(), key.string())};
     }
 }
 

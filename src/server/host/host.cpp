@@ -96,13 +96,14 @@ Result<> Host::StartCloud() {
     return Publish();
 }
 
-Result<Host::Endpoint> Host::Listen(std::string_view keyName, std::uint16_t& port, std::size_t mostPeers) {
+Result<Host::Endpoint> Host::Listen(std::string_view service, std::uint16_t& port, std::size_t mostPeers) {
     if (!settings.cloudKey) {
         return Error{"The cloud's public key is needed"};
     }
     if (const Result<> prepared = Cloud::PrepareDataFolder(settings.cloud.folder); !prepared) {
         return prepared.Failure();
     }
+    const std::string keyName = fmt::format("{}.key", service);
     const Result<std::string> secret = Cloud::LoadOrCreateSecret(settings.cloud.folder, keyName);
     const std::optional<Online::SealingKey> secretKey = Online::SealingKeyFromText(secret.ValueOr(""));
     if (!secretKey) {
@@ -110,7 +111,9 @@ Result<Host::Endpoint> Host::Listen(std::string_view keyName, std::uint16_t& por
     }
     auto listener = datagrams->Listen(settings.bindAddress, port, mostPeers);
     if (!listener) {
-        return Error{fmt::format("Cannot listen on {} UDP port {}", settings.bindAddress, port)};
+        return Error{
+            fmt::format("Cannot listen on {} UDP port {}. If another program uses it, choose one with --{}-port",
+                        settings.bindAddress, port, service)};
     }
     port = listener->Port();
     return Endpoint{Online::SealingKeyPair::FromSecret(*secretKey), std::move(listener)};
@@ -120,7 +123,7 @@ Result<> Host::StartRelay() {
     if (relay) {
         return {};
     }
-    Result<Endpoint> endpoint = Listen("relay.key", settings.relayPort, RelayServer::MostPeers);
+    Result<Endpoint> endpoint = Listen("relay", settings.relayPort, RelayServer::MostPeers);
     if (!endpoint) {
         return endpoint.Failure();
     }
@@ -133,7 +136,7 @@ Result<> Host::StartChat() {
     if (chat) {
         return {};
     }
-    Result<Endpoint> endpoint = Listen("chat.key", settings.chatPort, ChatServer::MostPeers);
+    Result<Endpoint> endpoint = Listen("chat", settings.chatPort, ChatServer::MostPeers);
     if (!endpoint) {
         return endpoint.Failure();
     }
@@ -222,10 +225,14 @@ Result<Online::BoundWebListener> Host::ListenForWeb() {
         }
         address.fingerprint = *fingerprint;
     }
-    return Online::ListenWithTls({.bindAddress = settings.bindAddress,
-                                  .port = address.port,
-                                  .files = settings.certificate.value_or(own),
-                                  .maxConnections = settings.mostConnections});
+    auto listening = Online::ListenWithTls({.bindAddress = settings.bindAddress,
+                                            .port = address.port,
+                                            .files = settings.certificate.value_or(own),
+                                            .maxConnections = settings.mostConnections});
+    if (!listening && listening.Failure().code == EADDRINUSE) {
+        return Error{listening.Failure().message + ". Choose another port with --port", EADDRINUSE};
+    }
+    return listening;
 }
 
 Result<> Host::Publish() {

@@ -102,7 +102,7 @@ private:
     };
 
     Engine::Result<Online::BoundWebListener> ListenForWeb();
-    Engine::Result<Endpoint> Listen(std::string_view keyName, std::uint16_t& port, std::size_t mostPeers);
+    Engine::Result<Endpoint> Listen(std::string_view service, std::uint16_t& port, std::size_t mostPeers);
     /// Tells players where the running services are.
     Engine::Result<> Publish();
     void NoteChange(const Cloud::LeafChange& change);

@@ -59,7 +59,11 @@ Engine::Result<LocalServers> HostOrJoin(const std::filesystem::path& folder) {
         if (started.Failure().code != RunningHost::FolderInUse || std::chrono::steady_clock::now() > deadline) {
             return started.Failure();
         }
-        if (RunningHost::IsServing(folder)) {
+        const Engine::Result<> serving = RunningHost::FindServing(folder);
+        if (!serving && serving.Failure().code == RunningHost::NotResponding) {
+            return serving.Failure();
+        }
+        if (serving) {
             if (const std::optional<Online::WebAddress> address = RunningHost::LastAddress(folder)) {
                 return LocalServers{*address, nullptr, std::make_shared<Understudy>(folder)};
             }

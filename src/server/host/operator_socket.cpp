@@ -17,12 +17,29 @@ using Engine::OpenFile;
 using Engine::Result;
 
 constexpr const char* SocketName = "operator.sock";
-/// An operator's process that stalls must not keep the others, or the server's shutdown, waiting.
+/// An operator's process that stalls must not keep the others, or the server's shutdown, waiting; nor a suspended
+/// server the operator.
 constexpr timeval Patience{.tv_sec = 5};
 constexpr std::chrono::milliseconds AcceptRetryDelay{100};
 
 int NewSocket() {
     return socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+}
+
+void LimitWaits(const OpenFile& socket) {
+    for (const int direction : {SO_RCVTIMEO, SO_SNDTIMEO}) {
+        setsockopt(socket.descriptor, SOL_SOCKET, direction, &Patience, sizeof Patience);
+    }
+}
+
+Error NoAnswerFrom(const OpenFile& server, const std::filesystem::path& folder) {
+    ucred holder{};
+    socklen_t size = sizeof holder;
+    getsockopt(server.descriptor, SOL_SOCKET, SO_PEERCRED, &holder, &size);
+    return Error{
+        fmt::format("Process {} serves {} and does not answer. If it is suspended, wake it with: kill -CONT {}",
+                    holder.pid, folder.string(), holder.pid),
+        OperatorSocket::NoAnswer};
 }
 
 /// Calls `bind` or `connect`. A socket's path has room for about 100 bytes, so it goes through the folder's descriptor.
@@ -88,9 +105,7 @@ void OperatorSocket::ServeUntilShutDown() {
             std::this_thread::sleep_for(AcceptRetryDelay);
             continue;
         }
-        for (const int direction : {SO_RCVTIMEO, SO_SNDTIMEO}) {
-            setsockopt(peer.descriptor, SOL_SOCKET, direction, &Patience, sizeof Patience);
-        }
+        LimitWaits(peer);
         const Json words = ReceiveToEnd(peer);
         if (words.is_array() && std::all_of(words.begin(), words.end(), std::mem_fn(&Json::is_string))) {
             const Result<std::string> output = handler(words.get<std::vector<std::string>>());
@@ -101,13 +116,14 @@ void OperatorSocket::ServeUntilShutDown() {
 
 Result<std::string> OperatorSocket::Send(const std::filesystem::path& folder, const std::vector<std::string>& words) {
     const OpenFile server(NewSocket());
+    LimitWaits(server);
     if (!Reach(connect, server, folder)) {
         return Error{"The server takes no commands: " + std::generic_category().message(errno)};
     }
     SendAndFinish(server, words);
     const Json answer = ReceiveToEnd(server);
     if (!answer.is_object()) {
-        return Error{"The server gave no answer"};
+        return NoAnswerFrom(server, folder);
     }
     if (answer.contains("error")) {
         return Error{answer.value("error", "")};

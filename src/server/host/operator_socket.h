@@ -20,7 +20,10 @@ public:
     static Engine::Result<std::unique_ptr<OperatorSocket>> Open(const std::filesystem::path& folder, Handler handler);
     ~OperatorSocket();
 
-    /// Has the server that runs in `folder` carry out a command.
+    /// The `code` of the failure when a process has the socket open and does not answer.
+    static constexpr int NoAnswer = -2;
+
+    /// Has the server that runs in `folder` carry out a command. Gives up after some seconds.
     static Engine::Result<std::string> Send(const std::filesystem::path& folder, const std::vector<std::string>& words);
 
 private:

@@ -135,7 +135,9 @@ Result<std::string> RunningHost::OperateOnCloudThread(const std::vector<std::str
 Result<std::string> RunningHost::Operate(const std::filesystem::path& folder, const std::vector<std::string>& words) {
     std::error_code unreadable;
     if (!std::filesystem::exists(folder / Cloud::Layout::Database, unreadable)) {
-        return Error{fmt::format("{} holds no server's data", folder.string())};
+        return Error{unreadable ? fmt::format("Cannot look into {}: {}. Run this as the server's own user, or as root",
+                                              folder.string(), unreadable.message())
+                                : fmt::format("{} holds no server's data", folder.string())};
     }
     const Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
     if (!lock) {
@@ -153,8 +155,10 @@ std::optional<Online::WebAddress> RunningHost::LastAddress(const std::filesystem
     return Online::WebAddress::Parse(Engine::Trim(Engine::ReadFile(folder / AddressFile).ValueOr("")));
 }
 
-bool RunningHost::IsServing(const std::filesystem::path& folder) {
-    return static_cast<bool>(OperatorSocket::Send(folder, {"config"}));
+Result<> RunningHost::FindServing(const std::filesystem::path& folder) {
+    static_assert(NotResponding == OperatorSocket::NoAnswer);
+    const Result<std::string> answer = OperatorSocket::Send(folder, {"config"});
+    return answer ? Result<>() : answer.Failure();
 }
 
 }  // namespace Server

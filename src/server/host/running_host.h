@@ -22,6 +22,7 @@ class RunningHost {
 public:
     /// The `code` of the failure when another process holds the folder.
     static constexpr int FolderInUse = -1;
+    static constexpr int NotResponding = -2;
 
     static Engine::Result<std::unique_ptr<RunningHost>> Start(HostSettings settings, Services services = {});
     ~RunningHost();
@@ -31,8 +32,9 @@ public:
                                                const std::vector<std::string>& words);
     /// The address that the server in `folder` has, or had last.
     static std::optional<Online::WebAddress> LastAddress(const std::filesystem::path& folder);
-    /// Whether a server holds the folder and has finished starting.
-    static bool IsServing(const std::filesystem::path& folder);
+    /// Succeeds when a server holds the folder and has finished starting. The failure's `code` is NotResponding when
+    /// one has, but is suspended.
+    static Engine::Result<> FindServing(const std::filesystem::path& folder);
 
     const Online::WebAddress& Address() const { return host.Address(); }
     /// A few lines for the operator: addresses and public keys.

@@ -1,10 +1,12 @@
 // The real program and the real sockets.
 #include <csignal>
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <openssl/pem.h>
 
 #include "engine/core/files.h"
+#include "online/transport/udp_network.h"
 #include "server/host/local_servers.h"
 #include "server/host/running_host.h"
 #include "support/basics/virtual_desktop.h"
@@ -81,6 +83,9 @@ TEST(ServerProgram, ServesFromNothingTakesCommandsAndEndsCleanly) {
     ChildProcess chat(ServerCommand(folder.Path() / "chat",
                                     {"serve", "--only", "chat", "--chat-port", "0", "--cloud-key", cloudKey}));
     EXPECT_TRUE(chat.ReadLine().value().starts_with("The chat is at"));
+    server.Signal(SIGSTOP);
+    EXPECT_THAT(Outcome(ServerCommand(data, {"get", "Notes"})), testing::StartsWith("1 Process "));
+    server.Signal(SIGCONT);
     for (ChildProcess* process : {&relay, &chat, &server}) {
         process->Signal(SIGTERM);
         EXPECT_EQ(process->Wait(), 0);
@@ -125,11 +130,21 @@ TEST(ServerProgram, WhatCouldNotWorkIsRefusedWithItsReason) {
     const std::filesystem::path otherKindOfKey = folder.Path() / "other.pem";
     WriteEd25519Key(otherKindOfKey);
 
-    const std::pair<std::vector<std::string>, std::string_view> cases[] = {
+    const Server::LocalServers others = Must(Server::HostOrJoin(folder.Path() / "others"));
+    const std::string takenWebPort = std::to_string(others.address.port);
+    const auto otherRelay = Online::UdpNetwork().Listen("127.0.0.1", 0, 1);
+    const std::string takenRelayPort = std::to_string(otherRelay->Port());
+    const std::pair<std::vector<std::string>, std::string> cases[] = {
         {{"serve", "--host", "example.org:7440"}, "1 --host takes"},
         {{"serve", "--cloud-key", "00"}, "1 --cloud-key is for"},
         {{"serve", "--certificate", data / "none", "--certificate-key", files.privateKey}, "1 Cannot read a PEM"},
         {{"serve", "--certificate", files.certificate, "--certificate-key", otherKindOfKey}, "1 Cannot read the cert"},
+        {{"serve", "--port", takenWebPort},
+         "1 Cannot listen on 127.0.0.1 port " + takenWebPort +
+             ": Address already in use. Choose another port with --port"},
+        {{"serve", "--port", "0", "--relay-port", takenRelayPort},
+         "1 Cannot listen on 127.0.0.1 UDP port " + takenRelayPort +
+             ". If another program uses it, choose one with --relay-port"},
         {{"backup", data / "files" / "copy"}, "1 The copy cannot lie inside"},
     };
     for (const auto& [words, reason] : cases) {
@@ -150,7 +165,7 @@ TEST(LocalServers, TheFirstCopyHostsAndTheSecondJoins) {
 
     const Online::WebAddress address = first.address;
     (first.host ? first : second) = {};
-    for (int wait = 0; wait < 3'000 && !Server::RunningHost::IsServing(folder.Path() / "server"); ++wait) {
+    for (int wait = 0; wait < 3'000 && !Server::RunningHost::FindServing(folder.Path() / "server"); ++wait) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
     EXPECT_TRUE(GuestCanSignIn(address, folder.Path() / "player")) << "the copy that is left takes over";
