@@ -13,6 +13,8 @@ struct KnownFault {
     std::string_view seen;  ///< where, for MORVASK_SEED
 };
 
-inline constexpr std::array<KnownFault, 0> KnownFaults{};
+inline constexpr std::array KnownFaults{
+    KnownFault{"One who simulates", "is simulated by []", "RestlessJourney, 1/20/40 Marusha"},
+};
 
 }  // namespace Testing
