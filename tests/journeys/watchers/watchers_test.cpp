@@ -44,11 +44,12 @@ struct Sabotage {
 TEST(Watchers, FindWhatOnlyOnePlayerSuffers) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     const Ref<VehicleBehaviour> car = CallVehicle(world, wolf, ItemManagement::Get().landVehicles.at(3));
+    const Ref<VehicleBehaviour> mirror = hawk.Inside([&] { return VehicleBehaviour::Find(car->Id()); });
     EXPECT_EQ(FaultsFoundIn(world, 20s), "") << "before anything is wrong";
 
     const std::array sabotages{
-        Sabotage{"One who simulates", 5s, [&] { car->compoments.body->SetKinematic(true); },
-                 [&] { car->compoments.body->SetKinematic(false); }},
+        Sabotage{"One who simulates", 5s, [&] { mirror->compoments.body->SetKinematic(false); },
+                 [&] { mirror->compoments.body->SetKinematic(true); }},
         Sabotage{"A way out", 65s, [] { LoadingSceneManager::Instance()->LoadMenuLevel(); }, [] {}},
     };
     for (const auto& [rule, patience, begin, end] : sabotages) {
