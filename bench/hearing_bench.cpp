@@ -8,6 +8,7 @@
 #include "engine/core/files.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
+#include "game/base/framework/game_layers.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
@@ -18,7 +19,6 @@
 #include "rules/catalogue.h"
 #include "rules/vehicle_templates.h"
 #include "support/playtest/range.h"
-#include "support/playtest/scripted_soldier.h"
 #include "support/speech/speech.h"
 
 using namespace Engine;
@@ -37,7 +37,8 @@ constexpr int Rain = 4;  ///< Among the map's weathers.
 /// A range whose master wears headphones.
 class Studio {
 public:
-    explicit Studio(MatchSettings settings = {}) : range({}, std::move(settings), ScriptedSoldier::Setup()) {
+    explicit Studio(MatchSettings settings = {}, std::vector<Obstacle> obstacles = {})
+        : range(std::move(obstacles), std::move(settings), {.touchControls = false}) {
         Master().GetApp().Shared<AudioMixer>().SetDevice(device.get());
         range.world.stepped.Add(nullptr, [this] {
             const std::vector<Vec2> frame = device->Record(static_cast<float>(ToSeconds(range.world.frameTime)));
@@ -76,6 +77,16 @@ public:
     Range range;
 };
 
+/// Half a second of fire, and one and a half of silence.
+void Burst(Playtest& world, SoldierControls& hands, int count) {
+    for (int burst = 0; burst < count; ++burst) {
+        hands.PullTrigger();
+        world.RunFor(500ms);
+        hands.ReleaseTrigger();
+        world.RunFor(1500ms);
+    }
+}
+
 void Report(benchmark::State& state, const SoundFigures& figures) {
     state.counters["a_loudest"] = figures.loudest;
     state.counters["b_mean"] = figures.mean;
@@ -88,31 +99,36 @@ void Report(benchmark::State& state, const SoundFigures& figures) {
     }
 }
 
-/// One man against ten who stand 30 to 75 m away. Nobody falls.
+/// One man who fires at ten, 30 to 75 m away. They stay there, and nobody falls.
 void HeardFight(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
         Studio studio;
         std::vector<EnemyRef> enemies;
+        std::vector<Vec3> posts;
         for (int index = 0; index < 10; ++index) {
             const auto order = static_cast<float>(index);
-            enemies.push_back(
-                studio.range.AddEnemy(Range::At(-45 + 10 * order, -30 + 9 * std::fmod(order * 3, 5.f)), 180));
+            posts.push_back(Range::At(-45 + 10 * order, -30 + 9 * std::fmod(order * 3, 5.f)));
+            enemies.push_back(studio.range.AddEnemy(posts.back(), 180));
         }
-        ScriptedSoldier soldier(studio.Master(), 1);
         studio.range.world.stepping.Add(nullptr, [&] {
             studio.Master().Inside([&] {
                 studio.range.hands.Soldier().AddDeltaHP(PlayerBehaviour::MaxHP);
-                for (const EnemyRef& enemy : enemies) {
-                    if (enemy) {
+                for (std::size_t index = 0; index < enemies.size(); ++index) {
+                    if (const EnemyRef& enemy = enemies[index]) {
                         enemy->AddDeltaHP(Kestrum::Morvask2::Enemy::EnemyBehaviour::maxHP);
+                        enemy->GetEntity().SetPosition(posts[index]);
                     }
                 }
             });
-            soldier.Play();
         });
-        studio.range.world.RunFor(5s);
+        studio.range.hands.Draw();
+        Burst(studio.range.world, studio.range.hands, 4);
         studio.heard.clear();
-        studio.range.world.RunFor(60s);
+        for (int magazine = 0; magazine < 5; ++magazine) {
+            Burst(studio.range.world, studio.range.hands, 4);
+            studio.range.hands.Reload();
+            studio.range.world.RunFor(4s);
+        }
         Report(state, studio.Keep("fight"));
     }
 }
@@ -159,12 +175,7 @@ void HeardBursts(benchmark::State& state) {
             studio.range.world.RunFor(10s);
             Report(state, studio.Keep("rain"));
         }
-        for (int burst = 0; burst < 5; ++burst) {
-            studio.range.hands.PullTrigger();
-            studio.range.world.RunFor(500ms);
-            studio.range.hands.ReleaseTrigger();
-            studio.range.world.RunFor(1500ms);
-        }
+        Burst(studio.range.world, studio.range.hands, 4);
         const SoundFigures bursts = studio.Keep(inRain ? "bursts_in_rain" : "bursts");
         if (!inRain) {
             Report(state, bursts);
@@ -190,20 +201,23 @@ VehicleBehaviour& TakeSeat(Studio& studio, const VehicleItem& item) {
 /// Land vehicles by their number in the catalogue, in wide circles with a foot that goes up and down.
 void HeardDrive(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
-        Studio studio;
+        Studio studio({}, {{{0, -1, 0}, {900, 1, 900}, Kestrum::Morvask2::GameLayers::TERRAIN, 0, "Dirt"}});
         const VehicleItem& item = ItemManagement::Get().landVehicles.at(static_cast<std::size_t>(state.range(0)));
-        TakeSeat(studio, item);
+        const VehicleBehaviour& vehicle = TakeSeat(studio, item);
         studio.range.world.stepping.Add(nullptr, [&] {
             studio.Master().Inside([&] {
                 auto& hub = Kestrum::InputSystem::InputController::Get();
                 const double time = ToSeconds(studio.range.world.clock.Now());
-                hub.ThrottleAxis = std::fmod(time, 8) < 6 ? 0.7f : 0;
-                hub.SteerAxis = 0.35f;
+                hub.ThrottleAxis = std::fmod(time, 8) < 6 ? 0.5f : 0;
+                hub.SteerAxis = 0.8f;
             });
         });
         studio.range.world.RunFor(5s);
         studio.heard.clear();
         studio.range.world.RunFor(30s);
+        if (vehicle.GetEntity().Position().y < Range::At(0, 0).y - 1) {
+            throw std::runtime_error("the vehicle has left the range");
+        }
         Report(state, studio.Keep(fmt::format("drive_{}", state.range(0))));
     }
 }
@@ -261,24 +275,16 @@ void HeardVoice(benchmark::State& state) {
                 said += count;
             }
         });
-        const auto fire = [&] {
-            for (int burst = 0; burst < 4; ++burst) {
-                hands.PullTrigger();
-                studio.range.world.RunFor(500ms);
-                hands.ReleaseTrigger();
-                studio.range.world.RunFor(1s);
-            }
-        };
         studio.range.world.RunFor(8s);
         Report(state, studio.Keep("voice"));
-        fire();
+        Burst(studio.range.world, hands, 3);
         studio.Keep("voice_over_fire");
         talks = false;
         studio.range.world.RunFor(1s);
         hands.Reload();
         studio.range.world.RunFor(5s);
         studio.heard.clear();
-        fire();
+        Burst(studio.range.world, hands, 3);
         const SoundFigures shots = studio.Keep("fire_at_50");
         state.counters["k_fire"] = shots.loudest;
         state.counters["l_fire_mean"] = shots.mean;

@@ -93,40 +93,46 @@ Wave Panting(float seconds, std::uint64_t seed) {
 }  // namespace
 
 Variants Footsteps(Surface surface) {
-    return Takes(fmt::format("step/{}", SurfaceNames[static_cast<int>(surface)]), 5, 0.34f, 0.3f,
+    return Takes(fmt::format("step/{}", SurfaceNames[static_cast<int>(surface)]), 5, 0.34f, -32,
                  std::bind_front(Step, surface));
 }
 
 Variants BulletImpacts(Surface surface) {
-    return Takes(fmt::format("impact/{}", SurfaceNames[static_cast<int>(surface)]), 4, 0.5f, 0.55f,
+    return Takes(fmt::format("impact/{}", SurfaceNames[static_cast<int>(surface)]), 4, 0.5f, -27,
                  std::bind_front(Impact, surface));
 }
 
 Variants Pain() {
-    return Takes("body/pain", 5, 0.42f, 0.45f, Grunt);
+    return Takes("body/pain", 5, 0.42f, -21, Grunt);
 }
 
 AudioClipRef Tired() {
-    return OneShot("body/tired", 2.7f, 0.28f, Panting);
+    return OneShot("body/tired", 2.7f, -25, Panting);
 }
 
+/// A switch, a tube that charges, and the hiss of its picture.
 AudioClipRef NightVision() {
-    return OneShot("gear/night_vision", 1.1f, 0.28f, [](float seconds, std::uint64_t seed) {
+    return OneShot("gear/night_vision", 1.1f, -30, [](float seconds, std::uint64_t seed) {
         const Sweep charging = Curve::Smooth({{0, 1500}, {0.35f, 5200}, {seconds, 7400}});
+        const Sweep humming = Curve::Smooth({{0, 420}, {0.35f, 1180}, {seconds, 1240}});
+        Wave tube = Wave::Tone(seconds, charging).Mix(Wave::Tone(seconds, humming, Oscillator::Triangle), 0.9f);
+        tube.Mix(Wave::Noise(seconds, seed).BandPass(charging, 0.8f).Normalize(), 2);
         return Clink(1900, 0.008f, seed)
             .Mix(Thump(150, 0.012f), 0.5f)
-            .Mix(Wave::Tone(seconds, charging).Decay(0.25f, 0.1f), 0.18f, 0.03f);
+            .Mix(tube.Flutter(30, 0.4f, seed).Decay(0.2f, 0.1f).Normalize(), 0.3f, 0.03f);
     });
 }
 
+/// Two bright ticks. They come just after the shot's own crack, which would cover them.
 AudioClipRef HitMarker() {
-    return OneShot("gear/hit_marker", 0.12f, 0.3f, [](float, std::uint64_t seed) {
-        return Burst(2600, 3, 0.007f, seed).Mix(Thump(240, 0.008f), 0.6f);
+    return OneShot("gear/hit_marker", 0.2f, -25.5f, [](float, std::uint64_t seed) {
+        const Wave tick = Clink(4300, 0.006f, seed).Mix(Burst(6200, 2, 0.005f, seed + 1), 0.7f);
+        return Wave().Mix(tick, 1, 0.06f).Mix(tick, 0.7f, 0.095f);
     });
 }
 
 AudioClipRef Door() {
-    return OneShot("world/door", 0.8f, 0.4f, [](float, std::uint64_t seed) {
+    return OneShot("world/door", 0.8f, -29, [](float, std::uint64_t seed) {
         Wave hinge = Wave::Tone(0.5f, {{0, 38}, {0.25f, 70}, {0.5f, 45}}, Oscillator::Saw).BandPass(820, 7);
         hinge.Envelope({{0, 0}, {0.15f, 1}, {0.5f, 0}}).Normalize();
         return Clink(1100, 0.015f, seed).Mix(Contact(Surface::Wood, 0.8f, seed), 0.6f).Mix(hinge, 0.3f, 0.1f);

@@ -147,29 +147,29 @@ EngineSounds OfMotor(Motor which) {
     const float gearHertz = std::round(motor.body * 2.6f);
 
     EngineSounds sounds{
-        .engineStart = OneShot(name("engine_start"), motor.cranking + 1.5f, 0.8f, std::bind_front(Start, motor)),
-        .engineStop = OneShot(name("engine_stop"), 1.5f, 0.7f, std::bind_front(Stop, motor)),
+        .engineStart = OneShot(name("engine_start"), motor.cranking + 1.5f, -16, std::bind_front(Start, motor)),
+        .engineStop = OneShot(name("engine_stop"), 1.5f, -19, std::bind_front(Stop, motor)),
         .brake =
-            Cycle("vehicle/brake", 1, 0.3f,
+            Cycle("vehicle/brake", 1, -22,
                   [](float seconds, std::uint64_t seed) {
                       return SteadyNoise(seconds, 2300, 25, seed).Mix(SteadyNoise(seconds, 900, 1, seed + 1), 0.4f);
                   }),
-        .damaged = Cycle("vehicle/damaged", 2.6f, 0.6f, Broken),
-        .horn = OneShot(name("horn"), 1.1f, 0.6f, std::bind_front(Horn, motor)),
+        .damaged = Cycle("vehicle/damaged", 2.6f, -24, Broken),
+        .horn = OneShot(name("horn"), 1.1f, -16, std::bind_front(Horn, motor)),
     };
     if (which == Motor::Tracked) {
-        sounds.engineIdle = Cycle(name("engine_idle"), loop, 0.5f, std::bind_front(Running, motor));
-        sounds.engineRunning = Cycle(name("engine_running"), loop, 0.65f, std::bind_front(Pulling, motor));
+        sounds.engineIdle = Cycle(name("engine_idle"), loop, -22, std::bind_front(Running, motor));
+        sounds.engineRunning = Cycle(name("engine_running"), loop, -18, std::bind_front(Pulling, motor));
         return sounds;
     }
-    sounds.engine = Cycle(name("engine"), loop, 0.6f, std::bind_front(Running, motor));
-    sounds.turbo = Cycle("vehicle/turbo", 1, 0.14f, [](float seconds, std::uint64_t seed) {
+    sounds.engine = Cycle(name("engine"), loop, -19.5f, std::bind_front(Running, motor));
+    sounds.turbo = Cycle("vehicle/turbo", 1, -29, [](float seconds, std::uint64_t seed) {
         return Chord(seconds, {2210, 3317, 4421}, Oscillator::Sine).Mix(SteadyNoise(seconds, 3600, 2.5f, seed), 0.8f);
     });
-    sounds.turboDump = OneShot("vehicle/turbo_dump", 0.5f, 0.3f, [](float, std::uint64_t seed) {
+    sounds.turboDump = OneShot("vehicle/turbo_dump", 0.5f, -27, [](float, std::uint64_t seed) {
         return Burst({{0, 5200}, {0.3f, 1500}}, 0.9f, 0.06f, seed, 0.008f).Flutter(38, 0.7f, seed);
     });
-    sounds.transmission = Cycle(name("transmission"), 1, 0.3f, [gearHertz](float seconds, std::uint64_t seed) {
+    sounds.transmission = Cycle(name("transmission"), 1, -24, [gearHertz](float seconds, std::uint64_t seed) {
         return Chord(seconds, {gearHertz, std::round(gearHertz * 1.5f), gearHertz * 2}, Oscillator::Triangle)
             .Mix(SteadyNoise(seconds, gearHertz * 2, 3, seed), 0.5f);
     });

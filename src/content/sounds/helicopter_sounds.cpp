@@ -15,8 +15,9 @@ void Beat(Wave& wave, float seconds, const Sweep& perSecond, const Curve& level,
     std::vector<Wave> beats;
     for (int blade = 0; blade < Blades; ++blade) {
         const float tuning = 0.94f + 0.04f * static_cast<float>(blade);
-        beats.push_back(Thump(62 * tuning, 0.012f));
-        beats.back().Mix(Burst({{0, 900 * tuning}, {0.05f, 230}}, 0.7f, 0.013f, seed + blade, 0.008f), 0.8f);
+        beats.push_back(Thump(62 * tuning, 0.012f).Gain(0.55f));
+        beats.back().Mix(Burst(240 * tuning, 0.8f, 0.016f, seed + blade + 20, 0.006f), 0.8f);
+        beats.back().Mix(Burst({{0, 1300 * tuning}, {0.05f, 420}}, 0.6f, 0.013f, seed + blade, 0.008f), 1);
     }
     int count = 0;
     for (float time = 0; time < seconds - 0.5f / perSecond.At(seconds); time += 1 / perSecond.At(time)) {
@@ -72,6 +73,17 @@ Wave Turbine(float seconds, std::uint64_t seed) {
         .Mix(SteadyNoise(seconds, 340, 0.6f, seed + 1), 0.6f);
 }
 
+/// Through the airframe: the blades' beat, the gearbox over the pilot's head, and panels that drone along.
+Wave Cockpit(float seconds, std::uint64_t seed) {
+    const float padded = seconds + 0.2f;
+    Wave cockpit = Rotor(seconds, seed).Resize(padded).HighPass(90).LowPass(800).Normalize();
+    Wave gearbox =
+        Wave::Tone(seconds, 588, Oscillator::Triangle).Mix(Wave::Tone(seconds, 883, Oscillator::Triangle), 0.6f);
+    gearbox.Mix(Wave::Tone(seconds, 1177), 0.3f).Normalize().Mix(SteadyNoise(seconds, 880, 1.2f, seed + 3), 0.9f);
+    cockpit.Mix(gearbox, 0.2f).Mix(SteadyNoise(seconds, 700, 0.6f, seed + 2), 0.6f);
+    return cockpit.Mix(Turbine(seconds, seed + 1).Resize(padded).LowPass(2200), 0.2f);
+}
+
 /// An electric motor that turns six barrels.
 Wave BarrelSpin(float seconds, std::uint64_t seed) {
     Wave spin = Wave::Tone(seconds, 310, Oscillator::Saw).Mix(Wave::Tone(seconds, 622, Oscillator::Saw), 0.6f);
@@ -121,28 +133,20 @@ HelicopterSounds OfHelicopters() {
     constexpr float Turns = 2;  // s: a whole number of the rotor's turns
     const VehicleSounds vehicle = OfVehicles();
     return {
-        .startup = OneShot("helicopter/startup", 6, 0.6f, Startup),
-        .shutdown = OneShot("helicopter/shutdown", 5, 0.6f, Shutdown),
-        .rotor = Cycle("helicopter/rotor", Turns, 0.75f, Rotor),
-        .rotorDistant = Cycle("helicopter/rotor_distant", Turns, 0.6f,
+        .startup = OneShot("helicopter/startup", 6, -21, Startup),
+        .shutdown = OneShot("helicopter/shutdown", 5, -22, Shutdown),
+        .rotor = Cycle("helicopter/rotor", Turns, -19, Rotor),
+        .rotorDistant = Cycle("helicopter/rotor_distant", Turns, -20,
                               [](float seconds, std::uint64_t seed) {
                                   return Rotor(seconds, seed).Resize(seconds + 0.2f).LowPass(700).LowPass(1100);
                               }),
-        .tribune = Cycle("helicopter/tribune", 1, 0.3f, Turbine),
-        .mainRotorCrash = OneShot("helicopter/main_rotor_crash", 2.8f, 0.9f, RotorCrash),
-        .alarm = Cycle("helicopter/alarm", 0.9f, 0.3f, Alarm),
+        .tribune = Cycle("helicopter/tribune", 1, -24, Turbine),
+        .mainRotorCrash = OneShot("helicopter/main_rotor_crash", 2.8f, -14, RotorCrash),
+        .alarm = Cycle("helicopter/alarm", 0.9f, -20, Alarm),
         .hardImpact = vehicle.hardImpact,
-        .interior = Cycle("helicopter/interior", Turns, 0.4f,
-                          [](float seconds, std::uint64_t seed) {
-                              const float padded = seconds + 0.2f;
-                              return Rotor(seconds, seed)
-                                  .Resize(padded)
-                                  .LowPass(240)
-                                  .Normalize()
-                                  .Mix(Turbine(seconds, seed + 1).Resize(padded).LowPass(1900), 0.35f);
-                          }),
-        .barrelSpin = Cycle("helicopter/barrel_spin", 1, 0.35f, BarrelSpin),
-        .launch1P = OneShot("helicopter/launch_1p", 1.4f, 0.65f, LaunchFromWithin),
+        .interior = Cycle("helicopter/interior", Turns, -21, Cockpit),
+        .barrelSpin = Cycle("helicopter/barrel_spin", 1, -24, BarrelSpin),
+        .launch1P = OneShot("helicopter/launch_1p", 1.4f, -18, LaunchFromWithin),
         .launch3P = RocketLaunch(),
     };
 }

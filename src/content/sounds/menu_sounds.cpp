@@ -29,16 +29,16 @@ Wave Tick(float hertz, std::uint64_t seed) {
         .Mix(Burst(hertz * 1.6f, 3, 0.003f, seed + 1), 0.35f, 0.028f);
 }
 
-AudioClipRef Click(const char* name, float hertz, float level) {
-    return OneShot(name, 0.18f, level, [hertz](float seconds, std::uint64_t seed) {
+AudioClipRef Click(const char* name, float hertz, float loudness) {
+    return OneShot(name, 0.18f, loudness, [hertz](float seconds, std::uint64_t seed) {
         return Tick(hertz, seed).Resize(seconds).Reverb(0.15f, 0.25f);
     });
 }
 
 /// A click followed by notes, `gap` seconds apart.
-AudioClipRef Phrase(const char* name, std::vector<int> notes, float gap, float level) {
+AudioClipRef Phrase(const char* name, std::vector<int> notes, float gap, float loudness) {
     const float length = 0.25f + gap * (static_cast<float>(notes.size()) + 6);
-    return OneShot(name, length, level, [notes = std::move(notes), gap](float seconds, std::uint64_t seed) {
+    return OneShot(name, length, loudness, [notes = std::move(notes), gap](float seconds, std::uint64_t seed) {
         Wave phrase = Tick(1700, seed).Gain(0.6f).Resize(seconds);
         float start = 0;
         for (const int note : notes) {
@@ -50,7 +50,7 @@ AudioClipRef Phrase(const char* name, std::vector<int> notes, float gap, float l
 
 /// Kit being picked up: cloth, then metal.
 AudioClipRef Rustle(const char* name, float metalHertz, float metalGain) {
-    return OneShot(name, 0.42f, 0.3f, [=](float, std::uint64_t seed) {
+    return OneShot(name, 0.42f, -29, [=](float, std::uint64_t seed) {
         return Swish(0.22f, {{0, 800}, {0.2f, 1900}}, seed)
             .Mix(Clink(metalHertz, 0.02f, seed), metalGain, 0.11f)
             .Mix(Thump(110, 0.018f), 0.6f, 0.11f);
@@ -66,11 +66,15 @@ Wave Coins(float seconds, std::uint64_t seed) {
     return coins.Reverb(0.6f, 0.4f);
 }
 
+using Chord = std::array<int, 4>;
+
 /// Detuned saws under a filter that opens and closes: a string section far away.
-Wave Pad(int note, float seconds) {
+Wave Pad(const Chord& chord, float seconds) {
     Wave pad(seconds);
-    for (const float detune : {0.9965f, 1.f, 1.004f}) {
-        pad.Mix(Wave::Tone(seconds, Hertz(note) * detune, Oscillator::Saw), 0.33f);
+    for (const int note : chord) {
+        for (const float detune : {0.9965f, 1.f, 1.004f}) {
+            pad.Mix(Wave::Tone(seconds, Hertz(note) * detune, Oscillator::Saw), 0.33f);
+        }
     }
     pad.LowPass({{0, 260}, {seconds * 0.45f, 880}, {seconds, 240}});
     return pad.Envelope(Curve::Smooth({{0, 0}, {seconds * 0.3f, 1}, {seconds * 0.62f, 0.85f}, {seconds, 0}}));
@@ -81,7 +85,7 @@ constexpr int BeatsInBar = 8;
 constexpr int Rest = -99;
 
 struct Bar {
-    std::array<int, 4> chord;
+    Chord chord;
     std::array<int, BeatsInBar> tune;
 };
 
@@ -103,9 +107,7 @@ Wave Music() {
     Wave tune(MusicSeconds + RingOut);
     float start = 0;
     for (const Bar& bar : Score) {
-        for (const int note : bar.chord) {
-            bed.Mix(Pad(note, BarSeconds * 1.45f), 0.2f, start);
-        }
+        bed.Mix(Pad(bar.chord, BarSeconds * 1.45f), 0.2f, start);
         bed.Mix(drum, 0.4f, start)
             .Mix(drum, 0.18f, start + BeatSeconds * 3.5f)
             .Mix(drum, 0.28f, start + BeatSeconds * 4);
@@ -116,35 +118,35 @@ Wave Music() {
             start += BeatSeconds;
         }
     }
-    return bed.Mix(tune.Echo(BeatSeconds * 0.75f, 0.42f)).Reverb(3.5f, 0.7f).WrapLoop(MusicSeconds).Normalize(0.3f);
+    return bed.Mix(tune.Echo(BeatSeconds * 0.75f, 0.42f)).Reverb(3.5f, 0.7f).WrapLoop(MusicSeconds).Level(-24);
 }
 
 }  // namespace
 
 AudioClipRef MenuMusic() {
-    return Cached<AudioClip>("music/menu",
-                             [] { return std::make_shared<AudioClip>("music/menu", MusicSeconds, Music); });
+    return Cached<AudioClip>(
+        "music/menu", [] { return std::make_shared<AudioClip>("music/menu", MusicSeconds, Music, Fidelity::Half); });
 }
 
 Variants Interface() {
     return {
-        Phrase("ui/MainSelect", {7}, 0.045f, 0.36f),
-        Click("ui/SubSelect", 1900, 0.28f),
-        Click("ui/Back", 950, 0.3f),
-        Phrase("ui/Negative", {3, -2}, 0.04f, 0.28f),
-        Phrase("ui/Positive", {7, 12}, 0.04f, 0.28f),
-        Click("ui/Tab", 1450, 0.3f),
-        Click("ui/ChooseOption", 2500, 0.25f),
-        Phrase("ui/Login", {-12, -5, 0, 7}, 0.12f, 0.4f),
-        Phrase("ui/Logout", {7, 0, -5, -12}, 0.12f, 0.38f),
-        Phrase("ui/Insufficient", {-9, -10}, 0.08f, 0.36f),
-        Click("ui/SubTab", 2150, 0.24f),
-        Phrase("ui/EventNegative", {-6, -12, -12}, 0.075f, 0.38f),
-        Click("ui/SubTabParent", 1200, 0.28f),
+        Phrase("ui/MainSelect", {7}, 0.045f, -29),
+        Click("ui/SubSelect", 1900, -34),
+        Click("ui/Back", 950, -34),
+        Phrase("ui/Negative", {3, -2}, 0.04f, -29),
+        Phrase("ui/Positive", {7, 12}, 0.04f, -28),
+        Click("ui/Tab", 1450, -34),
+        Click("ui/ChooseOption", 2500, -35),
+        Phrase("ui/Login", {-12, -5, 0, 7}, 0.12f, -22),
+        Phrase("ui/Logout", {7, 0, -5, -12}, 0.12f, -23),
+        Phrase("ui/Insufficient", {-9, -10}, 0.08f, -25),
+        Click("ui/SubTab", 2150, -35),
+        Phrase("ui/EventNegative", {-6, -12, -12}, 0.075f, -24),
+        Click("ui/SubTabParent", 1200, -34),
         Rustle("ui/SoldierItem", 2600, 0.25f),
         Rustle("ui/WeaponItem", 1700, 1.4f),
         Rustle("ui/VehicleItem", 420, 1.8f),
-        OneShot("ui/Payment", 1, 0.38f, Coins),
+        OneShot("ui/Payment", 1, -23, Coins),
         Rustle("ui/EquipSoldierItem", 1250, 0.9f),
     };
 }

@@ -1,5 +1,7 @@
 #include "content/sounds/recipe.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "engine/core/cache.h"
@@ -21,50 +23,75 @@ std::uint64_t SeedOf(std::string_view name) {
     return seed;
 }
 
-AudioClipRef CachedClip(const std::string& name, float seconds, const std::function<Wave()>& recipe) {
-    return Cached<AudioClip>(name, [&] { return std::make_shared<AudioClip>(name, seconds, recipe); });
+std::shared_ptr<AudioClip> NewClip(const std::string& name, float seconds, float loudness, const Recipe& recipe,
+                                   Fidelity fidelity) {
+    const auto finished = [=] {
+        return recipe(seconds, SeedOf(name)).Resize(seconds).HighPass(LowestHertz).FadeOut(seconds / 5).Level(loudness);
+    };
+    return std::make_shared<AudioClip>(name, seconds, finished, fidelity);
 }
 
-}  // namespace
-
-AudioClipRef OneShot(const std::string& name, float seconds, float level, const Recipe& recipe) {
-    return CachedClip(name, seconds, [=] {
-        return recipe(seconds, SeedOf(name))
-            .Resize(seconds)
-            .HighPass(LowestHertz)
-            .FadeOut(seconds / 5)
-            .Normalize(level);
-    });
-}
-
-Variants Takes(const std::string& name, int count, float seconds, float level, const Recipe& recipe) {
-    Variants takes;
-    for (int take = 0; take < count; ++take) {
-        takes.push_back(OneShot(fmt::format("{}/{}", name, take), seconds, level, recipe));
-    }
-    return takes;
-}
-
-AudioClipRef Loop(const std::string& name, float seconds, float level, const Recipe& recipe) {
+std::shared_ptr<AudioClip> NewLoop(const std::string& name, float seconds, float loudness, const Recipe& recipe,
+                                   Fidelity fidelity) {
     const float withOverlap = seconds + std::min(seconds / 4, 2.f);
-    return CachedClip(name, seconds, [=] {
+    const auto finished = [=] {
         return recipe(withOverlap, SeedOf(name))
             .Resize(withOverlap)
             .HighPass(LowestHertz)
             .CrossFadeLoop(seconds)
-            .Normalize(level);
+            .Level(loudness);
+    };
+    return std::make_shared<AudioClip>(name, seconds, finished, fidelity);
+}
+
+}  // namespace
+
+AudioClipRef OneShot(const std::string& name, float seconds, float loudness, const Recipe& recipe, Fidelity fidelity) {
+    return Cached<AudioClip>(name, [&] { return NewClip(name, seconds, loudness, recipe, fidelity); });
+}
+
+AudioClipRef Repeated(const std::string& name, float seconds, float loudness, const Recipe& recipe, Fidelity fidelity) {
+    constexpr int Count = 3;
+    return Cached<AudioClip>(name, [&] {
+        const std::shared_ptr<AudioClip> clip = NewClip(name, seconds, loudness, recipe, fidelity);
+        for (int take = 1; take < Count; ++take) {
+            clip->otherTakes.push_back(NewClip(fmt::format("{}/{}", name, take), seconds, loudness, recipe, fidelity));
+        }
+        return clip;
     });
 }
 
-AudioClipRef Cycle(const std::string& name, float seconds, float level, const Recipe& recipe) {
+Variants Takes(const std::string& name, int count, float seconds, float loudness, const Recipe& recipe) {
+    Variants takes;
+    for (int take = 0; take < count; ++take) {
+        takes.push_back(OneShot(fmt::format("{}/{}", name, take), seconds, loudness, recipe));
+    }
+    return takes;
+}
+
+AudioClipRef Loop(const std::string& name, float seconds, float loudness, const Recipe& recipe) {
+    return Cached<AudioClip>(name, [&] { return NewLoop(name, seconds, loudness, recipe, Fidelity::Full); });
+}
+
+AudioClipRef Surroundings(const std::string& name, float seconds, float loudness, const Recipe& recipe,
+                          Fidelity fidelity) {
+    return Cached<AudioClip>(name, [&] {
+        const std::shared_ptr<AudioClip> clip = NewLoop(name, seconds, loudness, recipe, fidelity);
+        clip->surrounds = true;
+        return clip;
+    });
+}
+
+AudioClipRef Cycle(const std::string& name, float seconds, float loudness, const Recipe& recipe) {
     constexpr float FilterTail = 0.2f;  // s. It rings on into the beginning like everything else.
-    return CachedClip(name, seconds, [=] {
+    const auto finished = [=] {
         Wave wave = recipe(seconds, SeedOf(name));
         return wave.Resize(std::max(wave.Seconds(), seconds) + FilterTail)
             .HighPass(LowestHertz)
             .WrapLoop(seconds)
-            .Normalize(level);
-    });
+            .Level(loudness);
+    };
+    return Cached<AudioClip>(name, [&] { return std::make_shared<AudioClip>(name, seconds, finished); });
 }
 
 Wave SteadyNoise(float seconds, float center, float resonance, std::uint64_t seed) {
@@ -119,9 +146,12 @@ Variants All() {
         const GunSounds gun = OfGun(static_cast<Gun>(index));
         add({gun.fire, gun.silenced, gun.distant, gun.reload, gun.equip, gun.aim, gun.stopAiming, gun.empty});
     }
-    for (int index = 0; index < static_cast<int>(Surface::Count); ++index) {
-        add(Footsteps(static_cast<Surface>(index)));
-        add(BulletImpacts(static_cast<Surface>(index)));
+    using enum Surface;
+    for (const Surface ground : {Dirt, Grass, Gravel, Concrete, Wood, Metal}) {
+        add(Footsteps(ground));
+    }
+    for (const Surface target : {Dirt, Concrete, Wood, Metal, Flesh}) {
+        add(BulletImpacts(target));
     }
     for (int index = 0; index < static_cast<int>(Motor::Count); ++index) {
         const EngineSounds motor = OfMotor(static_cast<Motor>(index));
@@ -144,6 +174,14 @@ Variants All() {
         add({turret.reload, turret.cannon, turret.cannonOutside});
     }
     std::erase(all, nullptr);
+    for (std::size_t index = 0, count = all.size(); index < count; ++index) {
+        const Variants others = all[index]->otherTakes;
+        add(others);
+    }
+    // Vehicles share some of theirs.
+    std::ranges::sort(all, {}, &AudioClip::Name);
+    const auto [first, last] = std::ranges::unique(all);
+    all.erase(first, last);
     return all;
 }
 

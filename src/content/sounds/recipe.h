@@ -10,16 +10,24 @@
 
 namespace Content::Sounds {
 
-/// A cached clip that peaks at `level` and ends in silence. The recipe gets its length and a seed made from the name.
+/// A cached clip that ends in silence. Its loudest 0.4 s have so many LUFS. The recipe gets its length and a seed made
+/// from the name.
 using Recipe = std::function<Wave(float seconds, std::uint64_t seed)>;
-AudioClipRef OneShot(const std::string& name, float seconds, float level, const Recipe& recipe);
+AudioClipRef OneShot(const std::string& name, float seconds, float loudness, const Recipe& recipe,
+                     Fidelity fidelity = Fidelity::Full);
+/// The same with other takes, for a sound that follows itself.
+AudioClipRef Repeated(const std::string& name, float seconds, float loudness, const Recipe& recipe,
+                      Fidelity fidelity = Fidelity::Full);
 /// Several takes of one recipe, which differ by their seeds.
-Variants Takes(const std::string& name, int count, float seconds, float level, const Recipe& recipe);
+Variants Takes(const std::string& name, int count, float seconds, float loudness, const Recipe& recipe);
 /// A cached seamless loop. The recipe is asked for a little more than `seconds`, to fade into the beginning.
-AudioClipRef Loop(const std::string& name, float seconds, float level, const Recipe& recipe);
+AudioClipRef Loop(const std::string& name, float seconds, float loudness, const Recipe& recipe);
+/// The same, heard from all around.
+AudioClipRef Surroundings(const std::string& name, float seconds, float loudness, const Recipe& recipe,
+                          Fidelity fidelity = Fidelity::Half);
 /// A cached seamless loop of things that repeat within it and may ring on beyond its end, into the beginning. Noise in
 /// it comes from SteadyNoise, and a tone's frequency times `seconds` is a whole number.
-AudioClipRef Cycle(const std::string& name, float seconds, float level, const Recipe& recipe);
+AudioClipRef Cycle(const std::string& name, float seconds, float loudness, const Recipe& recipe);
 /// Seamless noise of exactly `seconds` around a frequency.
 Wave SteadyNoise(float seconds, float center, float resonance, std::uint64_t seed);
 

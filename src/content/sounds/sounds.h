@@ -28,8 +28,8 @@ enum class Gun {
 
 struct GunSounds {
     AudioClipRef fire;
-    AudioClipRef silenced;
     AudioClipRef distant;
+    AudioClipRef silenced;  ///< Not of the enemies' guns, as is the rest.
     AudioClipRef reload;
     AudioClipRef equip;
     AudioClipRef aim;

@@ -118,57 +118,57 @@ Wave Splashing(float seconds, std::uint64_t seed) {
 
 VehicleSounds OfVehicles() {
     return {
-        .skid = Cycle("vehicle/skid", 1.8f, 0.5f, Squeal),
-        .offroadSkid = Cycle("vehicle/offroad_skid", 1.9f, 0.5f,
+        .skid = Cycle("vehicle/skid", 1.8f, -20, Squeal),
+        .offroadSkid = Cycle("vehicle/offroad_skid", 1.9f, -21,
                              [](float seconds, std::uint64_t seed) {
                                  return SteadyNoise(seconds, 680, 0.5f, seed).Mix(Stones(seconds, 2300, 120, seed + 1));
                              }),
         .offroad =
-            Cycle("vehicle/offroad", 2.3f, 0.4f,
+            Cycle("vehicle/offroad", 2.3f, -25,
                   [](float seconds, std::uint64_t seed) {
                       return SteadyNoise(seconds, 130, 0.6f, seed).Mix(Stones(seconds, 1500, 55, seed + 1), 0.7f);
                   }),
-        .water = Cycle("vehicle/water", 2.1f, 0.45f, Splashing),
-        .bump = OneShot("vehicle/bump", 0.45f, 0.7f,
+        .water = Cycle("vehicle/water", 2.1f, -21, Splashing),
+        .bump = OneShot("vehicle/bump", 0.45f, -24,
                         [](float, std::uint64_t seed) {
                             return Thump(58, 0.03f)
                                 .Mix(Burst(260, 0.8f, 0.016f, seed), 0.5f)
                                 .Mix(Clink(430, 0.02f, seed), 0.15f, 0.02f);
                         }),
-        .hardImpact = OneShot("vehicle/hard_impact", 0.8f, 0.85f, Crash),
-        .softImpact = OneShot("vehicle/soft_impact", 0.5f, 0.7f, Thud),
-        .hardDrag = Cycle("vehicle/hard_drag", 1.7f, 0.45f, ScrapingMetal),
+        .hardImpact = OneShot("vehicle/hard_impact", 0.8f, -16, Crash),
+        .softImpact = OneShot("vehicle/soft_impact", 0.5f, -21, Thud),
+        .hardDrag = Cycle("vehicle/hard_drag", 1.7f, -20, ScrapingMetal),
         .softDrag =
-            Cycle("vehicle/soft_drag", 2, 0.45f,
+            Cycle("vehicle/soft_drag", 2, -22,
                   [](float seconds, std::uint64_t seed) {
                       return SteadyNoise(seconds, 420, 0.5f, seed).Mix(Stones(seconds, 1900, 70, seed + 1), 0.6f);
                   }),
-        .scratch = OneShot("vehicle/scratch", 0.45f, 0.4f, Scratch),
+        .scratch = OneShot("vehicle/scratch", 0.45f, -23, Scratch),
         .wind =
-            Cycle("vehicle/wind", 3.1f, 0.35f,
+            Cycle("vehicle/wind", 3.1f, -25,
                   [](float seconds, std::uint64_t seed) {
                       return SteadyNoise(seconds, 480, 0.6f, seed).Mix(SteadyNoise(seconds, 1500, 1, seed + 1), 0.25f);
                   }),
-        .interior = Cycle("vehicle/interior", 2.9f, 0.4f,
+        .interior = Cycle("vehicle/interior", 2.9f, -25,
                           [](float seconds, std::uint64_t seed) {
                               return SteadyNoise(seconds, 150, 0.7f, seed).Mix(Stones(seconds, 900, 7, seed + 1), 0.2f);
                           }),
-        .interiorAmbiance = Cycle("vehicle/interior_ambiance", 2, 0.14f,
+        .interiorAmbiance = Cycle("vehicle/interior_ambiance", 2, -31,
                                   [](float seconds, std::uint64_t seed) {
                                       return SteadyNoise(seconds, 240, 2, seed)
                                           .Mix(Wave::Tone(seconds, 118, Oscillator::Triangle), 0.3f)
                                           .Mix(SteadyNoise(seconds, 2600, 0.7f, seed + 1), 0.15f);
                                   }),
-        .warning = Cycle("vehicle/warning", 0.72f, 0.35f, Indicator),
+        .warning = Cycle("vehicle/warning", 0.72f, -33, Indicator),
         .lightButton = OneShot(
-            "vehicle/light_button", 0.15f, 0.35f,
+            "vehicle/light_button", 0.15f, -33,
             [](float, std::uint64_t seed) { return Latch(2700, seed).Mix(Latch(2100, seed + 1), 0.5f, 0.03f); }),
-        .handbrake = OneShot("vehicle/handbrake", 0.5f, 0.4f, Ratchet),
-        .gear = Takes("vehicle/gear", 3, 0.3f, 0.4f, GearLever),
-        .door = OneShot("vehicle/door", 1.1f, 0.55f, CarDoor),
-        .engineFire = Cycle("vehicle/engine_fire", 3.3f, 0.5f, Fire),
+        .handbrake = OneShot("vehicle/handbrake", 0.5f, -28, Ratchet),
+        .gear = Takes("vehicle/gear", 3, 0.3f, -30, GearLever),
+        .door = OneShot("vehicle/door", 1.1f, -25, CarDoor),
+        .engineFire = Cycle("vehicle/engine_fire", 3.3f, -22, Fire),
         .explosion = Explosion(),
-        .repair = OneShot("vehicle/repair", 2.6f, 0.45f, Repair),
+        .repair = OneShot("vehicle/repair", 2.6f, -25, Repair),
     };
 }
 

@@ -3,71 +3,43 @@
 #include <fmt/format.h>
 
 #include "content/sounds/recipe.h"
+#include "engine/core/random.h"
 
 namespace Content::Sounds {
 namespace {
 
 struct GunVoice {
     const char* name;
-    float crack;          ///< Hz, the snap of the muzzle
-    float body;           ///< Hz, the thump under it
-    float weight;         ///< 1 for a carbine; heavier guns ring longer
-    float action;         ///< Hz, the moving parts
+    float crack;   ///< Hz, the snap of the muzzle
+    float bark;    ///< Hz, the middle of the broad blast under it
+    float weight;  ///< 1 for a carbine; heavier guns ring longer
+    float action;  ///< Hz, the moving parts
+    float cycle;   ///< s until the bolt is home again
+    float tail;    ///< Hz, how bright its report rolls away
+    float tailGain;
     float reload = 2.2f;  ///< s, as long as the hands take
 };
 
 constexpr std::array<GunVoice, static_cast<int>(Gun::Count)> Voices{{
-    {"carbine", 2900, 115, 1.0f, 2300},
-    {"wood_stock_rifle", 1900, 92, 1.2f, 1650},
-    {"compact_smg", 3300, 160, 0.62f, 2900, 1.9f},
-    {"bullpup_smg", 4100, 140, 0.72f, 2500, 1.9f},
-    {"belt_fed_lmg", 2200, 84, 1.3f, 1400, 3.1f},
-    {"drum_lmg", 1650, 98, 1.22f, 1250, 3.1f},
-    {"marksman_rifle", 3100, 76, 1.7f, 1900, 2.4f},
-    {"anti_materiel_rifle", 1500, 54, 2.5f, 1050, 2.4f},
-    {"enemy_rifle", 1550, 102, 1.1f, 1500},
-    {"enemy_carbine", 2050, 128, 0.88f, 1850},
+    {"carbine", 3400, 760, 1.0f, 2300, 0.055f, 2000, 0.2f},
+    {"wood_stock_rifle", 1700, 300, 1.2f, 1450, 0.08f, 1200, 0.18f},
+    {"compact_smg", 3300, 1250, 0.62f, 3300, 0.045f, 3400, 0.12f, 1.9f},
+    {"bullpup_smg", 5200, 430, 0.72f, 2900, 0.035f, 700, 0.3f, 1.9f},
+    {"belt_fed_lmg", 2900, 560, 1.3f, 900, 0.065f, 2600, 0.26f, 3.1f},
+    {"drum_lmg", 1900, 880, 1.22f, 1600, 0.05f, 500, 0.14f, 3.1f},
+    {"marksman_rifle", 4200, 600, 1.7f, 2600, 0.1f, 4200, 0.3f, 2.4f},
+    {"anti_materiel_rifle", 1600, 270, 2.5f, 900, 0.15f, 1300, 0.3f, 2.4f},
+    {"enemy_rifle", 1100, 500, 1.1f, 1050, 0.07f, 650, 0.36f},
+    {"enemy_carbine", 2300, 1050, 0.88f, 1700, 0.05f, 900, 0.12f},
 }};
 
 constexpr std::array<GunVoice, static_cast<int>(TurretGun::Count)> TurretVoices{{
-    {"light_machine_gun", 2150, 86, 1.3f, 1350},
-    {"heavy_machine_gun", 1500, 60, 2.1f, 950},
-    {"light_cannon", 1150, 46, 3, 760},
-    {"coaxial_machine_gun", 1900, 90, 1.25f, 1150},
-    {"gatling", 1350, 68, 1.5f, 1700},
+    {"light_machine_gun", 2400, 560, 1.3f, 1350, 0.06f, 2000, 0.2f},
+    {"heavy_machine_gun", 1700, 330, 2.1f, 950, 0.09f, 1500, 0.25f},
+    {"light_cannon", 1200, 240, 3, 760, 0.13f, 1000, 0.3f},
+    {"coaxial_machine_gun", 2000, 470, 1.25f, 1150, 0.06f, 1000, 0.16f},
+    {"gatling", 1500, 400, 1.5f, 1700, 0.03f, 1400, 0.2f},
 }};
-
-/// Thunder rolling back from the hills: noise that gets darker as it fades.
-Wave Tail(float seconds, float brightness, float halfLife, std::uint64_t seed) {
-    return Wave::Noise(seconds, seed)
-        .LowPass({{0, brightness}, {halfLife * 2, brightness * 0.4f}, {seconds, brightness * 0.12f}})
-        .Flutter(14, 0.5f, seed)
-        .Decay(halfLife, 0.025f)
-        .Normalize();
-}
-
-Wave Shot(const GunVoice& gun, float seconds, std::uint64_t seed) {
-    Wave shot = Burst(gun.crack, 0.45f, 0.006f * gun.weight, seed, 0.0001f);
-    shot.Mix(Burst({{0, gun.crack * 0.6f}, {0.06f * gun.weight, gun.body * 2.5f}}, 0.7f, 0.017f * gun.weight, seed + 1),
-             0.95f);
-    shot.Mix(Thump(gun.body, 0.022f * gun.weight), 0.8f);
-    shot.Normalize().Drive(2.6f).Resize(seconds);
-    shot.Mix(Clink(gun.action, 0.008f, seed + 2), 0.13f, 0.035f * gun.weight);
-    shot.Mix(Tail(seconds, 2400, 0.13f * gun.weight, seed + 3), 0.2f);
-    return shot.Echo(0.17f, 0.12f);
-}
-
-Wave SilencedShot(const GunVoice& gun, float seconds, std::uint64_t seed) {
-    Wave shot = Burst({{0, gun.crack}, {0.06f, 700}}, 1.2f, 0.014f * gun.weight, seed, 0.002f);
-    shot.Mix(Thump(gun.body * 1.3f, 0.014f), 0.55f).Mix(Clink(gun.action, 0.009f, seed + 1), 0.55f, 0.022f);
-    return shot.Resize(seconds).Reverb(0.3f, 0.25f);
-}
-
-/// Air takes the treble out of a far sound, and the land sends it back several times.
-Wave FromAfar(Wave sound, float seconds, float halfLife, std::uint64_t seed) {
-    sound.Resize(seconds).LowPass(950).LowPass(1400).Normalize();
-    return sound.Mix(Tail(seconds, 800, halfLife, seed + 9), 0.4f).Echo(0.31f, 0.3f).Reverb(seconds * 0.8f, 0.6f);
-}
 
 /// A catch or a bolt going home.
 Wave Clack(float hertz, std::uint64_t seed) {
@@ -75,6 +47,53 @@ Wave Clack(float hertz, std::uint64_t seed) {
         .Mix(Burst(hertz * 0.4f, 1.5f, 0.009f, seed + 1), 0.8f)
         .Mix(Thump(170, 0.009f), 0.35f)
         .Normalize();
+}
+
+/// Thunder rolling back from the hills: noise that gets darker as it fades.
+Wave Tail(float seconds, float brightness, float halfLife, std::uint64_t seed) {
+    return Wave::Noise(seconds, seed)
+        .LowPass({{0, brightness}, {halfLife * 2, brightness * 0.5f}, {seconds, brightness * 0.2f}})
+        .HighPass(110)
+        .Flutter(14, 0.5f, seed)
+        .Decay(halfLife, 0.025f)
+        .Normalize();
+}
+
+/// Gas that bursts from a muzzle: broad noise that sinks as it dies, and the push under it.
+Wave MuzzleBlast(float crack, float bark, float weight, std::uint64_t seed) {
+    Wave blast = Burst(crack, 0.4f, 0.004f * weight, seed, 0.0001f);
+    blast.Mix(Burst({{0, bark * 2.2f}, {0.03f * weight, bark}, {0.2f * weight, bark * 0.6f}}, 0.6f, 0.021f * weight,
+                    seed + 1, 0.0003f),
+              1);
+    blast.Mix(Burst(bark * 0.42f, 0.7f, 0.019f * weight, seed + 2, 0.0005f), 0.5f);
+    blast.Mix(Thump(40 + bark * 0.08f, 0.013f * weight), 0.3f);
+    return blast.Normalize().Drive(2.6f);
+}
+
+Wave Shot(const GunVoice& gun, float seconds, std::uint64_t seed) {
+    Random random(seed);  // No two cartridges are quite alike.
+    const float temper = random.Float(0.93f, 1.07f);
+    Wave shot = MuzzleBlast(gun.crack, gun.bark * temper, gun.weight, seed);
+    // The ground sends it back at once, which colours it.
+    shot.Mix(Wave(shot).LowPass(2200), 0.4f, 0.005f + 0.003f * gun.weight).Resize(seconds);
+    shot.Mix(Clack(gun.action, seed + 3), 0.26f, gun.cycle * 0.45f);
+    shot.Mix(Clack(gun.action * 0.8f, seed + 4), random.Float(0.34f, 0.42f), gun.cycle);
+    return shot.Mix(Tail(seconds, gun.tail, 0.11f * gun.weight, seed + 5), gun.tailGain);
+}
+
+Wave SilencedShot(const GunVoice& gun, float seconds, std::uint64_t seed) {
+    Wave shot = Burst({{0, gun.crack}, {0.06f, 700}}, 0.8f, 0.014f * gun.weight, seed, 0.002f);
+    shot.Mix(Burst(gun.bark * 0.6f, 0.8f, 0.013f * gun.weight, seed + 2, 0.002f), 0.5f);
+    shot.Mix(Clack(gun.action, seed + 1), 0.4f, gun.cycle * 0.45f)
+        .Mix(Clack(gun.action * 0.8f, seed + 1), 0.5f, gun.cycle);
+    return shot.Resize(seconds).Reverb(0.3f, 0.25f);
+}
+
+/// Air takes the treble out of a far sound and blunts its edge, and the land answers from everywhere at once.
+Wave FromAfar(Wave sound, float seconds, float brightness, float halfLife, std::uint64_t seed) {
+    sound.Resize(seconds).LowPass(brightness).LowPass(brightness * 1.5f).HighPass(70).Normalize();
+    sound.Mix(Tail(seconds * 0.97f, brightness * 0.8f, halfLife * 0.6f, seed + 9), 0.5f, 0.03f);
+    return sound.Mix(Tail(seconds * 0.9f, brightness * 0.5f, halfLife * 1.3f, seed + 10), 0.3f, 0.1f);
 }
 
 /// Magazine out, a fresh one from the pouch, seated, and the bolt worked.
@@ -101,11 +120,13 @@ Wave Launch(float seconds, std::uint64_t seed) {
     return launch.Mix(Tail(seconds, 1500, 0.25f, seed + 2), 0.25f);
 }
 
+/// A blow that is felt, the fireball's roar, and what rains down.
 Wave Blast(float seconds, std::uint64_t seed) {
-    Wave blast = Burst(1800, 0.35f, 0.018f, seed).Mix(Thump(46, 0.16f), 1.1f);
-    blast.Mix(Tail(seconds, 2200, 0.22f, seed + 1), 1).Normalize().Drive(3);
-    blast.Mix(Tail(seconds, 420, 0.6f, seed + 2), 0.4f);
-    return blast.Mix(Grit(2400, 170, 0.35f, seed + 3), 0.16f, 0.35f).Echo(0.36f, 0.18f);
+    Wave blast = Burst(1900, 0.35f, 0.016f, seed, 0.0002f).Mix(Thump(48, 0.09f), 0.7f);
+    blast.Mix(Burst({{0, 1500}, {0.1f, 750}, {0.6f, 380}}, 0.4f, 0.1f, seed + 4, 0.002f), 1.3f);
+    blast.Mix(Burst(210, 0.6f, 0.13f, seed + 5, 0.004f), 0.8f).Normalize().Drive(3.2f);
+    blast.Resize(seconds).Mix(Tail(seconds, 1100, 0.5f, seed + 2), 0.4f);
+    return blast.Mix(Grit(2400, 170, 0.35f, seed + 3), 0.2f, 0.35f).Reverb(2, 0.35f);
 }
 
 /// From the gunner's place: the gun's own works stand out, and the hull rings with them.
@@ -117,9 +138,10 @@ Wave ShotFromWithin(const GunVoice& gun, float seconds, std::uint64_t seed) {
 
 /// The loudest thing in the game.
 Wave MainGun(float seconds, std::uint64_t seed) {
-    Wave gun = Burst(2300, 0.35f, 0.022f, seed, 0.0001f).Mix(Thump(38, 0.13f), 1.2f);
-    gun.Mix(Burst({{0, 900}, {0.3f, 160}}, 0.5f, 0.07f, seed + 1), 1).Normalize().Drive(3.5f);
-    return gun.Mix(Tail(seconds, 1500, 0.45f, seed + 2), 0.45f).Echo(0.29f, 0.22f);
+    Wave gun = Burst(2300, 0.35f, 0.022f, seed, 0.0001f).Mix(Thump(42, 0.08f), 0.7f);
+    gun.Mix(Burst({{0, 1300}, {0.12f, 600}, {0.4f, 300}}, 0.45f, 0.075f, seed + 1), 1.3f);
+    gun.Mix(Burst(170, 0.7f, 0.09f, seed + 6), 0.7f).Normalize().Drive(3.5f);
+    return gun.Resize(seconds).Mix(Tail(seconds, 1500, 0.45f, seed + 2), 0.45f).Reverb(2, 0.3f);
 }
 
 /// The breech that flies back, and the case that falls into the basket.
@@ -150,40 +172,43 @@ Wave Overheated(float seconds, std::uint64_t seed) {
 
 GunSounds OfGun(Gun which) {
     const GunVoice& gun = Voices[static_cast<int>(which)];
-    const auto clip = [&gun](const char* part, float seconds, float level, const Recipe& recipe) {
-        return OneShot(fmt::format("gun/{}/{}", gun.name, part), seconds, level, recipe);
-    };
+    const auto name = [&gun](const char* part) { return fmt::format("gun/{}/{}", gun.name, part); };
     const auto handling = [&gun](const Sweep& cloth) {
         return [&gun, cloth](float seconds, std::uint64_t seed) { return Handling(gun, seconds, cloth, seed); };
     };
-    return {
-        .fire = clip("fire", 0.4f + 0.6f * gun.weight, 0.55f + 0.12f * gun.weight, std::bind_front(Shot, gun)),
-        .silenced = clip("silenced", 0.4f, 0.38f, std::bind_front(SilencedShot, gun)),
-        .distant = clip("distant", 1.3f + 0.5f * gun.weight, 0.6f,
-                        [&gun](float seconds, std::uint64_t seed) {
-                            return FromAfar(Shot(gun, seconds, seed), seconds, 0.2f * gun.weight, seed);
-                        }),
-        .reload = clip("reload", gun.reload, 0.45f, std::bind_front(Reload, gun)),
-        .equip = clip("equip", 0.55f, 0.35f, handling({{0, 700}, {0.4f, 1800}})),
-        .aim = clip("aim", 0.25f, 0.25f, handling({{0, 900}, {0.2f, 2000}})),
-        .stopAiming = clip("stop_aiming", 0.25f, 0.2f, handling({{0, 1800}, {0.2f, 700}})),
-        .empty =
-            clip("empty", 0.22f, 0.35f, [&gun](float, std::uint64_t seed) { return Clack(gun.action * 1.3f, seed); }),
+    const auto fromAfar = [&gun](float seconds, std::uint64_t seed) {
+        return FromAfar(Shot(gun, seconds, seed), seconds, 1300, 0.16f * gun.weight, seed);
     };
+    GunSounds sounds{
+        .fire = Repeated(name("fire"), 0.3f + 0.55f * gun.weight, -21 + 1.8f * gun.weight, std::bind_front(Shot, gun)),
+        .distant =
+            Repeated(name("distant"), 1.2f + 0.5f * gun.weight, -21 + 1.5f * gun.weight, fromAfar, Fidelity::Half)};
+    if (which == Gun::EnemyRifle || which == Gun::EnemyCarbine) {
+        return sounds;
+    }
+    sounds.silenced = Repeated(name("silenced"), 0.4f, -30, std::bind_front(SilencedShot, gun));
+    sounds.reload = OneShot(name("reload"), gun.reload, -31, std::bind_front(Reload, gun));
+    sounds.equip = OneShot(name("equip"), 0.55f, -30, handling({{0, 700}, {0.4f, 1800}}));
+    sounds.aim = OneShot(name("aim"), 0.25f, -32, handling({{0, 900}, {0.2f, 2000}}));
+    sounds.stopAiming = OneShot(name("stop_aiming"), 0.25f, -33, handling({{0, 1800}, {0.2f, 700}}));
+    sounds.empty = OneShot(name("empty"), 0.22f, -32,
+                           [&gun](float, std::uint64_t seed) { return Clack(gun.action * 1.3f, seed); });
+    return sounds;
 }
 
 AudioClipRef RocketLaunch() {
-    return OneShot("rocket/launch", 1.9f, 0.8f, Launch);
+    return OneShot("rocket/launch", 1.9f, -16, Launch);
 }
 
 AudioClipRef RocketLaunchDistant() {
-    return OneShot("rocket/launch_distant", 2.6f, 0.6f, [](float seconds, std::uint64_t seed) {
-        return FromAfar(Launch(seconds, seed), seconds, 0.35f, seed);
-    });
+    return OneShot(
+        "rocket/launch_distant", 2.6f, -18,
+        [](float seconds, std::uint64_t seed) { return FromAfar(Launch(seconds, seed), seconds, 1100, 0.35f, seed); },
+        Fidelity::Half);
 }
 
 AudioClipRef RocketFlightLoop() {
-    return Loop("rocket/flight", 1.5f, 0.5f, [](float seconds, std::uint64_t seed) {
+    return Loop("rocket/flight", 1.5f, -18, [](float seconds, std::uint64_t seed) {
         return Wave::Noise(seconds, seed)
             .BandPass(1900, 1.6f)
             .Mix(Wave::Noise(seconds, seed + 1).LowPass(380).Flutter(50, 0.7f, seed), 2.5f);
@@ -191,37 +216,40 @@ AudioClipRef RocketFlightLoop() {
 }
 
 AudioClipRef Explosion() {
-    return OneShot("explosion/near", 3.6f, 0.92f, Blast);
+    return OneShot("explosion/near", 3.6f, -12, Blast);
 }
 
 AudioClipRef ExplosionDistant() {
-    return OneShot("explosion/distant", 4.5f, 0.75f, [](float seconds, std::uint64_t seed) {
-        return FromAfar(Blast(seconds, seed).LowPass(450), seconds, 0.7f, seed);
-    });
+    return OneShot(
+        "explosion/distant", 4.5f, -14,
+        [](float seconds, std::uint64_t seed) { return FromAfar(Blast(seconds, seed), seconds, 700, 0.7f, seed); },
+        Fidelity::Half);
 }
 
 TurretSounds OfTurret(TurretGun which) {
     const GunVoice& gun = TurretVoices[static_cast<int>(which)];
-    const auto shot = [&gun](const char* part, float seconds, float level, const Recipe& recipe) {
-        return OneShot(fmt::format("turret/{}/{}", gun.name, part), seconds, level, recipe);
-    };
+    const auto name = [&gun](const char* part) { return fmt::format("turret/{}/{}", gun.name, part); };
     TurretSounds sounds{
-        .fire1P = shot("fire_1p", 0.5f + 0.35f * gun.weight, 0.75f, std::bind_front(ShotFromWithin, gun)),
-        .fire3P = shot("fire_3p", 0.5f + 0.5f * gun.weight, 0.85f, std::bind_front(Shot, gun)),
-        .fireDistant = shot("fire_distant", 1.5f + 0.5f * gun.weight, 0.65f,
-                            [&gun](float seconds, std::uint64_t seed) {
-                                return FromAfar(Shot(gun, seconds, seed), seconds, 0.2f * gun.weight, seed);
-                            }),
-        .zoom = OneShot("turret/zoom", 0.2f, 0.25f,
+        .fire1P = Repeated(name("fire_1p"), 0.4f + 0.35f * gun.weight, -20 + 0.8f * gun.weight,
+                           std::bind_front(ShotFromWithin, gun)),
+        .fire3P =
+            Repeated(name("fire_3p"), 0.4f + 0.5f * gun.weight, -20 + 1.2f * gun.weight, std::bind_front(Shot, gun)),
+        .fireDistant = Repeated(
+            name("fire_distant"), 1.2f + 0.5f * gun.weight, -20 + 1.2f * gun.weight,
+            [&gun](float seconds, std::uint64_t seed) {
+                return FromAfar(Shot(gun, seconds, seed), seconds, 1200, 0.16f * gun.weight, seed);
+            },
+            Fidelity::Half),
+        .zoom = OneShot("turret/zoom", 0.2f, -31,
                         [](float, std::uint64_t seed) {
                             return Swish(0.11f, {{0, 1900}, {0.1f, 3100}}, seed).Mix(Clack(2900, seed), 0.7f, 0.09f);
                         }),
-        .heat = OneShot("turret/heat", 1.6f, 0.4f, Overheated),
+        .heat = OneShot("turret/heat", 1.6f, -23, Overheated),
     };
     if (which == TurretGun::MainGun) {
-        sounds.reload = OneShot("turret/reload", 2.3f, 0.55f, ShellReload);
-        sounds.cannon = OneShot("turret/cannon", 2.2f, 0.95f, MainGunFromWithin);
-        sounds.cannonOutside = OneShot("turret/cannon_outside", 4, 0.97f, MainGun);
+        sounds.reload = OneShot("turret/reload", 2.3f, -25, ShellReload);
+        sounds.cannon = OneShot("turret/cannon", 2.2f, -13, MainGunFromWithin);
+        sounds.cannonOutside = OneShot("turret/cannon_outside", 4, -11.5f, MainGun);
     }
     return sounds;
 }

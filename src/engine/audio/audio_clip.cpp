@@ -7,16 +7,26 @@
 
 namespace Engine {
 
-AudioClip::AudioClip(std::string name, float seconds, std::function<Wave()> recipe)
-    : name(std::move(name)), seconds(seconds), recipe(std::move(recipe)) {}
+AudioClip::AudioClip(std::string name, float seconds, std::function<Wave()> recipe, Fidelity fidelity)
+    : name(std::move(name)), seconds(seconds), recipe(std::move(recipe)), fidelity(fidelity) {}
+
+int AudioClip::SamplesPerSecond() const {
+    return fidelity == Fidelity::Half ? SampleRate / 2 : SampleRate;
+}
 
 const std::vector<std::int16_t>& AudioClip::Samples() const {
     std::call_once(synthesised, [this] {
         Wave wave = recipe();
-        samples.reserve(wave.Resize(seconds).Samples().size());
-        for (const float sample : wave.Samples()) {
-            samples.push_back(
-                static_cast<std::int16_t>(Clamp(sample, -1, 1) * std::numeric_limits<std::int16_t>::max()));
+        wave.Resize(seconds);
+        const std::size_t step = SampleRate / SamplesPerSecond();
+        if (step > 1) {
+            constexpr float HighestOfHalf = 8000;  // Hz. What lies above would come back as noise.
+            wave.LowPass(HighestOfHalf);
+        }
+        samples.reserve(wave.Samples().size() / step + 1);
+        for (std::size_t index = 0; index < wave.Samples().size(); index += step) {
+            samples.push_back(static_cast<std::int16_t>(Clamp(wave.Samples()[index], -1, 1) *
+                                                        std::numeric_limits<std::int16_t>::max()));
         }
     });
     return samples;

@@ -27,6 +27,13 @@ float DistanceGain(const AudioSettings& settings, float distance) {
     return falloff * SmoothStep(settings.maxDistance, settings.maxDistance * 0.75f, distance);
 }
 
+/// Air takes the treble out of far sounds.
+float AirMuffle(const AudioSettings& settings, float distance) {
+    constexpr float MufflePerMetre = 0.002f;
+    constexpr float Most = 0.5f;
+    return std::min(distance * MufflePerMetre, Most) * settings.spatialBlend;
+}
+
 float DopplerShift(const AudioSettings& settings, float recedingSpeed) {
     // Anything faster is a jump of the source or of the camera.
     if (std::abs(recedingSpeed) > SpeedOfSound / 2) {
@@ -138,9 +145,17 @@ void AudioMixer::Advance(Voice& voice, float seconds) const {
     mix.pitch = std::max(source.pitch, 0.f) * DopplerShift(source, recedingSpeed);
     mix.gain = Clamp01(source.volume) * voice.volumeScale * GroupGain(source.group) *
                Lerp(1, DistanceGain(source, distance), source.spatialBlend);
-    // A sound at the listener's own place has no side.
-    mix.direction = Normalized(Lerp(Axis::Forward, Normalized(offset), source.spatialBlend * Clamp01(distance)));
-    mix.muffle = source.group == AudioGroup::Exterior ? Clamp01(ToGain(decibels[ExteriorLowpass])) : 0;
+    // What the listener stands in has no side.
+    mix.direction =
+        Normalized(Lerp(Axis::Forward, Normalized(offset), source.spatialBlend * Clamp01(distance / source.width)));
+    const float walls = source.group == AudioGroup::Exterior ? ToGain(decibels[ExteriorLowpass]) : 0;
+    mix.muffle = Clamp01(walls + AirMuffle(source, distance));
+}
+
+/// How much a voice is worth a channel. What is dying away is worth less than what has just begun.
+float AudioMixer::Rank(const Voice& voice) {
+    const float left = voice.mix.loop ? 1 : 1 - static_cast<float>(voice.position) / voice.clip->Length();
+    return voice.mix.gain * left * left;
 }
 
 float AudioMixer::GroupGain(AudioGroup group) const {
@@ -162,7 +177,7 @@ void AudioMixer::AssignChannels() {
             Release(voice);
         }
     }
-    std::ranges::sort(audible, std::greater(), [](const Voice* voice) { return voice->mix.gain; });
+    std::ranges::sort(audible, std::greater(), [](const Voice* voice) { return Rank(*voice); });
     for (; audible.size() > MostAudible; audible.pop_back()) {
         Release(*audible.back());
     }

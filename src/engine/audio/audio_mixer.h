@@ -15,8 +15,8 @@ namespace Engine {
 class App;
 class Microphone;
 
-/// Everything that one App is playing: `Shared<AudioMixer>()`. Any number of voices may play; the loudest get the
-/// device's channels, and the rest only keep time.
+/// Everything that one App is playing: `Shared<AudioMixer>()`. Any number of voices may play; the loudest and newest
+/// get the device's channels, and the rest only keep time.
 class AudioMixer final : public Object {
 public:
     explicit AudioMixer(App& app);
@@ -74,6 +74,7 @@ private:
 
     void Update();
     void Advance(Voice& voice, float seconds) const;
+    static float Rank(const Voice& voice);
     float GroupGain(AudioGroup group) const;
     void AssignChannels();
     void Release(Voice& voice);

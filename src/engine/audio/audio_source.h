@@ -18,6 +18,7 @@ struct AudioSettings {
     float spatialBlend = 0;   ///< 0 is the same everywhere; 1 comes from the entity's place.
     float minDistance = 1;    ///< m. Full volume within it; beyond, it falls with the distance.
     float maxDistance = 500;  ///< m. Silent beyond it.
+    float width = 1;          ///< m. The nearer than this, the less it comes from a side.
     float dopplerLevel = 0;
     bool loop = false;
     bool playOnEnable = false;

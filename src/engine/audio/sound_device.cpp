@@ -4,6 +4,7 @@
 #include <cmath>
 #include <deque>
 #include <map>
+#include <numbers>
 #include <span>
 
 #define AL_ALEXT_PROTOTYPES
@@ -91,6 +92,21 @@ private:
     std::vector<ALuint> spare;
 };
 
+/// Both ears of a loop that comes from everywhere: each hears mostly what the other will hear half a round later.
+std::vector<std::int16_t> Around(std::span<const std::int16_t> loop) {
+    constexpr float Own = 0.94f;  // Together they have the loop's own power, shared by the ears.
+    constexpr float Others = 0.34f;
+    constexpr float EarShare = std::numbers::sqrt2_v<float> / 2;
+    std::vector<std::int16_t> ears(loop.size() * 2);
+    for (std::size_t index = 0; index < loop.size(); ++index) {
+        const float here = loop[index];
+        const float there = loop[(index + loop.size() / 2) % loop.size()];
+        ears[2 * index] = static_cast<std::int16_t>(EarShare * (Own * here + Others * there));
+        ears[2 * index + 1] = static_cast<std::int16_t>(EarShare * (Own * there + Others * here));
+    }
+    return ears;
+}
+
 }  // namespace
 
 struct SoundDevice::State {
@@ -137,10 +153,13 @@ struct SoundDevice::State {
     ALuint BufferOf(const AudioClipRef& clip) {
         ALuint& buffer = buffers[clip];
         if (buffer == 0) {
-            const std::span samples(clip->Samples());
             alGenBuffers(1, &buffer);
-            alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), static_cast<ALsizei>(samples.size_bytes()),
-                         SampleRate);
+            const std::span samples(clip->Samples());
+            const auto fill = [&](ALenum format, std::span<const std::int16_t> content) {
+                alBufferData(buffer, format, content.data(), static_cast<ALsizei>(content.size_bytes()),
+                             clip->SamplesPerSecond());
+            };
+            clip->surrounds ? fill(AL_FORMAT_STEREO16, Around(samples)) : fill(AL_FORMAT_MONO16, samples);
         }
         return buffer;
     }

@@ -124,10 +124,14 @@ SoundFigures Measure(std::span<const Vec2> frames) {
 
 std::vector<Vec2> Centred(const AudioClip& clip) {
     constexpr float Scale = std::numbers::sqrt2_v<float> / 2 / std::numeric_limits<std::int16_t>::max();
-    std::vector<Vec2> frames;
-    frames.reserve(clip.Samples().size());
-    for (const std::int16_t sample : clip.Samples()) {
-        frames.emplace_back(static_cast<float>(sample) * Scale);
+    const std::vector<std::int16_t>& samples = clip.Samples();
+    const std::size_t repeats = SampleRate / clip.SamplesPerSecond();
+    std::vector<Vec2> frames(samples.size() * repeats);
+    for (std::size_t index = 0; index < frames.size(); ++index) {
+        const std::size_t sample = index / repeats;
+        const std::size_t next = std::min(sample + 1, samples.size() - 1);
+        const float way = static_cast<float>(index % repeats) / static_cast<float>(repeats);
+        frames[index] = Vec2(Lerp(samples[sample], samples[next], way) * Scale);
     }
     return frames;
 }

@@ -125,14 +125,16 @@ Wave& Wave::BandPass(const Sweep& center, float resonance) {
 Wave& Wave::Filter(Band band, const Sweep& frequency, float resonance) {
     const float damping = 1 / resonance;
     float warp = 0;
+    float scale = 1;
     float middleState = 0;
     float lowState = 0;
     for (std::size_t index = 0; index < samples.size(); ++index) {
         if (index % ControlBlock == 0) {
             warp = std::tan(Pi * Clamp(frequency.At(SecondsAt(index)) / SampleRate, 1e-4f, 0.45f));
+            scale = 1 / (1 + warp * (damping + warp));
         }
         const float input = samples[index] + (index % 2 == 0 ? Inaudible : 0);
-        const float high = (input - (damping + warp) * middleState - lowState) / (1 + warp * (damping + warp));
+        const float high = (input - (damping + warp) * middleState - lowState) * scale;
         const float middle = warp * high + middleState;
         const float low = warp * middle + lowState;
         middleState = warp * high + middle;

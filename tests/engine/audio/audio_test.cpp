@@ -55,6 +55,10 @@ TEST_F(Loopback, ASoundComesFromItsSideAndFadesWithDistance) {
     source.GetEntity().SetPosition({20, 0, 0});
     EXPECT_NEAR(Level().x, near.y / 10, near.y * 0.01f);
 
+    // A wide thing is around whoever stands by it.
+    source.width = 200;
+    EXPECT_NEAR(Level().x, Level().y, near.y * 0.02f);
+
     source.GetEntity().SetPosition({101, 0, 0});
     EXPECT_LT(Level().x, 1e-4f);
     EXPECT_TRUE(source.IsPlaying());
@@ -90,6 +94,32 @@ TEST_F(Loopback, ALoudSoundIsHeardAmongHundredsOfFaintOnes) {
     const float crowd = Level().y;
     Play({1, 0, 0}, {.clip = ToneClip(440), .spatialBlend = 1});
     EXPECT_GT(Level().y, crowd + 0.1f);
+}
+
+TEST_F(Loopback, ANewSoundIsHeardAmongTheTailsOfLouderOnes) {
+    const auto shot = std::make_shared<AudioClip>("shot", 1, [] { return Wave::Tone(0.1f, 440).Gain(0.5f); });
+    AudioSource& old = CreateEntity("gun").Add<AudioSource>();
+    for (int count = 0; count < 100; ++count) {
+        old.PlayOneShot(shot);
+    }
+    test.RunFor(0.6);
+    device->Record(0.6f);
+    CreateEntity("new gun").Add<AudioSource>().PlayOneShot(shot, 0.5f);
+    test.Frame();
+    EXPECT_GT(LevelOf(device->Record(0.05f)).x, 0.05f);
+}
+
+TEST_F(Loopback, SurroundingsReachEachEarFromAnotherPartOfTheLoop) {
+    const auto rain = std::make_shared<AudioClip>("rain", 1, [] { return Wave::Tone(0.5f, 440).Gain(0.5f); });
+    rain->surrounds = true;
+    Play({}, {.clip = rain});
+    test.Frame();
+    const Vec2 first = LevelOf(device->Record(0.45f));
+    device->Record(0.05f);
+    const Vec2 second = LevelOf(device->Record(0.45f));
+    EXPECT_GT(first.x, first.y * 2);
+    EXPECT_NEAR(second.y, first.x, first.x * 0.02f);
+    EXPECT_NEAR(second.x, first.y, first.x * 0.02f);
 }
 
 TEST_F(Loopback, ALoopNeverClicks) {

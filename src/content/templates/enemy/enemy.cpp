@@ -68,8 +68,8 @@ Enemy::EnemyWeapon& AddRifle(Entity& hand, EnemyWeapon kind, Sounds::Gun voice, 
     // Larger than life: it is what gives an enemy away at fifty metres.
     rifle.MuzzleFlash = AddMuzzleFlash(*rifle.FirePoint, 1.5f);
     AddTracer(*rifle.MuzzleFlash, TracerScatter);
-    rifle.Fire3P = Report(Sounds::OfGun(voice).fire, 14);
-    rifle.FireDistant = Report(Sounds::OfGun(voice).distant, 50);
+    rifle.Fire3P = Report(Sounds::OfGun(voice).fire, 20);
+    rifle.FireDistant = Report(Sounds::OfGun(voice).distant, 22);
     return rifle;
 }
 
@@ -80,8 +80,8 @@ void Arm(Enemy::EnemyBehaviour& enemy, const EnemyRig& rig, const EnemyAI::Enemy
 
     Enemy::EnemyWeapon& launcher = AddWeapon(hand, EnemyWeapon::Launcher, setup.launcher, &enemy.fakeRocket);
     launcher.MuzzleFlash = AddLaunchFlash(*launcher.FirePoint);
-    launcher.Fire3P = Report(Sounds::RocketLaunch(), 20);
-    launcher.FireDistant = Report(Sounds::RocketLaunchDistant(), 70);
+    launcher.Fire3P = Report(Sounds::RocketLaunch(), 35);
+    launcher.FireDistant = Report(Sounds::RocketLaunchDistant(), 44);
     enemy.AntiTankWeapon = launcher;
     enemy.rocketPrefab = EnemyRocketTemplate();
 

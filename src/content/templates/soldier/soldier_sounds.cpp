@@ -32,7 +32,8 @@ void AddSoldierSounds(PlayerBehaviour& soldier) {
                                                     .group = AudioGroup::Exterior,
                                                     .spatialBlend = 1,
                                                     .minDistance = 3,
-                                                    .maxDistance = 40});
+                                                    .maxDistance = 40,
+                                                    .width = 6});
     };
 
     CharacterSounds& sounds = character.Add<CharacterSounds>();

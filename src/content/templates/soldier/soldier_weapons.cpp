@@ -19,9 +19,12 @@ constexpr float SilencerLength = 0.16f;  ///< m
 constexpr float AimedFlashSize = 0.45f;
 constexpr float SilencedFlashSize = 0.25f;
 
+/// At 100 m, where one sound gives way to the other, both are as loud. The player's own gun is before him, and not in
+/// the ear that happens to be nearer.
 const WeaponAudio ShotAudio{
-    .Fire3PTemplate{.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 12, .maxDistance = 160},
-    .FireDistantTemplate{.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 80, .maxDistance = 900}};
+    .Fire3PTemplate{
+        .group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 34, .maxDistance = 160, .width = 8},
+    .FireDistantTemplate{.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 33, .maxDistance = 900}};
 
 float FlashSizeOf(Item::WeaponType type) {
     return type == Item::WeaponType::SniperRifle ? 1.8f : 1.45f;

@@ -105,7 +105,7 @@ void AddSounds(VehicleBehaviour& vehicle, const Ref<HelicopterController>& fligh
     constexpr float NearRange = 260;  // m
     constexpr float FarRange = 900;
     const AudioSettings outside{
-        .group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 12, .maxDistance = NearRange};
+        .group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 12, .maxDistance = NearRange, .width = 20};
     Entity& holder = root.AddChild("Sounds");
     const auto add = [&holder](const char* name, AudioSettings settings, const AudioClipRef& clip) -> Ref<AudioSource> {
         settings.clip = clip;

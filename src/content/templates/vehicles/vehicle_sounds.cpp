@@ -24,8 +24,9 @@ Motor MotorOf(const Item::VehicleItem& vehicle) {
     return vehicle.weight < Diesel ? Motor::Light : Motor::Heavy;
 }
 
+/// It is as wide as its camera is far, so that the driver hears it around him.
 AudioSettings Outside() {
-    return {.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 7, .maxDistance = 260};
+    return {.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 7, .maxDistance = 260, .width = 16};
 }
 
 Ref<AudioSource> AddSource(Entity& parent, const char* name, const AudioClipRef& clip, AudioSettings settings) {

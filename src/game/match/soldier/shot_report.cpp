@@ -22,6 +22,12 @@ Ref<AudioSource> ShotReport::Play(Vec3 position, AudioSettings sound) {
         return {};
     }
     sound.pitch += Dice().Float(-PitchSpread, PitchSpread);
+    if (sound.clip && !sound.clip->otherTakes.empty()) {
+        const std::vector<AudioClipRef>& others = sound.clip->otherTakes;
+        const int count = static_cast<int>(others.size()) + 1;
+        lastTake = (lastTake + Dice().Int(1, count)) % count;
+        sound.clip = lastTake == 0 ? sound.clip : AudioClipRef(others[static_cast<std::size_t>(lastTake - 1)]);
+    }
     return PlayOneShotAt(position, sound);
 }
 
