@@ -46,11 +46,8 @@ void MobileInput::OnDestroy() {
 }
 
 void MobileInput::ReadControls() {
-    if (!player->IsInPlay()) {
-        // A thumb may still rest on a control that has just been hidden.
-        InputController::Get().ResetValues();
-    } else if (joystick) {
-        InputController& hub = InputController::Get();
+    InputController& hub = InputController::Get();
+    if (joystick) {
         hub.HorizontalMovement = joystick->Value().x;
         hub.VerticalMovement = joystick->Value().y;
         hub.IsRun = joystick->IsRun();
@@ -59,6 +56,10 @@ void MobileInput::ReadControls() {
         hub.Collective = movementJoystick->Value().y;
         WriteLook(touchpads);
         ReadPedals();
+    }
+    if (!player->IsInPlay()) {
+        // A thumb may still rest on a control that has just been hidden, or have left a swipe there.
+        hub.ResetValues();
     }
     const Input& input = Input::Current();
     if (input.HadActivity() || !input.Touches().empty()) {

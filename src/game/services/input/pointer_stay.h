@@ -1,27 +1,24 @@
 #pragma once
 
 #include "engine/core/signal.h"
-#include "engine/scene/component.h"
-#include "engine/ui/pointer.h"
-#include "game/base/framework/engine.h"
+#include "game/services/input/held_button.h"
 
 namespace Kestrum::InputSystem {
 
-/// A button that acts in every frame while it is held. Hiding it, as death does, lets go of it.
-class PointerStay final : public Component, public Ui::PressHandler {
+/// A button that acts in every frame while it is held.
+class PointerStay final : public HeldButton {
 public:
     Signal<> pointerStayEvent;
     Signal<> pointerUpEvent;
 
-    void OnPointerDown(const Ui::Pointer& pointer) override;
-    void OnPointerUp(const Ui::Pointer& pointer) override;
-    void OnUpdate() override;
-    void OnDisable() override;
+    void OnUpdate() override {
+        if (IsHeld()) {
+            pointerStayEvent.Call();
+        }
+    }
 
 private:
-    void SetHeld(bool state);
-
-    bool isPointerStay = false;
+    void OnRelease() override { pointerUpEvent.Call(); }
 };
 
 }  // namespace Kestrum::InputSystem

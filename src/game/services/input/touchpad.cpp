@@ -27,7 +27,6 @@ void Touchpad::OnPointerDown(const Ui::Pointer&) {
 
 void Touchpad::OnPointerUp(const Ui::Pointer&) {
     fingers = std::max(fingers - 1, 0);
-    value = {};
 }
 
 void Touchpad::OnDrag(const Ui::Pointer& pointer) {
@@ -35,8 +34,14 @@ void Touchpad::OnDrag(const Ui::Pointer& pointer) {
 }
 
 void WriteLook(std::span<const Ref<Touchpad>> touchpads) {
-    const auto pressed = std::ranges::find_if(touchpads, [](const Ref<Touchpad>& pad) { return pad->IsPressed(); });
-    const Vec2 turn = pressed == touchpads.end() ? Vec2() : (*pressed)->TakeValue();
+    Vec2 turn;
+    bool isTurning = false;
+    for (const Ref<Touchpad>& pad : touchpads) {
+        const Vec2 drag = pad->TakeValue();
+        if (!pad->IsPressed() || !std::exchange(isTurning, true)) {
+            turn += drag;
+        }
+    }
     InputController& hub = InputController::Get();
     hub.HorizontalRotation = turn.x;
     hub.VerticalRotation = turn.y;
@@ -59,7 +64,6 @@ void AdvancedTouchpad::OnPointerDown(const Ui::Pointer&) {
 void AdvancedTouchpad::OnPointerUp(const Ui::Pointer&) {
     isPressed = false;
     isDragging = false;
-    drag = {};
 }
 
 void AdvancedTouchpad::OnDrag(const Ui::Pointer& pointer) {

@@ -14,7 +14,8 @@ namespace Kestrum::InputSystem {
 class Touchpad final : public Component, public Ui::PressHandler, public Ui::DragHandler {
 public:
     bool IsPressed() const { return fingers > 0; }
-    /// The degrees dragged since the last call, to the right and up.
+    /// The degrees dragged since the last call, to the right and up. The end of a swipe waits here for it, though the
+    /// finger has lifted.
     Vec2 TakeValue();
 
     void OnPointerDown(const Ui::Pointer& pointer) override;
@@ -53,6 +54,7 @@ public:
     void OnPointerDown(const Ui::Pointer& pointer) override;
     void OnPointerUp(const Ui::Pointer& pointer) override;
     void OnDrag(const Ui::Pointer& pointer) override;
+    void OnDisable() override { drag = {}; }
     void OnWheel(float notches) override;
 
 private:

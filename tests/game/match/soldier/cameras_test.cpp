@@ -12,6 +12,8 @@
 #include "game/match/soldier/camera/free_look_camera.h"
 #include "game/match/soldier/camera/kill_cam.h"
 #include "game/match/soldier/camera/vision_modes.h"
+#include "game/services/input/axis_input_button.h"
+#include "game/services/input/pointer_stay.h"
 #include "game/services/input/touchpad.h"
 #include "game/services/input/virtual_joystick.h"
 #include "support/playtest/playtest.h"
@@ -123,6 +125,32 @@ TEST_F(Cameras, AFingerThatStraysOntoTheStickLeavesItToTheFirst) {
     EXPECT_EQ(stick->Value(), Vec2());
 }
 
+TEST_F(Cameras, AButtonIsHeldUntilTheLastFingerLifts) {
+    const Content::Ui::Node area = Content::Stack();
+    const Ref<AxisInputButton> pedal = area.Add<AxisInputButton>();
+    int shots = 0;
+    area.Add<PointerStay>()->pointerStayEvent.Add(nullptr, [&] { ++shots; });
+    Content::Screen("Buttons").Children(area);
+    world.Step();
+    const auto expectHeld = [&](bool held) {
+        world.RunFor(1s);
+        const int before = shots;
+        world.Step();
+        EXPECT_EQ(shots > before, held);
+        EXPECT_EQ(pedal->Value(), held ? 1 : 0);
+    };
+    player.FingerDown(1, {600, 300});
+    player.FingerDown(2, {700, 300});
+    expectHeld(true);
+    player.FingerUp(2);
+    expectHeld(true);
+    player.FingerDown(2, {700, 300});
+    player.FingerUp(1);
+    expectHeld(true);
+    player.FingerUp(2);
+    expectHeld(false);
+}
+
 TEST_F(Cameras, TheMapPadPansWithOneFingerAndZoomsWithTwo) {
     const Content::Ui::Node area = Content::Stack();
     const Ref<AdvancedTouchpad> pad = area.Add<AdvancedTouchpad>();
@@ -134,7 +162,12 @@ TEST_F(Cameras, TheMapPadPansWithOneFingerAndZoomsWithTwo) {
     world.Step();
     EXPECT_EQ(pad->TakeDrag(), Vec2(5, 0));
     EXPECT_EQ(pad->TakeDrag(), Vec2());
+    player.FingerMove(1, {640, 300});
+    player.FingerUp(1);
+    world.Step();
+    EXPECT_EQ(pad->TakeDrag(), Vec2(5, 0)) << "the end of a swipe counts too";
 
+    player.FingerDown(1, {600, 300});
     player.FingerDown(2, {700, 300});
     world.Step();
     player.FingerMove(2, {750, 300});

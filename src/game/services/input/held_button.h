@@ -1,0 +1,29 @@
+#pragma once
+
+#include <set>
+
+#include "engine/scene/component.h"
+#include "engine/ui/pointer.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::InputSystem {
+
+/// A button that counts while it is held, which it is until the last finger lifts. Hiding it, as death does, lets go of
+/// it at once.
+class HeldButton : public Component, public Ui::PressHandler {
+public:
+    void OnPointerDown(const Ui::Pointer& pointer) final;
+    void OnPointerUp(const Ui::Pointer& pointer) final;
+    void OnDisable() override;
+
+protected:
+    bool IsHeld() const { return !fingers.empty(); }
+
+private:
+    virtual void OnRelease() {}
+    void LetGo();
+
+    std::set<int> fingers;
+};
+
+}  // namespace Kestrum::InputSystem
