@@ -131,7 +131,10 @@ void EnemyAnimation::OnLateUpdate() {
         return;
     }
     const bool active = AimIK_Active();
-    aimIk->target = controller->AimTarget();
+    // Without one, the weapon comes down from where it last pointed.
+    if (const Ref<Entity> target = controller->AimTarget()) {
+        aimIk->target = target;
+    }
     aimIk->weight = SmoothDamp(aimIk->weight, active ? 1 : 0, weightV, weightSmoothTime, Time::Delta());
     aimIk->SetEnabled(active || aimIk->weight >= IdleAimWeight);
 

@@ -76,6 +76,9 @@ void StateController::OnUpdate() {
         return;
     }
     blockedSight.reset();
+    if (IsMine()) {
+        ForgetTheDead();
+    }
     currentState->DoActions(*this);
 
     const int next = IsMine() ? currentState->CheckTransitions(*this) : currentStateIndex;
@@ -129,6 +132,14 @@ void StateController::UpdateAimTarget() {
     // Its body is no child of it while it sits in a vehicle.
     currentTargetDedector = soldier ? soldier->playerObject->Get<Player::TargetDedector>() : nullptr;
     blockedSight.reset();
+}
+
+/// He may live again, at his base, before its state asks whether he is dead.
+void StateController::ForgetTheDead() {
+    if (currentTargetDedector && !currentTargetDedector->playerBehaviour->IsAlive()) {
+        currentTargetDedector = nullptr;
+        targetIndex = -1;
+    }
 }
 
 void StateController::AlertTarget(int newTargetIndex) {

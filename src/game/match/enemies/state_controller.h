@@ -95,7 +95,7 @@ public:
 
     // ---- Sensing
 
-    /// The soldier that it aims at; empty before the first, and once that player has left.
+    /// The soldier that it aims at; empty before the first, and once that one has died or left.
     const Ref<Player::TargetDedector>& Target() const { return currentTargetDedector; }
     Ref<Entity> AimTarget() const;
     void TakeTarget(Player::TargetDedector& soldier);
@@ -147,6 +147,7 @@ private:
     void SetupCover();
     void SetupWeapon();
     void UpdateAimTarget();
+    void ForgetTheDead();
     void AlertCallback(Vec3 origin);
 
     void CheckShotState();

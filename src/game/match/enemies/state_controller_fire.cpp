@@ -43,6 +43,9 @@ void StateController::ShotNow(Vec3 shotDirection, Vec3 imprecision) {
     if (!IsActive() || !IsFinite(shotDirection) || !IsFinite(imprecision)) {
         return;
     }
+    if (!IsMine()) {
+        bullets = std::max(bullets - 1, 0);  // An empty magazine has this copy act out the reload too.
+    }
     if (const std::optional<RaycastHit> hit = TraceShot(shotDirection, imprecision)) {
         const BulletDecals& decals = *BulletDecals::Instance();
         if (const Ref<Vulnerable> victim = Vulnerable::Of(hit->GetEntity())) {
@@ -73,6 +76,9 @@ void StateController::CastFireRocket() {
 void StateController::FireRPG(Vec3 position, Quat rotation) {
     if (!IsActive() || !IsFinite(position) || !IsFinite(rotation)) {
         return;
+    }
+    if (!IsMine()) {
+        rocket = std::max(rocket - 1, 0);
     }
     variables.lastFireRocketTime = Time::Now();
     Instantiate(enemyBehaviour->rocketPrefab, position, rotation).Get<Ballistic::Rocket>()->InitRocket();

@@ -71,6 +71,19 @@ TEST(EnemyHearing, SneakingGoesUnnoticedAndWalkingDoesNot) {
     EXPECT_LT(range.TimeUntil([&] { return StateOf(enemy) == "Attack"; }), 2);
 }
 
+TEST(EnemyTarget, ASoldierWhomItHasKilledIsNotHuntedToHisBase) {
+    Range range({{{14, 0, 26}, {3, 1.2f, 1}, Cover}});
+    range.hands.PlaceAt(Range::At(0, 50));
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
+    range.world.RunUntil([&] { return StateOf(enemy) == "Run"; });
+    range.master.Inside([&] { range.hands.Soldier().Perish(); });
+    range.world.RunFor(1s);
+    EXPECT_EQ(StateOf(enemy), "Run") << "too far to notice before he lives again";
+    range.world.RunUntil([&] { return range.hands.Soldier().IsAlive(); }, 5s);
+    EXPECT_FALSE(range.world.RunAtMost([&] { return enemy->controller->doShot; }, 20s));
+    EXPECT_EQ(StateOf(enemy), "Idle");
+}
+
 TEST(EnemyCover, SpotsRingATurnedBoxAndTheBestLiesBehindIt) {
     Range range({{{5, 0, 0}, {3, 1.2f, 1}, Cover, 40}, {{-12, 0, 0}, {2, 1.2f, 1}, Cover}});
     const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
@@ -202,6 +215,23 @@ TEST(EnemyActor, FaultyCreationDataAndUnknownShootersHarmNobody) {
         [&] { classless->view->Call(EnemyCalls::ExplosionDamage, Target::AllViaServer, Gun, 250.0f, 4242, Gun); });
     range.world.RunFor(1s);
     EXPECT_FALSE(classless);
+}
+
+TEST(EnemyActor, GuestsSeeItReload) {
+    Range range;
+    Player& hawk = range.Enter("hawk", Range::At(0, -20));
+    range.hands.PlaceAt(Range::At(0, 20));
+    range.world.stepped.Add(nullptr, [&] { range.hands.Soldier().AddDeltaHP(200); });
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
+    range.world.RunUntil([&] { return enemy->controller->reloading; });
+    range.world.RunFor(500ms);
+    const EnemyRef copy = CopyOf(enemy, hawk);
+    EXPECT_TRUE(copy->controller->reloading);
+    ScreenshotFrom(hawk, PositionOf(copy) + copy->GetEntity().TransformDirection({1.5f, 1.6f, 2}),
+                   PositionOf(copy) + Axis::Up, "enemy/reload_seen");
+    range.world.RunUntil([&] { return !enemy->controller->reloading; });
+    range.world.RunFor(100ms);
+    EXPECT_FALSE(copy->controller->reloading);
 }
 
 TEST(EnemyActor, OthersCanOnlyWoundIt) {
