@@ -1,4 +1,5 @@
 #include "engine/physics/collider.h"
+#include "engine/ui/group.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/base/framework/events.h"
@@ -7,6 +8,7 @@
 #include "game/match/deathmatch/tdm_ui.h"
 #include "game/match/feed/kill_feed_manager.h"
 #include "game/match/feed/kill_feed_ui.h"
+#include "game/match/hud/name_tags.h"
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/relay_extensions.h"
 #include "game/match/mode/spawn_point.h"
@@ -15,6 +17,8 @@
 #include "game/match/soldier/soldier_calls.h"
 #include "journeys/match/match_journey.h"
 #include "rules/room_keys.h"
+#include "support/playtest/enemy_steps.h"
+#include "support/playtest/yard.h"
 
 namespace Testing {
 namespace {
@@ -251,6 +255,26 @@ TEST_P(DeathmatchJourney, TwoWhoKillEachOtherStayAboveTheGround) {
     const Entity& watcher = hawk.Find<KillCam>()->GetEntity();
     EXPECT_FALSE(world.RunAtMost([&] { return watcher.Position().y < -5; }, 3900ms));
     hawk.WaitToSee("Change team", 1s);
+}
+
+TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Player& wolf = *players[0];
+    const Vec3 yard = AddYard(wolf);
+    AddYard(*players[1]);
+    SoldierControls hands(world, wolf);
+    hands.PlaceAt(yard);
+    SoldierControls(world, *players[1]).PlaceAt(yard + Vec3(0, 0, 18));
+    world.RunFor(1s);
+    const Entity& enemy = SoldierOf(*players[1], wolf)->GetEntity();
+    const Ui::Group& tag = *wolf.Find<Kestrum::Morvask2::UI::PlayerNameTag>()->canvasGruop;
+    hands.ToggleAim();
+    for (const bool isAside : {true, false, true}) {
+        hands.AimAt([&] { return ZoneOf(enemy, "Neck1") + Vec3(isAside ? 4 : 0, 0, 0); });
+        world.RunFor(500ms);
+        EXPECT_NEAR(tag.Alpha(), isAside ? 1 : 0, 0.01f);
+        Picture(wolf, isAside ? "deathmatch/aim_aside" : "deathmatch/aim");
+    }
 }
 
 TEST_P(DeathmatchJourney, NobodyAimsOnceTheRoundIsOver) {

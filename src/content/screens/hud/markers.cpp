@@ -59,7 +59,12 @@ Template NameTagTemplate() {
                     PictureBox().Size(20).Bind(tag->rankImage),
                     Value().Strong().FontSize(Theme::SmallText).Tint(Theme::Accent).Bind(tag->rankText),
                     Value().Literal().Strong().FontSize(Theme::SmallText).Margin({4, 0, 0, 0}).Bind(tag->nameText));
-        root.Anchor(At::Center).Children(line.Background(Theme::Shade)).Faded().Bind(tag->canvasGruop);
+        // It stands on its point, and so never covers the soldier himself.
+        root.Anchor(At::Center)
+            .Pivot(At::Bottom)
+            .Children(line.Background(Theme::Shade))
+            .Faded()
+            .Bind(tag->canvasGruop);
     });
 }
 

@@ -51,7 +51,7 @@ bool PlayerNameTag::nameTagIsVisible() const {
 }
 
 bool PlayerNameTag::TDM_NameTagIsVisible() const {
-    return inUiArea && !myPlayerBehaviour->IsParked();
+    return inUiArea && !myPlayerBehaviour->IsParked() && !CoversSight();
 }
 
 bool PlayerNameTag::IsAviableDistance() const {
@@ -71,6 +71,14 @@ void PlayerNameTag::OnLateUpdate() {
     const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, FadeShare);
     canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
     TagPosition();
+}
+
+bool PlayerNameTag::CoversSight() const {
+    constexpr float Clearance = 0.03f;  // of the screen's height
+    const Vec2 screen = Ui::System::Current().ScreenSize();
+    const Rect tag = Ui::ElementOf(GetEntity()).ScreenRect();
+    const Vec2 middle = screen / 2.0f;
+    return glm::distance(glm::clamp(middle, tag.min, tag.max), middle) < Clearance * screen.y;
 }
 
 void PlayerNameTag::TagPosition() {

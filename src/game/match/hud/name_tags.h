@@ -13,7 +13,8 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Shows while its soldier's head is on the screen; in an operation only from nearby.
+/// Shows while its soldier's head is on the screen; in an operation only from nearby, and in a deathmatch not over
+/// the sight.
 class PlayerNameTag final : public Component {
 public:
     Ref<Ui::Group> canvasGruop;
@@ -30,6 +31,7 @@ private:
     Task<> ShowClanTag(std::string username);
     bool nameTagIsVisible() const;
     bool TDM_NameTagIsVisible() const;
+    bool CoversSight() const;
     void TagPosition();
     bool IsAviableDistance() const;
 
