@@ -2,7 +2,6 @@
 
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
-#include "game/match/controls/desktop_input.h"
 #include "game/match/operation/task_panels.h"
 
 namespace Content {
@@ -81,7 +80,6 @@ Ui::Node Choice() {
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
     panel->m_fadeTime = Theme::FadeSeconds;
-    holder.Add<Kestrum::InputSystem::NeedsPointer>();
     const Ui::Node title =
         HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)})
             .Background(Theme::Panel)
