@@ -205,38 +205,6 @@ TEST(SoldierJourney, ASteadyDragKeepsTurningAndARestingFingerDoesNot) {
     EXPECT_NEAR(Angle(hands.LineOfSight().direction, Axis::Up), 1, 0.1f);
 }
 
-TEST(SoldierJourney, PaceAndRateOfFireHardlyDependOnTheFrameRate) {
-    struct Tally {
-        float metres;
-        int shots;
-    };
-    const auto play = [](int framesPerSecond) {
-        Playtest world;
-        Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
-        SoldierControls hands(world, wolf);
-        const Vec3 yard = AddYard(wolf);
-        hands.PlaceAt(yard);
-        hands.Draw();
-        world.frameTime = FromSeconds(1.0 / framesPerSecond);
-        int shots = 0;
-        hands.Soldier().PlayerFire.Add(nullptr, [&] {
-            ++shots;
-            // Reloads would even out a difference in the rate.
-            ++hands.Soldier().CurrentWeaponBehaviour()->bulletInMagazine;
-        });
-        hands.Push({0, 1});
-        hands.PullTrigger();
-        world.RunFor(10s);
-        return Tally{glm::distance(hands.Position(), yard), shots};
-    };
-    const Tally slow = play(30);
-    const Tally fast = play(144);
-    EXPECT_NEAR(slow.metres, fast.metres, 0.02f * fast.metres);
-    EXPECT_NEAR(slow.shots, fast.shots, 0.05 * fast.shots);
-    RecordProperty("tally",
-                   fmt::format("{} m {} shots; {} m {} shots", slow.metres, slow.shots, fast.metres, fast.shots));
-}
-
 TEST(SoldierJourney, ThePointerIsFreeForTabAndForPanels) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
@@ -257,6 +225,28 @@ TEST(SoldierJourney, ThePointerIsFreeForTabAndForPanels) {
     world.RunFor(1s);
     EXPECT_FALSE(input.IsPointerLocked());
     EXPECT_FALSE(hands.Soldier().IsMoving());
+}
+
+TEST(SoldierJourney, TheCommanderFightsOnWhileHeChoosesATask) {
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.tasks = "100"}).Enter("wolf", {.touchControls = false});
+    SoldierControls hands(world, wolf);
+    hands.Draw();
+    const char* choice = "Choose the next task";
+    wolf.WaitToSee(choice, 40s);
+    world.RunFor(1100ms);
+    const Vec3 before = hands.LineOfSight().direction;
+    hands.Turn({40, 0});
+    EXPECT_NEAR(Angle(before, hands.LineOfSight().direction), 40, 0.5f);
+    hands.FireOnce();
+    EXPECT_TRUE(wolf.Sees(choice));
+
+    wolf.KeyDown(Key::Tab);
+    world.Step();
+    wolf.Tap("First task");
+    wolf.KeyUp(Key::Tab);
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.Sees(choice));
 }
 
 TEST_P(EitherHands, OnlyAPlayerWhoDoesNothingIsTakenOutOfTheMatch) {

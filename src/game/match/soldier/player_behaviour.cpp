@@ -71,7 +71,8 @@ void PlayerBehaviour::AddDeltaHP(float deltaHP) {
 }
 
 void PlayerBehaviour::HealRequest() {
-    if (alive && Time::Now() >= nextTimeToFire) {
+    const bool isShooting = Time::Frame() <= triggerFrame + 1;
+    if (alive && hp < MaxHP && !isShooting && Time::Now() >= nextTimeToFire) {
         nextTimeToFire = Time::Now() + HealInterval;
         AddDeltaHP(HealStep);
     }

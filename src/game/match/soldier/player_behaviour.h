@@ -170,7 +170,8 @@ public:
     void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
     void TakeBlast(float damage, const Shooter& shooter) override;
     void AddDeltaHP(float deltaHP);
-    /// 5 points, at most twice a second. It holds the next shot back for as long.
+    /// 5 points, at most twice a second, for one who lacks any. It holds the next shot back for as long, and waits
+    /// while the trigger is held.
     void HealRequest();
     /// On the owner's copy: damage without a killer.
     void DecreaseHP(float damage);
@@ -336,6 +337,8 @@ private:
     bool reloadTimeAimActive = false;  ///< It aims again when the reload is over.
     double swapEnds = 0;               ///< game time
     double nextTimeToFire = 0;         ///< game time
+    std::uint64_t triggerFrame = 0;    ///< When he last wanted to shoot.
+    bool firesAfterRun = false;        ///< He has pulled the trigger at a run, which ends it.
 
     bool HaveNightVision = false;
     bool NightVisionIsActive = false;

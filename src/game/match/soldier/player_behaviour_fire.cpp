@@ -30,12 +30,18 @@ constexpr Color HeadshotColor{1, 0, 0, 1};
 }  // namespace
 
 void PlayerBehaviour::FireRequested() {
-    const bool isBusy = reloading || running || IsSwapingWeapon();
-    if (!IsFreeToAct() || IsUnarmedMode() || isBusy || Time::Now() < nextTimeToFire) {
+    if (!IsFreeToAct() || IsUnarmedMode() || reloading || IsSwapingWeapon()) {
+        return;
+    }
+    triggerFrame = Time::Frame();
+    firesAfterRun = running;
+    if (running || Time::Now() < nextTimeToFire) {
         return;
     }
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    nextTimeToFire = Time::Now() + 1 / weapon.abilities->rateOfFire;
+    // What a frame comes too late is made up for, so the cadence is the same at any frame rate.
+    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
+    nextTimeToFire = due + 1 / weapon.abilities->rateOfFire;
     if (weapon.CanShoot()) {
         WeaponFire();
     } else {

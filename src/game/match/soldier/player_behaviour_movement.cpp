@@ -27,6 +27,10 @@ void PlayerBehaviour::PlayerControl() {
     if (IsFreeToAct()) {
         UpdateWalk();
         UpdateRun();
+        // The finger may have lifted already.
+        if (std::exchange(firesAfterRun, false)) {
+            FireRequested();
+        }
     }
 }
 
@@ -59,7 +63,7 @@ void PlayerBehaviour::UpdateWalk() {
 
 void PlayerBehaviour::UpdateRun() {
     const InputController& input = InputController::Get();
-    const bool isBusy = aiming || crouching || reloading || input.PressFireButton;
+    const bool isBusy = aiming || crouching || reloading || input.PressFireButton || firesAfterRun;
     running = input.IsRun && forward > LeastRunDeflection && !isBusy && !stamina.tired;
     playerAnimation->UpdateRunValue(running);
 }
@@ -81,6 +85,7 @@ void PlayerBehaviour::StopMoving() {
     forward = 0;
     strafe = 0;
     running = false;
+    firesAfterRun = false;
     playerAnimation->UpdateMovementValue(0, 0);
     playerAnimation->UpdateRunValue(false);
 }
