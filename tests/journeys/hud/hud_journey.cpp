@@ -258,6 +258,11 @@ TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
     Picture(wolf, "hud/emotes");
     wolf.Tap("Close");
     world.RunFor(200ms);
+    const float ground = hands.Position().y;
+    hands.Jump();
+    EXPECT_FALSE(world.RunAtMost([&] { return hands.Position().y > ground + 0.05f; }, 500ms)) << "he gets up first";
+    EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);
+    EXPECT_EQ(choose("Sit low"), 7);
     hands.Push({0, 1});
     world.RunFor(300ms);
     EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);

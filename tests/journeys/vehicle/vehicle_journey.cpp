@@ -242,6 +242,7 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     Player& lynx = room.Enter("lynx");
     world.RunUntil([&] { return SoldierOf(wolf, lynx)->InVehicle() && SoldierOf(hawk, lynx)->InVehicle(); }, 3s);
     EXPECT_FALSE(SoldierOf(wolf, lynx)->characterController->IsEnabled()) << "it would push the car about";
+    EXPECT_FALSE(SoldierOf(wolf, lynx)->playerBody.BackpackRoot->IsActiveSelf()) << "the seat has no room for it";
 
     first.Press({.throttle = 1});
     world.RunFor(1500ms);

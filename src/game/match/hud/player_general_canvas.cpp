@@ -24,6 +24,7 @@ bool PlayerGeneralCanvas::LowCameraAnimation(int index) {
 }
 
 void PlayerGeneralCanvas::OnCreate() {
+    playerBehaviour->JumpRequest.Add(this, &PlayerGeneralCanvas::StopAnimationRequest);
     const Ref<World::WorldManager> worldManager = World::WorldManager::Instance();
     ui.timeOfDayPanel->SetActive(static_cast<bool>(worldManager));
     if (!worldManager) {

@@ -240,6 +240,7 @@ private:
     void UpdateRun();
     void InitializeCrouch();
     void StopMoving();
+    void ShowLoad();
     void OnCrouchRequested();
     void Crouch();
     void Stand();

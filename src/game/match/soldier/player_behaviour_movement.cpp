@@ -4,6 +4,7 @@
 #include "game/match/soldier/character_sounds.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/services/character/player_visiual_manager.h"
 #include "game/services/input/input_controller.h"
 
 namespace Kestrum::Morvask2::Player {
@@ -103,10 +104,14 @@ void PlayerBehaviour::SetInVehicle(bool state) {
         OnInteractiveTimeOut();
         StopMoving();
     }
-    for (const Ref<Entity>& load :
-         {playerWeaponSettings.WeaponHolder_R, playerWeaponSettings.WeaponHolder_L, playerBody.BackpackRoot}) {
-        load->SetActive(!state);
-    }
+    ShowLoad();
+}
+
+/// A seat has no room for it.
+void PlayerBehaviour::ShowLoad() {
+    playerWeaponSettings.WeaponHolder_R->SetActive(!inVehicle);
+    playerWeaponSettings.WeaponHolder_L->SetActive(!inVehicle);
+    playerBody.BackpackRoot->SetActive(!inVehicle && playerItems.visualManager->BackpackState());
 }
 
 void PlayerBehaviour::OnCrouchRequested() {
@@ -137,7 +142,7 @@ void PlayerBehaviour::Stand() {
 }
 
 void PlayerBehaviour::JumpRequested() {
-    if (IsFreeToAct() && !crouching) {
+    if (IsFreeToAct() && !crouching && currentGenericAnim == NoEmote) {
         playerAnimation->Jump();
     }
 }

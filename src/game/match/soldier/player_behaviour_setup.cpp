@@ -133,6 +133,7 @@ void PlayerBehaviour::SetPlayerVisuals() {
     looks.SetCharacterProperties(values.characterFace);
     looks.SetFlag(values.flag);
     looks.SetAllSoldierItem(values.helmet, values.vest, values.bag, values.extra, values.suit);
+    ShowLoad();
 }
 
 void PlayerBehaviour::SetPlayerBallisticValues() {
