@@ -259,6 +259,7 @@ TEST(SoldierJourney, ADeserterIsWarnedDiesAndComesBackWhole) {
     wolf.WaitToSee("Leaving the operation area", 2s);
     hands->Stop();
     hands->ToggleAim();
+    hands->Turn({120, 60});
     EXPECT_FALSE(world.RunAtMost([&] { return !soldier.IsAlive(); }, 8s));
     world.RunUntil([&] { return !soldier.IsAlive(); }, 1500ms);
     world.RunFor(3100ms);
@@ -281,6 +282,7 @@ TEST(SoldierJourney, ADeserterIsWarnedDiesAndComesBackWhole) {
         return glm::distance(area.center, hands->Position()) < glm::length(area.size) / 2;
     }));
     EXPECT_LT(glm::distance(SoldierOf(wolf, hawk)->playerObject->Position(), hands->Position()), 0.05f);
+    EXPECT_LT(Angle(hands->LineOfSight().direction, Axis::Forward), 0.1f) << "level, and along the base";
     hands->Draw();
     hands->FireOnce();
 }
@@ -321,8 +323,11 @@ TEST(SoldierJourney, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
     EXPECT_EQ(victim.GetCurrentHP(), 200);
 
     // Without a killer it is the same way back, and nobody scores.
+    hawkHands->Turn({0, 60});
     Deploy(hawk);
     world.RunFor(1s);
+    EXPECT_NEAR(hawkHands->LineOfSight().direction.y, 0, 0.02f) << "he looks about, and not where he died";
+    EXPECT_GT(glm::distance(hawkHands->LineOfSight().origin, hawkHands->Position()), 2.4f) << "no wall is behind him";
     hawk.Inside([&] { victim.Perish(); });
     EXPECT_FALSE(victim.IsAlive());
     world.RunUntil([&] {

@@ -13,6 +13,7 @@
 #include "game/match/soldier/camera/kill_cam.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_camera.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/record/user_data.h"
 #include "game/services/rooms/game_values.h"
@@ -139,7 +140,11 @@ void TDM_Manager::DeployRequest() {
     screen->SetActiveWaitCamera(false);
     screen->ActiveGameCanvas();
     localPlayer->SetCharacterController(false);
-    localPlayer->SetPosition(SpawnPoints.front()->GetSpawnPosition());
+    const GameManagement::SpawnPoint& map = *SpawnPoints.front();
+    const Vec3 place = map.GetSpawnPosition();
+    localPlayer->SetPosition(place);
+    const Vec3 toMiddle = Flat(map.GetEntity().Position() - place);
+    localPlayer->playerCompoments.playerCameraScript->LookAbout(SignedAngle(Axis::Forward, toMiddle, Axis::Up));
     localPlayer->SetCharacterController(true);
     localPlayer->SetPlayingState(true);
 }

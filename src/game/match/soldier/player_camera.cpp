@@ -20,9 +20,12 @@ namespace {
 constexpr float TurnRate = 14;
 constexpr float ScopeRate = 20;
 
+constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of those who appear there
+
 // Metres.
 constexpr float AtScopeDistance = 0.05f;
 constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
+constexpr float EyeDistance = 0.15f;        ///< From the pivot, where there is no room for more.
 constexpr float ChestDepth = 0.2f;          ///< Below the pivot.
 constexpr float NearestKeptTarget = 2;      ///< A nearer one would swing the view about.
 constexpr float NearPlane = 0.1f;
@@ -74,6 +77,28 @@ void PlayerCamera::LookAlong(float yaw) {
     currentPivotRotationEuler = {0, yaw};
 }
 
+void PlayerCamera::LookAbout(float yaw) {
+    constexpr int Directions = 24;
+    constexpr float Step = 360.0f / Directions;
+    for (int turn = 0; turn < Directions; ++turn) {
+        const float aside = Step * static_cast<float>((turn + 1) / 2);
+        const float tried = turn % 2 == 0 ? yaw + aside : yaw - aside;
+        if (IsOpen(tried)) {
+            LookAlong(tried);
+            return;
+        }
+    }
+    LookAlong(yaw);
+}
+
+bool PlayerCamera::IsOpen(float yaw) const {
+    constexpr float LeastView = 6;  // m
+    const Vec3 neck = playerBehaviour->playerObject->Position() + startPivotLocalPosition;
+    const Quat heading = Euler(0, yaw, 0);
+    return !FindWall(neck, heading * startCamContainterLocalPosition) &&
+           !FindWall(neck, heading * Axis::Forward * LeastView);
+}
+
 void PlayerCamera::OnLateUpdate() {
     if (playerBehaviour->InVehicle()) {
         return;
@@ -117,8 +142,13 @@ void PlayerCamera::RotateTarget() {
 
 void PlayerCamera::CheckWallPlayer() {
     CheckWall(*pivot, *cameraContainer, startCamContainterLocalPosition);
-    const bool isInsideBody = glm::distance(cameraContainer->Position(), pivot->Position()) < InsideBodyDistance;
-    playerBehaviour->ShowBody(isInsideBody && playerBehaviour->IsAlive() ? BodyView::Arms : BodyView::Whole);
+    const Vec3 boom = cameraContainer->Position() - pivot->Position();
+    const bool isInsideBody = glm::length(boom) < InsideBodyDistance && playerBehaviour->IsAlive();
+    if (isInsideBody) {
+        // From any farther back the arms would be seen to end in mid-air.
+        cameraContainer->SetPosition(pivot->Position() + ClampLength(boom, EyeDistance));
+    }
+    playerBehaviour->ShowBody(isInsideBody ? BodyView::Arms : BodyView::Whole);
     mainCamera->nearPlane = NearPlane;
 }
 
@@ -244,6 +274,7 @@ void PlayerCamera::OnPlayerDead() {
 void PlayerCamera::OnPlayerRespawn() {
     KillTweens(*cameraTransform);
     cameraTransform->SetLocalRotation({});
+    LookAbout(AlongBase);
     FadeBlack(0, FadeInSeconds);
 }
 

@@ -44,6 +44,8 @@ public:
     void SetActiveCamera(bool state);
     /// Level, and in the direction of that yaw in degrees, at once.
     void LookAlong(float yaw);
+    /// For a soldier who appears somewhere: the same, or as nearly as leaves a view ahead and room for the camera.
+    void LookAbout(float yaw);
     void FadeBlack(float alpha, float seconds);
 
     void OnCreate() override;
@@ -55,6 +57,7 @@ private:
     void RotatePlayerPivot();
     void RotateTarget();
     void CheckWallPlayer();
+    bool IsOpen(float yaw) const;
     void SetAimingCameraPosition();
     void ChangeFieldOfView();
     void PlaceLineOfSight();

@@ -5,12 +5,17 @@
 
 namespace Kestrum::Morvask2::Player {
 
-void CheckWall(const Entity& pivot, Entity& cameraContainer, Vec3 restPosition) {
+std::optional<float> FindWall(Vec3 pivot, Vec3 boom) {
     constexpr float Clearance = 0.25f;  // m
+    const auto wall =
+        Physics::SphereCast({pivot, Normalized(boom)}, Clearance, glm::length(boom), {.layers = SceneryLayers});
+    return wall ? std::optional(wall->distance) : std::nullopt;
+}
+
+void CheckWall(const Entity& pivot, Entity& cameraContainer, Vec3 restPosition) {
     const Vec3 boom = cameraContainer.SetLocalPosition(restPosition).Position() - pivot.Position();
-    const Ray outwards{pivot.Position(), Normalized(boom)};
-    if (const auto wall = Physics::SphereCast(outwards, Clearance, glm::length(boom), {.layers = SceneryLayers})) {
-        cameraContainer.SetPosition(outwards.At(wall->distance));
+    if (const std::optional<float> distance = FindWall(pivot.Position(), boom)) {
+        cameraContainer.SetPosition(pivot.Position() + Normalized(boom) * *distance);
     }
 }
 

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
 namespace Kestrum::Morvask2::Player {
+
+/// How far a camera can go from the pivot along the boom, if scenery stops it before its end.
+std::optional<float> FindWall(Vec3 pivot, Vec3 boom);
 
 /// Puts a camera's container at its local `restPosition`, or as far towards it from the pivot as walls allow.
 void CheckWall(const Entity& pivot, Entity& cameraContainer, Vec3 restPosition);
