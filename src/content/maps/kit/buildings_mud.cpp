@@ -10,12 +10,16 @@ namespace {
 Finish MudFinish(int seed) {
     constexpr std::array Plasters = {Paints::Mud, Color::Hex(0xCDB590), Color::Hex(0xB5916C), Color::Hex(0xD6C8AA)};
     constexpr std::array Shutters = {Paints::Teal, Paints::Blue, Color::Hex(0x8A5640)};
+    constexpr std::array Dados = {Color::Hex(0xB6D6CE), Color::Hex(0xEBC692), Color::Hex(0xBCD0DE)};
     const Color plaster = Plasters[seed % Plasters.size()];
     return {.wall = plaster,
             .plinth = Lerp(plaster, Paints::Stone, 0.6f).Shaded(0.88f),
             .shutters = Shutters[seed % Shutters.size()],
             .thickness = 0.36f,
-            .isWorn = true};
+            .isWorn = true,
+            .dado = Dados[seed % Dados.size()],
+            .curtains = Lerp(ClothColor(seed + 1), Paints::Chalk, 0.4f),
+            .floor = Color::Hex(0xD4AA7E)};
 }
 
 /// The poles that carry a flat roof, and stick out at the front and the back.
@@ -33,15 +37,15 @@ Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
     const Vec2 half = room.size / 2.0f;
     Prop house = Walls(room);
     house.Add(FlatRoof(room, parapet, hasStairs)).Middle(RoofPoles(room.size, room.height));
-    house.Add(Furnishings(room.size, seed), {0, FloorHeight, 0});
+    house.Add(Furnishings(room.size - 2 * room.finish.thickness, seed), {0, FloorHeight, 0});
     // Buttresses lean against the corners, so that no house is a plain box.
     const Shape buttress =
-        Standing({0.8f, room.height + 0.5f, 0.8f}, room.finish.wall.Shaded(0.96f)).Taper(Along::Y, Vec3(0.5f));
-    house.Middle(Shape(buttress).Move({0.12f - half.x, -0.5f, half.y - 0.12f}).Mirror(Along::Z));
+        Standing({0.7f, room.height + 0.5f, 0.7f}, room.finish.wall.Shaded(0.96f)).Taper(Along::Y, Vec3(0.5f));
+    house.Middle(Shape(buttress).Move({-half.x, -0.5f, half.y}).Mirror(Along::Z));
     if (hasStairs) {
         return house.Add(RoofStairs(room));
     }
-    house.Middle(Shape(buttress).Move({half.x - 0.12f, -0.5f, half.y - 0.12f}).Mirror(Along::Z));
+    house.Middle(Shape(buttress).Move({half.x, -0.5f, half.y}).Mirror(Along::Z));
     const Vec3 deck{0, room.height + RoofThickness, 0};
     house.Middle(
         Lathe({{0.3f, 0}, {0.2f, 0.95f}}, 5).Paint(room.finish.plinth).Move(deck + Vec3(1 - half.x, 0, 1 - half.y)));

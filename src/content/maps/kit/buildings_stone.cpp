@@ -1,4 +1,5 @@
 #include "content/maps/kit/buildings.h"
+#include "content/maps/kit/clutter.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -33,7 +34,8 @@ Prop AbbeyChurch() {
                         .plinth = Paints::Stone,
                         .frames = Paints::Stone.Shaded(1.1f),
                         .thickness = 0.5f,
-                        .isWorn = true};
+                        .isWorn = true,
+                        .dado = Color::Hex(0xC6A67E)};
     const std::vector<Opening> lights{
         {-5.4f, 0.9f, 2, 4.4f}, {-1.8f, 0.9f, 2, 4.4f}, {1.8f, 0.9f, 2, 4.4f}, {5.4f, 0.9f, 2, 4.4f}};
     const Room nave{{16, 9}, 6, finish, lights, {Opening::Door(0)}, lights, {Opening::Gate(0, 2, 3)}};
@@ -66,7 +68,8 @@ Prop AbbeyChurch() {
     for (const float z : {-4.5f, -2.0f, 0.5f, 3.0f}) {
         church.Add(Bench(), {-2, FloorHeight, z}).Add(Bench(), {2, FloorHeight, z});
     }
-    return church.Emit(Source::Kind::Lantern, {0, 3.2f, 0});
+    church.Add(Altar(9.5f), {0, FloorHeight, -5.4f});
+    return church.Emit(Source::Kind::RoomLamp, {0, 3, -3.5f}).Emit(Source::Kind::RoomLamp, {0, 3, 3.5f});
 }
 
 Prop Cloister(float length) {

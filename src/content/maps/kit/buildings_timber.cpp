@@ -14,10 +14,14 @@ Finish PlasterFinish(int seed) {
     constexpr std::array Plasters = {Color::Hex(0xDCD3BC), Color::Hex(0xD3BA86), Color::Hex(0xA9BCC0),
                                      Color::Hex(0xCBA692), Color::Hex(0xB9C0A0)};
     constexpr std::array Shutters = {Color::Hex(0x4E6B58), Paints::Blue, Color::Hex(0x7B4A3A)};
+    constexpr std::array Dados = {Color::Hex(0xDDB48A), Color::Hex(0xC0D8C2), Color::Hex(0xC4D4DE)};
     return {.wall = Plasters[seed % Plasters.size()],
             .plinth = Paints::Stone,
             .shutters = Shutters[seed % Shutters.size()],
-            .isWorn = seed % 2 == 1};
+            .isWorn = seed % 2 == 1,
+            .dado = Dados[seed % Dados.size()],
+            .curtains = Lerp(ClothColor(seed + 1), Paints::Chalk, 0.5f),
+            .floor = Color::Hex(0xCCA074)};
 }
 
 Finish PlankFinish(Color planks) {
@@ -35,14 +39,29 @@ Prop Dwelling(const Room& room, int seed) {
     const RoofStyle roof{.color = Roofs[seed % Roofs.size()], .rise = half.y * 0.8f};
     const Vec3 flue{half.x - 1.8f, room.height + roof.rise + 0.8f, -0.8f};
     Prop house = Walls(room);
-    house.Add(PitchedRoof(room, roof)).Add(Furnishings(room.size, seed), {0, FloorHeight, 0});
-    house.Far(Block(flue - Vec3(0.35f, 2.2f, 0.35f), flue + Vec3(0.35f, 0, 0.35f), Paints::Brick));
+    house.Add(PitchedRoof(room, roof))
+        .Add(Furnishings(room.size - 2 * room.finish.thickness, seed), {0, FloorHeight, 0});
+    // Its foot follows the roof, so that it hangs into no room.
+    const auto roofAt = [&](float z) { return room.height + roof.rise * (1 - std::abs(z) / half.y) + 0.05f; };
+    const float front = flue.z + 0.35f;
+    const float back = flue.z - 0.35f;
+    house.Far(Extrude({{back, roofAt(back)}, {front, roofAt(front)}, {front, flue.y}, {back, flue.y}}, Along::X, 0.7f)
+                  .Move({flue.x, 0, 0})
+                  .Paint(Paints::Brick));
+    if (room.height < 4) {  // else a ceiling hides the roof
+        house.Near(Bar({-half.x / 2, room.height, 0.2f - half.y}, {-half.x / 2, room.height, half.y - 0.2f}, 0.18f,
+                       Paints::Timber)
+                       .Repeat(3, {half.x / 2, 0, 0}));
+    }
     house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
     house.Middle(
         FalseWindow({0, room.height + 0.75f, half.x}, {0.7f, 0.7f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
     house.Middle(
         Bar({half.x, 0.5f, half.y}, {half.x, room.height, half.y}, 0.22f, Paints::Timber).Mirror().Mirror(Along::Z));
-    house.Middle(Bar({half.x, room.height, -half.y}, {half.x, room.height, half.y}, 0.2f, Paints::Timber).Mirror());
+    house.Middle(Plate({-half.y, room.height - 0.1f}, {half.y, room.height + 0.1f}, half.x + 0.02f, Paints::Timber)
+                     .Rotate({0, 90, 0})
+                     .Mirror());
+    house.Near(Bar({half.x, room.height, -half.y}, {half.x, room.height, half.y}, 0.2f, Paints::Timber).Mirror());
     house.Near(Block({-1, -0.2f, half.y}, {1, FloorHeight, half.y + 0.8f}, Paints::Stone));
     // Flower boxes under the front windows.
     Shape box = Block({-0.5f, 0.78f, 0}, {0.5f, 0.96f, 0.28f}, Paints::Timber);
@@ -74,7 +93,15 @@ Prop TownHouse(int seed) {
                     .back = {Opening::Door(-2.5f), Opening::Window(2.5f)},
                     .left = {Opening::Window(0)}};
     Prop house = Dwelling(room, seed);
-    house.Slab(Range::Middle, {-5.06f, 2.95f, -3.56f}, {5.06f, 3.15f, 3.56f}, Paints::Timber, Surface::Wood);
+    // The ceiling of the lower storey, which shows as a band outside, over its painted shadow.
+    constexpr Vec3 Corner{-5.02f, 2.95f, -3.52f};
+    house.Collide(Corner, {5.02f, 3.15f, 3.52f}, Surface::Wood)
+        .Middle(Block(Corner, {5.02f, 3.15f, 3.52f}, Paints::Timber).PaintFaces([](const Shape::Spot& spot) {
+            return spot.normal.y < -0.9f ? Color::Hex(0xF2E6D4) : spot.color;
+        }));
+    const Color shadow = room.finish.wall.Shaded(0.72f);
+    house.Near(Plate({-5, 2.87f}, {5, 2.96f}, 3.51f, shadow).Mirror(Along::Z))
+        .Near(Plate({-3.5f, 2.87f}, {3.5f, 2.96f}, 5.01f, shadow).Rotate({0, 90, 0}).Mirror());
     house.Middle(FalseWindow({-3, 4.35f, 3.5f}, {1, 1.25f}, Paints::Chalk).Repeat(3, {3, 0, 0}).Mirror(Along::Z));
     return house.Middle(FalseWindow({1.5f, 4.35f, 5}, {1, 1.25f}, Paints::Chalk).Mirror().Rotate({0, 90, 0}).Mirror());
 }
@@ -155,7 +182,11 @@ Prop RoofHut(Color shingles) {
 }
 
 Prop Chapel() {
-    const Finish finish{.wall = Paints::Chalk, .plinth = Paints::Stone, .frames = Paints::Stone, .thickness = 0.4f};
+    const Finish finish{.wall = Paints::Chalk,
+                        .plinth = Paints::Stone,
+                        .frames = Paints::Stone,
+                        .thickness = 0.4f,
+                        .dado = Color::Hex(0xB4C4C8)};
     const std::vector<Opening> lights{{-3.6f, 1, 1.1f, 3.8f}, {0, 1, 1.1f, 3.8f}, {3.6f, 1, 1.1f, 3.8f}};
     const std::vector door{Opening::Gate(0, 1.8f, 2.8f)};
     const Room nave{{12, 8}, 5, finish, lights, door, lights, door};
@@ -164,6 +195,10 @@ Prop Chapel() {
     Prop chapel;
     chapel.Add(hall, {0, 0, -2}, 90)
         .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = door}), {0, 0, 6.1f});
+    for (const float z : {-4.0f, -2.2f, -0.4f, 1.4f}) {
+        chapel.Add(Bench(), {-1.9f, FloorHeight, z}).Add(Bench(), {1.9f, FloorHeight, z});
+    }
+    chapel.Add(Altar(8), {0, FloorHeight, -5.6f});
     Prop steeple;
     steeple.Far(Block({-2.3f, 12.9f, -2.3f}, {2.3f, 13.2f, 2.3f}, Paints::Stone));
     steeple.Far(Lathe({{3.2f, 13.2f}, {1.5f, 15.2f}, {0, 21}}, 4).Flat().Paint(Color::Hex(0x557A6E)));

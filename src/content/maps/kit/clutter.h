@@ -18,8 +18,8 @@ Prop Jerrycans(Color paint);
 /// Three transit cases, one on top of the others.
 Prop Cases(Color paint);
 Prop TrafficCone();
-/// A storm lantern, for whoever keeps watch beside it.
-Prop Lantern();
+/// A storm lantern, for whoever keeps watch beside it. Within four walls a smaller flame is enough.
+Prop Lantern(bool isIndoors = false);
 /// One drum that stands and one that lies.
 Prop Drums(Color paint);
 Prop Sacks(Color cloth);
@@ -39,9 +39,11 @@ Prop StringOfLights(float span);
 
 // ---- Indoors.
 
-/// For a room of this outer size with its door in the middle of the front: everything keeps to the corners and to the
-/// left wall.
+/// One of three households, for a room of this inner size with its door in the middle of the front: everything keeps to
+/// the corners.
 Prop Furnishings(Vec2 room, int seed);
+/// With a runner that leads to it, `length` m toward +z.
+Prop Altar(float length);
 /// A row of three, with their backs at z = 0.
 Prop Lockers();
 /// 1.5 m wide, with their back at z = 0.

@@ -134,13 +134,16 @@ Prop Warehouse(Color sheets, std::string_view number) {
 }
 
 Prop Office() {
-    const Room room{
-        .size{9, 7},
-        .height = OfficeHeight - RoofThickness,
-        .finish = {.wall = Paints::Brick, .plinth = Paints::Concrete, .frames = Paints::Chalk, .isWorn = true},
-        .front = {Opening::Window(-2.7f, 1.6f), Opening::Door(0), Opening::Window(2.7f, 1.6f)},
-        .back = {Opening::Window(-2.2f, 1.6f), Opening::Door(2)},
-        .left = {Opening::Window(0, 2)}};
+    const Room room{.size{9, 7},
+                    .height = OfficeHeight - RoofThickness,
+                    .finish = {.wall = Paints::Brick,
+                               .plinth = Paints::Concrete,
+                               .frames = Paints::Chalk,
+                               .isWorn = true,
+                               .dado = Color::Hex(0xA8C6BC)},
+                    .front = {Opening::Window(-2.7f, 1.6f), Opening::Door(0), Opening::Window(2.7f, 1.6f)},
+                    .back = {Opening::Window(-2.2f, 1.6f), Opening::Door(2)},
+                    .left = {Opening::Window(0, 2)}};
     Room coping = room;
     coping.finish.wall = Paints::Concrete;
     Prop office = Walls(room);
@@ -211,8 +214,8 @@ Prop HarbourCrane() {
                     .Add(Bar({1.4f, Deck + 3, -3.5f}, Peak, 0.25f, Paint))
                     .Add(Bar({1.4f, Deck + 3, 1}, Peak, 0.25f, Paint));
     crane.Far(jib.Mirror())
-        .Far(Bar(Peak, Tip, 0.12f, Paints::Iron))
-        .Far(Bar(Tip, Tip - Vec3(0, 12, 0), 0.09f, Paints::Iron));
+        .Far(Bar(Peak, Tip, 0.2f, Paints::Cable))
+        .Far(Bar(Tip, Tip - Vec3(0, 12, 0), 0.16f, Paints::Cable));
     return crane.Middle(Box({0.5f, 0.9f, 0.5f}).Paint(Paints::Yellow).Move(Tip - Vec3(0, 12, 0)));
 }
 
@@ -305,19 +308,30 @@ Prop NetRack() {
 
 Prop Paving(Vec2 size, float slabSize, Color color) {
     constexpr float Top = 0.04f;
-    constexpr float Joint = 0.03f;
     const Vec2 half = size / 2.0f;
     const Vec2 count = glm::max(glm::round(size / slabSize), 1.0f);
     const Vec2 pitch = size / count;
     Shape slabs;
     for (float row = 0; row < count.y; ++row) {
         for (float column = 0; column < count.x; ++column) {
-            const Vec2 low = Vec2(column, row) * pitch - half + Joint;
-            const Vec2 high = low + pitch - 2 * Joint;
-            slabs.Add(Mat(low, high, Top, color));
+            const Vec2 low = Vec2(column, row) * pitch - half;
+            slabs.Add(Mat(low, low + pitch, Top, color));
         }
     }
+    // The joints show from near by only: farther off they would fall into fragments.
+    constexpr float Joint = 0.05f;
+    const Color seam = color.Shaded(0.84f);
+    Shape joints;
+    for (float row = 1; row < count.y; ++row) {
+        const float z = row * pitch.y - half.y;
+        joints.Add(Mat({-half.x, z - Joint / 2}, {half.x, z + Joint / 2}, Top + 0.008f, seam));
+    }
+    for (float column = 1; column < count.x; ++column) {
+        const float x = column * pitch.x - half.x;
+        joints.Add(Mat({x - Joint / 2, -half.y}, {x + Joint / 2, half.y}, Top + 0.008f, seam));
+    }
     return Prop()
+        .Near(joints)
         .Far(slabs.Speckle(0.055f, RoundToInt(size.x + size.y)))
         .Collide({-half.x, -0.3f, -half.y}, {half.x, Top, half.y}, Surface::Concrete);
 }

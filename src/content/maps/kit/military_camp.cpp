@@ -106,7 +106,9 @@ Prop Cabin(Color color) {
                                .frames = Paints::Iron,
                                .surface = Surface::Metal,
                                .thickness = 0.16f,
-                               .ribSpacing = 0.6f},
+                               .ribSpacing = 0.6f,
+                               .dado = Color::Hex(0xB2BEA4),
+                               .floor = Color::Hex(0xC4B294)},
                     .front = {Opening::Window(-3, 1.6f), Opening::Door(0), Opening::Window(3, 1.6f)},
                     .back = {Opening::Window(-2.5f, 1.6f), Opening::Window(2.5f, 1.6f)}};
     Prop cabin = Walls(room);
@@ -308,11 +310,19 @@ Prop Helipad() {
 }
 
 Prop Marking(Vec2 size, Color color) {
-    constexpr float Width = 0.14f;
+    constexpr float Width = 0.24f;
+    constexpr float Rise = 0.035f;
     const Vec2 half = size / 2.0f;
-    Shape corner = Mat({half.x - Width, half.y * 0.3f}, half, PaintHeight, color)
-                       .Add(Mat({half.x * 0.45f, half.y - Width}, half, PaintHeight, color));
-    return Prop().Middle(corner.Mirror().Mirror(Along::Z));
+    // Each line is a low ridge: from a soldier's eyes a flat one would be thinner than a pixel a few steps away.
+    const auto line = [&](Vec3 from, Vec3 to, Vec3 aside) {
+        const Vec3 crest = Axis::Up * Rise;
+        return Panel({from - aside, to - aside, to + crest, from + crest}, Axis::Up, color)
+            .Add(Panel({from + aside, to + aside, to + crest, from + crest}, Axis::Up, color));
+    };
+    const Vec2 edge = half - Width / 2;
+    Shape corner = line({edge.x, PaintHeight, half.y * 0.3f}, {edge.x, PaintHeight, half.y}, {Width / 2, 0, 0});
+    corner.Add(line({half.x * 0.45f, PaintHeight, edge.y}, {half.x, PaintHeight, edge.y}, {0, 0, Width / 2}));
+    return Prop().Near(corner.Paint(Lerp(color, Paints::Concrete, 0.25f)).Mirror().Mirror(Along::Z));
 }
 
 Prop Signboard(Service service) {

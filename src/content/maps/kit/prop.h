@@ -32,7 +32,7 @@ struct Solid {
 
 /// Where a prop gives off light or smoke. A glare lights nothing: it is what an eye sees around a lamp.
 struct Source {
-    enum class Kind { Lamp, Lantern, Fire, Chimney, Blaze, Glare };
+    enum class Kind { Lamp, Lantern, RoomLamp, Fire, Chimney, Blaze, Glare };
 
     Kind kind = Kind::Lamp;
     Vec3 position;
@@ -123,6 +123,7 @@ inline constexpr Color Teal = Color::Hex(0x4C7C78);
 inline constexpr Color Mud = Color::Hex(0xC0A27C);
 inline constexpr Color Brick = Color::Hex(0x98614C);
 inline constexpr Color Lamplight = Color::Hex(0xFFE2A8);
+inline constexpr Color Cable = Color::Hex(0x6C7680);  ///< Pale, as a thin dark line would break into dashes.
 }  // namespace Paints
 
 }  // namespace Content::Maps

@@ -94,14 +94,14 @@ void DarkenFoot(Shape& shape, float from, float to, float darkest) {
     }
 }
 
-/// The colour in which a face shines after dark.
+/// The colour in which a face shines after dark, but for the walls of rooms, which shine in a share of their own.
 std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
     constexpr float LitWindows = 0.55f;
     if (face.material == LampGlass) {
         return face.corners[0].color * Color::Hex(0xFFDCA8);
     }
     if (face.material == RoomWall) {
-        return face.corners[0].color * Color::Hex(0xFFA552, 0.5f);
+        return Color::Hex(0xFFC890, 0.15f);
     }
     const glm::ivec3 place = glm::round(shape.points[face.corners[0].point].position * 10.0f);
     if (face.material == WindowPane && HashToUnit(place.x, place.y, place.z) < LitWindows) {
@@ -126,7 +126,8 @@ void Glaze(Prop& prop) {
                 Shape::Face lit = face;
                 lit.material = 0;
                 for (Shape::Corner& corner : lit.Corners()) {
-                    corner = {shining.AddPoint(shape.points[corner.point].position + lift), *shine};
+                    const Color color = face.material == RoomWall ? corner.color * *shine : *shine;
+                    corner = {shining.AddPoint(shape.points[corner.point].position + lift), color};
                 }
                 shining.faces.push_back(lit);
             }
@@ -197,6 +198,7 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
     constexpr Color Firelight = Color::Hex(0xFF9F4A);
     switch (source.kind) {
         case Source::Kind::Lantern: shine(Color::Hex(0xFFC06A), 2.6f, 9); break;
+        case Source::Kind::RoomLamp: shine(Color::Hex(0xFFD4A4), 0.9f, 8); break;
         case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f), lamps);

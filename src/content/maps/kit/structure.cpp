@@ -9,10 +9,20 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 
 constexpr float StepRise = 0.22f;  ///< m
 
-/// Only the cool light of the sky reaches a room, so its colours are warmer to make up for it, and dark enough for a
-/// window to read as a hole.
+/// Only the cool light of the sky reaches a room, so it is limewashed in a warm tone to make up for it.
 Color Indoors(Color color) {
-    return Lerp(color.Shaded(0.85f), Color::Hex(0xC4A478), 0.5f);
+    return Lerp(color, Color::Hex(0xFFE6C0), 0.85f);
+}
+
+constexpr Color CeilingColor = Color::Hex(0xFFFAF0);  ///< Only the ground lights it, which is warm.
+
+/// How much of the daylight a place on an inner wall gets, `x` m from the middle of a wall: the corners are dim.
+float DaylightAt(float x, float length) {
+    return Lerp(0.8f, 1, SmoothStep(0, 1.6f, length / 2 - std::abs(x)));
+}
+
+Color FloorOf(const Finish& finish) {
+    return finish.floor.value_or(Lerp(finish.plinth, Color::Hex(0xDCB488), 0.6f));
 }
 
 /// Bricks that show through the plaster.
@@ -34,7 +44,7 @@ Shape BarePatch(Vec2 center, Color plaster, int seed) {
 /// One unbroken rectangle of a wall.
 void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     constexpr float PlinthHeight = 0.5f;
-    constexpr float Proud = 0.05f;
+    constexpr float Proud = 0.02f;
     wall.Far(Plate(low, high, 0, finish.wall));
     wall.Far(Plate(low, high, finish.thickness, Indoors(finish.wall)).UseMaterial(RoomWall).Scale({1, 1, -1}));
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
@@ -60,16 +70,82 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     }
 }
 
+/// Shades a wall's inner face toward the corners of the room.
+void DimCorners(Shape& wall, float length) {
+    for (Shape::Face& face : wall.faces) {
+        for (Shape::Corner& corner : face.Corners()) {
+            if (face.material == RoomWall) {
+                corner.color = corner.color.Shaded(DaylightAt(wall.points[corner.point].position.x, length));
+            }
+        }
+    }
+}
+
+/// The painted lower part of an inner wall, between its doors.
+void AddDado(Prop& wall, float length, const Finish& finish, const std::vector<Opening>& openings) {
+    constexpr float Height = 0.98f;  // m, below any window
+    constexpr float Cap = 0.05f;
+    const auto add = [&](float left, float right) {
+        const auto strip = [&](float low, float high, float proud, Color color) {
+            return Plate({left, low}, {right, high}, finish.thickness + proud, color)
+                .PaintCorners([&](const Shape::Spot& spot) {
+                    return spot.color.Shaded(DaylightAt(spot.position.x, length) *
+                                             (spot.position.y < 0.5f ? 0.85f : 1));
+                })
+                .UseMaterial(RoomWall)
+                .Scale({1, 1, -1});
+        };
+        if (right - left > 2 * finish.thickness) {
+            wall.Near(strip(0, Height, 0.008f, *finish.dado))
+                .Near(strip(Height, Height + Cap, 0.014f, finish.dado->Shaded(0.6f)));
+        }
+    };
+    float reached = finish.thickness - length / 2;
+    for (const Opening& opening : openings) {
+        if (opening.bottom < Height) {
+            add(reached, opening.at - opening.width / 2);
+            reached = opening.at + opening.width / 2;
+        }
+    }
+    add(reached, length / 2 - finish.thickness);
+}
+
+/// The floor as it shows from near by: daylight lies on it before each opening, whose feet are given, and the corners
+/// are dim.
+Shape LitFloor(Vec2 half, const std::vector<Vec3>& openings, Color color) {
+    constexpr float CellSize = 1.3f;  // m
+    constexpr float MostCells = 8;
+    const Vec2 cells = glm::clamp(glm::round(2.0f * half / CellSize), 1.0f, MostCells);
+    std::vector<Path> rows;
+    for (float row = 0; row <= cells.y; ++row) {
+        Path& points = rows.emplace_back();
+        for (float column = 0; column <= cells.x; ++column) {
+            const Vec2 place = (2.0f * Vec2(column, row) / cells - 1.0f) * half;
+            points.emplace_back(place.x, FloorHeight + 0.008f, -place.y);
+        }
+    }
+    return Sheet(rows).PaintCorners([&](const Shape::Spot& spot) {
+        const Vec2 toWall = half - glm::abs(Vec2(spot.position.x, spot.position.z));
+        float light = Lerp(0.7f, 0.95f, SmoothStep(0, 1.3f, std::min(toWall.x, toWall.y)));
+        for (const Vec3& opening : openings) {
+            light += 0.6f * SmoothStep(2.6f, 0.3f, glm::distance(opening, spot.position));
+        }
+        return color.Shaded(std::min(light, 1 / color.r));  // no brighter than white, or it would change its hue
+    });
+}
+
 void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float left = opening.at - opening.width / 2;
     const float right = opening.at + opening.width / 2;
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
     wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth}, {right, opening.top, 0},
-                      finish.wall.Shaded(0.86f))
+                      Lerp(finish.wall, Indoors(finish.wall), 0.5f))
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
-    wall.Middle(
+    // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
+    wall.Middle(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.02f, finish.frames));
+    wall.Near(
         Block({left - 0.2f, opening.top - 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames));
     for (const float x : {left, right}) {
         wall.Near(Bar({x, opening.bottom, -0.02f}, {x, opening.top, -0.02f}, 0.11f, finish.frames));
@@ -79,8 +155,21 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     }
     wall.Near(Block({left - 0.1f, opening.bottom - 0.07f, -0.1f}, {right + 0.1f, opening.bottom + 0.01f, 0.12f},
                     finish.frames));
+    if (finish.curtains) {
+        const float inside = finish.thickness + 0.03f;
+        Shape curtain = Panel({{left - 0.22f, opening.bottom - 0.12f, inside},
+                               {left - 0.02f, opening.bottom - 0.12f, inside},
+                               {left + 0.16f, opening.top + 0.12f, inside},
+                               {left - 0.22f, opening.top + 0.12f, inside}},
+                              Axis::Forward, *finish.curtains);
+        curtain.Move({-opening.at, 0, 0}).Mirror().Move({opening.at, 0, 0});
+        wall.Near(curtain
+                      .Add(Plate({left - 0.3f, opening.top + 0.1f}, {right + 0.3f, opening.top + 0.15f}, inside + 0.01f,
+                                 Paints::Timber))
+                      .Scale({1, 1, -1}));
+    }
     if (finish.shutters) {
-        const Shape shutter = Plate({0, opening.bottom}, {opening.width * 0.42f, opening.top}, 0.06f, *finish.shutters);
+        const Shape shutter = Plate({0, opening.bottom}, {opening.width * 0.42f, opening.top}, 0.03f, *finish.shutters);
         wall.Middle(Shape(shutter).Move({right + 0.06f, 0, 0}))
             .Middle(Shape(shutter).Scale({-1, 1, 1}).Move({left - 0.06f, 0, 0}));
     }
@@ -107,19 +196,34 @@ Prop Wall(float length, float height, const Finish& finish, const std::vector<Op
         DressOpening(wall, opening, finish);
     }
     AddPiece(wall, {reached, -Foundation}, {length / 2, height}, finish);
+    if (!openings.empty()) {
+        DimCorners(wall.shapes[static_cast<int>(Range::Far)], length);
+    }
+    if (finish.dado) {
+        AddDado(wall, length, finish, openings);
+    }
     return wall;
 }
 
 Prop Walls(const Room& room) {
     const Vec2 half = room.size / 2.0f;
     Prop walls;
-    walls.Add(Wall(room.size.x, room.height, room.finish, room.front), {0, 0, half.y}, 0);
-    walls.Add(Wall(room.size.y, room.height, room.finish, room.right), {half.x, 0, 0}, 90);
-    walls.Add(Wall(room.size.x, room.height, room.finish, room.back), {0, 0, -half.y}, 180);
-    walls.Add(Wall(room.size.y, room.height, room.finish, room.left), {-half.x, 0, 0}, 270);
+    std::vector<Vec3> feet;
+    const auto add = [&](float length, const std::vector<Opening>& openings, Vec3 place, float yaw) {
+        for (const Opening& opening : openings) {
+            // The higher a sill, the farther in the light comes down.
+            feet.push_back(place + Euler(0, yaw, 0) * Vec3(opening.at, 0, -room.finish.thickness - opening.bottom / 2));
+        }
+        walls.Add(Wall(length, room.height, room.finish, openings), place, yaw);
+    };
+    add(room.size.x, room.front, {0, 0, half.y}, 0);
+    add(room.size.y, room.right, {half.x, 0, 0}, 90);
+    add(room.size.x, room.back, {0, 0, -half.y}, 180);
+    add(room.size.y, room.left, {-half.x, 0, 0}, 270);
     const Vec2 floor = half - 0.02f;
+    walls.Near(LitFloor(half - room.finish.thickness, feet, FloorOf(room.finish)));
     return walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y},
-                      Indoors(room.finish.plinth).Shaded(0.85f), room.finish.surface);
+                      FloorOf(room.finish), room.finish.surface);
 }
 
 Prop PitchedRoof(const Room& room, const RoofStyle& style) {
@@ -133,7 +237,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         const Vec2 point = Lerp(ridge, eaves, share) + lift;
         return Vec3(x, point.y + above, point.x);
     };
-    const Color lining = style.isTiled ? Paints::Plank.Shaded(1.2f) : Paints::Chalk.Shaded(0.9f);
+    const Color lining = style.isTiled ? Color::Hex(0xE2CBA8) : Paints::Chalk.Shaded(0.95f);
     Prop slope;
     const Shape slab =
         Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * reach)
@@ -155,10 +259,22 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     }
     slope.Show(style.isTiled ? Range::Near : Range::Middle, covering.Speckle(0.07f));
     Prop gable;
+    const Outline outline{{-half.y, room.height}, {half.y, room.height}, ridge};
     const Shape triangle =
-        Extrude({{-half.y, room.height}, {half.y, room.height}, ridge}, Along::X, room.finish.thickness)
-            .Move({half.x - room.finish.thickness / 2, 0, 0});
-    gable.Far(Shape(triangle).Paint(room.finish.wall)).Collide(triangle, room.finish.surface);
+        Extrude(outline, Along::X, room.finish.thickness)
+            .Move({half.x - room.finish.thickness / 2, 0, 0})
+            .PaintFaces([&](const Shape::Spot& spot) {
+                return spot.normal.x < -0.9f ? Indoors(room.finish.wall).Shaded(0.86f) : room.finish.wall;
+            });
+    gable.Far(triangle).Collide(triangle, room.finish.surface);
+    if (style.isTiled) {
+        const float inner = half.x - room.finish.thickness - 0.02f;
+        gable.Near(Panel({{inner, room.height - 0.09f, -half.y},
+                          {inner, room.height - 0.09f, half.y},
+                          {inner, room.height + 0.09f, half.y},
+                          {inner, room.height + 0.09f, -half.y}},
+                         -Axis::Right, Paints::Timber));
+    }
     Prop roof;
     roof.Add(slope).Add(slope, {}, 180).Add(gable).Add(gable, {}, 180);
     return roof.Middle(Bar(onSlope(-reach, 0, 0), onSlope(reach, 0, 0), 0.2f, style.color.Shaded(0.8f)));
@@ -166,13 +282,17 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
     constexpr float GapWidth = 1.5f;
-    const Vec2 half = room.size / 2.0f + 0.06f;
+    const Vec2 half = room.size / 2.0f + 0.02f;
     const float deck = room.height + RoofThickness;
     const float thick = room.finish.thickness;
     const Color color = room.finish.wall.Shaded(1.03f);
     Prop roof;
-    roof.Slab(Range::Far, {-half.x, room.height, -half.y}, {half.x, deck, half.y}, color.Shaded(0.9f),
-              room.finish.surface);
+    const Vec3 corner{-half.x, room.height, -half.y};
+    const Vec3 opposite{half.x, deck, half.y};
+    roof.Collide(corner, opposite, room.finish.surface)
+        .Far(Block(corner, opposite, color.Shaded(0.9f)).PaintFaces([](const Shape::Spot& spot) {
+            return spot.normal.y < -0.9f ? CeilingColor : spot.color;
+        }));
     const auto side = [&](Vec2 low, Vec2 high) {
         roof.Slab(Range::Middle, {low.x, deck, low.y}, {high.x, deck + parapet, high.y}, color, room.finish.surface);
     };
@@ -262,9 +382,10 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
 Shape FalseWindow(Vec3 center, Vec2 size, Color frame) {
     constexpr float Border = 0.07f;
     const Vec2 half = size / 2.0f;
-    Shape window = Plate(-half, half, 0.07f, Paints::Glass).UseMaterial(WindowPane);
-    window.Add(Plate({-Border / 2, -half.y}, {Border / 2, half.y}, 0.1f, frame));
-    return window.Add(Plate(-half - Border, half + Border, 0.04f, frame)).Move(center);
+    // Nearly flush with the wall: no shadow is fine enough for its edges.
+    Shape window = Plate(-half, half, 0.045f, Paints::Glass).UseMaterial(WindowPane);
+    window.Add(Plate({-Border / 2, -half.y}, {Border / 2, half.y}, 0.06f, frame));
+    return window.Add(Plate(-half - Border, half + Border, 0.03f, frame)).Move(center);
 }
 
 Shape DoorLeaf() {

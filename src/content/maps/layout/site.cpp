@@ -126,7 +126,10 @@ void TaskLocation::Action(Spot spot, float yaw) {
 void TaskLocation::SetLantern(Spot spot, float yaw) {
     // Behind his shoulder, where it does not hide him from whoever he looks at.
     const Vec2 aside = Plot{{spot.x, spot.z}, yaw}.At(0.7f, -0.5f);
-    Put(Lantern(), {aside.x, aside.y, spot.up});
+    const bool isIndoors = spot.up == 0 && std::ranges::any_of(layout.blueprint.buildings, [&](const Patch& building) {
+                               return building.DistanceTo(plot.At(spot.x, spot.z)) < 0;
+                           });
+    Put(Lantern(isIndoors), {aside.x, aside.y, spot.up});
 }
 
 void TaskLocation::SeenFrom(Spot spot, Spot toward) {
