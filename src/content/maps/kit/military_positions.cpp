@@ -5,15 +5,23 @@
 namespace Content::Maps {
 namespace {
 
-Shape Sandbag(Vec3 size) {
+/// Sewn up at the ends that no other bag hides.
+Shape Sandbag(Vec3 size, bool isFirst, bool isLast) {
     const auto ring = [&](float x, float fullness) {
         return Section(Placed(Symmetric({{0.36f, -0.55f}, {0.5f, -0.18f}, {0.42f, 0.48f}}), {},
                               Vec2(size.z * (0.45f + 0.55f * fullness), size.y * fullness * 1.1f)),
                        Along::X, {x * size.x / 2, 0, 0});
     };
-    return Loft({ring(-1, 0.6f), ring(-0.55f, 1), ring(0.55f, 1), ring(1, 0.6f)}, Ends::Open)
-        .Smooth(70)
-        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.8f; });
+    std::vector<Path> rings{ring(-1, 0.6f), ring(-0.55f, 1), ring(0.55f, 1), ring(1, 0.6f)};
+    if (isFirst) {
+        rings.insert(rings.begin(), {{-0.58f * size.x, 0, 0}});
+    }
+    if (isLast) {
+        rings.push_back({{0.58f * size.x, 0, 0}});
+    }
+    return Loft(rings, Ends::Open).Smooth(70).RemoveFaces([](const Shape::Spot& spot) {
+        return spot.normal.y < -0.8f;
+    });
 }
 
 Shape Wheel(float radius, float width) {
@@ -28,7 +36,7 @@ Shape Wheel(float radius, float width) {
 Prop Sandbags(float length) {
     constexpr int Rows = 4;
     constexpr float RowHeight = CoverHeight / Rows;
-    const float perRow = std::round(length / 0.68f);
+    const float perRow = std::round(length / 0.8f);
     const float pitch = length / perRow;
     Shape bags;
     int index = 0;
@@ -36,7 +44,8 @@ Prop Sandbags(float length) {
         for (float start = row % 2 ? -0.5f : 0; start < perRow; ++start, ++index) {
             const float from = std::max(start, 0.0f) * pitch;
             const float to = std::min(start + 1, perRow) * pitch;
-            bags.Add(Sandbag({to - from + 0.04f, RowHeight, 0.78f - 0.04f * static_cast<float>(row)})
+            bags.Add(Sandbag({to - from + 0.04f, RowHeight, 0.78f - 0.04f * static_cast<float>(row)}, start <= 0,
+                             start + 1 >= perRow)
                          .PaintCorners([&](const Shape::Spot& spot) {
                              const bool isCrease =
                                  std::abs(spot.position.x) > (to - from) * 0.45f || spot.position.y < -RowHeight * 0.4f;
@@ -47,7 +56,7 @@ Prop Sandbags(float length) {
         }
     }
     Prop wall;
-    wall.Middle(Standing({length + 0.02f, CoverHeight + 0.2f, 0.46f}, Paints::Khaki.Shaded(0.78f))
+    wall.Middle(Standing({length - 0.2f, CoverHeight + 0.2f, 0.46f}, Paints::Khaki.Shaded(0.78f))
                     .Taper(Along::Y, {1, 1, 0.6f})
                     .Move({0, -0.3f, 0}));
     return wall.Near(bags).Cover({length, 0.6f}, Surface::Dirt);
@@ -84,12 +93,16 @@ Prop Bastion(float length) {
                         .Paint(cloth)
                         .Move(place));
     }
-    const Color wire = Paints::Khaki.Shaded(0.66f);
-    Shape mesh = Plate({-length / 2, 0.35f}, {length / 2, 0.375f}, Depth / 2 + 0.012f, wire).Repeat(5, {0, 0.42f, 0});
-    mesh.Add(Plate({pitch / 6 - length / 2, 0}, {pitch / 6 + 0.025f - length / 2, Height}, Depth / 2 + 0.012f, wire)
-                 .Repeat(3 * baskets, {pitch / 3, 0, 0}));
-    Shape end = Plate({-0.6f, 0.35f}, {0.6f, 0.375f}, length / 2 + 0.012f, wire).Repeat(5, {0, 0.42f, 0});
-    end.Add(Plate({-0.48f, 0}, {-0.455f, Height}, length / 2 + 0.012f, wire).Repeat(3, {0.467f, 0, 0}));
+    // So wide that a row of pixels is sure to meet it, and so pale that nobody minds where none does.
+    constexpr float Wire = 0.06f;
+    constexpr float Proud = 0.012f;
+    const Color wire = Paints::Khaki.Shaded(0.86f);
+    Shape mesh =
+        Plate({-length / 2, 0.5f}, {length / 2, 0.5f + Wire}, Depth / 2 + Proud, wire).Repeat(3, {0, 0.52f, 0});
+    mesh.Add(Plate({pitch / 2 - length / 2, 0}, {pitch / 2 + Wire - length / 2, Height}, Depth / 2 + Proud, wire)
+                 .Repeat(baskets, {pitch, 0, 0}));
+    Shape end = Plate({-0.6f, 0.5f}, {0.6f, 0.5f + Wire}, length / 2 + Proud, wire).Repeat(3, {0, 0.52f, 0});
+    end.Add(Plate({-Wire / 2, 0}, {Wire / 2, Height}, length / 2 + Proud, wire));
     return wall.Near(mesh.Add(end.Rotate({0, 90, 0})).RepeatAround(2))
         .Collide({-length / 2, -Buried, -Depth / 2}, {length / 2, Height, Depth / 2}, Surface::Dirt);
 }
