@@ -57,8 +57,8 @@ Route Blot(Random& random, Vec2 center, float yaw, float size) {
     constexpr int Sides = 9;
     Route outline;
     for (int corner = 0; corner < Sides; ++corner) {
-        const Vec2 way = Heading(360.0f * static_cast<float>(corner) / Sides) * Vec2(0.65f, 1.3f) * size *
-                         random.Float(0.78f, 1.15f);
+        const Vec2 way =
+            Heading(360.0f * static_cast<float>(corner) / Sides) * Vec2(0.5f, 1.4f) * size * random.Float(0.55f, 1.2f);
         outline.push_back(Plot{center, yaw}.At(way.x, way.y));
     }
     return outline;
@@ -84,8 +84,9 @@ void AddBlotch(Layout& layout, Vec2 center, float yaw) {
         return ring;
     };
     if (layout.random.Chance(layout.wetness) && layout.land.SpotAt(center).steepness < 0.04f) {
-        AddStain(layout, Rounded(scaled(1)), Rounded(scaled(1.35f)), Dirt.WithAlpha(0.45f));
-        AddStain(layout, Rounded(scaled(0.9f)), Rounded(scaled(0.98f)), Puddle.WithAlpha(0.75f), StandingWater);
+        AddStain(layout, Rounded(scaled(0.85f)), Rounded(scaled(1.4f)), Dirt.WithAlpha(0.45f));
+        // Shallow toward its shore, where the mud shows through.
+        AddStain(layout, Rounded(scaled(0.5f)), Rounded(scaled(0.95f)), Puddle.WithAlpha(0.8f), StandingWater);
     } else {
         AddStain(layout, outline, scaled(1.2f),
                  layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
@@ -100,7 +101,7 @@ struct Rut {
         across = Heading(
             90 + YawOf(Beside(route, (step + 1) / steps, 0).place - Beside(route, (step - 1) / steps, 0).place));
         place = middle + across * (side * HalfGauge + 0.6f * Noise(middle / 22.0f, 1));
-        depth = step > 0 && step < steps ? Clamp01(0.7f + Noise(place / 5.0f, 2)) : 0;
+        depth = step > 0 && step < steps ? SmoothStep(-0.25f, 0.3f, Noise(place / 9.0f, 2)) : 0;
     }
 
     Dab At(float offset, Color color) const { return {place + across * offset, color.WithAlpha(color.a * depth)}; }
@@ -114,9 +115,9 @@ struct Rut {
 void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
     constexpr float TreadPitch = 0.14f;  // m
     const std::array<std::pair<float, Color>, 5> profile{{{-0.42f, Dust.WithAlpha(0)},
-                                                          {-0.24f, Dust.WithAlpha(0.24f)},
-                                                          {-0.19f, Dirt.WithAlpha(0.36f)},
-                                                          {0.2f, Dirt.WithAlpha(0.22f)},
+                                                          {-0.24f, Dust.WithAlpha(0.12f)},
+                                                          {-0.19f, Dirt.WithAlpha(0.18f)},
+                                                          {0.2f, Dirt.WithAlpha(0.11f)},
                                                           {0.26f, Dirt.WithAlpha(0)}}};
     for (std::size_t strip = 0; strip + 1 < profile.size(); ++strip) {
         const auto& [left, leftColor] = profile[strip];
@@ -132,31 +133,64 @@ void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
         if (const float depth = InverseLerp(0.7f, 1, Lerp(from.depth, to.depth, reached / length)); depth > 0) {
             const Vec2 middle = from.place + along * reached;
             const Vec2 shoulder = middle + from.across * (0.18f * side);
-            const Color print = Dirt.WithAlpha(0.2f * depth);
+            const Color print = Dirt.WithAlpha(0.14f * depth);
             AddFace(shape, land,
                     {{shoulder, print}, {shoulder + along * 0.15f, print}, {middle + along * 0.2f, print}});
         }
     }
 }
 
+bool IsFloored(const Layout& layout, Vec2 place, float margin = 0.5f) {
+    return std::ranges::any_of(layout.floors, [&](const Patch& floor) { return floor.DistanceTo(place) < margin; });
+}
+
+/// How clearly a route's tracks show at each half piece, 0..1. They keep off slabs, and where roads meet only the
+/// first one's are left: more would cross.
+std::vector<float> TrackStrength(const Layout& layout, const Route& route) {
+    constexpr float Merged = 4;   // m between the routes
+    constexpr float Parted = 10;  // m
+    const std::size_t steps = 2 * (route.size() - 1);
+    std::vector<float> strength;
+    for (std::size_t step = 0; step <= steps; ++step) {
+        const Vec2 place = Beside(route, static_cast<float>(step) / static_cast<float>(steps), 0).place;
+        float apart = IsFloored(layout, place, 1) ? 0 : Infinity;
+        for (const Road& road : layout.land.Roads()) {
+            if (road.route == route) {
+                break;
+            }
+            for (const Vec2& point : road.route) {
+                apart = std::min(apart, glm::distance(point, place));
+            }
+        }
+        strength.push_back(SmoothStep(Merged, Parted, apart));
+    }
+    return strength;
+}
+
 /// The same over a longer way, in as many pieces as it takes to stay on uneven ground.
-void AddRut(Shape& shape, const Land& land, const Route& route, float side, float step, float length) {
+void AddRut(Shape& shape, const Land& land, const Route& route, const std::vector<float>& strength, float side,
+            float step, float length) {
     constexpr float Tolerance = 0.03f;  // m
     constexpr float Shortest = 0.125f;
-    const Rut from(route, step, side);
-    const Rut to(route, step + length, side);
+    const auto rutAt = [&](float at) {
+        const auto whole = std::min(static_cast<std::size_t>(at), strength.size() - 2);
+        Rut rut(route, at, side);
+        rut.depth *= Lerp(strength[whole], strength[whole + 1], at - static_cast<float>(whole));
+        return rut;
+    };
+    const Rut from = rutAt(step);
+    const Rut to = rutAt(step + length);
+    if (from.depth + to.depth < 0.02f) {
+        return;
+    }
     const float middle = land.HeightAt((from.place + to.place) / 2.0f);
     const float bulge = middle - (land.HeightAt(from.place) + land.HeightAt(to.place)) / 2;
     if (length > Shortest && std::abs(bulge) > Tolerance) {
-        AddRut(shape, land, route, side, step, length / 2);
-        AddRut(shape, land, route, side, step + length / 2, length / 2);
+        AddRut(shape, land, route, strength, side, step, length / 2);
+        AddRut(shape, land, route, strength, side, step + length / 2, length / 2);
     } else {
         AddRut(shape, land, from, to);
     }
-}
-
-bool IsFloored(const Layout& layout, Vec2 place, float margin = 0.5f) {
-    return std::ranges::any_of(layout.floors, [&](const Patch& floor) { return floor.DistanceTo(place) < margin; });
 }
 
 /// Plants something small, unless a floor or a pavement is there.
@@ -184,7 +218,7 @@ void DressRoad(Layout& layout, const Road& road, int step) {
     if (Noise(crown / 14.0f, 3) > (layout.land.IsLevelled(crown) ? 0.3f : -0.2f)) {
         for (int tuft = 0; tuft < 3; ++tuft) {
             const Rut middle(road.route, static_cast<float>(step) + random.Float(), random.Float(-0.3f, 0.3f));
-            Sow(layout, *layout.weeds, middle.place, 0.3f, 0.55f);
+            Sow(layout, *layout.weeds, middle.place, 0.25f, 0.45f);
         }
     }
     for (const float side : {-1.0f, 1.0f}) {
@@ -193,7 +227,7 @@ void DressRoad(Layout& layout, const Road& road, int step) {
             Sow(layout, Stones(), beside(side * (edge + 0.4f)).place, 0.4f, 1);
         }
         if (random.Chance(0.5f)) {
-            Sow(layout, *layout.weeds, beside(side * (edge + 0.7f)).place, 0.7f, 1.3f);
+            Sow(layout, *layout.weeds, beside(side * (edge + 0.7f)).place, 0.6f, 1.1f);
         }
         const Vec2 post = Beside(road.route, static_cast<float>(step) / steps, side * (edge + 1)).place;
         if (step % StepsPerPost == 0 && !layout.land.IsLevelled(post) && !layout.land.IsPainted(post, Ground::Track)) {
@@ -279,7 +313,8 @@ void AddPool(Layout& layout, const Source& lamp) {
     const bool isFlame = lamp.kind == Source::Kind::Fire || lamp.kind == Source::Kind::Blaze;
     const Vec2 center = OnMap(lamp.position);
     const float height = lamp.position.y - layout.land.HeightAt(center);
-    if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::Glare || height > 7) {
+    if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::RoomLamp || lamp.kind == Source::Kind::Glare ||
+        height > 7) {
         return;
     }
     const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
@@ -302,13 +337,16 @@ void AddPool(Layout& layout, const Source& lamp) {
 }
 
 void AddWheelTracks(Layout& layout, const Route& route) {
+    const std::vector<float> strength = TrackStrength(layout, route);
     for (float step = 0; step < static_cast<float>(2 * (route.size() - 1)); ++step) {
         if (const Vec2 middle = Rut(route, step, 0).place; layout.blueprint.sites.area.Contains(middle)) {
             Shape ruts;
             for (const float side : {-1.0f, 1.0f}) {
-                AddRut(ruts, layout.land, route, side, step, 1);
+                AddRut(ruts, layout.land, route, strength, side, step, 1);
             }
-            layout.blueprint.scenery.Add(Range::Stain, ruts);
+            if (!ruts.faces.empty()) {
+                layout.blueprint.scenery.Add(Range::Stain, ruts);
+            }
         }
     }
 }
