@@ -20,6 +20,8 @@ struct TreeForm {
     float trunkRadius = 0.25f;  ///< m
     float fork = 2.2f;          ///< m up, where the boughs part
     float stretch = 0.8f;       ///< A clump's height over its width.
+    float leafSize = 0.42f;     ///< m
+    float depth = 1;            ///< The brightness of the clumps between their leaves.
     std::vector<Clump> clumps;
 };
 
@@ -39,48 +41,94 @@ Shape Foliage(Shape shape, Color color) {
         .Speckle(0.06f);
 }
 
+Shape Ball(const TreeForm& form, int index, bool isDetailed) {
+    const Clump clump = form.clumps[index];
+    return FacetedBall(Vec3(1, form.stretch, 1) * clump.w, isDetailed ? 1 : 0)
+        .Rotate({0, Vary(index, 1, 0, 90), 0})
+        .Move(Vec3(clump))
+        .Roughen(0.2f * clump.w, 0.6f * clump.w, index);
+}
+
 Shape Crown(const TreeForm& form, int detailedClumps) {
     Shape crown;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
-        const Clump clump = form.clumps[index];
-        crown.Add(FacetedBall(Vec3(1, form.stretch, 1) * clump.w, index < detailedClumps ? 1 : 0)
-                      .Rotate({0, Vary(index, 1, 0, 90), 0})
-                      .Move(Vec3(clump))
-                      .Roughen(0.2f * clump.w, 0.6f * clump.w, index));
+        crown.Add(Ball(form, index, index < detailedClumps));
     }
     return Foliage(crown, form.leaves);
 }
 
-/// Sprays of leaves that stand out of the clumps, and break their outline from near by.
-Shape Sprays(const TreeForm& form, int perClump) {
+/// How far it is from a place within a ball to its surface.
+float ReachOf(const Shape& ball, Vec3 center, Vec3 way) {
+    const auto cornerOf = [&](const Shape::Face& face, int corner) {
+        return ball.points[face.corners[corner % face.cornerCount].point].position;
+    };
+    float reach = 0;
+    for (const Shape::Face& face : ball.faces) {
+        const Vec3 normal = ball.Normal(face);
+        const float facing = glm::dot(normal, way);
+        const float distance = facing > 0 ? glm::dot(normal, cornerOf(face, 0) - center) / facing : 0;
+        bool isWithin = distance > reach;
+        for (int corner = 0; isWithin && corner < face.cornerCount; ++corner) {
+            const Vec3 from = cornerOf(face, corner);
+            isWithin =
+                glm::dot(glm::cross(cornerOf(face, corner + 1) - from, center + way * distance - from), normal) >= 0;
+        }
+        reach = isWithin ? distance : reach;
+    }
+    return reach;
+}
+
+/// It lies on its clump like a scale, and lifts its tip.
+Shape Leaf(const TreeForm& form, Vec3 root, Vec3 outward, int seed) {
+    const float upward = outward.y > -0.15f ? 1 : -1;
+    const Vec3 astray(Vary(seed, 0, -0.8f, 0.8f), upward, Vary(seed, 1, -0.8f, 0.8f));
+    const Vec3 aside = Normalized(glm::cross(outward, astray));
+    const Vec3 along = Normalized(glm::cross(aside, outward) + outward * Vary(seed, 2, 0.12f, 0.45f));
+    const float size = form.leafSize * Vary(seed, 3, 0.75f, 1.2f);
+    return Panel({root - aside * (0.48f * size), root + aside * (0.48f * size), root + along * size}, outward,
+                 form.leaves.Shaded(Vary(seed, 4, 0.9f, 1.22f)));
+}
+
+/// Leaves grow out of the clumps all over, and break their outline from near by.
+Shape Leaves(const TreeForm& form, int detailedClumps, int onFirstClump) {
     constexpr float GoldenAngle = 137.5f;  // degrees
-    const Vec3 squash(1, form.stretch, 1);
-    Shape sprays;
+    const auto isWithin = [&](Vec3 place, const Clump& clump) {
+        return glm::length((place - Vec3(clump)) / Vec3(1, form.stretch, 1)) < 0.75f * clump.w;
+    };
+    Shape leaves;
     int seed = 0;
-    for (const Clump& clump : form.clumps) {
-        const float size = 0.07f + 0.19f * clump.w;
-        for (int spray = 0; spray < perClump; ++spray, ++seed) {
-            const float pitch = std::asin(Lerp(-0.95f, 0.8f, static_cast<float>(spray) / static_cast<float>(perClump)));
-            const Quat outward = Euler(Degrees(pitch), GoldenAngle * static_cast<float>(seed), 0);
-            const Vec3 middle = Vec3(clump) + outward * Vec3(0, 0, clump.w * Vary(seed, 0, 0.84f, 1)) * squash;
-            sprays.Add(Polygon({{0, size, 0},
-                                {-0.7f * size, 0.15f * size, 0},
-                                {0, -1.2f * size, 0},
-                                {0.7f * size, 0.15f * size, 0}})
-                           .Rotate({Vary(seed, 1, -65, -20), 0, Vary(seed, 2, -60, 60)})
-                           .Rotate(outward)
-                           .Move(middle));
+    for (int index = 0; index < std::ssize(form.clumps); ++index) {
+        const Clump clump = form.clumps[index];
+        const Shape ball = Ball(form, index, index < detailedClumps);
+        const float share = clump.w / form.clumps.front().w;
+        const float count = std::round(static_cast<float>(onFirstClump) * share * share);
+        for (float leaf = 0; leaf < count; ++leaf, ++seed) {
+            const float rise = Degrees(std::asin(Lerp(-0.6f, 0.98f, leaf / count)));
+            const Vec3 outward = Euler(-rise, GoldenAngle * static_cast<float>(seed), 0) * Axis::Forward;
+            const Vec3 root = Vec3(clump) + outward * (ReachOf(ball, Vec3(clump), outward) - 0.03f);
+            const bool isHidden =
+                root.y < 0.05f ||
+                std::ranges::any_of(
+                    form.clumps, [&](const Clump& other) { return other != clump && isWithin(root, other); });
+            if (!isHidden) {
+                leaves.Add(Leaf(form, root, outward, seed));
+            }
         }
     }
-    return Foliage(sprays, form.leaves.Shaded(1.1f)).Speckle(0.09f, 1).TwoSided();
+    const Bounds bounds = leaves.ComputeBounds();
+    return leaves.PaintCorners([&](const Shape::Spot& spot) {
+        return spot.color.Shaded(Lerp(0.86f, 1.06f, InverseLerp(bounds.min.y, bounds.max.y, spot.position.y)));
+    });
 }
 
 /// A tree or a bush as it is seen from near by.
-MeshRef InLeaf(Shape wood, const TreeForm& form, int detailedClumps, int spraysPerClump) {
-    const Shape crown = Crown(form, detailedClumps);
+MeshRef InLeaf(Shape wood, const TreeForm& form, int detailedClumps, int leavesOnFirst) {
+    const Shape crown = Crown(form, detailedClumps).PaintCorners([&](const Shape::Spot& spot) {
+        return spot.color.Shaded(form.depth);
+    });
     const std::size_t woodVertices = wood.ToMesh().vertices.size();
     const std::size_t solidVertices = wood.Add(crown).ToMesh().vertices.size();
-    MeshData mesh = wood.Add(Sprays(form, spraysPerClump)).ToMesh();
+    MeshData mesh = wood.Add(Leaves(form, detailedClumps, leavesOnFirst)).ToMesh();
     // Leaves are lit as part of their clump, or those that look away from the sun would be black shards.
     for (std::size_t index = woodVertices; index < mesh.vertices.size(); ++index) {
         Vertex& vertex = mesh.vertices[index];
@@ -124,14 +172,17 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const Vec3 fork(0.1f, form.fork, 0);
     Shape near =
         Lathe({{form.trunkRadius * 1.7f, -0.5f}, {form.trunkRadius, 0.5f}, {form.trunkRadius * 0.75f, fork.y}}, 6);
+    // The first bough carries on the trunk, as thick as that ends.
     for (const Clump& clump : form.clumps) {
-        near.Add(Cone(fork - Vec3(0.1f, 0.3f, 0), Vec3(clump), form.trunkRadius * 0.55f, 0, 4));
+        const bool isTrunk = clump == form.clumps.front();
+        near.Add(Cone(fork - Vec3(0.1f, isTrunk ? 0.02f : 0.3f, 0), Vec3(clump),
+                      form.trunkRadius * (isTrunk ? 0.75f : 0.5f), 0, isTrunk ? 6 : 4));
     }
     near.Paint(form.bark);
     constexpr int DetailedClumps = 1;
     const float top = form.clumps.front().y * 0.6f;
     return {.name = std::move(name),
-            .mesh = InLeaf(near, form, DetailedClumps, 20),
+            .mesh = InLeaf(near, form, DetailedClumps, 92),
             .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 26},
                               {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 70},
                               {Softened(Lump(form, 4, true)).ToSharedMesh(), 260}},
@@ -140,51 +191,14 @@ Species Broadleaf(std::string name, const TreeForm& form) {
             .caster = near.Add(Crown(form, DetailedClumps)).ToSharedMesh()};
 }
 
-/// Leaves all over a dark core. From afar a few large ones are enough, and their backs do not show.
-MeshRef Leafage(const TreeForm& form, bool isDistant) {
-    constexpr float GoldenAngle = 137.5f;  // degrees
-    const int count = isDistant ? 24 : 84;
-    const float leafSize = isDistant ? 1.45f : 1;
-    const Bounds bounds = Crown(form, 0).ComputeBounds();
-    const Vec3 radii = bounds.Extents();
-    const Vec3 middle = bounds.Center() - Axis::Up * (0.3f * radii.y);
-    Shape bush = FacetedBall(radii * 0.84f, 0).Move(middle).Paint(form.leaves.Shaded(0.66f));
-    if (isDistant) {
-        bush = Lathe({{0.9f * radii.x, -0.05f}, {0, 0.86f * bounds.max.y}}, 5).Flat().Paint(form.leaves.Shaded(0.8f));
-        bush.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
-    }
-    for (int index = 0; index < count; ++index) {
-        const float rise =
-            std::asin(Lerp(-0.25f, 0.99f, (static_cast<float>(index) + 0.5f) / static_cast<float>(count)));
-        const Vec3 outward = Euler(-Degrees(rise), GoldenAngle * static_cast<float>(index), 0) * Axis::Forward;
-        const auto astray = [&](int way) { return Vary(index, way, -0.7f, 0.7f); };
-        const Vec3 along = Normalized(outward + Vec3(astray(1), 0.45f + astray(2), astray(3)));
-        const Vec3 aside = Normalized(glm::cross(along, outward + Vec3(astray(4), astray(5), astray(6))));
-        const Vec3 across = glm::dot(glm::cross(along, aside), outward) > 0 ? -aside : aside;
-        const float size = leafSize * radii.x * Vary(index, 7, 0.24f, 0.4f);
-        const Vec3 root = middle + outward * radii * Vary(index, 8, 0.66f, 0.86f);
-        const Color green = form.leaves.Shaded(Vary(index, 9, 0.85f, 1.12f) * Lerp(0.86f, 1.1f, outward.y));
-        Shape leaf = Polygon({root + across * (size * 0.5f), root + along * size, root - across * (size * 0.5f)});
-        leaf.PaintCorners([&](const Shape::Spot& spot) {
-            return green.Shaded(Lerp(0.72f, 1.15f, glm::distance(spot.position, root) / size));
-        });
-        bush.Add(isDistant ? leaf : leaf.TwoSided());
-    }
-    MeshData mesh = bush.ToMesh();
-    // Lit as one round whole, or the leaves that look away from the sun would be black shards.
-    for (Vertex& vertex : mesh.vertices) {
-        const Vec3 outward = Normalized((vertex.position - middle) / radii);
-        vertex.normal = Normalized(outward + Axis::Up * 0.5f + Vec3(vertex.normal) * 0.25f);
-    }
-    return std::make_shared<const MeshData>(std::move(mesh));
-}
-
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
-    return {
-        .name = std::move(name),
-        .mesh = Leafage(form, false),
-        .distantMeshes = {{Leafage(form, true), 18}, {Softened(Lump(form, 4, false)).Scale(0.8f).ToSharedMesh(), 70}},
-        .drawDistance = drawDistance};
+    TreeForm distant = form;
+    distant.clumps.resize(2);
+    return {.name = std::move(name),
+            .mesh = InLeaf({}, form, 0, 96),
+            .distantMeshes = {{Crown(distant, 0).ToSharedMesh(), 20},
+                              {Softened(Lump(form, 4, false)).Scale(0.8f).ToSharedMesh(), 70}},
+            .drawDistance = drawDistance};
 }
 
 MeshRef PineMesh(int tiers, int sides) {
@@ -238,7 +252,7 @@ MeshRef Blades(int count, float spread, float height, float width, Color color, 
 
 Species Tuft(std::string name, Color color) {
     return {.name = std::move(name),
-            .mesh = Blades(9, 0.17f, 0.7f, 0.035f, color, Colors::Clear),
+            .mesh = Blades(9, 0.14f, 0.52f, 0.045f, color, Colors::Clear),
             .drawDistance = 24,
             .shadows = Shadows::Off};
 }
@@ -369,6 +383,8 @@ const Species& Bush() {
     static const Species species =
         Shrub("Bushes",
               {.leaves = Color::Hex(0x587340),
+               .leafSize = 0.4f,
+               .depth = 0.82f,
                .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
               210);
     return species;
@@ -379,6 +395,8 @@ const Species& Thornbush() {
         Shrub("Thornbushes",
               {.leaves = Color::Hex(0x707E4E),
                .stretch = 0.95f,
+               .leafSize = 0.22f,
+               .depth = 0.82f,
                .clumps = {{0, 0.4f, 0, 0.48f}, {0.48f, 0.24f, 0.2f, 0.34f}, {-0.35f, 0.2f, -0.35f, 0.32f}}},
               190);
     return species;
@@ -448,8 +466,8 @@ const Species& Grit() {
 
 const Species& MarkerPost() {
     static const Species species{.name = "Marker posts",
-                                 .mesh = Standing({0.14f, 0.9f, 0.14f}, Paints::Chalk)
-                                             .Add(Standing({0.15f, 0.17f, 0.15f}, Paints::Red).Move({0, 0.66f, 0}))
+                                 .mesh = Standing({0.14f, 0.9f, 0.14f}, Paints::Chalk.Shaded(0.88f))
+                                             .Add(Standing({0.15f, 0.17f, 0.15f}, Paints::Iron).Move({0, 0.66f, 0}))
                                              .Rotate({4, 0, 0})
                                              .Move({0, -0.05f, 0})
                                              .ToSharedMesh(),

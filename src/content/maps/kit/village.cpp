@@ -233,9 +233,13 @@ Prop RoundBale() {
 
 Prop Haystack() {
     const Shape stack =
-        Lathe({{1.5f, -0.3f}, {1.75f, 1.2f}, {1.1f, 2.7f}, {0, 3.6f}}, 8).Flat().Roughen(0.14f, 1).Paint(Paints::Straw);
+        Lathe({{1.3f, -0.3f}, {1.7f, 0.7f}, {1.45f, 1.7f}, {0.75f, 2.9f}, {0, 3.8f}}, 8).Roughen(0.16f, 1).Smooth(80);
     return Prop()
-        .Far(Shape(stack).Speckle(0.06f))
+        .Far(Shape(stack)
+                 .PaintCorners([](const Shape::Spot& spot) {
+                     return Paints::Straw.Shaded(Lerp(0.74f, 1.04f, InverseLerp(0, 2, spot.position.y)));
+                 })
+                 .Speckle(0.09f))
         .Middle(Bar({0, 3, 0}, {0.05f, 4.3f, 0}, 0.08f, Paints::Timber))
         .Collide(stack, Surface::Dirt);
 }
@@ -305,8 +309,15 @@ Prop Garden(Vec2 size) {
     const Vec3 first{(Spacing - size.x) / 2, 0, (Spacing - size.y) / 2};
     Shape ridges =
         Extrude({{-0.44f, -0.05f}, {0, 0.16f}, {0.44f, -0.05f}}, Along::X, size.x).Paint(Color::Hex(0x66513C));
-    Shape greens = Lathe({{0.05f, 0.05f}, {0.26f, 0.3f}, {0, 0.42f}}, 4).Flat().Paint(Color::Hex(0x6C9048)).Move(first);
-    greens.Repeat(count.x, {Spacing, 0, 0}).Repeat(count.y, {0, 0, Spacing}).Roughen(0.08f, 0.4f).Speckle(0.12f);
+    // They sit on the ridges, with their outer leaves in the earth.
+    Shape greens = Lathe({{0.3f, 0.06f}, {0.22f, 0.26f}, {0, 0.34f}}, 5)
+                       .Flat()
+                       .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+                       .PaintCorners([](const Shape::Spot& spot) {
+                           return Color::Hex(0x7FA257).Shaded(spot.position.y < 0.1f ? 0.7f : 1.05f);
+                       })
+                       .Move(first);
+    greens.Repeat(count.x, {Spacing, 0, 0}).Repeat(count.y, {0, 0, Spacing}).Roughen(0.04f, 0.4f).Speckle(0.12f);
     return Prop().Middle(ridges.Move({0, 0, first.z}).Repeat(count.y, {0, 0, Spacing})).Near(greens);
 }
 
