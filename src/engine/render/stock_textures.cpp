@@ -96,9 +96,11 @@ float GroundPattern(GroundKind kind, Vec2 uv) {
                    0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
         case GroundKind::Gravel: return 0.07f * mottle + 0.1f * grit + 0.15f * Stones(uv, 32, 0.6f, 3);
         case GroundKind::Rock: {
-            const Cell slab = NearestCell(uv + 0.03f * mottle, 5, 4);
-            return 0.04f * mottle + 0.07f * grit + 0.07f * (slab.value - 0.5f) -
-                   0.13f * SmoothStep(0.07f, 0, slab.toEdge);
+            // Worn ledges, with a seam of shadow beneath some: joints all around would look like paving.
+            const float relief = Bumps(uv, 6, 5, 4);
+            const float ledges = SmoothStep(0.1f, 0.13f, relief) - SmoothStep(-0.12f, -0.15f, relief);
+            const float seams = SmoothStep(0.045f, 0, std::abs(relief - 0.09f)) * SmoothStep(-0.05f, 0.2f, mottle);
+            return 0.08f * mottle + 0.09f * grit + 0.05f * ledges - 0.12f * seams;
         }
     }
     return 0;
