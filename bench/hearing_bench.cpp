@@ -2,6 +2,7 @@
 /// its loudness in LUFS and the shares of its bands: see SoundFigures.
 #include <benchmark/benchmark.h>
 
+#include "content/effects/effects.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/audio/sound_meter.h"
 #include "engine/audio/wave.h"
@@ -159,6 +160,22 @@ void HeardComrade(benchmark::State& state) {
     }
 }
 BENCHMARK(HeardComrade)->Iterations(1)->Unit(benchmark::kSecond);
+
+/// A rocket that bursts so many metres away.
+void HeardBlast(benchmark::State& state) {
+    constexpr float Radius = 10;  // m
+    for ([[maybe_unused]] auto iteration : state) {
+        Studio studio;
+        studio.HushNature();
+        studio.Master().Inside([&] {
+            const Vec3 place = studio.range.hands.Position() + Axis::Forward * static_cast<float>(state.range(0));
+            Instantiate(Content::BlastSound(Radius), place, Quat());
+        });
+        studio.range.world.RunFor(4s);
+        Report(state, studio.Keep(fmt::format("blast_{}", state.range(0))));
+    }
+}
+BENCHMARK(HeardBlast)->Arg(6)->Arg(30)->Arg(60)->Arg(120)->Arg(200)->Iterations(1)->Unit(benchmark::kSecond);
 
 /// The master's own gun in bursts, without a hit and then in the rain.
 void HeardBursts(benchmark::State& state) {

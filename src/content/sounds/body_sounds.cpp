@@ -25,10 +25,13 @@ Wave Contact(Surface surface, float tuning, std::uint64_t seed) {
         case Surface::Concrete:
             return Burst(1150 * tuning, 1.1f, 0.007f, seed).Mix(Grit(4200 * tuning, 1400, 0.016f, seed), 0.25f);
         case Surface::Wood:
-            return Burst(210 * tuning, 7, 0.024f, seed).Mix(Burst(640 * tuning, 5, 0.012f, seed + 1), 0.7f);
+            return Burst(210 * tuning, 5, 0.02f, seed)
+                .Mix(Burst(640 * tuning, 4, 0.012f, seed + 1), 0.8f)
+                .Mix(Burst(1800 * tuning, 1.5f, 0.005f, seed + 2), 0.6f);
         case Surface::Metal:
             return Clink(390 * tuning * tuning, 0.05f, seed).Mix(Burst(240 * tuning, 3, 0.02f, seed), 0.6f);
-        default: return Burst({{0, 700 * tuning}, {0.05f, 180}}, 1.2f, 0.014f, seed).Mix(Thump(95, 0.018f), 0.7f);
+        default:
+            return Burst({{0, 700 * tuning}, {0.05f, 180}}, 1.2f, 0.014f, seed).Mix(Blow(95, 0.016f, seed + 1), 0.7f);
     }
 }
 
@@ -36,7 +39,7 @@ Wave Contact(Surface surface, float tuning, std::uint64_t seed) {
 Wave Step(Surface surface, float /*seconds*/, std::uint64_t seed) {
     Random random(seed);
     const float tuning = random.Float(0.88f, 1.12f);
-    Wave step = Contact(surface, tuning, seed).Mix(Thump(72 * tuning, 0.014f), 0.5f);
+    Wave step = Contact(surface, tuning, seed).Mix(Blow(85 * tuning, 0.014f, seed + 5), 0.9f);
     step.Mix(Contact(surface, tuning * 1.2f, seed + 7), 0.5f, random.Float(0.045f, 0.075f));
     return step.Mix(Swish(0.2f, 1300, seed + 3), 0.07f, 0.03f);
 }
@@ -45,7 +48,7 @@ Wave Impact(Surface surface, float /*seconds*/, std::uint64_t seed) {
     Random random(seed);
     Wave impact = Contact(surface, random.Float(1.5f, 2), seed)
                       .Mix(Burst(3000, 0.5f, 0.003f, seed + 1), 0.8f)
-                      .Mix(Thump(130, 0.012f), 0.5f);
+                      .Mix(Blow(120, 0.012f, seed + 5), 0.5f);
     const bool hard = surface == Surface::Concrete || surface == Surface::Metal;
     if (hard && random.Chance(0.5f)) {
         const float whine = random.Float(3200, 4600);
@@ -116,7 +119,7 @@ AudioClipRef NightVision() {
         const Sweep charging = Curve::Smooth({{0, 1500}, {0.35f, 5200}, {seconds, 7400}});
         const Sweep humming = Curve::Smooth({{0, 420}, {0.35f, 1180}, {seconds, 1240}});
         Wave tube = Wave::Tone(seconds, charging).Mix(Wave::Tone(seconds, humming, Oscillator::Triangle), 0.9f);
-        tube.Mix(Wave::Noise(seconds, seed).BandPass(charging, 0.8f).Normalize(), 2);
+        tube.Mix(Wave::Noise(seconds, seed).BandPass(charging, 0.8f).Normalize(), 4);
         return Clink(1900, 0.008f, seed)
             .Mix(Thump(150, 0.012f), 0.5f)
             .Mix(tube.Flutter(30, 0.4f, seed).Decay(0.2f, 0.1f).Normalize(), 0.3f, 0.03f);

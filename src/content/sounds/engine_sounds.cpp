@@ -107,7 +107,7 @@ Wave Stop(const MotorVoice& motor, float seconds, std::uint64_t seed) {
     Wave engine(seconds);
     Strokes(motor, motor.idlePitch * 1.3f, seed).Fire(engine, 0, still, {{0, idling}, {still, idling * 0.3f}});
     engine.Envelope({{0, 1}, {still, 0.5f}, {seconds, 0.3f}}).Normalize();
-    engine.Mix(Thump(48, 0.05f), 0.7f, still).Mix(Clink(300, 0.02f, seed), 0.12f, still + 0.03f);
+    engine.Mix(Blow(60, 0.04f, seed + 2), 0.7f, still).Mix(Clink(300, 0.02f, seed), 0.12f, still + 0.03f);
     return engine.Mix(Burst({{0, 1400}, {0.5f, 300}}, 0.6f, 0.12f, seed + 1, 0.1f), 0.2f, still);
 }
 
@@ -118,7 +118,7 @@ Wave Broken(float seconds, std::uint64_t seed) {
     for (float time = 0.05f; time < seconds; time += random.Float(0.09f, 0.34f)) {
         noise.Mix(Clink(random.Float(240, 420), 0.02f, random.Bits()), random.Float(0.3f, 0.8f), time);
         if (random.Chance(0.3f)) {
-            noise.Mix(Burst(520, 0.7f, 0.018f, random.Bits()).Mix(Thump(75, 0.03f)), 0.8f, time + 0.05f);
+            noise.Mix(Burst(520, 0.7f, 0.018f, random.Bits()).Mix(Blow(75, 0.025f, random.Bits())), 0.8f, time + 0.05f);
         }
     }
     return noise;

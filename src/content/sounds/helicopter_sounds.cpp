@@ -92,7 +92,8 @@ Wave BarrelSpin(float seconds, std::uint64_t seed) {
 }
 
 Wave LaunchFromWithin(float seconds, std::uint64_t seed) {
-    Wave launch = Burst({{0, 1500}, {0.5f, 260}}, 0.6f, 0.14f, seed, 0.006f).Mix(Thump(58, 0.06f), 0.9f).Drive(1.8f);
+    Wave launch =
+        Burst({{0, 1500}, {0.5f, 260}}, 0.6f, 0.14f, seed, 0.006f).Mix(Blow(75, 0.06f, seed + 2), 0.9f).Drive(1.8f);
     launch.Mix(Clink(620, 0.02f, seed + 1), 0.25f);
     return launch.Resize(seconds).LowPass(1300).Reverb(0.4f, 0.3f);
 }
@@ -102,7 +103,7 @@ Wave RotorCrash(float seconds, std::uint64_t seed) {
     Wave crash(seconds);
     float time = 0;
     for (const float strength : {1.f, 0.8f, 0.9f, 0.55f, 0.35f}) {
-        Wave strike = Burst(1500, 0.4f, 0.03f, seed, 0.0003f).Mix(Thump(70, 0.05f), 1).Normalize().Drive(2.5f);
+        Wave strike = Burst(1500, 0.4f, 0.03f, seed, 0.0003f).Mix(Blow(80, 0.05f, seed + 7), 1).Normalize().Drive(2.5f);
         strike.Mix(Clink(360 + 130 * strength, 0.08f, seed + 1), 0.5f);
         crash.Mix(strike, strength, time);
         crash.Mix(Swish(0.35f, {{0, 1500}, {0.3f, 400}}, ++seed), 0.35f * strength, time + 0.05f);

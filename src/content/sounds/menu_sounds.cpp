@@ -25,7 +25,7 @@ Wave Mallet(int note, float halfLife) {
 /// A switch being pressed.
 Wave Tick(float hertz, std::uint64_t seed) {
     return Burst(hertz, 2.5f, 0.005f, seed)
-        .Mix(Thump(hertz / 8, 0.009f), 0.7f)
+        .Mix(Thump(hertz / 5, 0.006f), 0.55f)
         .Mix(Burst(hertz * 1.6f, 3, 0.003f, seed + 1), 0.35f, 0.028f);
 }
 
@@ -53,7 +53,7 @@ AudioClipRef Rustle(const char* name, float metalHertz, float metalGain) {
     return OneShot(name, 0.42f, -29, [=](float, std::uint64_t seed) {
         return Swish(0.22f, {{0, 800}, {0.2f, 1900}}, seed)
             .Mix(Clink(metalHertz, 0.02f, seed), metalGain, 0.11f)
-            .Mix(Thump(110, 0.018f), 0.6f, 0.11f);
+            .Mix(Blow(110, 0.016f, seed + 1), 0.6f, 0.11f);
     });
 }
 
@@ -139,9 +139,9 @@ Variants Interface() {
         Click("ui/ChooseOption", 2500, -35),
         Phrase("ui/Login", {-12, -5, 0, 7}, 0.12f, -22),
         Phrase("ui/Logout", {7, 0, -5, -12}, 0.12f, -23),
-        Phrase("ui/Insufficient", {-9, -10}, 0.08f, -25),
+        Phrase("ui/Insufficient", {3, 2}, 0.08f, -25),
         Click("ui/SubTab", 2150, -35),
-        Phrase("ui/EventNegative", {-6, -12, -12}, 0.075f, -24),
+        Phrase("ui/EventNegative", {6, 0, 0}, 0.075f, -24),
         Click("ui/SubTabParent", 1200, -34),
         Rustle("ui/SoldierItem", 2600, 0.25f),
         Rustle("ui/WeaponItem", 1700, 1.4f),

@@ -110,6 +110,11 @@ Wave Thump(float hertz, float halfLife) {
     return Wave::Tone(halfLife * HalfLivesHeard, pitch).Decay(halfLife, 0.001f).Normalize();
 }
 
+Wave Blow(float hertz, float halfLife, std::uint64_t seed) {
+    const Sweep sinking{{0, hertz * 4}, {halfLife, hertz * 2.2f}, {halfLife * 5, hertz * 1.2f}};
+    return Burst(sinking, 0.7f, halfLife, seed, 0.001f).Mix(Thump(hertz, halfLife * 0.6f), 0.3f).Normalize();
+}
+
 Wave Clink(float hertz, float halfLife, std::uint64_t seed) {
     Random random(seed);
     Wave clink = Burst(hertz * 1.5f, 0.8f, 0.002f, seed);

@@ -35,8 +35,10 @@ Wave SteadyNoise(float seconds, float center, float resonance, std::uint64_t see
 
 /// A burst of noise around a frequency.
 Wave Burst(const Sweep& center, float resonance, float halfLife, std::uint64_t seed, float attack = 0.0005f);
-/// A low tone that drops: the weight of a blow.
+/// A low tone that drops: a drum, or one stroke of an engine.
 Wave Thump(float hertz, float halfLife);
+/// The weight of a blow against something that has no note.
+Wave Blow(float hertz, float halfLife, std::uint64_t seed);
 /// Struck metal: a tick and overtones that are out of tune with one another.
 Wave Clink(float hertz, float halfLife, std::uint64_t seed);
 /// Cloth, or anything else that slides: noise that swells and fades.

@@ -29,13 +29,13 @@ Wave Squeal(float seconds, std::uint64_t seed) {
 
 /// Impacts are played at half speed or less, so they are made bright and short.
 Wave Crash(float, std::uint64_t seed) {
-    Wave crash = Burst(2600, 0.4f, 0.02f, seed).Mix(Thump(150, 0.05f), 1).Normalize().Drive(2.5f);
+    Wave crash = Burst(2600, 0.4f, 0.02f, seed).Mix(Blow(140, 0.045f, seed + 4), 1).Normalize().Drive(2.5f);
     crash.Mix(Clink(640, 0.05f, seed + 1), 0.5f).Mix(Clink(910, 0.07f, seed + 2), 0.35f, 0.03f);
     return crash.Mix(Grit(5200, 240, 0.06f, seed + 3), 0.3f, 0.05f);
 }
 
 Wave Thud(float, std::uint64_t seed) {
-    Wave thud = Thump(170, 0.04f).Mix(Burst(700, 0.6f, 0.02f, seed), 0.7f);
+    Wave thud = Blow(150, 0.04f, seed + 2).Mix(Burst(700, 0.6f, 0.02f, seed), 0.7f);
     return thud.Mix(Grit(2800, 260, 0.05f, seed + 1), 0.3f, 0.02f);
 }
 
@@ -77,7 +77,7 @@ Wave GearLever(float, std::uint64_t seed) {
 Wave CarDoor(float seconds, std::uint64_t seed) {
     Wave door = Latch(1250, seed).Gain(0.5f).Resize(seconds);
     door.Mix(Swish(0.4f, {{0, 500}, {0.4f, 900}}, seed), 0.14f, 0.08f);
-    door.Mix(Thump(88, 0.035f), 1, 0.55f).Mix(Burst(480, 0.6f, 0.014f, seed + 1), 0.7f, 0.55f);
+    door.Mix(Blow(90, 0.03f, seed + 3), 1, 0.55f).Mix(Burst(480, 0.6f, 0.014f, seed + 1), 0.7f, 0.55f);
     return door.Mix(Latch(900, seed + 2), 0.45f, 0.57f).Reverb(0.25f, 0.2f);
 }
 
@@ -131,7 +131,7 @@ VehicleSounds OfVehicles() {
         .water = Cycle("vehicle/water", 2.1f, -21, Splashing),
         .bump = OneShot("vehicle/bump", 0.45f, -24,
                         [](float, std::uint64_t seed) {
-                            return Thump(58, 0.03f)
+                            return Blow(75, 0.028f, seed + 1)
                                 .Mix(Burst(260, 0.8f, 0.016f, seed), 0.5f)
                                 .Mix(Clink(430, 0.02f, seed), 0.15f, 0.02f);
                         }),

@@ -91,9 +91,9 @@ Wave SilencedShot(const GunVoice& gun, float seconds, std::uint64_t seed) {
 
 /// Air takes the treble out of a far sound and blunts its edge, and the land answers from everywhere at once.
 Wave FromAfar(Wave sound, float seconds, float brightness, float halfLife, std::uint64_t seed) {
-    sound.Resize(seconds).LowPass(brightness).LowPass(brightness * 1.5f).HighPass(70).Normalize();
-    sound.Mix(Tail(seconds * 0.97f, brightness * 0.8f, halfLife * 0.6f, seed + 9), 0.5f, 0.03f);
-    return sound.Mix(Tail(seconds * 0.9f, brightness * 0.5f, halfLife * 1.3f, seed + 10), 0.3f, 0.1f);
+    sound.Resize(seconds).LowPass(brightness).LowPass(brightness * 1.5f).HighPass(70).Normalize().Drive(1.6f);
+    sound.Mix(Tail(seconds * 0.97f, brightness * 0.8f, halfLife * 0.6f, seed + 9), 0.34f, 0.03f);
+    return sound.Mix(Tail(seconds * 0.9f, brightness * 0.5f, halfLife * 1.3f, seed + 10), 0.17f, 0.1f);
 }
 
 /// Magazine out, a fresh one from the pouch, seated, and the bolt worked.
@@ -115,7 +115,7 @@ Wave Handling(const GunVoice& gun, float seconds, const Sweep& cloth, std::uint6
 }
 
 Wave Launch(float seconds, std::uint64_t seed) {
-    Wave launch = Thump(62, 0.06f).Mix(Burst(1100, 0.4f, 0.03f, seed), 1).Normalize().Drive(2.2f);
+    Wave launch = Blow(80, 0.06f, seed + 3).Mix(Burst(1100, 0.4f, 0.03f, seed), 1).Normalize().Drive(2.2f);
     launch.Mix(Burst({{0, 3400}, {1, 600}}, 0.8f, 0.2f, seed + 1, 0.04f).Flutter(60, 0.5f, seed), 0.55f);
     return launch.Mix(Tail(seconds, 1500, 0.25f, seed + 2), 0.25f);
 }
@@ -123,8 +123,8 @@ Wave Launch(float seconds, std::uint64_t seed) {
 /// A blow that is felt, the fireball's roar, and what rains down.
 Wave Blast(float seconds, std::uint64_t seed) {
     Wave blast = Burst(1900, 0.35f, 0.016f, seed, 0.0002f).Mix(Thump(48, 0.09f), 0.7f);
-    blast.Mix(Burst({{0, 1500}, {0.1f, 750}, {0.6f, 380}}, 0.4f, 0.1f, seed + 4, 0.002f), 1.3f);
-    blast.Mix(Burst(210, 0.6f, 0.13f, seed + 5, 0.004f), 0.8f).Normalize().Drive(3.2f);
+    blast.Mix(Burst({{0, 1500}, {0.1f, 750}, {0.6f, 380}}, 0.4f, 0.14f, seed + 4, 0.002f), 1.6f);
+    blast.Mix(Burst(210, 0.6f, 0.13f, seed + 5, 0.004f), 0.8f).Normalize().Drive(6);
     blast.Resize(seconds).Mix(Tail(seconds, 1100, 0.5f, seed + 2), 0.4f);
     return blast.Mix(Grit(2400, 170, 0.35f, seed + 3), 0.2f, 0.35f).Reverb(2, 0.35f);
 }
@@ -147,7 +147,7 @@ Wave MainGun(float seconds, std::uint64_t seed) {
 /// The breech that flies back, and the case that falls into the basket.
 Wave MainGunFromWithin(float seconds, std::uint64_t seed) {
     Wave gun = MainGun(seconds, seed).LowPass(900).Normalize();
-    gun.Mix(Clink(330, 0.06f, seed + 3).Mix(Thump(95, 0.03f), 0.8f), 0.6f, 0.09f);
+    gun.Mix(Clink(330, 0.06f, seed + 3).Mix(Blow(95, 0.03f, seed + 6), 0.8f), 0.6f, 0.09f);
     return gun.Mix(Clink(1250, 0.07f, seed + 4), 0.3f, 0.62f).Mix(Clink(1180, 0.05f, seed + 5), 0.16f, 0.83f);
 }
 
@@ -156,7 +156,7 @@ Wave ShellReload(float seconds, std::uint64_t seed) {
     Wave reload = Clack(560, seed).Gain(0.7f).Resize(seconds);
     reload.Mix(Swish(0.5f, 700, seed), 0.15f, 0.35f).Mix(Clack(880, seed + 1), 0.45f, 0.95f);
     reload.Mix(Wave::Noise(0.4f, seed).BandPass({{0, 900}, {0.4f, 2100}}, 3).Normalize().FadeOut(0.1f), 0.25f, 1.05f);
-    return reload.Mix(Thump(80, 0.03f).Mix(Clack(420, seed + 2), 1), 1, 1.45f).Reverb(0.5f, 0.35f);
+    return reload.Mix(Blow(85, 0.03f, seed + 3).Mix(Clack(420, seed + 2), 1), 1, 1.45f).Reverb(0.5f, 0.35f);
 }
 
 /// Hot metal that ticks, and oil that burns on it.
@@ -216,12 +216,12 @@ AudioClipRef RocketFlightLoop() {
 }
 
 AudioClipRef Explosion() {
-    return OneShot("explosion/near", 3.6f, -12, Blast);
+    return OneShot("explosion/near", 3.6f, -9.5f, Blast);
 }
 
 AudioClipRef ExplosionDistant() {
     return OneShot(
-        "explosion/distant", 4.5f, -14,
+        "explosion/distant", 4.5f, -13,
         [](float seconds, std::uint64_t seed) { return FromAfar(Blast(seconds, seed), seconds, 700, 0.7f, seed); },
         Fidelity::Half);
 }
