@@ -76,8 +76,8 @@ Wave Shot(const GunVoice& gun, float seconds, std::uint64_t seed) {
     Wave shot = MuzzleBlast(gun.crack, gun.bark * temper, gun.weight, seed);
     // The ground sends it back at once, which colours it.
     shot.Mix(Wave(shot).LowPass(2200), 0.4f, 0.005f + 0.003f * gun.weight).Resize(seconds);
-    shot.Mix(Clack(gun.action, seed + 3), 0.26f, gun.cycle * 0.45f);
-    shot.Mix(Clack(gun.action * 0.8f, seed + 4), random.Float(0.34f, 0.42f), gun.cycle);
+    shot.Mix(Clack(gun.action, seed + 3), 0.13f, gun.cycle * 0.45f);
+    shot.Mix(Clack(gun.action * 0.8f, seed + 4), random.Float(0.2f, 0.26f), gun.cycle);
     return shot.Mix(Tail(seconds, gun.tail, 0.11f * gun.weight, seed + 5), gun.tailGain);
 }
 

@@ -69,7 +69,7 @@ Wave Cricket(float seconds, Random& random) {
 }  // namespace
 
 AudioClipRef DayLoop() {
-    return Surroundings("weather/day", 22, -33, [](float seconds, std::uint64_t seed) {
+    return Surroundings("weather/day", 22, -34, [](float seconds, std::uint64_t seed) {
         Random random(seed);
         Wave birds(seconds);
         for (float time = 1; time < seconds; time += random.Float(0.9f, 3.4f)) {
@@ -81,7 +81,7 @@ AudioClipRef DayLoop() {
 }
 
 AudioClipRef NightLoop() {
-    return Surroundings("weather/night", 14, -36, [](float seconds, std::uint64_t seed) {
+    return Surroundings("weather/night", 14, -37, [](float seconds, std::uint64_t seed) {
         Random random(seed);
         Wave crickets(seconds);
         for (const float nearness : {0.4f, 0.25f, 0.16f, 0.1f}) {
@@ -92,18 +92,18 @@ AudioClipRef NightLoop() {
 }
 
 AudioClipRef RainLoop() {
-    return Surroundings("weather/rain", 10, -27, Rain, Fidelity::Full);
+    return Surroundings("weather/rain", 10, -29, Rain, Fidelity::Full);
 }
 
 AudioClipRef StormLoop() {
-    return Surroundings("weather/storm", 26, -18, [](float seconds, std::uint64_t seed) {
+    return Surroundings("weather/storm", 26, -20, [](float seconds, std::uint64_t seed) {
         Wave storm = Rain(seconds, seed).Gain(0.6f).Mix(Wind(seconds, 0.8f, seed), 0.4f);
         return storm.Mix(Thunder(seed), 1, 4).Mix(Thunder(seed + 1).LowPass(220), 0.7f, 16.5f);
     });
 }
 
 AudioClipRef WindLoop() {
-    return Surroundings("weather/wind", 16, -26,
+    return Surroundings("weather/wind", 16, -28,
                         [](float seconds, std::uint64_t seed) { return Wind(seconds, 1, seed); });
 }
 
