@@ -44,7 +44,7 @@ PlayerWeapon& BuildPlayerWeapon(Entity& root, const Item::WeaponItem& item) {
     weapon.firePoint = model.muzzle->AddChild("FirePoint");
     weapon.LeftHandIKTarget = model.leftHand;
     weapon.RightHandIKTarget = model.rightHand;
-    weapon.muzzleParticle = AddMuzzleFlash(*model.muzzle, FlashSizeOf(item.weaponType));
+    weapon.muzzleParticle = AddMuzzleFlash(*weapon.firePoint, FlashSizeOf(item.weaponType));
     AddTracer(*weapon.muzzleParticle, 0);
     weapon.aimedMuzzleParticle = AddMuzzleFlash(*model.muzzle, AimedFlashSize);
     weapon.silencedMuzzleParticle =
