@@ -211,7 +211,8 @@ TEST(WindowJourney, FromAFirstStartToADriveAndASecondCopyJoinsAndOutlivesTheHost
 
     GameWindow wolf(desktop, installation.Path(), data.Path(), "wolf", {0, 0});
     wolf.Open();
-    wolf.WaitUntil("its servers", [&] { return Server::RunningHost::IsServing(data.Path() / "server"); });
+    const auto isServing = [&] { return bool(Server::RunningHost::FindServing(data.Path() / "server")); };
+    wolf.WaitUntil("its servers", isServing);
     GameWindow hawk(desktop, installation.Path(), data.Path(), "hawk", {Size.x, 0});
     hawk.Open();
 
@@ -229,8 +230,7 @@ TEST(WindowJourney, FromAFirstStartToADriveAndASecondCopyJoinsAndOutlivesTheHost
     wolf.Screenshot("joined");
 
     wolf.Quit();
-    hawk.WaitUntil("the servers to be taken over",
-                   [&] { return Server::RunningHost::IsServing(data.Path() / "server"); });
+    hawk.WaitUntil("the servers to be taken over", isServing);
     hawk.Proceed("the notice of the lost connection");
     hawk.WaitUntil("the menu", [&] { return server.Whereabouts("hawk") == Rules::InMenu; });
     hawk.NextButton("the lobby");
