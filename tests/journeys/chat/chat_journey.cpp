@@ -173,9 +173,8 @@ TEST_F(ChatJourney, TheChatComesBackAfterAnOutageAndAMatch) {
     wolf.WaitToSee("The chat is not available");
     Picture(wolf, "not_available");
     EXPECT_FALSE(wolf.CanTap("send"));
-    wolf.Tap("Close");
     ASSERT_TRUE(world.Servers().StartChat());
-    OpenChat(wolf);
+    wolf.WaitToTap("send");
     Write(wolf, "Back again");
     wolf.WaitToSee("Back again");
     wolf.Tap("Close");
@@ -307,13 +306,19 @@ TEST_F(ChatJourney, ARoomTalksFromItsPanelIntoTheMatch) {
     Picture(hawk, "match_keys");
     hawk.Press(Engine::Key::Enter);
     wolf.WaitToSee("we are moving out");
+    world.RunFor(2s);
+    hawk.Type("follow me");
+    hawk.Press(Engine::Key::Enter);
+    wolf.WaitToSee("follow me");
     Picture(wolf, "match_ticker");
     OpenChat(wolf);
     Picture(wolf, "match_touch");
-    EXPECT_EQ(wolf.FindAll<MessageObject>().size(), 2u);
+    EXPECT_EQ(wolf.FindAll<MessageObject>().size(), 3u);
     EXPECT_FALSE(wolf.CanTap("worldChat"));
     wolf.Tap("Close");
     hawk.Press(Engine::Key::Escape);
+    world.RunFor(1s);
+    EXPECT_FALSE(hawk.CanTap("send"));
     EXPECT_LT(glm::distance(place, hawk.Find<Kestrum::Morvask2::Player::PlayerBehaviour>()->GetEntity().Position()),
               0.1f);
 

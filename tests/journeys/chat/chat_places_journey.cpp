@@ -20,11 +20,12 @@ using Kestrum::Comms::MainChatManager;
 using Online::Chat::ChannelSession;
 using Online::Chat::Client;
 
-/// Chat clients without a game, in the world's channel.
+/// Chat clients without a game, in the world's channel of that index.
 class Crowd {
 public:
-    Crowd(Playtest& world, int size)
+    Crowd(Playtest& world, int size, std::string_view index = Rules::ChatChannels::MainIndex)
         : world(world),
+          channel(fmt::format("{}{}", Rules::ChatChannels::World, index)),
           cloud(*Server::Cloud::LoadOrCreateSecret(world.ServerFolder(), "identity.key")),
           published(Stored(world, "0-Credentials/Voice")) {
         world.stepping.Add(&owner, [this] {
@@ -34,7 +35,7 @@ public:
             }
         });
         for (int number = 1; number <= size; ++number) {
-            Enter(fmt::format("visitor{}", number));
+            Enter(fmt::format("visitor{}-{}", index, number));
         }
     }
 
@@ -43,7 +44,7 @@ private:
         return IssueChatToken(cloud, {.userId = name,
                                       .userName = name,
                                       .channel = channel,
-                                      .id = ++lastToken,
+                                      .id = static_cast<std::int64_t>(world.NextSeed() / 2),
                                       .expiresAt = world.clock.UnixMilliseconds() + 60'000});
     }
 
@@ -57,7 +58,6 @@ private:
         const auto signedIn = login->BeginLogin(published.Child("Server").Text(), Token(name, ""));
         world.RunUntil([&] { return signedIn.IsReady(); });
         ASSERT_TRUE(signedIn.Get());
-        const std::string channel = std::string(Rules::ChatChannels::World) + "0";
         const auto joined =
             login->GetChannelSession({issuer, channel, domain})
                 ->BeginConnect(false, true, true, Token(name, Rules::ChatChannels::PublicChannel(channel)));
@@ -66,10 +66,10 @@ private:
     }
 
     Playtest& world;
+    const std::string channel;
     Online::Cloud::TokenSigner cloud;
     Snapshot published;
     std::list<Client> clients;
-    std::int64_t lastToken = 0;
     Engine::Object owner;
 };
 
@@ -106,6 +106,14 @@ TEST_F(ChatPlacesJourney, WhoFindsTheWorldFullMovesOnToItsOverflow) {
     Write(hawk, "Quiet in here");
     lynx.WaitToSee("[World] hawk: Quiet in here");
     EXPECT_FALSE(wolf.Sees("Quiet in here"));
+
+    // After a lost link he stays where he was, however many are there by then.
+    const Crowd more(world, MainChatManager::ChannelCapacity, Rules::ChatChannels::OverflowIndex);
+    world.network.Cut("hawk");
+    world.RunUntil([&] { return channelOf(hawk).empty(); }, 60s);
+    world.network.Restore("hawk");
+    world.RunUntil([&] { return channelOf(hawk) == "productionworld_01"; }, 60s);
+    EXPECT_TRUE(hawk.CanTap("send"));
 }
 
 TEST_F(ChatPlacesJourney, EachRegionHasAGeneralChannelOfItsOwn) {

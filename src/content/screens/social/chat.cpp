@@ -130,7 +130,7 @@ Ui::Node ChatWindow(const Ui::Node& screen, const Ref<ChatPanel>& panel, ChatMes
     const Ui::Node field = TextField("chatPlaceholder")
                                .Limit(Online::Chat::LongestText)
                                .Bind(panel->MessageInputField)
-                               .OnSubmit(panel, &ChatPanel::SendMessageOnClick);
+                               .OnSubmit(panel, &ChatPanel::SubmitMessage);
     const Ui::Node send =
         IconButton("send").Primary().Bind(panel->SendButton).OnClick(panel, &ChatPanel::SendMessageOnClick);
     return PopupDialog("Chat window", panel->window, WindowWidth)

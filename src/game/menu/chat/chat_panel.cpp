@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/input/input.h"
 #include "engine/ui/ui.h"
 #include "game/base/framework/launch_options.h"
 #include "game/base/ui/extension_methods.h"
@@ -19,6 +20,7 @@ void ChatPanel::OnCreate() {
         Events::Get().ChatPanelRequest.Add(this, &ChatPanel::OpenChatPanel);
         Events::Get().MainMenuClosed.Add(this, &ChatPanel::CloseChatPanel);
         Events::Get().GameSceneClosed.Add(this, &ChatPanel::CloseChatPanel);
+        MessageInputField->onEndEdit.Add(this, [this](const std::string&) { OnEndEdit(); });
     }
 }
 
@@ -54,6 +56,19 @@ ChatSlot ChatPanel::Selected() const {
 void ChatPanel::SendMessageOnClick() {
     if (GetEntity().Get<ChatMessages>()->Send(Selected(), MessageInputField->GetText())) {
         MessageInputField->SetText({});
+    }
+}
+
+void ChatPanel::SubmitMessage() {
+    SendMessageOnClick();
+    MessageInputField->Focus();
+}
+
+/// The field keeps its keys to itself, so the window's own shortcut would need a second press.
+void ChatPanel::OnEndEdit() {
+    const auto isEscape = [](const Keystroke& stroke) { return stroke.key == Key::Escape; };
+    if (std::ranges::any_of(GetApp().Shared<Input>().Keystrokes(), isEscape)) {
+        CloseChatPanel();
     }
 }
 

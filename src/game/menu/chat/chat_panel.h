@@ -33,9 +33,12 @@ public:
     void OpenChatPanel(ChatRequestFrom from);
     void CloseChatPanel();
     void SendMessageOnClick();
+    /// By the keyboard, which goes on to the next message.
+    void SubmitMessage();
 
 private:
     ChatSlot Selected() const;
+    void OnEndEdit();
     void Refresh();
 
     Ref<MainChatManager> chat;

@@ -15,6 +15,7 @@
 #include "online/replication/relay_service.h"
 #include "online/voice/chat_service.h"
 #include "rules/chat_channels.h"
+#include "rules/game_values.h"
 #include "rules/room_keys.h"
 
 namespace Kestrum::Comms {
@@ -28,6 +29,8 @@ using Morvask2::UserData;
 namespace Names = Rules::ChatChannels;
 
 constexpr std::array Slots{World, General, Operation, ChatSlot::Clan};
+/// Between two attempts to get back into a channel.
+constexpr double RetrySeconds = 15;
 
 bool HoldsThePlayer(const ChannelSession& session) {
     return std::ranges::any_of(session.Participants(), [](const ParticipantRef& who) { return who->isSelf; });
@@ -44,6 +47,18 @@ void MainChatManager::OnCreate() {
         // Every way out of an account leads there: a sign-out, a ban, a lost link, another region.
         events.AuthSceneOpened.Add(this, &MainChatManager::DestroyChatManager);
         Online::Relay().roomLeft.Add(this, [this] { LeaveChannel(Operation); });
+        Start(StayConnected());
+    }
+}
+
+/// A lost link is not restored, and the server may be another one by then.
+Task<> MainChatManager::StayConnected() {
+    while (true) {
+        co_await Delay(RetrySeconds);
+        if (std::ranges::any_of(Slots,
+                                [this](ChatSlot slot) { return IsOffered(slot) && At(slot).state == State::Absent; })) {
+            Connect();
+        }
     }
 }
 
@@ -69,6 +84,10 @@ void MainChatManager::CreateOrJoinRoomChannel() {
     const Ref<const Online::Room> room = Online::Relay().CurrentRoom();
     if (!room) {
         return;
+    }
+    if (room->properties.Get<std::uint8_t>(Rules::RoomKeys::GAME_MODE) ==
+        static_cast<int>(Morvask2::GameValues::GameMode::TDM)) {
+        return;  // the enemy would hear
     }
     const bool hasVoice = room->properties.Get<std::uint8_t>(Rules::RoomKeys::VOICE_SUPPORT) == 1;
     if (At(Operation).name == room->name || !hasVoice || MayJoinVoice()) {
@@ -130,6 +149,8 @@ Task<bool> MainChatManager::Login() {
     }
     const Ref<DBManager> db = DBManager::Instance();
     const Ref<UserData> user = UserData::Instance();
+    // A server that has been restarted may have another address.
+    co_await db->GetCredentials();
     auto& client = GetApp().Shared<Online::ChatService>();
     client.Initialize();
     login = client.GetLoginSession({.issuer = db->VTokenIssuer,
@@ -152,8 +173,8 @@ Task<> MainChatManager::JoinChannel(ChatSlot slot) {
     Channel& channel = At(slot);
     channel.state = State::Joining;
     co_await EnterChannel(slot);
-    const bool isPublic = slot == World || slot == General;
-    if (isPublic && channel.session && std::ssize(channel.session->Participants()) >= ChannelCapacity) {
+    const bool canMoveOn = (slot == World || slot == General) && !channel.name.ends_with(Names::OverflowIndex);
+    if (canMoveOn && channel.session && std::ssize(channel.session->Participants()) >= ChannelCapacity) {
         login->DeleteChannelSession(std::exchange(channel.session, {}));
         channel.name.resize(channel.name.size() - Names::MainIndex.size());
         channel.name += Names::OverflowIndex;

@@ -71,6 +71,7 @@ private:
     Channel& At(ChatSlot slot) { return channels[static_cast<int>(slot)]; }
 
     void OnMainMenuOpen();
+    Task<> StayConnected();
     void LeaveMenuChannels();
     void CheckClanState();
     void DestroyChatManager();
