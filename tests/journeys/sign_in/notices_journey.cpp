@@ -111,6 +111,10 @@ TEST_F(SignInJourney, ABanTakesThePlayerOutOfTheMenuUntilItsEnd) {
 
     world.Operate({"ban", "wolf", "off"});
     player.Restart();
+    player.WaitToTap("Play as guest");
+    player.Tap("Play as guest");
+    WaitForMenu(world, player);
+    player.Restart();
     WaitForMenu(world, player);
     world.Operate({"ban", "wolf", "7d"});
     player.WaitToSee("Ends: " + LocalDate(Stored(world, ban).AsInt64().value()));
@@ -118,8 +122,23 @@ TEST_F(SignInJourney, ABanTakesThePlayerOutOfTheMenuUntilItsEnd) {
 
     world.clock.SkipCalendar(7 * 24h);
     player.Restart();
+    player.WaitToTap("Play as guest");
+    player.Tap("Play as guest");
     WaitForMenu(world, player);
     EXPECT_FALSE(Stored(world, ban).Exists());
+}
+
+TEST_F(SignInJourney, ANoticeLeavesTheDeviceToOtherAccounts) {
+    Player& player = world.PlayerInMenu("wolf");
+    world.Operate({"ban", "wolf", "forever"});
+    player.WaitToSee("Ends: Never");
+    player.Restart();
+    player.Register("hawk@example.org", "a long password");
+    player.CreateCharacter("hawk");
+    WaitForMenu(world, player);
+    player.Restart();
+    WaitForMenu(world, player);
+    EXPECT_TRUE(player.Sees("hawk"));
 }
 
 TEST_F(SignInJourney, APendingDeletionShowsItsDateAndCanBeCancelled) {
@@ -138,6 +157,8 @@ TEST_F(SignInJourney, APendingDeletionShowsItsDateAndCanBeCancelled) {
     world.RunUntil([&] { return !player.IsRunning(); }, 1s);
 
     player.Launch();
+    player.WaitToTap("Play as guest");
+    player.Tap("Play as guest");
     player.WaitToTap("Keep my account");
     player.Tap("Keep my account");
     WaitForMenu(world, player);

@@ -25,6 +25,11 @@ struct DBManager::Listeners {
 /// Empty while nobody is signed in.
 std::string OwnId();
 
+/// A ban or a pending deletion has stopped the present user's sign-in, or no longer does. After a stop the next start
+/// offers the sign-in methods in place of ending there again, so that another account can be used on this device.
+void RememberStop(bool isStopped);
+bool WasStopped();
+
 bool Lists(const std::vector<std::string>& ids, const std::string& id);
 void AddOnce(std::vector<std::string>& ids, const std::string& id);
 /// Appends the keys of the node's children that are not there yet.

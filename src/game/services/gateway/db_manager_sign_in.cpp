@@ -14,6 +14,9 @@ Cloud::Path DeleteRequestPath() {
     return Cloud::Path(Roots::DeleteAccountRequest) / UserData::Instance()->GetUserId();
 }
 
+/// Holds the id of a user whose sign-in was stopped.
+constexpr const char* StopFile = "stopped-sign-in.txt";
+
 /// Removes a ban or mute from the stored tree, and then from the record.
 Task<bool> Lift(Cloud::Path route, std::int64_t OtherData::* value) {
     const bool isLifted = co_await Succeeds(Database().Remove(OwnPath(route)), "The ban or mute could not be lifted:");
@@ -32,6 +35,20 @@ Task<bool> RemoveMuteValue() {
 }
 
 }  // namespace
+
+void RememberStop(bool isStopped) {
+    const Storage& storage = App::Current().GetStorage();
+    if (!isStopped) {
+        storage.Remove(StopFile);
+    } else if (const Result<> written = storage.Write(StopFile, OwnId()); !written) {
+        Log::Warning("The stopped sign-in cannot be remembered: {}", written.Failure().message);
+    }
+}
+
+bool WasStopped() {
+    const std::optional<Cloud::User>& user = Database().CurrentUser();
+    return user && App::Current().GetStorage().Read(StopFile).ValueOr("") == user->id;
+}
 
 void DBManager::CheckAndGetUserData(bool tryAgain) {
     RunSignInStep(AsyncCheckAndGetUserData(tryAgain));
@@ -107,6 +124,7 @@ Task<> DBManager::GetUserData() {
 
 Task<> DBManager::CheckAccountDeleteRequest() {
     if (const std::int64_t requested = UserData::Instance()->GetDeleteAccountTimestamp(); requested != Rules::Never) {
+        RememberStop(true);
         Screen().SetAccountDeletePanel(requested);
     } else {
         co_await CheckAccountStatus();
@@ -172,6 +190,7 @@ Task<> DBManager::AccountBanned() {
         co_return;
     }
     if (Rules::IsInForce(ban, GetCurrentTimeStamp())) {
+        RememberStop(true);
         Screen().SetAccountBlockPanel(ban);
     } else if (co_await RemoveBanValue()) {
         co_await CheckAccountStatus();
@@ -196,6 +215,7 @@ Task<> DBManager::FinishSignIn(bool isNewAccount) {
         FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
         co_return;
     }
+    RememberStop(false);
     (isNewAccount ? Events::Get().AccountProcessCompleted : Events::Get().UserDataDownloaded).Call();
     clans->StartUserClanListener();
 }

@@ -222,7 +222,9 @@ TEST_F(Gateway, ALiveBanEndsTheSessionAndIsLiftedAfterItsDate) {
     EXPECT_EQ(Launch(), "ban " + std::to_string(end));
 
     world.clock.SkipCalendar(1h);
-    EXPECT_EQ(Launch(), "menu");
+    EXPECT_EQ(Launch(), "methods") << "another account may be wanted";
+    Auth().ContinueWithQuest();
+    EXPECT_EQ(Outcome(), "menu");
     world.RunUntil([&] { return User().other.muteValue == Rules::Never; });
     EXPECT_EQ(Stored(OwnPath(Ban)), nullptr);
     EXPECT_EQ(Stored(OwnPath(Mute)), nullptr);
