@@ -55,7 +55,7 @@ TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
 
     wolf.Launch();
     wolf.WaitForScene("MainMenu");
-    world.RunFor(20s);
+    world.RunFor(5s);
     EXPECT_TRUE(wolf.Sees("Connecting to the server"));
     EXPECT_FALSE(wolf.CanTap("Play"));
 

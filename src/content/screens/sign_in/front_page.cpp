@@ -114,6 +114,7 @@ Ref<AuthSystem> BuildScreen() {
     const Ref<AuthLogger> logger = screen.Add<AuthLogger>();
     const Ref<AuthSystem> auth = screen.Add<AuthSystem>();
     const Ui::Node languageWindow = LanguageAndRegionWindow(screen.Add<Options::SystemConfigMobile>());
+    auth->regionAndLanguage = languageWindow.Get<ServerAndLanguageManager>();
 
     const Ui::Node column =
         Column({.justify = Align::End}, SignInMethods(auth), MailForms(auth), LoadingPanel(auth->loading))
@@ -121,9 +122,9 @@ Ref<AuthSystem> BuildScreen() {
             .Width(ColumnWidth)
             .Margin({ColumnInset, 0, 0, 48});
     screen.Children(Scrim(), Logo(ColumnWidth).Anchor(At::TopLeft, {ColumnInset, 56}).Bind(auth->mainLogo), column,
-                    Utilities(auth, languageWindow.Get<ServerAndLanguageManager>()), CharacterPanel(auth),
-                    AgreementWindows(auth), Notices(auth), SupportWindow(auth), languageWindow,
-                    VersionCorner(auth, logger), LogView(logger), Curtain());
+                    Utilities(auth, auth->regionAndLanguage), CharacterPanel(auth), AgreementWindows(auth),
+                    Notices(auth), SupportWindow(auth), languageWindow, VersionCorner(auth, logger), LogView(logger),
+                    Curtain());
     return auth;
 }
 

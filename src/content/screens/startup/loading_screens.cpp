@@ -39,6 +39,16 @@ Ui::Node NoInternetWindow(LoadingSceneManager& manager) {
     return Stack(window).Named("No internet");
 }
 
+/// The game goes on trying behind it.
+Ui::Node SilentRegionWindow(LoadingSceneManager& manager) {
+    const Ui::Node window = BelowLogo(Dialog()).Named("Silent region");
+    manager.silentRegionWindow = window.Add<Ui::ModalWindow>();
+    return window
+        .Children(Label("internetFaildTitle").Title(), Paragraph("silentRegionInfo"),
+                  Button("changeRegion", "earth").Primary().Bind(manager.silentRegionWindow->confirmButton))
+        .PopupAnimator();
+}
+
 }  // namespace
 
 Ui::Node LoadingScreens() {
@@ -48,7 +58,8 @@ Ui::Node LoadingScreens() {
     manager.m_canvasRender.SetActive(false);
     return screen.Children(MenuScreen(manager).Blocking().Hidden().Bind(manager.m_MenuLoadingScreen),
                            MatchScreen(manager).Blocking().Hidden().Bind(manager.m_GameLoadingScreen),
-                           NoInternetWindow(manager).Hidden().Bind(manager.networkNotifactionElements));
+                           NoInternetWindow(manager).Hidden().Bind(manager.networkNotifactionElements),
+                           SilentRegionWindow(manager));
 }
 
 }  // namespace Content

@@ -26,6 +26,7 @@ using GameCore::MapsAndModes;
 namespace {
 
 constexpr double FriendsRefreshSeconds = 2.3;
+constexpr double ReconnectSeconds = 3.5;
 
 bool IsOffered(int mode, int map) {
     const MapsAndModes& table = *MapsAndModes::Instance();
@@ -144,12 +145,24 @@ void MatchmakingManager::OpenPlaySelection() {
     ShowPlayerCount();
     ResetFriendArea();
     refreshingFriends = Start(RequestFriends());
+    stayingConnected = Start(StayConnected());
     playSelection->Play("Panel In");
+}
+
+/// For the number of players. Whoever asks for more is told when there is no link.
+Task<> MatchmakingManager::StayConnected() {
+    while (true) {
+        if (!Online::Relay().IsConnected()) {
+            co_await mainManager->relayClientManager->TryConnect();
+        }
+        co_await Delay(ReconnectSeconds);
+    }
 }
 
 void MatchmakingManager::ClosePlaySelection() {
     if (std::exchange(isOpenPlaySelectionPanel, false)) {
         refreshingFriends.Stop();
+        stayingConnected.Stop();
         playSelection->Play("Panel Out");
     }
 }
@@ -248,7 +261,8 @@ void MatchmakingManager::OnClickChangeRegion() {
 }
 
 void MatchmakingManager::OnClickRegionButton(int index) {
-    if (index == OptionsManager::Instance()->optionsData.CloudRegion) {
+    if (index == OptionsManager::Instance()->optionsData.CloudRegion ||
+        !Networking::RelayClientManager::CheckRegion(index)) {
         return;
     }
     const auto change = [this, index] {

@@ -120,6 +120,7 @@ private:
     void SaveChoices();
     void ShowChoices();
     void ShowPlayerCount();
+    Task<> StayConnected();
     Task<bool> CheckConnection();
     Task<> EnterRoomLobby();
     Task<> RequestFriends();
@@ -144,6 +145,7 @@ private:
     double searchingTime = 0;  ///< s
     Routine ReadyEnumerator;
     Routine refreshingFriends;
+    Routine stayingConnected;
 };
 
 }  // namespace Kestrum::Morvask2::GameManagement

@@ -12,6 +12,7 @@
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/widgets/version_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
+#include "game/services/relay/relay_client_manager.h"
 #include "game/services/settings/network_regions.h"
 #include "game/services/settings/options_manager.h"
 #include "game/services/settings/terms_content.h"
@@ -247,7 +248,8 @@ void OptionsUIManager::ConfirmLanguageChange(int selectionIndex) {
 }
 
 void OptionsUIManager::OnClickRegionButton(int index) {
-    if (index != OptionsManager::Instance()->optionsData.CloudRegion) {
+    if (index != OptionsManager::Instance()->optionsData.CloudRegion &&
+        Networking::RelayClientManager::CheckRegion(index)) {
         ShowChangeRegionWindow(index);
     }
 }

@@ -8,11 +8,13 @@
 #include "game/base/framework/events.h"
 #include "game/base/framework/singleton.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/menu/reports/report_manager.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/relay/relay_client_manager.h"
+#include "game/services/settings/network_regions.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::GameManagement {
@@ -23,6 +25,8 @@ using UI::LoadingSceneManager;
 namespace {
 
 constexpr double ReconnectSeconds = 3.5;
+/// So long the player waits before a failure is told.
+constexpr double PatienceSeconds = 10;
 /// Back from a match the link is there already; the relay gets this long to take the player out of the room.
 constexpr double SettleSeconds = 2;
 
@@ -115,6 +119,10 @@ void MainManager::LobbyIsReady() {
     if (const auto loading = LoadingSceneManager::Instance()) {
         loading->LoadLevelFinish();
     }
+    if (std::exchange(NetworkRegions::GetDoubts().wasReplaced, false)) {
+        UI::MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("invalidRegion"),
+                                                   UI::PlayerNotificationType::negative);
+    }
 }
 
 Task<> MainManager::ConnectRelayNetwork() {
@@ -122,10 +130,20 @@ Task<> MainManager::ConnectRelayNetwork() {
         Online::Relay().LeaveRoom();
         co_await Delay(SettleSeconds);
     }
+    const double start = Time::Now();
     while (!co_await relayClientManager->TryConnect()) {
+        if (Time::Now() - start >= PatienceSeconds) {
+            LoadingSceneManager::Instance()->TellOfSilentRegion([this] { LeaveSilentRegion(); });
+        }
         co_await Delay(ReconnectSeconds);
     }
     Online::Relay().SetSceneSync(true);
+}
+
+void MainManager::LeaveSilentRegion() {
+    StopRoutines();
+    NetworkRegions::GetDoubts().isSilent = true;
+    LoadAuthScene();
 }
 
 bool MainManager::SelectPanel(const std::string& name) {

@@ -5,8 +5,10 @@
 #include "engine/scene/scene.h"
 #include "engine/ui/ui.h"
 #include "game/base/framework/events.h"
+#include "game/menu/sign_in/server_and_language_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/rooms/game_values.h"
+#include "game/services/settings/network_regions.h"
 
 namespace Kestrum::Morvask2 {
 
@@ -39,6 +41,17 @@ void AuthSystem::OnStart() {
     FaceButtonClickEvent(0);
     ChangedLanguage();
     LoadingSceneManager::Instance()->LoadLevelFinish();
+    if (std::exchange(NetworkRegions::GetDoubts().isSilent, false)) {
+        Start(AskForRegion());
+    } else {
+        Events::Get().AuthSceneOpened.Call();
+    }
+}
+
+/// The sign-in would go on by itself, and end at the same silent relay.
+Task<> AuthSystem::AskForRegion() {
+    signInMethodsPanel->SetActive(false);
+    co_await regionAndLanguage->Ask();
     Events::Get().AuthSceneOpened.Call();
 }
 

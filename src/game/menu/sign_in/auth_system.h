@@ -12,6 +12,7 @@
 namespace Kestrum::Morvask2 {
 
 class PlayerVisiualManager;
+class ServerAndLanguageManager;
 
 namespace UI {
 class CountryFlagSelector;
@@ -113,6 +114,7 @@ public:
     Ref<Entity> utilitiesPanel;
     Ref<Entity> signInMethodsPanel;
     Ref<Ui::Text> versionText;
+    Ref<ServerAndLanguageManager> regionAndLanguage;
     LoadingPanelUI loading;
     ErrorPanelUI errors;
     NoticesUI notices;
@@ -186,6 +188,7 @@ private:
     template <class Visit>
     void ForEachSubscription(Visit visit);
     void UnSubsucribe();
+    Task<> AskForRegion();
     void ChangedLanguage();
     void GirisYapildi();
     void RegisterIsComplate();

@@ -16,6 +16,11 @@ void ServerAndLanguageManager::OpenRegionAndLanguagePanel() {
     GetEntity().SetActive(true);
 }
 
+Future<> ServerAndLanguageManager::Ask() {
+    OpenRegionAndLanguagePanel();
+    return closed.GetFuture();
+}
+
 void ServerAndLanguageManager::OnClickLanguageButton(int index) {
     ExtensionMethods::ActivateOnly(languageButtons, index);
     systemConfigMobile->ChangeLanguage(index);
@@ -28,6 +33,7 @@ void ServerAndLanguageManager::OnClickRegionButton(int index) {
 
 void ServerAndLanguageManager::OnClickContinue() {
     GetEntity().SetActive(false);
+    std::exchange(closed, {}).Resolve();
 }
 
 }  // namespace Kestrum::Morvask2

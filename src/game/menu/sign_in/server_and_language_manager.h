@@ -22,10 +22,15 @@ public:
     void OnStart() override;
 
     void OpenRegionAndLanguagePanel();
+    /// Opens it, and waits until the player has closed it.
+    Future<> Ask();
     void OnClickLanguageButton(int index);
     /// It holds from the next connection to the relay.
     void OnClickRegionButton(int index);
     void OnClickContinue();
+
+private:
+    Promise<> closed;
 };
 
 }  // namespace Kestrum::Morvask2

@@ -53,6 +53,7 @@ void LoadingSceneManager::Show(Entity& screen) {
 }
 
 void LoadingSceneManager::LoadLevelFinish() {
+    CloseSilentRegion();
     m_MenuLoadingScreen->SetActive(false);
     m_GameLoadingScreen->SetActive(false);
     m_loadingScreenActive = false;
@@ -90,6 +91,24 @@ void LoadingSceneManager::SetMenuLoadingInfo(std::string_view info, LoadingBarTy
 
 void LoadingSceneManager::ResetMenuLoadingScreen() {
     SetMenuLoadingInfo("", LoadingBarType::Progress);
+}
+
+void LoadingSceneManager::TellOfSilentRegion(std::function<void()> changeRegion) {
+    if (silentRegionWindow->IsOpen()) {
+        return;
+    }
+    silentRegionWindow->confirmButton->onClick.Add(this, [this, changeRegion = std::move(changeRegion)] {
+        CloseSilentRegion();
+        changeRegion();
+    });
+    silentRegionWindow->Open();
+}
+
+void LoadingSceneManager::CloseSilentRegion() {
+    if (silentRegionWindow->IsOpen()) {
+        silentRegionWindow->confirmButton->onClick.Clear();
+        silentRegionWindow->Close();
+    }
 }
 
 void LoadingSceneManager::OpenNetworkConnection() {

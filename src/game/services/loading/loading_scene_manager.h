@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "game/base/framework/singleton.h"
@@ -32,6 +33,7 @@ public:
     Ref<Entity> networkNotifactionElements;
     /// Whoever opens it adds the retry to its confirm button, and clears that again.
     Ref<Ui::ModalWindow> notificationWindow;
+    Ref<Ui::ModalWindow> silentRegionWindow;
 
     /// Also true before the first LoadLevelFinish.
     bool LoadiginScreenActive() const { return m_loadingScreenActive; }
@@ -52,6 +54,9 @@ public:
     void SetMenuLoadingInfo(std::string_view info, LoadingBarType type);
     void ResetMenuLoadingScreen();
 
+    /// The region's relay does not answer. The window stays until its button is tapped or the loading screen lifts.
+    void TellOfSilentRegion(std::function<void()> changeRegion);
+
     void OpenNetworkConnection();
     void OpenkConnectionWithLoadScreen() { OpenNetworkConnection(); }
     /// Leaves a loading screen up behind it.
@@ -63,6 +68,7 @@ public:
     void OnStart() override;
 
 private:
+    void CloseSilentRegion();
     void Show(Entity& screen);
     Task<> FollowLoad(SceneLoad load);
 

@@ -1,6 +1,10 @@
 #include "game/services/relay/relay_client_manager.h"
 
+#include <algorithm>
+
 #include "engine/core/log.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
@@ -21,6 +25,17 @@ void RelayClientManager::OnCreate() {
         Log::Info("The relay link has ended with cause {}", static_cast<int>(cause));
         hungUp = cause == Online::DisconnectCause::OwnRequest;
     });
+}
+
+bool RelayClientManager::CheckRegion(int index) {
+    const auto& hosts = DBManager::Instance()->relayHosts;
+    const auto isThere = [&](const auto& host) { return NetworkRegions::IndexOf(host.first) == index; };
+    if (std::ranges::any_of(hosts, isThere)) {
+        return true;
+    }
+    UI::MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("invalidRegion"),
+                                               UI::PlayerNotificationType::negative);
+    return false;
 }
 
 bool RelayClientManager::connectedMaster() const {
@@ -80,13 +95,19 @@ Task<bool> RelayClientManager::JoinLobby() {
         co_return false;
     }
     if (!Relay().InLobby()) {
+        wantsLobby = true;
         Relay().JoinLobby(Rules::RoomKeys::PRIVATE_LOBBY);
-        co_await Until([] { return Relay().State() != RelayState::Ready; });
+        co_await Until([this] { return !wantsLobby || Relay().State() != RelayState::Ready; });
     }
     if (!Relay().IsConnected()) {
         ReportLostLink();
     }
     co_return Relay().InLobby();
+}
+
+void RelayClientManager::LeaveLobby() {
+    wantsLobby = false;
+    Relay().LeaveLobby();
 }
 
 void RelayClientManager::ReportLostLink() {

@@ -13,6 +13,9 @@ public:
     /// A wait has failed, unless this client hung up itself.
     Signal<> linkLost;
 
+    /// Tells the player if that region has no relay.
+    static bool CheckRegion(int index);
+
     /// Whether the relay is connected as the signed-in user, in the chosen region.
     bool connectedMaster() const;
     /// Whether the last link ended at this client's own request.
@@ -29,8 +32,10 @@ public:
     /// As TryConnect.
     Task<bool> ConnectAndReady();
     /// Connects if need be, and enters the lobby of co-operative rooms. Also false, without that signal, if a room is
-    /// joined meanwhile.
+    /// joined or the lobby left meanwhile.
     Task<bool> JoinLobby();
+
+    void LeaveLobby();
 
     void OnCreate() override;
 
@@ -40,6 +45,7 @@ private:
 
     Routine connecting;
     bool hungUp = false;
+    bool wantsLobby = false;
 };
 
 }  // namespace Kestrum::Networking

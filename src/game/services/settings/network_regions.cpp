@@ -39,6 +39,7 @@ constexpr std::array<RegionRow, NetworkRegions::RegionCount> Regions{{
 
 struct ChosenRegion {
     int index = static_cast<int>(NetworkRegions::Region::none);
+    NetworkRegions::Doubts doubts;
 };
 
 const RegionRow& RowOf(int index) {
@@ -53,6 +54,10 @@ int NetworkRegions::GetRegion() {
 
 void NetworkRegions::SetRegion(int index) {
     Shared<ChosenRegion>().index = index;
+}
+
+NetworkRegions::Doubts& NetworkRegions::GetDoubts() {
+    return Shared<ChosenRegion>().doubts;
 }
 
 std::string NetworkRegions::GetRegionToke() {

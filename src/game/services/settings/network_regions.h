@@ -41,6 +41,13 @@ public:
     /// Where its server functions are called.
     static std::string GetFunctionRegion();
 
+    /// What the next scene has to make of the chosen region.
+    struct Doubts {
+        bool isSilent = false;     ///< Its relay does not answer: sign-in waits for another choice.
+        bool wasReplaced = false;  ///< It has no relay, and the player does not know yet that another took its place.
+    };
+    static Doubts& GetDoubts();
+
     /// The localisation key of any region's name.
     static std::string_view NameKey(int index);
 };
