@@ -428,7 +428,7 @@ TEST(MenuJourney, AnInvitationEndsInTheRoomPanelOrInAMessage) {
         hawk.Tap("Confirm", "Question window");
     };
     accept("999999");
-    ExpectRefusal(hawk, "no room with this id");
+    ExpectRefusal(hawk, "or it is in another region");
     EXPECT_FALSE(hawk.Find<MainManager>()->directJoinRoomFromInvite);
     EXPECT_FALSE(RelayOf(hawk).InLobby());
 

@@ -1,3 +1,4 @@
+#include "game/services/chat/main_chat_manager.h"
 #include "journeys/social/social_journey.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/match_room.h"
@@ -92,14 +93,58 @@ TEST_F(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
     otter.WaitToTap("Join");
 }
 
-TEST_F(FriendsJourney, AFriendFollowsIntoADeathmatch) {
+TEST_F(FriendsJourney, AFriendFollowsIntoADeathmatchWithoutAMicrophone) {
     MakeFriends(world, wolf, hawk);
+    wolf.Tap("Lobby choice");
+    wolf.Tap("Voice", "Quick play window");
+    wolf.Tap("Confirm", "Quick play window");
     QuickPlay(world, wolf, "Karst Depot");
     hawk.Tap("friends");
     hawk.WaitToSee("In a room");
     hawk.Tap("Join");
     hawk.Tap("Confirm", "Question window");
     hawk.WaitToTap("Deploy", 60s);
+    EXPECT_FALSE(hawk.Inside(
+        [] { return Kestrum::Comms::MainChatManager::Instance()->IsOffered(Kestrum::Comms::ChatSlot::Operation); }));
+
+    // Their choices of voice keep nobody apart where there is none.
+    Player& otter = world.PlayerInMenu("otter");
+    QuickPlay(world, otter, "Karst Depot");
+    EXPECT_EQ(RelayOf(otter).CurrentRoom()->name, RelayOf(wolf).CurrentRoom()->name);
+}
+
+TEST_F(FriendsJourney, AnInvitationOutlastsARefusal) {
+    MakeFriends(world, wolf, hawk);
+    OpenRoomBrowser(wolf);
+    world.Operate({"grant", "wolf", "cards", "1"});
+    wolf.Tap("Create room");
+    wolf.Tap("4", "roomSize");
+    ConfirmRoomCreation(wolf);
+    const std::string roomId = WaitForRoomPanel(wolf);
+    OpenInvitePanel(wolf);
+    wolf.WaitToTap("Send invitation");
+    wolf.Tap("Send invitation");
+    hawk.WaitToSee("wolf invites you");
+    std::vector<Player*> others;
+    for (const char* name : {"lynx", "otter", "kestrel"}) {
+        others.push_back(&world.PlayerInMenu(name));
+        EnterRoom(*others.back(), roomId);
+    }
+    const auto accept = [&] {
+        hawk.Tap("invitations");
+        hawk.WaitToSee(roomId);
+        world.RunFor(500ms);
+        hawk.Tap("Accept");
+        hawk.Tap("Confirm", "Question window");
+    };
+    accept();
+    hawk.WaitToSee("This room is full");
+    hawk.Tap("OK", "Question window");
+    hawk.Tap("Close");
+    others.back()->Quit();
+    world.RunUntil([&] { return RelayOf(wolf).Players().size() == 3; });
+    accept();
+    EXPECT_EQ(WaitForRoomPanel(hawk), roomId);
 }
 
 TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {

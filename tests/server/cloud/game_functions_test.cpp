@@ -283,7 +283,9 @@ TEST_F(GameFunctions, NothingOverflows) {
 TEST_F(GameFunctions, RoomCardsAreBoughtSpentAndEarnedEveryTwoHours) {
     Put(wolf.At(PremiumCoins), 45);
     EXPECT_EQ(Call("buyRoomCard", {{"itemId", 1}}), "200");
-    EXPECT_EQ(Call("spendRoomCard"), "200");
+    for (int attempt = 1; attempt <= 2; ++attempt) {
+        EXPECT_EQ(Call("spendRoomCard"), "200") << "one card pays until a room has served";
+    }
     EXPECT_EQ(Own(PremiumCoins), 5);
 
     const Json advert = {{"adIndex", 0}};

@@ -28,8 +28,13 @@ Online::RelayValue Byte(int value) {
     return static_cast<std::uint8_t>(value);
 }
 
+bool IsDeathmatch(int mode) {
+    return mode == static_cast<int>(GameValues::GameMode::TDM);
+}
+
+/// A deathmatch has no voice, so the player's choice keeps nobody out of it.
 Online::RelayTable KindOfRoom(int mode, int map, int voice) {
-    return {{GAME_MODE, Byte(mode)}, {GAME_MAP, Byte(map)}, {VOICE_SUPPORT, Byte(voice)}};
+    return {{GAME_MODE, Byte(mode)}, {GAME_MAP, Byte(map)}, {VOICE_SUPPORT, Byte(IsDeathmatch(mode) ? 0 : voice)}};
 }
 
 }  // namespace
@@ -86,10 +91,9 @@ void MatchmakingManager::OnJoinRandomFailed(const Online::JoinFailure& failure) 
 }
 
 void MatchmakingManager::CreateQuickRoom() {
-    const bool isDeathmatch = m_matchMode == static_cast<int>(GameValues::GameMode::TDM);
     Online::RoomOptions room{
         .name = Networking::DrawRoomName(),
-        .maxPlayers = isDeathmatch ? GameValues::TDM_MAX_PLAYERS : QuickRoomSize,
+        .maxPlayers = IsDeathmatch(m_matchMode) ? GameValues::TDM_MAX_PLAYERS : QuickRoomSize,
         .properties = {{CREATOR, PUBLIC_LOBBY}, {CREATOR_USERID, UserData::Instance()->GetUserId()}},
         .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}};
     room.properties.Merge(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));

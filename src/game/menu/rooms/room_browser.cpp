@@ -88,19 +88,22 @@ void RoomBrowser::ExitOperationPanel() {
 
 /// The top bar leads to other panels too, so this is the one place that notices every way out.
 void RoomBrowser::OnPanelChanged() {
-    if (roomPanel->IsInRoom() && mainManager->currentActivePanel == Panels::Lobby) {
-        // Whoever is in a room comes back to it, in place of sitting in it unseen.
-        mainManager->DirectOpenPanel(Panels::Operation);
-    } else if (std::exchange(wasShown, IsShown()) && !IsShown() && !roomPanel->IsInRoom()) {
+    if (mainManager->currentActivePanel == Panels::Store && !roomPanel->IsInRoom()) {
         roomPanel->ExitRoomCreationScene();
+    }
+    if (roomPanel->IsInUse() && mainManager->currentActivePanel == Panels::Lobby) {
+        // Whoever is in a room comes back to it, in place of sitting in it unseen. So does whoever sets one up.
+        mainManager->DirectOpenPanel(Panels::Operation);
+        ReJoinLobby();
+    } else if (std::exchange(wasShown, IsShown()) && !IsShown() && !roomPanel->IsInRoom()) {
         ClearOperationSystem();
     }
 }
 
 void RoomBrowser::ClearOperationSystem() {
-    if (Relay().IsConnectedAndReady()) {
-        Relay().LeaveLobby();
-    }
+    // It must not enter or leave the lobby during the next visit.
+    reentering.Stop();
+    mainManager->relayClientManager->LeaveLobby();
     ResetOperationPanel();
     AwaitRoomList();
     SetOperationBrowserPanel(false);
@@ -119,8 +122,10 @@ void RoomBrowser::OnDisconnected(Online::DisconnectCause) {
     }
 }
 
-Future<> RoomBrowser::ReJoinLobby() {
-    return Start(EnterLobbyAgain());
+Routine RoomBrowser::ReJoinLobby() {
+    reentering.Stop();
+    reentering = Start(EnterLobbyAgain());
+    return reentering;
 }
 
 Task<> RoomBrowser::EnterLobbyAgain() {
@@ -132,9 +137,6 @@ Task<> RoomBrowser::EnterLobbyAgain() {
     }
     AwaitRoomList();
     co_await link.JoinLobby();
-    if (!IsShown()) {
-        ClearOperationSystem();
-    }
 }
 
 // ---- The list
@@ -150,39 +152,56 @@ void RoomBrowser::OperationsFilterButton() {
 }
 
 void RoomBrowser::FiltersChangeEvent() {
-    UpdateRoomListView();
+    for (auto& [name, cached] : cachedRoomList) {
+        UpdateRow(cached);
+    }
+    ShowListState();
 }
 
 void RoomBrowser::AwaitRoomList() {
     hasRoomList = false;
     cachedRoomList.clear();
-    UpdateRoomListView();
+    listContent->DestroyChildren();
+    ShowListState();
 }
 
 void RoomBrowser::UpdateCachedRoomList(const std::vector<Online::RoomListing>& changed) {
     hasRoomList = true;
     for (const Online::RoomListing& listing : changed) {
         if (const auto room = ListedRoom::Read(listing)) {
-            cachedRoomList.insert_or_assign(listing.name, *room);
-        } else {
-            cachedRoomList.erase(listing.name);
+            CachedRoom& cached = cachedRoomList[listing.name];
+            cached.room = *room;
+            UpdateRow(cached);
+        } else if (const auto gone = cachedRoomList.find(listing.name); gone != cachedRoomList.end()) {
+            if (gone->second.row) {
+                gone->second.row->GetEntity().Destroy();
+            }
+            cachedRoomList.erase(gone);
         }
     }
-    UpdateRoomListView();
+    ShowListState();
 }
 
-void RoomBrowser::UpdateRoomListView() {
-    bool isEmpty = true;
-    listContent->DestroyChildren();
-    for (const auto& [name, room] : cachedRoomList) {
-        const bool isFriend = DBManager::Instance()->friends->IsFriend(room.creatorId);
-        if (PassesFilters(room, isFriend)) {
-            Instantiate(roomListEntry, {.parent = listContent}).Get<RoomListEntry>()->Initialize(room, isFriend, *this);
-            isEmpty = false;
-        }
+void RoomBrowser::UpdateRow(CachedRoom& cached) {
+    const bool isFriend = DBManager::Instance()->friends->IsFriend(cached.room.creatorId);
+    const bool isListed = PassesFilters(cached.room, isFriend);
+    if (isListed && !cached.row) {
+        cached.row = Instantiate(roomListEntry, {.parent = listContent}).Get<RoomListEntry>();
     }
+    if (isListed) {
+        cached.row->Initialize(cached.room, isFriend, *this);
+    }
+    if (cached.row) {
+        cached.row->GetEntity().SetActive(isListed);
+    }
+}
+
+void RoomBrowser::ShowListState() {
+    const auto isListed = [](const auto& entry) {
+        return entry.second.row && entry.second.row->GetEntity().IsActive();
+    };
     loadingOperationsList->SetActive(!hasRoomList);
-    notFoundOperation->SetActive(hasRoomList && isEmpty);
+    notFoundOperation->SetActive(hasRoomList && std::ranges::none_of(cachedRoomList, isListed));
 }
 
 bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
@@ -242,6 +261,9 @@ void RoomBrowser::ForgetJoin() {
 void RoomBrowser::OnJoinedRoom() {
     AwaitRoomList();
     if (IsJoinAwaited()) {
+        if (mainManager->directJoinRoomFromInvite) {
+            mainManager->RejectOperationInvite(Relay().CurrentRoom()->name);  // it has served
+        }
         ForgetJoin();
         roomPanel->Enter();
     }
@@ -249,9 +271,15 @@ void RoomBrowser::OnJoinedRoom() {
 
 void RoomBrowser::OnJoinRoomFailed(const JoinFailure& failure) {
     if (IsJoinAwaited()) {
+        const bool isFollowing = mainManager->directJoinRoom || mainManager->directJoinRoomFromInvite;
         ForgetJoin();
         if (failure.code != JoinFailure::WrongState) {
-            SetJoinRoomFaildWindow(failure.code);
+            if (isFollowing && failure.code == JoinFailure::NoSuchRoom) {
+                mainManager->ui.roomMainPanel->ShowFailure("joinFailed",
+                                                           LocalizationSystem::GetLocalisedValue("friendRoomGone"));
+            } else {
+                SetJoinRoomFaildWindow(failure.code);
+            }
             ReJoinLobby();
         } else if (!mainManager->relayClientManager->HasHungUp()) {
             mainManager->ui.roomMainPanel->Dismiss();

@@ -76,8 +76,8 @@ public:
     void ClearOperationSystem();
     void ResetOperationPanel();
     /// For after a room, a refusal or a lost link, each of which leaves the lobby. It does nothing unless the browser
-    /// is on the screen.
-    Future<> ReJoinLobby();
+    /// is on the screen, and stops when that is left.
+    Routine ReJoinLobby();
 
     void OperationsFilterButton();
     void FiltersChangeEvent();
@@ -89,6 +89,11 @@ public:
     void OnCreate() override;
 
 private:
+    struct CachedRoom {
+        ListedRoom room;
+        Ref<RoomListEntry> row;  ///< Once it has passed the filters.
+    };
+
     bool IsShown() const { return mainManager->currentActivePanel == Morvask2::Panels::Operation; }
     void OnPanelChanged();
     void SetOperationBrowserPanel(bool state);
@@ -97,7 +102,9 @@ private:
 
     void AwaitRoomList();
     void UpdateCachedRoomList(const std::vector<Online::RoomListing>& changed);
-    void UpdateRoomListView();
+    /// A room keeps its row and its place, or nobody could tap it in a busy region.
+    void UpdateRow(CachedRoom& cached);
+    void ShowListState();
     bool PassesFilters(const ListedRoom& room, bool isFriend) const;
 
     void ConfirmJoinOperation(const std::string& roomName);
@@ -107,11 +114,12 @@ private:
     void OnJoinedRoom();
     void OnJoinRoomFailed(const Online::JoinFailure& failure);
 
-    std::map<std::string, ListedRoom> cachedRoomList;
+    std::map<std::string, CachedRoom> cachedRoomList;
     bool hasRoomList = false;
     bool filtersPanel = false;
     bool wasShown = false;
     bool isJoining = false;
+    Routine reentering;
 };
 
 }  // namespace Kestrum::Networking

@@ -1,7 +1,5 @@
 #include "game/menu/rooms/room_creation.h"
 
-#include <set>
-
 #include <fmt/format.h>
 
 #include "engine/ui/text.h"
@@ -17,6 +15,7 @@
 #include "game/services/record/user_data.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "online/replication/relay_service.h"
+#include "rules/room_keys.h"
 
 namespace Kestrum::Networking {
 
@@ -29,15 +28,6 @@ namespace {
 
 constexpr int NamesToTry = 10;
 
-/// Who has paid a card and got no room for it yet. It outlasts the menu, because a lost link leads through sign-in.
-struct PaidCards final : Object {
-    std::set<std::string> userIds;
-};
-
-std::set<std::string>& UsersWithPaidCard() {
-    return App::Current().Shared<PaidCards>().userIds;
-}
-
 }  // namespace
 
 void RoomCreation::OnCreate() {
@@ -45,8 +35,23 @@ void RoomCreation::OnCreate() {
     Relay().createRoomFailed.Add(this, &RoomCreation::OnCreateRoomFailed);
 }
 
-int RoomCreation::Price() const {
-    return UsersWithPaidCard().contains(UserData::Instance()->GetUserId()) ? 0 : sandBoxCard;
+Task<> RoomCreation::RefreshPrice() {
+    hasPaid = (co_await DBManager::Instance()->store->HasPaidForRoom()).value_or(hasPaid);
+    mainManager->ui.createRoomPanel.roomCardText->SetText(std::to_string(Price()));
+    roomPanel->ShowPrice();
+}
+
+bool RoomCreation::IsOwnRoom() const {
+    const Ref<const Online::Room> room = Relay().CurrentRoom();
+    return room &&
+           room->properties.Get<std::string>(Rules::RoomKeys::CREATOR_USERID) == UserData::Instance()->GetUserId();
+}
+
+void RoomCreation::EndOwnRoom() {
+    if (IsOwnRoom()) {
+        DBManager::Instance()->store->EndPaidRoom();
+        hasPaid = false;
+    }
 }
 
 void RoomCreation::CreateRoomRequest(Online::RoomOptions room) {
@@ -75,7 +80,7 @@ Task<> RoomCreation::ConfirmCreateRoom() {
         ShowFailure("createFailed", LocalizationSystem::GetLocalisedValue("internetFaildInfo"));
         co_return;
     }
-    if (Price() == 0 || co_await PayWithRoomCard()) {
+    if (co_await PayWithRoomCard()) {
         namesLeft = NamesToTry;
         CreateOperation();
     }
@@ -83,15 +88,15 @@ Task<> RoomCreation::ConfirmCreateRoom() {
 
 Task<bool> RoomCreation::PayWithRoomCard() {
     const FunctionResult spent = co_await DBManager::Instance()->store->CallSpendRoomCard();
-    if (spent.success) {
-        UsersWithPaidCard().insert(UserData::Instance()->GetUserId());
+    if (spent.key == "insufficientBalance") {
+        NotEnoughRoomCard();
+    } else if (!spent.success) {
+        ShowFailure("createFailed", DBManager::GetFunctionErrorMessage(spent.key));
+        Start(RefreshPrice());
+    } else if (!std::exchange(hasPaid, true)) {
         UISoundManager::RequestUISound(SoundType::Payment);
         CloudServices::Get().analytics.Log("CreateRoom");
         DBManager::Instance()->RefreshMoney();
-    } else if (spent.key == "insufficientBalance") {
-        NotEnoughRoomCard();
-    } else {
-        ShowFailure("createFailed", DBManager::GetFunctionErrorMessage(spent.key));
     }
     co_return spent.success;
 }
@@ -105,7 +110,6 @@ void RoomCreation::CreateOperation() {
 
 void RoomCreation::FinishCreateRoom() {
     if (std::exchange(isRequested, false)) {
-        UsersWithPaidCard().erase(UserData::Instance()->GetUserId());
         createOpPanel = false;
         mainManager->ui.createRoomPanel.panel->Dismiss();
         roomPanel->Enter();
@@ -122,7 +126,7 @@ void RoomCreation::OnCreateRoomFailed(const Online::JoinFailure& failure) {
     }
     ShowFailure("createFailed", fmt::format("{} ({} x{})", LocalizationSystem::GetLocalisedValue("createFailedInfo"),
                                             LocalizationSystem::GetLocalisedValue("errorCode"), failure.code));
-    roomPanel->RefreshPrice();
+    roomPanel->ShowPrice();
     browser->ReJoinLobby();
 }
 

@@ -10,8 +10,8 @@ namespace Kestrum::Networking {
 class RoomBrowser;
 class RoomPanel;
 
-/// The creation window: it takes a room card and opens the room. A card that has been paid for a room that never came
-/// to be serves the next attempt.
+/// The creation window: it takes a room card and opens the room. The card pays until the room's match starts or the
+/// player leaves the room, so one that is lost before costs nothing.
 class RoomCreation final : public Component {
 public:
     static constexpr int sandBoxCard = 1;
@@ -20,8 +20,13 @@ public:
     Ref<RoomBrowser> browser;
     Ref<RoomPanel> roomPanel;
 
-    /// In room cards.
-    int Price() const;
+    /// In room cards, as of the last RefreshPrice.
+    int Price() const { return hasPaid ? 0 : sandBoxCard; }
+    Task<> RefreshPrice();
+    /// Whether the player's card has opened the present room.
+    bool IsOwnRoom() const;
+    /// The player's own room has served its purpose.
+    void EndOwnRoom();
     /// Asks the player first. The room gets its name here.
     void CreateRoomRequest(Online::RoomOptions room);
 
@@ -42,6 +47,7 @@ private:
     bool createOpPanel = false;  ///< The window is open.
     int namesLeft = 0;
     bool isRequested = false;  ///< The relay has been asked, and has not answered.
+    bool hasPaid = false;      ///< For a room that is still to be opened, or has not served yet.
 };
 
 }  // namespace Kestrum::Networking

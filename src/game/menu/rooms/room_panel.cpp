@@ -16,6 +16,7 @@
 #include "game/services/chat/main_chat_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
+#include "game/services/relay/relay_client_manager.h"
 #include "game/services/rooms/game_values.h"
 #include "online/replication/relay_service.h"
 #include "rules/user_tree.h"
@@ -79,13 +80,14 @@ void RoomPanel::ResetRoomUI() {
 
 void RoomPanel::CreateOperationOnClick() {
     ResetRoomUI();
-    RefreshPrice();
+    ShowPrice();
+    creation->Start(creation->RefreshPrice());
     // The operator may have granted cards since the record was read.
     DBManager::Instance()->RefreshMoney();
     SetMode(Mode::Setup);
 }
 
-void RoomPanel::RefreshPrice() {
+void RoomPanel::ShowPrice() {
     roomCardText->SetText(std::to_string(creation->Price()));
 }
 
@@ -102,6 +104,7 @@ void RoomPanel::OnClickCreate() {
 
 void RoomPanel::Enter() {
     inRoom = true;
+    isLeaving = false;
     hasJoinFailed = false;
     mainManager->GetEntity().GetInChildren<GameManagement::MatchmakingManager>()->ClosePlaySelection();
     SetMenuMusic(false);
@@ -157,12 +160,16 @@ void RoomPanel::OnClickBack() {
 }
 
 void RoomPanel::ExitRoomButtonEvent() {
-    mainManager->ui.roomMainPanel->Ask("leaveOperation", LocalizationSystem::GetLocalisedValue("leaveOperationInfo"),
-                                       [this] { ConfirmLeaveOperation(); });
+    const bool isAlone = Relay().Players().size() < 2;
+    mainManager->ui.roomMainPanel->Ask(
+        "leaveOperation", LocalizationSystem::GetLocalisedValue(isAlone ? "closeRoomInfo" : "leaveOperationInfo"),
+        [this] { ConfirmLeaveOperation(); });
 }
 
 void RoomPanel::ConfirmLeaveOperation() {
     mainManager->ui.roomMainPanel->ShowProgress();
+    isLeaving = true;
+    creation->EndOwnRoom();
     Relay().LeaveRoom();
 }
 
@@ -191,11 +198,27 @@ void RoomPanel::OnLeftRoom() {
 }
 
 Task<> RoomPanel::LeaveRoomFinish() {
-    co_await browser->ReJoinLobby();
+    const Routine entering = browser->ReJoinLobby();
+    // The end of the link is told after that of the room, and with it who hung up.
+    co_await NextFrame();
     // The reason for a failed join stays until the player has read it.
-    if (!hasJoinFailed && !mainManager->IsSigningOut()) {
+    const bool isTold = hasJoinFailed || mainManager->IsSigningOut();
+    if (!isTold && !isLeaving && !mainManager->relayClientManager->HasHungUp()) {
+        TellOfLostRoom();
+        co_return;
+    }
+    co_await Until([&] { return !entering.IsRunning(); });
+    if (!isTold) {
         mainManager->ui.roomMainPanel->Dismiss();
     }
+}
+
+void RoomPanel::TellOfLostRoom() {
+    std::string text = LocalizationSystem::GetLocalisedValue("roomLostInfo");
+    if (creation->Price() == 0) {
+        text += " " + LocalizationSystem::GetLocalisedValue("createFailedInfo");
+    }
+    mainManager->ui.roomMainPanel->ShowFailure("networkProblem", text);
 }
 
 // ---- Starting the match
@@ -240,6 +263,7 @@ Task<> RoomPanel::LoadGameScene() {
     Events::Get().MainMenuClosed.Call();
     LoadingSceneManager::Instance()->LoadLevelInGame(map, static_cast<int>(GameValues::GameMode::Sandbox));
     isLoadingScreenUp = true;
+    creation->EndOwnRoom();
     // A member follows the commander's scene, and takes over if the commander leaves before naming one.
     const bool isMaster = co_await UntilOrTimeout([] { return Relay().IsMaster(); }, LongestSceneWait);
     if (GetApp().GetScenes().IsLoading()) {

@@ -45,13 +45,15 @@ public:
 
     /// From the moment a room is joined, which is before its players have been read and the panel shows.
     bool IsInRoom() const { return inRoom; }
+    /// In a room, or setting one up.
+    bool IsInUse() const { return inRoom || mode != Mode::Hidden; }
 
     // ---- Before the room exists
 
     void CreateOperationOnClick();
     void ExitRoomCreationScene();
     void OnClickCreate();
-    void RefreshPrice();
+    void ShowPrice();
 
     // ---- In the room
 
@@ -74,6 +76,7 @@ private:
     void ConfirmLeaveOperation();
     void OnLeftRoom();
     Task<> LeaveRoomFinish();
+    void TellOfLostRoom();
 
     void StartGameConfirmButton();
     void OnEvent(const Online::RoomEvent& event);
@@ -84,6 +87,7 @@ private:
     Mode mode = Mode::Hidden;
     bool inRoom = false;
     bool hasJoinFailed = false;
+    bool isLeaving = false;  ///< By the player's own wish.
     bool isLoadingScreenUp = false;
     Routine joining;
     Routine starting;

@@ -130,6 +130,7 @@ private:
     void TryAgainConnection();
     Task<> InitalizeMainMenu();
     Task<> ConnectRelayNetwork();
+    void LeaveSilentRegion();
     void LobbyIsReady();
     void Subscribe();
     void Unsubscribe();
@@ -155,7 +156,6 @@ private:
     void ResetPlayerClanUI();
     void RefreshCharacterClanFlag();
 
-    Task<> JoinOperationFromInvite(std::string roomId);
     void NewFriendInvite(const std::string& username);
     void ConfirmNetworkError();
     Task<> SignOut();

@@ -49,20 +49,16 @@ void MainManager::SetInboxOpen(bool open) {
 void MainManager::AcceptOperationInvite(const std::string& opId) {
     ui.roomMainPanel->Ask(
         "joinOperationAsk", LocalizationSystem::GetLocalisedValue("joinOpForInvite"),
-        [this, opId] { Start(JoinOperationFromInvite(opId)); }, [this] { directJoinRoomFromInvite = false; });
+        [this, opId] {
+            directJoinRoomFromInvite = true;
+            Start(JoinWhenReady(opId));
+        },
+        [this] { directJoinRoomFromInvite = false; });
 }
 
 void MainManager::RejectOperationInvite(const std::string& opId) {
     DBManager::Instance()->friends->RemoveOperationInviteCacheList(opId);
     RefreshInbox();
-}
-
-Task<> MainManager::JoinOperationFromInvite(std::string roomId) {
-    directJoinRoomFromInvite = true;
-    if (co_await JoinWhenReady(roomId)) {
-        DBManager::Instance()->friends->RemoveOperationInviteCacheList(roomId);
-        RefreshInbox();
-    }
 }
 
 Task<bool> MainManager::JoinWhenReady(std::string roomId) {

@@ -71,16 +71,14 @@ Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cl
     co_return FunctionResult{.success = true};
 }
 
-/// When the answer is lost, a balance below the one that the game knows tells that the card was taken.
+/// When the answer is lost, the server's mark tells that the card was taken.
 Task<FunctionResult> SpendRoomCard() {
-    const int known = UserData::Instance()->characterProgression.GetRoomCard();
     const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::SpendRoomCard, nullptr);
     if (answer.success || !answer.key.empty()) {
         co_return answer;
     }
-    const auto stored = co_await LookUp(OwnPath(UserTree::RoomCards));
-    const std::optional<int> left = stored ? IntOf(*stored) : std::nullopt;
-    co_return FunctionResult{.success = left && *left < known};
+    const auto mark = co_await LookUp(OwnPath(UserTree::PaidRoom));
+    co_return FunctionResult{.success = mark && mark->Exists()};
 }
 
 Json Equipping(EquippableItems slot, int itemId) {
@@ -186,6 +184,15 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
 
 Future<FunctionResult> StoreGateway::CallSpendRoomCard() {
     return Start(SpendRoomCard());
+}
+
+Task<std::optional<bool>> StoreGateway::HasPaidForRoom() {
+    const auto mark = co_await ReadNode(OwnPath(UserTree::PaidRoom), "A paid room could not be looked up:");
+    co_return mark ? std::optional(mark->Exists()) : std::nullopt;
+}
+
+void StoreGateway::EndPaidRoom() {
+    Database().Remove(OwnPath(UserTree::PaidRoom));
 }
 
 Future<FunctionResult> StoreGateway::CallCheckRewardedAd(int adIndex) {

@@ -44,7 +44,12 @@ public:
     /// At the price that the player was shown.
     Future<FunctionResult> CallBuyFeatured(const Store::StoreFeaturedProduct& product);
     Future<FunctionResult> CallBuyRoomCard(int itemId);
+    /// Takes nothing while a paid room is still to be opened.
     Future<FunctionResult> CallSpendRoomCard();
+    /// Nothing when it cannot be read.
+    Task<std::optional<bool>> HasPaidForRoom();
+    /// The next room costs a card again.
+    void EndPaidRoom();
     Future<FunctionResult> CallCheckRewardedAd(int adIndex);
     Future<FunctionResult> CallWatchedRewardedAd(int adIndex);
 

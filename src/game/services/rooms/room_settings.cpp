@@ -5,6 +5,7 @@
 
 #include <fmt/core.h>
 
+#include "engine/core/text.h"
 #include "game/base/localization/localization_system.h"
 #include "game/services/record/user_data.h"
 #include "game/services/rooms/maps_and_modes.h"
@@ -142,7 +143,7 @@ Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const 
                            {GAME_MODE, std::uint8_t{0}},
                            option(GAME_MAP),
                            option(VOICE_SUPPORT),
-                           {ROOM_DESCRIPTION, description.empty() ? user.GetUsername() : description},
+                           {ROOM_DESCRIPTION, Trim(description).empty() ? user.GetUsername() : description},
                            {ROOM_STATUS, std::uint8_t{RoomStatus::Waiting}},
                            option(ROOM_VISIBILTY),
                            {GAME_SETUP, std::uint8_t{0}},
@@ -161,10 +162,8 @@ Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const 
 
 void WriteRoomVisibility(int key) {
     Relay().SetRoomProperties({{ROOM_VISIBILTY, static_cast<std::uint8_t>(key)}});
-    if (key == RoomVisibility::IdOnly || !Relay().CurrentRoom()->IsFull()) {
-        Relay().SetRoomOpen(true);
-        Relay().SetRoomVisible(key != RoomVisibility::IdOnly);
-    }
+    Relay().SetRoomOpen(true);
+    Relay().SetRoomVisible(key != RoomVisibility::IdOnly);
 }
 
 void LoadMatchScene(int map) {

@@ -123,8 +123,9 @@ void AllowOwnWrites(AccessRules& rules) {
     rules.AllowWrite(InUser(UserTree::PushToken), [](const Access& access) {
         return IsOwnerOfRecord(access) && IsText(access.newValue, LongestPushToken);
     });
-    rules.AllowWrite(InUser(UserTree::PaidClan),
-                     [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
+    for (const char* payment : {UserTree::PaidClan, UserTree::PaidRoom}) {
+        rules.AllowWrite(InUser(payment), [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
+    }
     for (const char* sanction : {UserTree::Ban, UserTree::Mute}) {
         rules.AllowWrite(InUser(sanction), [](const Access& access) {
             const std::optional<std::int64_t> end = access.oldValue.AsInt64();

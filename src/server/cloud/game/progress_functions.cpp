@@ -61,7 +61,10 @@ void BuyRoomCard(Caller& caller) {
 }
 
 void SpendRoomCard(Caller& caller) {
-    caller.Pay(UserTree::RoomCards, 1);
+    if (!caller.Has(UserTree::PaidRoom)) {
+        caller.Pay(UserTree::RoomCards, 1);
+        caller.Set(UserTree::PaidRoom, 1);
+    }
 }
 
 void CheckAdTime(Caller& caller) {

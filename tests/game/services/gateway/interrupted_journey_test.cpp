@@ -170,6 +170,13 @@ const Road Roads[] = {
          EXPECT_GE(cards, 1);
          EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), Coins - 10 * cards);
      }},
+    {"room",
+     [](Persistent& player) {
+         player.Enlist();
+         player.Put(OwnPath(UserTree::RoomCards), 2);
+     },
+     [](Persistent& player) { player.Await<FunctionResult>(player.Db().store->CallSpendRoomCard()); },
+     [](Persistent& player) { EXPECT_EQ(player.Stored(OwnPath(UserTree::RoomCards)), 1); }},
     {"advert", [](Persistent& player) { player.Enlist(); },
      [](Persistent& player) { player.Await<FunctionResult>(player.Db().store->CallWatchedRewardedAd(0)); },
      [](Persistent& player) { EXPECT_EQ(player.Stored(OwnPath(UserTree::RoomCards)), 1); }},

@@ -1,0 +1,214 @@
+// What becomes of the list of rooms, and of a room that was paid for, when links break, minds change or rooms close.
+#include <gtest/gtest.h>
+
+#include "rules/room_keys.h"
+#include "server/host/host.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+#include "support/playtest/room_steps.h"
+
+namespace Testing {
+namespace {
+
+using Engine::Duration;
+
+std::string CardsOf(Playtest& world, Player& player) {
+    return Stored(world, PathOf(player, UserTree::RoomCards)).Text();
+}
+
+bool HasPaid(Playtest& world, Player& player) {
+    return Stored(world, PathOf(player, UserTree::PaidRoom)).Exists();
+}
+
+TEST(RoomList, OpensAgainHoweverTheLastVisitEnded) {
+    for (const Duration cut : {12s, 14s, 16s, 18s}) {
+        for (const Duration pause : {0s, 1s, 3s}) {
+            SCOPED_TRACE(fmt::format("a cut of {} s, left after {} s", cut / 1s, pause / 1s));
+            Playtest world;
+            Player& wolf = world.PlayerInMenu("wolf");
+            OpenRoomBrowser(wolf);
+            world.network.Cut("wolf");
+            world.RunFor(cut);
+            world.network.Restore("wolf");
+            world.RunFor(pause);
+            if (!wolf.CanTap("Back", "Room browser")) {
+                wolf.WaitToTap("Back to sign-in", 60s);
+                continue;
+            }
+            wolf.Tap("Back", "Room browser");
+            wolf.Tap("Play");
+            wolf.Tap("Browse rooms");
+            world.RunUntil([&] { return wolf.CanTap("Create room") || wolf.CanTap("Back to sign-in"); }, 60s);
+        }
+    }
+
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenRoomBrowser(wolf);
+    JoinRoomById(wolf, "999999");
+    wolf.WaitToSee("no room with this id");
+    wolf.Tap("OK", "Question window");
+    wolf.Tap("Back");
+    OpenRoomBrowser(wolf);
+    wolf.WaitToSee("No rooms to show");
+}
+
+TEST(RoomList, ARowStaysUnderTheFingerWhileOthersChange) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    Player& lynx = world.PlayerInMenu("lynx");
+    OpenRoom(world, hawk);
+    OpenRoomBrowser(wolf);
+    wolf.WaitToSee("Night patrol");
+    wolf.FingerDown(0, wolf.PointOf("Join"));
+    OpenRoomBrowser(lynx);
+    CreateRoom(world, lynx, "Armour only");
+    wolf.WaitToSee("Armour only");
+    hawk.Tap("visibilityFriends");
+    hawk.WaitToTap("visibilityPublic");
+    hawk.Tap("visibilityPublic");
+    world.RunFor(1s);
+    wolf.FingerUp(0);
+    wolf.WaitToSee("Join the room?", 1s);
+}
+
+TEST(PaidRoom, IsStillToBeOpenedAfterALostLink) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenRoom(world, wolf);
+    EXPECT_EQ(CardsOf(world, wolf), "0");
+    world.network.Cut("wolf");
+    world.RunUntil([&] { return !RelayOf(wolf).InRoom(); }, 30s);
+    world.network.Restore("wolf");
+    wolf.WaitToSee("you have left the room");
+    EXPECT_TRUE(wolf.Sees("Your card is not lost"));
+    world.RunFor(1s);
+    wolf.Screenshot("rooms/lost");
+    wolf.Tap("OK", "Question window");
+
+    // Nor is it when the game is closed before the match.
+    wolf.WaitToTap("Create room");
+    wolf.Tap("Create room");
+    ConfirmRoomCreation(wolf);
+    WaitForRoomPanel(wolf);
+    wolf.Kill();
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    OpenRoomBrowser(wolf);
+    wolf.Tap("Create room");
+    ConfirmRoomCreation(wolf);
+    WaitForRoomPanel(wolf);
+    EXPECT_TRUE(HasPaid(world, wolf));
+
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    EXPECT_FALSE(HasPaid(world, wolf));
+}
+
+TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const std::string id = OpenRoom(world, wolf);
+    EnterRoom(hawk, id);
+    hawk.Tap("Back");
+    EXPECT_TRUE(hawk.Sees("The other players stay in the room"));
+    hawk.Tap("Confirm", "Question window");
+    hawk.WaitToTap("Create room");
+    world.RunFor(1s);
+    EXPECT_TRUE(HasPaid(world, wolf));
+
+    wolf.Tap("Back");
+    wolf.WaitToSee("its room card is used up");
+    world.RunFor(500ms);
+    wolf.Screenshot("rooms/leave_alone");
+    wolf.Tap("Confirm", "Question window");
+    wolf.WaitToTap("Create room");
+    world.RunUntil([&] { return !HasPaid(world, wolf); }, 1s);
+}
+
+TEST(RoomSetup, SurvivesALookAtTheProfile) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    world.Operate({"grant", "wolf", "cards", "1"});
+    OpenRoomBrowser(wolf);
+    wolf.Tap("Create room");
+    wolf.Type("roomName", "   ");
+    wolf.Tap("4", "roomSize");
+    wolf.Tap("visibilityPrivate");
+    wolf.Tap("Rank");
+    world.RunFor(1s);
+    wolf.Tap("Back");
+    wolf.WaitToTap("createOperation");
+    ConfirmRoomCreation(wolf);
+    const std::string id = WaitForRoomPanel(wolf);
+    const auto room = RelayOf(wolf).CurrentRoom();
+    EXPECT_EQ(room->maxPlayers, 4);
+    EXPECT_FALSE(room->visible);
+    EXPECT_EQ(room->properties.Get<std::string>(Rules::RoomKeys::ROOM_DESCRIPTION), "wolf")
+        << "a name of blanks is none";
+
+    // It is full when it is made public, and listed all the same.
+    std::vector<Player*> members;
+    for (const char* name : {"hawk", "lynx", "otter"}) {
+        members.push_back(&world.PlayerInMenu(name));
+        EnterRoom(*members.back(), id);
+    }
+    wolf.Tap("visibilityPublic");
+    world.RunFor(1s);
+    EXPECT_TRUE(RelayOf(wolf).CurrentRoom()->visible);
+}
+
+TEST(Regions, OneWithoutARelayCannotBeChosen) {
+    Playtest world;
+    world.Operate({"set", "0-Credentials/Relay/Hosts/jp", "null"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Tap("Play");
+    wolf.Tap("Region");
+    wolf.Tap("Japan");
+    wolf.WaitToSee("This region is not available");
+    EXPECT_FALSE(wolf.CanTap("Confirm"));
+    wolf.Tap("Asia");
+    wolf.WaitToTap("Confirm");
+}
+
+TEST(Regions, ASilentRelayLeavesTheChoiceOfAnother) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    world.Servers().StopRelay();
+    wolf.Restart();
+    wolf.WaitToSee("The server of your region does not answer", 90s);
+    world.RunFor(500ms);
+    wolf.Screenshot("menu/silent_region");
+    wolf.Tap("Change region");
+    wolf.WaitForScene("SignIn");
+    wolf.WaitToTap("Continue");
+    world.RunFor(5s);
+    wolf.Screenshot("sign_in/silent_region");
+    ASSERT_TRUE(world.Servers().StartRelay());
+    wolf.Tap("Japan");
+    wolf.Tap("Continue");
+    WaitForMenu(world, wolf);
+    EXPECT_EQ(RelayOf(wolf).Region(), "jp");
+
+    // The game goes on trying behind the window.
+    world.Servers().StopRelay();
+    wolf.Restart();
+    wolf.WaitToSee("The server of your region does not answer", 90s);
+    ASSERT_TRUE(world.Servers().StartRelay());
+    WaitForMenu(world, wolf);
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.Sees("does not answer"));
+
+    // The panel's number of players comes back by itself.
+    wolf.Tap("Play");
+    world.Servers().StopRelay();
+    wolf.WaitToSee("n/a", 60s);
+    ASSERT_TRUE(world.Servers().StartRelay());
+    world.RunUntil([&] { return !wolf.Sees("n/a"); }, 60s);
+}
+
+}  // namespace
+}  // namespace Testing
