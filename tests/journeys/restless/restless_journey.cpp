@@ -20,6 +20,7 @@
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "rules/catalogue.h"
+#include "server/host/host.h"
 #include "support/playtest/clan_steps.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/menu_steps.h"
@@ -362,6 +363,35 @@ private:
     Spell death;
 };
 
+/// Now and then the cloud, the relay or the chat alone is out of reach.
+class Outages {
+public:
+    explicit Outages(Playtest& world) : world(world), dice(world.NextSeed()) {}
+
+    void Act() {
+        const auto isDue = [this](std::chrono::duration<double> interval) {
+            return dice.Double() < world.frameTime / interval;
+        };
+        if (isRunning && isDue(100s)) {
+            constexpr std::array Stops{&Server::Host::StopCloud, &Server::Host::StopRelay, &Server::Host::StopChat};
+            constexpr std::array Names{"cloud", "relay", "chat"};
+            const int service = dice.Int(0, std::ssize(Stops));
+            Log::Info("The {} is out of reach", Names[service]);
+            (world.Servers().*Stops[service])();
+            isRunning = false;
+        } else if (!isRunning && isDue(15s)) {
+            Log::Info("All servers are back");
+            ASSERT_TRUE(world.Servers().Start());
+            isRunning = true;
+        }
+    }
+
+private:
+    Playtest& world;
+    Random dice;
+    bool isRunning = true;
+};
+
 struct Stage {
     std::string map;  ///< On which everyone starts; empty for the menu.
     int framesPerSecond = 30;
@@ -394,7 +424,11 @@ TEST_P(RestlessJourney, NothingBreaksAndNobodyIsTrapped) {
         fidgets.emplace_back(world, *player, !map.empty(), diary);
     }
 
+    Outages outages(world);
     for (const Duration end = world.clock.Now() + 600s; world.clock.Now() < end; world.Step()) {
+        if (map.empty()) {
+            outages.Act();
+        }
         for (Fidget& fidget : fidgets) {
             fidget.Act();
             ASSERT_NO_FATAL_FAILURE(fidget.CheckNotTrapped());
