@@ -1,5 +1,6 @@
 #include "engine/physics/character_controller.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/physics/internal/participants.h"
@@ -22,7 +23,11 @@ constexpr int MaxStrides = 64;
 constexpr int MaxSlides = 8;
 constexpr int MaxEscapes = 4;
 constexpr float SidestepShare =
-    0.5f;  ///< m that a vehicle pushes a figure aside for each metre that it pushes it along
+    0.5f;                            ///< m that a vehicle pushes a figure aside for each metre that it pushes it along
+constexpr float LongestWayOut = 8;   ///< m
+constexpr float WayOutStep = 0.25f;  ///< m
+constexpr int WaysOut = 16;          ///< directions
+constexpr float LedgeClearance = 0.1f;  ///< m above what could be stepped over
 
 /// What a character stands on.
 struct Footing {
@@ -72,7 +77,8 @@ private:
     float Soles() const { return start.start.y + offset.y - start.radius; }
     bool IsWalkable(Vec3 normal) const { return normal.y >= walkableNormal; }
 
-    /// Collects the facets within `reach` of the capsule. Answers the way out of a solid that it is deep inside.
+    /// Collects the facets within `reach` of the capsule. Answers the way out of a solid that it is deep inside, and
+    /// notes whose part that is.
     std::optional<Vec3> Gather(Vec3 reach) {
         const Bounds bounds = Capsule().WorldBounds();
         const Bounds region{bounds.min - reach, bounds.max + reach};
@@ -85,6 +91,7 @@ private:
             const PlacedShape& placed = candidate.collider->Placed();
             if (const std::optional<Vec3> way = placed.WayOut(Capsule())) {
                 wayOut = way;
+                NoteEntry(*candidate.collider);
             } else {
                 placed.AppendFacets(region, world.nearbyFacets);
             }
@@ -135,12 +142,86 @@ private:
         for (int attempt = 0;; ++attempt) {
             std::optional<Vec3> way = Gather(reach);
             way = way ? way : WayOutOfFacets();
+            if (!way && !IsWalledInAt(offset)) {
+                return;
+            }
             if (!way || attempt == MaxEscapes) {
+                if (entered || isAmongSeveral) {
+                    LeaveParts();
+                    Gather(reach);
+                }
                 return;
             }
             *way += Sidestep(*way);
             Gather(Vec3(glm::length(*way)));
             SlideFreely(*way);
+        }
+    }
+
+    void NoteEntry(const Collider& part) {
+        isAmongSeveral = isAmongSeveral || (enteredPart && enteredPart != &part);
+        enteredPart = &part;
+        entered = ColliderIndex::BodyOf(part);
+    }
+
+    LayerMask Layers() const { return world.index.LayersCollidingWith(entity.Layer()); }
+
+    /// Whether the body that it was put into, such as a lorry, surrounds it there with more than it can step over.
+    bool IsWalledInAt(Vec3 place) const {
+        if (!entered) {
+            return false;
+        }
+        const Vec3 knee = start.start + place + Axis::Up * (stepHeight + LedgeClearance - start.radius);
+        for (int way = 0; way < WaysOut; ++way) {
+            if (!IsBlocked({knee, WayOut(way)}, LongestWayOut,
+                           [&](const Collider& collider) { return ColliderIndex::BodyOf(collider) == entered; })) {
+                return false;
+            }
+        }
+        return true;
+    }
+
+    static Vec3 WayOut(int number) {
+        return AngleAxis(360.0f / WaysOut * static_cast<float>(number), Axis::Up) * Axis::Forward;
+    }
+
+    template <class Counts>
+    bool IsBlocked(const Ray& ray, float distance, Counts counts) const {
+        const auto found = world.index.Along(ray, 0, distance, {Layers()});
+        return std::ranges::any_of(found, [&](const auto& candidate) {
+            return counts(*candidate.collider) && candidate.collider->Placed().Raycast(ray, distance);
+        });
+    }
+
+    /// Apart from what it can step over.
+    bool HasRoomAt(Vec3 place) const {
+        RoundSolid upperBody = start.MovedBy(place);
+        upperBody.start.y = std::min(upperBody.start.y + stepHeight, upperBody.end.y);
+        const auto near = world.index.Within(upperBody.WorldBounds(), {Layers()});
+        return std::ranges::none_of(near, [&](const auto& candidate) {
+            return !candidate.collider->GetEntity().IsWithin(entity) &&
+                   candidate.collider->Placed().Overlaps(upperBody);
+        });
+    }
+
+    /// From among several parts, such as a vehicle's plates or a heap of crates, no way out of one leads out of
+    /// all. So it is put into the nearest free place beside them, on the same side of everything else.
+    void LeaveParts() {
+        const RoundSolid capsule = Capsule();
+        const auto isElse = [&](const Collider& collider) {
+            const RigidBody* body = ColliderIndex::BodyOf(collider);
+            return !(entered && body == entered) && !collider.GetEntity().IsWithin(entity) &&
+                   !collider.Placed().WayOut(capsule);
+        };
+        const Vec3 middle = (capsule.start + capsule.end) / 2.0f;
+        for (float distance = WayOutStep; distance <= LongestWayOut; distance += WayOutStep) {
+            for (int way = 0; way < WaysOut; ++way) {
+                const Vec3 place = offset + WayOut(way) * distance;
+                if (HasRoomAt(place) && !IsWalledInAt(place) && !IsBlocked({middle, WayOut(way)}, distance, isElse)) {
+                    offset = place;
+                    return;
+                }
+            }
         }
     }
 
@@ -315,6 +396,9 @@ private:
     float walkableNormal;  ///< The least y of a walkable normal.
     float steepestGrade;   ///< m up for each m along
     Vec3 offset;
+    const Collider* enteredPart = nullptr;  ///< The last solid that it was deep inside.
+    const RigidBody* entered = nullptr;     ///< Whose part that is.
+    bool isAmongSeveral = false;
 };
 
 }  // namespace

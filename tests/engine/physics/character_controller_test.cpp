@@ -213,6 +213,55 @@ TEST(CharacterController, NeverTunnelsAndLeavesWhatItIsPutInto) {
     EXPECT_NEAR(glm::distance(soldier.Position(), {10, 0, 0}), 0.6f, 0.005f);
 }
 
+TEST_P(Walking, FindsItsWayOutOfAllPartsOfAVehicleAtOnceAndNotThroughAWall) {
+    constexpr Vec3 Size{2.4f, 2.8f, 6};  // m
+    constexpr float Plate = 0.08f;
+    constexpr float Belly = 0.7f;
+    Floor();
+    Block({1.7f, 0, -20}, {1.9f, 4, 20});
+    Entity& lorry = CreateEntity("Lorry").SetPosition({0, -10, 0});
+    lorry.Add<RigidBody>(5'000.0f).SetKinematic(true);
+    const auto add = [&](Vec3 low, Vec3 high) {
+        lorry.AddChild("Plate").Add<Collider>(ColliderShape::Box(high - low, (low + high) / 2.0f));
+    };
+    const Vec3 half = Size / 2.0f;
+    for (const float height : {Belly, Size.y}) {
+        add({-half.x, height, -half.z}, {half.x, height + Plate, half.z});
+    }
+    for (const float side : {-1.0f, 1.0f}) {
+        add({side * half.x - Plate / 2, Belly, -half.z}, {side * half.x + Plate / 2, Size.y, half.z});
+        add({-half.x, Belly, side * half.z - Plate / 2}, {half.x, Size.y, side * half.z + Plate / 2});
+    }
+
+    for (const Vec3& place : {Vec3(0), Vec3(0.9f, 0, 0), Vec3(1.1f, 0, -2), Vec3(-0.6f, 0, 2.8f), Vec3(0.4f, 0, 1)}) {
+        SCOPED_TRACE(place.x + 10 * place.z);
+        lorry.SetPosition({0, -10, 0});
+        PutAt(place);
+        Walk({}, 0.2f);
+        lorry.SetPosition({});
+        Walk({}, 0.5f);
+        EXPECT_TRUE(std::abs(Position().x) > half.x || std::abs(Position().z) > half.z) << Position().x;
+        EXPECT_LT(Position().x, 1.7f) << "through the wall";
+        EXPECT_LT(glm::distance(Position(), place), 4);
+        EXPECT_NEAR(Position().y, 0, 0.01f);
+    }
+}
+
+TEST_P(Walking, FindsItsWayOutOfAHeapButNotThroughTheWallBesideIt) {
+    Floor();
+    Block({1.5f, 0, -20}, {1.7f, 4, 20});
+    for (const float angle : {0.0f, 40.0f, 80.0f, 130.0f}) {
+        Place(ColliderShape::Box({0.9f, 2.5f, 2.6f}, {0, 1.25f, 0}), {0.2f, 0, 0}, {0, angle, 0});
+    }
+    for (const Vec3& place : {Vec3(0.2f, 0, 0), Vec3(0.4f, 0, 0.2f), Vec3(0, 0, -0.3f)}) {
+        PutAt(place);
+        Walk({}, 0.5f);
+        EXPECT_GT(glm::length(Position() - Vec3(0.2f, 0, 0)), 1);
+        EXPECT_LT(Position().x, 1.5f);
+        EXPECT_NEAR(Position().y, 0, 0.01f);
+    }
+}
+
 TEST(CharacterController, HasNoGravityObeysLayersAndRestsWhileOff) {
     TestApp world;
     Floor();
