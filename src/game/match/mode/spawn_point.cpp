@@ -9,15 +9,19 @@ namespace {
 
 constexpr float SpreadOfScale = 0.45f;  ///< To either side: a little inside the box.
 constexpr float ProbeRadius = 0.1f;     ///< m
-constexpr int MostDraws = 16;
+constexpr int DrawsWithin = 16;
+constexpr int DrawsAround = 48;
+constexpr float Widening = 0.2f;  ///< of the box, with each draw around it
 
-/// Whether a soldier could stand there, clear of scenery but for what he can step over.
+/// Whether a soldier could stand there, clear of vehicles and their doors, and of scenery but for what he can step
+/// over.
 bool HasRoom(Vec3 feet) {
     constexpr float Radius = 0.4f;  // m
     constexpr float Step = 0.3f;    // m
     constexpr float Height = 1.8f;  // m
     const RoundSolid soldier{feet + Axis::Up * (Step + Radius), feet + Axis::Up * (Height - Radius), Radius};
-    return !Physics::IsOccupied(soldier, {MaskOf(GameLayers::DEFAULT, GameLayers::COVER)});
+    return !Physics::IsOccupied(soldier, {MaskOf(GameLayers::DEFAULT, GameLayers::COVER)}) &&
+           !Physics::IsOccupied(soldier, {.layers = MaskOf(GameLayers::VEHICLE), .triggers = true});
 }
 
 }  // namespace
@@ -32,9 +36,11 @@ Vec3 SpawnPoint::GetSpawnPosition(int corner) const {
     return DrawPosition({.centre = centre, .reach = Reach});
 }
 
-Vec3 SpawnPoint::DrawPosition(const Part& part) const {
+/// A vehicle may stand on all of the box. Then the nearest place around it must do.
+Vec3 SpawnPoint::DrawPosition(Part part) const {
     Vec3 position;
-    for (int draw = 0; draw < MostDraws; ++draw) {
+    for (int draw = 0; draw < DrawsWithin + DrawsAround; ++draw) {
+        part.reach += draw < DrawsWithin ? 0 : Widening;
         position = SnapPositionToGround(GetPositionInsideShape(part));
         if (HasRoom(position)) {
             break;

@@ -12,7 +12,7 @@ public:
 
     float groundSnapLimit = 1.5f;  ///< m above and below the box's height within which ground is found
 
-    /// A random point of the box, set down on the ground. One that scenery stands on is drawn again.
+    /// A random point of the box, set down on the ground. One on which scenery or a vehicle stands is drawn again.
     Vec3 GetSpawnPosition() const;
     /// The same in one of its four corners. In a box of 4 x 3 m, soldiers in different corners do not touch.
     Vec3 GetSpawnPosition(int corner) const;
@@ -23,7 +23,7 @@ private:
         float reach = 1;
     };
 
-    Vec3 DrawPosition(const Part& part) const;
+    Vec3 DrawPosition(Part part) const;
     Vec3 GetPositionInsideShape(const Part& part) const;
     Vec3 SnapPositionToGround(Vec3 point) const;
 };

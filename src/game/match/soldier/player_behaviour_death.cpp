@@ -193,9 +193,9 @@ void PlayerBehaviour::PlayerDeadHideRifle() {
 }
 
 Task<> PlayerBehaviour::RespawnTimer() {
-    const Vec3 position = matchController->GetRandomSoldierSpawnPoint();
     co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
-    onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, position);
+    // Not before, as a vehicle may have stopped there meanwhile.
+    onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, matchController->GetRandomSoldierSpawnPoint());
 }
 
 void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
