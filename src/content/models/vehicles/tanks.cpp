@@ -6,6 +6,8 @@
 namespace Content::Vehicles {
 namespace {
 
+constexpr float ExitGap = 0.55f;  ///< m from the hull: less than halfway to a tank in the next parking place
+
 enum class Skirts { None, Plates, Blocks };
 enum class Stowage { Basket, Boxes, Drums };
 
@@ -405,7 +407,7 @@ void AddTurret(Blueprint& tank, const TankDesign& design) {
     const float front = design.turret.front().y;
     const float height = design.turretHeight;
     const bool isHowitzer = design.id == Howitzer;
-    const SeatPlace gunner{.pose{{0.45f, 0.5f, design.ringZ}}, .exit{design.width / 2 + 0.9f, 0, 0}};
+    const SeatPlace gunner{.pose{{0.45f, 0.5f, design.ringZ}}, .exit{design.width / 2 + ExitGap, 0, 0}};
     const Vec3 trunnion = ring + Vec3(0, height * 0.5f, front - 0.3f);
     const Station bones = AddStation(tank, {.mount = isHowitzer ? Mount::Howitzer : Mount::MainGun,
                                             .ring = ring,
@@ -445,7 +447,7 @@ Blueprint Tank(const VehicleItem& vehicle) {
     AddTurret(tank, design);
 
     // All sit in the turret's basket, where there is room above their heads.
-    const float side = half + 0.9f;
+    const float side = half + ExitGap;
     const SeatPlace driver{.posture = Posture::Driving,
                            .pose{{0, 0.5f, design.ringZ + 0.35f}},
                            .exit{-side, 0, 1.5f},

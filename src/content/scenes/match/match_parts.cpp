@@ -35,7 +35,10 @@ Entity& AddZone(Entity& parent, std::string name, const Maps::Volume& volume) {
 }
 
 InteractiveCollider& AddInteraction(Entity& parent, std::string name, const Maps::Volume& volume, Interactive kind) {
-    return AddZone(parent, std::move(name), volume).SetTag(InteractiveTag).Add<InteractiveCollider>(kind);
+    auto& zone = AddZone(parent, std::move(name), volume).SetTag(InteractiveTag).Add<InteractiveCollider>(kind);
+    // What is offered stands around the middle.
+    zone.thing = {-volume.size / 4.0f, volume.size / 4.0f};
+    return zone;
 }
 
 void AddDoor(Entity& parent, const Maps::BuiltDoor& built) {

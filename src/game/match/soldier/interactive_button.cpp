@@ -33,10 +33,14 @@ constexpr std::array Prompts{
 }  // namespace
 
 void InteractiveButton::OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo) {
+    if (currentInteractiveCollider.Get() == &zone) {
+        return;
+    }
     const auto prompt = std::ranges::find_if(Prompts, [&](const Prompt& entry) {
         return entry.kind == zone._interactive && entry.interactiveNo == interactiveNo;
     });
-    if (currentInteractiveCollider || prompt == Prompts.end()) {
+    if (prompt == Prompts.end()) {
+        OnExitInteractive();
         return;
     }
     currentInteractiveCollider = zone;
@@ -54,13 +58,6 @@ void InteractiveButton::OnExitInteractive() {
 void InteractiveButton::OnClickInteractive() {
     if (currentInteractiveCollider) {
         player->OnClickInteractive(*currentInteractiveCollider, chosenOption);
-    }
-}
-
-void InteractiveButton::OnUpdate() {
-    // A zone that is destroyed is left in silence.
-    if (!currentInteractiveCollider) {
-        OnExitInteractive();
     }
 }
 

@@ -19,12 +19,10 @@ public:
     Ref<Ui::Image> etkilesimImg;  ///< The icon.
     Ref<Ui::Text> etkilesimTXT;   ///< The label.
 
-    /// Shows the zone's option of that number, if it has one and no other prompt is showing.
+    /// Shows the zone's option of that number, or nothing if it has none.
     void OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo);
     void OnExitInteractive();
     void OnClickInteractive();
-
-    void OnUpdate() override;
 
 private:
     Ref<GameCore::InteractiveCollider> currentInteractiveCollider;

@@ -6,15 +6,25 @@
 
 namespace Kestrum::Morvask2::Player {
 
-void PlayerTriggerController::OnTriggerStay(Collider& other) {
-    if (other.GetEntity().Tag() == GameCore::InteractiveTag) {
-        player->OnInteractiveEnter(*other.GetEntity().Get<GameCore::InteractiveCollider>());
+using GameCore::InteractiveCollider;
+
+/// Contacts are heard after the step, so this settles what the last one has shown.
+void PlayerTriggerController::OnFixedUpdate() {
+    if (const Ref<InteractiveCollider> zone = std::exchange(nearest, nullptr)) {
+        player->OnInteractiveEnter(*zone);
+    } else {
+        player->OnInteractiveExit();
     }
 }
 
-void PlayerTriggerController::OnTriggerExit(Collider& other) {
-    if (other.GetEntity().Tag() == GameCore::InteractiveTag) {
-        player->OnInteractiveExit();
+void PlayerTriggerController::OnTriggerStay(Collider& other) {
+    const Ref<InteractiveCollider> zone = other.GetEntity().Get<InteractiveCollider>();
+    if (!zone || zone->_interactive == GameCore::Interactive::door) {
+        return;
+    }
+    const Vec3 place = GetEntity().Position();
+    if (!nearest || zone->DistanceFrom(place) < nearest->DistanceFrom(place)) {
+        nearest = zone;
     }
 }
 

@@ -17,6 +17,11 @@ bool OpensDoors(const Collider& collider) {
 
 }  // namespace
 
+float InteractiveCollider::DistanceFrom(Vec3 place) const {
+    const Vec3 nearest = GetEntity().TransformPoint(thing.ClosestPoint(GetEntity().InverseTransformPoint(place)));
+    return glm::length(Flat(nearest - place));
+}
+
 void InteractiveCollider::OnTriggerStay(Collider& other) {
     if (!door) {
         return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/math.h"
 #include "engine/physics/contacts.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
@@ -18,8 +19,13 @@ public:
     explicit InteractiveCollider(Interactive kind = Interactive::none) : _interactive(kind) {}
 
     Interactive _interactive;
+    Bounds thing{Vec3(0),
+                 Vec3(0)};  ///< In its own space: what it is about. Where zones overlap, the nearest thing counts.
     Ref<InteractiveDoor> door;
     Ref<Entity> vehSpawnManager;  ///< The park where vehicles that are called here appear.
+
+    /// m along the ground from a place to the thing.
+    float DistanceFrom(Vec3 place) const;
 
     void OnTriggerStay(Collider& other) override;
 
