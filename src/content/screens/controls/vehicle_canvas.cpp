@@ -43,7 +43,10 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
         return HudButton(icon, 64).Named(name).OnClick(input, operation);
     };
     const auto signal = [&](const char* name, const char* icon, int index) {
-        return HudButton(icon, 64).Named(name).OnClick(input, &MobileInput::OnVehicleSignalRequest, index);
+        return HudButton(icon, 64)
+            .Named(name)
+            .OnClick(input, &MobileInput::OnVehicleSignalRequest, index)
+            .Bind(groups.wheeledOnly);
     };
     const Ui::Node buttons =
         Stack(At(Pedal("Steer left", "arrow-left-bold", 112, widgets.leftButton), At::BottomLeft, {96, 112}),
@@ -57,7 +60,10 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     return Stack(buttons, wheel,
                  At(Pedal("Throttle", "chevron-double-up", 128, widgets.throttleButton), At::BottomRight, {96, 176}),
                  At(Pedal("Brake", "chevron-double-down", 96, widgets.breakeButton), At::BottomRight, {224, 96}),
-                 At(button("Handbrake", "parking", &MobileInput::OnHandbreakeRequest), At::BottomRight, {64, 56}),
+                 At(button("Handbrake", "parking", &MobileInput::OnHandbreakeRequest)
+                        .Children(Highlight().Round().Bind(groups.handbrakeOnMark))
+                        .Bind(groups.wheeledOnly),
+                    At::BottomRight, {64, 56}),
                  Row({.gap = Theme::Gap}, signal("Left signal", "arrow-left", 1),
                      button("Lights", "spotlight-beam", &MobileInput::OnVehicleLightRequest),
                      signal("Both signals", "triangle-outline", 3),
@@ -65,10 +71,11 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                      .Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin + WheelDiameter + Theme::Gap}));
 }
 
-Ui::Node DrivingKeys() {
+Ui::Node DrivingKeys(OnVehicleCanvas& groups) {
     return KeyList("Driving keys")
-        .Children(KeyLine("W A S D", "keyDrive"), KeyLine("Space", "keyHandbrake"), KeyLine("L", "keyLights"),
-                  KeyLine("Q E R", "keySignals"), KeyLine("H", "keyHorn"));
+        .Children(KeyLine("W A S D", "keyDrive"), KeyLine("Space", "keyHandbrake").Bind(groups.wheeledOnly),
+                  KeyLine("L", "keyLights"), KeyLine("Q E R", "keySignals").Bind(groups.wheeledOnly),
+                  KeyLine("H", "keyHorn"));
 }
 
 /// A ring around the button fills while the engine gains power. Nothing else moves before.
@@ -176,7 +183,7 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
         input->touchpads.push_back(lookPad.Add<Touchpad>());
     }
     return Stack(Stack(lookPad, SeatControls(input, groups)).Hidden().Bind(groups.vehicleControl),
-                 Stack(UsesTouchControls() ? TouchDriving(input, groups) : DrivingKeys())
+                 Stack(UsesTouchControls() ? TouchDriving(input, groups) : DrivingKeys(groups))
                      .Hidden()
                      .Bind(groups.vehicleInput),
                  Stack(Gunnery(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleWeapon),

@@ -49,7 +49,9 @@ void DesktopInput::ReadControls() {
         InputController& hub = InputController::Get();
         hub.SteerAxis = hub.ThrottleAxis = hub.BrakeAxis = 0;
     }
-    if (!operations->PilotedHelicopter()) {
+    if (const auto flight = operations->PilotedHelicopter()) {
+        ReadFlight(*flight, isPlaying);
+    } else {
         heldHeight.reset();  // Whoever takes the stick again finds it at another height.
     }
     if (isPlaying && operations->IsInVehicle()) {
@@ -109,9 +111,7 @@ void DesktopInput::ReadVehicleKeys() {
     if (input.WasPressed(Key::C)) {
         operations->OnVehicleCameraChangeRequest();
     }
-    if (const auto flight = operations->PilotedHelicopter()) {
-        ReadFlight(*flight);
-    } else if (operations->IsDriving()) {
+    if (operations->IsDriving() && !operations->PilotedHelicopter()) {
         ReadDriving();
     }
 }
@@ -145,10 +145,10 @@ void DesktopInput::ReadDriving() {
     }
 }
 
-void DesktopInput::ReadFlight(const HelicopterController& flight) {
+void DesktopInput::ReadFlight(const HelicopterController& flight, bool isPlaying) {
     const Input& input = Input::Current();
     const auto push = [&](Key letter, Key arrow = Key::None) {
-        return input.IsHeld(letter) || input.IsHeld(arrow) ? 1.0f : 0.0f;
+        return isPlaying && (input.IsHeld(letter) || input.IsHeld(arrow)) ? 1.0f : 0.0f;
     };
     InputController& hub = InputController::Get();
     hub.Cylics = ClampLength(
@@ -157,7 +157,10 @@ void DesktopInput::ReadFlight(const HelicopterController& flight) {
     // With neither key held it stops turning; the hull alone would swing on past where it should point.
     constexpr float StoppingPedal = 3;  // for each radian in a second
     hub.Pedals = turn != 0 ? turn : Clamp(-StoppingPedal * flight.body->AngularVelocity().y, -1, 1);
-    hub.Collective = ReadCollective(flight);
+    hub.Collective = ReadCollective(flight, push(Key::LeftShift) - push(Key::LeftControl));
+    if (!isPlaying) {
+        return;
+    }
     if (hub.Cylics != Vec2() || turn != 0) {
         operations->PlayerBackToGame();
     }
@@ -169,7 +172,7 @@ void DesktopInput::ReadFlight(const HelicopterController& flight) {
     }
 }
 
-float DesktopInput::ReadCollective(const HelicopterController& flight) {
+float DesktopInput::ReadCollective(const HelicopterController& flight, float climb) {
     constexpr float LandedHeight = 0.25f;  // m
     constexpr float FastestSink = 7;       // m/s
     constexpr float TouchdownSink = 0.8f;
@@ -180,10 +183,9 @@ float DesktopInput::ReadCollective(const HelicopterController& flight) {
     constexpr float LookAhead = 4;        // s
     constexpr float SafeRoom = 12;        // m: above trees
     constexpr float LeastRise = 1;        // m: it does not answer every bump
-    const Input& input = Input::Current();
     const float altitude = flight.SensorAltitude();
     const float height = flight.GetEntity().Position().y;
-    if (input.IsHeld(Key::LeftShift)) {
+    if (climb > 0) {
         heldHeight.reset();
         return 1;
     }
@@ -191,7 +193,7 @@ float DesktopInput::ReadCollective(const HelicopterController& flight) {
         heldHeight.reset();
         return 0;
     }
-    if (input.IsHeld(Key::LeftControl)) {
+    if (climb < 0) {
         heldHeight.reset();
         return flight.CollectiveFor(altitude < 0 ? -FastestSink
                                                  : -std::min(TouchdownSink + SinkRate * altitude, FastestSink));

@@ -39,9 +39,10 @@ private:
     void ReadControls();
     void ReadKeys();
     void ReadDriving();
-    void ReadFlight(const Morvask2::Vehicle::Helicopter::HelicopterController& flight);
-    /// Climbs or sinks while a key is held, and else keeps the height.
-    float ReadCollective(const Morvask2::Vehicle::Helicopter::HelicopterController& flight);
+    /// Behind a window no key counts, and it hovers.
+    void ReadFlight(const Morvask2::Vehicle::Helicopter::HelicopterController& flight, bool isPlaying);
+    /// Climbs (1) or sinks (-1) on request, and else keeps the height.
+    float ReadCollective(const Morvask2::Vehicle::Helicopter::HelicopterController& flight, float climb);
     void ReadVehicleKeys();
     void ReadMouse();
 

@@ -43,6 +43,9 @@ void PlayerCanvasManager::OnStart() {
 
 void PlayerCanvasManager::OnUpdate() {
     onVehicleCanvas.viewButton->SetActive(Vehicle::SoldierSeat::Of(*playerBehaviour).CanChangeView());
+    if (onVehicleCanvas.handbrakeOnMark) {
+        onVehicleCanvas.handbrakeOnMark->SetActive(mobileInput->IsHandbrakeOn());
+    }
 }
 
 void PlayerCanvasManager::SetupWeaponSelector(int weapon1, int weapon2) {
@@ -97,6 +100,9 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     const HelicopterUI& helicopter = onVehicleCanvas.helicopter;
     (flies ? helicopter.hudRoot : onVehicleCanvas.vehicleHUD)->SetActive(true);
     (flies ? helicopter.inputRoot : onVehicleCanvas.vehicleInput)->SetActive(seat == Vehicle::SoldierSeat::Driver);
+    for (const Ref<Entity>& control : onVehicleCanvas.wheeledOnly) {
+        control->SetActive(vehicle->Type() == Item::VehicleType::Wheeled);
+    }
     helicopter.rockets->SetActive(seat == Vehicle::SoldierSeat::Driver && vehicle->compoments.driverWeapon);
     onVehicleCanvas.vehicleControl->SetActive(true);
     onVehicleCanvas.vehicleWeapon->SetActive(seat >= Vehicle::VehicleSeats::FirstGunner);

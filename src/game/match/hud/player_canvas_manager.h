@@ -37,6 +37,8 @@ struct HelicopterUI {
 struct OnVehicleCanvas {
     Ref<Entity> vehicleControl;            ///< Getting out, the view and the seats.
     Ref<Entity> vehicleInput;              ///< The driver's own.
+    std::vector<Ref<Entity>> wheeledOnly;  ///< Of these, what a vehicle on tracks does not have.
+    Ref<Entity> handbrakeOnMark;           ///< Empty on a desktop, where the brake is held by its key.
     Ref<Entity> vehicleHUD;                ///< The readings.
     HelicopterUI helicopter;               ///< In place of the last two.
     Ref<Entity> viewButton;                ///< A gunner has but one view.
