@@ -19,6 +19,7 @@
 #include "support/playtest/clan_steps.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/observations.h"
+#include "support/playtest/vehicle_steps.h"
 
 namespace Testing {
 namespace {
@@ -31,6 +32,7 @@ using Kestrum::Comms::MainChatManager;
 using Kestrum::Morvask2::GameManagement::SandboxTaskManager;
 using Kestrum::Morvask2::Item::VehicleType;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::DoorState;
 using Kestrum::Morvask2::Vehicle::SoldierSeat;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 using Kestrum::Morvask2::Vehicle::VehicleSeats;
@@ -48,6 +50,7 @@ protected:
                 player->Inside([&] {
                     const auto soldier = SoldierOf(*player);
                     if (soldier && soldier->IsAlive()) {
+                        harm += PlayerBehaviour::MaxHP - soldier->GetCurrentHP();
                         soldier->AddDeltaHP(PlayerBehaviour::MaxHP);
                     }
                 });
@@ -100,13 +103,14 @@ protected:
     }
 
     /// Near the middle of the land, far from everybody. Answers its view's id.
-    int AddVehicle(Player& master, VehicleType type, int id) {
+    int AddVehicle(Player& master, VehicleType type, int id) { return AddVehicle(master, type, id, IdOf(master)); }
+    int AddVehicle(Player& master, VehicleType type, int id, const std::string& owner) {
         constexpr float Room = 25;  // m
         const Vec3 place = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks[0].approach.position +
                            Vec3(Room * static_cast<float>(vehicles++ % 6), 1, 0);
         return master.Inside([&] {
-            const Ref<Entity> root = Relay().CreateRoomObject(Rules::VehicleTemplates::PathOf(type, id), place, Quat(),
-                                                              {IdOf(master), 0, 0, 0, 0});
+            const Ref<Entity> root =
+                Relay().CreateRoomObject(Rules::VehicleTemplates::PathOf(type, id), place, Quat(), {owner, 0, 0, 0, 0});
             return root->Get<VehicleBehaviour>()->Id();
         });
     }
@@ -147,6 +151,7 @@ protected:
     int entitiesBefore = 0;
     int mostEntities = 0;
     int vehicles = 0;
+    float harm = 0;  ///< HP that the honest players have lost
 
 private:
     /// In the fullest of the honest players' games.
@@ -235,6 +240,92 @@ TEST_P(HostileJourney, CrewsKeepTheirVehicles) {
     ExpectUnharmed();
 }
 
+/// Whoever sits there longer keeps the seat, and whose a vehicle is stays so, however early the intruder came.
+TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
+    constexpr int FieldCar = 0;
+    Player& wolf = Enter("wolf");
+    Rogue first(world, world.PlayerInMenu("rat"), room.Name());
+    Player& hawk = Enter("hawk");
+    Player& lynx = Enter("lynx");
+    Rogue last(world, world.PlayerInMenu("mouse"), room.Name());
+    VehicleBehaviour& car =
+        CallVehicle(world, hawk, Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles[FieldCar]);
+    const ViewId id = car.Id();
+    const auto own = [&] { return hawk.Inside([&] { return VehicleBehaviour::Find(id); }); };
+    BeginAttack();
+    const auto attack = [&](const std::function<void(Rogue&)>& strike, Duration time = 4s) {
+        for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
+            strike(first);
+            strike(last);
+            world.RunFor(100ms);
+        }
+    };
+
+    attack([&](Rogue& rat) { rat.Send(RequestOwnership{id}); });
+    EXPECT_EQ(first.Objects().OwnerOf(id), 0) << "it has neither sat in it nor called it";
+    hawk.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Locked); });
+    world.RunFor(5s);
+    attack([&](Rogue& rat) { rat.SitIn(id, SoldierSeat::Driver); });
+    EXPECT_FALSE(car.AnyoneInVehicle()) << "its doors are locked";
+    attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 1s);
+    hawk.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Open); });
+
+    Board(hawk, SoldierSeat::Driver, id);
+    Board(lynx, SoldierSeat::Commander, id);
+    attack([&](Rogue& rat) {
+        rat.SitIn(id, rat.Actor() == first.Actor() ? SoldierSeat::Driver : SoldierSeat::Commander);
+        rat.Send(RequestOwnership{id});
+    });
+    attack([&](Rogue& rat) {
+        rat.SitIn(id, rat.Actor() == first.Actor() ? SoldierSeat::Commander : SoldierSeat::Driver);
+        rat.Send(RequestOwnership{id});
+    });
+    EXPECT_TRUE(SoldierOf(hawk)->InVehicle() && SoldierOf(lynx)->InVehicle());
+    EXPECT_TRUE(car.IsMine());
+
+    // Its wheel comes to one of them by fair means, and he obeys no order any more.
+    attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 1s);
+    for (Player* player : {&hawk, &lynx}) {
+        player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).LeaveAtOnce(); });
+    }
+    world.RunFor(1s);
+    attack([&](Rogue& rat) {
+        rat.SitIn(rat.Actor() == first.Actor() ? id : -1, SoldierSeat::Driver);
+        rat.Send(RequestOwnership{id});
+    });
+    EXPECT_EQ(first.Objects().OwnerOf(id), first.Actor());
+    attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 2s);
+    hawk.Inside([&] { car.OnReturnVehicleRequest(car.owner); });
+    world.RunUntil([&] { return !own() && !wolf.Inside([&] { return VehicleBehaviour::Find(id); }); }, 10s);
+    CallVehicle(world, hawk, Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles[FieldCar]);
+    ExpectUnharmed();
+}
+
+/// A car that comes out of nowhere and bursts beside them.
+TEST_P(HostileJourney, NoVehicleBurstsBesideThemFromAfar) {
+    Player& wolf = Enter("wolf");
+    Player& hawk = Enter("hawk");
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    BeginAttack();
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        rat.TakeVehicle();
+        const ViewId car = rat.ObjectsOf("Relay/Vehicle/").front();
+        world.RunFor(1s);
+        harm = 0;
+        const Vec3 victim = SoldierOf(attempt % 2 == 0 ? hawk : wolf)->playerObject->Position();
+        constexpr std::size_t Armour = 0;
+        constexpr std::size_t Position = 5;
+        for (const float armour : {100.0f, 100.0f, 0.0f, 0.0f, 0.0f}) {
+            rat.Stream(car, {{Armour, armour}, {Position, std::optional(victim + Vec3(2, 0, 0))}});
+            world.RunFor(100ms);
+        }
+        EXPECT_TRUE(wolf.Inside([&] { return VehicleBehaviour::Find(car)->IsExploded(); }));
+        world.RunUntil([&] { return rat.ObjectsOf("Relay/Vehicle/").empty(); }, 40s);
+        EXPECT_EQ(harm, 0);
+    }
+    ExpectUnharmed();
+}
+
 TEST_P(HostileJourney, AFleetInItsHandsHurtsNobody) {
     constexpr std::pair<VehicleType, int> Fleet[] = {
         {VehicleType::Wheeled, 3},     // with a gun that its commander holds back
@@ -257,7 +348,7 @@ TEST_P(HostileJourney, AFleetInItsHandsHurtsNobody) {
         for (std::size_t index = 0; index < std::size(Fleet); ++index) {
             const auto& [type, id] = Fleet[index];
             if (!wolf.Inside([&] { return VehicleBehaviour::Find(ids[index]); })) {
-                ids[index] = AddVehicle(wolf, type, id);
+                ids[index] = AddVehicle(wolf, type, id, rat.UserId());
                 Note(wolf, ids[index], kinds, calls);
             }
         }

@@ -7,7 +7,6 @@
 #include "game/services/record/user_data.h"
 #include "game/services/settings/network_regions.h"
 #include "journeys/hostile/distorter.h"
-#include "online/relay/state_batch.h"
 #include "online/replication/relay_service.h"
 #include "online/transport/simulated_datagram.h"
 #include "rules/room_keys.h"
@@ -21,6 +20,16 @@ using namespace Online::RelayProtocol;
 using Kestrum::Morvask2::DBManager;
 
 namespace {
+
+void WriteValue(StreamWriter& stream, const StreamMemory::Value& value) {
+    std::visit(
+        [&]<class Content>(const Content& content) {
+            if constexpr (!std::same_as<Content, std::monostate>) {
+                stream.Write(content);
+            }
+        },
+        value);
+}
 
 ConnectOptions OptionsOf(Player& account) {
     return account.Inside([] {
@@ -170,9 +179,26 @@ void Rogue::StreamNonsense() {
             }
         }
     }
+    SendStates(states);
+}
+
+void Rogue::SendStates(const std::vector<ViewState>& states) {
     for (std::string& bytes : PackStates(round++, states)) {
         Send(StateBatch{std::move(bytes)}, Delivery::Unreliable);
     }
+}
+
+void Rogue::Stream(ViewId view, const std::map<std::size_t, StreamMemory::Value>& changes) {
+    StreamWriter stream;
+    for (const StreamMemory& section : layouts.at(KindOf(view))) {
+        const bool isFirst = stream.Bytes().empty();
+        for (std::size_t index = 0; index < section.entries.size(); ++index) {
+            const auto change = isFirst ? changes.find(index) : changes.end();
+            WriteValue(stream, change == changes.end() ? section.entries[index].value : change->second);
+        }
+        stream.EndSection();
+    }
+    SendStates({{view, stream.Bytes()}});
 }
 
 /// Most states are sound but for a value or two, and so get further than mere noise.
@@ -181,13 +207,8 @@ std::string Rogue::NonsenseFor(const Layout& layout) {
     StreamWriter stream;
     for (const StreamMemory& section : layout) {
         for (const StreamMemory::Entry& entry : section.entries) {
-            std::visit(
-                [&]<class Value>(const Value& value) {
-                    if constexpr (!std::same_as<Value, std::monostate>) {
-                        stream.Write(dice.Chance(share) ? Distorter(dice)(value) : value);
-                    }
-                },
-                entry.value);
+            const auto distort = [&](const auto& value) { return StreamMemory::Value(Distorter(dice)(value)); };
+            WriteValue(stream, dice.Chance(share) ? std::visit(distort, entry.value) : entry.value);
         }
         stream.EndSection();
     }

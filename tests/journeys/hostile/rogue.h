@@ -10,6 +10,7 @@
 #include "engine/core/random.h"
 #include "online/relay/object_table.h"
 #include "online/relay/relay_link.h"
+#include "online/relay/state_batch.h"
 #include "online/relay/state_stream.h"
 #include "support/playtest/playtest.h"
 
@@ -28,6 +29,10 @@ public:
     Online::ViewId Create(std::string_view path, bool roomObject, Online::RelayArray data = {});
     /// Asks the master for a field car, as any player may, and then for its wheel.
     void TakeVehicle();
+    /// One view's state as it was heard last of its kind, but for some values of its first component, by their places.
+    void Stream(Online::ViewId view, const std::map<std::size_t, Online::StreamMemory::Value>& changes);
+    /// Has its soldier sit there, wherever it is; -1 gets out.
+    void SitIn(Online::ViewId vehicle, int seat) { Stream(soldier, {{0, seat}, {1, vehicle}}); }
     /// The same round of states as a sound client, in which any value may be anything.
     void StreamNonsense();
     /// A few calls, events and requests, and now and then a creation, at random. It stays just below what the relay
@@ -38,6 +43,7 @@ public:
 
     bool IsDropped() const { return link.End().has_value(); }
     int Actor() const { return actor; }
+    const std::string& UserId() const { return userId; }
     /// It has one of its own, as every member does.
     Online::ViewId Soldier() const { return soldier; }
     bool IsMaster() const { return actor == members.front(); }
@@ -60,6 +66,7 @@ private:
     void LearnLayouts(const Online::RelayProtocol::StateBatch& batch);
     Kind KindOf(Online::ViewId view) const;
     std::map<Kind, std::vector<Online::ViewId>> Views() const;
+    void SendStates(const std::vector<Online::ViewState>& states);
     std::string NonsenseFor(const Layout& layout);
 
     Playtest& world;

@@ -2,12 +2,15 @@
 
 #include <fmt/format.h>
 
+#include "content/maps/maps.h"
 #include "convoy.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
+#include "game/match/hud/player_canvas_manager.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_nitro.h"
 #include "game/match/vehicles/vehicle_park.h"
@@ -143,6 +146,75 @@ TEST(VehicleJourney, TheHandbrakeHoldsOnlyWhileItsKeyIsDown) {
     EXPECT_FALSE(isOn());
     wolf.KeyDown(Key::Space);
     EXPECT_TRUE(isOn());
+}
+
+TEST(VehicleJourney, TheNextDriverSeesTheHandbrakeAndATankHasNone) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver first(world, wolf);
+    Driver next(world, hawk);
+    VehicleBehaviour& car = first.Call(0);
+    first.GetIn(car, "Drive");
+    const auto isShown = [](Player& player) {
+        return player.Find<Kestrum::Morvask2::UI::PlayerCanvasManager>()->onVehicleCanvas.handbrakeOnMark->IsActive();
+    };
+    EXPECT_FALSE(isShown(wolf));
+    wolf.Tap("Handbrake");
+    world.RunFor(300ms);
+    EXPECT_TRUE(isShown(wolf));
+    wolf.Screenshot("vehicles/handbrake");
+    first.GetOut();
+    next.GetIn(*CopyOf(car, hawk), "Drive");
+    EXPECT_TRUE(isShown(hawk));
+    hawk.Tap("Handbrake");
+    world.RunFor(300ms);
+    EXPECT_FALSE(isShown(hawk));
+
+    constexpr int Tank = 33;
+    next.GetOut();
+    next.GetIn(next.Call(Tank), "Drive");
+    EXPECT_TRUE(hawk.CanTap("Lights"));
+    EXPECT_FALSE(hawk.CanTap("Handbrake") || hawk.CanTap("Left signal"));
+    hawk.Screenshot("vehicles/tank_controls");
+}
+
+TEST(VehicleJourney, ATapOnDriveWaitsForTheReload) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(0);
+    SoldierControls hands(world, wolf);
+    hands.Draw();
+    hands.FireOnce();
+    hands.PlaceAt(car.seats.exitPosition[0]->Position());
+    const int before = SoldierOf(wolf)->CurrentWeaponBehaviour()->bulletInMagazine;
+    wolf.Tap("Reload");
+    world.RunFor(300ms);
+    wolf.Tap("Drive");
+    world.RunUntil([&] { return !SoldierOf(wolf)->IsReloading(); }, 5s);
+    EXPECT_GT(SoldierOf(wolf)->CurrentWeaponBehaviour()->bulletInMagazine, before);
+    EXPECT_FALSE(SoldierOf(wolf)->InVehicle());
+    wolf.Tap("Drive");
+    world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
+}
+
+/// Both offer something, and the nearer one has the prompts.
+TEST(VehicleJourney, ACarAtTheAmmunitionCratesCanBeDrivenOff) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(0);
+    const Content::Maps::Volume crates = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).ammunitionZones.at(0);
+    const Pose place{crates.center - Vec3(0, crates.size.y / 2, 0), Euler(0, crates.yaw, 0)};
+    wolf.Inside([&] { car.GetEntity().SetPose(place.Point({-0.5f, 0.3f, 3.6f}), place.rotation * Euler(0, 90, 0)); });
+    world.RunFor(1s);
+    SoldierControls hands(world, wolf);
+    hands.PlaceAt(place.Point({0.6f, 0, 0.6f}));
+    EXPECT_TRUE(wolf.Sees("Take ammo") && !wolf.Sees("Get in"));
+    hands.PlaceAt(place.Point({0.6f, 0, 2.2f}));
+    wolf.Screenshot("vehicles/at_the_crates");
+    EXPECT_FALSE(wolf.Sees("Take ammo"));
+    wolf.Tap("Drive");
+    world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
 }
 
 TEST(VehicleJourney, AStretcherHeals) {

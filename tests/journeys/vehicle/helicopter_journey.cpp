@@ -293,6 +293,16 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     const Vec3 drift = craft.GetEntity().Position() - start;
     EXPECT_LT(glm::length(Flat(drift)), 0.5f);
     EXPECT_LT(std::abs(drift.y), 1);
+    for (const Key window : {Key::M, Key::Enter, Key::Escape, Key::B}) {
+        SCOPED_TRACE(static_cast<int>(window));
+        wolf.Press(window);
+        world.RunFor(1s);
+        const Vec3 before = craft.GetEntity().Position();
+        world.RunFor(14s);
+        EXPECT_LT(glm::distance(craft.GetEntity().Position(), before), 0.5f) << "behind a window";
+        wolf.Press(Key::Escape);
+        world.RunFor(1s);
+    }
     wolf.KeyDown(Key::E);
     world.RunFor(1s);
     EXPECT_GT(craft.compoments.body->AngularVelocity().y, 0.5f);

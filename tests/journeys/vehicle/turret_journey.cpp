@@ -175,10 +175,10 @@ struct Performance {
     float degreesForOneDrag = 0;
 };
 
-Performance PerformAt(int framesPerSecond) {
+Performance PerformAt(int framesPerSecond, bool touch = true) {
     Playtest world;
     MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = room.Enter("wolf", {.touchControls = touch});
     Driver gunner(world, wolf);
     VehicleBehaviour& car = gunner.Call(ShieldedCar);
     gunner.GetIn(car, "Drive");
@@ -188,12 +188,15 @@ Performance PerformAt(int framesPerSecond) {
     world.frameTime = FromSeconds(1.0 / framesPerSecond);
 
     Performance result;
-    const float before = gun->weaponRotar->_newX;
-    wolf.DragAt({700, 400}, {900, 400});
-    world.RunFor(1s);
-    result.degreesForOneDrag = gun->weaponRotar->_newX - before;
+    if (touch) {
+        const float before = gun->weaponRotar->_newX;
+        wolf.DragAt({700, 400}, {900, 400});
+        world.RunFor(1s);
+        result.degreesForOneDrag = gun->weaponRotar->_newX - before;
+    }
     const Duration start = world.clock.Now();
-    wolf.FingerDown(3, wolf.PointOf("Fire"));
+    touch ? wolf.FingerDown(3, wolf.PointOf("Fire"))
+          : wolf.GetApp().Shared<Input>().FeedMouseButton(MouseButton::Left, true);
     world.RunFor(3s);
     result.shotsInThreeSeconds = gun->HeatValue() / gun->weaponAbilities.HeatMultiplier;
     world.RunUntil([&] { return gun->IsHeat(); }, 20s);
@@ -201,12 +204,15 @@ Performance PerformAt(int framesPerSecond) {
     return result;
 }
 
-TEST(TurretJourney, AFastScreenMakesNoBetterGunner) {
+TEST(TurretJourney, NeitherAFastScreenNorAMouseMakesABetterGunner) {
     const Performance slow = PerformAt(30);
     const Performance fast = PerformAt(144);
+    const Performance mouse = PerformAt(30, false);
     const auto expectAlike = [](double first, double second) { EXPECT_NEAR(first, second, 0.05 * first); };
     expectAlike(slow.shotsInThreeSeconds, fast.shotsInThreeSeconds);
     expectAlike(slow.secondsToOverheat, fast.secondsToOverheat);
+    expectAlike(slow.shotsInThreeSeconds, mouse.shotsInThreeSeconds);
+    expectAlike(slow.secondsToOverheat, mouse.secondsToOverheat);
     EXPECT_GT(slow.degreesForOneDrag, 5);
     expectAlike(slow.degreesForOneDrag, fast.degreesForOneDrag);
 }

@@ -6,6 +6,7 @@
 #include <gtest/gtest-spi.h>
 
 #include "engine/physics/rigid_body.h"
+#include "game/match/vehicles/vehicle_body.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "rules/catalogue.h"
 #include "support/playtest/match_room.h"
@@ -17,6 +18,7 @@ namespace {
 using namespace Engine;
 using Kestrum::Morvask2::Item::ItemManagement;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
+using Kestrum::Morvask2::Vehicle::VehicleBody;
 using Kestrum::UI::LoadingSceneManager;
 
 /// What fails a test while the game goes on for so long.
@@ -44,12 +46,15 @@ struct Sabotage {
 TEST(Watchers, FindWhatOnlyOnePlayerSuffers) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     const Ref<VehicleBehaviour> car = CallVehicle(world, wolf, ItemManagement::Get().landVehicles.at(3));
-    const Ref<VehicleBehaviour> mirror = hawk.Inside([&] { return VehicleBehaviour::Find(car->Id()); });
     EXPECT_EQ(FaultsFoundIn(world, 20s), "") << "before anything is wrong";
 
     const std::array sabotages{
-        Sabotage{"One who simulates", 5s, [&] { mirror->compoments.body->SetKinematic(false); },
-                 [&] { mirror->compoments.body->SetKinematic(true); }},
+        Sabotage{"One who simulates", 5s,
+                 [&] {
+                     car->GetEntity().Get<VehicleBody>()->SetEnabled(false);
+                     car->compoments.body->SetKinematic(true);
+                 },
+                 [&] { car->GetEntity().Get<VehicleBody>()->SetEnabled(true); }},
         Sabotage{"A way out", 65s, [] { LoadingSceneManager::Instance()->LoadMenuLevel(); }, [] {}},
     };
     for (const auto& [rule, patience, begin, end] : sabotages) {

@@ -19,6 +19,7 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/vehicles/tracked_vehicle_controller.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_body.h"
 #include "game/match/vehicles/vehicle_camera.h"
 #include "game/match/vehicles/vehicle_input_system.h"
 #include "game/match/vehicles/vehicle_variable_view.h"
@@ -195,8 +196,9 @@ void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     zone.SetLocalPosition(places.bounds.Center());
     Collider& reach = zone.Add<Collider>(ColliderShape::Box(size), Solidity::Trigger);
     reach.noticedByTriggers = false;
-    zone.Add<GameCore::InteractiveCollider>(vehicle.vehicleAbilities->IsHelicopter() ? GameCore::Interactive::helicopter
-                                                                                     : GameCore::Interactive::vehicle);
+    const bool flies = vehicle.vehicleAbilities->IsHelicopter();
+    zone.Add<GameCore::InteractiveCollider>(flies ? GameCore::Interactive::helicopter : GameCore::Interactive::vehicle)
+        .thing = {-places.bounds.Extents(), places.bounds.Extents()};
 }
 
 void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
@@ -217,6 +219,7 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
     vehicle.onlineVehicle.pw = root.Add<Online::NetworkView>();
     vehicle.onlineVehicle.vehicleView = root.Add<Network::VehicleVariableView>();
     vehicle.onlineVehicle.vehicleView->vehicle = vehicle;
+    root.Add<Vehicle::VehicleBody>().vehicle = vehicle;
 
     AddSeats(vehicle, model, places);
     AddLooks(vehicle, model);

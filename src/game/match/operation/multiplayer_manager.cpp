@@ -114,7 +114,9 @@ Task<bool> MultiplayerManager::SetGameSettings() {
     if (const auto startWeather = room.Get<std::uint8_t>(GAME_START_WEATHER)) {
         worldManager->InitializeWeatherSystem(IsOn(room, WEATHER), *startWeather);
     }
-    gameController->SetFriendlyFireState(IsOn(room, FRIENDLY_FIRE));
+    // Quick play brings strangers together, whatever the room's creator has written.
+    const bool isQuickRoom = room.Get<std::string>(CREATOR) == PUBLIC_LOBBY;
+    gameController->SetFriendlyFireState(IsOn(room, FRIENDLY_FIRE) && !isQuickRoom);
     sandboxTaskManager->InitiliazeSandboxTaskManager(room.GetOr<std::string>(SANDBOX_TASKS, ""),
                                                      gameController->LocalPlayerBehaviour());
     co_return std::ranges::all_of(SettingKeys, [&](std::string_view key) { return room.Contains(key); });

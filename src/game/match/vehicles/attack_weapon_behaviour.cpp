@@ -31,7 +31,7 @@ void AttackWeaponBehaviour::OnCreate() {
     pw->Register(VehicleCalls::CannonSync, this, &AttackWeaponBehaviour::CannonSync);
     pw->Register(VehicleCalls::TVMissleSync, this, &AttackWeaponBehaviour::TVMissleSync);
     pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) {
-        VehicleBehaviour::LendControls(*pw, *vehicleBehaviour->SeatPoint(SoldierSeat::Commander), requester);
+        vehicleBehaviour->LendControls(*pw, *vehicleBehaviour->SeatPoint(SoldierSeat::Commander), requester);
     });
     std::ranges::for_each(WeaponSets, &SpecialWeaponSet::Issue);
 }

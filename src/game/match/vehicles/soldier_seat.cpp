@@ -91,6 +91,7 @@ Ref<VehicleWeaponBehaviour> SoldierSeat::CurrentVehicleWeapon() const {
 }
 
 void SoldierSeat::OnStart() {
+    onFootSince = Time::Now();
     soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
     soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
     // Whoever cannot be saved takes the vehicle along, if it is in his hands.
@@ -137,7 +138,8 @@ void SoldierSeat::OnDestroy() {
 }
 
 void SoldierSeat::OnInteraction(GameCore::InteractiveCollider& zone, int option) {
-    if (const Ref<VehicleBehaviour> vehicle = zone.GetEntity().Root().Get<VehicleBehaviour>()) {
+    const Ref<VehicleBehaviour> vehicle = zone.GetEntity().Root().Get<VehicleBehaviour>();
+    if (vehicle && !soldier->IsReloading()) {
         vehicle->VehicleEnterRequest(option, *soldier);
     }
 }
@@ -271,6 +273,7 @@ void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
 void SoldierSeat::MoveTo(int seat) {
     commanderViewWeapon = false;
     soldier->seating = {.vehicle = currentVehicle->Id(), .seat = seat};
+    seatedSince = Time::Now();
     Entity& body = *soldier->playerObject;
     body.SetParent(*currentVehicle->SeatPoint(seat));
     body.SetLocalPose({}, Quat());
@@ -286,6 +289,7 @@ void SoldierSeat::MoveTo(int seat) {
 void SoldierSeat::StandUp() {
     const Pose exit = currentVehicle->GetExitPosition(CurrentSeatNumber());
     const Ref<VehicleBehaviour> left = std::exchange(currentVehicle, nullptr);
+    onFootSince = Time::Now();
     commanderViewWeapon = false;
     hasFallen = false;
     left->DoorEvent.Call();
@@ -412,6 +416,12 @@ void SoldierSeat::FollowStream() {
     const Ref<VehicleBehaviour> vehicle = currentVehicle ? currentVehicle : VehicleBehaviour::Find(wanted.vehicle);
     const Ref<Entity> place = vehicle ? vehicle->SeatPoint(wanted.seat) : nullptr;
     if (!place) {
+        return;
+    }
+    // Those who were seen outside do not come through locked doors; a newcomer has not seen anybody get in.
+    constexpr double MeetingTime = 5;  // s
+    const bool wasOutside = !currentVehicle && Time::Now() - onFootSince > MeetingTime;
+    if (wasOutside && vehicle->IsLockedTo(*soldier)) {
         return;
     }
     if (!currentVehicle) {

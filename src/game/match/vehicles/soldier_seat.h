@@ -42,6 +42,8 @@ public:
     /// Empty on foot.
     Ref<VehicleBehaviour> CurrentVehicleBehaviour() const { return currentVehicle; }
     int CurrentSeatNumber() const;
+    /// The game time at which it took its seat here.
+    double SeatedSince() const { return seatedSince; }
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
     /// The gun that it serves, or empty.
     Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
@@ -102,6 +104,8 @@ private:
     void FollowStream();
 
     Ref<VehicleBehaviour> currentVehicle;
+    double seatedSince = 0;
+    double onFootSince = 0;  ///< game time
     bool isChanging = false;
     bool holdsControls = false;
     bool hasFallen = false;  ///< It died in this seat.

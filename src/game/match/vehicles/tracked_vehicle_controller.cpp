@@ -49,6 +49,7 @@ bool TrackedVehicle_Controller::ReadControls(Online::StreamReader& stream) {
     if (!stream.Read(gas, steer, brake) || !std::isfinite(gas + steer + brake)) {
         return false;
     }
+    isParked = false;
     gasInput = Clamp(gas, -1, 1);
     steerInput = Clamp(steer, -1, 1);
     brakeInput = Clamp01(brake);

@@ -48,8 +48,6 @@ void VehicleBehaviour::OnCreate() {
     view.ownershipRequested.Add(this, [this, &view](const Online::PlayerRef& requester) {
         LendControls(view, *SeatPoint(SoldierSeat::Driver), requester);
     });
-    view.ownershipTransferred.Add(this, [this](const Online::PlayerRef&) { OnOwnershipTransferred(); });
-    Relay().masterSwitched.Add(this, [this] { OnOwnershipTransferred(); });
 }
 
 void VehicleBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo&) {
@@ -68,7 +66,6 @@ void VehicleBehaviour::OnNetworkCreate(const Online::RelayArray& data, const Onl
 
 void VehicleBehaviour::OnStart() {
     HandbreakeEvent.Add(this, [this] { compoments.drive->ToggleHandbrake(); });
-    OnOwnershipTransferred();
     SetClanIconData();
     Every(FirstOwnerCheck, OwnerCheckInterval, [this] { CheckOwnerInGame(); });
 }
@@ -76,7 +73,10 @@ void VehicleBehaviour::OnStart() {
 void VehicleBehaviour::OnUpdate() {
     UpdateEngine();
     SettleSharedSeat();
-    if (IsMine() && !IsSeatFull(SoldierSeat::Driver)) {
+    if (doorState != DoorState::Locked) {
+        openUntil = Time::Now();
+    }
+    if (!IsSeatFull(SoldierSeat::Driver)) {
         compoments.drive->ReleaseControls();
     }
 }
@@ -105,20 +105,6 @@ Ref<VehicleBehaviour> VehicleBehaviour::OwnedBy(std::string_view userId) {
 }
 
 // ---- Identity
-
-/// Only the owner's copy is moved by its wheels. The others are carried along by the stream.
-void VehicleBehaviour::OnOwnershipTransferred() {
-    RigidBody& body = *compoments.body;
-    if (body.IsKinematic() != IsMine()) {
-        return;
-    }
-    const Vec3 velocity = compoments.drive->Velocity();
-    body.SetKinematic(!IsMine());
-    if (IsMine()) {
-        body.SetVelocity(velocity);
-        onlineVehicle.vehicleView->Forget();
-    }
-}
 
 /// The badge of the player who called it, as soon as that player's soldier knows it.
 void VehicleBehaviour::SetClanIconData() {
@@ -151,10 +137,19 @@ void VehicleBehaviour::OnReturnVehicleRequest(const std::string& requestOwner) {
     onlineVehicle.pw->Call(VehicleCalls::ReturnVehicle, Online::Target::All, requestOwner);
 }
 
+/// The master sees to it if its controller does not.
 void VehicleBehaviour::ReturnVehicle(const std::string& reqOwner, Online::MessageInfo info) {
+    constexpr double ControllersTime = 2;  // s
     const bool isAllowed = IsFrom(info.sender, reqOwner) || (info.sender && info.sender->isMaster);
-    if (IsMine() && isAllowed && reqOwner == owner && !AnyoneInVehicle()) {
-        onlineVehicle.pw->DestroyObject();
+    const auto sendBack = [this, reqOwner] {
+        if (reqOwner == owner && !AnyoneInVehicle()) {
+            onlineVehicle.pw->DestroyObject();
+        }
+    };
+    if (isAllowed && IsMine()) {
+        sendBack();
+    } else if (isAllowed && Relay().IsMaster()) {
+        After(ControllersTime, sendBack);
     }
 }
 
@@ -162,9 +157,10 @@ void VehicleBehaviour::OnChangeDoorSettings(const std::string& reqOwner, DoorSta
     onlineVehicle.pw->Call(VehicleCalls::ChangeDoorState, Online::Target::All, reqOwner, static_cast<int>(state));
 }
 
+/// On every copy: the vehicle may be changing hands, and the stream of the one who gives it away comes too late.
 void VehicleBehaviour::ChangeDoorState(const std::string& reqOwner, int doorIndex, Online::MessageInfo info) {
     const bool isState = doorIndex >= 0 && doorIndex <= static_cast<int>(DoorState::Locked);
-    if (IsMine() && isState && reqOwner == owner && IsFrom(info.sender, reqOwner)) {
+    if (isState && reqOwner == owner && IsFrom(info.sender, reqOwner)) {
         doorState = static_cast<DoorState>(doorIndex);
     }
 }

@@ -115,6 +115,8 @@ public:
     // ---- Seats
     /// For a soldier of this client who asks for the driver's seat (0) or for any other (1).
     void VehicleEnterRequest(int seatNo, Player::PlayerBehaviour& player);
+    /// Whether it has been locked for so long that nobody else can be on his way in.
+    bool IsLockedTo(const Player::PlayerBehaviour& player) const;
     bool IsSeatFull(int seat) const;
     /// What a body that sits there hangs below; empty for a seat that it does not have.
     Ref<Entity> SeatPoint(int seat) const;
@@ -129,11 +131,11 @@ public:
     /// Who sits there, or empty.
     Ref<Player::PlayerBehaviour> Occupant(int seat) const;
     static Ref<Player::PlayerBehaviour> OccupantOf(const Entity& seatPoint);
-    /// Whose controls those at that seat are: when two have taken it at the same moment, his who entered the room
-    /// first.
+    /// Whose seat it is: his who has sat there longest, or of those who came at once, his who entered the room first.
     static Online::PlayerRef HolderOf(const Entity& seatPoint);
-    /// Gives the controls on `view` to those who ask, but takes them from nobody who sits at them.
-    static void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester);
+    /// Gives the controls on `view` to whoever asks and sits at them. While nobody does, the vehicle's player may have
+    /// them, too.
+    void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester) const;
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
     /// The local driver looks through his own eyes.
@@ -160,7 +162,6 @@ public:
 
 private:
     // Identity
-    void OnOwnershipTransferred();
     void SetClanIconData();
     void ReturnVehicle(const std::string& reqOwner, Online::MessageInfo info);
     void ChangeDoorState(const std::string& reqOwner, int doorIndex, Online::MessageInfo info);
@@ -194,6 +195,7 @@ private:
     bool isDamaged = false;
     bool isExploded = false;
     bool engineIsRunning = false;
+    double openUntil = 0;           ///< game time
     double nextTimeToRepair = 0;    ///< game time
     double nextControlRequest = 0;  ///< game time
 };

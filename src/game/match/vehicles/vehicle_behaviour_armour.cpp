@@ -18,6 +18,7 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_variable_view.h"
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
 
@@ -200,7 +201,9 @@ void VehicleBehaviour::HurtLocalSoldier() {
     if (distance < ShakeRange) {
         soldier->PlayerCameraShake(ShakeForce);
     }
-    if (distance < HarmRange) {
+    // Where friends cannot hurt each other, nobody can have it burst beside them from afar.
+    const bool isHarmful = gameController->friendlyFire || !onlineVehicle.vehicleView->HasJumpedHere();
+    if (distance < HarmRange && isHarmful) {
         soldier->DecreaseHP(BystanderDamage);
     }
 }

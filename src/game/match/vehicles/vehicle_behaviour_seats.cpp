@@ -66,6 +66,11 @@ void VehicleBehaviour::VehicleEnterAccept(int seatNo, PlayerBehaviour& player) {
     SoldierSeat::Of(player).AcceptVehicleEnter(seatNo, *this);
 }
 
+bool VehicleBehaviour::IsLockedTo(const PlayerBehaviour& player) const {
+    constexpr double NewsTime = 3;  // s in which everybody has heard of it
+    return doorState == DoorState::Locked && player.userId != owner && Time::Now() - openUntil > NewsTime;
+}
+
 bool VehicleBehaviour::IsSeatFull(int seat) const {
     return SeatPoint(seat)->ChildCount() > 0;
 }
@@ -131,21 +136,29 @@ Ref<PlayerBehaviour> VehicleBehaviour::OccupantOf(const Entity& seatPoint) {
 }
 
 Online::PlayerRef VehicleBehaviour::HolderOf(const Entity& seatPoint) {
+    constexpr double AtOnce = 2;  // s, in which each may not have heard of the other
     Online::PlayerRef holder;
+    double heldSince = 0;
     for (const Entity& body : seatPoint.Children()) {
         const auto helper = body.Get<Player::BehaviourHelper>();
         const Online::PlayerRef occupant = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
-        if (occupant && (!holder || occupant->actor < holder->actor)) {
+        if (!occupant) {
+            continue;
+        }
+        const double since = SoldierSeat::Of(*helper->playerBehaviour).SeatedSince();
+        const bool cameAtOnce = std::abs(since - heldSince) < AtOnce;
+        if (!holder || (cameAtOnce ? occupant->actor < holder->actor : since < heldSince)) {
             holder = occupant;
+            heldSince = since;
         }
     }
     return holder;
 }
 
 void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& seatPoint,
-                                    const Online::PlayerRef& requester) {
+                                    const Online::PlayerRef& requester) const {
     const Online::PlayerRef holder = HolderOf(seatPoint);
-    if (!holder || holder == requester) {
+    if (requester && (holder ? holder == requester : requester->userId == owner)) {
         view.TransferOwnership(requester);
     }
 }
@@ -181,7 +194,7 @@ void VehicleBehaviour::UpdateEngine() {
     }
 }
 
-/// Two who take one seat at the same moment cannot know of each other. The one who entered the room last gets out.
+/// Two who take one seat at the same moment cannot know of each other. The one whose seat it is not gets out.
 void VehicleBehaviour::SettleSharedSeat() {
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
     if (!soldier) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -34,10 +35,33 @@ Vec3 SpinBetween(const Quat& from, const Quat& to, float seconds) {
 
 }  // namespace
 
-void VehicleVariableView::Forget() {
-    target.reset();
-    velocity = {};
-    spin = {};
+std::optional<Course> VehicleVariableView::StreamedCourse() const {
+    if (!target) {
+        return std::nullopt;
+    }
+    const Entity& root = vehicle->GetEntity();
+    const bool isNews = age < LongestGuess;
+    return Course{.velocity = isNews ? velocity : Vec3(),
+                  .spin = isNews ? spin : Vec3(),
+                  .gap = target->position - root.Position(),
+                  .turn = SpinBetween(root.Rotation(), target->rotation, 1)};
+}
+
+/// Until it has driven away from there.
+bool VehicleVariableView::HasJumpedHere() const {
+    constexpr float Surroundings = 30;  // m
+    return landing && glm::distance(*landing, vehicle->GetEntity().Position()) < Surroundings;
+}
+
+/// Without news a mirror stands, so what comes after a long silence from far away has jumped, too.
+void VehicleVariableView::NoteJump(Vec3 position, float seconds) {
+    constexpr float FastestTravel = 60;   // m/s
+    constexpr float UsualSilence = 0.2f;  // s
+    constexpr float Tolerance = 3;        // m
+    const Vec3 before = target ? lastPose.position : vehicle->GetEntity().Position();
+    if (glm::distance(before, position) > Tolerance + FastestTravel * Clamp(seconds, 0, UsualSilence)) {
+        landing = position;
+    }
 }
 
 void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
@@ -80,12 +104,14 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
 }
 
 void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
-    const float seconds = static_cast<float>(sendTime - sentAt);
+    const float seconds = target ? static_cast<float>(sendTime - sentAt) : 0;
+    NoteJump(pose.position, seconds);
     const bool continues = target && seconds > 0 && seconds < 2 * LongestGuess;
     velocity = continues ? (pose.position - lastPose.position) / seconds : Vec3();
     spin = continues ? SpinBetween(lastPose.rotation, pose.rotation, seconds) : Vec3();
     if (!target || glm::distance(pose.position, vehicle->GetEntity().Position()) >= SnapDistance) {
         vehicle->GetEntity().SetPose(pose.position, pose.rotation);
+        vehicle->compoments.body->SetVelocity({});
         velocity = {};
         spin = {};
     }
@@ -96,7 +122,10 @@ void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
 }
 
 void VehicleVariableView::OnUpdate() {
-    if (vehicle->IsMine() || !target) {
+    if (vehicle->IsMine()) {
+        target.reset();  // Nothing that came for an earlier owner's mirror counts any more.
+    }
+    if (!target) {
         return;
     }
     const float step = std::min(Time::Delta(), std::max(LongestGuess - age, 0.0f));
@@ -104,6 +133,9 @@ void VehicleVariableView::OnUpdate() {
     vehicle->compoments.drive->mirrorVelocity = step > 0 ? velocity : Vec3();
     target->position += velocity * step;
     target->rotation = Turned(target->rotation, spin, step);
+    if (!vehicle->compoments.body->IsKinematic()) {
+        return;  // Physics brings it there.
+    }
 
     Entity& root = vehicle->GetEntity();
     const float pull = Clamp01(PullRate * Time::Delta());

@@ -13,6 +13,14 @@ class VehicleBehaviour;
 
 namespace Kestrum::Morvask2::Network {
 
+/// What leads a mirror to where its owner has the vehicle.
+struct Course {
+    Vec3 velocity;  ///< m/s of its owner's copy
+    Vec3 spin;      ///< rad/s about the world's axes
+    Vec3 gap;       ///< m from here to there
+    Vec3 turn;      ///< rad, likewise
+};
+
 /// A vehicle's state stream, and how its mirrors move.
 ///
 ///     float armour | the drive's controls | with rocket pods: int rockets | Vec3 position | Quat rotation | land
@@ -25,8 +33,10 @@ class VehicleVariableView final : public Component, public Online::Streamed {
 public:
     Ref<Vehicle::VehicleBehaviour> vehicle;
 
-    /// Nothing that came for an earlier owner's mirror counts any more.
-    void Forget();
+    /// Nothing until its owner has been heard.
+    std::optional<Course> StreamedCourse() const;
+    /// Whether it has come to where it is faster than any vehicle goes.
+    bool HasJumpedHere() const;
 
     void WriteState(Online::StreamWriter& stream) override;
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
@@ -34,13 +44,15 @@ public:
 
 private:
     void TakePose(const Pose& pose, double sendTime);
+    void NoteJump(Vec3 position, float seconds);
 
-    std::optional<Pose> target;  ///< Where it should be now. Nothing until the first message.
-    Pose lastPose;               ///< As it came last.
-    double sentAt = 0;           ///< server time of `target`
-    float age = 0;               ///< s since it came
-    Vec3 velocity;               ///< m/s
-    Vec3 spin;                   ///< rad/s about the world's axes
+    std::optional<Pose> target;   ///< Where it should be now. Nothing until the first message.
+    Pose lastPose;                ///< As it came last.
+    double sentAt = 0;            ///< server time of `target`
+    float age = 0;                ///< s since it came
+    Vec3 velocity;                ///< m/s
+    Vec3 spin;                    ///< rad/s about the world's axes
+    std::optional<Vec3> landing;  ///< Where its last jump led.
 };
 
 }  // namespace Kestrum::Morvask2::Network

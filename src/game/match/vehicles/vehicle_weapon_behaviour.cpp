@@ -39,7 +39,7 @@ void VehicleWeaponBehaviour::OnCreate() {
     pw->Register(VehicleCalls::TankGunFireSync, this, &VehicleWeaponBehaviour::TankGunFireSync);
     pw->Register(VehicleCalls::RPC_OpenFireState, this, &VehicleWeaponBehaviour::RPC_OpenFireState);
     pw->ownershipRequested.Add(this, [this](const Online::PlayerRef& requester) {
-        VehicleBehaviour::LendControls(*pw, *seatTransform, requester);
+        vehicleBehaviour->LendControls(*pw, *seatTransform, requester);
     });
     std::ranges::for_each(TankWeapons, &SpecialWeaponSet::Issue);
 }
@@ -82,7 +82,7 @@ void VehicleWeaponBehaviour::FireRay() {
     if (isHeat || IsWithheld()) {
         return;
     }
-    lastFireRequest = Time::Frame();
+    isTriggerHeld = true;
     if (Time::Now() < nextTimeToFire) {
         return;
     }
@@ -196,10 +196,11 @@ void VehicleWeaponBehaviour::SetHeat(float value) {
 }
 
 void VehicleWeaponBehaviour::UpdateHmgHeatValue() {
+    const bool isFiring = std::exchange(isTriggerHeld, false);
     if (isHeat && Time::Now() >= lockedUntil) {
         isHeat = false;
         heatValue *= HeatAfterLock;
-    } else if (!isHeat && lastFireRequest != Time::Frame()) {
+    } else if (!isHeat && !isFiring) {
         heatValue = std::max(heatValue - CoolingRate * Time::Delta(), 0.0f);
     }
 }

@@ -130,10 +130,10 @@ private:
     bool isOpenFire = false;
     float heatValue = 0;
     bool isHeat = false;
-    double lockedUntil = 0;             ///< game time
-    double nextTimeToFire = 0;          ///< game time
-    double nextControlRequest = 0;      ///< game time
-    std::uint64_t lastFireRequest = 0;  ///< frame
+    double lockedUntil = 0;         ///< game time
+    double nextTimeToFire = 0;      ///< game time
+    double nextControlRequest = 0;  ///< game time
+    bool isTriggerHeld = false;     ///< Since the last update. A touch and a key ask at different times of a frame.
     int opticZoomIndex = 0;
     float hitRange = 0;
     bool shake = false;              ///< The barrel still answers a machine gun's last shot.

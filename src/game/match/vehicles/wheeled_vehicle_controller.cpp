@@ -76,6 +76,7 @@ bool WheeledVehicleController::ReadControls(Online::StreamReader& stream) {
     if (!stream.Read(throttle, steer, brake, handbrake) || !std::isfinite(throttle + steer + brake + handbrake)) {
         return false;
     }
+    isParked = false;
     throttleInput = Clamp(throttle, -1, 1);
     steerInput = Clamp(steer, -1, 1);
     brakeInput = Clamp01(brake);

@@ -13,8 +13,6 @@ struct KnownFault {
     std::string_view seen;  ///< where, for MORVASK_SEED
 };
 
-inline constexpr std::array KnownFaults{
-    KnownFault{"One who simulates", "is simulated by []", "RestlessJourney, 1/20/40 Marusha"},
-};
+inline constexpr std::array<KnownFault, 0> KnownFaults{};
 
 }  // namespace Testing

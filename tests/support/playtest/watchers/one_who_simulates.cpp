@@ -17,9 +17,10 @@ namespace {
 
 constexpr Duration LongestHandover = 1s;
 
+/// A vehicle's mirror may have a live body, too, but the stream leads it.
 bool Simulates(const NetworkView& view) {
     const Ref<VehicleBehaviour> vehicle = view.GetEntity().Get<VehicleBehaviour>();
-    return vehicle ? !vehicle->compoments.body->IsKinematic() : view.IsMine();
+    return view.IsMine() && !(vehicle && vehicle->compoments.body->IsKinematic());
 }
 
 struct Copies {

@@ -1,0 +1,86 @@
+#include "game/match/vehicles/vehicle_body.h"
+
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+#include "game/base/framework/game_layers.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_variable_view.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr float MovingSpeed = 0.1f;    ///< m/s
+constexpr float NearDistance = 1;      ///< m between hulls
+constexpr float ForesightTime = 0.3f;  ///< s
+constexpr double PartingTime = 0.5;    ///< s for which two that have parted still count as near
+
+constexpr float PullRate = 5;      ///< share of the remaining gap in a second
+constexpr float Grip = 10;         ///< m/s²
+constexpr float TurningGrip = 10;  ///< rad/s²
+constexpr float EasyGap = 0.1f;    ///< m by which one at rest may be out of place
+constexpr float EasyTurn = 0.05f;  ///< rad
+
+}  // namespace
+
+bool VehicleBody::IsLive() const {
+    return !vehicle->compoments.body->IsKinematic();
+}
+
+void VehicleBody::OnStart() {
+    ChooseState();
+}
+
+void VehicleBody::OnFixedUpdate() {
+    LookAround();
+    ChooseState();
+    if (IsLive() && !vehicle->IsMine()) {
+        FollowStream();
+    }
+}
+
+void VehicleBody::ChooseState() {
+    const bool live = vehicle->IsMine() || Time::Now() < meetsUntil;
+    if (live == IsLive()) {
+        return;
+    }
+    RigidBody& body = *vehicle->compoments.body;
+    const Vec3 velocity = vehicle->compoments.drive->Velocity();
+    body.SetKinematic(!live);
+    body.SetVelocity(velocity);
+}
+
+void VehicleBody::LookAround() {
+    const float speed = glm::length(vehicle->compoments.drive->Velocity());
+    if (speed < MovingSpeed) {
+        return;
+    }
+    const Entity& root = vehicle->GetEntity();
+    const float reach = glm::length(vehicle->hull.Extents()) + NearDistance + speed * ForesightTime;
+    Physics::OverlapSphere(root.TransformPoint(vehicle->hull.Center()), reach,
+                           {.layers = MaskOf(GameLayers::VEHICLE), .ignore = &root}, hulls);
+    for (const Ref<Collider>& hull : hulls) {
+        const Ref<VehicleBody> other = hull->GetEntity().Root().Get<VehicleBody>();
+        if (other && (IsLive() || other->IsLive())) {
+            meetsUntil = other->meetsUntil = Time::Now() + PartingTime;
+        }
+    }
+}
+
+void VehicleBody::FollowStream() {
+    const std::optional<Network::Course> course = vehicle->onlineVehicle.vehicleView->StreamedCourse();
+    if (!course) {
+        return;
+    }
+    const bool isAtRest = course->velocity == Vec3() && course->spin == Vec3();
+    if (isAtRest && glm::length(course->gap) < EasyGap && glm::length(course->turn) < EasyTurn) {
+        return;  // Or it would never fall asleep.
+    }
+    RigidBody& body = *vehicle->compoments.body;
+    const Vec3 lacking = course->velocity + course->gap * PullRate - body.Velocity();
+    const Vec3 lackingSpin = course->spin + course->turn * PullRate - body.AngularVelocity();
+    body.AddForce(ClampLength(lacking / Time::Delta(), Grip), ForceMode::Acceleration);
+    body.AddTorque(ClampLength(lackingSpin / Time::Delta(), TurningGrip), ForceMode::Acceleration);
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "game/base/framework/engine.h"
+
+namespace Engine {
+class Collider;
+}
+
+namespace Kestrum::Morvask2::Vehicle {
+
+class VehicleBehaviour;
+
+/// Which copies of a vehicle physics moves. Whoever controls it simulates it, however he came by it, and the stream
+/// carries the mirrors along.
+///
+/// A mirror that comes near a vehicle that is simulated here is simulated with it, so that each pushes and resists with
+/// its own mass. It is then only drawn to where the stream has it, as hard as tyres could.
+class VehicleBody final : public Component {
+public:
+    Ref<VehicleBehaviour> vehicle;
+
+    /// Whether physics moves this copy.
+    bool IsLive() const;
+
+    void OnStart() override;
+    void OnFixedUpdate() override;
+
+private:
+    void ChooseState();
+    void SetLive(bool live);
+    /// Whatever moves looks for others that it may run into.
+    void LookAround();
+    void FollowStream();
+
+    double meetsUntil = 0;             ///< game time up to which another vehicle is near
+    std::vector<Ref<Collider>> hulls;  ///< Kept, as this searches in each step.
+};
+
+}  // namespace Kestrum::Morvask2::Vehicle

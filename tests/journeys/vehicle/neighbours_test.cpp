@@ -1,0 +1,294 @@
+/// What players do to each other with their vehicles, and what becomes of one whose player has gone. Each is driver,
+/// passenger and bystander, as the room's master and as a guest.
+#include <algorithm>
+#include <array>
+
+#include <fmt/format.h>
+
+#include "content/maps/maps.h"
+#include "convoy.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/scene/scene.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/vehicles/vehicle_park.h"
+#include "online/replication/relay_service.h"
+#include "rules/catalogue.h"
+#include "rules/vehicle_templates.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+#include "support/playtest/range.h"
+#include "support/playtest/yard.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using Kestrum::Morvask2::Item::ItemManagement;
+using Kestrum::Morvask2::Item::VehicleItem;
+using Kestrum::Morvask2::Item::VehicleType;
+using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
+
+constexpr int FieldCar = 0;
+constexpr int Tank = 33;
+
+/// Three players, of whom the first is the master.
+struct Trio {
+    Playtest world;
+    MatchRoom room{world};
+    std::array<Player*, 3> players{&world.PlayerInMenu("wolf"), &world.PlayerInMenu("hawk"),
+                                   &world.PlayerInMenu("lynx")};
+
+    Trio() { room.EnterTogether({players.begin(), players.end()}); }
+};
+
+/// Exactly one game moves it by physics, and it is where that one has it in all the others.
+void ExpectOneWorld(const std::vector<Player*>& players, int vehicle, float tolerance) {
+    VehicleRef owner;
+    for (Player* player : players) {
+        const VehicleRef copy = player->Inside([&] { return VehicleBehaviour::Find(vehicle); });
+        ASSERT_TRUE(copy) << player->Name();
+        if (copy->IsMine()) {
+            EXPECT_FALSE(owner) << "two control it";
+            EXPECT_FALSE(copy->compoments.body->IsKinematic()) << "nobody simulates it";
+            owner = copy;
+        }
+    }
+    ASSERT_TRUE(owner) << "nobody controls it";
+    for (Player* player : players) {
+        const VehicleRef copy = player->Inside([&] { return VehicleBehaviour::Find(vehicle); });
+        EXPECT_LT(glm::distance(copy->GetEntity().Position(), owner->GetEntity().Position()), tolerance)
+            << player->Name();
+    }
+}
+
+enum class Farewell { Leaves, LosesHisLink };
+
+class PilotGone : public testing::TestWithParam<std::tuple<int, int, Farewell>> {};
+
+TEST_P(PilotGone, HisHelicopterComesDownWithItsPassenger) {
+    const auto [pilotIndex, passengerIndex, farewell] = GetParam();
+    Trio trio;
+    Playtest& world = trio.world;
+    Driver pilot(world, *trio.players.at(pilotIndex));
+    Driver passenger(world, *trio.players.at(passengerIndex));
+    VehicleBehaviour& craft = pilot.CallHelicopter(1);
+    const int id = craft.Id();
+    pilot.GetIn(craft, "Fly");
+    const VehicleRef seen = CopyOf(craft, passenger.player);
+    passenger.GetIn(*seen, "Get in");
+    pilot.player.Inside([&] { craft.EngineChangeStateEvent.Call(); });
+    world.RunFor(7s);
+    pilot.player.Inside([&] { craft.GetEntity().SetPosition(craft.GetEntity().Position() + Vec3(0, 30, 0)); });
+    pilot.Fly({.collective = pilot.player.Inside([&] { return HelicopterController::Of(craft)->CollectiveFor(0); })});
+    world.RunFor(2s);
+    EXPECT_GT(HelicopterController::Of(*seen)->SensorAltitude(), 20);
+
+    if (farewell == Farewell::Leaves) {
+        LeaveMatch(pilot.player);
+    } else {
+        pilot.player.Kill();
+    }
+    std::vector<Player*> left(trio.players.begin(), trio.players.end());
+    std::erase(left, &pilot.player);
+    world.RunUntil([&] { return passenger.player.Inside([&] { return !seen->IsSeatFull(SoldierSeat::Driver); }); });
+    world.RunUntil([&] { return HelicopterController::Of(*seen)->SensorAltitude() < 1; }, 25s);
+    world.RunFor(1s);
+    ExpectOneWorld(left, id, 0.5f);
+    EXPECT_FALSE(seen->IsExploded());
+    EXPECT_TRUE(SoldierOf(passenger.player)->IsAlive());
+    passenger.GetOut();
+}
+
+std::string NameOf(const testing::TestParamInfo<PilotGone::ParamType>& roles) {
+    const auto& [pilot, passenger, farewell] = roles.param;
+    const auto name = [](int player) { return player == 0 ? "Master" : "Guest"; };
+    return fmt::format("{}{}{}", name(pilot), farewell == Farewell::Leaves ? "Leaves" : "Vanishes", name(passenger));
+}
+
+INSTANTIATE_TEST_SUITE_P(VehicleJourney, PilotGone,
+                         testing::Values(std::tuple(1, 0, Farewell::Leaves), std::tuple(1, 2, Farewell::LosesHisLink),
+                                         std::tuple(0, 2, Farewell::Leaves)),
+                         NameOf);
+
+/// Two vehicles on a yard, each simulated by its own player, with a third who looks on.
+class Ramming : public testing::TestWithParam<int> {
+protected:
+    /// Has one driven into the other's side at that speed in km/h. Answers what is left of it, in m/s, and how far the
+    /// other has come.
+    struct Outcome {
+        float speedLeft = 0;
+        float shoved = 0;
+    };
+
+    Outcome Ram(int rammer, int parked, float speed) {
+        Player& driverPlayer = *trio.players.at(GetParam());
+        Player& ownerPlayer = *trio.players.at((GetParam() + 1) % 3);
+        Driver driver(world, driverPlayer);
+        Driver owner(world, ownerPlayer);
+        VehicleBehaviour& target = owner.Call(parked);
+        owner.GetIn(target, "Drive");
+        VehicleBehaviour& ram = driver.Call(rammer);
+        driver.GetIn(ram, "Drive");
+        ownerPlayer.Inside([&] { target.GetEntity().SetPose(yard + Vec3(0, 0.3f, 0), Euler(0, 90, 0)); });
+        world.RunFor(1s);
+        owner.GetOut();
+        EXPECT_TRUE(target.IsMine());
+        const Vec3 place = target.GetEntity().Position();
+        driverPlayer.Inside([&] {
+            ram.GetEntity().SetPose(yard - Vec3(0, -0.3f, 20), Quat());
+            ram.compoments.body->SetVelocity({});
+        });
+        world.RunFor(1s);
+        driverPlayer.Inside([&] { ram.compoments.body->SetVelocity({0, 0, speed / 3.6f}); });
+        driver.Press({.throttle = 0.3f});
+        const VehicleRef seen = CopyOf(target, driverPlayer);
+        world.RunUntil([&] { return ram.GetEntity().Position().z > yard.z - 5.5f; }, 5s);
+        world.RunFor(700ms);
+        driver.Press({});
+        const Outcome outcome{.speedLeft = glm::length(ram.compoments.body->Velocity()) * 3.6f};
+        ScreenshotFrom(*trio.players.at((GetParam() + 2) % 3), yard + Vec3(12, 6, -8), yard + Vec3(0, 1, 2),
+                       fmt::format("vehicles/rammed_{}_{}", rammer, GetParam()));
+        world.RunFor(5s);
+        const std::vector<Player*> all(trio.players.begin(), trio.players.end());
+        ExpectOneWorld(all, target.Id(), 0.5f);
+        ExpectOneWorld(all, ram.Id(), 0.5f);
+        return {outcome.speedLeft, glm::distance(target.GetEntity().Position(), place)};
+    }
+
+    Trio trio;
+    Playtest& world = trio.world;
+    Vec3 yard = [this] {
+        Vec3 middle;
+        for (Player* player : trio.players) {
+            middle = AddYard(*player);
+        }
+        return middle;
+    }();
+};
+
+TEST_P(Ramming, ATankShovesAFriendsCarAside) {
+    const Outcome outcome = Ram(Tank, FieldCar, 60);
+    EXPECT_GT(outcome.speedLeft, 40);
+    EXPECT_GT(outcome.shoved, 3);
+}
+
+TEST_P(Ramming, ACarDoesNotMoveAFriendsTank) {
+    const Outcome outcome = Ram(FieldCar, Tank, 60);
+    EXPECT_LT(outcome.speedLeft, 20);
+    EXPECT_LT(outcome.shoved, 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(VehicleJourney, Ramming, testing::Values(0, 1, 2),
+                         [](const auto& driver) { return fmt::format("DrivenBy{}", driver.param); });
+
+/// Puts vehicles where it likes, as the master.
+class Parking : public testing::Test {
+protected:
+    VehicleBehaviour& Park(const VehicleItem& item, const Pose& place) {
+        return wolf.Inside([&]() -> VehicleBehaviour& {
+            const std::string path = Rules::VehicleTemplates::PathOf(item.type, item.id);
+            const std::string owner = SoldierOf(wolf)->userId;
+            return *Online::Relay()
+                        .CreateRoomObject(path, place.position, place.rotation, {owner, 0, 0, 0, 0})
+                        ->Get<VehicleBehaviour>();
+        });
+    }
+    void Remove(VehicleBehaviour& vehicle) {
+        wolf.Inside([&] { vehicle.onlineVehicle.pw->DestroyObject(); });
+        world.RunFor(100ms);
+    }
+    /// On the ground that it covers.
+    static bool IsInside(Player& player, const VehicleBehaviour& vehicle) {
+        const Vec3 place = vehicle.GetEntity().InverseTransformPoint(SoldierOf(player)->playerObject->Position());
+        return vehicle.hull.Contains({place.x, vehicle.hull.Center().y, place.z});
+    }
+    /// Whether it is outside already, or can walk there as from an open car.
+    bool CanLeave(SoldierControls& hands, const VehicleBehaviour& vehicle) {
+        for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+            if (!IsInside(wolf, vehicle)) {
+                return true;
+            }
+            hands.Push(way);
+            world.RunFor(1500ms);
+            hands.Stop();
+        }
+        return !IsInside(wolf, vehicle);
+    }
+    Pose Slot(int index) {
+        return wolf.Inside([&] {
+            const auto parks = FindComponent<Kestrum::Morvask2::GameManagement::VehicleSpawnManager>();
+            const Entity& slot = *parks->GetEntity().Find("Park")->Child(index);
+            return Pose{slot.Position(), slot.Rotation()};
+        });
+    }
+
+    Playtest world;
+    MatchRoom room{world};
+    Player& wolf = room.Enter("wolf");
+};
+
+TEST_F(Parking, AtItsOwnDoorAPlayerGetsIntoAnyVehicle) {
+    const ItemManagement& catalogue = ItemManagement::Get();
+    Park(catalogue.landVehicles.at(Tank), Slot(0));
+    Park(catalogue.landVehicles.at(Tank), Slot(2));
+    SoldierControls hands(world, wolf);
+    SoldierSeat& seat = SoldierSeat::Of(*SoldierOf(wolf));
+    for (const VehicleItem& item : catalogue.landVehicles) {
+        VehicleBehaviour& own = Park(item, Slot(1));
+        world.RunFor(300ms);
+        for (const Ref<Entity>& exit : own.seats.exitPosition) {
+            hands.PlaceAt(exit->Position());
+            wolf.Tap("Drive");
+            world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
+            EXPECT_EQ(seat.CurrentVehicleBehaviour().Get(), &own) << item.id << " at " << exit->SiblingIndex();
+            wolf.Inside([&] { seat.LeaveAtOnce(); });
+            world.RunFor(500ms);
+        }
+        Remove(own);
+    }
+}
+
+TEST_F(Parking, WhoeverStandsWhereAVehicleAppearsGetsOut) {
+    const ItemManagement& catalogue = ItemManagement::Get();
+    SoldierControls hands(world, wolf);
+    for (const auto* vehicles : {&catalogue.landVehicles, &catalogue.helicopters}) {
+        for (const VehicleItem& item : *vehicles) {
+            hands.Turn({1, 0});  // Or it would count as absent.
+            for (const Vec3& place : {Vec3(0), Vec3(0.6f, 0, 1.6f), Vec3(-0.8f, 0, -2)}) {
+                hands.PlaceAt(Slot(1).Point(place));
+                VehicleBehaviour& vehicle = Park(item, Slot(1));
+                world.RunFor(700ms);
+                EXPECT_TRUE(CanLeave(hands, vehicle)) << item.nameRef << " from " << place.z;
+                Remove(vehicle);
+            }
+        }
+    }
+}
+
+TEST_F(Parking, NobodyAppearsInsideAVehicle) {
+    const ItemManagement& catalogue = ItemManagement::Get();
+    std::vector<Ref<VehicleBehaviour>> parked;
+    for (const Content::Maps::Volume& area : Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).spawnAreas) {
+        const int kinds[] = {1, FieldCar, Tank};
+        parked.emplace_back(Park(catalogue.landVehicles.at(kinds[parked.size() % 3]), {area.center, Quat()}));
+    }
+    const auto isFree = [&](Player& player) {
+        return std::ranges::none_of(parked, [&](const auto& vehicle) { return IsInside(player, *vehicle); });
+    };
+    for (int death = 0; death < 6; ++death) {
+        wolf.Inside([&] { SoldierOf(wolf)->Perish(); });
+        world.RunUntil([&] { return SoldierOf(wolf)->IsAlive(); }, 10s);
+        world.RunFor(300ms);
+        EXPECT_TRUE(isFree(wolf)) << death;
+    }
+    for (const char* name : {"hawk", "lynx", "crow"}) {
+        Player& newcomer = room.Enter(name);
+        EXPECT_TRUE(isFree(newcomer)) << name;
+    }
+    wolf.Screenshot("vehicles/parked_at_the_quarters");
+}
+
+}  // namespace
+}  // namespace Testing
