@@ -60,8 +60,10 @@ Wave Tail(float seconds, float brightness, float halfLife, std::uint64_t seed) {
 }
 
 /// Gas that bursts from a muzzle: broad noise that sinks as it dies, and the push under it.
-Wave MuzzleBlast(float crack, float bark, float weight, std::uint64_t seed) {
-    Wave blast = Burst(crack, 0.4f, 0.004f * weight, seed, 0.0001f);
+Wave MuzzleBlast(const GunVoice& gun, std::uint64_t seed) {
+    const float weight = gun.weight;
+    const float bark = gun.bark * Random(seed).Float(0.93f, 1.07f);  // No two cartridges are quite alike.
+    Wave blast = Burst(gun.crack, 0.4f, 0.004f * weight, seed, 0.0001f);
     blast.Mix(Burst({{0, bark * 2.2f}, {0.03f * weight, bark}, {0.2f * weight, bark * 0.6f}}, 0.6f, 0.021f * weight,
                     seed + 1, 0.0003f),
               1);
@@ -71,13 +73,11 @@ Wave MuzzleBlast(float crack, float bark, float weight, std::uint64_t seed) {
 }
 
 Wave Shot(const GunVoice& gun, float seconds, std::uint64_t seed) {
-    Random random(seed);  // No two cartridges are quite alike.
-    const float temper = random.Float(0.93f, 1.07f);
-    Wave shot = MuzzleBlast(gun.crack, gun.bark * temper, gun.weight, seed);
+    Wave shot = MuzzleBlast(gun, seed);
     // The ground sends it back at once, which colours it.
     shot.Mix(Wave(shot).LowPass(2200), 0.4f, 0.005f + 0.003f * gun.weight).Resize(seconds);
     shot.Mix(Clack(gun.action, seed + 3), 0.13f, gun.cycle * 0.45f);
-    shot.Mix(Clack(gun.action * 0.8f, seed + 4), random.Float(0.2f, 0.26f), gun.cycle);
+    shot.Mix(Clack(gun.action * 0.8f, seed + 4), 0.23f, gun.cycle);
     return shot.Mix(Tail(seconds, gun.tail, 0.11f * gun.weight, seed + 5), gun.tailGain);
 }
 
@@ -177,7 +177,7 @@ GunSounds OfGun(Gun which) {
         return [&gun, cloth](float seconds, std::uint64_t seed) { return Handling(gun, seconds, cloth, seed); };
     };
     const auto fromAfar = [&gun](float seconds, std::uint64_t seed) {
-        return FromAfar(Shot(gun, seconds, seed), seconds, 1300, 0.16f * gun.weight, seed);
+        return FromAfar(MuzzleBlast(gun, seed), seconds, 1300, 0.16f * gun.weight, seed);
     };
     GunSounds sounds{
         .fire = Repeated(name("fire"), 0.3f + 0.55f * gun.weight, -21 + 1.8f * gun.weight, std::bind_front(Shot, gun)),
@@ -237,7 +237,7 @@ TurretSounds OfTurret(TurretGun which) {
         .fireDistant = Repeated(
             name("fire_distant"), 1.2f + 0.5f * gun.weight, -20 + 1.2f * gun.weight,
             [&gun](float seconds, std::uint64_t seed) {
-                return FromAfar(Shot(gun, seconds, seed), seconds, 1200, 0.16f * gun.weight, seed);
+                return FromAfar(MuzzleBlast(gun, seed), seconds, 1200, 0.16f * gun.weight, seed);
             },
             Fidelity::Half),
         .zoom = OneShot("turret/zoom", 0.2f, -31,

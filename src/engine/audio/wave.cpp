@@ -47,9 +47,10 @@ float Oscillate(Oscillator shape, float phase, float step) {
     }
 }
 
-/// What comes back out of a delay line that feeds itself through a low-pass.
-std::vector<float> Repeats(const std::vector<float>& input, std::size_t delay, float feedback, float brightness) {
-    std::vector<float> output(input.size());
+/// What comes back out of a delay line that feeds itself through a low-pass. `output` lends its memory.
+std::vector<float> Repeats(const std::vector<float>& input, std::size_t delay, float feedback, float brightness,
+                           std::vector<float> output = {}) {
+    output.assign(input.size(), 0);
     float dulled = 0;
     for (std::size_t index = delay; index < input.size(); ++index) {
         dulled += (input[index - delay] + output[index - delay] + Inaudible - dulled) * brightness;
@@ -121,25 +122,34 @@ Wave& Wave::BandPass(const Sweep& center, float resonance) {
     return Filter(Band::Middle, center, resonance);
 }
 
-/// A state-variable filter with trapezoidal integrators, which stays stable however fast it is swept.
+/// A state-variable filter with trapezoidal integrators, which stays stable however fast it is swept. Each new state is
+/// written as a sum over the last ones, which a processor works out much faster than step by step.
 Wave& Wave::Filter(Band band, const Sweep& frequency, float resonance) {
     const float damping = 1 / resonance;
+    float lastHertz = -1;
     float warp = 0;
-    float scale = 1;
     float middleState = 0;
     float lowState = 0;
-    for (std::size_t index = 0; index < samples.size(); ++index) {
-        if (index % ControlBlock == 0) {
-            warp = std::tan(Pi * Clamp(frequency.At(SecondsAt(index)) / SampleRate, 1e-4f, 0.45f));
-            scale = 1 / (1 + warp * (damping + warp));
+    for (std::size_t start = 0; start < samples.size(); start += ControlBlock) {
+        if (const float hertz = frequency.At(SecondsAt(start)); hertz != lastHertz) {
+            warp = std::tan(Pi * Clamp(hertz / SampleRate, 1e-4f, 0.45f));
+            lastHertz = hertz;
         }
-        const float input = samples[index] + (index % 2 == 0 ? Inaudible : 0);
-        const float high = (input - (damping + warp) * middleState - lowState) * scale;
-        const float middle = warp * high + middleState;
-        const float low = warp * middle + lowState;
-        middleState = warp * high + middle;
-        lowState = warp * middle + low;
-        samples[index] = band == Band::Low ? low : (band == Band::High ? high : middle * damping);
+        const float scale = 1 / (1 + warp * (damping + warp));
+        const float toMiddle = warp * scale;
+        const float toLow = warp * toMiddle;
+        const float middleKept = 2 * scale - 1;
+        const float lowKept = 1 - 2 * toLow;
+        for (std::size_t index = start; index < std::min(start + ControlBlock, samples.size()); ++index) {
+            const float input = samples[index] + (index % 2 == 0 ? Inaudible : 0);
+            const float middle = scale * middleState + toMiddle * (input - lowState);
+            const float low = lowState + toMiddle * middleState + toLow * (input - lowState);
+            samples[index] =
+                band == Band::Low ? low : (band == Band::High ? input - damping * middle - low : middle * damping);
+            const float nextMiddle = 2 * toMiddle * input + (middleKept * middleState - 2 * toMiddle * lowState);
+            lowState = 2 * toLow * input + (2 * toMiddle * middleState + lowKept * lowState);
+            middleState = nextMiddle;
+        }
     }
     return *this;
 }
@@ -206,9 +216,10 @@ Wave& Wave::Reverb(float seconds, float wet) {
     constexpr std::array<std::size_t, 3> DiffusionDelays{557, 239, 83};
 
     Wave tail(Seconds());
+    Wave repeats;
     for (const std::size_t delay : EchoDelays) {
-        Wave repeats;
-        repeats.samples = Repeats(samples, delay, std::pow(0.001f, SecondsAt(delay) / seconds), 0.45f);
+        repeats.samples =
+            Repeats(samples, delay, std::pow(0.001f, SecondsAt(delay) / seconds), 0.45f, std::move(repeats.samples));
         tail.Mix(repeats, 1.f / EchoDelays.size());
     }
     for (const std::size_t delay : DiffusionDelays) {
