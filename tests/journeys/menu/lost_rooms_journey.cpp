@@ -172,6 +172,17 @@ TEST(Regions, OneWithoutARelayCannotBeChosen) {
     EXPECT_FALSE(wolf.CanTap("Confirm"));
     wolf.Tap("Asia");
     wolf.WaitToTap("Confirm");
+
+    // Before the sign-in nobody knows, so another takes its place and the player is told.
+    Player& hawk = world.AddPlayer("hawk");
+    hawk.AcceptAgreements();
+    hawk.Tap("Language and region");
+    hawk.Tap("Japan");
+    hawk.Tap("Continue");
+    hawk.Tap("Play as guest");
+    hawk.CreateCharacter("hawk");
+    hawk.WaitToSee("This region is not available", 60s);
+    EXPECT_TRUE(hawk.CanTap("Play"));
 }
 
 TEST(Regions, ASilentRelayLeavesTheChoiceOfAnother) {

@@ -151,9 +151,10 @@ void MatchmakingManager::OpenPlaySelection() {
 
 /// For the number of players. Whoever asks for more is told when there is no link.
 Task<> MatchmakingManager::StayConnected() {
-    while (true) {
+    Networking::RelayClientManager& link = *mainManager->relayClientManager;
+    while (!link.HasHungUp()) {
         if (!Online::Relay().IsConnected()) {
-            co_await mainManager->relayClientManager->TryConnect();
+            co_await link.TryConnect();
         }
         co_await Delay(ReconnectSeconds);
     }
