@@ -110,6 +110,29 @@ TEST(MenuJourney, TheRelayIsReachedAgainLongAfterTheFirstTokenHasExpired) {
     QuickPlay(world, wolf, "Karst Depot");
 }
 
+TEST(MenuJourney, ServersThatAnotherHostTakesOverAreFoundFromTheLobby) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Tap("Play");
+    world.Servers().StopChat();
+    world.Servers().StopRelay();
+    world.Servers().StopCloud();
+
+    // Only the cloud keeps its address.
+    Server::HostSettings settings = Server::HostSettings::ForSimulation(world.ServerFolder());
+    settings.relayPort = 7001;
+    settings.chatPort = 7002;
+    Server::Host successor(settings, world.clock, &world.network);
+    ASSERT_TRUE(successor.Start());
+    const Engine::Object owner;
+    world.stepping.Add(&owner, [&] { successor.Pump(); });
+    wolf.WaitToSee("n/a", 60s);
+    world.RunUntil([&] { return !wolf.Sees("n/a"); }, 60s);
+    wolf.Tap("Back");
+    wolf.Tap("Chat ticker");
+    wolf.WaitToTap("send", 60s);
+}
+
 TEST(MenuJourney, TheAccountTabIsThatOfWhoeverIsSignedInNow) {
     Playtest world;
     Player& player = world.PlayerInMenu("wolf");
