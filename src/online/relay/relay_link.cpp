@@ -2,6 +2,8 @@
 
 namespace Online {
 
+static_assert(RelayProtocol::LargestClientMessage + Seal::Overhead <= LargestPacketToListener);
+
 std::optional<RelayLink::Incoming> RelayLink::Receive() {
     std::string_view* const unread = Unread();
     if (!unread) {

@@ -14,10 +14,11 @@ namespace Online {
 /// Names a peer from its `Connected` event until its link ends; afterwards the number may be given to another.
 using PeerId = std::uint32_t;
 
-inline constexpr std::size_t LargestPacket = 64 * 1024;     ///< bytes
-inline constexpr std::size_t LargestUnsplitPacket = 1200;   ///< bytes that fit one datagram on any network
-inline constexpr int DatagramHeaders = 40;                  ///< bytes at most: IPv4 20, UDP 8, ENet 12
-inline constexpr std::chrono::seconds DatagramTimeout{10};  ///< a peer that is silent for this long is gone
+inline constexpr std::size_t LargestPacket = 64 * 1024;           ///< bytes
+inline constexpr std::size_t LargestPacketToListener = 8 * 1024;  ///< bytes: strangers cost it no more
+inline constexpr std::size_t LargestUnsplitPacket = 1200;         ///< bytes that fit one datagram on any network
+inline constexpr int DatagramHeaders = 40;                        ///< bytes at most: IPv4 20, UDP 8, ENet 12
+inline constexpr std::chrono::seconds DatagramTimeout{10};        ///< a peer that is silent for this long is gone
 
 enum class LinkEnd : std::uint8_t {
     Closed,       ///< by the other end, with `DatagramEvent::closeCode`
@@ -46,7 +47,7 @@ public:
 
     /// The next thing that happened, without blocking.
     virtual std::optional<DatagramEvent> Poll() = 0;
-    /// Queues a packet of at most `LargestPacket` bytes.
+    /// Queues a packet of at most `LargestPacket` bytes, or `LargestPacketToListener`. A larger one is dropped.
     virtual void Send(PeerId peer, std::string_view packet, Delivery delivery) = 0;
     /// Puts what is queued on its way now.
     virtual void Flush() = 0;
@@ -54,6 +55,10 @@ public:
     virtual void Close(PeerId peer, std::uint8_t code) = 0;
     /// Bytes that were sent to the peer and are still held for it.
     virtual std::size_t Backlog(PeerId peer) const = 0;
+    /// About as many as are held for all peers that do not keep up.
+    virtual std::size_t TotalBacklog() const = 0;
+    /// The peer that the most of them are held for.
+    virtual PeerId FurthestBehind() const = 0;
     /// Blocks until there may be something to poll. A simulated host returns at once.
     virtual void Wait(std::chrono::milliseconds longest) = 0;
     /// The port that a listener is bound to.

@@ -7,8 +7,10 @@ namespace Online {
 
 namespace {
 
-/// So that a flood of arrivals cannot keep the answers from going out.
+// So that a flood of arrivals cannot keep the answers from going out.
 constexpr int MostEventsAtOnce = 4096;
+constexpr Engine::Duration LongestReception = std::chrono::milliseconds(20);
+
 /// A listener takes 4,095 clients. Beyond this many, the oldest that has not authenticated gives way to a newcomer.
 constexpr std::size_t UncontestedPlaces = 4030;
 
@@ -19,7 +21,8 @@ SealedListener::SealedListener(SealingKeyPair keys, Limits limits, const Engine:
     : keys(keys), limits(limits), clock(clock), host(std::move(host)), handler(handler) {}
 
 void SealedListener::Receive() {
-    for (int handled = 0; handled < MostEventsAtOnce; ++handled) {
+    const Engine::Duration end = clock.Now() + LongestReception;
+    for (int handled = 0; handled < MostEventsAtOnce && clock.Now() < end; ++handled) {
         const std::optional<DatagramEvent> event = host->Poll();
         if (!event) {
             break;
@@ -122,6 +125,9 @@ void SealedListener::DropLaggards() {
         const PeerId peer = laggards.back();
         laggards.pop_back();
         Drop(peer, DisconnectCause::ServerTimeout);
+    }
+    while (host->TotalBacklog() > limits.totalBacklog) {
+        Drop(host->FurthestBehind(), DisconnectCause::ServerTimeout);
     }
 }
 

@@ -36,7 +36,8 @@ class SealedListener final : public PacketSink {
 public:
     struct Limits {
         std::chrono::seconds timeToAuthenticate;
-        std::size_t backlog;  ///< bytes sent to a client and not yet taken
+        std::size_t backlog;       ///< bytes sent to a client and not yet taken
+        std::size_t totalBacklog;  ///< Beyond this, the client that is furthest behind has to go.
     };
 
     /// The handler is first used by `Receive`.

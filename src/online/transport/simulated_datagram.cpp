@@ -1,5 +1,7 @@
 #include "online/transport/simulated_datagram.h"
 
+#include <algorithm>
+
 #include "online/transport/simulated_network.h"
 
 namespace Online {
@@ -34,7 +36,8 @@ public:
     }
 
     void Send(PeerId peer, std::string_view packet, Delivery delivery) override {
-        if (const auto link = links.find(peer); link != links.end() && packet.size() <= LargestPacket) {
+        const std::size_t largest = listener ? LargestPacket : LargestPacketToListener;
+        if (const auto link = links.find(peer); link != links.end() && packet.size() <= largest) {
             std::string message(1, delivery == Delivery::Reliable ? ReliableMark : UnreliableMark);
             message.append(packet);
             link->second.socket->Send(std::move(message), delivery);
@@ -51,6 +54,19 @@ public:
     std::size_t Backlog(PeerId peer) const override {
         const auto link = links.find(peer);
         return link != links.end() ? link->second.socket->Backlog() : 0;
+    }
+
+    std::size_t TotalBacklog() const override {
+        std::size_t total = 0;
+        for (const auto& [peer, link] : links) {
+            total += link.socket->Backlog();
+        }
+        return total;
+    }
+
+    PeerId FurthestBehind() const override {
+        const auto backlogOf = [](const auto& entry) { return entry.second.socket->Backlog(); };
+        return links.empty() ? 0 : std::ranges::max_element(links, {}, backlogOf)->first;
     }
 
     void Flush() override {}

@@ -6,12 +6,13 @@
 #include <deque>
 #include <future>
 #include <mutex>
-#include <span>
 #include <thread>
 #include <utility>
 #include <vector>
 
 #include <enet/enet.h>
+
+#include "online/transport/udp_door.h"
 
 namespace Online {
 
@@ -23,9 +24,10 @@ constexpr enet_uint8 ReliableChannel = 0;
 /// Of its own, so that a lost reliable packet does not hold up the streams.
 constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
-constexpr std::size_t MostWaitingBytes = 1024 * 1024;  ///< for each peer, received out of order or not yet polled
-constexpr std::size_t HalfOpenShare = 2;               ///< One in so many of a host's places may be half open.
-constexpr enet_uint32 HalfOpenMilliseconds = 2000;
+constexpr std::size_t MostUnreadBytes = 1024 * 1024;  ///< of a peer's, received and not yet polled
+constexpr auto HalfOpenCheckInterval = 100ms;
+/// The library walks over all that it has been given for a peer, each time that it looks at the peer.
+constexpr std::size_t WindowBytes = ENET_PROTOCOL_MAXIMUM_WINDOW_SIZE;
 constexpr int ListenerBufferBytes = 4 * 1024 * 1024;
 constexpr auto KeepAlivePeriod = 200ms;
 /// Each look at a listener's socket costs a walk over all its peers, so packets that follow closely share one.
@@ -49,53 +51,6 @@ int AcceptAnyLoopbackAnswer(ENetHost* host, ENetEvent*) {
     return 0;  // to be handled as usual
 }
 
-bool IsFromStranger(const ENetHost& host) {
-    constexpr int OtherBits = ENET_PROTOCOL_HEADER_FLAG_MASK | ENET_PROTOCOL_HEADER_SESSION_MASK;
-    std::uint16_t peer = 0;
-    if (host.receivedDataLength < sizeof(peer)) {
-        return false;
-    }
-    std::memcpy(&peer, host.receivedData, sizeof(peer));
-    return (ENET_NET_TO_HOST_16(peer) & ~OtherBits) == ENET_PROTOCOL_MAXIMUM_PEER_ID;
-}
-
-/// Anyone can ask for a link in another's name and never take up the answer. So before each request, the oldest link
-/// that is only half open ends if its address has many of them, or if no slot is free.
-int MakeWayForStranger(ENetHost* host, ENetEvent*) {
-    if (!IsFromStranger(*host)) {
-        return 0;
-    }
-    // A half-open link's private data is its place in the order of arrival.
-    const auto orderOf = [](const ENetPeer* peer) { return reinterpret_cast<std::uintptr_t>(peer->data); };
-    std::vector<ENetPeer*> halfOpen;
-    std::uintptr_t newest = 0;
-    bool hasFreeSlot = false;
-    for (ENetPeer& peer : std::span(host->peers, host->peerCount)) {
-        hasFreeSlot = hasFreeSlot || peer.state == ENET_PEER_STATE_DISCONNECTED;
-        if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT) {
-            halfOpen.push_back(&peer);
-            newest = std::max(newest, orderOf(&peer));
-        } else {
-            peer.data = nullptr;
-        }
-    }
-    for (ENetPeer* peer : halfOpen) {
-        if (!peer->data) {
-            peer->data = reinterpret_cast<void*>(++newest);  // NOLINT(performance-no-int-to-ptr): a number
-            enet_peer_timeout(peer, ENET_PEER_TIMEOUT_LIMIT, HalfOpenMilliseconds, HalfOpenMilliseconds);
-        }
-    }
-    std::ranges::sort(halfOpen, {}, orderOf);
-    const auto isNeighbour = [host](const ENetPeer* peer) { return peer->address.host == host->receivedAddress.host; };
-    const std::size_t mostNeighbours = std::max<std::size_t>(host->duplicatePeers / HalfOpenShare, 1);
-    if (std::cmp_greater_equal(std::ranges::count_if(halfOpen, isNeighbour), mostNeighbours)) {
-        enet_peer_reset(*std::ranges::find_if(halfOpen, isNeighbour));
-    } else if (!hasFreeSlot && !halfOpen.empty()) {
-        enet_peer_reset(halfOpen.front());
-    }
-    return 0;
-}
-
 /// Without a network the system may take half a minute to give a name up, so nobody waits for the thread that asks it.
 std::future<std::optional<ENetAddress>> LookUp(std::string hostName, std::uint16_t port) {
     std::promise<std::optional<ENetAddress>> answer;
@@ -113,17 +68,20 @@ class EnetHost final : public DatagramHost {
 public:
     /// Without an address the host only dials.
     EnetHost(const ENetAddress* address, std::size_t mostPeers, const UdpOptions& options)
-        : slots(mostPeers), timeout(options.timeout), host(enet_host_create(address, mostPeers, ChannelCount, 0, 0)) {
+        : slots(mostPeers),
+          timeout(options.timeout),
+          host(enet_host_create(address, mostPeers, ChannelCount, 0, 0)),
+          isListener(address != nullptr) {
         if (!host) {
             return;
         }
         host->maximumPacketSize = LargestPacket;
-        host->maximumWaitingData = MostWaitingBytes;
+        host->maximumWaitingData = MostUnreadBytes;
         host->duplicatePeers = options.mostPeersPerHost;
-        if (address) {
+        if (isListener) {
             enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, ListenerBufferBytes);
             enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, ListenerBufferBytes);
-            host->intercept = MakeWayForStranger;
+            host->intercept = UdpDoor::Judge;
         } else {
             host->intercept = AcceptAnyLoopbackAnswer;
         }
@@ -154,44 +112,49 @@ public:
 
     std::optional<DatagramEvent> Poll() override {
         enet_packet_destroy(std::exchange(received, nullptr));
+        if (isListener) {
+            EndHalfOpen();
+        }
         // A failed service call is not fatal: it also reports a full batch of datagrams or one that was too large.
         ENetEvent event;
         while (enet_host_service(host, &event, 0) > 0) {
             if (const std::optional<DatagramEvent> translated = Translate(event)) {
+                hasMore = true;
                 return translated;
             }
         }
+        hasMore = false;
+        SendWaiting();
         return std::nullopt;
     }
 
     void Send(PeerId peer, std::string_view bytes, Delivery delivery) override {
-        if (!IsOpen(peer)) {
+        if (!IsOpen(peer) || bytes.size() > (isListener ? LargestPacket : LargestPacketToListener)) {
             return;
         }
-        const bool reliable = delivery == Delivery::Reliable;
-        ENetPacket* const packet = enet_packet_create(
-            bytes.data(), bytes.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
-        if (!packet) {
+        Slot& slot = slots[peer];
+        if (delivery == Delivery::Unreliable || (slot.waiting.empty() && slot.HasRoomFor(bytes))) {
+            Pass(peer, bytes, delivery);
             return;
         }
-        slots[peer].backlog += packet->dataLength;
-        packet->userData = &slots[peer];
-        packet->freeCallback = [](ENetPacket* done) {
-            static_cast<Slot*>(done->userData)->backlog -= done->dataLength;
-        };
-        if (enet_peer_send(&host->peers[peer], reliable ? ReliableChannel : UnreliableChannel, packet) != 0) {
-            enet_packet_destroy(packet);
+        if (slot.waiting.empty()) {
+            behind.push_back(peer);
         }
+        slot.waiting.emplace_back(bytes);
+        CountWaiting(peer, std::ssize(bytes));
     }
 
     void Close(PeerId peer, std::uint8_t code) override {
         if (IsOpen(peer)) {
-            slots[peer].state = Slot::State::Free;
+            Free(peer);
             enet_peer_disconnect(&host->peers[peer], FirstCloseData + code);
         }
     }
 
     void Wait(std::chrono::milliseconds longest) override {
+        if (isListener && hasMore) {
+            return;  // perhaps off the socket already
+        }
         std::this_thread::sleep_until(lastWoken + ShortestRound);
         enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE | ENET_SOCKET_WAIT_INTERRUPT;
         enet_socket_wait(host->socket, &condition, static_cast<enet_uint32>(longest.count()));
@@ -199,7 +162,14 @@ public:
     }
 
     void Flush() override { enet_host_flush(host); }
-    std::size_t Backlog(PeerId peer) const override { return IsOpen(peer) ? slots[peer].backlog : 0; }
+    std::size_t Backlog(PeerId peer) const override {
+        return IsOpen(peer) ? slots[peer].passedBytes + slots[peer].waitingBytes : 0;
+    }
+    std::size_t TotalBacklog() const override { return totalBacklog; }
+    PeerId FurthestBehind() const override {
+        const auto backlogOf = [this](PeerId peer) { return Backlog(peer); };
+        return behind.empty() ? 0 : std::ranges::max(behind, {}, backlogOf);
+    }
     std::uint16_t Port() const override { return host->address.port; }
 
 private:
@@ -209,10 +179,69 @@ private:
     struct Slot {
         enum class State { Free, Dialling, Open };
         State state = State::Free;
-        std::size_t backlog = 0;
+        std::size_t passedBytes = 0;      ///< to the library, which still holds them
+        std::deque<std::string> waiting;  ///< reliable packets, until the library has room for them
+        std::size_t waitingBytes = 0;
+
+        bool HasRoomFor(std::string_view packet) const {
+            return passedBytes == 0 || passedBytes + packet.size() <= WindowBytes;
+        }
     };
 
     bool IsOpen(PeerId peer) const { return peer < slots.size() && slots[peer].state == Slot::State::Open; }
+
+    void EndHalfOpen() {
+        if (const auto now = std::chrono::steady_clock::now(); now >= nextHalfOpenCheck) {
+            nextHalfOpenCheck = now + HalfOpenCheckInterval;
+            UdpDoor::EndHalfOpen(*host);
+        }
+    }
+
+    /// Hands a packet to the library.
+    void Pass(PeerId peer, std::string_view bytes, Delivery delivery) {
+        const bool reliable = delivery == Delivery::Reliable;
+        ENetPacket* const packet = enet_packet_create(
+            bytes.data(), bytes.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+        if (!packet) {
+            return;
+        }
+        slots[peer].passedBytes += packet->dataLength;
+        packet->userData = &slots[peer];
+        packet->freeCallback = [](ENetPacket* done) {
+            static_cast<Slot*>(done->userData)->passedBytes -= done->dataLength;
+        };
+        if (enet_peer_send(&host->peers[peer], reliable ? ReliableChannel : UnreliableChannel, packet) != 0) {
+            enet_packet_destroy(packet);
+        }
+    }
+
+    /// Passes on what there is room for now.
+    void SendWaiting() {
+        bool hasPassed = false;
+        std::erase_if(behind, [&](PeerId peer) {
+            std::deque<std::string>& waiting = slots[peer].waiting;
+            for (; !waiting.empty() && slots[peer].HasRoomFor(waiting.front()); waiting.pop_front()) {
+                Pass(peer, waiting.front(), Delivery::Reliable);
+                CountWaiting(peer, -std::ssize(waiting.front()));
+                hasPassed = true;
+            }
+            return waiting.empty();
+        });
+        if (hasPassed) {
+            enet_host_flush(host);
+        }
+    }
+
+    void CountWaiting(PeerId peer, std::ptrdiff_t bytes) {
+        slots[peer].waitingBytes += bytes;
+        totalBacklog += bytes;
+    }
+
+    void Free(PeerId peer) {
+        CountWaiting(peer, -static_cast<std::ptrdiff_t>(slots[peer].waitingBytes));
+        slots[peer].waiting.clear();
+        slots[peer].state = Slot::State::Free;
+    }
 
     void SetTimeout(ENetPeer& peer) const {
         // Resends back off by doubling and the limit is only looked at on a resend, so the lower bound sits well below
@@ -250,16 +279,21 @@ private:
         } else {
             translated.end = slot.state == Slot::State::Dialling ? LinkEnd::Unreachable : LinkEnd::TimedOut;
         }
-        slot.state = Slot::State::Free;
+        Free(translated.peer);
         return translated;
     }
 
     Library library;
     std::vector<Slot> slots;
+    std::vector<PeerId> behind;    ///< those with packets waiting
+    std::size_t totalBacklog = 0;  ///< bytes of all waiting packets
     std::chrono::milliseconds timeout;
     ENetHost* host;
+    const bool isListener;
     ENetPacket* received = nullptr;
+    bool hasMore = false;  ///< The last poll brought something.
     std::chrono::steady_clock::time_point lastWoken;
+    std::chrono::steady_clock::time_point nextHalfOpenCheck;
 };
 
 /// A dialling host with an attendant thread, which stands in whenever the owner stops polling.
@@ -321,6 +355,13 @@ public:
             host.Wait(longest);
         }
     }
+
+    std::size_t TotalBacklog() const override {
+        const std::scoped_lock lock(mutex);
+        return host.TotalBacklog();
+    }
+
+    PeerId FurthestBehind() const override { return 0; }
 
     std::uint16_t Port() const override { return 0; }
 

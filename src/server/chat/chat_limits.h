@@ -15,7 +15,8 @@ inline constexpr double BytesPerSecond = 16 * 1024;
 inline constexpr double BurstSeconds = 10;
 /// Joining counts as this many messages: everyone there is told, and the joiner of everyone.
 inline constexpr double JoinCost = 60;
-inline constexpr std::size_t Backlog = 1024 * 1024;  ///< bytes sent to a client and not yet taken
+inline constexpr std::size_t Backlog = 512 * 1024;            ///< bytes sent to a client and not yet taken
+inline constexpr std::size_t TotalBacklog = 8 * 1024 * 1024;  ///< the same for all of them together
 
 inline constexpr double TextsPerSecond = 1;
 inline constexpr double TextBurst = 3;

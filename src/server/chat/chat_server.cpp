@@ -8,8 +8,8 @@ namespace Server {
 struct ChatServer::State {
     State(const ChatOptions& givenOptions, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
         : options(givenOptions),
-          listener(options.keys, {Chat::Limits::TimeToAuthenticate, Chat::Limits::Backlog}, clock, std::move(host),
-                   exchange),
+          listener(options.keys, {Chat::Limits::TimeToAuthenticate, Chat::Limits::Backlog, Chat::Limits::TotalBacklog},
+                   clock, std::move(host), exchange),
           exchange(options, clock, listener) {}
 
     const ChatOptions options;

@@ -53,15 +53,19 @@ void Realm::Remove(Session& session, std::int64_t time) {
 void Realm::JoinLobby(Session& session, const std::string& lobby) {
     LeaveLobby(session);
     session.lobby = lobby;
-    lobbies[lobby].visitors[session.peer] = &session;
-    std::vector<RoomListing> listings;
-    for (const auto& [name, room] : rooms) {
-        if (room.Lobby() == lobby && room.IsVisible()) {
-            listings.push_back(room.Listing());
+    Lobby& joined = lobbies[lobby];
+    joined.visitors[session.peer] = &session;
+    if (joined.messages.empty()) {
+        std::vector<RoomListing> listings;
+        for (const auto& [name, room] : rooms) {
+            if (room.Lobby() == lobby && room.IsVisible()) {
+                listings.push_back(room.Listing());
+            }
         }
+        joined.messages = EncodeLists(lobby, std::move(listings));
     }
     session.Send(Protocol::LobbyJoined{lobby});
-    SendAll(session, EncodeLists(lobby, std::move(listings)));
+    SendAll(session, joined.messages);
 }
 
 void Realm::LeaveLobby(Session& session) {
@@ -169,6 +173,7 @@ void Realm::PublishRoomLists() {
         if (listings.empty()) {
             continue;
         }
+        lobby.messages.clear();
         const std::vector<std::string> messages = EncodeLists(lobbyName, std::move(listings));
         for (const auto& [peer, visitor] : lobby.visitors) {
             SendAll(*visitor, messages);

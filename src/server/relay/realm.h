@@ -39,6 +39,8 @@ private:
         std::map<Online::PeerId, Session*> visitors;
         std::set<std::string> listed;   ///< the rooms that a visitor may have heard of
         std::set<std::string> changed;  ///< since the last list
+        /// The whole list for a newcomer, made at the first wish since then.
+        std::vector<std::string> messages;
     };
 
     /// Leaves the lobby. Answers false, and tells the client, when it is in a room.

@@ -12,15 +12,20 @@ inline constexpr double MessagesPerSecond = 1500;
 inline constexpr double BytesPerSecond = 96 * 1024;
 /// A client whose link stalled delivers everything at once; it may save up this much of its allowance.
 inline constexpr double BurstSeconds = 10;
-/// Listing a lobby, looking for a room or asking for a pass counts as this many messages.
+/// Listing a lobby, looking for a room or asking for a pass counts as this many messages, and so does what the answer's
+/// length comes to.
 inline constexpr double MatchmakingCost = 300;
+inline constexpr double AnsweredBytesPerMessage = 256;
+/// The check of a token's signature takes as long as it takes to pass so many messages on.
+inline constexpr double TokenCost = 100;
 /// So does a call, an event or a change, on which every member's game does something.
 inline constexpr double RoomNewsCost = 5;
 /// And the creation of an object, which takes each game some milliseconds. A master makes a whole task's enemies at
 /// once, while a member needs one soldier for a match.
 inline constexpr double RoomObjectCost = 100;
 inline constexpr double MemberObjectCost = 1000;
-inline constexpr std::size_t Backlog = 4 * 1024 * 1024;  ///< bytes sent to a client and not yet taken
+inline constexpr std::size_t Backlog = 1024 * 1024;            ///< bytes sent to a client and not yet taken
+inline constexpr std::size_t TotalBacklog = 16 * 1024 * 1024;  ///< the same for all of them together
 
 inline constexpr std::size_t LongestLabel = 32;          ///< bytes of a version or a lobby's name
 inline constexpr std::size_t RoomPropertyBytes = 2048;   ///< encoded

@@ -9,8 +9,9 @@ namespace Server {
 struct RelayServer::State {
     State(RelayOptions givenOptions, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
         : options(std::move(givenOptions)),
-          listener(options.keys, {Relay::Limits::TimeToAuthenticate, Relay::Limits::Backlog}, clock, std::move(host),
-                   switchboard),
+          listener(options.keys,
+                   {Relay::Limits::TimeToAuthenticate, Relay::Limits::Backlog, Relay::Limits::TotalBacklog}, clock,
+                   std::move(host), switchboard),
           switchboard(options, clock, listener) {}
 
     const RelayOptions options;

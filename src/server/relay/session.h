@@ -22,7 +22,10 @@ public:
 
     void Send(const Protocol::ServerMessage& message);
     /// Unreliable messages wait a moment for company: twelve players' states then share a few datagrams.
-    void SendEncoded(std::string_view message, Online::Delivery delivery) { outbox.Send(message, delivery); }
+    void SendEncoded(std::string_view message, Online::Delivery delivery) {
+        bytesSent += message.size();
+        outbox.Send(message, delivery);
+    }
     /// Reliable. A call goes at once unless it follows closely on another: in a firefight, a datagram for each shot
     /// would be more header than message.
     void SendCall(std::string_view message);
@@ -37,6 +40,7 @@ public:
     std::optional<std::string> lobby;
     Online::RateLimit messageRate;
     Online::RateLimit byteRate;
+    std::size_t bytesSent = 0;  ///< to the client, without the calls
 
 private:
     const Online::Outgoing& outgoing;

@@ -30,14 +30,20 @@ double CostOf(const Protocol::RoomMessage& message) {
     return std::holds_alternative<Protocol::StateBatch>(message) ? 1 : Limits::RoomNewsCost;
 }
 
+bool IsMatchmaking(const Protocol::ClientMessage& message) {
+    return std::holds_alternative<Protocol::JoinLobby>(message) ||
+           std::holds_alternative<Protocol::CreateRoom>(message) ||
+           std::holds_alternative<Protocol::JoinRoom>(message) ||
+           std::holds_alternative<Protocol::JoinRandomRoom>(message) ||
+           std::holds_alternative<Protocol::RequestRoomPass>(message);
+}
+
 double CostOf(const Protocol::ClientMessage& message) {
-    const bool isCostly = std::holds_alternative<Protocol::JoinLobby>(message) ||
-                          std::holds_alternative<Protocol::CreateRoom>(message) ||
-                          std::holds_alternative<Protocol::JoinRoom>(message) ||
-                          std::holds_alternative<Protocol::JoinRandomRoom>(message) ||
-                          std::holds_alternative<Protocol::RequestRoomPass>(message);
-    if (isCostly) {
+    if (IsMatchmaking(message)) {
         return Limits::MatchmakingCost;
+    }
+    if (std::holds_alternative<Protocol::ShowToken>(message)) {
+        return Limits::TokenCost;
     }
     const auto* roomMessage = std::get_if<Protocol::RoomMessage>(&message);
     return roomMessage ? CostOf(*roomMessage) : 1;
@@ -123,8 +129,15 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
         if (!session.messageRate.Spend(CostOf(*message), outgoing.now)) {
             return DisconnectCause::OperationLimit;
         }
+        const bool isAnsweredAtLength = IsMatchmaking(*message);
+        const std::size_t sentBefore = session.bytesSent;
         if (const Verdict verdict = Handle(session, *message, delivery)) {
             return verdict;
+        }
+        // The answer's price only counts against what the client asks next.
+        if (isAnsweredAtLength) {
+            const auto answered = static_cast<double>(session.bytesSent - sentBefore);
+            session.messageRate.Spend(answered / Limits::AnsweredBytesPerMessage, outgoing.now);
         }
     }
     return std::nullopt;

@@ -169,6 +169,38 @@ TEST(UdpNetwork, AClientThatIsNotPolledKeepsItsLinkAndLosesNothing) {
     EXPECT_EQ(NextEvent(*client).closeCode, 7);
 }
 
+TEST(UdpNetwork, WhatWaitsForASlowReaderArrivesInOrderOnceHeReads) {
+    constexpr int Packets = 1000;
+    UdpNetwork network({.longestUnattended = 0ms});
+    const auto server = network.Listen("127.0.0.1", 0, 4);
+    const auto reader = network.Connect("127.0.0.1", server->Port());
+    std::optional<PeerId> peer;
+    while (!peer) {
+        reader->Poll();
+        if (const std::optional<DatagramEvent> event = server->Poll()) {
+            peer = event->peer;
+        }
+    }
+    for (int number = 0; number < Packets; ++number) {
+        server->Send(*peer, std::to_string(number).append(500, '.'), Delivery::Reliable);
+    }
+    const std::size_t backlog = server->Backlog(*peer);
+    EXPECT_GT(backlog, Packets * 500);
+    EXPECT_GT(server->TotalBacklog(), backlog / 2);
+    EXPECT_EQ(server->FurthestBehind(), *peer);
+    for (int number = 0; number < Packets; server->Poll()) {
+        const std::optional<DatagramEvent> event = reader->Poll();
+        if (event && event->kind == DatagramEvent::Kind::Received) {
+            ASSERT_EQ(event->packet, std::to_string(number++).append(500, '.'));
+        }
+    }
+    while (server->Backlog(*peer) > 0) {
+        reader->Poll();
+        server->Poll();
+    }
+    EXPECT_EQ(server->TotalBacklog(), 0);
+}
+
 TEST(UdpNetwork, OneHostCannotTakeEveryPlace) {
     const auto server = UdpNetwork({.mostPeersPerHost = 1}).Listen("127.0.0.1", 0, 4);
     const auto first = UdpNetwork().Connect("127.0.0.1", server->Port());
@@ -225,26 +257,59 @@ private:
     int descriptor;
 };
 
+/// A client's first packet, with which it asks for a link.
+std::string CaptureRequest() {
+    const BareSocket eavesdropper(1);
+    const auto caller = UdpNetwork().Connect("127.0.0.1", eavesdropper.Port());
+    std::string request;
+    while (request.empty()) {
+        caller->Flush();
+        request = eavesdropper.Receive();
+    }
+    return request;
+}
+
+/// By its number a request is told from others.
+void SetNumber(std::string& request, std::uint16_t number) {
+    constexpr std::size_t BytesFromEnd = 8;
+    std::memcpy(request.data() + request.size() - BytesFromEnd, &number, sizeof(number));
+}
+
+TEST(UdpNetwork, RequestsInHisNameDoNotKeepAPlayerOut) {
+    constexpr int MoreThanOneAddressGets = 300;
+    const auto server = UdpNetwork().Listen("127.0.0.1", 0, 4095);
+    const BareSocket flooder(1);
+    std::string request = CaptureRequest();
+    std::uint16_t number = 0;
+    const auto flood = [&] {
+        SetNumber(request, ++number);
+        flooder.Send(request, server->Port());
+        server->Poll();
+    };
+    while (number < MoreThanOneAddressGets) {
+        flood();
+    }
+    const auto newcomer = UdpNetwork({.timeout = 5s}).Connect("127.0.0.1", server->Port());
+    std::optional<DatagramEvent> outcome;
+    while (!outcome) {
+        flood();
+        std::this_thread::sleep_for(5ms);
+        outcome = newcomer->Poll();
+    }
+    EXPECT_EQ(outcome->kind, DatagramEvent::Kind::Connected);
+}
+
 TEST(UdpNetwork, AFloodOfRequestsWithoutAnOwnerShutsNobodyOutAndIsNotEchoed) {
     constexpr int Addresses = 17;
     constexpr int RequestsEach = 256;
-    constexpr std::size_t NumberFromEnd = 8;  // bytes from the end of a request to the number that tells it from others
-    std::string request;
-    {
-        const BareSocket eavesdropper(1);
-        const auto caller = UdpNetwork().Connect("127.0.0.1", eavesdropper.Port());
-        while (request.empty()) {
-            caller->Flush();
-            request = eavesdropper.Receive();
-        }
-    }
+    std::string request = CaptureRequest();
     const auto server = UdpNetwork().Listen("127.0.0.1", 0, 4095);
     std::vector<std::unique_ptr<BareSocket>> flooders;
     std::size_t bytesSent = 0;
     for (int address = 0; address < Addresses; ++address) {
         flooders.push_back(std::make_unique<BareSocket>(2 + address));
         for (int number = 0; number < RequestsEach; ++number) {
-            request[request.size() - NumberFromEnd] = static_cast<char>(number);
+            SetNumber(request, static_cast<std::uint16_t>(number));
             flooders.back()->Send(request, server->Port());
             bytesSent += request.size();
         }
