@@ -1,6 +1,8 @@
 #include <unordered_map>
 
 #include <fmt/format.h>
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
 
 #include "online/transport/tls_detail.h"
 
@@ -13,6 +15,7 @@ using namespace std::chrono_literals;
 constexpr std::chrono::seconds RequestDeadline = 15s;
 constexpr std::chrono::seconds ResponseDeadline = 120s;
 constexpr std::chrono::milliseconds AcceptRetryDelay = 100ms;
+constexpr std::chrono::milliseconds StallCheckInterval = 1s;
 /// For TLS 1.2, which also has suites that authenticate too late. All of TLS 1.3's are of this kind.
 constexpr const char* AuthenticatedCiphers = "ECDHE+AESGCM:ECDHE+CHACHA20";
 constexpr std::uint32_t MaxHeaderBytes = 8 * 1024;
@@ -44,6 +47,17 @@ public:
         DisableSendDelay();
         EndAfter(RequestDeadline);
         stream.next_layer().async_handshake(Asio::ssl::stream_base::server, Then([this] { ReadRequest(); }));
+    }
+
+    /// Ends the link if the client has taken nothing for so long of what it was sent. Call it now and then.
+    void EndIfStalled(std::chrono::steady_clock::time_point now, std::chrono::milliseconds longest) {
+        int untaken = 0;  // bytes that the system holds; it stops taking more from us when they are many
+        ioctl(Beast::get_lowest_layer(stream).native_handle(), SIOCOUTQ, &untaken);
+        if (std::exchange(lastUntaken, untaken) != untaken || untaken == 0) {
+            lastTaken = now;
+        } else if (now - lastTaken >= longest) {
+            End();
+        }
     }
 
     void Respond(HttpResponse answer) {
@@ -144,6 +158,8 @@ private:
     bool awaitsResponse = false;
     std::uint64_t countedPoll = 0;
     int messagesThisPoll = 0;
+    int lastUntaken = 0;
+    std::chrono::steady_clock::time_point lastTaken;
 };
 
 class TlsListener final : public WebListener {
@@ -167,6 +183,7 @@ public:
 
     std::vector<WebEvent> Poll(std::chrono::milliseconds patience) override {
         ++reception.pollNumber;
+        EndStalledLinks();
         for (const WebConnectionId id : std::exchange(reception.paused, {})) {
             if (const auto link = Find(id)) {
                 link->ReadNext();
@@ -212,6 +229,17 @@ private:
         return found == reception.links.end() ? nullptr : found->second;
     }
 
+    void EndStalledLinks() {
+        const auto now = std::chrono::steady_clock::now();
+        if (now < nextStallCheck) {
+            return;
+        }
+        nextStallCheck = now + StallCheckInterval;
+        for (const auto& [id, link] : std::unordered_map(reception.links)) {
+            link->EndIfStalled(now, settings.longestStall);
+        }
+    }
+
     void RunReadyHandlers() {
         const auto end = std::chrono::steady_clock::now() + LongestPoll;
         while (io.poll_one() > 0 && std::chrono::steady_clock::now() < end) {
@@ -253,6 +281,7 @@ private:
     Asio::steady_timer acceptRetry{io};
     Reception reception;
     WebConnectionId lastId = 0;
+    std::chrono::steady_clock::time_point nextStallCheck;
 };
 
 Engine::Result<> UseCertificate(SSL_CTX* tls, const CertificateFiles& files) {

@@ -32,6 +32,8 @@ struct TlsListenerSettings {
     CertificateFiles files;
     std::size_t maxConnections = 10'000;
     std::size_t maxConnectionsPerHost = 256;
+    /// A client that takes nothing of what it is sent for so long is gone.
+    std::chrono::milliseconds longestStall = std::chrono::seconds(45);
 };
 
 Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settings);

@@ -54,22 +54,50 @@ TEST_F(TlsListener, OneHostCannotTakeEveryPlace) {
     EXPECT_TRUE(tryToOpen());
 }
 
-/// Opens a WebSocket and sends it frames that are no message, faster than they can be read.
-void FloodWithPongs(const std::stop_token& stop, const WebAddress& address, std::atomic<int>& bursts) {
+/// A WebSocket whose client does only what it is told. Its thread survives the end of the link.
+std::unique_ptr<BIO, decltype(&BIO_free_all)> OpenByHand(const WebAddress& address) {
     sigset_t brokenPipe;
     sigemptyset(&brokenPipe);
     sigaddset(&brokenPipe, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
 
     const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> tls(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
-    const std::unique_ptr<BIO, decltype(&BIO_free_all)> link(BIO_new_ssl_connect(tls.get()), BIO_free_all);
+    std::unique_ptr<BIO, decltype(&BIO_free_all)> link(BIO_new_ssl_connect(tls.get()), BIO_free_all);
     BIO_set_conn_hostname(link.get(), address.HostAndPort().c_str());
     BIO_puts(link.get(),
              "GET / HTTP/1.1\r\nHost: server\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
              "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
     std::array<char, 1024> answer{};
     BIO_read(link.get(), answer.data(), answer.size());
+    return link;
+}
 
+TEST_F(TlsListener, AClientThatTakesNothingIsGoneEvenIfItTalks) {
+    Listen({.longestStall = 1s});
+    std::atomic<bool> isOver = false;
+    const std::jthread client([&] {
+        const auto link = OpenByHand(address);
+        while (!isOver) {
+            BIO_puts(link.get(), "\x8a\x80mask");  // a pong
+            std::this_thread::sleep_for(10ms);
+        }
+    });
+    WebConnectionId connection = 0;
+    while (!isOver) {
+        for (const WebEvent& event : bound.listener->Poll(5ms)) {
+            if (event.kind == WebEvent::Kind::Opened) {
+                connection = event.connection;
+                bound.listener->Send(connection, std::string(MaxMessageBytesToClient, 'x'));
+            }
+            isOver = isOver || event.kind == WebEvent::Kind::Closed;
+        }
+    }
+    EXPECT_EQ(bound.listener->Backlog(connection), 0);
+}
+
+/// Opens a WebSocket and sends it frames that are no message, faster than they can be read.
+void FloodWithPongs(const std::stop_token& stop, const WebAddress& address, std::atomic<int>& bursts) {
+    const auto link = OpenByHand(address);
     std::string pongs;
     for (int count = 0; count < 10'000; ++count) {
         pongs.append("\x8a\x80mask");
