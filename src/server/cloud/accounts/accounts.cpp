@@ -97,7 +97,7 @@ void Accounts::SignInWithPassword(const std::string& peer, const Credentials& cr
     if (!passwordAttempts.Admit(guessKey)) {
         return onDone(TooManyAttempts());
     }
-    passwords.Verify(credentials.password, account->passwordHash,
+    passwords.Verify(peer, credentials.password, account->passwordHash,
                      [this, checked = *account, guessKey, onDone](bool matches) {
                          const std::optional<Account> present = store.FindById(checked.userId);
                          if (!matches || !present || present->passwordHash != checked.passwordHash) {
@@ -206,7 +206,7 @@ void Accounts::ResetPassword(const std::string& peer, const std::string& secret,
     if (const Result<> admitted = Admit(peer); !admitted) {
         return onDone(admitted);
     }
-    HashNewPassword(password, [this, secret, onDone](const Result<std::string>& hash) {
+    HashNewPassword(peer, password, [this, secret, onDone](const Result<std::string>& hash) {
         if (!hash) {
             return onDone(hash.Failure());
         }
@@ -241,7 +241,7 @@ void Accounts::Delete(const std::string& userId) {
 }
 
 Result<> Accounts::Admit(const std::string& peer) {
-    return passwords.IsBusy() || !hostAttempts.Admit(peer) ? TooManyAttempts() : Result<>();
+    return hostAttempts.Admit(peer) ? Result<>() : TooManyAttempts();
 }
 
 void Accounts::PrepareCredentials(const std::string& peer, const Credentials& credentials, Done<Account> onDone) {
@@ -252,7 +252,7 @@ void Accounts::PrepareCredentials(const std::string& peer, const Credentials& cr
     if (!email || store.FindByEmail(*email)) {
         return onDone(email ? EmailInUse() : email.Failure());
     }
-    HashNewPassword(credentials.password, [this, email = *email, onDone](const Result<std::string>& hash) {
+    HashNewPassword(peer, credentials.password, [this, email = *email, onDone](const Result<std::string>& hash) {
         // Someone else may have taken the address during the hashing.
         if (!hash || store.FindByEmail(email)) {
             return onDone(hash ? EmailInUse() : hash.Failure());
@@ -261,7 +261,7 @@ void Accounts::PrepareCredentials(const std::string& peer, const Credentials& cr
     });
 }
 
-void Accounts::HashNewPassword(const std::string& password, Done<std::string> onDone) {
+void Accounts::HashNewPassword(const std::string& peer, const std::string& password, Done<std::string> onDone) {
     if (std::cmp_less(Engine::Utf16Length(password), Protocol::MinPasswordLength)) {
         return onDone(MakeError(ErrorCode::General,
                                 fmt::format("The password needs at least {} characters", Protocol::MinPasswordLength)));
@@ -269,7 +269,7 @@ void Accounts::HashNewPassword(const std::string& password, Done<std::string> on
     if (password.size() > MaxPasswordBytes) {
         return onDone(MakeError(ErrorCode::General, "The password is too long"));
     }
-    passwords.Hash(password, [onDone](const std::optional<std::string>& hash) {
+    passwords.Hash(peer, password, [onDone](const std::optional<std::string>& hash) {
         onDone(hash ? Result<std::string>(*hash) : MakeError(ErrorCode::General, "The server is out of memory"));
     });
 }

@@ -61,7 +61,7 @@ private:
     Engine::Result<> Admit(const std::string& peer);
     /// Tests and hashes a new address and password; `onDone` gets an account that holds only those.
     void PrepareCredentials(const std::string& peer, const Credentials& credentials, Done<Account> onDone);
-    void HashNewPassword(const std::string& password, Done<std::string> onDone);
+    void HashNewPassword(const std::string& peer, const std::string& password, Done<std::string> onDone);
     Engine::Result<Account> FindByTypedEmail(const std::string& email) const;
     Engine::Result<Account> FindLinkable(const std::string& userId) const;
     std::string NewUserId();

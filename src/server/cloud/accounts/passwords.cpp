@@ -7,8 +7,6 @@
 namespace Server::Cloud {
 namespace {
 
-constexpr std::size_t MaxWaiting = 128;
-
 std::optional<std::string> HashNow(const std::string& password, bool cheap) {
     std::array<char, crypto_pwhash_argon2id_STRBYTES> hash{};
     const auto passes = cheap ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_INTERACTIVE;
@@ -34,19 +32,16 @@ Passwords::~Passwords() {
     workArrived.notify_all();
 }
 
-bool Passwords::IsBusy() const {
-    const std::scoped_lock lock(mutex);
-    return waiting.size() >= MaxWaiting;
-}
-
-void Passwords::Hash(std::string password, std::function<void(std::optional<std::string>)> onDone) {
-    Submit([this, password = std::move(password), onDone = std::move(onDone)]() -> Completion {
+void Passwords::Hash(const std::string& peer, std::string password,
+                     std::function<void(std::optional<std::string>)> onDone) {
+    Submit(peer, [this, password = std::move(password), onDone = std::move(onDone)]() -> Completion {
         return std::bind_front(onDone, HashNow(password, cheap));
     });
 }
 
-void Passwords::Verify(std::string password, std::string hash, std::function<void(bool)> onDone) {
-    Submit([password = std::move(password), hash = std::move(hash), onDone = std::move(onDone)]() -> Completion {
+void Passwords::Verify(const std::string& peer, std::string password, std::string hash,
+                       std::function<void(bool)> onDone) {
+    Submit(peer, [password = std::move(password), hash = std::move(hash), onDone = std::move(onDone)]() -> Completion {
         return std::bind_front(onDone,
                                crypto_pwhash_argon2id_str_verify(hash.c_str(), password.data(), password.size()) == 0);
     });
@@ -54,8 +49,8 @@ void Passwords::Verify(std::string password, std::string hash, std::function<voi
 
 void Passwords::Collect() {
     std::unique_lock lock(mutex);
-    for (; threads.empty() && !waiting.empty(); waiting.pop_front()) {
-        finished.push_back(waiting.front()());
+    while (threads.empty() && !turns.empty()) {
+        finished.push_back(TakeNext()());
     }
     const std::vector<Completion> due = std::exchange(finished, {});
     lock.unlock();
@@ -64,21 +59,37 @@ void Passwords::Collect() {
     }
 }
 
-void Passwords::Submit(Work work) {
+void Passwords::Submit(const std::string& peer, Work work) {
     const std::scoped_lock lock(mutex);
-    waiting.push_back(std::move(work));
+    std::deque<Work>& queue = waiting[peer];
+    if (queue.empty()) {
+        turns.push_back(peer);
+    }
+    queue.push_back(std::move(work));
     workArrived.notify_one();
+}
+
+Passwords::Work Passwords::TakeNext() {
+    const auto next = waiting.find(turns.front());
+    turns.pop_front();
+    Work work = std::move(next->second.front());
+    next->second.pop_front();
+    if (next->second.empty()) {
+        waiting.erase(next);
+    } else {
+        turns.push_back(next->first);
+    }
+    return work;
 }
 
 void Passwords::WorkUntilStopped() {
     std::unique_lock lock(mutex);
     while (true) {
-        workArrived.wait(lock, [this] { return stopping || !waiting.empty(); });
+        workArrived.wait(lock, [this] { return stopping || !turns.empty(); });
         if (stopping) {
             return;
         }
-        const Work work = std::move(waiting.front());
-        waiting.pop_front();
+        const Work work = TakeNext();
         lock.unlock();
         Completion completion = work();
         lock.lock();
