@@ -22,7 +22,7 @@ bool IsLongText(std::string_view text, int shortest, int longest) {
 }  // namespace
 
 std::string CorrectName(std::string_view typed) {
-    std::string name(Engine::Trim(typed));
+    std::string name = Engine::Compose(Engine::Trim(typed));
     while (name.find("  ") != std::string::npos) {
         name = Engine::ReplaceAll(name, "  ", " ");
     }
@@ -30,7 +30,7 @@ std::string CorrectName(std::string_view typed) {
 }
 
 std::string CorrectTag(std::string_view typed) {
-    return Engine::ToUpper(CorrectName(typed));
+    return Engine::Compose(Engine::ToUpper(CorrectName(typed)));
 }
 
 bool IsValidName(std::string_view name) {

@@ -1,5 +1,6 @@
 #include "rules/names.h"
 
+#include "engine/core/letter_case.h"
 #include "engine/core/text.h"
 
 namespace Rules {
@@ -53,7 +54,7 @@ bool IsPlainToSee(std::string_view name) {
 }
 
 std::string NormalizeUsername(std::string_view typed) {
-    return Engine::ToLower(typed);
+    return Engine::Compose(Engine::ToLower(typed));
 }
 
 bool IsValidUsername(std::string_view name, int shortest) {

@@ -18,6 +18,11 @@ TEST(ClanTexts, TypedNamesAndTagsAreCorrectedBeforeTheyAreMeasured) {
         EXPECT_FALSE(IsValidTag(tag)) << tag;
     }
     EXPECT_TRUE(IsValidTag("ВОЛК"));
+
+    EXPECT_EQ(CorrectName("Les Pe\u0301re\u0301s"), "Les P\u00E9r\u00E9s");
+    EXPECT_FALSE(IsValidName("Les Pe\u0301re\u0301s"));
+    EXPECT_EQ(CorrectTag("we\u0301"), "W\u00C9");
+    EXPECT_FALSE(IsValidTag("WE\u0301"));
 }
 
 TEST(ClanTexts, LongTextsMayHaveLinesAndRolesNoName) {
