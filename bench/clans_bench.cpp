@@ -2,7 +2,8 @@
 // whole. A time runs from the client's request to its parsed answer, both ends on one thread and without a network.
 #include <benchmark/benchmark.h>
 
-#include "rules/clan_rules.h"
+#include "cloud_process.h"
+#include "rules/clan_records.h"
 #include "rules/user_tree.h"
 #include "server/cloud/game/caller.h"
 #include "server/cloud/game/game_definition.h"
@@ -29,13 +30,13 @@ public:
         for (int first = 0; first < clanCount; first += ClansPerCommit) {
             Must(world.server->Transact([&](Transaction& tree) {
                 for (int index = first; index < std::min(first + ClansPerCommit, clanCount); ++index) {
-                    Put(tree, fmt::format("clan{}", index), fmt::format("{:04X}", index), MembersOfEach);
+                    Bench::PutClan(tree, fmt::format("clan{}", index), fmt::format("{:04X}", index), MembersOfEach);
                 }
                 return Result<>();
             }));
         }
         Must(world.server->Transact([&](Transaction& tree) {
-            Put(tree, FullClan, "FULL", Clan::CLAN_MAX_SIZE - 1);
+            Bench::PutClan(tree, FullClan, "FULL", Clan::CLAN_MAX_SIZE - 1);
             tree.Set(UserPath(playerId, UserTree::RegisterIsComplete), 1);
             return Result<>();
         }));
@@ -63,18 +64,6 @@ public:
     }
 
 private:
-    static void Put(Transaction& tree, const std::string& id, const std::string& tag, int memberCount) {
-        Clan::Profile profile{.Summary = {"The clan " + tag, tag}};
-        profile.Details.Description = "We hunt every evening and take whoever keeps his helmet on.";
-        profile.Details.MinimumLevel = 1;
-        Clan::ClanData clan = Clan::NewClan("u0000000000000000", profile, tree.Now());
-        for (int index = 1; index < memberCount; ++index) {
-            clan.PublicClanData.Members[fmt::format("u{:016x}", index)] = {tree.Now(), Clan::DefaultRole};
-        }
-        tree.Set(Path(Roots::ClanDataPublic) / id, ToJson(clan.PublicClanData, {}));
-        tree.Set(Path(Roots::ClanDataPrivate) / id, ToJson(clan.PrivateClanData, {}));
-    }
-
     static double MillisecondsOf(const std::function<void()>& work) {
         const Engine::SystemClock clock;
         const Engine::Duration start = clock.Now();
@@ -84,7 +73,8 @@ private:
 
     double Find(const Query& query, std::size_t expected) {
         return MillisecondsOf([&] {
-            if (Must(world.Await(player.Read(query))).ChildCount() != expected) {
+            if (Must(world.Await(player.Read(Query(query).Show("Profile").Count("Members")))).ChildCount() !=
+                expected) {
                 throw std::runtime_error("The query found another number of clans");
             }
         });

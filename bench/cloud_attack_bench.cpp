@@ -3,7 +3,9 @@
 #include <csignal>
 
 #include <benchmark/benchmark.h>
+#include <netinet/in.h>
 #include <openssl/ssl.h>
+#include <sys/socket.h>
 
 #include "clocks.h"
 #include "cloud_process.h"
@@ -21,6 +23,9 @@ using Online::Cloud::Client;
 using Testing::Must;
 
 constexpr double FloodSeconds = 3;
+constexpr int StoredClans = 100;
+constexpr const char* Email = "wolf@example.org";
+constexpr const char* Password = "hunter22";
 constexpr double CalmSeconds = 1;  ///< afterwards, as a debt could keep the neighbours out for longer than the flood
 
 /// A player with a record, on a device of its own.
@@ -48,17 +53,31 @@ public:
     Client client;
 };
 
-/// Writes his presence again and again, and notes how long the answers take.
+/// Something that a player asks for. It returns when he has it.
+using Wish = void (*)(Device&);
+
+void ShowPresence(Device& device) {
+    device.Await(device.client.Set(device.Own(UserTree::IsOnline), 1));
+}
+
+void SignInWithPassword(Device& device) {
+    const auto signIn = device.client.SignIn(Email, Password);
+    device.Await(signIn);
+    Must(signIn.Get());
+}
+
+/// Has his wish again and again, and notes how long the answers take.
 class HonestPlayer {
 public:
-    explicit HonestPlayer(const Online::WebAddress& server) : device(server, folder.Path()) {
+    HonestPlayer(const Online::WebAddress& server, Wish wish) : device(server, folder.Path()) {
         device.Register();
-        thread = std::jthread([this](const std::stop_token& stop) {
+        device.Await(device.client.LinkEmail(Email, Password));
+        thread = std::jthread([this, wish](const std::stop_token& stop) {
             while (!stop.stop_requested()) {
                 const double asked = Bench::WallSeconds();
-                device.Await(device.client.Set(device.Own(UserTree::IsOnline), 1));
+                wish(device);
                 longestWait = std::max(longestWait, Bench::WallSeconds() - asked);
-                std::this_thread::sleep_for(5ms);
+                std::this_thread::sleep_for(wish == SignInWithPassword ? 100ms : 5ms);
             }
         });
     }
@@ -137,6 +156,24 @@ Flood AskWithoutPause(const Online::WebAddress& server, const std::filesystem::p
     };
 }
 
+/// A TLS connection from another of the loopback's addresses.
+BIO* DialFromElsewhere(SSL_CTX& tls, std::uint16_t port) {
+    const int descriptor = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK + 1)}, .sin_zero = {}};
+    bind(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+    address = {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    connect(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+    return BIO_push(BIO_new_ssl(&tls, 1), BIO_new_socket(descriptor, BIO_CLOSE));
+}
+
+/// As a WebSocket message, masked with zeros.
+void SendByHand(BIO& link, const std::string& message) {
+    const auto size = static_cast<std::uint16_t>(message.size());
+    const std::string header{'\x82', '\xFE', static_cast<char>(size >> 8), static_cast<char>(size & 0xFF), 0, 0, 0, 0};
+    const std::string frame = header + message;
+    BIO_write(&link, frame.data(), static_cast<int>(frame.size()));
+}
+
 /// 240 requests for a picture of 2 MB that are never read.
 Flood LeaveDownloadsUnread(const Online::WebAddress& server, const std::filesystem::path& folder) {
     constexpr std::size_t PictureBytes = 2'000'000;
@@ -156,16 +193,57 @@ Flood LeaveDownloadsUnread(const Online::WebAddress& server, const std::filesyst
     };
 }
 
-void CloudUnderAttack(benchmark::State& state,
-                      Flood (*begin)(const Online::WebAddress&, const std::filesystem::path&)) {
+/// As many sign-ups as one address gets, at once. The players have another.
+Flood SignUpInCrowds(const Online::WebAddress& server, const std::filesystem::path&) {
+    constexpr int SignUps = 100;
+    const std::shared_ptr<SSL_CTX> tls(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
+    auto links = std::make_shared<std::vector<std::shared_ptr<BIO>>>();
+    for (int index = 0; index < SignUps; ++index) {
+        const std::shared_ptr<BIO>& link = links->emplace_back(DialFromElsewhere(*tls, server.port), BIO_free_all);
+        BIO_puts(link.get(),
+                 "GET / HTTP/1.1\r\nHost: server\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+                 "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
+        std::array<char, 1024> answer{};
+        BIO_read(link.get(), answer.data(), answer.size());
+        SendByHand(*link, fmt::format(R"({{"id":1,"op":"hello","version":1,"instance":"crowd{}"}})", index));
+        SendByHand(*link, fmt::format(R"({{"id":2,"op":"signUp","email":"crowd{}@example.org","password":"hunter22"}})",
+                                      index));
+    }
+    return [tls, links] {};
+}
+
+/// Forty players who open the clans' page at the same moment, once a second.
+Flood BrowseClans(const Online::WebAddress& server, const std::filesystem::path& folder) {
+    constexpr int Players = 40;
+    constexpr int Newest = 50;
+    auto devices = std::make_shared<std::deque<Device>>();
+    for (int index = 0; index < Players; ++index) {
+        devices->emplace_back(server, folder / std::to_string(index)).Register();
+    }
+    return [devices, next = Bench::WallSeconds()]() mutable {
+        if (Bench::WallSeconds() >= next) {
+            next += 1;
+            const Query newest = Query(Roots::ClanDataPublic, "Profile/Details/CreationTime").Last(Newest);
+            for (Device& device : *devices) {
+                device.client.Read(Query(newest).Show("Profile").Count("Members"));
+            }
+        }
+        for (Device& device : *devices) {
+            device.client.Pump();
+        }
+    };
+}
+
+void CloudUnderAttack(benchmark::State& state, Flood (*begin)(const Online::WebAddress&, const std::filesystem::path&),
+                      Wish wish = ShowPresence) {
     Bench::AllowManySockets();
     double longestWait = 0;
     double grown = 0;
     for ([[maybe_unused]] auto iteration : state) {
         const Testing::TemporaryFolder folder;
-        const Bench::ServerProcess victim(Bench::ServeCloud(folder.Path()));
+        const Bench::ServerProcess victim(Bench::ServeCloud(folder.Path(), {}, StoredClans));
         const Online::WebAddress address = Online::WebAddress::Parse(victim.Address()).value();
-        HonestPlayer player(address);
+        HonestPlayer player(address, wish);
         const double before = victim.Megabytes();
         const auto watch = [&] { grown = std::max(grown, victim.Megabytes() - before); };
         const double start = Bench::WallSeconds();
@@ -188,5 +266,7 @@ BENCHMARK_CAPTURE(CloudUnderAttack, listeners, ListenToOwnWrites)->Iterations(1)
 BENCHMARK_CAPTURE(CloudUnderAttack, refused_writes, EraseEveryone)->Iterations(1)->UseManualTime();
 BENCHMARK_CAPTURE(CloudUnderAttack, requests, AskWithoutPause)->Iterations(1)->UseManualTime();
 BENCHMARK_CAPTURE(CloudUnderAttack, downloads, LeaveDownloadsUnread)->Iterations(1)->UseManualTime();
+BENCHMARK_CAPTURE(CloudUnderAttack, sign_ups, SignUpInCrowds, SignInWithPassword)->Iterations(1)->UseManualTime();
+BENCHMARK_CAPTURE(CloudUnderAttack, clan_page, BrowseClans)->Iterations(1)->UseManualTime();
 
 }  // namespace

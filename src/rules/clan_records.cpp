@@ -53,6 +53,11 @@ void Read(const JsonReader& from, PublicClanData& tree) {
     Read(from["Profile"], tree.Profile);
 }
 
+void Read(const JsonReader& from, ClanListing& clan) {
+    from["Members"].Read(clan.Members);
+    Read(from["Profile"], clan.Profile);
+}
+
 void Read(const JsonReader& from, Announcement& announcement) {
     from["Text"].Read(announcement.Text);
     from["updateTime"].Read(announcement.updateTime);
@@ -156,6 +161,7 @@ Engine::Result<Record> FromJson(const Json& stored) {
 }
 
 template Engine::Result<PublicClanData> FromJson(const Json&);
+template Engine::Result<ClanListing> FromJson(const Json&);
 template Engine::Result<PrivateClanData> FromJson(const Json&);
 template Engine::Result<MemberMap> FromJson(const Json&);
 template Engine::Result<Profile> FromJson(const Json&);

@@ -110,6 +110,12 @@ struct PublicClanData {
     bool operator==(const PublicClanData&) const = default;
 };
 
+/// What the lists of clans show of one.
+struct ClanListing {
+    int Members = 0;
+    Clan::Profile Profile;
+};
+
 struct Announcement {
     std::string Text;
     TimeStamp updateTime = 0;
@@ -167,7 +173,8 @@ struct ClanCreatePrice {
     bool isInit = false;
 };
 
-/// Maps stored JSON onto a record; what it lacks keeps its default. For both trees, their direct children and `Icon`.
+/// Maps stored JSON onto a record; what it lacks keeps its default. For both trees, their direct children, `Icon` and
+/// `ClanListing`.
 template <class Record>
 Engine::Result<Record> FromJson(const Engine::Json& stored);
 

@@ -45,6 +45,10 @@ Answer<Snapshot> Client::Read(const Query& query) {
     if (query.limit) {
         request["limit"] = *query.limit;
     }
+    if (!query.ShowsAll()) {
+        request["show"] = query.shown.Text();
+        request["count"] = query.counted.Text();
+    }
     return state->Ask<Snapshot>(std::move(request), [parent = query.parent](Json& entries) {
         std::vector<Snapshot> children;
         for (Json& entry : entries) {

@@ -18,8 +18,9 @@
 //     sendReset      email, [language]               null; the mail is in that language, as "tr"
 //     signOut        [keep]                          null; with keep true the secret stays good
 //     read           path                            value
-//     query          path, orderBy, [start], [end],  [[key, value], ...]
-//                    [limit], [fromEnd]
+//     query          path, orderBy, [start], [end],  [[key, value], ...]; with show or count a value holds
+//                    [limit], [fromEnd],             only what is at the route show, and the number of
+//                    [show], [count]                 children at the route count
 //     write          writes: [[path, value], ...]    null
 //     onDisconnect   path, value                     null
 //     call           name, arguments                 the function's result

@@ -30,4 +30,14 @@ Query& Query::Last(int count) {
     return *this;
 }
 
+Query& Query::Show(Path part) {
+    shown = std::move(part);
+    return *this;
+}
+
+Query& Query::Count(Path part) {
+    counted = std::move(part);
+    return *this;
+}
+
 }  // namespace Online::Cloud

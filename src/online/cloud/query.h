@@ -23,6 +23,12 @@ struct Query {
     Query& EndAt(Engine::Json value);
     Query& First(int count);
     Query& Last(int count);
+    /// Each child then holds only this part, and that which is counted.
+    Query& Show(Path part);
+    /// In place of this part stands the number of its children.
+    Query& Count(Path part);
+
+    bool ShowsAll() const { return shown.IsRoot() && counted.IsRoot(); }
 
     Path parent;
     Path orderBy;
@@ -30,6 +36,8 @@ struct Query {
     Engine::Json end;    ///< null: to the end
     std::optional<int> limit;
     bool limitFromEnd = false;
+    Path shown;
+    Path counted;
 };
 
 }  // namespace Online::Cloud

@@ -144,6 +144,11 @@ TEST_P(CloudDatabase, QueriesFollowTheIndex) {
     }
     EXPECT_EQ(Must(world.Await(client.Read(byName().Last(1)))).At("i/Size").AsInt(), 1);
 
+    client.Set("Open/Clans/i/Members", {{"wolf", {{"Role", 1}, {"Since", 2}}}, {"hawk", {{"Role", 1}}}, {"owl", 1}});
+    const Snapshot summary = Must(world.Await(client.Read(byName().Last(2).Show("Profile").Count("Members"))));
+    EXPECT_EQ(summary.Child("g").Value(), Json::parse(R"({"Profile": {"Name": "wol🐺"}, "Members": 0})"));
+    EXPECT_EQ(summary.Child("i").Value(), Json::parse(R"({"Profile": {"Name": "zebra"}, "Members": 3})"));
+
     const Query bySize("Open/Clans", "Size");
     EXPECT_EQ(world.CodeOf(client.Read(bySize)), ErrorCode::BadRequest);
     world.Quit(client);

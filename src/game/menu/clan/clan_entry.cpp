@@ -10,7 +10,7 @@
 
 namespace Kestrum::Morvask2::Clan {
 
-void ClanEntry::Setup(const std::string& id, const PublicClanData& clan, std::function<void()> selected) {
+void ClanEntry::Setup(const std::string& id, const ClanListing& clan, std::function<void()> selected) {
     clanId = id;
     onSelected = std::move(selected);
     const Details& details = clan.Profile.Details;
@@ -18,7 +18,7 @@ void ClanEntry::Setup(const std::string& id, const PublicClanData& clan, std::fu
         badge->SetAll(details.Icon);
     }
     nameText->SetLiteral(clan.Profile.Summary.ToString());
-    memberCountText->SetText(fmt::format("{}/{}", clan.Members.size(), CLAN_MAX_SIZE));
+    memberCountText->SetText(fmt::format("{}/{}", clan.Members, CLAN_MAX_SIZE));
     requestLevelText->SetText(std::to_string(details.MinimumLevel));
     requestRankImage->SetPicture(DynamicIcons::Instance()->GetRankIcon(details.MinimumLevel));
     const auto way = [&]() -> const char* {

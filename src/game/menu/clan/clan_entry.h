@@ -23,7 +23,7 @@ public:
     Ref<Ui::Image> requestRankImage;
     Ref<Ui::Text> applicationTypeText;
 
-    void Setup(const std::string& id, const PublicClanData& clan, std::function<void()> selected);
+    void Setup(const std::string& id, const ClanListing& clan, std::function<void()> selected);
     void SetHighlight(bool state);
     void OnClick() { onSelected(); }
 

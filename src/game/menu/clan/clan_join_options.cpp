@@ -30,11 +30,11 @@ void ClanJoinOptions::ResetJoinOptions() {
     }
 }
 
-void ClanJoinOptions::CheckClanJoinState(const std::string& selectedClan, const PublicClanData& clan) {
+void ClanJoinOptions::CheckClanJoinState(const std::string& selectedClan, const ClanListing& clan) {
     clanId = selectedClan;
     ResetJoinOptions();
     const Details& details = clan.Profile.Details;
-    const bool isFull = clan.Members.size() >= CLAN_MAX_SIZE;
+    const bool isFull = clan.Members >= CLAN_MAX_SIZE;
     if (isFull || details.AppType == ClanAppType::Close) {
         applicationStates[static_cast<int>(ClanAppType::Close)]->SetActive(true);
         (isFull ? clanFull : clanClosed)->SetActive(true);

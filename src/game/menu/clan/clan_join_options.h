@@ -26,7 +26,7 @@ public:
     Ref<Ui::Text> minLevelText;
     Ref<Ui::Image> levelImage;
 
-    void CheckClanJoinState(const std::string& selectedClan, const PublicClanData& clan);
+    void CheckClanJoinState(const std::string& selectedClan, const ClanListing& clan);
     Task<> OnClickJoinButton();
     Task<> OnClickRequestButton();
 

@@ -13,7 +13,7 @@
 
 namespace Kestrum::Morvask2::Clan {
 
-void SquadInfoPanel::Show(const std::string& clanId, const PublicClanData& clan) {
+void SquadInfoPanel::Show(const std::string& clanId, const ClanListing& clan) {
     const Details& details = clan.Profile.Details;
     if (details.Icon.CurrentIconType == 0) {
         badge->SetAll(details.Icon);
@@ -23,7 +23,7 @@ void SquadInfoPanel::Show(const std::string& clanId, const PublicClanData& clan)
     name->SetLiteral(clan.Profile.Summary.Name);
     despriction->SetLiteral(details.Description);
     createDate->SetText(ExtensionMethods::ObjectToStringDate(details.CreationTime, "dd/MM/yyyy"));
-    memberCount->SetText(fmt::format("{}/{}", clan.Members.size(), CLAN_MAX_SIZE));
+    memberCount->SetText(fmt::format("{}/{}", clan.Members, CLAN_MAX_SIZE));
     if (joinOptions) {
         joinOptions->CheckClanJoinState(clanId, clan);
     }

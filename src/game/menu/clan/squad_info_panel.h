@@ -28,7 +28,7 @@ public:
     Ref<Ui::Text> memberCount;
     Ref<ClanJoinOptions> joinOptions;  ///< Only where a clan can be joined.
 
-    void Show(const std::string& clanId, const PublicClanData& clan);
+    void Show(const std::string& clanId, const ClanListing& clan);
     /// Empty, behind the loading sign or without it.
     void Reset(bool isLoading);
 

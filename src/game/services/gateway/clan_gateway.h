@@ -30,7 +30,7 @@ struct ClanAnswer {
 /// report it before its answer comes.
 class ClanGateway final : public Component {
 public:
-    using ClanMap = std::vector<std::pair<std::string, Clan::PublicClanData>>;  ///< With their ids, in a list's order.
+    using ClanMap = std::vector<std::pair<std::string, Clan::ClanListing>>;  ///< With their ids, in a list's order.
 
     // ---- Any clan. The summaries are cached for the whole run.
 

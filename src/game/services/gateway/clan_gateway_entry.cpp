@@ -19,14 +19,14 @@ constexpr char NameRoute[] = "Profile/Summary/Name";
 constexpr char TagRoute[] = "Profile/Summary/Tag";
 
 Task<std::optional<ClanGateway::ClanMap>> ReadClans(Cloud::Query query) {
-    const Result<Cloud::Snapshot> found = co_await Database().Read(query);
+    const Result<Cloud::Snapshot> found = co_await Database().Read(query.Show("Profile").Count("Members"));
     if (!found) {
         Log::Warning("The clans could not be read: {}", found.Failure().message);
         co_return std::nullopt;
     }
     ClanGateway::ClanMap clans;
     for (const Cloud::Snapshot& stored : found->Children()) {
-        const auto clan = Clan::FromJson<Clan::PublicClanData>(stored.Value());
+        const auto clan = Clan::FromJson<Clan::ClanListing>(stored.Value());
         if (!clan) {
             Log::Warning("The clan {} is malformed: {}", stored.Key(), clan.Failure().message);
             co_return std::nullopt;
