@@ -1,5 +1,6 @@
 #include "server/cloud/sqlite.h"
 
+#include <limits>
 #include <utility>
 
 #include <fcntl.h>
@@ -37,10 +38,10 @@ const char* DataOf(std::string_view bytes) {
 
 }  // namespace
 
-Statement::Statement(sqlite3_stmt* handle) : handle(handle) {}
+Statement::Statement(sqlite3_stmt* handle, WrittenStatement* record) : handle(handle), record(record) {}
 
 Statement::Statement(Statement&& other) noexcept
-    : handle(std::exchange(other.handle, nullptr)), boundCount(other.boundCount) {}
+    : handle(std::exchange(other.handle, nullptr)), record(other.record), boundCount(other.boundCount) {}
 
 Statement::~Statement() {
     sqlite3_reset(handle);
@@ -48,20 +49,32 @@ Statement::~Statement() {
 
 void Statement::Bind(std::int64_t value) {
     Check(sqlite3_db_handle(handle), sqlite3_bind_int64(handle, ++boundCount, value));
+    if (record) {
+        record->parameters.emplace_back(value);
+    }
 }
 
 void Statement::Bind(double value) {
     Check(sqlite3_db_handle(handle), sqlite3_bind_double(handle, ++boundCount, value));
+    if (record) {
+        record->parameters.emplace_back(value);
+    }
 }
 
 void Statement::Bind(std::string_view value) {
     Check(sqlite3_db_handle(handle),
           sqlite3_bind_text64(handle, ++boundCount, DataOf(value), value.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+    if (record) {
+        record->parameters.emplace_back(std::string(value));
+    }
 }
 
 void Statement::Bind(Blob value) {
     Check(sqlite3_db_handle(handle),
           sqlite3_bind_blob64(handle, ++boundCount, DataOf(value.bytes), value.bytes.size(), SQLITE_TRANSIENT));
+    if (record) {
+        record->parameters.emplace_back(WrittenStatement::OwnBlob{std::string(value.bytes)});
+    }
 }
 
 bool Statement::Next() {
@@ -135,16 +148,20 @@ void Sqlite::RequireSound() {
     }
 }
 
-void Sqlite::Begin() {
+Statement Sqlite::Start(const char* sql) {
     if (sqlite3_get_autocommit(handle) != 0) {
         Statement(Prepared("BEGIN")).Next();
     }
+    sqlite3_stmt* const statement = Prepared(sql);
+    return Statement(statement,
+                     sqlite3_stmt_readonly(statement) != 0 ? nullptr : &written.emplace_back(WrittenStatement{sql}));
 }
 
 void Sqlite::Commit() {
     if (sqlite3_get_autocommit(handle) == 0) {
         Statement(Prepared("COMMIT")).Next();
     }
+    written.clear();
     if (scrubIsDue) {
         Scrub();
     }
@@ -159,6 +176,32 @@ void Sqlite::Scrub() {
 void Sqlite::Rollback() noexcept {
     // Fails only when SQLite has already rolled back by itself.
     sqlite3_exec(handle, "ROLLBACK", nullptr, nullptr, nullptr);
+    written.clear();
+}
+
+void Sqlite::RewindTo(std::size_t writtenCount) {
+    std::deque<WrittenStatement> kept = std::exchange(written, {});
+    kept.resize(writtenCount, {});
+    Rollback();
+    try {
+        for (const WrittenStatement& earlier : kept) {
+            Statement again = Start(earlier.sql);
+            for (const auto& parameter : earlier.parameters) {
+                std::visit(
+                    [&](const auto& value) {
+                        if constexpr (requires { value.bytes; }) {
+                            again.Bind(Blob{value.bytes});
+                        } else {
+                            again.Bind(value);
+                        }
+                    },
+                    parameter);
+            }
+            again.Next();
+        }
+    } catch (const DamagedPage& damage) {
+        throw StorageFailure(damage.what());  // now it takes the others' writes with it
+    }
 }
 
 void Sqlite::CopyTo(const std::filesystem::path& file) {
@@ -167,6 +210,12 @@ void Sqlite::CopyTo(const std::filesystem::path& file) {
     Statement copy(Prepared("VACUUM INTO ?"));
     copy.Bind(file.native());
     copy.Next();
+}
+
+std::uintmax_t Sqlite::FreeDiskBytes() const {
+    std::error_code unknown;
+    const std::filesystem::space_info space = std::filesystem::space(sqlite3_db_filename(handle, "main"), unknown);
+    return unknown ? std::numeric_limits<std::uintmax_t>::max() : space.available;
 }
 
 std::string Sqlite::Setting(std::string_view name) {

@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <filesystem>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <variant>
+#include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -17,7 +20,7 @@ struct StorageFailure : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// Part of the file cannot be read. SQLite refuses to commit a transaction that has met it.
+/// Part of the file cannot be read. SQLite refuses to commit a transaction that has met it: see `Sqlite::RewindTo`.
 struct DamagedPage : StorageFailure {
     using StorageFailure::StorageFailure;
 };
@@ -27,12 +30,23 @@ struct Blob {
     std::string_view bytes;
 };
 
+/// What a statement that writes was, so that it can be run again.
+struct WrittenStatement {
+    struct OwnBlob {
+        std::string bytes;
+    };
+
+    const char* sql;
+    std::vector<std::variant<std::int64_t, double, std::string, OwnBlob>> parameters = {};
+};
+
 /// A statement being run. Only one may be alive for each SQL text.
 class Statement {
 public:
     enum class Type { Integer, Real, Text, Blob, Null };
 
-    explicit Statement(sqlite3_stmt* handle);
+    /// `record`, if any, notes the parameters and must outlive their binding.
+    explicit Statement(sqlite3_stmt* handle, WrittenStatement* record = nullptr);
     Statement(Statement&& other) noexcept;
     ~Statement();
 
@@ -52,6 +66,7 @@ public:
 
 private:
     sqlite3_stmt* handle;
+    WrittenStatement* record;
     int boundCount = 0;
 };
 
@@ -67,8 +82,7 @@ public:
     /// `sql` must be a literal: it is prepared once and remembered by its address.
     template <typename... Parameters>
     Statement Select(const char* sql, const Parameters&... parameters) {
-        Begin();
-        Statement statement(Prepared(sql));
+        Statement statement = Start(sql);
         (statement.Bind(parameters), ...);
         return statement;
     }
@@ -84,18 +98,25 @@ public:
     void ExecuteScript(const char* sql);
     void Commit();
     void Rollback() noexcept;
+    /// How many statements have written since the last commit.
+    std::size_t WrittenCount() const { return written.size(); }
+    /// Undoes what was written after the first so many, and makes the transaction whole again if it has met damage.
+    void RewindTo(std::size_t writtenCount);
     /// The journal holds earlier copies of deleted rows. This empties it after the commit, or as soon as no back-up is
     /// reading it.
     void ScrubAtCommit() { scrubIsDue = true; }
     /// Writes a consistent copy of what is committed, even while another process writes.
     void CopyTo(const std::filesystem::path& file);
 
+    /// What is left of the disk that the file is on.
+    std::uintmax_t FreeDiskBytes() const;
+
     /// Small named texts that belong to no table of their own; "" when absent.
     std::string Setting(std::string_view name);
     void SetSetting(std::string_view name, std::string_view value);
 
 private:
-    void Begin();
+    Statement Start(const char* sql);
     void Scrub();
     void Close() noexcept;
     sqlite3_stmt* Prepared(const char* sql);
@@ -103,6 +124,7 @@ private:
     sqlite3* handle = nullptr;
     bool scrubIsDue = false;
     std::unordered_map<const char*, sqlite3_stmt*> prepared;
+    std::deque<WrittenStatement> written;  ///< since the last commit
 };
 
 }  // namespace Server::Cloud

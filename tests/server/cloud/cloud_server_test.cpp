@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/files.h"
+#include "server/cloud/accounts/passwords.h"
 #include "support/basics/expected_errors.h"
 #include "support/basics/full_disk.h"
 #include "support/cloud/cloud_world.h"
@@ -259,7 +260,7 @@ TEST(CloudServer, ALostDatabaseIsNotReplacedByAnEmptyOne) {
     EXPECT_EQ(world.CodeOf(world.NewClient("phone").IdentityToken(true)), CloudWorld::Success);
 }
 
-TEST(CloudServer, ADamagedPageDisconnectsEveryoneOnlyOnce) {
+TEST(CloudServer, ADamagedPageFailsOnlyTheRequestsThatNeedIt) {
     CloudWorld world;
     for (char letter = 'a'; letter <= 'z'; ++letter) {
         Must(world.server->Set(Path("Open") / std::string(1, letter), std::string(700, letter)));
@@ -267,16 +268,65 @@ TEST(CloudServer, ADamagedPageDisconnectsEveryoneOnlyOnce) {
     world.StopServer();
     world.StartServer();  // with nothing in its cache
     Client& client = world.NewGuest("tablet");
+    Client& neighbour = world.NewGuest("phone");
+    Must(world.Await(neighbour.SetOnDisconnect("Open/gone", true)));
     const std::filesystem::path file = world.settings.folder / Layout::Database;
     std::string content = Must(Engine::ReadFile(file));
     const std::size_t page = content.find(std::string(700, 'z')) / 4096 * 4096;
     std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(page) << std::string(16, '\xFF');
 
-    const Testing::ExpectedErrors expected("disk image is malformed");
-    EXPECT_EQ(world.CodeOf(client.Read("Open/z")), ErrorCode::Unreachable);
-    EXPECT_EQ(world.CodeOf(client.Read("Open/z")), ErrorCode::General);
-    EXPECT_EQ(world.CodeOf(client.Read("Open/a")), CloudWorld::Success);
-    EXPECT_EQ(world.CodeOf(client.Set("Open/a", 1)), CloudWorld::Success);
+    // Each is in one transaction with a write that succeeds.
+    int serial = 0;
+    for (const auto& fail : std::initializer_list<std::function<ErrorCode()>>{
+             [&] { return world.CodeOf(client.Read("Open/z")); }, [&] { return world.CodeOf(client.Set("Open/z", 1)); },
+             [&] { return world.CodeOf(client.Set("Open/zz", 1)); },
+             [&] { return world.CodeOf(client.Update({{"Open/b", 1}, {"Open/zz", 1}})); },
+             [&] { return world.CodeOf(client.Read("Open")); }}) {
+        const auto written = neighbour.Set("Open/a", Json{{"count", ++serial}, {"share", 0.1}, {"flag", true}});
+        EXPECT_EQ(fail(), ErrorCode::General) << serial;
+        EXPECT_EQ(world.CodeOf(written), CloudWorld::Success);
+        EXPECT_EQ(world.Stored("Open/a"),
+                  Json::parse(R"({"count": )" + std::to_string(serial) + R"(, "share": 0.1, "flag": true})"));
+    }
+    EXPECT_EQ(world.Stored("Open/b"), std::string(700, 'b'));
+    EXPECT_EQ(world.Stored("Open/gone"), nullptr) << "the neighbour was disconnected";
+}
+
+TEST(CloudServer, OnlyWhatAddsToAFullDiskIsRefused) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(),
+                     Limits{.diskReserveBytes = std::numeric_limits<std::uintmax_t>::max()});
+    Client& client = world.NewGuest("phone");
+    Must(world.server->Set("Open/a", 1));
+    EXPECT_EQ(world.CodeOf(client.Set("Open/b", 1)), ErrorCode::General);
+    EXPECT_EQ(world.CodeOf(client.Set("Open/a", 2)), CloudWorld::Success);
+    EXPECT_EQ(world.Stored("Open"), Json::parse(R"({"a": 2})"));
+}
+
+TEST(CloudServer, AddressesTakeTurnsWithTheirPasswords) {
+    Passwords passwords(0, true, [] {});
+    std::string order;
+    for (const char* peer : {"a", "a", "a", "b", "b", "c"}) {
+        passwords.Hash(peer, "hunter22", [&order, peer](const auto&) { order += peer; });
+    }
+    passwords.Collect();
+    EXPECT_EQ(order, "abcaba");
+}
+
+TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndItsNeighboursALittleMore) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(),
+                     Limits{.storedBytesPerDay = 86'400 * 100, .storedBytesBurst = 10'000});
+    Client& spammer = world.NewGuest("phone");
+    Client& other = world.NewGuest("tablet");
+    const std::string page(5'000, 'x');
+    int stored = 0;
+    while (world.CodeOf(spammer.Set(Path("Open") / std::to_string(stored), page)) == CloudWorld::Success) {
+        ++stored;
+    }
+    EXPECT_EQ(stored, 2);
+    EXPECT_EQ(world.CodeOf(spammer.Set("Open/flag", 1)), CloudWorld::Success);
+    EXPECT_EQ(world.CodeOf(other.Set("Open/other", page)), CloudWorld::Success);
+    world.RunFor(10s);
+    EXPECT_EQ(world.CodeOf(spammer.Set("Open/later", page)), CloudWorld::Success);
 }
 
 TEST(CloudServer, AJobCanEraseAnAccountWithItsData) {

@@ -247,15 +247,17 @@ TEST_F(GameRules, NobodyCanFillAnothersTree) {
     EXPECT_TRUE(Allowed(wolf, Request(wolf, crow)));
 }
 
-TEST_F(GameRules, APlayerSendsOnlySoManyReportsInADay) {
+TEST_F(GameRules, APlayerSendsOnlySoManyReportsInADayAndFewInTheFirst) {
     Writes reports;
     for (int key = 0; key < 25; ++key) {
         reports.push_back({Path("Reports") / wolf.id / key, {{"type", 1}, {"SentTime", ServerTime()}}});
     }
     ExpectRefused(wolf, {{"send many at once", reports}});
-    EXPECT_EQ(std::ranges::count_if(reports, [&](const auto& write) { return Allowed(wolf, {write}); }), 20);
-    clock.SkipCalendar(24h);
-    EXPECT_TRUE(Allowed(wolf, {reports.back()}));
+    for (const int most : {5, 20}) {
+        EXPECT_EQ(std::ranges::count_if(reports, [&](const auto& write) { return Allowed(wolf, {write}); }), most);
+        Put(Path("Reports") / wolf.id, nullptr);
+        clock.SkipCalendar(24h);
+    }
 }
 
 TEST_F(GameRules, AnAccountGoesWithItsTracesThirtyDaysAfterTheRequest) {

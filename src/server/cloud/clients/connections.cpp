@@ -124,6 +124,7 @@ void Connections::Pump() {
         nextSilenceCheck = now + SilenceCheckInterval;
         turns.Tidy(now);
         std::erase_if(waitingBytes, [](const auto& entry) { return entry.second == 0; });
+        std::erase_if(storedAllowance, [now](const auto& entry) { return entry.second.IsFull(now); });
         for (const auto& [id, connection] : connections) {
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
                 doomed.insert(id);
@@ -196,6 +197,7 @@ bool Connections::Serve(Connection& connection, const std::string& message) {
     if (connection.instance.empty() != (handler == &Connections::OnHello)) {
         return false;
     }
+    const std::size_t writtenBefore = database.WrittenCount();
     try {
         if (handler == nullptr) {
             throw Refusal(ErrorCode::BadRequest, "Unknown request");
@@ -206,6 +208,9 @@ bool Connections::Serve(Connection& connection, const std::string& message) {
         }
     } catch (const Refusal& refusal) {
         Answer(connection.id, request.id, refusal.error);
+    } catch (const DamagedPage&) {
+        database.RewindTo(writtenBefore);
+        Answer(connection.id, request.id, MakeError(ErrorCode::General, "The server's data is damaged"));
     } catch (const StorageFailure&) {
         throw;
     } catch (const std::exception& fault) {

@@ -7,6 +7,10 @@ namespace {
 constexpr std::chrono::milliseconds TokenLifetime = std::chrono::minutes(15);
 constexpr std::size_t MaxInstanceBytes = 64;
 
+constexpr double SecondsPerDay = 86'400;
+/// Bytes of an update that an honest neighbour of a spammer may still send.
+constexpr std::int64_t AlwaysAllowedGrowth = 1024;
+
 Refusal BadField(const char* name) {
     return {ErrorCode::BadRequest, fmt::format("The field \"{}\" is missing or of the wrong type", name)};
 }
@@ -167,6 +171,9 @@ std::optional<Json> Connections::OnQuery(const Request& request) {
         query.limit = std::clamp<std::int64_t>(request.Integer("limit"), 0, limits.queryResults);
     }
     query.limitFromEnd = request.fields["fromEnd"] == true;
+    if (request.fields.contains("show") || request.fields.contains("count")) {
+        query.Show(request.PathAt("show")).Count(request.PathAt("count"));
+    }
 
     Json entries = Json::array();
     for (const Snapshot& child : database.Find(request.connection.userId, query).Children()) {
@@ -187,7 +194,15 @@ std::optional<Json> Connections::OnWrite(const Request& request) {
         }
         writes.push_back({Path(entry[0].get<std::string>()), std::move(entry[1])});
     }
-    database.Update(request.connection.userId, writes);
+    const std::string& peer = request.connection.peer;
+    Online::RateLimit& allowance =
+        storedAllowance
+            .try_emplace(peer, limits.storedBytesPerDay / SecondsPerDay, limits.storedBytesBurst, clock.Now())
+            .first->second;
+    const bool isSpent = allowance.IsSpent(clock.Now());
+    const std::int64_t growth =
+        database.Update(request.connection.userId, writes, isSpent ? AlwaysAllowedGrowth : Database::AnyGrowth);
+    allowance.Spend(static_cast<double>(std::max<std::int64_t>(growth, 0)), clock.Now());
     return Json();
 }
 

@@ -1,12 +1,13 @@
 #include "server/cloud/database/database.h"
 
 #include "engine/core/log.h"
-#include "server/cloud/sqlite.h"
 
 namespace Server::Cloud {
 namespace {
 
 constexpr std::size_t MaxOnDisconnectBytes = 4 * 1024;
+constexpr std::size_t RowBytes = 64;  ///< What a stored value takes beside its path and its text.
+constexpr Engine::Duration DiskCheckInterval = std::chrono::seconds(1);
 
 constexpr const char* Schema = R"(
     CREATE TABLE IF NOT EXISTS on_disconnect (
@@ -16,7 +17,6 @@ constexpr const char* Schema = R"(
 
 /// What a value takes as rows. Each repeats its whole path, so a short message can stand for a very large write.
 std::size_t StoredSize(std::size_t pathBytes, const Json& value) {
-    constexpr std::size_t RowBytes = 64;
     std::size_t size = RowBytes + pathBytes;
     if (value.is_structured()) {
         for (const auto& child : value.items()) {
@@ -24,6 +24,11 @@ std::size_t StoredSize(std::size_t pathBytes, const Json& value) {
         }
     }
     return size;
+}
+
+std::int64_t LeafSize(const Path& path, const Json& value) {
+    const std::size_t text = value.is_string() ? value.get_ref<const std::string&>().size() : 0;
+    return value.is_null() ? 0 : static_cast<std::int64_t>(RowBytes + path.Text().size() + text);
 }
 
 /// Carries a change of the seed into the tree wherever the tree still holds what the earlier seed put there.
@@ -75,8 +80,11 @@ Snapshot Database::Find(const std::string& userId, const Query& query) {
     return store.Find(query);
 }
 
-void Database::Update(const std::string& userId, const std::vector<Write>& writes) {
-    ApplyChanges(CheckedChanges(userId, writes));
+std::int64_t Database::Update(const std::string& userId, const std::vector<Write>& writes, std::int64_t mostGrowth) {
+    std::vector<LeafChange> changes = CheckedChanges(userId, writes);
+    const std::int64_t growth = RequireSpace(changes, mostGrowth);
+    ApplyChanges(std::move(changes));
+    return growth;
 }
 
 Json Database::Call(const std::string& userId, const std::string& name, Json arguments) {
@@ -97,7 +105,9 @@ Json Database::Call(const std::string& userId, const std::string& name, Json arg
     if (!result) {
         throw Refusal(ErrorCode::Function, result.Failure().message);
     }
-    Apply(transaction);
+    std::vector<LeafChange> changes = transaction.Changes();
+    RequireSpace(changes, AnyGrowth);
+    ApplyChanges(std::move(changes));
     return std::move(*result);
 }
 
@@ -207,6 +217,24 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
     return changes;
 }
 
+std::int64_t Database::RequireSpace(const std::vector<LeafChange>& changes, std::int64_t mostGrowth) {
+    if (const Engine::Duration now = clock.Now(); now >= nextDiskCheck) {
+        nextDiskCheck = now + DiskCheckInterval;
+        isDiskFull = sqlite.FreeDiskBytes() < limits.diskReserveBytes;
+    }
+    std::int64_t growth = 0;
+    for (const LeafChange& change : changes) {
+        growth += LeafSize(change.path, change.after) - LeafSize(change.path, change.before);
+    }
+    if (growth > 0 && isDiskFull) {
+        throw Refusal(ErrorCode::General, "The server's disk is full");
+    }
+    if (growth > mostGrowth) {
+        throw Refusal(ErrorCode::TooManyAttempts, "Too much has come from this address; try again later");
+    }
+    return growth;
+}
+
 void Database::ApplyChanges(std::vector<LeafChange> changes) {
     std::erase_if(changes, [](const LeafChange& change) { return change.before == change.after; });
     Transaction notes = Begin();
@@ -216,9 +244,7 @@ void Database::ApplyChanges(std::vector<LeafChange> changes) {
         }
     }
     std::ranges::move(notes.Changes(), std::back_inserter(changes));
-    for (const LeafChange& change : changes) {
-        store.Apply(change);
-    }
+    store.Apply(changes);
     store.LimitReading(TreeStore::Unlimited);
     subscriptions.Publish(changes, clock.UnixMilliseconds());
     if (onChange) {

@@ -4,6 +4,7 @@
 #include "server/cloud/database/subscriptions.h"
 #include "server/cloud/database/tree_store.h"
 #include "server/cloud/settings.h"
+#include "server/cloud/sqlite.h"
 
 namespace Server::Cloud {
 
@@ -15,11 +16,15 @@ public:
     Database(Sqlite& sqlite, const Definition& definition, const Online::Cloud::TokenSigner& signer,
              const Limits& limits, const Engine::Clock& clock, Outbox& outbox);
 
+    static constexpr std::int64_t AnyGrowth = std::numeric_limits<std::int64_t>::max();
+
     // For clients.
 
     Snapshot Read(const std::string& userId, const Path& path);
     Snapshot Find(const std::string& userId, const Query& query);
-    void Update(const std::string& userId, const std::vector<Write>& writes);
+    /// Answers by how many bytes the tree has grown, which is refused if it is more than `mostGrowth`.
+    std::int64_t Update(const std::string& userId, const std::vector<Write>& writes,
+                        std::int64_t mostGrowth = AnyGrowth);
     Json Call(const std::string& userId, const std::string& name, Json arguments);
     void Listen(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path);
     void Unlisten(ConnectionId connection, std::int64_t listener);
@@ -42,6 +47,9 @@ public:
     /// See `Definition::nameOf`.
     std::string NameOf(const std::string& userId);
     std::size_t BytesRead() const { return store.BytesRead(); }
+    /// For undoing what a request has written that met damage.
+    std::size_t WrittenCount() const { return sqlite.WrittenCount(); }
+    void RewindTo(std::size_t writtenCount) { sqlite.RewindTo(writtenCount); }
 
     /// Hears each leaf that changes.
     std::function<void(const LeafChange&)> onChange;
@@ -49,6 +57,8 @@ public:
 private:
     void RequireReadable(const std::string& userId, const Path& path);
     std::vector<LeafChange> CheckedChanges(const std::string& userId, const std::vector<Write>& writes);
+    /// Answers the growth.
+    std::int64_t RequireSpace(const std::vector<LeafChange>& changes, std::int64_t mostGrowth);
     void ApplyChanges(std::vector<LeafChange> changes);
     void RunOnDisconnectWrites(ConnectionId first, ConnectionId last);
     void ApplySeed();
@@ -60,6 +70,8 @@ private:
     const Engine::Clock& clock;
     TreeStore store;
     Subscriptions subscriptions;
+    bool isDiskFull = false;
+    Engine::Duration nextDiskCheck{};
 };
 
 }  // namespace Server::Cloud

@@ -136,7 +136,12 @@ std::vector<Subscriptions::Key> Subscriptions::KeysOf(ConnectionId connection) c
 bool Subscriptions::CheckRight(const Key& key, std::int64_t now) {
     Subscription& subscription = all.at(key);
     const WatchedTree watched(tree);
-    const bool allowed = rules.MayRead(subscription.userId, now, watched, subscription.path);
+    bool allowed = false;
+    try {
+        allowed = rules.MayRead(subscription.userId, now, watched, subscription.path);
+    } catch (const Refusal&) {
+        // What the right rests on cannot be read.
+    }
     for (const std::string& path : std::exchange(subscription.ruleReads, std::move(watched.reads))) {
         Unfile(byRuleRead, path, key);
     }

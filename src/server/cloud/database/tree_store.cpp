@@ -9,6 +9,7 @@ namespace {
 
 /// What finding and copying a row costs beside its text: most values are short numbers.
 constexpr std::size_t RowOverheadBytes = 64;
+constexpr std::size_t CountedRowBytes = 8;
 
 constexpr const char* Schema = R"(
     CREATE TABLE IF NOT EXISTS leaves (path TEXT PRIMARY KEY, value NOT NULL) WITHOUT ROWID;
@@ -78,6 +79,10 @@ void BindKeyOrder(Statement& statement, std::string_view key) {
     }
 }
 
+Refusal Damaged() {
+    return {ErrorCode::General, "The server's data is damaged there"};
+}
+
 }  // namespace
 
 /// The rows of a subtree. A row's path ends in '/', which puts a node's own row and those of its
@@ -113,15 +118,12 @@ Snapshot TreeStore::Read(const Path& path) const {
 }
 
 template <class Read>
-auto TreeStore::Guard(const std::string& first, Read read) const {
-    if (damaged.contains(first)) {
-        throw Refusal(ErrorCode::General, "The server's data is damaged there");
-    }
+auto TreeStore::Guard(Read read) const {
     try {
         return read();
     } catch (const DamagedPage&) {
-        damaged.insert(first);
-        throw;
+        sqlite.RewindTo(sqlite.WrittenCount());
+        throw Damaged();
     }
 }
 
@@ -131,7 +133,7 @@ bool TreeStore::Exists(const Path& path) const {
 
 Json TreeStore::ValueAt(const Path& path) const {
     const RowRange range(path);
-    return Guard(range.first, [&] { return ReadRows(range); });
+    return Guard([&] { return ReadRows(range); });
 }
 
 Json TreeStore::ReadRows(const RowRange& range) const {
@@ -158,7 +160,7 @@ Json TreeStore::ReadRows(const RowRange& range) const {
 std::optional<Write> TreeStore::FirstLeaf(const Path& path) const {
     const RowRange range(path);
     bytesRead += RowOverheadBytes;
-    return Guard(range.first, [&] {
+    return Guard([&] {
         Statement row = sqlite.Select("SELECT path, value FROM leaves WHERE path >= ? AND path < ? LIMIT 1",
                                       range.first, range.end);
         return row.Next() ? std::optional(Write{PathIn(row, 0), LeafIn(row, 1)}) : std::nullopt;
@@ -181,14 +183,20 @@ Snapshot TreeStore::Find(const Query& query) const {
         SELECT key FROM index_entries
         WHERE number = ? AND (rank, value) >= (?, ?) AND (rank, value) <= (?, ?)
         ORDER BY rank DESC, value DESC, key_order DESC LIMIT ?)";
-    Statement rows = sqlite.Select(query.limitFromEnd ? Descending : Ascending, std::int64_t{index - indexes.begin()});
-    BindSortValue(rows, query.start, BeforeAll);
-    BindSortValue(rows, query.end, AfterAll);
-    rows.Bind(std::int64_t{query.limit.value_or(-1)});
-
+    std::vector<std::string> keys;
+    Guard([&] {
+        Statement rows =
+            sqlite.Select(query.limitFromEnd ? Descending : Ascending, std::int64_t{index - indexes.begin()});
+        BindSortValue(rows, query.start, BeforeAll);
+        BindSortValue(rows, query.end, AfterAll);
+        rows.Bind(std::int64_t{query.limit.value_or(-1)});
+        while (rows.Next()) {
+            keys.emplace_back(rows.Bytes(0));
+        }
+    });
     std::vector<Snapshot> children;
-    while (rows.Next()) {
-        children.push_back(Read(query.parent / rows.Bytes(0)));
+    for (const std::string& key : keys) {
+        children.push_back(ReadFound(query.parent / key, query));
     }
     if (query.limitFromEnd) {
         std::ranges::reverse(children);
@@ -196,14 +204,58 @@ Snapshot TreeStore::Find(const Query& query) const {
     return Snapshot::InOrder(std::string(query.parent.Key()), children);
 }
 
+Snapshot TreeStore::ReadFound(const Path& child, const Query& query) const {
+    if (query.ShowsAll()) {
+        return Read(child);
+    }
+    Json value;
+    if (!query.shown.IsRoot()) {
+        Online::Cloud::Assign(value, query.shown, ValueAt(child.Join(query.shown)));
+    }
+    if (!query.counted.IsRoot()) {
+        Online::Cloud::Assign(value, query.counted, CountChildren(child.Join(query.counted)));
+    }
+    return {std::string(child.Key()), std::move(value)};
+}
+
+std::int64_t TreeStore::CountChildren(const Path& path) const {
+    const RowRange range(path);
+    return Guard([&] {
+        Statement rows = sqlite.Select("SELECT path FROM leaves WHERE path > ? AND path < ?", range.first, range.end);
+        std::int64_t count = 0;
+        for (std::string counted; rows.Next(); bytesRead += CountedRowBytes) {
+            const std::string_view route = rows.Bytes(0).substr(range.first.size());
+            if (const std::string_view key = route.substr(0, route.find('/')); key != counted) {
+                counted = key;
+                ++count;
+            }
+        }
+        return count;
+    });
+}
+
 std::optional<Path> TreeStore::FindLeafAbove(const Path& path) const {
     // Such a value has no rows below it, so it can only be the row just before this node's range.
     const RowRange range(path);
-    Statement row = sqlite.Select("SELECT path FROM leaves WHERE path < ? ORDER BY path DESC LIMIT 1", range.first);
-    if (!row.Next() || !range.first.starts_with(row.Bytes(0))) {
-        return std::nullopt;
+    return Guard([&]() -> std::optional<Path> {
+        Statement row = sqlite.Select("SELECT path FROM leaves WHERE path < ? ORDER BY path DESC LIMIT 1", range.first);
+        if (!row.Next() || !range.first.starts_with(row.Bytes(0))) {
+            return std::nullopt;
+        }
+        return PathIn(row, 0);
+    });
+}
+
+void TreeStore::Apply(const std::vector<LeafChange>& changes) {
+    const std::size_t writtenBefore = sqlite.WrittenCount();
+    try {
+        for (const LeafChange& change : changes) {
+            Apply(change);
+        }
+    } catch (const DamagedPage&) {
+        sqlite.RewindTo(writtenBefore);
+        throw Damaged();
     }
-    return PathIn(row, 0);
 }
 
 void TreeStore::Apply(const LeafChange& change) {

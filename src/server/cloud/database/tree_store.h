@@ -1,7 +1,6 @@
 #pragma once
 
 #include <limits>
-#include <set>
 
 #include "server/cloud/definition.h"
 
@@ -27,7 +26,8 @@ public:
     std::optional<Write> FirstLeaf(const Path& path) const;
     /// The plain value that stands where an ancestor of `path` would have to be.
     std::optional<Path> FindLeafAbove(const Path& path) const;
-    void Apply(const LeafChange& change);
+    /// All of them, or none when that is refused.
+    void Apply(const std::vector<LeafChange>& changes);
 
     /// From now on, reading more than this in all is refused.
     void LimitReading(std::size_t bytes);
@@ -38,10 +38,13 @@ private:
     struct RowRange;
 
     Json ReadRows(const RowRange& range) const;
-    /// Runs a read of the rows from `first` on. Once it has met a damaged page it is refused, as each failure costs the
-    /// requests of everyone else their transaction.
+    /// One of a query's results, with what the query shows of it.
+    Snapshot ReadFound(const Path& child, const Query& query) const;
+    std::int64_t CountChildren(const Path& path) const;
+    /// Runs a read, which is refused if it meets a damaged page. What has been written stays.
     template <class Read>
-    auto Guard(const std::string& first, Read read) const;
+    auto Guard(Read read) const;
+    void Apply(const LeafChange& change);
     void RebuildIndexes();
     void UpdateIndex(std::size_t number, const LeafChange& change);
 
@@ -49,7 +52,6 @@ private:
     std::vector<Index> indexes;
     mutable std::size_t bytesRead = 0;
     std::size_t readingEnd = Unlimited;
-    mutable std::set<std::string> damaged;
 };
 
 }  // namespace Server::Cloud

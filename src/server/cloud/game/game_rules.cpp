@@ -19,6 +19,7 @@ constexpr std::size_t LongestPushToken = 4096;   ///< bytes
 
 constexpr std::chrono::milliseconds ReportWindow = std::chrono::hours(24);
 constexpr int ReportsPerWindow = 20;
+constexpr int ReportsOfNewcomer = 5;  ///< in the first window of an account's life
 
 // Signing in reads the player's whole tree, so what others may add to it is bounded.
 constexpr std::size_t MostFriendRequests = 200;
@@ -144,10 +145,16 @@ std::ptrdiff_t RecentReports(const Access& access) {
     });
 }
 
+int MostReports(const Access& access) {
+    const std::optional<std::int64_t> since =
+        access.before.Read(UserPath(access.userId, UserTree::RegisterIsComplete)).AsInt64();
+    return since > access.now - ReportWindow.count() ? ReportsOfNewcomer : ReportsPerWindow;
+}
+
 bool IsReportField(const Access& access) {
     const std::string field = access.Key("field");
     if (field == "SentTime") {
-        return access.IsServerTime() && RecentReports(access) <= ReportsPerWindow;
+        return access.IsServerTime() && RecentReports(access) <= MostReports(access);
     }
     if (field == "IsRead") {
         return access.newValue.AsInt() == 0;
