@@ -25,7 +25,7 @@ Ref<AudioSource> ShotReport::Play(Vec3 position, AudioSettings sound) {
     if (sound.clip && !sound.clip->otherTakes.empty()) {
         const std::vector<AudioClipRef>& others = sound.clip->otherTakes;
         const int count = static_cast<int>(others.size()) + 1;
-        lastTake = (lastTake + Dice().Int(1, count)) % count;
+        lastTake = (lastTake + 1) % count;
         sound.clip = lastTake == 0 ? sound.clip : AudioClipRef(others[static_cast<std::size_t>(lastTake - 1)]);
     }
     return PlayOneShotAt(position, sound);
