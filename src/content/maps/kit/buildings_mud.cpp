@@ -97,8 +97,8 @@ Prop TallMudHouse(int seed) {
     Prop storey = FlatRoof(upper, 0.35f, false);
     storey.Slab(Range::Far, {-2.8f, 0, -3.1f}, {2.8f, 2.7f, 3.1f}, finish.wall, Surface::Concrete);
     storey.Middle(RoofPoles(upper.size, upper.height));
-    storey.Middle(FalseWindow({1.3f, 1.55f, 3.1f}, {0.9f, 1.1f}, *finish.shutters).Mirror().Mirror(Along::Z));
-    storey.Middle(FalseWindow({0, 1.5f, 2.8f}, {1.2f, 1.2f}, *finish.shutters).Rotate({0, 90, 0}).Mirror());
+    storey.Trim(FalseWindow({1.3f, 1.55f, 3.1f}, {0.9f, 1.1f}, *finish.shutters).Mirror().Mirror(Along::Z));
+    storey.Trim(FalseWindow({0, 1.5f, 2.8f}, {1.2f, 1.2f}, *finish.shutters).Rotate({0, 90, 0}).Mirror());
     storey.Middle(Block({-2.2f, -0.1f, 3.1f}, {2.2f, 0.05f, 4.5f}, Paints::Timber));
     storey.Add(Railing({-2.1f, 0, 4.4f}, {2.1f, 0, 4.4f}, Paints::Timber));
     return MudBlock(room, 0.4f, false, seed).Add(storey, {-1.8f, room.height + RoofThickness, 0});
@@ -115,7 +115,7 @@ Prop MudTower(float height) {
                   .Repeat(3, {1.12f, 0, 0})
                   .RepeatAround(4));
     tower.Middle(RoofPoles({3.6f, 4}, height - 0.6f).RepeatAround(4));
-    return tower.Middle(Plate({-0.16f, height - 2.6f}, {0.16f, height - 1.6f}, 2, Paints::Soot).RepeatAround(4));
+    return tower.Trim(Plate({-0.16f, height - 2.6f}, {0.16f, height - 1.6f}, 2, Paints::Soot).RepeatAround(4));
 }
 
 Prop Shrine() {
@@ -126,7 +126,7 @@ Prop Shrine() {
     const Room room{{8, 8}, 4.6f, finish, arch, arch, arch, arch};
     Prop shrine = Walls(room);
     shrine.Add(FlatRoof(room, 0.4f, false));
-    shrine.Middle(Plate({-4, 3.8f}, {4, 4.2f}, 4.04f, Glaze).RepeatAround(4));
+    shrine.Trim(Plate({-4, 3.8f}, {4, 4.2f}, 4.04f, Glaze).RepeatAround(4));
     shrine.Far(Lathe({{3.1f, 4.8f}, {3.1f, 6.1f}}, 8).Flat().Paint(finish.wall));
     shrine.Far(Lathe({{2.8f, 6.1f}, {3.05f, 7.1f}, {2.6f, 8.3f}, {1.4f, 9.4f}, {0.1f, 10.1f}, {0, 11.4f}}, 12)
                    .Flat()

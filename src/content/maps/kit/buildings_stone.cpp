@@ -24,7 +24,7 @@ Prop Belfry() {
         Block({-Half - 0.08f, Sill - 0.3f, -Half - 0.08f}, {Half + 0.08f, Sill, Half + 0.08f}, Paints::Stone));
     belfry.Middle(
         Lathe({{0.62f, 9.1f}, {0.42f, 9.5f}, {0.34f, 10.1f}, {0, 10.4f}}, 8).Paint(Paints::Yellow.Shaded(0.7f)));
-    return belfry.Middle(FalseWindow({0, 5.4f, Half}, {0.4f, 1.3f}, Paints::Stone).RepeatAround(4));
+    return belfry.Trim(FalseWindow({0, 5.4f, Half}, {0.4f, 1.3f}, Paints::Stone).RepeatAround(4));
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ Prop AbbeyChurch() {
                    .Paint(Copper)
                    .Speckle(0.05f));
     church.Far(Lathe({{0.5f, 14.5f}, {0.5f, 15.6f}, {0.65f, 15.6f}, {0, 16.6f}}, 6).Flat().Paint(Ashlar));
-    church.Middle(FalseWindow({0, 8.7f, 3.36f}, {0.6f, 1.5f}, Paints::Stone).RepeatAround(5));
+    church.Trim(FalseWindow({0, 8.7f, 3.36f}, {0.6f, 1.5f}, Paints::Stone).RepeatAround(5));
     church.Add(Belfry(), {-6.3f, 0, 6});
     // A rose window over a portal with steps.
     church.Middle(

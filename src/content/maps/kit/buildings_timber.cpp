@@ -54,13 +54,12 @@ Prop Dwelling(const Room& room, int seed) {
                        .Repeat(3, {half.x / 2, 0, 0}));
     }
     house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
-    house.Middle(
-        FalseWindow({0, room.height + 0.75f, half.x}, {0.7f, 0.7f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
+    house.Trim(FalseWindow({0, room.height + 0.75f, half.x}, {0.7f, 0.7f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
     house.Middle(
         Bar({half.x, 0.5f, half.y}, {half.x, room.height, half.y}, 0.22f, Paints::Timber).Mirror().Mirror(Along::Z));
-    house.Middle(Plate({-half.y, room.height - 0.1f}, {half.y, room.height + 0.1f}, half.x + 0.02f, Paints::Timber)
-                     .Rotate({0, 90, 0})
-                     .Mirror());
+    house.Trim(Plate({-half.y, room.height - 0.1f}, {half.y, room.height + 0.1f}, half.x + 0.02f, Paints::Timber)
+                   .Rotate({0, 90, 0})
+                   .Mirror());
     house.Near(Bar({half.x, room.height, -half.y}, {half.x, room.height, half.y}, 0.2f, Paints::Timber).Mirror());
     house.Near(Block({-1, -0.2f, half.y}, {1, FloorHeight, half.y + 0.8f}, Paints::Stone));
     // Flower boxes under the front windows.
@@ -102,8 +101,8 @@ Prop TownHouse(int seed) {
     const Color shadow = room.finish.wall.Shaded(0.72f);
     house.Near(Plate({-5, 2.87f}, {5, 2.96f}, 3.51f, shadow).Mirror(Along::Z))
         .Near(Plate({-3.5f, 2.87f}, {3.5f, 2.96f}, 5.01f, shadow).Rotate({0, 90, 0}).Mirror());
-    house.Middle(FalseWindow({-3, 4.35f, 3.5f}, {1, 1.25f}, Paints::Chalk).Repeat(3, {3, 0, 0}).Mirror(Along::Z));
-    return house.Middle(FalseWindow({1.5f, 4.35f, 5}, {1, 1.25f}, Paints::Chalk).Mirror().Rotate({0, 90, 0}).Mirror());
+    house.Trim(FalseWindow({-3, 4.35f, 3.5f}, {1, 1.25f}, Paints::Chalk).Repeat(3, {3, 0, 0}).Mirror(Along::Z));
+    return house.Trim(FalseWindow({1.5f, 4.35f, 5}, {1, 1.25f}, Paints::Chalk).Mirror().Rotate({0, 90, 0}).Mirror());
 }
 
 Prop Barn(Color planks) {
@@ -116,7 +115,7 @@ Prop Barn(Color planks) {
     leaf.Add(Bar({2, 0.2f, 4.62f}, {3.6f, 3.3f, 4.62f}, 0.12f, Paints::Chalk))
         .Add(Bar({3.6f, 0.2f, 4.61f}, {2, 3.3f, 4.61f}, 0.12f, Paints::Chalk));
     barn.Middle(leaf.Mirror().Mirror(Along::Z));
-    barn.Middle(FalseWindow({0, 5.2f, 7}, {1.3f, 1.3f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
+    barn.Trim(FalseWindow({0, 5.2f, 7}, {1.3f, 1.3f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
     barn.Add(Sacks(Paints::Khaki), {-6.2f, FloorHeight, -3.8f}).Add(EmptyPallets(), {4.6f, FloorHeight, 3.3f});
     return barn.Add(HayBales(), {-4.6f, 0, 2.6f}).Add(HayBales(), {4.2f, 0, -2.8f});
 }
@@ -224,7 +223,7 @@ Prop Windmill() {
                  .Add(Bar({0, 11, 1}, {0, 11, 3.9f}, 0.45f, Paints::Timber)));
     mill.Middle(Lathe({{3.8f, -1}, {3.58f, 1}}, 8).Flat().Paint(Paints::Stone));
     mill.Middle(Block({-0.6f, 0, 3}, {0.6f, 2.2f, 3.55f}, Paints::Timber));
-    return mill.Middle(FalseWindow({0, 5.8f, 2.68f}, {0.6f, 0.9f}, Paints::Timber).RepeatAround(4));
+    return mill.Trim(FalseWindow({0, 5.8f, 2.68f}, {0.6f, 0.9f}, Paints::Timber).RepeatAround(4));
 }
 
 Prop Lighthouse() {
@@ -246,7 +245,7 @@ Prop Lighthouse() {
     tower.Middle(Bar({2.8f, Height, 0}, {2.8f, Height + 1.2f, 0}, 0.07f, Paints::Iron).RepeatAround(12));
     tower.Middle(Torus(2.8f, 0.05f, 12, 3).Paint(Paints::Iron).Move({0, Height + 1.2f, 0}));
     tower.Middle(Block({-0.6f, 0, 2.6f}, {0.6f, 2.2f, 3.2f}, Paints::Teal));
-    return tower.Middle(FalseWindow({0, 6, 2.72f}, {0.5f, 0.9f}, Paints::Iron).Repeat(3, {0, 5, -0.275f}));
+    return tower.Trim(FalseWindow({0, 6, 2.72f}, {0.5f, 0.9f}, Paints::Iron).Repeat(3, {0, 5, -0.275f}));
 }
 
 }  // namespace Content::Maps

@@ -311,7 +311,7 @@ Prop StringOfLights(float span) {
     const Vec3 top{span / 2, Height, 0};
     Prop lights;
     lights.Middle(Bar(top * Vec3(1, -0.05f, 1), top + Axis::Up * 0.2f, 0.11f, Paints::Timber).Mirror());
-    lights.Middle(Cable(top * Vec3(-1, 1, 1), top, Sag, 0.032f, Paints::Cable));
+    lights.Trim(Cable(top * Vec3(-1, 1, 1), top, Sag, 0.032f, Paints::Cable));
     for (float bulb = 0.5f; bulb < Bulbs; ++bulb) {
         const float across = 2 * bulb / Bulbs - 1;
         const Vec3 socket{across * top.x, Height - Sag * (1 - across * across), 0};

@@ -14,11 +14,11 @@ constexpr Vec3 ContainerHalf = ContainerSize / 2.0f;
 /// The ribs and the frame that both kinds of container have.
 Prop ContainerTrim(Color paint) {
     Prop trim;
-    trim.Middle(Plate({0.25f - ContainerHalf.x, 0.15f}, {0.39f - ContainerHalf.x, 2.45f}, ContainerHalf.z + 0.025f,
-                      paint.Shaded(0.8f))
-                    .Repeat(14, {0.42f, 0, 0})
-                    .Mirror(Along::Z)
-                    .Speckle(0.04f));
+    trim.Trim(Plate({0.25f - ContainerHalf.x, 0.15f}, {0.39f - ContainerHalf.x, 2.45f}, ContainerHalf.z + 0.025f,
+                    paint.Shaded(0.8f))
+                  .Repeat(14, {0.42f, 0, 0})
+                  .Mirror(Along::Z)
+                  .Speckle(0.04f));
     const Vec3 corner = ContainerHalf * Vec3(1, 0, 1) - Vec3(0.03f, 0, 0.03f);
     Shape frame = Bar(corner, corner + Axis::Up * (ContainerSize.y + 0.02f), 0.17f, paint.Shaded(0.72f)).Mirror();
     frame.Add(
@@ -101,8 +101,7 @@ Prop Warehouse(Color sheets, std::string_view number) {
     const Room room{{24, 14}, 6.4f, finish, gates, door, gates, door};
     Prop hall = Walls(room);
     hall.Add(PitchedRoof(room, {.color = Color::Hex(0x70767A), .rise = 2.2f, .isTiled = false}));
-    hall.Middle(
-        FalseWindow({-9.6f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
+    hall.Trim(FalseWindow({-9.6f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
     hall.Middle(Block({3.6f, 3.6f, 7}, {8.4f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
     hall.Middle(Bar({-9, 6.2f, -6.8f}, {-9, 6.2f, 6.8f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     hall.Middle(Block({-6.6f, 5.95f, -0.15f}, {-5.4f, 6.07f, 0.15f}, Paints::Lamplight)
@@ -128,7 +127,7 @@ Prop Warehouse(Color sheets, std::string_view number) {
     hall.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.8f, FloorHeight, 3.4f}, -90);
     hall.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
     hall.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
-    hall.Middle(Lettering(number, 1.8f, Paints::Chalk).Move({0, 4.7f, 12.06f}).Rotate({0, 90, 0}).RepeatAround(2));
+    hall.Trim(Lettering(number, 1.8f, Paints::Chalk).Move({0, 4.7f, 12.06f}).Rotate({0, 90, 0}).RepeatAround(2));
     hall.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
     return hall.Emit(Source::Kind::Lamp, {0, 4.6f, 0});
 }
@@ -197,7 +196,7 @@ Prop GantryCrane(float span) {
     }
     crane.Far(Block({-span / 2 - 2, Height - 0.3f, 0.6f}, {span / 2 + 2, Height + 0.9f, 1.2f}, paint).Mirror(Along::Z));
     crane.Far(Block({1, Height - 2, -1}, {3.2f, Height + 1.4f, 1}, Paints::Chalk))
-        .Middle(FalseWindow({2.1f, Height - 1.1f, 1}, {1.7f, 0.9f}, Paints::Iron).Mirror(Along::Z));
+        .Trim(FalseWindow({2.1f, Height - 1.1f, 1}, {1.7f, 0.9f}, Paints::Iron).Mirror(Along::Z));
     crane.Middle(Bar({-2, Height, 0}, {-2, 8.4f, 0}, 0.07f, Paints::Iron).Repeat(2, {0.5f, 0, 0}));
     return crane.Middle(Block({-2.2f, 7.7f, -0.2f}, {-1.3f, 8.4f, 0.2f}, Paints::Red));
 }
@@ -209,7 +208,7 @@ Prop HarbourCrane() {
     constexpr Vec3 Peak{0, 18, -1.5f};
     Prop crane = Trestle(6.5f, 3.4f, Deck, 1, 0.6f, Paint);
     crane.Far(Block({-2, Deck, -4}, {2, Deck + 3.2f, 2.2f}, Color::Hex(0xC4BFAE)))
-        .Middle(FalseWindow({0, Deck + 2, 2.2f}, {3, 1.2f}, Paints::Iron));
+        .Trim(FalseWindow({0, Deck + 2, 2.2f}, {3, 1.2f}, Paints::Iron));
     Shape jib = Bar({1.2f, Deck + 1, 2}, Tip, 0.35f, Paint)
                     .Add(Bar({1.4f, Deck + 3, -3.5f}, Peak, 0.25f, Paint))
                     .Add(Bar({1.4f, Deck + 3, 1}, Peak, 0.25f, Paint));

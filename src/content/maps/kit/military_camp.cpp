@@ -73,7 +73,7 @@ Prop Tent(Color canvas) {
         .Collide({1.3f, 0, -end}, {2.4f, 2, 0.04f - end}, Surface::Dirt);
     Shape seam = Bar({eaves, -end}, {ridge, -end}, 0.07f, canvas.Shaded(0.75f));
     half.Near(seam.Add(Bar({eaves, -end}, {3.5f, 0, -end}, 0.025f, Paints::Khaki)).Repeat(4, {0, 0, Length / 3}));
-    half.Middle(
+    half.Trim(
         Plate({-2.7f, 1}, {-1.9f, 1.55f}, 2.43f, canvas.Shaded(0.55f)).Repeat(3, {2.3f, 0, 0}).Rotate({0, 90, 0}));
     return Prop().Add(half).Add(half, {}, 180).Add(Cot(), {1.65f, 0, 1.4f}).Add(Cot(), {-1.65f, 0, -1.2f});
 }
@@ -95,7 +95,7 @@ Prop Gateway(std::string_view name, Color paint) {
     gate.Far(Bar({-HalfSpan, Height, 0}, {HalfSpan, Height, 0}, 0.14f, Paints::Steel).Repeat(2, {0, -0.9f, 0}));
     const Vec3 middle{0, Height - 0.45f, 0};
     gate.Far(Box({LetteringWidth(name, LetterHeight) + 1.2f, 1.5f, 0.2f}).Paint(paint.Shaded(0.6f)).Move(middle));
-    return gate.Middle(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.14f)).RepeatAround(2));
+    return gate.Trim(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.14f)).RepeatAround(2));
 }
 
 Prop Cabin(Color color) {

@@ -155,7 +155,7 @@ Prop WireFence(float length) {
     Prop fence;
     fence.Middle(Bar({-half, -0.3f, 0}, {-half, 2, 0}, 0.11f, Paints::Concrete)
                      .Add(Bar({-half, 1.98f, 0}, {-half, 2.35f, 0.3f}, 0.09f, Paints::Concrete)));
-    fence.Middle(Plate({-half, 0.4f}, {half, 0.425f}, 0, Paints::Iron).Repeat(4, {0, 0.5f, 0}).TwoSided());
+    fence.Near(Plate({-half, 0.4f}, {half, 0.44f}, 0, Paints::Cable).Repeat(4, {0, 0.5f, 0}).TwoSided());
     fence.Near(Bar({-half, 0.1f, 0}, {half, 1.9f, 0}, 0.018f, Paints::Iron).Mirror());
     return fence.Collide({-half, 0.88f, -0.02f}, {half, 0.94f, 0.02f}, Surface::Metal)
         .Collide({-half, 1.5f, -0.02f}, {half, 1.54f, 0.02f}, Surface::Metal);

@@ -17,10 +17,11 @@ const char* NameOf(Surface surface);
 
 /// From how far a part of a prop shows. Nearer parts are drawn in addition to farther ones, and the nearest cast no
 /// shadow: so a wall of sandbags is a plain block that the bags come to cover.
+/// Trims show as far as the middle, but stand out by less than 10 cm, or are as thin: their shadows would be combs.
 /// Stains are translucent, and lie on the ground. So do pools of lamplight, which show after dark alone, together with
 /// the glass of lamps and of lit windows.
-enum class Range { Far, Middle, Near, Stain, Pool };
-inline constexpr int RangeCount = 5;
+enum class Range { Far, Middle, Trim, Near, Stain, Pool };
+inline constexpr int RangeCount = 6;
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 
@@ -58,6 +59,7 @@ struct Prop {
     Prop& Show(Range range, const Shape& shape);
     Prop& Far(const Shape& shape) { return Show(Range::Far, shape); }
     Prop& Middle(const Shape& shape) { return Show(Range::Middle, shape); }
+    Prop& Trim(const Shape& shape) { return Show(Range::Trim, shape); }
     Prop& Near(const Shape& shape) { return Show(Range::Near, shape); }
 
     /// A box collider between two opposite corners.

@@ -25,6 +25,7 @@ struct RangeRule {
 
 constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::On},
                                                         {20, 120, Shadows::On},
+                                                        {20, 120, Shadows::Off},
                                                         {13, 29, Shadows::Off},
                                                         {26, 42, Shadows::Off},
                                                         {48, 220, Shadows::Off}}};
@@ -101,7 +102,7 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
         return face.corners[0].color * Color::Hex(0xFFDCA8);
     }
     if (face.material == RoomWall) {
-        return Color::Hex(0xFFC890, 0.15f);
+        return Color::Hex(0xFFBE7C, 0.22f);
     }
     const glm::ivec3 place = glm::round(shape.points[face.corners[0].point].position * 10.0f);
     if (face.material == WindowPane && HashToUnit(place.x, place.y, place.z) < LitWindows) {
@@ -115,7 +116,7 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
 void Glaze(Prop& prop) {
     constexpr float WindowLift = 0.02f;  // m. A lamp has none, or it would burst at its edges.
     Shape& shining = prop.shapes[static_cast<int>(Range::Pool)];
-    for (const Range range : {Range::Far, Range::Middle, Range::Near}) {
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near}) {
         Shape& shape = prop.shapes[static_cast<int>(range)];
         for (Shape::Face& face : shape.faces) {
             if (face.material <= Glowing) {
@@ -252,8 +253,9 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
     Prop shaded = prop;
     // Walls are pieced together from faces of many heights, which only one long, even gradient leaves without seams.
     DarkenFoot(shaded.shapes[static_cast<int>(Range::Far)], -0.7f, 6.4f, 0.9f);
-    DarkenFoot(shaded.shapes[static_cast<int>(Range::Middle)], 0, 1.1f, 0.8f);
-    DarkenFoot(shaded.shapes[static_cast<int>(Range::Near)], 0, 1.1f, 0.8f);
+    for (const Range range : {Range::Middle, Range::Trim, Range::Near}) {
+        DarkenFoot(shaded.shapes[static_cast<int>(range)], 0, 1.1f, 0.8f);
+    }
     Prop placed;
     placed.Add(shaded, pose);
     Glaze(placed);

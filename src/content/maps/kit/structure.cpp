@@ -44,12 +44,12 @@ Shape BarePatch(Vec2 center, Color plaster, int seed) {
 /// One unbroken rectangle of a wall.
 void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     constexpr float PlinthHeight = 0.5f;
-    constexpr float Proud = 0.02f;
+    constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
     wall.Far(Plate(low, high, finish.thickness, Indoors(finish.wall)).UseMaterial(RoomWall).Scale({1, 1, -1}));
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
-        wall.Middle(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth));
+        wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth));
         wall.Near(Panel({{low.x, PlinthHeight, Proud},
                          {high.x, PlinthHeight, Proud},
                          {high.x, PlinthHeight + Proud, 0},
@@ -65,7 +65,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
         for (float x = std::ceil(low.x / finish.ribSpacing) * finish.ribSpacing; x < high.x - 0.1f;
              x += finish.ribSpacing) {
             const Color shade = finish.wall.Shaded(Vary(RoundToInt(x * 10), 2, 0.78f, 0.93f));
-            wall.Middle(Plate({x, low.y}, {std::min(x + finish.ribSpacing * 0.3f, high.x), high.y}, 0.03f, shade));
+            wall.Trim(Plate({x, low.y}, {std::min(x + finish.ribSpacing * 0.3f, high.x), high.y}, 0.02f, shade));
         }
     }
 }
@@ -144,7 +144,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
-    wall.Middle(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.02f, finish.frames));
+    wall.Trim(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.02f, finish.frames));
     wall.Near(
         Block({left - 0.2f, opening.top - 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames));
     for (const float x : {left, right}) {
@@ -170,8 +170,8 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     }
     if (finish.shutters) {
         const Shape shutter = Plate({0, opening.bottom}, {opening.width * 0.42f, opening.top}, 0.03f, *finish.shutters);
-        wall.Middle(Shape(shutter).Move({right + 0.06f, 0, 0}))
-            .Middle(Shape(shutter).Scale({-1, 1, 1}).Move({left - 0.06f, 0, 0}));
+        wall.Trim(Shape(shutter).Move({right + 0.06f, 0, 0}))
+            .Trim(Shape(shutter).Scale({-1, 1, 1}).Move({left - 0.06f, 0, 0}));
     }
 }
 

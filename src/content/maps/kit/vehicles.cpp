@@ -223,8 +223,8 @@ Prop Boat(float length, Color paint) {
     Prop cabin;
     cabin.Slab(Range::Far, {-house.x, depth * 0.7f, -house.z}, house, Paints::Chalk, Surface::Wood);
     cabin.Far(Standing({2 * house.x + 0.4f, 0.12f, 2 * house.z + 0.5f}, paint).Move({0, house.y, 0}));
-    cabin.Middle(FalseWindow({0, house.y - 0.6f, house.z}, {house.x * 1.5f, 0.6f}, Paints::Iron));
-    cabin.Middle(
+    cabin.Trim(FalseWindow({0, house.y - 0.6f, house.z}, {house.x * 1.5f, 0.6f}, Paints::Iron));
+    cabin.Trim(
         FalseWindow({0, house.y - 0.6f, house.x}, {house.z * 1.4f, 0.6f}, Paints::Iron).Rotate({0, 90, 0}).Mirror());
     const Vec3 masthead{0, depth + length * 0.5f, length * 0.12f};
     boat.Far(Bar(masthead * Vec3(1, 0.1f, 1), masthead, 0.15f, Paints::Timber));
@@ -259,18 +259,18 @@ Prop Coaster() {
     ship.Slab(Range::Far, {-3.6f, Deck, -20}, {3.6f, Deck + 5, -12}, Paints::Chalk, Surface::Metal);
     ship.Slab(Range::Far, {-4.6f, Deck + 5, -16.5f}, {4.6f, Deck + 7.4f, -11.6f}, Paints::Chalk, Surface::Metal);
     ship.Far(Block({-4.66f, Deck + 6, -15}, {4.66f, Deck + 6.9f, -11.54f}, Paints::Glass));
-    ship.Middle(FalseWindow({13.5f, Deck + 1.5f, 3.6f}, {0.6f, 0.6f}, Paints::Steel)
-                    .Repeat(4, {1.6f, 0, 0})
-                    .Repeat(2, {0, 2.2f, 0})
-                    .Rotate({0, 90, 0})
-                    .Mirror());
+    ship.Trim(FalseWindow({13.5f, Deck + 1.5f, 3.6f}, {0.6f, 0.6f}, Paints::Steel)
+                  .Repeat(4, {1.6f, 0, 0})
+                  .Repeat(2, {0, 2.2f, 0})
+                  .Rotate({0, 90, 0})
+                  .Mirror());
     ship.Far(Lathe({{1.2f, Deck + 5}, {1, Deck + 9.5f}}, 8)
                  .Paint(Paints::Yellow)
                  .Add(Lathe({{1.05f, Deck + 9.4f}, {1, Deck + 10.2f}}, 8).Paint(Paints::Soot))
                  .Move({0, 0, -18.2f}));
     ship.Far(Bar({0, Deck, 17}, {0, Deck + 10, 17}, 0.3f, Paints::Chalk))
         .Far(Bar({0, Deck + 7, -14}, {0, Deck + 12, -14}, 0.22f, Paints::Chalk));
-    ship.Middle(Cable({0, Deck + 10, 17}, {0, Deck + 12, -14}, 1, 0.04f, Paints::Iron));
+    ship.Trim(Cable({0, Deck + 10, 17}, {0, Deck + 12, -14}, 1, 0.1f, Paints::Cable));
     constexpr std::array Cargo = {Paints::Red, Paints::Teal, Paints::Blue, Paints::Rust, Paints::Khaki};
     for (int index = 0; index < 8; ++index) {
         const int bay = index / 2 % 3;

@@ -254,7 +254,7 @@ Prop Pots(int seed) {
 Prop Laundry(int seed) {
     Prop line;
     line.Middle(Bar({2.5f, -0.2f, 0}, {2.6f, 2.3f, 0}, 0.08f, Paints::Timber).Mirror());
-    line.Near(Cable({-2.6f, 2.2f, 0}, {2.6f, 2.2f, 0}, 0.1f, 0.012f, Paints::Iron));
+    line.Near(Cable({-2.6f, 2.2f, 0}, {2.6f, 2.2f, 0}, 0.1f, 0.018f, Paints::Cable));
     for (int piece = 0; piece < 4; ++piece) {
         const float from = -2.1f + 1.1f * static_cast<float>(piece);
         const float to = from + Vary(seed, piece, 0.55f, 0.95f);
@@ -278,7 +278,7 @@ Prop Bunting(float length) {
         pennants.Add(Panel({onLine(x), onLine(x + 0.4f), onLine(x + 0.2f) + Vec3(0, -0.5f, 0.08f)}, Axis::Forward,
                            ClothColor(index++).Shaded(1.2f)));
     }
-    return Prop().Middle(pennants.TwoSided()).Middle(Cable(onLine(-half), onLine(half), Sag, 0.015f, Paints::Iron));
+    return Prop().Trim(pennants.TwoSided()).Trim(Cable(onLine(-half), onLine(half), Sag, 0.025f, Paints::Cable));
 }
 
 Prop Carpets(int seed) {
@@ -349,7 +349,7 @@ Prop RoadSign(std::string_view name, Color color) {
     Prop sign;
     sign.Middle(Bar({half.x * 0.7f, -0.3f, 0}, {half.x * 0.7f, 2, 0}, 0.06f, Paints::Steel).Mirror());
     sign.Middle(Box({2.0f * half, 0.08f}).Paint(Paints::Chalk).Move(middle));
-    sign.Middle(Plate(0.04f - half, half - 0.04f, 0.055f, color).Move(middle).RepeatAround(2));
+    sign.Trim(Plate(0.04f - half, half - 0.04f, 0.055f, color).Move(middle).RepeatAround(2));
     return sign.Near(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.07f)).RepeatAround(2));
 }
 

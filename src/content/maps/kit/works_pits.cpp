@@ -56,7 +56,7 @@ Prop QuarryFace(float length, Color stone) {
                 face.Middle(Standing({width - 0.2f, high, 0.9f}, layer.Shaded(1.05f))
                                 .Move({x + width / 2, std::max(floor, 0.0f), front + 0.4f}));
             }
-            face.Middle(Plate({x, std::max(floor, 0.0f)}, {x + 0.06f, top}, front + 0.015f, layer.Shaded(0.7f)));
+            face.Trim(Plate({x, std::max(floor, 0.0f)}, {x + 0.06f, top}, front + 0.015f, layer.Shaded(0.7f)));
         }
         floor = top;
     }
@@ -97,9 +97,9 @@ Prop Crusher() {
     Prop tower;
     tower.Slab(Range::Far, {-3, -0.6f, -3}, {3, Plinth, 3}, Paints::Concrete.Shaded(0.92f), Surface::Concrete);
     tower.Slab(Range::Far, {-2.5f, Plinth, -2.3f}, {2.5f, Top, 2.3f}, Sheets, Surface::Metal);
-    tower.Middle(Plate({-2.4f, Plinth + 0.1f}, {-2.25f, Top}, 2.33f, Sheets.Shaded(0.82f))
-                     .Repeat(9, {0.58f, 0, 0})
-                     .Mirror(Along::Z));
+    tower.Trim(Plate({-2.4f, Plinth + 0.1f}, {-2.25f, Top}, 2.33f, Sheets.Shaded(0.82f))
+                   .Repeat(9, {0.58f, 0, 0})
+                   .Mirror(Along::Z));
     const Shape hopper =
         Lathe({{2.2f, Top}, {3.7f, Top + 2.2f}, {3.7f, Top + 2.5f}, {3.3f, Top + 2.5f}, {1.9f, Top + 1}}, 4)
             .Flat()
@@ -108,8 +108,8 @@ Prop Crusher() {
     tower.Far(hopper);
     // The chute, and the mouth from which the lorries are filled.
     tower.Middle(Extrude({{2.2f, 2.8f}, {2.2f, 4.6f}, {4.6f, 3.1f}, {4.6f, 2.6f}}, Along::X, 1.4f).Paint(Paints::Rust));
-    tower.Middle(Plate({-1.3f, 0}, {1.3f, 2.1f}, 3.02f, Paints::Soot)
-                     .Add(Block({-1.55f, 2.1f, 2.9f}, {1.55f, 2.3f, 3.2f}, Paints::Steel)));
+    tower.Trim(Plate({-1.3f, 0}, {1.3f, 2.1f}, 3.02f, Paints::Soot)
+                   .Add(Block({-1.55f, 2.1f, 2.9f}, {1.55f, 2.3f, 3.2f}, Paints::Steel)));
     tower.Middle(Bar({2.52f, Plinth, -2.2f}, {2.52f, Top, 2.2f}, 0.2f, Paints::Rust).Mirror());
     tower.Near(Plate({-3, 2.35f}, {3, 2.55f}, 3.03f, Paints::Yellow).RepeatAround(4));
     return tower.Emit(Source::Kind::Lamp, {0, 3.4f, 4.4f});

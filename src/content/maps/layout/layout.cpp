@@ -155,8 +155,8 @@ void Layout::PowerLine(const Route& road, float offset) {
         Place(PowerPole(), pose);
         for (const Vec3& insulator : PowerPoleInsulators) {
             if (previous) {
-                blueprint.scenery.Add(Range::Middle, Cable(previous->Point(insulator), pose.Point(insulator), 0.7f,
-                                                           0.035f, Paints::Cable));
+                blueprint.scenery.Add(
+                    Range::Trim, Cable(previous->Point(insulator), pose.Point(insulator), 0.7f, 0.035f, Paints::Cable));
             }
         }
         previous = pose;
