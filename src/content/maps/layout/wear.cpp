@@ -10,7 +10,7 @@ namespace {
 constexpr float Lift = 0.1f;  ///< m above the ground, which is drawn a little coarser than it is
 constexpr Color Dirt = Color::Hex(0x3A2E22);
 constexpr Color Dust = Color::Hex(0xC4B698);
-constexpr Color Puddle = Color::Hex(0x56646F);
+constexpr Color Puddle = Color::Hex(0x564E40);  ///< muddy; the sky that it mirrors does the rest
 constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
 constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
 
@@ -57,8 +57,8 @@ Route Blot(Random& random, Vec2 center, float yaw, float size) {
     constexpr int Sides = 9;
     Route outline;
     for (int corner = 0; corner < Sides; ++corner) {
-        const Vec2 way =
-            Heading(360.0f * static_cast<float>(corner) / Sides) * Vec2(0.5f, 1.4f) * size * random.Float(0.55f, 1.2f);
+        const Vec2 way = Heading(360.0f * static_cast<float>(corner) / Sides) * Vec2(0.55f, 1.35f) * size *
+                         random.Float(0.75f, 1.15f);
         outline.push_back(Plot{center, yaw}.At(way.x, way.y));
     }
     return outline;
@@ -84,9 +84,9 @@ void AddBlotch(Layout& layout, Vec2 center, float yaw) {
         return ring;
     };
     if (layout.random.Chance(layout.wetness) && layout.land.SpotAt(center).steepness < 0.04f) {
-        AddStain(layout, Rounded(scaled(0.85f)), Rounded(scaled(1.4f)), Dirt.WithAlpha(0.45f));
+        AddStain(layout, Rounded(scaled(0.95f)), Rounded(scaled(1.4f)), Dirt.WithAlpha(0.42f));
         // Shallow toward its shore, where the mud shows through.
-        AddStain(layout, Rounded(scaled(0.5f)), Rounded(scaled(0.95f)), Puddle.WithAlpha(0.8f), StandingWater);
+        AddStain(layout, Rounded(scaled(0.74f)), Rounded(scaled(0.95f)), Puddle.WithAlpha(0.8f), StandingWater);
     } else {
         AddStain(layout, outline, scaled(1.2f),
                  layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
@@ -301,7 +301,7 @@ void AddCrater(Layout& layout, Vec2 center) {
     for (int ray = 0; ray < Rays; ++ray) {
         const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
         inner.push_back(center + way * 0.7f);
-        outer.push_back(center + way * (ray % 2 ? 1.4f : layout.random.Float(2, 3.2f)));
+        outer.push_back(center + way * (ray % 2 ? 1.8f : layout.random.Float(1.9f, 2.8f)));
         layout.Plant(ray % 4 ? Grit() : Stones(), center + way * layout.random.Float(0.8f, 1.6f),
                      layout.random.Float(0.6f, 1));
     }
