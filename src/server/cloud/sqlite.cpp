@@ -13,6 +13,8 @@ namespace Server::Cloud {
 namespace {
 
 constexpr int BusyPatienceMilliseconds = 5'000;
+/// The pages that gather before a checkpoint, and as many again for a large batch.
+constexpr off_t JournalBytes = 32 * 1024 * 1024;
 
 void Check(sqlite3* database, int status) {
     if (status == SQLITE_CORRUPT) {
@@ -106,7 +108,7 @@ std::string_view Statement::Bytes(int column) const {
     return {data, static_cast<std::size_t>(sqlite3_column_bytes(handle, column))};
 }
 
-Sqlite::Sqlite(const std::filesystem::path& file, bool flush) {
+Sqlite::Sqlite(const std::filesystem::path& file, bool flush) : reservesJournal(flush) {
     CreateOwnerOnly(file);
     try {
         const int status = sqlite3_open_v2(file.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -120,6 +122,7 @@ Sqlite::Sqlite(const std::filesystem::path& file, bool flush) {
             -- Pages: players write all over the file, and what is written twice until then is copied back once.
             PRAGMA wal_autocheckpoint = 4000;
             CREATE TABLE IF NOT EXISTS settings (name TEXT PRIMARY KEY, value TEXT NOT NULL);)");
+        ReserveJournal();
     } catch (const StorageFailure& failure) {
         Close();
         throw StorageFailure(fmt::format("{}: {}", file.string(), failure.what()));
@@ -171,6 +174,15 @@ void Sqlite::Scrub() {
     sqlite3_busy_timeout(handle, 0);  // the players must not wait for a back-up
     scrubIsDue = sqlite3_wal_checkpoint_v2(handle, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) != SQLITE_OK;
     sqlite3_busy_timeout(handle, BusyPatienceMilliseconds);
+    ReserveJournal();
+}
+
+void Sqlite::ReserveJournal() noexcept {
+    const char* const name = sqlite3_filename_wal(sqlite3_db_filename(handle, "main"));
+    if (const int journal = reservesJournal ? open(name, O_WRONLY | O_CLOEXEC) : -1; journal >= 0) {
+        posix_fallocate(journal, 0, JournalBytes);  // does what it can
+        close(journal);
+    }
 }
 
 void Sqlite::Rollback() noexcept {

@@ -117,11 +117,14 @@ public:
 
 private:
     Statement Start(const char* sql);
+    /// Gives the journal its full size, so that commits go on when others have filled the disk.
+    void ReserveJournal() noexcept;
     void Scrub();
     void Close() noexcept;
     sqlite3_stmt* Prepared(const char* sql);
 
     sqlite3* handle = nullptr;
+    const bool reservesJournal;
     bool scrubIsDue = false;
     std::unordered_map<const char*, sqlite3_stmt*> prepared;
     std::deque<WrittenStatement> written;  ///< since the last commit

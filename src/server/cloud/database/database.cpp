@@ -269,7 +269,7 @@ void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
     sqlite.Execute("DELETE FROM on_disconnect WHERE connection BETWEEN ? AND ?", from, to);
     for (const auto& [userId, write] : due) {
         try {
-            Update(userId, {write});
+            ApplyChanges(CheckedChanges(userId, {write}));
         } catch (const Refusal& refusal) {
             Engine::Log::Info("An on-disconnect write was dropped: {}", refusal.what());
         }
