@@ -184,7 +184,7 @@ private:
         if (!is) {
             return player.mail.is_null() && (IsWriter(id) || Has(RolePermission::Permission1));
         }
-        return Has(RolePermission::Permission1) && player.isFinished &&
+        return Has(RolePermission::Permission1) && player.isFinished && !after.PublicClanData.Members.contains(id) &&
                player.mail == InvitationMail(update.after.players.at(update.writer).username, update.now) &&
                waiting.size() <= MostWaiting && player.invitations <= MostInvitations;
     }

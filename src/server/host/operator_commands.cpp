@@ -65,6 +65,7 @@ Output Set(CloudServer& cloud, Arguments arguments) {
         return Error{"The value is not JSON (a text needs its double quotes): " + value.Failure().message};
     }
     const Path path(arguments[0]);
+    std::string said = "Written";
     const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {
         // The game reads a number that is stored as a text as if it were absent.
         const Json present = tree.Read(path).Value();
@@ -74,9 +75,12 @@ Output Set(CloudServer& cloud, Arguments arguments) {
                                      path.Text(), present.dump())};
         }
         tree.Set(path, std::move(*value));
+        if (IsLocked(tree, path)) {
+            said += ". But the clan breaks the game's rules now: until that is mended its members can only leave it";
+        }
         return {};
     });
-    return Say(written, "Written");
+    return Say(written, said);
 }
 
 template <auto PathOf>

@@ -307,6 +307,7 @@ TEST_F(ClanRules, RightsFollowTheLevelAndNoUpdateCanBeCut) {
         {"ask for another", {"crow"}, [&](auto&, auto&) { return Asking(Pack, crow); }},
         {"join unasked", {}, [&](auto&, auto& writer) { return Entry(Pack, writer); }},
         {"invite", {"lion", "wolf", "lynx"}, [&](auto& name, auto&) { return Invitation(Pack, crow, name); }},
+        {"invite a member", {}, [&](auto& name, auto&) { return Invitation(Pack, hare, name); }},
         {"invite again", {"lion", "wolf", "lynx"}, [&](auto& name, auto&) { return Invitation(Pack, hawk, name); }},
         {"invite in another's name", {"lion"}, [&](auto&, auto&) { return Invitation(Pack, crow, "lion"); }},
         {"end an invitation", {"lion", "wolf", "lynx", "hawk"}, [&](auto&, auto&) { return NoInvitation(Pack, hawk); }},
@@ -537,6 +538,35 @@ TEST_F(ClanRules, AClanOutlivesItsLeadersAccountAndEndsWithItsLastMember) {
     ExpectNoCuts(crow, Dissolution(Pack, crow));
     ASSERT_TRUE(Allowed(crow, Dissolution(Pack, crow)));
     ExpectSound();
+}
+
+TEST_F(ClanRules, WhoEntersWaitsNoLonger) {
+    const User lion = Player("lion", 5);
+    const User wolf = Player("wolf", 5);
+    Found(lion);
+    ASSERT_TRUE(Allowed(wolf, Asking(Pack, wolf)) && Allowed(lion, Invitation(Pack, wolf, "lion")));
+    Put(Public(Pack, "Profile/Details/AppType"), 0);
+    ASSERT_TRUE(Allowed(wolf, Entry(Pack, wolf)));
+    for (const char* list : {"Requests/Incoming", "Requests/Outgoing"}) {
+        EXPECT_EQ(Stored(Private(Pack, list) / wolf.id), nullptr);
+    }
+    ExpectSound();
+}
+
+TEST_F(ClanRules, AMemberCanLeaveAClanThatAnOperatorHasSpoilt) {
+    const User lion = Player("lion", 5);
+    const User wolf = Player("wolf", 5);
+    const User lynx = Player("lynx", 5);
+    Found(lion);
+    Enlist(wolf, 2);
+    Enlist(lynx, 2);
+    Put(Public(Pack, "Profile/Details/Description"), "");
+    ExpectRefused(wolf, {{"announce", Announcement(Pack, "Hunt")}, {"remove another", Exit(Pack, lynx)}});
+    ExpectNoCuts(wolf, Exit(Pack, wolf));
+    EXPECT_TRUE(Allowed(wolf, Exit(Pack, wolf)));
+    Put(Public(Pack, "Profile/Details/Description"), nullptr);
+    EXPECT_TRUE(Allowed(lynx, Exit(Pack, lynx)));
+    ExpectRefused(lion, {{"desert the clan", Exit(Pack, lion)}});
 }
 
 /// Honest updates, and what hostile clients make of them.

@@ -7,6 +7,7 @@
 #include "rules/clan_rules.h"
 #include "rules/ranks.h"
 #include "server/cloud/game/caller.h"
+#include "server/cloud/game/moderation.h"
 
 namespace Server::Cloud {
 namespace {
@@ -111,12 +112,28 @@ std::optional<std::string> ClanOf(std::span<const Access> leaves) {
     return clans.size() == 1 ? std::optional(*clans.begin()) : std::nullopt;
 }
 
+/// A member who is not the leader goes, and does nothing else. That holds even in a clan that an operator has left in a
+/// state in which no other update passes.
+bool IsDeparture(std::span<const Access> leaves, const std::string& clanId) {
+    const Access& update = leaves.front();
+    const Path member = PublicTree(clanId) / "Members" / update.userId;
+    const Path ownClan = UserPath(update.userId, UserTree::Clan);
+    const auto isPartOfIt = [&](const Access& leaf) {
+        return leaf.IsRemoval() && (member.Contains(leaf.path) || leaf.path == ownClan);
+    };
+    return std::ranges::all_of(leaves, isPartOfIt) && update.before.Exists(member) && !update.after.Exists(member) &&
+           !update.after.Exists(ownClan) && update.before.Read(member / "Role").AsInt() != LeaderRole;
+}
+
 /// Collects what the judgement looks at.
 bool IsClanUpdate(std::span<const Access> leaves) {
     const Access& update = leaves.front();
     const std::optional<std::string> clanId = ClanOf(leaves);
     if (!clanId || !std::ranges::all_of(leaves, HasRightType)) {
         return false;
+    }
+    if (IsDeparture(leaves, *clanId)) {
+        return true;
     }
     std::set<std::string> players{update.userId};
     for (const Access& leaf : leaves) {
@@ -174,6 +191,24 @@ void NoteEndOfClan(Transaction& notes, const LeafChange& change) {
     }
 }
 
+/// Nobody who is in a clan waits at its door: an old invitation would let him back in after his removal.
+void NoteEntry(Transaction& notes, const LeafChange& change) {
+    const Path clans(Roots::ClanDataPublic);
+    if (!change.before.is_null() || !clans.Contains(change.path) || !change.path.Text().ends_with("/JoinDate")) {
+        return;
+    }
+    const std::vector<std::string_view> keys = change.path.Keys();
+    const std::string clanId(keys[clans.Depth()]);
+    const std::string userId(keys[keys.size() - 2]);
+    for (const char* list : {"Incoming", "Outgoing"}) {
+        notes.Remove(PrivateTree(clanId) / "Requests" / list / userId);
+    }
+    notes.Remove(RequestPath(userId, clanId));
+    if (const Path mail = InvitationPath(userId, clanId); IsInvitation(notes.Read(mail).Value())) {
+        notes.Remove(mail);
+    }
+}
+
 void Leave(Transaction& tree, const std::string& clanId, const std::string& userId) {
     std::optional<ClanData> clan = PublicTree(clanId).IsValid() ? StoredClan(tree, clanId).Data() : std::nullopt;
     if (!clan || !clan->PublicClanData.Members.erase(userId)) {
@@ -187,7 +222,8 @@ void Leave(Transaction& tree, const std::string& clanId, const std::string& user
     tree.Remove(PublicTree(clanId) / "Members" / userId);
     if (clan->PublicClanData.Profile.Details.Creator == userId) {
         const auto claimOf = [&](const auto& member) {
-            return std::tuple(clan->PermissionOf(member.first), -member.second.JoinDate);
+            return std::tuple(!IsBanned(tree, member.first, tree.Now()), clan->PermissionOf(member.first),
+                              -member.second.JoinDate);
         };
         const std::string& heir = std::ranges::max_element(others, {}, claimOf)->first;
         tree.Set(PublicTree(clanId) / "Members" / heir / "Role", LeaderRole);
@@ -226,6 +262,18 @@ void AddClans(Definition& definition) {
         definition.indexes.push_back({Roots::ClanDataPublic, Path(std::string_view(route))});
     }
     definition.annotations.emplace_back(NoteEndOfClan);
+    definition.annotations.emplace_back(NoteEntry);
+}
+
+bool IsLocked(const Tree& tree, const Path& changed) {
+    const bool isInClan =
+        Path(Roots::ClanDataPublic).Contains(changed) || Path(Roots::ClanDataPrivate).Contains(changed);
+    if (!isInClan || changed.Depth() < 2) {
+        return false;
+    }
+    const StoredClan stored(tree, std::string(changed.Keys()[1]));
+    const std::optional<ClanData> clan = stored.Data();
+    return stored.Exists() && !(clan && stored.IsExactly(*clan) && IsSound(*clan));
 }
 
 Snapshot FindClan(const Tree& tree, const std::string& tag) {

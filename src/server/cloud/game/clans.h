@@ -9,6 +9,8 @@ void AllowClans(AccessRules& rules);
 /// The indexes, and what the server tidies up by itself.
 void AddClans(Definition& definition);
 
+/// Whether the changed node belongs to a clan that breaks the game's rules, so that its members can only leave it.
+bool IsLocked(const Tree& tree, const Path& changed);
 /// The clan with that tag, or an absent node.
 Snapshot FindClan(const Tree& tree, const std::string& tag);
 /// Removes the clan for everyone who is in it or waits at its door.
