@@ -6,7 +6,9 @@
 #include <SDL.h>
 #include <fmt/format.h>
 
+#include "engine/core/letter_case.h"
 #include "engine/input/input.h"
+#include "engine/input/key_labels.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/app.h"
 
@@ -53,6 +55,15 @@ Key KeyOf(SDL_Scancode code) {
         case SDL_SCANCODE_LALT: return Key::LeftAlt;
         case SDL_SCANCODE_RALT: return Key::RightAlt;
         default: return Key::None;
+    }
+}
+
+void ReadLayout(KeyLabels& labels) {
+    for (int letter = SDL_SCANCODE_A; letter <= SDL_SCANCODE_Z; ++letter) {
+        const auto place = static_cast<SDL_Scancode>(letter);
+        if (const std::string_view name = SDL_GetKeyName(SDL_GetKeyFromScancode(place)); !name.empty()) {
+            labels[KeyOf(place)] = ToUpper(name);
+        }
     }
 }
 
@@ -107,6 +118,7 @@ struct Window::State {
             case SDL_APP_WILLENTERBACKGROUND: app.SetPaused(true); break;
             case SDL_APP_DIDENTERFOREGROUND: app.SetPaused(false); break;
             case SDL_WINDOWEVENT: HandleWindow(event.window, app, input); break;
+            case SDL_KEYMAPCHANGED: ReadLayout(app.Shared<KeyLabels>()); break;
             case SDL_KEYDOWN:
             case SDL_KEYUP: HandleKey(event.key, input); break;
             case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
@@ -184,6 +196,7 @@ struct Window::State {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     bool pointerLocked = false;
+    bool knowsLayout = false;
 };
 
 Result<std::unique_ptr<Window>> Window::Open(const WindowOptions& options) {
@@ -247,6 +260,9 @@ void Window::Present() {
 
 void Window::Exchange(App& app) {
     Input& input = app.Shared<Input>();
+    if (!std::exchange(state->knowsLayout, true)) {
+        ReadLayout(app.Shared<KeyLabels>());
+    }
     state->Follow(input);
     for (SDL_Event event; SDL_PollEvent(&event) != 0;) {
         state->Handle(event, app, input);

@@ -3,6 +3,7 @@
 
 #include "content/maps/maps.h"
 #include "engine/input/input.h"
+#include "engine/input/key_labels.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/ui.h"
 #include "game/base/ui/game_colors.h"
@@ -10,6 +11,7 @@
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_manager.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
+#include "game/match/hud/navigation/hud_navigation_extensions.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
 #include "game/match/hud/player_canvas_manager.h"
@@ -18,6 +20,7 @@
 #include "game/match/hud/rank_system_animated.h"
 #include "game/match/hud/weapon_selection.h"
 #include "game/match/operation/sandbox_task.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/services/settings/options_manager.h"
@@ -73,6 +76,24 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     hands.AimAt(task->GetEntity().Position());
     EXPECT_TRUE(wolf.Sees(fmt::format("{}m", static_cast<int>(glm::length(toTask)))));
     EXPECT_NEAR(task->CompassBar->GetEntity().Position().x, 640, 4);
+    // Whoever turns to the bearing above a marker faces its task, also beside the middle.
+    hands.Turn({-12, 0});
+    const Ref<Entity> eyes = hands.Soldier().playerHudReferance;
+    const float step = 360.0f / static_cast<float>(canvas->CompassBar.Marks.size());
+    const float bearing =
+        Tollvane::Markers::HUDNavigationExtensions::Bearing(task->GetEntity().Position() - eyes->Position());
+    const auto place = [&](float mark) {
+        return canvas->CompassBar.Marks[static_cast<std::size_t>(mark) % canvas->CompassBar.Marks.size()]
+            ->GetEntity()
+            .Position()
+            .x;
+    };
+    const float lower = std::floor(bearing / step);
+    EXPECT_NEAR(task->CompassBar->GetEntity().Position().x,
+                Lerp(place(lower), place(lower + 1), bearing / step - lower), 4);
+    EXPECT_GT(task->CompassBar->GetEntity().Position().x, 640 + 100);
+    Picture(wolf, "hud/compass");
+    hands.Turn({12, 0});
     const Vec2 rim = Normalized(Vec2(toTask.x, toTask.z)) * canvas->Minimap.ElementContainer->Size().x / 2.0f;
     EXPECT_LT(glm::distance(task->Minimap->PrefabRect->Offset(), rim), 1);
     hands.Turn({60, 0});
@@ -349,7 +370,7 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
 
     press(Key::G);
     Picture(wolf, "hud/keys_emotes");
-    press(Key::F6);
+    press(Key::Digit6);
     EXPECT_EQ(hands.Soldier().currentGenericAnim, 5);
     EXPECT_TRUE(input.IsPointerLocked());
 
@@ -433,6 +454,67 @@ TEST(HudLayoutJourney, TheMatchScreenIsClearOnEveryShapeOfScreen) {
             player->Screenshot(fmt::format("hud/{}_{}x{}", player == &wolf ? "touch" : "keys", size.x, size.y));
         }
     }
+}
+
+/// At the start everybody stands at the park, and the commander's ten seconds run out then.
+class TaskChoiceLayout : public testing::TestWithParam<bool> {};
+
+TEST_P(TaskChoiceLayout, SharesNoPlaceAndNoKeyWithAnyPanel) {
+    const bool byTouch = GetParam();
+    Playtest world;
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = room.Enter("wolf", {.touchControls = byTouch});
+    SoldierControls hands(world, wolf);
+    hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::vehicleSpawner);
+    wolf.WaitToSee("Choose the next task", 40s);
+    world.RunFor(1100ms);
+    const auto rectOf = [&](const char* name) {
+        const Ref<Entity> panel = hands.Soldier().GetEntity().Find("PlayerCanvases")->FindDescendant(name);
+        return wolf.Inside([&] { return Ui::ElementOf(*panel).ScreenRect(); });
+    };
+    const auto open = [&](const char* button, const char* panel, const char* picture) {
+        wolf.Tap(button);
+        for (const glm::ivec2& size : {glm::ivec2(1024, 768), glm::ivec2(1680, 720), glm::ivec2(1280, 720)}) {
+            wolf.SetScreenSize(size.x, size.y);
+            world.RunFor(250ms);
+            EXPECT_TRUE(Ui::IsEmpty(Ui::Intersection(rectOf("Task choice"), rectOf(panel)))) << panel;
+            EXPECT_TRUE(wolf.CanTap("First task") && wolf.CanTap("Second task")) << panel;
+            wolf.Screenshot(fmt::format("hud/choice_{}_{}_{}", picture, byTouch ? "touch" : "keys", size.x));
+        }
+    };
+    open("Call a vehicle", "Vehicle shelf", "vehicles");
+    wolf.Tap("Close");
+    open("My vehicle", "Vehicle card", "my_vehicle");
+    wolf.Tap("Close");
+    open("Emotes", "Emote card", "emotes");
+    if (byTouch) {
+        wolf.Tap("Second task");
+    } else {
+        wolf.Press(Key::F2);
+    }
+    world.RunFor(500ms);
+    EXPECT_FALSE(wolf.Sees("Choose the next task"));
+    EXPECT_EQ(hands.Soldier().currentGenericAnim, -1) << "one key, one answer";
+}
+
+INSTANTIATE_TEST_SUITE_P(Hands, TaskChoiceLayout, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Touch" : "Keys"; });
+
+TEST(HudLayoutJourney, AFrenchKeyboardHasTheMapUnderAComma) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf", {.touchControls = false});
+    KeyLabels& labels = wolf.GetApp().Shared<KeyLabels>();
+    labels[Key::W] = "Z";
+    labels[Key::A] = "Q";
+    labels[Key::M] = ",";
+    MatchRoom(world).EnterTogether({&wolf});
+    EXPECT_TRUE(wolf.Sees("Z Q S D"));
+    EXPECT_EQ(wolf.Find<PlayerHudNavigationCanvas>()
+                  ->Minimap.Panel->FindDescendant("Key")
+                  ->GetInChildren<Ui::Text>()
+                  ->GetText(),
+              ",");
+    wolf.Screenshot("hud/french_keys");
 }
 
 TEST(HudLayoutJourney, ADeathmatchHasNoClockAndTagsEveryoneInPlayAtAnyDistance) {

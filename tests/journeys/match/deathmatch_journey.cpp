@@ -312,6 +312,9 @@ TEST_P(DeathmatchJourney, TheFinishLeavesNothingToFightFor) {
     EXPECT_TRUE(SoldierOf(hawk)->IsAlive());
     EXPECT_TRUE(wolf.Sees("Victory"));
     EXPECT_TRUE(hawk.Sees("Defeat"));
+    Picture(hawk, "deathmatch/defeat");
+    hawk.Tap("Way out");
+    hawk.WaitToTap("leaveOperation", 1s);
 }
 
 TEST_P(DeathmatchJourney, FeedKeepsTheSixNewestRowsAndShrugsOffNonsense) {

@@ -21,7 +21,7 @@ using Kestrum::Morvask2::Vehicle::SoldierSeat;
 
 namespace {
 
-constexpr float AboveReadings = 142;  ///< Those of the vehicle itself.
+constexpr float AboveReadings = 64;  ///< Those of the vehicle itself.
 
 Ui::Node Centred(const Ui::Node& control, Vec2 corner, Vec2 centre) {
     return control.Anchor(corner, centre).Pivot(At::Center);
@@ -71,7 +71,7 @@ Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
     const Ui::Node column = Column().Named("Gun choice");
     const Ref<VehicleWeaponSelector> selector = column.Add<VehicleWeaponSelector>();
     selector->seat = SoldierSeat::Of(*soldier);
-    constexpr std::pair<Key, const char*> Keys[] = {{Key::Q, "Q"}, {Key::E, "E"}};
+    constexpr Key Keys[] = {Key::Q, Key::E};
     for (int index = 0; index < std::ssize(Keys); ++index) {
         WeaponSlotUI& slot = selector->AllWeaponSlots.emplace_back();
         const Ui::Node underline = Block(Theme::Text).Floating().Dock(Side::Bottom).Height(3);
@@ -86,7 +86,7 @@ Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
                           Value().Strong().FontSize(Theme::SmallText).RightAligned().Width(52).Bind(slot.ammoCount),
                           underline.Bind(slot.highlight))
                 .OnClick(selector, &VehicleWeaponSelector::OnClickWeapon, index);
-        column.Children(WithKey(tile, Keys[index].first, Keys[index].second).Hidden().Bind(slot.mainObject));
+        column.Children(WithKey(tile, Keys[index]).Hidden().Bind(slot.mainObject));
     }
     return column.Anchor(At::BottomLeft, Vec2(Theme::Margin));
 }
@@ -98,7 +98,9 @@ Ui::Node Triggers(const Ref<MobileInput>& input) {
         return Stack(Centred(FireButton(input), At::BottomRight, {192, 200}),
                      Centred(zoom, At::BottomRight, {80, 304}));
     }
-    return Stack(KeyList("Gunner keys").Children(KeyLine("LMB", "keyFire"), KeyLine("RMB", "keyZoom").Named("Zoom")));
+    return Stack(
+        KeyList("Gunner keys")
+            .Children(KeyLine(MouseButton::Left, "keyFire"), KeyLine(MouseButton::Right, "keyZoom").Named("Zoom")));
 }
 
 template <class Instrument>
@@ -142,10 +144,9 @@ Ui::Node GunCommand(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& s
                                .OnClick(input, &MobileInput::OnOpenFireRequest);
     const Ui::Node sight =
         HudButton("binoculars", 88).Named("Gun sight").OnClick(input, &MobileInput::OnCommanderViewRequest);
-    return group.Children(
-        GunReadings(soldier, nullptr).Hidden().Bind(command->gunReadings),
-        Centred(WithKey(order, Key::Space, "Space"), At::BottomRight, {148, 96}).Bind(command->fireOrder),
-        Centred(WithKey(sight, Key::R, "R"), At::BottomRight, {148, 200}));
+    return group.Children(GunReadings(soldier, nullptr).Hidden().Bind(command->gunReadings),
+                          Centred(WithKey(order, Key::Space), At::BottomRight, {148, 96}).Bind(command->fireOrder),
+                          Centred(WithKey(sight, Key::R), At::BottomRight, {148, 200}));
 }
 
 Ui::Node Gunnery(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
@@ -171,7 +172,7 @@ Ui::Node CopilotComputer(const Ref<MobileInput>& input, const Ref<PlayerBehaviou
     return group.Children(Stack(sights, ComputerReadings(soldier), WeaponChoice(soldier), Triggers(input))
                               .Hidden()
                               .Bind(computer->canvas),
-                          Centred(WithKey(button, Key::R, "R"), At::BottomRight, place));
+                          Centred(WithKey(button, Key::R), At::BottomRight, place));
 }
 
 Ui::Node RocketControls(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
@@ -183,10 +184,14 @@ Ui::Node RocketControls(const Ref<MobileInput>& input, const Ref<PlayerBehaviour
                   Value().Strong().FontSize(24).Width(32).RightAligned().Bind(state->ammoCount),
                   Value().Strong().Capitals().Width(96).Bind(state->weaponStatus))
         .Anchor(At::Bottom, {0, AboveReadings});
+    const Ui::Node mark = PictureBox(Painted(
+        "hud/rocket mark", [](Painter painter) { painter.Ring({0.5f, 0.5f}, 0.4f, 0.05f).Disc({0.5f, 0.5f}, 0.06f); }));
+    AddInstrument<HelicopterRocketMark>(mark, soldier);
+    mark.Named("Rocket mark").Size(48).Anchor(At::Center);
     if (UsesTouchControls()) {
-        return Stack(plate, Centred(FireButton(input), At::BottomRight, {192, 424}));
+        return Stack(mark, plate, Centred(FireButton(input), At::BottomRight, {192, 424}));
     }
-    return Stack(plate.Children(KeyCap("LMB")));
+    return Stack(mark, plate.Children(KeyCap(MouseButton::Left)));
 }
 
 }  // namespace Content

@@ -64,11 +64,12 @@ Ui::Node TouchControls(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
 }
 
 Ui::Node KeyMap(OnPlayerCanvas& groups) {
-    const Ui::Node ofWeapon =
-        Column({.gap = 4}, KeyLine("LMB", "keyFire"), KeyLine("RMB", "keyAim"), KeyLine("R", "keyReload"));
-    return KeyList("Key map").Children(ofWeapon.Bind(groups.weaponInput), KeyLine("W A S D", "keyMove"),
-                                       KeyLine("Shift", "keyRun"), KeyLine("Space", "keyJump"),
-                                       KeyLine("C", "keyCrouch"), KeyLine("Tab", "keyPointer"));
+    const Ui::Node ofWeapon = Column({.gap = 4}, KeyLine(MouseButton::Left, "keyFire"),
+                                     KeyLine(MouseButton::Right, "keyAim"), KeyLine(Key::R, "keyReload"));
+    return KeyList("Key map").Children(ofWeapon.Bind(groups.weaponInput),
+                                       KeyLine({Key::W, Key::A, Key::S, Key::D}, "keyMove"),
+                                       KeyLine(Key::LeftShift, "keyRun"), KeyLine(Key::Space, "keyJump"),
+                                       KeyLine(Key::C, "keyCrouch"), KeyLine(Key::Tab, "keyPointer"));
 }
 
 Ui::Node NightVisionButton(const Ref<MobileInput>& input, OnPlayerCanvas& groups) {
@@ -78,23 +79,23 @@ Ui::Node NightVisionButton(const Ref<MobileInput>& input, OnPlayerCanvas& groups
                                 .Children(Highlight().Round().Bind(groups.nightVisionOnMark))
                                 .Hidden()
                                 .Bind(groups.nightVisionButton);
-    return UnderThumb(WithKey(button, Key::N, "N"), UsesTouchControls() ? Vec2(192, 336) : Vec2(56, 320));
+    return UnderThumb(WithKey(button, Key::N), UsesTouchControls() ? Vec2(192, 336) : Vec2(56, 320));
 }
 
-Ui::Node Prompt(PlayerBehaviour& soldier, Key key, const char* keyName) {
+Ui::Node Prompt(PlayerBehaviour& soldier, Key key) {
     const Ui::Node plate = HudPlate().Named("Prompt").Height(Theme::ControlHeight).Border(Theme::Accent, 2).Hidden();
     const Ref<InteractiveButton> prompt = plate.Add<InteractiveButton>();
     prompt->player = soldier;
     soldier.interactiveButtons.push_back(prompt);
     return plate
         .Children(Icon("help").Named("Icon").Tint(Theme::Accent).Bind(prompt->etkilesimImg),
-                  Value().Named("Name").Strong().Capitals().Grow().Bind(prompt->etkilesimTXT), KeyCap(keyName))
+                  Value().Named("Name").Strong().Capitals().Grow().Bind(prompt->etkilesimTXT), KeyCap(key))
         .OnClick(prompt, &InteractiveButton::OnClickInteractive)
         .Shortcut(key);
 }
 
 Ui::Node Prompts(PlayerBehaviour& soldier) {
-    return Column(Prompt(soldier, Key::F, "F"), Prompt(soldier, Key::E, "E"))
+    return Column(Prompt(soldier, Key::F), Prompt(soldier, Key::E))
         .Named("InteractiveCanvas")
         .Width(248)
         .Anchor(At::Center, {216, -24});

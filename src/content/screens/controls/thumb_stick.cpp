@@ -6,16 +6,16 @@
 namespace Content {
 namespace {
 
-/// Four arrows inside the rim, and a ring round the knob's resting place.
-Ui::Node Face(float diameter) {
+/// Four marks inside the rim, and a ring round the knob's resting place.
+Ui::Node Face(float diameter, const StickMarks& marks) {
     const auto arrow = [](const char* icon, Vec2 place) {
         return Icon(icon, 32).Tint(Theme::Text.WithAlpha(0.75f)).Anchor(place);
     };
     return HudDisc("", diameter)
         .Children(
             Dot(0.6f * diameter, Theme::Ink.WithAlpha(0.25f)).Border(Theme::Text.WithAlpha(0.2f)).Anchor(At::Center),
-            arrow("chevron-up", At::Top), arrow("chevron-down", At::Bottom), arrow("chevron-left", At::Left),
-            arrow("chevron-right", At::Right));
+            arrow(marks.up, At::Top), arrow(marks.down, At::Bottom), arrow(marks.left, At::Left),
+            arrow(marks.right, At::Right));
 }
 
 /// A raised cap with a dent for the thumb.
@@ -28,13 +28,14 @@ Ui::Node Knob() {
 
 }  // namespace
 
-Ui::Node ThumbStick(const char* name, Vec2 corner, Ref<Kestrum::InputSystem::VirtualJoystick>& field) {
+Ui::Node ThumbStick(const char* name, Vec2 corner, Ref<Kestrum::InputSystem::VirtualJoystick>& field,
+                    const StickMarks& marks) {
     constexpr float RingWidth = 176;
     constexpr Vec2 RingCentre{168, 152};
     const Ui::Node area = Stack().Named(name).Size(2 * RingCentre.x, 2 * RingCentre.y).Anchor(corner);
     field = area.Add<Kestrum::InputSystem::VirtualJoystick>();
     const Ui::Node knob = Knob().Anchor(At::Center).Bind(field->imgJoystick);
-    return area.Children(Face(RingWidth).Anchor(At::Center).Bind(field->imgBackground).Children(knob));
+    return area.Children(Face(RingWidth, marks).Anchor(At::Center).Bind(field->imgBackground).Children(knob));
 }
 
 }  // namespace Content

@@ -8,7 +8,16 @@ class VirtualJoystick;
 
 namespace Content {
 
+/// The icons that tell what each way does.
+struct StickMarks {
+    const char* up = "chevron-up";
+    const char* down = "chevron-down";
+    const char* left = "chevron-left";
+    const char* right = "chevron-right";
+};
+
 /// A stick for one thumb, whose ring rests in a lower corner of the screen.
-Ui::Node ThumbStick(const char* name, Vec2 corner, Ref<Kestrum::InputSystem::VirtualJoystick>& field);
+Ui::Node ThumbStick(const char* name, Vec2 corner, Ref<Kestrum::InputSystem::VirtualJoystick>& field,
+                    const StickMarks& marks = {});
 
 }  // namespace Content

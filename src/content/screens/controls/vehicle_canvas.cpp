@@ -73,9 +73,9 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
 
 Ui::Node DrivingKeys(OnVehicleCanvas& groups) {
     return KeyList("Driving keys")
-        .Children(KeyLine("W A S D", "keyDrive"), KeyLine("Space", "keyHandbrake").Bind(groups.wheeledOnly),
-                  KeyLine("L", "keyLights"), KeyLine("Q E R", "keySignals").Bind(groups.wheeledOnly),
-                  KeyLine("H", "keyHorn"));
+        .Children(KeyLine({Key::W, Key::A, Key::S, Key::D}, "keyDrive"),
+                  KeyLine(Key::Space, "keyHandbrake").Bind(groups.wheeledOnly), KeyLine(Key::L, "keyLights"),
+                  KeyLine({Key::Q, Key::E, Key::R}, "keySignals").Bind(groups.wheeledOnly), KeyLine(Key::H, "keyHorn"));
 }
 
 /// A ring around the button fills while the engine gains power. Nothing else moves before.
@@ -104,29 +104,32 @@ Ui::Node Engine(const Ref<MobileInput>& input, const Soldier& soldier) {
 /// The left thumb tilts, and the right one turns and climbs.
 Ui::Node Piloting(const Ref<MobileInput>& input, const Soldier& soldier) {
     if (!UsesTouchControls()) {
-        return Stack(At(Engine(input, soldier), At::BottomRight, {88, 264}),
-                     KeyList("Flying keys")
-                         .Children(KeyLine("R", "keyEngine"), KeyLine("Shift", "keyClimb"), KeyLine("Ctrl", "keySink"),
-                                   KeyLine("W A S D", "keyFly"), KeyLine("Q E", "keyTurn")));
+        return Stack(
+            At(Engine(input, soldier), At::BottomRight, {88, 264}),
+            KeyList("Flying keys")
+                .Children(KeyLine(Key::R, "keyEngine"), KeyLine(Key::LeftShift, "keyClimb"),
+                          KeyLine(Key::LeftControl, "keySink"), KeyLine({Key::W, Key::A, Key::S, Key::D}, "keyFly"),
+                          KeyLine({Key::Q, Key::E}, "keyTurn")));
     }
+    constexpr StickMarks Lift{"airplane-takeoff", "airplane-landing", "rotate-left", "rotate-right"};
     return Stack(ThumbStick("Cyclic stick", At::BottomLeft, input->cylicsJoystick),
-                 ThumbStick("Lift stick", At::BottomRight, input->movementJoystick),
+                 ThumbStick("Lift stick", At::BottomRight, input->movementJoystick, Lift),
                  At(Engine(input, soldier), At::BottomRight, {72, 336}));
 }
 
 /// Getting out, the next view, and the seats, along the left edge above the thumb.
 Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
-    const auto keyed = [](const Ui::Node& button, const char* key) {
+    const auto keyed = [](const Ui::Node& button, Key key) {
         return UsesTouchControls() ? button : button.Children(KeyCap(key).Floating().Anchor(At::Bottom, {0, -10}));
     };
     const Ui::Node row = Row({.gap = Theme::Gap});
     row.Children(
         keyed(HudButton("exit-to-app", 64).Named("Leave vehicle").OnClick(input, &MobileInput::OnVehicleExitRequest),
-              "F"),
+              Key::F),
         keyed(HudButton("camera-switch", 64)
                   .Named("Vehicle view")
                   .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
-              "C")
+              Key::C)
             .Bind(groups.viewButton));
     constexpr std::pair<const char*, const char*> Seats[] = {{"Driver seat", "steering"},
                                                              {"Commander seat", "account-star"},
@@ -136,42 +139,49 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     for (int index = 0; index < std::ssize(Seats); ++index) {
         const auto& [name, icon] = Seats[index];
         row.Children(keyed(HudButton(icon, 56).Named(name).OnClick(input, &MobileInput::ChangeSeatButtonEvent, index),
-                           std::to_string(index + 1).c_str())
+                           static_cast<Key>(static_cast<int>(Key::Digit1) + index))
                          .Bind(groups.SeatButtons));
     }
     return row.Anchor(At::Left, {Theme::Margin, -24});
 }
 
-constexpr float AboveBars = 64;  ///< The soldier's health and stamina.
+/// On a line with the soldier's health, so that neither the wheels nor what stands before a gun is hidden.
+Ui::Node BesideBars(Side side) {
+    constexpr Vec2 Place{152, 19};
+    const bool isLeft = side == Side::Left;
+    return HudPlate({.padding = Ui::Edges(12, 4)})
+        .Background(Theme::Shade)
+        .Height(40)
+        .Anchor(At::Bottom, {isLeft ? -Place.x : Place.x, Place.y})
+        .Pivot(isLeft ? At::BottomRight : At::BottomLeft);
+}
 
 Ui::Node Readings(const Soldier& soldier) {
-    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
-    const Ref<VehicleHudCanvas> readings = plate.Add<VehicleHudCanvas>();
+    const Ui::Node holder = Stack().Named("Vehicle readings");
+    const Ref<VehicleHudCanvas> readings = holder.Add<VehicleHudCanvas>();
     readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
     const Ui::Node armour = Stack(PictureBox().Tint(Theme::Muted.WithAlpha(0.5f)).Bind(readings->ArmorBackground),
                                   PictureBox().Bind(readings->ArmorImage))
-                                .Size(128, 56);
-    return plate.Named("Vehicle readings")
-        .Background(Theme::Shade)
-        .Children(armour, Value("0").Title().Width(136).RightAligned().Bind(readings->speedTxt))
-        .Anchor(At::Bottom, {0, AboveBars});
+                                .Size(80, 32);
+    return holder.Children(
+        BesideBars(Side::Left).Children(armour),
+        BesideBars(Side::Right).Children(Value("0").Heading().Width(104).RightAligned().Bind(readings->speedTxt)));
 }
 
 Ui::Node FlightReadings(const Soldier& soldier) {
-    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)});
-    const Ref<HelicopterHudCanvas> readings = plate.Add<HelicopterHudCanvas>();
+    const Ui::Node holder = Stack().Named("Flight readings");
+    const Ref<HelicopterHudCanvas> readings = holder.Add<HelicopterHudCanvas>();
     readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
     const Ui::Node diagram = Stack(PictureBox().Bind(readings->mainHealth), PictureBox().Bind(readings->mainRotor),
                                    PictureBox().Bind(readings->tail), PictureBox().Bind(readings->tailRotor))
-                                 .Size(72, 56);
+                                 .Size(44, 32);
     const auto reading = [](const char* icon, float width, Ref<Ui::Text>& field) {
-        return Row({.gap = 4}, Icon(icon, 24).Muted(), Value().Strong().FontSize(24).Width(width).Bind(field));
+        return Row({.gap = 4}, Icon(icon, 20).Muted(), Value().Strong().Width(width).Bind(field));
     };
-    return plate.Named("Flight readings")
-        .Background(Theme::Shade)
-        .Children(diagram, reading("shield", 64, readings->armor), reading("speedometer", 104, readings->speed),
-                  reading("altimeter", 72, readings->altitude))
-        .Anchor(At::Bottom, {0, AboveBars});
+    return holder.Children(
+        BesideBars(Side::Left).Children(diagram, reading("shield", 52, readings->armor)),
+        BesideBars(Side::Right)
+            .Children(reading("speedometer", 80, readings->speed), reading("altimeter", 60, readings->altitude)));
 }
 
 }  // namespace

@@ -142,20 +142,23 @@ Ui::Node KillerCard(Kestrum::Morvask2::UI::KillCamUI& card) {
 }
 
 /// A band across the screen.
-Ui::Node RoundResult(TDM_UI& screen) {
+Ui::Node RoundResult(const Ref<TDM_UI>& screen) {
     constexpr float TitleSize = 96;
     const auto edge = [](Side side) { return Block(Theme::Accent).Height(2).Floating().Dock(side); };
     return Panel({.gap = Theme::WideGap}, edge(Side::Top), edge(Side::Bottom),
-                 Value().Hero().FontSize(TitleSize).Centered().Bind(screen.resultTitle), Standing(screen),
-                 Paragraph("roundOverInfo").Centered())
+                 Value().Hero().FontSize(TitleSize).Centered().Bind(screen->resultTitle), Standing(*screen),
+                 Row({.justify = Align::Center}, Button("leaveOperation", "exit-to-app")
+                                                     .Named("Way out")
+                                                     .Primary()
+                                                     .OnClick(screen, &TDM_UI::OnClickOptionsButton)))
         .Named("Result")
         .Background(Theme::Shade)
         .FadeTo(Theme::Panel)
         .Border(Colors::Clear, 0)
         .Radius(0)
-        .Height(296)
+        .Height(320)
         .Faded()
-        .Bind(screen.result);
+        .Bind(screen->result);
 }
 
 }  // namespace
@@ -164,7 +167,7 @@ Ui::Node DeathmatchScreen() {
     const Ui::Node canvas = Screen("TDM_UI", ScreenOrder);
     const Ref<TDM_UI> screen = canvas.Add<TDM_UI>();
     return canvas.Children(SmallScore(*screen), KillerCard(screen->KillCamUI), DeployScreen(screen),
-                           RoundResult(*screen),
+                           RoundResult(screen),
                            IconButton("settings")
                                .Named("Options")
                                .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap})

@@ -4,6 +4,7 @@
 #include "content/screens/kit/kit.h"
 #include "content/screens/social/chat_ticker.h"
 #include "game/match/hud/player_general_canvas.h"
+#include "game/menu/chat/chat_scrolling_text.h"
 
 namespace Content::Hud {
 namespace {
@@ -63,10 +64,10 @@ Ui::Node EmoteButton(const Emote& emote) {
 
 }  // namespace
 
-Ui::Node CornerButton(std::string icon, std::string name, Key key, std::string keyName) {
+Ui::Node CornerButton(std::string icon, std::string name, Key key) {
     const Ui::Node button =
         IconButton(std::move(icon)).Named(std::move(name)).Background(Theme::Glass).Border(Colors::Clear);
-    return WithKeyBelow(button, key, std::move(keyName));
+    return WithKeyBelow(button, key);
 }
 
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
@@ -76,35 +77,35 @@ Ui::Node TopCorner(const Ref<GeneralCanvas>& general) {
                    Value("--:--").Heading().Width(60).Centered().Bind(ui.timeText));
     const Ui::Node others = Row();
     return Row(others, clock,
-               CornerButton("emoticon", "Emotes", Key::G, "G")
+               CornerButton("emoticon", "Emotes", Key::G)
                    .OnClick(general, &GeneralCanvas::OpenAnimationPanel)
                    .Bind(ui.animationButton),
-               CornerButton("settings", "Options", Key::Escape, "Esc").OnClick(general, &GeneralCanvas::OnClickOptions))
+               CornerButton("settings", "Options", Key::Escape).OnClick(general, &GeneralCanvas::OnClickOptions))
         .Anchor(At::TopRight, {Theme::Margin, Theme::WideGap})
         .WithSlot(others);
 }
 
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
-    constexpr Cells Buttons{.columns = 3, .width = 128, .height = 96};
+    constexpr Cells Buttons{.columns = 3, .width = 112, .height = 96};
     constexpr float BelowButtons = 96;
     const Ui::Node grid = Grid(Buttons);
     const std::vector<Emote> emotes = Emotes();
     for (int index = 0; index < std::ssize(emotes); ++index) {
-        const auto key = static_cast<Key>(static_cast<int>(Key::F1) + index);
+        // While the panel is open, no figure draws a weapon or changes the seat.
+        const auto key = static_cast<Key>(static_cast<int>(Key::Digit1) + index);
         const Ui::Node button =
             EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index);
-        WithKey(button, key, "F" + std::to_string(index + 1)).Part("Key").Anchor(At::TopLeft, {4, 4});
+        WithKey(button, key).Part("Key").Anchor(At::TopLeft, {4, 4});
         grid.Children(button);
     }
-    const Ui::Node close =
-        WithKeyBelow(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G, "G");
+    const Ui::Node close = WithKeyBelow(CloseButton().OnClick(general, &GeneralCanvas::CloseAnimationPanel), Key::G);
     const Ui::Node stop = Button("emoteStop", "human-handsdown")
                               .OnClick(general, &GeneralCanvas::StopAnimationRequest)
                               .OnClick(general, &GeneralCanvas::CloseAnimationPanel);
-    WithKeyBelow(stop, Key::F10, "F10");
+    WithKeyBelow(stop, Key::Digit0);
     const Ui::Node card = Panel({.gap = Theme::WideGap, .padding = Theme::WideGap},
                                 Row(Label("hudEmotes").Heading().Grow(), stop, close), grid);
-    card.Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, BelowButtons});
+    card.Named("Emote card").Background(Theme::Panel.WithAlpha(1)).Anchor(At::TopRight, {Theme::Margin, BelowButtons});
     // A tap beside the card closes it.
     const Ui::Node outside =
         Stack().Named("Beside emotes").OnClick(general, &GeneralCanvas::CloseAnimationPanel).Silent();
@@ -113,11 +114,18 @@ Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
 
 Ui::Node RoomChat() {
     constexpr float BelowTasks = 296;
-    const Ui::Node ticker = ChatTicker(Kestrum::ChatRequestFrom::Room)
-                                .Size(280, Theme::ListControlHeight)
-                                .Border(Colors::Clear)
-                                .Anchor(At::TopLeft, {Theme::Margin, BelowTasks});
-    return WithKey(ticker, Key::Enter, "Enter");
+    constexpr float IconWidth = 60;
+    constexpr float Width = 280;
+    const Ui::Node plate = ChatTicker(Kestrum::ChatRequestFrom::Room)
+                               .Size(IconWidth, Theme::ListControlHeight)
+                               .Background(Theme::Shade)
+                               .Border(Colors::Clear)
+                               .Anchor(At::TopLeft, {Theme::Margin, BelowTasks});
+    const Ref<Kestrum::Comms::ChatScrollingText> ticker = plate.Get<Kestrum::Comms::ChatScrollingText>();
+    ticker->foldedPlate = plate.Get<Ui::Element>();
+    ticker->openWidth = Width;
+    WithKey(plate, Key::Enter).Part("Key").Anchor(At::Right).Pivot(At::Left).Offset(4, 0);
+    return plate;
 }
 
 }  // namespace Content::Hud

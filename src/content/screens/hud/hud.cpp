@@ -46,7 +46,7 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     }
     root.Children(TaskNotice(), Hud::FullMap(navigation, system), tasks);
     if (isOperation) {
-        root.Children(Hud::VehicleSpawner(soldier));
+        root.Children(Hud::VehicleSpawner(soldier), TaskChoice());
     }
 }
 

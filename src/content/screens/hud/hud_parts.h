@@ -50,11 +50,11 @@ Ui::Node RankBadge();
 
 // general.cpp
 /// One of the buttons along the top edge, with its key below it.
-Ui::Node CornerButton(std::string icon, std::string name, Key key, std::string keyName);
+Ui::Node CornerButton(std::string icon, std::string name, Key key);
 /// The clock, and the buttons for the emotes and the settings. Further children go to their left.
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general);
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general);
-/// The newest message of the room, in operations only. It opens the chat.
+/// The newest message of the room, or an icon until there is one, in operations only. It opens the chat.
 Ui::Node RoomChat();
 
 // vehicle_panels.cpp, in operations only

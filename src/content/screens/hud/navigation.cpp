@@ -9,33 +9,22 @@
 namespace Content::Hud {
 namespace {
 
-constexpr Vec2 CompassSize{400, 32};
-constexpr int DegreesPerMark = 15;
-constexpr float MarkWidth = 56;
+constexpr float CompassHeight = 32;
+constexpr float MarkWidth = 48;
 
+/// A figure over a tick that shows its exact place.
 Ui::Node CompassMark(int bearing) {
     constexpr int DegreesPerPoint = 45;
     constexpr const char* Points[] = {"compassN", "compassNE", "compassE", "compassSE",
                                       "compassS", "compassSW", "compassW", "compassNW"};
-    const Ui::Node mark = bearing % DegreesPerPoint == 0 ? Label(Points[bearing / DegreesPerPoint])
-                                                         : Value(std::to_string(bearing)).FontSize(Theme::SmallText);
-    const Color color = bearing % DegreesPerPoint == 0 ? Theme::Text : Theme::Text.WithAlpha(0.8f);
-    return mark.Strong()
-        .Centered()
-        .Width(MarkWidth)
-        .Tint(bearing == 0 ? Theme::Accent : color)
-        .Children(Block(Theme::Text.WithAlpha(0.4f)).Size(1, Theme::Gap).Anchor(At::Right));
-}
-
-/// North is in the middle. It runs on past south at both ends, so that the window never looks beyond it.
-Ui::Node CompassStrip() {
-    constexpr int Reach = 180 + 4 * DegreesPerMark;
-    constexpr int MarkCount = 2 * Reach / DegreesPerMark + 1;
-    const Ui::Node strip = Row({.gap = 0}).Named("Strip").Anchor(At::Center);
-    for (int degrees = -Reach; degrees <= Reach; degrees += DegreesPerMark) {
-        strip.Children(CompassMark((degrees + 360) % 360));
-    }
-    return strip.Width(MarkCount * MarkWidth);
+    const bool isPoint = bearing % DegreesPerPoint == 0;
+    const Ui::Node name =
+        isPoint ? Label(Points[bearing / DegreesPerPoint]) : Value(std::to_string(bearing)).FontSize(Theme::SmallText);
+    const Color color = isPoint ? Theme::Text : Theme::Text.WithAlpha(0.8f);
+    return Stack(name.Strong().Centered().Tint(bearing == 0 ? Theme::Accent : color),
+                 Block(Theme::Text.WithAlpha(0.6f)).Size(1, 5).Anchor(At::Bottom))
+        .Size(MarkWidth, CompassHeight)
+        .Anchor(At::Center);
 }
 
 /// Hides a mark before it is cut: half an "NE" would read "N".
@@ -59,8 +48,8 @@ Ui::Node Rim(float diameter, Color color, float width) {
     return Dot(diameter, Colors::Clear).Border(color, width).Floating().Anchor(At::Center);
 }
 
-Ui::Node MapButton(std::string icon, std::string name, Key key, std::string keyName) {
-    return WithKeyBelow(IconButton(std::move(icon)).Named(std::move(name)), key, std::move(keyName));
+Ui::Node MapButton(std::string icon, std::string name, Key key) {
+    return WithKeyBelow(IconButton(std::move(icon)).Named(std::move(name)), key);
 }
 
 }  // namespace
@@ -71,20 +60,22 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
     constexpr float MarkerHeight = 28;
     constexpr float CornerWidth = 392;  ///< What the panels in the screen's upper corners take.
     constexpr float HalfMarker = 40;    ///< Of one that waits at the row's end.
+    constexpr int DegreesPerMark = 5;
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
-    bar.unitsPerDegree = MarkWidth / DegreesPerMark;
 
-    const Ui::Node window =
-        Stack(Stack(CompassStrip().Bind(bar.Compass)).Margin({Theme::Gap, 0}).Clipped(), CompassEnd(Side::Left),
-              CompassEnd(Side::Right), Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
-            .Named("Compass window")
-            .Background(Theme::Shade)
-            .FadeTo(Theme::Glass)
-            .Size(CompassSize.x, CompassSize.y);
+    const Ui::Node marks = Stack().Named("Tape").Clipped().Bind(bar.Compass);
+    for (int bearing = 0; bearing < 360; bearing += DegreesPerMark) {
+        marks.Children(CompassMark(bearing).Hidden().Bind(bar.Marks));
+    }
+    const Ui::Node window = Stack(marks, CompassEnd(Side::Left), CompassEnd(Side::Right),
+                                  Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
+                                .Named("Compass window")
+                                .Background(Theme::Shade)
+                                .FadeTo(Theme::Glass);
     const Ui::Node reading =
         Value().Named("Bearing").Strong().FontSize(Theme::SmallText).Centered().Background(Theme::Shade);
-    const float markersFromTop = FromTop + CompassSize.y + 4;
-    return Stack(window.Anchor(At::Top, {0, FromTop}),
+    const float markersFromTop = FromTop + CompassHeight + 4;
+    return Stack(window.Dock(Side::Top).Height(CompassHeight).Margin({CornerWidth, FromTop, CornerWidth, 0}),
                  reading.Size(ReadingSize.x, ReadingSize.y)
                      .Anchor(At::Top, {0, FromTop - ReadingSize.y})
                      .Bind(bar.CurrentDegreesText),
@@ -108,19 +99,19 @@ Ui::Node Minimap(const Ref<Navigation>& navigation) {
             .Anchor(At::TopLeft, Vec2(Theme::Margin))
             .OnClick(navigation, &Navigation::OpenFullmap)
             .Bind(navigation->Minimap.Panel);
-    WithKey(minimap, Key::M, "M").Part("Key").Anchor(At::BottomRight, Vec2(MarkerRadius));
+    WithKey(minimap, Key::M).Part("Key").Anchor(At::BottomRight, Vec2(MarkerRadius));
     return minimap;
 }
 
 Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>& system) {
     const Ui::Node layers = MapLayers(navigation->Fullmap, 0, {ChartBackdrop()}).Named("Map pad").Clipped();
     system->fullmapTouchpad = layers.Add<Kestrum::InputSystem::AdvancedTouchpad>();
-    const Ui::Node close = WithKeyBelow(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M, "M");
+    const Ui::Node close = WithKeyBelow(CloseButton().OnClick(navigation, &Navigation::CloseFullmap), Key::M);
     const Ui::Node tools = Column(
         {.gap = UsesTouchControls() ? Theme::Gap : Theme::Margin},
-        MapButton("plus", "Zoom in", Key::X, "X").OnClick(system, &NavigationSystem::OnClickFullmapZoomIn),
-        MapButton("minus", "Zoom out", Key::Z, "Z").OnClick(system, &NavigationSystem::OnClickFullmapZoomOut),
-        MapButton("crosshairs-gps", "Find me", Key::V, "V").OnClick(system, &NavigationSystem::OnClickPlayerPosition));
+        MapButton("plus", "Zoom in", Key::X).OnClick(system, &NavigationSystem::OnClickFullmapZoomIn),
+        MapButton("minus", "Zoom out", Key::Z).OnClick(system, &NavigationSystem::OnClickFullmapZoomOut),
+        MapButton("crosshairs-gps", "Find me", Key::V).OnClick(system, &NavigationSystem::OnClickPlayerPosition));
     const Ui::Node title = HudPlate()
                                .Background(Theme::Panel)
                                .Height(Theme::ControlHeight)

@@ -13,16 +13,16 @@ namespace {
 using namespace Kestrum::Morvask2::UI;
 
 /// Without a weapon its picture is hidden, and it shrinks to a greyed-out tile.
-Ui::Node Slot(WeaponSelection::WeaponSlot& slot, const std::string& number) {
+Ui::Node Slot(WeaponSelection::WeaponSlot& slot, Key key) {
     const Ui::Node underline = Block(Theme::Text).Named("Frame").Floating().Dock(Side::Bottom).Height(3);
     return HudPlate({.padding = Ui::Edges(12, 4)})
-        .Named("Weapon " + number)
+        .Named(key == Key::Digit1 ? "Weapon 1" : "Weapon 2")
         .Background(Theme::Shade)
         .FadeTo(Theme::Panel)
         .Height(Theme::ControlHeight)
         .Children(PictureBox().Size(120, 44).Bind(slot.Icon),
                   Value("- / -").Strong().FontSize(Theme::SmallText).Centered().Width(52).Bind(slot.Ammo),
-                  underline.Bind(slot.Frame), KeyCap(number).Floating().Anchor(At::TopLeft, {-6, -10}));
+                  underline.Bind(slot.Frame), KeyCap(key).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 
 Ui::Node ResupplyHint() {
@@ -43,8 +43,8 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
     selection->mobileInput = soldier->playerCompoments.inputManager;
     soldier->playerCompoments.playerCanvasManager.As<PlayerCanvasManager>()->onPlayerCanvas.weaponSelection = selection;
     return row.Children(
-        Slot(selection->weaponSlots[0], "1").OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
-        Slot(selection->weaponSlots[1], "2").OnClick(selection, &WeaponSelection::Weapon2Request).Silent(),
+        Slot(selection->weaponSlots[0], Key::Digit1).OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
+        Slot(selection->weaponSlots[1], Key::Digit2).OnClick(selection, &WeaponSelection::Weapon2Request).Silent(),
         ResupplyHint().Bind(selection->resupplyHint));
 }
 

@@ -53,19 +53,22 @@ Ui::Node VehicleSpawner(const Soldier& soldier) {
                                 Stack(cards.Size(ShelfWidth, shelfHeight).Anchor(At::Center),
                                       EmptyState("noHelicopterInfo", "store").Bind(panel->noHelicopterInfo))
                                     .Height(shelfHeight));
+    constexpr Ui::Edges BelowTaskChoice{0, 296, 0, 0};
     const Ui::Node window =
         Block(Theme::Shade)
             .Named("Vehicles")
             .Blocking()
-            .Children(Column({.gap = 0, .justify = Align::Center},
-                             band.Radius(0).Children(Block(Theme::Accent).Floating().Dock(Side::Top).Height(4))));
+            .Children(Column({.gap = 0, .padding = BelowTaskChoice, .justify = Align::Center},
+                             band.Named("Vehicle shelf")
+                                 .Radius(0)
+                                 .Children(Block(Theme::Accent).Floating().Dock(Side::Top).Height(4))));
     window.Add<NeedsPointer>();
     return holder.Children(window.Hidden().Bind(panel->canvas));
 }
 
 Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner) {
     constexpr float BelowButtons = 96;
-    constexpr float CardWidth = 440;
+    constexpr float CardWidth = 384;
     const Ui::Node holder = Stack().Named("Vehicle manager");
     const Ref<VehicleManagerPanel> panel = holder.Add<VehicleManagerPanel>();
     panel->playerBehaviour = soldier;
@@ -81,10 +84,11 @@ Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner) {
             Button("confirm").Danger().OnClick(panel, &VehicleManagerPanel::OnClickReturnVehConfirm))
             .Bind(panel->returnVehPanel);
     const Ui::Node close =
-        WithKeyBelow(CloseButton().OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel), Key::B, "B");
+        WithKeyBelow(CloseButton().OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel), Key::B);
     const Ui::Node card =
         Panel({.gap = Theme::WideGap, .padding = Theme::WideGap}, Row(Label("myVehicle").Heading().Grow(), close),
               Paragraph("noVehicleInfo").Bind(panel->vehManagerNoVehiclePanel), vehicle, confirmation)
+            .Named("Vehicle card")
             .Background(Theme::Panel.WithAlpha(1))
             .Width(CardWidth)
             .Anchor(At::TopRight, {Theme::Margin, BelowButtons});
@@ -93,8 +97,8 @@ Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner) {
         Stack().Named("Beside my vehicle").OnClick(panel, &VehicleManagerPanel::CloseVehicleControllerPanel).Silent();
     const Ui::Node window = Stack(outside, card).Named("Vehicle panel").Hidden();
     window.Add<NeedsPointer>();
-    corner.Children(CornerButton("car", "My vehicle", Key::B, "B")
-                        .OnClick(panel, &VehicleManagerPanel::OnClickVehicleControllerButton));
+    corner.Children(
+        CornerButton("car", "My vehicle", Key::B).OnClick(panel, &VehicleManagerPanel::OnClickVehicleControllerButton));
     return holder.Children(window.Bind(panel->vehicleManagementMain));
 }
 

@@ -13,7 +13,7 @@ constexpr Vec2 ExpandedSize{280, 85};
 constexpr Vec2 MinimizedSize{70, 85};
 constexpr Vec2 BelowMinimap{Theme::Margin, 200};
 constexpr float TaskIconSize = 44;
-constexpr Vec2 CardSize{304, 168};
+constexpr Vec2 CardSize{220, 152};
 
 Ui::Node SmallPanel() {
     const Ui::Node plate = Stack().Named("Task icon");
@@ -57,17 +57,21 @@ Ui::Node FullPanel() {
 Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
     TaskSelectionPanelUI::Card& card = panel->cards[index];
     const float side = index == 0 ? -1.f : 1.f;
-    card.startOffset = {400 * side, 10};
-    card.restOffset = {-10 * side, 10};
-    const Ui::Node caption = Row({.gap = 12, .padding = Ui::Edges(12, 0)}, PictureBox().Size(40).Bind(card.icon),
-                                 Column({.gap = 0}, Value().Strong().Capitals().Bind(card.name),
-                                        IconLabel("map-marker").Caption().Bind(card.distance))
-                                     .Grow())
-                                 .Background(Theme::Panel)
-                                 .Height(56);
-    const Ui::Node plate = Stack(Column({.gap = 0}, Photo().Grow().Bind(card.background), caption),
+    card.startOffset = {400 * side, 0};
+    card.restOffset = {};
+    // The icon lies on the picture, which leaves the words the card's whole width.
+    const Ui::Node icon = Stack(PictureBox().Size(32).Anchor(At::Center).Bind(card.icon))
+                              .Size(40)
+                              .Background(Theme::Panel)
+                              .Anchor(At::BottomLeft);
+    const Ui::Node caption =
+        Column({.gap = 0, .padding = Ui::Edges(12, 4)}, Value().Strong().Capitals().Bind(card.name),
+               IconLabel("map-marker").Caption().Bind(card.distance))
+            .Background(Theme::Panel)
+            .Height(56);
+    const Ui::Node plate = Stack(Column({.gap = 0}, Stack(Photo().Bind(card.background), icon).Grow(), caption),
                                  Stack().Border(Theme::Text.WithAlpha(0.7f), 2));
-    return WithKey(plate, index == 0 ? Key::F1 : Key::F2, index == 0 ? "F1" : "F2")
+    return WithKey(plate, index == 0 ? Key::F1 : Key::F2)
         .Named(index == 0 ? "First task" : "Second task")
         .Size(CardSize.x, CardSize.y)
         .Anchor(index == 0 ? At::BottomLeft : At::BottomRight)
@@ -75,8 +79,13 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
         .Bind(card.rect);
 }
 
-/// Between the compass and the crosshair, so that the commander can go on fighting.
-Ui::Node Choice() {
+}  // namespace
+
+Ui::Node TaskPanels() {
+    return Stack(FullPanel(), SmallPanel()).Named("Tasks");
+}
+
+Ui::Node TaskChoice() {
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
     panel->m_fadeTime = Theme::FadeSeconds;
@@ -86,17 +95,12 @@ Ui::Node Choice() {
             .Anchor(At::Top)
             .Children(Label("chooseTask").Heading(),
                       Value().Title().Tint(Theme::Accent).Width(40).Centered().Bind(panel->m_counterText));
-    return holder.Size(636, 224)
+    constexpr float TitleHeight = 48;
+    return holder.Size(2 * CardSize.x + Theme::Gap, TitleHeight + CardSize.y)
         .Anchor(At::Top, {0, 96})
         .Children(title, Card(panel, 0), Card(panel, 1))
         .Faded()
         .Bind(panel->m_canvasGroup);
-}
-
-}  // namespace
-
-Ui::Node TaskPanels() {
-    return Stack(FullPanel(), SmallPanel(), Choice()).Named("Tasks");
 }
 
 Ui::Node TaskNotice() {

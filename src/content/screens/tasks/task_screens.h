@@ -4,9 +4,12 @@
 
 namespace Content {
 
-/// The present task and the choice of the next, for the HUD of a soldier. They fill their parent, and show nothing
-/// until a task cycle runs.
+/// The present task, for the HUD of a soldier. Like the others it fills its parent, and shows nothing until a task
+/// cycle runs.
 Ui::Node TaskPanels();
+/// The choice of the next task. It lies between the compass and the crosshair, so that the commander can go on
+/// fighting, and the HUD's other panels leave that place to it.
+Ui::Node TaskChoice();
 /// Tells of a new task, and of one that is done.
 Ui::Node TaskNotice();
 

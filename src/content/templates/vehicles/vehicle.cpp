@@ -17,6 +17,7 @@
 #include "game/base/framework/game_layers.h"
 #include "game/match/soldier/camera/camera_render_configs.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
+#include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/tracked_vehicle_controller.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_body.h"
@@ -197,8 +198,10 @@ void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     Collider& reach = zone.Add<Collider>(ColliderShape::Box(size), Solidity::Trigger);
     reach.noticedByTriggers = false;
     const bool flies = vehicle.vehicleAbilities->IsHelicopter();
-    zone.Add<GameCore::InteractiveCollider>(flies ? GameCore::Interactive::helicopter : GameCore::Interactive::vehicle)
-        .thing = {-places.bounds.Extents(), places.bounds.Extents()};
+    GameCore::InteractiveCollider& doors = zone.Add<GameCore::InteractiveCollider>(
+        flies ? GameCore::Interactive::helicopter : GameCore::Interactive::vehicle);
+    doors.thing = {-places.bounds.Extents(), places.bounds.Extents()};
+    doors.isAvailable = [&vehicle](int seat) { return seat != SoldierSeat::Driver || !vehicle.IsSeatFull(seat); };
 }
 
 void BuildMatchVehicle(Entity& root, const VehicleItem& item) {

@@ -188,7 +188,7 @@ void TDM_UI::FinishRound(int team1, int team2) {
     const int lead = GetLocalTeamCode() == 1 ? team1 - team2 : team2 - team1;
     const char* outcome = lead > 0 ? "roundWon" : "roundLost";
     resultTitle->SetText(LocalizationSystem::GetLocalisedValue(lead == 0 ? "roundDrawn" : outcome));
-    result->SetAlpha(1);
+    result->SetVisible(true);
 }
 
 }  // namespace Kestrum::Morvask2::UI

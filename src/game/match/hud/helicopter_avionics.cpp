@@ -27,6 +27,8 @@ using Vehicle::Helicopter::HelicopterController;
 
 namespace {
 
+constexpr Vec3 OffScreen{-10'000, 0, 0};
+
 /// Degrees clockwise from north, below 360.
 float HeadingOf(const HelicopterController& flight) {
     const Vec3 nose = flight.GetEntity().Forward();
@@ -61,7 +63,6 @@ void AvionicsSystemsBase::OnLateUpdate() {
 
 void AvionicsSystemsBase::PlaceAhead(const Flight& flight, Entity& marker, Vec2 beside) const {
     constexpr float TargetDistance = 50;  // m
-    constexpr Vec3 OffScreen{-10'000, 0, 0};
     const Entity& hull = flight.GetEntity();
     // From the pilot's eyes, or it would not lie where the nose points.
     const Camera& eyes = *playerBehaviour->currentActiveCamera;
@@ -71,6 +72,14 @@ void AvionicsSystemsBase::PlaceAhead(const Flight& flight, Entity& marker, Vec2 
 
 void HelicopterBoresight::ComputeAvionics(const Flight& flight) {
     PlaceAhead(flight, GetEntity());
+}
+
+void HelicopterRocketMark::ComputeAvionics(const Flight& flight) {
+    constexpr float Range = 300;  // m
+    const Entity& hull = flight.GetEntity();
+    const Vec3 point = playerBehaviour->currentActiveCamera->WorldToScreen(hull.Position() + hull.Forward() * Range);
+    const bool isOutside = flight.vehicleBehaviour->compoments.vehicleCamera->Mode() != Vehicle::CameraMode::AttachTo;
+    GetEntity().SetPosition(isOutside && point.z > 0 ? Vec3(Vec2(point), 0) : OffScreen);
 }
 
 void HelicopterVelocityMarker::ComputeAvionics(const Flight& flight) {

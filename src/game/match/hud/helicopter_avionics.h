@@ -56,6 +56,11 @@ class HelicopterBoresight final : public AvionicsSystemsBase {
     void ComputeAvionics(const Flight& flight) override;
 };
 
+/// Where the pilot's rockets go, for a view from outside. The cockpit has the boresight.
+class HelicopterRocketMark final : public AvionicsSystemsBase {
+    void ComputeAvionics(const Flight& flight) override;
+};
+
 /// Moves away from the boresight against the way that it flies: down when it flies ahead.
 class HelicopterVelocityMarker final : public AvionicsSystemsBase {
     void ComputeAvionics(const Flight& flight) override;

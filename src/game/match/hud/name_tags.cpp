@@ -8,6 +8,7 @@
 #include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/match/hud/soldier_hud.h"
+#include "game/match/soldier/interactive_button.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
@@ -21,6 +22,18 @@ namespace {
 constexpr float AboveHead = 0.5f;  ///< m
 constexpr float FadeShare = 0.3f;  ///< of what is left, in each frame
 constexpr float Unseen = 0.01f;    ///< The opacity at which a fading tag is no longer drawn.
+
+/// The lowest height from that of `foot` up at which a tag of that size meets nothing that is taken.
+float PlaceAbove(Vec2 foot, Vec2 size, const std::vector<Rect>& taken) {
+    const auto isMet = [&](const Rect& other) {
+        return other.min.x < foot.x + size.x / 2 && other.max.x > foot.x - size.x / 2 &&
+               other.min.y < foot.y + size.y && other.max.y > foot.y;
+    };
+    for (auto met = std::ranges::find_if(taken, isMet); met != taken.end(); met = std::ranges::find_if(taken, isMet)) {
+        foot.y = met->max.y;
+    }
+    return foot.y;
+}
 
 }  // namespace
 
@@ -59,7 +72,7 @@ bool PlayerNameTag::IsAviableDistance() const {
     return glm::distance(eye, myPlayerBehaviour->playerObject->Position()) < GameValues::PLAYER_NAMETAG_DISTANCE;
 }
 
-void PlayerNameTag::OnLateUpdate() {
+void PlayerNameTag::Follow(std::vector<Rect>& taken) {
     if (!myPlayerBehaviour) {
         return;
     }
@@ -70,7 +83,10 @@ void PlayerNameTag::OnLateUpdate() {
     }
     const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, FadeShare);
     canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
-    TagPosition();
+    TagPosition(taken);
+    if (canvasGruop->Alpha() > 0) {
+        taken.push_back(Ui::ElementOf(GetEntity()).ScreenRect());
+    }
 }
 
 bool PlayerNameTag::CoversSight() const {
@@ -81,13 +97,14 @@ bool PlayerNameTag::CoversSight() const {
     return glm::distance(glm::clamp(middle, tag.min, tag.max), middle) < Clearance * screen.y;
 }
 
-void PlayerNameTag::TagPosition() {
+void PlayerNameTag::TagPosition(const std::vector<Rect>& taken) {
     const Vec3 head = myPlayerBehaviour->playerBody.headCollider->GetEntity().Position();
     const Vec3 point = playerBehaviour->currentActiveCamera->WorldToScreen(head + Axis::Up * AboveHead);
     const Vec2 screen = Ui::System::Current().ScreenSize();
     inUiArea = point.z > 0 && point.x > 0 && point.x < screen.x && point.y > 0 && point.y < screen.y;
     if (inUiArea) {
-        GetEntity().SetPosition({point.x, point.y, 0});
+        const Vec2 size = Ui::ElementOf(GetEntity()).ScreenRect().Size();
+        GetEntity().SetPosition({point.x, PlaceAbove({point.x, point.y}, size, taken), 0});
     }
 }
 
@@ -97,6 +114,18 @@ void PlayersNameTags::OnStart() {
         if (soldier->DataReciveComplate) {
             AddNametag(*soldier);
         }
+    }
+}
+
+void PlayersNameTags::OnLateUpdate() {
+    std::vector<Rect> taken;
+    for (const auto& prompt : myPlayerBehaviour->interactiveButtons) {
+        if (prompt->GetEntity().IsActive()) {
+            taken.push_back(Ui::ElementOf(prompt->GetEntity()).ScreenRect());
+        }
+    }
+    for (const Entity& child : GetEntity().Children()) {
+        child.Get<PlayerNameTag>()->Follow(taken);
     }
 }
 

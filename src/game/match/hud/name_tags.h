@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
@@ -25,14 +26,15 @@ public:
     void SetupNameTag(Player::PlayerBehaviour& viewer, Player::PlayerBehaviour& tagged);
     Ref<Player::PlayerBehaviour> Tagged() const { return myPlayerBehaviour; }
 
-    void OnLateUpdate() override;
+    /// Follows its soldier, above whatever it would cover or be covered by. Seen, it joins `taken`.
+    void Follow(std::vector<Rect>& taken);
 
 private:
     Task<> ShowClanTag(std::string username);
     bool nameTagIsVisible() const;
     bool TDM_NameTagIsVisible() const;
     bool CoversSight() const;
-    void TagPosition();
+    void TagPosition(const std::vector<Rect>& taken);
     bool IsAviableDistance() const;
 
     Ref<Player::PlayerBehaviour> playerBehaviour;    ///< The viewer.
@@ -51,6 +53,7 @@ public:
     void RemoveNametag(const Player::PlayerBehaviour& otherPlayer);
 
     void OnStart() override;
+    void OnLateUpdate() override;
 
 private:
     /// By soldier and not by user: a player who comes straight back has two soldiers for a moment.

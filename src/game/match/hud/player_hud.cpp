@@ -33,6 +33,7 @@ void PlayerHud::OnCreate() {
     OnStaminaActiveAgain();
     player->TiredChanged.Add(this, [this](bool tired) { tired ? OnTired() : OnStaminaActiveAgain(); });
     player->LeaveAreaTimerChanged.Add(this, &PlayerHud::UpdateLeaveAreaTimerText);
+    player->PlayerDeadEvent.Add(this, [this] { UpdateLeaveAreaTimerText({}); });
 }
 
 void PlayerHud::OnUpdate() {

@@ -33,14 +33,14 @@ constexpr std::array Prompts{
 }  // namespace
 
 void InteractiveButton::OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo) {
-    if (currentInteractiveCollider.Get() == &zone) {
-        return;
-    }
     const auto prompt = std::ranges::find_if(Prompts, [&](const Prompt& entry) {
         return entry.kind == zone._interactive && entry.interactiveNo == interactiveNo;
     });
-    if (prompt == Prompts.end()) {
+    if (prompt == Prompts.end() || !IsAvailable(zone, interactiveNo)) {
         OnExitInteractive();
+        return;
+    }
+    if (currentInteractiveCollider.Get() == &zone) {
         return;
     }
     currentInteractiveCollider = zone;
@@ -59,6 +59,13 @@ void InteractiveButton::OnClickInteractive() {
     if (currentInteractiveCollider) {
         player->OnClickInteractive(*currentInteractiveCollider, chosenOption);
     }
+}
+
+bool InteractiveButton::IsAvailable(const GameCore::InteractiveCollider& zone, int option) const {
+    if (zone._interactive == Interactive::AmmoSupply) {
+        return player->NeedsAmmo();
+    }
+    return !zone.isAvailable || zone.isAvailable(option);
 }
 
 }  // namespace Kestrum::Morvask2::Player

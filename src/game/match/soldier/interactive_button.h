@@ -19,12 +19,14 @@ public:
     Ref<Ui::Image> etkilesimImg;  ///< The icon.
     Ref<Ui::Text> etkilesimTXT;   ///< The label.
 
-    /// Shows the zone's option of that number, or nothing if it has none.
+    /// Shows the zone's option of that number, or nothing if it has none that can be had now.
     void OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo);
     void OnExitInteractive();
     void OnClickInteractive();
 
 private:
+    bool IsAvailable(const GameCore::InteractiveCollider& zone, int option) const;
+
     Ref<GameCore::InteractiveCollider> currentInteractiveCollider;
     int chosenOption = 0;
 };

@@ -173,7 +173,7 @@ void PlayerBehaviour::OnInteractiveTimeOut() {
 
 void PlayerBehaviour::OnClickInteractive(GameCore::InteractiveCollider& zone, int option) {
     InteractionRequested.Call(zone, option);
-    if (zone._interactive == Interactive::AmmoSupply && m_Ammo != m_MaxAmmoLoad) {
+    if (zone._interactive == Interactive::AmmoSupply && NeedsAmmo()) {
         m_Ammo = m_MaxAmmoLoad;
         AmmoLoadChanged.Call();
         ReloadIfEmpty();

@@ -153,6 +153,7 @@ public:
     int CurrentWeaponIndex() const { return currentWeaponIndex; }
     /// The reserve, which both weapons share.
     int Ammo() const { return m_Ammo; }
+    bool NeedsAmmo() const { return m_Ammo != m_MaxAmmoLoad; }
     float GetCurrentHP() const { return hp; }
     float GetMaxHP() const { return MaxHP; }
     float GetCurrentStamina() const { return stamina.value; }

@@ -36,7 +36,10 @@ bool Shows(ChatRequestFrom ticker, ChatSlot slot) {
 
 void ChatScrollingText::OnStart() {
     width = GetEntity().Get<Ui::Element>()->Size().x;
-    ShowInvitation();
+    ends->SetActive(false);
+    if (!foldedPlate) {
+        ShowInvitation();
+    }
     if (const auto chat = MainChatManager::Instance()) {
         chat->messageReceived.Add(this, &ChatScrollingText::UpdateScrollingBar);
     }
@@ -44,7 +47,6 @@ void ChatScrollingText::OnStart() {
 
 /// In as many words as there is room for.
 void ChatScrollingText::ShowInvitation() {
-    ends->SetActive(false);
     SetText(LocalizationSystem::GetLocalisedValue("chatInvitation"));
     if (textWidth > width) {
         SetText(LocalizationSystem::GetLocalisedValue("chat"));
@@ -65,8 +67,17 @@ void ChatScrollingText::OnUpdate() {
 void ChatScrollingText::UpdateScrollingBar(ChatSlot slot, const ChatLine& line) {
     if (Shows(request, slot)) {
         isRunning = true;
+        Unfold();
         ends->SetActive(true);
         SetText(fmt::format("[{}] {}: {}", NameOf(slot), line.username, line.text));
+    }
+}
+
+void ChatScrollingText::Unfold() {
+    if (foldedPlate) {
+        foldedPlate->SetWidth(openWidth);
+        foldedPlate = nullptr;
+        width = GetEntity().Get<Ui::Element>()->Size().x;
     }
 }
 

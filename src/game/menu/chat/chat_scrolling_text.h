@@ -16,6 +16,9 @@ public:
     float ScrollSpeed = 40;    ///< units/s
     Ref<Ui::Text> scrollText;  ///< Its left end is pinned to the window's right edge.
     Ref<Entity> ends;          ///< Fade what runs through them, and are hidden while nothing does.
+    /// If there is one, no invitation stands there, and it takes its open width with the first message.
+    Ref<Ui::Element> foldedPlate;
+    float openWidth = 0;
 
     void OnClick();
 
@@ -23,6 +26,7 @@ public:
     void OnUpdate() override;
 
 private:
+    void Unfold();
     void ShowInvitation();
     void UpdateScrollingBar(ChatSlot slot, const ChatLine& line);
     /// Shown as it stands, from its beginning.

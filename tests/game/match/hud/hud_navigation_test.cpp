@@ -31,11 +31,10 @@ TEST(HudNavigation, AMarkerStepsAsideToTheNearestFreePlaceOfTheRow) {
     const std::vector<RowSpan> taken{{0, 40}, {80, 40}};
     struct Case {
         RowSpan wanted;
-        float place;
+        std::optional<float> place;
     };
-    for (const Case& at :
-         {Case{{-50, 40}, -50}, Case{{5, 40}, 40}, Case{{-5, 40}, -40}, Case{{90, 20}, 50}, Case{{0, 300}, 0}}) {
-        EXPECT_FLOAT_EQ(FreePlace(at.wanted, 100, taken), at.place) << at.wanted.centre;
+    for (const Case& at : {Case{{-50, 40}, -50}, Case{{5, 40}, 40}, Case{{-5, 40}, -40}, Case{{90, 20}, {}}}) {
+        EXPECT_EQ(FreePlace(at.wanted, 100, taken), at.place) << at.wanted.centre;
     }
 }
 

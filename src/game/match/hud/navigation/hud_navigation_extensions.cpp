@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 #include <fmt/core.h>
 
@@ -22,7 +21,7 @@ float EdgeFalloff(float toEdge, float fullAt, float minimum) {
     return Lerp(minimum, 1, InverseLerp(1, fullAt, toEdge));
 }
 
-float FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken) {
+std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken) {
     constexpr float Rounding = 0.5f;
     const auto isFree = [&](float place) {
         return std::abs(place) <= reach && std::ranges::none_of(taken, [&](const RowSpan& other) {
@@ -36,13 +35,14 @@ float FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken) 
     for (const RowSpan& other : taken) {
         for (const float side : {-1.f, 1.f}) {
             const float place = other.centre + side * (wanted.width + other.width) / 2;
-            const bool isNearer = !nearest || std::abs(place - wanted.centre) < std::abs(*nearest - wanted.centre);
+            const float shift = std::abs(place - wanted.centre);
+            const bool isNearer = nearest ? shift < std::abs(*nearest - wanted.centre) : shift <= wanted.width;
             if (isNearer && isFree(place)) {
                 nearest = place;
             }
         }
     }
-    return nearest.value_or(wanted.centre);
+    return nearest;
 }
 
 Vec2 MinimapRotationOffset(float heading, Vec2 point) {

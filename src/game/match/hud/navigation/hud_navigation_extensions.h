@@ -1,6 +1,7 @@
 /// The arithmetic of the compass and the maps, and what it does to their markers.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/core/math.h"
@@ -24,9 +25,9 @@ struct RowSpan {
     float width = 0;
 };
 
-/// The place nearest to `wanted` where that width meets nothing that is `taken`, at most `reach` from the middle. In a
-/// full row it is `wanted`.
-float FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken);
+/// The place nearest to `wanted` where that width meets nothing that is `taken`, at most `reach` from the middle. Empty
+/// if it is farther off than that width: there it would show a wrong direction.
+std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken);
 
 /// Where a point of a north-up map lies once the map is turned so that `heading` is up.
 Vec2 MinimapRotationOffset(float heading, Vec2 point);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/scene/entity.h"
 #include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
@@ -10,8 +12,8 @@ namespace Kestrum::Morvask2::Player::HudNavigation {
 class PlayerHudNavigationCanvas final : public Component {
 public:
     struct CompassBarReferences {
-        Ref<Ui::Element> Compass;  ///< The strip, which at no offset has north in the middle.
-        float unitsPerDegree = 1;
+        Ref<Ui::Element> Compass;             ///< The tape.
+        std::vector<Ref<Ui::Element>> Marks;  ///< In equal steps clockwise from north.
         Ref<Ui::Element> ElementContainer;
         Ref<Ui::Text> CurrentDegreesText;
     };

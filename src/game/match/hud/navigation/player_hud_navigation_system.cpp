@@ -88,53 +88,67 @@ void PlayerHudNavigationSystem::OnLateUpdate() {
 // ---- Compass
 
 void PlayerHudNavigationSystem::UpdateCompassBar(float heading) {
-    const PlayerHudNavigationCanvas::CompassBarReferences& bar = playerHudCanvas->CompassBar;
-    bar.Compass->SetOffset({-DeltaAngle(0, heading) * bar.unitsPerDegree, 0});
-    bar.CurrentDegreesText->SetText(std::to_string(WholeDegrees(heading)));
+    playerHudCanvas->CompassBar.CurrentDegreesText->SetText(std::to_string(WholeDegrees(heading)));
     playerHudCanvas->CompassBarCurrentDegrees = heading;
-    for (const Ref<Element>& element : hudManager->NavigationElements()) {
-        UpdateCompassMarker(*element);
-    }
-    SpreadCompassMarkers();
-}
-
-void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element) const {
     const Ref<Camera> camera = playerBehaviour->currentActiveCamera;
-    if (!element.CompassBar || !camera) {
+    if (!camera) {
         return;
     }
-    const HUDNavigationElementSettings& settings = element.Settings;
-    const float distance = GetDistance(element, PlayerPosition());
-    const Vec3 onScreen = camera->WorldToScreen(GetPosition(element));
-    const bool isInRange = distance >= settings.leastCompassBarDistance &&
-                           (distance <= compassBarRadius || settings.ignoreCompassBarRadius);
-    Ui::Element& container = *playerHudCanvas->CompassBar.ElementContainer;
-    // The row is narrower than the view. What lies beyond it waits at that end, and so shows which way to turn.
-    const float reach = container.Size().x / 2;
-    const Vec2 place{Clamp(container.ScreenToLocal(onScreen).value_or(Vec2()).x, -reach, reach), 0};
-    const bool isAhead = onScreen.z > 0;
-    if (SetMarkerActive(element.CompassBar, element.IsActive && !settings.hideInCompassBar && isInRange && isAhead)) {
-        ShowCompassBarDistance(element, static_cast<int>(distance));
-        SetMarkerPosition(*element.CompassBar, place);
-    }
-}
-
-/// Those of one direction go side by side. The task's keeps its place, as it leads the way.
-void PlayerHudNavigationSystem::SpreadCompassMarkers() const {
-    const float reach = playerHudCanvas->CompassBar.ElementContainer->Size().x / 2;
+    PlaceCompassMarks(*camera);
+    // The task's marker leads the way, so it takes its place first.
     std::vector<RowSpan> taken;
     for (const bool isTask : {true, false}) {
         for (const Ref<Element>& element : hudManager->NavigationElements()) {
-            const Ref<MarkerCompassBarPrefab> marker = element->CompassBar;
-            if (!marker || !marker->GetEntity().IsActiveSelf() || static_cast<bool>(element->task) != isTask) {
-                continue;
+            if (element->CompassBar && static_cast<bool>(element->task) == isTask) {
+                UpdateCompassMarker(*element, *camera, taken);
             }
-            constexpr float Gap = 4;
-            RowSpan span{marker->PrefabRect->Offset().x, marker->PrefabRect->Size().x + Gap};
-            span.centre = FreePlace(span, reach, taken);
-            SetMarkerPosition(*marker, {span.centre, 0});
-            taken.push_back(span);
         }
+    }
+}
+
+/// Each stands above what lies in its direction, as the markers do, so that both tell the same.
+void PlayerHudNavigationSystem::PlaceCompassMarks(const Camera& camera) const {
+    const PlayerHudNavigationCanvas::CompassBarReferences& bar = playerHudCanvas->CompassBar;
+    const View view = camera.GetView();
+    const float reach = bar.Compass->Size().x / 2;
+    const float step = 360 / static_cast<float>(bar.Marks.size());
+    float bearing = 0;
+    for (const Ref<Ui::Element>& mark : bar.Marks) {
+        const Vec3 onScreen = view.WorldToScreen(view.position + Euler(0, bearing, 0) * Axis::Forward);
+        const float place = bar.Compass->ScreenToLocal(onScreen).value_or(Vec2()).x;
+        const bool isSeen = onScreen.z > 0 && std::abs(place) < reach;
+        mark->GetEntity().SetActive(isSeen);
+        if (isSeen) {
+            mark->SetOffset({place, 0});
+        }
+        bearing += step;
+    }
+}
+
+void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element, const Camera& camera,
+                                                    std::vector<RowSpan>& taken) const {
+    const HUDNavigationElementSettings& settings = element.Settings;
+    const float distance = GetDistance(element, PlayerPosition());
+    const Vec3 onScreen = camera.WorldToScreen(GetPosition(element));
+    const bool isInRange = distance >= settings.leastCompassBarDistance &&
+                           (distance <= compassBarRadius || settings.ignoreCompassBarRadius);
+    const bool isAhead = onScreen.z > 0;
+    if (!element.IsActive || settings.hideInCompassBar || !isInRange || !isAhead) {
+        SetMarkerActive(element.CompassBar, false);
+        return;
+    }
+    constexpr float Gap = 4;
+    ShowCompassBarDistance(element, static_cast<int>(distance));
+    Ui::Element& container = *playerHudCanvas->CompassBar.ElementContainer;
+    // The row is narrower than the view. What lies beyond it waits at that end, and so shows which way to turn.
+    const float reach = container.Size().x / 2;
+    RowSpan span{Clamp(container.ScreenToLocal(onScreen).value_or(Vec2()).x, -reach, reach),
+                 element.CompassBar->PrefabRect->PreferredWidth() + Gap};
+    const std::optional<float> place = FreePlace(span, reach, taken);
+    if (SetMarkerActive(element.CompassBar, place.has_value())) {
+        span.centre = *place;
+        SetMarkerPosition(*element.CompassBar, {span.centre, 0});
+        taken.push_back(span);
     }
 }
 

@@ -1,9 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/scene/entity.h"
 #include "game/base/framework/engine.h"
+
+namespace Engine {
+class Camera;
+}
 
 namespace Kestrum::InputSystem {
 class AdvancedTouchpad;
@@ -17,6 +22,9 @@ namespace Tollvane::Markers {
 class HUDNavigationElement;
 class MarkerMinimapPrefab;
 struct MarkerMapProfile;
+namespace HUDNavigationExtensions {
+struct RowSpan;
+}
 }  // namespace Tollvane::Markers
 
 namespace Kestrum::Morvask2::Player::HudNavigation {
@@ -69,8 +77,9 @@ private:
     };
 
     void UpdateCompassBar(float heading);
-    void UpdateCompassMarker(const Element& element) const;
-    void SpreadCompassMarkers() const;
+    void PlaceCompassMarks(const Camera& camera) const;
+    void UpdateCompassMarker(const Element& element, const Camera& camera,
+                             std::vector<Tollvane::Markers::HUDNavigationExtensions::RowSpan>& taken) const;
     void UpdateMinimap(float heading) const;
     void UpdateMinimapMarker(const Element& element, const MapView& view, float rim) const;
     void UpdateFullmap() const;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/core/math.h"
 #include "engine/physics/contacts.h"
 #include "engine/scene/component.h"
@@ -23,6 +25,8 @@ public:
                  Vec3(0)};  ///< In its own space: what it is about. Where zones overlap, the nearest thing counts.
     Ref<InteractiveDoor> door;
     Ref<Entity> vehSpawnManager;  ///< The park where vehicles that are called here appear.
+    /// Whether that option can be had now, such as a seat that is free. Without it, every option can.
+    std::function<bool(int option)> isAvailable;
 
     /// m along the ground from a place to the thing.
     float DistanceFrom(Vec3 place) const;
