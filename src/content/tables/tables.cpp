@@ -43,7 +43,7 @@ GameColors BuildGameColors() {
         {"Task notice", {Accent, Positive}},
         {"Inbox", {Muted, Text}},
         {"Toasts", {Friend, Negative, Positive}},
-        {"Teams", {Text, Friend, Negative}},
+        {"Teams", {Text, Friend, Foe}},
         {"Clan roles", {std::begin(RoleColors), std::end(RoleColors)}},
         {"Health", {Accent, Negative}},
     };

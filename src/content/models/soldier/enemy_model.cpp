@@ -12,6 +12,9 @@ namespace {
 // Every enemy wears this on the head and the shoulders, and no player can: it tells them apart at a distance.
 constexpr Color FactionRed = Plain(0x982A24);
 constexpr float RedSleeveHem = 1.24f;  ///< m
+/// Round the sleeve below the red, for eyes that see no red: on sand and before dark woods.
+constexpr Color ArmBand = Plain(0xE9E4D8);
+constexpr float ArmBandHem = 1.14f;  // m
 /// Above this the head is always covered, and in the distant forms it would show through.
 constexpr float HatLine = 1.74f;  // m
 
@@ -57,8 +60,10 @@ Shape EnemyShape(const EnemySkin& skin) {
     const Trim trim{Plain(0x3A342C), skin.shirt, Plain(0x352C25)};
     const Fabric gear{Plain(0x4F483C), trim};
     Suit suit = SuitShape(skin.suit, {.trim = trim});
-    suit.arms.PaintFaces(
-        [](const Shape::Spot& spot) { return spot.position.y > RedSleeveHem ? FactionRed : spot.color; });
+    suit.arms.PaintFaces([](const Shape::Spot& spot) {
+        const Color below = spot.position.y > ArmBandHem ? ArmBand : spot.color;
+        return spot.position.y > RedSleeveHem ? FactionRed : below;
+    });
     Shape shape = suit.torso.Add(suit.arms).Add(suit.legs);
     shape.Add(HelmetShape(skin.headgear, {FactionRed, trim})).Add(VestShape(skin.vest, gear));
     if (skin.backpack) {

@@ -8,6 +8,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
+#include "engine/render/particles.h"
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
 #include "engine/render/terrain.h"
@@ -91,6 +92,16 @@ std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
     return points;
 }
 
+/// Paint is lost by night and in rain.
+void AddGlowingRing(Entity& zone, const Maps::Volume& volume) {
+    constexpr float AboveGround = 0.06f;  // m
+    ParticleSettings ring{.loops = false, .burst = 1, .lifetime{Infinity}, .size{0.9f * volume.size.x}};
+    ring.color = Color::Hex(0xFFC23A, 0.85f);
+    ring.look = {Sprite::Ring, SpriteLighting::Glowing};
+    ring.facing = ParticleFacing::Flat;
+    zone.AddChild("Ring").SetLocalPosition({0, AboveGround - volume.size.y / 2, 0}).Add<ParticleSystem>(ring);
+}
+
 }  // namespace
 
 void AddVehicleServices(const Maps::MapSites& sites) {
@@ -102,6 +113,7 @@ void AddVehicleServices(const Maps::MapSites& sites) {
         InteractiveCollider& spawner = AddInteraction(zones, "Spawner", site.spawner, kind);
         spawner.vehSpawnManager = AddPark(parks, site);
         AddVehicleParkMarker(spawner.GetEntity(), site.forHelicopters);
+        AddGlowingRing(spawner.GetEntity(), site.spawner);
     }
     for (const Maps::Volume& volume : sites.repairZones) {
         AddZone(zones, "Repair zone", volume).Add<VehicleRepairCollider>();

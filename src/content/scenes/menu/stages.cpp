@@ -45,7 +45,7 @@ Pose LeaderboardView() {
 
 std::vector<NamedPlacement> LobbyViews() {
     const Pose head = CloseView(1.6f, 0.5f);
-    const Pose torso = CloseView(1.32f, 0.7f);
+    const Pose torso = CloseView(1.38f, 0.86f);  // with the face below the title
     const Pose weapon{{-0.07f, 1.31f, -1.95f}, ProfileView().rotation};
     return {{"Default_Pos", LobbyView()},      {"Profile_Pos", ProfileView()},
             {"SoldierScene_0", ProfileView()}, {"SoldierScene_1", head},

@@ -16,7 +16,7 @@ constexpr float RowHeight = 48;
 constexpr float FigureWidth = 72;
 constexpr Vec2 DeploySize{336, 80};
 constexpr Color Ours = Theme::Friend;
-constexpr Color Theirs = Theme::Negative;
+constexpr Color Theirs = Theme::Foe;
 
 Ui::Node Score(TDM_UI::SideUI& side, Color color) {
     return Value("0").Tint(color).Centered().Bind(side.scores);
@@ -90,7 +90,7 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
                Button("changeTeam", "swap-horizontal")
                    .Anchor(At::BottomLeft, Vec2(Theme::Margin))
                    .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
-               // A backing keeps the countdown readable while the button is greyed out.
+               // The countdown lies on the button and not in it, and so is not greyed out with it.
                Block(Theme::Muted)
                    .Radius(Theme::Radius)
                    .Size(DeploySize.x, DeploySize.y)
@@ -98,12 +98,18 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
                Button(Raw())
                    .Named("Deploy")
                    .Primary()
-                   .Title()
                    .Size(DeploySize.x, DeploySize.y)
                    .Anchor(At::BottomRight, Vec2(Theme::Margin))
                    .Shortcut(Key::Enter)
                    .OnClick(screen, &TDM_UI::OnClickDeployButton)
-                   .Bind(deploy.DeployButton, deploy.DeployButtonText))
+                   .Bind(deploy.DeployButton),
+               Value()
+                   .Title()
+                   .Centered()
+                   .Tint(Theme::Ink)
+                   .Size(DeploySize.x - 2 * Theme::WideGap, DeploySize.y)
+                   .Anchor(At::BottomRight, {Theme::Margin + Theme::WideGap, Theme::Margin})
+                   .Bind(deploy.DeployButtonText))
         .Named("Deploy screen")
         .Blocking()
         .Bind(deploy.Main);

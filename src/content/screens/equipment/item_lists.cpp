@@ -78,7 +78,7 @@ TabbedLists MakeLists(const Ref<ItemTab>& tab, const Ref<TabManager>& manager, c
     const Ui::Node pages = Stack().Named("Pages").Width(ListWidth);
     for (const ItemList& list : lists) {
         const Ui::Node page = Column(ScrollList().BindContent(tab->listContents.emplace_back()));
-        bar.Children(TabButton(manager, {list.name, list.words, page, list.icon}).Grow());
+        bar.Children(TabButton(manager, {list.name, list.words, page, list.icon, list.picture}).Grow());
         pages.Children(page);
     }
     return {bar, pages};
@@ -89,12 +89,16 @@ TabbedLists MakeLists(const Ref<ItemTab>& tab, const Ref<TabManager>& manager, c
 Template ItemRowTemplate(float pictureWidth, SoundType sound) {
     return NodeTemplate("Item", [=](const Ui::Node& root) {
         constexpr float IconHeight = 64;
+        constexpr Color PaleGround = Color::Hex(0x5E6C79);  ///< On which black goods are seen.
         constexpr float StateWidth = 104;
         const Ref<ItemRow> row = root.Add<ItemRow>();
-        const Ui::Node name =
-            Column({.gap = 2}, Value().Strong().Height(44).Bind(row->itemName), Value().Caption().Bind(row->rarity));
+        const Ui::Node name = Column({.gap = 2}, Value().Strong().Height(44).Bind(row->itemName),
+                                     Value().FontSize(Theme::SmallText).Bind(row->rarity));
         const Ui::Node look =
-            Row({.gap = Theme::Gap}, PictureBox().Size(pictureWidth, IconHeight).Bind(row->itemIcon), name.Grow());
+            Row({.gap = Theme::Gap},
+                Stack(Block(PaleGround).FadeTo(Theme::Line).Radius(Theme::Radius), PictureBox().Bind(row->itemIcon))
+                    .Size(pictureWidth, IconHeight),
+                name.Grow());
         const Ui::Node state =
             Column({.gap = 0, .justify = Align::Center},
                    IconLabel("check-circle")

@@ -20,6 +20,7 @@ struct ItemList {
     const char* name;
     Words words;
     const char* icon = "";
+    Ui::Picture picture = {};
 };
 
 /// The tabs of the lists, the lists at the right, and the chosen item beside them.

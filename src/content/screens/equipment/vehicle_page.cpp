@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "content/photographs/item_icons.h"
 #include "content/screens/equipment/item_lists.h"
 #include "content/screens/equipment/pages.h"
@@ -17,17 +19,14 @@ using Kestrum::UI::StatsBarType;
 
 namespace {
 
-/// Nine tabs leave room for a sign or an abbreviation, so the chosen vehicle's panel tells its class in words.
+/// Nine tabs leave room for an outline of each, so the chosen vehicle's panel tells its class in words.
 ItemList ClassTab(const Item::VehicleClassList& list) {
     if (list.helicopterClass != Item::HelicopterClass::noneSelected) {
         return {list.panelName, list.helicopterClass == Item::HelicopterClass::Attack ? "attack" : "utility"};
     }
-    switch (list.vehicleClass) {
-        case Item::VehicleClass::Unarmored: return {list.panelName, Raw(), "car"};
-        case Item::VehicleClass::Medic: return {list.panelName, Raw(), "ambulance"};
-        case Item::VehicleClass::Trucks: return {list.panelName, Raw(), "truck"};
-        default: return {list.panelName, Raw(list.panelName)};
-    }
+    const std::vector<Item::VehicleItem>& vehicles = Item::ItemManagement::Get().landVehicles;
+    const auto first = std::ranges::find(vehicles, list.vehicleClass, &Item::VehicleItem::vehicleClass);
+    return {list.panelName, Raw(list.panelName), "", DynamicIcons::Instance()->GetVehicleSilhouette(first->id)};
 }
 
 Ui::Node AttachmentsPanel(const Ref<VehicleAttachmentManager>& attachments, const Ui::Picture& icon) {

@@ -2,11 +2,13 @@
 #include "content/photographs/item_icons.h"
 #include "content/screens/equipment/item_lists.h"
 #include "content/screens/equipment/pages.h"
+#include "engine/render/light.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/menu/equipment/weapon_attachment_manager.h"
 #include "game/menu/equipment/weapon_item_manager.h"
 #include "game/menu/stage/all_weapon_menu_manager.h"
 #include "game/menu/stage/menu_camera.h"
+#include "game/services/items/weapon_visual_manager.h"
 
 namespace Content::Equipment {
 
@@ -17,13 +19,27 @@ using Kestrum::UI::StatsBarType;
 
 namespace {
 
-/// Every weapon, turning about its middle at the height of the eyes.
+/// Every weapon, turning about its middle at the height of the eyes. The shorter ones are shown larger, and a lamp on
+/// either side keeps them from the dusk.
 Template WeaponDisplay() {
     return {"Weapon display", [](Entity& root) {
-                constexpr float FromGripToMiddle = 0.14f;
+                constexpr float Stock = 0.28f;  // m behind the grip
+                constexpr float ShownLength = 0.95f;
+                constexpr float Largest = 1.5f;
                 root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, 112, 0));
                 root.Add<Menu::MenuCamera>().rotateObject = root;
-                BuildWeaponSet(root.AddChild("Weapons").SetLocalPosition({0, 0, -FromGripToMiddle}));
+                const Item::AllWeaponMenuManager& set = BuildWeaponSet(root.AddChild("Weapons"));
+                for (const auto& weapon : set.allWeapons) {
+                    Entity& model = weapon->GetEntity();
+                    const float muzzle = model.InverseTransformPoint(model.FindDescendant("Muzzle")->Position()).z;
+                    const float scale = Clamp(ShownLength / (muzzle + Stock), 1, Largest);
+                    model.SetLocalScale(Vec3(scale)).SetLocalPosition({0, 0, -scale * (muzzle - Stock) / 2});
+                }
+                for (const float side : {-1.f, 1.f}) {
+                    root.AddChild("Lamp")
+                        .SetLocalPosition({1.2f * side, 0.7f, 0})
+                        .Add<Light>(Light::Kind::Point, Color::Hex(0xFFF2E0), 1.6f, 3.f);
+                }
             }};
 }
 

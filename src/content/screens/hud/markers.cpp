@@ -24,17 +24,19 @@ void PaintArrow(Painter painter) {
     painter.Use(Theme::Ink).Line(corners, 0.14f).Use(Colors::White).Polygon({corners.begin(), corners.end() - 1});
 }
 
-/// A stretch of a ring with a point on its top, thinning towards its ends.
+/// A stretch of a ring, with a light edge that stands out from hills also for who sees no red.
 void PaintDamageArc(Painter painter) {
-    constexpr float Radius = 0.41f;
-    constexpr float HalfSpan = Radians(26);
-    constexpr float HalfWidth = 0.022f;
-    painter.Figure({{0.2f, 0}, {0.8f, 0.25f}}, [](Vec2 point) {
-        const Vec2 fromCentre = point - 0.5f;
-        const float along = std::atan2(fromCentre.x, -fromCentre.y) / HalfSpan;
-        return std::abs(glm::length(fromCentre) - Radius) - HalfWidth * (1 - along * along);
-    });
-    painter.Polygon({{0.5f, 0.01f}, {0.545f, 0.085f}, {0.455f, 0.085f}});
+    constexpr float Radius = 0.42f;
+    constexpr float HalfSpan = Radians(20);
+    const auto arc = [&](Color color, float width) {
+        std::vector<Vec2> points;
+        for (float angle = -HalfSpan; angle <= HalfSpan; angle += HalfSpan / 10) {
+            points.push_back(Vec2(0.5f) + Radius * Vec2(std::sin(angle), -std::cos(angle)));
+        }
+        painter.Use(color).Line(points, width);
+    };
+    arc(Theme::Text, 0.046f);
+    arc(Theme::Negative, 0.026f);
 }
 
 /// Centred on the place that it marks.
@@ -156,7 +158,7 @@ Ui::Node DamageMarkers(const Soldier& soldier) {
         Ui::Picture arc = Painted("hud/damage", PaintDamageArc, Ring);
         arc.region = {Vec2(Left, 0) / float{Ring}, Vec2(Left + Size.x, Size.y) / float{Ring}};
         root.Size(Size.x, Size.y).Anchor(At::Center).Pivot({0.5f, 1 - Ring / 2.0f / Size.y});
-        root.Background(Theme::Negative).Radius(0);
+        root.Background(Colors::White).Radius(0);
         root.Get<Ui::Image>()->SetPicture(std::move(arc));
     });
     return layer;

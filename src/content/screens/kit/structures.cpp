@@ -17,6 +17,9 @@ constexpr float TabHeight = 64;
 
 Ui::Node TabCaption(const Tab& tab, Color color, Align justify) {
     Ui::Node row = Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0), .justify = justify});
+    if (tab.picture) {
+        return row.Padding(Ui::Edges(4, 0)).Children(PictureBox(tab.picture).Tint(color).Height(32).Grow());
+    }
     if (!tab.icon.empty()) {
         row.Children(Icon(tab.icon, Theme::HeadingText).Tint(color));
     }

@@ -15,7 +15,8 @@ struct Tab {
     std::string name;  ///< For OpenPanel. The page's entity gets it too, and the button is "<name> Tab".
     Words words;
     Ui::Node page;
-    std::string icon;  ///< Beside the words, or in their place.
+    std::string icon;          ///< Beside the words, or in their place.
+    Ui::Picture picture = {};  ///< A wide one, in place of both.
 };
 
 /// A panel with a bar of tabs above its pages: TabManager. It needs a height, or Grow. Its parts are "Tab bar" and

@@ -41,7 +41,7 @@ Ui::Node MemberCard() {
     const Ui::Node clan =
         Row({.gap = Theme::WideGap}, ClanBadge(80).Bind(card->squadBadgeUI),
             Column({.gap = 0}, Value().Strong().FontSize(Theme::TitleText).Literal().Bind(card->clanTag),
-                   Value().Muted().Literal().Bind(card->clanName))
+                   Value().Literal().Bind(card->clanName))
                 .Grow(),
             Photo().Size(40, 28).Aligned(Align::Start).Bind(card->countryFlagImage));
     const Ui::Node soldier = Row(
