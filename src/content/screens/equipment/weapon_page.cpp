@@ -32,7 +32,7 @@ Template WeaponDisplay() {
                 for (const auto& weapon : set.allWeapons) {
                     Entity& model = weapon->GetEntity();
                     const float muzzle = model.InverseTransformPoint(model.FindDescendant("Muzzle")->Position()).z;
-                    const float scale = Clamp(ShownLength / (muzzle + Stock), 1, Largest);
+                    const float scale = std::min(ShownLength / (muzzle + Stock), Largest);
                     model.SetLocalScale(Vec3(scale)).SetLocalPosition({0, 0, -scale * (muzzle - Stock) / 2});
                 }
                 for (const float side : {-1.f, 1.f}) {
