@@ -73,6 +73,7 @@ inline constexpr int MARUSHA_SANDBOX = 3;
 
 inline constexpr int TDM_TEAM_SIZE = 4;
 inline constexpr int TDM_MAX_PLAYERS = 8;
+inline constexpr int TDM_KILL_GOAL = 30;              ///< of one team, which ends the round
 inline constexpr int TDM_SPAWN_TIME = 10;             ///< s
 inline constexpr float PLAYER_AFK_TIME = 120;         ///< s
 inline constexpr float PLAYER_RESPAWN_TIME = 5;       ///< s

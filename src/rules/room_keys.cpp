@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/core/text.h"
+
 namespace Rules::RoomKeys {
 
 namespace {
@@ -20,18 +22,18 @@ constexpr std::array RoomRules = std::to_array<NamedRule>({
     {GAME_MODE, {Writer::Nobody, ValueType::Byte}},
     {VOICE_SUPPORT, {Writer::Nobody, ValueType::Byte}},
     {ROOM_DESCRIPTION, {Writer::Nobody, ValueType::String}},
-    {GAME_MAP, {Writer::Master, ValueType::Byte}},
+    {GAME_MAP, {Writer::MasterBeforeMatch, ValueType::Byte}},
     {ROOM_STATUS, {Writer::Master, ValueType::Byte}},
     {ROOM_VISIBILTY, {Writer::Master, ValueType::Byte}},
     {GAME_SETUP, {Writer::Master, ValueType::Byte}},
     {ROOM_CREATE_TIME, {Writer::Master, ValueType::Double}},
-    {DAY_LENGTH, {Writer::Master, ValueType::Byte}},
-    {GAME_START_TIME, {Writer::Master, ValueType::Byte}},
-    {TIME_PROGRESS, {Writer::Master, ValueType::Byte}},
-    {FRIENDLY_FIRE, {Writer::Master, ValueType::Byte}},
-    {WEATHER, {Writer::Master, ValueType::Byte}},
+    {DAY_LENGTH, {Writer::MasterBeforeMatch, ValueType::Byte}},
+    {GAME_START_TIME, {Writer::MasterBeforeMatch, ValueType::Byte}},
+    {TIME_PROGRESS, {Writer::MasterBeforeMatch, ValueType::Byte}},
+    {FRIENDLY_FIRE, {Writer::MasterBeforeMatch, ValueType::Byte}},
+    {WEATHER, {Writer::MasterBeforeMatch, ValueType::Byte}},
     {GAME_START_WEATHER, {Writer::Master, ValueType::Byte}},
-    {SANDBOX_TASKS, {Writer::Master, ValueType::String}},
+    {SANDBOX_TASKS, {Writer::MasterBeforeMatch, ValueType::String}},
     {NEXT_TASK_COUNTER, {Writer::Master, ValueType::Int}},
     {TEAM1_SCORE, {Writer::AnyMember, ValueType::Int}},
     {TEAM2_SCORE, {Writer::AnyMember, ValueType::Int}},
@@ -61,6 +63,16 @@ bool IsMasterEvent(std::uint8_t code) {
 bool IsRoomName(std::string_view name) {
     return name.size() == RoomNameLength &&
            std::ranges::all_of(name, [](char digit) { return digit >= '0' && digit <= '9'; });
+}
+
+bool IsRoomTitle(std::string_view text) {
+    constexpr char32_t LineSeparator = U'\u2028';
+    constexpr char32_t ParagraphSeparator = U'\u2029';
+    const auto breaksTheLine = [](char32_t character) {
+        return Engine::IsControl(character) || character == LineSeparator || character == ParagraphSeparator;
+    };
+    return Engine::IsValidUtf8(text) && Engine::Utf16Length(text) <= LongestRoomTitle &&
+           std::ranges::none_of(Engine::DecodeUtf8(text), breaksTheLine);
 }
 
 }  // namespace Rules::RoomKeys

@@ -15,27 +15,29 @@ inline constexpr std::string_view GAME_MODE = "GM";        ///< byte: 0 co-opera
 inline constexpr std::string_view VOICE_SUPPORT = "VS";    ///< byte: 1 when the room's chat carries voice
 inline constexpr std::string_view ROOM_DESCRIPTION = "D";  ///< string
 
-// Room properties that the master writes.
+// The match's settings, which the master writes until the room's scene is named.
 inline constexpr std::string_view GAME_MAP = "GMP";         ///< byte: map index
-inline constexpr std::string_view ROOM_STATUS = "RS";       ///< byte: 1 once the match is set up
-inline constexpr std::string_view ROOM_VISIBILTY = "RV";    ///< byte: 0 by id only, 1 the creator's friends, 2 everyone
-inline constexpr std::string_view GAME_SETUP = "GS";        ///< byte: 1 once the start time is stamped
-inline constexpr std::string_view ROOM_CREATE_TIME = "ST";  ///< double: server time in ms at which the match started
 inline constexpr std::string_view DAY_LENGTH = "DL";        ///< byte: day-length code
 inline constexpr std::string_view GAME_START_TIME = "GST";  ///< byte: start-hour code
 inline constexpr std::string_view TIME_PROGRESS = "TP";     ///< byte: 1 when the time of day runs
 inline constexpr std::string_view FRIENDLY_FIRE = "FF";     ///< byte: 1 when on
 inline constexpr std::string_view WEATHER = "W";            ///< byte: 1 when the weather changes
+inline constexpr std::string_view SANDBOX_TASKS = "STK";    ///< string: "1" or "0" for each task type
+
+// Room properties that the master writes.
+inline constexpr std::string_view ROOM_STATUS = "RS";       ///< byte: 1 once the match is set up
+inline constexpr std::string_view ROOM_VISIBILTY = "RV";    ///< byte: 0 by id only, 1 the creator's friends, 2 everyone
+inline constexpr std::string_view GAME_SETUP = "GS";        ///< byte: 1 once the start time is stamped
+inline constexpr std::string_view ROOM_CREATE_TIME = "ST";  ///< double: server time in ms at which the match started
 inline constexpr std::string_view GAME_START_WEATHER = "GSW";  ///< byte: id of the current weather
-inline constexpr std::string_view SANDBOX_TASKS = "STK";       ///< string: "1" or "0" for each task type
 inline constexpr std::string_view NEXT_TASK_COUNTER =
     "NTC";  ///< int: server stamp at which the countdown began, 0 before the first
 inline constexpr std::string_view GAME_STATE = "GMSTAT";         ///< reserved for team deathmatch
 inline constexpr std::string_view MATCH_START_TIME = "MTCHSRT";  ///< reserved for team deathmatch
 
 // Room properties that any member writes.
-inline constexpr std::string_view TEAM1_SCORE = "sT1";  ///< int
-inline constexpr std::string_view TEAM2_SCORE = "sT2";  ///< int
+inline constexpr std::string_view TEAM1_SCORE = "sT1";  ///< int; it never falls
+inline constexpr std::string_view TEAM2_SCORE = "sT2";  ///< int; it never falls
 
 // Player properties; each player writes only its own.
 inline constexpr std::string_view PLAYER_FLAG = "pFl";          ///< byte
@@ -55,7 +57,9 @@ inline constexpr std::uint8_t KILL_FEED_EVENT_CODE = 4;
 inline constexpr int SmallestRoom = 4;  ///< players
 inline constexpr int LargestRoom = 12;  ///< players
 
-enum class Writer { Nobody, Master, AnyMember };
+inline constexpr int LongestRoomTitle = 28;  ///< UTF-16 units
+
+enum class Writer { Nobody, MasterBeforeMatch, Master, AnyMember };
 enum class ValueType { Any, Byte, Int, Double, String };
 
 /// Who may change a property once the room exists, and what it must hold.
@@ -70,5 +74,7 @@ ValueType PlayerKeyType(std::string_view key);
 bool IsMasterEvent(std::uint8_t code);
 /// A room's name doubles as the id that players type: six digits.
 bool IsRoomName(std::string_view name);
+/// What a lobby's list shows of a room, its description or its creator, takes one short line.
+bool IsRoomTitle(std::string_view text);
 
 }  // namespace Rules::RoomKeys

@@ -15,9 +15,9 @@ constexpr std::tuple Fields<ActorNumber>{&ActorNumber::value};
 template <>
 constexpr std::tuple Fields<JoinFailure>{&JoinFailure::code, &JoinFailure::message};
 template <>
-constexpr std::tuple Fields<RoomOptions>{
-    &RoomOptions::name,       &RoomOptions::maxPlayers, &RoomOptions::open,           &RoomOptions::visible,
-    &RoomOptions::properties, &RoomOptions::listedKeys, &RoomOptions::publishUserIds, &RoomOptions::lobby};
+constexpr std::tuple Fields<RoomOptions>{&RoomOptions::name,    &RoomOptions::maxPlayers, &RoomOptions::open,
+                                         &RoomOptions::visible, &RoomOptions::properties, &RoomOptions::listedKeys,
+                                         &RoomOptions::lobby};
 template <>
 constexpr std::tuple Fields<RoomListing>{&RoomListing::name,      &RoomListing::open,        &RoomListing::visible,
                                          &RoomListing::removed,   &RoomListing::playerCount, &RoomListing::maxPlayers,

@@ -34,8 +34,7 @@ struct RoomOptions {
     bool visible = true;
     RelayTable properties;
     std::vector<std::string> listedKeys;  ///< the properties that the lobby shows and that a random join compares
-    bool publishUserIds = true;
-    std::string lobby;  ///< empty for the default lobby, where random joins look
+    std::string lobby;                    ///< empty for the default lobby, where random joins look
 };
 
 /// A room as a lobby lists it.
@@ -59,6 +58,9 @@ using ViewId = int;
 inline constexpr std::string_view TeamKey = "_pt";
 /// The room property that holds the name of the scene that the master has loaded.
 inline constexpr std::string_view SceneKey = "_scn";
+/// Scenes whose names begin so are match scenes: the only ones that a master can make others load, and the only ones in
+/// which other players' objects appear. The map's number follows.
+inline constexpr std::string_view MatchScenePrefix = "game_scene_";
 
 /// What the server stamps on a message.
 struct MessageInfo {

@@ -11,10 +11,6 @@
 
 namespace Online {
 
-/// Scenes whose names begin so are match scenes: the only ones that a master can make others load, and the only ones in
-/// which other players' objects appear.
-inline constexpr std::string_view MatchScenePrefix = "game_scene_";
-
 /// The App's relay client, pumped every frame, with networked objects and synchronised scenes on top.
 ///
 /// It goes over UDP unless it is given another network before its first use:

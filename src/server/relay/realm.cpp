@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "rules/room_keys.h"
 #include "server/relay/relay_limits.h"
 
 namespace Server::Relay {
@@ -87,6 +88,10 @@ void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64
         return;
     }
     const std::string name = options.name;
+    if (options.lobby.empty()) {
+        // By this mark every game knows a quick room, in whose rules the creator has no say.
+        options.properties.Set(Rules::RoomKeys::CREATOR, Rules::RoomKeys::PUBLIC_LOBBY);
+    }
     if (Objection objection = CheckRoomOptions(options, session.userId)) {
         session.Send(JoinFailure{JoinFailure::BadOptions, std::move(*objection)});
     } else if (rooms.contains(name)) {
@@ -116,7 +121,8 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
     }
     std::vector<Room*> candidates;
     for (auto& [name, room] : rooms) {
-        if (room.Lobby().empty() && room.IsVisible() && room.Matches(expected) && !room.Obstacle(session)) {
+        if (room.Lobby().empty() && room.IsVisible() && room.Matches(expected) && !room.Obstacle(session) &&
+            !session.failedRooms.contains(name)) {
             candidates.push_back(&room);
         }
     }

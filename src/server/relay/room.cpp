@@ -52,7 +52,7 @@ bool Room::TakeListingChange() {
 // ---- Membership
 
 std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
-    if (!settings.open) {
+    if (!settings.open || IsRoundOver(settings.properties)) {
         return JoinFailure{JoinFailure::Closed, "The room is closed"};
     }
     if (std::ssize(members) >= settings.maxPlayers || nextActor > Protocol::HighestActor) {
@@ -66,7 +66,8 @@ std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
 
 void Room::Enter(Session& session, std::int64_t time) {
     const int actor = nextActor++;
-    members.push_back({.session = &session, .actor = actor, .nextView = actor * Protocol::ViewIdsPerActor + 1});
+    members.push_back(
+        {.session = &session, .actor = actor, .nextView = actor * Protocol::ViewIdsPerActor + 1, .entryTime = time});
     session.room = this;
     listingChanged = true;
     Forward(Protocol::PlayerEntered{RecordOf(members.back())}, Receivers::Others,
@@ -100,6 +101,9 @@ void Room::ReplayObjects(Session& joiner, std::int64_t time) const {
 void Room::Leave(Session& session, std::int64_t time) {
     Member& leaver = MemberOf(session);
     const int actor = leaver.actor;
+    if (HasFailed(leaver, time)) {
+        session.failedRooms.insert(settings.name);
+    }
     Forward(Protocol::PlayerLeft{}, Receivers::Others, {leaver, Delivery::Reliable, time});
     for (const ViewId id : objects.IdsBelongingTo(actor)) {
         RemoveObject(id);
@@ -120,6 +124,11 @@ void Room::Leave(Session& session, std::int64_t time) {
     }
 }
 
+bool Room::HasFailed(const Member& member, std::int64_t time) const {
+    constexpr std::int64_t Patience = 20'000;  // ms; games have more
+    return !member.hasOpened && !IsDeathmatch(settings.properties) && time - member.entryTime > Patience;
+}
+
 void Room::TellNickname(Session& session, std::int64_t time) {
     Forward(Protocol::SetNickname{session.nickname}, Receivers::All, {MemberOf(session), Delivery::Reliable, time});
 }
@@ -135,7 +144,7 @@ Room::Member& Room::MemberOf(const Session& session) {
 
 Protocol::PlayerRecord Room::RecordOf(const Member& member) const {
     const Session& session = *member.session;
-    return {member.actor, settings.publishUserIds ? session.userId : "", session.nickname, member.properties};
+    return {member.actor, session.userId, session.nickname, member.properties};
 }
 
 // ---- Passing messages on
@@ -196,9 +205,13 @@ bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
 bool Room::On(Protocol::SetRoomFlags& flags, const Passage& passage) {
     const bool open = flags.open.value_or(settings.open);
     const bool visible = flags.visible.value_or(settings.visible);
-    if (passage.sender.actor != Master() && (flags.open == false || visible != settings.visible)) {
+    // In an operation, everyone whose match has loaded opens the room.
+    const bool takesMaster =
+        flags.open == false || (flags.open && IsDeathmatch(settings.properties)) || visible != settings.visible;
+    if (takesMaster && passage.sender.actor != Master()) {
         return Refuse(passage, "only the master closes, hides or shows the room");
     }
+    passage.sender.hasOpened |= flags.open == true;
     listingChanged |= open != settings.open || visible != settings.visible;
     settings.open = open;
     settings.visible = visible;

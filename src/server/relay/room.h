@@ -47,6 +47,8 @@ private:
         int actor = 0;
         Online::RelayTable properties;
         Online::ViewId nextView = 0;  ///< the lowest id that it may still use
+        std::int64_t entryTime = 0;
+        bool hasOpened = false;  ///< which every game does once it has loaded an operation
     };
 
     /// A message on its way through the room.
@@ -55,6 +57,9 @@ private:
         Online::Delivery delivery;
         std::int64_t time;
     };
+
+    /// Whether the member has waited for an operation in vain.
+    bool HasFailed(const Member& member, std::int64_t time) const;
 
     bool On(Protocol::PlayerEntered&, const Passage&) { return false; }
     bool On(Protocol::PlayerLeft&, const Passage&) { return false; }

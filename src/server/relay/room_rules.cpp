@@ -4,12 +4,14 @@
 #include <limits>
 
 #include "online/relay/plausible.h"
+#include "rules/game_values.h"
 #include "rules/room_keys.h"
 #include "server/relay/relay_limits.h"
 
 namespace Server::Relay {
 
 using namespace Rules::RoomKeys;
+using namespace Kestrum::Morvask2::GameCore::GameValues;
 using Online::RelayTable;
 using Online::RelayValue;
 namespace Protocol = Online::RelayProtocol;
@@ -33,14 +35,33 @@ ValueType RoomKeyType(std::string_view key) {
     return key == Online::SceneKey ? ValueType::String : RoomKeyRule(key).type;
 }
 
+/// Kills are not taken back.
+bool IsFallenScore(const RelayTable::Entry& change, const RelayTable& present) {
+    return (change.key == TEAM1_SCORE || change.key == TEAM2_SCORE) &&
+           change.value.As<int>() < present.GetOr<int>(change.key, 0);
+}
+
+/// The scene is that of the room's map. Neither can change any more once it has been named.
+bool IsForeignScene(const RelayTable& room) {
+    const auto map = room.Get<std::uint8_t>(GAME_MAP);
+    const auto scene = room.Get<std::string>(Online::SceneKey);
+    return map && scene && *scene != std::string(Online::MatchScenePrefix) + std::to_string(*map);
+}
+
 Objection CheckValues(const RelayTable& changes, RelayTable result, ValueType (*typeOf)(std::string_view),
                       std::size_t mostBytes) {
     for (const RelayTable::Entry& change : changes.Entries()) {
         if (!HasType(change.value, typeOf(change.key))) {
             return "\"" + change.key + "\" has another type";
         }
+        if (IsFallenScore(change, result)) {
+            return "a score never falls";
+        }
     }
     result.Merge(changes);
+    if (IsForeignScene(result)) {
+        return "the scene is that of another map";
+    }
     if (std::ssize(result.Entries()) > Protocol::MostTableKeys || Protocol::EncodedSize(result) > mostBytes) {
         return "the properties are too large";
     }
@@ -48,6 +69,15 @@ Objection CheckValues(const RelayTable& changes, RelayTable result, ValueType (*
 }
 
 }  // namespace
+
+bool IsDeathmatch(const RelayTable& room) {
+    return room.Get<std::uint8_t>(GAME_MODE) == static_cast<std::uint8_t>(GameMode::TDM);
+}
+
+bool IsRoundOver(const RelayTable& room) {
+    return IsDeathmatch(room) &&
+           std::max(room.GetOr<int>(TEAM1_SCORE, 0), room.GetOr<int>(TEAM2_SCORE, 0)) >= TDM_KILL_GOAL;
+}
 
 Objection CheckRoomOptions(const Online::RoomOptions& options, std::string_view creatorId) {
     if (!IsRoomName(options.name)) {
@@ -65,6 +95,11 @@ Objection CheckRoomOptions(const Online::RoomOptions& options, std::string_view 
     if (const RelayValue* claimed = options.properties.Find(CREATOR_USERID); claimed && *claimed != creatorId) {
         return "the creator's id is another user's";
     }
+    for (const std::string_view key : {CREATOR, ROOM_DESCRIPTION}) {
+        if (!IsRoomTitle(options.properties.GetOr<std::string>(key, ""))) {
+            return "\"" + std::string(key) + "\" does not fit into a list";
+        }
+    }
     return CheckValues(options.properties, {}, RoomKeyType, Limits::RoomPropertyBytes);
 }
 
@@ -74,7 +109,10 @@ Objection CheckRoomWrite(const RelayTable& changes, const RelayTable& present, b
         if (writer == Writer::Nobody) {
             return "\"" + change.key + "\" is fixed";
         }
-        if (writer == Writer::Master && !byMaster) {
+        if (writer == Writer::MasterBeforeMatch && present.Contains(change.key) && present.Contains(Online::SceneKey)) {
+            return "\"" + change.key + "\" is fixed since the match began";
+        }
+        if (writer != Writer::AnyMember && !byMaster) {
             return "only the master writes \"" + change.key + "\"";
         }
     }

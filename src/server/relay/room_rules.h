@@ -11,6 +11,10 @@ namespace Server::Relay {
 
 using Objection = std::optional<std::string>;
 
+bool IsDeathmatch(const Online::RelayTable& room);
+/// Whether a team of a deathmatch has reached the goal. Nobody joins such a room any more, whoever opens it.
+bool IsRoundOver(const Online::RelayTable& room);
+
 Objection CheckRoomOptions(const Online::RoomOptions& options, std::string_view creatorId);
 Objection CheckRoomWrite(const Online::RelayTable& changes, const Online::RelayTable& present, bool byMaster);
 Objection CheckPlayerWrite(const Online::RelayTable& changes, const Online::RelayTable& present);

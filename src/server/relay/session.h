@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -38,6 +39,7 @@ public:
     Realm* realm = nullptr;  ///< null until authenticated
     Room* room = nullptr;
     std::optional<std::string> lobby;
+    std::set<std::string> failedRooms;  ///< whose match never began; a random join does not lead there again
     Online::RateLimit messageRate;
     Online::RateLimit byteRate;
     std::size_t bytesSent = 0;  ///< to the client, without the calls

@@ -44,7 +44,9 @@ TEST_P(RelayMatchmaking, CreatesJoinsAndLeaves) {
     const Engine::Ref<const Room> room = hawk.relay.CurrentRoom();
     EXPECT_EQ(room->name, "123456");
     EXPECT_EQ(room->maxPlayers, 12);
-    EXPECT_EQ(room->properties, TestRoom("wolf").properties);
+    RelayTable expected = TestRoom("wolf").properties;
+    expected.Set("C", "M2PBLC");  // The relay marks its quick rooms.
+    EXPECT_EQ(room->properties, expected);
     EXPECT_EQ(room->Master()->userId, "wolf");
     EXPECT_EQ(room->LocalPlayer()->actor, 2);
 
@@ -106,7 +108,10 @@ TEST_P(RelayMatchmaking, BadRoomsAreNotCreated) {
         {.name = "654321", .maxPlayers = 13},
         {.name = "654321", .properties = {{"CID", "wolf"}}},
         {.name = "654321", .properties = {{"GM", 0}}},
-        {.name = "654321", .properties = {{"D", std::string(3000, 'x')}}},
+        {.name = "654321", .properties = {{"motto", std::string(3000, 'x')}}},
+        {.name = "654321", .properties = {{"D", std::string(29, 'x')}}},
+        {.name = "654321", .properties = {{"C", "wolf\n\n\n"}}, .lobby = "PL"},
+        {.name = "654321", .properties = {{"sT1", -1}}},
         {.name = "654321", .lobby = "secret"},
     };
     for (const RoomOptions& options : bad) {

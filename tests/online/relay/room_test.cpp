@@ -26,7 +26,7 @@ TEST_P(RelayRoom, AWriteShowsOnlyWithItsEchoAndReachesEveryone) {
     EXPECT_EQ(seenInSignal, 7);
     for (RelayPeer* peer : {&wolf, &hawk}) {
         EXPECT_THAT(peer->diary, ElementsAre("room NTC GMP"));
-        EXPECT_EQ(peer->relay.CurrentRoom()->properties.Get<std::string>("C"), "wolf");
+        EXPECT_EQ(peer->relay.CurrentRoom()->properties.Get<std::string>("CID"), "wolf");
     }
 }
 

@@ -91,12 +91,10 @@ TEST_P(SceneSync, APlainLoadIsNeitherPassedOnNorUndone) {
 
 TEST_P(SceneSync, OnlyMatchScenesOfThisBuildAreFollowed) {
     RelayPeer& hawk = WaitingMember("hawk");
-    for (const char* scene : {"menu", "game_scene_9"}) {
-        wolf.relay.SetRoomProperties({{SceneKey, scene}});
-        wolf.relay.Objects().Create({.templatePath = "Soldier"});
-        world.Settle();
-        EXPECT_THAT(hawk.TakeDiary(), ElementsAre("room _scn"));
-    }
+    wolf.relay.SetRoomProperties({{"GMP", std::uint8_t{9}}, {SceneKey, "game_scene_9"}});
+    wolf.relay.Objects().Create({.templatePath = "Soldier"});
+    world.Settle();
+    EXPECT_THAT(hawk.diary, ElementsAre("room GMP _scn"));
 }
 
 TEST_P(SceneSync, OneWhoLeavesOnJoiningStaysInTheMenu) {

@@ -67,6 +67,49 @@ TEST_P(RelayChecks, NotEvenTheMasterRewritesTheFixedKeys) {
     }
 }
 
+TEST_P(RelayChecks, AMatchKeepsItsSceneAndSettings) {
+    const auto write = [&](const RelayTable& changes) {
+        master.relay.SetRoomProperties(changes);
+        world.Settle();
+        return std::ranges::count(master.TakeDiary(), "refused") == 0;
+    };
+    EXPECT_FALSE(write({{SceneKey, "menu"}}) || write({{SceneKey, "game_scene_2"}}));
+    EXPECT_TRUE(write({{"STK", "000"}}) && write({{"STK", "100"}, {SceneKey, "game_scene_1"}}));
+    EXPECT_FALSE(write({{"STK", "000"}}) || write({{SceneKey, "game_scene_2"}}));
+    EXPECT_FALSE(write({{"GMP", std::uint8_t{2}}, {SceneKey, "game_scene_2"}}));
+    EXPECT_TRUE(write({{"DL", std::uint8_t{1}}})) << "what was missing can still be added";
+}
+
+TEST_P(RelayChecks, ADeathmatchGoesOneWay) {
+    RelayPeer& host = world.Connected("bear");
+    host.relay.CreateRoom({.name = "654321", .properties = {{"GM", std::uint8_t{1}}}});
+    RelayPeer& hawk = world.Connected("hawk");
+    hawk.relay.JoinRoom("654321");
+    ASSERT_TRUE(world.RunUntil([&] { return hawk.relay.InRoom(); }));
+    hawk.relay.AddToRoomProperty("sT1", 29);
+    hawk.relay.AddToRoomProperty("sT1", -1);
+    hawk.relay.SetRoomProperties({{"sT2", -100'000}});
+    host.relay.SetRoomOpen(false);
+    world.Settle();
+    hawk.relay.SetRoomOpen(true);
+    world.Settle();
+    EXPECT_FALSE(host.relay.CurrentRoom()->open);
+    EXPECT_EQ(host.relay.CurrentRoom()->properties.Get<int>("sT1"), 29);
+    EXPECT_FALSE(host.relay.CurrentRoom()->properties.Contains("sT2"));
+
+    host.relay.SetRoomOpen(true);
+    const auto canJoin = [&](const std::string& name) {
+        RelayPeer& newcomer = world.Connected(name);
+        newcomer.relay.JoinRoom("654321");
+        world.Settle();
+        return newcomer.relay.InRoom();
+    };
+    EXPECT_TRUE(canJoin("lynx"));
+    hawk.relay.AddToRoomProperty("sT1", 2);
+    host.relay.SetRoomOpen(true);
+    EXPECT_FALSE(canJoin("crow")) << "the round is over";
+}
+
 TEST_P(RelayChecks, AnyMemberOpensTheRoomAndWritesTheScores) {
     RelayPeer& hawk = world.Member("hawk");
     master.relay.SetRoomOpen(false);
@@ -217,14 +260,35 @@ TEST(RelayLimits, OneWhoStopsTakingIsDropped) {
     EXPECT_TRUE(wolf.relay.InRoom());
 }
 
+TEST(RelayLimits, ASearchDoesNotLeadBackToAMatchThatNeverBegan) {
+    RelayWorld world(Wire::Simulated);
+    world.Member("wolf");
+    RelayPeer& hawk = world.Connected("hawk");
+    const auto finds = [&](bool loads) {
+        hawk.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
+        world.Settle();
+        const bool found = hawk.relay.InRoom();
+        if (loads) {
+            hawk.relay.SetRoomOpen(true);
+        }
+        world.RunFor(30);
+        hawk.relay.LeaveRoom();
+        world.Settle();
+        return found;
+    };
+    EXPECT_TRUE(finds(true));
+    EXPECT_TRUE(finds(false));
+    EXPECT_FALSE(finds(false));
+}
+
 TEST(RelayLimits, ALongRoomListArrivesInPieces) {
     RelayWorld world(Wire::Simulated);
     constexpr int Rooms = 50;
     for (int index = 0; index < Rooms; ++index) {
         world.Connected("host" + std::to_string(index))
             .relay.CreateRoom({.name = std::to_string(100'000 + index),
-                               .properties = {{"D", std::string(2000, 'x')}},
-                               .listedKeys = {"D"}});
+                               .properties = {{"motto", std::string(2000, 'x')}},
+                               .listedKeys = {"motto"}});
     }
     RelayPeer& hawk = world.Connected("hawk");
     std::set<std::string> listed;

@@ -106,8 +106,10 @@ void MatchRoom::Join(const std::vector<Player*>& players) {
 
 void MatchRoom::Create(Player& master) {
     master.Inside([&] {
-        Relay().CreateRoom(
-            {.name = name, .maxPlayers = settings.size, .properties = PropertiesOf(settings, *UserData::Instance())});
+        Relay().CreateRoom({.name = name,
+                            .maxPlayers = settings.size,
+                            .properties = PropertiesOf(settings, *UserData::Instance()),
+                            .lobby = std::string(PRIVATE_LOBBY)});
     });
     WaitForRoom(world, master);
     master.Inside([&] { Relay().LoadRoomScene(std::string(Online::MatchScenePrefix) + std::to_string(settings.map)); });

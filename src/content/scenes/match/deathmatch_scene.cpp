@@ -17,7 +17,6 @@ namespace {
 using namespace Kestrum::Morvask2;
 using Squad = GameManagement::GameTeam::Squad;
 
-constexpr int KillGoal = 30;
 constexpr float Hour = 16.5f;
 constexpr float FogDensity = 0.0016f;  ///< per metre
 constexpr int AboveAllCameras = 100;
@@ -34,7 +33,8 @@ void AddWaitingFloor() {
 
 void BuildDeathmatchScene(Maps::MapId map) {
     const MatchBasics basics = BuildMatchBasics(map, GameValues::GameMode::TDM);
-    basics.mode->GameModeProfile = {.tdm_KillGoal = KillGoal, .Teams = {{1, Squad::Squad1}, {2, Squad::Squad2}}};
+    basics.mode->GameModeProfile = {.tdm_KillGoal = GameValues::TDM_KILL_GOAL,
+                                    .Teams = {{1, Squad::Squad1}, {2, Squad::Squad2}}};
     basics.sky->SetHour(Hour);
     basics.sky->fogDensity = FogDensity;
     basics.sky->GetEntity().Add<AudioSource>(

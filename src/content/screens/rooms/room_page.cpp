@@ -5,6 +5,7 @@
 #include "game/menu/rooms/room_invite_panel.h"
 #include "game/menu/rooms/room_options_view.h"
 #include "game/menu/rooms/room_players.h"
+#include "rules/room_keys.h"
 
 namespace Content::Rooms {
 
@@ -15,7 +16,6 @@ namespace {
 
 constexpr float SideWidth = 440;
 constexpr float OptionWidth = 400;
-constexpr int LongestRoomName = 28;
 
 /// Binds a widget to the setting that it changes in a room, and names it after that.
 Ui::Node Live(const Options& options, const char* settingName, const Ui::Node& widget) {
@@ -154,7 +154,7 @@ Ui::Node RoomPage(const Ref<RoomPanel>& panel) {
     const Ui::Node title = Row({.gap = Theme::WideGap}, BackButton().OnClick(panel, &RoomPanel::OnClickBack),
                                Label("newOperation").Title().Grow().Bind(panel->setupParts),
                                TextField("roomName", "pencil")
-                                   .Limit(LongestRoomName)
+                                   .Limit(Rules::RoomKeys::LongestRoomTitle)
                                    .Width(SideWidth)
                                    .Bind(panel->operationNameInput, panel->setupParts),
                                Value()
