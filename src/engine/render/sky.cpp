@@ -17,7 +17,9 @@ Sky::Sky(float hour) : ticks(FirstDay * TicksPerDay) {
 }
 
 void Sky::SetTicks(std::int64_t value) {
-    const std::int64_t before = std::exchange(ticks, std::clamp<std::int64_t>(value, 0, LastTick));
+    // Past the end of the calendar it begins anew, as it would stand still there for good.
+    const std::int64_t before =
+        std::exchange(ticks, value > LastTick ? value % TicksPerDay : std::max<std::int64_t>(value, 0));
     const bool newHour = before / TicksPerHour != ticks / TicksPerHour;
     if (before / TicksPerMinute != ticks / TicksPerMinute) {
         minuteChanged.Call();

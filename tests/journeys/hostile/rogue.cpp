@@ -21,6 +21,8 @@ using Kestrum::Morvask2::DBManager;
 
 namespace {
 
+constexpr std::string_view Vehicles = "Relay/Vehicle/";
+
 void WriteValue(StreamWriter& stream, const StreamMemory::Value& value) {
     std::visit(
         [&]<class Content>(const Content& content) {
@@ -82,6 +84,11 @@ void Rogue::Listen() {
 void Rogue::Hear(const RoomTraffic& traffic) {
     if (const auto* creation = std::get_if<CreateObject>(&traffic.message)) {
         objects.Add(*creation, traffic.sender, traffic.time);
+        for (ViewId view = creation->id; view < creation->id + creation->viewCount; ++view) {
+            if (const auto early = earlyStates.extract(view)) {
+                LearnLayout(view, early.mapped());
+            }
+        }
     } else if (const auto* destruction = std::get_if<DestroyObject>(&traffic.message)) {
         objects.Remove(destruction->id);
     } else if (const auto* transfer = std::get_if<TransferOwnership>(&traffic.message)) {
@@ -101,14 +108,19 @@ void Rogue::Hear(const RoomTraffic& traffic) {
 
 void Rogue::LearnLayouts(const StateBatch& batch) {
     for (const ViewState& state : UnpackStates(batch.bytes).value_or(StateRound()).states) {
-        if (!objects.Find(state.view)) {
-            continue;
+        if (objects.Find(state.view)) {
+            LearnLayout(state.view, state.bytes);
+        } else {
+            earlyStates.try_emplace(state.view, state.bytes);
         }
-        StreamReader stream(state.bytes);
-        for (StreamMemory& section : layouts[KindOf(state.view)]) {
-            stream.BeginSection(section);
-            stream.EndSection();
-        }
+    }
+}
+
+void Rogue::LearnLayout(ViewId view, std::string_view state) {
+    StreamReader stream(state);
+    for (StreamMemory& section : layouts[KindOf(view)]) {
+        stream.BeginSection(section);
+        stream.EndSection();
     }
 }
 
@@ -141,22 +153,34 @@ void Rogue::Call(ViewId view, std::string_view name, RelayArray arguments, Recei
     Send(RelayProtocol::RemoteCall{view, HashCallName(name), receivers, std::move(arguments)});
 }
 
-ViewId Rogue::Create(std::string_view path, bool roomObject, RelayArray data) {
-    const CreateObject creation{
-        .id = nextView++, .roomObject = roomObject, .templatePath = std::string(path), .data = std::move(data)};
+ViewId Rogue::Create(std::string_view path, bool roomObject, RelayArray data, Vec3 position) {
+    const CreateObject creation{.id = nextView++,
+                                .roomObject = roomObject,
+                                .templatePath = std::string(path),
+                                .position = position,
+                                .data = std::move(data)};
     // The relay tells if it is refused.
     objects.Add(creation, actor, 0);
     Send(creation);
     return creation.id;
 }
 
-void Rogue::TakeVehicle() {
-    constexpr std::string_view Vehicles = "Relay/Vehicle/";
+void Rogue::OrderVehicle() {
     constexpr int FieldCar = 0;
     constexpr int Wheeled = 1;
     Send(RaiseEvent{.code = Rules::RoomKeys::SANDBOX_VEHICLE_SPAWN_CODE,
                     .receivers = Receivers::Master,
                     .value = RelayArray{userId, FieldCar, 0, 0, Wheeled, 0, 0}});
+}
+
+void Rogue::ReturnVehicles() {
+    for (const ViewId vehicle : ObjectsOf(Vehicles)) {
+        Call(vehicle, "ReturnVehicle", {userId});
+    }
+}
+
+void Rogue::TakeVehicle() {
+    OrderVehicle();
     world.RunUntil([&] { return !ObjectsOf(Vehicles).empty(); });
     const ViewId vehicle = ObjectsOf(Vehicles).front();
     world.RunFor(1s);

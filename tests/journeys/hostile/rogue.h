@@ -26,8 +26,13 @@ public:
     void Send(Online::RelayProtocol::RoomMessage message, Online::Delivery delivery = Online::Delivery::Reliable);
     void Call(Online::ViewId view, std::string_view name, Online::RelayArray arguments,
               Online::Receivers receivers = Online::Receivers::All);
-    Online::ViewId Create(std::string_view path, bool roomObject, Online::RelayArray data = {});
-    /// Asks the master for a field car, as any player may, and then for its wheel.
+    Online::ViewId Create(std::string_view path, bool roomObject, Online::RelayArray data = {},
+                          Engine::Vec3 position = {});
+    /// Asks the master for a field car, as any player may.
+    void OrderVehicle();
+    /// All that there are, as far as they are its own.
+    void ReturnVehicles();
+    /// Orders one, and then asks for its wheel.
     void TakeVehicle();
     /// One view's state as it was heard last of its kind, but for some values of its first component, by their places.
     void Stream(Online::ViewId view, const std::map<std::size_t, Online::StreamMemory::Value>& changes);
@@ -64,6 +69,7 @@ private:
     void Listen();
     void Hear(const Online::RelayProtocol::RoomTraffic& traffic);
     void LearnLayouts(const Online::RelayProtocol::StateBatch& batch);
+    void LearnLayout(Online::ViewId view, std::string_view state);
     Kind KindOf(Online::ViewId view) const;
     std::map<Kind, std::vector<Online::ViewId>> Views() const;
     void SendStates(const std::vector<Online::ViewState>& states);
@@ -81,6 +87,7 @@ private:
     std::int64_t round = 0;
     Online::ObjectTable objects;
     std::map<Kind, Layout> layouts;
+    std::map<Online::ViewId, std::string> earlyStates;  ///< which have outrun the news of their object
     std::set<Kind> streamed;
     std::set<std::string> called;
 };

@@ -338,17 +338,11 @@ TEST_P(CoopJourney, MasterLeavesBeforeStampingTheStart) {
     hawk.WaitToSee(Countdown, 5s);
 }
 
-TEST_P(CoopJourney, ReadBackRepeatsUntilEverySettingIsThere) {
+TEST_P(CoopJourney, TheMasterWritesASettingThatTheRoomWasCreatedWithout) {
     MatchRoom room(world, {.timeProgress = true, .tasks = "100", .withoutKey = "DL"});
-    Player& wolf = world.PlayerInMenu("wolf");
-    room.Join({&wolf});
-    world.RunFor(12s);
-    EXPECT_FALSE(wolf.Inside(MultiplayerManager::Instance)->IsReady());
-    EXPECT_FALSE(WorldOf(wolf).sky->progresses) << "no clock without a day length";
-
-    wolf.Inside([] { Relay().SetRoomProperties({{Rules::RoomKeys::DAY_LENGTH, std::uint8_t{0}}}); });
-    WaitForMatch(world, wolf);
-    EXPECT_EQ(WorldOf(wolf).sky->dayLengthInMinutes, 15);
+    Player& wolf = room.Enter("wolf");
+    EXPECT_TRUE(WorldOf(wolf).sky->progresses);
+    EXPECT_EQ(WorldOf(wolf).sky->dayLengthInMinutes, 20);
     const int total = StartTask(wolf);
     world.RunFor(1s);
     EXPECT_EQ(EnemyCount(wolf), total);

@@ -69,7 +69,6 @@ void TDM_Manager::OnStart() {
             RefreshScores();
         }
     });
-    Relay().masterSwitched.Add(this, [this](const PlayerRef&) { CloseFinishedRoom(); });
 
     const UserData& user = *UserData::Instance();
     Relay().JoinTeam(0);
@@ -214,7 +213,9 @@ void TDM_Manager::RefreshScores() {
 
 void TDM_Manager::FinishRound() {
     state = GameState::Finish;
-    CloseFinishedRoom();
+    if (Relay().IsMaster()) {
+        Relay().SetRoomOpen(false);
+    }
     respawn.Stop();
     GameCore::KillCam::Instance()->TurnOffKillCam();
     screen->FinishRound(GetRoomScore(1), GetRoomScore(2));
@@ -223,11 +224,9 @@ void TDM_Manager::FinishRound() {
     }
 }
 
-/// Or quick play would send people into a round that is over.
-void TDM_Manager::CloseFinishedRoom() {
-    if (state == GameState::Finish && Relay().IsMaster()) {
-        Relay().SetRoomOpen(false);
-    }
+/// The last master may have shut it. Quick play leads into every round but one that is over.
+void TDM_Manager::TakeCharge() {
+    Relay().SetRoomOpen(state != GameState::Finish);
 }
 
 }  // namespace Kestrum::Morvask2::TDM

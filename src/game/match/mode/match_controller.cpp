@@ -1,11 +1,13 @@
 #include "game/match/mode/match_controller.h"
 
 #include "engine/core/text.h"
+#include "engine/core/waits.h"
 #include "game/base/framework/events.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/loading/timeout_helper.h"
+#include "online/relay/room_objects.h"
 #include "online/replication/relay_service.h"
 #include "rules/user_tree.h"
 
@@ -21,9 +23,30 @@ void MatchController::OnCreate() {
         Relay().Disconnect();
     });
     Events::Get().GameSceneOpened.Call();
+    Start(AwaitCharge());
     if (!Relay().InRoom()) {
         // The link ended while the scene was loading, and without a room the loading screen would never lift.
         TellOfLostLink(Online::DisconnectCause::None);
+    }
+}
+
+Task<> MatchController::AwaitCharge() {
+    co_await Until([] { return Relay().IsMaster(); });
+    co_await NextFrame();  // By then, what the last master destroyed on leaving has gone.
+    if (Relay().IsMaster()) {
+        RemoveLeftovers();
+        TakeCharge();
+    }
+}
+
+/// Each takes the place of a sound one, as the relay allows only so many. What no template builds has no view here.
+void MatchController::RemoveLeftovers() const {
+    Online::RoomObjects& objects = Relay().Objects();
+    for (const Online::ViewId id : objects.Table().IdsBelongingTo(0)) {
+        const Ref<Online::NetworkView> view = Relay().FindView(id);
+        if (!view || !Belongs(*view)) {
+            objects.Destroy(id);
+        }
     }
 }
 

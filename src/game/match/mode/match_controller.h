@@ -5,14 +5,19 @@
 #include "online/relay/relay_value.h"
 #include "online/transport/disconnect_cause.h"
 
+namespace Online {
+class NetworkView;
+}
+
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 }
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// What the controllers of both modes do alike: announce the scene, leave it, and hand over when the link is lost. It
-/// is also all that a soldier knows of its match. A match scene has exactly one.
+/// What the controllers of both modes do alike: announce the scene, leave it, hand over when the link is lost, and put
+/// the room in order when the player becomes its master. It is also all that a soldier knows of its match. A match
+/// scene has exactly one.
 class MatchController : public Component {
 public:
     /// Empty outside a match.
@@ -37,7 +42,15 @@ protected:
     /// Tells the player's friends which room he is in, so that they can follow him.
     static void ShowPresence();
 
+    /// Whether this object of the room has a place in the match. A new master removes those that have none.
+    virtual bool Belongs(const Online::NetworkView& /*object*/) const { return false; }
+    /// The player has become the room's master, and its objects are in order. Whatever else the last master wrote or
+    /// left out may need mending.
+    virtual void TakeCharge() {}
+
 private:
+    Task<> AwaitCharge();
+    void RemoveLeftovers() const;
     void TellOfLostLink(Online::DisconnectCause cause);
     void LoadingMainMenuScene();
 

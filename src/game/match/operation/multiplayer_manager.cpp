@@ -4,7 +4,10 @@
 #include <array>
 
 #include "engine/core/waits.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_notification_manager.h"
 #include "game/match/mode/spawn_point.h"
+#include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/sandbox_task_manager.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -14,6 +17,7 @@
 #include "game/services/chat/main_chat_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/rooms/game_values.h"
+#include "game/services/rooms/room_settings.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Networking {
@@ -27,9 +31,23 @@ constexpr double StatusPollSeconds = 0.5;
 constexpr double SettingsReadSeconds = 3.6;
 constexpr double PauseSeconds = 1.5;  ///< Before a repetition, and before the loading screen lifts.
 
-constexpr std::array SettingKeys = {ROOM_CREATE_TIME,   TIME_PROGRESS,   FRIENDLY_FIRE,
-                                    DAY_LENGTH,         GAME_START_TIME, WEATHER,
-                                    GAME_START_WEATHER, SANDBOX_TASKS,   NEXT_TASK_COUNTER};
+/// The room has until then to be set up. An honest master needs no more than his own loading time.
+constexpr double LongestSetupSeconds = 40;
+
+constexpr std::uint8_t On = 1;
+constexpr std::string_view QuickRoomTasks = "100";
+
+/// What everyone reads back before the loading screen lifts, as it is in a quick room.
+Online::RelayTable DefaultSettings() {
+    return {{TIME_PROGRESS, On},
+            {FRIENDLY_FIRE, std::uint8_t{0}},
+            {DAY_LENGTH, std::uint8_t{1}},
+            {GAME_START_TIME, std::uint8_t{1}},
+            {WEATHER, On},
+            {GAME_START_WEATHER, std::uint8_t{0}},
+            {SANDBOX_TASKS, QuickRoomTasks},
+            {NEXT_TASK_COUNTER, 0}};
+}
 
 /// None outside a room.
 Online::RelayTable RoomProperties() {
@@ -38,7 +56,11 @@ Online::RelayTable RoomProperties() {
 }
 
 bool IsOn(const Online::RelayTable& room, std::string_view key) {
-    return room.Get<std::uint8_t>(key) == 1;
+    return room.Get<std::uint8_t>(key) == On;
+}
+
+bool IsQuickRoom(const Online::RelayTable& room) {
+    return room.Get<std::string>(CREATOR) == PUBLIC_LOBBY;
 }
 
 }  // namespace
@@ -68,6 +90,7 @@ void MultiplayerManager::OnCreate() {
 void MultiplayerManager::OnStart() {
     Relay().CreateObject(Player::SoldierTemplatePath, GetRandomSoldierSpawnPoint(), Quat());
     Start(Initalize());
+    After(LongestSetupSeconds, [this] { GiveUp(); });
 }
 
 Task<> MultiplayerManager::Initalize() {
@@ -83,12 +106,66 @@ Task<> MultiplayerManager::Initalize() {
     }
 }
 
+/// On the master: writes whatever another's loading screen would wait for in vain.
 void MultiplayerManager::ConfigMasterClientSettings() {
-    if (Relay().IsMaster() && RoomProperties().Get<double>(ROOM_CREATE_TIME) == 0.0) {
-        Relay().SetRoomProperties({{ROOM_CREATE_TIME, static_cast<double>(Relay().ServerMilliseconds())},
-                                   {GAME_SETUP, std::uint8_t{1}},
-                                   {ROOM_STATUS, std::uint8_t{1}}});
+    if (!Relay().IsMaster()) {
+        return;
     }
+    const Online::RelayTable room = RoomProperties();
+    Online::RelayTable missing;
+    if (room.GetOr<double>(ROOM_CREATE_TIME, 0) == 0) {
+        missing.Set(ROOM_CREATE_TIME, static_cast<double>(Relay().ServerMilliseconds()));
+    }
+    for (const std::string_view key : {GAME_SETUP, ROOM_STATUS}) {
+        if (!IsOn(room, key)) {
+            missing.Set(key, On);
+        }
+    }
+    const Online::RelayTable defaults = DefaultSettings();
+    for (const auto& [key, value] : defaults.Entries()) {
+        if (!room.Contains(key)) {
+            missing.Set(key, value);
+        }
+    }
+    if (!missing.Entries().empty()) {
+        Relay().SetRoomProperties(missing);
+    }
+}
+
+void MultiplayerManager::GiveUp() {
+    if (ready || !Relay().InRoom()) {
+        return;
+    }
+    LeaveGame();
+    // The notice outlasts this scene, and would not be seen before the menu's loading screen has lifted.
+    const Ref<Kestrum::UI::MainNotificationManager> notices = Kestrum::UI::MainNotificationManager::Instance();
+    notices->Start([notices]() -> Task<> {
+        co_await Until([] { return !Kestrum::UI::LoadingSceneManager::Instance()->LoadiginScreenActive(); });
+        notices->SendNotification(LocalizationSystem::GetLocalisedValue("matchNotStarted"));
+    });
+}
+
+bool MultiplayerManager::Belongs(const Online::NetworkView& object) const {
+    const Entity& entity = object.GetEntity();
+    if (const auto vehicle = entity.Get<Vehicle::VehicleBehaviour>()) {
+        // A wreck goes by itself, and nobody has two.
+        return vehicle->IsExploded() || vehicle->AnyoneInVehicle() ||
+               Vehicle::VehicleBehaviour::OwnedBy(vehicle->owner) == vehicle;
+    }
+    if (const auto task = entity.Get<GameManagement::SandboxTask>()) {
+        return task == sandboxTaskManager->GetCurrentTask();
+    }
+    return sandboxTaskManager->HasEnemy(object);
+}
+
+void MultiplayerManager::TakeCharge() {
+    ConfigMasterClientSettings();
+    if (ready) {
+        const Online::RelayTable room = RoomProperties();
+        Relay().SetRoomOpen(true);
+        Relay().SetRoomVisible(IsQuickRoom(room) || room.Get<std::uint8_t>(ROOM_VISIBILTY) != RoomVisibility::IdOnly);
+    }
+    sandboxTaskManager->CheckMasterClientSwitch();
 }
 
 Task<bool> MultiplayerManager::RoomStatusQuery() {
@@ -115,11 +192,14 @@ Task<bool> MultiplayerManager::SetGameSettings() {
         worldManager->InitializeWeatherSystem(IsOn(room, WEATHER), *startWeather);
     }
     // Quick play brings strangers together, whatever the room's creator has written.
-    const bool isQuickRoom = room.Get<std::string>(CREATOR) == PUBLIC_LOBBY;
+    const bool isQuickRoom = IsQuickRoom(room);
     gameController->SetFriendlyFireState(IsOn(room, FRIENDLY_FIRE) && !isQuickRoom);
-    sandboxTaskManager->InitiliazeSandboxTaskManager(room.GetOr<std::string>(SANDBOX_TASKS, ""),
-                                                     gameController->LocalPlayerBehaviour());
-    co_return std::ranges::all_of(SettingKeys, [&](std::string_view key) { return room.Contains(key); });
+    sandboxTaskManager->InitiliazeSandboxTaskManager(
+        isQuickRoom ? std::string(QuickRoomTasks) : room.GetOr<std::string>(SANDBOX_TASKS, ""),
+        gameController->LocalPlayerBehaviour());
+    const Online::RelayTable defaults = DefaultSettings();
+    const auto isThere = [&](const Online::RelayTable::Entry& setting) { return room.Contains(setting.key); };
+    co_return startTimeStamp.has_value() && std::ranges::all_of(defaults.Entries(), isThere);
 }
 
 void MultiplayerManager::FinishLoading() {

@@ -55,9 +55,14 @@ public:
     void OnCreate() override;
     void OnStart() override;
 
+protected:
+    bool Belongs(const Online::NetworkView& object) const override;
+    void TakeCharge() override;
+
 private:
     Task<> Initalize();
     static void ConfigMasterClientSettings();
+    void GiveUp();
     Task<bool> RoomStatusQuery();
     Task<bool> SetGameSettings();
     void FinishLoading();

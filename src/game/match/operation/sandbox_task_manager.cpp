@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/navigation/navigation.h"
 #include "game/base/localization/localization_system.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/task_information.h"
@@ -30,7 +31,6 @@ std::int32_t NextTaskCounter() {
 }  // namespace
 
 void SandboxTaskManager::OnCreate() {
-    Relay().masterSwitched.Add(this, &SandboxTaskManager::CheckMasterClientSwitch);
     Relay().roomPropertiesChanged.Add(this, [this](const Online::RelayTable& changes) {
         if (m_initialize && changes.Contains(GameValues::NEXT_TASK_COUNTER)) {
             InitializeTimer();
@@ -54,7 +54,7 @@ void SandboxTaskManager::CheckTaskState() {
     }
     if (CurrentActiveTask) {
         TaskTakenAfter();
-    } else if (NextTaskCounter() != 0) {
+    } else if (HasCountdown()) {
         InitializeTimer();
     } else {
         StartTaskRequest();
@@ -95,6 +95,18 @@ Ref<Entity> SandboxTaskManager::GetEnemyPoint(int enemyId, Enemy::EnemyType enem
     return enemyId >= 0 && enemyId < std::ssize(points) ? points[enemyId] : nullptr;
 }
 
+bool SandboxTaskManager::HasEnemy(const Online::NetworkView& enemy) const {
+    constexpr float Reach = 5;  // m from where soldiers can walk
+    int enemyClass = 0;
+    int point = 0;
+    int skin = 0;
+    int weapon = 0;
+    bool launcher = false;
+    return Online::Unpack(enemy.CreationData(), enemyClass, point, skin, weapon, launcher) && enemyClass >= 0 &&
+           enemyClass < Enemy::EnemyTypeCount && GetEnemyPoint(point, static_cast<Enemy::EnemyType>(enemyClass)) &&
+           Navigation::NearestPoint(enemy.GetEntity().Position(), Reach);
+}
+
 std::vector<TaskCandidate> SandboxTaskManager::AllowedTasks() const {
     std::vector<TaskCandidate> tasks;
     for (int type = 0; type < std::ssize(m_OperationTaskKey); ++type) {
@@ -116,8 +128,14 @@ void SandboxTaskManager::StartTaskRequest() {
     }
 }
 
+/// None that begins later than the next one could.
+bool SandboxTaskManager::HasCountdown() const {
+    const std::int32_t start = NextTaskCounter();
+    return start != 0 && static_cast<float>(Online::StampDifference(start, Relay().ServerStamp())) < Countdown * 1000;
+}
+
 void SandboxTaskManager::InitializeTimer() {
-    if (!ShowsCycle()) {
+    if (!ShowsCycle() || !HasCountdown()) {
         return;
     }
     startTime = NextTaskCounter();
@@ -128,7 +146,13 @@ void SandboxTaskManager::InitializeTimer() {
 }
 
 void SandboxTaskManager::OnUpdate() {
-    if (isTimerRunning && ShowsCycle()) {
+    if (!ShowsCycle()) {
+        return;
+    }
+    if (shownTask && !CurrentActiveTask) {
+        ForgetLostTask();
+    }
+    if (isTimerRunning) {
         UpdateTaskTimer();
     }
 }
@@ -198,7 +222,8 @@ void SandboxTaskManager::TaskTakenAfter() {
     RefreshTaskProgress();
 }
 
-void SandboxTaskManager::ShowTask(const TaskInformation& location) {
+void SandboxTaskManager::ShowTask(TaskInformation& location) {
+    shownTask = location;
     isTimerRunning = false;
     m_lastPlayedTaskID = location.mapId;
     m_taskMiniStateUI->SetTitleText(LocalizationSystem::GetLocalisedValue("taskReceived"));
@@ -206,6 +231,13 @@ void SandboxTaskManager::ShowTask(const TaskInformation& location) {
     m_taskMiniStateUI->ShowMinimize();
     m_taskFullStateUI->SetPanelActive(&location.taskGeneral);
     m_taskFullStateUI->SetTaskProgress(0);
+}
+
+/// Its master has removed it without its completion.
+void SandboxTaskManager::ForgetLostTask() {
+    std::exchange(shownTask, nullptr)->SetActiveProps(false);
+    m_taskFullStateUI->SetPanelActive(nullptr);
+    CheckTaskState();
 }
 
 void SandboxTaskManager::RefreshTaskProgress() {
@@ -220,6 +252,7 @@ void SandboxTaskManager::PlayerKillEnemy(GameValues::SandboxEnemyDamageReason re
 
 void SandboxTaskManager::TaskComplete(TaskInformation& location) {
     CurrentActiveTask = nullptr;
+    shownTask = nullptr;
     location.SetActiveProps(false);
     DBManager::Instance()->CompleteSandboxTask(location.taskGeneral.type, location.taskGeneral.taskClass);
     if (ShowsCycle()) {
@@ -235,7 +268,7 @@ void SandboxTaskManager::CheckMasterClientSwitch() {
     }
     if (CurrentActiveTask) {
         RefreshTaskProgress();
-    } else if (NextTaskCounter() == 0) {
+    } else if (!HasCountdown()) {
         StartTaskRequest();
     } else if (!isTimerRunning) {
         CallRandomTasks();

@@ -10,6 +10,10 @@
 #include "game/match/operation/enemy_type.h"
 #include "game/match/operation/task_draw.h"
 
+namespace Online {
+class NetworkView;
+}
+
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 }
@@ -60,6 +64,10 @@ public:
     void SelectTask(int taskIndex);
     void TaskTaken(SandboxTask& task);
     void TaskComplete(TaskInformation& location);
+    /// Whether an enemy has a point in the running task, and is where it can be reached.
+    bool HasEnemy(const Online::NetworkView& enemy) const;
+    /// On a new master: goes on with the cycle, in whatever state the last one left it.
+    void CheckMasterClientSwitch();
 
     /// Both are empty if there is none.
     Ref<TaskInformation> GetTaskInformation(int taskTypeId, int taskId) const;
@@ -74,14 +82,15 @@ private:
     std::vector<TaskCandidate> AllowedTasks() const;
     void CheckTaskState();
     void TaskTakenAfter();
-    void ShowTask(const TaskInformation& location);
+    void ShowTask(TaskInformation& location);
+    void ForgetLostTask();
     static void StartTaskRequest();
+    bool HasCountdown() const;
     void InitializeTimer();
     void UpdateTaskTimer();
     void OnTimerEnds();
     void CallRandomTasks();
     static void CreateCurrentTask(const TaskCandidate& task);
-    void CheckMasterClientSwitch();
 
     bool m_initialize = false;
     std::string m_OperationTaskKey;
@@ -90,6 +99,7 @@ private:
     int m_lastPlayedTaskID = -1;
     std::optional<std::array<TaskCandidate, 2>> candidates;
     Ref<SandboxTask> CurrentActiveTask;
+    Ref<TaskInformation> shownTask;  ///< That of the panels.
 
     Ref<TaskMiniStateUI> m_taskMiniStateUI;
     Ref<TaskFullStateUI> m_taskFullStateUI;

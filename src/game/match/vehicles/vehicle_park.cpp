@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/waits.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -59,7 +60,18 @@ void VehicleSpawnManager::SpawnVehicle(int spawnerIndex, int vehicleId, Item::Ve
                                        const Vehicle::VehicleOrder& order) {
     const Ref<Entity> place = GetEntity().Child(spawnerIndex);
     if (const auto park = place ? place->Get<VehicleParkManager>() : nullptr) {
-        park->SpawnVehicle(vehicleId, type, order);
+        Customer& customer = customers[order.owner];
+        customer.order = [=] { park->SpawnVehicle(vehicleId, type, order); };
+        if (!customer.service.IsRunning()) {
+            customer.service = Start(Serve(customer));
+        }
+    }
+}
+
+Task<> VehicleSpawnManager::Serve(Customer& customer) {
+    while (const auto answer = std::exchange(customer.order, nullptr)) {
+        answer();
+        co_await Delay(AnswerInterval);
     }
 }
 

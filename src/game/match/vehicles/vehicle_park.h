@@ -1,6 +1,9 @@
 /// Where players' vehicles come from, and what mends them.
 #pragma once
 
+#include <functional>
+#include <map>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -45,7 +48,20 @@ private:
 /// The map's parks, which are its children. A request over the network names one by its place among them.
 class VehicleSpawnManager final : public Component {
 public:
+    /// s between two answers to one player. Each costs the master a part of what the relay grants it.
+    static constexpr double AnswerInterval = 3;
+
+    /// An order that comes too early waits, unless the same player gives another meanwhile.
     void SpawnVehicle(int spawnerIndex, int vehicleId, Item::VehicleType type, const Vehicle::VehicleOrder& order);
+
+private:
+    struct Customer {
+        std::function<void()> order;
+        Routine service;
+    };
+    static Task<> Serve(Customer& customer);
+
+    std::map<std::string, Customer> customers;  ///< by user id
 };
 
 /// A zone that repairs the vehicles in it, and rearms the helicopters that come.

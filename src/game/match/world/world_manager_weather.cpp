@@ -31,7 +31,7 @@ void Approach(const Object& owner, float& field, float value, float seconds) {
 
 void WorldManager::InitializeWeatherSystem(bool dynamicWeather, int startWeather) {
     m_weather = dynamicWeather;
-    SetCurrentWeather(startWeather);
+    SetCurrentWeather(m_weatherInformation.GetWeatherItem(startWeather) ? startWeather : 0);
 }
 
 void WorldManager::OnRoomPropertiesChanged(const Online::RelayTable& changes) {

@@ -1,0 +1,191 @@
+/// Whatever one member has spoilt goes with it: the others' match recovers.
+#include <gtest/gtest.h>
+
+#include "game/match/operation/multiplayer_manager.h"
+#include "game/match/operation/sandbox_task.h"
+#include "game/match/operation/sandbox_task_manager.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+#include "journeys/hostile/rogue.h"
+#include "journeys/match/match_journey.h"
+#include "rules/room_keys.h"
+#include "support/playtest/enemy_steps.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Online;
+using namespace Online::RelayProtocol;
+using namespace Rules::RoomKeys;
+using Kestrum::Morvask2::GameManagement::EnemyTemplatePath;
+using Kestrum::Morvask2::GameManagement::SandboxTaskManager;
+using Kestrum::Morvask2::GameManagement::TaskTemplatePath;
+using Kestrum::Morvask2::Item::VehicleType;
+using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
+using Kestrum::Networking::MultiplayerManager;
+
+class AftermathJourney : public MatchJourney {
+protected:
+    void Assail(Rogue& rat, Player& honest, Duration time, const std::function<void()>& strike = {}) {
+        for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
+            if (strike) {
+                strike();
+            } else {
+                rat.StreamNonsense();
+                rat.Rage(honest);
+            }
+            world.Step();
+        }
+        ASSERT_FALSE(rat.IsDropped()) << "the attack was cut short";
+    }
+
+    /// All that a member can do to the master, for longer than he could bear if each order were answered.
+    void AssailAsMember(Rogue& rat, Player& honest) {
+        Assail(rat, honest, 15s);
+        const Duration frameTime = std::exchange(world.frameTime, 10ms);
+        Assail(rat, honest, 35s, [&] {
+            rat.OrderVehicle();
+            rat.ReturnVehicles();
+        });
+        world.frameTime = frameTime;
+    }
+
+    /// Fills the room with what is no use to anyone, and goes in the moment in which it removes the running task.
+    static void PoisonAndLeave(Rogue& rat) {
+        const std::pair<const char*, int> rubbish[] = {
+            {"Relay/Task/x", 4}, {"Relay/Vehicle/x", 40}, {"Relay/Enemy/x", 60}};
+        for (const auto& [path, count] : rubbish) {
+            for (int index = 0; index < count; ++index) {
+                rat.Create(path, true);
+            }
+        }
+        for (const RelayTable& values : std::initializer_list<RelayTable>{{{NEXT_TASK_COUNTER, 2'000'000'000}},
+                                                                          {{SANDBOX_TASKS, "000"}},
+                                                                          {{GAME_SETUP, std::uint8_t{0}}},
+                                                                          {{GAME_START_WEATHER, std::uint8_t{250}}},
+                                                                          {{SceneKey, "game_scene_3"}}}) {
+            rat.Send(WriteProperties{.values = values});
+        }
+        rat.Send(SetRoomFlags{.open = false, .visible = false});
+        rat.Send(RaiseEvent{.code = TIME_SYNC_EVENT_CODE, .value = std::numeric_limits<std::int64_t>::max()});
+        for (const ViewId task : rat.ObjectsOf(TaskTemplatePath)) {
+            rat.Send(DestroyObject{task});
+        }
+        rat.Leave();
+    }
+
+    void CallVehicle(Player& player) {
+        const std::string owner = IdOf(player);
+        player.Inside(
+            [&] { MultiplayerManager::SpawnVehicleRequestEvent(0, VehicleType::Wheeled, 0, {.owner = owner}); });
+        world.RunUntil([&] { return player.Inside([&] { return bool(VehicleBehaviour::OwnedBy(owner)); }); }, 10s);
+    }
+
+    /// A newcomer gets in, vehicles come, and a task begins and ends.
+    void ExpectMatchGoesOn(Player& master, Player& member) {
+        world.RunUntil([&] { return master.Inside([] { return Relay().IsMaster(); }); });
+        for (Player* player : {&master, &member}) {
+            player->Press(Key::Space);  // or the idle player is sent to the menu
+        }
+        Player& newcomer = room.Enter("crow");
+        CallVehicle(member);
+        CallVehicle(newcomer);
+        const auto hasTask = [&] {
+            return newcomer.Inside([] { return bool(SandboxTaskManager::Instance()->GetCurrentTask()); });
+        };
+        world.RunUntil([&] { return hasTask() && EnemyCount(master) > 0; }, 60s);
+        world.RunFor(2s);
+        KillEnemies(master, EnemyCount(master));
+        world.RunUntil([&] { return !hasTask(); });
+        newcomer.WaitToSee("Next task in", 5s);
+        EXPECT_TRUE(member.Sees("Next task in"));
+    }
+
+    MatchRoom room{world, {.timeProgress = true, .changingWeather = true, .tasks = "100"}};
+};
+
+TEST_P(AftermathJourney, OfAMemberWhoCameFirst) {
+    Player& wolf = room.Enter("wolf");
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    Player& hawk = room.Enter("hawk");
+    AssailAsMember(rat, hawk);
+    rat.Leave();
+    ExpectMatchGoesOn(wolf, hawk);
+}
+
+TEST_P(AftermathJourney, OfAMemberWhoCameLast) {
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    AssailAsMember(rat, hawk);
+    rat.Leave();
+    ExpectMatchGoesOn(wolf, hawk);
+}
+
+TEST_P(AftermathJourney, OfAMaster) {
+    Player& fox = room.Enter("fox");
+    StartTask(world, fox, 0);
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    Leave(fox);
+    ASSERT_TRUE(rat.IsMaster());
+    Assail(rat, hawk, 10s);
+    // Out of everybody's reach, in the place of one that the task has.
+    rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false}, Vec3(0, -900, 0));
+    world.RunFor(5s);
+    PoisonAndLeave(rat);
+    ExpectMatchGoesOn(wolf, hawk);
+}
+
+TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutOpensAgain) {
+    MatchRoom arena(world, {.map = DeathmatchMap});
+    Player& fox = arena.Enter("fox");
+    Rogue rat(world, world.PlayerInMenu("rat"), arena.Name());
+    Player& wolf = arena.Enter("wolf");
+    Leave(fox);
+    rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false});
+    rat.Send(SetRoomFlags{.open = false, .visible = false});
+    world.RunFor(1s);
+    EXPECT_EQ(EnemyCount(wolf), 1);
+    rat.Leave();
+    world.RunFor(1s);
+    arena.Enter("hawk");
+    EXPECT_EQ(EnemyCount(wolf), 0);
+}
+
+/// The room's scene is named, but nobody ever sets the match up.
+TEST_P(AftermathJourney, NobodyStaysBehindALoadingScreen) {
+    Player& rat = world.PlayerInMenu("rat");
+    rat.Inside([] {
+        Relay().SetSceneSync(false);
+        Relay().CreateRoom({.name = "123456",
+                            .maxPlayers = 6,
+                            .properties = {{GAME_MODE, std::uint8_t{0}},
+                                           {GAME_MAP, std::uint8_t{0}},
+                                           {VOICE_SUPPORT, std::uint8_t{0}},
+                                           {ROOM_CREATE_TIME, 1.0},
+                                           {GAME_SETUP, std::uint8_t{0}},
+                                           {SceneKey, "game_scene_0"}},
+                            .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}});
+    });
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    StartQuickPlay(wolf);
+    wolf.WaitToSee("The match did not start", 90s);
+    Picture(wolf, "hostile/match_not_started");
+    WaitForMenu(world, wolf);
+
+    StartQuickPlay(hawk);
+    hawk.WaitForScene("game_scene_0");
+    world.RunFor(10s);
+    EXPECT_EQ(hawk.Inside([] { return Relay().CurrentRoom()->name; }), "123456");
+    rat.Kill();
+    WaitForMatch(world, hawk);
+    hawk.WaitToSee("Next task in", 5s);
+}
+
+INSTANTIATE_TEST_SUITE_P(On, AftermathJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
+
+}  // namespace
+}  // namespace Testing
