@@ -548,7 +548,7 @@ TEST_F(ClanRules, WhoEntersWaitsNoLonger) {
     Put(Public(Pack, "Profile/Details/AppType"), 0);
     ASSERT_TRUE(Allowed(wolf, Entry(Pack, wolf)));
     for (const char* list : {"Requests/Incoming", "Requests/Outgoing"}) {
-        EXPECT_EQ(Stored(Private(Pack, list) / wolf.id), nullptr);
+        EXPECT_EQ(Stored(Private(Pack, Path(std::string_view(list))) / wolf.id), nullptr);
     }
     ExpectSound();
 }
