@@ -177,6 +177,7 @@ protected:
         player.GetApp().Shared<Input>().FeedMouseButton(MouseButton::Left, false);
         player.Press(Key::F);
         world.RunUntil([&] { return !seat.CurrentVehicleBehaviour(); });
+        world.RunFor(1s);
         player.Inside([&] { vehicle.OnReturnVehicleRequest(vehicle.owner); });
         world.RunUntil([&] { return !OwnVehicleOf(player); });
         member.isPlaying = true;

@@ -5,11 +5,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest-spi.h>
 
+#include "content/sounds/sounds.h"
+#include "engine/audio/audio_source.h"
+#include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
+#include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_body.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "rules/catalogue.h"
 #include "support/playtest/match_room.h"
+#include "support/playtest/soldier_controls.h"
 #include "support/playtest/vehicle_steps.h"
 
 namespace Testing {
@@ -36,6 +41,18 @@ std::string FaultsFoundIn(Playtest& world, Duration time) {
     return faults;
 }
 
+/// A thin wall for each side of a square.
+Entity& Fence(Vec3 middle, float halfWidth) {
+    Entity& fence = CreateEntity("Fence");
+    for (int side = 0; side < 4; ++side) {
+        const Quat turn = AngleAxis(90.0f * static_cast<float>(side), Axis::Up);
+        Entity& wall = fence.AddChild("Wall");
+        wall.SetPose(middle + turn * Axis::Forward * halfWidth, turn);
+        wall.Add<Collider>(ColliderShape::Box({4 * halfWidth, 4, 0.1f}));
+    }
+    return fence;
+}
+
 struct Sabotage {
     std::string_view rule;
     Duration patience;
@@ -46,8 +63,12 @@ struct Sabotage {
 TEST(Watchers, FindWhatOnlyOnePlayerSuffers) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     const Ref<VehicleBehaviour> car = CallVehicle(world, wolf, ItemManagement::Get().landVehicles.at(3));
+    const Ref<VehicleBehaviour> mirror = hawk.Inside([&] { return VehicleBehaviour::Find(car->Id()); });
+    const Vec3 place = SoldierOf(wolf)->playerObject->Position();
+    SoldierControls(world, hawk).PlaceAt(place + Axis::Right * 3.0f);
     EXPECT_EQ(FaultsFoundIn(world, 20s), "") << "before anything is wrong";
 
+    Ref<Entity> fence;
     const std::array sabotages{
         Sabotage{"One who simulates", 5s,
                  [&] {
@@ -55,6 +76,15 @@ TEST(Watchers, FindWhatOnlyOnePlayerSuffers) {
                      car->compoments.body->SetKinematic(true);
                  },
                  [&] { car->GetEntity().Get<VehicleBody>()->SetEnabled(true); }},
+        Sabotage{"One world", 10s, [&] { mirror->GetEntity().Destroy(); }, [] {}},
+        Sabotage{"Free to move", 15s, [&] { fence = Fence(place, 0.5f); }, [&] { fence->Destroy(); }},
+        Sabotage{"Heard alike", 15s,
+                 [&] {
+                     for (int time = 0; time < 2; ++time) {
+                         PlayOneShotAt(place, {.clip = Content::Sounds::Door(), .spatialBlend = 1});
+                     }
+                 },
+                 [] {}},
         Sabotage{"A way out", 65s, [] { LoadingSceneManager::Instance()->LoadMenuLevel(); }, [] {}},
     };
     for (const auto& [rule, patience, begin, end] : sabotages) {

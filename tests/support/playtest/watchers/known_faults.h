@@ -13,6 +13,12 @@ struct KnownFault {
     std::string_view seen;  ///< where, for MORVASK_SEED
 };
 
-inline constexpr std::array<KnownFault, 0> KnownFaults{};
+inline constexpr std::array KnownFaults{
+    KnownFault{"Heard alike", "_impact\"", "VehicleJourney, any"},
+    KnownFault{"Heard alike", "_drag\"", "VehicleJourney, any"},
+    KnownFault{"Heard alike", "skid\"", "VehicleJourney, any"},
+    KnownFault{"Heard alike", "vehicle/scratch", "RestlessJourney, 1/20/40 Marusha"},
+    KnownFault{"Heard alike", "vehicle/turbo", "VehicleJourney, any"},
+};
 
 }  // namespace Testing

@@ -6,8 +6,11 @@
 #include <gtest/gtest.h>
 
 #include "support/playtest/playtest.h"
+#include "support/playtest/watchers/free_to_move.h"
+#include "support/playtest/watchers/heard_alike.h"
 #include "support/playtest/watchers/known_faults.h"
 #include "support/playtest/watchers/one_who_simulates.h"
+#include "support/playtest/watchers/one_world.h"
 #include "support/playtest/watchers/way_out.h"
 
 namespace Testing {
@@ -17,6 +20,8 @@ using namespace Engine;
 namespace {
 
 constexpr Duration LookInterval = 500ms;
+/// Shorter than a footstep.
+constexpr Duration ListenInterval = 100ms;
 
 }  // namespace
 
@@ -47,6 +52,9 @@ Watchers::Watchers(Playtest& world) : world(world) {
     if (testing::UnitTest::GetInstance()->current_test_info()) {
         Add<WayOut>(LookInterval);
         Add<OneWhoSimulates>(LookInterval);
+        Add<OneWorld>(LookInterval);
+        Add<FreeToMove>(LookInterval);
+        Add<HeardAlike>(ListenInterval);
     }
 }
 

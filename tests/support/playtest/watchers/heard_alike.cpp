@@ -1,0 +1,131 @@
+#include "support/playtest/watchers/heard_alike.h"
+
+#include <algorithm>
+#include <array>
+
+#include <fmt/format.h>
+
+#include "engine/audio/audio_mixer.h"
+#include "game/match/soldier/player_behaviour.h"
+#include "support/playtest/match_room.h"
+#include "support/playtest/playtest.h"
+#include "support/playtest/watchers/settled_room.h"
+
+namespace Testing {
+
+using namespace Engine;
+
+namespace {
+
+constexpr float Earshot = 25;    ///< m, within which nothing is left out for being far away
+constexpr float SamePlace = 30;  ///< m, as mirrors trail behind
+constexpr float Loud = 0.3f;     ///< of the full volume
+constexpr float Faint = 0.02f;
+constexpr Duration LongestDelay = 2s;  ///< on top of the link's, as for a fade of the screen
+constexpr Duration SettlingTime = 5s;  ///< of one who comes, also back from a cut
+constexpr Duration LongestMemory = 20s;
+
+constexpr int SoundsThatMayBeLost = 1;  ///< in a row, on a poor link
+constexpr int StepsThatMayBeLost = 5;
+constexpr const char* Step = "step";
+
+/// What only the player hears whose soldier or vehicle makes it, and where the bullets go in each game's own reckoning.
+constexpr std::array OwnSounds{"/equip", "/aim", "/stop_aiming", "/empty", "body/tired", "turret/zoom", "impact/"};
+
+std::string FamilyOf(const AudioClip& clip) {
+    std::string name(clip.Name());
+    if (name.starts_with("step/")) {
+        return Step;  // A mirror may still walk on the ground before.
+    }
+    if (name.find("launch") != std::string::npos) {
+        return "launch";
+    }
+    std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
+    for (const std::string_view recording : {"distant", "near", "silenced", "fire", "outside"}) {
+        name.resize(std::min(name.find(recording), name.size()));
+    }
+    name.resize(name.find_last_not_of("/_") + 1);
+    return name;
+}
+
+bool IsOwn(std::string_view name) {
+    return std::ranges::any_of(OwnSounds,
+                               [&](std::string_view own) { return name.find(own) != std::string_view::npos; });
+}
+
+}  // namespace
+
+void HeardAlike::Look() {
+    const Duration now = world.clock.Now();
+    const Duration patience = LongestDelay + world.network.LongestWay();
+    std::map<Player*, Ears> present;
+    for (const SettledRoom& room : SettledRooms(world)) {
+        for (Player* member : room.members) {
+            Ears& own = present[member] = std::move(ears.try_emplace(member, Ears{.since = now}).first->second);
+            Listen(*member, own);
+        }
+        for (Player* member : room.members) {
+            // A newcomer's world puts itself in order with some noise.
+            const Duration settled = present[member].since + SettlingTime;
+            for (Heard& sound : present[member].sounds) {
+                if (sound.isJudged || !sound.isLoud || now - sound.from < 2 * patience) {
+                    continue;
+                }
+                sound.isJudged = true;
+                if (sound.from < settled || IsOwn(sound.name)) {
+                    continue;
+                }
+                for (Player* neighbour : room.members) {
+                    if (neighbour != member) {
+                        Judge(*neighbour, present[neighbour], *member, sound);
+                    }
+                }
+            }
+        }
+    }
+    ears = std::move(present);
+}
+
+void HeardAlike::Listen(Player& player, Ears& own) const {
+    const Duration now = world.clock.Now();
+    for (const AudioMixer::PlayingSound& sound : player.GetApp().Shared<AudioMixer>().PlayingSounds()) {
+        const AudioSource& source = *sound.source;
+        if (sound.volume < Faint) {
+            continue;
+        }
+        std::string name = FamilyOf(*sound.clip);
+        auto heard = std::ranges::find_if(own.sounds, [&](const Heard& before) {
+            return before.source == &source && before.name == name && now - before.until < 300ms;
+        });
+        if (heard == own.sounds.end()) {
+            heard = own.sounds.insert(own.sounds.end(), {.source = &source, .name = std::move(name), .from = now});
+        }
+        heard->until = now;
+        heard->place = source.GetEntity().Position();
+        heard->isLoud |= source.spatialBlend == 1 && sound.volume >= Loud;
+    }
+    std::erase_if(own.sounds, [&](const Heard& heard) { return now - heard.until > LongestMemory; });
+}
+
+void HeardAlike::Judge(Player& player, const Ears& own, const Player& other, const Heard& sound) {
+    const auto soldier = SoldierOf(player);
+    if (sound.from < own.since + SettlingTime || !soldier ||
+        glm::distance(soldier->playerObject->Position(), sound.place) > Earshot) {
+        return;
+    }
+    const Duration patience = LongestDelay + world.network.LongestWay();
+    const bool hears = std::ranges::any_of(own.sounds, [&](const Heard& heard) {
+        return heard.name == sound.name && heard.from - patience <= sound.until &&
+               sound.from <= heard.until + patience && glm::distance(heard.place, sound.place) < SamePlace;
+    });
+    int& misses = missed[{&player, sound.name}];
+    misses = hears ? 0 : misses + 1;
+    if (misses == (sound.name == Step ? StepsThatMayBeLost : SoundsThatMayBeLost) + 1) {
+        Report("Heard alike", player,
+               fmt::format("does not hear \"{}\", {:.1f} s ago and {:.0f} m away, as {} does", sound.name,
+                           ToSeconds(world.clock.Now() - sound.from),
+                           glm::distance(soldier->playerObject->Position(), sound.place), other.Name()));
+    }
+}
+
+}  // namespace Testing

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/core/math.h"
+#include "support/playtest/watchers/watcher.h"
+
+namespace Testing {
+
+/// "Heard alike": what makes a sound in the world of one game makes it in the game of whoever stands near, too. It may
+/// be another recording, as of a shot from without and from within.
+class HeardAlike final : public Watcher {
+public:
+    using Watcher::Watcher;
+
+    void Look() override;
+
+private:
+    struct Heard {
+        const void* source = nullptr;
+        std::string name;  ///< common to all its recordings
+        Engine::Vec3 place{0};
+        Engine::Duration from{};
+        Engine::Duration until{};
+        bool isLoud = false;  ///< and comes from a place
+        bool isJudged = false;
+    };
+    struct Ears {
+        Engine::Duration since{};  ///< How long they have been in this match.
+        std::vector<Heard> sounds;
+    };
+
+    void Listen(Player& player, Ears& ears) const;
+    void Judge(Player& player, const Ears& own, const Player& other, const Heard& sound);
+
+    std::map<Player*, Ears> ears;
+    /// How many of a kind a player has missed in a row.
+    std::map<std::pair<const Player*, std::string>, int> missed;
+};
+
+}  // namespace Testing
