@@ -8,6 +8,7 @@
 #include "game/match/vehicles/hull_contacts.h"
 #include "game/match/vehicles/land_drive.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_sounds.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 
@@ -68,7 +69,9 @@ void VehicleAudioManager::OnStart() {
     vehicle.EngineStopEvent.Add(this, [this] { TurnEngine(clips.engineStop); });
     vehicle.MainLightButtonEvent.Add(this, [this] { PlayOneTimeInterior(clips.lightButton); });
     vehicle.HandbreakeEvent.Add(this, [this] { PlayOneTimeInterior(clips.handbrake); });
-    vehicle.HornEvent.Add(this, [this] { PlayOneTime(clips.horn); });
+    Online::NetworkView& view = *vehicle.onlineVehicle.pw;
+    view.Register(VehicleCalls::Horn, this, &VehicleAudioManager::Honk);
+    vehicle.HornEvent.Add(this, [&view] { view.Call(VehicleCalls::Horn, Online::Target::All); });
     vehicle.DoorEvent.Add(this, &VehicleAudioManager::DoDoorAudio);
     vehicle.ArmourRose.Add(this, &VehicleAudioManager::DoRepairAudio);
     vehicle.VehicleIsExpoleded.Add(this, &VehicleAudioManager::OnExpolision);
@@ -100,6 +103,10 @@ void VehicleAudioManager::TurnEngine(const AudioClipRef& clip) const {
     if (!m_vehicleBehaviour->IsExploded()) {
         PlayOneTime(clip, Volume);
     }
+}
+
+void VehicleAudioManager::Honk() {
+    PlayOneTime(clips.horn);
 }
 
 void VehicleAudioManager::DoDoorAudio() {

@@ -78,6 +78,7 @@ private:
     void PlayOneTime(const AudioClipRef& clip, float volume = 1) const;
     void PlayOneTimeInterior(const AudioClipRef& clip, float volume = 1) const;
     void TurnEngine(const AudioClipRef& clip) const;
+    void Honk();
     void DoDoorAudio();
     void DoRepairAudio();
     void DoImpactAudio(const HullTouch& touch);

@@ -19,6 +19,8 @@ inline constexpr RemoteCall<std::string> ReturnVehicle{"ReturnVehicle", Sender::
 /// The user id of its player, and a `DoorState`.
 inline constexpr RemoteCall<std::string, int> ChangeDoorState{"ChangeDoorState", Sender::Anyone};
 
+inline constexpr RemoteCall<> Horn{"Horn", Sender::Controller};
+
 /// One shot of a mounted gun, on the gun's own view.
 inline constexpr RemoteCall<> Fire{"Fire", Sender::Controller};
 /// One shell, with the view id of the shooter's soldier, who must be the sender's own.
