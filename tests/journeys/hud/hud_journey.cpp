@@ -344,6 +344,12 @@ TEST_P(HudJourney, WarnsOfExhaustionAndOfLeavingTheArea) {
     Picture(wolf, "hud/leaving");
     hands.PlaceAt(inside);
     world.RunUntil([&] { return !wolf.Sees("Leaving the operation area"); }, 1s);
+    hands.PlaceAt(ledge + Vec3(0, 0.5f, 0));
+    wolf.WaitToSee("Leaving the operation area");
+    wolf.Inside([&] { hands.Soldier().Perish(); });
+    world.RunFor(300ms);
+    EXPECT_FALSE(wolf.Sees("Leaving the operation area")) << "the dead need not turn back";
+    world.RunUntil([&] { return hands.Soldier().IsAlive(); });
     world.RunUntil([&] { return !hud->limitImage->IsActive(); }, 60s);
     EXPECT_EQ(hud->staminaBar->GetColor(), rested);
 }

@@ -8,6 +8,7 @@
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "game/match/enemies/enemy_behaviour.h"
+#include "game/match/hud/helicopter_avionics.h"
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/attack_weapon_behaviour.h"
@@ -78,10 +79,16 @@ TEST_P(GunshipCrew, Attack) {
         world.RunFor(1s);
     };
 
+    const Ref<Entity> mark = wolf.Find<Kestrum::Morvask2::UI::HelicopterRocketMark>()->GetEntity();
+    const auto isOnScreen = [&] { return mark->Position().x > 0; };
+    EXPECT_TRUE(isOnScreen()) << "from outside he has nothing else to aim with";
+    wolf.Screenshot(picture("outside"));
+
     // The pilot's windscreen tells him something only while the engine runs.
     press(wolf, "Vehicle view", Key::C);
     press(wolf, "Vehicle view", Key::C);
     EXPECT_FALSE(wolf.Sees("Torque"));
+    EXPECT_FALSE(isOnScreen());
     press(wolf, "Engine", Key::R);
     EXPECT_TRUE(wolf.Sees("Torque"));
     EXPECT_FALSE(wolf.Sees("hawk")) << "a tag in front of the sight";

@@ -209,7 +209,12 @@ TEST(VehicleJourney, ACarAtTheAmmunitionCratesCanBeDrivenOff) {
     world.RunFor(1s);
     SoldierControls hands(world, wolf);
     hands.PlaceAt(place.Point({0.6f, 0, 0.6f}));
-    EXPECT_TRUE(wolf.Sees("Take ammo") && !wolf.Sees("Get in"));
+    EXPECT_FALSE(wolf.Sees("Take ammo")) << "he has all that he can carry";
+    hands.Draw();
+    hands.FireOnce();
+    hands.Reload();
+    wolf.WaitToSee("Take ammo", 5s);
+    EXPECT_FALSE(wolf.Sees("Get in"));
     hands.PlaceAt(place.Point({0.6f, 0, 2.2f}));
     wolf.Screenshot("vehicles/at_the_crates");
     EXPECT_FALSE(wolf.Sees("Take ammo"));

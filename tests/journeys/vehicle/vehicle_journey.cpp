@@ -237,6 +237,7 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     world.RunFor(3s);
     EXPECT_TRUE(first.Seat().IsDriver());
     EXPECT_FALSE(second.Seat().CurrentVehicleBehaviour()) << "the one who came to the room last gets out";
+    EXPECT_TRUE(hawk.Sees("Get in") && !hawk.Sees("Drive")) << "the wheel is taken";
 
     second.GetIn(*seen, "Get in");
     Player& lynx = room.Enter("lynx");

@@ -1,3 +1,4 @@
+#include "content/maps/map_pictures.h"
 #include "content/scenes/match/match_parts.h"
 #include "content/scenes/match/match_scenes.h"
 #include "content/screens/deathmatch/deathmatch_screen.h"
@@ -42,7 +43,7 @@ void BuildDeathmatchScene(Maps::MapId map) {
     AddWaitingFloor();
     KillFeedScreen();
 
-    const Ref<UI::TDM_UI> screen = DeathmatchScreen().Get<UI::TDM_UI>();
+    const Ref<UI::TDM_UI> screen = DeathmatchScreen(Ui::Picture::Of(Maps::LoadingPicture(map))).Get<UI::TDM_UI>();
     screen->Deploy.WaitCamera = AddOverviewCamera(basics.map.sites, AboveAllCameras).GetEntity();
 
     TDM::TDM_Manager& manager = CreateEntity("TDM_Manager").Add<TDM::TDM_Manager>();

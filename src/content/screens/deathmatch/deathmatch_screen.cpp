@@ -72,7 +72,7 @@ Ui::Node TeamBoard(TDM_UI::SideUI& side, Color color) {
         .Width(440);
 }
 
-Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
+Ui::Node DeployScreen(const Ref<TDM_UI>& screen, const Ui::Picture& map) {
     TDM_UI::DeployUI& deploy = screen->Deploy;
     const Ui::Node standing =
         Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)},
@@ -81,35 +81,37 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen) {
             .Background(Theme::Panel);
     const Ui::Node boards = Row({.gap = Theme::WideGap, .align = Align::Stretch}, TeamBoard(screen->ourTeam, Ours),
                                 TeamBoard(screen->opposingTeam, Theirs));
-    return Stack(
-               Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
-               Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
-               Column({.gap = Theme::WideGap, .align = Align::Center}, standing, boards.Faded().Bind(deploy.Scoreboard))
-                   .Anchor(At::Center, {0, 16}),
-               LoadingState().Bind(deploy.ScoreboardLoading),
-               Button("changeTeam", "swap-horizontal")
-                   .Anchor(At::BottomLeft, Vec2(Theme::Margin))
-                   .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
-               // The countdown lies on the button and not in it, and so is not greyed out with it.
-               Block(Theme::Muted)
-                   .Radius(Theme::Radius)
-                   .Size(DeploySize.x, DeploySize.y)
-                   .Anchor(At::BottomRight, Vec2(Theme::Margin)),
-               Button(Raw())
-                   .Named("Deploy")
-                   .Primary()
-                   .Size(DeploySize.x, DeploySize.y)
-                   .Anchor(At::BottomRight, Vec2(Theme::Margin))
-                   .Shortcut(Key::Enter)
-                   .OnClick(screen, &TDM_UI::OnClickDeployButton)
-                   .Bind(deploy.DeployButton),
-               Value()
-                   .Title()
-                   .Centered()
-                   .Tint(Theme::Ink)
-                   .Size(DeploySize.x - 2 * Theme::WideGap, DeploySize.y)
-                   .Anchor(At::BottomRight, {Theme::Margin + Theme::WideGap, Theme::Margin})
-                   .Bind(deploy.DeployButtonText))
+    // Until the teams are known, the picture of the loading screen stays.
+    return Stack(Stack(Photo(map).Radius(0), LoadingState()).Bind(deploy.ScoreboardLoading),
+                 Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
+                 Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
+                 Column({.gap = Theme::WideGap, .align = Align::Center}, standing, boards)
+                     .Faded()
+                     .Bind(deploy.Scoreboard)
+                     .Anchor(At::Center, {0, 16}),
+                 Button("changeTeam", "swap-horizontal")
+                     .Anchor(At::BottomLeft, Vec2(Theme::Margin))
+                     .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
+                 // The countdown lies on the button and not in it, and so is not greyed out with it.
+                 Block(Theme::Muted)
+                     .Radius(Theme::Radius)
+                     .Size(DeploySize.x, DeploySize.y)
+                     .Anchor(At::BottomRight, Vec2(Theme::Margin)),
+                 Button(Raw())
+                     .Named("Deploy")
+                     .Primary()
+                     .Size(DeploySize.x, DeploySize.y)
+                     .Anchor(At::BottomRight, Vec2(Theme::Margin))
+                     .Shortcut(Key::Enter)
+                     .OnClick(screen, &TDM_UI::OnClickDeployButton)
+                     .Bind(deploy.DeployButton),
+                 Value()
+                     .Title()
+                     .Centered()
+                     .Tint(Theme::Ink)
+                     .Size(DeploySize.x - 2 * Theme::WideGap, DeploySize.y)
+                     .Anchor(At::BottomRight, {Theme::Margin + Theme::WideGap, Theme::Margin})
+                     .Bind(deploy.DeployButtonText))
         .Named("Deploy screen")
         .Blocking()
         .Bind(deploy.Main);
@@ -169,10 +171,10 @@ Ui::Node RoundResult(const Ref<TDM_UI>& screen) {
 
 }  // namespace
 
-Ui::Node DeathmatchScreen() {
+Ui::Node DeathmatchScreen(const Ui::Picture& map) {
     const Ui::Node canvas = Screen("TDM_UI", ScreenOrder);
     const Ref<TDM_UI> screen = canvas.Add<TDM_UI>();
-    return canvas.Children(SmallScore(*screen), KillerCard(screen->KillCamUI), DeployScreen(screen),
+    return canvas.Children(SmallScore(*screen), KillerCard(screen->KillCamUI), DeployScreen(screen, map),
                            RoundResult(screen),
                            IconButton("settings")
                                .Named("Options")

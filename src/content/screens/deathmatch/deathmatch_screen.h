@@ -4,7 +4,8 @@
 
 namespace Content {
 
-/// The canvas of TDM_UI. The scene gives it its waiting camera.
-Ui::Node DeathmatchScreen();
+/// The canvas of TDM_UI, with the map's picture for as long as the teams are unknown. The scene gives it its waiting
+/// camera.
+Ui::Node DeathmatchScreen(const Ui::Picture& map);
 
 }  // namespace Content
