@@ -19,8 +19,12 @@ Client::State::State(Client& client, ClientSettings settings, const Engine::Cloc
       link(server, clock, *connector, random.Bits(),
            {.onOpening = [this] { OnOpening(); },
             .onNotice = [this](Json& notice) { OnNotice(notice); },
-            .isWanted = [this] { return !subscriptions.empty() || !onDisconnectRequests.empty(); }}) {
-    LoadSignIn();
+            .isWanted =
+                [this] { return !subscriptions.empty() || !onDisconnectRequests.empty() || !endedSecret.empty(); }}) {
+    isLocked = !LoadSignIn();
+    if (!user) {
+        endedSecret = TextIn(ReadSignIn(EndedSignIn).ValueOr({}), "secret");
+    }
 }
 
 Answer<> Client::State::Ask(Json request) {
@@ -29,19 +33,21 @@ Answer<> Client::State::Ask(Json request) {
 
 void Client::State::OnOpening() {
     Json hello = {{"op", "hello"}, {"version", Protocol::Version}, {"instance", instance}};
-    if (user) {
-        hello["secret"] = secret;
+    if (user || !endedSecret.empty()) {
+        hello["secret"] = user ? secret : endedSecret;
     }
     link.Request(std::move(hello), [this, greeted = user](const Result<Json>& result) {
         // The answer to a link may have been lost, or another device may have made it.
-        if (result && result->is_string() && user && greeted && user->id == greeted->id && *result != user->email) {
-            user->email = result->get<std::string>();
-            SaveSignIn(PresentSignIn);
+        if (result && user && greeted && user->id == greeted->id) {
+            TakeEmail(*result);
         }
         if (result && std::exchange(everConnected, true)) {
             client.reconnected.Call();
         }
     });
+    if (!user && !endedSecret.empty()) {
+        RequestSignOut(false);
+    }
     for (const auto& [id, subscription] : subscriptions) {
         SendListen(id, subscription->Node());
     }
@@ -102,6 +108,9 @@ void Client::Pump() {
         }
     }
 
+    if (state->nextStoring && now >= *state->nextStoring) {
+        state->StoreSignIn();
+    }
     state->connector->Poll();
     state->PumpListeners();
     state->link.Pump();

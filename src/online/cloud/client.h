@@ -83,8 +83,11 @@ public:
     /// The mail and its page are in that language, by its code in the game's tables of texts.
     Answer<> SendPasswordReset(const std::string& email, std::string_view language = "en");
     /// `CurrentUser` is empty at once. Earlier requests still run as that user, and then its on-disconnect writes. A
-    /// guest that is not kept has no way back.
+    /// guest that is not kept has no way back, so the server deletes the account. What the server has not heard of when
+    /// the link or the program ends, it hears on the next link.
     enum class Guest { Forget, Keep };
+    /// From now on the sign-out happens even if the program ends before `SignOut`.
+    void BeginSignOut(Guest guest);
     void SignOut(Guest guest = Guest::Forget);
 
     // The database.
@@ -129,6 +132,8 @@ public:
     Engine::Signal<> reconnected;
     /// The server has ended the sign-in: the password was reset, or the account disabled or deleted.
     Engine::Signal<> signInEnded;
+    /// The sign-in could not be stored, so it would end with the program. The client keeps trying.
+    Engine::Signal<> signInNotStored;
 
 private:
     struct State;

@@ -1,3 +1,5 @@
+#include <cerrno>
+
 #include "engine/core/log.h"
 #include "online/cloud/client_state.h"
 #include "online/transport/secrets.h"
@@ -8,9 +10,8 @@ namespace {
 using Engine::Json;
 using Engine::Result;
 
-std::string TextIn(const Snapshot& fields, std::string_view name) {
-    return fields.Child(name).AsString().value_or("");
-}
+/// How long a sign-in that cannot be stored waits for its next attempt.
+constexpr Engine::Duration StoringInterval = std::chrono::seconds(10);
 
 }  // namespace
 
@@ -21,18 +22,44 @@ std::string Client::State::FileName(std::string_view kind) const {
     return fmt::format("{}-{}.json", kind, Digest(identity).substr(0, NameDigits));
 }
 
-void Client::State::LoadSignIn() {
-    const Snapshot saved("", Engine::ParseJson(storage.Read(FileName(PresentSignIn)).ValueOr("")).ValueOr(nullptr));
-    secret = TextIn(saved, "secret");
-    if (!secret.empty() && IsValidKey(TextIn(saved, "userId"))) {
-        user = User{TextIn(saved, "userId"), TextIn(saved, "email")};
+Result<Snapshot> Client::State::ReadSignIn(std::string_view kind) const {
+    const Result<std::string> text = storage.Read(FileName(kind));
+    if (!text && text.Failure().code != ENOENT) {
+        Engine::Log::Warning("The sign-in cannot be read: {}", text.Failure().message);
+        return MakeError(ErrorCode::LockedSignIn, text.Failure().message);
     }
+    return Snapshot("", Engine::ParseJson(text.ValueOr("")).ValueOr(nullptr));
 }
 
-void Client::State::SaveSignIn(std::string_view kind) const {
+bool Client::State::LoadSignIn() {
+    const Result<Snapshot> saved = ReadSignIn(PresentSignIn);
+    if (!saved) {
+        return false;
+    }
+    secret = TextIn(*saved, "secret");
+    if (!secret.empty() && IsValidKey(TextIn(*saved, "userId"))) {
+        user = User{TextIn(*saved, "userId"), TextIn(*saved, "email")};
+    }
+    return true;
+}
+
+bool Client::State::SaveSignIn(std::string_view kind) const {
     const Json saved = {{"userId", user->id}, {"email", user->email}, {"secret", secret}};
-    if (const Result<> written = storage.Write(FileName(kind), saved.dump()); !written) {
+    const Result<> written = storage.Write(FileName(kind), saved.dump());
+    if (!written) {
         Engine::Log::Warning("The sign-in cannot be remembered: {}", written.Failure().message);
+    }
+    return static_cast<bool>(written);
+}
+
+void Client::State::StoreSignIn() {
+    const bool wasStored = !nextStoring;
+    nextStoring.reset();
+    if (!SaveSignIn(PresentSignIn)) {
+        nextStoring = clock.Now() + StoringInterval;
+        if (wasStored) {
+            client.signInNotStored.Call();
+        }
     }
 }
 
@@ -44,13 +71,43 @@ void Client::State::PutGuestAside() const {
 
 void Client::State::ForgetSignIn() {
     user.reset();
+    nextStoring.reset();
     secret.clear();
     token.clear();
     onDisconnectRequests.clear();
     storage.Remove(FileName(PresentSignIn));
 }
 
+void Client::State::TakeEmail(const Json& email) {
+    if (user && email.is_string() && email != user->email) {
+        user->email = email.get<std::string>();
+        StoreSignIn();
+    }
+}
+
+void Client::State::FetchEmail(const Engine::Promise<Result<>>& linked, const Engine::Error& failure) {
+    link.Request({{"op", "resume"}, {"secret", secret}}, [this, linked, failure](Result<Json> present) {
+        if (present && present->is_object()) {
+            TakeEmail((*present)["email"]);
+        }
+        linked.Resolve(failure);
+    });
+}
+
+void Client::State::RequestSignOut(bool keeps) {
+    link.Request({{"op", "signOut"}, {"keep", keeps}}, [this](const Result<Json>& result) {
+        if (!endedSecret.empty() && (result || CodeOf(result.Failure()) != ErrorCode::Unreachable)) {
+            endedSecret.clear();
+            storage.Remove(FileName(EndedSignIn));
+        }
+    });
+}
+
 Answer<User> Client::State::SignIn(Json request) {
+    if (isLocked) {
+        isLocked = !LoadSignIn();  // for the next attempt, which may begin with the user that is found
+        return Engine::Resolved<Result<User>>(MakeError(ErrorCode::LockedSignIn, "The present sign-in is locked"));
+    }
     return Ask<User>(std::move(request), [this, signOutsBefore = signOutCount](Json& result) -> Result<User> {
         if (signOutCount != signOutsBefore) {
             return MakeError(ErrorCode::General, "Signed out meanwhile");
@@ -67,7 +124,8 @@ Answer<User> Client::State::SignIn(Json request) {
         token.clear();
         secret = TextIn(fields, "secret");
         user = User{TextIn(fields, "userId"), TextIn(fields, "email")};
-        SaveSignIn(PresentSignIn);
+        nextStoring.reset();
+        StoreSignIn();
         return *user;
     });
 }
@@ -89,22 +147,29 @@ Answer<User> Client::SignInAsGuest() {
 }
 
 Answer<User> Client::ResumeGuest() {
-    const Snapshot saved(
-        "", Engine::ParseJson(state->storage.Read(state->FileName(State::GuestPutAside)).ValueOr("")).ValueOr(nullptr));
-    if (TextIn(saved, "secret").empty()) {
+    const Result<Snapshot> saved = state->ReadSignIn(State::GuestPutAside);
+    if (!saved) {
+        return Engine::Resolved<Result<User>>(saved.Failure());
+    }
+    if (TextIn(*saved, "secret").empty()) {
         return Engine::Resolved<Result<User>>(MakeError(ErrorCode::BadSignIn, "No guest was put aside"));
     }
-    return state->SignIn({{"op", "resume"}, {"secret", TextIn(saved, "secret")}});
+    return state->SignIn({{"op", "resume"}, {"secret", TextIn(*saved, "secret")}});
 }
 
 Answer<> Client::LinkEmail(const std::string& email, const std::string& password) {
-    return state->Ask<void>({{"op", "link"}, {"email", email}, {"password", password}}, [this](Json& result) {
-        if (state->user && result.is_string()) {
-            state->user->email = result.get<std::string>();
-            state->SaveSignIn(State::PresentSignIn);
-        }
-        return Result<>();
-    });
+    const Engine::Promise<Result<>> linked;
+    state->link.Request({{"op", "link"}, {"email", email}, {"password", password}},
+                        [state = state.get(), linked](const Result<Json>& result) {
+                            if (!result && CodeOf(result.Failure()) == ErrorCode::AlreadyLinked) {
+                                return state->FetchEmail(linked, result.Failure());
+                            }
+                            if (result) {
+                                state->TakeEmail(*result);
+                            }
+                            linked.Resolve(result ? Result<>() : result.Failure());
+                        });
+    return linked.GetFuture();
 }
 
 Answer<std::string> Client::IdentityToken(bool forceRefresh) {
@@ -126,14 +191,27 @@ Answer<> Client::SendPasswordReset(const std::string& email, std::string_view la
     return state->Ask({{"op", "sendReset"}, {"email", email}, {"language", language}});
 }
 
+void Client::BeginSignOut(Guest guest) {
+    if (!state->user) {
+        return;
+    }
+    if (guest == Guest::Keep && state->user->IsGuest()) {
+        state->PutGuestAside();
+    } else {
+        state->SaveSignIn(State::EndedSignIn);
+    }
+    state->storage.Remove(state->FileName(State::PresentSignIn));
+}
+
 void Client::SignOut(Guest guest) {
     ++state->signOutCount;
+    BeginSignOut(guest);
     const bool keeps = guest == Guest::Keep && state->user && state->user->IsGuest();
-    if (keeps) {
-        state->PutGuestAside();
+    if (state->user && !keeps) {
+        state->endedSecret = state->secret;
     }
     if (state->user || state->link.HasSocket()) {
-        state->link.Request({{"op", "signOut"}, {"keep", keeps}});
+        state->RequestSignOut(keeps);
     }
     state->ForgetSignIn();
 }

@@ -11,9 +11,14 @@
 
 namespace Online::Cloud {
 
+inline std::string TextIn(const Snapshot& fields, std::string_view name) {
+    return fields.Child(name).AsString().value_or("");
+}
+
 struct Client::State {
     static constexpr std::string_view PresentSignIn = "sign-in";
     static constexpr std::string_view GuestPutAside = "guest";
+    static constexpr std::string_view EndedSignIn = "ended";
 
     State(Client& client, ClientSettings settings, const Engine::Clock& clock, std::shared_ptr<WebConnector> connector);
 
@@ -32,12 +37,24 @@ struct Client::State {
     void OnNotice(Engine::Json& notice);
 
     // client_account.cpp
-    /// `kind` is `PresentSignIn` or `GuestPutAside`.
+    /// `kind` is one of the names above.
     std::string FileName(std::string_view kind) const;
-    void LoadSignIn();
-    void SaveSignIn(std::string_view kind) const;
+    /// Null when there is none. Fails when there is one that cannot be read.
+    Engine::Result<Snapshot> ReadSignIn(std::string_view kind) const;
+    /// False when the file is there and cannot be read.
+    bool LoadSignIn();
+    bool SaveSignIn(std::string_view kind) const;
+    /// Tells the game if that fails, and tries again until it succeeds.
+    void StoreSignIn();
     void PutGuestAside() const;
     void ForgetSignIn();
+    /// The account's address as the server has it.
+    void TakeEmail(const Engine::Json& email);
+    /// An earlier request has linked the account although its answer was lost, and perhaps after this link's greeting:
+    /// learns the address, and then fails the present one.
+    void FetchEmail(const Engine::Promise<Engine::Result<>>& linked, const Engine::Error& failure);
+    /// Tells the server of a sign-out that it may not have heard of.
+    void RequestSignOut(bool keeps);
     Answer<User> SignIn(Engine::Json request);
 
     // client_database.cpp
@@ -68,7 +85,10 @@ struct Client::State {
 
     std::optional<User> user;
     std::string secret;
-    int signOutCount = 0;  ///< tells a sign-in whose answer was overtaken by a sign-out
+    int signOutCount = 0;     ///< tells a sign-in whose answer was overtaken by a sign-out
+    std::string endedSecret;  ///< of a sign-out that the server has not confirmed; only while there is no user
+    bool isLocked = false;    ///< the present sign-in's file is there and cannot be read
+    std::optional<Engine::Duration> nextStoring;  ///< while the present sign-in could not be stored
     std::string token;
     Engine::Duration tokenFreshUntil{};
 

@@ -26,6 +26,7 @@ enum class ErrorCode {
     TooLarge = 102,
     Function = 103,       ///< a server function refused; the message is its error key
     AnotherServer = 104,  ///< what answers at the address has not the certificate that the address calls for
+    LockedSignIn = 105,   ///< this device holds a sign-in that it cannot read, and another would overwrite it
 };
 
 Engine::Error MakeError(ErrorCode code, std::string message);

@@ -62,6 +62,7 @@ struct CloudServer::State {
           connections(database, accounts, signer, settings.limits, clock, outbox, turns),
           jobsDueAt(definition.jobs.size()) {
         accounts.onSignInsChanged = [this](const std::string& userId) { connections.RecheckSignIns(userId); };
+        accounts.onGuestLeft = [this](const std::string& userId) { DeleteGuest(userId); };
     }
 
     /// Runs `work`, commits, and then lets out what it had to say.
@@ -69,6 +70,7 @@ struct CloudServer::State {
     void Handle(Online::WebEvent& event);
     void ServeTurns();
     void RunDueJobs();
+    void DeleteGuest(const std::string& userId);
 
     const Settings settings;
     const Definition definition;
@@ -168,6 +170,19 @@ void CloudServer::State::RunDueJobs() {
             Engine::Log::Error("A housekeeping job failed: {}", refusal.what());
         }
     }
+}
+
+/// Unless the guest is banned: the record of that stays.
+void CloudServer::State::DeleteGuest(const std::string& userId) {
+    if (database.IsBanned(userId)) {
+        return;
+    }
+    Transaction transaction = database.Begin();
+    if (definition.removeUser) {
+        definition.removeUser(transaction, userId);
+    }
+    accounts.Delete(userId);
+    database.Apply(transaction);
 }
 
 Result<std::unique_ptr<CloudServer>> CloudServer::Start(Settings settings, Definition definition,

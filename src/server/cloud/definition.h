@@ -48,6 +48,8 @@ struct Definition {
     std::vector<Index> indexes;
     std::vector<Job> jobs;
     std::vector<Annotation> annotations;
+    /// Removes all that the tree holds of a user whose account is being deleted.
+    std::function<void(Transaction& tree, const std::string& userId)> removeUser;
 
     /// The tree's first content. Later starts bring in what has changed in the seed, but never over
     /// a value that an operator has changed or removed.

@@ -94,6 +94,30 @@ TEST_F(SignInJourney, AGuestAcceptsTheAgreementsCreatesASoldierAndIsRemembered) 
     EXPECT_EQ(LooksOfSoldier(player), chosen);
 }
 
+TEST_F(SignInJourney, AMistakenGuestGoesBackAndASignOutSurvivesTheGamesEnd) {
+    Player& player = world.AddPlayer("phone");
+    player.AcceptAgreements();
+    player.Tap("Play as guest");
+    player.WaitToSee("Create your soldier");
+    Picture(player, "creation_with_a_way_back");
+    player.Tap("Back");
+    player.WaitToTap("Play as guest");
+    world.RunUntil([&] { return !Stored(world, Rules::Roots::Users).Exists(); });
+    player.Tap("Play as guest");
+    player.CreateCharacter("wolf");
+    WaitForMenu(world, player);
+
+    player.Tap("settings");
+    player.Tap("Sign out");
+    player.Tap("Confirm");
+    player.WaitToSee("Signing you out");
+    player.Kill();
+    player.Launch();
+    player.WaitToTap("Play as guest");
+    world.RunUntil([&] { return !Stored(world, Rules::Roots::Users).Exists(); }, 90s);
+    EXPECT_TRUE(world.PlayerInMenu("Wolf").Sees("wolf")) << "the name is free again";
+}
+
 TEST_F(SignInJourney, TheMenusFlagPickerSortsSavesAndUndoesAFailedSave) {
     Player& player = world.PlayerInMenu("wolf");
     player.Tap("menuFlag");
@@ -116,15 +140,16 @@ TEST_F(SignInJourney, TheMenusFlagPickerSortsSavesAndUndoesAFailedSave) {
     world.Servers().StopCloud();
     player.Tap("Albania");
     world.RunUntil([&] { return RecordOf(player).GetCountryFlag() == japan; }, 120s);
+    player.WaitToSee("Something went wrong");
     EXPECT_EQ(LooksOfSoldier(player).flag, "jp");
 }
 
 TEST_F(SignInJourney, ChangedAgreementsMustBeAcceptedBeforeAnAutomaticSignIn) {
     Player& player = world.PlayerInMenu("wolf");
-    // The lowest version there is stands for any that is older than the present one.
+    // As accepted by everybody who played before the latest change.
     player.Inside([] {
-        OptionsManager::Instance()->SetAgreementValue(0, -1);
-        OptionsManager::Instance()->SetAgreementValue(1, -1);
+        OptionsManager::Instance()->SetAgreementValue(0, 1);
+        OptionsManager::Instance()->SetAgreementValue(1, 1);
     });
     player.Restart();
     player.WaitToSee("Our terms have changed");

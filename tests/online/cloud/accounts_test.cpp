@@ -159,6 +159,75 @@ TEST_P(CloudAccounts, EachConnectionBringsTheAccountsPresentAddress) {
     EXPECT_EQ(stale.CurrentUser()->email, "hawk@example.org");
 }
 
+TEST_P(CloudAccounts, AnAddressThatTheServerHasAlreadyIsFoundOut) {
+    Client& client = world.NewGuest("phone");
+    Must(world.Await(world.NewClient("phone").LinkEmail("wolf@example.org", "hunter22")));
+    EXPECT_TRUE(client.CurrentUser()->IsGuest());
+    EXPECT_EQ(world.CodeOf(client.LinkEmail("wolf@example.org", "hunter22")), ErrorCode::AlreadyLinked);
+    EXPECT_EQ(client.CurrentUser()->email, "wolf@example.org");
+}
+
+TEST_P(CloudAccounts, ASignOutOutlastsTheServerAndTheProgram) {
+    const std::filesystem::path phone = world.folder.Path() / "phone";
+    for (const bool endsBefore : {false, true}) {
+        Client& client = world.NewGuest("phone");
+        const std::string id = client.CurrentUser()->id;
+        std::filesystem::copy(phone, world.folder.Path() / ("thief" + id));
+        world.StopServer();
+        client.BeginSignOut(Client::Guest::Forget);
+        if (!endsBefore) {
+            client.SignOut();
+        }
+        world.Quit(client);
+
+        world.StartServer();
+        Client& later = world.NewClient("phone");
+        EXPECT_FALSE(later.CurrentUser());
+        EXPECT_EQ(world.CodeOf(later.SendPasswordReset("nobody@example.org")), ErrorCode::UnknownEmail);
+        EXPECT_TRUE(std::filesystem::is_empty(phone));
+        EXPECT_EQ(world.CodeOf(world.NewClient("thief" + id).IdentityToken(true)), ErrorCode::BadSignIn);
+        world.Quit(later);
+    }
+}
+
+TEST_P(CloudAccounts, ASignInThatCannotBeStoredIsToldAndTriedAgain) {
+    Client& client = world.NewGuest("phone");
+    const std::filesystem::path file = *std::filesystem::directory_iterator(world.folder.Path() / "phone");
+    client.SignOut();
+    EXPECT_EQ(world.CodeOf(client.Read("Open")), ErrorCode::Denied);
+    std::filesystem::create_directories(file / "in the way");
+    int complaints = 0;
+    client.signInNotStored.Add(nullptr, [&] { ++complaints; });
+    const std::string guest = Must(world.Await(client.SignInAsGuest())).id;
+    EXPECT_EQ(complaints, 1);
+
+    std::filesystem::remove_all(file);
+    world.clock.Advance(10s);
+    Must(world.Await(client.Read("Open")));
+    EXPECT_EQ(world.NewClient("phone").CurrentUser()->id, guest);
+    EXPECT_EQ(complaints, 1);
+}
+
+TEST_P(CloudAccounts, ASignInThatCannotBeReadIsNotOverwritten) {
+    Client& before = world.NewGuest("phone");
+    const std::string guest = before.CurrentUser()->id;
+    world.Quit(before);
+    const std::filesystem::path file = *std::filesystem::directory_iterator(world.folder.Path() / "phone");
+    const std::filesystem::path kept = world.folder.Path() / "kept";
+    std::filesystem::rename(file, kept);
+    std::filesystem::create_directory(file);
+
+    Client& client = world.NewClient("phone");
+    EXPECT_EQ(world.CodeOf(client.SignInAsGuest()), ErrorCode::LockedSignIn);
+    EXPECT_EQ(world.CodeOf(client.SignUp("wolf@example.org", "hunter22")), ErrorCode::LockedSignIn);
+    std::filesystem::remove(file);
+    std::filesystem::rename(kept, file);
+    EXPECT_EQ(world.CodeOf(client.SignInAsGuest()), ErrorCode::LockedSignIn);
+    ASSERT_TRUE(client.CurrentUser());
+    EXPECT_EQ(client.CurrentUser()->id, guest);
+    EXPECT_EQ(world.CodeOf(client.IdentityToken(true)), Success);
+}
+
 TEST_P(CloudAccounts, RequestsRunAsTheUserWhoMadeThem) {
     Client& client = world.NewClient("phone");
     const Path own = Path("Private") / Must(world.Await(client.SignUp("wolf@example.org", "hunter22"))).id;

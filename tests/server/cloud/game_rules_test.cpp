@@ -281,6 +281,19 @@ TEST_F(GameRules, AnAccountGoesWithItsTracesThirtyDaysAfterTheRequest) {
     EXPECT_EQ(Stored(hawk.At(Username)), "hawk");
 }
 
+TEST_F(GameRules, AGuestWhoGivesHisSignInUpLeavesNothingBehind) {
+    using Online::Cloud::Client;
+    const User crow = Registered("crow");
+    Put(crow.At(Ban), Rules::Permanent);
+    wolf.client.SignOut(Client::Guest::Keep);
+    crow.client.SignOut();
+    hawk.client.SignOut();
+    RunFor(1s);
+    EXPECT_EQ(Stored(hawk.At()), nullptr);
+    EXPECT_EQ(Stored("Usernames"), (Json{{"wolf", wolf.id}, {"crow", crow.id}}));
+    EXPECT_EQ(Must(Await(wolf.client.ResumeGuest())).id, wolf.id);
+}
+
 TEST_F(GameRules, NoFileOrLogLineKeepsADeletedAccount) {
     std::string kept;
     const Engine::Log::Listener log([&](Engine::Log::Level, std::string_view line) { kept += line; });

@@ -62,8 +62,9 @@ Ui::Node NameStep(const Ref<AuthSystem>& auth) {
 Ui::Node CharacterPanel(const Ref<AuthSystem>& auth) {
     CharacterCreationUI& ui = auth->character;
     const Ui::Node panel =
-        Panel({.gap = Theme::Margin}, Label("creationTitle").Title(), Section("creationFace", Faces(auth)),
-              Section("creationFlag", FlagButton(auth)), NameStep(auth))
+        Panel({.gap = Theme::Margin},
+              TitleBar(BackButton().OnClick(auth, &AuthSystem::OnClickLeaveCreation), "creationTitle"),
+              Section("creationFace", Faces(auth)), Section("creationFlag", FlagButton(auth)), NameStep(auth))
             .Width(536)
             .Anchor(At::Left, {64, 0});
     return Stack(panel, Stack().Blocking().Hidden().Bind(ui.usernameBlockPanel),

@@ -9,6 +9,7 @@
 #include "game/menu/shell/main_manager.h"
 #include "game/services/chat/main_chat_manager.h"
 #include "game/services/cloud/database.h"
+#include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
 #include "game/services/relay/relay_client_manager.h"
@@ -144,6 +145,7 @@ Task<> MainManager::SignOut() {
         chat->Logout();
     }
     signOutBegan.Call();
+    AuthManager::Instance()->BeginLogout();
     DBManager::Instance()->RemoveAllUserListener();
     co_await Delay(BeforeSignOutSeconds);
     DBManager::Instance()->SignOut();

@@ -183,6 +183,8 @@ public:
     void FaceButtonClickEvent(int buttonIndex);
     void OnClickChangeNationalFlag();
     void CheckUsernameRequest();
+    /// Back to the sign-in methods. A guest without a soldier is given up, and an account with an address waits.
+    void OnClickLeaveCreation();
 
 private:
     template <class Visit>

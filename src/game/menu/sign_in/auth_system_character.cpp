@@ -105,6 +105,11 @@ void AuthSystem::UsernameRequestError(int code) {
     character.username_InfoText->SetText(AuthMessages::OfUsername(code));
 }
 
+void AuthSystem::OnClickLeaveCreation() {
+    DBManager::Instance()->SignOut();
+    SetSignInMethods(true);
+}
+
 void AuthSystem::RestoreUsernameInput() {
     ShowUsernameProgress(false);
 }

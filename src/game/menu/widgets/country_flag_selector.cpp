@@ -5,6 +5,7 @@
 #include "engine/core/collation.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/ui.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "rules/flags.h"
@@ -151,6 +152,7 @@ Task<> CountryFlagSelector::OnClickFlag(int flagId) {
         if (!co_await DBManager::Instance()->SetSoldierFlag()) {
             chooser.setFlag(previous);
             ui.loading->SetActive(false);
+            Kestrum::UI::MainMenuNotification::SendFailure();
             co_return;
         }
     }

@@ -6,7 +6,9 @@
 #include "game/base/sound/ui_sound_manager.h"
 #include "game/services/cloud/database.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
+#include "rules/user_tree.h"
 
 namespace Kestrum::Morvask2 {
 namespace {
@@ -139,6 +141,11 @@ void AuthManager::AutoLogin(const std::string& userId) {
     Events::Get().SignedIn.Call();
     BeginSession(userId, SignInEvent);
     DBManager::Instance()->CheckAndGetUserData(false);
+}
+
+void AuthManager::BeginLogout() {
+    const bool mayReturn = UserData::Instance()->GetDeleteAccountTimestamp() != Rules::Never;
+    Database().BeginSignOut(mayReturn ? Cloud::Client::Guest::Keep : Cloud::Client::Guest::Forget);
 }
 
 void AuthManager::UserLogout(bool mayReturn) {

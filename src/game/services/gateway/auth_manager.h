@@ -13,9 +13,10 @@ namespace Kestrum::Morvask2 {
 class AuthManager final : public Singleton<AuthManager> {
 public:
     static constexpr int TimedOut = 999;
-    /// The present versions of the two agreements.
-    static constexpr int privacyVersion = 2;
-    static constexpr int userAgrVersion = 1;
+    /// The present versions of the two agreements. Whoever has accepted the present version of either is not told of
+    /// the other's, so a change of one raises both.
+    static constexpr int privacyVersion = 3;
+    static constexpr int userAgrVersion = 2;
 
     /// Fails with `LoginError`.
     void Login(std::string email, std::string password);
@@ -27,6 +28,8 @@ public:
     void ForgotPassword(std::string email);
     /// Resumes the user that this device remembers.
     void AutoLogin(const std::string& userId);
+    /// From now on the player is signed out even if the game is closed before `UserLogout`.
+    void BeginLogout();
     /// With `mayReturn` a guest finds its account again behind "Play as guest": its deletion can be taken back.
     void UserLogout(bool mayReturn);
 

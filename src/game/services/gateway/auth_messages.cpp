@@ -34,12 +34,14 @@ constexpr Entry MailKeys[] = {{UserDisabled, "userDisabled"},
                               {static_cast<int>(ErrorCode::MalformedEmail), "invalidEmail"},
                               {static_cast<int>(ErrorCode::WrongPassword), "wrongPassword"},
                               {static_cast<int>(ErrorCode::UnknownEmail), "userNotFound"},
+                              {static_cast<int>(ErrorCode::LockedSignIn), "signInLocked"},
                               {AuthManager::TimedOut, "timeOutError"}};
 constexpr Entry SignInNumbers[] = {{1, "x110"}, {7, "x111"}, {19, "x112"}, {58, "x113"}, {60, "x114"}};
 constexpr Entry RegistrationNumbers[] = {{1, "x120"}, {7, "x121"}, {19, "x122"}, {58, "x123"}, {60, "x124"}};
 
 constexpr Entry GuestKeys[] = {{UserDisabled, "userDisabled"},
                                {static_cast<int>(ErrorCode::ExpiredSignIn), "signInExpired"},
+                               {static_cast<int>(ErrorCode::LockedSignIn), "signInLocked"},
                                {998, "at3"},
                                {AuthManager::TimedOut, "timeOutError"}};
 constexpr Entry GuestNumbers[] = {{-1, "x117"},  {0, "x116"},   {1, "x118"},   {2, "x119"},   {4, "x1110"},

@@ -6,6 +6,9 @@
 #include <fmt/format.h>
 
 #include "engine/core/text.h"
+#include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_notification_manager.h"
 #include "game/services/cloud/remote_config_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
 #include "game/services/settings/network_regions.h"
@@ -31,6 +34,22 @@ void LeaveUnservedRegion(const std::map<std::string, std::string>& relayHosts) {
             return;
         }
     }
+}
+
+/// A guest would lose the account with the end of the game.
+void WarnOfLostSignIn() {
+    const Ref<Kestrum::UI::MainNotificationManager> notices = Kestrum::UI::MainNotificationManager::Instance();
+    if (!notices) {
+        return;
+    }
+    notices->PreShowWindowNotification();
+    notices->ResetWindowNotification();
+    Ui::ModalWindow& window = *notices->WindowNotification;
+    window.title->SetText(LocalizationSystem::GetLocalisedValue("signInNotStored"));
+    window.description->SetText(LocalizationSystem::GetLocalisedValue("signInNotStoredInfo"));
+    window.confirmButton->GetEntity().SetActive(true);
+    window.confirmButton->onClick.Add(notices, &Kestrum::UI::MainNotificationManager::CloseWindowNotification);
+    window.Open();
 }
 
 }  // namespace
@@ -64,6 +83,7 @@ void DBManager::OnCreate() {
 
     CloudServices& cloud = CloudServices::Get();
     cloud.client.signInEnded.Add(this, &DBManager::OnSignInEnded);
+    cloud.client.signInNotStored.Add(this, WarnOfLostSignIn);
     cloud.client.reconnected.Add(this, [this] {
         if (presence != Rules::Offline) {
             SetPlayerOnlineStatus(presence);

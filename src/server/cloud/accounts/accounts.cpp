@@ -171,6 +171,10 @@ void Accounts::SignOut(const std::string& secret) {
     if (const std::optional<StoredSignIn> signIn = store.FindSignIn(secret)) {
         store.RemoveSignIn(secret);
         onSignInsChanged(signIn->userId);
+        const std::optional<Account> account = store.FindById(signIn->userId);
+        if (account && account->email.empty() && !account->disabled) {
+            onGuestLeft(account->userId);
+        }
     }
 }
 

@@ -43,6 +43,7 @@ public:
     Engine::Result<SignIn> Continue(const std::string& peer, const std::string& secret);
     /// As the server has it now; empty for a guest.
     std::string EmailOf(const std::string& userId) const;
+    /// A guest has no other way in, so this gives the account up.
     void SignOut(const std::string& secret);
     /// For a sign-in that another one replaces. A guest's is its only way back.
     void SignOutUnlessGuest(const std::string& secret);
@@ -56,6 +57,8 @@ public:
 
     /// `Resume` may now fail for this user.
     std::function<void(const std::string& userId)> onSignInsChanged;
+    /// Nobody can sign in to this account any more.
+    std::function<void(const std::string& userId)> onGuestLeft;
 
 private:
     Engine::Result<> Admit(const std::string& peer);

@@ -53,6 +53,7 @@ void DeleteDueAccounts(JobRun& run) {
 void AddAccountDeletion(Definition& definition) {
     definition.indexes.push_back({Roots::DeleteAccountRequest, "SentTime"});
     definition.jobs.push_back({Interval, DeleteDueAccounts});
+    definition.removeUser = DeleteAccount;
 }
 
 }  // namespace Server::Cloud
