@@ -36,9 +36,20 @@ std::vector<ProductItem> ReadSet(const JsonReader& content, GlobalItemType kind,
     return items;
 }
 
+/// As the database orders a node's children, where 9 comes before 10.
+bool KeyComesBefore(const JsonReader& left, const JsonReader& right) {
+    const std::optional<int> leftNumber = Engine::ParseInt(left.Key());
+    const std::optional<int> rightNumber = Engine::ParseInt(right.Key());
+    if (leftNumber && rightNumber) {
+        return *leftNumber < *rightNumber;
+    }
+    return leftNumber || rightNumber ? leftNumber.has_value() : left.Key() < right.Key();
+}
+
 std::vector<ProductItem> ReadContents(const JsonReader& content, ProductContentType type) {
     using enum ProductContentType;
-    const std::vector<JsonReader> children = content.Members();
+    std::vector<JsonReader> children = content.Members();
+    std::ranges::sort(children, KeyComesBefore);
     if (children.empty()) {
         return {};
     }

@@ -141,11 +141,26 @@ TEST_F(ClanJourney, ANameIsTakenAtNoCostAndAPaidClanCanBeFoundedLater) {
     hawk.WaitToSee("Something went wrong", 120s);
     EXPECT_EQ(Value(hawk, UserTree::Clan), "");
     world.network.Restore(hawk.Name());
-    world.RunFor(20s);
+    hawk.WaitToSee("Free");
+    Picture(hawk, "create_paid");
     Pay(hawk);
     hawk.WaitToSee("1/200");
     EXPECT_EQ(Value(hawk, UserTree::SoftCoins), "0");
     EXPECT_EQ(Value(hawk, UserTree::PaidClan), "");
+}
+
+TEST_F(ClanJourney, ARaisedPriceIsAskedForBeforeItIsTaken) {
+    Player& wolf = Soldier("wolf", 9000);
+    OpenClan(wolf, "createClan");
+    FillIn(wolf, "iw", "Iron Wolves");
+    world.Operate({"set", std::string(Rules::Roots::ClanCreatePrice) + "/TC", "7000"});
+    Pay(wolf);
+    wolf.WaitToSee("The price has changed.");
+    Picture(wolf, "create_price_changed");
+    EXPECT_EQ(Value(wolf, UserTree::SoftCoins), "9000");
+    wolf.Tap("Confirm");
+    wolf.WaitToSee("1/200");
+    EXPECT_EQ(Value(wolf, UserTree::SoftCoins), "2000");
 }
 
 TEST_F(ClanJourney, Joining) {

@@ -98,11 +98,15 @@ TEST_F(StoreJourney, APackMovesBothBalances) {
     world.Operate({"grant", "wolf", "premium", "50"});
     wolf.WaitToTap("Pack 1");
     wolf.Tap("Pack 1");
+    world.Operate({"set", "Store/Cards/1/Price", "45"});
+    wolf.Tap("Confirm", "Buy window");
+    wolf.WaitToSee("The price has changed.");
+    EXPECT_EQ(Balance(UserTree::PremiumCoins), "50");
     wolf.Tap("Confirm", "Buy window");
     const auto& texts = wolf.Find<Kestrum::Morvask2::GameManagement::MainManager>()->ui.allTexts;
     world.RunUntil([&] { return texts.roomCardTexts[0]->GetText() == "5"; });
-    EXPECT_EQ(texts.morvaskCoinTexts[0]->GetText(), "10");
-    EXPECT_EQ(Balance(UserTree::PremiumCoins), "10");
+    EXPECT_EQ(texts.morvaskCoinTexts[0]->GetText(), "5");
+    EXPECT_EQ(Balance(UserTree::PremiumCoins), "5");
     Picture("bought");
 }
 
@@ -230,9 +234,9 @@ TEST_F(StoreJourney, TheOperatorPublishesForADay) {
     wolf.WaitToSee("not available");
     Picture("price_changed");
     EXPECT_EQ(Balance(UserTree::PremiumCoins), "100");
-    wolf.Tap("Back");
-    OpenProduct("Skarn 9");
-    EXPECT_TRUE(wolf.Sees("9"));
+    Buy();
+    wolf.WaitToTap("equip");
+    EXPECT_EQ(Balance(UserTree::PremiumCoins), "91");
     wolf.Tap("Back");
 
     world.clock.SkipCalendar(1h);

@@ -569,6 +569,20 @@ TEST_F(ClanRules, AMemberCanLeaveAClanThatAnOperatorHasSpoilt) {
     ExpectRefused(lion, {{"desert the clan", Exit(Pack, lion)}});
 }
 
+TEST_F(ClanRules, ABannedPlayerInheritsNoClan) {
+    const User lion = Player("lion", 5);
+    const User wolf = Player("wolf", 5);
+    const User hare = Player("hare", 5);
+    Found(lion);
+    Enlist(wolf, 2);
+    Enlist(hare, 0);
+    Put(wolf.At(Ban), Rules::Permanent);
+    lion.client.SignOut();
+    RunFor(1s);
+    EXPECT_EQ(Stored(Public(Pack, "Profile/Details/Creator")), hare.id);
+    ExpectSound();
+}
+
 /// Honest updates, and what hostile clients make of them.
 TEST_F(ClanRules, RandomUpdatesNeverBreakAClan) {
     const std::vector<std::string> names = {"lion", "wolf", "lynx", "hare", "puma", "hawk"};

@@ -50,6 +50,8 @@ Task<> ClanBrowser::GetRecommendClans(bool refreshesInvites) {
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
     if (refreshesInvites) {
         co_await clans->RefreshClanInvites();
+    } else {
+        co_await clans->ReadClanInvites();
     }
     const auto newest = co_await clans->GetRecommendClans();
     if (newest) {

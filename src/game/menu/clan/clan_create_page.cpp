@@ -16,6 +16,7 @@
 #include "game/menu/widgets/country_flag_selector.h"
 #include "game/services/character/squad_badge_ui.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/record/user_data.h"
 #include "rules/clan_limits.h"
 #include "rules/clan_rules.h"
@@ -56,14 +57,10 @@ void ClanCreatePage::ResetCreateClanUI() {
 // ---- Composing it
 
 void ClanCreatePage::OnOpenCreateSquadPage() {
-    if (DBManager::Instance()->clans->clanPriceData.isInit) {
-        ShowPrices();
-    } else {
-        ui.moneyPanel->SetActive(false);
-        ui.loadingObject->SetActive(true);
-        if (!readingPrices.IsRunning()) {
-            readingPrices = Start(GetPrices());
-        }
+    ui.moneyPanel->SetActive(false);
+    ui.loadingObject->SetActive(true);
+    if (!readingPrices.IsRunning()) {
+        readingPrices = Start(GetPrices());
     }
 }
 
@@ -79,9 +76,12 @@ Task<> ClanCreatePage::GetPrices() {
 }
 
 void ClanCreatePage::ShowPrices() {
-    const ClanCreatePrice& price = DBManager::Instance()->clans->clanPriceData;
-    ui.morvaskCoinPriceText->SetText(ExtensionMethods::ToCurrency(price.MC));
-    ui.vavuzizOdazPriceText->SetText(ExtensionMethods::ToCurrency(price.TC));
+    const ClanGateway& clans = *DBManager::Instance()->clans;
+    const auto show = [&](Ui::Text& text, int price) {
+        text.SetText(clans.hasPaidForClan ? Localised("free") : ExtensionMethods::ToCurrency(price));
+    };
+    show(*ui.morvaskCoinPriceText, clans.clanPriceData.MC);
+    show(*ui.vavuzizOdazPriceText, clans.clanPriceData.TC);
     ui.moneyPanel->SetActive(true);
     ui.loadingObject->SetActive(false);
 }
@@ -163,15 +163,19 @@ void ClanCreatePage::OnClickCreateSquad(int coinIndex) {
         return;
     }
     ui.infoPanel->SetActive(false);
+    AskToPay(coinIndex, {});
+}
 
+void ClanCreatePage::AskToPay(int coinIndex, const std::string& news) {
     clanManager->mainManager->ResetBuyPanel();
     const GameManagement::BuyItemPanel& window = clanManager->mainManager->ui.buyItemPanel;
-    const ClanCreatePrice& price = DBManager::Instance()->clans->clanPriceData;
+    const ClanGateway& clans = *DBManager::Instance()->clans;
+    const ClanCreatePrice& price = clans.clanPriceData;
     (coinIndex == Premium ? window.morvaskCoinText : window.vavuzizOdazText)
         ->SetText(ExtensionMethods::ToCurrency(coinIndex == Premium ? price.MC : price.TC));
-    (coinIndex == Premium ? window.morvaskCoinObject : window.vavuzizOdazObject)->SetActive(true);
+    (coinIndex == Premium ? window.morvaskCoinObject : window.vavuzizOdazObject)->SetActive(!clans.hasPaidForClan);
     const Summary clan = ComposeClan().Summary;
-    window.panel->Ask("createClan", ExtensionMethods::ToTag(clan.Tag),
+    window.panel->Ask("createClan", news.empty() ? ExtensionMethods::ToTag(clan.Tag) : news,
                       [this, coinIndex] { Start(OnClickCreateSquadConfirm(coinIndex)); });
     window.panel->title->SetLiteral(clan.Name);
 }
@@ -186,9 +190,13 @@ Task<> ClanCreatePage::OnClickCreateSquadConfirm(int coinIndex) {
         UISoundManager::RequestUISound(SoundType::Payment);
         ResetCreateClanUI();
         clanManager->RequestClanMainPage(createClanID);
+    } else if (problem == StoreGateway::PriceChanged) {
+        ShowPrices();
+        AskToPay(coinIndex, Localised(problem));
     } else {
         ShowInfo(problem);
         MainMenuNotification::SendNotification(Localised(problem), PlayerNotificationType::negative);
+        OnOpenCreateSquadPage();  // it may be paid for by now
     }
 }
 
@@ -207,10 +215,14 @@ Task<std::string> ClanCreatePage::CreateSquad(std::string clanId, int coinIndex)
     }
     const FunctionResult paid = co_await clans->CheckCreateClan(coinIndex);
     if (!paid.success) {
-        co_return paid.key == "insufficientBalance" ? "insufficient" : "sww";
+        co_return paid.key == StoreGateway::PriceChanged ? paid.key
+        : paid.key == "insufficientBalance"              ? "insufficient"
+                                                         : "sww";
     }
     DBManager::Instance()->RefreshMoney();
-    co_return co_await clans->CreateSquad(clanId, NewClan(UserData::Instance()->GetUserId(), clan)) ? "" : "sww";
+    const bool isFounded = co_await clans->CreateSquad(clanId, NewClan(UserData::Instance()->GetUserId(), clan));
+    clans->hasPaidForClan = !isFounded;
+    co_return isFounded ? "" : "sww";
 }
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -56,6 +56,8 @@ private:
     Task<> GetPrices();
     void ShowPrices();
     void ShowInfo(const std::string& key);
+    /// With what is new about the price, if anything.
+    void AskToPay(int coinIndex, const std::string& news);
     /// The key of what is wrong with the form; empty when nothing is.
     std::string CheckForm() const;
     Task<> OnClickCreateSquadConfirm(int coinIndex);

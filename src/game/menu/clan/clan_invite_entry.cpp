@@ -14,9 +14,18 @@ void ClanInviteEntry::Setup(const std::string& player, TimeStamp timestamp, Invi
     userId = player;
     type = entryType;
     clanManager = requests;
-    infoText->SetText(ExtensionMethods::ConvertUnixTimeStampToStringDate(timestamp, DBManager::GetCurrentTimeStamp()));
     ResetLoadingUI();
+    Start(ShowAge(timestamp));
     Start(ShowPlayer());
+}
+
+Task<> ClanInviteEntry::ShowAge(TimeStamp timestamp) {
+    constexpr double RefreshSeconds = 30;  // a text holds for a minute at least
+    while (true) {
+        infoText->SetText(
+            ExtensionMethods::ConvertUnixTimeStampToStringDate(timestamp, DBManager::GetCurrentTimeStamp()));
+        co_await Delay(RefreshSeconds);
+    }
 }
 
 Task<> ClanInviteEntry::ShowPlayer() {

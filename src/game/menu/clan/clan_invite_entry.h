@@ -39,6 +39,7 @@ public:
     void OnClickDeclineButton();
 
 private:
+    Task<> ShowAge(TimeStamp timestamp);
     Task<> ShowPlayer();
     void ShowAnswering();
 

@@ -14,6 +14,7 @@
 #include "game/menu/equipment/item_row.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/record/user_data.h"
 
 namespace Kestrum::Morvask2::Item {
@@ -61,7 +62,7 @@ void ItemTab::RefreshRows() {
     for (const Ref<ItemRow>& row : rows) {
         const ItemOffer offer = OfferOf(row->itemId);
         row->Refresh(offer);
-        row->GetEntity().SetActive(offer.IsOwned() || !offer.price.HideInEquipment);
+        row->GetEntity().SetActive(offer.IsOwned() || ListsHidden() || !offer.price.HideInEquipment);
     }
 }
 
@@ -152,21 +153,24 @@ void ItemTab::BuyItemOnClick(CostType currency) {
     if (buyPanelOpen || isRequestRunning || chosenItem == NoItem) {
         return;
     }
+    AskToBuy(chosenItem, currency, {});
+}
+
+void ItemTab::AskToBuy(int itemId, CostType currency, const std::string& news) {
     buyPanelOpen = true;
-    const int itemId = chosenItem;
     const SoldierItemData price = PriceOf(itemId);
     const auto [description, color] = BuyDescription(itemId);
     const GameManagement::BuyItemPanel& window = mainManager->ui.buyItemPanel;
     mainManager->ResetBuyPanel();
     window.panel->Ask(
-        ItemOf(itemId).nameRef, description,
+        ItemOf(itemId).nameRef, news.empty() ? description : news,
         [this, itemId, currency] {
             UISoundManager::RequestUISound(SoundType::MainSelect);
             mainManager->ui.buyItemPanel.panel->ShowProgress();
             Start(BuyItem(itemId, currency));
         },
         [this] { buyPanelOpen = false; });
-    window.panel->description->SetColor(color);
+    window.panel->description->SetColor(news.empty() ? color : GameColors::Instance()->Get(GameColors::Toasts, 1));
     const bool isPremium = currency == CostType::MorvaskCoin;
     window.morvaskCoinObject->SetActive(isPremium);
     window.morvaskCoinText->SetText(ToCurrency(price.MorvaskValue));
@@ -215,9 +219,26 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         co_await DBManager::Instance()->RefreshMoney();
     } else if (answer.key == "insufficientBalance") {
         NotEnoughMoney();
+    } else if (answer.key == StoreGateway::PriceChanged) {
+        OnPriceChanged(itemId, currency);
     } else {
         CloseBuyWindow();
         TellRefusal(answer.key);
+    }
+}
+
+/// Asks again, unless the player has gone on to something else.
+void ItemTab::OnPriceChanged(int itemId, CostType currency) {
+    RefreshRows();
+    const bool isChosen = chosenItem == itemId;
+    if (isChosen) {
+        SetItemInfoPanel(itemId);
+    }
+    if (isChosen && OfferOf(itemId).Takes(currency)) {
+        AskToBuy(itemId, currency, DBManager::GetFunctionErrorMessage(StoreGateway::PriceChanged));
+    } else {
+        CloseBuyWindow();
+        TellRefusal(StoreGateway::PriceChanged);
     }
 }
 

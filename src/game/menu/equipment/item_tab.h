@@ -101,6 +101,8 @@ protected:
     virtual SoldierItemData PriceOf(int itemId) const = 0;
     virtual Ownership OwnershipOf(int itemId) const = 0;
     virtual UnlockCondition ConditionOf(int itemId) const;
+    /// Whether it lists what the price table hides from those who do not own it.
+    virtual bool ListsHidden() const { return false; }
     /// Of what kind it is, in words.
     virtual std::string ClassText(int itemId) const = 0;
     virtual void ShowDetails(int /*itemId*/) {}
@@ -140,6 +142,9 @@ private:
     void SetItemInfoPanel(int itemId);
     void CloseItemInfoPanel();
     void ShowChoices(const ItemOffer& offer);
+    /// With what is new about the offer, if anything.
+    void AskToBuy(int itemId, CostType currency, const std::string& news);
+    void OnPriceChanged(int itemId, CostType currency);
     void CloseBuyWindow();
     void NotEnoughMoney();
     Task<> BuyItem(int itemId, CostType currency);

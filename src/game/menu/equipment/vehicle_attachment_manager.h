@@ -26,6 +26,7 @@ protected:
     std::vector<Listed> ListAllItems() const override;
     const CatalogueEntry& ItemOf(int itemId) const override;
     SoldierItemData PriceOf(int itemId) const override;
+    bool ListsHidden() const override { return true; }
     Ownership OwnershipOf(int itemId) const override;
     bool IsEmptySlot(int itemId) const override;
     bool CanTakeOff(int itemId) const override;

@@ -72,6 +72,7 @@ protected:
     std::vector<Listed> ListAllItems() const override;
     const CatalogueEntry& ItemOf(int itemId) const override;
     SoldierItemData PriceOf(int itemId) const override;
+    bool ListsHidden() const override { return true; }
     Ownership OwnershipOf(int itemId) const override;
     bool CanCustomize(int) const override { return true; }
     std::string ClassText(int itemId) const override;

@@ -12,6 +12,7 @@
 #include "game/menu/shell/main_manager.h"
 #include "game/services/cloud/database.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/record/user_data.h"
 #include "rules/catalogue.h"
 #include "rules/names.h"
@@ -174,7 +175,14 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
     ShowWindowState(UsernameWindow.LoadingPanel);
     const std::string requested = Rules::NormalizeUsername(typed);
     isBuyingName = true;
-    const FunctionResult answer = co_await DBManager::Instance()->CallChangeUsername(requested);
+    FunctionResult answer{.key = StoreGateway::PriceChanged};
+    // The call names no price, and the operator may have changed it since the window opened.
+    const std::optional<int> price = co_await GetUsernameChangePrice();
+    if (!price || ExtensionMethods::ToCurrency(*price) == UsernameWindow.priceText->GetText()) {
+        answer = co_await DBManager::Instance()->CallChangeUsername(requested);
+    } else {
+        UsernameWindow.priceText->SetText(ExtensionMethods::ToCurrency(*price));
+    }
     bool isRenamed = answer.success;
     if (!isRenamed && answer.key.empty()) {
         // No refusal, so the link was lost. The server may have changed the name all the same.

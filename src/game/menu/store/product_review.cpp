@@ -52,6 +52,7 @@ std::string Localised(std::string_view key) {
 
 void ProductReview::OnCreate() {
     Events::Get().PanelChanged.Add(this, &ProductReview::OnPanelChanged);
+    PublishingGateway::Instance()->featured.statusChanged.Add(this, &ProductReview::OnProductsRead);
 }
 
 void ProductReview::Open(const StoreFeaturedProduct& product) {
@@ -129,11 +130,11 @@ void ProductReview::EndPreview() {
     const ProductItem& item = m_CurrentReviewProduct->contents.front();
     if (IsForVehicle(item)) {
         vehicleItemManager->CloseStage();
-    } else if (item.kind == GlobalItemType::SoldierEquipment) {
-        soldierItemManager->RefreshCurrentItems();
-    } else {
+    } else if (item.kind != GlobalItemType::SoldierEquipment) {
         weaponItemManager->CloseStage();
     }
+    // Whatever was shown: the answer to an earlier request may have come meanwhile.
+    soldierItemManager->RefreshCurrentItems();
 }
 
 // ---- The panel
@@ -261,6 +262,27 @@ void ProductReview::OnRefused(const std::string& errorKey) {
     UI::MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(errorKey),
                                                UI::PlayerNotificationType::negative);
     PublishingGateway::Instance()->ForgetStoreData();
+    PublishingGateway::Instance()->RequestGetStoreData();
+}
+
+/// Shows the product as it is now, or the list if it is no longer there.
+void ProductReview::OnProductsRead() {
+    const Published<StoreFeaturedProduct>& featured = PublishingGateway::Instance()->featured;
+    if (!isOpen || m_DatabaseProgress || featured.status != CloudDataStatus::Success) {
+        return;
+    }
+    const auto product = std::ranges::find(featured.items, m_CurrentReviewProduct->id, &StoreFeaturedProduct::id);
+    if (product == featured.items.end()) {
+        OnClickBackReviewButton();
+    } else if (product->contents == m_CurrentReviewProduct->contents) {
+        m_CurrentReviewProduct = *product;
+        SetPreviewUI();
+    } else {
+        EndPreview();
+        m_CurrentReviewProduct = *product;
+        SetPreviewUI();
+        SetPreviewModel();
+    }
 }
 
 // ---- Equipping

@@ -107,6 +107,7 @@ private:
     Task<> EquipItem(StoreFeaturedProduct product);
     void OnBought(const StoreFeaturedProduct& product);
     void OnRefused(const std::string& errorKey);
+    void OnProductsRead();
     /// After a change of the record.
     void RefreshModels(const StoreFeaturedProduct& product);
 

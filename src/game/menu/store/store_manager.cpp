@@ -20,6 +20,7 @@
 #include "game/services/cloud/remote_config_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/publishing_gateway.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/settings/network_regions.h"
 #include "rules/versions.h"
 
@@ -203,7 +204,11 @@ void StoreManager::OnClickCardsProduct(int productId) {
          .pay = [productId] { return DBManager::Instance()->store->CallBuyRoomCard(productId); },
          .bought = [productId] { CloudServices::Get().analytics.Log("BuyRoomCard", {{"CardID", productId}}); },
          .refused =
-             [](const std::string& errorKey) {
+             [this, productId](const std::string& errorKey) {
+                 if (errorKey == StoreGateway::PriceChanged &&
+                     productId < std::ssize(DBManager::Instance()->store->CardData)) {
+                     OnClickCardsProduct(productId);
+                 }
                  UI::MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(errorKey),
                                                             UI::PlayerNotificationType::negative);
              }});

@@ -50,16 +50,18 @@ public:
 
     // ---- Founding one
 
+    /// Reads `clanPriceData` and `hasPaidForClan` anew.
     Task<bool> GetClanPriceData();
     /// Whether name and tag are free. `NotInit` when that could not be read.
     Task<Clan::ClanCreateNameResult> CheckNewClanInfo(std::string name, std::string tag);
     /// Pays with premium coins (0) or soft coins (1), unless the player has paid for a clan that was not founded. Fails
-    /// with the key "insufficientBalance".
+    /// with the key "insufficientBalance", or, without taking anything, with `StoreGateway::PriceChanged`.
     Future<FunctionResult> CheckCreateClan(int moneyIndex);
     /// Makes the player its leader. A failure leaves it paid for.
     Future<bool> CreateSquad(const std::string& clanId, const Clan::ClanData& data);
 
     Clan::ClanCreatePrice clanPriceData;
+    bool hasPaidForClan = false;  ///< and not founded it, so that the next one costs nothing
 
     // ---- Getting into one
 
@@ -68,7 +70,9 @@ public:
     Future<ClanAnswer> SentInviteClan(const std::string& clanId);
     Future<bool> AcceptClanInvite(const std::string& clanId);
     Future<bool> DeclineClanInvite(const std::string& clanId);
-    /// Reads anew which clans the player has asked, and which have invited them. It takes two seconds.
+    /// Reads anew which clans the player has asked, and which have invited them.
+    Task<bool> ReadClanInvites();
+    /// The same for a button, and so that it cannot be used more often, two seconds later.
     Future<bool> RefreshClanInvites();
     bool AlreadySentRequest(const std::string& clanId) const;
     bool AlreadyIncomingRequest(const std::string& clanId) const;
@@ -154,10 +158,10 @@ private:
     };
 
     static Task<std::optional<ClanStatus>> CheckClanCurrentStatus(std::string clanId);
+    static Task<std::string> WhyRefused(std::string clanId);
     Task<ClanAnswer> Join(std::string clanId);
     Task<ClanAnswer> AskToJoin(std::string clanId);
     Task<ClanAnswer> TakeIn(std::string userId);
-    Task<bool> ReadClanInvites();
     /// Adds the player's own `Clan` value to the update; an empty id leaves the clan.
     Task<bool> ChangeOwnClan(std::string clanId, std::vector<Cloud::Write> writes, std::string complaint);
     bool HasLevel(Clan::RolePermission lowest) const;

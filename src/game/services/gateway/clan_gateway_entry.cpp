@@ -106,7 +106,12 @@ Task<bool> ClanGateway::GetClanPriceData() {
         Log::Warning("DeserializeObject Error! {}", stored->Text());
         co_return false;
     }
+    const auto payment = co_await ReadNode(OwnPath(UserTree::PaidClan), "Get Clan Price Data Error!");
+    if (!payment) {
+        co_return false;
+    }
     clanPriceData = {.MC = *premium, .TC = *soft, .isInit = true};
+    hasPaidForClan = payment->Exists();
     co_return true;
 }
 
@@ -130,7 +135,18 @@ Task<ClanCreateNameResult> ClanGateway::CheckNewClanInfo(std::string name, std::
 }
 
 Future<FunctionResult> ClanGateway::CheckCreateClan(int moneyIndex) {
-    return CallFunction(Rules::ServerFunctions::CreateClan, {{"moneyIndex", moneyIndex}});
+    return Start([this, moneyIndex]() -> Task<FunctionResult> {
+        // The call names no price and takes the present one, which the operator may just have changed.
+        const Clan::ClanCreatePrice shown = clanPriceData;
+        if (shown.isInit && co_await GetClanPriceData() && !hasPaidForClan &&
+            (moneyIndex == 0 ? clanPriceData.MC != shown.MC : clanPriceData.TC != shown.TC)) {
+            co_return FunctionResult{.key = StoreGateway::PriceChanged};
+        }
+        const FunctionResult answer =
+            co_await CallFunction(Rules::ServerFunctions::CreateClan, {{"moneyIndex", moneyIndex}});
+        hasPaidForClan |= answer.success;
+        co_return answer;
+    });
 }
 
 Future<bool> ClanGateway::CreateSquad(const std::string& clanId, const Clan::ClanData& data) {
@@ -172,6 +188,12 @@ Task<std::optional<ClanGateway::ClanStatus>> ClanGateway::CheckClanCurrentStatus
                          .clanIsFull = clan->Child("Members").ChildCount() >= Clan::CLAN_MAX_SIZE};
 }
 
+/// Somebody else may have been quicker.
+Task<std::string> ClanGateway::WhyRefused(std::string clanId) {
+    const std::optional<ClanStatus> clan = co_await CheckClanCurrentStatus(std::move(clanId));
+    co_return clan && clan->clanIsFull ? clan->WhyShut() : "sww";
+}
+
 Future<ClanAnswer> ClanGateway::JoinDirectlyClan(const std::string& clanId) {
     return Start(Join(clanId));
 }
@@ -194,7 +216,7 @@ Task<ClanAnswer> ClanGateway::Join(std::string clanId) {
     }
     const bool isStored =
         co_await ChangeOwnClan(clanId, {{MemberPath(clanId, OwnId()), NewMember()}}, "The clan was not joined:");
-    co_return isStored ? ClanAnswer{.success = true} : Refusal("sww");
+    co_return isStored ? ClanAnswer{.success = true} : Refusal(co_await WhyRefused(clanId));
 }
 
 Future<ClanAnswer> ClanGateway::SentInviteClan(const std::string& clanId) {
@@ -244,12 +266,14 @@ Future<bool> ClanGateway::DeclineClanInvite(const std::string& clanId) {
 }
 
 Future<bool> ClanGateway::RefreshClanInvites() {
-    return Start(ReadClanInvites());
+    return Start([this]() -> Task<bool> {
+        co_await Delay(RefreshInvitesSeconds);
+        co_return co_await ReadClanInvites();
+    });
 }
 
 Task<bool> ClanGateway::ReadClanInvites() {
     const std::string me = OwnId();
-    co_await Delay(RefreshInvitesSeconds);
     const auto inbox = co_await ReadNode(OwnPath(UserTree::Inbox), "The invitations could not be read:");
     const auto sent = co_await ReadNode(OwnPath(UserTree::SentClanRequests), "Refresh ınvites error");
     if (me != OwnId()) {
@@ -309,7 +333,7 @@ Task<ClanAnswer> ClanGateway::TakeIn(std::string userId) {
         writes.push_back({UserPath(userId, UserTree::Clan), clanId});
     }
     if (!co_await Succeeds(Database().Update(writes), "A request to join was not answered:")) {
-        co_return Refusal("sww");
+        co_return Refusal(co_await WhyRefused(clanId));
     }
     co_return otherClan->Exists() ? Refusal("playerJoinAnother") : ClanAnswer{.success = true};
 }

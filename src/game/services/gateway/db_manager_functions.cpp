@@ -9,9 +9,9 @@ namespace Kestrum::Morvask2 {
 namespace {
 
 constexpr std::pair<std::string_view, std::string_view> MessageKeys[] = {
-    {"invalidUsername", "usernameInfo"}, {"securityFail", "reviewInfo"}, {"InsufficientScore", "insufficientScore"},
-    {"internet", "internetFaildInfo"},   {"timeLimit", "adTimeLimit"},   {"notAvailable", "notAvailable"},
-    {"noHaveItem", "noHaveItem"},
+    {"invalidUsername", "usernameInfo"}, {"securityFail", "reviewInfo"},   {"InsufficientScore", "insufficientScore"},
+    {"internet", "internetFaildInfo"},   {"timeLimit", "adTimeLimit"},     {"notAvailable", "notAvailable"},
+    {"noHaveItem", "noHaveItem"},        {"priceChanged", "priceChanged"},
 };
 
 Task<FunctionResult> Interpret(std::string name, Cloud::Answer<Cloud::Snapshot> call) {

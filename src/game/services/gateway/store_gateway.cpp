@@ -22,6 +22,33 @@ Json Purchase(GlobalItemType kind, int itemId, int attachmentId, CostType costTy
     return arguments;
 }
 
+/// The record of an item in the price table, and what the player was shown of it.
+struct ShownPrice {
+    Cloud::Path record;
+    CostType currency;
+    int value;
+};
+
+template <class... Item>
+ShownPrice Shown(CostType currency, Cloud::Path record, const Item&... item) {
+    const int type = currency == CostType::MorvaskCoin ? 0 : 1;
+    return {std::move(record), currency, DBManager::Instance()->store->EquipmentStoreData.GetValue(type, item...)};
+}
+
+const char* PricesOf(const Item::VehicleItem& item) {
+    return item.IsHelicopter() ? "Helicopters" : "LandVehicles";
+}
+
+/// The server's functions name no price and take the present one, which the operator may just have changed.
+Task<bool> IsStillThePrice(ShownPrice shown) {
+    const auto stored = co_await ReadNode(Cloud::Path(Roots::Prices).Join(shown.record), "A price could not be read:");
+    const Result<Item::WeaponAttachmentData> present = Item::ReadPriceRecord(stored ? stored->Value() : Json());
+    if (!stored || !stored->Exists() || !present) {
+        co_return true;  // the server refuses what has no price, and an unreachable one takes nothing
+    }
+    co_return shown.value == (shown.currency == CostType::MorvaskCoin ? present->MorvaskValue : present->ZizazurValue);
+}
+
 /// Where the player's record has it once it is owned.
 Cloud::Path PlaceOf(const Item::SoldierItem& item) {
     return OwnPath(UserTree::SoldierItems) / item.id;
@@ -71,6 +98,21 @@ Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cl
     co_return FunctionResult{.success = true};
 }
 
+/// Buys at the price that the player was shown, or else downloads the present ones.
+Task<FunctionResult> BuyAsShown(const char* function, Json purchase, Cloud::Path place, ShownPrice shown) {
+    const Ref<StoreGateway> store = DBManager::Instance()->store;
+    if (store->EquipmentStoreData.DataDownloaded && !co_await IsStillThePrice(std::move(shown))) {
+        const auto stored = co_await ReadNode(Roots::Prices, "The prices could not be read:");
+        Item::EquipmentStoreData present;
+        if (!stored || !present.Read(stored->Value())) {
+            co_return FunctionResult{};
+        }
+        store->EquipmentStoreData = std::move(present);
+        co_return FunctionResult{.key = StoreGateway::PriceChanged};
+    }
+    co_return co_await BuyOnce(function, std::move(purchase), {std::move(place)});
+}
+
 /// When the answer is lost, the server's mark tells that the card was taken.
 Task<FunctionResult> SpendRoomCard() {
     const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::SpendRoomCard, nullptr);
@@ -94,26 +136,30 @@ Json Equipping(EquippableItems slot, int attachmentId, int parentItem) {
 }  // namespace
 
 Future<FunctionResult> StoreGateway::CallBuyItem(const Item::SoldierItem& item, CostType costType) {
-    return Start(BuyOnce(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::SoldierEquipment, item.id, costType),
-                         {PlaceOf(item)}));
+    return Start(BuyAsShown(Rules::ServerFunctions::BuyItem,
+                            Purchase(GlobalItemType::SoldierEquipment, item.id, costType), PlaceOf(item),
+                            Shown(costType, Cloud::Path("Soldier") / item.id, item)));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyItem(const Item::WeaponItem& item, CostType costType) {
-    return Start(
-        BuyOnce(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::Weapon, item.id, costType), {PlaceOf(item)}));
+    return Start(BuyAsShown(Rules::ServerFunctions::BuyItem, Purchase(GlobalItemType::Weapon, item.id, costType),
+                            PlaceOf(item), Shown(costType, Cloud::Path("Weapons") / item.id, item)));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyItem(const Item::VehicleItem& item, CostType costType) {
     const GlobalItemType kind = item.IsHelicopter() ? GlobalItemType::Helicopter : GlobalItemType::Landvehicle;
-    return Start(BuyOnce(Rules::ServerFunctions::BuyItem, Purchase(kind, item.id, costType), {PlaceOf(item)}));
+    return Start(BuyAsShown(Rules::ServerFunctions::BuyItem, Purchase(kind, item.id, costType), PlaceOf(item),
+                            Shown(costType, Cloud::Path(PricesOf(item)) / item.id, item)));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::WeaponItem& item,
                                                            const Item::WeaponAttachmentItem& attachment,
                                                            CostType costType) {
-    return Start(BuyOnce(Rules::ServerFunctions::BuyAttachment,
-                         Purchase(GlobalItemType::WeaponAttachment, item.id, attachment.id, costType),
-                         {PlaceOf(item) / ItemTree::HaveAttachments / attachment.id}));
+    return Start(BuyAsShown(
+        Rules::ServerFunctions::BuyAttachment,
+        Purchase(GlobalItemType::WeaponAttachment, item.id, attachment.id, costType),
+        PlaceOf(item) / ItemTree::HaveAttachments / attachment.id,
+        Shown(costType, Cloud::Path("Weapons") / item.id / "Attachments" / attachment.id, attachment, item)));
 }
 
 Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::VehicleItem& item,
@@ -121,8 +167,10 @@ Future<FunctionResult> StoreGateway::CallBuyAttachmentItem(const Item::VehicleIt
                                                            CostType costType) {
     const GlobalItemType kind =
         item.IsHelicopter() ? GlobalItemType::HelicopterAttachment : GlobalItemType::LandvehicleAttachment;
-    return Start(BuyOnce(Rules::ServerFunctions::BuyAttachment, Purchase(kind, item.id, attachment.id, costType),
-                         {PlaceOf(item) / ItemTree::HaveAttachments / attachment.id}));
+    return Start(BuyAsShown(
+        Rules::ServerFunctions::BuyAttachment, Purchase(kind, item.id, attachment.id, costType),
+        PlaceOf(item) / ItemTree::HaveAttachments / attachment.id,
+        Shown(costType, Cloud::Path(PricesOf(item)) / item.id / "Attachments" / attachment.id, attachment, item)));
 }
 
 Future<FunctionResult> StoreGateway::CallEquipItem(const Item::SoldierItem& item) {
@@ -179,7 +227,18 @@ Future<FunctionResult> StoreGateway::CallBuyFeatured(const Store::StoreFeaturedP
 }
 
 Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
-    return CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
+    return Start([this, itemId]() -> Task<FunctionResult> {
+        const std::vector<Item::CardData> shown = CardData;
+        const auto isAsShown = [&](const Item::CardData& pack) {
+            return pack.Price == shown.at(itemId).Price && pack.Value == shown.at(itemId).Value;
+        };
+        if (!shown.empty() && co_await GetCardData() &&
+            !(itemId < std::ssize(CardData) && isAsShown(CardData[itemId]))) {
+            cardStatusChanged.Call();
+            co_return FunctionResult{.key = PriceChanged};
+        }
+        co_return co_await CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
+    });
 }
 
 Future<FunctionResult> StoreGateway::CallSpendRoomCard() {

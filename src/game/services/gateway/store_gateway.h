@@ -22,6 +22,10 @@ enum class CloudDataStatus { NotStarted, Running, Success, Error };
 /// Buying what can be owned once also succeeds when the player has it already, and then costs nothing.
 class StoreGateway final : public Component {
 public:
+    /// The error key of a purchase that took nothing, because the operator has changed what the player was shown. By
+    /// then the present prices are there.
+    static constexpr const char* PriceChanged = "priceChanged";
+
     Future<FunctionResult> CallBuyItem(const Item::SoldierItem& item, Item::CostType costType);
     Future<FunctionResult> CallBuyItem(const Item::WeaponItem& item, Item::CostType costType);
     Future<FunctionResult> CallBuyItem(const Item::VehicleItem& item, Item::CostType costType);
