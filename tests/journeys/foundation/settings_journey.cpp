@@ -87,10 +87,8 @@ TEST(FoundationJourney, SettingsTakeEffectAtOnceAndSurviveARestart) {
     EXPECT_EQ(Saved(player).mainGrapics, 3);
     EXPECT_EQ(Saved(player).music, 1) << "sliders are saved on closing";
     const OptionsData chosen = Shown(player);
-    player.Press(Key::Escape);
-    EXPECT_EQ(Saved(player), chosen);
-
-    player.Restart();
+    player.Quit();
+    player.Launch();
     WaitForMenu(world, player);
     world.RunFor(2s);
     expectInForce();

@@ -93,7 +93,7 @@ TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
     EXPECT_EQ(HelmetOf(wolf), OliveHelmet);
     Picture(world, wolf, "lobby_with_helmet");
     OpenHelmets(wolf);
-    wolf.Tap("None");
+    wolf.Tap("Standard issue");
     world.RunFor(3s);
     EXPECT_EQ(HelmetOf(wolf), NoHelmet);
     EXPECT_EQ(StoredText(world, wolf, UserTree::Helmet), std::to_string(NoHelmet));
@@ -101,6 +101,23 @@ TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
         wolf.Tap(kind);
         Picture(world, wolf, kind);
     }
+}
+
+TEST(EquipmentJourney, AChangedPriceIsAskedForBeforeItIsTaken) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenHelmets(wolf);
+    wolf.Tap("Combat Helmet (Olive)");
+    wolf.Tap("Buy with coins");
+    const std::string price = fmt::format("{}/Soldier/{}/ZizazurValue", Rules::Roots::Prices, OliveHelmet);
+    world.Operate({"set", price, "60"});
+    wolf.Tap("Buy");
+    wolf.WaitToSee("The price has changed.");
+    Picture(world, wolf, "price_changed");
+    EXPECT_EQ(StoredText(world, wolf, UserTree::SoftCoins), "100");
+    wolf.Tap("Buy");
+    wolf.WaitToTap("Equip");
+    EXPECT_EQ(StoredText(world, wolf, UserTree::SoftCoins), "40");
 }
 
 TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
@@ -326,7 +343,7 @@ TEST(EquipmentJourney, AnAnswerFindsItsItemAfterTheScreenWasLeft) {
     EXPECT_FALSE(wolf.Sees("Boonie Hat (Woodland)"));
     wolf.Tap("Boonie Hat (Desert)");
     EXPECT_TRUE(wolf.Sees("Not for sale"));
-    wolf.Tap("None");
+    wolf.Tap("Standard issue");
     EXPECT_EQ(HelmetOf(wolf), NoHelmet) << "what was only tried on comes off";
     wolf.Tap("Combat Helmet (Olive)");
     EXPECT_TRUE(wolf.Sees("90"));

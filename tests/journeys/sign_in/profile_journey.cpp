@@ -15,7 +15,7 @@ bool SeesInTurn(Player& player, std::initializer_list<std::string_view> texts) {
 TEST_F(SignInJourney, TheProfileShowsWhatTheServerHoldsNow) {
     Player& player = world.PlayerInMenu("wolf");
     Store(world, PathOf(player, UserTree::Stats), Json::parse(R"({"Kills": 7, "Headshots": 3, "Deaths": 4,
-        "Sandbox": {"TaskType": {"0": 6}}, "VehicleStats": {"Landvehicles": {"1": 12}, "Helicopters": {"0": 13}}})"));
+        "Sandbox": {"TaskType": {"0": 3, "1": 2, "2": 1}}, "VehicleStats": {"Landvehicles": {"1": 12}, "Helicopters": {"0": 13}}})"));
     player.Tap("Profile");
     player.WaitToTap("Change name");
     world.RunFor(1s);
@@ -53,19 +53,27 @@ TEST_F(SignInJourney, ANewNameIsPaidForOnlyWhenItIsGranted) {
     Store(world, coins, 120);
     ask("Hawk", "That name is taken");
     EXPECT_EQ(Stored(world, coins).AsInt(), 120);
+    world.Operate({"set", Rules::Roots::UsernameChangePrice, "60"});
+    ask("<b>Falcon", "The price has changed.");
+    EXPECT_EQ(Stored(world, coins).AsInt(), 120);
     ask("<b>Falcon", "From now on you are <b>falcon");
     Picture(player, "renamed");
     player.Tap("OK");
     player.Tap("Back");
     player.WaitToTap("Profile");
     EXPECT_TRUE(player.Sees("<b>falcon"));
-    EXPECT_TRUE(player.Sees("70"));
-    EXPECT_EQ(Stored(world, coins).AsInt(), 70);
+    EXPECT_TRUE(player.Sees("60"));
+    EXPECT_EQ(Stored(world, coins).AsInt(), 60);
 
     const auto found =
         other.Inside([] { return App::Current().Start(DBManager::Instance()->GetUserDataWithUseranme("<b>falcon")); });
     world.RunUntil([&] { return found.IsReady(); });
     EXPECT_EQ(found.Get().value().userId, RecordOf(player).GetUserId());
+    player.Tap("Chat ticker");
+    player.WaitToTap("send");
+    player.Type("chatPlaceholder", "It is me");
+    player.Tap("send");
+    other.WaitToSee("<b>falcon: It is me");
     EXPECT_TRUE(world.PlayerInMenu("Wolf").Sees("wolf"));
 }
 

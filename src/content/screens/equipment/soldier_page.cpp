@@ -13,7 +13,9 @@ Page SoldierPage(const MenuShell& shell) {
     gear->rowTemplate = ItemRowTemplate(SquarePicture, SoundType::SoldierItem);
     gear->iconOf = [](int itemId) {
         const TextureRef icon = GearIcon(itemId);
-        return icon ? Ui::Picture::Of(icon) : Ui::Picture::Icon("block-helper");
+        // The issued gear has no picture of its own.
+        return icon ? Ui::Picture::Of(icon)
+                    : Ui::Picture::Icon(itemId == Item::NoExtra ? "block-helper" : "package-variant-closed");
     };
     const auto measure = [](const Words& words, Color color, Ref<Ui::Image>& bar) {
         return Column({.gap = 4}, Label(words).Caption(), Bar(0, color).Bind(bar));
@@ -21,7 +23,8 @@ Page SoldierPage(const MenuShell& shell) {
     const Ui::Node details =
         Column({.gap = Theme::WideGap}, measure("protection", Theme::Positive, gear->ballisticSlider),
                measure("ammoLoad", Theme::Friend, gear->ammoLoadSlider),
-               measure("itemWeight", Theme::Muted, gear->weightSlider));
+               measure("itemWeight", Theme::Muted, gear->weightSlider),
+               Label("gearCovered").Caption().Wrapped().Tint(Theme::Accent).Hidden().Bind(gear->coveredInfo));
     const Ui::Node lists =
         Lists(gear, gear->combatTabManager,
               {{"Suit", "Suit"}, {"Helmet", "Helmet"}, {"Vest", "Vest"}, {"Backpack", "Backpack"}, {"Extra", "Extra"}},

@@ -50,6 +50,19 @@ int& WornOf(UsingItemsData& worn, SoldierItemType kind) {
     }
 }
 
+/// Whether something else that the soldier wears hides whatever he wears of that kind.
+bool IsCovered(SoldierItemType kind) {
+    bool HideOptions::* const flag = kind == Helmet     ? &HideOptions::helmet
+                                     : kind == Vest     ? &HideOptions::vest
+                                     : kind == Backpack ? &HideOptions::backpack
+                                                        : &HideOptions::extra;
+    UsingItemsData& worn = UserData::Instance()->usingItemsData;
+    return kind != Suit && std::ranges::any_of(ListedKinds, [&](SoldierItemType other) {
+               const SoldierItem* item = FindById(ItemManagement::Get().soldierItems, WornOf(worn, other));
+               return other != kind && item && item->hideOptions.*flag;
+           });
+}
+
 StoreGateway& Store() {
     return *DBManager::Instance()->store;
 }
@@ -150,6 +163,7 @@ void SoldierItemManager::ShowDetails(int itemId) {
     ballisticSlider->SetFill(ExtensionMethods::Remap(item.ballisticProtection, 0.1f, 1, 1, 0));
     ammoLoadSlider->SetFill(static_cast<float>(item.ammoLoad) / MostMagazines);
     weightSlider->SetFill(item.weight / HeaviestKilograms);
+    coveredInfo->SetActive(IsCovered(item.itemType));
 }
 
 void SoldierItemManager::PreviewModel(int itemId) {

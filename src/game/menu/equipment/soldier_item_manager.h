@@ -17,6 +17,7 @@ public:
     Ref<Ui::Image> ballisticSlider;
     Ref<Ui::Image> ammoLoadSlider;
     Ref<Ui::Image> weightSlider;
+    Ref<Entity> coveredInfo;  ///< Shown for what the rest of the soldier's gear hides.
 
     void SceneOpened() override;
     void SceneClosed() override;

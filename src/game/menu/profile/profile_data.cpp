@@ -56,13 +56,18 @@ std::optional<PlayerProfileData> PlayerProfileData::Read(const Cloud::Snapshot& 
     const auto air = reader.Best(stats.At("VehicleStats/Helicopters"), {}, catalogue.helicopters.size());
     const bool fliesBest = air && air->value > land.value;
 
+    int tasks = 0;
+    for (const Cloud::Snapshot& kind : stats.At("Sandbox/TaskType").Children()) {
+        tasks += reader.Figure(kind);
+    }
+
     const PlayerProfileData data{
         .TopVehicleId = fliesBest ? air->id : land.id,
         .TopVehicleType = fliesBest ? Item::VehicleType::Helicopter : Item::VehicleType::Wheeled,
         .TopVehicleValue = fliesBest ? air->value : land.value,
         .TopWeaponId = weapon.id,
         .TopWeaponValue = weapon.value,
-        .TotalSandboxTaskCount = reader.Figure(stats.At("Sandbox/TaskType/0")),
+        .TotalSandboxTaskCount = tasks,
         .TotalKill = std::int64_t{reader.Figure(stats.Child("Kills"))} + reader.Figure(stats.Child("Headshots")),
         .TotalDeath = reader.Figure(stats.Child("Deaths"))};
     return reader.failed ? std::nullopt : std::optional(data);

@@ -63,6 +63,7 @@ void OptionsUIManager::OnCreate() {
     events.OnLevelChanged.Add(this, &OptionsUIManager::OnChangeLevel);
     events.OtherSoldierReady.Add(this, &OptionsUIManager::UpdateOperationPlayerList);
     events.AuthSceneRequest.Add(this, &OptionsUIManager::LoadAuthScene);
+    GetApp().quitting.Add(this, [this] { ui.pages->SaveMovedSliders(); });
 }
 
 void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {

@@ -39,21 +39,24 @@ void StageLens::OnUpdate() {
 }
 
 void MenuCameraAnimation::OnOpenProfile() {
+    isAtStage = false;
     animator->CrossFadeShare("Profile_Pos", FadeShare);
 }
 
 void MenuCameraAnimation::OnOpenLobby() {
+    isAtStage = false;
     animator->CrossFadeShare("Default_Pos", FadeShare);
 }
 
 void MenuCameraAnimation::OnOpenView(std::string_view view) {
     constexpr float FadeSeconds = 0.3f;
+    isAtStage = true;
     animator->CrossFadeSeconds(view, FadeSeconds);
 }
 
 void MenuCameraAnimation::OnUpdate() {
     const Input& input = Input::Current();
-    if (input.IsTyping()) {
+    if (isAtStage || input.IsTyping()) {
         return;
     }
     if (input.WasReleased(Key::Y)) {

@@ -40,6 +40,9 @@ public:
     void OnOpenView(std::string_view view);
 
     void OnUpdate() override;
+
+private:
+    bool isAtStage = false;  ///< Where the keys would leave nothing to see.
 };
 
 }  // namespace Kestrum::Morvask2::Menu

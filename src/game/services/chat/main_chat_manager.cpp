@@ -44,6 +44,7 @@ void MainChatManager::OnCreate() {
         events.MainMenuOpened.Add(this, &MainChatManager::OnMainMenuOpen);
         events.MainMenuClosed.Add(this, &MainChatManager::LeaveMenuChannels);
         events.ChangeLocalClanData.Add(this, &MainChatManager::CheckClanState);
+        events.OnUsernameChange.Add(this, &MainChatManager::TakeNewName);
         // Every way out of an account leads there: a sign-out, a ban, a lost link, another region.
         events.AuthSceneOpened.Add(this, &MainChatManager::DestroyChatManager);
         Online::Relay().roomLeft.Add(this, [this] { LeaveChannel(Operation); });
@@ -94,6 +95,19 @@ void MainChatManager::CreateOrJoinRoomChannel() {
         Offer(Operation, room->name, hasVoice);
         Connect();
     }
+}
+
+/// The others see the name that the player had at his sign-in to the chat, and somebody else may bear it by now.
+void MainChatManager::TakeNewName() {
+    if (!login || login->Account().displayName == UserData::Instance()->GetUsername()) {
+        return;
+    }
+    connecting.Stop();
+    for (const ChatSlot slot : Slots) {
+        LoseChannel(slot);
+    }
+    login->Logout();
+    Connect();
 }
 
 bool MainChatManager::MayJoinVoice() {

@@ -74,6 +74,7 @@ private:
     Task<> StayConnected();
     void LeaveMenuChannels();
     void CheckClanState();
+    void TakeNewName();
     void DestroyChatManager();
     bool MayJoinVoice();
     void Offer(ChatSlot slot, std::string name, bool hasVoice = false);
