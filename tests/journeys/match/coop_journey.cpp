@@ -414,6 +414,15 @@ TEST_P(CoopJourney, ARelayLostWhileTheMatchLoadsShowsItToo) {
     }
 }
 
+TEST_P(CoopJourney, WhoeverIsBelowAllThatKillsInTheDepthsDiesTooAndComesBack) {
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    const auto soldier = SoldierOf(wolf);
+    wolf.Inside([&] { soldier->SetPosition({0, -900, 0}); });
+    world.RunUntil([&] { return !soldier->IsAlive(); }, 1s);
+    world.RunUntil([&] { return soldier->IsAlive() && soldier->playerObject->Position().y > -10; }, 8s);
+}
+
 TEST_P(CoopJourney, AHealZoneGivesTenPointsASecondUpToTheMaximum) {
     MatchRoom room(world);
     Player& wolf = room.Enter("wolf");
