@@ -45,7 +45,10 @@ Prop Bed(int seed) {
     bed.Add(Standing({0.9f, 0.28f, 1.9f}, Paints::Timber).Move({0, 0, 0.95f}))
         .Add(Standing({0.94f, 0.2f, 1.35f}, ClothColor(seed + 3)).Move({0, 0.2f, 1.2f}))
         .Add(Standing({0.7f, 0.15f, 0.4f}, Paints::Chalk).Move({0, 0.28f, 0.28f}));
-    return Prop().Near(bed);
+    // It stands in the left corner, where nobody sees its far sides.
+    return Prop().Near(bed.RemoveFaces([](const Shape::Spot& spot) {
+        return spot.normal.x < -0.9f || (spot.normal.z < -0.9f && spot.position.y < 0.41f);
+    }));
 }
 
 /// A carpet on the wall, 1.5 m wide.

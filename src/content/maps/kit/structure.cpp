@@ -113,7 +113,7 @@ void AddDado(Prop& wall, float length, const Finish& finish, const std::vector<O
 /// The floor as it shows from near by: daylight lies on it before each opening, whose feet are given, and the corners
 /// are dim.
 Shape LitFloor(Vec2 half, const std::vector<Vec3>& openings, Color color) {
-    constexpr float CellSize = 1.3f;  // m
+    constexpr float CellSize = 1.6f;  // m
     constexpr float MostCells = 8;
     const Vec2 cells = glm::clamp(glm::round(2.0f * half / CellSize), 1.0f, MostCells);
     std::vector<Path> rows;
@@ -146,9 +146,13 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
     wall.Trim(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.02f, finish.frames));
     wall.Near(
-        Block({left - 0.2f, opening.top - 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames));
+        Block({left - 0.2f, opening.top - 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
+            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; }));
     for (const float x : {left, right}) {
-        wall.Near(Bar({x, opening.bottom, -0.02f}, {x, opening.top, -0.02f}, 0.11f, finish.frames));
+        wall.Near(Bar({x, opening.bottom, -0.02f}, {x, opening.top, -0.02f}, 0.11f, finish.frames)
+                      .RemoveFaces([&](const Shape::Spot& spot) {
+                          return spot.normal.x * (x - opening.at) > 0;  // within the wall
+                      }));
     }
     if (!isWindow) {
         return;
