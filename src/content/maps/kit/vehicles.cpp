@@ -4,8 +4,12 @@
 #include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
+#include "content/models/vehicles/families.h"
+#include "content/models/vehicles/finish.h"
+#include "content/models/vehicles/parts.h"
 #include "engine/mesh/noise.h"
 #include "engine/mesh/primitives.h"
+#include "rules/catalogue.h"
 
 namespace Content::Maps {
 namespace {
@@ -50,74 +54,74 @@ Shape Face(float z, float width, float bumperHeight) {
         .Mirror();
 }
 
+/// Adds a wheel: a tyre, unless a track hides it, and its hub for those who stand near by.
+void AddWheel(Prop& vehicle, const WheelPlace& place, Color hub, bool isOnTrack) {
+    constexpr int Sides = 9;
+    const Vec3 outward = place.center.x < 0 ? -Axis::Right : Axis::Right;
+    const Vec3 half = outward * (place.width / 2);
+    if (!isOnTrack) {
+        vehicle.Middle(Rod(place.center - half, place.center + half, place.radius, Sides).Paint(Paints::Soot));
+    }
+    const Outline disc = EllipseOutline(Vec2(place.radius * (isOnTrack ? 0.8f : 0.56f)), Sides);
+    const Shape face = Polygon(Section(disc, Along::X, place.center + half + outward * 0.012f));
+    vehicle.Near(Vehicles::Facing(face, outward).Paint(hub));
+}
+
+/// One of the catalogue's land vehicles, without what `isUnwanted` picks.
+Prop Parked(int id, Color paint, int bodyTriangles,
+            const std::function<bool(const Shape::Spot&)>& isUnwanted = nullptr) {
+    const auto& vehicle = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(id);
+    Vehicles::Blueprint blueprint = Vehicles::Draw(vehicle);
+    if (isUnwanted) {
+        blueprint.bones[Vehicles::HullBone].shape.RemoveFaces(isUnwanted);
+    }
+    Prop parked;
+    const Vehicles::ParkedBody form = Vehicles::ParkedForm(blueprint, paint, bodyTriangles);
+    parked.Middle(form.body).Near(form.marks);
+    for (const Vehicles::Track& track : blueprint.tracks) {
+        parked.Middle(Shape(track.distant).Paint(Paints::Soot));
+    }
+    for (const WheelPlace& place : blueprint.places.wheels) {
+        AddWheel(parked, place, paint.Shaded(0.7f), !blueprint.tracks.empty());
+    }
+    for (const std::vector<SolidPlace>& solids : {blueprint.places.hull, blueprint.places.doors}) {
+        for (const SolidPlace& solid : solids) {
+            parked.solids.push_back({{solid.shape, solid.center}, Surface::Metal});
+        }
+    }
+    return parked;
+}
+
 }  // namespace
 
 Prop Truck(Color paint, Load load) {
-    Prop truck;
-    AddBody(truck, {{1, 0.85f}, {3.5f, 0.85f}, {3.5f, 1.6f}, {2.55f, 1.8f}, {2.3f, 2.65f}, {1, 2.65f}}, 2.2f, paint,
-            Range::Far);
-    truck.Middle(Glazing({2.52f, 1.9f}, {2.34f, 2.52f}, 1.3f, 2.2f)).Near(Face(3.5f, 2.2f, 0.9f));
-    truck.Slab(Range::Middle, {-0.8f, 0.3f, -3.3f}, {0.8f, 1.15f, 3}, Paints::Soot, Surface::Metal);
-    truck.Slab(Range::Far, {-1.2f, 1.15f, -3.5f}, {1.2f, load == Load::Tank ? 1.3f : 1.75f, 0.85f}, paint.Shaded(0.9f),
-               Surface::Metal);
-    truck.Near(Sweep(RectangleOutline({0.5f, 0.05f}),
-                     {{1.1f, 0.7f, 1.7f}, {1.1f, 1.25f, 2}, {1.1f, 1.25f, 2.9f}, {1.1f, 0.95f, 3.25f}})
-                   .Flat()
-                   .Paint(paint.Shaded(0.8f))
-                   .Mirror());
-    for (const float z : {2.45f, -1.3f, -2.55f}) {
-        truck.Add(Axle(z, 1.05f, 0.56f, 0.42f, paint));
+    constexpr int Hauler = 18;  // in the catalogue
+    constexpr Vec3 BedCorner{-1.17f, 1.28f, -3.95f};
+    constexpr Vec3 Boards{1.17f, 1.8f, 0.42f};
+    const bool hasCanvas = load == Load::Canvas;
+    const auto isUnwanted = [&](const Shape::Spot& spot) {
+        const bool isAbove = spot.position.y > Boards.y;
+        return spot.position.z < Boards.z + 0.03f && spot.position.y > BedCorner.y + 0.04f && !(isAbove && hasCanvas);
+    };
+    Prop truck = Parked(Hauler, paint, hasCanvas ? 430 : 330, isUnwanted);
+    if (hasCanvas) {
+        return truck.Middle(Block(BedCorner, Boards, paint.Shaded(0.92f)));
     }
-    truck.Near(Block({0.85f, 0.95f, -3.53f}, {1.15f, 1.1f, -3.45f}, Paints::Red)
-                   .Add(Block({0, 0.72f, -3.55f}, {1.15f, 0.84f, -3.3f}, Paints::Steel))
-                   .Add(Block({1.1f, 2, 2.3f}, {1.38f, 2.35f, 2.35f}, Paints::Iron))
-                   .Add(Rod({0.95f, 0.8f, -0.4f}, {0.95f, 0.8f, 0.7f}, 0.27f, 6).Paint(paint.Shaded(0.8f)))
-                   .Mirror());
     if (load == Load::Crates) {
-        return truck.Add(CrateStack(), {0, 1.3f, -1.4f}, 90);
+        return truck.Add(CrateStack(), {0, BedCorner.y, -1.8f}, 90);
     }
-    const Outline hood = Symmetric({{1.2f, 1.75f}, {1.18f, 2.75f}, {0.7f, 3.15f}});
-    const Shape cargo =
-        load == Load::Tank ? Cylinder(1, 4.2f, 10, 0.25f)
-                                 .Rotate({90, 0, 0})
-                                 .Scale({1.15f, 0.9f, 1})
-                                 .Move({0, 2.15f, -1.35f})
-                                 .Paint(Paints::Concrete)
-                           : Extrude(hood, Along::Z, 4.3f).Move({0, 0, -1.33f}).Paint(Lerp(paint, Paints::Khaki, 0.4f));
-    if (load == Load::Canvas) {
-        truck.Near(Extrude(Inset(hood, -0.025f), Along::Z, 0.07f)
-                       .Move({0, 0, -2.9f})
-                       .Repeat(4, {0, 0, 1.05f})
-                       .Paint(paint.Shaded(0.8f)));
-    }
-    return truck.Far(cargo).Collide(cargo, Surface::Metal);
+    const Shape tank = Cylinder(1, 4, 10, 0.25f)
+                           .Rotate({90, 0, 0})
+                           .Scale({1.08f, 0.9f, 1})
+                           .Move({0, BedCorner.y + 0.92f, -1.75f})
+                           .Paint(Paints::Concrete);
+    return truck.Far(tank).Collide(tank, Surface::Metal);
 }
 
 Prop Pickup(Color paint) {
-    Prop car;
-    AddBody(car, {{-2.4f, 0.55f}, {-2, 0.42f}, {2.3f, 0.42f}, {2.3f, 0.98f}, {1.1f, 1.12f}, {-2.4f, 1.12f}}, 1.8f,
-            paint);
-    const Path arch{
-        {0.9f, 0.42f, -0.56f}, {0.9f, 0.8f, -0.42f}, {0.9f, 0.94f, 0}, {0.9f, 0.8f, 0.42f}, {0.9f, 0.42f, 0.56f}};
-    Shape trim = Sweep(RectangleOutline({0.07f, 0.16f}), arch, Axis::Right, Ends::Open).Flat().Paint(Paints::Iron);
-    trim.Add(Panel(arch, Axis::Right, Paints::Soot).Move({0.01f, 0, 0})).Move({0, 0, 1.45f}).Mirror(Along::Z);
-    trim.Add(Block({0.85f, 0.34f, -0.85f}, {1, 0.41f, 0.85f}, Paints::Iron))
-        .Add(Block({0.84f, 1.2f, 0.88f}, {1.08f, 1.36f, 0.94f}, Paints::Iron))
-        .Add(Block({0, 0.46f, -2.52f}, {0.9f, 0.6f, -2.3f}, Paints::Iron))
-        .Add(Bar({0.72f, 1.1f, -1.5f}, {0.68f, 1.8f, -0.75f}, 0.06f, Paints::Iron))
-        .Add(Bar({0, 1.8f, -0.75f}, {0.7f, 1.8f, -0.75f}, 0.06f, Paints::Iron));
-    const Shape seam = Plate({-0.9f, 0.5f}, {-0.88f, 1.06f}, 0.905f, paint.Shaded(0.55f));
-    trim.Add(Shape(seam)
-                 .Repeat(2, {1.35f, 0, 0})
-                 .Add(Plate({0.15f, 0.93f}, {0.35f, 0.98f}, 0.91f, Paints::Iron))
-                 .Rotate({0, 90, 0}));
-    car.Near(trim.Mirror());
-    AddBody(car, {{-0.6f, 1.05f}, {1.15f, 1.05f}, {0.65f, 1.78f}, {-0.5f, 1.78f}}, 1.68f, paint);
-    car.Middle(Glazing({1.06f, 1.19f}, {0.72f, 1.68f}, -0.35f, 1.68f)).Near(Face(2.3f, 1.8f, 0.48f));
-    car.Near(Block({-0.76f, 1, -2.26f}, {0.76f, 1.13f, -0.72f}, paint.Shaded(0.45f)));
-    car.Near(Block({0.62f, 0.8f, -2.42f}, {0.82f, 1, -2.38f}, Paints::Red).Mirror())
-        .Near(Block({-0.6f, 1.25f, -0.6f}, {0.6f, 1.65f, -0.5f}, Paints::Glass));
-    return car.Add(Axle(1.45f, 0.84f, 0.42f, 0.3f, Paints::Steel)).Add(Axle(-1.45f, 0.84f, 0.42f, 0.3f, Paints::Steel));
+    constexpr int Rancher = 22;
+    const auto isHoop = [](const Shape::Spot& spot) { return spot.position.y > 1.97f || spot.position.z < -2.6f; };
+    return Parked(Rancher, paint, 400, isHoop);
 }
 
 Prop Tractor() {
@@ -148,21 +152,8 @@ Prop Forklift() {
 }
 
 Prop Tank(Color paint) {
-    Prop tank;
-    AddBody(tank, {{-3.2f, 0.9f}, {3.3f, 0.9f}, {2.1f, 1.55f}, {-3.1f, 1.6f}}, 3.3f, paint, Range::Far);
-    const Outline track{{-2.4f, 0}, {2.3f, 0}, {3.15f, 0.6f}, {3, 0.92f}, {-3, 0.92f}, {-3.1f, 0.55f}};
-    tank.Middle(Extrude(track, Along::X, 0.6f).Paint(Paints::Soot).Move({1.3f, 0, 0}).Mirror())
-        .Collide({-1.6f, 0, -2.8f}, {1.6f, 1, 2.8f}, Surface::Metal);
-    tank.Near(Rod({1.4f, 0.44f, -2.1f}, {1.64f, 0.44f, -2.1f}, 0.37f, 8)
-                  .Paint(paint.Shaded(0.8f))
-                  .Repeat(6, {0, 0, 0.84f})
-                  .Mirror());
-    const Shape turret =
-        Lathe({{1.3f, 1.5f}, {1.35f, 1.85f}, {0.85f, 2.4f}}, 8).Flat().Scale({1, 1, 1.15f}).Paint(paint);
-    Shape gun = Cone({0, 1.95f, 1}, {0, 1.7f, 5.2f}, 0.14f, 0.08f, 7)
-                    .Add(Cylinder(0.35f, 0.2f, 7).Move({0.35f, 2.48f, -0.3f}))
-                    .Paint(paint.Shaded(0.9f));
-    return tank.Far(Shape(turret).Rotate({0, 28, 0})).Middle(gun.Rotate({0, 28, 0})).Collide(turret, Surface::Metal);
+    constexpr int Veteran = 35;
+    return Parked(Veteran, paint, 340);
 }
 
 Prop Wagon(Color paint) {
@@ -282,8 +273,12 @@ Prop Coaster() {
 }
 
 Prop Wreck(Prop vehicle) {
+    constexpr int Coarse = 300;  // triangles, whose few corners would hold no patches of rust
     for (Shape& shape : vehicle.shapes) {
-        shape.Subdivide(1.6f).PaintCorners([](const Shape::Spot& spot) {
+        if (shape.TriangleCount() < Coarse) {
+            shape.Subdivide(1.6f);
+        }
+        shape.PaintCorners([](const Shape::Spot& spot) {
             const Color burnt =
                 Lerp(Color::Hex(0x55524B), Color::Hex(0x8A6036), 0.45f + 1.6f * Noise(spot.position * 0.8f));
             return spot.color.r < 0.23f ? Paints::Soot : Lerp(spot.color, burnt, 0.88f);

@@ -1,5 +1,8 @@
 #include "content/models/vehicles/finish.h"
 
+#include <map>
+#include <numeric>
+
 #include "content/pictures/flags.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/noise.h"
@@ -13,6 +16,7 @@ namespace {
 constexpr float SkinTile = 2.6f;  // m
 constexpr int SkinPixels = 256;
 constexpr std::string_view FactorySkin = "factory";
+constexpr Color DarkGlass = Plain(0x2A3235);  ///< from afar, or with nothing behind it
 
 struct Budget {
     float from;       ///< m
@@ -28,10 +32,9 @@ bool Contains(const std::vector<int>& bones, std::size_t bone) {
 }
 
 /// Coarser and coarser, until it is cheap enough.
-void SimplifyTo(Shape& shape, int mostTriangles, float tolerance) {
-    constexpr float Coarser = 1.25f;
+void SimplifyTo(Shape& shape, int mostTriangles, float tolerance, float coarser = 1.25f) {
     constexpr float Coarsest = 0.6f;  // m
-    for (; shape.TriangleCount() > mostTriangles && tolerance < Coarsest; tolerance *= Coarser) {
+    for (; shape.TriangleCount() > mostTriangles && tolerance < Coarsest; tolerance *= coarser) {
         shape.Simplify(tolerance);
     }
 }
@@ -95,6 +98,54 @@ Shape Assembled(const Blueprint& vehicle) {
     return body;
 }
 
+/// Takes the flat pieces out of a body that lie on it: seams, vents and lamps. They are lifted, as a simplified body
+/// strays from where it was.
+Shape TakeMarks(Shape& body) {
+    constexpr float Lift = 0.03f;     // m
+    constexpr float Largest = 0.08f;  // m², of a face
+    std::vector<std::uint32_t> pieces(body.points.size());
+    std::iota(pieces.begin(), pieces.end(), 0);
+    const auto pieceOf = [&](const Shape::Face& face) {
+        std::uint32_t piece = face.corners[0].point;
+        while (pieces[piece] != piece) {
+            piece = pieces[piece] = pieces[pieces[piece]];
+        }
+        return piece;
+    };
+    for (const Shape::Face& face : body.faces) {
+        for (const Shape::Corner& corner : face.Corners()) {
+            std::uint32_t other = corner.point;
+            while (pieces[other] != other) {
+                other = pieces[other];
+            }
+            pieces[other] = pieceOf(face);
+        }
+    }
+    std::map<std::uint32_t, Vec3> directions;  // of the flat pieces; zero for the others
+    for (const Shape::Face& face : body.faces) {
+        const Vec3 normal = body.Normal(face);
+        const auto at = [&](int corner) { return body.points[face.corners[corner].point].position; };
+        const float area = glm::length(glm::cross(at(1) - at(0), at(2) - at(0)));
+        Vec3& direction = directions.try_emplace(pieceOf(face), normal).first->second;
+        if (glm::dot(direction, normal) < 0.99f || face.corners[0].color.a > 0 || area > Largest) {
+            direction = Vec3(0);
+        }
+    }
+    const auto isMark = [&](const Shape::Face& face) { return directions.at(pieceOf(face)) != Vec3(0); };
+    Shape marks;
+    for (Shape::Face face : body.faces) {
+        if (isMark(face)) {
+            const Vec3 lift = body.Normal(face) * Lift;
+            for (Shape::Corner& corner : face.Corners()) {
+                corner.point = marks.AddPoint(body.points[corner.point].position + lift);
+            }
+            marks.faces.push_back(face);
+        }
+    }
+    std::erase_if(body.faces, isMark);
+    return marks;
+}
+
 MeshData Boned(MeshData mesh, const Blueprint& vehicle) {
     for (const Bone& bone : vehicle.bones) {
         mesh.inverseBindPoses.push_back(Compose(-bone.position, Quat()));
@@ -143,7 +194,7 @@ MeshForms BodyForms(const Blueprint& vehicle) {
     MeshForms forms{finish(Shape(shape).Add(tail))};
 
     // From afar the glass is part of the hull, and in the end so are the tracks.
-    shape.Add(Shape(vehicle.panes).Paint(Plain(0x2A3235)).Bind(HullBone));
+    shape.Add(Shape(vehicle.panes).Paint(DarkGlass).Bind(HullBone));
     SimplifyTo(tail, MiddleTailTriangles, Middle.tolerance);
     SimplifyTo(shape, budgetOf(Middle) - tail.TriangleCount(), Middle.tolerance);
     forms.distant.push_back({finish(Shape(shape).Add(tail)), Middle.from});
@@ -165,6 +216,47 @@ MeshForms BodyForms(const Blueprint& vehicle) {
     SimplifyTo(shape, budgetOf(Far) - standIns.TriangleCount(), Far.tolerance);
     forms.distant.push_back({finish(shape.Add(standIns.ProjectUv(SkinTile))), Far.from});
     return forms;
+}
+
+ParkedBody ParkedForm(const Blueprint& vehicle, Color paint, int bodyTriangles) {
+    constexpr float FineStep = 1.06f;
+    ParkedBody parked;
+    Shape& body = parked.body;
+    for (std::size_t bone = 0; bone < vehicle.bones.size(); ++bone) {
+        const bool isGear =
+            std::ranges::any_of(vehicle.tracks, [&](const Track& track) { return Contains(track.gearBones, bone); });
+        if (!isGear && !Contains(vehicle.wheelBones, bone)) {
+            body.Add(vehicle.bones[bone].shape);
+        }
+    }
+    parked.marks = TakeMarks(body);
+    // Nobody sees the lining behind dark glass, nor a belly from above.
+    body.RemoveFaces([](const Shape::Spot& spot) {
+        const bool isLining = spot.color.a == 0 && spot.color.r == Lining.r && spot.color.b == Lining.b;
+        return isLining || (spot.normal.y < -0.95f && spot.position.y < 1.2f);
+    });
+    body.Add(Shape(vehicle.panes).Paint(DarkGlass));
+    // Whoever looks in at one window must not see the land through another.
+    const Bounds cabin = vehicle.panes.ComputeBounds();
+    if (!cabin.IsEmpty()) {
+        const Path across = Section(RectangleOutline(Vec2(cabin.Size())), Along::Z, cabin.Center());
+        body.Add(Polygon(across).TwoSided().Paint(Shade));
+    }
+    SimplifyTo(body, bodyTriangles, Middle.tolerance, FineStep);
+    const Bounds bounds = body.ComputeBounds();
+    if (vehicle.tracks.empty()) {
+        // A floor between the wheels, or the sun would shine through.
+        const WheelPlace& wheel = vehicle.places.wheels.front();
+        const Vec2 size(2 * std::abs(wheel.center.x) - wheel.width, 0.94f * bounds.Size().z);
+        const Vec3 middle(0, wheel.radius + 0.12f, bounds.Center().z);
+        body.Add(Polygon(Section(RectangleOutline(size), Along::Y, middle)).TwoSided().Paint(Shade));
+    }
+    for (Shape* shape : {&body, &parked.marks}) {
+        AddDust(*shape, bounds.max.y).PaintCorners([&](const Shape::Spot& spot) {
+            return (spot.color.a > 0 ? spot.color * paint : spot.color).WithAlpha(1);
+        });
+    }
+    return parked;
 }
 
 MeshData InsideMesh(const Blueprint& vehicle) {

@@ -12,6 +12,12 @@ namespace Content::Vehicles {
 MeshForms BodyForms(const Blueprint& vehicle);
 /// Bone 0 is the cabin, bone 1 the steering wheel.
 MeshData InsideMesh(const Blueprint& vehicle);
+/// What a vehicle that nobody drives is drawn with: all that does not roll, in its own colours.
+struct ParkedBody {
+    Shape body;
+    Shape marks;  ///< Seams, vents and lamps that lie flat on it, to be seen from near by.
+};
+ParkedBody ParkedForm(const Blueprint& vehicle, Color paint, int bodyTriangles);
 /// A track's links; bone 0 is the hull's, the others those of `Track::groundBones`.
 MeshData TrackMesh(const Blueprint& vehicle, const Track& track);
 /// Leafy branches stuck here and there on top of the hull, where they are in nobody's way.
