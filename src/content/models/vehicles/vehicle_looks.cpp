@@ -61,6 +61,15 @@ VehicleVisualManager& AddVehicleLooks(const VehicleModel& model, const Kestrum::
     return looks;
 }
 
+void KeepDetail(const VehicleModel& model) {
+    for (const Ref<MeshRenderer>& renderer : model.root->GetAllInChildren<MeshRenderer>(Inactive::Include)) {
+        renderer->drawDistance = Infinity;
+        if (renderer->supplyMeshes) {
+            renderer->supplyMeshes = [supply = renderer->supplyMeshes] { return MeshForms{supply().near, {}}; };
+        }
+    }
+}
+
 void AddContactShade(const VehicleModel& model, const Kestrum::Morvask2::Item::VehicleItem& vehicle) {
     constexpr float Height = 0.1f;  // m: clear of uneven ground
     constexpr float Margin = 0.3f;  // m beyond the tyres

@@ -12,6 +12,9 @@ namespace Content {
 Kestrum::Morvask2::VehicleVisualManager& AddVehicleLooks(const VehicleModel& model,
                                                          const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 
+/// Shows every part of it in full from any distance and at any quality, for a stage that shows nothing else.
+void KeepDetail(const VehicleModel& model);
+
 /// Darkens the ground between the wheels of a vehicle that drives, without which it seems to hover.
 void AddContactShade(const VehicleModel& model, const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 

@@ -53,6 +53,7 @@ std::vector<NamedPlacement> ViewsOf(std::span<const Sight> sights) {
 void ShowVehicle(Entity& place, const Item::VehicleItem& vehicle) {
     const VehicleModel model = BuildVehicle(place, vehicle);
     AddVehicleLooks(model, vehicle);
+    KeepDetail(model);
     if (vehicle.IsHelicopter()) {
         FoldBlades(model, -VehicleYaw);
     } else {
