@@ -109,13 +109,20 @@ void main() {
     vec3 sun = sunColor.rgb * (Saturate(dot(normal, sunDirection.xyz)) * Sunlit());
     vec3 ambient = AmbientLight(normal);
     vec3 reflectance = albedo.rgb * albedo.rgb;
-    vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, skyLight.w) * (sun + ambient);
 #if defined(FLAT_LAMPS)
-    light += reflectance * LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
+    vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
 #elif defined(LAMPS)
-    light += reflectance * LocalLight(fromEye, normal, localPosition, localColor, localAxis);
+    vec3 lamps = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #elif defined(VERTEX_LAMPS)
-    light += reflectance * lampLight;
+    vec3 lamps = lampLight;
+#endif
+#if defined(FLAT_LAMPS) || defined(LAMPS) || defined(VERTEX_LAMPS)
+    // Beside a lamp the moon counts for nothing, or its shadows would be brown in a pale pool of light.
+    sun /= 1.0 + lamps.g * 24.0 * max(0.7 - skyLight.w, 0.0);
+#endif
+    vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, skyLight.w) * (sun + ambient);
+#if defined(FLAT_LAMPS) || defined(LAMPS) || defined(VERTEX_LAMPS)
+    light += reflectance * lamps;
 #endif
 #if !defined(TERRAIN) && !defined(GRASS)
     vec3 ray = normalize(fromEye);

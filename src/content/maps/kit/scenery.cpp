@@ -196,20 +196,20 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
             .SetLocalPosition(source.position)
             .Add<Light>(Light::Kind::Point, color, intensity, range);
     };
-    constexpr Color Firelight = Color::Hex(0xFF9F4A);
+    constexpr Color Firelight = Color::Hex(0xFFC48A);
     switch (source.kind) {
-        case Source::Kind::Lantern: shine(Color::Hex(0xFFC06A), 2.6f, 9); break;
+        case Source::Kind::Lantern: shine(Color::Hex(0xFFD8A4), 2.2f, 9); break;
         case Source::Kind::RoomLamp: shine(Color::Hex(0xFFD4A4), 0.9f, 8); break;
         case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f), lamps);
-            shine(Firelight, 3, 8);
+            shine(Firelight, 2.4f, 8);
             break;
         case Source::Kind::Chimney: emit(Smoke(Color::Hex(0xD0CEC8), 0.9f, 6), root); break;
         case Source::Kind::Blaze:
             emit(Flames(1.5f), root);
             emit(Smoke(Color::Hex(0x3A3734), 2.2f, 11), root);
-            shine(Firelight, 3.5f, 13);
+            shine(Firelight, 2.6f, 13);
             break;
         case Source::Kind::Glare: emit(Glare(source.size), lamps); break;
     }
