@@ -85,10 +85,13 @@ Template BlastEffect(float radius) {
     return {"Blast", [scale = radius / RocketRadius](Entity& root) {
                 // A blast takes its projectile's rotation, but fire and smoke always rise.
                 Entity& upright = root.AddChild("Upright");
+                const float lift = 0.6f * scale;
                 const auto add = [&](const ParticleSettings& layer) -> ParticleSystem& {
-                    return upright.Add<ParticleSystem>(Scaled(layer, scale));
+                    ParticleSystem& system = upright.Add<ParticleSystem>(Scaled(layer, scale));
+                    system.settings.clearance = lift;
+                    return system;
                 };
-                upright.Add<Kestrum::Morvask2::Upright>().lift = 0.6f * scale;
+                upright.Add<Kestrum::Morvask2::Upright>().lift = lift;
                 add(LingeringSmoke());
                 add(DustSkirt());
                 add(ShockWave());
@@ -96,7 +99,8 @@ Template BlastEffect(float radius) {
                 add(Soot());
                 add(Chips({26, 65, {6, 15}, {0.12f, 0.34f}, {1.2f, 2.2f}}, Color::Hex(0x453A30)));
                 add(Sparks({24, 85, {10, 26}, {0.07f, 0.12f}, {0.4f, 1}}));
-                ParticleSystem& flash = add(Glare({.size{11}, .lifetime{0.12f}}, Sprite::Glow, Color::Hex(0xFFE8B8)));
+                ParticleSystem& flash = add(Glare({.size{8}, .lifetime{0.12f}}, Sprite::Glow, Color::Hex(0xFFE8B8)));
+                flash.settings.clearance += scale;  // It stays with its fire.
                 AddLight(flash, 10, 16 * scale, 0.35f);
                 root.DestroyAfter(SmokeSeconds);
             }};

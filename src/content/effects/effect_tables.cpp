@@ -40,6 +40,7 @@ ParticleSettings Flames() {
 ParticleSettings WheelDust() {
     ParticleSettings dust = Steady(Rising(Puffs({0, 180, {1}, {1.6f, 2.6f}, {1, 1.8f}}, Dust, 0.35f), 0.5f), 0);
     dust.ratePerMetre = 0.6f;
+    dust.clearance = 0.1f;
     return dust;
 }
 

@@ -64,11 +64,18 @@ void PierceMetal(Entity& impact) {
     ThrowSparks(impact);
 }
 
+/// Torn flecks that fly apart, with hardly any mist between them: a cloud would be a ball.
 void ThrowBlood(Entity& impact) {
-    constexpr Color Blood = Color::Hex(0x9E1612);
-    impact.Add<ParticleSystem>(Puffs({3, 40, {0.8f, 2}, {0.32f, 0.52f}, {0.2f, 0.4f}}, Blood, 0.9f));
-    ParticleSettings drops = Chips({7, 60, {1, 3}, {0.03f, 0.06f}, {0.3f, 0.5f}}, Blood);
-    drops.look = {Sprite::Splat};
+    constexpr Color Blood = Color::Hex(0x8E1410);
+    ParticleSettings flecks = Puffs({7, 50, {1.5f, 5}, {0.1f, 0.24f}, {0.16f, 0.34f}}, Blood, 0.95f);
+    flecks.drag = 6;
+    flecks.acceleration = {0, -6, 0};
+    flecks.look = {Sprite::Splat};
+    impact.Add<ParticleSystem>(flecks);
+    impact.Add<ParticleSystem>(Puffs({1, 30, {0.6f, 1.2f}, {0.26f, 0.34f}, {0.14f, 0.24f}}, Blood, 0.35f));
+    ParticleSettings drops = Chips({6, 65, {1.5f, 4}, {0.02f, 0.035f}, {0.3f, 0.5f}}, Blood);
+    drops.look = {Sprite::Streak};
+    drops.facing = ParticleFacing::Velocity;
     impact.Add<ParticleSystem>(drops);
 }
 

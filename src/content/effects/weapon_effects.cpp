@@ -86,7 +86,7 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
     Entity& flash = muzzle.AddChild("MuzzleFlash").SetLocalPosition({0, 0, 0.08f * size});
     ParticleSystem& star = AddIdle(
         flash, BarrelFire({.size{0.26f * size, 0.38f * size}, .lifetime{FlashSeconds}}, Sprite::Flash, Colors::White));
-    AddLight(star, 1.6f, 3 * size, 0.02f);
+    AddLight(star, 1.0f, 3 * size, 0.02f);
 
     ParticleSettings jet =
         BarrelFire({2, 3, {2.5f * size, 4 * size}, {0.13f * size}, {FlashSeconds}}, Sprite::Streak, Flame);
@@ -166,6 +166,7 @@ Template CannonDust() {
                 ParticleSettings skirt = Puffs({16, 95, {7, 13}, {2, 3.4f}, {1.2f, 2.4f}}, Color::Hex(0xB8A484), 0.42f);
                 skirt.radius = 1.6f;
                 skirt.acceleration = {0.4f, 0.5f, 0};
+                skirt.clearance = 0;
                 root.Add<ParticleSystem>(skirt);
                 root.DestroyAfter(Seconds);
             }};

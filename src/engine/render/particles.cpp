@@ -141,12 +141,17 @@ void ParticleSystem::Submit(RenderQueue& queue) {
     const Pose space = settings.followsEmitter ? Pose{entity.Position(), entity.Rotation()} : Pose();
     constexpr float LeastPixels = 3;  // A casing that flies past needs no mesh to be that small.
     const float meshSize = settings.mesh ? glm::length(settings.mesh->ComputeBounds().Size()) : 0;
+    constexpr float DenseShare = 0.75f;  // of a sprite, whose edge is too faint for a cut to show
+    const float ground = entity.Position().y - settings.clearance;
     const Vec3 light = queue.SpriteLight(Normalized(Axis::Up - queue.view.Forward()));
     for (Particle shown : particles) {
         shown.position = space.position + space.rotation * shown.position;
         shown.velocity = space.rotation * shown.velocity;
         shown.size *= settings.sizeOverLife.Evaluate(shown.life);
         shown.color = shown.color * settings.colorOverLife.Evaluate(shown.life);
+        if (settings.facing == ParticleFacing::Camera) {
+            shown.position.y = std::max(shown.position.y, ground + DenseShare * shown.size / 2);
+        }
         const float radius =
             settings.mesh ? shown.size * meshSize : shown.size + glm::length(shown.velocity) * settings.stretch;
         const Reach reach = queue.Cull({shown.position - radius, shown.position + radius}, entity.Layer());
