@@ -21,6 +21,8 @@ constexpr glm::ivec2 Size = GameWindow::Size;
 constexpr Area WeaponSlots{{Size.x / 3, Size.y * 5 / 6}, {Size.x * 2 / 3, Size.y}};
 /// Where a match offers things.
 constexpr Area Centre{{Size.x / 3, Size.y / 3}, {Size.x * 4 / 5, Size.y * 2 / 3}};
+/// The names in the list of vehicles, and later the speed.
+constexpr Area LowerMiddle{{Size.x / 3, Size.y * 3 / 4}, {Size.x * 4 / 5, Size.y}};
 
 /// What the operator's commands say of the server in a folder.
 class Operator {
@@ -162,7 +164,7 @@ void Drive(GameWindow& window) {
     };
     using Key = std::optional<std::string>;
     window.HoldKeys("the list of vehicles", [&]() -> Key {
-        if (window.Find({"Drover", Centre})) {
+        if (window.Find({"Drover", LowerMiddle})) {
             return std::nullopt;
         }
         if (window.Find({"CALL A VEHICLE", Centre})) {
@@ -173,13 +175,12 @@ void Drive(GameWindow& window) {
         const glm::ivec2 way = findTent() - FromParkSign;
         return way.y < 0 ? "w" : way.y > CloseEnough ? "s" : way.x > 0 ? "d" : "a";
     });
-    // The readings of a vehicle take the place of the weapons.
-    const auto isInCar = [&] { return window.Find({"KM/H", WeaponSlots}).has_value(); };
+    const auto isInCar = [&] { return window.Find({"KM/H", LowerMiddle}).has_value(); };
     window.HoldKeys("the driver's seat", [&]() -> Key {
         if (isInCar()) {
             return std::nullopt;
         }
-        if (window.TryClick({"Drover", Centre})) {
+        if (window.TryClick({"Drover", LowerMiddle})) {
             return "";
         }
         if (window.Find({"DRIVE", Centre})) {
