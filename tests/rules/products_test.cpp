@@ -59,6 +59,12 @@ TEST(Products, AMissingValueFailsTheReadAndNonsenseOnlyTheProduct) {
     }
 }
 
+TEST(Products, OfSeveralItemsTheFirstInTheDatabaseIsSold) {
+    const auto sold = [](const char* content) { return ReadProduct("x", Product(content))->contents.front().id; };
+    EXPECT_EQ(sold(R"({"content": {"x": 17, "10": 18, "9": 19}})"), 19);
+    EXPECT_EQ(sold(R"({"contenttype": 4, "content": {"x": null, "10": 1, "9": 3}})"), 1);
+}
+
 TEST(Products, ASaleEndsWithItsTimeOrItsLastCopy) {
     const auto isOffered = [](const char* changes) { return ReadProduct("x", Product(changes))->IsOffered(5'000); };
     EXPECT_TRUE(isOffered(R"({"saletype": 1, "endtime": 6000})"));

@@ -108,6 +108,9 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     StoreClan(world, "wolves", {&wolf});
     Player& lynx = world.PlayerInMenu("lynx");
     Store(world, "ClanDataPublic/wolves/Profile/Details/AppType", 1);
+    Store(world, PathOf(lynx, UserTree::Experience), 100'000);
+    lynx.Restart();
+    WaitForMenu(world, lynx);
     const auto ask = [&](Player& player) {
         player.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
     };
@@ -125,6 +128,10 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     EXPECT_EQ(ClanOf(hawk), "wolves");
     EXPECT_EQ(ClanOf(lynx), "");
     EXPECT_EQ(Stored(world, PathOf(lynx, UserTree::SentClanRequests)).ChildCount(), 0u);
+    lynx.Tap("clan");
+    lynx.WaitToTap("searchClan");
+    lynx.Tap("searchClan");
+    lynx.WaitToTap("askToJoin");
     wolf.Tap("Back");
     wolf.WaitToTap("clan");
     EXPECT_FALSE(wolf.CanTap("Clan alert"));

@@ -45,6 +45,26 @@ void OpenHelmets(Player& player) {
     player.Tap("Helmet");
 }
 
+/// In the menu, rich and of a high rank.
+Player& Veteran(Playtest& world) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Quit();
+    world.Operate({"grant", "wolf", "soft", "50000"});
+    world.Operate({"grant", "wolf", "experience", "200000"});
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    return wolf;
+}
+
+void BuyAndEquip(Playtest& world, Player& player, const std::string& item) {
+    player.Tap(item);
+    player.Tap("Buy with coins");
+    player.Tap("Buy");
+    player.WaitToTap("Equip");
+    player.Tap("Equip");
+    world.RunFor(3s);
+}
+
 TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
@@ -120,6 +140,22 @@ TEST(EquipmentJourney, AChangedPriceIsAskedForBeforeItIsTaken) {
     EXPECT_EQ(StoredText(world, wolf, UserTree::SoftCoins), "40");
 }
 
+TEST(EquipmentJourney, AHoodTellsThatItCoversTheHelmet) {
+    Playtest world;
+    Player& wolf = Veteran(world);
+    wolf.Tap("Equipment");
+    wolf.WaitToTap("Helmet");
+    wolf.ScrollTo("Hooded Smock (Tiger)");
+    BuyAndEquip(world, wolf, "Hooded Smock (Tiger)");
+    wolf.Tap("Helmet");
+    wolf.Tap("Combat Helmet (Olive)");
+    EXPECT_TRUE(wolf.Sees("Covered by your other gear."));
+    Picture(world, wolf, "helmet_below_a_hood");
+    wolf.Tap("Vest");
+    wolf.Tap("Standard issue");
+    EXPECT_FALSE(wolf.Sees("Covered by your other gear."));
+}
+
 TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
@@ -184,30 +220,10 @@ TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {
     Picture(world, wolf, "lobby_with_smg");
 }
 
-/// In the menu, rich and of a high rank.
-Player& Veteran(Playtest& world) {
-    Player& wolf = world.PlayerInMenu("wolf");
-    wolf.Quit();
-    world.Operate({"grant", "wolf", "soft", "50000"});
-    world.Operate({"grant", "wolf", "experience", "200000"});
-    wolf.Launch();
-    WaitForMenu(world, wolf);
-    return wolf;
-}
-
 void OpenVehicles(Player& player, const std::string& tab) {
     player.Tap("Equipment");
     player.WaitToTap(tab);
     player.Tap(tab);
-}
-
-void BuyAndEquip(Playtest& world, Player& player, const std::string& item) {
-    player.Tap(item);
-    player.Tap("Buy with coins");
-    player.Tap("Buy");
-    player.WaitToTap("Equip");
-    player.Tap("Equip");
-    world.RunFor(3s);
 }
 
 /// In a match, at the board where such vehicles are called.
@@ -282,6 +298,7 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
 TEST(EquipmentJourney, AFirstHelicopterIsPaintedAndCarriesNoFlag) {
     Playtest world;
     Player& wolf = Veteran(world);
+    world.Operate({"set", "Store/Equipments/PublicData/Helicopters/4/HideInEquipment", "true"});
     OpenVehicles(wolf, "Helicopter");
     Picture(world, wolf, "helicopters");
     wolf.Tap("Pelican");

@@ -118,6 +118,33 @@ TEST_F(SignInJourney, AMistakenGuestGoesBackAndASignOutSurvivesTheGamesEnd) {
     EXPECT_TRUE(world.PlayerInMenu("Wolf").Sees("wolf")) << "the name is free again";
 }
 
+TEST_F(SignInJourney, ASignInThatCannotBeStoredOrReadIsNotLostSilently) {
+    Player& player = world.AddPlayer("phone");
+    player.AcceptAgreements();
+    player.Tap("Play as guest");
+    player.WaitToSee("Create your soldier");
+    std::filesystem::path file;
+    for (const auto& entry : std::filesystem::directory_iterator(player.storage.Path())) {
+        file = entry.path().filename().string().starts_with("sign-in") ? entry.path() : file;
+    }
+    player.Tap("Back");
+    player.WaitToTap("Play as guest");
+    std::filesystem::create_directories(file / "in the way");
+    player.Tap("Play as guest");
+    player.WaitToSee("Your sign-in is not saved");
+    Picture(player, "not_stored");
+    player.Tap("Confirm");
+    player.CreateCharacter("wolf");
+    WaitForMenu(world, player);
+
+    player.Restart();
+    player.WaitToTap("Play as guest");
+    player.Tap("Play as guest");
+    player.WaitToSee("an earlier sign-in that cannot be read");
+    Picture(player, "not_readable");
+    EXPECT_EQ(Stored(world, Rules::Roots::Users).ChildCount(), 1u);
+}
+
 TEST_F(SignInJourney, TheMenusFlagPickerSortsSavesAndUndoesAFailedSave) {
     Player& player = world.PlayerInMenu("wolf");
     player.Tap("menuFlag");

@@ -175,12 +175,13 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
     ShowWindowState(UsernameWindow.LoadingPanel);
     const std::string requested = Rules::NormalizeUsername(typed);
     isBuyingName = true;
-    FunctionResult answer{.key = StoreGateway::PriceChanged};
+    FunctionResult answer;
     // The call names no price, and the operator may have changed it since the window opened.
     const std::optional<int> price = co_await GetUsernameChangePrice();
-    if (!price || ExtensionMethods::ToCurrency(*price) == UsernameWindow.priceText->GetText()) {
+    if (price && ExtensionMethods::ToCurrency(*price) == UsernameWindow.priceText->GetText()) {
         answer = co_await DBManager::Instance()->CallChangeUsername(requested);
-    } else {
+    } else if (price) {
+        answer.key = StoreGateway::PriceChanged;
         UsernameWindow.priceText->SetText(ExtensionMethods::ToCurrency(*price));
     }
     bool isRenamed = answer.success;

@@ -138,7 +138,10 @@ Future<FunctionResult> ClanGateway::CheckCreateClan(int moneyIndex) {
     return Start([this, moneyIndex]() -> Task<FunctionResult> {
         // The call names no price and takes the present one, which the operator may just have changed.
         const Clan::ClanCreatePrice shown = clanPriceData;
-        if (shown.isInit && co_await GetClanPriceData() && !hasPaidForClan &&
+        if (shown.isInit && !co_await GetClanPriceData()) {
+            co_return FunctionResult{};
+        }
+        if (shown.isInit && !hasPaidForClan &&
             (moneyIndex == 0 ? clanPriceData.MC != shown.MC : clanPriceData.TC != shown.TC)) {
             co_return FunctionResult{.key = StoreGateway::PriceChanged};
         }

@@ -39,12 +39,16 @@ const char* PricesOf(const Item::VehicleItem& item) {
     return item.IsHelicopter() ? "Helicopters" : "LandVehicles";
 }
 
-/// The server's functions name no price and take the present one, which the operator may just have changed.
-Task<bool> IsStillThePrice(ShownPrice shown) {
+/// The server's functions name no price and take the present one, which the operator may just have changed. Nothing
+/// when that cannot be read.
+Task<std::optional<bool>> IsStillThePrice(ShownPrice shown) {
     const auto stored = co_await ReadNode(Cloud::Path(Roots::Prices).Join(shown.record), "A price could not be read:");
-    const Result<Item::WeaponAttachmentData> present = Item::ReadPriceRecord(stored ? stored->Value() : Json());
-    if (!stored || !stored->Exists() || !present) {
-        co_return true;  // the server refuses what has no price, and an unreachable one takes nothing
+    if (!stored) {
+        co_return std::nullopt;
+    }
+    const Result<Item::WeaponAttachmentData> present = Item::ReadPriceRecord(stored->Value());
+    if (!stored->Exists() || !present) {
+        co_return true;  // the server refuses what has no price
     }
     co_return shown.value == (shown.currency == CostType::MorvaskCoin ? present->MorvaskValue : present->ZizazurValue);
 }
@@ -101,7 +105,12 @@ Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cl
 /// Buys at the price that the player was shown, or else downloads the present ones.
 Task<FunctionResult> BuyAsShown(const char* function, Json purchase, Cloud::Path place, ShownPrice shown) {
     const Ref<StoreGateway> store = DBManager::Instance()->store;
-    if (store->EquipmentStoreData.DataDownloaded && !co_await IsStillThePrice(std::move(shown))) {
+    const std::optional<bool> isAsShown =
+        store->EquipmentStoreData.DataDownloaded ? co_await IsStillThePrice(std::move(shown)) : true;
+    if (!isAsShown) {
+        co_return FunctionResult{};
+    }
+    if (!*isAsShown) {
         const auto stored = co_await ReadNode(Roots::Prices, "The prices could not be read:");
         Item::EquipmentStoreData present;
         if (!stored || !present.Read(stored->Value())) {
@@ -232,8 +241,10 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
         const auto isAsShown = [&](const Item::CardData& pack) {
             return pack.Price == shown.at(itemId).Price && pack.Value == shown.at(itemId).Value;
         };
-        if (!shown.empty() && co_await GetCardData() &&
-            !(itemId < std::ssize(CardData) && isAsShown(CardData[itemId]))) {
+        if (!shown.empty() && !co_await GetCardData()) {
+            co_return FunctionResult{};
+        }
+        if (!shown.empty() && !(itemId < std::ssize(CardData) && isAsShown(CardData[itemId]))) {
             cardStatusChanged.Call();
             co_return FunctionResult{.key = PriceChanged};
         }

@@ -58,6 +58,25 @@ TEST_F(ClanGatewayTest, SearchesFindWhatBeginsWithTheText) {
     EXPECT_FALSE(Await(Clans().SearchClan("Wol")));
 }
 
+TEST_F(ClanGatewayTest, WhoComesSecondToTheLastPlaceIsToldSo) {
+    Enlist("wolf");
+    Clan::Profile profile = ProfileOf("Iron Wolves", "IW");
+    profile.Details.AppType = Clan::ClanAppType::Open;
+    profile.Details.MinimumLevel = 1;
+    const Clan::ClanData clan = Clan::NewClan("founder", profile, 1);
+    Put("ClanDataPublic/pack", Clan::ToJson(clan.PublicClanData, {}));
+    Put("ClanDataPrivate/pack", Clan::ToJson(clan.PrivateClanData, {}));
+    world.network.SetConditions({.delay = 200ms});
+    const Future<ClanAnswer> joining = Clans().JoinDirectlyClan("pack");
+    world.RunFor(700ms);  // the player has seen that there is a place
+    for (int member = 1; member < Clan::CLAN_MAX_SIZE; ++member) {
+        Put(Cloud::Path("ClanDataPublic/pack/Members") / ("m" + std::to_string(member)),
+            {{"JoinDate", 1}, {"Role", 0}});
+    }
+    EXPECT_EQ(Await(joining).key, "clanFull");
+    EXPECT_EQ(User().GetClan(), "");
+}
+
 TEST_F(ClanGatewayTest, ChangesThatNobodyToldOfAreTakenAnew) {
     const std::string id = Enlist("wolf");
     Found("pack", id, ProfileOf("Iron Wolves", "IW"));

@@ -56,6 +56,7 @@ public:
         Put(OwnPath(UserTree::PremiumCoins), Coins);
         Put(OwnPath(UserTree::SoftCoins), SoftCoins);
         Put(OwnPath(UserTree::Experience), HighExperience);
+        EXPECT_TRUE(Await(Db().store->GetEquipmentStoreData()));
     }
 
     void Buy(const Future<FunctionResult>& purchase) { isBought = Await(purchase).success; }
