@@ -4,6 +4,7 @@
 #include "engine/ui/text.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/store/featured_product_entry.h"
+#include "game/services/character/player_visiual_manager.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
@@ -201,6 +202,40 @@ TEST_F(StoreJourney, WhatIsTakenAndBoughtIsWornFromThenOn) {
     wolf.Tap("Deploy");
     wolf.WaitToTap("Options");
     Picture("match_with_the_set");
+}
+
+TEST_F(StoreJourney, GearIsWornHoweverSoonThePlayerGoesOn) {
+    using Kestrum::Morvask2::GameManagement::MainManager;
+    using Kestrum::Morvask2::Item::SoldierItemType;
+    using Kestrum::Morvask2::Item::StartingSuit;
+    world.Operate({"grant", "wolf", "premium", "300"});
+    wolf.Tap("store");
+    OpenProduct("Combat Uniform (Tiger)");
+    Buy();
+    wolf.WaitToTap("equip");
+    for (const bool looksAtAWeapon : {false, true}) {
+        Store(world, PathOf(wolf, UserTree::Suit), StartingSuit);
+        wolf.Restart();
+        WaitForMenu(world, wolf);
+        wolf.Tap("store");
+        OpenProduct("Combat Uniform (Tiger)");
+        wolf.WaitToTap("equip");
+        world.network.SetConditions(wolf.Name(), {.delay = 500ms});
+        wolf.Tap("equip");
+        wolf.Tap("Back");
+        if (looksAtAWeapon) {
+            wolf.Tap("Halvik DMR");
+            world.RunFor(3s);
+            wolf.Tap("Back");
+        }
+        world.RunFor(3s);
+        wolf.Tap("Back", "Store");
+        world.RunFor(1s);
+        const int worn = wolf.Find<MainManager>()->lobbySoldier->Current(SoldierItemType::Suit);
+        EXPECT_EQ(std::to_string(worn), Balance(UserTree::Suit)) << looksAtAWeapon;
+        EXPECT_NE(worn, StartingSuit);
+        world.network.SetConditions(wolf.Name(), {});
+    }
 }
 
 TEST_F(StoreJourney, TheOperatorPublishesForADay) {

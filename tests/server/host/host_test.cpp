@@ -162,10 +162,12 @@ TEST_F(HostTest, ADisbandedClanIsGoneForItsMembersAndForThoseWhoWait) {
     namespace Clan = Kestrum::Morvask2::Clan;
     const Clan::ClanData clan = Clan::NewClan(userId, {.Summary = {"Iron Wolves", "IW"}}, 1);
     Must(host.Operate({"set", "ClanDataPublic/pack", ToJson(clan.PublicClanData, {}).dump()}));
-    Must(host.Operate({"set", "ClanDataPrivate/pack", ToJson(clan.PrivateClanData, {}).dump()}));
+    const std::string said =
+        Must(host.Operate({"set", "ClanDataPrivate/pack", ToJson(clan.PrivateClanData, {}).dump()}));
+    EXPECT_NE(said.find("its members can only leave it"), std::string::npos) << "it has no description";
     Must(host.Operate({"set", "ClanDataPrivate/pack/Requests", R"({"Incoming": {"u1": 1}, "Outgoing": {"u2": 1}})"}));
     const std::string ownClan = "Users/" + userId + "/" + Rules::UserTree::Clan;
-    Must(host.Operate({"set", ownClan, R"("pack")"}));
+    EXPECT_EQ(Must(host.Operate({"set", ownClan, R"("pack")"})), "Written");
     Must(host.Operate({"set", "Users/u1/6-Social/3-ClanInvites/SentInvites", R"({"pack": 1, "flock": 1})"}));
     Must(host.Operate({"set", "Users/u2/7-Inbox/pack", R"({"contenttype": 2})"}));
     EXPECT_FALSE(host.Operate({"disband", "IRON"}));
