@@ -20,6 +20,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/helicopter/helicopter_visual_effects.h"
+#include "game/match/vehicles/hull_contacts.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/input/virtual_joystick.h"
 #include "gun_crew.h"
@@ -256,7 +257,10 @@ TEST_P(AnyPilot, Fly) {
     wolf.Screenshot(Picture("there"));
     hawk.Screenshot(Picture("passenger"));
     EXPECT_LT(glm::distance(seen->GetEntity().Position(), craft->GetEntity().Position()), 3);
+    int blows = 0;
+    craft->GetEntity().Get<Kestrum::Morvask2::Vehicle::HullContacts>()->onImpact.Add(nullptr, [&] { ++blows; });
     pilot.Land();
+    EXPECT_TRUE(touch || blows == 0) << "a gentle landing is no crash, and keys make no other";
     wolf.Screenshot(Picture("landed"));
     EXPECT_EQ(craft->CurrentArmor(), craft->MaxArmor());
     press("Engine", Key::R);
@@ -535,6 +539,11 @@ TEST_F(HelicopterJourney, CrashOfTheTailRotorSpinsItDown) {
     world.RunUntil([&] { return seen->GetEntity().Position().y < pad.y + 15; }, 8s);
     world.RunFor(6s);
     EXPECT_TRUE(SoldierOf(wolf)->IsAlive() && SoldierOf(hawk)->IsAlive());
+    for (Player* player : {&wolf, &hawk}) {
+        player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).LeaveAtOnce(); });
+    }
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.Hears("helicopter/alarm") || hawk.Hears("helicopter/alarm")) << "nobody is left to warn";
 }
 
 TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
@@ -572,6 +581,17 @@ TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {
                    20s);
     world.RunFor(100ms);
     EXPECT_EQ(tails(wolf) + tails(hawk), 0);
+}
+
+TEST_F(HelicopterJourney, CrashIsSeenByANewcomerWhereItHappened) {
+    Player& lynx = world.PlayerInMenu("lynx");
+    HoverAt(pad + Vec3(70, 15, 0));
+    wolf.Inside([&] { craft->AddArmor(-craft->MaxArmor()); });
+    room.EnterTogether({&lynx});
+    const auto parts = lynx.FindAll<RigidBody>();
+    const auto tail = std::ranges::find(parts, "Tail", [](const auto& part) { return part->GetEntity().Name(); });
+    ASSERT_TRUE(tail != parts.end());
+    EXPECT_LT(glm::distance((*tail)->GetEntity().Position(), craft->GetEntity().Position()), 25);
 }
 
 TEST_F(HelicopterJourney, CrashOfThePilotsGameBringsThePassengerDownAlive) {

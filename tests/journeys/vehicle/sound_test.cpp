@@ -67,6 +67,36 @@ TEST(VehicleJourney, TheDriverAndABystanderHearItDriveCrashAndBurn) {
     }
 }
 
+TEST(VehicleJourney, APassengerAndABystanderHearItSkidAndCrash) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Player& lynx = room.Enter("lynx");
+    Driver driver(world, hawk);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    Driver passenger(world, wolf);
+    passenger.GetIn(*CopyOf(car, wolf), "Get in");
+    Vec3 yard;
+    for (Player* player : {&wolf, &hawk, &lynx}) {
+        yard = AddYard(*player);
+    }
+    SoldierControls(world, lynx).PlaceAt(yard + Vec3(6, 0.1f, 0));
+    hawk.Inside([&] { car.GetEntity().SetPose(yard - Vec3(0, -0.3f, 60), Quat()); });
+    driver.Press({.throttle = 1});
+    world.RunFor(4s);
+    driver.Press({.steer = 1});
+    hawk.Inside([&] { car.HandbreakeEvent.Call(); });
+    const auto skids = [&](Player& player) { return LoopsOf(*CopyOf(car, player)).skid->volume > 0.1f; };
+    world.RunUntil([&] { return skids(hawk) && skids(wolf) && skids(lynx); }, 1500ms);
+    world.RunFor(3s);
+    EXPECT_FALSE(skids(hawk) || skids(wolf) || skids(lynx));
+
+    hawk.Inside([&] { car.HandbreakeEvent.Call(); });
+    AddBlock(hawk, car.GetEntity().TransformPoint({0, 2, 24}), {12, 8, 12});
+    driver.Press({.throttle = 1});
+    world.RunUntil([&] { return hawk.Hears("hard_impact"); }, 6s);
+    world.RunUntil([&] { return wolf.Hears("hard_impact") && lynx.Hears("hard_impact"); }, 500ms);
+}
+
 TEST(VehicleJourney, AFordIsHeardInPlaceOfTheGround) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf");

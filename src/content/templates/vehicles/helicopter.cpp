@@ -101,6 +101,8 @@ void AddSounds(VehicleBehaviour& vehicle, const Ref<HelicopterController>& fligh
     const Sounds::HelicopterSounds clips = Sounds::OfHelicopters();
     HullContacts& contacts = root.Add<HullContacts>();
     contacts.body = vehicle.compoments.body;
+    contacts.pw = vehicle.onlineVehicle.pw;
+    contacts.impactMinSpeed = 2;  // It lands more gently than that.
 
     constexpr float NearRange = 260;  // m
     constexpr float FarRange = 900;

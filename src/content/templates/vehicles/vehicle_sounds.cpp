@@ -93,6 +93,7 @@ void AddSounds(VehicleBehaviour& vehicle, const Ref<LandDrive>& drive) {
     const Sounds::VehicleSounds body = Sounds::OfVehicles();
     HullContacts& contacts = root.Add<HullContacts>();
     contacts.body = vehicle.compoments.body;
+    contacts.pw = vehicle.onlineVehicle.pw;
 
     VehicleAudioManager& audio = root.Add<VehicleAudioManager>();
     audio.m_vehicleBehaviour = vehicle;

@@ -425,6 +425,15 @@ void WheelSolver::Carry(RigidBody& body, float seconds) {
     }
 }
 
+/// As its body carries it along. A brake that is stronger than the grip locks it, and sideways every wheel slides.
+void WheelSolver::Roll(Wheel& wheel, const Rim& rim, float seconds) {
+    const float speed = glm::dot(wheel.velocity, rim.forward);
+    const float grip = wheel.forwardFriction.extremumValue * wheel.forwardFriction.stiffness * wheel.load;
+    const bool isLocked = wheel.IsGrounded() && wheel.brakeTorque > grip * wheel.radius;
+    wheel.slip = wheel.IsGrounded() ? Vec2(glm::dot(wheel.velocity, rim.axle), isLocked ? -speed : 0) : Vec2();
+    FinishStep(wheel, isLocked ? 0 : speed / wheel.radius, seconds);
+}
+
 void WheelSolver::Follow(const RigidBody& body, float seconds, float sinceMoves) {
     if (body.wheels.empty()) {
         return;
@@ -436,6 +445,7 @@ void WheelSolver::Follow(const RigidBody& body, float seconds, float sinceMoves)
         if (wheel->IsGrounded() && wheel->spin == 0 && wheel->GetEntity().Position() == wheel->carriedFrom) {
             wheel->dropBefore = wheel->drop;
             wheel->velocity = {};
+            wheel->slip = {};
             continue;
         }
         const Rim rim(*wheel);
@@ -448,7 +458,7 @@ void WheelSolver::Follow(const RigidBody& body, float seconds, float sinceMoves)
         }
         Settle(*wheel, rim);
         wheel->load = wheel->IsGrounded() ? std::max(SpringForce(*wheel, wheel->drop, balance.On(*wheel)), 0.0f) : 0;
-        FinishStep(*wheel, glm::dot(wheel->velocity, rim.forward) / wheel->radius, seconds);
+        Roll(*wheel, rim, seconds);
     }
 }
 

@@ -37,6 +37,7 @@ private:
     /// Lowers the wheel onto the ground, or as far as it goes.
     void Settle(Wheel& wheel, const Rim& rim);
     static Motion MotionOf(const RigidBody& body);
+    static void Roll(Wheel& wheel, const Rim& rim, float seconds);
     static void FinishStep(Wheel& wheel, float spin, float seconds);
 
     ColliderIndex& index;

@@ -3,12 +3,12 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
+#include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_drive.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr float ImpactSpeed = 0.6f;  ///< m/s towards each other. What meets more gently only scrapes.
 constexpr float ImpactInterval = 0.2f;
 constexpr float IntervalSpread = 0.4f;  ///< share of it, so that a series does not sound like a machine
 constexpr float DragRate = 20;          ///< share of the remaining way in a second
@@ -24,11 +24,12 @@ bool HullContacts::IsFelt(const RigidBody& hull, const Collider& other) {
 
 void HullContacts::OnCreate() {
     body->hearsLastingTouch = true;
+    pw->Register(VehicleCalls::Impact, this, &HullContacts::Impact);
 }
 
 void HullContacts::OnCollisionStart(const Collision& collision) {
     const float closing = glm::dot(collision.relativeVelocity, collision.contacts.front().normal);
-    Note(closing > ImpactSpeed ? impact : scrape, collision);
+    Note(closing > impactMinSpeed ? impact : scrape, collision);
 }
 
 void HullContacts::OnCollisionStay(const Collision& collision) {
@@ -44,10 +45,20 @@ void HullContacts::Note(std::optional<HullTouch>& hardest, const Collision& coll
     }
 }
 
-void HullContacts::OnFixedUpdate() {
-    if (impact && Time::Now() >= nextImpact) {
+/// However many a peer sends.
+void HullContacts::Impact(Vec3 position, float speed, bool isHard) {
+    if (Time::Now() >= nextImpact) {
         nextImpact = Time::Now() + ImpactInterval * Dice().Float(1 - IntervalSpread, 1 + IntervalSpread);
-        onImpact.Call(*std::exchange(impact, std::nullopt));
+        onImpact.Call({.position = position, .speed = speed, .isHard = isHard});
+    }
+}
+
+void HullContacts::OnFixedUpdate() {
+    if (!pw->IsMine()) {
+        impact.reset();
+    } else if (impact && Time::Now() >= nextImpact) {
+        const HullTouch touch = *std::exchange(impact, std::nullopt);
+        pw->Call(VehicleCalls::Impact, Online::Target::All, touch.position, touch.speed, touch.isHard);
     }
     const float speed = Lerp(drag.speed, scrape ? scrape->speed : 0, DragRate * Time::Delta());
     drag = scrape.value_or(drag);

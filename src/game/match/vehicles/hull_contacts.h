@@ -12,6 +12,10 @@ class Collider;
 class RigidBody;
 }  // namespace Engine
 
+namespace Online {
+class NetworkView;
+}
+
 namespace Kestrum::Morvask2::Vehicle {
 
 struct HullTouch {
@@ -21,11 +25,14 @@ struct HullTouch {
 };
 
 /// What a hull runs into and what it scrapes along, gathered for its sounds. It is on the body's entity. A mirror's
-/// body only meets what moves.
+/// body does not meet all that its owner's does, so the owner tells of every impact.
 class HullContacts final : public Component, public ContactListener {
 public:
     Ref<RigidBody> body;
-    Signal<HullTouch> onImpact;  ///< The hardest of a moment: one is heard, however many parts touch.
+    Ref<Online::NetworkView> pw;
+    float impactMinSpeed = 0.6f;  ///< m/s towards each other. What meets more gently only scrapes.
+    /// On every copy: the hardest of a moment. One is heard, however many parts touch.
+    Signal<HullTouch> onImpact;
 
     /// Figures are not, nor is what weighs next to nothing against the hull, such as a dropped rifle.
     static bool IsFelt(const RigidBody& hull, const Collider& other);
@@ -39,6 +46,7 @@ public:
     void OnCollisionStay(const Collision& collision) override;
 
 private:
+    void Impact(Vec3 position, float speed, bool isHard);
     void Note(std::optional<HullTouch>& hardest, const Collision& collision) const;
 
     std::optional<HullTouch> impact;  ///< not told yet

@@ -79,7 +79,7 @@ float LandDrive::BrakingFor(float pedal, bool isPulling) const {
     if (isPulling || pedal > 0) {
         return pedal * handling.braking;
     }
-    return glm::length(body->Velocity()) < StandingSpeed ? handling.braking : handling.coasting;
+    return glm::length(Velocity()) < StandingSpeed ? handling.braking : handling.coasting;
 }
 
 void LandDrive::OnLateUpdate() {

@@ -215,9 +215,11 @@ void VehicleAudioManager::ProcessTrackedEngine(float throttle, float steering) {
     constexpr float FullWheelsRpm = 450;
     constexpr float RpmRate = 5;
     constexpr float VolumeRate = 10;
+    constexpr Range Revs{SimulatedGear::IdleRpm, SimulatedGear::MaxRpm};
     const float load = Clamp01(throttle + std::abs(steering) / 2);
-    const float revs = std::abs(m_wheelsRpm) / FullWheelsRpm + load / 4;
-    Approach(m_engineRpm, Range{SimulatedGear::IdleRpm, SimulatedGear::MaxRpm}.At(revs), RpmRate);
+    // While it coasts, it only idles.
+    const float wheels = Revs.from + Revs.At(Clamp01(std::abs(m_wheelsRpm) / FullWheelsRpm));
+    Approach(m_engineRpm, Clamp(wheels * Clamp01(throttle + std::abs(steering)), Revs.from, Revs.to), RpmRate);
     const float pitch = Range{0.5f, 1.15f}.At(m_engineRpm / SimulatedGear::MaxRpm);
     loops.engineIdle->pitch = pitch;
     loops.engineRunning->pitch = pitch;

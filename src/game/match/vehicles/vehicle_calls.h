@@ -20,6 +20,8 @@ inline constexpr RemoteCall<std::string> ReturnVehicle{"ReturnVehicle", Sender::
 inline constexpr RemoteCall<std::string, int> ChangeDoorState{"ChangeDoorState", Sender::Anyone};
 
 inline constexpr RemoteCall<> Horn{"Horn", Sender::Controller};
+/// What a hull has run into: where on the vehicle, in m/s, and whether it was more than bare ground.
+inline constexpr RemoteCall<Engine::Vec3, float, bool> Impact{"Impact", Sender::Controller};
 
 /// One shot of a mounted gun, on the gun's own view.
 inline constexpr RemoteCall<> Fire{"Fire", Sender::Controller};

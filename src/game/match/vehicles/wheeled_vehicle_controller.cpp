@@ -86,9 +86,7 @@ bool WheeledVehicleController::ReadControls(Online::StreamReader& stream) {
 
 void WheeledVehicleController::OnFixedUpdate() {
     Steer(Time::Delta());
-    if (!body->IsKinematic()) {
-        Drive();
-    }
+    Drive();
 }
 
 /// The lock at which a bend asks for just the grip that there is: keys and buttons only know the full lock.

@@ -59,14 +59,15 @@ void HelicopterAudio::FollowEngine() {
     }
 }
 
-/// The alarm sounds in a wreck no more.
+/// The alarm is for whoever sits inside, and for as long as the engine runs.
 void HelicopterAudio::FollowLosses() {
     const HelicopterController& flight = *helicopterController;
     if (flight.MainRotorFail() && !std::exchange(hasLostRotor, true)) {
         engine.mainRotorCrashSource->Play();
     }
     const bool hasLosses = flight.MainRotorFail() || flight.TailRotorFail() || flight.TailFail();
-    const bool alarms = hasLosses && !vehicleBehaviour->IsExploded();
+    const bool alarms =
+        hasLosses && flight.EngineState() && vehicleBehaviour->AnyoneInVehicle() && !vehicleBehaviour->IsExploded();
     if (alarms != engine.alarmSource->IsPlaying()) {
         alarms ? engine.alarmSource->Play() : engine.alarmSource->Stop();
     }

@@ -82,7 +82,6 @@ void HelicopterController::WriteControls(Online::StreamWriter& stream) const {
                  isEngineOn, Coarse(m_enginePower), mainRotorFail, tailFail, tailRotorFail);
 }
 
-/// What its owner has lost is lost here too, and comes back to nobody.
 bool HelicopterController::ReadControls(Online::StreamReader& stream) {
     float collective = 0;
     float lift = 0;
@@ -90,10 +89,8 @@ bool HelicopterController::ReadControls(Online::StreamReader& stream) {
     Vec2 stick;
     bool engineOn = false;
     float power = 0;
-    bool mainRotorLost = false;
-    bool tailLost = false;
-    bool tailRotorLost = false;
-    if (!stream.Read(collective, lift, pedal, stick, engineOn, power, mainRotorLost, tailLost, tailRotorLost) ||
+    Losses lost;
+    if (!stream.Read(collective, lift, pedal, stick, engineOn, power, lost.mainRotor, lost.tail, lost.tailRotor) ||
         !std::isfinite(collective + lift + pedal + stick.x + stick.y + power)) {
         return false;
     }
@@ -103,21 +100,14 @@ bool HelicopterController::ReadControls(Online::StreamReader& stream) {
     Cylics = glm::clamp(stick, -1.0f, 1.0f);
     isEngineOn = engineOn;
     m_enginePower = Clamp01(power);
-    if (mainRotorLost) {
-        CrashMainRotor();
-    }
-    if (tailRotorLost) {
-        CrashTailRotor();
-    }
-    if (tailLost) {
-        CrashTail();
-    }
+    streamedLosses = lost;  // Its pose comes next, and what breaks off must not lie where it was parked.
     return true;
 }
 
 // ---- Flight
 
 void HelicopterController::OnFixedUpdate() {
+    FollowLosses();
     MeasureAltitude();
     RunEngine(Time::Delta());
     // One that is parked must be left alone, or it would never come to rest.

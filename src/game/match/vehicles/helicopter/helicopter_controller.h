@@ -77,6 +77,12 @@ public:
 private:
     static constexpr float NoGround = -1;
 
+    struct Losses {
+        bool mainRotor = false;
+        bool tailRotor = false;
+        bool tail = false;
+    };
+
     // Flight
     void MeasureAltitude();
     void Lift();
@@ -94,6 +100,8 @@ private:
     const char* EngineRefusal() const;
 
     // Crashes
+    /// What its owner has lost is lost here too, and comes back to nobody.
+    void FollowLosses();
     void CrashMainRotor();
     void CrashTailRotor();
     void CrashTail();
@@ -109,6 +117,7 @@ private:
     bool isEngineOn = false;
     float m_enginePower = 0;
     float _normalizedRPM = 0;
+    Losses streamedLosses;
     bool mainRotorFail = false;
     bool tailRotorFail = false;
     bool tailFail = false;

@@ -36,6 +36,21 @@ void HelicopterController::OnCollisionStart(const Collision& collision) {
     }
 }
 
+void HelicopterController::FollowLosses() {
+    if (vehicleBehaviour->IsMine()) {
+        return;
+    }
+    if (streamedLosses.mainRotor) {
+        CrashMainRotor();
+    }
+    if (streamedLosses.tailRotor) {
+        CrashTailRotor();
+    }
+    if (streamedLosses.tail) {
+        CrashTail();
+    }
+}
+
 void HelicopterController::CrashMainRotor() {
     if (!std::exchange(mainRotorFail, true)) {
         HideMainRotor();
