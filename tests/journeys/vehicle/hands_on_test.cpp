@@ -222,6 +222,29 @@ TEST(VehicleJourney, ACarAtTheAmmunitionCratesCanBeDrivenOff) {
     world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
 }
 
+TEST(VehicleJourney, ATanksThirdManIsToldOfTheSeatAndItsDriverStaysOnHisSideOfAWall) {
+    constexpr int Tank = 33;
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Player& lynx = room.Enter("lynx");
+    Driver driver(world, wolf);
+    VehicleBehaviour& tank = driver.Call(Tank);
+    driver.GetIn(tank, "Drive");
+    Driver commander(world, hawk);
+    commander.GetIn(*CopyOf(tank, hawk), "Get in");
+    SoldierControls(world, lynx).PlaceAt(CopyOf(tank, lynx)->seats.exitPosition[0]->Position());
+    lynx.Tap("Get in");
+    lynx.WaitToSee("once the commander takes the gun", 1s);
+    lynx.Screenshot("vehicles/third_man");
+
+    const Vec3 yard = AddYard(wolf);
+    constexpr Vec3 Wall{0.05f, 3, 12};
+    AddBlock(wolf, yard + Vec3(-2.05f, 1.5f, 0), Wall);
+    wolf.Inside([&] { tank.GetEntity().SetPose(yard + Vec3(0, 0.2f, 0), Quat()); });
+    world.RunFor(1s);
+    driver.GetOut();
+    EXPECT_GT(SoldierOf(wolf)->playerObject->Position().x, yard.x - 2.05f);
+}
+
 TEST(VehicleJourney, AStretcherHeals) {
     constexpr int Ambulance = 10;
     Playtest world;

@@ -140,7 +140,7 @@ TEST(TurretJourney, RemoteGun) {
         return gun->HeatValue() > before + 1;
     };
     EXPECT_FALSE(firesWhenHeld());
-    EXPECT_TRUE(hawk.Sees("Hold fire"));
+    EXPECT_TRUE(hawk.Sees("Awaiting order"));
     hawk.Screenshot("turrets/remote_withheld");
     wolf.Screenshot("turrets/commander");
     hawk.Inside([&] { gun->OpenFireRequested(); });
@@ -149,6 +149,7 @@ TEST(TurretJourney, RemoteGun) {
     wolf.Tap("Fire order");
     world.RunFor(500ms);
     EXPECT_TRUE(firesWhenHeld());
+    EXPECT_TRUE(wolf.Sees("Hold fire"));
     hawk.Screenshot("turrets/remote");
     wolf.Tap("Gun sight");
     world.RunFor(1s);

@@ -72,7 +72,7 @@ void VehicleWeaponHud::ShowSight(const VehicleWeaponBehaviour& weapon) const {
 void VehicleCommanderHud::OnUpdate() {
     if (const Ref<VehicleWeaponBehaviour> weapon = seat->CommandedWeapon()) {
         fireOrder->SetActive(weapon->System() == Vehicle::WeaponSystem::Remote);
-        order->SetText(LocalizationSystem::GetLocalisedValue(weapon->IsOpenFire() ? "comKey" : "allowFire"));
+        order->SetText(LocalizationSystem::GetLocalisedValue(weapon->IsOpenFire() ? "holdFire" : "allowFire"));
         gunReadings->SetActive(static_cast<bool>(seat->ViewedWeapon()));
     }
 }

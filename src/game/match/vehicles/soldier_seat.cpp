@@ -296,7 +296,6 @@ void SoldierSeat::StandUp() {
     if (soldier->IsMine()) {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);
-        left->OnChangeFPSViewState(false);
         UseWeapons(*left, nullptr, nullptr);
         soldier->playerCompoments.playerCameraScript->LookAlong(EulerAngles(exit.rotation).y);
     }
@@ -374,7 +373,6 @@ void SoldierSeat::ApplyView() {
     if (weapon || computer) {
         currentVehicle->compoments.vehicleCamera->GetEntity().SetActive(false);
         currentVehicle->compoments.vehicleInput->SetEnabled(false);
-        currentVehicle->OnChangeFPSViewState(false);
         isFirstPerson = true;
         interiorView =
             computer || weapon->System() == WeaponSystem::Remote || weapon->System() == WeaponSystem::TankMainGun;
@@ -389,7 +387,6 @@ void SoldierSeat::ApplyView() {
         currentVehicle->compoments.vehicleInput->SetEnabled(seat == Driver && !hasFallen);
         isFirstPerson = view.Mode() == CameraMode::AttachTo;
         interiorView = isFirstPerson && currentVehicle->seats.seatPositions[seat].applyInteriorEffect;
-        currentVehicle->OnChangeFPSViewState(isFirstPerson && seat == Driver);
         camera = view.camera;
         sensitivity = isFirstPerson ? SensivitysType::Vehicle_FPS_Free : SensivitysType::Vehicle_TPS_Free;
     }

@@ -138,8 +138,6 @@ public:
     void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester) const;
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
-    /// The local driver looks through his own eyes.
-    void OnChangeFPSViewState(bool state);
 
     /// Asks for its view, which every driver is granted.
     void RequestControl();

@@ -29,12 +29,8 @@ using Player::PlayerBehaviour;
 namespace {
 
 constexpr float DamagedShare = 0.3f;  ///< of the whole armour
-constexpr float BulletFactor = 0.03f;
 constexpr float BlastFactor = 6;
-constexpr float ImpactFactor = 0.5f;      ///< armour for each m/s
-constexpr float NegligibleImpact = 1.7f;  ///< armour
 constexpr double RepairInterval = 0.5;    ///< s
-constexpr double WreckSeconds = 15;
 constexpr double WreckRetryInterval = 5;  ///< s
 
 // What its explosion does to the soldier who sees it.
@@ -121,7 +117,7 @@ Harm VehicleBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity&) {
 }
 
 void VehicleBehaviour::TakeEnemyBullet(float damage, const Entity&, Entity&) {
-    AddArmor(-damage * BulletFactor * vehicleAbilities->armorMultiplier);
+    AddArmor(-damage * GameValues::VEHICLE_BULLET_IMPACT * vehicleAbilities->armorMultiplier);
 }
 
 /// Its nearest collider counts, however many a blast reaches.
@@ -139,7 +135,7 @@ void VehicleBehaviour::TakeBlast(float damage, const Shooter&) {
 
 void VehicleBehaviour::HitBulletVehicle(float hitDamage, Online::MessageInfo) {
     if (Damage::IsSound(hitDamage) && gameController->friendlyFire) {
-        AddArmor(-hitDamage * BulletFactor * vehicleAbilities->armorMultiplier);
+        AddArmor(-hitDamage * GameValues::VEHICLE_BULLET_IMPACT * vehicleAbilities->armorMultiplier);
     }
 }
 
@@ -163,8 +159,8 @@ void VehicleBehaviour::OnTriggerEnter(Collider& other) {
 }
 
 void VehicleBehaviour::ImpactVehicle(float speed) {
-    const float damage = speed * ImpactFactor * vehicleAbilities->armorMultiplier;
-    if (damage > NegligibleImpact) {
+    const float damage = speed * GameValues::VEHICLE_IMPACT_MULTIPLIER * vehicleAbilities->armorMultiplier;
+    if (damage > GameValues::VEHICLE_MIN_TAKE_IMPACT_DAMAGE) {
         AddArmor(-damage);
     }
 }
@@ -184,7 +180,7 @@ void VehicleBehaviour::VehicleExploded() {
     }
     owner.clear();
     // Again, as the master whose task it is may be leaving just then.
-    Every(WreckSeconds, WreckRetryInterval, [this] { DestroyVehicle(); });
+    Every(GameValues::VEHICLE_DESTROY_TIME, WreckRetryInterval, [this] { DestroyVehicle(); });
 }
 
 /// Every client answers for its own soldier.

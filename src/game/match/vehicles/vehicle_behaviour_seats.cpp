@@ -33,6 +33,15 @@ void Refuse(PlayerBehaviour& player, std::string_view textKey) {
                                   Kestrum::UI::PlayerNotificationType::negative);
 }
 
+/// Whether no thin wall stands between the hull and an exit.
+bool IsOpenWay(const Entity& vehicle, Vec3 feet) {
+    constexpr float ChestHeight = 1.2f;  // m
+    const Vec3 side = vehicle.InverseTransformPoint(feet);
+    const Vec3 inside = vehicle.TransformPoint({0, side.y, side.z});
+    const Ray way{inside + Axis::Up * ChestHeight, feet - inside};
+    return !Physics::Raycast(way, glm::distance(feet, inside), {.layers = SceneryLayers, .ignore = &vehicle});
+}
+
 bool HasRoomToStand(Vec3 feet) {
     constexpr float Clearance = 0.1f;  // m above the ground
     const RoundSolid body{feet + Axis::Up * (BodyRadius + Clearance), feet + Axis::Up * (BodyHeight - BodyRadius),
@@ -58,7 +67,8 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
                free != NoSeat) {
         VehicleEnterAccept(free, player);
     } else {
-        Refuse(player, "noFreeSeat");
+        // From outside nobody gets behind a gun, but the commander can go there.
+        Refuse(player, OtherGunnerSeat(NoSeat) != NoSeat ? "gunSeatFree" : "noFreeSeat");
     }
 }
 
@@ -170,18 +180,12 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
     const int own = beside >= 0 && beside < count ? beside : Dice().Int(0, count - 1);
     for (int tried = 0; tried < count; ++tried) {
         const Entity& exit = *seats.exitPosition[(own + tried) % count];
-        if (HasRoomToStand(exit.Position())) {
+        if (HasRoomToStand(exit.Position()) && IsOpenWay(GetEntity(), exit.Position())) {
             return {exit.Position(), LookRotation(Flat(exit.Forward()))};
         }
     }
     const Vec3 above = GetEntity().Position() + Axis::Up * hull.max.y;
     return {above, LookRotation(Flat(GetEntity().Forward()))};
-}
-
-void VehicleBehaviour::OnChangeFPSViewState(bool state) {
-    for (const Ref<Entity>& part : vehicleRenderer.HidePartsInFPS) {
-        part->SetActive(!state);
-    }
 }
 
 /// A tank's engine runs for any of its crew.

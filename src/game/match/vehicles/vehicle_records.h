@@ -74,7 +74,6 @@ struct VehicleRenderer {
     TextureRef ScrapTexture;                            ///< What a wreck is covered with, and its tint.
     Color ScrapTint;
     Ref<VehicleVisualManager> vehicleVisualManager;
-    std::vector<Ref<Entity>> HidePartsInFPS;  ///< In the driver's way.
 };
 
 struct VehicleMultiplayerParameters {

@@ -26,7 +26,6 @@ namespace {
 
 using DamageReason = GameValues::SandboxEnemyDamageReason;
 
-constexpr double LockSeconds = 5;
 constexpr float HeatAfterLock = 0.98f;     ///< share
 constexpr float CoolingRate = 3;           ///< in a second
 constexpr float ShotImpulse = 250;         ///< N s
@@ -190,7 +189,7 @@ void VehicleWeaponBehaviour::SetHeat(float value) {
     heatValue = Clamp(value, 0, MaxHeat);
     if (heatValue >= MaxHeat && !isHeat) {
         isHeat = true;
-        lockedUntil = Time::Now() + LockSeconds;
+        lockedUntil = Time::Now() + GameValues::HMG_HEAT_COOLDOWN_TIME;
         DoWeaponHeatSoundEffect();
     }
 }

@@ -11,6 +11,7 @@
 #include "game/match/vehicles/vehicle_records.h"
 #include "game/match/vehicles/vehicle_weapon_abilities.h"
 #include "online/replication/network_view.h"
+#include "rules/game_values.h"
 
 namespace Engine {
 class Camera;
@@ -58,7 +59,7 @@ struct VehicleWeaponAudio {
 /// every copy makes and lets fly. Their aspect is in vehicle_weapon_behaviour_shells.cpp.
 class VehicleWeaponBehaviour final : public Component {
 public:
-    static constexpr float MaxHeat = 50;
+    static constexpr float MaxHeat = GameValues::HMG_HEAT_VALUE;
 
     // ---- Set by content
     VehicleWeaponAbilities weaponAbilities;

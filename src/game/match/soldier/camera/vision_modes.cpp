@@ -11,15 +11,6 @@ namespace {
 
 constexpr float FadeSeconds = 0.5f;
 
-void ChooseLight(const Sky& sky, bool thermal) {
-    if (const Ref<Entity> light = sky.GetEntity().Find("Light")) {
-        light->SetActive(!thermal);
-    }
-    if (const Ref<Entity> light = sky.GetEntity().Find("ThermalLight")) {
-        light->SetActive(thermal);
-    }
-}
-
 }  // namespace
 
 void NightVisionManager::SetNightVisionIsOn(bool value) {
@@ -33,14 +24,12 @@ void NightVisionManager::SetNightVisionIsOn(bool value) {
 void ThermalCameraAdjust::OnEnable() {
     if (const Ref<Sky> sky = SceneInstance<Sky>()) {
         originalFogState = std::exchange(sky->fog, false);
-        ChooseLight(*sky, true);
     }
 }
 
 void ThermalCameraAdjust::OnDisable() {
     if (const Ref<Sky> sky = SceneInstance<Sky>()) {
         sky->fog = originalFogState;
-        ChooseLight(*sky, false);
     }
 }
 
