@@ -208,10 +208,6 @@ TEST(VehicleJourney, ACarAtTheAmmunitionCratesCanBeDrivenOff) {
     wolf.Inside([&] { car.GetEntity().SetPose(place.Point({-0.5f, 0.3f, 3.6f}), place.rotation * Euler(0, 90, 0)); });
     world.RunFor(1s);
     SoldierControls hands(world, wolf);
-    hands.Draw();
-    hands.FireOnce();
-    hands.Reload();
-    world.RunFor(4s);
     hands.PlaceAt(place.Point({0.6f, 0, 0.6f}));
     EXPECT_FALSE(wolf.Sees("Take ammo")) << "he has all that he can carry";
     hands.Draw();
