@@ -261,6 +261,22 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().empty(); }, 15s);
 }
 
+TEST(VehicleJourney, NoSeatIsSharedHoweverLateTheNewsOfItComes) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver first(world, wolf);
+    VehicleBehaviour& car = first.Call(FieldCar);
+    world.network.SetConditions({.delay = 500ms});
+    hawk.Inside([&] { CopyOf(car, hawk)->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(hawk)); });
+    world.RunFor(950ms);
+    wolf.Inside([&] { car.VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(wolf)); });
+    world.RunFor(8s);
+    for (Player* viewer : {&wolf, &hawk}) {
+        EXPECT_TRUE(SoldierOf(wolf, *viewer)->InVehicle());
+        EXPECT_FALSE(SoldierOf(hawk, *viewer)->InVehicle()) << "he came to the room last";
+    }
+    EXPECT_TRUE(car.IsMine());
+}
+
 TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver host(world, wolf);
