@@ -254,14 +254,14 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     Playtest world;
     Player& player = world.PlayerInMenu("wolf");
     const std::string first = IdOf(player);
-    const Path presence = PathOf(player, UserTree::IsOnline);
+    const Path record = PathOf(player, {});
     player.Tap("settings");
     player.Tap("Sign out");
     EXPECT_TRUE(player.Sees("lost for good"));
     Picture(world, player, "sign_out");
     player.Tap("Confirm");
     player.WaitForScene("SignIn");
-    EXPECT_EQ(Stored(world, presence).Text(), "0");
+    EXPECT_FALSE(Stored(world, record).Exists());
 
     player.Register("hawk@example.org", "a long password");
     player.CreateCharacter("hawk");

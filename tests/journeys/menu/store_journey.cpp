@@ -269,6 +269,7 @@ TEST_F(StoreJourney, TheOperatorPublishesForADay) {
     wolf.WaitToSee("not available");
     Picture("price_changed");
     EXPECT_EQ(Balance(UserTree::PremiumCoins), "100");
+    world.RunUntil([&] { return std::ranges::count(wolf.VisibleTexts(), "9") == 1; });
     Buy();
     wolf.WaitToTap("equip");
     EXPECT_EQ(Balance(UserTree::PremiumCoins), "91");

@@ -54,8 +54,11 @@ TEST_F(SignInJourney, ARegistrationSurvivesAQuitATakenNameAndAWrongPassword) {
     player.CreateCharacter("hawk");
     WaitForMenu(world, player);
     const std::string userId = RecordOf(player).GetUserId();
+    const Path presence = PathOf(player, UserTree::IsOnline);
+    EXPECT_EQ(Stored(world, presence).AsInt(), Rules::InMenu);
 
     SignOut(player);
+    EXPECT_EQ(Stored(world, presence).AsInt(), Rules::Offline);
     player.SignIn(Mail, "hunter23");
     player.WaitToSee("Wrong password");
     Picture(player, "wrong_password");

@@ -61,8 +61,8 @@ TEST_F(SignInJourney, ANewNameIsPaidForOnlyWhenItIsGranted) {
     player.Tap("OK");
     player.Tap("Back");
     player.WaitToTap("Profile");
-    EXPECT_TRUE(player.Sees("<b>falcon"));
-    EXPECT_TRUE(player.Sees("60"));
+    player.WaitToSee("<b>falcon");
+    player.WaitToSee("60");
     EXPECT_EQ(Stored(world, coins).AsInt(), 60);
 
     const auto found =
