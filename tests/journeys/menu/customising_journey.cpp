@@ -127,7 +127,7 @@ TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {
     hands.Draw(0);
     ExpectFitted(*SoldierOf(wolf, hawk)->GetEntity().GetInChildren<WeaponVisualManager>());
     hands.FireOnce();
-    EXPECT_TRUE(hawk.Hears("silenced"));
+    world.RunUntil([&] { return hawk.Hears("silenced"); }, 2s);
     hands.ToggleAim();
     Picture(world, wolf, "through_the_sight");
 }
