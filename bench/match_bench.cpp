@@ -47,6 +47,10 @@ constexpr int ArmedCar = 14;
 constexpr int Gunship = 6;  ///< Among the helicopters.
 constexpr int Tank = 33;
 constexpr int Frames = 450;  ///< 15 s of play
+/// Of the drawn fights, between two steps of the other players. A software driver still works on a frame while the next
+/// is worked out; were the others to play in between, it would finish for free.
+constexpr int FramesInARow = 4;
+constexpr int Rows = Frames / FramesInARow;
 
 /// One of the kernel's figures for the memory of this process.
 double Megabytes(std::string_view figure) {
@@ -454,21 +458,27 @@ void RenderFight(benchmark::State& state, Fight& fight, const std::string& pictu
     double wallSeconds = 0;
     double cpuSeconds = 0;
     FrameStatistics worst;
+    Display& display = fight.Master().GetDisplay();
     for ([[maybe_unused]] auto iteration : state) {
         fight.StepOthers();
         const double wallStart = Bench::WallSeconds();
         const double cpuStart = Bench::ProcessSeconds();
-        game.Tick();
-        renderer.DrawFrame(fight.Master().GetDisplay());
+        for (int frame = 0; frame < FramesInARow; ++frame) {
+            fight.world.clock.Advance(frame > 0 ? fight.world.frameTime : Duration());
+            game.Tick();
+            renderer.DrawFrame(display);
+            worst.triangles = std::max(worst.triangles, renderer.LastFrame().triangles);
+            worst.drawCalls = std::max(worst.drawCalls, renderer.LastFrame().drawCalls);
+        }
+        display.PresentOwed();
         const double seconds = Bench::WallSeconds() - wallStart;
         cpuSeconds += Bench::ProcessSeconds() - cpuStart;
         wallSeconds += seconds;
-        state.SetIterationTime(seconds);
-        worst.triangles = std::max(worst.triangles, renderer.LastFrame().triangles);
-        worst.drawCalls = std::max(worst.drawCalls, renderer.LastFrame().drawCalls);
+        state.SetIterationTime(seconds / FramesInARow);
     }
-    state.counters["fps"] = Frames / wallSeconds;
-    state.counters["cpu_ms"] = 1000 * cpuSeconds / Frames;
+    constexpr int Drawn = Rows * FramesInARow;
+    state.counters["fps"] = Drawn / wallSeconds;
+    state.counters["cpu_ms"] = 1000 * cpuSeconds / Drawn;
     state.counters["triangles"] = worst.triangles;
     state.counters["draw_calls"] = worst.drawCalls;
     state.counters["view_height"] =
@@ -482,7 +492,7 @@ void MatchRender(benchmark::State& state) {
 }
 BENCHMARK(MatchRender)
     ->DenseRange(0, DeathmatchMap - 1)
-    ->Iterations(Frames)
+    ->Iterations(Rows)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
@@ -491,7 +501,7 @@ void LowestRender(benchmark::State& state) {
     Fight fight(0, MostEnemies);
     RenderFight(state, fight, "lowest_render", 0);
 }
-BENCHMARK(LowestRender)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(LowestRender)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// The fight with the master and three others in field cars.
 void VehicleRender(benchmark::State& state) {
@@ -499,7 +509,7 @@ void VehicleRender(benchmark::State& state) {
     fight.Motorise(4);
     RenderFight(state, fight, "vehicle_render");
 }
-BENCHMARK(VehicleRender)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(VehicleRender)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// The base with a vehicle in every place, while the others fight: over the cars, and over the pads.
 void BaseRender(benchmark::State& state) {
@@ -507,7 +517,7 @@ void BaseRender(benchmark::State& state) {
     fight.FillTheBase(state.range(0) == 1);
     RenderFight(state, fight, fmt::format("base_render_{}", state.range(0)));
 }
-BENCHMARK(BaseRender)->DenseRange(0, 1)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(BaseRender)->DenseRange(0, 1)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// The same from a gunship: in the dust of its own rotor, and so many metres above the fight.
 void FlightRender(benchmark::State& state) {
@@ -515,7 +525,7 @@ void FlightRender(benchmark::State& state) {
     fight.Fly(static_cast<float>(state.range(0)));
     RenderFight(state, fight, fmt::format("flight_render_{}", state.range(0)));
 }
-BENCHMARK(FlightRender)->Arg(0)->Arg(40)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(FlightRender)->Arg(0)->Arg(40)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// What the master sees through a tank's sight, at the step of its zoom that the argument names.
 void SightRender(benchmark::State& state) {
@@ -527,7 +537,7 @@ void SightRender(benchmark::State& state) {
         [&] { SoldierSeat::Of(*SoldierOf(fight.Master())).CurrentVehicleWeapon()->ChangeOpticZoomValue(step); });
     RenderFight(state, fight, fmt::format("sight_render_{}", step));
 }
-BENCHMARK(SightRender)->DenseRange(0, 2)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(SightRender)->DenseRange(0, 2)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// A process from its start through half a minute of a fought task, servers included. "megabytes" is the game's own:
 /// what it holds at the end once the graphics context has gone. "with_driver" is the most that it holds in the fight

@@ -5,7 +5,7 @@
 
 #define PASSED in
 #include "surface.glsl"
-out vec4 pixel;
+out COLOR vec4 pixel;
 
 uniform highp sampler2DShadow shadowMap;
 uniform sampler2D baseMap;
@@ -64,8 +64,8 @@ vec4 Albedo(inout vec3 normal) {
     color *= (0.5 + dot(pattern, weights)) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
     vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
     facet *= sign(facet.y);
-    float faceting = layers[0].w * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
-    normal = normalize(mix(normal, facet, faceting));
+    float flatness = faceting * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
+    normal = normalize(mix(normal, facet, flatness));
     return vec4(color * vertexColor.rgb * 2.0, 1.0);
 #elif defined(WATER)
     vec2 drift = vec2(0.011, 0.007) * eye.w;
@@ -93,7 +93,7 @@ void main() {
 #ifndef GRASS   // which is lit like the ground that it stands on, from either side
     normal = gl_FrontFacing ? normal : -normal;
 #endif
-    vec4 albedo = Albedo(normal);
+    COLOR vec4 albedo = Albedo(normal);
 #ifdef CUTOUT
     if (albedo.a < 0.5) {
         discard;
@@ -104,24 +104,24 @@ void main() {
 #endif
 
 #ifdef UNLIT
-    vec3 color = albedo.rgb;
+    COLOR vec3 color = albedo.rgb;
 #else
     vec3 sun = sunColor.rgb * (Saturate(dot(normal, sunDirection.xyz)) * Sunlit());
     vec3 ambient = AmbientLight(normal);
-    vec3 reflectance = albedo.rgb * albedo.rgb;
-#if defined(FLAT_LAMPS)
+    COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
+#if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
 #elif defined(LAMPS)
     vec3 lamps = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #elif defined(VERTEX_LAMPS)
     vec3 lamps = lampLight;
 #endif
-#if defined(FLAT_LAMPS) || defined(LAMPS) || defined(VERTEX_LAMPS)
+#if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Beside a lamp the moon counts for nothing, or its shadows would be brown in a pale pool of light.
     sun /= 1.0 + lamps.g * 24.0 * max(0.7 - skyLight.w, 0.0);
 #endif
     vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, skyLight.w) * (sun + ambient);
-#if defined(FLAT_LAMPS) || defined(LAMPS) || defined(VERTEX_LAMPS)
+#if defined(LAMPS) || defined(VERTEX_LAMPS)
     light += reflectance * lamps;
 #endif
 #if !defined(TERRAIN) && !defined(GRASS)
@@ -139,7 +139,7 @@ void main() {
     float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + length(fromEye) * 0.045, 3.0);   // 0 by any daylight
     light += min(skyLight.g, 0.12) * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
 #endif
-    vec3 color = ToneMap(light);
+    COLOR vec3 color = ToneMap(light);
 #ifdef WATER
     float reflected = 0.08 + 0.72 * grazing * grazing;
     color = mix(color, HazeColor(reflect(ray, normal)), reflected);

@@ -1,20 +1,21 @@
 // What surface.vert hands on to surface.frag; PASSED is `out` in the one and `in` in the other.
 // A software driver fetches every number of a uniform anew for each pixel, at the price of some thirty instructions.
-// So surface.frag reads hardly any: what is the same for all pixels comes as `flat`, which costs next to nothing.
+// So there surface.frag reads hardly any: what is the same for all pixels comes as `flat`, which costs next to nothing.
+// A GPU reads uniforms for free, and pays for whatever a vertex hands on.
 
 PASSED vec3 fromEye;        // m
 PASSED vec3 worldNormal;
-PASSED vec4 vertexColor;
-PASSED vec4 haze;           // the air before the surface; w: how much of the surface it hides
+PASSED COLOR vec4 vertexColor;
+PASSED COLOR vec4 haze;           // the air before the surface; w: how much of the surface it hides
 PASSED vec3 nearShadow;     // in the near and
 PASSED vec3 farShadow;      // in the far cascade, -1..1
-#ifdef FLAT_LAMPS
+#if defined(LAMPS) && defined(SOFTWARE)
 flat PASSED vec4 lampPlaces[MaxLocalLights];
 flat PASSED vec4 lampColors[MaxLocalLights];
 flat PASSED vec4 lampAxes[MaxLocalLights];
 #endif
 #ifdef VERTEX_LAMPS
-PASSED vec3 lampLight;
+PASSED COLOR vec3 lampLight;
 #endif
 #ifdef TEXTURED
 PASSED vec2 mapUv;
@@ -23,6 +24,7 @@ PASSED vec2 mapUv;
 PASSED vec2 grainUv;
 #endif
 
+#ifdef SOFTWARE
 flat PASSED vec4 sunDirection;   // w: shadow strength
 flat PASSED vec4 sunColor;       // w: number of shadow lookups
 flat PASSED vec4 skyLight;       // from above; w: how much colour the eye sees by this light
@@ -32,4 +34,17 @@ flat PASSED vec4 layers[4];      // their colours; w of the first: faceting
 #else
 flat PASSED vec4 glow;           // w: 0 adds to what is behind, 1 covers it
 flat PASSED vec2 surface;        // gloss and grain
+#endif
+#define faceting layers[0].w
+#else
+uniform vec4 emission;
+uniform vec4 finish;
+#define sunDirection toLight
+#define sunColor vec4(lightColor.rgb, shadowOffsets.z)
+#define skyLight ambientAbove
+#define groundLight vec4(ambientBelow.rgb, nearCascade.w)
+#define layers layerColors
+#define faceting finish.w
+#define glow emission
+#define surface finish.xy
 #endif

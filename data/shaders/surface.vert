@@ -42,10 +42,12 @@ uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass dista
 uniform mat4 casterProjection;
 #else
 uniform vec4 baseColor;
+#ifdef SOFTWARE
 uniform vec4 emission;   // w: 0 adds to what is behind, 1 covers it
 uniform vec4 finish;     // x: gloss, y: grain, z: grain repeats per metre, w: faceting
 #ifdef TERRAIN
 uniform vec4 layerColors[4];
+#endif
 #endif
 
 // Both cascades share their axes and their range of depth.
@@ -63,7 +65,7 @@ void PassLight(vec3 position, vec3 normal) {
     float range = max(length(fromEye), 1e-3);
     haze = vec4(HazeColor(fromEye / range), FogAmount(range, fromEye.y));
     PlaceInShadow(position, normal);
-#ifdef FLAT_LAMPS
+#if defined(LAMPS) && defined(SOFTWARE)
     lampPlaces = localPosition;
     lampColors = localColor;
     lampAxes = localAxis;
@@ -71,6 +73,7 @@ void PassLight(vec3 position, vec3 normal) {
 #ifdef VERTEX_LAMPS
     lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #endif
+#ifdef SOFTWARE
     sunDirection = toLight;
     sunColor = vec4(lightColor.rgb, shadowOffsets.z);
     skyLight = ambientAbove;
@@ -81,6 +84,7 @@ void PassLight(vec3 position, vec3 normal) {
 #else
     glow = emission;
     surface = finish.xy;
+#endif
 #endif
 }
 #endif

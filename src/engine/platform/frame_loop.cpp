@@ -45,7 +45,10 @@ void RunUntilQuit(App& app, Window& window) {
         const int cap = window.IsVisible() ? app.Shared<Renderer>().frameCap : HiddenFrameCap;
         const Duration now = app.GetClock().Now();
         due = std::max(due + FromSeconds(1.0 / std::max(cap, 1)), now);
-        std::this_thread::sleep_for(due - now);
+        if (due > now) {
+            window.PresentOwed();
+            std::this_thread::sleep_for(due - app.GetClock().Now());
+        }
     }
 }
 

@@ -14,6 +14,26 @@ Gpu::Device& Display::Device() {
     return *device;
 }
 
+void Display::Pretend(bool isSoftware) {
+    MakeCurrent();
+    device = std::make_unique<Gpu::Device>(isSoftware);
+}
+
+void Display::PresentSoon() {
+    if (Device().IsSoftware()) {
+        glFlush();
+        owesFrame = true;
+    } else {
+        Present();
+    }
+}
+
+void Display::PresentOwed() {
+    if (std::exchange(owesFrame, false)) {
+        Present();
+    }
+}
+
 void Display::ReleaseDevice() {
     if (device) {
         MakeCurrent();

@@ -26,6 +26,15 @@ public:
     /// Shows what has been drawn.
     virtual void Present() = 0;
 
+    /// A software driver still works on the pixels when the last call returns, and showing them waits for that. So it
+    /// is put off until the next frame has been worked out, or until there is time to spare.
+    void PresentSoon();
+    /// Shows what PresentSoon has put off, if anything.
+    void PresentOwed();
+
+    /// Draws from now on as on a machine with or without a GPU, whatever it has.
+    void Pretend(bool isSoftware);
+
     /// The context's programs, textures and buffers. The context must be current.
     Gpu::Device& Device();
 
@@ -35,6 +44,7 @@ protected:
 
 private:
     std::unique_ptr<Gpu::Device> device;
+    bool owesFrame = false;
 };
 
 }  // namespace Engine

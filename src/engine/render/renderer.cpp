@@ -27,7 +27,11 @@ void Renderer::DrawFrame(Display& display) {
     constexpr std::chrono::milliseconds LongFrame{75};
     const Gpu::Deadline longFrame(LongFrame);
     if (Draw(display, false)) {
-        display.Present();
+        if (IsPreparing()) {
+            display.Present();
+        } else {
+            display.PresentSoon();
+        }
         // What has taken long is not held up more. Where every frame is long, pictures still get every second one.
         sparesFrame = longFrame.HasPassed() && !sparesFrame;
         if (!sparesFrame) {
@@ -94,8 +98,10 @@ bool Renderer::Draw(Display& display, bool waitsForPictures) {
                   .visuals = visuals,
                   .seconds = Time::Now(),
                   .history = &camera->history,
-                  .overlays = overlays});
+                  .overlays = overlays,
+                  .display = &display});
     } else {
+        display.PresentOwed();
         Clear(screen, Lens().background);
     }
     for (const Ref<Overlay>& overlay : overlays) {

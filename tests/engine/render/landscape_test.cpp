@@ -60,5 +60,27 @@ TEST_F(LandscapeTest, FollowsTheHourTheWeatherAndTheVisionMode) {
     Shoot("sunset", 18.6f);
 }
 
+TEST_F(LandscapeTest, LooksTheSameWithTheShadersOfAGpu) {
+    constexpr float MostDifference = 0.005f;  // of a channel's range, as colours have half the precision there
+    display.Resize({640, 360});
+    camera.GetEntity().SetPose({-1, 1.9f, -3}, Euler(-3, 12, 0));
+    for (const float hour : {12.0f, 0.0f}) {  // the lamps burn by night
+        landscape.sky.SetHour(hour);
+        display.Pretend(true);
+        Draw();
+        const Image bySoftware = picture;
+        display.Pretend(false);
+        Draw();
+        EXPECT_TRUE(picture.SavePng(ScreenshotPath(fmt::format("render/gpu_at_{}", hour))));
+        ASSERT_EQ(picture.pixels.size(), bySoftware.pixels.size());
+        float sum = 0;
+        for (std::size_t index = 0; index < picture.pixels.size(); ++index) {
+            sum +=
+                glm::distance(Channels(picture.pixels[index].ToColor()), Channels(bySoftware.pixels[index].ToColor()));
+        }
+        EXPECT_LT(sum / static_cast<float>(picture.pixels.size()), MostDifference) << "at " << hour;
+    }
+}
+
 }  // namespace
 }  // namespace Testing

@@ -355,8 +355,8 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
 Vec3 FindFlatRoof() {
     constexpr float Search = 80;  // m around each site
     for (const Content::Maps::TaskSite& site : Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks) {
-        for (float east = -Search; east <= Search; east += 2) {
-            for (float north = -Search; north <= Search; north += 2) {
+        for (float east = -Search; east <= Search; east += 1) {
+            for (float north = -Search; north <= Search; north += 1) {
                 const Vec3 middle = TopOf(site.center + Vec3(east, 0, north));
                 const float ground = TopOf(middle, {.layers = MaskOf(Kestrum::Morvask2::GameLayers::TERRAIN)}).y;
                 if (middle.y > ground + 2.5f && HasRoom(middle, 0.05f, 5.5f)) {

@@ -120,17 +120,19 @@ struct Device::TargetEntry {
     std::uint64_t lastUsed = 0;
 };
 
-Device::Device() {
+bool IsDriverSoftware() {
     const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    isSoftware = name && std::string_view(name).starts_with("llvmpipe");
+    return name && std::string_view(name).starts_with("llvmpipe");
 }
 
+Device::Device(bool isSoftware) : isSoftware(isSoftware) {}
 Device::~Device() = default;
 
 Program& Device::Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features) {
     std::string key;
     key.append(vertexFile).append(fragmentFile).append(features);
-    Program& program = programs.try_emplace(std::move(key), vertexFile, fragmentFile, features).first->second;
+    Program& program =
+        programs.try_emplace(std::move(key), vertexFile, fragmentFile, features, isSoftware).first->second;
     program.Use();
     return program;
 }

@@ -42,10 +42,13 @@ struct MeshBuffers {
     bool hasWideIndices = false;
 };
 
+/// Whether the processor draws for the current context.
+bool IsDriverSoftware();
+
 /// Everything made in one OpenGL context. Things are uploaded at first use and freed once their source is gone.
 class Device {
 public:
-    Device();
+    explicit Device(bool isSoftware = IsDriverSoftware());
     ~Device();
 
     /// The processor draws, to which other things are dear than to a GPU.
@@ -109,7 +112,7 @@ private:
                           Deadline deadline);
     void BeginPixels();
 
-    bool isSoftware = false;
+    const bool isSoftware;
     bool waitsForPictures = true;
     std::optional<Deadline> pictureDeadline;  ///< Of this frame, from the first picture that was not ready.
     std::uint64_t frame = 1;

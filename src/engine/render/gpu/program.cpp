@@ -30,10 +30,12 @@ std::string ReadSource(std::string_view file) {
     return source;
 }
 
-std::string Preamble(std::string_view features) {
-    // By default lookups have low precision, for which a software driver converts to half floats and back.
-    std::string preamble =
-        "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
+std::string Preamble(std::string_view features, bool forSoftware) {
+    // Half the precision is enough for colours, and twice as fast on a phone. A software driver converts to half floats
+    // and back. What holds places or depths says so itself.
+    std::string preamble = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+    preamble += forSoftware ? "#define SOFTWARE\n#define COLOR highp\nprecision highp sampler2D;\n"
+                            : "#define COLOR mediump\nprecision mediump sampler2D;\n";
     std::istringstream words{std::string(features)};
     for (std::string word; words >> word;) {
         preamble += "#define " + word + '\n';
@@ -41,8 +43,8 @@ std::string Preamble(std::string_view features) {
     return preamble;
 }
 
-GLuint AttachShader(GLuint program, GLenum stage, std::string_view file, std::string_view features) {
-    const std::string source = Preamble(features) + ReadSource(file);
+GLuint AttachShader(GLuint program, GLenum stage, std::string_view file, const std::string& preamble) {
+    const std::string source = preamble + ReadSource(file);
     const char* text = source.c_str();
     const GLuint shader = glCreateShader(stage);
     glShaderSource(shader, 1, &text, nullptr);
@@ -52,7 +54,7 @@ GLuint AttachShader(GLuint program, GLenum stage, std::string_view file, std::st
     if (!compiled) {
         char message[MaxMessageLength] = {};
         glGetShaderInfoLog(shader, MaxMessageLength, nullptr, message);
-        Log::Error("Shader {} [{}] does not compile: {}", file, features, message);
+        Log::Error("Shader {} does not compile: {}\n{}", file, message, preamble);
     }
     glAttachShader(program, shader);
     glDeleteShader(shader);  // once it is detached
@@ -61,10 +63,12 @@ GLuint AttachShader(GLuint program, GLenum stage, std::string_view file, std::st
 
 }  // namespace
 
-Program::Program(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features)
+Program::Program(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features,
+                 bool forSoftware)
     : name(glCreateProgram()) {
-    const std::array shaders{AttachShader(name, GL_VERTEX_SHADER, vertexFile, features),
-                             AttachShader(name, GL_FRAGMENT_SHADER, fragmentFile, features)};
+    const std::string preamble = Preamble(features, forSoftware);
+    const std::array shaders{AttachShader(name, GL_VERTEX_SHADER, vertexFile, preamble),
+                             AttachShader(name, GL_FRAGMENT_SHADER, fragmentFile, preamble)};
     glLinkProgram(name);
     // A driver keeps their sources, and what it has made of them, for as long as they are attached.
     for (const GLuint shader : shaders) {

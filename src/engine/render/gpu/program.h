@@ -14,7 +14,7 @@ namespace Engine::Gpu {
 class Program {
 public:
     /// `features` are words separated by spaces, each defined as a macro in both shaders.
-    Program(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features);
+    Program(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features, bool forSoftware);
     ~Program();
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;

@@ -1,6 +1,7 @@
 #include "engine/render/gpu/render_target.h"
 
 #include <algorithm>
+#include <array>
 #include <string_view>
 
 namespace Engine::Gpu {
@@ -53,9 +54,14 @@ void RenderTarget::Bind() const {
 
 void RenderTarget::Finish() const {
     const glm::ivec2 size = format.size;
+    // A phone's GPU draws in its own small memory, and need not write out what nobody reads.
+    constexpr std::array<GLenum, 1> Depth{GL_DEPTH_ATTACHMENT};
+    constexpr std::array<GLenum, 1> Samples{GL_COLOR_ATTACHMENT0};
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, Depth.size(), Depth.data());
     if (format.samples > 1) {
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, resolved.Name());
         glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, Samples.size(), Samples.data());
     }
     glBindTexture(GL_TEXTURE_2D, color.Name());
     if (format.hdr) {

@@ -32,19 +32,28 @@ void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, 
         return;
     }
     OverlayBuffers& buffers = device.Kept<OverlayBuffers>();
-    Gpu::Program& program = device.Use("interface.vert", "interface.frag");
-    program.Set("uTexture", 0);
     if (throughWalls) {
         glDepthFunc(GL_ALWAYS);
     }
     buffers.array.Bind();
     buffers.vertices.Upload(GL_ARRAY_BUFFER, vertices);
-    for (const OverlayCall& call : GroupIntoCalls(vertices, batches)) {
+    Gpu::Program& program = device.Use("interface.vert", "interface.frag");
+    program.Set("uTexture", 0);
+    const std::vector<OverlayCall> calls = GroupIntoCalls(vertices, batches);
+    std::vector<std::uint32_t> indices;
+    indices.reserve(vertices.size());
+    for (const OverlayCall& call : calls) {
+        indices.insert(indices.end(), call.vertices.begin(), call.vertices.end());
+    }
+    buffers.indices.Upload(GL_ELEMENT_ARRAY_BUFFER, indices);
+    std::size_t first = 0;
+    for (const OverlayCall& call : calls) {
         device.BindPicture(call.batch->texture ? *call.batch->texture : atlas, 0);
         program.Set("uToClipSpace", call.batch->toClipSpace);
-        buffers.indices.Upload(GL_ELEMENT_ARRAY_BUFFER, call.vertices);
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.vertices.size()), GL_UNSIGNED_INT, nullptr);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.vertices.size()), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
         device.CountDraw(call.vertices.size() / 3);
+        first += call.vertices.size();
     }
     if (throughWalls) {
         glDepthFunc(GL_LEQUAL);

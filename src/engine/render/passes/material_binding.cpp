@@ -29,23 +29,21 @@ std::string_view ShadingFeatures(Shading shading) {
     return "";
 }
 
-std::string_view LampFeatures(const Gpu::Device& device, const Material& material, const SurfaceContext& context) {
+std::string_view LampFeatures(const Material& material, const SurfaceContext& context) {
     if (!TakesLampsPerPixel(material, context.skinned)) {
         return "VERTEX_LAMPS ";
     }
-    // Twelve more inputs, for which a weak phone has no room, and which only a software driver reads faster than
-    // uniforms.
-    return !context.locallyLit ? "" : device.IsSoftware() ? "FLAT_LAMPS " : "LAMPS ";
+    return context.locallyLit ? "LAMPS " : "";
 }
 
-std::string SurfaceFeatures(const Gpu::Device& device, const Material& material, const SurfaceContext& context) {
+std::string SurfaceFeatures(const Material& material, const SurfaceContext& context) {
     std::string features(ShadingFeatures(material.shading));
     features += context.skinned ? "SKINNED " : "";
     features += HasBaseMap(material, context.skinned) ? "TEXTURED " : "";
     features += material.GetFloat(Property::Grain) > 0 ? "GRAIN " : "";
     features += material.blend == Blending::Cutout ? "CUTOUT " : "";
     features += material.IsTranslucent() ? "TRANSLUCENT " : "";
-    features += LampFeatures(device, material, context);
+    features += LampFeatures(material, context);
     return features;
 }
 
@@ -103,7 +101,7 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
     constexpr float DefaultGrainSize = 4;  // m
     constexpr float WaveSpeed = 4;         // radians per second
     constexpr float HeatGlow = 0.62f;
-    Gpu::Program& program = device.Use("surface.vert", "surface.frag", SurfaceFeatures(device, material, context));
+    Gpu::Program& program = device.Use("surface.vert", "surface.frag", SurfaceFeatures(material, context));
     BindMaps(device, program, material, context.skinned);
 
     const float heat = material.GetFloat(Property::Heat, context.skinned ? 1 : 0) * context.thermal * HeatGlow;

@@ -5,6 +5,7 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/render/display.h"
 #include "engine/render/material.h"
 #include "engine/render/passes/frame_uniforms.h"
 #include "engine/render/passes/mesh_pass.h"
@@ -227,13 +228,16 @@ private:
 void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job) {
     ViewHistory freshHistory;
     const RenderQueue queue(job.view, job.quality, job.visuals, job.history ? *job.history : freshHistory);
+    ViewSteps steps(queue, job);
+    if (job.display) {
+        job.display->PresentOwed();
+    }
     PrepareTextures(device, queue);
     SharedShadowMap& shadowMap = device.Kept<SharedShadowMap>();
     if (!shadowMap || shadowMap->CascadeSize() != job.quality.shadowSize) {
         shadowMap.emplace(job.quality.shadowSize);
     }
     const Gpu::RenderTarget& target = device.Target(FormatFor(destination, job.quality));
-    ViewSteps steps(queue, job);
     steps.DrawSolids(device, *shadowMap, target, {});
     steps.Finish(device, target, destination, job.overlays);
 }

@@ -11,6 +11,7 @@
 
 namespace Engine {
 
+class Display;
 class Overlay;
 class Visual;
 
@@ -21,6 +22,7 @@ struct ViewJob {
     double seconds = 0;  ///< Moves clouds, water and wind.
     ViewHistory* history = nullptr;
     std::span<const Ref<Overlay>> overlays;
+    Display* display = nullptr;  ///< Shows the frame that it owes before anything is drawn.
 };
 
 /// Draws shadows, solid meshes, the sky, translucent meshes and sprites, and scales the result to the destination.
