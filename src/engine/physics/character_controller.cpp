@@ -405,7 +405,7 @@ private:
 
 CharacterController::CharacterController(float radius, float height)
     : Collider(ColliderShape::Capsule(radius, height, {0, height / 2, 0}), Role::Character) {
-    givesWay = true;
+    heaviestStopped = StoppedByFigures;
 }
 
 void CharacterController::SetHeight(float height) {

@@ -19,6 +19,9 @@ struct PhysicsMaterial {
     float bounciness = 0;  ///< 0..1
 };
 
+/// kg of a body that a figure can stop.
+inline constexpr float StoppedByFigures = 120;
+
 enum class Solidity { Solid, Trigger };
 
 /// Gives its entity a solid or a trigger, on the entity's layer and at its pose and scale:
@@ -51,8 +54,8 @@ public:
     PhysicsMaterial material;
     /// Off for moving scenery, such as a door's leaf, which must not set off the zone around it.
     bool noticedByTriggers = true;
-    /// On for figures. A body that weighs more than a man does not feel them, whether it or they run into the other.
-    bool givesWay = false;
+    /// kg. A heavier body does not feel it, whether that or the collider runs into the other.
+    float heaviestStopped = Infinity;
 
 protected:
     enum class Role { Ordinary, Character, HitZone };

@@ -299,7 +299,7 @@ TEST_F(Bodies, FiguresStopOnlyLightOnesAndAreShovedByTheOthers) {
     CharacterController& soldier = CreateEntity("Soldier").SetPosition({0, 0, 10}).Add<CharacterController>();
     RigidBody& vehicle = Crate({0, 0.6f, 0}, 500);
     Witness& witness = vehicle.GetEntity().Add<Witness>();
-    vehicle.GetEntity().Get<Collider>()->material.friction = -0.6f;  // With the floor's, none.
+    vehicle.GetEntity().Get<Collider>()->material.friction = 0;
     Frames(50);
     witness.collisions.clear();
     vehicle.SetVelocity({0, 0, 10});
@@ -326,6 +326,21 @@ TEST_F(Bodies, FiguresStopOnlyLightOnesAndAreShovedByTheOthers) {
     ball.SetVelocity({10, 0, 0});
     RunFor(0.5);
     EXPECT_LT(ball.GetEntity().Position().x, soldier.GetEntity().Position().x);
+}
+
+TEST_F(Bodies, SceneryMayStopOnlyWhatIsLight) {
+    Collider& fence = Block({-50, -50, 9}, {50, 50, 9.5f});
+    fence.heaviestStopped = 400;
+    RigidBody& tank = Crate({-3, 0, 0}, 500);
+    RigidBody& car = Crate({3, 0, 0}, 300);
+    for (RigidBody* vehicle : {&tank, &car}) {
+        vehicle->useGravity = false;
+        vehicle->SetVelocity({0, 0, 10});
+    }
+    RunFor(2);
+    EXPECT_TRUE(Near(tank.Velocity(), {0, 0, 10}, 0.05f));
+    EXPECT_LT(car.GetEntity().Position().z, 9);
+    EXPECT_TRUE(Physics::Raycast({{0, 0, 0}, Axis::Forward}, 20)) << "for shots it is there";
 }
 
 TEST_F(Bodies, AShellLeavesTheVehicleThatFiresItAndMeetsTheNext) {

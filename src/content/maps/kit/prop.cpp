@@ -42,6 +42,13 @@ Prop& Prop::Cover(Vec2 footprint, Surface surface) {
     return *this;
 }
 
+Prop& Prop::GiveWayAbove(float mass) {
+    for (Solid& solid : solids) {
+        solid.heaviestStopped = mass;
+    }
+    return *this;
+}
+
 Prop& Prop::Emit(Source::Kind kind, Vec3 position, float size) {
     sources.push_back({kind, position, size});
     return *this;

@@ -25,10 +25,15 @@ inline constexpr int RangeCount = 6;
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 
+/// kg, for what gives way to heavier vehicles.
+inline constexpr float HeaviestCar = 5'000;
+inline constexpr float HeaviestCarrier = 25'000;  ///< Only tanks weigh more.
+
 struct Solid {
     PlacedShape placed;
     Surface surface = Surface::Concrete;
     SolidRole role = SolidRole::Obstacle;
+    float heaviestStopped = Infinity;  ///< kg
 };
 
 /// Where a prop gives off light or smoke. A glare lights nothing: it is what an eye sees around a lamp.
@@ -70,6 +75,8 @@ struct Prop {
     Prop& Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface surface);
     /// A waist-high box around the origin that enemies may fight from.
     Prop& Cover(Vec2 footprint, Surface surface);
+    /// Vehicles that weigh more than so many kg run over all its solids so far. People and shots do not pass them.
+    Prop& GiveWayAbove(float mass);
     Prop& Emit(Source::Kind kind, Vec3 position, float size = 1);
 
     Prop& Add(const Prop& part, const Pose& pose);

@@ -305,7 +305,9 @@ void Scenery::Build(Entity& root, Entity& lamps) const {
         Entity& entity = root.AddChild(solid.role == SolidRole::Cover ? "Cover" : "Solid");
         entity.SetLayer(LayerOf(solid.role)).SetLocalPose(solid.placed.position, solid.placed.rotation);
         entity.SetLocalScale(solid.placed.scale);
-        entity.Add<Collider>(solid.placed.shape).material.name = NameOf(solid.surface);
+        Collider& collider = entity.Add<Collider>(solid.placed.shape);
+        collider.material.name = NameOf(solid.surface);
+        collider.heaviestStopped = solid.heaviestStopped;
     }
     for (const Source& source : sources) {
         AddSource(source, root, lamps);

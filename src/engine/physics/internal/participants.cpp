@@ -14,7 +14,6 @@ namespace {
 
 constexpr float SleepSpeed = 0.08f;      ///< m/s
 constexpr float SleepSpin = 0.1f;        ///< rad/s
-constexpr float HeaviestStopped = 120;   ///< kg of a body that a figure can stop
 constexpr float TeleportSpeed = 60;      ///< m/s: an obstacle that moves faster was put there and flings nothing
 constexpr float ReachMargin = 0.5f;      ///< m
 constexpr float PartTolerance = 0.002f;  ///< m that a part may shift on its body unnoticed
@@ -80,11 +79,11 @@ bool Feels(const RigidBody& body, const Collider& other) {
     const RigidBody* otherBody = ColliderIndex::BodyOf(other);
     const bool isPassed =
         otherBody && (body.passesThrough.Get() == otherBody || otherBody->passesThrough.Get() == &body);
-    return !isPassed && !(other.givesWay && body.mass > HeaviestStopped);
+    return !isPassed && body.mass <= other.heaviestStopped;
 }
 
 float CombinedFriction(const Collider& first, const Collider& second) {
-    return (first.material.friction + second.material.friction) / 2;
+    return std::min(first.material.friction, second.material.friction);
 }
 
 float CombinedBounciness(const Collider& first, const Collider& second) {

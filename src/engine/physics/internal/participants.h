@@ -120,7 +120,7 @@ private:
 /// Whether a body feels a collider at all, layers apart.
 bool Feels(const RigidBody& body, const Collider& other);
 
-/// Averages, as both kinds of contact use them.
+/// As both kinds of contact use them. The more slippery surface decides; bounciness is the average.
 float CombinedFriction(const Collider& first, const Collider& second);
 float CombinedBounciness(const Collider& first, const Collider& second);
 

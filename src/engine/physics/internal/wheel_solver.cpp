@@ -303,7 +303,7 @@ void WheelSolver::CollectGround(const Wheel& wheel, const Bounds& region) {
     for (const auto& candidate : index.Within(region, {.solids = layers})) {
         const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
         const bool isLoose = body && !body->IsKinematic() && body->mass < wheel.body->mass * LooseShare;
-        if (body != wheel.body && !isLoose && !candidate.collider->givesWay) {
+        if (body != wheel.body && !isLoose && wheel.body->mass <= candidate.collider->heaviestStopped) {
             candidate.collider->Placed().AppendFacets(region, facets);
             facetOwners.resize(facets.size(), candidate.collider);
         }
