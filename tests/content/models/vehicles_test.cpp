@@ -196,6 +196,36 @@ protected:
     std::vector<Image> pictures;
 };
 
+TEST(Vehicles, HaveNoGapThatATreeIsCaughtIn) {
+    constexpr float ThinTree = 0.1f;  // m
+    constexpr float Step = 0.05f;     // m along the hull
+    constexpr float Trunk = 1;        // m, in which one side of a gap is followed by the other
+    constexpr float Shallow = 0.3f;   // m that a trunk slips out of again
+    constexpr float Start = 4;        // m beside the middle
+    for (const VehicleItem& vehicle : ItemManagement::Get().landVehicles) {
+        const VehiclePlaces& places = PlacesOf(vehicle);
+        std::vector<float> depths;
+        for (float z = places.bounds.min.z; z < places.bounds.max.z; z += Step) {
+            float depth = Start;
+            for (const SolidPlace& solid : places.hull) {
+                for (const float height : {0.9f, 1.1f, 1.3f}) {
+                    const auto hit = PlacedShape{solid.shape, solid.center}.SphereCast(
+                        {{Start, height, z}, -Axis::Right}, ThinTree, Start);
+                    depth = std::min(depth, hit ? hit->distance : Start);
+                }
+            }
+            depths.push_back(depth);
+        }
+        const auto reach = static_cast<std::ptrdiff_t>(Trunk / Step);
+        for (auto place = depths.begin() + reach; place < depths.end() - reach; ++place) {
+            const float before = *std::min_element(place - reach, place);
+            const float behind = *std::min_element(place, place + reach);
+            EXPECT_LT(*place - std::max(before, behind), Shallow)
+                << vehicle.id << " at " << places.bounds.min.z + Step * static_cast<float>(place - depths.begin());
+        }
+    }
+}
+
 TEST_F(VehiclePictures, EachFamilyWithASoldierForScale) {
     for (const Family& family : Families()) {
         for (const VehicleItem* item : family.Members()) {

@@ -273,6 +273,28 @@ TEST_P(Handling, ClimbsSlopesAndKerbsAndStaysOnThem) {
     }
 }
 
+TEST_P(Handling, HangsOnNoWaistHighWall) {
+    constexpr float WallHeight = 1.12f;
+    AddBlock(wolf, {0, Height + WallHeight / 2, 12}, {3000, WallHeight, 0.55f});
+    LineUp(20, 20);
+    PressAll({.throttle = 0.3f});
+    world.RunFor(4s);
+    for (Machine& machine : machines) {
+        EXPECT_GT(machine.Place().z, 3) << machine.Name();
+        machine.start = machine.Root().Position();
+    }
+    std::vector<float> farthest(machines.size());
+    for (const Pedals& way : {Pedals{.brake = 1}, Pedals{.throttle = 1}}) {
+        PressAll(way);
+        Watch(6, [&](Machine& machine, std::size_t index, float) {
+            farthest[index] = std::max(farthest[index], std::abs(machine.Place().z));
+        });
+    }
+    for (std::size_t index = 0; index < machines.size(); ++index) {
+        EXPECT_GT(farthest[index], 5) << machines[index].Name();
+    }
+}
+
 TEST(VehicleHandling, TheFrameRateDoesNotChangeTheWay) {
     const auto driveFor20Seconds = [](double framesPerSecond) {
         constexpr Vec3 Start{0, 300, 0};

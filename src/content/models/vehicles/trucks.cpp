@@ -111,7 +111,14 @@ void AddChassis(Blueprint& truck, const TruckDesign& design) {
             truck.Add(BoxBetween({0.72f, 1.14f, axle - 0.66f}, {1.14f, 1.17f, axle + 0.66f}).Mirror().Paint(Shade));
         }
     }
-    // The exhaust climbs behind the cab, on the other side from the spare wheel.
+    // A chest fills the gap behind the cab: a tree that came between cab and bed would never leave again.
+    const auto isHidden = [](const Shape::Spot& spot) {
+        return std::abs(spot.normal.z) > 0.9f || spot.normal.y < -0.9f;
+    };
+    truck.Add(BoxBetween({-1.1f, 0.82f, BedFront}, {1.1f, 1.24f, CabBack})
+                  .RemoveFaces(isHidden)
+                  .Paint(Patterned.Shaded(0.82f)));
+    // The exhaust climbs out of it, on the other side from the spare wheel.
     truck.Add(
         Tube({{0.62f, 1.05f, 0.74f}, {0.92f, 1.2f, 0.74f}, {0.92f, 2.55f, 0.74f}, {0.92f, 2.7f, 0.66f}}, 0.055f, 5)
             .Paint(Iron));
@@ -275,7 +282,7 @@ Blueprint Truck(const VehicleItem& vehicle) {
     AddCab(truck);
     AddDriversCab(truck);
     AddChassis(truck, design);
-    truck.Block({-HalfBed, 0.8f, tail}, {HalfBed, BedFloor, BedFront});
+    truck.Block({-HalfBed, 0.8f, tail}, {HalfBed, BedFloor, CabBack});
     const int riders = vehicle.passanger - 2;
     switch (design.load) {
         case Load::Canvas:

@@ -385,6 +385,15 @@ private:
     VehicleModel model;
 };
 
+/// So low that wheels and tracks pull a hull off what it has run aground on.
+constexpr float BellyFriction = 0.1f;
+
+/// Whether it can come to lie on a boulder or a wall.
+bool IsBelly(const SolidPlace& solid) {
+    constexpr float Highest = 1;  // m
+    return solid.center.y + solid.shape.LocalBounds().min.y < Highest;
+}
+
 Entity& AddSolid(Entity& parent, const SolidPlace& solid, Vec3 parentPlace = {}) {
     Entity& entity = parent.AddChild("Metal").SetLocalPosition(solid.center - parentPlace);
     entity.Add<Collider>(solid.shape).material.name = "Metal";
@@ -418,7 +427,10 @@ void AddVehicleColliders(VehicleModel& model, const VehiclePlaces& places) {
         if (solid.station >= 0) {
             AddSolid(*model.stations.at(solid.station).ring, solid, places.stations.at(solid.station).ring);
         } else {
-            AddSolid(hull, solid);
+            Collider& metal = *AddSolid(hull, solid).Get<Collider>();
+            if (places.wheels.size() > 4 && IsBelly(solid)) {
+                metal.material.friction = BellyFriction;
+            }
         }
     }
     for (const RotorPlace& rotor : places.rotors) {
