@@ -19,7 +19,8 @@ void AddWater(const Water& water, Entity& root) {
     constexpr int Tiles = 8;
     const Vec2 size = water.area.Size() / static_cast<float>(Tiles);
     Shape tile = Panel({{0, 0, 0}, {size.x, 0, 0}, {size.x, 0, size.y}, {0, 0, size.y}}, Axis::Up, water.color);
-    tile.Repeat(Tiles, {size.x, 0, 0}).Repeat(Tiles, {0, 0, size.y});
+    // Whoever crouches in the shallows looks up at it.
+    tile.Repeat(Tiles, {size.x, 0, 0}).Repeat(Tiles, {0, 0, size.y}).TwoSided();
     const MaterialRef material = Material("Water", Shading::Water).SetFloat(MaterialProperty::Gloss, 0.8f).Share();
     Entity& entity = root.AddChild("Water").SetLocalPosition({water.area.min.x, water.level, water.area.min.y});
     entity.Add<MeshRenderer>(tile.ToSharedMesh(), material).shadows = Shadows::Off;

@@ -48,6 +48,7 @@ Prop Hangar(Color sheets) {
               {-GateHalfWidth, Radii.y * 0.955f}});
     hangar.Middle(Mat({-8, -6.9f}, {8, 6.9f}, 0.05f, Paints::Concrete.Shaded(0.78f)));
     hangar.Add(Shelves(5), {7.2f, 0, -3}, -90)
+        .Collide({6.86f, 0, -3.77f}, {7.2f, 1.8f, -2.23f}, Surface::Wood)
         .Add(Drums(Paints::Blue), {-6.9f, 0, -5})
         .Add(Lockers(), {-5.4f, 0, -6.8f});
     return hangar.Emit(Source::Kind::Lamp, {0, 4.4f, 1});

@@ -41,11 +41,17 @@ Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
     // Buttresses lean against the corners, so that no house is a plain box.
     const Shape buttress =
         Standing({0.7f, room.height + 0.5f, 0.7f}, room.finish.wall.Shaded(0.96f)).Taper(Along::Y, Vec3(0.5f));
-    house.Middle(Shape(buttress).Move({-half.x, -0.5f, half.y}).Mirror(Along::Z));
+    const auto prop = [&](float x) {
+        house.Middle(Shape(buttress).Move({x, -0.5f, half.y}).Mirror(Along::Z));
+        for (const float z : {-half.y, half.y}) {
+            house.Collide(Shape(buttress).Move({x, -0.5f, z}), room.finish.surface);
+        }
+    };
+    prop(-half.x);
     if (hasStairs) {
         return house.Add(RoofStairs(room));
     }
-    house.Middle(Shape(buttress).Move({half.x, -0.5f, half.y}).Mirror(Along::Z));
+    prop(half.x);
     const Vec3 deck{0, room.height + RoofThickness, 0};
     house.Middle(
         Lathe({{0.3f, 0}, {0.2f, 0.95f}}, 5).Paint(room.finish.plinth).Move(deck + Vec3(1 - half.x, 0, 1 - half.y)));

@@ -337,13 +337,25 @@ Prop Furnishings(Vec2 room, int seed) {
     things.Near(layer(0, 0.024f, ClothColor(seed))
                     .Add(layer(0.2f, 0.034f, Paints::Straw))
                     .Add(layer(0.3f, 0.044f, ClothColor(seed + 2))));
-    // Against a wall, with its middle at `place`. What stands on the floor is solid.
+    // Against a wall, with its middle at `place`. What stands on the floor is solid, and may be narrower above: a
+    // stove's flue, or the shelf over a kitchen.
     const auto put = [&](const Shape& piece, Vec2 place, float yaw) {
+        constexpr float Waist = 1;  // m
         const Shape placed = Shape(piece).Rotate({0, yaw, 0}).Move({place.x, 0, place.y});
-        const Bounds bounds = placed.ComputeBounds();
         things.Near(placed);
-        if (bounds.min.y < 0.1f) {
-            things.Collide(bounds.min, bounds.max, Surface::Wood);
+        Bounds low;
+        Bounds high;
+        for (const Shape::Point& point : placed.points) {
+            (point.position.y < Waist ? low : high).Add(point.position);
+        }
+        if (low.IsEmpty() || low.min.y > 0.1f) {
+            return;
+        }
+        if (low.Size().y > 0.1f) {
+            things.Collide(low.min, low.max, Surface::Wood);
+        }
+        if (!high.IsEmpty()) {
+            things.Collide({high.min.x, low.max.y, high.min.z}, high.max, Surface::Wood);
         }
     };
     const Vec2 bedside{-half.x, 0.95f - half.y};

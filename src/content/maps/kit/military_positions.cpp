@@ -1,6 +1,7 @@
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
 #include "engine/mesh/primitives.h"
+#include "engine/physics/collider.h"
 
 namespace Content::Maps {
 namespace {
@@ -158,7 +159,8 @@ Prop WireFence(float length) {
     fence.Near(Plate({-half, 0.4f}, {half, 0.44f}, 0, Paints::Cable).Repeat(4, {0, 0.5f, 0}).TwoSided());
     fence.Near(Bar({-half, 0.1f, 0}, {half, 1.9f, 0}, 0.018f, Paints::Iron).Mirror());
     return fence.Collide({-half, 0.88f, -0.02f}, {half, 0.94f, 0.02f}, Surface::Metal)
-        .Collide({-half, 1.5f, -0.02f}, {half, 1.54f, 0.02f}, Surface::Metal);
+        .Collide({-half, 1.5f, -0.02f}, {half, 1.54f, 0.02f}, Surface::Metal)
+        .GiveWayAbove(StoppedByFigures);
 }
 
 Prop SandbagNest() {
@@ -232,11 +234,16 @@ Prop FieldGun() {
     Shape barrel =
         Cone({0, 0, -0.9f}, {0, 0, 4.2f}, 0.15f, 0.075f, 8).Add(Box({0.26f, 0.2f, 0.45f}).Move({0, 0, 4.3f}));
     barrel.Add(Box({0.4f, 0.42f, 2}, 0.05f).Move({0, -0.05f, -0.1f})).Rotate({-24, 0, 0}).Move({0, 1.3f, 0});
+    const Shape tube = barrel;
     Shape side = Beam({0.3f, 0.65f, 0}, {1.5f, 0.1f, -3.4f}, {0.2f, 0.22f});
     side.Add(Box({0.8f, 1.2f, 0.05f}).Rotate({-12, 16, 0}).Move({0.62f, 1.3f, 0.35f}))
         .Add(Bar({0, 0.6f, 0}, {1, 0.6f, 0}, 0.25f, {}));
     barrel.Add(side.Mirror()).Paint(Paints::Olive).Add(Wheel(0.58f, 0.3f).Move({1.1f, 0.58f, 0}).Mirror());
-    return Prop().Middle(barrel).Collide({-1.2f, 0, -0.7f}, {1.2f, 1.7f, 0.6f}, Surface::Metal);
+    return Prop()
+        .Middle(barrel)
+        .Collide({-1.2f, 0, -0.5f}, {1.2f, 1.1f, 0.5f}, Surface::Metal)
+        .Collide({-1, 1.1f, 0.2f}, {1, 1.85f, 0.5f}, Surface::Metal)
+        .Collide(tube, Surface::Metal);
 }
 
 Prop Radar() {

@@ -25,9 +25,13 @@ struct TreeForm {
     std::vector<Clump> clumps;
 };
 
+/// A thin one does not stop a tank.
 Solid Trunk(float radius) {
-    constexpr float Height = 5;  // m
-    return {{ColliderShape::Capsule(radius, Height + 1, {0, Height / 2 - 0.5f, 0})}, Surface::Wood};
+    constexpr float Height = 5;           // m
+    constexpr float ThickRadius = 0.21f;  // m
+    return {.placed = {ColliderShape::Capsule(radius, Height + 1, {0, Height / 2 - 0.5f, 0})},
+            .surface = Surface::Wood,
+            .heaviestStopped = radius < ThickRadius ? HeaviestCarrier : Infinity};
 }
 
 /// Sunlit on top and dark beneath.
@@ -186,7 +190,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
             .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 26},
                               {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 70},
                               {Softened(Lump(form, 4, true)).ToSharedMesh(), 260}},
-            .solid = Trunk(form.trunkRadius),
+            .solids = {Trunk(form.trunkRadius)},
             .shade = 0.22f,
             .caster = near.Add(Crown(form, DetailedClumps)).ToSharedMesh()};
 }
@@ -268,16 +272,14 @@ Shape Rock(Vec3 radii, int detail, int seed) {
 }
 
 Species Rocks(std::string name, Vec3 radii, float drawDistance) {
-    const auto cluster = [&](int detail) {
-        return Rock(radii, detail, 3).Add(Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, 0, radii.z * 0.4f}));
-    };
+    const Shape beside = Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, 0, radii.z * 0.4f});
     return {.name = std::move(name),
-            .mesh = cluster(1).ToSharedMesh(),
+            .mesh = Rock(radii, 1, 3).Add(beside).ToSharedMesh(),
             .distantMeshes = {{Rock(radii, 0, 3).ToSharedMesh(), 32 * radii.x},
                               {Softened(Rock(radii, 0, 3)).ToSharedMesh(), 80 * radii.x}},
             .drawDistance = drawDistance,
             .isRock = true,
-            .solid = Prop().Collide(Rock(radii, 1, 3), Surface::Concrete).solids.front(),
+            .solids = Prop().Collide(Rock(radii, 1, 3), Surface::Concrete).Collide(beside, Surface::Concrete).solids,
             .shade = 0.08f};
 }
 
@@ -287,7 +289,7 @@ const Species& Pine() {
     static const Species species{.name = "Pines",
                                  .mesh = PineMesh(6, 8),
                                  .distantMeshes = {{PineMesh(3, 6), 50}, {PineMesh(1, 5), 150}},
-                                 .solid = Trunk(0.26f),
+                                 .solids = {Trunk(0.26f)},
                                  .shade = 0.3f};
     return species;
 }
@@ -374,7 +376,7 @@ const Species& DeadTree() {
         return Species{.name = "Dead trees",
                        .mesh = tree.Paint(Color::Hex(0x7A6F62)).ToSharedMesh(),
                        .drawDistance = 220,
-                       .solid = Trunk(0.22f)};
+                       .solids = {Trunk(0.22f)}};
     }();
     return species;
 }

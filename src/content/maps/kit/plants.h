@@ -12,9 +12,9 @@ struct Species {
     std::vector<DistantMesh> distantMeshes;
     float drawDistance = Infinity;  ///< m
     Shadows shadows = Shadows::On;
-    bool isRock = false;         ///< Rocks do not sway, and sink into slopes.
-    std::optional<Solid> solid;  ///< At a scale of 1.
-    float shade = 0;             ///< 0..1, how much it darkens the ground beneath
+    bool isRock = false;        ///< Rocks do not sway, and sink into slopes.
+    std::vector<Solid> solids;  ///< At a scale of 1. By the first it beds into slopes.
+    float shade = 0;            ///< 0..1, how much it darkens the ground beneath
     /// What casts the shadow of `mesh`, if not itself: a lone leaf's would look like a hole in the crown behind it.
     MeshRef caster;
 };

@@ -19,7 +19,8 @@ Prop Axle(float z, float track, float radius, float width, Color hub) {
     const auto placed = [&](Shape shape) { return shape.Rotate({0, 0, 90}).Move({track, radius, z}).Mirror(); };
     return Prop()
         .Middle(placed(Cylinder(radius, width, 10).Paint(Paints::Soot)))
-        .Near(placed(Cylinder(radius * 0.52f, width + 0.05f, 7).Paint(hub)));
+        .Near(placed(Cylinder(radius * 0.52f, width + 0.05f, 7).Paint(hub)))
+        .Collide({-track, 0, z - 0.8f * radius}, {track, 1.7f * radius, z + 0.8f * radius}, Surface::Metal);
 }
 
 /// A body from its side view, (z, y).
@@ -60,7 +61,8 @@ void AddWheel(Prop& vehicle, const WheelPlace& place, Color hub, bool isOnTrack)
     const Vec3 outward = place.center.x < 0 ? -Axis::Right : Axis::Right;
     const Vec3 half = outward * (place.width / 2);
     if (!isOnTrack) {
-        vehicle.Middle(Rod(place.center - half, place.center + half, place.radius, Sides).Paint(Paints::Soot));
+        const Shape tyre = Rod(place.center - half, place.center + half, place.radius, Sides).Paint(Paints::Soot);
+        vehicle.Middle(tyre).Collide(tyre, Surface::Metal);
     }
     const Outline disc = EllipseOutline(Vec2(place.radius * (isOnTrack ? 0.8f : 0.56f)), Sides);
     const Shape face = Polygon(Section(disc, Along::X, place.center + half + outward * 0.012f));
@@ -79,7 +81,7 @@ Prop Parked(int id, Color paint, int bodyTriangles,
     const Vehicles::ParkedBody form = Vehicles::ParkedForm(blueprint, paint, bodyTriangles);
     parked.Middle(form.body).Near(form.marks);
     for (const Vehicles::Track& track : blueprint.tracks) {
-        parked.Middle(Shape(track.distant).Paint(Paints::Soot));
+        parked.Middle(Shape(track.distant).Paint(Paints::Soot)).Collide(track.distant, Surface::Metal);
     }
     for (const WheelPlace& place : blueprint.places.wheels) {
         AddWheel(parked, place, paint.Shaded(0.7f), !blueprint.tracks.empty());
@@ -104,9 +106,13 @@ Prop Truck(Color paint, Load load) {
         return spot.position.z < Boards.z + 0.03f && spot.position.y > BedCorner.y + 0.04f && !(isAbove && hasCanvas);
     };
     Prop truck = Parked(Hauler, paint, hasCanvas ? 430 : 330, isUnwanted);
+    truck.Collide({-1.05f, 1.75f, 1}, {1.05f, 2.45f, 2.2f}, Surface::Metal);
     if (hasCanvas) {
         return truck.Middle(Block(BedCorner, Boards, paint.Shaded(0.92f)));
     }
+    std::erase_if(truck.solids, [&](const Solid& solid) {
+        return solid.placed.position.z < Boards.z && solid.placed.position.y > BedCorner.y;  // the boards
+    });
     if (load == Load::Crates) {
         return truck.Add(CrateStack(), {0, BedCorner.y, -1.8f}, 90);
     }
@@ -121,7 +127,7 @@ Prop Truck(Color paint, Load load) {
 Prop Pickup(Color paint) {
     constexpr int Rancher = 22;
     const auto isHoop = [](const Shape::Spot& spot) { return spot.position.y > 1.97f || spot.position.z < -2.6f; };
-    return Parked(Rancher, paint, 400, isHoop);
+    return Parked(Rancher, paint, 400, isHoop).Collide({-0.92f, 1.2f, -1.25f}, {0.92f, 1.9f, 0.5f}, Surface::Metal);
 }
 
 Prop Tractor() {
@@ -193,18 +199,31 @@ Prop Boat(float length, Color paint) {
                                   {beam * width * 0.8f, top * 0.75f}}),
                        Along::Z, {0, 0, along * length / 2});
     };
-    const Shape hull = Loft({rib(-1, 0.75f, 1), rib(-0.3f, 1, 0.95f), rib(0.45f, 0.85f, 1.05f), rib(1, 0.04f, 1.3f)})
-                           .Flat()
-                           .PaintFaces([&](const Shape::Spot& spot) {
-                               if (spot.normal.y > 0.6f || spot.normal.x * spot.position.x < 0) {
-                                   return Paints::Plank;
-                               }
-                               return spot.position.y < depth * 0.3f
-                                          ? Paints::Rust
-                                          : (spot.position.y > depth * 0.86f ? Paints::Chalk : paint);
-                           });
+    const std::vector<Path> ribs{rib(-1, 0.75f, 1), rib(-0.3f, 1, 0.95f), rib(0.45f, 0.85f, 1.05f),
+                                 rib(1, 0.04f, 1.3f)};
+    const Shape hull = Loft(ribs).Flat().PaintFaces([&](const Shape::Spot& spot) {
+        if (spot.normal.y > 0.6f || spot.normal.x * spot.position.x < 0) {
+            return Paints::Plank;
+        }
+        return spot.position.y < depth * 0.3f ? Paints::Rust
+                                              : (spot.position.y > depth * 0.86f ? Paints::Chalk : paint);
+    });
     Prop boat;
-    boat.Far(hull).Collide(hull, Surface::Wood);
+    boat.Far(hull);
+    // Piece by piece, as the deck rises towards the bow, and the rails by themselves, as one looks over them.
+    const auto fill = [&](std::size_t piece, std::initializer_list<int> corners) {
+        std::vector<Path> ends(2);
+        for (const int corner : corners) {
+            ends[0].push_back(ribs[piece][corner]);
+            ends[1].push_back(ribs[piece + 1][corner]);
+        }
+        boat.Collide(Loft(ends), Surface::Wood);
+    };
+    for (std::size_t piece = 0; piece + 1 < ribs.size(); ++piece) {
+        fill(piece, {0, 1, 5, 6, 10, 11});
+        fill(piece, {1, 2, 3, 4, 5});
+        fill(piece, {6, 7, 8, 9, 10});
+    }
     if (length < 8) {
         return boat.Near(Block({-beam * 0.85f, depth * 0.8f, -length * 0.25f},
                                {beam * 0.85f, depth * 0.88f, -length * 0.19f}, Paints::Timber)

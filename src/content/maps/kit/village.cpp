@@ -223,12 +223,13 @@ Prop HayBales() {
     bales.Middle(bale.Repeat(2, {0.04f, 0.55f, 0.03f}).Speckle(0.05f));
     return bales
         .Near(Standing({0.03f, 1.125f, 0.97f}, Paints::Timber).Move({-0.85f, 0, 0.015f}).Repeat(4, {0.58f, 0, 0}))
-        .Cover({2.35f, 0.9f}, Surface::Dirt);
+        .Cover({2.35f, 0.9f}, Surface::Dirt)
+        .GiveWayAbove(HeaviestCar);
 }
 
 Prop RoundBale() {
     const Shape bale = Cylinder(0.8f, 1.3f, 9, 0.1f).Rotate({90, 0, 0}).Move({0, 0.68f, 0}).Paint(Paints::Straw);
-    return Prop().Far(Shape(bale).Speckle(0.04f)).Collide(bale, Surface::Dirt);
+    return Prop().Far(Shape(bale).Speckle(0.04f)).Collide(bale, Surface::Dirt).GiveWayAbove(HeaviestCar);
 }
 
 Prop Haystack() {
@@ -292,8 +293,8 @@ Prop Carpets(int seed) {
                         .Rotate({0, 0, 45})
                         .Move({0, -0.5f, 0})
                         .Repeat(3, {0, 0.5f, 0}));
-        frame.Middle(Box({1.3f, 1.95f, 0.09f}).Paint(ClothColor(seed + index)).Move(middle))
-            .Near(pattern.Mirror(Along::Z).Move(middle));
+        const Shape carpet = Box({1.3f, 1.95f, 0.09f}).Paint(ClothColor(seed + index)).Move(middle);
+        frame.Middle(carpet).Near(pattern.Mirror(Along::Z).Move(middle)).Collide(carpet, Surface::Dirt);
     }
     return frame;
 }

@@ -53,8 +53,9 @@ Prop QuarryFace(float length, Color stone) {
             width = Vary(SeedOf(length), index + 2, 1.3f, 3.1f);
             if (Vary(SeedOf(length), index, 0, 1) < 0.4f) {
                 const float high = Vary(SeedOf(length), index + 1, 0.5f, 1.3f);
-                face.Middle(Standing({width - 0.2f, high, 0.9f}, layer.Shaded(1.05f))
-                                .Move({x + width / 2, std::max(floor, 0.0f), front + 0.4f}));
+                const Shape block = Standing({width - 0.2f, high, 0.9f}, layer.Shaded(1.05f))
+                                        .Move({x + width / 2, std::max(floor, 0.0f), front + 0.4f});
+                face.Middle(block).Collide(block, Surface::Concrete);
             }
             face.Trim(Plate({x, std::max(floor, 0.0f)}, {x + 0.06f, top}, front + 0.015f, layer.Shaded(0.7f)));
         }
@@ -84,9 +85,11 @@ Prop Conveyor(float length) {
     for (const float share : {-0.1f, 0.35f, 0.8f}) {
         const Vec3 top = deckAt(half * share);
         const Shape leg = Bar({top.x, -0.3f, 1.1f + top.y * 0.08f}, top + Vec3(0, 0, 0.5f), 0.2f, Paints::Steel);
-        belt.Far(Shape(leg).Mirror(Along::Z))
-            .Middle(Bar({top.x, top.y / 2, -1}, {top.x, top.y / 2, 1}, 0.12f, Paints::Steel));
-        belt.Collide({top.x - 0.15f, -0.3f, -1.2f}, {top.x + 0.15f, top.y, 1.2f}, Surface::Metal);
+        const Shape brace = Bar({top.x, top.y / 2, -1}, {top.x, top.y / 2, 1}, 0.12f, Paints::Steel);
+        belt.Far(Shape(leg).Mirror(Along::Z)).Middle(brace);
+        belt.Collide(leg, Surface::Metal)
+            .Collide(Shape(leg).Scale({1, 1, -1}), Surface::Metal)
+            .Collide(brace, Surface::Metal);
     }
     return belt;
 }
@@ -134,7 +137,8 @@ Prop Excavator(Color paint) {
                    .Paint(Paints::Rust)
                    .Move({0.35f, 0, 0}));
     digger.Near(Block({0.5f, 1.2f, -2.05f}, {1.32f, 1.7f, -0.6f}, Paints::Iron));
-    return digger.Collide({-1.35f, 0, -2}, {1.35f, 1.95f, 1.9f}, Surface::Metal)
+    return digger.Collide({-1.35f, 0, -2}, {1.35f, 0.85f, 1.9f}, Surface::Metal)
+        .Collide({-1.3f, 0.85f, -2}, {1.3f, 1.95f, 1}, Surface::Metal)
         .Collide({-1.3f, 1.9f, -0.5f}, {-0.2f, 3.1f, 1.3f}, Surface::Metal)
         .Collide({-0.2f, 0, 4.9f}, {0.9f, 1.6f, 6.1f}, Surface::Metal);
 }

@@ -52,6 +52,8 @@ Prop ShipOnStocks(Color paint) {
         ribs.Add(Bar(keel, bilge, 0.22f, Paints::Plank))
             .Add(Bar(bilge, side, 0.22f, Paints::Plank))
             .Add(Bar(side, rail, 0.22f, Paints::Plank));
+        const Outline inside = Symmetric({Vec2(keel), Vec2(bilge), Vec2(side), Vec2(rail)});
+        ship.Collide(Extrude(inside, Along::Z, 0.22f).Move({0, 0, z}), Surface::Wood);
     }
     ship.Far(ribs.Mirror());
     // Planking has begun low down, and the rail ties the ribs together.
@@ -64,11 +66,11 @@ Prop ShipOnStocks(Color paint) {
                      .Mirror());
     }
     ship.Far(Block({-0.2f, Keel - 0.3f, -HalfLength}, {0.2f, Keel + 0.05f, HalfLength - 1}, Paints::Timber));
-    ship.Collide({-2.2f, Keel, -HalfLength + 0.4f}, {2.2f, Keel + 1.6f, 0.5f}, Surface::Wood);
+    ship.Collide({-0.2f, Keel - 0.3f, -HalfLength}, {0.2f, Keel + 0.05f, 0.5f}, Surface::Wood);
     ship.Middle(Standing({1.7f, Keel - 0.25f, 0.5f}, Paints::Timber.Shaded(0.85f))
                     .Move({0, 0, -HalfLength + 1})
                     .Repeat(10, {0, 0, 2.5f}));
-    ship.Collide({-0.85f, 0, -HalfLength}, {0.85f, Keel, HalfLength - 1.5f}, Surface::Wood);
+    ship.Collide({-0.85f, 0, -HalfLength}, {0.85f, Keel - 0.25f, HalfLength - 1.5f}, Surface::Wood);
     return ship.Middle(
         Bar({4.4f, -0.2f, -8}, {3, Keel + 2.4f, -8}, 0.2f, Paints::Timber).Repeat(4, {0, 0, 5}).Mirror());
 }
@@ -88,7 +90,9 @@ Prop Scaffold() {
     scaffold.Middle(Bar({-HalfLength, 0.2f, 0.62f}, {-HalfLength / 3, 2.5f, 0.62f}, 0.07f, Paints::Steel)
                         .Repeat(2, {HalfLength, 0, 0}));
     for (const float x : {-HalfLength, HalfLength}) {
-        scaffold.Collide({x - 0.08f, 0, -0.65f}, {x + 0.08f, 2.5f, 0.65f}, Surface::Metal);
+        for (const float z : {-0.6f, 0.6f}) {
+            scaffold.Collide({x - 0.06f, 0, z - 0.06f}, {x + 0.06f, 2.5f, z + 0.06f}, Surface::Metal);
+        }
     }
     return scaffold;
 }
@@ -114,11 +118,12 @@ Prop WindTurbine(float turn) {
 
 Prop TurbineBlade() {
     constexpr float Length = 13;
-    constexpr float Height = 0.72f;
+    constexpr float Height = 0.95f;
     Prop blade;
     blade.Middle(Blade(Length).Rotate({0, 90, 0}).Rotate({0, 0, -90}).Move({-Length / 2, Height, 0}));
-    blade.Middle(Standing({0.5f, 0.72f, 1.5f}, Paints::Timber).Move({-4.6f, 0, 0}).Repeat(3, {4.4f, 0, 0}));
-    blade.Near(Block({-4.9f, 0.5f, -0.9f}, {-4.3f, 0.62f, 0.9f}, Paints::Yellow).Repeat(3, {4.4f, 0, 0}));
+    blade.Middle(Standing({0.5f, Height, 1.5f}, Paints::Timber).Move({-4.6f, 0, 0}).Repeat(3, {4.4f, 0, 0}));
+    blade.Near(
+        Block({-4.9f, Height - 0.22f, -0.9f}, {-4.3f, Height - 0.1f, 0.9f}, Paints::Yellow).Repeat(3, {4.4f, 0, 0}));
     return blade.Cover({Length - 2, 0.9f}, Surface::Metal);
 }
 
@@ -130,6 +135,7 @@ Prop Transformer() {
     transformer.Middle(Block({-1, 0.45f, 0.9f}, {-0.94f, 1.95f, 1.35f}, Paint.Shaded(0.85f))
                            .Repeat(9, {0.24f, 0, 0})
                            .Mirror(Along::Z));
+    transformer.Collide({-1, 0.45f, -1.35f}, {0.98f, 1.95f, 1.35f}, Surface::Metal);
     transformer.Middle(Lathe({{0.15f, 2.2f}, {0.11f, 3.1f}, {0.03f, 3.3f}}, 6)
                            .Paint(Paints::Brick.Shaded(0.8f))
                            .Move({-0.75f, 0, 0.2f})

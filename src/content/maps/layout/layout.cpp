@@ -195,14 +195,18 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
     Color tint{random.Float(0.88f, 1.14f), random.Float(0.93f, 1.06f), random.Float(0.88f, 1)};
     if (species.isRock) {
         // On a slope it sinks until its lower side meets the ground.
-        if (species.solid) {
-            position.y -= land.SpotAt(place).steepness * species.solid->placed.WorldBounds().Extents().x * scale * 0.6f;
+        if (!species.solids.empty()) {
+            const float reach = species.solids.front().placed.WorldBounds().Extents().x * scale;
+            position.y -= land.SpotAt(place).steepness * reach * 0.6f;
         }
         tint = rockTint.Shaded(tint.g);
     }
     growth->copies.push_back({Compose(position, rotation, Vec3(scale)), tint});
-    if (species.solid && blueprint.sites.area.Contains(place)) {
-        blueprint.scenery.Add({{species.solid->placed.shape, position, rotation, Vec3(scale)}, species.solid->surface});
+    if (blueprint.sites.area.Contains(place)) {
+        for (Solid solid : species.solids) {
+            solid.placed = {solid.placed.shape, position, rotation, Vec3(scale)};
+            blueprint.scenery.Add(solid);
+        }
     }
     if (species.shade > 0) {
         land.Tint(Patch::Disc(place, scale), Colors::White.Shaded(1 - species.shade));
@@ -217,7 +221,7 @@ void Layout::Scatter(const Species& species, float perHectare, const std::functi
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const Vec2 place{random.Float(-reach, reach), random.Float(-reach, reach)};
         if (!land.IsReserved(place) && random.Chance(chance(land.SpotAt(place))) &&
-            (!species.solid || land.IsFree(place))) {
+            (species.solids.empty() || land.IsFree(place))) {
             Plant(species, place, random.Float(0.7f, 1.3f));
         }
     }
