@@ -15,7 +15,7 @@ constexpr Color Steel = Plain(0x6A6E72);
 constexpr Color Shade = Plain(0x17181A);  ///< the inside of vents, arches and muzzles
 constexpr Color Canvas = Plain(0x6E6650);
 constexpr Color Leather = Plain(0x3A3630);
-constexpr Color Lining = Plain(0x57574E);  ///< painted metal inside a cabin
+constexpr Color Lining = Plain(0x77776B);  ///< painted metal inside a cabin
 constexpr Color Wood = Plain(0x77593A);
 
 /// A rigid part: its shape follows an entity that stands at `position`.

@@ -261,9 +261,12 @@ ParkedBody ParkedForm(const Blueprint& vehicle, Color paint, int bodyTriangles) 
 
 MeshData InsideMesh(const Blueprint& vehicle) {
     Shape inside = vehicle.inside;
-    inside.BakeOcclusion({.reach = 0.35f, .strength = 0.6f}, vehicle.bones[HullBone].shape).Bind(0);
+    inside.BakeOcclusion({.reach = 0.35f, .strength = 0.4f}, vehicle.bones[HullBone].shape).Bind(0);
     const Pose wheel = vehicle.places.controls ? vehicle.places.controls->wheel : Pose();
     inside.Add(Shape(vehicle.steeringWheel).Apply(Compose(wheel.position, wheel.rotation)).Bind(1));
+    // Little light gets in, and what is dark in the open would be black.
+    const float lightening = vehicle.rotors.empty() ? 2.3f : 1.3f;
+    inside.PaintCorners([&](const Shape::Spot& spot) { return spot.color.Shaded(lightening); });
     MeshData mesh = inside.ToMesh();
     mesh.inverseBindPoses = {Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
     return mesh;
@@ -519,9 +522,10 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
                     const float smear = std::pow(0.5f + 0.5f * std::sin(sector * 2 * Pi), Lerp(6, 0.6f, speed));
-                    const float opacity = Lerp(0.6f, 0.42f, speed) * smear * SmoothStep(1, 0.97f, distance) *
+                    // At full speed hardly more than a shimmer, and nothing of the painted tips.
+                    const float opacity = Lerp(0.6f, 0.15f, speed) * smear * SmoothStep(1, 0.97f, distance) *
                                           SmoothStep(0.04f, 0.14f, distance);
-                    return Lerp(Blade, Tip, SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
+                    return Lerp(Blade, Tip, (1 - speed) * SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
                 });
                 return disc;
             };

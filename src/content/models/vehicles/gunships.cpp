@@ -39,7 +39,7 @@ const std::array<GunshipDesign, 3>& Designs() {
                          {-0.1f, 1.5f, {0.56f, 1.0f}, 0.6f},
                          {-1.6f, 1.5f, {0.52f, 0.86f}, 0.5f},
                          {-2.8f, 1.7f, {0.36f, 0.5f}, 0.4f}},
-                   .bays{Metal, "mmmmggg", "mmmmggg", "mmmmggg", "mmmmggm", Metal, Metal},
+                   .bays{Metal, "mmmgggg", "mmmgggg", "mmmgggg", "mmmmggm", Metal, Metal},
                    .lastCabinBay = 4},
          .seats{Vec3(0, 1.08f, 0.55f), Vec3(0, 0.62f, 2.05f)},
          .cowl{{0.3f, 2.3f}, {-0.2f, 2.72f}, {-1.9f, 2.72f}, {-2.7f, 2.1f}, {-2.2f, 1.7f}},
@@ -63,7 +63,7 @@ const std::array<GunshipDesign, 3>& Designs() {
                          {0.3f, 1.62f, {0.52f, 0.98f}, 0.4f},
                          {-1.5f, 1.62f, {0.5f, 0.78f}, 0.4f},
                          {-2.9f, 1.78f, {0.34f, 0.42f}, 0.3f}},
-                   .bays{Metal, "mmmmggg", "mmmgggg", "mmmgggg", "mmmmggg", Metal, Metal},
+                   .bays{Metal, "mmmgggg", "mmmgggg", "mmmgggg", "mmmmggg", Metal, Metal},
                    .lastCabinBay = 4},
          .seats{Vec3(0, 1.2f, 0.95f), Vec3(0, 0.74f, 2.4f)},
          .cowl{{0.2f, 2.4f}, {-0.2f, 2.76f}, {-1.9f, 2.7f}, {-2.9f, 2.16f}, {-2.2f, 1.8f}},
@@ -87,7 +87,7 @@ const std::array<GunshipDesign, 3>& Designs() {
                          {-0.6f, 1.6f, {0.82f, 1.0f}, 0.45f},
                          {-2.2f, 1.66f, {0.7f, 0.84f}, 0.4f},
                          {-3.4f, 1.8f, {0.5f, 0.56f}, 0.35f}},
-                   .bays{Metal, "mmmmggg", "mmmgggg", "mmmmgmm", Metal, Metal, Metal},
+                   .bays{Metal, "mmmgggg", "mmmgggg", "mmmmgmm", Metal, Metal, Metal},
                    .lastCabinBay = 3},
          .seats{Vec3(-0.42f, 0.8f, 1.95f), Vec3(0.42f, 0.8f, 1.95f)},
          .cowl{{0.6f, 2.5f}, {0.1f, 2.96f}, {-1.9f, 2.96f}, {-3.0f, 2.3f}, {-2.4f, 1.9f}},
@@ -204,9 +204,14 @@ Blueprint Gunship(const VehicleItem& vehicle) {
 
     const float beside = 1.95f;
     SeatPlace pilot{.posture = Posture::Driving, .pose{design.seats[0]}, .exit{-beside, 0, design.seats[0].z + 0.6f}};
-    AddFlightControls(craft, pilot, design.secondRotor > 0 ? 0.62f : 0.3f);
+    const bool isTandem = design.secondRotor == 0;
+    AddFlightControls(craft, pilot, isTandem ? 0.42f : 0.62f);
     AddSeat(craft, pilot);
-    AddSeat(craft, {.pose{design.seats[1]}, .exit{beside, 0, design.seats[1].z + 0.3f}});
+    const SeatPlace copilot{.pose{design.seats[1]}, .exit{beside, 0, design.seats[1].z + 0.3f}};
+    if (isTandem) {
+        AddPanel(craft, copilot, 0.34f);
+    }
+    AddSeat(craft, copilot);
     const Rib& side = design.fuselage.ribs[5];
     AddFlagPatch(craft, {side.radii.x + 0.01f, side.y - 0.15f, side.z + 0.55f}, 0.26f, Axis::Right);
     AddFlagPatch(craft, {-side.radii.x - 0.01f, side.y - 0.15f, side.z + 0.55f}, 0.26f, -Axis::Right);

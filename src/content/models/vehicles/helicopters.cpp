@@ -42,7 +42,7 @@ const std::array<CabinDesign, 5>& Designs() {
                          {-1.2f, 1.5f, {1.16f, 0.96f}},
                          {-2.1f, 1.7f, {0.8f, 0.7f}},
                          {-3.0f, 1.92f, {0.44f, 0.42f}}},
-                   .bays{Metal, "mgmmggg", "mmmgggm", "mmmwwmm", "mmmwwmm", Metal, Metal},
+                   .bays{Metal, "mgmgggg", "mmmgggm", "mmmwwmm", "mmmwwmm", Metal, Metal},
                    .lastCabinBay = 4},
          .floor = 0.78f,
          .pilotZ = 1.5f,
@@ -67,7 +67,7 @@ const std::array<CabinDesign, 5>& Designs() {
                          {-1.2f, 1.42f, {1.22f, 0.94f}, 0.55f},
                          {-2.6f, 1.5f, {1.05f, 0.84f}, 0.5f},
                          {-3.9f, 1.7f, {0.55f, 0.58f}, 0.4f}},
-                   .bays{Metal, "mgmmggg", "mmmgggm", "mmmwwmm", "mooommm", "mmmmwmm", Metal},
+                   .bays{Metal, "mgmgggg", "mmmgggm", "mmmwwmm", "mooommm", "mmmmwmm", Metal},
                    .lastCabinBay = 5},
          .floor = 0.66f,
          .pilotZ = 2.1f,
@@ -140,7 +140,7 @@ const std::array<CabinDesign, 5>& Designs() {
                          {-0.8f, 1.62f, {1.2f, 1.07f}, 0.45f},
                          {-2.4f, 1.66f, {1.16f, 1.02f}, 0.45f},
                          {-4.1f, 2.02f, {0.62f, 0.6f}, 0.3f}},
-                   .bays{"mgmmggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
+                   .bays{"mgmgggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
                    .lastCabinBay = 5},
          .floor = 0.76f,
          .pilotZ = 3.0f,
@@ -351,7 +351,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
                                   {-1.2f, 1.76f, {1.42f, 1.18f}, 0.6f},
                                   {-3.6f, 1.8f, {1.42f, 1.16f}, 0.6f},
                                   {-6.2f, 2.3f, {1.2f, 0.76f}, 0.5f}},
-                            .bays{"mmmmggg", "mgmmggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
+                            .bays{"mmmmggg", "mgmgggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
                             .lastCabinBay = 5};
     AddFuselage(craft, fuselage);
     craft.Add(BoxBetween({-1.15f, Floor - 0.05f, -3.5f}, {1.15f, Floor, 5.0f}).Paint(Lining));

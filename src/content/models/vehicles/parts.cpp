@@ -137,7 +137,7 @@ void AddWall(Blueprint& vehicle, const Wall& wall, Color paint, bool mirrored) {
         for (int i = 0; i < 4; ++i) {
             const Vec3& from = corners[i];
             const Vec3& to = corners[(i + 1) % 4];
-            addQuad(frame, {from, to, to + depth, from + depth}, Shade);
+            addQuad(frame, {from, to, to + depth, from + depth}, Iron);
         }
         std::array pane = corners;
         for (Vec3& corner : pane) {

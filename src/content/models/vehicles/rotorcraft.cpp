@@ -235,14 +235,23 @@ void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalf
         ControlsPlace{.wheel = stick,
                       .hands{Pose{{-0.36f, 0.2f, -0.25f}}, Pose{{0, 0.42f, -0.04f}}},
                       .elbows{pilot.pose.Point({-0.5f, 0.5f, -0.1f}), pilot.pose.Point({0.5f, 0.5f, -0.1f})}};
-    const Vec3 panel = pilot.pose.position + Vec3(-pilot.pose.position.x, 0.52f, 0.86f);
-    craft.Furnish(BoxBetween(panel - Vec3(panelHalfWidth, 0.14f, 0), panel + Vec3(panelHalfWidth, 0.16f, 0.16f), 0.03f)
-                      .Paint(Iron));
+    AddPanel(craft, pilot, panelHalfWidth);
+}
+
+void AddPanel(Blueprint& craft, const SeatPlace& seat, float halfWidth) {
+    constexpr float Height = 0.7f;  // m above the floor: the eye looks over it, and at its dials above the controls
+    const Vec3 panel = seat.pose.position + Vec3(-seat.pose.position.x, Height, 0.86f);
+    // Down to the floor, or the nose would be a hollow tunnel.
+    craft.Furnish(BoxBetween(panel - Vec3(halfWidth, 0.1f, 0), panel + Vec3(halfWidth, 0.1f, 0.2f), 0.03f)
+                      .Paint(Iron)
+                      .Add(BoxBetween(panel - Vec3(halfWidth * 0.94f, Height, -0.06f),
+                                      panel + Vec3(halfWidth * 0.94f, -0.1f, 0.16f))
+                               .Paint(Iron)));
     constexpr float Pitch = 0.13f;  // m from dial to dial
-    for (int dial = 0; dial < static_cast<int>(panelHalfWidth * 2 / Pitch) - 1; ++dial) {
+    for (int dial = 0; dial < static_cast<int>(halfWidth * 2 / Pitch) - 1; ++dial) {
         const auto place = static_cast<float>(dial);
         craft.dials.Add(Gauge(0.05f, 130 - 75 * static_cast<float>(dial % 4))
-                            .Move(panel + Vec3(-panelHalfWidth + 0.14f + Pitch * place, 0.03f, -0.004f))
+                            .Move(panel + Vec3(-halfWidth + 0.14f + Pitch * place, 0.01f, -0.004f))
                             .Paint(Colors::White));
     }
 }

@@ -33,7 +33,9 @@ Shape TailBoom(Vec3 root, Vec2 rootRadii, Vec3 end, Vec2 endRadii);
 void AddMainRotor(Blueprint& craft, const RotorPlace& place, float chord, std::optional<Vec3> foot);
 void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord);
 
-/// A pilot's stick, which leans about its foot, and a panel of dials before him. Notes his right hand.
+/// A panel of dials across the cabin, before a seat.
+void AddPanel(Blueprint& craft, const SeatPlace& seat, float halfWidth);
+/// A pilot's stick, which leans about its foot, and the panel before him. Notes his right hand.
 void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalfWidth);
 /// A gun under the nose, which hangs from `ring` and is aimed by the co-pilot.
 void AddChinGun(Blueprint& craft, Vec3 ring, float length);

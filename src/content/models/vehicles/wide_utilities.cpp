@@ -112,6 +112,8 @@ void AddSoftTop(Blueprint& car) {
     cabin.sides = {{{0.12f, 0.1f}, {0.8f, 0.84f}}};
     cabin.rear = {{{0.06f, 0.05f}, {0.94f, 0.9f}}};
     AddCabin(car, cabin);
+    // Those who sit behind the hoop look through it.
+    car.panes.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.8f; });
     const auto bow = [](float z, float top, float sag) {
         return Section(Symmetric({{HalfWidth - 0.03f, Belt - 0.02f},
                                   {HalfWidth - 0.09f - sag, top - 0.12f},
