@@ -141,8 +141,9 @@ Prop CamouflageNet(Vec2 size, Color color) {
         return blot > 0.15f ? Lerp(color, Paints::Olive.Shaded(0.75f), 0.7f) : color.Shaded(blot < -0.2f ? 0.8f : 1);
     });
     const Vec3 pole{size.x * 0.4f, 0, size.y * 0.4f};
-    return Prop()
-        .Middle(net.TwoSided())
+    Prop shade;
+    shade.veils.push_back({ColliderShape::Box({size.x, 0.3f, size.y}), {0, Height - 0.5f, 0}});
+    return shade.Middle(net.TwoSided())
         .Middle(Bar(pole, pole + Axis::Up * Height, 0.09f, Paints::Timber).Mirror().Mirror(Along::Z));
 }
 

@@ -64,6 +64,11 @@ Prop& Prop::Add(const Prop& part, const Pose& pose) {
         solid.placed.rotation = pose.rotation * solid.placed.rotation;
         solids.push_back(std::move(solid));
     }
+    for (PlacedShape veil : part.veils) {
+        veil.position = pose.Point(veil.position);
+        veil.rotation = pose.rotation * veil.rotation;
+        veils.push_back(std::move(veil));
+    }
     for (const Source& source : part.sources) {
         sources.push_back({source.kind, pose.Point(source.position), source.size});
     }

@@ -84,6 +84,8 @@ struct Prop {
 
     std::array<Shape, RangeCount> shapes;
     std::vector<Solid> solids;
+    /// Cloth overhead, which nothing meets but the cameras behind vehicles: they keep below it.
+    std::vector<PlacedShape> veils;
     std::vector<Source> sources;
     /// The hinges of doors, whose leaves reach along their +x and open toward their -z.
     std::vector<Pose> doorHinges;

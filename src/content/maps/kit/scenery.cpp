@@ -265,6 +265,7 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
         }
     }
     solids.insert(solids.end(), placed.solids.begin(), placed.solids.end());
+    veils.insert(veils.end(), placed.veils.begin(), placed.veils.end());
     sources.insert(sources.end(), placed.sources.begin(), placed.sources.end());
 }
 
@@ -308,6 +309,10 @@ void Scenery::Build(Entity& root, Entity& lamps) const {
         Collider& collider = entity.Add<Collider>(solid.placed.shape);
         collider.material.name = NameOf(solid.surface);
         collider.heaviestStopped = solid.heaviestStopped;
+    }
+    for (const PlacedShape& veil : veils) {
+        Entity& entity = root.AddChild("Veil").SetLayer(GameLayers::IGNORE_RAYCAST);
+        entity.SetLocalPose(veil.position, veil.rotation).Add<Collider>(veil.shape);
     }
     for (const Source& source : sources) {
         AddSource(source, root, lamps);

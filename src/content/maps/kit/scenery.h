@@ -42,6 +42,7 @@ private:
 
     std::shared_ptr<Blocks> blocks;
     std::vector<Solid> solids;
+    std::vector<PlacedShape> veils;
     std::vector<Source> sources;
 };
 

@@ -157,6 +157,10 @@ void KeepLayersApart() {
             Physics::SetLayersCollide(layer, other, false);
         }
     }
+    constexpr int Layers = 32;
+    for (int other = 0; other < Layers; ++other) {
+        Physics::SetLayersCollide(IGNORE_RAYCAST, other, false);
+    }
 }
 
 }  // namespace

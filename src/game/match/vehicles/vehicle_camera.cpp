@@ -22,6 +22,8 @@ constexpr float StartPitch = 14;
 constexpr float SeatLookRate = 2;
 constexpr float SeatFieldOfView = 68;
 constexpr float OutsideFieldOfView = 60;
+constexpr float SeatNearPlane = 0.1f;  ///< m
+constexpr float ClippedShare = 0.3f;   ///< of the way to the vehicle, which an outside view leaves out
 
 }  // namespace
 
@@ -84,6 +86,7 @@ void VehicleCamera::UpdateAttachTo() {
         sight ? hull.TransformPoint(sight->position) : seat.TransformPoint(place.eyes + Axis::Forward * EyesAhead);
     const Quat base = sight ? hull.Rotation() * sight->rotation : seat.Rotation();
     GetEntity().SetPose(eyes, base * Euler(orbitY, orbitX, 0));
+    camera->nearPlane = SeatNearPlane;
 }
 
 void VehicleCamera::UpdateSmoothFollow() {
@@ -110,9 +113,13 @@ void VehicleCamera::UpdateMouseOrbit() {
 Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) const {
     const Vec3 way = wanted - pivot;
     const float length = glm::length(way);
+    constexpr LayerMask Layers = SceneryLayers | MaskOf(GameLayers::IGNORE_RAYCAST);
     const auto hit = Physics::SphereCast({pivot, way}, CollisionRadius, length,
-                                         {.layers = SceneryLayers, .ignore = &_vehicle->GetEntity()});
-    return hit ? pivot + way / length * hit->distance : wanted;
+                                         {.layers = Layers, .ignore = &_vehicle->GetEntity()});
+    const float distance = hit ? hit->distance : length;
+    // A crown around the lens would hide the vehicle.
+    camera->nearPlane = std::max(distance * ClippedShare, SeatNearPlane);
+    return pivot + way / length * distance;
 }
 
 }  // namespace Kestrum::Morvask2::Vehicle
