@@ -33,8 +33,8 @@ struct Optic {
 
 constexpr std::array<Optic, 5> Optics{{
     {"holographic", 3.7f, 8, 0, 0, 0, 13},
-    {"scope2x", 4, 7, 2.3f, 2.3f, 2.8f, 9.5f},
-    {"scope4x", 4, 16, 1.9f, 2, 3, 17},
+    {"scope2x", 4, 7, 2.1f, 2.9f, 3.4f, 9.5f},
+    {"scope4x", 4, 16, 1.9f, 2.8f, 3.6f, 17},
     {"scope6x", 4, 27, 2.2f, 1.6f, 2.9f, 8},
     {"scope8x", 4.4f, 34, 2.4f, 1.8f, 3.5f, 7},
 }};
