@@ -175,7 +175,11 @@ void ParticleSystem::SubmitSprite(RenderQueue& queue, const Particle& shown, Vec
     const Vec3 toEye = view.position - shown.position;
     const float half = shown.size / 2;
     // One that the camera is about to enter fades away: it would fill the screen, and then pop.
-    const float opacity = shown.color.a * InverseLerp(0.3f * shown.size, 0.8f * shown.size, glm::length(toEye));
+    const float distance = glm::length(toEye);
+    float opacity = shown.color.a * InverseLerp(0.3f * shown.size, 0.8f * shown.size, distance);
+    if (settings.closest > 0) {
+        opacity *= InverseLerp(settings.closest, 3 * settings.closest, distance);
+    }
     if (opacity <= 0) {
         return;
     }

@@ -62,6 +62,7 @@ struct ParticleSettings {
     /// m from the emitter down to the ground. A sprite that faces the camera rises with its size, as the ground would
     /// cut it off in a straight line.
     float clearance = Infinity;
+    float closest = 0;      ///< m from the eye at which it has faded away; it begins to at three times that
     float stretch = 0.03f;  ///< s of travel that are added to the length of a particle that faces its velocity
     MeshRef mesh;           ///< Tumbles in place of the sprite, scaled by the size: casings, debris.
     MaterialRef material;   ///< Of the mesh.

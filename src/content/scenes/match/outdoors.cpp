@@ -42,9 +42,10 @@ ParticleSystem& AddRain(Entity& sky) {
         .lifetime = {0.55f},
         .speed = {15, 19},
         .size = {0.016f, 0.028f},
-        .color = Color::Hex(0xEAF2FC, 0.8f),
+        .color = Color::Hex(0xDCE6F0, 0.7f),
         .look = {.sprite = Sprite::Streak},
         .facing = ParticleFacing::Velocity,
+        .closest = 1.4f,  // or they would be broad white bars
         .stretch = 0.045f,
     });
     drops.rateMultiplier = 0;

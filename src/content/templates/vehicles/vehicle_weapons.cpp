@@ -34,15 +34,15 @@ namespace {
 struct GunKind {
     Sounds::TurretGun sounds;
     Item::BulletType cartridge;
-    float flashSize;
+    float flashSize;  ///< small enough to leave the sight free
 };
 
 GunKind KindOf(Mount mount) {
     using Item::BulletType;
     using Sounds::TurretGun;
     switch (mount) {
-        case Mount::LightGun: return {TurretGun::LightMachineGun, BulletType::_7x62_51mm, 1.5f};
-        case Mount::ShieldedGun: return {TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 2.1f};
+        case Mount::LightGun: return {TurretGun::LightMachineGun, BulletType::_7x62_51mm, 0.45f};
+        case Mount::ShieldedGun: return {TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 1.3f};
         case Mount::RemoteGun: return {TurretGun::HeavyMachineGun, BulletType::_12x7_99mm, 0.9f};
         case Mount::LightCannon: return {TurretGun::LightCannon, BulletType::_12x7_99mm, 1.6f};
         default: return {TurretGun::MainGun, BulletType::_7x62_51mm, 1.2f};
