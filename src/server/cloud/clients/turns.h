@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "online/transport/rate_limit.h"
-#include "server/cloud/clients/outbox.h"
+#include "server/cloud/outbox.h"
 #include "server/cloud/settings.h"
 
 namespace Server::Cloud {

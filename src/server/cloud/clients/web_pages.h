@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <optional>
 
-#include "server/cloud/clients/outbox.h"
+#include "server/cloud/outbox.h"
 
 namespace Server::Cloud {
 

@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "server/cloud/clients/outbox.h"
 #include "server/cloud/database/access_rules.h"
+#include "server/cloud/outbox.h"
 
 namespace Server::Cloud {
 

@@ -1,4 +1,4 @@
-#include "server/cloud/clients/outbox.h"
+#include "server/cloud/outbox.h"
 
 #include "online/cloud/protocol.h"
 
