@@ -86,19 +86,27 @@ void HeardAlike::Look() {
     ears = std::move(present);
 }
 
-void HeardAlike::Listen(Player& player, Ears& own) const {
+const std::string& HeardAlike::NameOf(const AudioClipRef& clip) {
+    const auto [known, isNew] = names.try_emplace(clip);
+    if (isNew) {
+        known->second = FamilyOf(*clip);
+    }
+    return known->second;
+}
+
+void HeardAlike::Listen(Player& player, Ears& own) {
     const Duration now = world.clock.Now();
     for (const AudioMixer::PlayingSound& sound : player.GetApp().Shared<AudioMixer>().PlayingSounds()) {
         const AudioSource& source = *sound.source;
         if (sound.volume < Faint) {
             continue;
         }
-        std::string name = FamilyOf(*sound.clip);
+        const std::string& name = NameOf(sound.clip);
         auto heard = std::ranges::find_if(own.sounds, [&](const Heard& before) {
             return before.source == &source && before.name == name && now - before.until < 300ms;
         });
         if (heard == own.sounds.end()) {
-            heard = own.sounds.insert(own.sounds.end(), {.source = &source, .name = std::move(name), .from = now});
+            heard = own.sounds.insert(own.sounds.end(), {.source = &source, .name = name, .from = now});
         }
         heard->until = now;
         heard->place = source.GetEntity().Position();

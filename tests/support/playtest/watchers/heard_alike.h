@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/audio/audio_clip.h"
 #include "engine/core/math.h"
 #include "support/playtest/watchers/watcher.h"
 
@@ -33,10 +34,12 @@ private:
         std::vector<Heard> sounds;
     };
 
-    void Listen(Player& player, Ears& ears) const;
+    const std::string& NameOf(const Engine::AudioClipRef& clip);
+    void Listen(Player& player, Ears& own);
     void Judge(Player& player, const Ears& own, const Player& other, const Heard& sound);
 
     std::map<Player*, Ears> ears;
+    std::map<Engine::AudioClipRef, std::string> names;
     /// How many of a kind a player has missed in a row.
     std::map<std::pair<const Player*, std::string>, int> missed;
 };

@@ -19,7 +19,8 @@ using namespace Engine;
 
 namespace {
 
-constexpr Duration LookInterval = 500ms;
+constexpr Duration LookInterval = 1s;
+constexpr Duration LongLookInterval = 5s;  ///< of those who wait for many seconds anyway
 /// Shorter than a footstep.
 constexpr Duration ListenInterval = 100ms;
 
@@ -50,7 +51,7 @@ void Watcher::Report(std::string_view rule, Player& player, std::string_view fau
 
 Watchers::Watchers(Playtest& world) : world(world) {
     if (testing::UnitTest::GetInstance()->current_test_info()) {
-        Add<WayOut>(LookInterval);
+        Add<WayOut>(LongLookInterval);
         Add<OneWhoSimulates>(LookInterval);
         Add<OneWorld>(LookInterval);
         Add<FreeToMove>(LookInterval);
