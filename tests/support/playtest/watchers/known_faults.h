@@ -14,11 +14,9 @@ struct KnownFault {
 };
 
 inline constexpr std::array KnownFaults{
-    KnownFault{"Heard alike", "_impact\"", "VehicleJourney, any"},
-    KnownFault{"Heard alike", "_drag\"", "VehicleJourney, any"},
-    KnownFault{"Heard alike", "skid\"", "VehicleJourney, any"},
-    KnownFault{"Heard alike", "vehicle/scratch", "RestlessJourney, 1/20/40 Marusha"},
-    KnownFault{"Heard alike", "vehicle/turbo", "VehicleJourney, any"},
+    KnownFault{"Heard alike", "vehicle/offroad_skid", "VehicleJourney.ADriveOutOfTheBaseAndBackOnFoot"},
+    KnownFault{"Heard alike", "vehicle/turbo", "SoakJourney"},
+    KnownFault{"Heard alike", "/reload", "RestlessJourney, 16/144/40 Marusha"},
 };
 
 }  // namespace Testing
