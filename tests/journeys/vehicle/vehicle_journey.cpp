@@ -328,6 +328,23 @@ TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     EXPECT_TRUE(SoldierOf(hawk)->IsAlive() && SoldierOf(hawk, wolf)->IsAlive());
     EXPECT_FALSE(SoldierOf(hawk)->InVehicle() || SoldierOf(hawk, wolf)->InVehicle());
 
+    // Nothing is heard of the passenger for a while when another enters the match.
+    Player& lynx = world.PlayerInMenu("lynx");
+    VehicleBehaviour& taxi = host.Call(FieldCar);
+    guest.GetIn(*CopyOf(taxi, hawk), "Get in");
+    wolf.Inside([&] { taxi.OnChangeDoorSettings(taxi.owner, DoorState::Locked); });
+    world.RunFor(1s);
+    world.network.Cut("hawk");
+    room.Join({&lynx});
+    world.RunFor(8s);
+    world.network.Restore("hawk");
+    world.RunFor(2s);
+    EXPECT_TRUE(SoldierOf(hawk, lynx)->InVehicle());
+    lynx.Quit();
+    guest.GetOut();
+    wolf.Inside([&] { taxi.OnReturnVehicleRequest(taxi.owner); });
+    world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty(); }, 3s);
+
     // Where a soldier falls to his death, so does a vehicle.
     VehicleBehaviour& next = host.Call(FieldCar);
     host.GetIn(next, "Drive");

@@ -61,6 +61,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
         return;
     }
     weaponIndex = slot;
+    lag = std::abs(Online::Relay().ServerSeconds() - info.sendTime);
     soldier.seating = {.vehicle = currentVehicleID, .seat = currentOnSeat};
     if (currentVehicleID != OnFoot) {
         return;  // The seat carries it.
@@ -80,7 +81,6 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
         return;
     }
 
-    const double lag = std::abs(Online::Relay().ServerSeconds() - info.sendTime);
     networkPose.position += direction * Clamp01(static_cast<float>(lag));
     glideTimeLeft = Online::GlideTime;
 }

@@ -22,6 +22,8 @@ public:
 
     /// Keeps a jump from being taken for a walk.
     void OnTeleported();
+    /// s for which the last message was under way from the relay; 0 on the owner's copy.
+    double Lag() const { return lag; }
 
     void OnStart() override;
     void OnUpdate() override;
@@ -33,6 +35,7 @@ private:
     void Approach(float share);
 
     std::optional<int> weaponIndex;  ///< Nothing until the first message.
+    double lag = 0;
     Vec3 m_StoredPosition;
     Pose networkPose;
     float glideTimeLeft = 0;  ///< s

@@ -273,7 +273,7 @@ void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
 void SoldierSeat::MoveTo(int seat) {
     commanderViewWeapon = false;
     soldier->seating = {.vehicle = currentVehicle->Id(), .seat = seat};
-    seatedSince = Time::Now();
+    seatedSince = Time::Now() - soldier->onlinePlayer.playerVariableView->Lag();
     Entity& body = *soldier->playerObject;
     body.SetParent(*currentVehicle->SeatPoint(seat));
     body.SetLocalPose({}, Quat());
@@ -416,7 +416,7 @@ void SoldierSeat::FollowStream() {
         return;
     }
     // Those who were seen outside do not come through locked doors; a newcomer has not seen anybody get in.
-    constexpr double MeetingTime = 5;  // s
+    constexpr double MeetingTime = 11;  // s; whoever is silent for 10 s has left the match
     const bool wasOutside = !currentVehicle && Time::Now() - onFootSince > MeetingTime;
     if (wasOutside && vehicle->IsLockedTo(*soldier)) {
         return;

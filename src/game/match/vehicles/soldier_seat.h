@@ -42,7 +42,7 @@ public:
     /// Empty on foot.
     Ref<VehicleBehaviour> CurrentVehicleBehaviour() const { return currentVehicle; }
     int CurrentSeatNumber() const;
-    /// The game time at which it took its seat here.
+    /// The game time at which it took its seat, the same for all who see it but for the way of its news to the relay.
     double SeatedSince() const { return seatedSince; }
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
     /// The gun that it serves, or empty.

@@ -146,9 +146,7 @@ Ref<PlayerBehaviour> VehicleBehaviour::OccupantOf(const Entity& seatPoint) {
 }
 
 Online::PlayerRef VehicleBehaviour::HolderOf(const Entity& seatPoint) {
-    // s. Who gets in has not heard of the other yet, who hears of him as late: so this is twice the slowest link's
-    // delay, or both would think it theirs and stay.
-    constexpr double AtOnce = 4;
+    constexpr double AtOnce = 2;  // s, in which each may not have heard of the other
     Online::PlayerRef holder;
     double heldSince = 0;
     for (const Entity& body : seatPoint.Children()) {
