@@ -16,6 +16,8 @@ struct KnownFault {
 inline constexpr std::array KnownFaults{
     KnownFault{"Heard alike", "vehicle/offroad_skid", "VehicleJourney.ADriveOutOfTheBaseAndBackOnFoot"},
     KnownFault{"Heard alike", "vehicle/turbo", "SoakJourney"},
+    KnownFault{"Heard alike", "vehicle/scratch", "RestlessJourney, 40/30/800 Marusha"},
+    KnownFault{"Heard alike", "vehicle/hard_drag", "RestlessJourney, 40/30/800 Marusha"},
     KnownFault{"Heard alike", "/reload", "RestlessJourney, 16/144/40 Marusha"},
 };
 
