@@ -8,6 +8,7 @@
 #include "online/transport/simulated_datagram.h"
 #include "online/transport/simulated_web.h"
 #include "online/voice/chat_service.h"
+#include "rules/versions.h"
 #include "server/host/host.h"
 #include "support/playtest/playtest.h"
 
@@ -65,7 +66,7 @@ void Player::Launch() {
                                          .device = device,
                                          .storageFolder = storage.Path(),
                                          .seed = seed,
-                                         .version = "1.0.0",
+                                         .version = std::string(Rules::GameVersion()),
                                          .workerThreads = false});
     const App::Scope scope(*app);
     world.network.Restore(name);

@@ -1,6 +1,7 @@
 #include "content/scenes/startup_scene.h"
 #include "game/services/gateway/friends_gateway.h"
 #include "gateway_fixture.h"
+#include "rules/versions.h"
 
 namespace Testing {
 namespace {
@@ -106,10 +107,15 @@ TEST_F(Gateway, ALostRemoteConfigurationEndsInAnErrorAndIsAwaitedAgainOnRetry) {
 }
 
 TEST_F(Gateway, TheVersionGateComparesThreeNumbers) {
-    ASSERT_EQ(App::Current().Version(), "1.0.0");
-    const std::pair<const char*, const char*> cases[] = {{"1.0.0", "methods"},   {"0.10.9", "methods"},
-                                                         {"1.0.0.7", "methods"}, {"-1", "methods"},
-                                                         {"1.0.1", "update"},    {"10.0.0", "update"}};
+    const std::string present = App::Current().Version();
+    const auto [major, minor, patch] = Rules::ParseVersion(present).value();
+    const std::pair<std::string, std::string> cases[] = {
+        {present, "methods"},
+        {present + ".7", "methods"},
+        {fmt::format("{}.{}.{}", major - 1, minor + 9, patch + 9), "methods"},
+        {"-1", "methods"},
+        {fmt::format("{}.{}.{}", major, minor, patch + 1), "update"},
+        {"10.0.0", "update"}};
     for (const auto& [lowest, outcome] : cases) {
         ASSERT_TRUE(Server().SetRemoteConfig("GameVersion", lowest));
         EXPECT_EQ(Launch(), outcome) << lowest;
