@@ -179,8 +179,9 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
 }
 
 TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {
-    const std::vector<Player*> players =
-        Muster({"wolf", "hawk", "lynx", "otter", "kestrel", "badger", "viper", "bison"});
+    std::vector<Player*> players = Muster({"wolf", "hawk", "lynx", "otter", "kestrel", "badger", "viper", "bison"});
+    // As the board has those with equal kills. A poor link may let them in out of turn.
+    std::ranges::sort(players, {}, [](Player* player) { return RelayOf(*player).LocalPlayer()->actor; });
     std::array<std::vector<Player*>, 3> teams;
     for (Player* player : players) {
         teams.at(TeamOf(*player)).push_back(player);

@@ -300,6 +300,7 @@ TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     EXPECT_EQ(first.doorState, Kestrum::Morvask2::Vehicle::DoorState::Open);
     wolf.Inside([&] { first.OnReturnVehicleRequest(owner); });
     world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().size() == 1; }, 3s);
+    world.RunFor(100ms);  // The park looks once in a physics step.
     EXPECT_LT(glm::distance(host.Call(FieldCar).GetEntity().Position(), slot), 0.5f) << "its slot is free again";
 }
 
