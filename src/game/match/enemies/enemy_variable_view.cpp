@@ -10,6 +10,9 @@ namespace {
 
 constexpr float PullRate = 5;       ///< per second
 constexpr float JumpDistance = 15;  ///< m
+// What is still this far off after this long stands on another storey or behind a wall, where no pull brings it down.
+constexpr float StrayDistance = 1;     ///< m
+constexpr float StrayPatience = 1.5f;  ///< s
 
 }  // namespace
 
@@ -35,7 +38,9 @@ void EnemyVariableView::OnFixedUpdate() {
         return;
     }
     Entity& body = GetEntity();
-    const bool jumps = glm::distance(body.Position(), received->position) >= JumpDistance;
+    const float distance = glm::distance(body.Position(), received->position);
+    straySeconds = distance > StrayDistance ? straySeconds + Time::Delta() : 0;
+    const bool jumps = distance >= JumpDistance || straySeconds > StrayPatience;
     body.SetPosition(Lerp(body.Position(), received->position, jumps ? 1 : Time::Delta() * PullRate));
 
     EnemyAI::StateController& mind = *enemy->controller;

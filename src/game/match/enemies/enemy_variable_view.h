@@ -34,6 +34,7 @@ private:
     };
 
     std::optional<Report> received;
+    float straySeconds = 0;  ///< for which the mirror has not come near its owner's
 };
 
 }  // namespace Kestrum::Morvask2::Network
