@@ -531,8 +531,8 @@ TEST(HudLayoutJourney, ADeathmatchHasNoClockAndTagsEveryoneInPlayAtAnyDistance) 
     Deploy(wolf);
     SoldierControls hands(world, wolf);
     const Ref<Entity> foe = SoldierOf(hawk, wolf)->playerObject;
-    const Ref<PlayerNameTag> tag = wolf.Find<PlayerNameTag>();
     world.RunFor(1s);
+    const Ref<PlayerNameTag> tag = wolf.Find<PlayerNameTag>();
     hands.AimAt(foe->Position());
     EXPECT_EQ(tag->canvasGruop->Alpha(), 0) << "a soldier who waits below the map is not shown";
     EXPECT_FALSE(Shows(foe->Get<HUDNavigationElement>()->Minimap));

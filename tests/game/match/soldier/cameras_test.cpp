@@ -69,16 +69,13 @@ TEST_F(Cameras, AnInactiveCameraFollowsTheQualityToo) {
     EXPECT_EQ(camera.cullDistances[5], 70);
 }
 
-TEST_F(Cameras, TheThermalViewSwapsTheLightAndLiftsTheFogWhileItIsOn) {
-    Entity& heavens = CreateEntity("Sky");
-    const Sky& sky = heavens.Add<Sky>();
-    const Entity& light = heavens.AddChild("Light");
-    const Entity& thermalLight = heavens.AddChild("ThermalLight").SetActive(false);
+TEST_F(Cameras, TheThermalViewLiftsTheFogWhileItIsOn) {
+    const Sky& sky = CreateEntity("Sky").Add<Sky>();
     Entity& view = CreateEntity("Thermal camera");
     view.Add<ThermalCameraAdjust>();
-    EXPECT_TRUE(!sky.fog && !light.IsActive() && thermalLight.IsActive());
+    EXPECT_FALSE(sky.fog);
     view.SetActive(false);
-    EXPECT_TRUE(sky.fog && light.IsActive() && !thermalLight.IsActive());
+    EXPECT_TRUE(sky.fog);
 }
 
 /// In the middle of the screen, with a radius of 100 pixels.

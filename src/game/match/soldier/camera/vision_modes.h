@@ -20,8 +20,7 @@ private:
     bool nightVisionIsOn = false;
 };
 
-/// On a thermal camera: while that is active there is no fog, and the sky's "ThermalLight" shines in place of its
-/// "Light".
+/// On a thermal camera: while that is active there is no fog.
 class ThermalCameraAdjust final : public Component {
 public:
     void OnEnable() override;
