@@ -1,5 +1,6 @@
 #include "game/match/soldier/camera/vision_modes.h"
 
+#include "engine/render/light.h"
 #include "engine/render/sky.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/singleton.h"
