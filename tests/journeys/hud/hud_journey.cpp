@@ -541,7 +541,7 @@ TEST(HudLayoutJourney, ADeathmatchHasNoClockAndTagsEveryoneInPlayAtAnyDistance) 
     world.RunFor(1s);
     SoldierControls(world, hawk).PlaceAt(Ground(hawk, hands.Position() - Normalized(Flat(hands.Position())) * 30.0f));
     world.RunFor(1s);
-    hands.AimAt(foe->Position() + Axis::Up);
+    hands.AimAt(foe->Position() + Axis::Up * 6.0f);  // a name gives way to the sight
     world.RunFor(500ms);
     EXPECT_GT(tag->canvasGruop->Alpha(), 0.9f);
     EXPECT_GT(tag->nameText->GetColor().r, 2 * tag->nameText->GetColor().b) << "a foe's name is red";
