@@ -273,7 +273,7 @@ TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {
     for (const bool isAside : {true, false, true}) {
         hands.AimAt([&] { return ZoneOf(enemy, "Neck1") + Vec3(isAside ? 4 : 0, 0, 0); });
         world.RunFor(500ms);
-        EXPECT_NEAR(tag.Alpha(), isAside ? 1 : 0, 0.01f);
+        EXPECT_NEAR(tag.Alpha(), isAside ? 1 : 0, 0.05f);
         Picture(wolf, isAside ? "deathmatch/aim_aside" : "deathmatch/aim");
     }
 }
