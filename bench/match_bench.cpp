@@ -278,8 +278,13 @@ private:
         });
     }
 
-    /// Sweeps the land with it, in bursts that leave it time to cool. What a gunship fires never runs out.
+    /// Sweeps the land with it, in bursts that leave it time to cool. What a gunship fires never runs out. One whom a
+    /// lucky shot has killed fights on foot from then on.
     void FireGun(std::size_t index) {
+        if (!SoldierSeat::Of(*soldiers[index]).CurrentVehicleBehaviour()) {
+            squad[index].Play();
+            return;
+        }
         squad[index].player.Inside([&] {
             const SoldierSeat& seat = SoldierSeat::Of(*soldiers[index]);
             const auto weapon = seat.CurrentVehicleWeapon();
