@@ -362,6 +362,8 @@ TEST(ClanTimes, AreToldByTheServersClock) {
     StoreClan(world, "wolves", {&wolf});
     wolf.Tap("clan");
     wolf.WaitToSee("Last update: Just now");
+    world.RunFor(3min);
+    EXPECT_TRUE(wolf.Sees("Last update: 3 minutes ago") || wolf.Sees("Last update: 2 minutes ago"));
 }
 
 }  // namespace

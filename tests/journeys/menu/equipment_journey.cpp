@@ -4,6 +4,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/stage/menu_camera.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/character/vehicle_visual_manager.h"
 #include "rules/catalogue.h"
@@ -154,6 +155,25 @@ TEST(EquipmentJourney, AHoodTellsThatItCoversTheHelmet) {
     wolf.Tap("Vest");
     wolf.Tap("Standard issue");
     EXPECT_FALSE(wolf.Sees("Covered by your other gear."));
+}
+
+TEST(EquipmentJourney, TheLobbysKeysLeaveItsCameraAlone) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf", {.touchControls = false});
+    const Entity& camera = wolf.Find<MainManager>()->menuCameraAnimation->GetEntity();
+    const auto placeAfter = [&](Key key) {
+        wolf.Press(key);
+        world.RunFor(2s);
+        return camera.Position();
+    };
+    const Vec3 lobby = placeAfter(Key::U);
+    EXPECT_GT(glm::distance(placeAfter(Key::Y), lobby), 0.1f);
+    OpenHelmets(wolf);
+    world.RunFor(2s);
+    const Vec3 head = camera.Position();
+    for (const Key key : {Key::Y, Key::U}) {
+        EXPECT_LT(glm::distance(placeAfter(key), head), 0.01f);
+    }
 }
 
 TEST(EquipmentJourney, ASecondWeaponGoesIntoItsOwnSlot) {

@@ -3,7 +3,7 @@
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/dynamic_icons.h"
-#include "game/base/ui/extension_methods.h"
+#include "game/menu/clan/clan_age.h"
 #include "game/menu/clan/clan_requests.h"
 #include "game/services/gateway/db_manager.h"
 
@@ -15,17 +15,8 @@ void ClanInviteEntry::Setup(const std::string& player, TimeStamp timestamp, Invi
     type = entryType;
     clanManager = requests;
     ResetLoadingUI();
-    Start(ShowAge(timestamp));
+    Start(ShowAge(infoText, timestamp));
     Start(ShowPlayer());
-}
-
-Task<> ClanInviteEntry::ShowAge(TimeStamp timestamp) {
-    constexpr double RefreshSeconds = 30;  // a text holds for a minute at least
-    while (true) {
-        infoText->SetText(
-            ExtensionMethods::ConvertUnixTimeStampToStringDate(timestamp, DBManager::GetCurrentTimeStamp()));
-        co_await Delay(RefreshSeconds);
-    }
 }
 
 Task<> ClanInviteEntry::ShowPlayer() {

@@ -39,7 +39,6 @@ public:
     void OnClickDeclineButton();
 
 private:
-    Task<> ShowAge(TimeStamp timestamp);
     Task<> ShowPlayer();
     void ShowAnswering();
 

@@ -4,9 +4,9 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "game/base/localization/localization_system.h"
 #include "game/base/ui/country_flags.h"
 #include "game/base/ui/extension_methods.h"
+#include "game/menu/clan/clan_age.h"
 #include "game/menu/clan/clan_manager.h"
 #include "game/services/character/squad_badge_ui.h"
 #include "game/services/gateway/db_manager.h"
@@ -35,9 +35,8 @@ void ClanTabUI::UpdateUI(std::string_view) {
 void ClanTabUI::UpdateAnnouncement() {
     const Announcement& latest = DBManager::Instance()->clans->CurrentClanData->PrivateClanData.Announcement;
     announcement->SetLiteral(latest.Text);
-    const std::string age =
-        ExtensionMethods::ConvertUnixTimeStampToStringDate(latest.updateTime, DBManager::GetCurrentTimeStamp());
-    lastEditTime->SetText(LocalizationSystem::GetLocalisedValue("lastUpdate") + ": " + age);
+    aging.Stop();
+    aging = Start(ShowAge(lastEditTime, latest.updateTime, "lastUpdate"));
 }
 
 void ClanTabUI::OnClickClanInfoEditButton() {

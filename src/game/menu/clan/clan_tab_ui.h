@@ -34,6 +34,8 @@ public:
 
 private:
     void UpdateAnnouncement();
+
+    Routine aging;
 };
 
 }  // namespace Kestrum::Morvask2::Clan
