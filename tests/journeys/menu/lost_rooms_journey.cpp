@@ -129,6 +129,25 @@ TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {
     world.RunUntil([&] { return !HasPaid(world, wolf); }, 1s);
 }
 
+/// Or the others play in it, and the next one is free.
+TEST(PaidRoom, EndsWithItsCreatorsSignOut) {
+    Playtest world;
+    Player& wolf = world.AddPlayer("wolf");
+    wolf.AcceptAgreements();
+    wolf.Register("wolf@example.org", "a long password");
+    wolf.CreateCharacter("wolf");
+    WaitForMenu(world, wolf);
+    Player& hawk = world.PlayerInMenu("hawk");
+    EnterRoom(hawk, OpenRoom(world, wolf));
+    const Path mark = PathOf(wolf, UserTree::PaidRoom);
+    EXPECT_TRUE(Stored(world, mark).Exists());
+    wolf.Tap("settings");
+    wolf.Tap("Sign out");
+    wolf.Tap("Confirm");
+    wolf.WaitForScene("SignIn");
+    EXPECT_FALSE(Stored(world, mark).Exists());
+}
+
 TEST(RoomSetup, SurvivesALookAtTheProfile) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

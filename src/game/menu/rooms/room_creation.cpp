@@ -33,6 +33,7 @@ constexpr int NamesToTry = 10;
 void RoomCreation::OnCreate() {
     Relay().roomJoined.Add(this, &RoomCreation::FinishCreateRoom);
     Relay().createRoomFailed.Add(this, &RoomCreation::OnCreateRoomFailed);
+    mainManager->signOutBegan.Add(this, &RoomCreation::EndOwnRoom);
 }
 
 Task<> RoomCreation::RefreshPrice() {

@@ -139,12 +139,12 @@ void MainManager::SignOutConfirmOnClick() {
 
 Task<> MainManager::SignOut() {
     ui.roomMainPanel->ShowProgress("signOut", LocalizationSystem::GetLocalisedValue("signingOutInfo"));
+    signOutBegan.Call();
     // At once, or the match of the player's room could take the menu away, and this routine with it.
     Online::Relay().Disconnect();
     if (const auto chat = Comms::MainChatManager::Instance()) {
         chat->Logout();
     }
-    signOutBegan.Call();
     AuthManager::Instance()->BeginLogout();
     DBManager::Instance()->RemoveAllUserListener();
     co_await Delay(BeforeSignOutSeconds);
