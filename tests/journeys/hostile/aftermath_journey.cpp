@@ -30,11 +30,12 @@ protected:
         for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
             if (strike) {
                 strike();
+                world.Step();
             } else {
                 rat.StreamNonsense();
                 rat.Rage(honest);
+                world.RunFor(Rogue::Beat);
             }
-            world.Step();
         }
         ASSERT_FALSE(rat.IsDropped()) << "the attack was cut short";
     }

@@ -44,9 +44,13 @@ constexpr const char* EnemyPath = "Relay/Enemy/Enemy_1";
 class HostileJourney : public MatchJourney, public Object {
 protected:
     HostileJourney() {
-        // Stray bullets of enemies are no attack.
+        // Stray bullets of enemies are no attack, and nobody is sent home for being idle.
         world.stepping.Add(this, [this] {
             for (Player* player : honest) {
+                if (world.clock.Now() / world.frameTime % FramesBetweenKeys == 0) {
+                    player->KeyDown(Key::F12);
+                    player->KeyUp(Key::F12);
+                }
                 player->Inside([&] {
                     const auto soldier = SoldierOf(*player);
                     if (soldier && soldier->IsAlive()) {
@@ -76,7 +80,7 @@ protected:
         for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
             rogue.StreamNonsense();
             rogue.Rage(*honest.back());
-            world.Step();
+            world.RunFor(Rogue::Beat);
         }
         ASSERT_FALSE(rogue.IsDropped()) << "the attack was cut short";
     }
@@ -154,6 +158,8 @@ protected:
     float harm = 0;  ///< HP that the honest players have lost
 
 private:
+    static constexpr int FramesBetweenKeys = 1000;
+
     /// In the fullest of the honest players' games.
     int Entities() const {
         int most = 0;
@@ -254,7 +260,7 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     const auto own = [&] { return hawk.Inside([&] { return VehicleBehaviour::Find(id); }); };
     BeginAttack();
     const auto attack = [&](const std::function<void(Rogue&)>& strike, Duration time = 4s) {
-        for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
+        for (const Duration end = world.clock.Now() + time + world.network.LongestWay(); world.clock.Now() < end;) {
             strike(first);
             strike(last);
             world.RunFor(100ms);
@@ -319,7 +325,7 @@ TEST_P(HostileJourney, NoVehicleBurstsBesideThemFromAfar) {
             rat.Stream(car, {{Armour, armour}, {Position, std::optional(victim + Vec3(2, 0, 0))}});
             world.RunFor(100ms);
         }
-        EXPECT_TRUE(wolf.Inside([&] { return VehicleBehaviour::Find(car)->IsExploded(); }));
+        world.RunUntil([&] { return wolf.Inside([&] { return VehicleBehaviour::Find(car)->IsExploded(); }); }, 3s);
         world.RunUntil([&] { return rat.ObjectsOf("Relay/Vehicle/").empty(); }, 40s);
         EXPECT_EQ(harm, 0);
     }
@@ -389,7 +395,7 @@ TEST_P(HostileJourney, AChangedGameSpoilsNeitherMatchNorMenu) {
     const auto endure = [&](Duration time) {
         for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
             vandal.Rage();
-            world.Step();
+            world.RunFor(Rogue::Beat);
         }
     };
     const auto isHeard = [&] {

@@ -20,6 +20,9 @@ namespace Testing {
 /// attack: the objects and the layout of their streams by listening, and the remote calls from an honest player's game.
 class Rogue final : public Engine::Object {
 public:
+    /// Between two rounds of nonsense, or a high frame rate would take it over the relay's limits.
+    static constexpr Engine::Duration Beat = std::chrono::milliseconds(33);
+
     /// With the account of a player who is in the menu, and whose game ends here.
     Rogue(Playtest& world, Player& account, const std::string& room);
 

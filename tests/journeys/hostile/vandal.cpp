@@ -5,6 +5,7 @@
 #include "game/services/chat/main_chat_manager.h"
 #include "game/services/cloud/database.h"
 #include "journeys/hostile/distorter.h"
+#include "journeys/hostile/rogue.h"
 #include "online/voice/chat_service.h"
 #include "rules/server_functions.h"
 
@@ -47,9 +48,11 @@ public:
 
     void SetMicrophoneOpen(bool open) override { isOpen = open; }
     std::optional<Online::Chat::VoiceFrame> TakeFrame() override {
-        if (!isOpen || std::exchange(hasSpoken, !hasSpoken)) {
+        const Duration now = App::Current().GetClock().Now();
+        if (!isOpen || now < nextFrame) {
             return std::nullopt;
         }
+        nextFrame = now + Rogue::Beat;
         number += dice.Chance(0.05f) ? dice.Int(0, 1000) : 1;
         std::string opus(static_cast<std::size_t>(dice.Int(1, Online::Chat::LongestVoiceFrame + 1)), '\0');
         for (char& byte : opus) {
@@ -63,7 +66,7 @@ public:
 private:
     Random dice;
     bool isOpen = false;
-    bool hasSpoken = false;  ///< The client asks until there is nothing more.
+    Duration nextFrame{};  ///< The client asks until there is nothing more.
     int number = 0;
 };
 
