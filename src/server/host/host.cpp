@@ -4,6 +4,7 @@
 #include "online/transport/simulated_web.h"
 #include "online/transport/udp_network.h"
 #include "rules/chat_channels.h"
+#include "rules/clan_tree.h"
 #include "server/cloud/game/game_definition.h"
 #include "server/cloud/game/moderation.h"
 #include "server/host/operator_commands.h"
@@ -285,8 +286,8 @@ void Host::NoteChange(const Cloud::LeafChange& change) {
     }
     // ClanDataPublic/<clan>/Members/<user>/JoinDate
     constexpr std::size_t MemberDepth = 5;
-    if (keys.size() == MemberDepth && keys[0] == Rules::Roots::ClanDataPublic && keys[2] == "Members" &&
-        keys[4] == "JoinDate" && !after.Exists()) {
+    if (keys.size() == MemberDepth && keys[0] == Rules::Roots::ClanDataPublic && keys[2] == Rules::ClanTree::Members &&
+        keys[4] == Rules::ClanTree::JoinDate && !after.Exists()) {
         TellChat([userId = std::string(keys[3]), channel = ClanChannel(keys[1])](ChatServer& server) {
             server.Remove(userId, channel);
         });

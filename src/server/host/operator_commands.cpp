@@ -3,6 +3,7 @@
 #include "engine/core/text.h"
 #include "rules/clan_limits.h"
 #include "rules/clan_rules.h"
+#include "rules/clan_tree.h"
 #include "rules/mails.h"
 #include "rules/names.h"
 #include "rules/user_tree.h"
@@ -205,7 +206,7 @@ Output Disband(CloudServer& cloud, Arguments arguments) {
         if (!found.Exists()) {
             return Error{fmt::format("No clan has the tag \"{}\"", tag)};
         }
-        name = found.At("Profile/Summary/Name").Text();
+        name = found.At(Rules::ClanTree::Name).Text();
         Cloud::DisbandClan(tree, found.Key());
         return {};
     });

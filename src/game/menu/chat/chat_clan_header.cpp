@@ -10,6 +10,7 @@
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
+#include "rules/clan_tree.h"
 
 namespace Kestrum::Comms {
 
@@ -27,7 +28,7 @@ void ChatClanHeader::OnCreate() {
     chat->stateChanged.Add(this, &ChatClanHeader::CheckClanStateUI);
     DBManager::Instance()->clans->clanDataChanged.Add(this, [this](const std::string& part) {
         const ClanGateway& clans = *DBManager::Instance()->clans;
-        if (part == "Profile" && clans.CurrentClanID == shownClanId) {
+        if (part == Rules::ClanTree::Profile && clans.CurrentClanID == shownClanId) {
             UpdateClanProfileData(clans.CurrentClanData->PublicClanData.Profile);
         }
     });

@@ -4,13 +4,14 @@
 #include "game/menu/clan/clan_notices.h"
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
+#include "rules/clan_tree.h"
 
 namespace Kestrum::Morvask2::Clan {
 
 void ClanAnnouncement::UpdateUI(std::string_view part) {
     const ClanGateway& clans = *DBManager::Instance()->clans;
     permissionPanel->SetActive(!clans.CP_CanEditAnnouncement());
-    if (part.empty() || part == "Announcement") {
+    if (part.empty() || part == Rules::ClanTree::Announcement) {
         announcementInputfield->SetText(clans.CurrentClanData->PrivateClanData.Announcement.Text);
     }
 }

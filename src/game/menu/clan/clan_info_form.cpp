@@ -14,13 +14,14 @@
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 #include "rules/clan_limits.h"
+#include "rules/clan_tree.h"
 
 namespace Kestrum::Morvask2::Clan {
 
 void ClanInfoForm::UpdateUI(std::string_view part) {
     const ClanGateway& clans = *DBManager::Instance()->clans;
     permissionPanel->SetActive(!clans.CP_CanEditClanInfo());
-    if (part.empty() || part == "Profile") {
+    if (part.empty() || part == Rules::ClanTree::Profile) {
         UpdateManageClanInfoTab(clans.CurrentClanData->PublicClanData.Profile);
     }
 }

@@ -18,6 +18,7 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "rules/clan_limits.h"
+#include "rules/clan_tree.h"
 
 namespace Kestrum::Morvask2::Clan {
 
@@ -186,7 +187,7 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
 }
 
 void ClanManager::OnClanDataChanged(const std::string& part) {
-    if (part == "Profile") {
+    if (part == Rules::ClanTree::Profile) {
         UpdateBadge();
     }
     requests->UpdateNotification();

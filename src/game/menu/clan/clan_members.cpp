@@ -17,6 +17,7 @@
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
+#include "rules/clan_tree.h"
 #include "rules/names.h"
 
 namespace Kestrum::Morvask2::Clan {
@@ -60,11 +61,11 @@ void ClanMembers::Show(ListState state) {
 }
 
 void ClanMembers::UpdateUI(std::string_view part) {
-    if (part != "Requests" && part != "Announcement") {
+    if (part != Rules::ClanTree::Requests && part != Rules::ClanTree::Announcement) {
         UpdateMembersUI();
     }
     // A single one who is not listed has most likely just joined.
-    if (part == "Members" && MissingMembers() == 1) {
+    if (part == Rules::ClanTree::Members && MissingMembers() == 1) {
         Start(OnClickShowMoreMemberButton());
     }
 }

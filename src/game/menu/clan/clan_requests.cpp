@@ -8,11 +8,12 @@
 #include "game/menu/clan/clan_notices.h"
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
+#include "rules/clan_tree.h"
 
 namespace Kestrum::Morvask2::Clan {
 
 void ClanRequests::UpdateUI(std::string_view part) {
-    if (part != "Profile" && part != "Announcement") {
+    if (part != Rules::ClanTree::Profile && part != Rules::ClanTree::Announcement) {
         UpdateRequestUI();
     }
 }

@@ -16,11 +16,12 @@
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
 #include "rules/clan_limits.h"
+#include "rules/clan_tree.h"
 
 namespace Kestrum::Morvask2::Clan {
 
 void ClanRoles::UpdateUI(std::string_view part) {
-    if (part.empty() || part == "Roles" || part == "Members") {
+    if (part.empty() || part == Rules::ClanTree::Roles || part == Rules::ClanTree::Members) {
         UpdateRoleUI();
     }
 }

@@ -37,7 +37,7 @@ Task<std::optional<Clan::Summary>> ClanGateway::GetClanSummary(std::string clanI
     if (const auto cached = clanSummaryCache.find(clanId); cached != clanSummaryCache.end()) {
         co_return cached->second;
     }
-    const auto stored = co_await ReadNode(ClanPath(clanId, "Profile/Summary"), "GetClanSummaryError!");
+    const auto stored = co_await ReadNode(ClanPath(clanId, ClanTree::Summary), "GetClanSummaryError!");
     if (!stored || !stored->HasChild("Name") || !stored->HasChild("Tag")) {
         co_return std::nullopt;
     }
@@ -55,7 +55,7 @@ Task<std::optional<Clan::Summary>> ClanGateway::GetClanSummaryWithUserID(std::st
 }
 
 Task<std::optional<Clan::Icon>> ClanGateway::GetClanIcon(std::string clanId) {
-    const auto stored = co_await ReadNode(ClanPath(clanId, "Profile/Details/Icon"), "GetClanIcon Error --->");
+    const auto stored = co_await ReadNode(ClanPath(clanId, ClanTree::Icon), "GetClanIcon Error --->");
     if (!stored || !stored->Exists()) {
         co_return std::nullopt;
     }
@@ -67,7 +67,7 @@ Task<Result<Clan::Profile, ClanDataError>> ClanGateway::GetClanProfile(std::stri
     if (clanId.empty()) {
         co_return ClanDataError::NoDataAvailable;
     }
-    co_return co_await ReadClanRecord<Clan::Profile>(ClanPath(clanId, "Profile"), "Get Clan profile error! ->");
+    co_return co_await ReadClanRecord<Clan::Profile>(ClanPath(clanId, ClanTree::Profile), "Get Clan profile error! ->");
 }
 
 // ---- The player's own clan
@@ -230,9 +230,10 @@ void ClanGateway::OnChangeClanTree(const Cloud::Snapshot& part) {
     }
     Clan::PublicClanData& shown = CurrentClanData->PublicClanData;
     Clan::PrivateClanData& kept = CurrentClanData->PrivateClanData;
-    const bool adopted = Adopt(part, "Profile", shown.Profile) || Adopt(part, "Members", shown.Members) ||
-                         Adopt(part, "Announcement", kept.Announcement) || Adopt(part, "Roles", kept.Roles) ||
-                         Adopt(part, "Requests", kept.Requests);
+    const bool adopted = Adopt(part, ClanTree::Profile, shown.Profile) ||
+                         Adopt(part, ClanTree::Members, shown.Members) ||
+                         Adopt(part, ClanTree::Announcement, kept.Announcement) ||
+                         Adopt(part, ClanTree::Roles, kept.Roles) || Adopt(part, ClanTree::Requests, kept.Requests);
     ForgetFormerMembers();
     if (!IsMemberClan()) {
         ClearAllClanData();

@@ -15,11 +15,9 @@ constexpr int FoundByName = 10;
 constexpr int FoundByTag = 100;
 constexpr double RefreshInvitesSeconds = 2;
 
-constexpr char NameRoute[] = "Profile/Summary/Name";
-constexpr char TagRoute[] = "Profile/Summary/Tag";
-
 Task<std::optional<ClanGateway::ClanMap>> ReadClans(Cloud::Query query) {
-    const Result<Cloud::Snapshot> found = co_await Database().Read(query.Show("Profile").Count("Members"));
+    const Result<Cloud::Snapshot> found =
+        co_await Database().Read(query.Show(ClanTree::Profile).Count(ClanTree::Members));
     if (!found) {
         Log::Warning("The clans could not be read: {}", found.Failure().message);
         co_return std::nullopt;
@@ -45,7 +43,7 @@ Cloud::Query BeginningWith(const std::string& text, const char* route, int limit
 }
 
 Json NewMember() {
-    return {{"JoinDate", Cloud::ServerTime()}, {"Role", Clan::DefaultRole}};
+    return {{ClanTree::JoinDate, Cloud::ServerTime()}, {ClanTree::Role, Clan::DefaultRole}};
 }
 
 ClanAnswer Refusal(std::string key) {
@@ -54,7 +52,7 @@ ClanAnswer Refusal(std::string key) {
 
 /// The two entries of a request to join, or null to remove it.
 std::vector<Cloud::Write> RequestWrites(const std::string& clanId, const std::string& userId, const Json& time) {
-    return {{Cloud::Path(Roots::ClanDataPrivate) / clanId / "Requests" / "Incoming" / userId, time},
+    return {{(Cloud::Path(Roots::ClanDataPrivate) / clanId).Join(ClanTree::Incoming) / userId, time},
             {UserPath(userId, UserTree::SentClanRequests) / clanId, time}};
 }
 
@@ -62,11 +60,11 @@ std::vector<Cloud::Write> RequestWrites(const std::string& clanId, const std::st
 std::vector<Cloud::Write> InvitationWrites(const std::string& clanId, const std::string& userId, const Json& time,
                                            const Json& mail) {
     return {{UserPath(userId, UserTree::Inbox) / clanId, mail},
-            {Cloud::Path(Roots::ClanDataPrivate) / clanId / "Requests" / "Outgoing" / userId, time}};
+            {(Cloud::Path(Roots::ClanDataPrivate) / clanId).Join(ClanTree::Outgoing) / userId, time}};
 }
 
 Cloud::Path MemberPath(const std::string& clanId, const std::string& userId) {
-    return Cloud::Path(Roots::ClanDataPublic) / clanId / "Members" / userId;
+    return Cloud::Path(Roots::ClanDataPublic) / clanId / ClanTree::Members / userId;
 }
 
 }  // namespace
@@ -74,8 +72,7 @@ Cloud::Path MemberPath(const std::string& clanId, const std::string& userId) {
 // ---- Finding them
 
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::GetRecommendClans() {
-    auto clans =
-        co_await ReadClans(Cloud::Query(Roots::ClanDataPublic, "Profile/Details/CreationTime").Last(RecommendedClans));
+    auto clans = co_await ReadClans(Cloud::Query(Roots::ClanDataPublic, ClanTree::CreationTime).Last(RecommendedClans));
     if (clans) {
         std::ranges::reverse(*clans);
     }
@@ -83,11 +80,11 @@ Task<std::optional<ClanGateway::ClanMap>> ClanGateway::GetRecommendClans() {
 }
 
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClan(std::string searchInput) {
-    return ReadClans(BeginningWith(searchInput, NameRoute, FoundByName));
+    return ReadClans(BeginningWith(searchInput, ClanTree::Name, FoundByName));
 }
 
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClanWithTag(std::string searchInput) {
-    return ReadClans(BeginningWith(searchInput, TagRoute, FoundByTag));
+    return ReadClans(BeginningWith(searchInput, ClanTree::Tag, FoundByTag));
 }
 
 // ---- Founding one
@@ -120,8 +117,8 @@ Task<ClanCreateNameResult> ClanGateway::CheckNewClanInfo(std::string name, std::
         return Database().Read(
             Cloud::Query(Roots::ClanDataPublic, Cloud::Path(std::string_view(route))).EqualTo(text).First(1));
     };
-    const Cloud::Answer<Cloud::Snapshot> withName = anyWith(NameRoute, name);
-    const Cloud::Answer<Cloud::Snapshot> withTag = anyWith(TagRoute, tag);
+    const Cloud::Answer<Cloud::Snapshot> withName = anyWith(ClanTree::Name, name);
+    const Cloud::Answer<Cloud::Snapshot> withTag = anyWith(ClanTree::Tag, tag);
     const Result<Cloud::Snapshot> nameOwner = co_await withName;
     const Result<Cloud::Snapshot> tagOwner = co_await withTag;
     if (!nameOwner || !tagOwner) {
@@ -178,17 +175,17 @@ std::string ClanGateway::ClanStatus::WhyShut() const {
 
 Task<std::optional<ClanGateway::ClanStatus>> ClanGateway::CheckClanCurrentStatus(std::string clanId) {
     const auto clan = co_await ReadNode(Cloud::Path(Roots::ClanDataPublic) / clanId, "Check Clan AppType Error ->");
-    if (!clan || !clan->HasChild("Members")) {
+    if (!clan || !clan->HasChild(ClanTree::Members)) {
         co_return std::nullopt;
     }
-    const std::optional<int> appType = IntOf(clan->At("Profile/Details/AppType"));
-    const std::optional<int> minimumLevel = IntOf(clan->At("Profile/Details/MinimumLevel"));
+    const std::optional<int> appType = IntOf(clan->At(ClanTree::AppType));
+    const std::optional<int> minimumLevel = IntOf(clan->At(ClanTree::MinimumLevel));
     if (!appType || !minimumLevel) {
         co_return std::nullopt;
     }
     co_return ClanStatus{.appType = static_cast<ClanAppType>(*appType),
                          .minimumLevel = *minimumLevel,
-                         .clanIsFull = clan->Child("Members").ChildCount() >= Clan::CLAN_MAX_SIZE};
+                         .clanIsFull = clan->Child(ClanTree::Members).ChildCount() >= Clan::CLAN_MAX_SIZE};
 }
 
 /// Somebody else may have been quicker.

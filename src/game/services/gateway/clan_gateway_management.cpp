@@ -34,14 +34,15 @@ Cloud::Path ClanGateway::OwnClan(const char* root, const Cloud::Path& route) con
 // ---- Members
 
 Future<bool> ClanGateway::KickMember(const std::string& userId) {
-    return Start(Succeeds(Database().Update({{OwnClan(Roots::ClanDataPublic, "Members") / userId, nullptr},
+    return Start(Succeeds(Database().Update({{OwnClan(Roots::ClanDataPublic, ClanTree::Members) / userId, nullptr},
                                              {UserPath(userId, UserTree::Clan), nullptr}}),
                           "The member was not removed:"));
 }
 
 Future<bool> ClanGateway::UpdateMemberRole(const std::string& userId, int roleIndex) {
-    return Start(Succeeds(Database().Set((OwnClan(Roots::ClanDataPublic, "Members") / userId).Join("Role"), roleIndex),
-                          "Update Member Role Error:"));
+    return Start(Succeeds(
+        Database().Set((OwnClan(Roots::ClanDataPublic, ClanTree::Members) / userId).Join(ClanTree::Role), roleIndex),
+        "Update Member Role Error:"));
 }
 
 Future<bool> ClanGateway::TransferLeadership(const std::string& userId) {
@@ -49,10 +50,10 @@ Future<bool> ClanGateway::TransferLeadership(const std::string& userId) {
     if (leader.empty()) {
         return Resolved(false);
     }
-    const Cloud::Path members = OwnClan(Roots::ClanDataPublic, "Members");
-    return Start(Succeeds(Database().Update({{(members / userId).Join("Role"), Clan::LeaderRole},
-                                             {(members / leader).Join("Role"), Clan::DefaultRole},
-                                             {OwnClan(Roots::ClanDataPublic, "Profile/Details/Creator"), userId}}),
+    const Cloud::Path members = OwnClan(Roots::ClanDataPublic, ClanTree::Members);
+    return Start(Succeeds(Database().Update({{(members / userId).Join(ClanTree::Role), Clan::LeaderRole},
+                                             {(members / leader).Join(ClanTree::Role), Clan::DefaultRole},
+                                             {OwnClan(Roots::ClanDataPublic, ClanTree::Creator), userId}}),
                           "Creator Value Change Error -->"));
 }
 
@@ -61,7 +62,7 @@ Future<bool> ClanGateway::LeaveClan() {
     if (CurrentClanData && CurrentClanData->PublicClanData.Members.size() == 1) {
         writes = {{OwnClan(Roots::ClanDataPrivate), nullptr}, {OwnClan(Roots::ClanDataPublic), nullptr}};
     } else {
-        writes = {{OwnClan(Roots::ClanDataPublic, "Members") / OwnId(), nullptr}};
+        writes = {{OwnClan(Roots::ClanDataPublic, ClanTree::Members) / OwnId(), nullptr}};
     }
     return Start(ChangeOwnClan({}, std::move(writes), "The clan was not left:"));
 }
@@ -85,13 +86,13 @@ Future<bool> ClanGateway::UpdateClanProfile(const Clan::Profile& profile) {
     std::vector<Cloud::Write> writes;
     for (const auto& [route, value] : values) {
         writes.push_back(
-            {OwnClan(Roots::ClanDataPublic, "Profile/Details").Join(Cloud::Path(std::string_view(route))), value});
+            {OwnClan(Roots::ClanDataPublic, ClanTree::Details).Join(Cloud::Path(std::string_view(route))), value});
     }
     return Start(Succeeds(Database().Update(writes), "Update Profile Error --->"));
 }
 
 Future<bool> ClanGateway::UpdateAnnouncement(const std::string& text) {
-    const Cloud::Path announcement = OwnClan(Roots::ClanDataPrivate, "Announcement");
+    const Cloud::Path announcement = OwnClan(Roots::ClanDataPrivate, ClanTree::Announcement);
     return Start(
         Succeeds(Database().Update({{announcement / "Text", text}, {announcement / "updateTime", Cloud::ServerTime()}}),
                  "The announcement was not published:"));
@@ -100,7 +101,7 @@ Future<bool> ClanGateway::UpdateAnnouncement(const std::string& text) {
 // ---- Roles
 
 Future<bool> ClanGateway::UpdateClanRole(const std::string& roleKey, const Clan::Role& role) {
-    const Cloud::Path stored = OwnClan(Roots::ClanDataPrivate, "Roles") / roleKey;
+    const Cloud::Path stored = OwnClan(Roots::ClanDataPrivate, ClanTree::Roles) / roleKey;
     return Start(Succeeds(
         Database().Update(
             {{stored / "color", role.color}, {stored / "name", role.name}, {stored / "permission", role.permission}}),
@@ -113,12 +114,12 @@ Future<bool> ClanGateway::CreateNewClanRole(const Clan::Role& role) {
 }
 
 Future<bool> ClanGateway::DeleteClanRole(const std::string& roleKey) {
-    std::vector<Cloud::Write> writes = {{OwnClan(Roots::ClanDataPrivate, "Roles") / roleKey, nullptr}};
+    std::vector<Cloud::Write> writes = {{OwnClan(Roots::ClanDataPrivate, ClanTree::Roles) / roleKey, nullptr}};
     if (CurrentClanData) {
         for (const auto& [userId, member] : CurrentClanData->PublicClanData.Members) {
             if (std::to_string(member.Role) == roleKey) {
-                writes.push_back(
-                    {(OwnClan(Roots::ClanDataPublic, "Members") / userId).Join("Role"), Clan::DefaultRole});
+                writes.push_back({(OwnClan(Roots::ClanDataPublic, ClanTree::Members) / userId).Join(ClanTree::Role),
+                                  Clan::DefaultRole});
             }
         }
     }

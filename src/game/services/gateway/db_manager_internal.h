@@ -10,8 +10,11 @@
 #include "game/services/gateway/server_function.h"
 #include "game/services/gateway/store_gateway.h"
 #include "game/services/record/user_data.h"
+#include "rules/clan_tree.h"
 
 namespace Kestrum::Morvask2 {
+
+namespace ClanTree = Rules::ClanTree;
 
 /// Before a start-up or sign-in step that the player has asked to repeat.
 inline constexpr double RetrySeconds = 3;

@@ -3,6 +3,7 @@
 #include "online/cloud/room_pass.h"
 #include "online/transport/secrets.h"
 #include "rules/chat_channels.h"
+#include "rules/clan_tree.h"
 #include "server/cloud/game/functions.h"
 #include "server/cloud/game/moderation.h"
 
@@ -42,7 +43,8 @@ void RequestChatToken(Caller& caller) {
         permit.channel = ChatChannels::PublicChannel(channel);
     } else if (!channel.empty()) {
         const Path clan = Path(Roots::ClanDataPublic) / channel;
-        Require(clan.IsValid() && caller.tree.Exists(clan / "Members" / caller.userId), Refused::NotAvailable);
+        Require(clan.IsValid() && caller.tree.Exists(clan / Rules::ClanTree::Members / caller.userId),
+                Refused::NotAvailable);
         permit.channel = ChatChannels::ClanChannel(channel);
     }
     caller.answer = IssueChatToken(caller.signer, permit);

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <tuple>
 
+#include <fmt/core.h>
+
 #include "rules/clan_limits.h"
 #include "rules/clan_rules.h"
+#include "rules/clan_tree.h"
 #include "rules/ranks.h"
 #include "server/cloud/game/caller.h"
 #include "server/cloud/game/moderation.h"
@@ -14,13 +17,10 @@ namespace {
 
 using namespace Kestrum::Morvask2::Clan;
 using Kestrum::Morvask2::Rank::RankSystem;
+namespace ClanTree = Rules::ClanTree;
 
 /// No update of the game names more players: a full clan with everybody who waits. Each takes a few reads.
 constexpr std::size_t MostNamed = CLAN_MAX_SIZE + 2 * MostWaiting;
-
-constexpr char NameRoute[] = "Profile/Summary/Name";
-constexpr char TagRoute[] = "Profile/Summary/Tag";
-constexpr char CreationTimeRoute[] = "Profile/Details/CreationTime";
 
 Path PublicTree(std::string_view clanId) {
     return Path(Roots::ClanDataPublic) / clanId;
@@ -116,13 +116,13 @@ std::optional<std::string> ClanOf(std::span<const Access> leaves) {
 /// state in which no other update passes.
 bool IsDeparture(std::span<const Access> leaves, const std::string& clanId) {
     const Access& update = leaves.front();
-    const Path member = PublicTree(clanId) / "Members" / update.userId;
+    const Path member = PublicTree(clanId) / ClanTree::Members / update.userId;
     const Path ownClan = UserPath(update.userId, UserTree::Clan);
     const auto isPartOfIt = [&](const Access& leaf) {
         return leaf.IsRemoval() && (member.Contains(leaf.path) || leaf.path == ownClan);
     };
     return std::ranges::all_of(leaves, isPartOfIt) && update.before.Exists(member) && !update.after.Exists(member) &&
-           !update.after.Exists(ownClan) && update.before.Read(member / "Role").AsInt() != LeaderRole;
+           !update.after.Exists(ownClan) && update.before.Read(member / ClanTree::Role).AsInt() != LeaderRole;
 }
 
 /// Collects what the judgement looks at.
@@ -162,14 +162,14 @@ bool IsClanUpdate(std::span<const Access> leaves) {
     }
     if (!clanBefore.Exists() && judged.after.clan) {
         const Summary& summary = judged.after.clan->PublicClanData.Profile.Summary;
-        judged.isFree =
-            !FindBy(update.before, NameRoute, summary.Name).Exists() && !FindClan(update.before, summary.Tag).Exists();
+        judged.isFree = !FindBy(update.before, ClanTree::Name, summary.Name).Exists() &&
+                        !FindClan(update.before, summary.Tag).Exists();
     }
     return IsAllowed(judged);
 }
 
 bool IsMember(const Access& access) {
-    return access.before.Exists(PublicTree(access.Key("clan")) / "Members" / access.userId);
+    return access.before.Exists(PublicTree(access.Key("clan")) / ClanTree::Members / access.userId);
 }
 
 // ---- The server's own updates
@@ -177,12 +177,13 @@ bool IsMember(const Access& access) {
 /// When a clan goes, so do the notes of those who asked to join it and the mails to those whom it has invited.
 void NoteEndOfClan(Transaction& notes, const LeafChange& change) {
     const Path clans(Roots::ClanDataPublic);
-    if (!change.after.is_null() || !clans.Contains(change.path) || !change.path.Text().ends_with(CreationTimeRoute)) {
+    if (!change.after.is_null() || !clans.Contains(change.path) ||
+        !change.path.Text().ends_with(ClanTree::CreationTime)) {
         return;
     }
     const std::string clanId(change.path.Keys()[clans.Depth()]);
     const Requests waiting =
-        FromJson<Requests>(notes.Read(PrivateTree(clanId) / "Requests").Value()).ValueOr(Requests());
+        FromJson<Requests>(notes.Read(PrivateTree(clanId) / ClanTree::Requests).Value()).ValueOr(Requests());
     for (const auto& [userId, time] : waiting.Incoming) {
         notes.Remove(RequestPath(userId, clanId));
     }
@@ -194,15 +195,14 @@ void NoteEndOfClan(Transaction& notes, const LeafChange& change) {
 /// Nobody who is in a clan waits at its door: an old invitation would let him back in after his removal.
 void NoteEntry(Transaction& notes, const LeafChange& change) {
     const Path clans(Roots::ClanDataPublic);
-    if (!change.before.is_null() || !clans.Contains(change.path) || !change.path.Text().ends_with("/JoinDate")) {
+    if (!change.before.is_null() || !clans.Contains(change.path) || change.path.Key() != ClanTree::JoinDate) {
         return;
     }
     const std::vector<std::string_view> keys = change.path.Keys();
     const std::string clanId(keys[clans.Depth()]);
     const std::string userId(keys[keys.size() - 2]);
-    for (const char* list : {"Incoming", "Outgoing"}) {
-        notes.Remove(PrivateTree(clanId) / "Requests" / list / userId);
-    }
+    notes.Remove(PrivateTree(clanId).Join(ClanTree::Incoming) / userId);
+    notes.Remove(PrivateTree(clanId).Join(ClanTree::Outgoing) / userId);
     notes.Remove(RequestPath(userId, clanId));
     if (const Path mail = InvitationPath(userId, clanId); IsInvitation(notes.Read(mail).Value())) {
         notes.Remove(mail);
@@ -219,15 +219,15 @@ void Leave(Transaction& tree, const std::string& clanId, const std::string& user
         DisbandClan(tree, clanId);
         return;
     }
-    tree.Remove(PublicTree(clanId) / "Members" / userId);
+    tree.Remove(PublicTree(clanId) / ClanTree::Members / userId);
     if (clan->PublicClanData.Profile.Details.Creator == userId) {
         const auto claimOf = [&](const auto& member) {
             return std::tuple(!IsBanned(tree, member.first, tree.Now()), clan->PermissionOf(member.first),
                               -member.second.JoinDate);
         };
         const std::string& heir = std::ranges::max_element(others, {}, claimOf)->first;
-        tree.Set(PublicTree(clanId) / "Members" / heir / "Role", LeaderRole);
-        tree.Set(PublicTree(clanId).Join("Profile/Details/Creator"), heir);
+        tree.Set(PublicTree(clanId) / ClanTree::Members / heir / ClanTree::Role, LeaderRole);
+        tree.Set(PublicTree(clanId).Join(ClanTree::Creator), heir);
     }
 }
 
@@ -237,28 +237,31 @@ void AllowClans(AccessRules& rules) {
     const std::string user = std::string(Roots::Users) + "/$user/";
     const std::string request = user + UserTree::SentClanRequests + "/$clan";
     const std::string invitation = user + UserTree::Inbox + "/$clan";
+    const std::string publicTree = std::string(Roots::ClanDataPublic) + "/$clan";
+    const std::string privateTree = std::string(Roots::ClanDataPrivate) + "/$clan";
+    const std::string waiting = fmt::format("{}/{}/$list/$user", privateTree, ClanTree::Requests);
 
-    rules.AllowRead("ClanDataPublic/$clan", AnyUser);
-    rules.AllowFind("ClanDataPublic", AnyUser);
-    rules.AllowRead("ClanDataPrivate/$clan", IsMember);
+    rules.AllowRead(publicTree, AnyUser);
+    rules.AllowFind(Roots::ClanDataPublic, AnyUser);
+    rules.AllowRead(privateTree, IsMember);
     // Whoever may end a request or an invitation may also look whether it is still there.
-    rules.AllowRead("ClanDataPrivate/$clan/Requests/$list/$user",
-                    [](const Access& access) { return access.IsUser("user"); });
+    rules.AllowRead(waiting, [](const Access& access) { return access.IsUser("user"); });
     rules.AllowRead(request, IsMember);
     rules.AllowRead(invitation, [](const Access& access) {
         const Snapshot mail = access.before.Read(InvitationPath(access.Key("user"), access.Key("clan")));
         return IsMember(access) && (!mail.Exists() || IsInvitation(mail.Value()));
     });
 
-    rules.AllowJointWrite(
-        {"ClanDataPublic/$clan/Members/$user/**", "ClanDataPublic/$clan/Profile/**",
-         "ClanDataPrivate/$clan/Announcement/**", "ClanDataPrivate/$clan/Roles/**",
-         "ClanDataPrivate/$clan/Requests/$list/$user", user + UserTree::Clan, request, invitation + "/**"},
-        IsClanUpdate);
+    rules.AllowJointWrite({fmt::format("{}/{}/$user/**", publicTree, ClanTree::Members),
+                           fmt::format("{}/{}/**", publicTree, ClanTree::Profile),
+                           fmt::format("{}/{}/**", privateTree, ClanTree::Announcement),
+                           fmt::format("{}/{}/**", privateTree, ClanTree::Roles), waiting, user + UserTree::Clan,
+                           request, invitation + "/**"},
+                          IsClanUpdate);
 }
 
 void AddClans(Definition& definition) {
-    for (const char* route : {NameRoute, TagRoute, CreationTimeRoute}) {
+    for (const char* route : {ClanTree::Name, ClanTree::Tag, ClanTree::CreationTime}) {
         definition.indexes.push_back({Roots::ClanDataPublic, Path(std::string_view(route))});
     }
     definition.annotations.emplace_back(NoteEndOfClan);
@@ -277,11 +280,11 @@ bool IsLocked(const Tree& tree, const Path& changed) {
 }
 
 Snapshot FindClan(const Tree& tree, const std::string& tag) {
-    return FindBy(tree, TagRoute, tag);
+    return FindBy(tree, ClanTree::Tag, tag);
 }
 
 void DisbandClan(Transaction& tree, const std::string& clanId) {
-    for (const Snapshot& member : tree.Read(PublicTree(clanId) / "Members").Children()) {
+    for (const Snapshot& member : tree.Read(PublicTree(clanId) / ClanTree::Members).Children()) {
         const Path ownClan = UserPath(member.Key(), UserTree::Clan);
         if (tree.Read(ownClan).AsString() == clanId) {
             tree.Remove(ownClan);
@@ -293,11 +296,11 @@ void DisbandClan(Transaction& tree, const std::string& clanId) {
 
 void RemoveFromClans(Transaction& tree, const std::string& userId) {
     for (const Snapshot& request : tree.Read(UserPath(userId, UserTree::SentClanRequests)).Children()) {
-        tree.Remove(PrivateTree(request.Key()).Join("Requests/Incoming") / userId);
+        tree.Remove(PrivateTree(request.Key()).Join(ClanTree::Incoming) / userId);
     }
     for (const Snapshot& mail : tree.Read(UserPath(userId, UserTree::Inbox)).Children()) {
         if (IsInvitation(mail.Value())) {
-            tree.Remove(PrivateTree(mail.Key()).Join("Requests/Outgoing") / userId);
+            tree.Remove(PrivateTree(mail.Key()).Join(ClanTree::Outgoing) / userId);
         }
     }
     Leave(tree, tree.Read(UserPath(userId, UserTree::Clan)).Text(), userId);
