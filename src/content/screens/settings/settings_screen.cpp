@@ -115,6 +115,9 @@ Ui::Node FrameRateScreen() {
 }  // namespace
 
 void SettingsScreen() {
+    if (OptionsUIManager::Instance()) {
+        return;  // It lasts from the first visit on.
+    }
     Entity& root = CreateEntity("Options UI Manager");
     const Manager manager = root.Add<OptionsUIManager>();
     manager->ui.pages = root.Add<SettingsPages>();

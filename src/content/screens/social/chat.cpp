@@ -158,6 +158,9 @@ void BuildChat(const MenuShell& shell) {
 
     shell.panels.Part(BelowClanFlag).Children(ChatTicker(Kestrum::ChatRequestFrom::Clan));
 
+    if (MainChatManager::Instance()) {
+        return;  // The window lasts from the first visit on.
+    }
     const Ui::Node screen = Screen("Chat", Theme::Order::Window - 2);
     screen.Add<MainChatManager>();
     const Ref<ChatMessages> messages = screen.Add<ChatMessages>();

@@ -28,6 +28,11 @@ Ui::Node ReportPage(const Ref<ReportManager>& manager, ReportManager::Page& page
 }  // namespace
 
 void BuildReports(const MenuShell& shell) {
+    shell.entries.Children(MenuButton("report", "alert-octagon").OnClick(shell.menu, &MainManager::OpenReportPanel));
+
+    if (ReportManager::Instance()) {
+        return;  // The window lasts from the first visit on.
+    }
     const Ui::Node screen = Screen("Report Manager", Theme::Order::Window - 1);
     const Ref<ReportManager> manager = screen.Add<ReportManager>();
     const Ui::Node dialog = PopupDialog("Report window", manager->window, 600);
@@ -42,8 +47,6 @@ void BuildReports(const MenuShell& shell) {
                    ReportManager::StoreLimit, &ReportManager::SumbitStoreReport),
         EmptyState("reportServiceOff", "alert-octagon").Height(200).Hidden().Bind(manager->reportServiceOff));
     screen.Children(dialog);
-
-    shell.entries.Children(MenuButton("report", "alert-octagon").OnClick(shell.menu, &MainManager::OpenReportPanel));
 }
 
 }  // namespace Content
