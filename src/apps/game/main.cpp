@@ -15,6 +15,7 @@
 #include "game/base/framework/launch_options.h"
 #include "game/services/cloud/cloud_services.h"
 #include "online/transport/tls_web.h"
+#include "rules/game_values.h"
 #include "rules/versions.h"
 #include "server/host/local_servers.h"
 
@@ -101,7 +102,7 @@ Result<> Play(const Options& options) {
     if (speakers) {
         app.Shared<AudioMixer>().SetDevice(speakers->get());
     } else {
-        Log::Warning("There is no sound device, so the game is silent");
+        Log::Error("There is no sound device, so the game is silent");
     }
     app.Shared<AudioMixer>().SetMicrophone(microphone.get());
     app.Provide<LaunchOptions>(options.launch);
@@ -112,7 +113,7 @@ Result<> Play(const Options& options) {
         app.GetScenes().Add(Content::DeveloperScene());
         app.GetScenes().Load(Content::DeveloperSceneName);
     } else {
-        app.GetScenes().Load(0);
+        app.GetScenes().Load(GameValues::PRIMARY_SCENE);
     }
 
     RunUntilQuit(app, **window);

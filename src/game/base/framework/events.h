@@ -63,17 +63,12 @@ struct Events {
     Event<int> LoginError{"LoginError"};  ///< An error code of the cloud, or 999 for a time-out.
     Event<> ResetMailSentSucces{"ResetMailSentSucces"};
     Event<int> ResetMailSentError{"ResetMailSentError"};
-    Event<> AccountCreated{"AccountCreated"};
     Event<> AccountProcessCompleted{"AccountProcessCompleted"};  ///< A new account is finished.
     Event<> AccountProcessSetup2{"AccountProcessSetup2"};        ///< The default record is stored.
     Event<int> SignupError{"SignupError"};
-    Event<int> UsernameError{"UsernameError"};  ///< 1 taken, 0 any other failure.
-    Event<> DataDownloaded{"DataDownloaded"};
-    Event<> DataReceived{"DataReceived"};
-    Event<> ConnectionStatusChanged{"ConnectionStatusChanged"};
+    Event<int> UsernameError{"UsernameError"};         ///< 1 taken, 0 any other failure.
     Event<> UserDataDownloaded{"UserDataDownloaded"};  ///< Every sign-in check has passed.
     Event<> UserDidntComplateAccount{"UserDidntComplateAccount"};
-    Event<> CreateAccountWithFacebook{"CreateAccountWithFacebook"};
     Event<int> ThirdPartyAuthError{"ThirdPartyAuthError"};  ///< Of a guest sign-in.
     Event<> AuthRemoveListener{"AuthRemoveListener"};
     Event<> MainMenuOpened{"MainMenuOpened"};
@@ -84,27 +79,12 @@ struct Events {
     Event<> GameSceneOpened{"GameSceneOpened"};
     Event<> GameSceneClosed{"GameSceneClosed"};
     Event<> OtherSoldierReady{"OtherSoldierReady"};  ///< The record of another player in the match has come.
-    Event<> ChangeScene{"ChangeScene"};
-    Event<> MainMenuLoadable{"MainMenuLoadable"};
-    Event<> MainMenuLoaded{"MainMenuLoaded"};
     Event<> ChangeMoney{"ChangeMoney"};
     Event<> ChangeRoomCard{"ChangeRoomCard"};
     Event<> ChangeLanguageEvent{"ChangeLanguageEvent"};
-    Event<> ChangeRegionEvent{"ChangeRegionEvent"};
-    Event<> CoopLobbyGirisIstegi{"CoopLobbyGirisIstegi"};
-    Event<> LobbyeGirebilir{"LobbyeGirebilir"};
     Event<> ChangeLocalClanData{"ChangeLocalClanData"};
     Event<const std::string&, ManuelLogType> SystemLoggerMessage{"SystemLoggerMessage"};
-    Event<> OnExperienceChanged{"OnExperienceChanged"};
     Event<> OnLevelChanged{"OnLevelChanged"};  ///< A loading screen opens.
-    Event<> LevelDataIsReady{"LevelDataIsReady"};
-    Event<> ChangedMoney{"ChangedMoney"};
-    Event<> LBIsEmpty{"LBIsEmpty"};
-    Event<> LBDataDownloaded{"LBDataDownloaded"};
-    Event<> LBReady{"LBReady"};
-    Event<> LBUsersDataIsReady{"LBUsersDataIsReady"};
-    Event<> LBRemoveListener{"LBRemoveListener"};
-    Event<> FriendsAllDataDownloaded{"FriendsAllDataDownloaded"};
     Event<> PanelChanged{"PanelChanged"};
     Event<const std::string&> PanelReady{"PanelReady"};            ///< The panel's name.
     Event<const std::string&> NewFriendInvite{"NewFriendInvite"};  ///< The inviter's name.
@@ -117,6 +97,28 @@ struct Events {
     Event<Kestrum::Morvask2::GameValues::SensivitysType> ChangeSensivityType{"ChangeSensivityType"};
     Event<> ChangeSensivity{"ChangeSensivity"};
     Event<> OnUsernameChange{"OnUsernameChange"};
+
+    // Reserved: nothing raises these.
+    Event<> AccountCreated{"AccountCreated"};
+    Event<> DataDownloaded{"DataDownloaded"};
+    Event<> DataReceived{"DataReceived"};
+    Event<> ConnectionStatusChanged{"ConnectionStatusChanged"};
+    Event<> CreateAccountWithFacebook{"CreateAccountWithFacebook"};
+    Event<> ChangeScene{"ChangeScene"};
+    Event<> MainMenuLoadable{"MainMenuLoadable"};
+    Event<> MainMenuLoaded{"MainMenuLoaded"};
+    Event<> ChangeRegionEvent{"ChangeRegionEvent"};
+    Event<> CoopLobbyGirisIstegi{"CoopLobbyGirisIstegi"};
+    Event<> LobbyeGirebilir{"LobbyeGirebilir"};
+    Event<> OnExperienceChanged{"OnExperienceChanged"};
+    Event<> LevelDataIsReady{"LevelDataIsReady"};
+    Event<> ChangedMoney{"ChangedMoney"};
+    Event<> LBIsEmpty{"LBIsEmpty"};
+    Event<> LBDataDownloaded{"LBDataDownloaded"};
+    Event<> LBReady{"LBReady"};
+    Event<> LBUsersDataIsReady{"LBUsersDataIsReady"};
+    Event<> LBRemoveListener{"LBRemoveListener"};
+    Event<> FriendsAllDataDownloaded{"FriendsAllDataDownloaded"};
 };
 
 }  // namespace KestrumFramework
