@@ -14,18 +14,19 @@ namespace {
 using namespace Kestrum::Morvask2;
 
 TEST(ItemIcons, ExistForRealItemsOnlyAndDrawInTheInterface) {
-    EXPECT_FALSE(WeaponIcon(-1) || WeaponIcon(8) || AttachmentIcon(0, 2) || GearIcon(0) || GearIcon(999) ||
+    const int weaponCount = static_cast<int>(Item::ItemManagement::Get().weaponItems.size());
+    EXPECT_FALSE(WeaponIcon(-1) || WeaponIcon(weaponCount) || AttachmentIcon(0, 2) || GearIcon(0) || GearIcon(999) ||
                  FaceIcon(5));
 
     Testing::TestScreen screen;
-    screen.Build([] {
+    screen.Build([weaponCount] {
         const auto cell = [](const TextureRef& icon) {
             EXPECT_TRUE(icon);
             return PictureBox(Ui::Picture::Of(icon));
         };
         std::vector<Ui::Node> weapons;
         std::vector<Ui::Node> squares;
-        for (int id = 0; id < 8; ++id) {
+        for (int id = 0; id < weaponCount; ++id) {
             weapons.push_back(cell(WeaponIcon(id)));
         }
         for (const int id : {4, 8, 11, 13, 20, 22, 26, 31, 33, 35, 38, 5}) {
@@ -43,7 +44,7 @@ TEST(ItemIcons, ExistForRealItemsOnlyAndDrawInTheInterface) {
 
     const Engine::Image picture = screen.Screenshot("models/icons");
     const Color32 ground = picture.pixels.back();
-    for (int id = 0; id < 8; ++id) {
+    for (int id = 0; id < weaponCount; ++id) {
         int covered = 0;
         for (int y = 0; y < 114; ++y) {
             covered += picture.At(id % 4 * 312 + 120, id / 4 * 122 + y) != ground;

@@ -8,6 +8,7 @@
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/character/squad_badge_contents.h"
 #include "rules/catalogue.h"
+#include "rules/flags.h"
 #include "support/basics/test_app.h"
 
 namespace Content {
@@ -128,7 +129,7 @@ TEST(SoldierDressing, TwoSoldiersShareMeshesButKeepTheirOwnFaceFlagAndBadge) {
     sound.SetClanBadge({.Native = {.Amblem = 9, .BackgroundColor = 7}});
     sound.SetClanBadge({.CurrentIconType = 1});
     faulty.SetCharacterProperties(FaceCount);
-    faulty.SetFlag(188);
+    faulty.SetFlag(Rules::FlagCount);
     faulty.SetClanBadge({.Native = {.Amblem = 16, .BackgroundColor = -1}});
 
     const auto part = [](const Soldier& soldier, const char* name) {

@@ -1,6 +1,7 @@
 // The profile panel and the change of name.
 
 #include "game/services/gateway/db_manager.h"
+#include "rules/catalogue.h"
 #include "sign_in_journey.h"
 
 namespace Testing {
@@ -21,7 +22,8 @@ TEST_F(SignInJourney, TheProfileShowsWhatTheServerHoldsNow) {
     world.RunFor(1s);
     Picture(player, "profile");
     EXPECT_TRUE(SeesInTurn(player, {"Kills", "10", "Deaths", "4", "Kills per death", "2.50", "Tasks done", "6"}));
-    EXPECT_TRUE(SeesInTurn(player, {"Weapons", "1/8"}));
+    const std::string weaponCount = std::to_string(Item::ItemManagement::Get().weaponItems.size());
+    EXPECT_TRUE(SeesInTurn(player, {"Weapons", "1/" + weaponCount}));
     EXPECT_TRUE(player.Sees("Heron"));
     player.Tap("Back");
 

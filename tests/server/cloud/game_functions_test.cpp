@@ -19,6 +19,9 @@ constexpr int RankFiveRifle = 6;
 constexpr int Sight = 8;
 constexpr int NoFlag = 4;
 constexpr int Mast = 5;
+constexpr int Tank = 43;
+constexpr int Gunship = 8;
+constexpr int Unknown = 255;
 
 class GameFunctions : public testing::Test, public GameWorld {
 protected:
@@ -234,7 +237,8 @@ TEST_F(GameFunctions, TwoConnectionsCannotSpendTheSameCoins) {
 TEST_F(GameFunctions, MatchesAreCountedOnceAndPaidWithTheBonusRoundedDown) {
     Put("GameConfigs/TCBonus", 1.5);
     Put("GameConfigs/ExpBonus", "2");
-    for (const auto& [reason, weapon] : {std::pair{0, 2}, {1, 43}, {2, 43}, {2, 44}, {3, 8}, {3, 9}}) {
+    for (const auto& [reason, weapon] :
+         {std::pair{0, Smg}, {1, Tank}, {2, Tank}, {2, Unknown}, {3, Gunship}, {3, Unknown}}) {
         ASSERT_EQ(Kill(reason, weapon), "200");
     }
     ASSERT_EQ(Kill(0, 0, true), "200");
