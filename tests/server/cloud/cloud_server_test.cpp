@@ -293,6 +293,7 @@ TEST(CloudServer, ADamagedPageFailsOnlyTheRequestsThatNeedIt) {
 }
 
 TEST(CloudServer, OnlyWhatAddsToAFullDiskIsRefused) {
+    const Testing::ExpectedErrors toldOnce("The disk is nearly full");
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(),
                      Limits{.diskReserveBytes = std::numeric_limits<std::uintmax_t>::max()});
     Client& client = world.NewGuest("phone");

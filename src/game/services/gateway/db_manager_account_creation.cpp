@@ -8,6 +8,8 @@ namespace Kestrum::Morvask2 {
 namespace {
 
 constexpr int TRY_WAIT_MILISECOND = 5000;
+/// To write the default record. Then the player is told, and asks for the next ones.
+constexpr int AttemptsUnasked = 2;
 
 using enum DBManager::UsernameRefusal;
 
@@ -63,11 +65,15 @@ void DBManager::CreateMainUserDatabase() {
 }
 
 Task<> DBManager::AsyncCreateMainDB() {
-    while (Database().CurrentUser()) {
+    for (int refusals = 0; Database().CurrentUser();) {
         if (co_await CheckInternetConnectionIfEnabled()) {
             if (co_await CreateMainDatabaseTask()) {
                 createThisSeason = true;
                 Events::Get().AccountProcessSetup2.Call();
+                co_return;
+            }
+            if (++refusals == AttemptsUnasked) {
+                FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
                 co_return;
             }
             co_await Delay::Real(TRY_WAIT_MILISECOND / 1000.0);

@@ -8,6 +8,7 @@ namespace {
 constexpr std::size_t MaxOnDisconnectBytes = 4 * 1024;
 constexpr std::size_t RowBytes = 64;  ///< What a stored value takes beside its path and its text.
 constexpr Engine::Duration DiskCheckInterval = std::chrono::seconds(1);
+constexpr std::uintmax_t BytesPerMegabyte = 1024 * 1024;
 
 constexpr const char* Schema = R"(
     CREATE TABLE IF NOT EXISTS on_disconnect (
@@ -220,7 +221,10 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
 std::int64_t Database::RequireSpace(const std::vector<LeafChange>& changes, std::int64_t mostGrowth) {
     if (const Engine::Duration now = clock.Now(); now >= nextDiskCheck) {
         nextDiskCheck = now + DiskCheckInterval;
-        isDiskFull = sqlite.FreeDiskBytes() < limits.diskReserveBytes;
+        if (!std::exchange(isDiskFull, sqlite.FreeDiskBytes() < limits.diskReserveBytes) && isDiskFull) {
+            Engine::Log::Error("The disk is nearly full: until {} MB are free, no player can add anything",
+                               limits.diskReserveBytes / BytesPerMegabyte);
+        }
     }
     std::int64_t growth = 0;
     for (const LeafChange& change : changes) {

@@ -62,6 +62,17 @@ TEST_F(Gateway, CharacterCreationResumesAndRefusesBadAndTakenNames) {
     EXPECT_EQ(Stored("Usernames"), Json({{"wolf", "somebody"}, {"hawk", User().GetUserId()}}));
 }
 
+TEST_F(Gateway, AServerThatTakesNoRecordIsToldOfAndAskedAgain) {
+    OpenSignIn();
+    Auth().ContinueWithQuest();
+    ASSERT_EQ(Outcome(), "character");
+    Put(OwnPath(), {{"2-Progression", {{"RoomCard", {{"stray", 1}}}}}});  // which a player may not remove
+    ASSERT_EQ(Launch(), "data error 1");
+    Put(OwnPath(), nullptr);
+    Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError);
+    EXPECT_EQ(Outcome(), "character");
+}
+
 TEST_F(Gateway, EachFailedRequestCarriesItsOwnCode) {
     OpenSignIn();
     Auth().Signup("hawk@example.org", "feathers");
