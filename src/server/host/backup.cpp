@@ -6,6 +6,7 @@
 
 #include "server/cloud/settings.h"
 #include "server/cloud/sqlite.h"
+#include "server/host/running_host.h"
 
 namespace Server {
 namespace {
@@ -16,8 +17,8 @@ namespace Files = std::filesystem;
 namespace Layout = Cloud::Layout;
 
 Result<> CheckFolders(const Files::path& folder, const Files::path& destination) {
-    if (!Files::exists(folder / Layout::Database)) {
-        return Error{fmt::format("{} holds no server's data", folder.string())};
+    if (Result<> found = FindData(folder); !found) {
+        return found;
     }
     if (Files::exists(Files::symlink_status(destination))) {
         return Error{fmt::format("{} exists already", destination.string())};
@@ -37,6 +38,12 @@ Result<> CheckFolders(const Files::path& folder, const Files::path& destination)
 
 Result<> BackUp(const Files::path& folder, const Files::path& destination) {
     bool isMade = false;
+    const auto fail = [&](const std::string& reason) {
+        if (std::error_code ignored; isMade) {
+            Files::remove_all(destination, ignored);
+        }
+        return Error{reason};
+    };
     try {
         if (Result<> sound = CheckFolders(folder, destination); !sound) {
             return sound;
@@ -51,11 +58,10 @@ Result<> BackUp(const Files::path& folder, const Files::path& destination) {
         }
         Cloud::Sqlite(folder / Layout::Database, /*flush=*/true).CopyTo(destination / Layout::Database);
         return {};
+    } catch (const Files::filesystem_error& failure) {
+        return fail(fmt::format("Cannot copy {}: {}", failure.path1().string(), failure.code().message()));
     } catch (const std::exception& failure) {
-        if (std::error_code ignored; isMade) {
-            Files::remove_all(destination, ignored);
-        }
-        return Error{failure.what()};
+        return fail(failure.what());
     }
 }
 

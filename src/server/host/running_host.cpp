@@ -16,6 +16,7 @@ using Engine::Result;
 namespace {
 
 constexpr const char* AddressFile = "address";
+constexpr const char* WhoMay = ". Run this as the server's own user, or as root";
 /// The longest that a service sleeps, and so how late it may notice a time-out or the end.
 constexpr std::chrono::milliseconds CloudPatience{100};
 constexpr std::chrono::milliseconds DatagramPatience{20};
@@ -44,12 +45,23 @@ public:
         if (errno == EWOULDBLOCK) {
             return Error{"Another server is using " + folder.string(), RunningHost::FolderInUse};
         }
-        return Error{fmt::format("Cannot lock {}: {}", folder.string(), std::generic_category().message(errno))};
+        const int reason = errno;
+        return Error{fmt::format("Cannot lock {}: {}{}", folder.string(), std::generic_category().message(reason),
+                                 reason == EACCES ? WhoMay : "")};
     }
 
 private:
     Engine::OpenFile file;
 };
+
+Result<> FindData(const std::filesystem::path& folder) {
+    std::error_code unreadable;
+    if (std::filesystem::exists(folder / Cloud::Layout::Database, unreadable)) {
+        return {};
+    }
+    return Error{unreadable ? fmt::format("Cannot look into {}: {}{}", folder.string(), unreadable.message(), WhoMay)
+                            : fmt::format("{} holds no server's data", folder.string())};
+}
 
 Result<std::unique_ptr<RunningHost>> RunningHost::Start(HostSettings settings, Services services) {
     const std::filesystem::path folder = settings.cloud.folder;
@@ -133,11 +145,8 @@ Result<std::string> RunningHost::OperateOnCloudThread(const std::vector<std::str
 }
 
 Result<std::string> RunningHost::Operate(const std::filesystem::path& folder, const std::vector<std::string>& words) {
-    std::error_code unreadable;
-    if (!std::filesystem::exists(folder / Cloud::Layout::Database, unreadable)) {
-        return Error{unreadable ? fmt::format("Cannot look into {}: {}. Run this as the server's own user, or as root",
-                                              folder.string(), unreadable.message())
-                                : fmt::format("{} holds no server's data", folder.string())};
+    if (const Result<> found = FindData(folder); !found) {
+        return found.Failure();
     }
     const Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
     if (!lock) {

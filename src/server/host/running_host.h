@@ -16,6 +16,9 @@ struct Services {
     bool chat = true;
 };
 
+/// Fails when the folder holds no server's data, or none that this user may see.
+Engine::Result<> FindData(const std::filesystem::path& folder);
+
 /// A `Host` on real sockets and the real clock, each service on a thread of its own so that a flush to the disk never
 /// delays a match. It holds its folder against other processes and takes operators' commands. Destroying it stops it.
 class RunningHost {
