@@ -25,7 +25,7 @@ std::string Client::State::FileName(std::string_view kind) const {
 Result<Snapshot> Client::State::ReadSignIn(std::string_view kind) const {
     const Result<std::string> text = storage.Read(FileName(kind));
     if (!text && text.Failure().code != ENOENT) {
-        Engine::Log::Warning("The sign-in cannot be read: {}", text.Failure().message);
+        Engine::Log::Error("The sign-in cannot be read: {}", text.Failure().message);
         return MakeError(ErrorCode::LockedSignIn, text.Failure().message);
     }
     return Snapshot("", Engine::ParseJson(text.ValueOr("")).ValueOr(nullptr));

@@ -9,6 +9,7 @@
 #include "game/services/settings/options_manager.h"
 #include "rules/flags.h"
 #include "sign_in_journey.h"
+#include "support/basics/expected_errors.h"
 
 namespace Testing {
 namespace {
@@ -137,6 +138,7 @@ TEST_F(SignInJourney, ASignInThatCannotBeStoredOrReadIsNotLostSilently) {
     player.CreateCharacter("wolf");
     WaitForMenu(world, player);
 
+    const ExpectedErrors named(file.string());
     player.Restart();
     player.WaitToTap("Play as guest");
     player.Tap("Play as guest");

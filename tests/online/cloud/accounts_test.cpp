@@ -2,6 +2,7 @@
 #include "engine/core/log.h"
 #include "online/cloud/both_wires.h"
 #include "online/transport/secrets.h"
+#include "support/basics/expected_errors.h"
 
 namespace {
 
@@ -217,6 +218,7 @@ TEST_P(CloudAccounts, ASignInThatCannotBeReadIsNotOverwritten) {
     std::filesystem::rename(file, kept);
     std::filesystem::create_directory(file);
 
+    const Testing::ExpectedErrors named(file.string());
     Client& client = world.NewClient("phone");
     EXPECT_EQ(world.CodeOf(client.SignInAsGuest()), ErrorCode::LockedSignIn);
     EXPECT_EQ(world.CodeOf(client.SignUp("wolf@example.org", "hunter22")), ErrorCode::LockedSignIn);
