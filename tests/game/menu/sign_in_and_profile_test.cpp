@@ -57,7 +57,7 @@ std::optional<PlayerProfileData> Profile(std::string_view stats, std::string_vie
 TEST(PlayerProfileData, TheHigherIdWinsATieAndUnknownIdsAreSkipped) {
     const auto profile = Profile(
         R"({"VehicleStats": {"Landvehicles": {"3": 12, "10": 12, "900": 50}, "Helicopters": {"2": 12, "-1": 50}}})",
-        R"({"0": {"WeaponTotalKill": 5}, "4": {"WeaponTotalKill": 5}, "5": {"x": 1}, "8": {"WeaponTotalKill": 9}})");
+        R"({"0": {"WeaponTotalKill": 5}, "4": {"WeaponTotalKill": 5}, "5": {"x": 1}, "900": {"WeaponTotalKill": 9}})");
     EXPECT_EQ(profile.value().TopVehicleId, 10);
     EXPECT_EQ(profile->TopVehicleType, Item::VehicleType::Wheeled);
     EXPECT_EQ(profile->TopWeaponId, 4);

@@ -11,6 +11,7 @@
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/range.h"
+#include "support/playtest/veteran.h"
 
 namespace Testing {
 namespace {
@@ -134,12 +135,7 @@ TEST(EquipmentJourney, KillsUnlockASightThatIsThenSeenThroughInTheMatch) {
 
 TEST(EquipmentJourney, AnAnswerFitsTheWeaponThatItWasAskedFor) {
     Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    wolf.Quit();
-    world.Operate({"grant", "wolf", "experience", "9000"});
-    world.Operate({"grant", "wolf", "soft", "5000"});
-    wolf.Launch();
-    WaitForMenu(world, wolf);
+    Player& wolf = Veteran(world, "wolf", {{UserTree::SoftCoins, 5'000}, {UserTree::Experience, 9'000}});
     OpenWeapons(wolf);
     wolf.Tap("SMGs");
     wolf.Tap("Skarn 9");

@@ -13,6 +13,7 @@
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/soldier_controls.h"
+#include "support/playtest/veteran.h"
 
 namespace Testing {
 namespace {
@@ -46,15 +47,8 @@ void OpenHelmets(Player& player) {
     player.Tap("Helmet");
 }
 
-/// In the menu, rich and of a high rank.
-Player& Veteran(Playtest& world) {
-    Player& wolf = world.PlayerInMenu("wolf");
-    wolf.Quit();
-    world.Operate({"grant", "wolf", "soft", "50000"});
-    world.Operate({"grant", "wolf", "experience", "200000"});
-    wolf.Launch();
-    WaitForMenu(world, wolf);
-    return wolf;
+Player& RichVeteran(Playtest& world) {
+    return Veteran(world, "wolf", {{UserTree::SoftCoins, 50'000}, {UserTree::Experience, 200'000}});
 }
 
 void BuyAndEquip(Playtest& world, Player& player, const std::string& item) {
@@ -143,7 +137,7 @@ TEST(EquipmentJourney, AChangedPriceIsAskedForBeforeItIsTaken) {
 
 TEST(EquipmentJourney, AHoodTellsThatItCoversTheHelmet) {
     Playtest world;
-    Player& wolf = Veteran(world);
+    Player& wolf = RichVeteran(world);
     wolf.Tap("Equipment");
     wolf.WaitToTap("Helmet");
     wolf.ScrollTo("Hooded Smock (Tiger)");
@@ -258,7 +252,7 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
     constexpr int Desert = 1;
     constexpr int Mast = 5;
     Playtest world;
-    Player& wolf = Veteran(world);
+    Player& wolf = RichVeteran(world);
     OpenVehicles(wolf, "Vehicle");
     Picture(world, wolf, "vehicles");
     wolf.DragAt({150, 420}, {300, 420});
@@ -317,7 +311,7 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
 
 TEST(EquipmentJourney, AFirstHelicopterIsPaintedAndCarriesNoFlag) {
     Playtest world;
-    Player& wolf = Veteran(world);
+    Player& wolf = RichVeteran(world);
     world.Operate({"set", "Store/Equipments/PublicData/Helicopters/4/HideInEquipment", "true"});
     OpenVehicles(wolf, "Helicopter");
     Picture(world, wolf, "helicopters");
