@@ -11,7 +11,7 @@ layout(std140) uniform Frame {
     vec4 toLight;           // w: shadow strength
     vec4 lightColor;
     vec4 ambientAbove;      // w: how much colour the eye sees by this light
-    vec4 ambientBelow;
+    vec4 ambientBelow;      // w: m that a pixel is wide at 1 m
     vec4 fogColor;          // w: density, halvings per metre
     vec4 fogGlow;           // added toward the sun; w: 1 / far plane
     vec4 zenith;            // w: the haze's height, squared

@@ -99,7 +99,12 @@ void main() {
         discard;
     }
 #endif
-#ifdef GRAIN
+    float sheltered = 0.0;
+#if defined(GRAIN) && !defined(TEXTURED)
+    // Alpha is 0 within four walls, which are clean, and throw the light back and forth.
+    sheltered = 1.0 - albedo.a;
+    albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y * (0.2 + 0.8 * albedo.a);
+#elif defined(GRAIN)
     albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y;
 #endif
 
@@ -107,7 +112,7 @@ void main() {
     COLOR vec3 color = albedo.rgb;
 #else
     vec3 sun = sunColor.rgb * (Saturate(dot(normal, sunDirection.xyz)) * Sunlit());
-    vec3 ambient = AmbientLight(normal);
+    vec3 ambient = AmbientLight(normal) * (1.0 + 0.6 * sheltered);
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
@@ -120,9 +125,12 @@ void main() {
     // Beside a lamp the moon counts for nothing, or its shadows would be brown in a pale pool of light.
     sun /= 1.0 + lamps.g * 24.0 * max(0.7 - skyLight.w, 0.0);
 #endif
-    vec3 light = mix(vec3(dot(reflectance, vec3(0.3, 0.55, 0.15))), reflectance, skyLight.w) * (sun + ambient);
+    vec3 grey = vec3(dot(reflectance, vec3(0.3, 0.55, 0.15)));
+    vec3 light = mix(grey, reflectance, skyLight.w) * (sun + ambient);
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
-    light += reflectance * lamps;
+    // Where little of a lamp's light arrives by night, it shows no colours either.
+    float colored = Saturate(lamps.g * 3.0 + 3.0 * skyLight.w - 1.35);
+    light += mix(grey, reflectance, colored) * mix(lamps.ggg * vec3(0.9, 1.0, 1.2), lamps, colored);
 #endif
 #if !defined(TERRAIN) && !defined(GRASS)
     vec3 ray = normalize(fromEye);

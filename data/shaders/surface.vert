@@ -131,10 +131,21 @@ void main() {
     gl_Position = casterProjection * vec4(world, 1.0);
     gl_Position.z = max(gl_Position.z, -1.0);   // casters between the sun and the map's range still cast
 #else
+#ifdef WIRE
+    // As wide as a pixel at least, or a line falls into dashes: thinner ones turn translucent instead.
+    vec3 toEye = eye.xyz - world;
+    float halfWidth = max(abs(uv.x), 0.7 * ambientBelow.w * length(toEye));
+    float shown = abs(uv.x) / halfWidth;
+    world += normalize(cross(vec4(localNormal, 0.0) * rows, toEye)) * (sign(uv.x) * halfWidth);
+    localNormal = vec3(0.0, 1.0, 0.0);
+#endif
     vec3 scaleSquared = worldRow0.xyz * worldRow0.xyz + worldRow1.xyz * worldRow1.xyz + worldRow2.xyz * worldRow2.xyz;
     worldNormal = normalize(vec4(localNormal / scaleSquared, 0.0) * rows);
     PassLight(world, worldNormal);
     vertexColor = color * tint;
+#ifdef WIRE
+    vertexColor.a *= shown;
+#endif
 #if defined(TERRAIN) || defined(BADGE)   // which have colours of their own
 #elif defined(CUTOUT) || defined(TRANSLUCENT)
     vertexColor *= baseColor;

@@ -37,7 +37,8 @@ inline constexpr std::array<std::string_view, 4> LayerColor = {"_Color0", "_Colo
 inline constexpr std::array<std::string_view, 3> LayerCell = {"_Cell0", "_Cell1", "_Cell2"};
 }  // namespace MaterialProperty
 
-enum class Shading { Lit, Unlit, AtlasCell, Badge, Water, Terrain, Grass };
+/// A wire's vertices stand on its middle, with its direction for a normal, and half its thickness to either side for u.
+enum class Shading { Lit, Unlit, AtlasCell, Badge, Water, Terrain, Grass, Wire };
 
 enum class Blending {
     Opaque,   ///< vertex alpha says how much of the base map shows

@@ -1,5 +1,5 @@
 #include "content/maps/kit/buildings.h"
-#include "content/maps/kit/clutter.h"
+#include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -10,13 +10,15 @@ namespace {
 Finish MudFinish(int seed) {
     constexpr std::array Plasters = {Paints::Mud, Color::Hex(0xCDB590), Color::Hex(0xB5916C), Color::Hex(0xD6C8AA)};
     constexpr std::array Shutters = {Paints::Teal, Paints::Blue, Color::Hex(0x8A5640)};
-    constexpr std::array Dados = {Color::Hex(0xB6D6CE), Color::Hex(0xEBC692), Color::Hex(0xBCD0DE)};
+    constexpr std::array Insides = {Color::Hex(0xF2E4C8), Color::Hex(0xE9EDE4), Color::Hex(0xF0D6B0)};
+    constexpr std::array Dados = {Color::Hex(0x7FAAA0), Color::Hex(0xC08A56), Color::Hex(0x8AA4BC)};
     const Color plaster = Plasters[seed % Plasters.size()];
     return {.wall = plaster,
             .plinth = Lerp(plaster, Paints::Stone, 0.6f).Shaded(0.88f),
             .shutters = Shutters[seed % Shutters.size()],
             .thickness = 0.36f,
             .isWorn = true,
+            .inside = Insides[seed % Insides.size()],
             .dado = Dados[seed % Dados.size()],
             .curtains = Lerp(ClothColor(seed + 1), Paints::Chalk, 0.4f),
             .floor = Color::Hex(0xD4AA7E)};
@@ -33,11 +35,29 @@ Shape RoofPoles(Vec2 size, float height) {
         .Speckle(0.08f);
 }
 
+/// On the front, below each pole: real shadows of things so thin would be combs.
+Shape PoleShadows(Vec2 size, float height, Color wall) {
+    constexpr float Spacing = 1.1f;
+    const int count = static_cast<int>((size.x - 1) / Spacing) + 1;
+    const float first = -Spacing * static_cast<float>(count - 1) / 2;
+    const float depth = size.y / 2 + 0.01f;
+    const float top = height - 0.14f;
+    return Panel({{first - 0.08f, top, depth},
+                  {first + 0.08f, top, depth},
+                  {first + 0.2f, top - 0.34f, depth},
+                  {first + 0.06f, top - 0.34f, depth}},
+                 Axis::Forward, wall.Shaded(0.84f))
+        .Repeat(count, {Spacing, 0, 0})
+        .Mirror(Along::Z);
+}
+
 Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
     const Vec2 half = room.size / 2.0f;
     Prop house = Walls(room);
-    house.Add(FlatRoof(room, parapet, hasStairs)).Middle(RoofPoles(room.size, room.height));
-    house.Add(Furnishings(room.size - 2 * room.finish.thickness, seed), {0, FloorHeight, 0});
+    house.Add(FlatRoof(room, parapet, hasStairs))
+        .Trim(RoofPoles(room.size, room.height))
+        .Near(PoleShadows(room.size, room.height, room.finish.wall));
+    house.Add(Furnishings(room, seed), {0, FloorHeight, 0});
     // Buttresses lean against the corners, so that no house is a plain box.
     const Shape buttress =
         Standing({0.7f, room.height + 0.5f, 0.7f}, room.finish.wall.Shaded(0.96f)).Taper(Along::Y, Vec3(0.5f));
@@ -88,7 +108,9 @@ Prop TerraceHouse(int seed) {
                     .back = {Opening::Window(-1.6f), Opening::Window(1.8f)},
                     .left = {Opening::Window(0)}};
     Prop house = MudBlock(room, 0.85f, true, seed);
-    house.Middle(Block({-1.9f, 3.1f, 3.18f}, {-0.7f, 4.07f, 3.62f}, ClothColor(seed + 2)));
+    // A carpet hangs over the parapet, with its shadow painted on the wall.
+    house.Trim(Block({-1.9f, 3.3f, 3.1f}, {-0.7f, 4.07f, 3.54f}, Lerp(ClothColor(seed + 2), Paints::Mud, 0.25f)))
+        .Trim(Plate({-1.86f, 3.12f}, {-0.62f, 3.32f}, 3.515f, room.finish.wall.Shaded(0.82f)));
     return house.Add(Awning({3.2f, 2.6f}, ClothColor(seed)), {-2, TerraceHeight, -1.8f});
 }
 
@@ -102,7 +124,7 @@ Prop TallMudHouse(int seed) {
     const Room upper{.size{5.6f, 6.2f}, .height = 2.7f, .finish = finish};
     Prop storey = FlatRoof(upper, 0.35f, false);
     storey.Slab(Range::Far, {-2.8f, 0, -3.1f}, {2.8f, 2.7f, 3.1f}, finish.wall, Surface::Concrete);
-    storey.Middle(RoofPoles(upper.size, upper.height));
+    storey.Trim(RoofPoles(upper.size, upper.height)).Near(PoleShadows(upper.size, upper.height, upper.finish.wall));
     storey.Trim(FalseWindow({1.3f, 1.55f, 3.1f}, {0.9f, 1.1f}, *finish.shutters).Mirror().Mirror(Along::Z));
     storey.Trim(FalseWindow({0, 1.5f, 2.8f}, {1.2f, 1.2f}, *finish.shutters).Rotate({0, 90, 0}).Mirror());
     storey.Middle(Block({-2.2f, -0.1f, 3.1f}, {2.2f, 0.05f, 4.5f}, Paints::Timber));
@@ -120,7 +142,7 @@ Prop MudTower(float height) {
                   .Move({-1.675f, height + 0.4f, 1.85f})
                   .Repeat(3, {1.12f, 0, 0})
                   .RepeatAround(4));
-    tower.Middle(RoofPoles({3.6f, 4}, height - 0.6f).RepeatAround(4));
+    tower.Trim(RoofPoles({3.6f, 4}, height - 0.6f).RepeatAround(4));
     return tower.Trim(Plate({-0.16f, height - 2.6f}, {0.16f, height - 1.6f}, 2, Paints::Soot).RepeatAround(4));
 }
 

@@ -1,5 +1,6 @@
 #include "content/maps/kit/buildings.h"
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -14,14 +15,18 @@ Finish PlasterFinish(int seed) {
     constexpr std::array Plasters = {Color::Hex(0xDCD3BC), Color::Hex(0xD3BA86), Color::Hex(0xA9BCC0),
                                      Color::Hex(0xCBA692), Color::Hex(0xB9C0A0)};
     constexpr std::array Shutters = {Color::Hex(0x4E6B58), Paints::Blue, Color::Hex(0x7B4A3A)};
-    constexpr std::array Dados = {Color::Hex(0xDDB48A), Color::Hex(0xC0D8C2), Color::Hex(0xC4D4DE)};
+    constexpr std::array Insides = {Color::Hex(0xF2E8D4), Color::Hex(0xDCE6D2), Color::Hex(0xF0DCC0),
+                                    Color::Hex(0xDDE6E8)};
+    constexpr std::array Dados = {Color::Hex(0xB08258), Color::Hex(0x7E9C82), Color::Hex(0x8FA2B4)};
     return {.wall = Plasters[seed % Plasters.size()],
             .plinth = Paints::Stone,
             .shutters = Shutters[seed % Shutters.size()],
             .isWorn = seed % 2 == 1,
+            .inside = Insides[seed % Insides.size()],
             .dado = Dados[seed % Dados.size()],
             .curtains = Lerp(ClothColor(seed + 1), Paints::Chalk, 0.5f),
-            .floor = Color::Hex(0xCCA074)};
+            .floor = Color::Hex(0xCCA074),
+            .hasBoards = true};
 }
 
 Finish PlankFinish(Color planks) {
@@ -39,8 +44,7 @@ Prop Dwelling(const Room& room, int seed) {
     const RoofStyle roof{.color = Roofs[seed % Roofs.size()], .rise = half.y * 0.8f};
     const Vec3 flue{half.x - 1.8f, room.height + roof.rise + 0.8f, -0.8f};
     Prop house = Walls(room);
-    house.Add(PitchedRoof(room, roof))
-        .Add(Furnishings(room.size - 2 * room.finish.thickness, seed), {0, FloorHeight, 0});
+    house.Add(PitchedRoof(room, roof)).Add(Furnishings(room, seed), {0, FloorHeight, 0});
     // Its foot follows the roof, so that it hangs into no room.
     const auto roofAt = [&](float z) { return room.height + roof.rise * (1 - std::abs(z) / half.y) + 0.05f; };
     const float front = flue.z + 0.35f;
@@ -84,9 +88,11 @@ Prop Cottage(int seed) {
 }
 
 Prop TownHouse(int seed) {
+    Finish finish = PlasterFinish(seed);
+    finish.ceiling = 2.95f;
     const Room room{.size{10, 7},
                     .height = 5.8f,
-                    .finish = PlasterFinish(seed),
+                    .finish = finish,
                     .front = {Opening::Window(-3, 1.2f), Opening::Door(0), Opening::Window(3, 1.2f)},
                     .right = {Opening::Window(0)},
                     .back = {Opening::Door(-2.5f), Opening::Window(2.5f)},
@@ -96,7 +102,7 @@ Prop TownHouse(int seed) {
     constexpr Vec3 Corner{-5.02f, 2.95f, -3.52f};
     house.Collide(Corner, {5.02f, 3.15f, 3.52f}, Surface::Wood)
         .Middle(Block(Corner, {5.02f, 3.15f, 3.52f}, Paints::Timber).PaintFaces([](const Shape::Spot& spot) {
-            return spot.normal.y < -0.9f ? Color::Hex(0xF2E6D4) : spot.color;
+            return spot.normal.y < -0.9f ? Color::Hex(0xF2E6D4, Sheltered) : spot.color;
         }));
     const Color shadow = room.finish.wall.Shaded(0.72f);
     house.Near(Plate({-5, 2.87f}, {5, 2.96f}, 3.51f, shadow).Mirror(Along::Z))

@@ -15,133 +15,11 @@ Shape Drum(Color paint) {
     });
 }
 
+}  // namespace
+
 Shape Jar(float height, Color glaze) {
     return Lathe({{0.25f, 0}, {0.42f, 0.45f}, {0.2f, 1}}, 5).Scale(height).Paint(glaze);
 }
-
-/// A piece of furniture with its back at z = 0, where nobody sees it.
-Shape AgainstWall(Vec3 size, Color color) {
-    return Standing(size, color).Move({0, 0, size.z / 2}).RemoveFaces([](const Shape::Spot& spot) {
-        return spot.normal.z < -0.99f;
-    });
-}
-
-Shape Stool() {
-    return Standing({0.34f, 0.44f, 0.34f}, Paints::Timber).Taper(Along::Y, Vec3(0.8f));
-}
-
-Prop Table(int seed) {
-    Shape table = Bar({0.3f, 0, 0.5f}, {0.3f, 0.72f, 0.5f}, 0.07f, Paints::Timber).Mirror().Mirror(Along::Z);
-    table.Add(Block({-0.4f, 0.72f, -0.6f}, {0.4f, 0.78f, 0.6f}, Paints::Plank.Shaded(1.15f)))
-        .Add(Mat({-0.3f, -0.4f}, {0.3f, 0.4f}, 0.787f, ClothColor(seed + 1)))
-        .Add(Jar(0.26f, Paints::Chalk).Move({0, 0.79f, 0.1f}))
-        .Add(Stool().Move({0.1f, 0, 0.9f}));
-    return Prop().Near(table).Collide({-0.4f, 0.68f, -0.6f}, {0.4f, 0.78f, 0.6f}, Surface::Wood);
-}
-
-/// Its head is at z = 0.
-Prop Bed(int seed) {
-    Shape bed = Standing({0.95f, 0.8f, 0.06f}, Paints::Timber);
-    bed.Add(Standing({0.9f, 0.28f, 1.9f}, Paints::Timber).Move({0, 0, 0.95f}))
-        .Add(Standing({0.94f, 0.2f, 1.35f}, ClothColor(seed + 3)).Move({0, 0.2f, 1.2f}))
-        .Add(Standing({0.7f, 0.15f, 0.4f}, Paints::Chalk).Move({0, 0.28f, 0.28f}));
-    // It stands in the left corner, where nobody sees its far sides.
-    return Prop().Near(bed.RemoveFaces([](const Shape::Spot& spot) {
-        return spot.normal.x < -0.9f || (spot.normal.z < -0.9f && spot.position.y < 0.41f);
-    }));
-}
-
-/// A carpet on the wall, 1.5 m wide.
-Shape WallCarpet(int seed) {
-    const Color ground = ClothColor(seed);
-    Shape carpet = Plate({-0.75f, 1.12f}, {0.75f, 2.1f}, 0.02f, ground);
-    carpet.Add(Plate({-0.66f, 1.21f}, {0.66f, 2.01f}, 0.028f, Paints::Straw))
-        .Add(Plate({-0.6f, 1.27f}, {0.6f, 1.95f}, 0.036f, ground.Shaded(0.7f)));
-    return carpet.Add(Plate(Vec2(-0.16f), Vec2(0.16f), 0.044f, Paints::Straw)
-                          .Rotate({0, 0, 45})
-                          .Move({-0.36f, 1.61f, 0})
-                          .Repeat(3, {0.36f, 0, 0}));
-}
-
-Shape Picture(Color color) {
-    return Plate({-0.3f, 1.35f}, {0.3f, 1.8f}, 0.02f, Paints::Timber)
-        .Add(Plate({-0.25f, 1.4f}, {0.25f, 1.75f}, 0.03f, Color::Hex(0xB9C6CC)))
-        .Add(Plate({-0.25f, 1.4f}, {0.25f, 1.55f}, 0.04f, color));
-}
-
-Shape Wardrobe(Color paint) {
-    Shape wardrobe = AgainstWall({1.15f, 1.9f, 0.5f}, paint.Shaded(0.8f));
-    wardrobe.Add(AgainstWall({1.25f, 0.08f, 0.56f}, paint.Shaded(0.65f)).Move({0, 1.9f, 0}));
-    return wardrobe.Add(Plate({0.03f, 0.12f}, {0.53f, 1.82f}, 0.515f, paint).Mirror())
-        .Add(Plate({0.06f, 0.95f}, {0.1f, 1.1f}, 0.53f, Paints::Straw).Mirror());
-}
-
-/// A painted chest, under quilts that wait for the night.
-Shape Quilts(int seed) {
-    Shape chest = AgainstWall({1.2f, 0.5f, 0.55f}, ClothColor(seed + 1).Shaded(0.85f));
-    chest.Add(Plate({-0.5f, 0.08f}, {-0.06f, 0.42f}, 0.56f, Paints::Straw).Repeat(2, {0.56f, 0, 0}));
-    for (int quilt = 0; quilt < 3; ++quilt) {
-        chest.Add(AgainstWall({1.05f - 0.07f * static_cast<float>(quilt), 0.15f, 0.46f}, ClothColor(seed + 2 + quilt))
-                      .Move({0, 0.5f + 0.15f * static_cast<float>(quilt), 0}));
-    }
-    return chest;
-}
-
-/// A low bench with cushions.
-Shape Divan(int seed) {
-    Shape divan = AgainstWall({1.7f, 0.4f, 0.62f}, Paints::Timber);
-    divan.Add(AgainstWall({1.66f, 0.08f, 0.64f}, ClothColor(seed + 1)).Move({0, 0.4f, 0}));
-    return divan.Add(
-        AgainstWall({0.5f, 0.36f, 0.14f}, ClothColor(seed + 4)).Move({-0.55f, 0.48f, 0}).Repeat(3, {0.55f, 0, 0}));
-}
-
-/// Of whitewashed brick, with its flue in the wall.
-Shape Stove() {
-    Shape stove = AgainstWall({1.1f, 0.95f, 0.75f}, Paints::Chalk).Add(AgainstWall({0.7f, 2.75f, 0.4f}, Paints::Chalk));
-    stove.Add(Mat({-0.5f, 0.42f}, {0.5f, 0.7f}, 0.96f, Paints::Iron))
-        .Add(Plate({-0.2f, 0.3f}, {0.2f, 0.6f}, 0.76f, Paints::Iron));
-    return stove.Add(Plate({-0.13f, 0.36f}, {0.13f, 0.46f}, 0.77f, Color::Hex(0xC8642E)).UseMaterial(LampGlass))
-        .Add(Jar(0.3f, Paints::Steel).Move({0.22f, 0.96f, 0.55f}));
-}
-
-/// A counter with a basin, and pots on a shelf above it.
-Shape Kitchen(int seed) {
-    const Color paint = ClothColor(seed + 3);
-    Shape kitchen = AgainstWall({1.7f, 0.82f, 0.55f}, paint.Shaded(0.9f));
-    kitchen.Add(AgainstWall({1.76f, 0.05f, 0.6f}, Paints::Plank.Shaded(1.2f)).Move({0, 0.82f, 0}))
-        .Add(Plate({-0.8f, 0.1f}, {-0.3f, 0.74f}, 0.56f, Lerp(paint, Paints::Chalk, 0.35f)).Repeat(3, {0.55f, 0, 0}))
-        .Add(Mat({0.2f, 0.1f}, {0.7f, 0.48f}, 0.876f, Paints::Steel))
-        .Add(AgainstWall({1.5f, 0.05f, 0.24f}, Paints::Timber).Move({0, 1.4f, 0}));
-    for (int pot = 0; pot < 4; ++pot) {
-        kitchen.Add(Jar(Vary(seed, pot, 0.2f, 0.3f), pot % 2 ? ClothColor(seed + pot) : Paints::Chalk)
-                        .Move({-0.55f + 0.36f * static_cast<float>(pot), pot == 3 ? 0.87f : 1.45f, 0.13f}));
-    }
-    return kitchen;
-}
-
-/// A set on a stand.
-Shape Television() {
-    Shape set = AgainstWall({0.9f, 0.55f, 0.42f}, Paints::Timber);
-    set.Add(AgainstWall({0.62f, 0.48f, 0.38f}, Color::Hex(0x5A4A3C)).Move({0, 0.55f, 0}));
-    return set.Add(Plate({-0.25f, 0.62f}, {0.13f, 0.96f}, 0.39f, Paints::Glass))
-        .Add(Plate({0.17f, 0.62f}, {0.27f, 0.96f}, 0.39f, Paints::Straw.Shaded(0.8f)));
-}
-
-/// Coats on pegs.
-Shape Coats(int seed) {
-    Shape coats = Plate({-0.6f, 1.7f}, {0.6f, 1.78f}, 0.03f, Paints::Timber);
-    for (int coat = 0; coat < 3; ++coat) {
-        const float x = -0.42f + 0.4f * static_cast<float>(coat);
-        coats.Add(Panel({{x - 0.08f, 1.72f, 0.08f},
-                         {x + 0.08f, 1.72f, 0.08f},
-                         {x + 0.19f, Vary(seed, coat, 0.7f, 1), 0.14f},
-                         {x - 0.19f, Vary(seed, coat, 0.7f, 1), 0.14f}},
-                        Axis::Forward, ClothColor(seed + 2 * coat).Shaded(0.75f)));
-    }
-    return coats;
-}
-
-}  // namespace
 
 Prop KerbStones(float length) {
     constexpr float Pitch = 0.8f;
@@ -314,7 +192,7 @@ Prop StringOfLights(float span) {
     const Vec3 top{span / 2, Height, 0};
     Prop lights;
     lights.Middle(Bar(top * Vec3(1, -0.05f, 1), top + Axis::Up * 0.2f, 0.11f, Paints::Timber).Mirror());
-    lights.Trim(Cable(top * Vec3(-1, 1, 1), top, Sag, 0.032f, Paints::Cable));
+    lights.Show(Range::Wire, Cable(top * Vec3(-1, 1, 1), top, Sag, 0.025f, Paints::Cable));
     for (float bulb = 0.5f; bulb < Bulbs; ++bulb) {
         const float across = 2 * bulb / Bulbs - 1;
         const Vec3 socket{across * top.x, Height - Sag * (1 - across * across), 0};
@@ -325,65 +203,6 @@ Prop StringOfLights(float span) {
         lights.Emit(Source::Kind::Glare, socket - Axis::Up * 0.1f, 0.8f);
     }
     return lights.Emit(Source::Kind::Lamp, {0, Height - 1, 0});
-}
-
-Prop Furnishings(Vec2 room, int seed) {
-    const Vec2 half = room / 2.0f;
-    const Vec2 rug = half * 0.36f;
-    const auto layer = [&](float margin, float height, Color color) {
-        return Mat(margin - rug, rug - margin, height, color);
-    };
-    Prop things;
-    things.Near(layer(0, 0.024f, ClothColor(seed))
-                    .Add(layer(0.2f, 0.034f, Paints::Straw))
-                    .Add(layer(0.3f, 0.044f, ClothColor(seed + 2))));
-    // Against a wall, with its middle at `place`. What stands on the floor is solid, and may be narrower above: a
-    // stove's flue, or the shelf over a kitchen.
-    const auto put = [&](const Shape& piece, Vec2 place, float yaw) {
-        constexpr float Waist = 1;  // m
-        const Shape placed = Shape(piece).Rotate({0, yaw, 0}).Move({place.x, 0, place.y});
-        things.Near(placed);
-        Bounds low;
-        Bounds high;
-        for (const Shape::Point& point : placed.points) {
-            (point.position.y < Waist ? low : high).Add(point.position);
-        }
-        if (low.IsEmpty() || low.min.y > 0.1f) {
-            return;
-        }
-        if (low.Size().y > 0.1f) {
-            things.Collide(low.min, low.max, Surface::Wood);
-        }
-        if (!high.IsEmpty()) {
-            things.Collide({high.min.x, low.max.y, high.min.z}, high.max, Surface::Wood);
-        }
-    };
-    const Vec2 bedside{-half.x, 0.95f - half.y};
-    const Vec2 farRight{half.x, 0.75f - half.y};
-    const Vec2 nearRight{half.x, half.y - 0.75f};
-    things.Add(Table(seed), {0.5f - half.x, 0, half.y - 1.4f});
-    switch (seed % 3) {
-        case 0:
-            things.Add(Bed(seed), {0.5f - half.x, 0, 0.04f - half.y})
-                .Add(Shelves(seed), {half.x, 0, 0.8f - half.y}, -90);
-            put(WallCarpet(seed), bedside, 90);
-            put(Divan(seed), {0, -half.y}, 0);
-            put(Quilts(seed), nearRight, -90);
-            break;
-        case 1:
-            put(Kitchen(seed), bedside, 90);
-            put(Quilts(seed), {0, -half.y}, 0);
-            put(Stove(), farRight, -90);
-            put(Coats(seed), nearRight, -90);
-            break;
-        default:
-            things.Add(Bed(seed), {0.5f - half.x, 0, 0.04f - half.y});
-            put(Picture(ClothColor(seed)), bedside, 90);
-            put(Divan(seed), {0, -half.y}, 0);
-            put(Wardrobe(ClothColor(seed + 1)), farRight, -90);
-            put(Television(), nearRight, -90);
-    }
-    return things;
 }
 
 Prop Altar(float length) {

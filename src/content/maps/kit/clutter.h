@@ -39,9 +39,7 @@ Prop StringOfLights(float span);
 
 // ---- Indoors.
 
-/// One of three households, for a room of this inner size with its door in the middle of the front: everything keeps to
-/// the corners.
-Prop Furnishings(Vec2 room, int seed);
+Shape Jar(float height, Color glaze);
 /// With a runner that leads to it, `length` m toward +z.
 Prop Altar(float length);
 /// A row of three, with their backs at z = 0.

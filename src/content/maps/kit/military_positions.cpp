@@ -121,9 +121,11 @@ Prop BlastWall(float length) {
     wall.Middle(
         Extrude(Symmetric({{0.55f, -Buried}, {0.55f, 0.2f}, {0.1f, 0.6f}, {0.1f, Height - 0.1f}}), Along::X, length)
             .Paint(Paints::Concrete.Shaded(0.85f)));
-    wall.Middle(Bar({0, Height, 0}, {0, Height + 0.7f, 0.25f}, 0.05f, Paints::Iron));
-    wall.Near(Bar({-length / 2, Height + 0.25f, 0.09f}, {length / 2, Height + 0.25f, 0.09f}, 0.02f, Paints::Iron)
-                  .Repeat(2, {0, 0.38f, 0.13f}));
+    wall.Strut({0, Height, 0}, {0, Height + 0.7f, 0.25f}, 0.06f, Paints::Iron);
+    for (const float up : {0.25f, 0.63f}) {
+        const Vec3 end(length / 2, Height + up, up * 0.35f);
+        wall.Show(Range::Wire, Wire(end * Vec3(-1, 1, 1), end, 0.02f, Paints::Iron));
+    }
     return wall.Collide({-length / 2, -Buried, -0.3f}, {length / 2, Height, 0.3f}, Surface::Concrete);
 }
 
@@ -156,8 +158,11 @@ Prop WireFence(float length) {
     Prop fence;
     fence.Middle(Bar({-half, -0.3f, 0}, {-half, 2, 0}, 0.11f, Paints::Concrete)
                      .Add(Bar({-half, 1.98f, 0}, {-half, 2.35f, 0.3f}, 0.09f, Paints::Concrete)));
-    fence.Near(Plate({-half, 0.4f}, {half, 0.44f}, 0, Paints::Cable).Repeat(4, {0, 0.5f, 0}).TwoSided());
-    fence.Near(Bar({-half, 0.1f, 0}, {half, 1.9f, 0}, 0.018f, Paints::Iron).Mirror());
+    for (const float up : {0.42f, 0.91f, 1.52f, 1.92f}) {
+        fence.Show(Range::Wire, Wire({-half, up, 0}, {half, up, 0}, 0.02f, Paints::Cable));
+    }
+    const Shape brace = Wire({-half, 0.1f, 0}, {half, 1.9f, 0}, 0.014f, Paints::Cable);
+    fence.Show(Range::Wire, Shape(brace).Mirror());
     return fence.Collide({-half, 0.88f, -0.02f}, {half, 0.94f, 0.02f}, Surface::Metal)
         .Collide({-half, 1.5f, -0.02f}, {half, 1.54f, 0.02f}, Surface::Metal)
         .GiveWayAbove(StoppedByFigures);
@@ -258,7 +263,8 @@ Prop Radar() {
 
 Prop RadioMast(float height) {
     Prop mast = Trestle(2.4f, 0.4f, height, RoundToInt(height / 3), 0.16f, Paints::Red.Shaded(0.9f));
-    mast.Far(Bar({0, height, 0}, {0, height + 4, 0}, 0.12f, Paints::Chalk));
+    mast.Far(Bar({0, height, 0}, {0, height + 4, 0}, 0.12f, Paints::Chalk))
+        .Show(Range::Wire, Wire({0, height, 0}, {0, height + 4, 0}, 0.11f, Paints::Chalk));
     mast.Far(Box(Vec3(0.3f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(LampGlass).Move({0, height + 4, 0}));
     mast.Far(Standing({0.35f, 2, 0.2f}, Paints::Chalk).Move({0, height - 2.4f, 0.6f}).RepeatAround(3));
     return mast.Far(Cone({0, 0, 0.5f}, {0, 0, 1.1f}, 0.4f, 0.8f, 8).Paint(Paints::Chalk).Move({0, height * 0.68f, 0}));

@@ -34,6 +34,10 @@ Prop& Prop::Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface s
     return Show(range, Block(corner, opposite, color)).Collide(corner, opposite, surface);
 }
 
+Prop& Prop::Strut(Vec3 from, Vec3 to, float thickness, Color color) {
+    return Near(Bar(from, to, thickness, color)).Show(Range::Wire, Wire(from, to, 0.9f * thickness, color));
+}
+
 Prop& Prop::Cover(Vec2 footprint, Surface surface) {
     constexpr float Sunk = 0.1f;  // m
     const Vec2 half = footprint / 2.0f;
@@ -51,6 +55,17 @@ Prop& Prop::GiveWayAbove(float mass) {
 
 Prop& Prop::Emit(Source::Kind kind, Vec3 position, float size) {
     sources.push_back({kind, position, size});
+    return *this;
+}
+
+Prop& Prop::Shelter() {
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
+        for (Shape::Face& face : shapes[static_cast<int>(range)].faces) {
+            for (Shape::Corner& corner : face.Corners()) {
+                corner.color.a = Sheltered;
+            }
+        }
+    }
     return *this;
 }
 
@@ -92,6 +107,12 @@ Shape Standing(Vec3 size, Color color, float bevel) {
     });
 }
 
+Shape AgainstWall(Vec3 size, Color color) {
+    return Standing(size, color).Move({0, 0, size.z / 2}).RemoveFaces([](const Shape::Spot& spot) {
+        return spot.normal.z < -0.99f;
+    });
+}
+
 Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color) {
     if (glm::dot(glm::cross(corners[1] - corners[0], corners[2] - corners[0]), outward) < 0) {
         std::ranges::reverse(corners);
@@ -128,14 +149,26 @@ Shape Bar(Vec3 from, Vec3 to, float thickness, Color color) {
     });
 }
 
-Shape Cable(Vec3 from, Vec3 to, float sag, float radius, Color color) {
-    constexpr int Pieces = 4;
-    Path path;
-    for (int index = 0; index <= Pieces; ++index) {
-        const float share = static_cast<float>(index) / Pieces;
-        path.push_back(Lerp(from, to, share) - Axis::Up * (4 * sag * share * (1 - share)));
+Shape Wire(Vec3 from, Vec3 to, float thickness, Color color) {
+    Shape wire;
+    for (const Vec3& end : {from, from, to, to}) {
+        wire.AddPoint(end);
     }
-    return Tube(path, radius, 3).Paint(color);
+    wire.AddQuad(0, 1, 2, 3);
+    return wire.Paint(color).MapUv([&](Vec3) { return Vec2(thickness, 0); });
+}
+
+Shape Cable(Vec3 from, Vec3 to, float sag, float thickness, Color color) {
+    constexpr int Pieces = 6;
+    const auto point = [&](int index) {
+        const float share = static_cast<float>(index) / Pieces;
+        return Lerp(from, to, share) - Axis::Up * (4 * sag * share * (1 - share));
+    };
+    Shape cable;
+    for (int index = 0; index < Pieces; ++index) {
+        cable.Add(Wire(point(index), point(index + 1), thickness, color));
+    }
+    return cable;
 }
 
 int SeedOf(float length) {

@@ -18,10 +18,11 @@ const char* NameOf(Surface surface);
 /// From how far a part of a prop shows. Nearer parts are drawn in addition to farther ones, and the nearest cast no
 /// shadow: so a wall of sandbags is a plain block that the bags come to cover.
 /// Trims show as far as the middle, but stand out by less than 10 cm, or are as thin: their shadows would be combs.
-/// Stains are translucent, and lie on the ground. So do pools of lamplight, which show after dark alone, together with
-/// the glass of lamps and of lit windows.
-enum class Range { Far, Middle, Trim, Near, Stain, Pool };
-inline constexpr int RangeCount = 6;
+/// Details are for whoever stands before a thing, or in a room.
+/// Wires are lines (see Wire), and never thinner than a pixel. Stains are translucent, and lie on the ground. So do
+/// pools of lamplight, which show after dark alone, together with the glass of lamps and of lit windows.
+enum class Range { Far, Middle, Trim, Near, Detail, Wire, Stain, Pool };
+inline constexpr int RangeCount = 8;
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 
@@ -55,6 +56,8 @@ inline constexpr int LampGlass = 2;
 inline constexpr int WindowPane = 3;
 /// Of what is seen through doors and open windows. After dark a warm light lies on it.
 inline constexpr int RoomWall = 4;
+/// The alpha of what stands within four walls. They throw the light back and forth, and keep things clean.
+inline constexpr float Sheltered = 0;
 /// m above the ground: high enough to crouch behind, low enough to shoot over.
 inline constexpr float CoverHeight = 1.12f;
 /// m that a stretch of wall reaches into the ground.
@@ -66,6 +69,7 @@ struct Prop {
     Prop& Middle(const Shape& shape) { return Show(Range::Middle, shape); }
     Prop& Trim(const Shape& shape) { return Show(Range::Trim, shape); }
     Prop& Near(const Shape& shape) { return Show(Range::Near, shape); }
+    Prop& Detail(const Shape& shape) { return Show(Range::Detail, shape); }
 
     /// A box collider between two opposite corners.
     Prop& Collide(Vec3 corner, Vec3 opposite, Surface surface);
@@ -73,11 +77,15 @@ struct Prop {
     Prop& Collide(const Shape& shape, Surface surface);
     /// A box that is both seen and solid.
     Prop& Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface surface);
+    /// A bar that is a wire from afar, where it would fall into dashes.
+    Prop& Strut(Vec3 from, Vec3 to, float thickness, Color color);
     /// A waist-high box around the origin that enemies may fight from.
     Prop& Cover(Vec2 footprint, Surface surface);
     /// Vehicles that weigh more than so many kg run over all its solids so far. People and shots do not pass them.
     Prop& GiveWayAbove(float mass);
     Prop& Emit(Source::Kind kind, Vec3 position, float size = 1);
+    /// Gives all faces so far the light of a room: see Sheltered.
+    Prop& Shelter();
 
     Prop& Add(const Prop& part, const Pose& pose);
     Prop& Add(const Prop& part, Vec3 position = {}, float yaw = 0);
@@ -97,6 +105,8 @@ struct Prop {
 Shape Block(Vec3 corner, Vec3 opposite, Color color, float bevel = 0);
 /// A painted box that stands on y = 0 around the origin, without a bottom.
 Shape Standing(Vec3 size, Color color, float bevel = 0);
+/// A painted box that stands on y = 0 with its back at z = 0, without its bottom and its back.
+Shape AgainstWall(Vec3 size, Color color);
 /// One painted, flat side that looks roughly along `outward`, whichever way its corners are listed. One of four
 /// corners must be convex.
 Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color);
@@ -106,8 +116,10 @@ Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color);
 Shape Mat(Vec2 corner, Vec2 opposite, float height, Color color);
 /// A square bar from one point to another, without ends.
 Shape Bar(Vec3 from, Vec3 to, float thickness, Color color);
-/// A line that sags between two points.
-Shape Cable(Vec3 from, Vec3 to, float sag, float radius, Color color);
+/// A line for Range::Wire: it faces whoever looks, and pales where it is thinner than a pixel.
+Shape Wire(Vec3 from, Vec3 to, float thickness, Color color);
+/// Wires that sag between two points.
+Shape Cable(Vec3 from, Vec3 to, float sag, float thickness, Color color);
 /// A repeatable number from `low` to `high` for each seed and index.
 float Vary(int seed, int index, float low, float high);
 /// The seed of a stretch's flaws: no two stretches are quite as long.
@@ -134,7 +146,7 @@ inline constexpr Color Teal = Color::Hex(0x4C7C78);
 inline constexpr Color Mud = Color::Hex(0xC0A27C);
 inline constexpr Color Brick = Color::Hex(0x98614C);
 inline constexpr Color Lamplight = Color::Hex(0xFFE2A8);
-inline constexpr Color Cable = Color::Hex(0x6C7680);  ///< Pale, as a thin dark line would break into dashes.
+inline constexpr Color Cable = Color::Hex(0x30343A);
 }  // namespace Paints
 
 }  // namespace Content::Maps

@@ -27,6 +27,8 @@ constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::
                                                         {20, 120, Shadows::On},
                                                         {20, 120, Shadows::Off},
                                                         {13, 29, Shadows::Off},
+                                                        {13, 14, Shadows::Off},
+                                                        {32, 180, Shadows::Off},
                                                         {26, 42, Shadows::Off},
                                                         {48, 220, Shadows::Off}}};
 
@@ -45,6 +47,10 @@ const MaterialRef& GlowMaterial() {
 }
 
 std::vector<MaterialRef> MaterialsFor(Range range) {
+    if (range == Range::Wire) {
+        static const MaterialRef wire = Material("Wires", Shading::Wire, Blending::Alpha).Share();
+        return std::vector<MaterialRef>(BlockCells, wire);
+    }
     static const MaterialRef stain = Material("Stains", Shading::Lit, Blending::Alpha).Share();
     static const MaterialRef pool = Material("Lamplight", Shading::Unlit, Blending::Additive).Share();
     const MaterialRef& material = range == Range::Stain ? stain : (range == Range::Pool ? pool : SceneryMaterial());
@@ -55,8 +61,25 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
     return materials;
 }
 
+/// Each wire's two edges start on its middle, with its direction for a normal. The view pulls them apart.
+MeshData WireMesh(const Shape& wires) {
+    MeshData mesh;
+    for (const Shape::Face& face : wires.faces) {
+        const Vec3 from = wires.points[face.corners[0].point].position;
+        const Vec3 to = wires.points[face.corners[2].point].position;
+        const Color32 color = Color32::From(face.corners[0].color);
+        const float half = face.corners[0].uv.x / 2;
+        const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+        for (const auto& [end, side] : {std::pair(from, -half), {from, half}, {to, half}, {to, -half}}) {
+            mesh.vertices.push_back({end, Normalized(to - from), {side, 0}, color});
+        }
+        mesh.indices.Append({first, first + 1, first + 2, first, first + 2, first + 3});
+    }
+    return mesh;
+}
+
 /// A section for each cell, and a last one for all that glows, or is water.
-MeshRef Joined(std::span<const Shape, BlockCells> cells) {
+MeshRef Joined(std::span<const Shape, BlockCells> cells, Range range) {
     const auto joined = std::make_shared<MeshData>();
     IndexList glowing;
     const auto close = [&joined](std::size_t firstIndex) {
@@ -64,7 +87,7 @@ MeshRef Joined(std::span<const Shape, BlockCells> cells) {
             {static_cast<std::uint32_t>(firstIndex), static_cast<std::uint32_t>(joined->indices.size() - firstIndex)});
     };
     for (const Shape& cell : cells) {
-        const MeshData part = cell.ToMesh();
+        const MeshData part = range == Range::Wire ? WireMesh(cell) : cell.ToMesh();
         const auto firstVertex = static_cast<std::uint32_t>(joined->vertices.size());
         const std::size_t firstIndex = joined->indices.size();
         joined->vertices.insert(joined->vertices.end(), part.vertices.begin(), part.vertices.end());
@@ -74,9 +97,11 @@ MeshRef Joined(std::span<const Shape, BlockCells> cells) {
         }
         close(firstIndex);
     }
-    const std::size_t firstGlowing = joined->indices.size();
-    joined->indices.Append(glowing, {0, static_cast<std::uint32_t>(glowing.size())});
-    close(firstGlowing);
+    if (range != Range::Wire) {
+        const std::size_t firstGlowing = joined->indices.size();
+        joined->indices.Append(glowing, {0, static_cast<std::uint32_t>(glowing.size())});
+        close(firstGlowing);
+    }
     joined->vertices.shrink_to_fit();
     joined->indices.ShrinkToFit();
     return joined;
@@ -99,7 +124,7 @@ void DarkenFoot(Shape& shape, float from, float to, float darkest) {
 std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
     constexpr float LitWindows = 0.55f;
     if (face.material == LampGlass) {
-        return face.corners[0].color * Color::Hex(0xFFDCA8);
+        return (face.corners[0].color * Color::Hex(0xFFDCA8)).WithAlpha(1);
     }
     if (face.material == RoomWall) {
         return Color::Hex(0xFFBE7C, 0.22f);
@@ -116,7 +141,7 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
 void Glaze(Prop& prop) {
     constexpr float WindowLift = 0.02f;  // m. A lamp has none, or it would burst at its edges.
     Shape& shining = prop.shapes[static_cast<int>(Range::Pool)];
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near}) {
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
         Shape& shape = prop.shapes[static_cast<int>(range)];
         for (Shape::Face& face : shape.faces) {
             if (face.material <= Glowing) {
@@ -127,7 +152,8 @@ void Glaze(Prop& prop) {
                 Shape::Face lit = face;
                 lit.material = 0;
                 for (Shape::Corner& corner : lit.Corners()) {
-                    const Color color = face.material == RoomWall ? corner.color * *shine : *shine;
+                    const Color color =
+                        face.material == RoomWall ? (corner.color * *shine).WithAlpha(shine->a) : *shine;
                     corner = {shining.AddPoint(shape.points[corner.point].position + lift), color};
                 }
                 shining.faces.push_back(lit);
@@ -226,8 +252,10 @@ struct Scenery::Blocks {
 
     void MakeMeshes() {
         std::call_once(meshed, [this] {
-            ParallelFor(static_cast<int>(all.size()),
-                        [this](int block) { all[block].mesh = Joined(std::exchange(all[block].cells, {})); });
+            ParallelFor(static_cast<int>(all.size()), [this](int index) {
+                Block& block = all[index];
+                block.mesh = Joined(std::exchange(block.cells, {}), block.range);
+            });
         });
     }
 
@@ -253,7 +281,7 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
     Prop shaded = prop;
     // Walls are pieced together from faces of many heights, which only one long, even gradient leaves without seams.
     DarkenFoot(shaded.shapes[static_cast<int>(Range::Far)], -0.7f, 6.4f, 0.9f);
-    for (const Range range : {Range::Middle, Range::Trim, Range::Near}) {
+    for (const Range range : {Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
         DarkenFoot(shaded.shapes[static_cast<int>(range)], 0, 1.1f, 0.8f);
     }
     Prop placed;

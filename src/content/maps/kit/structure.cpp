@@ -10,11 +10,11 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 constexpr float StepRise = 0.22f;  ///< m
 
 /// Only the cool light of the sky reaches a room, so it is limewashed in a warm tone to make up for it.
-Color Indoors(Color color) {
-    return Lerp(color, Color::Hex(0xFFE6C0), 0.85f);
+Color Indoors(const Finish& finish) {
+    return finish.inside.value_or(Lerp(finish.wall, Color::Hex(0xFFE6C0), 0.85f)).WithAlpha(Sheltered);
 }
 
-constexpr Color CeilingColor = Color::Hex(0xFFFAF0);  ///< Only the ground lights it, which is warm.
+constexpr Color CeilingColor = Color::Hex(0xFFFAF0, Sheltered);  ///< Only the ground lights it, which is warm.
 
 /// How much of the daylight a place on an inner wall gets, `x` m from the middle of a wall: the corners are dim.
 float DaylightAt(float x, float length) {
@@ -22,7 +22,7 @@ float DaylightAt(float x, float length) {
 }
 
 Color FloorOf(const Finish& finish) {
-    return finish.floor.value_or(Lerp(finish.plinth, Color::Hex(0xDCB488), 0.6f));
+    return finish.floor.value_or(Lerp(finish.plinth, Color::Hex(0xDCB488), 0.6f)).WithAlpha(Sheltered);
 }
 
 /// Bricks that show through the plaster.
@@ -46,7 +46,15 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     constexpr float PlinthHeight = 0.5f;
     constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
-    wall.Far(Plate(low, high, finish.thickness, Indoors(finish.wall)).UseMaterial(RoomWall).Scale({1, 1, -1}));
+    // In two halves, as the corners of a room are dim.
+    const float middle = high.x - low.x > 3 ? (low.x + high.x) / 2 : high.x;
+    for (const auto& [left, right] : {std::pair(low.x, middle), {middle, high.x}}) {
+        if (left < right) {
+            wall.Far(Plate({left, low.y}, {right, high.y}, finish.thickness, Indoors(finish))
+                         .UseMaterial(RoomWall)
+                         .Scale({1, 1, -1}));
+        }
+    }
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
         wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth));
@@ -81,57 +89,116 @@ void DimCorners(Shape& wall, float length) {
     }
 }
 
-/// The painted lower part of an inner wall, between its doors.
-void AddDado(Prop& wall, float length, const Finish& finish, const std::vector<Opening>& openings) {
-    constexpr float Height = 0.98f;  // m, below any window
-    constexpr float Cap = 0.05f;
-    const auto add = [&](float left, float right) {
-        const auto strip = [&](float low, float high, float proud, Color color) {
-            return Plate({left, low}, {right, high}, finish.thickness + proud, color)
-                .PaintCorners([&](const Shape::Spot& spot) {
-                    return spot.color.Shaded(DaylightAt(spot.position.x, length) *
-                                             (spot.position.y < 0.5f ? 0.85f : 1));
-                })
-                .UseMaterial(RoomWall)
-                .Scale({1, 1, -1});
-        };
+/// What is painted on an inner wall: the lower part, between its doors, and a frieze that darkens toward the ceiling.
+void Decorate(Prop& wall, Vec2 size, const Finish& finish, const std::vector<Opening>& openings) {
+    constexpr float Dado = 0.98f;  // m, below any window
+    constexpr float Frieze = 0.42f;
+    constexpr float Rail = 0.05f;
+    const float end = size.x / 2 - finish.thickness;
+    const auto strip = [&](Vec2 low, Vec2 high, float proud, Color foot, Color top) {
+        return Plate(low, high, finish.thickness + proud, {})
+            .PaintCorners([&](const Shape::Spot& spot) {
+                const Color color = spot.position.y > (low.y + high.y) / 2 ? top : foot;
+                return color.Shaded(DaylightAt(spot.position.x, size.x)).WithAlpha(Sheltered);
+            })
+            .UseMaterial(RoomWall)
+            .Scale({1, 1, -1});
+    };
+    const Color rail = finish.dado->Shaded(0.55f);
+    const auto addDado = [&](float left, float right) {
         if (right - left > 2 * finish.thickness) {
-            wall.Near(strip(0, Height, 0.008f, *finish.dado))
-                .Near(strip(Height, Height + Cap, 0.014f, finish.dado->Shaded(0.6f)));
+            wall.Near(strip({left, 0}, {right, Dado}, 0.008f, finish.dado->Shaded(0.74f), *finish.dado))
+                .Detail(strip({left, Dado}, {right, Dado + Rail}, 0.016f, rail, rail))
+                .Detail(strip({left, 0}, {right, FloorHeight + 0.1f}, 0.016f, rail, rail));
         }
     };
-    float reached = finish.thickness - length / 2;
+    float reached = -end;
     for (const Opening& opening : openings) {
-        if (opening.bottom < Height) {
-            add(reached, opening.at - opening.width / 2);
+        if (opening.bottom < Dado) {
+            addDado(reached, opening.at - opening.width / 2);
             reached = opening.at + opening.width / 2;
         }
     }
-    add(reached, length / 2 - finish.thickness);
+    addDado(reached, end);
+    const float top = finish.ceiling.value_or(size.y);
+    const Color plaster = Indoors(finish);
+    wall.Near(strip({-end, top - Frieze}, {end, top}, 0.008f, plaster, plaster.Shaded(0.68f)))
+        .Detail(strip({-end, top - Frieze}, {end, top - Frieze + Rail / 2}, 0.016f, rail, rail));
 }
 
 /// The floor as it shows from near by: daylight lies on it before each opening, whose feet are given, and the corners
 /// are dim.
-Shape LitFloor(Vec2 half, const std::vector<Vec3>& openings, Color color) {
+Shape LitFloor(Vec2 half, const std::vector<Vec3>& openings, const Finish& finish) {
     constexpr float CellSize = 1.6f;  // m
-    constexpr float MostCells = 8;
-    const Vec2 cells = glm::clamp(glm::round(2.0f * half / CellSize), 1.0f, MostCells);
-    std::vector<Path> rows;
-    for (float row = 0; row <= cells.y; ++row) {
-        Path& points = rows.emplace_back();
+    constexpr float BoardWidth = 0.5f;
+    constexpr Vec2 MostCells{6, 14};
+    const Color color = FloorOf(finish);
+    const Vec2 cells = glm::clamp(glm::round(2.0f * half / Vec2(CellSize, finish.hasBoards ? BoardWidth : CellSize)),
+                                  Vec2(1), MostCells);
+    const auto row = [&](float index) {
+        Path points;
         for (float column = 0; column <= cells.x; ++column) {
-            const Vec2 place = (2.0f * Vec2(column, row) / cells - 1.0f) * half;
+            const Vec2 place = (2.0f * Vec2(column, index) / cells - 1.0f) * half;
             points.emplace_back(place.x, FloorHeight + 0.008f, -place.y);
         }
+        return points;
+    };
+    Shape floor;
+    for (float index = 0; index < cells.y; ++index) {
+        const float shade = finish.hasBoards ? Vary(RoundToInt(index), SeedOf(half.x), 0.86f, 1.04f) : 1;
+        floor.Add(Sheet({row(index), row(index + 1)}).PaintCorners([&](const Shape::Spot& spot) {
+            const Vec2 toWall = half - glm::abs(Vec2(spot.position.x, spot.position.z));
+            float light = Lerp(0.66f, 0.9f, SmoothStep(0, 1.3f, std::min(toWall.x, toWall.y)));
+            for (const Vec3& opening : openings) {
+                light += 0.4f * SmoothStep(2.6f, 0.3f, glm::distance(opening, spot.position));
+            }
+            return color.Shaded(
+                std::min(light * shade, 1 / color.r));  // no brighter than white, or it would change its hue
+        }));
     }
-    return Sheet(rows).PaintCorners([&](const Shape::Spot& spot) {
-        const Vec2 toWall = half - glm::abs(Vec2(spot.position.x, spot.position.z));
-        float light = Lerp(0.7f, 0.95f, SmoothStep(0, 1.3f, std::min(toWall.x, toWall.y)));
-        for (const Vec3& opening : openings) {
-            light += 0.6f * SmoothStep(2.6f, 0.3f, glm::distance(opening, spot.position));
-        }
-        return color.Shaded(std::min(light, 1 / color.r));  // no brighter than white, or it would change its hue
-    });
+    return floor;
+}
+
+/// Daylight that falls through a window in a wall as Wall builds it, in the shape of its two panes.
+Shape Sunbeam(const Opening& window, float thickness) {
+    constexpr Color Light = Color::Hex(0xFFE0A4, 0.36f);
+    constexpr float Height = FloorHeight + 0.016f;
+    const float reach = window.width / 2;
+    Shape panes;
+    for (const float side : {-1.0f, 1.0f}) {
+        const float inner = window.at + side * 0.04f;
+        const float outer = window.at + side * reach;
+        const float near = -thickness - 0.5f;
+        const float far = near - 1.05f * (window.top - window.bottom);
+        panes.Add(Panel({{inner + 0.2f, Height, near},
+                         {outer + 0.2f, Height, near},
+                         {outer + 0.6f, Height, far},
+                         {inner + 0.6f, Height, far}},
+                        Axis::Up, Light));
+    }
+    return panes;
+}
+
+/// The fixed upper part of a window. Whoever stands at it looks and shoots below.
+void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
+    constexpr float LowestPane = 1.74f;  // m
+    const float low = std::max(window.bottom, LowestPane);
+    if (window.top < low + 0.25f) {
+        return;
+    }
+    const Vec2 corner(window.at - window.width / 2, low);
+    const Vec2 opposite(window.at + window.width / 2, window.top);
+    const float depth = -finish.thickness * 0.5f;
+    wall.Near(Bar({corner, depth}, {opposite.x, low, depth}, 0.07f, finish.frames));
+    const int count = std::max(RoundToInt(window.width / 0.45f), 2);
+    const float pitch = window.width / static_cast<float>(count);
+    wall.Detail(Bar({corner.x + pitch, low, depth}, {corner.x + pitch, window.top, depth}, 0.045f, finish.frames)
+                    .Repeat(count - 1, {pitch, 0, 0}));
+    // It mirrors the sky, the more the higher one looks.
+    wall.Show(Range::Stain, Plate(corner, opposite, depth, {}).TwoSided().PaintCorners([&](const Shape::Spot& spot) {
+        const bool isBright = spot.position.y > low + 0.01f && spot.position.x > window.at;
+        return Color::Hex(0xE2EEF6, isBright ? 0.7f : 0.2f);
+    }));
 }
 
 void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
@@ -140,7 +207,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
     wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth}, {right, opening.top, 0},
-                      Lerp(finish.wall, Indoors(finish.wall), 0.5f))
+                      Lerp(finish.wall, Indoors(finish), 0.5f))
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
@@ -148,8 +215,9 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     wall.Near(
         Block({left - 0.2f, opening.top - 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
             .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; }));
+    const float frame = isWindow ? depth * 0.5f : -0.02f;
     for (const float x : {left, right}) {
-        wall.Near(Bar({x, opening.bottom, -0.02f}, {x, opening.top, -0.02f}, 0.11f, finish.frames)
+        wall.Near(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
                       .RemoveFaces([&](const Shape::Spot& spot) {
                           return spot.normal.x * (x - opening.at) > 0;  // within the wall
                       }));
@@ -159,6 +227,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     }
     wall.Near(Block({left - 0.1f, opening.bottom - 0.07f, -0.1f}, {right + 0.1f, opening.bottom + 0.01f, 0.12f},
                     finish.frames));
+    AddPanes(wall, opening, finish);
     if (finish.curtains) {
         const float inside = finish.thickness + 0.03f;
         Shape curtain = Panel({{left - 0.22f, opening.bottom - 0.12f, inside},
@@ -200,11 +269,9 @@ Prop Wall(float length, float height, const Finish& finish, const std::vector<Op
         DressOpening(wall, opening, finish);
     }
     AddPiece(wall, {reached, -Foundation}, {length / 2, height}, finish);
-    if (!openings.empty()) {
-        DimCorners(wall.shapes[static_cast<int>(Range::Far)], length);
-    }
+    DimCorners(wall.shapes[static_cast<int>(Range::Far)], length);
     if (finish.dado) {
-        AddDado(wall, length, finish, openings);
+        Decorate(wall, {length, height}, finish, openings);
     }
     return wall;
 }
@@ -217,6 +284,9 @@ Prop Walls(const Room& room) {
         for (const Opening& opening : openings) {
             // The higher a sill, the farther in the light comes down.
             feet.push_back(place + Euler(0, yaw, 0) * Vec3(opening.at, 0, -room.finish.thickness - opening.bottom / 2));
+            if (opening.bottom > 0 && room.finish.dado) {
+                walls.Show(Range::Stain, Sunbeam(opening, room.finish.thickness).Rotate({0, yaw, 0}).Move(place));
+            }
         }
         walls.Add(Wall(length, room.height, room.finish, openings), place, yaw);
     };
@@ -225,7 +295,7 @@ Prop Walls(const Room& room) {
     add(room.size.x, room.back, {0, 0, -half.y}, 180);
     add(room.size.y, room.left, {-half.x, 0, 0}, 270);
     const Vec2 floor = half - 0.02f;
-    walls.Near(LitFloor(half - room.finish.thickness, feet, FloorOf(room.finish)));
+    walls.Detail(LitFloor(half - room.finish.thickness, feet, room.finish));
     return walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y},
                       FloorOf(room.finish), room.finish.surface);
 }
@@ -241,7 +311,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         const Vec2 point = Lerp(ridge, eaves, share) + lift;
         return Vec3(x, point.y + above, point.x);
     };
-    const Color lining = style.isTiled ? Color::Hex(0xE2CBA8) : Paints::Chalk.Shaded(0.95f);
+    const Color lining = (style.isTiled ? Color::Hex(0xE2CBA8) : Paints::Chalk.Shaded(0.95f)).WithAlpha(Sheltered);
     Prop slope;
     const Shape slab =
         Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * reach)
@@ -264,12 +334,11 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     slope.Show(style.isTiled ? Range::Near : Range::Middle, covering.Speckle(0.07f));
     Prop gable;
     const Outline outline{{-half.y, room.height}, {half.y, room.height}, ridge};
-    const Shape triangle =
-        Extrude(outline, Along::X, room.finish.thickness)
-            .Move({half.x - room.finish.thickness / 2, 0, 0})
-            .PaintFaces([&](const Shape::Spot& spot) {
-                return spot.normal.x < -0.9f ? Indoors(room.finish.wall).Shaded(0.86f) : room.finish.wall;
-            });
+    const Shape triangle = Extrude(outline, Along::X, room.finish.thickness)
+                               .Move({half.x - room.finish.thickness / 2, 0, 0})
+                               .PaintFaces([&](const Shape::Spot& spot) {
+                                   return spot.normal.x < -0.9f ? Indoors(room.finish).Shaded(0.86f) : room.finish.wall;
+                               });
     gable.Far(triangle).Collide(triangle, room.finish.surface);
     if (style.isTiled) {
         const float inner = half.x - room.finish.thickness - 0.02f;
@@ -286,7 +355,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
     constexpr float GapWidth = 1.5f;
-    const Vec2 half = room.size / 2.0f + 0.02f;
+    const Vec2 half = room.size / 2.0f + 0.004f;  // any more would cast a shadow thinner than its texels
     const float deck = room.height + RoofThickness;
     const float thick = room.finish.thickness;
     const Color color = room.finish.wall.Shaded(1.03f);
@@ -356,12 +425,13 @@ Prop SteelStairs(float width, float height) {
 Prop Railing(Vec3 from, Vec3 to, Color color) {
     constexpr Vec3 Rail{0, 1, 0};
     Prop railing;
-    const Shape bar = Bar(from + Rail, to + Rail, 0.06f, color);
-    railing.Middle(bar).Collide(bar, Surface::Metal).Near(Bar(from + Rail / 2.0f, to + Rail / 2.0f, 0.04f, color));
+    railing.Strut(from + Rail, to + Rail, 0.06f, color)
+        .Collide(Bar(from + Rail, to + Rail, 0.06f, color), Surface::Metal)
+        .Near(Bar(from + Rail / 2.0f, to + Rail / 2.0f, 0.04f, color));
     const float gaps = std::ceil(glm::distance(from, to) / 2.2f);
     for (float post = 0; post <= gaps; ++post) {
         const Vec3 foot = Lerp(from, to, post / gaps);
-        railing.Middle(Bar(foot, foot + Rail, 0.055f, color));
+        railing.Strut(foot, foot + Rail, 0.055f, color);
     }
     return railing;
 }
@@ -375,10 +445,11 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
     Prop face;
     const Shape leg = Bar(corner(1, 0), corner(1, bays), thickness, color);
     face.Far(leg).Collide(leg, Surface::Metal);
+    face.Show(Range::Wire, Wire(corner(1, 0), corner(1, bays), thickness, color));
     for (int bay = 0; bay < bays; ++bay) {
         const float side = bay % 2 ? 1 : -1;
-        face.Middle(Bar(corner(side, bay), corner(-side, bay + 1), thickness / 2, color));
-        face.Middle(Bar(corner(-1, bay + 1), corner(1, bay + 1), thickness / 2, color));
+        face.Strut(corner(side, bay), corner(-side, bay + 1), thickness / 2, color)
+            .Strut(corner(-1, bay + 1), corner(1, bay + 1), thickness / 2, color);
     }
     return Prop().Add(face).Add(face, {}, 90).Add(face, {}, 180).Add(face, {}, 270);
 }

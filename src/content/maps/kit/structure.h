@@ -30,12 +30,15 @@ struct Finish {
     Color frames = Paints::Timber;
     std::optional<Color> shutters;
     Surface surface = Surface::Concrete;
-    float thickness = 0.3f;     ///< m
-    float ribSpacing = 0;       ///< m between the upright ribs of planks or sheet metal; 0 for a smooth wall
-    bool isWorn = false;        ///< Plaster has fallen off the bricks here and there.
-    std::optional<Color> dado;  ///< Indoors, the lower part of the walls is painted in it.
+    float thickness = 0.3f;       ///< m
+    float ribSpacing = 0;         ///< m between the upright ribs of planks or sheet metal; 0 for a smooth wall
+    bool isWorn = false;          ///< Plaster has fallen off the bricks here and there.
+    std::optional<Color> inside;  ///< The walls indoors; whitewashed in a tone of the outside if there is none.
+    std::optional<Color> dado;    ///< Indoors, the lower part of the walls is painted in it.
     std::optional<Color> curtains;
-    std::optional<Color> floor;  ///< Indoors; as the plinth if there is none.
+    std::optional<Color> floor;    ///< Indoors; as the plinth if there is none.
+    std::optional<float> ceiling;  ///< m above the ground, if it is lower than the walls.
+    bool hasBoards = false;        ///< For a floor.
 };
 
 /// Four walls and a floor. Each wall's openings are listed in rising order.

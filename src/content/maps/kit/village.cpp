@@ -145,19 +145,20 @@ Prop Awning(Vec2 size, Color color) {
     const Vec2 half = size / 2.0f;
     const float stripes = std::round(size.x / 0.5f);
     Shape cloth;
+    Shape valance;
     for (float stripe = 0; stripe < stripes; ++stripe) {
         const float from = Lerp(-half.x, half.x, stripe / stripes);
         const float to = Lerp(-half.x, half.x, (stripe + 1) / stripes);
         const Color dye = std::fmod(stripe, 2) == 0 ? color : Lerp(color, Paints::Chalk, 0.7f);
         cloth.Add(Panel({{from, Back, -half.y}, {to, Back, -half.y}, {to, Front, half.y}, {from, Front, half.y}},
                         Axis::Up, dye));
-        cloth.Add(Panel({{from, Front, half.y}, {to, Front, half.y}, {(from + to) / 2, Front - 0.24f, half.y}},
-                        Axis::Forward, dye));
+        valance.Add(Panel({{from, Front, half.y}, {to, Front, half.y}, {(from + to) / 2, Front - 0.24f, half.y}},
+                          Axis::Forward, dye));
     }
     Shape poles =
         Bar({half.x - 0.05f, -0.2f, half.y - 0.05f}, {half.x - 0.05f, Front, half.y - 0.05f}, 0.08f, Paints::Timber);
     poles.Add(Bar({half.x - 0.05f, -0.2f, -half.y}, {half.x - 0.05f, Back, -half.y}, 0.08f, Paints::Timber));
-    return Prop().Middle(cloth.TwoSided()).Middle(poles.Mirror());
+    return Prop().Middle(cloth.TwoSided()).Trim(valance.TwoSided()).Middle(poles.Mirror());
 }
 
 Prop Stall(int seed) {
@@ -255,7 +256,7 @@ Prop Pots(int seed) {
 Prop Laundry(int seed) {
     Prop line;
     line.Middle(Bar({2.5f, -0.2f, 0}, {2.6f, 2.3f, 0}, 0.08f, Paints::Timber).Mirror());
-    line.Near(Cable({-2.6f, 2.2f, 0}, {2.6f, 2.2f, 0}, 0.1f, 0.018f, Paints::Cable));
+    line.Show(Range::Wire, Cable({-2.6f, 2.2f, 0}, {2.6f, 2.2f, 0}, 0.1f, 0.015f, Paints::Cable));
     for (int piece = 0; piece < 4; ++piece) {
         const float from = -2.1f + 1.1f * static_cast<float>(piece);
         const float to = from + Vary(seed, piece, 0.55f, 0.95f);
@@ -279,7 +280,9 @@ Prop Bunting(float length) {
         pennants.Add(Panel({onLine(x), onLine(x + 0.4f), onLine(x + 0.2f) + Vec3(0, -0.5f, 0.08f)}, Axis::Forward,
                            ClothColor(index++).Shaded(1.2f)));
     }
-    return Prop().Trim(pennants.TwoSided()).Trim(Cable(onLine(-half), onLine(half), Sag, 0.025f, Paints::Cable));
+    return Prop()
+        .Trim(pennants.TwoSided())
+        .Show(Range::Wire, Cable(onLine(-half), onLine(half), Sag, 0.02f, Paints::Cable));
 }
 
 Prop Carpets(int seed) {

@@ -156,7 +156,7 @@ void Layout::PowerLine(const Route& road, float offset) {
         for (const Vec3& insulator : PowerPoleInsulators) {
             if (previous) {
                 blueprint.scenery.Add(
-                    Range::Trim, Cable(previous->Point(insulator), pose.Point(insulator), 0.7f, 0.035f, Paints::Cable));
+                    Range::Wire, Cable(previous->Point(insulator), pose.Point(insulator), 0.7f, 0.04f, Paints::Cable));
             }
         }
         previous = pose;

@@ -26,6 +26,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
     const Lighting& lighting = queue.lighting;
     const ShadowCascades& cascades = queue.cascades;
     const bool hasFog = lighting.fogDensity > 0;
+    const float pixel = queue.view.IsOrthographic() ? 0 : queue.view.MetresPerPixel(1) / quality.renderScale;
     FrameUniforms uniforms{
         .viewProjection = queue.view.ViewProjection(),
         .shadowFromWorld = cascades.Projection(ShadowCascades::Far),
@@ -33,7 +34,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .toLight{lighting.toLight, lighting.shadowStrength},
         .lightColor{lighting.lightColor, 0},
         .ambientAbove{lighting.ambientAbove, lighting.colorVision},
-        .ambientBelow{lighting.ambientBelow, 0},
+        .ambientBelow{lighting.ambientBelow, pixel},
         .fogColor{lighting.fogColor, lighting.fogDensity * std::numbers::log2e_v<float>},
         .fogGlow{lighting.fogGlow, hasFog ? 1 / queue.view.lens.farPlane : 0},
         .zenith = lighting.sky ? Vec4(lighting.sky->zenith, lighting.sky->hazeHeight * lighting.sky->hazeHeight)

@@ -25,6 +25,7 @@ std::string_view ShadingFeatures(Shading shading) {
         case Shading::Water: return "WATER ";
         case Shading::Terrain: return "TERRAIN TEXTURED ";
         case Shading::Grass: return "GRASS ";
+        case Shading::Wire: return "WIRE ";
     }
     return "";
 }

@@ -1,0 +1,494 @@
+#include "content/maps/kit/furnishings.h"
+
+#include "content/maps/kit/clutter.h"
+#include "content/maps/kit/lettering.h"
+#include "content/maps/kit/village.h"
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr Color Oak = Color::Hex(0x8A6A4A);
+constexpr Color Linen = Color::Hex(0xE8E0CE);
+constexpr float DeskHeight = 0.76f;  ///< m
+
+// ---- Pieces. Their backs are at z = 0 and their middles at x = 0.
+
+/// A board on the wall.
+Shape Ledge(float width, float height, float depth, Color color) {
+    return Block({-width / 2, height - 0.04f, 0}, {width / 2, height, depth}, color)
+        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; });
+}
+
+/// The same thing side by side, each in its own size and colour.
+Shape Row(int count, float width, const std::function<Shape(int)>& make) {
+    Shape row;
+    for (int index = 0; index < count; ++index) {
+        const float share = (static_cast<float>(index) + 0.5f) / static_cast<float>(count) - 0.5f;
+        row.Add(make(index).Move({share * width, 0, 0}));
+    }
+    return row;
+}
+
+/// Along the wall, with its pillow toward +x.
+Prop Bed(Color blanket) {
+    Shape bed = AgainstWall({1.95f, 0.3f, 0.95f}, Oak.Shaded(0.8f));
+    bed.Add(AgainstWall({1.86f, 0.16f, 0.9f}, Linen).Move({0, 0.3f, 0}))
+        .Add(AgainstWall({1.25f, 0.2f, 0.99f}, blanket).Move({-0.34f, 0.29f, 0}))
+        .Add(AgainstWall({0.07f, 0.92f, 0.98f}, Oak).Move({1, 0, 0}))
+        .Add(AgainstWall({0.07f, 0.6f, 0.98f}, Oak).Move({-1, 0, 0}));
+    Shape details = AgainstWall({0.4f, 0.13f, 0.66f}, Linen.Shaded(1.06f)).Move({0.68f, 0.45f, 0.12f});
+    details.Add(Mat({-0.05f, 0}, {0.05f, 0.99f}, 0.496f, Lerp(blanket, Linen, 0.6f)).Move({-0.75f, 0, 0}))
+        .Add(Mat({0.1f, 0}, {0.29f, 1}, 0.5f, Linen.Shaded(0.95f)));
+    return Prop().Near(bed).Detail(details);
+}
+
+Shape Chair(Color color) {
+    Shape chair = Standing({0.4f, 0.44f, 0.4f}, color.Shaded(0.75f)).Taper(Along::Y, Vec3(0.94f));
+    return chair.Add(Standing({0.05f, 0.5f, 0.4f}, color).Move({0.19f, 0.44f, 0}));
+}
+
+/// With a chair at either end, and what its owners eat from.
+Prop DiningTable(Color cloth) {
+    Shape table = Bar({0.55f, 0, 0.66f}, {0.55f, DeskHeight - 0.05f, 0.66f}, 0.08f, Oak).Mirror();
+    table.Add(AgainstWall({1.3f, 0.05f, 0.78f}, Oak.Shaded(1.2f)).Move({0, DeskHeight - 0.05f, 0}))
+        .Add(Chair(Oak).Move({0.86f, 0, 0.4f}).Mirror());
+    Shape details = Mat({-0.3f, 0}, {0.3f, 0.78f}, DeskHeight + 0.006f, cloth);
+    details.Add(Plate({-0.3f, DeskHeight - 0.2f}, {0.3f, DeskHeight}, 0.785f, cloth.Shaded(0.9f)))
+        .Add(Jar(0.27f, Linen).Move({0.05f, DeskHeight, 0.2f}))
+        .Add(Panel(Section(EllipseOutline(Vec2(0.13f), 7), Along::Y, {0.42f, DeskHeight + 0.012f, 0.45f}), Axis::Up,
+                   Linen)
+                 .Mirror())
+        .Add(Standing({0.26f, 0.1f, 0.13f}, Color::Hex(0xB98648))
+                 .Taper(Along::Y, Vec3(0.7f))
+                 .Move({-0.06f, DeskHeight, 0.52f}));
+    return Prop().Near(table).Detail(details);
+}
+
+/// A painted chest, under quilts that wait for the night.
+Prop Quilts(int seed) {
+    const Color paint = ClothColor(seed + 1).Shaded(0.85f);
+    Shape chest = AgainstWall({1.2f, 0.5f, 0.55f}, paint);
+    for (int quilt = 0; quilt < 3; ++quilt) {
+        const auto above = static_cast<float>(quilt);
+        chest.Add(AgainstWall({1.06f - 0.07f * above, 0.13f, 0.47f}, Lerp(ClothColor(seed + 2 + quilt), Linen, 0.25f))
+                      .Move({0, 0.5f + 0.135f * above, 0}));
+    }
+    return Prop().Near(chest).Detail(
+        Plate({-0.5f, 0.08f}, {-0.06f, 0.42f}, 0.56f, Paints::Straw.Shaded(0.9f)).Repeat(2, {0.56f, 0, 0}));
+}
+
+/// A low bench with cushions.
+Prop Divan(Color cloth, Color cushions) {
+    Shape divan = AgainstWall({1.9f, 0.36f, 0.7f}, cloth.Shaded(0.8f));
+    divan.Add(AgainstWall({1.66f, 0.1f, 0.72f}, cloth).Move({0, 0.36f, 0}))
+        .Add(AgainstWall({1.9f, 0.5f, 0.16f}, cloth.Shaded(0.9f)).Move({0, 0.36f, 0}))
+        .Add(AgainstWall({0.13f, 0.62f, 0.72f}, cloth.Shaded(0.85f)).Move({0.92f, 0, 0}).Mirror());
+    const Shape cushion = AgainstWall({0.42f, 0.34f, 0.13f}, cushions).Rotate({-14, 0, 0}).Move({0.55f, 0.46f, 0.2f});
+    return Prop().Near(divan).Detail(Shape(cushion).Add(Shape(cushion).Paint(Linen).Move({-1.06f, 0, 0})));
+}
+
+/// Of iron, on a hearth of bricks, with a pipe through the roof.
+Prop Stove(float ceiling) {
+    Shape stove = AgainstWall({0.78f, 0.62f, 0.55f}, Paints::Iron).Move({0, 0.2f, 0.1f});
+    stove.Add(AgainstWall({1.15f, 0.2f, 0.85f}, Paints::Brick.Shaded(0.9f)))
+        .Add(AgainstWall({1.15f, 1.5f, 0.05f}, Paints::Brick).Move({0, 0.2f, 0}))
+        .Add(Bar({0.2f, 0.8f, 0.32f}, {0.2f, ceiling, 0.32f}, 0.15f, Paints::Iron.Shaded(0.9f)));
+    Shape details = Plate({-0.22f, 0.36f}, {0.14f, 0.62f}, 0.66f, Paints::Iron.Shaded(1.5f));
+    details.Add(Plate({-0.16f, 0.42f}, {0.08f, 0.5f}, 0.67f, Color::Hex(0xD8702E)).UseMaterial(LampGlass))
+        .Add(Jar(0.3f, Paints::Steel.Shaded(1.2f)).Move({-0.16f, 0.82f, 0.36f}));
+    return Prop().Near(stove).Detail(details);
+}
+
+/// A counter with a basin, and crockery on a ledge above it.
+Prop Kitchen(int seed) {
+    constexpr std::array Coats = {Color::Hex(0x8FA68E), Color::Hex(0xC8B48A), Color::Hex(0x8FA3AE)};
+    const Color paint = Coats[seed / 5 % Coats.size()];
+    Shape kitchen = AgainstWall({1.7f, 0.82f, 0.55f}, paint);
+    kitchen.Add(AgainstWall({1.76f, 0.05f, 0.6f}, Paints::Plank.Shaded(1.2f)).Move({0, 0.82f, 0}))
+        .Add(Ledge(1.5f, 1.5f, 0.24f, Oak));
+    Shape details = Plate({-0.8f, 0.1f}, {-0.3f, 0.74f}, 0.56f, paint.Shaded(1.18f)).Repeat(3, {0.55f, 0, 0});
+    details.Add(Mat({0.2f, 0.1f}, {0.7f, 0.48f}, 0.876f, Paints::Steel)).Add(Row(6, 1.4f, [&](int pot) {
+        const Color glaze = pot % 2 ? Lerp(ClothColor(seed + pot), Linen, 0.3f) : Linen;
+        return Jar(Vary(seed, pot, 0.16f, 0.27f), glaze).Move({0, pot == 4 ? 0.87f : 1.5f, 0.13f});
+    }));
+    // Onions and peppers dry on strings below the ledge.
+    for (int index = 0; index < 3; ++index) {
+        details.Add(Lathe({{0, 0}, {0.055f, 0.1f}, {0, 0.36f}}, 4)
+                        .Paint(index % 2 ? Color::Hex(0xB04A30) : Color::Hex(0xCDA065))
+                        .Move({-0.62f + 0.2f * static_cast<float>(index), 1.08f, 0.12f}));
+    }
+    return Prop().Near(kitchen).Detail(details);
+}
+
+Prop Wardrobe(Color paint) {
+    Shape wardrobe = AgainstWall({1.15f, 1.9f, 0.5f}, paint.Shaded(0.85f));
+    wardrobe.Add(AgainstWall({1.25f, 0.08f, 0.56f}, paint.Shaded(0.7f)).Move({0, 1.9f, 0}));
+    Shape details = Plate({0.03f, 0.12f}, {0.53f, 1.82f}, 0.51f, paint).Mirror();
+    details.Add(Plate({0.11f, 0.3f}, {0.45f, 0.86f}, 0.52f, paint.Shaded(0.88f)).Repeat(2, {0, 0.72f, 0}).Mirror())
+        .Add(Plate({0.05f, 0.92f}, {0.08f, 1.06f}, 0.53f, Paints::Straw).Mirror())
+        .Add(AgainstWall({0.7f, 0.24f, 0.4f}, Oak.Shaded(0.8f)).Move({0.1f, 1.98f, 0.04f}));
+    return Prop().Near(wardrobe).Detail(details);
+}
+
+/// Books below, and a wireless set on top.
+Prop Bookcase(int seed) {
+    Shape bookcase = AgainstWall({0.05f, 1.5f, 0.3f}, Oak).Move({0.6f, 0, 0}).Mirror();
+    bookcase.Add(Plate({-0.6f, 0}, {0.6f, 1.5f}, 0.02f, Oak.Shaded(0.5f)))
+        .Add(Ledge(1.2f, 0.1f, 0.3f, Oak).Repeat(4, {0, 0.466f, 0}));
+    constexpr std::array Spines = {Color::Hex(0x7A3B34), Color::Hex(0x3E5A55), Color::Hex(0xB59A62),
+                                   Color::Hex(0x44506E), Color::Hex(0xC9BFA8)};
+    Shape details;
+    for (int shelf = 0; shelf < 3; ++shelf) {
+        details.Add(Row(8, 1.04f, [&](int book) {
+            const float height = Vary(seed + shelf, book, 0.24f, 0.38f);
+            return Plate({-0.058f, 0}, {0.058f, height}, 0.22f, Spines[(seed + 3 * shelf + 2 * book) % Spines.size()])
+                .Move({0, 0.1f + 0.466f * static_cast<float>(shelf), 0});
+        }));
+    }
+    details.Add(AgainstWall({0.5f, 0.3f, 0.22f}, Color::Hex(0x6A4A34)).Move({-0.2f, 1.5f, 0.03f}))
+        .Add(Plate({-0.4f, 1.55f}, {-0.18f, 1.74f}, 0.26f, Paints::Straw));
+    return Prop().Near(bookcase).Detail(details);
+}
+
+/// A set on a stand.
+Prop Television() {
+    Shape set = AgainstWall({0.95f, 0.5f, 0.45f}, Oak.Shaded(0.85f));
+    set.Add(AgainstWall({0.62f, 0.48f, 0.38f}, Color::Hex(0x4A4038)).Move({0, 0.5f, 0}));
+    Shape details = Plate({-0.25f, 0.57f}, {0.13f, 0.91f}, 0.39f, Paints::Glass);
+    details
+        .Add(Panel({{-0.22f, 0.66f, 0.395f}, {-0.22f, 0.88f, 0.395f}, {0, 0.88f, 0.395f}}, Axis::Forward,
+                   Color::Hex(0x8FA4AE)))
+        .Add(Plate({0.17f, 0.57f}, {0.27f, 0.91f}, 0.39f, Paints::Straw.Shaded(0.8f)));
+    return Prop().Near(set).Detail(details);
+}
+
+/// With a vice, and tools on a board above it.
+Prop Workbench() {
+    Shape bench = Bar({0.85f, 0, 0.6f}, {0.85f, 0.84f, 0.6f}, 0.11f, Paints::Timber).Mirror();
+    bench.Add(AgainstWall({2, 0.1f, 0.7f}, Paints::Plank.Shaded(1.05f)).Move({0, 0.82f, 0}))
+        .Add(AgainstWall({1.7f, 0.05f, 0.55f}, Paints::Plank.Shaded(0.8f)).Move({0, 0.22f, 0}))
+        .Add(Plate({-0.9f, 1.2f}, {0.9f, 1.85f}, 0.03f, Paints::Plank.Shaded(0.9f)));
+    Shape details = Standing({0.16f, 0.2f, 0.3f}, Paints::Iron).Move({0.7f, 0.92f, 0.55f});
+    // A saw, hammers, chisels and a square.
+    details.Add(Panel({{-0.8f, 1.62f, 0.05f}, {-0.3f, 1.68f, 0.05f}, {-0.3f, 1.76f, 0.05f}, {-0.8f, 1.78f, 0.05f}},
+                      Axis::Forward, Paints::Concrete));
+    for (int tool = 0; tool < 4; ++tool) {
+        const float x = -0.1f + 0.24f * static_cast<float>(tool);
+        details.Add(Plate({x, 1.36f}, {x + 0.04f, 1.66f}, 0.045f, Color::Hex(0xA8703E)))
+            .Add(Plate({x - 0.06f, 1.64f}, {x + 0.1f, 1.72f}, 0.05f, Paints::Iron));
+    }
+    details.Add(AgainstWall({0.6f, 0.28f, 0.36f}, Paints::Red.Shaded(0.85f)).Move({-0.4f, 0.27f, 0.1f}))
+        .Add(Standing({0.7f, 0.06f, 0.16f}, Paints::Plank.Shaded(1.3f)).Rotate({0, 12, 0}).Move({-0.3f, 0.92f, 0.4f}));
+    return Prop().Near(bench).Detail(details);
+}
+
+/// Boards that lean on the wall.
+Prop Timbers(int seed) {
+    return Prop().Near(Row(5, 0.9f, [&](int board) {
+        const float height = Vary(seed, board, 1.7f, 2.3f);
+        const float half = Vary(board, seed, 0.06f, 0.1f);
+        return Panel({{-half, 0, 0.42f}, {half, 0, 0.42f}, {half, height, 0.05f}, {-half, height, 0.05f}},
+                     Axis::Forward, Paints::Plank.Shaded(Vary(seed + 1, board, 0.8f, 1.25f)));
+    }));
+}
+
+/// A loom with half a carpet on it.
+Prop Loom(int seed) {
+    constexpr float Done = 1.15f;  // m
+    const Color ground = Lerp(ClothColor(seed), Color::Hex(0x6E4A3C), 0.35f);
+    Shape loom = AgainstWall({0.11f, 2, 0.14f}, Oak).Move({0.85f, 0, 0.2f}).Mirror();
+    loom.Add(Ledge(1.8f, 0.42f, 0.14f, Oak).Repeat(2, {0, 1.5f, 0}).Move({0, 0, 0.2f}))
+        .Add(Plate({-0.7f, 0.4f}, {0.7f, Done}, 0.29f, ground))
+        .Add(Plate({-0.7f, Done}, {0.7f, 1.9f}, 0.28f, Linen.Shaded(0.9f)));
+    Shape details = Plate({-0.64f, 0.5f}, {0.64f, 0.58f}, 0.3f, Paints::Straw).Repeat(3, {0, 0.26f, 0});
+    details
+        .Add(Plate(Vec2(-0.09f), Vec2(0.09f), 0.31f, Linen)
+                 .Rotate({0, 0, 45})
+                 .Move({-0.42f, 0.675f, 0})
+                 .Repeat(3, {0.42f, 0, 0}))
+        .Add(Standing({0.9f, 0.4f, 0.3f}, Oak.Shaded(0.8f)).Move({0, 0, 0.75f}));
+    return Prop().Near(loom).Detail(details);
+}
+
+/// Somebody's goods: crates under a sack, and a keg.
+Prop Stores(int seed) {
+    Shape stores = AgainstWall({0.75f, 0.6f, 0.6f}, Paints::Plank).Move({-0.45f, 0, 0.04f});
+    stores
+        .Add(AgainstWall({0.6f, 0.42f, 0.5f}, Paints::Plank.Shaded(1.2f)).Rotate({0, 9, 0}).Move({-0.5f, 0.6f, 0.06f}))
+        .Add(Lathe({{0.24f, 0}, {0.3f, 0.35f}, {0.24f, 0.7f}}, 7).Paint(Oak.Shaded(0.9f)).Move({0.35f, 0, 0.32f}));
+    Shape details = Plate({-0.82f, 0.12f}, {-0.08f, 0.17f}, 0.65f, Paints::Timber).Repeat(2, {0, 0.3f, 0});
+    details.Add(Lathe({{0.26f, 0}, {0.24f, 0.42f}, {0.05f, 0.54f}, {0.1f, 0.62f}}, 5)
+                    .Paint(Lerp(ClothColor(seed), Paints::Khaki, 0.8f))
+                    .Smooth(80)
+                    .Move({0.85f, 0, 0.3f}));
+    return Prop().Near(stores).Detail(details);
+}
+
+/// A soldier's, with his blanket and his box at its foot.
+Prop FieldBed() {
+    Shape bed = Ledge(1.9f, 0.4f, 0.74f, Paints::Olive);
+    bed.Add(Bar({0.8f, 0, 0.68f}, {0.8f, 0.4f, 0.68f}, 0.06f, Paints::Iron).Mirror())
+        .Add(AgainstWall({0.5f, 0.36f, 0.5f}, Paints::Olive.Shaded(0.8f)).Move({-1.28f, 0, 0.1f}));
+    Shape details = AgainstWall({1.1f, 0.08f, 0.76f}, Color::Hex(0x6C6A5C)).Move({-0.34f, 0.4f, 0});
+    details.Add(AgainstWall({0.36f, 0.11f, 0.5f}, Linen.Shaded(0.9f)).Move({0.68f, 0.4f, 0.1f}))
+        .Add(Plate({-1.45f, 0.14f}, {-1.11f, 0.22f}, 0.61f, Paints::Yellow));
+    return Prop().Near(bed).Detail(details);
+}
+
+/// A wireless set on boxes, below a map with the fronts drawn on it.
+Prop CommandPost() {
+    Shape post = AgainstWall({1.5f, DeskHeight, 0.6f}, Paints::Plank.Shaded(0.9f));
+    post.Add(Plate({-0.75f, 1.1f}, {0.75f, 1.95f}, 0.02f, Color::Hex(0xC9C29A)))
+        .Add(AgainstWall({0.55f, 0.34f, 0.34f}, Paints::Olive.Shaded(0.8f)).Move({-0.4f, DeskHeight, 0.05f}));
+    Shape details = Panel({{-0.7f, 1.2f, 0.03f}, {-0.1f, 1.5f, 0.03f}, {-0.2f, 1.9f, 0.03f}, {-0.7f, 1.9f, 0.03f}},
+                          Axis::Forward, Color::Hex(0x9AA878));
+    details.Add(Bar({-0.6f, 1.25f, 0.04f}, {0.1f, 1.45f, 0.04f}, 0.03f, Paints::Red))
+        .Add(Bar({0.1f, 1.45f, 0.04f}, {0.5f, 1.85f, 0.04f}, 0.03f, Paints::Red))
+        .Add(Lettering("X", 0.13f, Paints::Red).Move({0.45f, 1.35f, 0.045f}))
+        .Add(Plate({-0.62f, 0.94f}, {-0.4f, 1.04f}, 0.4f, Color::Hex(0x8FE08A)).UseMaterial(LampGlass))
+        .Add(Plate({-0.34f, 0.86f}, {-0.2f, 1}, 0.4f, Paints::Iron))
+        .Add(Mat({0.05f, 0.12f}, {0.6f, 0.5f}, DeskHeight + 0.01f, Linen));
+    return Prop().Near(post).Detail(details);
+}
+
+// ---- What hangs on a wall.
+
+/// A carpet, 1.5 m wide.
+Shape WallCarpet(int seed) {
+    const Color ground = Lerp(ClothColor(seed), Color::Hex(0x6E4A3C), 0.35f);
+    Shape carpet = Plate({-0.75f, 1.12f}, {0.75f, 2.1f}, 0.02f, ground);
+    carpet.Add(Plate({-0.66f, 1.21f}, {0.66f, 2.01f}, 0.028f, Paints::Straw.Shaded(0.9f)))
+        .Add(Plate({-0.6f, 1.27f}, {0.6f, 1.95f}, 0.036f, ground.Shaded(0.75f)));
+    return carpet.Add(Plate(Vec2(-0.16f), Vec2(0.16f), 0.044f, Paints::Straw)
+                          .Rotate({0, 0, 45})
+                          .Move({-0.36f, 1.61f, 0})
+                          .Repeat(3, {0.36f, 0, 0}));
+}
+
+/// A landscape between two smaller portraits.
+Shape Pictures(Color land) {
+    Shape pictures = Plate({-0.34f, 1.42f}, {0.34f, 1.9f}, 0.02f, Oak.Shaded(0.6f));
+    pictures.Add(Plate({-0.28f, 1.48f}, {0.28f, 1.84f}, 0.03f, Color::Hex(0xB9C6CC)))
+        .Add(Panel({{-0.28f, 1.48f, 0.04f}, {0.28f, 1.48f, 0.04f}, {0.28f, 1.58f, 0.04f}, {-0.28f, 1.7f, 0.04f}},
+                   Axis::Forward, Lerp(land, Color::Hex(0x7C8A5A), 0.5f)));
+    return pictures.Add(Plate({0.46f, 1.52f}, {0.7f, 1.82f}, 0.02f, Oak.Shaded(0.6f))
+                            .Add(Plate({0.5f, 1.56f}, {0.66f, 1.78f}, 0.03f, Linen.Shaded(0.85f)))
+                            .Mirror());
+}
+
+/// Coats on pegs.
+Shape Coats(int seed) {
+    Shape coats = Plate({-0.6f, 1.7f}, {0.6f, 1.78f}, 0.03f, Oak);
+    return coats.Add(Row(3, 1.2f, [&](int coat) {
+        const float hem = Vary(seed, coat, 0.75f, 1.05f);
+        return Panel({{-0.08f, 1.72f, 0.08f}, {0.08f, 1.72f, 0.08f}, {0.18f, hem, 0.14f}, {-0.18f, hem, 0.14f}},
+                     Axis::Forward, ClothColor(seed + 2 * coat).Shaded(0.7f));
+    }));
+}
+
+/// A shade on a chain, and a bulb that shines after dark.
+Prop HangingLamp(float ceiling) {
+    constexpr float Foot = 2.12f;  // m, above any head
+    return Prop()
+        .Near(Lathe({{0.24f, Foot}, {0.07f, Foot + 0.17f}}, 6)
+                  .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+                  .TwoSided()
+                  .Paint(Color::Hex(0x4E6A60)))
+        .Near(Lathe({{0, Foot - 0.04f}, {0.07f, Foot + 0.04f}, {0, Foot + 0.14f}}, 4)
+                  .Paint(Paints::Lamplight)
+                  .UseMaterial(LampGlass))
+        .Show(Range::Wire, Wire({0, Foot + 0.17f, 0}, {0, ceiling, 0}, 0.015f, Paints::Iron));
+}
+
+/// Worn, in the middle of the room.
+Prop Rug(Vec2 size, int seed) {
+    const Vec2 half = size / 2.0f;
+    const Color field = Lerp(ClothColor(seed), Color::Hex(0x8A6A54), 0.5f);
+    const Color border = Lerp(ClothColor(seed + 2), Color::Hex(0x9A8468), 0.6f);
+    Shape pattern = Mat(0.2f - half, half - 0.2f, 0.03f, field);
+    pattern.Add(Mat(Vec2(-0.22f), Vec2(0.22f), 0.036f, Lerp(border, Linen, 0.4f))
+                    .Rotate({0, 45, 0})
+                    .Move({-half.x * 0.5f, 0, 0})
+                    .Repeat(3, {half.x * 0.5f, 0, 0}));
+    pattern.Add(Mat({half.x, -half.y}, {half.x + 0.07f, half.y}, 0.022f, Linen.Shaded(0.85f)).Mirror());
+    return Prop().Near(Mat(-half, half, 0.024f, border)).Detail(pattern);
+}
+
+// ---- Laying them out.
+
+/// Finds places along the walls of a room.
+class Arrangement {
+public:
+    explicit Arrangement(const Room& room) : half(room.size / 2.0f - room.finish.thickness) {
+        for (const auto& [side, openings] : {std::pair(Side::Front, &room.front),
+                                             {Side::Right, &room.right},
+                                             {Side::Back, &room.back},
+                                             {Side::Left, &room.left}}) {
+            for (const Opening& opening : *openings) {
+                const float reach = opening.width / 2;
+                if (opening.bottom == 0) {
+                    below.push_back(Footprint(side, opening.at, reach + WayBesideDoor, WayBehindDoor));
+                } else if (side == Side::Front) {
+                    below.push_back(Footprint(side, opening.at, reach, WayBehindDoor));  // for whoever shoots from it
+                }
+                above.push_back(Footprint(side, opening.at, reach + Curtain, 0.1f));
+            }
+        }
+    }
+
+    enum class Side { Front, Right, Back, Left };  ///< Each turned 90 degrees from the one before.
+
+    /// Sets a piece against the first of the walls that has room for it; without any, it is left out.
+    void Put(const Prop& piece, const std::vector<Side>& sides) {
+        constexpr float Step = 0.1f;  // m
+        Bounds bounds;
+        for (const Range range : {Range::Near, Range::Detail}) {
+            bounds.Add(piece.shapes[static_cast<int>(range)].ComputeBounds());
+        }
+        const bool isLow = bounds.min.y < LowestSill;
+        const bool isHigh = bounds.max.y > LowestSill;
+        const float reach = bounds.Size().x / 2 + Gap;
+        for (const Side side : sides) {
+            const float end = (IsLong(side) ? half.x : half.y) - reach;
+            for (float at = -end; at <= end; at += Step) {
+                const Rect place = Footprint(side, at, reach, bounds.max.z);
+                if ((isLow && Overlaps(below, place)) || (isHigh && Overlaps(above, place))) {
+                    continue;
+                }
+                if (isLow) {
+                    below.push_back(place);
+                }
+                if (isHigh) {
+                    above.push_back(place);
+                }
+                const Vec3 foot = Turn(side) * Vec3(at + bounds.Center().x, 0, IsLong(side) ? half.y : half.x);
+                const Pose pose{foot, Turn(side) * Euler(0, 180, 0)};
+                things.Add(piece, pose);
+                Fill(piece, pose);
+                return;
+            }
+        }
+    }
+
+    void Hang(const Shape& piece, const std::vector<Side>& sides) { Put(Prop().Detail(piece), sides); }
+
+    Prop things;
+
+private:
+    static constexpr float WayBesideDoor = 0.3f;  ///< m
+    static constexpr float WayBehindDoor = 1.2f;
+    static constexpr float Curtain = 0.25f;
+    static constexpr float LowestSill = 1.05f;
+    static constexpr float Gap = 0.05f;
+
+    static bool IsLong(Side side) { return side == Side::Front || side == Side::Back; }
+    static Quat Turn(Side side) { return Euler(0, 90 * static_cast<float>(side), 0); }
+
+    /// The floor, as (x, z), before a stretch of wall.
+    Rect Footprint(Side side, float at, float reach, float depth) const {
+        const float wall = IsLong(side) ? half.y : half.x;
+        const Vec3 one = Turn(side) * Vec3(at - reach, 0, wall);
+        const Vec3 other = Turn(side) * Vec3(at + reach, 0, wall - depth);
+        return {{std::min(one.x, other.x), std::min(one.z, other.z)},
+                {std::max(one.x, other.x), std::max(one.z, other.z)}};
+    }
+
+    static bool Overlaps(const std::vector<Rect>& places, const Rect& place) {
+        constexpr float Touch = 0.01f;  // m
+        return std::ranges::any_of(places, [&](const Rect& other) {
+            const Vec2 shared = glm::min(place.max, other.max) - glm::max(place.min, other.min);
+            return std::min(shared.x, shared.y) > Touch;
+        });
+    }
+
+    /// What stands on the floor is solid, and may be narrower above: a stove's pipe, or the shelf over a kitchen.
+    void Fill(const Prop& piece, const Pose& pose) {
+        constexpr float Waist = 1;  // m
+        Bounds low;
+        Bounds high;
+        for (const Shape::Point& point : piece.shapes[static_cast<int>(Range::Near)].points) {
+            (point.position.y < Waist ? low : high).Add(pose.Point(point.position));
+        }
+        if (!low.IsEmpty() && low.min.y < 0.1f) {
+            constexpr float Penumbra = 0.1f;  // m
+            const Vec2 corner(low.min.x - Penumbra, low.min.z - Penumbra);
+            const Vec2 opposite(low.max.x + Penumbra, low.max.z + Penumbra);
+            things.Show(Range::Stain, Mat(corner, opposite, 0.02f, Color::Hex(0x1C140C, 0.3f)));
+            things.Collide(low.min, low.max, Surface::Wood);
+            if (!high.IsEmpty()) {
+                things.Collide({high.min.x, low.max.y, high.min.z}, high.max, Surface::Wood);
+            }
+        }
+    }
+
+    Vec2 half;
+    std::vector<Rect> below;  ///< Places on the floor that are taken,
+    std::vector<Rect> above;  ///< and places on the walls, from the sills up.
+};
+
+}  // namespace
+
+Prop Furnishings(const Room& room, int seed) {
+    using Side = Arrangement::Side;
+    const std::vector fromBack{Side::Back, Side::Left, Side::Right, Side::Front};
+    const std::vector fromLeft{Side::Left, Side::Right, Side::Back, Side::Front};
+    const std::vector fromFront{Side::Front, Side::Right, Side::Left, Side::Back};
+    const std::vector fromRight{Side::Right, Side::Back, Side::Left, Side::Front};
+    const float ceiling = room.finish.ceiling.value_or(room.height);
+    Arrangement home(room);
+    switch (seed % 5) {
+        case 0:  // a family that weaves
+            home.Put(Loom(seed), fromBack);
+            home.Put(Bed(Lerp(ClothColor(seed + 3), Linen, 0.2f)), fromLeft);
+            home.Put(Quilts(seed), fromRight);
+            home.Put(DiningTable(Lerp(ClothColor(seed + 1), Linen, 0.4f)), fromRight);
+            home.Put(Bed(Lerp(ClothColor(seed + 2), Linen, 0.2f)), fromBack);
+            home.Hang(WallCarpet(seed), fromLeft);
+            home.Put(Stores(seed), fromFront);
+            break;
+        case 1:  // a cook
+            home.Put(Kitchen(seed), fromBack);
+            home.Put(Stove(ceiling), fromRight);
+            home.Put(DiningTable(Linen), fromLeft);
+            home.Put(Stores(seed), fromRight);
+            home.Put(Bed(ClothColor(seed)), fromLeft);
+            home.Hang(Coats(seed), fromBack);
+            home.Put(Quilts(seed), fromFront);
+            break;
+        case 2:  // a townsman
+            home.Put(Divan(Color::Hex(0x5F7466), Paints::Straw), fromLeft);
+            home.Put(Bookcase(seed), fromBack);
+            home.Put(Wardrobe(Color::Hex(0x8C6242)), fromBack);
+            home.Put(Television(), fromRight);
+            home.Put(DiningTable(Color::Hex(0xC7D2CC)), fromRight);
+            home.Hang(Pictures(ClothColor(seed)), fromLeft);
+            home.Put(Bed(Color::Hex(0x8A5A4C)), fromBack);
+            home.Put(Bookcase(seed + 1), fromFront);
+            break;
+        case 3:  // a craftsman
+            home.Put(Workbench(), fromBack);
+            home.Put(Timbers(seed), fromRight);
+            home.Put(Stores(seed), fromLeft);
+            home.Put(Stove(ceiling), fromLeft);
+            home.Put(Bed(Color::Hex(0x6A7480)), fromRight);
+            home.Hang(Coats(seed), fromLeft);
+            home.Put(Quilts(seed), fromBack);
+            home.Put(Timbers(seed + 1), fromFront);
+            break;
+        default:  // a squad that took the house over
+            home.Put(CommandPost(), fromBack);
+            home.Put(FieldBed(), fromLeft);
+            home.Put(FieldBed(), fromRight);
+            home.Put(Stores(seed), fromRight);
+            home.Put(Stove(ceiling), fromBack);
+            home.Put(FieldBed(), fromBack);
+            home.Hang(Coats(seed), fromRight);
+    }
+    if (seed % 5 < 3) {
+        home.things.Add(Rug(room.size * Vec2(0.28f, 0.3f), seed));
+    }
+    return home.things.Add(HangingLamp(ceiling)).Shelter();
+}
+
+}  // namespace Content::Maps
