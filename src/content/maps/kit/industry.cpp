@@ -11,24 +11,101 @@ namespace {
 
 constexpr Vec3 ContainerHalf = ContainerSize / 2.0f;
 
-/// The ribs and the frame that both kinds of container have.
+constexpr float SheetDepth = 0.055f;  ///< m that a container's sheets are folded
+
+/// Sun above and dirt below, as on anything that has been around the world.
+Color Weathered(Color paint, float height) {
+    return Lerp(paint.Shaded(1.06f), Lerp(paint, Color::Hex(0x6A4C3A), 0.4f), SmoothStep(1.5f, 0, height));
+}
+
+/// One side's sheet, folded between z = 0 and `SheetDepth`, from `low` to `high`. Its hollows are what it is laid on.
+/// From a few steps away the folds' own sides are too thin to be seen.
+Prop FoldedSheet(Vec2 low, Vec2 high, int folds, Color paint) {
+    const float pitch = (high.x - low.x) / static_cast<float>(folds);
+    const float crest = 0.38f * pitch;
+    const float slope = 0.14f * pitch;
+    const auto weather = [&](const Shape::Spot& spot) { return Weathered(spot.color, spot.position.y); };
+    Shape crests = Plate({low.x + slope, low.y}, {low.x + slope + crest, high.y}, SheetDepth, paint.Shaded(1.08f));
+    Shape slopes;
+    for (const float side : {0.0f, slope + crest}) {
+        const float from = low.x + side;
+        const float depth = side > 0 ? SheetDepth : 0;
+        slopes.Add(Panel({{from, low.y, depth},
+                          {from + slope, low.y, SheetDepth - depth},
+                          {from + slope, high.y, SheetDepth - depth},
+                          {from, high.y, depth}},
+                         Axis::Forward, paint.Shaded(side > 0 ? 0.86f : 0.94f)));
+    }
+    // Rust creeps up from the foot, here more and there less.
+    Shape rust;
+    for (int fold = 0; fold < folds; ++fold) {
+        const float left = low.x + slope + pitch * static_cast<float>(fold);
+        const float height = Vary(SeedOf(paint.r + paint.b), fold, -0.2f, 0.5f);
+        if (height > 0.1f) {
+            const float top = left + crest * Vary(fold, 1, 0.1f, 0.9f);
+            rust.Add(Panel({{left, low.y, SheetDepth + 0.004f},
+                            {left + crest, low.y, SheetDepth + 0.004f},
+                            {top, low.y + height, SheetDepth + 0.004f}},
+                           Axis::Forward, Lerp(paint, Paints::Rust, 0.75f).Shaded(0.85f)));
+        }
+    }
+    const Vec3 step(pitch, 0, 0);
+    return Prop()
+        .Trim(crests.PaintCorners(weather).Repeat(folds, step))
+        .Detail(slopes.PaintCorners(weather).Repeat(folds, step))
+        .Near(rust);
+}
+
+/// The long sides and the frame that both kinds of container have.
 Prop ContainerTrim(Color paint) {
-    Prop trim;
-    trim.Trim(Plate({0.25f - ContainerHalf.x, 0.15f}, {0.39f - ContainerHalf.x, 2.45f}, ContainerHalf.z + 0.025f,
-                    paint.Shaded(0.8f))
-                  .Repeat(14, {0.42f, 0, 0})
-                  .Mirror(Along::Z)
-                  .Speckle(0.04f));
-    const Vec3 corner = ContainerHalf * Vec3(1, 0, 1) - Vec3(0.03f, 0, 0.03f);
-    Shape frame = Bar(corner, corner + Axis::Up * (ContainerSize.y + 0.02f), 0.17f, paint.Shaded(0.72f)).Mirror();
-    frame.Add(
-        Bar(corner * Vec3(-1, 1, 1), corner, 0.15f, paint.Shaded(0.72f)).Move({0, 0.08f, 0}).Repeat(2, {0, 2.46f, 0}));
-    // Each colour belongs to one shipping line.
-    constexpr std::array Lines = {"VELK", "TAVI", "KYLT", "ILEX", "ZELT"};
-    const Color ink = paint.g > 0.65f ? Paints::Blue : Lerp(paint, Paints::Chalk, 0.85f);
-    frame.Add(Lettering(Lines[RoundToInt(255 * (paint.r + paint.b)) % Lines.size()], 0.55f, ink)
-                  .Move({1.5f, 1.8f, ContainerHalf.z + 0.04f}));
-    return trim.Near(frame.RepeatAround(2));
+    constexpr int Folds = 12;
+    const Color steel = paint.Shaded(0.74f);
+    Prop side;
+    side.Add(
+        FoldedSheet({0.1f - ContainerHalf.x, 0.14f}, {ContainerHalf.x - 0.1f, ContainerSize.y - 0.12f}, Folds, paint),
+        {0, 0, ContainerHalf.z - SheetDepth});
+    const Vec3 corner = ContainerHalf * Vec3(1, 0, 1) - Vec3(0.06f, 0, 0.06f);
+    Shape frame = Bar(corner, corner + Axis::Up * (ContainerSize.y + 0.01f), 0.17f, steel).Mirror();
+    frame.Add(Bar(corner * Vec3(-1, 1, 1), corner, 0.15f, steel)
+                  .Move({0, 0.08f, 0})
+                  .Repeat(2, {0, ContainerSize.y - 0.14f, 0}));
+    side.Near(frame.PaintCorners([](const Shape::Spot& spot) { return Weathered(spot.color, spot.position.y); }));
+    const Shape casting = Box({0.2f, 0.14f, 0.2f}).Paint(Lerp(steel, Paints::Iron, 0.5f));
+    side.Detail(Shape(casting).Move(corner + Vec3(0, 0.07f, 0)).Repeat(2, {0, ContainerSize.y - 0.13f, 0}).Mirror());
+    // Each colour belongs to one shipping line, whose name stands on a smooth plate.
+    struct Line {
+        std::string_view name;
+        std::string_view number;
+    };
+    constexpr std::array Lines = {Line{"VELK", "VLKU 204 318"}, Line{"TAVI", "TVIU 771 065"},
+                                  Line{"KYLT", "KYLU 530 942"}, Line{"ILEX", "ILXU 118 407"},
+                                  Line{"ZELT", "ZLTU 862 290"}};
+    const Line& line = Lines[RoundToInt(255 * (paint.r + paint.b)) % Lines.size()];
+    const Color ink = paint.g > 0.65f ? Paints::Blue : Lerp(paint, Paints::Chalk, 0.9f);
+    const float face = ContainerHalf.z + 0.008f;
+    const float width = LetteringWidth(line.name, 0.62f) / 2 + 0.3f;
+    const Vec3 middle{1.35f, 1.72f, face};
+    side.Trim(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y + 0.5f}, face, paint.Shaded(1.1f)))
+        .Near(Lettering(line.name, 0.62f, ink).Move(middle + Vec3(0, 0, 0.01f)))
+        .Near(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y - 0.42f}, face + 0.008f, ink));
+    side.Detail(Lettering(line.number, 0.13f, ink).Move({-2, 2.2f, face + 0.01f}))
+        .Detail(Plate({-2.8f, 2.08f}, {-1.2f, 2.32f}, face, paint.Shaded(1.04f)));
+    return Prop().Add(side).Add(side, {}, 180);
+}
+
+/// Two leaves with their bars, looking along +z.
+Shape ContainerDoors(Color paint) {
+    const float face = ContainerHalf.x + 0.01f;
+    Shape leaf = Plate({0.03f, 0.2f}, {1.06f, 2.44f}, face, paint.Shaded(0.95f));
+    for (const float low : {0.3f, 1.02f, 1.74f}) {
+        leaf.Add(Plate({0.1f, low}, {0.99f, low + 0.6f}, face + 0.012f, paint.Shaded(1.06f)));
+    }
+    for (const float x : {0.24f, 0.72f}) {
+        leaf.Add(Bar({x, 0.12f, face + 0.06f}, {x, 2.52f, face + 0.06f}, 0.045f, Paints::Concrete))
+            .Add(Block({x - 0.02f, 1.02f, face + 0.07f}, {x + 0.3f, 1.08f, face + 0.1f}, Paints::Concrete));
+    }
+    return leaf.Mirror().PaintCorners(
+        [](const Shape::Spot& spot) { return spot.color.Shaded(Lerp(0.84f, 1, InverseLerp(0, 1, spot.position.y))); });
 }
 
 Prop Rack() {
@@ -68,21 +145,26 @@ Shape Ladder(float z, float height) {
 }  // namespace
 
 Prop Container(Color paint) {
+    const Vec3 inner = ContainerHalf - Vec3(0, 0, SheetDepth);
     Prop container = ContainerTrim(paint);
-    container.Slab(Range::Far, ContainerHalf * Vec3(-1, 0, -1), ContainerHalf * Vec3(1, 2, 1), paint, Surface::Metal);
-    Shape doors = Bar({-0.75f, 0.1f, 3.07f}, {-0.75f, 2.5f, 3.07f}, 0.045f, Paints::Concrete).Repeat(4, {0.5f, 0, 0});
-    doors.Add(Plate({-0.02f, 0.1f}, {0.02f, 2.5f}, 3.06f, Paints::Soot))
-        .Add(Plate({-1.1f, 0.7f}, {1.1f, 0.8f}, 3.06f, paint.Shaded(0.75f)).Repeat(3, {0, 0.55f, 0}));
-    return container.Near(doors.Rotate({0, 90, 0}).Mirror());
+    container
+        .Far(Block({-inner.x, 0, -inner.z}, {inner.x, ContainerSize.y, inner.z}, paint.Shaded(0.76f))
+                 .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+                 .PaintCorners([](const Shape::Spot& spot) { return Weathered(spot.color, spot.position.y); }))
+        .Collide(ContainerHalf * Vec3(-1, 0, -1), ContainerHalf * Vec3(1, 2, 1), Surface::Metal);
+    container.Near(ContainerDoors(paint).Rotate({0, 90, 0}));
+    return container.Add(FoldedSheet({-1.1f, 0.14f}, {1.1f, ContainerSize.y - 0.12f}, 5, paint),
+                         {-ContainerHalf.x, 0, 0}, -90);
 }
 
 Prop OpenContainer(Color paint) {
     constexpr float Skin = 0.08f;
-    Prop side;
-    side.Slab(Range::Far, {-ContainerHalf.x, 0, ContainerHalf.z - Skin}, ContainerHalf * Vec3(1, 2, 1), paint,
-              Surface::Metal);
-    Prop container = ContainerTrim(paint);
     const Vec3 inner = ContainerHalf - Vec3(0, 0, Skin);
+    Prop side;
+    side.Far(Block({-inner.x, 0, inner.z}, {inner.x, ContainerSize.y, ContainerHalf.z - SheetDepth},
+                   paint.Shaded(0.76f)))
+        .Collide({-inner.x, 0, inner.z}, ContainerHalf * Vec3(1, 2, 1), Surface::Metal);
+    Prop container = ContainerTrim(paint);
     container.Slab(Range::Far, {-inner.x, ContainerSize.y - Skin, -inner.z}, {inner.x, ContainerSize.y, inner.z}, paint,
                    Surface::Metal);
     container.Slab(Range::Middle, {-inner.x, 0, -inner.z}, {inner.x, 0.1f, inner.z}, Paints::Timber, Surface::Metal);
@@ -197,7 +279,9 @@ Prop GantryCrane(float span) {
     crane.Far(Block({-span / 2 - 2, Height - 0.3f, 0.6f}, {span / 2 + 2, Height + 0.9f, 1.2f}, paint).Mirror(Along::Z));
     crane.Far(Block({1, Height - 2, -1}, {3.2f, Height + 1.4f, 1}, Paints::Chalk))
         .Trim(FalseWindow({2.1f, Height - 1.1f, 1}, {1.7f, 0.9f}, Paints::Iron).Mirror(Along::Z));
-    crane.Middle(Bar({-2, Height, 0}, {-2, 8.4f, 0}, 0.07f, Paints::Iron).Repeat(2, {0.5f, 0, 0}));
+    for (const float x : {-2.0f, -1.5f}) {
+        crane.Show(Range::Wire, Wire({x, Height, 0}, {x, 8.4f, 0}, 0.05f, Paints::Iron));
+    }
     return crane.Middle(Block({-2.2f, 7.7f, -0.2f}, {-1.3f, 8.4f, 0.2f}, Paints::Red));
 }
 
@@ -213,8 +297,8 @@ Prop HarbourCrane() {
                     .Add(Bar({1.4f, Deck + 3, -3.5f}, Peak, 0.25f, Paint))
                     .Add(Bar({1.4f, Deck + 3, 1}, Peak, 0.25f, Paint));
     crane.Far(jib.Mirror())
-        .Far(Bar(Peak, Tip, 0.2f, Paints::Cable))
-        .Far(Bar(Tip, Tip - Vec3(0, 12, 0), 0.16f, Paints::Cable));
+        .Show(Range::Wire, Wire(Peak, Tip, 0.09f, Paints::Cable))
+        .Show(Range::Wire, Wire(Tip, Tip - Vec3(0, 12, 0), 0.09f, Paints::Cable));
     return crane.Middle(Box({0.5f, 0.9f, 0.5f}).Paint(Paints::Yellow).Move(Tip - Vec3(0, 12, 0)));
 }
 
