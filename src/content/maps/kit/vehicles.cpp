@@ -94,6 +94,99 @@ Prop Parked(int id, Color paint, int bodyTriangles,
     return parked;
 }
 
+/// The catalogue's oldest tank, of a few large plates: its own form, made as cheap, would keep none of them flat.
+Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
+    constexpr int Veteran = 35;
+    constexpr float Tub = 1.02f;  // m from the middle to the tracks
+    constexpr float Deck = 1.54f;
+    constexpr Vec3 Ring{0, Deck, 0.15f};
+    const Vehicles::Blueprint blueprint =
+        Vehicles::Draw(Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(Veteran));
+    Prop tank;
+    tank.Middle(Extrude({{-3.4f, 0.8f}, {-3.3f, Deck}, {1.5f, Deck}, {3.4f, 0.98f}, {2.95f, 0.46f}, {-2.95f, 0.46f}},
+                        Along::X, 2 * Tub)
+                    .Paint(paint)
+                    .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.95f; }));
+    const Shape fender =
+        Extrude({{-3.42f, 1.12f}, {-3.3f, Deck - 0.05f}, {1.7f, Deck - 0.05f}, {3.35f, 1.16f}, {3.35f, 1.1f}}, Along::X,
+                0.7f)
+            .Move({Tub + 0.35f, 0, 0})
+            .Paint(paint.Shaded(0.94f));
+    tank.Middle(Shape(fender).Mirror());
+    // Tracks as one block each, and their wheels and links for whoever stands beside them.
+    const Outline loop{{-3.3f, 0.62f}, {-2.55f, 0.02f}, {2.45f, 0.02f}, {3.32f, 0.6f},
+                       {3.2f, 0.98f},  {2.7f, 1.08f},   {-2.7f, 1.08f}, {-3.2f, 0.98f}};
+    const Shape track = Extrude(loop, Along::X, 0.6f).Move({Tub + 0.33f, 0, 0}).Paint(Paints::Soot);
+    tank.Middle(Shape(track).Mirror());
+    const float face = Tub + 0.64f;
+    // Links, where one sees a track from its end.
+    Shape links;
+    for (std::size_t corner = 0; corner < loop.size(); ++corner) {
+        const Vec2 from = loop[corner];
+        const Vec2 to = loop[(corner + 1) % loop.size()];
+        const Vec2 out = Normalized((from + to) / 2.0f - Vec2(0, 0.55f)) * 0.03f;
+        const float cleats = std::round(glm::distance(from, to) / 0.2f);
+        for (float cleat = 0; cleat < cleats && cleats < 7; ++cleat) {
+            const Vec2 low = Lerp(from, to, (cleat + 0.2f) / cleats) + out;
+            const Vec2 high = Lerp(from, to, (cleat + 0.75f) / cleats) + out;
+            links.Add(Panel({{Tub + 0.05f, low.y, low.x},
+                             {Tub + 0.61f, low.y, low.x},
+                             {Tub + 0.61f, high.y, high.x},
+                             {Tub + 0.05f, high.y, high.x}},
+                            {0, out.y, out.x}, Paints::Steel.Shaded(0.75f)));
+        }
+    }
+    const auto disc = [&](Vec2 center, float radius, float depth, int sides, Color color) {
+        return Panel(Section(EllipseOutline(Vec2(radius), sides), Along::X, {face + depth, center.y, center.x}),
+                     Axis::Right, color);
+    };
+    Shape wheels;
+    for (int wheel = 0; wheel < 6; ++wheel) {
+        const Vec2 center(2.2f - 0.88f * static_cast<float>(wheel), 0.42f);
+        wheels.Add(disc(center, 0.38f, 0.01f, 9, paint.Shaded(0.62f))).Add(disc(center, 0.15f, 0.02f, 6, paint));
+    }
+    wheels.Add(disc({2.95f, 0.68f}, 0.28f, 0.01f, 8, paint.Shaded(0.7f)))
+        .Add(disc({-2.9f, 0.68f}, 0.28f, 0.01f, 8, paint.Shaded(0.7f)));
+    tank.Near(wheels.Mirror()).Detail(links.Mirror());
+    // Grilles, a hatch and tools on the deck.
+    Shape deck = Mat({0.2f, -3.1f}, {0.95f, -3.0f}, Deck + 0.012f, Paints::Soot).Repeat(6, {0, 0, 0.18f}).Mirror();
+    deck.Add(Block({-0.35f, Deck, 1.05f}, {0.35f, Deck + 0.06f, 1.5f}, paint.Shaded(0.85f)))
+        .Add(Bar({1.5f, Deck, -2.4f}, {1.5f, Deck, 0.2f}, 0.08f, Paints::Timber))
+        .Add(Block({-1.6f, Deck - 0.05f, -2.6f}, {-1.15f, Deck + 0.2f, -1.2f}, paint.Shaded(0.9f)));
+    // The exhaust, tail lamps and a spare link at the back.
+    deck.Add(Plate({-0.72f, 0.92f}, {0.72f, 0.97f}, 3.37f, Paints::Soot).Repeat(5, {0, 0.09f, 0}).Scale({1, 1, -1}))
+        .Add(Block({0.84f, 1.16f, -3.46f}, {0.98f, 1.3f, -3.3f}, paint.Shaded(0.7f)).Mirror());
+    tank.Near(deck);
+    // The turret, cast in one piece.
+    const Outline plan = Symmetric({{0.34f, 1.7f}, {0.85f, 1.2f}, {1.2f, 0.35f}, {1.12f, -0.8f}, {0.6f, -1.7f}});
+    const auto ring = [&](float height, Vec2 scale) {
+        return Section(Placed(plan, {}, scale), Along::Y, {0, height, 0});
+    };
+    Prop turret;
+    turret.Middle(
+        Loft({ring(0, Vec2(0.92f)), ring(0.36f, Vec2(1)), ring(0.8f, {0.78f, 0.8f}), ring(0.94f, {0.5f, 0.6f})})
+            .Smooth(40)
+            .Paint(paint.Shaded(1.04f)));
+    const Vec3 mantlet{0, 0.46f, 1.45f};
+    const Vec3 muzzle = mantlet + Euler(gunDroop, 0, 0) * Vec3(0, 0, 4.1f);
+    turret.Middle(Cone(mantlet, muzzle, 0.12f, 0.085f, 7).Paint(paint.Shaded(0.9f)))
+        .Middle(Box({0.62f, 0.44f, 0.5f}, 0.08f).Move(mantlet).Paint(paint.Shaded(0.85f)))
+        .Near(Rod(Lerp(mantlet, muzzle, 0.72f), Lerp(mantlet, muzzle, 0.84f), 0.15f, 7).Paint(paint.Shaded(0.95f)))
+        .Near(Rod(Lerp(mantlet, muzzle, 0.98f), Lerp(mantlet, muzzle, 1.01f), 0.06f, 6).Paint(Paints::Soot));
+    turret.Near(Cylinder(0.34f, 0.14f, 8).Move({0.34f, 0.94f, -0.2f}).Paint(paint.Shaded(0.9f)))
+        .Near(Cylinder(0.27f, 0.02f, 8).Move({0.34f, 1.02f, -0.2f}).Paint(Paints::Soot))
+        .Near(Cylinder(0.28f, 0.05f, 8).Rotate({112, 0, 0}).Move({0.34f, 1.1f, -0.66f}).Paint(paint.Shaded(0.8f)))
+        .Near(Cylinder(0.26f, 0.06f, 8).Move({-0.36f, 0.93f, -0.25f}).Paint(paint.Shaded(0.85f)));
+    tank.Add(turret, Pose{Ring, Euler(0, turretYaw, 0)});
+    for (const Vehicles::Track& each : blueprint.tracks) {
+        tank.Collide(each.distant, Surface::Metal);
+    }
+    for (const SolidPlace& solid : blueprint.places.hull) {
+        tank.solids.push_back({{solid.shape, solid.center}, Surface::Metal});
+    }
+    return tank;
+}
+
 }  // namespace
 
 Prop Truck(Color paint, Load load) {
@@ -101,14 +194,28 @@ Prop Truck(Color paint, Load load) {
     constexpr Vec3 BedCorner{-1.17f, 1.28f, -3.95f};
     constexpr Vec3 Boards{1.17f, 1.8f, 0.42f};
     const bool hasCanvas = load == Load::Canvas;
+    const bool hasHoops = load == Load::Hoops;
     const auto isUnwanted = [&](const Shape::Spot& spot) {
         const bool isAbove = spot.position.y > Boards.y;
         return spot.position.z < Boards.z + 0.03f && spot.position.y > BedCorner.y + 0.04f && !(isAbove && hasCanvas);
     };
     Prop truck = Parked(Hauler, paint, hasCanvas ? 430 : 330, isUnwanted);
     truck.Collide({-1.05f, 1.75f, 1}, {1.05f, 2.45f, 2.2f}, Surface::Metal);
-    if (hasCanvas) {
-        return truck.Middle(Block(BedCorner, Boards, paint.Shaded(0.92f)));
+    if (hasCanvas || hasHoops) {
+        truck.Middle(Block(BedCorner, Boards, paint.Shaded(0.92f)));
+    }
+    if (hasHoops) {
+        const float top = Boards.y + 1.15f;
+        for (const float z : {-3.85f, -2.45f, -1.05f, 0.35f}) {
+            const Vec3 shoulder(1.1f, top - 0.3f, z);
+            truck.Strut({1.1f, Boards.y, z}, shoulder, 0.06f, Paints::Rust)
+                .Strut({-1.1f, Boards.y, z}, shoulder * Vec3(-1, 1, 1), 0.06f, Paints::Rust)
+                .Strut(shoulder, {0, top, z}, 0.06f, Paints::Rust)
+                .Strut(shoulder * Vec3(-1, 1, 1), {0, top, z}, 0.06f, Paints::Rust);
+        }
+    }
+    if (hasCanvas || hasHoops) {
+        return truck;
     }
     std::erase_if(truck.solids, [&](const Solid& solid) {
         return solid.placed.position.z < Boards.z && solid.placed.position.y > BedCorner.y;  // the boards
@@ -158,8 +265,13 @@ Prop Forklift() {
 }
 
 Prop Tank(Color paint) {
-    constexpr int Veteran = 35;
-    return Parked(Veteran, paint, 340);
+    return DrawTank(paint, 0, 0);
+}
+
+Prop TankWreck(Color paint) {
+    constexpr float TurretYaw = 24;
+    constexpr float GunDroop = 5;  // degrees below level
+    return Wreck(DrawTank(paint, TurretYaw, GunDroop));
 }
 
 Prop Wagon(Color paint) {
@@ -238,7 +350,7 @@ Prop Boat(float length, Color paint) {
         FalseWindow({0, house.y - 0.6f, house.x}, {house.z * 1.4f, 0.6f}, Paints::Iron).Rotate({0, 90, 0}).Mirror());
     const Vec3 masthead{0, depth + length * 0.5f, length * 0.12f};
     boat.Far(Bar(masthead * Vec3(1, 0.1f, 1), masthead, 0.15f, Paints::Timber));
-    boat.Middle(Bar(masthead, {0, depth * 1.3f, length / 2}, 0.04f, Paints::Iron))
+    boat.Show(Range::Wire, Wire(masthead, {0, depth * 1.3f, length / 2}, 0.03f, Paints::Iron))
         .Middle(Bar(masthead * Vec3(1, 0.45f, 1), {0, masthead.y * 0.8f, -length * 0.3f}, 0.1f, Paints::Timber));
     return boat.Add(cabin, {0, 0, -length * 0.2f});
 }
@@ -280,7 +392,7 @@ Prop Coaster() {
                  .Move({0, 0, -18.2f}));
     ship.Far(Bar({0, Deck, 17}, {0, Deck + 10, 17}, 0.3f, Paints::Chalk))
         .Far(Bar({0, Deck + 7, -14}, {0, Deck + 12, -14}, 0.22f, Paints::Chalk));
-    ship.Trim(Cable({0, Deck + 10, 17}, {0, Deck + 12, -14}, 1, 0.1f, Paints::Cable));
+    ship.Show(Range::Wire, Cable({0, Deck + 10, 17}, {0, Deck + 12, -14}, 1, 0.07f, Paints::Cable));
     constexpr std::array Cargo = {Paints::Red, Paints::Teal, Paints::Blue, Paints::Rust, Paints::Khaki};
     for (int index = 0; index < 8; ++index) {
         const int bay = index / 2 % 3;
@@ -293,14 +405,23 @@ Prop Coaster() {
 
 Prop Wreck(Prop vehicle) {
     constexpr int Coarse = 300;  // triangles, whose few corners would hold no patches of rust
-    for (Shape& shape : vehicle.shapes) {
-        if (shape.TriangleCount() < Coarse) {
+    constexpr Color Char = Color::Hex(0x3B3632);
+    constexpr Color Ash = Color::Hex(0x8D8880);
+    constexpr Color Rust = Color::Hex(0x76523E);
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
+        Shape& shape = vehicle.shapes[static_cast<int>(range)];
+        if (shape.TriangleCount() < Coarse && range < Range::Near) {
             shape.Subdivide(1.6f);
         }
-        shape.PaintCorners([](const Shape::Spot& spot) {
-            const Color burnt =
-                Lerp(Color::Hex(0x55524B), Color::Hex(0x8A6036), 0.45f + 1.6f * Noise(spot.position * 0.8f));
-            return spot.color.r < 0.23f ? Paints::Soot : Lerp(spot.color, burnt, 0.88f);
+        // Ash lies on top, and what the fire has bared rusts below.
+        shape.PaintCorners([&](const Shape::Spot& spot) {
+            if (spot.color.r < 0.23f) {
+                return Paints::Soot;
+            }
+            const float patch = Clamp01(0.45f + 1.5f * Noise(spot.position * 0.9f));
+            const float light = Lerp(0.72f, 1.15f, spot.color.g);
+            return Lerp(Lerp(Char, Rust, patch), Ash, 0.55f * Clamp01(spot.normal.y) * (1 - 0.5f * patch))
+                .Shaded(light);
         });
     }
     return Prop().Add(vehicle, Pose{{0, -0.2f, 0}, Euler(2, 0, 4)});

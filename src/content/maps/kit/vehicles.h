@@ -5,7 +5,8 @@
 
 namespace Content::Maps {
 
-enum class Load { Canvas, Tank, Crates };
+/// Hoops are what a fire leaves of a canvas.
+enum class Load { Canvas, Hoops, Tank, Crates };
 
 /// 7 m long.
 Prop Truck(Color paint, Load load = Load::Canvas);
@@ -13,6 +14,8 @@ Prop Pickup(Color paint);
 Prop Tractor();
 Prop Forklift();
 Prop Tank(Color paint);
+/// Burnt out, with its turret askew.
+Prop TankWreck(Color paint);
 /// A goods wagon, 11 m long.
 Prop Wagon(Color paint);
 /// Its keel lies at y = 0. From 8 m up it has a wheelhouse and a mast.

@@ -195,7 +195,7 @@ void AddFarm(Layout& layout) {
 
 void AddConvoy(Layout& layout) {
     TaskLocation site(layout, Convoy, {TaskKind::Patrol, TaskGrade::Silver, "taskMarushaConvoy", 1});
-    site.Put(Wreck(Tank(Sand)), {-5.5f, -12}, -25);
+    site.Put(TankWreck(Sand), {-5.5f, -12}, -25);
     site.Put(Wreck(Truck(Sand, Load::Tank)), {6, 14}, 30);
     site.Put(Truck(Sand, Load::Crates), {-5, 21}, -8);
     site.Put(Wreck(Pickup(Sand)), {6, -21}, 70);
@@ -215,7 +215,7 @@ void AddConvoy(Layout& layout) {
     site.Plant(Juniper(), {{18, 10}, {-20, 14}, {21, -18}});
     site.Plant(DeadTree(), {{11, -3}});
     site.Craters({{-1, -14}, {2, 5}, {-3, -25}, {9, -6}});
-    site.Bring(Burning(Truck(Sand)), {5, -1}, -15);
+    site.Bring(Burning(Truck(Sand, Load::Hoops)), {5, -1}, -15);
     site.Patrol({{0, -18}, {0, 8}, {0, 26}});
     site.Patrol({{-10, -17}, {-10, -2}, {-10, 11}, {-1, 6}});
     site.Patrol({{10, -12}, {12, 2}, {11, 19}, {1, 20}});

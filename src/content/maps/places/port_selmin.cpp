@@ -240,7 +240,7 @@ Blueprint LayOutPortSelmin() {
     Site toll(layout, Tollhouse);
     toll.Put(Cottage(12), {-11, 2}, 90);
     toll.Put(Ruin(Paints::Stone, 10), {11, 0}, -90);
-    toll.Put(Wreck(Truck(Grey)), {7, -11}, 20);
+    toll.Put(Wreck(Truck(Grey, Load::Hoops)), {7, -11}, 20);
     toll.Run(FieldWall, {{-6, -14}, {-6, -5}, {-15, -5}});
     toll.Plant(Willow(), {{-11, 12}});
     DressRoads(layout, roads);
