@@ -2,6 +2,7 @@
 #include <random>
 
 #include <CLI/CLI.hpp>
+#include <unistd.h>
 
 #include "content/scenes/developer_scene.h"
 #include "content/scenes/install.h"
@@ -120,6 +121,14 @@ Result<> Play(const Options& options) {
     return {};
 }
 
+/// Whoever has started the game from the desktop sees no terminal.
+void Complain(const std::string& message) {
+    fmt::print(stderr, "{}\n", message);
+    if (isatty(STDIN_FILENO) == 0 && isatty(STDERR_FILENO) == 0) {
+        ShowMessageBox("Morvask 2", message);
+    }
+}
+
 }  // namespace
 
 int main(int argumentCount, char** arguments) try {
@@ -135,7 +144,7 @@ int main(int argumentCount, char** arguments) try {
     }
 
     if (const Result<> played = Play(options); !played) {
-        fmt::print(stderr, "Morvask 2 cannot start: {}\n", played.Failure().message);
+        Complain("Morvask 2 cannot start: " + played.Failure().message);
         return EXIT_FAILURE;
     }
     return EXIT_SUCCESS;

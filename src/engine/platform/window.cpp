@@ -274,4 +274,19 @@ bool Window::IsVisible() const {
     return (SDL_GetWindowFlags(state->window) & SDL_WINDOW_MINIMIZED) == 0;
 }
 
+void ShowMessageBox(const std::string& title, std::string text) {
+    constexpr std::size_t LineLength = 90;  // The box breaks no lines by itself.
+    std::size_t start = 0;
+    while (text.size() - start > LineLength) {
+        const std::size_t before = text.rfind(' ', start + LineLength);
+        const std::size_t blank = before != std::string::npos && before > start ? before : text.find(' ', start);
+        if (blank == std::string::npos) {
+            break;
+        }
+        text[blank] = '\n';
+        start = blank + 1;
+    }
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
+
 }  // namespace Engine

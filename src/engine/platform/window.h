@@ -41,4 +41,7 @@ private:
     std::unique_ptr<State> state;
 };
 
+/// A message box of the desktop, for when there is no window yet. Returns once the player has closed it.
+void ShowMessageBox(const std::string& title, std::string text);
+
 }  // namespace Engine
