@@ -78,7 +78,7 @@ public:
     Random random;
     Color rockTint;
     const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
-    float wetness = 0;                ///< 0..1, the share of the blotches on level ground that are puddles
+    float wetness = 0;                ///< 0..1, how many of the level places for a puddle hold one
     std::vector<Prop> litter;         ///< What lies about beside buildings. It must not be solid.
     std::vector<Patch> footprints;    ///< Of everything solid.
     std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.

@@ -1,5 +1,7 @@
 #include "content/maps/layout/wear.h"
 
+#include <numeric>
+
 #include "content/maps/kit/structure.h"
 #include "content/maps/layout/site.h"
 #include "engine/mesh/noise.h"
@@ -33,17 +35,16 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     }
 }
 
-/// Fills a convex outline, and fades from it to a larger one with as many corners.
+/// Fills an outline that its middle sees all of, and fades from it to a larger one with as many corners.
 Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Color clear = color.WithAlpha(0);
+    const Vec2 middle = std::accumulate(inner.begin(), inner.end(), Vec2(0)) / static_cast<float>(inner.size());
     Shape stain;
     for (std::size_t corner = 0; corner < inner.size(); ++corner) {
         const std::size_t next = (corner + 1) % inner.size();
         AddFace(stain, land,
                 {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}}, material);
-        if (corner > 0 && next > 0) {
-            AddFace(stain, land, {{inner[0], color}, {inner[corner], color}, {inner[next], color}}, material);
-        }
+        AddFace(stain, land, {{middle, color}, {inner[corner], color}, {inner[next], color}}, material);
     }
     return stain;
 }
@@ -52,13 +53,14 @@ void AddStain(Layout& layout, const Route& inner, const Route& outer, Color colo
     layout.blueprint.scenery.Add(Range::Stain, Stain(layout.land, inner, outer, color, material));
 }
 
-/// A ragged outline, longer along `yaw`.
-Route Blot(Random& random, Vec2 center, float yaw, float size) {
-    constexpr int Sides = 9;
+/// A bay of each size follows a spit of each size, or a puddle would be a disc.
+Route Shore(Random& random, Vec2 center, float yaw, float size) {
+    constexpr int Sides = 11;
     Route outline;
     for (int corner = 0; corner < Sides; ++corner) {
-        const Vec2 way = Heading(360.0f * static_cast<float>(corner) / Sides) * Vec2(0.55f, 1.35f) * size *
-                         random.Float(0.75f, 1.15f);
+        const float reach = corner % 2 ? random.Float(0.95f, 1.3f) : random.Float(0.55f, 0.9f);
+        const Vec2 way = Heading(360.0f * (static_cast<float>(corner) + random.Float(-0.3f, 0.3f)) / Sides) *
+                         Vec2(0.6f, 1.35f) * size * reach;
         outline.push_back(Plot{center, yaw}.At(way.x, way.y));
     }
     return outline;
@@ -75,22 +77,20 @@ Route Rounded(const Route& outline) {
     return rounded;
 }
 
-/// A puddle in its rim of mud, or a patch of darker or paler earth.
-void AddBlotch(Layout& layout, Vec2 center, float yaw) {
-    const Route outline = Blot(layout.random, center, yaw, layout.random.Float(0.5f, 1.3f));
+/// Where the land is wet, a puddle in its rim of mud. Dry earth has no patches: they would look like stains.
+void AddPuddle(Layout& layout, Vec2 center, float yaw) {
+    if (!layout.random.Chance(layout.wetness) || layout.land.SpotAt(center).steepness >= 0.04f) {
+        return;
+    }
+    const Route outline = Shore(layout.random, center, yaw, layout.random.Float(0.5f, 1.3f));
     const auto scaled = [&](float factor) {
         Route ring = outline;
         std::ranges::for_each(ring, [&](Vec2& corner) { corner = center + (corner - center) * factor; });
-        return ring;
+        return Rounded(ring);
     };
-    if (layout.random.Chance(layout.wetness) && layout.land.SpotAt(center).steepness < 0.04f) {
-        AddStain(layout, Rounded(scaled(0.95f)), Rounded(scaled(1.4f)), Dirt.WithAlpha(0.42f));
-        // Shallow toward its shore, where the mud shows through.
-        AddStain(layout, Rounded(scaled(0.74f)), Rounded(scaled(0.95f)), Puddle.WithAlpha(0.8f), StandingWater);
-    } else {
-        AddStain(layout, outline, scaled(1.2f),
-                 layout.random.Chance(0.6f) ? Dirt.WithAlpha(0.15f) : Dust.WithAlpha(0.16f));
-    }
+    AddStain(layout, scaled(0.95f), scaled(1.4f), Dirt.WithAlpha(0.3f));
+    // Shallow toward its shore, where the mud shows through.
+    AddStain(layout, scaled(0.7f), scaled(0.95f), Puddle.WithAlpha(0.8f), StandingWater);
 }
 
 /// One point of a wheel track, `step` half pieces along a route.
@@ -211,7 +211,7 @@ void DressRoad(Layout& layout, const Road& road, int step) {
     const float edge = road.width / 2 - Verge;
     const Wayside spot = beside(random.Float(-edge, edge) * 0.7f);
     if (random.Chance(0.2f)) {
-        AddBlotch(layout, spot.place, spot.yaw);
+        AddPuddle(layout, spot.place, spot.yaw);
     }
     Sow(layout, Grit(), beside(random.Float(-edge, edge)).place, 0.6f, 1.1f);
     const Vec2 crown = Rut(road.route, static_cast<float>(step), 0).place;
@@ -236,7 +236,7 @@ void DressRoad(Layout& layout, const Road& road, int step) {
     }
 }
 
-/// Grit, weeds and blotches on a piece of levelled ground.
+/// Grit, weeds and puddles on a piece of levelled ground.
 void DressYard(Layout& layout, const Patch& yard) {
     constexpr float AreaPerTry = 9;  // m²
     Random& random = layout.random;
@@ -252,7 +252,7 @@ void DressYard(Layout& layout, const Patch& yard) {
         } else if (kind < 0.88f) {
             Sow(layout, Grit(), place, 0.6f, 1.3f);
         } else if (layout.land.IsPainted(place, Ground::Track) && !IsFloored(layout, place, 2)) {
-            AddBlotch(layout, place, random.Float(0, 180));
+            AddPuddle(layout, place, random.Float(0, 180));
         }
     }
 }

@@ -11,7 +11,7 @@ void AddWheelTracks(Layout& layout, const Route& route);
 void AddPool(Layout& layout, const Source& lamp);
 /// The scorch and the thrown stones where a shell fell.
 void AddCrater(Layout& layout, Vec2 center);
-/// Ruts, blotches, grit and weeds along every road and on levelled ground. It comes last, to keep off what is built.
+/// Ruts, puddles, grit and weeds along every road and on levelled ground. It comes last, to keep off what is built.
 void WearGround(Layout& layout);
 /// A soft shadow around a prop's footprint. Its corners are noted for the weeds.
 void BedIn(Layout& layout, const Patch& footprint);
