@@ -31,20 +31,26 @@ TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
     camera.GetEntity().SetPose(toSun * Distance + Axis::Up * 2.0f, LookRotation(Axis::Up * 4.0f - toSun * Distance));
     for (const Species* species :
          {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Pine(), &Bush(), &Thornbush()}) {
-        InstancedRenderer& plant = AddSpecies(CreateEntity("Plant"), *species);
-        plant.AddCopy(Mat4());
+        Entity& plant = CreateEntity("Plant");
+        AddGrowth(plant, *species, ClusterCopies(std::array{MeshCopy{Mat4(1)}}, species->mesh->ComputeBounds()));
+        const std::vector<Ref<MeshRenderer>> forms = plant.GetAllInChildren<MeshRenderer>();
         for (int quality = 0; quality < QualityLevelCount; ++quality) {
             renderer.SetQualityIndex(quality);
-            plant.distantMeshes = species->distantMeshes;
             const Image seen = renderer.Screenshot(display);
-            plant.distantMeshes.clear();
+            std::vector<std::vector<DistantMesh>> distant;
+            for (const Ref<MeshRenderer>& form : forms) {
+                distant.push_back(std::exchange(form->distantMeshes, {}));
+            }
             const Image exact = renderer.Screenshot(display);
+            for (std::size_t index = 0; index < forms.size(); ++index) {
+                forms[index]->distantMeshes = std::move(distant[index]);
+            }
             const int darkened =
                 std::inner_product(seen.pixels.begin(), seen.pixels.end(), exact.pixels.begin(), 0, std::plus(),
                                    [](Color32 one, Color32 other) { return other.g - one.g > Visible; });
             EXPECT_LE(darkened, MostDarkened) << species->name << " at quality " << quality;
         }
-        plant.GetEntity().SetActive(false);
+        plant.SetActive(false);
     }
 }
 

@@ -150,13 +150,14 @@ MeshRenderer& AddShape(Entity& root, const std::string& name, Shape (*build)(), 
 void AddPlants(Entity& root) {
     Random random(11);
     const auto scatter = [&](const Maps::Species& species, int count, Vec2 from, Vec2 to, float scale, Color tint) {
-        InstancedRenderer& copies = Maps::AddSpecies(root, species);
+        std::vector<MeshCopy> copies;
         for (int copy = 0; copy < count; ++copy) {
             const Vec2 place(random.Float(from.x, to.x), random.Float(from.y, to.y));
             const Quat turn = Euler(0, random.Float(0, 360), 0);
             const float size = scale * random.Float(0.7f, 1.2f);
-            copies.AddCopy(Compose({place.x, GroundHeight(place) - 0.02f, place.y}, turn, Vec3(size)), tint);
+            copies.push_back({Compose({place.x, GroundHeight(place) - 0.02f, place.y}, turn, Vec3(size)), tint});
         }
+        Maps::AddGrowth(root, species, ClusterCopies(copies, species.mesh->ComputeBounds(), root.WorldMatrix()));
     };
     const Color stone = Color::Hex(0xC9BBA8);
     scatter(Maps::Pine(), 9, {-26, 24}, {-11, 42}, 0.75f, Colors::White);

@@ -1,5 +1,6 @@
 #include "content/maps/kit/plants.h"
 
+#include "content/maps/kit/foliage.h"
 #include "content/maps/kit/scenery.h"
 #include "engine/mesh/primitives.h"
 #include "engine/render/material.h"
@@ -11,7 +12,7 @@ namespace {
 constexpr Color Bark = Color::Hex(0x5F4E3E);
 constexpr Color RockGrey = Color::Hex(0xB4B0A8);
 
-/// One clump of leaves: its centre and its radius.
+/// One mass of leaves: its centre and its radius.
 using Clump = Vec4;
 
 struct TreeForm {
@@ -20,9 +21,23 @@ struct TreeForm {
     float trunkRadius = 0.25f;  ///< m
     float fork = 2.2f;          ///< m up, where the boughs part
     float stretch = 0.8f;       ///< A clump's height over its width.
-    float leafSize = 0.42f;     ///< m
-    float depth = 1;            ///< The brightness of the clumps between their leaves.
+    Leaf leaf = Leaf::Broad;
+    float rise = 0.5f;       ///< Leaves reach up, or hang below 0.
+    int sprays = 380;        ///< near by
+    float spraySize = 1.3f;  ///< m, near by
     std::vector<Clump> clumps;
+
+    Vec3 RadiiOf(const Clump& clump) const { return Vec3(1, stretch, 1) * clump.w; }
+    /// How far a place is from a clump's centre: 1 on its surface.
+    float DepthIn(const Clump& clump, Vec3 place) const { return glm::length((place - Vec3(clump)) / RadiiOf(clump)); }
+    Bounds CrownBounds() const {
+        Bounds bounds;
+        for (const Clump& clump : clumps) {
+            bounds.Add(Vec3(clump) - RadiiOf(clump));
+            bounds.Add(Vec3(clump) + RadiiOf(clump));
+        }
+        return bounds;
+    }
 };
 
 /// A thin one does not stop a tank.
@@ -34,122 +49,86 @@ Solid Trunk(float radius) {
             .heaviestStopped = radius < ThickRadius ? HeaviestCarrier : Infinity};
 }
 
-/// Sunlit on top and dark beneath.
+/// Warm and light where the sun reaches, cool and dark beneath.
+Color LeafColor(Color color, float sunlit) {
+    return color * Lerp(Color{0.78f, 0.84f, 0.82f}, Color{1.18f, 1.12f, 0.96f}, sunlit);
+}
+
 Shape Foliage(Shape shape, Color color) {
     const Bounds bounds = shape.ComputeBounds();
     return shape
         .PaintCorners([&](const Shape::Spot& spot) {
-            const float height = InverseLerp(bounds.min.y, bounds.max.y, spot.position.y);
-            return Lerp(color.Shaded(0.72f), color * Color{1.16f, 1.12f, 0.98f}, height);
+            return LeafColor(color, InverseLerp(bounds.min.y, bounds.max.y, spot.position.y));
         })
         .Speckle(0.06f);
 }
 
-Shape Ball(const TreeForm& form, int index, bool isDetailed) {
-    const Clump clump = form.clumps[index];
-    return FacetedBall(Vec3(1, form.stretch, 1) * clump.w, isDetailed ? 1 : 0)
-        .Rotate({0, Vary(index, 1, 0, 90), 0})
-        .Move(Vec3(clump))
-        .Roughen(0.2f * clump.w, 0.6f * clump.w, index);
-}
-
-Shape Crown(const TreeForm& form, int detailedClumps) {
-    Shape crown;
-    for (int index = 0; index < std::ssize(form.clumps); ++index) {
-        crown.Add(Ball(form, index, index < detailedClumps));
-    }
-    return Foliage(crown, form.leaves);
-}
-
-/// How far it is from a place within a ball to its surface.
-float ReachOf(const Shape& ball, Vec3 center, Vec3 way) {
-    const auto cornerOf = [&](const Shape::Face& face, int corner) {
-        return ball.points[face.corners[corner % face.cornerCount].point].position;
-    };
-    float reach = 0;
-    for (const Shape::Face& face : ball.faces) {
-        const Vec3 normal = ball.Normal(face);
-        const float facing = glm::dot(normal, way);
-        const float distance = facing > 0 ? glm::dot(normal, cornerOf(face, 0) - center) / facing : 0;
-        bool isWithin = distance > reach;
-        for (int corner = 0; isWithin && corner < face.cornerCount; ++corner) {
-            const Vec3 from = cornerOf(face, corner);
-            isWithin =
-                glm::dot(glm::cross(cornerOf(face, corner + 1) - from, center + way * distance - from), normal) >= 0;
-        }
-        reach = isWithin ? distance : reach;
-    }
-    return reach;
-}
-
-/// It lies on its clump like a scale, and lifts its tip.
-Shape Leaf(const TreeForm& form, Vec3 root, Vec3 outward, int seed) {
-    const float upward = outward.y > -0.15f ? 1 : -1;
-    const Vec3 astray(Vary(seed, 0, -0.8f, 0.8f), upward, Vary(seed, 1, -0.8f, 0.8f));
-    const Vec3 aside = Normalized(glm::cross(outward, astray));
-    const Vec3 along = Normalized(glm::cross(aside, outward) + outward * Vary(seed, 2, 0.12f, 0.45f));
-    const float size = form.leafSize * Vary(seed, 3, 0.75f, 1.2f);
-    return Panel({root - aside * (0.48f * size), root + aside * (0.48f * size), root + along * size}, outward,
-                 form.leaves.Shaded(Vary(seed, 4, 0.9f, 1.22f)));
-}
-
-/// Leaves grow out of the clumps all over, and break their outline from near by.
-Shape Leaves(const TreeForm& form, int detailedClumps, int onFirstClump) {
-    constexpr float GoldenAngle = 137.5f;  // degrees
-    const auto isWithin = [&](Vec3 place, const Clump& clump) {
-        return glm::length((place - Vec3(clump)) / Vec3(1, form.stretch, 1)) < 0.75f * clump.w;
-    };
-    Shape leaves;
-    int seed = 0;
+/// What sprays grow on, `size` times as large as their clumps.
+Shape Masses(const TreeForm& form, int sides, float size,
+             const std::vector<Vec2>& profile = {{0, -1}, {1, 0}, {0, 1}}) {
+    Shape masses;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
         const Clump clump = form.clumps[index];
-        const Shape ball = Ball(form, index, index < detailedClumps);
-        const float share = clump.w / form.clumps.front().w;
-        const float count = std::round(static_cast<float>(onFirstClump) * share * share);
-        for (float leaf = 0; leaf < count; ++leaf, ++seed) {
-            const float rise = Degrees(std::asin(Lerp(-0.6f, 0.98f, leaf / count)));
-            const Vec3 outward = Euler(-rise, GoldenAngle * static_cast<float>(seed), 0) * Axis::Forward;
-            const Vec3 root = Vec3(clump) + outward * (ReachOf(ball, Vec3(clump), outward) - 0.03f);
-            const bool isHidden =
-                root.y < 0.05f ||
-                std::ranges::any_of(
-                    form.clumps, [&](const Clump& other) { return other != clump && isWithin(root, other); });
-            if (!isHidden) {
-                leaves.Add(Leaf(form, root, outward, seed));
-            }
-        }
+        masses.Add(Lathe(profile, sides)
+                       .Flat()
+                       .Rotate({0, Vary(index, 1, 0, 90), 0})
+                       .Scale(form.RadiiOf(clump) * size)
+                       .Move(Vec3(clump)));
     }
-    const Bounds bounds = leaves.ComputeBounds();
-    return leaves.PaintCorners([&](const Shape::Spot& spot) {
-        return spot.color.Shaded(Lerp(0.86f, 1.06f, InverseLerp(bounds.min.y, bounds.max.y, spot.position.y)));
-    });
+    return masses;
 }
 
-/// A tree or a bush as it is seen from near by.
-MeshRef InLeaf(Shape wood, const TreeForm& form, int detailedClumps, int leavesOnFirst) {
-    const Shape crown = Crown(form, detailedClumps).PaintCorners([&](const Shape::Spot& spot) {
-        return spot.color.Shaded(form.depth);
-    });
-    const std::size_t woodVertices = wood.ToMesh().vertices.size();
-    const std::size_t solidVertices = wood.Add(crown).ToMesh().vertices.size();
-    MeshData mesh = wood.Add(Leaves(form, detailedClumps, leavesOnFirst)).ToMesh();
-    // Leaves are lit as part of their clump, or those that look away from the sun would be black shards.
-    for (std::size_t index = woodVertices; index < mesh.vertices.size(); ++index) {
-        Vertex& vertex = mesh.vertices[index];
-        const Clump clump = std::ranges::min(
-            form.clumps, {}, [&](const Clump& other) { return glm::distance(Vec3(other), vertex.position) / other.w; });
-        const Vec3 outward = Normalized(vertex.position - Vec3(clump)) + Axis::Up * 0.45f;
-        vertex.normal = Normalized(outward + Vec3(vertex.normal) * (index < solidVertices ? 0.8f : 0.25f));
+/// Evenly all over the masses, but not where one is within another.
+std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
+    constexpr float GoldenAngle = 137.5f;  // degrees
+    const Bounds bounds = form.CrownBounds();
+    float area = 0;
+    for (const Clump& clump : form.clumps) {
+        area += clump.w * clump.w;
     }
-    return std::make_shared<const MeshData>(std::move(mesh));
+    std::vector<Spray> sprays;
+    int seed = 0;
+    for (const Clump& clump : form.clumps) {
+        const float share = std::round(static_cast<float>(count) * clump.w * clump.w / area);
+        for (float turn = 0; turn < share; ++turn, ++seed) {
+            const float level = Lerp(-0.9f, 0.97f, (turn + 0.5f) / share);
+            const Vec3 way =
+                Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(seed), 0) * Axis::Forward;
+            const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * Vary(seed, 0, 0.86f, 1.02f);
+            float crowding = 0;
+            for (const Clump& other : form.clumps) {
+                crowding = std::max(crowding, other == clump ? 0 : SmoothStep(1.5f, 0.8f, form.DepthIn(other, center)));
+            }
+            if (crowding == 1) {
+                continue;
+            }
+            const Vec3 outward = Normalized(way / form.RadiiOf(clump));
+            const Vec3 astray(Vary(seed, 1, -1, 1), Vary(seed, 2, -1, 1), Vary(seed, 3, -1, 1));
+            const Vec3 facing = Normalized(outward + astray * 0.45f);
+            const Vec3 growth = outward * 0.3f + Axis::Up * form.rise +
+                                Vec3(Vary(seed, 4, -1, 1), Vary(seed, 5, -1, 1), Vary(seed, 6, -1, 1)) * 0.6f;
+            const float sunlit =
+                0.5f * InverseLerp(bounds.min.y, bounds.max.y, center.y) + 0.5f * (0.5f + 0.5f * outward.y);
+            const Color color =
+                LeafColor(form.leaves, sunlit).Shaded((1 - 0.3f * crowding) * Vary(seed, 7, 1.15f, 1.4f));
+            sprays.push_back({.center = center,
+                              .facing = facing,
+                              .tip = Normalized(growth - facing * glm::dot(growth, facing)),
+                              .light = Normalized(outward + Axis::Up * 0.5f + facing * 0.3f),
+                              .size = size * Vary(seed, 8, 0.8f, 1.2f),
+                              .root = color.Shaded(0.86f),
+                              .end = color.Shaded(1.1f)});
+        }
+    }
+    return sprays;
 }
 
 /// One lump in place of all the clumps.
-Shape Lump(const TreeForm& form, int sides, bool hasShoulders) {
-    const Bounds bounds = Crown(form, 0).ComputeBounds();
+Shape Lump(const TreeForm& form, int sides, bool hasShoulders, float waist = 0.45f) {
+    const Bounds bounds = form.CrownBounds();
     const float radius = (bounds.Size().x + bounds.Size().z) / 4;
     const auto level = [&](float share) { return Lerp(bounds.min.y, bounds.max.y, share); };
-    std::vector<Vec2> profile{{0, level(0)}, {radius, level(hasShoulders ? 0.25f : 0.45f)}, {0, level(1)}};
+    std::vector<Vec2> profile{{0, level(0)}, {radius, level(hasShoulders ? 0.25f : waist)}, {0, level(1)}};
     if (hasShoulders) {
         profile.insert(profile.end() - 1, {radius * 0.72f, level(0.78f)});
     }
@@ -168,45 +147,129 @@ Shape Softened(Shape shape) {
     return shape.Smooth(180);
 }
 
+/// The dark between the leaves.
+Shape Core(const TreeForm& form, int sides) {
+    return Foliage(Masses(form, sides, 0.84f), form.leaves.Shaded(0.8f));
+}
+
+/// The same from farther off, where fewer leaves cover it.
+Shape DistantCore(const TreeForm& form, int sides) {
+    return Foliage(Masses(form, sides, 0.97f), form.leaves);
+}
+
 Shape Stem(const TreeForm& form, int sides, float height) {
     return Lathe({{form.trunkRadius * 1.3f, -0.6f}, {0, height * 1.6f}}, sides).Paint(form.bark);
 }
 
-Species Broadleaf(std::string name, const TreeForm& form) {
-    const Vec3 fork(0.1f, form.fork, 0);
-    Shape near =
-        Lathe({{form.trunkRadius * 1.7f, -0.5f}, {form.trunkRadius, 0.5f}, {form.trunkRadius * 0.75f, fork.y}}, 6);
-    // The first bough carries on the trunk, as thick as that ends.
+/// A trunk that widens toward its roots, and a bough into each clump.
+Shape Wood(const TreeForm& form) {
+    const float radius = form.trunkRadius;
+    Shape wood = Lathe({{radius * 1.9f, -0.5f}, {radius * 1.08f, 0.45f}, {radius * 0.78f, form.fork}}, 6);
     for (const Clump& clump : form.clumps) {
         const bool isTrunk = clump == form.clumps.front();
-        near.Add(Cone(fork - Vec3(0.1f, isTrunk ? 0.02f : 0.3f, 0), Vec3(clump),
-                      form.trunkRadius * (isTrunk ? 0.75f : 0.5f), 0, isTrunk ? 6 : 4));
+        wood.Add(Cone({0, form.fork - (isTrunk ? 0.02f : 0.35f), 0}, Vec3(clump), radius * (isTrunk ? 0.77f : 0.5f), 0,
+                      isTrunk ? 6 : 4));
     }
-    near.Paint(form.bark);
-    constexpr int DetailedClumps = 1;
+    const float crown = form.CrownBounds().min.y;
+    return wood.RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
+        .PaintCorners([&](const Shape::Spot& spot) {
+            return form.bark.Shaded(Lerp(1, 0.62f, InverseLerp(crown - 0.8f, crown + 0.8f, spot.position.y)) *
+                                    Lerp(0.8f, 1, InverseLerp(-0.2f, 0.7f, spot.position.y)));
+        });
+}
+
+/// What casts the shadows near by: the masses in place of their leaves.
+MeshRef RoundCaster(const TreeForm& form, const Shape& stem) {
+    return Shape(stem).Add(Masses(form, 5, 0.98f, {{0, -1}, {0.84f, -0.55f}, {0.84f, 0.55f}, {0, 1}})).ToSharedMesh();
+}
+
+Species Broadleaf(std::string name, const TreeForm& form) {
+    constexpr float FromMiddle = 26;  // m
+    constexpr float FromFar = 70;     // m
     const float top = form.clumps.front().y * 0.6f;
+    const Shape stem = Stem(form, 4, top);
+    Shape heart = Lump(form, 3, false).Scale({0.7f, 0.95f, 0.7f});
+    const auto leaves = [&](float share, float size) {
+        return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
+    };
     return {.name = std::move(name),
-            .mesh = InLeaf(near, form, DetailedClumps, 92),
-            .distantMeshes = {{Crown(form, 0).Add(Stem(form, 4, top)).ToSharedMesh(), 26},
-                              {Lump(form, 6, true).Add(Stem(form, 3, top)).ToSharedMesh(), 70},
-                              {Softened(Lump(form, 4, true)).ToSharedMesh(), 260}},
+            .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
+            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.25f, 1.8f), form.leaf), FromMiddle},
+                              {InLeaf(heart.Add(Stem(form, 3, top)), leaves(0.085f, 2.4f), form.leaf), FromFar},
+                              {Softened(Lump(form, 4, true)).Scale({0.85f, 1, 0.85f}).ToSharedMesh(), 260}},
             .solids = {Trunk(form.trunkRadius)},
             .shade = 0.22f,
-            .caster = near.Add(Crown(form, DetailedClumps)).ToSharedMesh()};
+            .casters = {
+                RoundCaster(form, stem),
+                {{Masses(form, 4, 0.9f).Add(stem).ToSharedMesh(), FromMiddle},
+                 {Lump(form, 4, true).Scale({0.75f, 0.95f, 0.75f}).Add(Stem(form, 3, top)).ToSharedMesh(), FromFar}}}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
+    constexpr float FromMiddle = 20;  // m
     TreeForm distant = form;
     distant.clumps.resize(2);
+    // Its widest part is near the ground, or it would seem to hover.
+    const Shape lump = Lump(form, 4, false, 0.3f).Scale({0.9f, 0.8f, 0.9f}).Move({0, -0.1f, 0});
     return {.name = std::move(name),
-            .mesh = InLeaf({}, form, 0, 96),
-            .distantMeshes = {{Crown(distant, 0).ToSharedMesh(), 20},
-                              {Softened(Lump(form, 4, false)).Scale(0.8f).ToSharedMesh(), 70}},
-            .drawDistance = drawDistance};
+            .mesh = InLeaf(Core(form, 5), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
+            .distantMeshes = {{InLeaf(DistantCore(distant, 4),
+                                      SpraysOn(distant, form.sprays / 5, form.spraySize * 1.8f), form.leaf),
+                               FromMiddle},
+                              {Softened(lump).ToSharedMesh(), 70}},
+            .drawDistance = drawDistance,
+            .casters = {RoundCaster(form, {}), {{Masses(distant, 4, 0.9f).ToSharedMesh(), FromMiddle}}}};
 }
 
-MeshRef PineMesh(int tiers, int sides) {
-    constexpr float Height = 12;  // m
+/// Skirts of drooping boughs around a dark core.
+struct PineForm {
+    static constexpr float Height = 12;  ///< m
+    static constexpr float Base = 2;     ///< m up, where the lowest skirt ends
+    static constexpr Color Leaves = Color::Hex(0x4C6B48);
+
+    static float RadiusAt(float height) { return Lerp(2.8f, 0.2f, InverseLerp(Base, Height, height)); }
+};
+
+Shape PineCore(int sides) {
+    const float radius = PineForm::RadiusAt(PineForm::Base) * 0.55f;
+    return Foliage(
+        Lathe({{0, PineForm::Base + 0.6f}, {radius, PineForm::Base + 2}, {0, PineForm::Height + 0.5f}}, sides).Flat(),
+        PineForm::Leaves.Shaded(0.9f));
+}
+
+std::vector<Spray> PineSprays(int tiers, float size) {
+    std::vector<Spray> sprays;
+    int seed = 0;
+    for (int tier = 0; tier < tiers; ++tier) {
+        const float share = static_cast<float>(tier) / static_cast<float>(tiers);
+        const float height = Lerp(PineForm::Base, PineForm::Height - 0.8f, std::pow(share, 0.9f));
+        const float radius = PineForm::RadiusAt(height);
+        const float length = size * Lerp(1, 0.62f, share);
+        const float count = std::max(3.0f, std::round(2 * Pi * radius / (0.68f * length)));
+        for (float turn = 0; turn < count; ++turn, ++seed) {
+            const float yaw = 360 * (turn + Vary(seed, 0, -0.25f, 0.25f)) / count + 31 * static_cast<float>(tier);
+            const Vec3 outward = Euler(0, yaw, 0) * Axis::Forward;
+            const Vec3 aside = glm::cross(Axis::Up, outward);
+            // Steep enough to be seen from the ground.
+            const Vec3 tip =
+                Normalized(outward * Vary(seed, 1, 0.4f, 0.9f) - Axis::Up + aside * Vary(seed, 2, -0.3f, 0.3f));
+            const Vec3 facing = Normalized(outward + aside * Vary(seed, 4, -0.5f, 0.5f));
+            const Color color = LeafColor(PineForm::Leaves, 0.25f + 0.7f * share).Shaded(Vary(seed, 5, 1.1f, 1.4f));
+            sprays.push_back(
+                {.center = outward * std::max(radius - 0.25f * length, 0.1f) + Axis::Up * (height + 0.5f * length),
+                 .facing = Normalized(facing - tip * glm::dot(facing, tip)),
+                 .tip = tip,
+                 .light = Normalized(outward + Axis::Up * 0.7f),
+                 .size = length * Vary(seed, 3, 0.85f, 1.2f),
+                 .root = color.Shaded(0.62f),
+                 .end = color.Shaded(1.12f)});
+        }
+    }
+    return sprays;
+}
+
+/// From farther off.
+Shape PineMesh(int tiers, int sides) {
     Shape pine;
     if (tiers > 1) {
         pine = Lathe({{0.3f, -0.6f}, {0, 7}}, sides - 3).Paint(Bark);
@@ -214,17 +277,41 @@ MeshRef PineMesh(int tiers, int sides) {
     for (int tier = 0; tier < tiers; ++tier) {
         const float share = static_cast<float>(tier) / static_cast<float>(tiers);
         const float base = (tiers > 1 ? 2.1f : 0.6f) + 8.6f * share;
-        const float top = std::min(base + 2 + 10.0f / static_cast<float>(tiers), Height);
+        const float top = std::min(base + 2 + 10.0f / static_cast<float>(tiers), PineForm::Height);
         Shape skirt = Lathe({{2.7f - 2.2f * share, base}, {0, top}}, sides).Flat();
         if (tier > 0 || tiers == 1) {
-            skirt.RemoveFaces([&](const Shape::Spot& spot) { return tiers < 4 && spot.normal.y < -0.9f; });
+            skirt.RemoveFaces([&](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
         }
         skirt.Roughen(0.35f, 0.8f, tier).Rotate({0, 250 * share, 0}).PaintCorners([&](const Shape::Spot& spot) {
             return Lerp(Color::Hex(0x4A6843), Color::Hex(0x2E4833), InverseLerp(base, top, spot.position.y) - share);
         });
         pine.Add(skirt.Speckle(0.06f));
     }
-    return pine.ToSharedMesh();
+    return pine;
+}
+
+/// Boughs of one or two pieces grow out of the middle of a crooked trunk.
+MeshRef BareTree(int sides, int boughPieces) {
+    constexpr float Radius = 0.27f;  // m
+    constexpr float Height = 6;      // m
+    const Path trunk{{0, -0.5f, 0}, {0.15f, 2, 0}, {-0.2f, 3.8f, 0.2f}, {0.2f, Height, 0}};
+    Shape tree = TaperedTube(trunk, Radius, 0.03f, sides);
+    for (int bough = 0; bough < 5; ++bough) {
+        const float height = 1.9f + 0.55f * static_cast<float>(bough);
+        const float length = 1 - 0.11f * static_cast<float>(bough);
+        const auto above = std::ranges::upper_bound(trunk, height, {}, &Vec3::y);
+        const Vec3 below = *(above - 1);
+        Path path{{0, 0, 0}, Vec3(1.1f, 0.6f, 0) * length, Vec3(1.6f, 1.8f, 0.3f) * length};
+        path.erase(path.begin() + 1, path.end() - boughPieces);
+        tree.Add(TaperedTube(path, Radius * Lerp(0.62f, 0.2f, height / Height), 0.012f, 3)
+                     .Rotate({0, 137.0f * static_cast<float>(bough), 0})
+                     .Move(Lerp(below, *above, InverseLerp(below.y, above->y, height))));
+    }
+    return tree
+        .PaintCorners([](const Shape::Spot& spot) {
+            return Color::Hex(0x7A6F62).Shaded(Lerp(0.72f, 1.12f, InverseLerp(-0.2f, 4, spot.position.y)));
+        })
+        .ToSharedMesh();
 }
 
 /// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
@@ -261,36 +348,56 @@ Species Tuft(std::string name, Color color) {
             .shadows = Shadows::Off};
 }
 
-Shape Rock(Vec3 radii, int detail, int seed) {
+/// It stands broadly in the ground, and reaches `root` m deeper than it would by itself.
+Shape Rock(Vec3 radii, int detail, int seed, float root = 0) {
     Shape rock = FacetedBall(radii, detail).Roughen(radii.x * 0.24f, radii.x * 0.9f, seed);
-    rock.Deform(
-        [&](Vec3 point) { return Vec3(point.x, std::min(point.y, radii.y * 0.78f + point.x * 0.15f), point.z); });
+    rock.Deform([&](Vec3 point) {
+        const float sunk = std::max(-point.y / radii.y, 0.0f);
+        const float spread = 1 + 0.3f * sunk;
+        const float top = radii.y * 0.78f + point.x * 0.15f;
+        return Vec3(point.x * spread, std::min(point.y, top) - root * sunk, point.z * spread);
+    });
     return rock.Move({0, radii.y * 0.35f, 0})
-        .PaintCorners(
-            [&](const Shape::Spot& spot) { return RockGrey.Shaded(Lerp(0.74f, 1, spot.position.y / radii.y)); })
+        .PaintCorners([&](const Shape::Spot& spot) {
+            return RockGrey.Shaded(Lerp(0.6f, 1, InverseLerp(-0.1f, 0.85f, spot.position.y / radii.y)));
+        })
         .Speckle(0.05f);
 }
 
 Species Rocks(std::string name, Vec3 radii, float drawDistance) {
-    const Shape beside = Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, 0, radii.z * 0.4f});
+    // Far ground is drawn up to a few metres lower than it is, and the rock would float above it.
+    const float root = radii.y;
+    const Shape beside = Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, -0.12f * radii.y, radii.z * 0.4f});
     return {.name = std::move(name),
             .mesh = Rock(radii, 1, 3).Add(beside).ToSharedMesh(),
-            .distantMeshes = {{Rock(radii, 0, 3).ToSharedMesh(), 32 * radii.x},
-                              {Softened(Rock(radii, 0, 3)).ToSharedMesh(), 80 * radii.x}},
+            .distantMeshes = {{Rock(radii, 0, 3, root).ToSharedMesh(), 32 * radii.x},
+                              {Softened(Rock(radii, 0, 3, 2 * root)).ToSharedMesh(), 80 * radii.x}},
             .drawDistance = drawDistance,
             .isRock = true,
             .solids = Prop().Collide(Rock(radii, 1, 3), Surface::Concrete).Collide(beside, Surface::Concrete).solids,
-            .shade = 0.08f};
+            .shade = 0.16f};
 }
 
 }  // namespace
 
 const Species& Pine() {
-    static const Species species{.name = "Pines",
-                                 .mesh = PineMesh(6, 8),
-                                 .distantMeshes = {{PineMesh(3, 6), 50}, {PineMesh(1, 5), 150}},
-                                 .solids = {Trunk(0.26f)},
-                                 .shade = 0.3f};
+    static const Species species = [] {
+        const Shape trunk =
+            Lathe({{0.5f, -0.6f}, {0.28f, 0.4f}, {0.2f, 3}}, 6).RemoveFaces([](const Shape::Spot& spot) {
+                return std::abs(spot.normal.y) > 0.97f;
+            });
+        const MeshRef skirts = PineMesh(3, 6).ToSharedMesh();
+        const DistantMesh cone{PineMesh(1, 5).ToSharedMesh(), 150};
+        const Shape stem = Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark);
+        return Species{.name = "Pines",
+                       .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(PineCore(7)), PineSprays(11, 1.8f), Leaf::Needle),
+                       .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(5, 2.8f), Leaf::Needle), 22},
+                                         {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(4, 3.4f), Leaf::Needle), 60},
+                                         cone},
+                       .solids = {Trunk(0.26f)},
+                       .shade = 0.3f,
+                       .casters = {skirts, {{skirts, 22}, {skirts, 60}, cone}}};
+    }();
     return species;
 }
 
@@ -312,6 +419,10 @@ const Species& Birch() {
                                                          .trunkRadius = 0.16f,
                                                          .fork = 3.6f,
                                                          .stretch = 1.3f,
+                                                         .leaf = Leaf::Slender,
+                                                         .rise = -0.2f,
+                                                         .sprays = 330,
+                                                         .spraySize = 0.9f,
                                                          .clumps = {{0, 6.6f, 0, 1.35f},
                                                                     {1.2f, 5.2f, 0.4f, 1.1f},
                                                                     {-1.1f, 5.5f, -0.5f, 1.1f},
@@ -325,6 +436,9 @@ const Species& Poplar() {
                                                          .bark = Color::Hex(0x9C927E),
                                                          .trunkRadius = 0.2f,
                                                          .stretch = 1.9f,
+                                                         .rise = 1.6f,
+                                                         .sprays = 330,
+                                                         .spraySize = 1,
                                                          .clumps = {{0, 7.2f, 0, 1.3f},
                                                                     {0.55f, 4.5f, 0.3f, 1.15f},
                                                                     {-0.6f, 5, -0.35f, 1.1f},
@@ -340,6 +454,9 @@ const Species& Willow() {
          .trunkRadius = 0.4f,
          .fork = 1.8f,
          .stretch = 1.05f,
+         .leaf = Leaf::Slender,
+         .rise = -1.5f,
+         .spraySize = 1.35f,
          .clumps = {{0, 5.4f, 0, 2.2f}, {2.3f, 3.9f, 0.5f, 1.7f}, {-1.8f, 3.9f, 1.5f, 1.7f}, {-0.6f, 4, -2.2f, 1.7f}}});
     return species;
 }
@@ -350,6 +467,8 @@ const Species& FruitTree() {
         {.leaves = Color::Hex(0x6F8A42),
          .trunkRadius = 0.15f,
          .fork = 1.5f,
+         .sprays = 280,
+         .spraySize = 0.8f,
          .clumps = {{0, 3.7f, 0, 1.4f}, {1.2f, 2.9f, 0.4f, 1.05f}, {-1, 2.9f, 0.7f, 1}, {-0.1f, 2.9f, -1.1f, 1}}});
     return species;
 }
@@ -360,24 +479,19 @@ const Species& Juniper() {
                      .trunkRadius = 0.19f,
                      .fork = 1.3f,
                      .stretch = 0.7f,
+                     .leaf = Leaf::Slender,
+                     .sprays = 260,
+                     .spraySize = 0.85f,
                      .clumps = {{0.3f, 3.6f, 0, 1.5f}, {-1.3f, 2.5f, 0.4f, 1.2f}, {1.4f, 2.4f, -0.7f, 1.1f}}});
     return species;
 }
 
 const Species& DeadTree() {
-    static const Species species = [] {
-        Shape tree = TaperedTube({{0, -0.5f, 0}, {0.15f, 2, 0}, {-0.2f, 3.8f, 0.2f}, {0.2f, 6, 0}}, 0.3f, 0.03f, 5);
-        for (int bough = 0; bough < 5; ++bough) {
-            const float height = 1.9f + 0.55f * static_cast<float>(bough);
-            tree.Add(
-                TaperedTube({{0, height, 0}, {1.1f, height + 0.6f, 0}, {1.6f, height + 1.8f, 0.3f}}, 0.1f, 0.015f, 3)
-                    .Rotate({0, 137.0f * static_cast<float>(bough), 0}));
-        }
-        return Species{.name = "Dead trees",
-                       .mesh = tree.Paint(Color::Hex(0x7A6F62)).ToSharedMesh(),
-                       .drawDistance = 220,
-                       .solids = {Trunk(0.22f)}};
-    }();
+    static const Species species{.name = "Dead trees",
+                                 .mesh = BareTree(5, 2),
+                                 .distantMeshes = {{BareTree(3, 1), 45}},
+                                 .drawDistance = 220,
+                                 .solids = {Trunk(0.22f)}};
     return species;
 }
 
@@ -385,8 +499,8 @@ const Species& Bush() {
     static const Species species =
         Shrub("Bushes",
               {.leaves = Color::Hex(0x587340),
-               .leafSize = 0.4f,
-               .depth = 0.82f,
+               .sprays = 190,
+               .spraySize = 0.6f,
                .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
               210);
     return species;
@@ -397,8 +511,9 @@ const Species& Thornbush() {
         Shrub("Thornbushes",
               {.leaves = Color::Hex(0x707E4E),
                .stretch = 0.95f,
-               .leafSize = 0.22f,
-               .depth = 0.82f,
+               .leaf = Leaf::Slender,
+               .sprays = 170,
+               .spraySize = 0.3f,
                .clumps = {{0, 0.4f, 0, 0.48f}, {0.48f, 0.24f, 0.2f, 0.34f}, {-0.35f, 0.2f, -0.35f, 0.32f}}},
               190);
     return species;
@@ -436,6 +551,7 @@ const Species& Stones() {
     static const Species species{.name = "Stones",
                                  .mesh = Rock({0.32f, 0.2f, 0.25f}, 0, 1)
                                              .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
+                                             .Roughen(0.09f, 0.2f)
                                              .ToSharedMesh(),
                                  .drawDistance = 34,
                                  .shadows = Shadows::Off,
@@ -488,25 +604,21 @@ const Species& Crag() {
     return species;
 }
 
-InstancedRenderer& AddSpecies(Entity& parent, const Species& species) {
-    static const MaterialRef leaves = Material("Leaves").SetFloat(MaterialProperty::Sway, 0.12f).Share();
-    auto& renderer =
-        parent.AddChild(species.name).Add<InstancedRenderer>(species.mesh, species.isRock ? SceneryMaterial() : leaves);
-    renderer.distantMeshes = species.distantMeshes;
-    renderer.drawDistance = species.drawDistance;
-    renderer.shadows = species.shadows;
-    return renderer;
-}
-
 void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
-    InstancedRenderer& seen = AddSpecies(parent, species);
-    seen.ShareCopies(copies);
-    if (species.caster) {
-        seen.shadows = Shadows::Off;
-        InstancedRenderer& casting = AddSpecies(parent, species);
-        casting.mesh = species.caster;
-        casting.shadows = Shadows::Only;
-        casting.ShareCopies(copies);
+    static const MaterialRef wood = Material("Wood").SetFloat(MaterialProperty::Sway, 0.12f).Share();
+    const auto add = [&](const MeshRef& mesh, const std::vector<DistantMesh>& distant) -> InstancedRenderer& {
+        auto& renderer = parent.AddChild(species.name)
+                             .Add<InstancedRenderer>(mesh, std::vector{species.isRock ? SceneryMaterial() : wood});
+        renderer.distantMeshes = distant;
+        renderer.drawDistance = species.drawDistance;
+        renderer.ShareCopies(copies);
+        return renderer;
+    };
+    InstancedRenderer& seen = add(species.mesh, species.distantMeshes);
+    seen.SetMaterial(LeafMaterial(), 1);
+    seen.shadows = species.casters.near ? Shadows::Off : species.shadows;
+    if (species.casters.near) {
+        add(species.casters.near, species.casters.distant).shadows = Shadows::Only;
     }
 }
 

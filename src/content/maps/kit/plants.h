@@ -15,8 +15,8 @@ struct Species {
     bool isRock = false;        ///< Rocks do not sway, and sink into slopes.
     std::vector<Solid> solids;  ///< At a scale of 1. By the first it beds into slopes.
     float shade = 0;            ///< 0..1, how much it darkens the ground beneath
-    /// What casts the shadow of `mesh`, if not itself: a lone leaf's would look like a hole in the crown behind it.
-    MeshRef caster;
+    /// What casts the shadows, if not the same: a lone leaf's would look like a hole in the crown behind it.
+    MeshForms casters;
 };
 
 const Species& Pine();
@@ -42,8 +42,6 @@ const Species& Stones();
 const Species& Boulder();
 const Species& Crag();
 
-/// A renderer for copies of a species, on a new child of `parent`.
-InstancedRenderer& AddSpecies(Entity& parent, const Species& species);
 /// Draws these copies of a species, with the shadows that become it.
 void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies);
 

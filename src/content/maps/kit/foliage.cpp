@@ -1,0 +1,111 @@
+#include "content/maps/kit/foliage.h"
+
+#include "content/maps/kit/prop.h"
+#include "engine/mesh/painter.h"
+#include "engine/render/material.h"
+#include "engine/render/texture.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr int TextureSize = 256;
+constexpr int CellsAcross = 2;
+/// Of a spray, within its cell: the tip and the two ends of its root.
+constexpr std::array<Vec2, 3> Corners{Vec2(0.5f, 0), Vec2(1, 1), Vec2(0, 1)};
+constexpr Vec2 Middle{0.5f, 0.64f};
+
+float ReachOf(Vec2 from, Vec2 way) {
+    constexpr float Margin = 0.02f;
+    float reach = Infinity;
+    for (int side = 0; side < 3; ++side) {
+        const Vec2 along = Normalized(Corners[(side + 1) % 3] - Corners[side]);
+        const Vec2 outward(along.y, -along.x);
+        if (const float speed = glm::dot(way, outward); speed > 0) {
+            reach = std::min(reach, (glm::dot(Corners[side] - from, outward) - Margin) / speed);
+        }
+    }
+    return reach;
+}
+
+/// Folded along its middle, so that one half is in shade.
+void PaintLeaf(Painter& painter, Vec2 root, Vec2 tip, float width, float tone) {
+    const Vec2 along = tip - root;
+    const Vec2 aside = Normalized(Vec2(-along.y, along.x)) * (width / 2);
+    const Vec2 belly = root + along * 0.45f;
+    painter.Use(Colors::White.Shaded(tone)).Polygon({root, belly + aside, tip, belly - aside});
+    painter.Use(Colors::White.Shaded(tone * 0.82f)).Polygon({root, belly - aside, tip});
+}
+
+/// Leaves that fan out from a twig at the foot of the cell, the front ones in more light.
+void PaintSpray(Painter painter, int rows, float length, float width) {
+    constexpr Vec2 Twig{0.5f, 1.1f};
+    int seed = rows;
+    for (int layer = 0; layer < 2; ++layer) {
+        for (int row = 0; row < rows; ++row) {
+            const float down =
+                (static_cast<float>(row) + 0.5f * static_cast<float>(layer) + 0.3f) / static_cast<float>(rows);
+            const int count = row + 1;
+            for (int leaf = 0; leaf < count; ++leaf, ++seed) {
+                const float across =
+                    (static_cast<float>(leaf) + 0.5f + Vary(seed, 0, -0.25f, 0.25f)) / static_cast<float>(count);
+                const Vec2 middle(0.5f + (across - 0.5f) * down, Lerp(0.04f, 0.97f, down));
+                const Vec2 way = Normalized(Normalized(middle - Twig) + Vec2(Vary(seed, 1, -0.9f, 0.9f), 0));
+                const float size = length * Vary(seed, 2, 0.85f, 1.15f);
+                const Vec2 root = middle - way * std::min(size / 2, ReachOf(middle, -way));
+                const float reach = std::min(size, ReachOf(root, way));
+                PaintLeaf(painter, root, root + way * reach, width * reach / size,
+                          (layer == 0 ? 0.74f : 0.95f) * Vary(seed, 3, 0.9f, 1.05f));
+            }
+        }
+    }
+}
+
+Image PaintLeaves() {
+    Image image(TextureSize, TextureSize, {190, 190, 190, 0});
+    const Painter painter(image);
+    const auto cell = [&](Leaf leaf) { return painter.Cell(static_cast<int>(leaf), CellsAcross, CellsAcross); };
+    PaintSpray(cell(Leaf::Broad), 5, 0.3f, 0.155f);
+    PaintSpray(cell(Leaf::Slender), 5, 0.38f, 0.1f);
+    PaintSpray(cell(Leaf::Needle), 12, 0.3f, 0.034f);
+    return image;
+}
+
+}  // namespace
+
+MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
+    auto mesh = std::make_shared<MeshData>(solid.ToMesh());
+    const auto firstIndex = static_cast<std::uint32_t>(mesh->indices.size());
+    mesh->sections = {{0, firstIndex}};
+    const int cell = static_cast<int>(leaf);
+    const Vec2 cellCorner(cell % CellsAcross, cell / CellsAcross);
+    for (const Spray& spray : sprays) {
+        const auto first = static_cast<std::uint32_t>(mesh->vertices.size());
+        // Seen from in front, the second corner is on the right.
+        const Vec3 aside = glm::cross(spray.tip, spray.facing) * spray.size * 0.55f;
+        for (const Vec2& corner : Corners) {
+            const Vec3 position =
+                spray.center + spray.tip * ((Middle.y - corner.y) * spray.size) + aside * (2 * (corner.x - Middle.x));
+            mesh->vertices.push_back({position, spray.light, (cellCorner + corner) / static_cast<float>(CellsAcross),
+                                      Color32::From(corner.y == 0 ? spray.end : spray.root)});
+        }
+        const Vec3 front = glm::cross(mesh->vertices[first + 1].position - mesh->vertices[first].position,
+                                      mesh->vertices[first + 2].position - mesh->vertices[first].position);
+        const std::uint32_t turned = glm::dot(front, spray.facing) > 0 ? 0 : 1;
+        mesh->indices.Append({first, first + 1 + turned, first + 2 - turned});
+    }
+    mesh->sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh->indices.size()) - firstIndex});
+    mesh->vertices.shrink_to_fit();
+    mesh->indices.ShrinkToFit();
+    return mesh;
+}
+
+const MaterialRef& LeafMaterial() {
+    static const MaterialRef material =
+        Material("Leaves", Shading::Lit, Blending::Cutout)
+            .SetFloat(MaterialProperty::Sway, 0.12f)
+            .SetTexture(MaterialProperty::BaseMap, Texture::Lazy("Leaves", glm::ivec2(TextureSize), PaintLeaves))
+            .Share();
+    return material;
+}
+
+}  // namespace Content::Maps

@@ -1,0 +1,29 @@
+/// Leaves: flat sprays of them, a triangle each, that grow all over the solid masses of a crown.
+#pragma once
+
+#include <vector>
+
+#include "engine/mesh/shape.h"
+#include "engine/render/resources.h"
+#include "game/base/framework/engine.h"
+
+namespace Content::Maps {
+
+enum class Leaf { Broad, Slender, Needle };
+
+struct Spray {
+    Vec3 center;
+    Vec3 facing;     ///< It shows from this side alone.
+    Vec3 tip;        ///< The way that it grows.
+    Vec3 light;      ///< Its normal in the light, which is that of its mass: by their own, half of all would be black.
+    float size = 1;  ///< m from root to tip
+    Color root;
+    Color end;
+};
+
+/// The solid parts, and the sprays as a second section for LeafMaterial.
+MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
+
+const MaterialRef& LeafMaterial();
+
+}  // namespace Content::Maps
