@@ -20,7 +20,10 @@ install_packages() {
     echo "Installing Debian packages: ${missing[*]}"
     if ((EUID != 0)); then
         echo "This needs sudo, which may ask for your password."
-        sudo env DEBIAN_FRONTEND=noninteractive bash -c "$install"
+        if ! sudo env DEBIAN_FRONTEND=noninteractive bash -c "$install"; then
+            printf 'If you may not use sudo, have root run:\n%s\n' "$install" >&2
+            return 1
+        fi
     else
         DEBIAN_FRONTEND=noninteractive bash -c "$install"
     fi
