@@ -273,6 +273,36 @@ TEST_P(Handling, ClimbsSlopesAndKerbsAndStaysOnThem) {
     }
 }
 
+class TrackedHandling : public Handling {};
+
+TEST_P(TrackedHandling, BacksUpASlopeThatFewOfItsWheelsTouch) {
+    constexpr float Slope = 14;    // degrees
+    constexpr float Ridge = 0.5f;  // m
+    const Quat tilt = Euler(Slope, 0, 0);
+    const Pose slope{{0, Height + 200, 0}, tilt};
+    const auto lay = [&](Vec3 center, Vec3 size) {
+        Entity& block = AddBlock(wolf, slope.position + tilt * center, size);
+        wolf.Inside([&] { block.SetRotation(tilt); });
+    };
+    lay({0, -1, 0}, {3000, 2, 400});
+    for (int ridge = 0; ridge < 6; ++ridge) {
+        lay({0, 0, 5.0f * static_cast<float>(ridge)}, {3000, 2 * Ridge, 0.5f});
+    }
+    LineUp(20, 0);
+    wolf.Inside([&] {
+        for (Machine& machine : machines) {
+            machine.start = slope.position + tilt * Vec3(machine.start.x, Ridge, 12);
+            machine.Root().SetPose(machine.start, tilt);
+        }
+    });
+    world.RunFor(2s);
+    PressAll({.brake = 1});
+    world.RunFor(8s);
+    for (const Machine& machine : machines) {
+        EXPECT_GT(machine.Place().y, 2) << machine.Name();
+    }
+}
+
 TEST_P(Handling, HangsOnNoWaistHighWall) {
     constexpr float WallHeight = 1.12f;
     AddBlock(wolf, {0, Height + WallHeight / 2, 12}, {3000, WallHeight, 0.55f});
@@ -321,6 +351,7 @@ TEST(VehicleHandling, TheFrameRateDoesNotChangeTheWay) {
     EXPECT_LT(Angle(slow.rotation, fast.rotation), 3);
 }
 
+INSTANTIATE_TEST_SUITE_P(Land, TrackedHandling, testing::Values(VehicleType::Tracked));
 INSTANTIATE_TEST_SUITE_P(Land, Handling, testing::Values(VehicleType::Wheeled, VehicleType::Tracked),
                          [](const auto& kind) { return kind.param == VehicleType::Tracked ? "Tracked" : "Wheeled"; });
 

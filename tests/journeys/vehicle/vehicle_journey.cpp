@@ -167,6 +167,8 @@ TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {
     world.RunFor(3s);
     EXPECT_NEAR(driver.Speed(), 0.2f * 120, 3);
     wolf.Screenshot("vehicles/damaged");
+    driver.Press({.brake = 1});
+    world.RunUntil([&] { return driver.Speed() < 1; }, 3s);
     driver.Press({});
     const Content::Maps::Volume workshop = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).repairZones.at(0);
     wolf.Inside([&] { car.GetEntity().SetPose(workshop.center + Vec3(0, 0.3f, 0), Euler(0, workshop.yaw, 0)); });

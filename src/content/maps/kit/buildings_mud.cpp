@@ -180,7 +180,16 @@ Prop Ruin(Color color, int seed) {
                               {-length, -0.6f}};
         const Shape shape = Extrude(outline, Along::Z, Thickness).Paint(color.Shaded(Vary(seed, index, 0.92f, 1.04f)));
         const Shape rubble = FacetedBall({0.7f, 0.22f, 0.5f}, 0).Roughen(0.12f, 0.4f, index).Paint(color.Shaded(0.85f));
-        return Prop().Far(shape).Collide(shape, Surface::Concrete).Near(Shape(rubble).Move({-length * 0.8f, 0, 0.4f}));
+        // In upright steps: up a slope, vehicles would climb it and tip over.
+        Prop solids;
+        const auto step = [&](float from, float to, float top) {
+            solids.Collide({-length * to, -0.6f, -Thickness / 2}, {-length * from, top, Thickness / 2},
+                           Surface::Concrete);
+        };
+        step(0, 0.36f, std::min(level(0, 1), level(1, 1)));
+        step(0.36f, 0.7f, level(3, 0.6f));
+        step(0.7f, 1, level(4, 0.45f));
+        return solids.Far(shape).Near(Shape(rubble).Move({-length * 0.8f, 0, 0.4f}));
     };
     Prop ruin;
     ruin.Add(stump(3, 2.6f, 0), {4, 0, 3}).Add(stump(4, 3, 1), {4, 0, 3.2f}, -90);

@@ -102,7 +102,7 @@ Prop RailFence(float length) {
         Standing({0.14f, 1.5f, 0.14f}, Weathered.Shaded(0.9f)).Move({-half, -0.3f, 0}).Repeat(2, {half, 0, 0}));
     const Shape top = Bar({-half, 0.95f, 0.08f}, {half, Vary(SeedOf(length), 0, 0.9f, 1), 0.08f}, 0.09f, Weathered);
     fence.Middle(top).Middle(Bar({-half, 0.5f, 0.08f}, {half, 0.46f, 0.08f}, 0.09f, Weathered));
-    return fence.Collide({-half, 0.85f, 0}, {half, 1, 0.12f}, Surface::Wood);
+    return fence.Collide({-half, 0.85f, 0}, {half, 1, 0.12f}, Surface::Wood).GiveWayAbove(HeaviestCar);
 }
 
 Prop PicketFence(float length) {
@@ -114,7 +114,8 @@ Prop PicketFence(float length) {
     Prop fence;
     fence.Middle(picket.TwoSided())
         .Near(Bar({-length / 2, 0.7f, 0}, {length / 2, 0.7f, 0}, 0.07f, Paints::Plank).Repeat(2, {0, -0.45f, 0}));
-    return fence.Collide({-length / 2, -0.1f, -0.04f}, {length / 2, 0.9f, 0.04f}, Surface::Wood);
+    return fence.Collide({-length / 2, -0.1f, -0.04f}, {length / 2, 0.9f, 0.04f}, Surface::Wood)
+        .GiveWayAbove(HeaviestCar);
 }
 
 Prop Well() {

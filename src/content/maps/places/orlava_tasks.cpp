@@ -184,7 +184,7 @@ void AddHalt(Layout& layout) {
     site.Put(Wagon(Paints::Rust), {-12, 12}, 90);
     site.Put(Wagon(Drab), {12, 6}, 90);
     site.Put(Wagon(OxBlood), {24.5f, 6}, 90);
-    site.Put(Wreck(Wagon(Paints::Blue)), {9, 18}, 68);
+    site.Put(Wreck(Wagon(Paints::Blue)), {10.3f, 18}, 68);
     site.Put(Shed(Paints::Teal), {12, -15}, -90);
     site.Put(BoomGate(), {-4.2f, 2.5f});
     site.Put(Logs(), {-15, 21}, 10);

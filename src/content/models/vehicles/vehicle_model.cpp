@@ -428,7 +428,7 @@ void AddVehicleColliders(VehicleModel& model, const VehiclePlaces& places) {
             AddSolid(*model.stations.at(solid.station).ring, solid, places.stations.at(solid.station).ring);
         } else {
             Collider& metal = *AddSolid(hull, solid).Get<Collider>();
-            if (places.wheels.size() > 4 && IsBelly(solid)) {
+            if (!places.wheels.empty() && IsBelly(solid)) {
                 metal.material.friction = BellyFriction;
             }
         }

@@ -81,10 +81,25 @@ void TrackedVehicle_Controller::Drive() {
     const float pull = handling.PullAt(glm::length(body->Velocity()), SpeedLimit(direction < 0));
     const bool isPulling = drive != 0 || steerInput != 0;
     const float brake = isParked ? handling.braking : BrakingFor(Brake(), isPulling);
-    for (std::size_t index = 0; index < wheels.size(); ++index) {
-        const float side = index % 2 == 0 ? 1.0f : -1.0f;
-        Turn(*wheels[index].wheel, pull * Clamp(drive + side * steerInput, -1, 1), brake);
+    for (std::size_t side = 0; side < tracks.size(); ++side) {
+        const float turn = side == 0 ? steerInput : -steerInput;
+        const float sidePull = pull * Clamp(drive + turn, -1, 1);
+        // Ahead it would climb whatever it has met, and tip over.
+        const float share = drive < 0 ? BeltShare(side) : 1;
+        for (std::size_t index = side; index < wheels.size(); index += tracks.size()) {
+            Turn(*wheels[index].wheel, sidePull * share, brake);
+        }
     }
+}
+
+float TrackedVehicle_Controller::BeltShare(std::size_t side) const {
+    constexpr float LeastShare = 0.05f;  // of what a wheel carries on level ground
+    const float least = LeastShare * body->mass * -Physics::Gravity.y / static_cast<float>(wheels.size());
+    float carrying = 0;
+    for (std::size_t index = side; index < wheels.size(); index += tracks.size()) {
+        carrying += wheels[index].wheel->Load() > least ? 1.0f : 0.0f;
+    }
+    return static_cast<float>(wheels.size() / tracks.size()) / std::max(carrying, 1.0f);
 }
 
 /// Long tracks hold on to the ground, so the hull itself is turned: on the spot at its full rate, and at speed only as

@@ -45,6 +45,8 @@ public:
 private:
     void ChooseDirection(float seconds);
     void Drive();
+    /// A track is one belt: on a boulder or over a ditch, each wheel that carries the hull pulls for so many.
+    float BeltShare(std::size_t side) const;
     void TurnHull();
     const Wheel& MiddleWheel(std::size_t side) const;
 
