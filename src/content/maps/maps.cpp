@@ -10,7 +10,7 @@
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
-#include "game/match/vehicles/water_surface.h"
+#include "game/match/world/water_surface.h"
 
 namespace Content::Maps {
 namespace {
@@ -24,7 +24,7 @@ void AddWater(const Water& water, Entity& root) {
     const MaterialRef material = Material("Water", Shading::Water).SetFloat(MaterialProperty::Gloss, 0.8f).Share();
     Entity& entity = root.AddChild("Water").SetLocalPosition({water.area.min.x, water.level, water.area.min.y});
     entity.Add<MeshRenderer>(tile.ToSharedMesh(), material).shadows = Shadows::Off;
-    entity.Add<Kestrum::Morvask2::Vehicle::WaterSurface>(water.area.Size());
+    entity.Add<Kestrum::Morvask2::World::WaterSurface>(water.area.Size());
 }
 
 BuiltDoor AddDoor(const Pose& hinge, Entity& root) {

@@ -106,6 +106,25 @@ TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {
     EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive());
 }
 
+TEST(SoldierJourney, WhoeverCrouchesInDeepWaterLooksOverIt) {
+    constexpr int PortSelmin = 2;
+    constexpr Vec3 Ledge{340, -1.6f, 376};  // below the surface at 0
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.map = PortSelmin}).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    AddBlock(wolf, Ledge - Vec3(0, 0.5f, 0), {8, 1, 8});
+    hands.PlaceAt(Ledge);
+    hands.Draw();
+    hands.Crouch();
+    world.RunFor(1s);
+    EXPECT_NEAR(hands.Position().y, Ledge.y, 0.05f);
+    EXPECT_GT(hands.LineOfSight().origin.y, 0.1f);
+    hands.Turn({0, 40});
+    EXPECT_GT(hands.LineOfSight().origin.y, 0.1f) << "the camera swings down behind him";
+    hands.ToggleAim();
+    EXPECT_GT(hands.LineOfSight().origin.y, 0.1f);
+}
+
 TEST(SoldierJourney, StepsOnOpenGroundSoundOfItsLayer) {
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf");
@@ -227,14 +246,15 @@ TEST(SoldierJourney, ThePointerIsFreeForTabAndForPanels) {
     EXPECT_FALSE(hands.Soldier().IsMoving());
 }
 
-TEST(SoldierJourney, TheCommanderFightsOnWhileHeChoosesATask) {
+TEST_P(EitherHands, TheCommanderFightsOnWhileHeChoosesATask) {
     Playtest world;
-    Player& wolf = MatchRoom(world, {.tasks = "100"}).Enter("wolf", {.touchControls = false});
+    Player& wolf = MatchRoom(world, {.tasks = "100"}).Enter("wolf", Device());
     SoldierControls hands(world, wolf);
     hands.Draw();
     const char* choice = "Choose the next task";
     wolf.WaitToSee(choice, 40s);
     world.RunFor(1100ms);
+    wolf.Screenshot(Picture("choice"));
     const Vec3 before = hands.LineOfSight().direction;
     hands.Turn({40, 0});
     EXPECT_NEAR(Angle(before, hands.LineOfSight().direction), 40, 0.5f);

@@ -3,7 +3,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_audio_manager.h"
-#include "game/match/vehicles/water_surface.h"
+#include "game/match/world/water_surface.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/yard.h"
 
@@ -12,7 +12,7 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::Vehicle::VehicleLoops;
-using Kestrum::Morvask2::Vehicle::WaterSurface;
+using Kestrum::Morvask2::World::WaterSurface;
 
 constexpr int FieldCar = 0;
 

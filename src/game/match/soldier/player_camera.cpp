@@ -10,6 +10,7 @@
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
+#include "game/match/world/water_surface.h"
 #include "game/services/input/input_controller.h"
 
 namespace Kestrum::Morvask2::Player {
@@ -28,6 +29,8 @@ constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and 
 constexpr float EyeDistance = 0.15f;        ///< From the pivot, where there is no room for more.
 constexpr float ChestDepth = 0.2f;          ///< Below the pivot.
 constexpr float NearestKeptTarget = 2;      ///< A nearer one would swing the view about.
+constexpr float PivotAboveWater = 0.3f;
+constexpr float CameraAboveWater = 0.15f;
 constexpr float NearPlane = 0.1f;
 constexpr float ScopeNearPlane = 0.03f;
 
@@ -52,6 +55,10 @@ void PlayerCamera::OnCreate() {
     startScopePosition = scopePoint->LocalPosition();
 
     Subscribe();
+}
+
+void PlayerCamera::OnStart() {
+    water = FindComponent<World::WaterSurface>();
 }
 
 void PlayerCamera::Subscribe() {
@@ -109,7 +116,9 @@ void PlayerCamera::OnLateUpdate() {
 }
 
 void PlayerCamera::UpdateCamera() {
-    GetEntity().SetPosition(playerBehaviour->playerObject->Position());
+    // Whoever crouches in deep water still looks over it.
+    const Vec3 feet = playerBehaviour->playerObject->Position();
+    GetEntity().SetPosition(feet + Axis::Up * TooDeep(feet + pivot->LocalPosition(), PivotAboveWater));
     if (playerBehaviour->IsAlive()) {
         RotatePlayerPivot();
         RotateTarget();
@@ -140,9 +149,17 @@ void PlayerCamera::RotateTarget() {
     playerBehaviour->playerObject->SetRotation(Euler(0, currentPivotRotationEuler.y, 0));
 }
 
+float PlayerCamera::TooDeep(Vec3 place, float clearance) const {
+    return water ? std::max(water->DepthOf(place) + clearance, 0.0f) : 0;
+}
+
 void PlayerCamera::CheckWallPlayer() {
     CheckWall(*pivot, *cameraContainer, startCamContainterLocalPosition);
-    const Vec3 boom = cameraContainer->Position() - pivot->Position();
+    Vec3 boom = cameraContainer->Position() - pivot->Position();
+    if (const float sunk = TooDeep(cameraContainer->Position(), CameraAboveWater); sunk > 0 && boom.y < 0) {
+        boom *= Clamp01(1 + sunk / boom.y);
+        cameraContainer->SetPosition(pivot->Position() + boom);
+    }
     const bool isInsideBody = glm::length(boom) < InsideBodyDistance && playerBehaviour->IsAlive();
     if (isInsideBody) {
         // From any farther back the arms would be seen to end in mid-air.

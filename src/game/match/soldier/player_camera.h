@@ -9,6 +9,10 @@ namespace Engine {
 class Camera;
 }
 
+namespace Kestrum::Morvask2::World {
+class WaterSurface;
+}
+
 namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
@@ -49,6 +53,7 @@ public:
     void FadeBlack(float alpha, float seconds);
 
     void OnCreate() override;
+    void OnStart() override;
     void OnLateUpdate() override;
 
 private:
@@ -57,6 +62,8 @@ private:
     void RotatePlayerPivot();
     void RotateTarget();
     void CheckWallPlayer();
+    /// m by which that place lies below where a view shows the water from above.
+    float TooDeep(Vec3 place, float clearance) const;
     bool IsOpen(float yaw) const;
     void SetAimingCameraPosition();
     void ChangeFieldOfView();
@@ -76,6 +83,7 @@ private:
     void OnPlayerDead();
     void OnPlayerRespawn();
 
+    Ref<World::WaterSurface> water;  ///< The map's, if it has any.
     Vec3 startPivotLocalPosition;
     Vec3 startCamContainterLocalPosition;
     Vec3 startScopePosition;

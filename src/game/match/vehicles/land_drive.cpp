@@ -5,7 +5,7 @@
 
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
-#include "game/match/vehicles/water_surface.h"
+#include "game/match/world/water_surface.h"
 #include "game/services/input/input_controller.h"
 
 namespace Kestrum::Morvask2::Vehicle {
@@ -25,7 +25,7 @@ GroundKind LandDrive::GroundUnder(const Wheel& wheel) const {
     if (!wheel.IsGrounded()) {
         return GroundKind::Air;
     }
-    return water && water->Covers(wheel.ContactPoint()) ? GroundKind::Water : GroundOf(*wheel.Ground());
+    return water && water->DepthOf(wheel.ContactPoint()) > 0 ? GroundKind::Water : GroundOf(*wheel.Ground());
 }
 
 bool LandDrive::RaisesDust() const {
@@ -66,7 +66,7 @@ void LandDrive::OnDamaged(bool isDamaged) {
 }
 
 void LandDrive::OnStart() {
-    water = FindComponent<WaterSurface>();
+    water = FindComponent<World::WaterSurface>();
 }
 
 void LandDrive::Turn(Wheel& wheel, float pull, float brake) const {

@@ -9,9 +9,11 @@ namespace Engine {
 class Wheel;
 }
 
-namespace Kestrum::Morvask2::Vehicle {
-
+namespace Kestrum::Morvask2::World {
 class WaterSurface;
+}
+
+namespace Kestrum::Morvask2::Vehicle {
 
 /// One wheel and what is seen of it.
 struct RoadWheel {
@@ -57,7 +59,7 @@ protected:
 private:
     float MassOnWheel() const;
 
-    Ref<WaterSurface> water;  ///< The map's, if it has any.
+    Ref<World::WaterSurface> water;  ///< The map's, if it has any.
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

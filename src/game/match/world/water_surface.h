@@ -5,21 +5,22 @@
 #include "engine/scene/entity.h"
 #include "game/base/framework/engine.h"
 
-namespace Kestrum::Morvask2::Vehicle {
+namespace Kestrum::Morvask2::World {
 
 /// A level stretch of water, which reaches along x and z from its entity.
 class WaterSurface final : public Component {
 public:
     explicit WaterSurface(Vec2 size) : size(size) {}
 
-    /// Whether that place is under water.
-    bool Covers(Vec3 place) const {
+    /// m below the surface; negative above it, and infinitely so beside it.
+    float DepthOf(Vec3 place) const {
         const Vec3 local = GetEntity().InverseTransformPoint(place);
-        return local.y < 0 && local.x >= 0 && local.z >= 0 && local.x <= size.x && local.z <= size.y;
+        const bool isBeside = local.x < 0 || local.z < 0 || local.x > size.x || local.z > size.y;
+        return isBeside ? -Infinity : -local.y;
     }
 
 private:
     Vec2 size;  ///< m
 };
 
-}  // namespace Kestrum::Morvask2::Vehicle
+}  // namespace Kestrum::Morvask2::World
