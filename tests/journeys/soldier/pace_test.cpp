@@ -17,9 +17,9 @@ Duration FrameTimeAt(int framesPerSecond) {
     return FromSeconds(1.0 / framesPerSecond);
 }
 
-TEST(SoldierJourney, PaceAndRateOfFireAreTheSameAtAnyFrameRate) {
+TEST_P(EitherHands, PaceAndRateOfFireAreTheSameAtAnyFrameRate) {
     Playtest world;
-    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
     SoldierControls hands(world, wolf);
     const Vec3 yard = AddYard(wolf);
     hands.PlaceAt(yard);

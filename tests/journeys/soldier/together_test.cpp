@@ -36,8 +36,11 @@ std::string_view PoseOf(const PlayerBehaviour& soldier, int layer = 0) {
 
 /// Two players on the yard: wolf in its middle and hawk some way north.
 struct Pair {
-    Pair(const Record& wolfRecord, const Record& hawkRecord, const MatchSettings& settings = {})
-        : wolf(Veteran(world, "wolf", wolfRecord)), hawk(Veteran(world, "hawk", hawkRecord)), room(world, settings) {}
+    Pair(const Record& wolfRecord, const Record& hawkRecord, const MatchSettings& settings = {},
+         const PlayerSetup& device = {})
+        : wolf(Veteran(world, "wolf", wolfRecord, device)),
+          hawk(Veteran(world, "hawk", hawkRecord, device)),
+          room(world, settings) {}
 
     void Enter() {
         room.EnterTogether({&wolf, &hawk});
@@ -235,8 +238,8 @@ TEST(SoldierJourney, ANoticeTakesThePlaceOfTheOneBefore) {
     EXPECT_FALSE(wolf.Sees("No room here"));
 }
 
-TEST(SoldierJourney, ADeserterIsWarnedDiesAndComesBackWhole) {
-    Pair pair({}, {});
+TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
+    Pair pair({}, {}, {}, Device());
     pair.Enter();
     auto& [world, wolf, hawk, room, yard, hands, hawkHands] = pair;
     const PlayerBehaviour& soldier = hands->Soldier();
@@ -296,8 +299,8 @@ TEST(SoldierJourney, AFallOffTheMapKills) {
     world.RunUntil([&] { return !hands.Soldier().IsAlive(); }, 1s);
 }
 
-TEST(SoldierJourney, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
-    Pair pair({}, {}, {.map = DeathmatchMap});
+TEST_P(EitherHands, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
+    Pair pair({}, {}, {.map = DeathmatchMap}, Device());
     auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
     room.EnterTogether({&wolf, &hawk});
     Deploy(wolf);

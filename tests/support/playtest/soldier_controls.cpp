@@ -136,7 +136,7 @@ void SoldierControls::Nudge(Vec2 degrees) {
     const Vec2 screen = Ui::System::Of(player.GetApp()).ScreenSize();
     const Vec2 byPlayer = degrees / player.Inside(LookSensitivity);
     if (touch) {
-        const Vec2 start = screen * Vec2(0.55f, 0.6f);
+        const Vec2 start = screen * Vec2(0.55f);  // Below what a commander chooses from.
         player.FingerDown(LookFinger, start);
         world.Step();
         player.FingerMove(LookFinger, start + byPlayer * (screen.x + screen.y) / 100.0f);

@@ -57,7 +57,7 @@ Ui::Node FullPanel() {
 Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
     TaskSelectionPanelUI::Card& card = panel->cards[index];
     const float side = index == 0 ? -1.f : 1.f;
-    card.startOffset = {400 * side, 0};
+    card.startOffset = {96 * side, 0};  // From beside the present task.
     card.restOffset = {};
     // The icon lies on the picture, which leaves the words the card's whole width.
     const Ui::Node icon = Stack(PictureBox().Size(32).Anchor(At::Center).Bind(card.icon))
