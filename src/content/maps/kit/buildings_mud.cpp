@@ -10,7 +10,7 @@ namespace {
 Finish MudFinish(int seed) {
     constexpr std::array Plasters = {Paints::Mud, Color::Hex(0xCDB590), Color::Hex(0xB5916C), Color::Hex(0xD6C8AA)};
     constexpr std::array Shutters = {Paints::Teal, Paints::Blue, Color::Hex(0x8A5640)};
-    constexpr std::array Insides = {Color::Hex(0xF2E4C8), Color::Hex(0xE9EDE4), Color::Hex(0xF0D6B0)};
+    constexpr std::array Insides = {Color::Hex(0xF2E4C8), Color::Hex(0xF4EBD0), Color::Hex(0xF0D6B0)};
     constexpr std::array Dados = {Color::Hex(0x7FAAA0), Color::Hex(0xC08A56), Color::Hex(0x8AA4BC)};
     const Color plaster = Plasters[seed % Plasters.size()];
     return {.wall = plaster,
@@ -57,7 +57,7 @@ Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
     house.Add(FlatRoof(room, parapet, hasStairs))
         .Trim(RoofPoles(room.size, room.height))
         .Near(PoleShadows(room.size, room.height, room.finish.wall));
-    house.Add(Furnishings(room, seed), {0, FloorHeight, 0});
+    house.Add(Furnishings(room, HouseholdOf(seed), seed), {0, FloorHeight, 0});
     // Buttresses lean against the corners, so that no house is a plain box.
     const Shape buttress =
         Standing({0.7f, room.height + 0.5f, 0.7f}, room.finish.wall.Shaded(0.96f)).Taper(Along::Y, Vec3(0.5f));

@@ -16,7 +16,7 @@ Finish PlasterFinish(int seed) {
                                      Color::Hex(0xCBA692), Color::Hex(0xB9C0A0)};
     constexpr std::array Shutters = {Color::Hex(0x4E6B58), Paints::Blue, Color::Hex(0x7B4A3A)};
     constexpr std::array Insides = {Color::Hex(0xF2E8D4), Color::Hex(0xDCE6D2), Color::Hex(0xF0DCC0),
-                                    Color::Hex(0xDDE6E8)};
+                                    Color::Hex(0xEFE9DA)};
     constexpr std::array Dados = {Color::Hex(0xB08258), Color::Hex(0x7E9C82), Color::Hex(0x8FA2B4)};
     return {.wall = Plasters[seed % Plasters.size()],
             .plinth = Paints::Stone,
@@ -35,7 +35,9 @@ Finish PlankFinish(Color planks) {
             .frames = Paints::Timber.Shaded(0.85f),
             .surface = Surface::Wood,
             .thickness = 0.2f,
-            .ribSpacing = 0.55f};
+            .ribSpacing = 0.55f,
+            .inside = Lerp(planks, Color::Hex(0xC2A276), 0.92f),
+            .floor = Color::Hex(0xB39468)};
 }
 
 Prop Dwelling(const Room& room, int seed) {
@@ -44,7 +46,7 @@ Prop Dwelling(const Room& room, int seed) {
     const RoofStyle roof{.color = Roofs[seed % Roofs.size()], .rise = half.y * 0.8f};
     const Vec3 flue{half.x - 1.8f, room.height + roof.rise + 0.8f, -0.8f};
     Prop house = Walls(room);
-    house.Add(PitchedRoof(room, roof)).Add(Furnishings(room, seed), {0, FloorHeight, 0});
+    house.Add(PitchedRoof(room, roof)).Add(Furnishings(room, HouseholdOf(seed), seed), {0, FloorHeight, 0});
     // Its foot follows the roof, so that it hangs into no room.
     const auto roofAt = [&](float z) { return room.height + roof.rise * (1 - std::abs(z) / half.y) + 0.05f; };
     const float front = flue.z + 0.35f;
@@ -122,8 +124,11 @@ Prop Barn(Color planks) {
         .Add(Bar({3.6f, 0.2f, 4.61f}, {2, 3.3f, 4.61f}, 0.12f, Paints::Chalk));
     barn.Middle(leaf.Mirror().Mirror(Along::Z));
     barn.Trim(FalseWindow({0, 5.2f, 7}, {1.3f, 1.3f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
-    barn.Add(Sacks(Paints::Khaki), {-6.2f, FloorHeight, -3.8f}).Add(EmptyPallets(), {4.6f, FloorHeight, 3.3f});
-    return barn.Add(HayBales(), {-4.6f, 0, 2.6f}).Add(HayBales(), {4.2f, 0, -2.8f});
+    Prop goods = Sacks(Paints::Khaki);
+    goods.Add(EmptyPallets(), {10.8f, 0, 7.1f})
+        .Add(HayBales(), {1.6f, -FloorHeight, 6.4f})
+        .Add(HayBales(), {10.4f, -FloorHeight, 1});
+    return barn.Add(goods.Shelter(), {-6.2f, FloorHeight, -3.8f});
 }
 
 Prop Shed(Color planks) {
@@ -133,7 +138,9 @@ Prop Shed(Color planks) {
                     .front = {Opening::Door(0)},
                     .back = {Opening::Window(0)}};
     Prop shed = Walls(room);
-    shed.Add(Shelves(1), {-2.3f, FloorHeight, -0.6f}, 90).Add(Sacks(Paints::Khaki), {1.4f, FloorHeight, -1.4f});
+    Prop goods = Shelves(1);
+    shed.Add(goods.Shelter(), {-2.3f, FloorHeight, -0.6f}, 90)
+        .Add(Sacks(Paints::Khaki).Shelter(), {1.4f, FloorHeight, -1.4f});
     return shed.Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
 }
 

@@ -88,12 +88,13 @@ Prop Divan(Color cloth, Color cushions) {
     return Prop().Near(divan).Detail(Shape(cushion).Add(Shape(cushion).Paint(Linen).Move({-1.06f, 0, 0})));
 }
 
-/// Of iron, on a hearth of bricks, with a pipe through the roof.
-Prop Stove(float ceiling) {
+/// Of iron, on a hearth of bricks, with a pipe through the wall.
+Prop Stove() {
     Shape stove = AgainstWall({0.78f, 0.62f, 0.55f}, Paints::Iron).Move({0, 0.2f, 0.1f});
     stove.Add(AgainstWall({1.15f, 0.2f, 0.85f}, Paints::Brick.Shaded(0.9f)))
         .Add(AgainstWall({1.15f, 1.5f, 0.05f}, Paints::Brick).Move({0, 0.2f, 0}))
-        .Add(Bar({0.2f, 0.8f, 0.32f}, {0.2f, ceiling, 0.32f}, 0.15f, Paints::Iron.Shaded(0.9f)));
+        .Add(Bar({0.2f, 0.8f, 0.32f}, {0.2f, 2.27f, 0.32f}, 0.15f, Paints::Iron.Shaded(0.9f)))
+        .Add(Bar({0.2f, 2.2f, 0}, {0.2f, 2.2f, 0.38f}, 0.15f, Paints::Iron));
     Shape details = Plate({-0.22f, 0.36f}, {0.14f, 0.62f}, 0.66f, Paints::Iron.Shaded(1.5f));
     details.Add(Plate({-0.16f, 0.42f}, {0.08f, 0.5f}, 0.67f, Color::Hex(0xD8702E)).UseMaterial(LampGlass))
         .Add(Jar(0.3f, Paints::Steel.Shaded(1.2f)).Move({-0.16f, 0.82f, 0.36f}));
@@ -181,6 +182,30 @@ Prop Workbench() {
     details.Add(AgainstWall({0.6f, 0.28f, 0.36f}, Paints::Red.Shaded(0.85f)).Move({-0.4f, 0.27f, 0.1f}))
         .Add(Standing({0.7f, 0.06f, 0.16f}, Paints::Plank.Shaded(1.3f)).Rotate({0, 12, 0}).Move({-0.3f, 0.92f, 0.4f}));
     return Prop().Near(bench).Detail(details);
+}
+
+/// With a typewriter, papers and a lamp, and a chair before it.
+Prop Desk() {
+    Shape desk = AgainstWall({0.42f, DeskHeight, 0.66f}, Oak.Shaded(0.85f)).Move({0.5f, 0, 0}).Mirror();
+    desk.Add(AgainstWall({1.5f, 0.05f, 0.72f}, Oak.Shaded(1.1f)).Move({0, DeskHeight, 0}))
+        .Add(Chair(Oak).Rotate({0, -90, 0}).Move({0, 0, 0.85f}));
+    Shape details = Plate({0.33f, 0.1f}, {0.67f, 0.34f}, 0.67f, Oak).Repeat(2, {0, 0.3f, 0}).Mirror();
+    details.Add(AgainstWall({0.36f, 0.14f, 0.3f}, Paints::Iron).Move({-0.05f, DeskHeight + 0.05f, 0.2f}))
+        .Add(Mat({0.24f, 0.2f}, {0.46f, 0.5f}, DeskHeight + 0.06f, Linen))
+        .Add(Bar({-0.55f, DeskHeight, 0.2f}, {-0.55f, DeskHeight + 0.34f, 0.2f}, 0.025f, Paints::Iron))
+        .Add(Lathe({{0.14f, DeskHeight + 0.3f}, {0.05f, DeskHeight + 0.42f}}, 6)
+                 .Paint(Color::Hex(0x3E6A54))
+                 .Move({-0.55f, 0, 0.2f}));
+    return Prop().Near(desk).Detail(details);
+}
+
+/// For files.
+Prop Cabinets() {
+    const Color steel = Color::Hex(0x7C8A84);
+    Shape cabinets = AgainstWall({0.5f, 1.3f, 0.6f}, steel.Shaded(0.9f)).Move({-0.51f, 0, 0}).Repeat(3, {0.51f, 0, 0});
+    Shape details = Plate({-0.73f, 0.06f}, {-0.29f, 0.34f}, 0.61f, steel.Shaded(1.1f));
+    details.Add(Plate({-0.59f, 0.22f}, {-0.43f, 0.25f}, 0.62f, Paints::Iron));
+    return Prop().Near(cabinets).Detail(details.Repeat(4, {0, 0.31f, 0}).Repeat(3, {0.51f, 0, 0}));
 }
 
 /// Boards that lean on the wall.
@@ -289,7 +314,7 @@ Shape Coats(int seed) {
 
 /// A shade on a chain, and a bulb that shines after dark.
 Prop HangingLamp(float ceiling) {
-    constexpr float Foot = 2.12f;  // m, above any head
+    constexpr float Foot = 2.32f;  // m, above any head
     return Prop()
         .Near(Lathe({{0.24f, Foot}, {0.07f, Foot + 0.17f}}, 6)
                   .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
@@ -311,7 +336,7 @@ Prop Rug(Vec2 size, int seed) {
                     .Rotate({0, 45, 0})
                     .Move({-half.x * 0.5f, 0, 0})
                     .Repeat(3, {half.x * 0.5f, 0, 0}));
-    pattern.Add(Mat({half.x, -half.y}, {half.x + 0.07f, half.y}, 0.022f, Linen.Shaded(0.85f)).Mirror());
+    pattern.Add(Mat({half.x, -half.y}, {half.x + 0.07f, half.y}, 0.022f, Lerp(border, Linen, 0.3f)).Mirror());
     return Prop().Near(Mat(-half, half, 0.024f, border)).Detail(pattern);
 }
 
@@ -429,7 +454,11 @@ private:
 
 }  // namespace
 
-Prop Furnishings(const Room& room, int seed) {
+Household HouseholdOf(int seed) {
+    return static_cast<Household>(seed % (static_cast<int>(Household::Squad) + 1));
+}
+
+Prop Furnishings(const Room& room, Household household, int seed) {
     using Side = Arrangement::Side;
     const std::vector fromBack{Side::Back, Side::Left, Side::Right, Side::Front};
     const std::vector fromLeft{Side::Left, Side::Right, Side::Back, Side::Front};
@@ -437,8 +466,8 @@ Prop Furnishings(const Room& room, int seed) {
     const std::vector fromRight{Side::Right, Side::Back, Side::Left, Side::Front};
     const float ceiling = room.finish.ceiling.value_or(room.height);
     Arrangement home(room);
-    switch (seed % 5) {
-        case 0:  // a family that weaves
+    switch (household) {
+        case Household::Weavers:
             home.Put(Loom(seed), fromBack);
             home.Put(Bed(Lerp(ClothColor(seed + 3), Linen, 0.2f)), fromLeft);
             home.Put(Quilts(seed), fromRight);
@@ -447,16 +476,16 @@ Prop Furnishings(const Room& room, int seed) {
             home.Hang(WallCarpet(seed), fromLeft);
             home.Put(Stores(seed), fromFront);
             break;
-        case 1:  // a cook
+        case Household::Cook:
             home.Put(Kitchen(seed), fromBack);
-            home.Put(Stove(ceiling), fromRight);
+            home.Put(Stove(), fromRight);
             home.Put(DiningTable(Linen), fromLeft);
             home.Put(Stores(seed), fromRight);
             home.Put(Bed(ClothColor(seed)), fromLeft);
             home.Hang(Coats(seed), fromBack);
             home.Put(Quilts(seed), fromFront);
             break;
-        case 2:  // a townsman
+        case Household::Townsman:
             home.Put(Divan(Color::Hex(0x5F7466), Paints::Straw), fromLeft);
             home.Put(Bookcase(seed), fromBack);
             home.Put(Wardrobe(Color::Hex(0x8C6242)), fromBack);
@@ -466,26 +495,36 @@ Prop Furnishings(const Room& room, int seed) {
             home.Put(Bed(Color::Hex(0x8A5A4C)), fromBack);
             home.Put(Bookcase(seed + 1), fromFront);
             break;
-        case 3:  // a craftsman
+        case Household::Craftsman:
             home.Put(Workbench(), fromBack);
             home.Put(Timbers(seed), fromRight);
             home.Put(Stores(seed), fromLeft);
-            home.Put(Stove(ceiling), fromLeft);
+            home.Put(Stove(), fromLeft);
             home.Put(Bed(Color::Hex(0x6A7480)), fromRight);
             home.Hang(Coats(seed), fromLeft);
             home.Put(Quilts(seed), fromBack);
             home.Put(Timbers(seed + 1), fromFront);
             break;
-        default:  // a squad that took the house over
+        case Household::Squad:
             home.Put(CommandPost(), fromBack);
             home.Put(FieldBed(), fromLeft);
             home.Put(FieldBed(), fromRight);
             home.Put(Stores(seed), fromRight);
-            home.Put(Stove(ceiling), fromBack);
+            home.Put(Stove(), fromBack);
             home.Put(FieldBed(), fromBack);
             home.Hang(Coats(seed), fromRight);
+            home.Put(Quilts(seed), fromLeft);
+            break;
+        case Household::Clerks:
+            home.Put(Desk(), fromLeft);
+            home.Put(Bookcase(seed), fromBack);
+            home.Put(Desk(), fromRight);
+            home.Put(Cabinets(), fromRight);
+            home.Put(CommandPost(), fromBack);
+            home.Hang(Coats(seed), fromFront);
+            home.Put(Stores(seed), fromLeft);
     }
-    if (seed % 5 < 3) {
+    if (household < Household::Craftsman) {
         home.things.Add(Rug(room.size * Vec2(0.28f, 0.3f), seed));
     }
     return home.things.Add(HangingLamp(ceiling)).Shelter();

@@ -4,9 +4,13 @@
 
 namespace Content::Maps {
 
-/// What the people who live in a room have set along its walls, clear of its doors and of whoever stands at a front
-/// window. Each seed in a row of five is another household: a family's, a cook's, a townsman's, a craftsman's and a
-/// squad's. It stands on the floor, at y = 0.
-Prop Furnishings(const Room& room, int seed);
+/// Who lives or works in a room.
+enum class Household { Weavers, Cook, Townsman, Craftsman, Squad, Clerks };
+/// Each seed in a row of five is another one's home.
+Household HouseholdOf(int seed);
+
+/// What they have set along the walls, clear of the doors and of whoever stands at a front window. It stands on the
+/// floor, at y = 0.
+Prop Furnishings(const Room& room, Household household, int seed = 0);
 
 }  // namespace Content::Maps

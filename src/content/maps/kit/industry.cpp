@@ -1,6 +1,7 @@
 #include "content/maps/kit/industry.h"
 
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
@@ -221,15 +222,18 @@ Prop Office() {
                                .plinth = Paints::Concrete,
                                .frames = Paints::Chalk,
                                .isWorn = true,
-                               .dado = Color::Hex(0xA8C6BC)},
+                               .inside = Color::Hex(0xEEE8D8),
+                               .dado = Color::Hex(0x86A89C),
+                               .floor = Color::Hex(0xC69E74)},
                     .front = {Opening::Window(-2.7f, 1.6f), Opening::Door(0), Opening::Window(2.7f, 1.6f)},
                     .back = {Opening::Window(-2.2f, 1.6f), Opening::Door(2)},
                     .left = {Opening::Window(0, 2)}};
     Room coping = room;
     coping.finish.wall = Paints::Concrete;
     Prop office = Walls(room);
-    office.Add(FlatRoof(coping, 0.95f, true)).Add(RoofStairs(coping)).Add(FieldDesk(), {2.6f, FloorHeight, -2.5f});
-    office.Add(Lockers(), {-4.2f, FloorHeight, 2.2f}, 90).Add(Shelves(4), {4.2f, FloorHeight, 1}, -90);
+    office.Add(FlatRoof(coping, 0.95f, true))
+        .Add(RoofStairs(coping))
+        .Add(Furnishings(room, Household::Clerks), {0, FloorHeight, 0});
     return office.Middle(Block({-1.2f, 2.5f, 3.5f}, {1.2f, 2.62f, 4.5f}, Paints::Steel));
 }
 

@@ -1,4 +1,5 @@
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
@@ -113,10 +114,7 @@ Prop Cabin(Color color) {
                     .back = {Opening::Window(-2.5f, 1.6f), Opening::Window(2.5f, 1.6f)}};
     Prop cabin = Walls(room);
     cabin.Add(PitchedRoof(room, {.color = Paints::Steel, .rise = 0.8f, .overhang = 0.3f, .isTiled = false}));
-    cabin.Add(FieldDesk(), {-3, FloorHeight, -1.6f})
-        .Add(Cot(), {4.2f, FloorHeight, -0.8f})
-        .Add(Cot(), {2.6f, FloorHeight, -1.2f});
-    cabin.Add(Lockers(), {-4.84f, FloorHeight, 0.8f}, 90).Add(RifleRack(), {0, FloorHeight, -2.2f});
+    cabin.Add(Furnishings(room, Household::Squad), {0, FloorHeight, 0});
     cabin.Middle(Block({5, 1.4f, -0.5f}, {5.4f, 2.1f, 0.5f}, Paints::Chalk));
     cabin.Middle(Block({-0.2f, 2.44f, 2.5f}, {0.2f, 2.54f, 2.68f}, Paints::Lamplight).UseMaterial(LampGlass));
     cabin.doorHinges.push_back({{-DoorSize.x / 2, 0, 2.42f}});

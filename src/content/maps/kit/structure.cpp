@@ -160,21 +160,20 @@ Shape LitFloor(Vec2 half, const std::vector<Vec3>& openings, const Finish& finis
 }
 
 /// Daylight that falls through a window in a wall as Wall builds it, in the shape of its two panes.
-Shape Sunbeam(const Opening& window, float thickness) {
-    constexpr Color Light = Color::Hex(0xFFE0A4, 0.36f);
-    constexpr float Height = FloorHeight + 0.016f;
-    const float reach = window.width / 2;
+Shape Sunbeam(const Opening& window, const Finish& finish) {
+    constexpr float Height = FloorHeight + 0.014f;
+    const Color light = Lerp(FloorOf(finish), Color::Hex(0xFFF4D8), 0.6f).WithAlpha(Sheltered);
+    const float near = -finish.thickness - 0.5f;
+    const float far = near - 1.05f * (window.top - window.bottom);
     Shape panes;
     for (const float side : {-1.0f, 1.0f}) {
         const float inner = window.at + side * 0.04f;
-        const float outer = window.at + side * reach;
-        const float near = -thickness - 0.5f;
-        const float far = near - 1.05f * (window.top - window.bottom);
+        const float outer = window.at + side * window.width / 2;
         panes.Add(Panel({{inner + 0.2f, Height, near},
                          {outer + 0.2f, Height, near},
                          {outer + 0.6f, Height, far},
                          {inner + 0.6f, Height, far}},
-                        Axis::Up, Light));
+                        Axis::Up, light));
     }
     return panes;
 }
@@ -201,6 +200,19 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     }));
 }
 
+/// Two leaves that stand open against the wall.
+void AddOpenDoor(Prop& wall, const Opening& door, Color paint) {
+    constexpr float Gap = 0.08f;  // m
+    const float width = door.width / 2 - 0.04f;
+    const Vec2 corner(door.width / 2 + Gap, FloorHeight + 0.02f);
+    const Vec2 opposite(corner.x + width, door.top - 0.06f);
+    Shape battens = Plate({corner.x + 0.05f, 0.4f}, {opposite.x - 0.05f, 0.52f}, 0.06f, paint.Shaded(0.78f));
+    battens.Repeat(3, {0, 0.72f, 0})
+        .Add(Plate({opposite.x - 0.1f, 1.06f}, {opposite.x - 0.06f, 1.2f}, 0.075f, Paints::Iron));
+    const auto place = [&](const Shape& leaf) { return Shape(leaf).Mirror().Move({door.at, 0, 0}); };
+    wall.Trim(place(Plate(corner, opposite, 0.045f, paint.Shaded(0.94f)))).Detail(place(battens));
+}
+
 void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float left = opening.at - opening.width / 2;
     const float right = opening.at + opening.width / 2;
@@ -223,6 +235,9 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                       }));
     }
     if (!isWindow) {
+        if (finish.shutters) {
+            AddOpenDoor(wall, opening, *finish.shutters);
+        }
         return;
     }
     wall.Near(Block({left - 0.1f, opening.bottom - 0.07f, -0.1f}, {right + 0.1f, opening.bottom + 0.01f, 0.12f},
@@ -285,7 +300,7 @@ Prop Walls(const Room& room) {
             // The higher a sill, the farther in the light comes down.
             feet.push_back(place + Euler(0, yaw, 0) * Vec3(opening.at, 0, -room.finish.thickness - opening.bottom / 2));
             if (opening.bottom > 0 && room.finish.dado) {
-                walls.Show(Range::Stain, Sunbeam(opening, room.finish.thickness).Rotate({0, yaw, 0}).Move(place));
+                walls.Detail(Sunbeam(opening, room.finish).Rotate({0, yaw, 0}).Move(place));
             }
         }
         walls.Add(Wall(length, room.height, room.finish, openings), place, yaw);
