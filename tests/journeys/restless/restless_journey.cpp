@@ -232,7 +232,7 @@ private:
         }
         std::vector<Vec3> rides;
         for (const Ref<VehicleBehaviour>& vehicle : player.FindAll<VehicleBehaviour>()) {
-            rides.push_back(vehicle->seats.exitPosition.front()->Position());
+            rides.push_back(player.Inside([&] { return vehicle->GetExitPosition(SoldierSeat::Driver).position; }));
         }
         for (const Ref<InteractiveCollider>& zone : player.FindAll<InteractiveCollider>()) {
             if (zone->_interactive == Interactive::vehicleSpawner && (rides.empty() || dice.Chance(0.2f))) {

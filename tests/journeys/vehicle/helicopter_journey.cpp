@@ -405,6 +405,19 @@ ShotsHeard ShotsHeardBy(Player& listener, std::initializer_list<int> guns) {
     return heard;
 }
 
+TEST(HelicopterCrew, APilotOnASlowLinkStartsTheEngineAtOnce) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver pilot(world, hawk);
+    VehicleBehaviour& craft = pilot.CallHelicopter(Nightjar);
+    world.network.SetConditions({.delay = 400ms});
+    hawk.Inside([&] { pilot.Seat().AcceptVehicleEnter(SoldierSeat::Driver, craft); });
+    world.RunUntil([&] { return pilot.Seat().IsDriver(); });
+    ASSERT_FALSE(craft.IsMine());
+    hawk.Inside([&] { craft.EngineChangeStateEvent.Call(); });
+    world.RunUntil([&] { return HelicopterController::Of(craft)->EngineState(); }, 5s);
+    EXPECT_TRUE(craft.IsMine());
+}
+
 TEST(HelicopterCrew, DoorGuns) {
     Range range;
     Playtest& world = range.world;

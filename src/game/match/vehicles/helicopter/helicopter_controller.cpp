@@ -10,6 +10,7 @@
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/services/input/input_controller.h"
 #include "online/relay/state_stream.h"
@@ -234,6 +235,8 @@ void HelicopterController::RunEngine(float seconds) {
 /// The pilot's switch. It works on the ground, and not while the rotor speeds up or slows down.
 void HelicopterController::OnChangeEngineState() {
     if (!vehicleBehaviour->IsMine()) {
+        takingOver.Stop();
+        takingOver = Start(ChangeEngineStateOnceMine());
         return;
     }
     const char* refusal = EngineRefusal();
@@ -242,6 +245,18 @@ void HelicopterController::OnChangeEngineState() {
     } else if (const auto pilot = GameManagement::GameController::Instance()->LocalPlayerBehaviour()) {
         pilot->SendPlayerNotification(LocalizationSystem::GetLocalisedValue(refusal),
                                       Kestrum::UI::PlayerNotificationType::negative);
+    }
+}
+
+/// On a slow link the pilot sits at the controls for a while before they are his.
+Task<> HelicopterController::ChangeEngineStateOnceMine() {
+    const auto isPiloting = [this] {
+        const Ref<Player::PlayerBehaviour> pilot = vehicleBehaviour->Occupant(SoldierSeat::Driver);
+        return pilot && pilot->IsMine();
+    };
+    co_await Until([&] { return vehicleBehaviour->IsMine() || !isPiloting(); });
+    if (isPiloting()) {
+        OnChangeEngineState();
     }
 }
 

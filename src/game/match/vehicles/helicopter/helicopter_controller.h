@@ -97,6 +97,7 @@ private:
     // Engine
     void RunEngine(float seconds);
     void OnChangeEngineState();
+    Task<> ChangeEngineStateOnceMine();
     const char* EngineRefusal() const;
 
     // Crashes
@@ -115,6 +116,7 @@ private:
     bool altitudeSensorActive = false;
     float altitudeSensorDistance = 0;  ///< m; the last one found
     bool isEngineOn = false;
+    Routine takingOver;
     float m_enginePower = 0;
     float _normalizedRPM = 0;
     Losses streamedLosses;
