@@ -306,6 +306,24 @@ TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     EXPECT_LT(glm::distance(host.Call(FieldCar).GetEntity().Position(), slot), 0.5f) << "its slot is free again";
 }
 
+TEST(VehicleJourney, DoorsStayLockedWhenTheirOwnerTakesTheWheelAtOnce) {
+    using Kestrum::Morvask2::Vehicle::DoorState;
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver owner(world, hawk);
+    VehicleBehaviour& car = owner.Call(FieldCar);
+    world.network.SetConditions({.delay = 400ms});
+    hawk.Inside([&] {
+        car.OnChangeDoorSettings(car.owner, DoorState::Locked);
+        owner.Seat().AcceptVehicleEnter(SoldierSeat::Driver, car);
+    });
+    // Its controller has not heard of it, and has something to tell.
+    wolf.Inside([&] { CopyOf(car, wolf)->AddArmor(-1); });
+    world.RunUntil([&] { return car.IsMine(); });
+    world.RunFor(2s);
+    EXPECT_EQ(car.doorState, DoorState::Locked);
+    EXPECT_EQ(CopyOf(car, wolf)->doorState, DoorState::Locked);
+}
+
 TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     using Kestrum::Morvask2::Vehicle::DoorState;
     auto [world, room, wolf, hawk] = TwoPlayers();

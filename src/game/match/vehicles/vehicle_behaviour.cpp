@@ -157,11 +157,13 @@ void VehicleBehaviour::OnChangeDoorSettings(const std::string& reqOwner, DoorSta
     onlineVehicle.pw->Call(VehicleCalls::ChangeDoorState, Online::Target::All, reqOwner, static_cast<int>(state));
 }
 
-/// On every copy: the vehicle may be changing hands, and the stream of the one who gives it away comes too late.
+/// On every copy: the vehicle may be changing hands, and the stream of the one who gives it away comes too late. From
+/// then on it would only undo this.
 void VehicleBehaviour::ChangeDoorState(const std::string& reqOwner, int doorIndex, Online::MessageInfo info) {
     const bool isState = doorIndex >= 0 && doorIndex <= static_cast<int>(DoorState::Locked);
     if (isState && reqOwner == owner && IsFrom(info.sender, reqOwner)) {
         doorState = static_cast<DoorState>(doorIndex);
+        hasOwnersWord = true;
     }
 }
 

@@ -62,6 +62,7 @@ public:
     std::string owner;  ///< The user id of the player who called it; empty once it has exploded.
     int spawnTime = -1;
     DoorState doorState = DoorState::Open;
+    bool hasOwnersWord = false;  ///< on the doors. Whoever comes later learns their state from the stream.
 
     bool IsMine() const { return onlineVehicle.pw->IsMine(); }
     int Id() const { return onlineVehicle.pw->Id(); }

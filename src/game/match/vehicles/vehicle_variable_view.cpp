@@ -100,7 +100,9 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     if (pods) {
         pods->SetCurrentAmmo(rockets);
     }
-    vehicle->doorState = static_cast<Vehicle::DoorState>(std::clamp(doorState, 0, 2));
+    if (!vehicle->hasOwnersWord) {
+        vehicle->doorState = static_cast<Vehicle::DoorState>(std::clamp(doorState, 0, 2));
+    }
 }
 
 void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
