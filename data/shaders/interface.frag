@@ -7,7 +7,9 @@ flat in vec4 vClip;
 flat in vec4 vBorderColor;
 flat in float vSharpness;
 
+#ifndef PLAIN
 uniform sampler2D uTexture;
+#endif
 
 out vec4 outColor;
 
@@ -18,13 +20,16 @@ float Depth(vec2 offset, vec2 halfSize, float radius) {
 }
 
 void main() {
+#ifdef PLAIN
+    vec4 color = vColor;
+#else
     float sampling = vClip.w;  // OverlaySampling
     vec4 texel = textureGrad(uTexture, sampling > 1.5 ? fract(vUv) : vUv, dFdx(vUv), dFdy(vUv));
-    vec4 paint = sampling > 0.5 ? vec4(texel.rgb * texel.a, texel.a) : vec4(1.0);
+    vec4 color = vColor * (sampling > 0.5 ? vec4(texel.rgb * texel.a, texel.a) : vec4(1.0));
+#endif
 
     float depth = Depth(vOffsets.xy, vShape.xy, vShape.z);
     float inBorder = clamp(vShape.w - depth + 0.5, 0.0, min(vShape.w, 1.0));
-    vec4 color = vColor * paint;
     color += (vBorderColor - color * vBorderColor.a) * inBorder;
 
     float coverage = clamp((depth + 0.5) * vSharpness, 0.0, 1.0);

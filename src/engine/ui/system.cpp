@@ -61,7 +61,7 @@ public:
 
     void DrawOnScreen(Gpu::Device& device, glm::ivec2) override {
         BuildScreen();
-        Submit(device, false);
+        Submit(device, OverlayPlace::Screen);
     }
 
     void DrawInWorld(Gpu::Device& device, const View& view) override {
@@ -81,7 +81,7 @@ public:
                     }
                 }
             });
-            Submit(device, onTop);
+            Submit(device, onTop ? OverlayPlace::ThroughWalls : OverlayPlace::InWorld);
         }
     }
 
@@ -104,7 +104,7 @@ private:
         add();
     }
 
-    void Submit(Gpu::Device& device, bool throughWalls) {
+    void Submit(Gpu::Device& device, OverlayPlace place) {
         constexpr int Side = GlyphAtlas::Side;
         if (list.Vertices().empty()) {
             return;
@@ -117,7 +117,7 @@ private:
                                                      static_cast<std::size_t>(last - first) * Side);
             atlasTexture->Update({0, first}, {Side, last - first}, rows);
         }
-        PaintBatches(device, list.Vertices(), list.Batches(), *atlasTexture, throughWalls);
+        PaintBatches(device, list.Vertices(), list.Batches(), *atlasTexture, place);
     }
 
     System& system;

@@ -22,10 +22,10 @@ protected:
     }
 
     /// Each call as its texture's name and the numbers of its shapes.
-    std::vector<std::string> Calls() const {
+    std::vector<std::string> Calls(float largeArea = Infinity) const {
         std::vector<std::string> calls;
-        for (const OverlayCall& call : GroupIntoCalls(vertices, batches)) {
-            std::string& text = calls.emplace_back(call.batch->texture ? call.batch->texture->Name() : "plain");
+        for (const OverlayCall& call : GroupIntoCalls(vertices, batches, largeArea)) {
+            std::string& text = calls.emplace_back(call.isPlain ? "plain" : call.batch->texture->Name());
             for (std::size_t corner = 0; corner < call.vertices.size(); corner += 3) {
                 text += " " + std::to_string(call.vertices[corner] / 3);
             }
@@ -46,6 +46,16 @@ TEST_F(OverlayCallsTest, TagsThatLieApartShareTheirCalls) {
         Add(left + 5, text);
     }
     EXPECT_THAT(Calls(), ElementsAre("icon 0 1 3 4 6 7", "text 2 5 8"));
+}
+
+TEST_F(OverlayCallsTest, LargePlainShapesReadNoTexture) {
+    for (const float left : {0.0f, 100.0f}) {
+        Add(left, nullptr);
+        Add(left, icon);
+        Add(left, nullptr);
+    }
+    EXPECT_THAT(Calls(), ElementsAre("icon 0 1 2 3 4 5"));
+    EXPECT_THAT(Calls(40), ElementsAre("plain 0 3", "icon 1 4", "plain 2 5"));
 }
 
 TEST_F(OverlayCallsTest, NothingMovesUnderWhatItCoversOrIntoAnotherPlane) {

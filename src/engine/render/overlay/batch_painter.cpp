@@ -27,19 +27,21 @@ struct OverlayBuffers {
 }  // namespace
 
 void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
-                  const Texture& atlas, bool throughWalls) {
+                  const Texture& atlas, OverlayPlace place) {
+    // A software driver looks up a texture even for a pixel that does not need it. Sparing it that pays for one more
+    // draw call where a shape is this large.
+    constexpr float LargeArea = 2'000;  // pixels
     if (vertices.empty()) {
         return;
     }
     OverlayBuffers& buffers = device.Kept<OverlayBuffers>();
-    if (throughWalls) {
+    if (place == OverlayPlace::ThroughWalls) {
         glDepthFunc(GL_ALWAYS);
     }
     buffers.array.Bind();
     buffers.vertices.Upload(GL_ARRAY_BUFFER, vertices);
-    Gpu::Program& program = device.Use("interface.vert", "interface.frag");
-    program.Set("uTexture", 0);
-    const std::vector<OverlayCall> calls = GroupIntoCalls(vertices, batches);
+    const bool partsPlain = device.IsSoftware() && place == OverlayPlace::Screen;
+    const std::vector<OverlayCall> calls = GroupIntoCalls(vertices, batches, partsPlain ? LargeArea : Infinity);
     std::vector<std::uint32_t> indices;
     indices.reserve(vertices.size());
     for (const OverlayCall& call : calls) {
@@ -48,14 +50,18 @@ void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, 
     buffers.indices.Upload(GL_ELEMENT_ARRAY_BUFFER, indices);
     std::size_t first = 0;
     for (const OverlayCall& call : calls) {
-        device.BindPicture(call.batch->texture ? *call.batch->texture : atlas, 0);
+        const bool isPlain = call.isPlain && partsPlain;
+        if (!isPlain) {
+            device.BindPicture(call.batch->texture ? *call.batch->texture : atlas, 0);
+        }
+        Gpu::Program& program = device.Use("interface.vert", "interface.frag", isPlain ? "PLAIN" : "");
         program.Set("uToClipSpace", call.batch->toClipSpace);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.vertices.size()), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
         device.CountDraw(call.vertices.size() / 3);
         first += call.vertices.size();
     }
-    if (throughWalls) {
+    if (place == OverlayPlace::ThroughWalls) {
         glDepthFunc(GL_LEQUAL);
     }
 }

@@ -10,8 +10,10 @@ namespace Gpu {
 class Device;
 }
 
+enum class OverlayPlace { Screen, InWorld, ThroughWalls };
+
 /// Draws the batches into the bound framebuffer, as if in order. `atlas` serves those that ask for it.
 void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
-                  const Texture& atlas, bool throughWalls = false);
+                  const Texture& atlas, OverlayPlace place);
 
 }  // namespace Engine

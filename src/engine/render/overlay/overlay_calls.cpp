@@ -16,14 +16,23 @@ float Area(const Rect& rect) {
     return rect.Size().x * rect.Size().y;
 }
 
+struct Triangle {
+    std::uint32_t firstVertex = 0;
+    Rect rect;
+    const OverlayBatch* texture = nullptr;  ///< The batch whose texture it reads; null for a plain one.
+    bool isLarge = false;                   ///< and plain
+};
+
 /// A call in the making, and what it paints over.
 class Layer {
 public:
     explicit Layer(const OverlayBatch& batch) : call{&batch} {}
 
-    /// `texture` is the batch whose texture the triangle reads; null for a plain one.
-    bool Suits(const OverlayBatch* texture) const {
-        return !texture || !isTextured || texture->texture == call.batch->texture;
+    bool Suits(const Triangle& triangle) const {
+        if (triangle.isLarge) {
+            return call.isPlain;
+        }
+        return !triangle.texture || (call.isPlain ? !staysPlain : triangle.texture->texture == call.batch->texture);
     }
 
     bool Overlaps(const Rect& rect) const {
@@ -32,13 +41,15 @@ public:
         });
     }
 
-    void Add(std::uint32_t firstVertex, const Rect& rect, const OverlayBatch* texture) {
-        if (texture) {
-            call.batch = texture;
-            isTextured = true;
+    void Add(const Triangle& triangle) {
+        if (triangle.texture) {
+            call.batch = triangle.texture;
+            call.isPlain = false;
         }
-        call.vertices.insert(call.vertices.end(), {firstVertex, firstVertex + 1, firstVertex + 2});
-        Cover(rect);
+        staysPlain |= triangle.isLarge;
+        const std::uint32_t first = triangle.firstVertex;
+        call.vertices.insert(call.vertices.end(), {first, first + 1, first + 2});
+        Cover(triangle.rect);
     }
 
     OverlayCall call;
@@ -58,18 +69,18 @@ private:
         covered.push_back(rect);
     }
 
-    bool isTextured = false;
+    bool staysPlain = false;
     std::vector<Rect> covered;
 };
 
 /// The earliest that suits the triangle and keeps it over all that it overlaps; null if there is none.
-Layer* FindLayer(std::span<Layer> layers, const Rect& rect, const OverlayBatch* texture) {
+Layer* FindLayer(std::span<Layer> layers, const Triangle& triangle) {
     Layer* found = nullptr;
     for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer) {
-        if (layer->Suits(texture)) {
+        if (layer->Suits(triangle)) {
             found = &*layer;
         }
-        if (std::next(layer) == layers.rend() || layer->Overlaps(rect)) {
+        if (std::next(layer) == layers.rend() || layer->Overlaps(triangle.rect)) {
             break;
         }
     }
@@ -78,8 +89,8 @@ Layer* FindLayer(std::span<Layer> layers, const Rect& rect, const OverlayBatch* 
 
 }  // namespace
 
-std::vector<OverlayCall> GroupIntoCalls(std::span<const OverlayVertex> vertices,
-                                        std::span<const OverlayBatch> batches) {
+std::vector<OverlayCall> GroupIntoCalls(std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
+                                        float largeArea) {
     std::vector<Layer> layers;
     std::size_t firstOfPlane = 0;
     for (const OverlayBatch& batch : batches) {
@@ -89,9 +100,12 @@ std::vector<OverlayCall> GroupIntoCalls(std::span<const OverlayVertex> vertices,
         for (std::size_t first = batch.firstVertex; first < batch.firstVertex + batch.vertexCount; first += Corners) {
             const Rect rect = BoundsOf(vertices.subspan(first).first<Corners>());
             const bool isPlain = vertices[first].sampling == static_cast<float>(OverlaySampling::None);
-            const OverlayBatch* texture = isPlain ? nullptr : &batch;
-            Layer* layer = FindLayer(std::span(layers).subspan(firstOfPlane), rect, texture);
-            (layer ? *layer : layers.emplace_back(batch)).Add(static_cast<std::uint32_t>(first), rect, texture);
+            const Triangle triangle{.firstVertex = static_cast<std::uint32_t>(first),
+                                    .rect = rect,
+                                    .texture = isPlain ? nullptr : &batch,
+                                    .isLarge = isPlain && Area(rect) / 2 >= largeArea};
+            Layer* layer = FindLayer(std::span(layers).subspan(firstOfPlane), triangle);
+            (layer ? *layer : layers.emplace_back(batch)).Add(triangle);
         }
     }
     std::vector<OverlayCall> calls;
