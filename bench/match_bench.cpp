@@ -462,12 +462,14 @@ void RenderFight(benchmark::State& state, Fight& fight, const std::string& pictu
 
     double wallSeconds = 0;
     double cpuSeconds = 0;
+    double mainSeconds = 0;
     FrameStatistics worst;
     Display& display = fight.Master().GetDisplay();
     for ([[maybe_unused]] auto iteration : state) {
         fight.StepOthers();
         const double wallStart = Bench::WallSeconds();
         const double cpuStart = Bench::ProcessSeconds();
+        const double mainStart = Bench::ThreadSeconds();
         for (int frame = 0; frame < FramesInARow; ++frame) {
             fight.world.clock.Advance(frame > 0 ? fight.world.frameTime : Duration());
             game.Tick();
@@ -478,12 +480,14 @@ void RenderFight(benchmark::State& state, Fight& fight, const std::string& pictu
         display.PresentOwed();
         const double seconds = Bench::WallSeconds() - wallStart;
         cpuSeconds += Bench::ProcessSeconds() - cpuStart;
+        mainSeconds += Bench::ThreadSeconds() - mainStart;
         wallSeconds += seconds;
         state.SetIterationTime(seconds / FramesInARow);
     }
     constexpr int Drawn = Rows * FramesInARow;
     state.counters["fps"] = Drawn / wallSeconds;
     state.counters["cpu_ms"] = 1000 * cpuSeconds / Drawn;
+    state.counters["main_ms"] = 1000 * mainSeconds / Drawn;
     state.counters["triangles"] = worst.triangles;
     state.counters["draw_calls"] = worst.drawCalls;
     state.counters["view_height"] =

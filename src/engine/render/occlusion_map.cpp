@@ -110,7 +110,9 @@ void OcclusionMap::Cover(std::span<const Vec3> corners) {
     }
     // A sample counts if its middle is covered, as on the screen.
     const auto firstFrom = [](float place, int limit) {
-        return static_cast<int>(std::ceil(std::clamp(place - 0.5f, 0.0f, static_cast<float>(limit))));
+        const float inside = std::clamp(place - 0.5f, 0.0f, static_cast<float>(limit));
+        const int whole = static_cast<int>(inside);  // std::ceil is a call, and this runs for every row
+        return whole + (inside > static_cast<float>(whole) ? 1 : 0);
     };
     const int firstRow = firstFrom(lowest, Samples.y);
     const int endRow = firstFrom(highest, Samples.y);

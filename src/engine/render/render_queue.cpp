@@ -138,13 +138,14 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
             visual->Obstruct(*this);
         }
     }
-    GatherWithin(quality.triangleBudget, visuals, history.savings);
+    GatherWithin(quality.triangleBudget, visuals, history);
 }
 
 /// What is far away gives up detail first, and what is beside the player last. This finds the fewest steps that do. As
-/// each gathers anew, it begins one before those of the last frame, to which it returns only with room to spare: or
-/// forms would flicker.
-void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings) {
+/// each gathers anew, only every few frames try one step fewer than the last frame took, and keep to that only with
+/// room to spare: or forms would flicker.
+void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visuals, ViewHistory& history) {
+    constexpr int FramesBetweenTries = 6;
     constexpr std::array<Saving, 12> Savings{{
         {},
         {.farFigures = 1.8f},
@@ -167,7 +168,9 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
     constexpr int FarFigureSteps = 4;
     constexpr float Leeway = 1.02f;  // before anything but far figures changes
     constexpr float Reserve = 0.95f;
+    int& savings = history.savings;
     const int lastSavings = savings;
+    const bool triesFewer = savings > 0 && ++history.framesSinceTry >= FramesBetweenTries;
     const auto fitsWith = [&](int steps) {
         savings = steps;
         saving = Savings.at(static_cast<std::size_t>(steps));
@@ -175,9 +178,12 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
         const float share = (steps < FarFigureSteps ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
         return static_cast<float>(CountTriangles()) <= static_cast<float>(triangleBudget) * share;
     };
-    bool fits = fitsWith(std::clamp(savings - 1, 0, mostSavings));
-    while (fits && savings > 0) {
-        fits = fitsWith(savings - 1);
+    bool fits = fitsWith(std::min(savings - (triesFewer ? 1 : 0), mostSavings));
+    if (triesFewer) {
+        history.framesSinceTry = 0;
+        while (fits && savings > 0) {
+            fits = fitsWith(savings - 1);
+        }
     }
     while (!fits && savings < mostSavings) {
         fits = fitsWith(savings + 1);

@@ -116,7 +116,7 @@ private:
     };
 
     void Gather(std::span<Visual* const> visuals);
-    void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, int& savings);
+    void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, ViewHistory& history);
     float ShadowLength(Vec3 halfSize, bool isGrounded) const;
     int CountTriangles() const;
 

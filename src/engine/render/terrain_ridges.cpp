@@ -14,7 +14,8 @@ constexpr int Rays = 2 * Sectors + 1;  ///< One between any two sectors, and one
 
 /// The highest ground of a sector so far.
 struct Ridge {
-    float slope = -Infinity;  ///< As the eye sees it.
+    float slope = -Infinity;   ///< As the eye sees it.
+    float hidden = -Infinity;  ///< The slope up to which nearer ridges hide all that is farther.
     float distance = 0;
     float left = 0;  ///< m, height on the sector's edges
     float right = 0;
@@ -60,7 +61,7 @@ float TerrainChunks::DrawnHeightAt(Vec2 point) const {
         return -Infinity;
     }
     const int step = drawnSteps[chunk.y * chunksAcross + chunk.x];
-    const glm::ivec2 corner = glm::ivec2(place) / step * step;
+    const glm::ivec2 corner = glm::ivec2(place) & -step;  // a power of two
     if (corner.x + step >= grid.Columns() || corner.y + step >= grid.Rows()) {
         return -Infinity;
     }
@@ -79,8 +80,9 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement, float pixelError
     constexpr float NearestRidge = 8;       // m
     constexpr float FarthestRidge = 1'500;  // m
     constexpr float RingGrowth = 1.07f;
-    constexpr float Sunk = 0.1f;    // m below the ground
-    constexpr float Depth = 0.35f;  // as a share of the distance: how far down the face reaches
+    constexpr float Sunk = 0.1f;      // m below the ground
+    constexpr float Depth = 0.35f;    // as a share of the distance: how far down the face reaches
+    constexpr float Overlap = 0.02f;  // likewise, of a face with that of a nearer ridge
     const View& view = placement.queue.view;
     const Vec3 origin(placement.matrix[3]);
     const Vec3 eye = view.position - origin;
@@ -115,13 +117,15 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement, float pixelError
             const float slope = (std::min(edge[0], edge[2]) - lowered - eye.y) / distance;
             Ridge& ridge = ridges[sector];
             if (slope > ridge.slope) {
-                ridge = {slope, distance, edge[0] - lowered, edge[2] - lowered, false};
+                ridge = {slope, ridge.hidden, distance, edge[0] - lowered, edge[2] - lowered, false};
             } else if (!std::exchange(ridge.isNoted, true)) {
                 const auto at = [&](int ray, float height) {
                     const Vec2 place = OnMap(eye) + rays[ray] * ridge.distance;
                     return origin + Vec3(place.x, height, place.y);
                 };
-                const float foot = std::min({ridge.left, ridge.right, eye.y}) - Depth * ridge.distance;
+                const float lowest = std::min({ridge.left, ridge.right, eye.y}) - Depth * ridge.distance;
+                const float foot = std::max(lowest, eye.y + (ridge.hidden - Overlap) * ridge.distance);
+                ridge.hidden = ridge.slope;
                 const int left = 2 * sector;
                 placement.queue.occlusion.Cover(
                     std::array{at(left, ridge.left), at(left + 2, ridge.right), at(left + 2, foot), at(left, foot)});

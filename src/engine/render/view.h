@@ -56,7 +56,8 @@ using ShadowAnchors = std::array<Vec3, 2>;
 /// What a camera's next frame takes over from its last.
 struct ViewHistory {
     ShadowAnchors shadowAnchors;
-    int savings = 0;  ///< The steps in which detail was given up to keep within the triangle budget.
+    int savings = 0;         ///< The steps in which detail was given up to keep within the triangle budget.
+    int framesSinceTry = 0;  ///< to do with fewer
 };
 
 /// The six planes around what a projection shows, facing inwards.

@@ -172,7 +172,11 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     figure.distantMeshes = {{form(40), 9.5f}, {form(32), 10.5f}, {form(24), 12}, {form(16), 17}, {form(8), 28}};
     int& budget = renderer.qualityLevels[renderer.QualityIndex()].triangleBudget;
     const auto expect = [&](int sides) {
+        constexpr int FramesToRecover = 6;  // It gives up detail at once, and tries only now and then to have it back.
         const int triangles = form(sides)->TriangleCount();
+        for (int frame = 1; frame < FramesToRecover; ++frame) {
+            EXPECT_LE(Draw().triangles - others, std::max(triangles, budget)) << sides;
+        }
         EXPECT_EQ(Draw().triangles - others, triangles) << sides;
         EXPECT_EQ(Draw().triangles - others, triangles) << sides << ", once more";
     };

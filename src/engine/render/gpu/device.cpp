@@ -129,10 +129,16 @@ Device::Device(bool isSoftware) : isSoftware(isSoftware) {}
 Device::~Device() = default;
 
 Program& Device::Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features) {
-    std::string key;
-    key.append(vertexFile).append(fragmentFile).append(features);
-    Program& program =
-        programs.try_emplace(std::move(key), vertexFile, fragmentFile, features, isSoftware).first->second;
+    // There are a few dozen, and those that differ mostly do so in length.
+    auto found = std::ranges::find_if(programs, [&](const ProgramEntry& entry) {
+        return entry.features == features && entry.fragmentFile == fragmentFile && entry.vertexFile == vertexFile;
+    });
+    if (found == programs.end()) {
+        programs.push_back({std::string(vertexFile), std::string(fragmentFile), std::string(features),
+                            std::make_unique<Program>(vertexFile, fragmentFile, features, isSoftware)});
+        found = std::prev(programs.end());
+    }
+    Program& program = *found->program;
     program.Use();
     return program;
 }

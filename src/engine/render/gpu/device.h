@@ -2,12 +2,12 @@
 
 #include <cstdint>
 #include <deque>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
 #include <typeindex>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/mesh/mesh_data.h"
 #include "engine/render/gpu/painting.h"
@@ -100,6 +100,12 @@ public:
     FrameStatistics statistics;
 
 private:
+    struct ProgramEntry {
+        std::string vertexFile;
+        std::string fragmentFile;
+        std::string features;
+        std::unique_ptr<Program> program;
+    };
     struct MeshEntry;
     struct TextureEntry;
     struct TargetEntry;
@@ -120,7 +126,7 @@ private:
     int picturesBegun = 0;
     std::uint64_t lastPictureFrame = 0;
     VertexArray noVertices;
-    std::map<std::string, Program> programs;
+    std::vector<ProgramEntry> programs;
     std::unordered_map<const MeshData*, std::unique_ptr<MeshEntry>> meshes;
     std::unordered_map<const Texture*, std::unique_ptr<TextureEntry>> textures;
     std::vector<std::unique_ptr<TargetEntry>> targets;

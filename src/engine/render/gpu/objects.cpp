@@ -15,11 +15,14 @@ void VertexArray::Attach(const Buffer& buffer, size_t stride, std::initializer_l
     Bind();
     glBindBuffer(GL_ARRAY_BUFFER, buffer.Name());
     for (const Attribute& attribute : attributes) {
-        glEnableVertexAttribArray(attribute.location);
+        if (const GLuint bit = 1U << attribute.location; (enabled & bit) == 0) {
+            enabled |= bit;
+            glEnableVertexAttribArray(attribute.location);
+            glVertexAttribDivisor(attribute.location, divisor);
+        }
         glVertexAttribPointer(attribute.location, attribute.components, attribute.type,
                               attribute.normalized && attribute.type != GL_FLOAT, static_cast<GLsizei>(stride),
                               BufferOffset(attribute.offset));
-        glVertexAttribDivisor(attribute.location, divisor);
     }
 }
 

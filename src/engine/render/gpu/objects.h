@@ -73,6 +73,9 @@ public:
 
     /// Binds the array and points attributes at `buffer`. With a divisor of 1 they advance once for each instance.
     void Attach(const Buffer& buffer, size_t stride, std::initializer_list<Attribute> attributes, GLuint divisor = 0);
+
+private:
+    GLuint enabled = 0;  ///< A bit for each attribute, which keeps its divisor.
 };
 
 /// A place in the bound buffer, as OpenGL wants it told.

@@ -118,13 +118,12 @@ void Program::Set(std::string_view uniform, std::span<const Vec4> values) {
 
 GLint Program::Location(std::string_view uniform) {
     for (const auto& [known, location] : locations) {
-        if (known == uniform) {
+        if (known.data() == uniform.data()) {
             return location;
         }
     }
-    std::string key(uniform);
-    const GLint location = glGetUniformLocation(name, key.c_str());
-    locations.emplace_back(std::move(key), location);
+    const GLint location = glGetUniformLocation(name, std::string(uniform).c_str());
+    locations.emplace_back(uniform, location);
     return location;
 }
 

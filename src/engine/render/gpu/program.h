@@ -21,7 +21,7 @@ public:
 
     void Use() const;
 
-    // The program must be in use. A uniform that it lacks is ignored.
+    // The program must be in use. A uniform that it lacks is ignored. Names are literals, as they are kept.
     void Set(std::string_view uniform, int value);
     void Set(std::string_view uniform, float value);
     void Set(std::string_view uniform, Vec2 value);
@@ -33,7 +33,7 @@ private:
     GLint Location(std::string_view uniform);
 
     GLuint name = 0;
-    std::vector<std::pair<std::string, GLint>> locations;
+    std::vector<std::pair<std::string_view, GLint>> locations;
 };
 
 }  // namespace Engine::Gpu

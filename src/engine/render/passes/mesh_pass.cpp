@@ -38,6 +38,11 @@ std::vector<const Item*> Select(const std::vector<Item>& items, bool translucent
     return selected;
 }
 
+/// A mesh can come without the skin that its renderer has.
+bool IsSkinned(const Item& item) {
+    return item.skinned && !(*item.mesh)->skin.empty();
+}
+
 void AttachInstances(Gpu::VertexArray& array, const Gpu::Buffer& instances, std::size_t first) {
     const std::size_t start = first * sizeof(Instance);
     array.Attach(instances, sizeof(Instance),
@@ -134,18 +139,23 @@ bool MeshPass::Draw(Gpu::Device& device, Gpu::Deadline deadline) {
         return true;
     }
     device.Kept<InstanceBuffer>().Upload(GL_ARRAY_BUFFER, instances);
+    const Batch* previous = nullptr;
     do {
-        Draw(device, batches[next++]);
+        Draw(device, batches[next], previous);
+        previous = &batches[next++];
     } while (!IsDone() && !deadline.HasPassed());
     return IsDone();
 }
 
-void MeshPass::Draw(Gpu::Device& device, const Batch& batch) const {
+void MeshPass::Draw(Gpu::Device& device, const Batch& batch, const Batch* previous) const {
     const Item& item = *batch.first;
-    const bool skinned = item.skinned && !(*item.mesh)->skin.empty();
-    if (casterProjection) {
+    const bool skinned = IsSkinned(item);
+    const bool isBound = previous && previous->first->material == item.material &&
+                         IsSkinned(*previous->first) == skinned && previous->locallyLit == batch.locallyLit;
+    // Neighbours mostly share their material, and looking up all that it sets takes longer than a small draw call.
+    if (!isBound && casterProjection) {
         BindCaster(device, *item.material, skinned, *casterProjection);
-    } else {
+    } else if (!isBound) {
         BindSurface(device, *item.material, {thermal, seconds, skinned, batch.locallyLit});
     }
     MeshArrays& arrays = device.Kept<MeshArrays>();

@@ -43,7 +43,8 @@ private:
     /// Joins neighbours in `items`, and leaves out what is switched off.
     explicit MeshPass(const std::vector<const Item*>& items);
     static MeshPass NearestFirst(const std::vector<Item>& items);
-    void Draw(Gpu::Device& device, const Batch& batch) const;
+    /// `previous` is the batch that was drawn just before, if any.
+    void Draw(Gpu::Device& device, const Batch& batch, const Batch* previous) const;
 
     std::vector<Batch> batches;
     std::vector<RenderQueue::Instance> instances;
