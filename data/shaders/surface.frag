@@ -52,7 +52,8 @@ vec4 Over(vec4 below, vec4 above) {
 vec4 Albedo(inout vec3 normal) {
 #if defined(TERRAIN)
     // baseMap holds the four layers' patterns, one to a channel; secondMap is the mask.
-    vec4 pattern = texture(baseMap, grainUv, -1.2);   // ground is seen at a slant, which would blur it
+    // Ground is seen at a slant, which would blur it; far away its pattern would repeat like a weave.
+    vec4 pattern = texture(baseMap, grainUv, haze.w * 6.0 - 1.2);
     vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * grainUv * 0.061, -1.0);
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);

@@ -194,7 +194,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     };
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.25f, 1.8f), form.leaf), FromMiddle},
+            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.23f, 1.65f), form.leaf), FromMiddle},
                               {InLeaf(heart.Add(Stem(form, 3, top)), leaves(0.085f, 2.4f), form.leaf), FromFar},
                               {Softened(Lump(form, 4, true)).Scale({0.85f, 1, 0.85f}).ToSharedMesh(), 260}},
             .solids = {Trunk(form.trunkRadius)},
