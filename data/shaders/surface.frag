@@ -102,7 +102,7 @@ void main() {
 #endif
     float sheltered = 0.0;
 #if defined(GRAIN) && !defined(TEXTURED)
-    // Alpha is 0 within four walls, which are clean, and throw the light back and forth.
+    // Alpha is 0 within four walls: they are clean, and throw the light back and forth, so that it comes from all sides.
     sheltered = 1.0 - albedo.a;
     albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y * (0.2 + 0.8 * albedo.a);
 #elif defined(GRAIN)
@@ -113,7 +113,7 @@ void main() {
     COLOR vec3 color = albedo.rgb;
 #else
     vec3 sun = sunColor.rgb * (Saturate(dot(normal, sunDirection.xyz)) * Sunlit());
-    vec3 ambient = AmbientLight(normal) * (1.0 + 0.6 * sheltered);
+    vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) * (1.0 + 0.6 * sheltered);
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);

@@ -66,9 +66,9 @@ Prop AbbeyChurch() {
         Panel({{-1.7f, 3.1f, 8.25f}, {1.7f, 3.1f, 8.25f}, {0, 4, 8.25f}}, Axis::Forward, Paints::Stone.Shaded(1.15f)));
     church.Middle(Block({-1.7f, 2.95f, 7.9f}, {1.7f, 3.15f, 8.3f}, Paints::Stone));
     for (const float z : {-4.5f, -2.0f, 0.5f, 3.0f}) {
-        church.Add(Bench(), {-2, FloorHeight, z}).Add(Bench(), {2, FloorHeight, z});
+        church.Add(Bench().Shelter(), {-2, FloorHeight, z}).Add(Bench().Shelter(), {2, FloorHeight, z});
     }
-    church.Add(Altar(9.5f), {0, FloorHeight, -5.4f});
+    church.Add(Altar(9.5f).Shelter(), {0, FloorHeight, -5.4f});
     return church.Emit(Source::Kind::RoomLamp, {0, 3, -3.5f}).Emit(Source::Kind::RoomLamp, {0, 3, 3.5f});
 }
 

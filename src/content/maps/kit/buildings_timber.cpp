@@ -208,9 +208,9 @@ Prop Chapel() {
     chapel.Add(hall, {0, 0, -2}, 90)
         .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = door}), {0, 0, 6.1f});
     for (const float z : {-4.0f, -2.2f, -0.4f, 1.4f}) {
-        chapel.Add(Bench(), {-1.9f, FloorHeight, z}).Add(Bench(), {1.9f, FloorHeight, z});
+        chapel.Add(Bench().Shelter(), {-1.9f, FloorHeight, z}).Add(Bench().Shelter(), {1.9f, FloorHeight, z});
     }
-    chapel.Add(Altar(8), {0, FloorHeight, -5.6f});
+    chapel.Add(Altar(8).Shelter(), {0, FloorHeight, -5.6f});
     Prop steeple;
     steeple.Far(Block({-2.3f, 12.9f, -2.3f}, {2.3f, 13.2f, 2.3f}, Paints::Stone));
     steeple.Far(Lathe({{3.2f, 13.2f}, {1.5f, 15.2f}, {0, 21}}, 4).Flat().Paint(Color::Hex(0x557A6E)));

@@ -178,7 +178,8 @@ Prop Warehouse(Color sheets, std::string_view number) {
                         .frames = Paints::Iron,
                         .surface = Surface::Metal,
                         .thickness = 0.2f,
-                        .ribSpacing = 0.8f};
+                        .ribSpacing = 0.8f,
+                        .inside = Lerp(sheets, Color::Hex(0xE8E4D8), 0.75f)};
     const std::vector gates{Opening::Gate(-6, 4.4f, 4), Opening::Window(0, 2.4f), Opening::Gate(6, 4.4f, 4)};
     const std::vector door{Opening::Gate(0, 2, 2.6f)};
     const Room room{{24, 14}, 6.4f, finish, gates, door, gates, door};
@@ -194,25 +195,26 @@ Prop Warehouse(Color sheets, std::string_view number) {
                  .Paint(Paints::Steel)
                  .Move({-7, 0, 0})
                  .Repeat(3, {7, 0, 0}));
+    hall.Trim(Lettering(number, 1.8f, Paints::Chalk).Move({0, 4.7f, 12.06f}).Rotate({0, 90, 0}).RepeatAround(2));
+    Prop goods;
     // A pale dado, posts and floor lines give the bare inside a scale.
     Shape lining = Block({-11.8f, 0, 6.72f}, {-8.3f, 2.2f, 6.8f}, Paints::Chalk)
                        .Add(Block({-3.7f, 0, 6.72f}, {-1.3f, 2.2f, 6.8f}, Paints::Chalk))
                        .Mirror();
     lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.2f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     lining.Add(Block({-11.5f, 0, 1.9f}, {11.5f, FloorHeight + 0.01f, 2.02f}, Paints::Yellow));
-    hall.Middle(lining.Mirror(Along::Z));
+    goods.Middle(lining.Mirror(Along::Z));
     // The skylights and the girts between the posts.
     Shape upper =
         Plate({-10.7f, 4.9f}, {-8.5f, 5.7f}, -6.78f, Color::Hex(0xB4C8D6)).UseMaterial(Glowing).Repeat(7, {3.2f, 0, 0});
     upper.Add(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust));
-    hall.Near(upper.Mirror(Along::Z));
-    hall.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
-    hall.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.8f, FloorHeight, 3.4f}, -90);
-    hall.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
-    hall.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
-    hall.Trim(Lettering(number, 1.8f, Paints::Chalk).Move({0, 4.7f, 12.06f}).Rotate({0, 90, 0}).RepeatAround(2));
-    hall.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
-    return hall.Emit(Source::Kind::Lamp, {0, 4.6f, 0});
+    goods.Near(upper.Mirror(Along::Z));
+    goods.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
+    goods.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.8f, FloorHeight, 3.4f}, -90);
+    goods.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
+    goods.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
+    goods.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
+    return hall.Add(goods.Shelter()).Emit(Source::Kind::Lamp, {0, 4.6f, 0});
 }
 
 Prop Office() {

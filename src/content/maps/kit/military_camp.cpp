@@ -63,8 +63,15 @@ Prop Tent(Color canvas) {
     const Shape roof =
         Extrude({eaves + Vec2(0.15f, -0.06f), ridge, ridge - Vec2(0, 0.08f), eaves + skin}, Along::Z, Length + 0.3f)
             .Paint(canvas);
+    // Daylight shines through the canvas.
+    const auto line = [&](const Shape& cloth) {
+        return Shape(cloth).PaintFaces([&](const Shape::Spot& spot) {
+            const bool isInside = spot.normal.x < -0.5f || spot.normal.y < -0.3f;
+            return isInside ? Lerp(canvas, Color::Hex(0xFFE9C0), 0.5f).WithAlpha(Sheltered) : spot.color;
+        });
+    };
     Prop half;
-    half.Far(side).Far(roof).Collide(side, Surface::Dirt).Collide(roof, Surface::Dirt);
+    half.Far(line(side)).Far(line(roof)).Collide(side, Surface::Dirt).Collide(roof, Surface::Dirt);
     const float end = Length / 2;
     half.Far(Panel({{foot, end}, {eaves, end}, {ridge, end}, {0.9f, 2, end}, {1.3f, foot.y, end}}, Axis::Forward,
                    canvas.Shaded(0.88f))
@@ -76,7 +83,11 @@ Prop Tent(Color canvas) {
     half.Near(seam.Add(Bar({eaves, -end}, {3.5f, 0, -end}, 0.025f, Paints::Khaki)).Repeat(4, {0, 0, Length / 3}));
     half.Trim(
         Plate({-2.7f, 1}, {-1.9f, 1.55f}, 2.43f, canvas.Shaded(0.55f)).Repeat(3, {2.3f, 0, 0}).Rotate({0, 90, 0}));
-    return Prop().Add(half).Add(half, {}, 180).Add(Cot(), {1.65f, 0, 1.4f}).Add(Cot(), {-1.65f, 0, -1.2f});
+    return Prop()
+        .Add(half)
+        .Add(half, {}, 180)
+        .Add(Cot().Shelter(), {1.65f, 0, 1.4f})
+        .Add(Cot().Shelter(), {-1.65f, 0, -1.2f});
 }
 
 Prop AidTent(Color canvas) {

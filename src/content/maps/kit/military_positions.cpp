@@ -1,3 +1,4 @@
+#include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
 #include "engine/mesh/primitives.h"
@@ -199,8 +200,12 @@ Prop Bunker() {
     const Finish finish{.wall = Paints::Concrete.Shaded(0.92f),
                         .plinth = Paints::Stone.Shaded(0.8f),
                         .frames = Paints::Iron,
-                        .thickness = 0.5f};
-    Prop bunker = Walls({{7, 5}, 2.5f, finish, {slit(-1.5f), slit(1.5f)}, {slit(0)}, {Opening::Door(0)}, {slit(0)}});
+                        .thickness = 0.5f,
+                        .inside = Color::Hex(0xA8A294),
+                        .floor = Color::Hex(0x94897A)};
+    const Room room{{7, 5}, 2.5f, finish, {slit(-1.5f), slit(1.5f)}, {slit(0)}, {Opening::Door(0)}, {slit(0)}};
+    Prop bunker = Walls(room);
+    bunker.Add(Furnishings(room, Household::Squad), {0, FloorHeight, 0});
     const Shape roof = Box({7.8f, 0.6f, 5.8f}, 0.2f).Move({0, 2.75f, 0}).Paint(Paints::Concrete);
     bunker.Far(roof).Collide(roof, Surface::Concrete);
     return bunker.Middle(

@@ -405,9 +405,9 @@ Prop Coaster() {
 
 Prop Wreck(Prop vehicle) {
     constexpr int Coarse = 300;  // triangles, whose few corners would hold no patches of rust
-    constexpr Color Char = Color::Hex(0x3B3632);
+    constexpr Color Char = Color::Hex(0x4E4842);
     constexpr Color Ash = Color::Hex(0x8D8880);
-    constexpr Color Rust = Color::Hex(0x76523E);
+    constexpr Color Rust = Color::Hex(0x825C46);
     for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
         Shape& shape = vehicle.shapes[static_cast<int>(range)];
         if (shape.TriangleCount() < Coarse && range < Range::Near) {
