@@ -2,6 +2,7 @@
 
 #include "content/maps/kit/lettering.h"
 #include "engine/mesh/primitives.h"
+#include "engine/physics/collider.h"
 
 namespace Content::Maps {
 namespace {
@@ -102,7 +103,7 @@ Prop RailFence(float length) {
         Standing({0.14f, 1.5f, 0.14f}, Weathered.Shaded(0.9f)).Move({-half, -0.3f, 0}).Repeat(2, {half, 0, 0}));
     const Shape top = Bar({-half, 0.95f, 0.08f}, {half, Vary(SeedOf(length), 0, 0.9f, 1), 0.08f}, 0.09f, Weathered);
     fence.Middle(top).Middle(Bar({-half, 0.5f, 0.08f}, {half, 0.46f, 0.08f}, 0.09f, Weathered));
-    return fence.Collide({-half, 0.85f, 0}, {half, 1, 0.12f}, Surface::Wood).GiveWayAbove(HeaviestCar);
+    return fence.Collide({-half, 0.85f, 0}, {half, 1, 0.12f}, Surface::Wood).GiveWayAbove(StoppedByFigures);
 }
 
 Prop PicketFence(float length) {

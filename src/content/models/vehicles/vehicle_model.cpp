@@ -428,7 +428,8 @@ void AddVehicleColliders(VehicleModel& model, const VehiclePlaces& places) {
             AddSolid(*model.stations.at(solid.station).ring, solid, places.stations.at(solid.station).ring);
         } else {
             Collider& metal = *AddSolid(hull, solid).Get<Collider>();
-            if (!places.wheels.empty() && IsBelly(solid)) {
+            // Cars would slide up what they run into, and tip over.
+            if (places.wheels.size() > 4 && IsBelly(solid)) {
                 metal.material.friction = BellyFriction;
             }
         }
