@@ -144,7 +144,8 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshR
 int NearTriangles(const VehicleModel& model) {
     int triangles = 0;
     for (const Ref<MeshRenderer>& renderer : model.model->GetAllInChildren<MeshRenderer>()) {
-        const bool isInside = renderer->GetEntity().Name() == "Inside";
+        const std::string& name = renderer->GetEntity().Name();
+        const bool isInside = name == "Inside" || name == "Dials";
         if (!isInside && renderer->GetMaterial()->IsVisible() && !renderer->WorldBounds().IsEmpty()) {
             triangles += renderer->mesh->TriangleCount();
         }

@@ -1,4 +1,5 @@
 #include "content/models/vehicles/families.h"
+#include "content/models/vehicles/instruments.h"
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
@@ -289,7 +290,7 @@ void AddCrew(Blueprint& car, const CarDesign& design, int seats) {
     const float cabFloor = std::max(Floor, design.belt + SightLine - SeatedBody::Eyes.y);
     const float beside = design.halfWidth + 0.65f;
     const SeatPlace driver{.posture = Posture::Driving, .pose{{-0.48f, cabFloor, front}}, .exit{-beside, 0, front}};
-    AddSteeringWheel(car, driver, 0.19f);
+    AddSteeringWheel(car, driver, 0.17f);
     AddSeat(car, driver);
     AddSeat(car, {.pose{{0.48f, cabFloor, front}}, .exit{beside, 0, front}});
     const float second = SecondRow(design);
@@ -297,12 +298,9 @@ void AddCrew(Blueprint& car, const CarDesign& design, int seats) {
         const float side = seat % 2 == 0 ? -1 : 1;
         AddSeat(car, {.pose{{side * 0.5f, Floor, second}}, .exit{side * beside, 0, second - 0.1f}});
     }
-    const float dash = design.belt - 0.02f;
-    car.Furnish(BoxBetween({0.1f - design.halfWidth, dash - 0.3f, design.scuttle - 0.28f},
-                           {design.halfWidth - 0.1f, dash, design.scuttle}, 0.04f)
-                    .Paint(Iron));
-    car.dials = Vents({-0.6f, dash - 0.1f, design.scuttle - 0.28f}, {0.07f, 0.07f}, 3, {0.1f, 0, 0}, Along::Z, -1)
-                    .Paint(Colors::White);
+    constexpr float GlassFoot = 0.1f;  // share of the windscreen's wall
+    AddDashboard(car, driver, Dashboard::Armoured, design.halfWidth - 0.1f,
+                 {design.scuttle - GlassFoot * design.windscreenRake, Lerp(design.belt, design.roof, GlassFoot)});
 }
 
 void AddRoofGun(Blueprint& car, const CarDesign& design) {

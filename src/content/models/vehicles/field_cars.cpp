@@ -1,4 +1,5 @@
 #include "content/models/vehicles/families.h"
+#include "content/models/vehicles/instruments.h"
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
@@ -97,8 +98,7 @@ void AddFrontSeats(Blueprint& car) {
     AddSteeringWheel(car, driver, 0.19f);
     AddSeat(car, driver);
     AddSeat(car, {.pose{{0.42f, Floor, -0.14f}}, .exit{1.5f, 0, 0}});
-    car.Furnish(BoxBetween({-0.82f, 0.92f, 0.4f}, {0.82f, 1.2f, Firewall - 0.05f}, 0.04f).Paint(Iron));
-    car.dials = Vents({-0.5f, 1.1f, 0.4f}, {0.07f, 0.07f}, 3, {0.1f, 0, 0}, Along::Z, -1).Paint(Colors::White);
+    AddDashboard(car, driver, Dashboard::Car, 0.82f, {Firewall - 0.02f, Belt + 0.05f});
 }
 
 const std::vector<Rect> SplitWindscreen{{{0.07f, 0.08f}, {0.485f, 0.9f}}, {{0.515f, 0.08f}, {0.93f, 0.9f}}};

@@ -3,6 +3,7 @@
 #include <map>
 #include <numeric>
 
+#include "content/models/vehicles/instruments.h"
 #include "content/pictures/flags.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/noise.h"
@@ -458,10 +459,11 @@ MaterialRef LampMaterial(const std::string& name, Color tint) {
 
 MaterialRef DialMaterial() {
     return Cached<Material>("Dials", [] {
-        return Material("Dials", Shading::Lit, Blending::Additive)
+        const TextureRef marks = Texture::Lazy("Instruments", InstrumentPixels, PaintInstruments, {.repeats = false});
+        return Material("Dials", Shading::Lit, Blending::Alpha)
             .Alias("_EMISSION", MaterialProperty::Emission)
-            .SetColor(MaterialProperty::BaseColor, Colors::Black)
-            .SetColor(MaterialProperty::EmissionColor, Color::Hex(0x8FC58A))
+            .SetTexture(MaterialProperty::BaseMap, marks)
+            .SetColor(MaterialProperty::EmissionColor, Color::Hex(0x3A4634))
             .SetFloat(MaterialProperty::Emission, 0);
     });
 }
@@ -521,9 +523,12 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const Vec2 away = (uv - 0.5f) * 2.0f;
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
-                    const float smear = std::pow(0.5f + 0.5f * std::sin(sector * 2 * Pi), Lerp(6, 0.6f, speed));
-                    // At full speed hardly more than a shimmer, and nothing of the painted tips.
-                    const float opacity = Lerp(0.6f, 0.15f, speed) * smear * SmoothStep(1, 0.97f, distance) *
+                    const float lobe = 0.5f + 0.5f * std::sin(sector * 2 * Pi);
+                    // At full speed an even veil that thins toward the tips, and nothing of their paint.
+                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.85f + 0.15f * lobe, speed);
+                    const float thinning = Lerp(1, 1.15f - 0.75f * distance, speed);
+                    const float opacity = Lerp(0.6f, 0.16f, speed) * smear * thinning *
+                                          SmoothStep(0.98f, Lerp(0.95f, 0.78f, speed), distance) *
                                           SmoothStep(0.04f, 0.14f, distance);
                     return Lerp(Blade, Tip, (1 - speed) * SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
                 });

@@ -210,6 +210,9 @@ Blueprint Gunship(const VehicleItem& vehicle) {
     const SeatPlace copilot{.pose{design.seats[1]}, .exit{beside, 0, design.seats[1].z + 0.3f}};
     if (isTandem) {
         AddPanel(craft, copilot, 0.34f);
+        AddDeck(craft, design.fuselage, copilot, 0.34f);
+    } else {
+        AddDeck(craft, design.fuselage, pilot, 0.62f);
     }
     AddSeat(craft, copilot);
     const Rib& side = design.fuselage.ribs[5];

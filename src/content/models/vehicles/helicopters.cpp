@@ -231,7 +231,8 @@ void AddTrim(Blueprint& craft, const CabinDesign& design) {
     const Rib& nose = design.fuselage.ribs.front();
     const Rib& wide = design.fuselage.ribs[4];
     craft.Add(Cylinder(0.13f, 0.1f, 8).Move({0, nose.y - nose.radii.y - 0.02f, nose.z - 0.25f}).Paint(Plain(0xC4C8C2)));
-    craft.Add(Rod({0.12f, nose.y, nose.z - 0.05f}, {0.12f, nose.y, nose.z + 0.45f}, 0.012f, 4).Paint(Steel));
+    const float probe = nose.y - nose.radii.y * 0.85f;  // below the glass
+    craft.Add(Rod({0.12f, probe, nose.z - 0.05f}, {0.12f, probe, nose.z + 0.45f}, 0.012f, 4).Paint(Steel));
     craft.Add(Box({0.07f, 0.07f, 0.14f})
                   .Move({wide.radii.x * 0.97f, wide.y - 0.5f, design.pilotZ - 0.95f})
                   .Paint(Plain(0x2E8A4A)));
@@ -290,6 +291,7 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     SeatPlace pilot = Seat(design, {-abreast, 0, design.pilotZ});
     pilot.posture = Posture::Driving;
     AddFlightControls(craft, pilot, design.halfWidth * 0.7f);
+    AddDeck(craft, design.fuselage, pilot, design.halfWidth * 0.7f);
     AddSeat(craft, pilot);
     AddSeat(craft, Seat(design, {abreast, 0, design.pilotZ}));
     const int guns = vehicle.IsArmed() ? 2 : 0;
@@ -385,6 +387,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
     SeatPlace pilot = seat(-0.56f, 4.15f, 0);
     pilot.posture = Posture::Driving;
     AddFlightControls(craft, pilot, 0.85f);
+    AddDeck(craft, fuselage, pilot, 0.85f);
     AddSeat(craft, pilot);
     AddSeat(craft, seat(0.56f, 4.15f, 0));
     for (int rider = 0; rider < vehicle.passanger - 2; ++rider) {

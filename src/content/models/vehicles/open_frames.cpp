@@ -1,4 +1,5 @@
 #include "content/models/vehicles/families.h"
+#include "content/models/vehicles/instruments.h"
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
@@ -72,8 +73,10 @@ Blueprint Raider() {
         car.Add(Frame({bar, bar * Vec3(-1, 1, 1)}));
     }
     const Vec3 ring(0, 1.5f, -1.15f);
-    AddSteeringWheel(car, OpenSeat({-0.36f, Floor, 0.1f}, -1.7f, Posture::Driving), 0.19f);
-    AddSeat(car, OpenSeat({-0.36f, Floor, 0.1f}, -1.7f, Posture::Driving));
+    const SeatPlace driver = OpenSeat({-0.36f, Floor, 0.1f}, -1.7f, Posture::Driving);
+    AddSteeringWheel(car, driver, 0.19f);
+    AddDashboard(car, driver, Dashboard::Open, 0, {0.95f, 1.22f});
+    AddSeat(car, driver);
     AddSeat(car, OpenSeat({0.36f, Floor, 0.1f}, 1.7f));
     AddSeat(car, {.pose{{0, Floor, -1.85f}, Euler(0, 180, 0)}, .exit{1.7f, 0, -2.2f}, .isEnclosed = false});
     AddGun(car, Mount::LightGun, ring,
@@ -127,6 +130,7 @@ Blueprint Buggy() {
     AddTailLamps(car, {0.3f, 0.66f, -1.46f}, 0.07f);
     const SeatPlace driver = OpenSeat({-0.28f, Floor, -0.12f}, -1.35f, Posture::Driving);
     AddSteeringWheel(car, driver, 0.16f);
+    AddDashboard(car, driver, Dashboard::Open, 0, {0.72f, 0.96f});
     AddSeat(car, driver);
     AddSeat(car, OpenSeat({0.28f, Floor, -0.12f}, 1.35f));
     AddMast(car, {0.46f, 0.94f, -1.5f}, 1.8f);

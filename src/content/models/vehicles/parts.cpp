@@ -287,10 +287,12 @@ void AddStretcher(Blueprint& vehicle, SeatPlace seat) {
 
 void AddSteeringWheel(Blueprint& vehicle, const SeatPlace& seat, float radius) {
     const Pose wheel = seat.pose * Pose{{0, 0.72f, 0.44f}, Euler(28, 0, 0)};
-    Shape shape = Torus(radius, 0.014f, 12, 4).Rotate({90, 0, 0}).Paint(Shade);
-    shape.Add(Beam({-radius, 0, 0}, {radius, 0, 0}, {0.03f, 0.012f}).Paint(Iron))
-        .Add(Beam({0, -radius, 0}, {0, 0, 0}, {0.03f, 0.012f}).Paint(Iron))
-        .Add(Rod({0, 0, -0.015f}, {0, 0, 0.05f}, 0.05f, 6).Paint(Iron));
+    Shape shape = Torus(radius, 0.014f, 24, 5).Rotate({90, 0, 0}).Paint(Shade);
+    const Shape spoke = Beam({0, 0, 0.02f}, {radius, 0, 0}, {0.034f, 0.01f}).Paint(Plain(0x2A2A29));
+    for (const float angle : {12.0f, 90.0f, 168.0f}) {
+        shape.Add(Shape(spoke).Rotate({0, 0, -angle}));
+    }
+    shape.Add(Cone({0, 0, 0.03f}, {0, 0, -0.004f}, 0.062f, 0.05f, 12).Paint(Shade));
     vehicle.steeringWheel = shape;
     vehicle.Furnish(Rod(wheel.position, wheel.Point({0, 0, 0.3f}), 0.03f, 5).Paint(Iron));
 

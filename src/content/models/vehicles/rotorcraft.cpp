@@ -1,5 +1,6 @@
 #include "content/models/vehicles/rotorcraft.h"
 
+#include "content/models/vehicles/instruments.h"
 #include "engine/core/log.h"
 
 namespace Content::Vehicles {
@@ -7,10 +8,10 @@ namespace {
 
 /// Points around a rib. Strip 0 is the keel and strip 6 the spine; the others have a twin on the left.
 constexpr int RibPoints = 2 * (FuselageStrips - 1);
+constexpr int Spine = FuselageStrips - 1;
 constexpr float SkinThickness = 0.05f;  // m
 
 int StripOf(int side) {
-    constexpr int Spine = FuselageStrips - 1;
     constexpr int Keel = RibPoints - 1;
     if (side == Keel) {
         return 0;
@@ -21,6 +22,14 @@ int StripOf(int side) {
 /// Corner `index` of bay `bay`, on the outside or on the inside of the skin.
 class Skin {
 public:
+    /// A spot of the skin, and the way that it looks.
+    struct Spot {
+        Vec3 place;
+        Vec3 outward;
+        Vec3 along;   ///< toward the tail
+        Vec3 around;  ///< toward the next point of the rib
+    };
+
     explicit Skin(const Fuselage& fuselage) {
         for (const Rib& rib : fuselage.ribs) {
             ribs.push_back(Section(Placed(OvalOutline(rib.radii, RibPoints, rib.squareness), {0, rib.y}), Along::Z,
@@ -38,6 +47,18 @@ public:
                 At(bay + 1, side, inside)};
     }
     Vec3 Middle(int rib) const { return middles[rib]; }
+    Spot SpotAt(int rib, int point) const {
+        const int last = static_cast<int>(ribs.size()) - 1;
+        Spot spot{
+            .place = At(rib, point, false),
+            .along = glm::normalize(At(std::min(rib + 1, last), point, false) - At(std::max(rib - 1, 0), point, false)),
+            .around = glm::normalize(At(rib, point + 1, false) - At(rib, point + RibPoints - 1, false))};
+        spot.outward = glm::normalize(glm::cross(spot.along, spot.around));
+        if (glm::dot(spot.outward, spot.place - middles[rib]) < 0) {
+            spot.outward = -spot.outward;
+        }
+        return spot;
+    }
     const Path& Rim(int rib) const { return ribs[rib]; }
 
 private:
@@ -83,6 +104,32 @@ struct WindowCell {
     }
 };
 
+constexpr float FrameWidth = 0.052f;  // m
+constexpr float PostWidth = 0.034f;   // m: posts stand in the middle of the view
+
+/// A bar of the frame that holds the glass. It lies on the skin and tapers toward the inside.
+Shape FrameBar(const Skin::Spot& from, const Skin::Spot& to, bool isHoop, float width = FrameWidth) {
+    constexpr float Depth = 0.052f;  // m: past the inside of the skin
+    constexpr float Proud = 0.006f;  // m
+    const auto section = [&](const Skin::Spot& spot) {
+        const Vec3 side = (isHoop ? spot.along : spot.around) * (width / 2);
+        const Vec3 outer = spot.place + spot.outward * Proud;
+        const Vec3 inner = spot.place - spot.outward * Depth;
+        return std::array{outer - side, outer + side, inner + side * 0.6f, inner - side * 0.6f};
+    };
+    const auto near = section(from);
+    const auto far = section(to);
+    const Vec3 middle = (from.place + to.place) / 2.0f - (from.outward + to.outward) * (Depth / 4);
+    Shape bar;
+    for (int side = 0; side < 4; ++side) {
+        const int next = (side + 1) % 4;
+        const std::array corners{near[side], near[next], far[next], far[side]};
+        const Vec3 away = (corners[0] + corners[1] + corners[2] + corners[3]) / 4.0f - middle;
+        bar.Add(Quad(corners, away).Paint(side == 0 ? Patterned : Iron));
+    }
+    return bar;
+}
+
 /// Dark lines where the sheets of a cell meet: at its front edge, and wherever a sheet would be too long.
 Shape SheetSeams(const std::array<Vec3, 4>& cell, Vec3 outward, bool isWhole) {
     constexpr float LongestSheet = 1.25f;  // m
@@ -125,15 +172,80 @@ Shape Stiffeners(const std::array<Vec3, 4>& cell, Vec3 inward) {
         Quad({at(0.5f - half, 0), at(0.5f + half, 0), at(0.5f + half, 1), at(0.5f - half, 1)}, inward));
 }
 
-/// A round dial with its marks and its needle, which faces back.
-Shape Gauge(float radius, float needle) {
-    constexpr int Marks = 10;
-    const auto stroke = [](float halfWidth, float from, float to) {
-        return Facing(Polygon({{-halfWidth, from, 0}, {halfWidth, from, 0}, {halfWidth, to, 0}, {-halfWidth, to, 0}}),
-                      -Axis::Forward);
+/// The first bay with glass on top: there a cockpit's windscreen begins.
+int FirstGlazed(const Fuselage& fuselage) {
+    return static_cast<int>(std::ranges::find(fuselage.bays, 'g', [](std::string_view bay) { return bay[Spine]; }) -
+                            fuselage.bays.begin());
+}
+
+/// The point of a rib where the glass that reaches over the top begins.
+int SillOf(const Fuselage& fuselage, int bay) {
+    return static_cast<int>(fuselage.bays[bay].find_last_not_of('g', Spine - 1));
+}
+
+// Of an instrument panel, in m from a seat's floor and hips.
+constexpr float PanelTop = 0.8f;  ///< The eye looks over it.
+constexpr float PanelAhead = 0.86f;
+constexpr float PanelDepth = 0.06f;
+constexpr float DeckTop = 0.75f;
+
+/// Whether two sit beside each other.
+bool IsShared(float seat) {
+    return std::abs(seat) > 0.1f;
+}
+
+/// What a panel holds before a seat so far beside its middle.
+std::vector<Fitting> InstrumentsBefore(float seat, float halfWidth) {
+    constexpr std::array Cluster{Fitting{Instrument::Horizon, {0, 0}, 0.12f},
+                                 Fitting{Instrument::Speed, {-0.122f, 0.002f}, 0.108f},
+                                 Fitting{Instrument::Compass, {0.122f, 0.002f}, 0.108f},
+                                 Fitting{Instrument::Altitude, {-0.21f, 0.026f}, 0.054f},
+                                 Fitting{Instrument::Engine, {0.21f, 0.026f}, 0.054f},
+                                 Fitting{Instrument::Temperature, {-0.21f, -0.034f}, 0.054f},
+                                 Fitting{Instrument::Fuel, {0.21f, -0.034f}, 0.054f},
+                                 Fitting{Instrument::Warnings, {-0.09f, -0.09f}, 0.045f},
+                                 Fitting{Instrument::Switches, {0.09f, -0.09f}, 0.045f},
+                                 Fitting{Instrument::Map, {-0.31f, -0.004f}, 0.118f},
+                                 Fitting{Instrument::Systems, {0.34f, 0.01f}, 0.075f}};
+    constexpr std::array Middle{Fitting{Instrument::Map, {0, -0.004f}, 0.124f},
+                                Fitting{Instrument::Engine, {-0.1f, 0.028f}, 0.058f},
+                                Fitting{Instrument::Temperature, {-0.1f, -0.034f}, 0.058f},
+                                Fitting{Instrument::Fuel, {0.1f, 0.028f}, 0.058f},
+                                Fitting{Instrument::Revolutions, {0.1f, -0.034f}, 0.058f},
+                                Fitting{Instrument::Radio, {0, -0.11f}, 0.07f}};
+    constexpr std::size_t NearPilot = 9;  // of the cluster, which has room for a screen on either side of a lone one
+    constexpr float WidePanel = 0.6f;     // m to either side
+    std::vector<Fitting> fittings;
+    const auto add = [&](std::span<const Fitting> group, float beside) {
+        for (Fitting fitting : group) {
+            fitting.center.x += beside;
+            if (std::abs(fitting.center.x) + fitting.height / 2 < halfWidth) {
+                fittings.push_back(fitting);
+            }
+        }
     };
-    Shape gauge = stroke(radius * 0.07f, radius * 0.78f, radius).RepeatAround(Marks, Along::Z);
-    return gauge.Add(stroke(radius * 0.06f, -radius * 0.15f, radius * 0.7f).Rotate({0, 0, needle}));
+    if (IsShared(seat)) {
+        add(std::span(Cluster).first(NearPilot), seat);
+        add(std::span(Cluster).first(3), -seat);
+        add(std::span(Middle).first(halfWidth > WidePanel ? Middle.size() : 1), 0);
+    } else {
+        add(Cluster, 0);
+    }
+    return fittings;
+}
+
+/// A console between the seats, or one at each hand.
+void AddConsoles(Blueprint& craft, const SeatPlace& seat) {
+    constexpr Vec3 Half{0.075f, 0.2f, 0.32f};  // m
+    constexpr std::array Controls{Fitting{Instrument::Radio, {0, 0.2f}, 0.07f},
+                                  Fitting{Instrument::Switches, {0, 0.1f}, 0.065f},
+                                  Fitting{Instrument::Switches, {0, 0.02f}, 0.065f}};
+    const bool isShared = IsShared(seat.pose.position.x);
+    for (const float beside : isShared ? std::vector{0.0f} : std::vector{-0.33f, 0.33f}) {
+        const Vec3 middle(beside, seat.pose.position.y + Half.y, seat.pose.position.z + PanelAhead - 0.32f);
+        craft.Furnish(BoxBetween(middle - Half, middle + Half).Paint(Plain(0x44494A)));
+        Fit(craft, {middle + Vec3(0, Half.y, 0), Euler(90, 0, 0)}, Controls);
+    }
 }
 
 }  // namespace
@@ -153,6 +265,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
     Shape glass;
     Shape seams;
     Shape stiffeners;
+    Shape frames;
     for (int bay = 0; bay < bays; ++bay) {
         const Vec3 middle = (skin.Middle(bay) + skin.Middle(bay + 1)) / 2.0f;
         for (int side = 0; side < RibPoints; ++side) {
@@ -170,34 +283,43 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
                 metal.Add(Quad(outer, outward));
                 if (bay <= fuselage.lastCabinBay) {
                     lining.Add(Quad(skin.Cell(bay, side, true), -outward));
-                    stiffeners.Add(Stiffeners(skin.Cell(bay, side, true), -outward));
+                    if (fuselage.bays[bay][Spine] != 'g') {
+                        stiffeners.Add(Stiffeners(skin.Cell(bay, side, true), -outward));
+                    }
                 }
             }
             if (bay > 0 && StripOf(side) > 0 && (kind == 'm' || kind == 'w')) {
                 seams.Add(SheetSeams(outer, outward, kind == 'm'));
             }
-            // A frame runs along every edge of a window or a door.
-            const auto addFrame = [&](int fromRib, int fromPoint, int toRib, int toPoint) {
-                lining.Add(Quad({skin.At(fromRib, fromPoint, false), skin.At(toRib, toPoint, false),
-                                 skin.At(toRib, toPoint, true), skin.At(fromRib, fromPoint, true)},
-                                outward)
-                               .TwoSided());
-            };
+            // A frame runs along every edge of the glass and of a door, and a post on either side of the middle.
             const auto isCut = [](char cell) { return cell == 'g' || cell == 'o'; };
-            if (isCut(kind) || isCut(kindOf(bay, side + 1))) {
-                addFrame(bay, side + 1, bay + 1, side + 1);
+            const char beside = kindOf(bay, side + 1);
+            const bool isPost = kind == 'g' && beside == 'g' && (StripOf(side) == Spine || StripOf(side + 1) == Spine);
+            if (isPost || (kind != beside && (isCut(kind) || isCut(beside)))) {
+                frames.Add(FrameBar(skin.SpotAt(bay, side + 1), skin.SpotAt(bay + 1, side + 1), false,
+                                    isPost ? PostWidth : FrameWidth));
             }
             if (isCut(kind) || isCut(kindOf(bay + 1, side))) {
-                addFrame(bay + 1, side, bay + 1, side + 1);
+                frames.Add(FrameBar(skin.SpotAt(bay + 1, side), skin.SpotAt(bay + 1, side + 1), true));
+            }
+            if (bay == 0 && isCut(kind)) {
+                frames.Add(FrameBar(skin.SpotAt(0, side), skin.SpotAt(0, side + 1), true));
             }
         }
     }
-    // The nose and the cabin's rear wall, from within.
-    lining.Add(Facing(Polygon(skin.Rim(0)), -Axis::Forward).Move({0, 0, -0.01f}));
+    // The nose, which is glass above the sill if the bay behind it is, and the cabin's rear wall.
+    Path nose = skin.Rim(0);
+    if (FirstGlazed(fuselage) == 0) {
+        const auto sill = nose.begin() + SillOf(fuselage, 0);
+        const auto end = nose.end() - SillOf(fuselage, 0);
+        glass.Add(Facing(Polygon({sill, end}), Axis::Forward));
+        nose.erase(sill + 1, end - 1);
+    }
+    metal.Add(Facing(Polygon(nose), Axis::Forward)).Add(Facing(Polygon(skin.Rim(bays)), -Axis::Forward));
+    lining.Add(Facing(Polygon(nose), -Axis::Forward).Move({0, 0, -0.01f}));
     lining.Add(Facing(Polygon(skin.Rim(fuselage.lastCabinBay + 1)), Axis::Forward).Move({0, 0, 0.01f}));
-    metal.Add(Facing(Polygon(skin.Rim(0)), Axis::Forward)).Add(Facing(Polygon(skin.Rim(bays)), -Axis::Forward));
-    craft.Add(metal.Smooth(38)).Add(seams.Paint(Shade)).Add(lining.Paint(Lining)).Glaze(glass);
-    craft.Furnish(stiffeners.Paint(Lining.Shaded(1.5f)));
+    craft.Add(metal.Smooth(38)).Add(seams.Paint(Shade)).Add(lining.Paint(Lining)).Add(frames).Glaze(glass);
+    craft.Furnish(stiffeners.Paint(Lining.Shaded(1.15f)));
 }
 
 Shape TailBoom(Vec3 root, Vec2 rootRadii, Vec3 end, Vec2 endRadii) {
@@ -231,29 +353,74 @@ void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalf
     const Pose stick = pilot.pose * Pose{{0, 0.26f, 0.4f}, Quat()};
     craft.steeringWheel = Rod({0, 0, 0}, {0, 0.38f, -0.04f}, 0.018f, 5).Paint(Iron);
     craft.steeringWheel.Add(Rod({0, 0.36f, -0.04f}, {0, 0.5f, -0.05f}, 0.026f, 6).Paint(Shade));
+    // The collective is beside the seat.
+    const Vec3 grip(-0.29f, 0.16f, -0.22f);
+    craft.Furnish(
+        Rod(stick.Point(grip - Vec3(0, 0.3f, 0.32f)), stick.Point(grip), 0.016f, 5)
+            .Paint(Iron)
+            .Add(Rod(stick.Point(grip - Vec3(0, 0.05f, 0.055f)), stick.Point(grip + Vec3(0, 0.06f, 0.065f)), 0.024f, 6)
+                     .Paint(Shade)));
     craft.places.controls =
         ControlsPlace{.wheel = stick,
-                      .hands{Pose{{-0.36f, 0.2f, -0.25f}}, Pose{{0, 0.42f, -0.04f}}},
+                      .hands{Pose{grip, Euler(48, 0, 0)}, Pose{{0, 0.42f, -0.04f}}},
                       .elbows{pilot.pose.Point({-0.5f, 0.5f, -0.1f}), pilot.pose.Point({0.5f, 0.5f, -0.1f})}};
     AddPanel(craft, pilot, panelHalfWidth);
 }
 
 void AddPanel(Blueprint& craft, const SeatPlace& seat, float halfWidth) {
-    constexpr float Height = 0.7f;  // m above the floor: the eye looks over it, and at its dials above the controls
-    const Vec3 panel = seat.pose.position + Vec3(-seat.pose.position.x, Height, 0.86f);
-    // Down to the floor, or the nose would be a hollow tunnel.
-    craft.Furnish(BoxBetween(panel - Vec3(halfWidth, 0.1f, 0), panel + Vec3(halfWidth, 0.1f, 0.2f), 0.03f)
-                      .Paint(Iron)
-                      .Add(BoxBetween(panel - Vec3(halfWidth * 0.94f, Height, -0.06f),
-                                      panel + Vec3(halfWidth * 0.94f, -0.1f, 0.16f))
-                               .Paint(Iron)));
-    constexpr float Pitch = 0.13f;  // m from dial to dial
-    for (int dial = 0; dial < static_cast<int>(halfWidth * 2 / Pitch) - 1; ++dial) {
-        const auto place = static_cast<float>(dial);
-        craft.dials.Add(Gauge(0.05f, 130 - 75 * static_cast<float>(dial % 4))
-                            .Move(panel + Vec3(-halfWidth + 0.14f + Pitch * place, 0.01f, -0.004f))
-                            .Paint(Colors::White));
+    const Vec3 place = seat.pose.position;
+    const float face = place.z + PanelAhead;
+    const auto at = [&](float ahead, float height) { return Vec2(face + ahead, place.y + height); };
+    // A hood keeps the sun off. Behind its lip all falls away below the line of sight.
+    craft.Furnish(Slab({at(-0.07f, PanelTop - 0.022f), at(-0.06f, PanelTop), at(-0.035f, PanelTop + 0.002f),
+                        at(PanelDepth, DeckTop), at(PanelDepth, DeckTop - 0.03f), at(-0.055f, PanelTop - 0.03f)},
+                       2 * halfWidth + 0.03f)
+                      .Paint(Shade));
+    craft.Furnish(
+        BoxBetween({-halfWidth, place.y + 0.42f, face}, {halfWidth, place.y + DeckTop - 0.01f, face + PanelDepth})
+            .Paint(Plain(0x54595A)));
+    craft.Furnish(
+        BoxBetween({-halfWidth * 0.94f, place.y, face + 0.12f}, {halfWidth * 0.94f, place.y + 0.44f, face + 0.16f})
+            .Paint(Iron));
+
+    Fit(craft, Pose{{0, place.y + 0.69f, face}}, InstrumentsBefore(place.x, halfWidth));
+    AddConsoles(craft, seat);
+}
+
+void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, float halfWidth) {
+    const Skin skin(fuselage);
+    const int first = FirstGlazed(fuselage);
+    const int sill = SillOf(fuselage, first);
+    const Vec3 panel(halfWidth, seat.pose.position.y + DeckTop, seat.pose.position.z + PanelAhead + PanelDepth);
+    const auto twin = [](int point) { return RibPoints - 1 - point; };
+
+    // From the frame in front of the glass, or from sill to sill where the nose is glass too.
+    Path front;
+    for (int point = sill; point <= twin(sill); ++point) {
+        Vec3& corner = front.emplace_back(skin.At(first, point, true));
+        corner.y = first == 0 ? skin.At(first, sill, true).y : corner.y;
     }
+    int rib = first;
+    std::vector<Path> rows{front};
+    const auto addRow = [&](float z, Vec3 right, Vec3 left) {
+        const float share = InverseLerp(front.front().z, panel.z, z);
+        Path row = front;
+        for (Vec3& corner : row) {
+            corner = glm::mix(corner, Vec3(halfWidth * corner.x / front.front().x, panel.y, panel.z), share);
+        }
+        row.front() = right;
+        row.back() = left;
+        rows.push_back(row);
+    };
+    for (; fuselage.ribs[rib + 1].z > panel.z; ++rib) {
+        const int edge = SillOf(fuselage, rib + 1);
+        addRow(fuselage.ribs[rib + 1].z, skin.At(rib + 1, edge, true), skin.At(rib + 1, twin(edge), true));
+    }
+    const int edge = SillOf(fuselage, rib);
+    const float share = InverseLerp(fuselage.ribs[rib].z, fuselage.ribs[rib + 1].z, panel.z);
+    addRow(panel.z, glm::mix(skin.At(rib, edge, true), skin.At(rib + 1, edge, true), share),
+           glm::mix(skin.At(rib, twin(edge), true), skin.At(rib + 1, twin(edge), true), share));
+    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(Plain(0x2B2B28)));
 }
 
 void AddChinGun(Blueprint& craft, Vec3 ring, float length) {

@@ -1,4 +1,5 @@
 #include "content/models/vehicles/families.h"
+#include "content/models/vehicles/instruments.h"
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
@@ -296,10 +297,9 @@ void AddCrew(Blueprint& car, const TallDesign& design, int seats, int stretchers
     }
     // The dashboard follows the windscreen's slope.
     const float rake = design.nose == Nose::Blunt ? 0.6f : 0.24f;
-    const float dash = design.scuttle - 0.06f - rake * (1.94f - Foot) / (design.roof - Foot);
-    car.Furnish(BoxBetween({-1.06f, 1.62f, dash - 0.34f}, {1.06f, 1.92f, dash - 0.04f}, 0.05f).Paint(Iron));
-    car.dials =
-        Vents({-0.69f, 1.8f, dash - 0.34f}, {0.08f, 0.08f}, 3, {0.12f, 0, 0}, Along::Z, -1).Paint(Colors::White);
+    constexpr float GlassFoot = 1.95f;  // m above the ground
+    AddDashboard(car, driver, Dashboard::Armoured, 1.06f,
+                 {design.scuttle - rake * (GlassFoot - Foot) / (design.roof - Foot), GlassFoot});
 }
 
 }  // namespace

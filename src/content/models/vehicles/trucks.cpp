@@ -1,4 +1,5 @@
 #include "content/models/vehicles/families.h"
+#include "content/models/vehicles/instruments.h"
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
@@ -260,10 +261,8 @@ void AddDriversCab(Blueprint& truck) {
     AddSteeringWheel(truck, driver, 0.23f);
     AddSeat(truck, driver);
     AddSeat(truck, {.pose{{0.52f, CabFloor, 1.46f}}, .exit{1.8f, 0, 1.4f}});
-    truck.Furnish(BoxBetween({-1.03f, 1.5f, Scuttle - 0.3f}, {1.03f, 1.74f, Scuttle + 0.02f}, 0.05f).Paint(Iron));
+    AddDashboard(truck, driver, Dashboard::Truck, 1.03f, {Scuttle + 0.01f, Belt + 0.05f});
     truck.Furnish(BoxBetween({-0.2f, CabFloor, 1.3f}, {0.2f, 1.38f, Scuttle}, 0.05f).Paint(Lining));
-    truck.dials =
-        Vents({-0.66f, 1.64f, Scuttle - 0.3f}, {0.08f, 0.08f}, 3, {0.12f, 0, 0}, Along::Z, -1).Paint(Colors::White);
     AddMast(truck, {-1.02f, 1.74f, Nose - 0.35f}, 1.5f);
     AddFlagPatch(truck, {HalfCab + 0.035f, 1.42f, 1.28f}, 0.2f, Axis::Right);
     AddFlagPatch(truck, {-HalfCab - 0.035f, 1.42f, 1.28f}, 0.2f, -Axis::Right);

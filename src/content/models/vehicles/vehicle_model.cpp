@@ -24,6 +24,7 @@ using Vehicles::Blueprint;
 namespace {
 
 constexpr float InsideDrawDistance = 10;    ///< m
+constexpr float DialDrawDistance = 5;       ///< m: for who sits there, and who leans in
 constexpr float InsigniaDrawDistance = 20;  ///< m
 
 std::string KeyOf(const VehicleItem& vehicle) {
@@ -249,8 +250,11 @@ private:
             for (const std::size_t side : {0, 1}) {
                 constexpr std::array HandNames{"Left Hand IK", "Right Hand IK"};
                 constexpr std::array ElbowNames{"Left Elbow", "Right Elbow"};
-                const Pose& hand = controls->hands[side];
-                model.hands[side] = wheel.AddChild(HandNames[side]).SetLocalPose(hand.position, hand.rotation);
+                // A pilot's left hand is not on the stick, but on a lever that stays where it is.
+                const bool isOnWheel = side == 1 || !vehicle.IsHelicopter();
+                const Pose hand = isOnWheel ? controls->hands[side] : controls->wheel * controls->hands[side];
+                model.hands[side] =
+                    (isOnWheel ? wheel : inside).AddChild(HandNames[side]).SetLocalPose(hand.position, hand.rotation);
                 model.elbows[side] = inside.AddChild(ElbowNames[side]).SetLocalPosition(controls->elbows[side]);
             }
         }
@@ -328,7 +332,7 @@ private:
         if (!blueprint.dials.faces.empty()) {
             MeshRenderer& dials =
                 AddMesh(model.lights->AddChild("Dials"), "dials", Vehicles::DialMaterial(), blueprint.dials);
-            dials.drawDistance = InsideDrawDistance;
+            dials.drawDistance = DialDrawDistance;
             model.dials = dials;
         }
         constexpr float Dip = 5;  // degrees

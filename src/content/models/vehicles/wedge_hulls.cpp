@@ -1,4 +1,5 @@
 #include "content/models/vehicles/families.h"
+#include "content/models/vehicles/instruments.h"
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
@@ -173,11 +174,7 @@ void AddCrew(Blueprint& car, const WedgeDesign& design, int seats) {
         const float z = front - 0.85f * static_cast<float>(row);
         AddSeat(car, {.pose{{side * 0.42f, Floor, z}}, .exit{side * beside, 0, z - 0.1f}});
     }
-    car.Furnish(
-        BoxBetween({-0.96f, Belt - 0.34f, design.front - 0.42f}, {0.96f, Belt - 0.04f, design.front - 0.04f}, 0.04f)
-            .Paint(Iron));
-    car.dials = Vents({-0.54f, Belt - 0.14f, design.front - 0.42f}, {0.07f, 0.07f}, 3, {0.1f, 0, 0}, Along::Z, -1)
-                    .Paint(Colors::White);
+    AddDashboard(car, driver, Dashboard::Armoured, 0.96f, {design.front - 0.09f, Lerp(Belt, design.roof, 0.14f)});
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "content/models/vehicles/families.h"
+#include "content/models/vehicles/instruments.h"
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
@@ -79,9 +80,7 @@ void AddCrew(Blueprint& car, bool hasRear) {
         AddSeat(car, {.pose{{-0.62f, Floor, -0.85f}}, .exit{-1.75f, 0, -0.75f}});
         AddSeat(car, {.pose{{0.62f, Floor, -0.85f}}, .exit{1.75f, 0, -0.75f}});
     }
-    car.Furnish(BoxBetween({-0.98f, 0.94f, Scuttle - 0.3f}, {0.98f, 1.2f, Scuttle - 0.05f}, 0.04f).Paint(Iron));
-    car.dials =
-        Vents({-0.74f, 1.1f, Scuttle - 0.3f}, {0.07f, 0.07f}, 3, {0.1f, 0, 0}, Along::Z, -1).Paint(Colors::White);
+    AddDashboard(car, driver, Dashboard::Car, 0.98f, {Scuttle - 0.03f, Belt + 0.06f});
 }
 
 CabinStyle Cabin() {

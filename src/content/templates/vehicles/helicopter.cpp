@@ -158,8 +158,6 @@ void AddFlight(VehicleBehaviour& vehicle, const VehicleModel& model, const Vehic
     flight.topSpeed = vehicle.vehicleAbilities->maxSpeed;
     flight.visiualParts = SeenParts(model);
     flight.colliders = SolidParts(root);
-    // The other hand is on the collective.
-    vehicle.vehicleIk.wheelTargetPositions[0] = nullptr;
     AddRotors(root, model, flight);
     AddEffects(root, model, places, flight);
     AddSounds(vehicle, flight);
