@@ -52,6 +52,7 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
     // It whirls up all over the ground below the rotor.
     ParticleSettings wash = Puffs({0, 80, {3, 9}, {4, 7}, {1.3f, 2.4f}}, Dust, 0.5f);
     wash.box = {13, 13, 0.5f};
+    wash.clearance = 0;
     return {
         .expolision_0 = BlastEffect(WreckBlastRadius),
         .flame_0 = Emitter("Flames", Flames()),
