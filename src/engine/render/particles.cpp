@@ -131,6 +131,15 @@ void ParticleSystem::Spawn(Vec3 origin) {
          .size = Draw(random, settings.size),
          .rotation = Draw(random, settings.rotation),
          .spin = Draw(random, settings.spin)});
+    if (wayLeft) {
+        Particle& born = particles.back();
+        const float seconds = wayLeft(born.position, born.velocity);
+        if (seconds <= 0) {
+            particles.pop_back();
+        } else {
+            born.lifeRate = std::max(born.lifeRate, 1 / seconds);
+        }
+    }
 }
 
 void ParticleSystem::Submit(RenderQueue& queue) {
@@ -185,9 +194,10 @@ void ParticleSystem::SubmitSprite(RenderQueue& queue, const Particle& shown, Vec
     }
     const SpriteQuad quad = settings.look.Quad(settings.look.Shown(shown.color.WithAlpha(opacity), light));
     if (settings.facing == ParticleFacing::Velocity) {
+        const float halfWidth = std::min(half, settings.widest / 2 * view.MetresPerPixel(distance));
         const Vec3 along = Normalized(shown.velocity);
         const float halfLength = half + glm::length(shown.velocity) * settings.stretch / 2;
-        AddSprite(queue, quad, shown.position, Normalized(glm::cross(along, toEye)) * half, along * halfLength);
+        AddSprite(queue, quad, shown.position, Normalized(glm::cross(along, toEye)) * halfWidth, along * halfLength);
         return;
     }
     const Quat plane = settings.facing == ParticleFacing::Flat ? Euler(90, 0, 0) : view.rotation;

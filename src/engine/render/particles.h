@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "engine/core/curve.h"
@@ -62,10 +63,11 @@ struct ParticleSettings {
     /// m from the emitter down to the ground. A sprite that faces the camera rises with its size, as the ground would
     /// cut it off in a straight line.
     float clearance = Infinity;
-    float closest = 0;      ///< m from the eye at which it has faded away; it begins to at three times that
-    float stretch = 0.03f;  ///< s of travel that are added to the length of a particle that faces its velocity
-    MeshRef mesh;           ///< Tumbles in place of the sprite, scaled by the size: casings, debris.
-    MaterialRef material;   ///< Of the mesh.
+    float closest = 0;        ///< m from the eye at which it has faded away; it begins to at three times that
+    float stretch = 0.03f;    ///< s of travel that are added to the length of a particle that faces its velocity
+    float widest = Infinity;  ///< pixels that such a particle is drawn across, or near ones would be broad bars
+    MeshRef mesh;             ///< Tumbles in place of the sprite, scaled by the size: casings, debris.
+    MaterialRef material;     ///< Of the mesh.
 };
 
 /// Emits, moves and draws particles. Those alive vanish when it is disabled. Large sprites near the camera are the
@@ -92,6 +94,8 @@ public:
 
     ParticleSettings settings;  ///< May be changed at any time.
     float rateMultiplier = 1;
+    /// s that a new particle can go on from where it is, for what falls onto things. One that cannot is not born.
+    std::function<float(Vec3 place, Vec3 velocity)> wayLeft;
 
 private:
     struct Particle {

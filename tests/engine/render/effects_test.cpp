@@ -57,6 +57,23 @@ TEST_F(EffectsTest, PlayAndStopReachChildrenAndLetParticlesLiveOut) {
     EXPECT_EQ(parent.ParticleCount(), 0);
 }
 
+TEST_F(EffectsTest, WhatFallsEndsOnWhatIsBelowAndIsNotBornUnderIt) {
+    constexpr float Roof = 2;  // m above the ground, right of the middle
+    ParticleSystem& rain = AddSystem({.playsOnEnable = false, .lifetime{9}, .speed{5}});
+    rain.wayLeft = [](Vec3 place, Vec3 velocity) {
+        return (place.y - (place.x > 0 ? Roof : 0)) / glm::length(velocity);
+    };
+    for (const Vec3& place : {Vec3(-1, 6, 0), Vec3(1, 6, 0), Vec3(1, 1, 0)}) {
+        rain.GetEntity().SetPosition(place);
+        rain.Emit(1);
+    }
+    EXPECT_EQ(rain.ParticleCount(), 2);
+    world.RunFor(1);
+    EXPECT_EQ(rain.ParticleCount(), 1);
+    world.RunFor(0.4);
+    EXPECT_EQ(rain.ParticleCount(), 0);
+}
+
 TEST_F(EffectsTest, ParticlesMoveAndChangeColourOverTheirLife) {
     ParticleSystem& system = AddSystem({.loops = false,
                                         .burst = 1,

@@ -33,7 +33,6 @@ AudioSource& AddLoop(Entity& entity) {
 /// A downpour. Only the drops near the camera are drawn; the weather's fog stands for the rest.
 ParticleSystem& AddRain(Entity& sky) {
     Entity& cloud = sky.AddChild("Rain").SetEulerAngles({82, 60, 0});
-    cloud.Add<RainCloud>();
     ParticleSystem& drops = cloud.Add<ParticleSystem>(ParticleSettings{
         .rate = 4000,
         .maxParticles = 2400,
@@ -45,10 +44,11 @@ ParticleSystem& AddRain(Entity& sky) {
         .color = Color::Hex(0xDCE6F0, 0.7f),
         .look = {.sprite = Sprite::Streak},
         .facing = ParticleFacing::Velocity,
-        .closest = 1.4f,  // or they would be broad white bars
         .stretch = 0.045f,
+        .widest = 2.2f,
     });
     drops.rateMultiplier = 0;
+    cloud.Add<RainCloud>().drops = drops;
     return drops;
 }
 

@@ -2,21 +2,72 @@
 
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
+#include "engine/render/particles.h"
 #include "engine/scene/entity.h"
 #include "game/match/combat/shot_layers.h"
 
 namespace Kestrum::Morvask2::World {
+namespace {
+
+/// Buildings and awnings. What drives about would leave its shape in the rain.
+constexpr LayerMask RoofLayers =
+    MaskOf(GameLayers::DEFAULT, GameLayers::COVER, GameLayers::TERRAIN, GameLayers::IGNORE_RAYCAST);
+
+}  // namespace
+
+void RainCloud::OnStart() {
+    drops->wayLeft = [this](Vec3 place, Vec3 velocity) { return SecondsToFall(place, velocity); };
+}
 
 void RainCloud::OnLateUpdate() {
-    constexpr float HighestRoof = 15;  // m
     if (const Ref<Camera> camera = Camera::Active()) {
+        constexpr float LowestRoof = 2.5f;  // m above the eyes
+        constexpr float Clear = 1.4f;       // m without drops around the eyes
+        constexpr float ClearInCabin = 3;
         const Entity& eye = camera->GetEntity();
-        const bool isSheltered =
-            Physics::Raycast({eye.Position(), Axis::Up}, HighestRoof, {.layers = SceneryLayers}).has_value();
-        const Vec3 level = eye.Forward() * Vec3(1, 0, 1);
-        const Vec3 offset = isSheltered ? Normalized(level) * aheadInShelter : level * ahead;
-        GetEntity().SetPosition(eye.Position() + offset + Axis::Up * height);
+        GetEntity().SetPosition(eye.Position() + eye.Forward() * Vec3(1, 0, 1) * ahead + Axis::Up * height);
+        const bool isInCabin =
+            Physics::Raycast({eye.Position(), Axis::Up}, LowestRoof, {.layers = MaskOf(GameLayers::VEHICLE)})
+                .has_value();
+        drops->settings.closest = isInCabin ? ClearInCabin : Clear;
     }
+}
+
+float RainCloud::SecondsToFall(Vec3 place, Vec3 velocity) {
+    constexpr float Fall = 10;  // m, farther than any drop comes
+    constexpr float Step = 1.25f;
+    // Wind drives it from one column into the next.
+    for (float fallen = 0; fallen < Fall; fallen += Step) {
+        const float seconds = fallen / -velocity.y;
+        const Vec3 there = place + velocity * seconds;
+        if (const float top = TopAt(there); there.y < top) {
+            return std::min((place.y - top) / -velocity.y, seconds);
+        }
+    }
+    return Infinity;
+}
+
+float RainCloud::TopAt(Vec3 place) {
+    constexpr float Width = 0.5f;  // m, of a column
+    constexpr float Above = 25;    // m
+    constexpr float Deep = 300;
+    constexpr float HalfStreak = 0.45f;  // m: by so much a drop is seen ahead of itself
+    constexpr std::size_t MostColumns = 20'000;
+    if (tops.size() > MostColumns) {
+        tops.clear();
+    }
+    const glm::ivec2 column = glm::floor(OnMap(place) / Width);
+    const std::uint64_t key =
+        static_cast<std::uint64_t>(static_cast<std::uint32_t>(column.x)) << 32 | static_cast<std::uint32_t>(column.y);
+    const auto [found, isNew] = tops.try_emplace(key, -Infinity);
+    if (isNew) {
+        const Vec2 middle = (Vec2(column) + 0.5f) * Width;
+        const Vec3 sky(middle.x, place.y + Above, middle.y);
+        if (const auto hit = Physics::Raycast({sky, -Axis::Up}, Deep, {.layers = RoofLayers})) {
+            found->second = hit->point.y + HalfStreak;
+        }
+    }
+    return found->second;
 }
 
 }  // namespace Kestrum::Morvask2::World
