@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/render_queue.h"
 #include "engine/scene/entity.h"
@@ -149,7 +150,7 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     queue.AddMesh(reach, {.mesh = MeshAt(level),
                           .nearShadowMesh = MeshAt(nearShadowLevel),
                           .farShadowMesh = MeshAt(farShadowLevel),
-                          .materials = materials,
+                          .materials = copy.materials ? *copy.materials : materials,
                           .matrix = firstBone < 0 ? copy.matrix : Mat4(),
                           .tint = copy.tint,
                           .firstBone = firstBone});
@@ -237,6 +238,22 @@ int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
 
 // ---- Instanced
 
+namespace {
+
+/// How much is left of a plant: little where the way from the eye to what the camera shows leads through its crown.
+float OpacityBeforeSubject(const View& view, const Bounds& plant) {
+    constexpr float Least = 0.16f;
+    constexpr float SubjectRadius = 1;  // m: a crown beside the way hides it too
+    const Vec3 crown = plant.Extents() + SubjectRadius;
+    // In a space in which the crown is a ball of radius 1 around the origin.
+    const Vec3 eye = (view.position - plant.Center()) / crown;
+    const Vec3 way = view.Forward() * view.lens.subjectDistance / crown;
+    const float share = Clamp01(-glm::dot(eye, way) / glm::dot(way, way));
+    return Lerp(Least, 1, SmoothStep(0.75f, 1.05f, glm::length(eye + way * share)));
+}
+
+}  // namespace
+
 CopyClusters ClusterCopies(std::span<const MeshCopy> copies, const Bounds& mesh, const Mat4& world) {
     constexpr float ClusterSize = 64;  // m
     std::map<std::pair<int, int>, CopyCluster> byCell;
@@ -285,13 +302,39 @@ Bounds InstancedRenderer::WorldBounds() {
 
 void InstancedRenderer::Submit(RenderQueue& queue) {
     UpdateClusters();
+    const bool canFade = queue.view.lens.subjectDistance > 0 && GetMaterial()->MovesInWind();
     for (const CopyCluster& cluster : *clusters) {
         if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, drawDistance)) {
-            for (const CopyCluster::Placed& copy : cluster.copies) {
-                SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint * tint});
+            for (const CopyCluster::Placed& placed : cluster.copies) {
+                Copy copy{placed.matrix, placed.bounds, placed.tint * tint};
+                const float opacity = canFade ? OpacityBeforeSubject(queue.view, placed.bounds) : 1;
+                if (opacity < 1) {
+                    copy.tint.a *= opacity;
+                    SubmitFaded(queue, copy);
+                } else {
+                    SubmitCopy(queue, copy);
+                }
             }
         }
     }
+}
+
+void InstancedRenderer::SubmitFaded(RenderQueue& queue, const Copy& copy) {
+    std::vector<MaterialRef> clear;
+    for (const MaterialRef& solid : Materials()) {
+        clear.push_back(Cached<Material>("Clear " + solid->name, [&] {
+            Material material = *solid;
+            material.blend = Blending::Alpha;
+            return material;
+        }));
+    }
+    const Shadows kept = std::exchange(shadows, Shadows::Only);
+    if (kept != Shadows::Off) {
+        SubmitCopy(queue, copy);
+    }
+    shadows = Shadows::Off;
+    SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint, &clear});
+    shadows = kept;
 }
 
 }  // namespace Engine

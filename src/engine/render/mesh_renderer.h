@@ -64,6 +64,7 @@ protected:
         const Mat4& matrix;
         const Bounds& bounds;
         Color tint;
+        const std::vector<MaterialRef>* materials = nullptr;  ///< in place of the renderer's own
     };
 
     void SubmitCopy(RenderQueue& queue, const Copy& copy);
@@ -162,6 +163,8 @@ public:
 
 private:
     void UpdateClusters();
+    /// Draws a copy that hides what the camera is there to show. It keeps its shadow.
+    void SubmitFaded(RenderQueue& queue, const Copy& copy);
 
     std::vector<MeshCopy> copies;
     CopyClusters clusters;

@@ -15,6 +15,9 @@ struct Lens {
     float nearPlane = 0.1f;        ///< m
     float farPlane = 3000;         ///< m
 
+    /// m ahead, of what the camera is there to show. Plants that stand before it fade away; 0 keeps them all.
+    float subjectDistance = 0;
+
     uint32_t layerMask = ~0u;               ///< bit n: layer n is drawn
     std::array<float, 32> cullDistances{};  ///< m, by layer; 0 stands for the far plane
 

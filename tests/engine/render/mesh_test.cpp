@@ -199,6 +199,22 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     expect(8);
 }
 
+TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
+    const MaterialRef leaves = Material("Leaves", Shading::Unlit).SetFloat(MaterialProperty::Sway, 0.1f).Share();
+    auto& plants = CreateEntity("Plants").Add<InstancedRenderer>(cube, leaves);
+    plants.AddCopy(Compose({0, 0, -4}, Quat()), Green);
+    plants.AddCopy(Compose({5, 0, 0}, Quat()), Green);
+    plants.AddCopy(Compose({0, 3, 6}, Quat()), Green);
+    AddCube({}, Flat(Red));
+    Draw();
+    EXPECT_TRUE(Looks(At({}), Green));
+    camera.subjectDistance = 9;
+    Draw();
+    EXPECT_GT(At({}).r, 0.6f);
+    EXPECT_TRUE(Looks(At({5, 0, 0}), Green));
+    EXPECT_TRUE(Looks(At({0, 3, 5}), Green));
+}
+
 TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
     const FrameStatistics empty = Draw();
     const MaterialRef material = Flat(Colors::White);

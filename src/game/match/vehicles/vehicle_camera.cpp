@@ -24,6 +24,11 @@ constexpr float SeatFieldOfView = 68;
 constexpr float OutsideFieldOfView = 60;
 constexpr float SeatNearPlane = 0.1f;  ///< m
 constexpr float ClippedShare = 0.3f;   ///< of the way to the vehicle, which an outside view leaves out
+constexpr float EnoughShare = 0.6f;    ///< of the way back, with which it stays behind the vehicle
+constexpr float AsideStep = 30;        ///< degrees
+constexpr float FarthestAside = 60;
+constexpr float AsideRate = 1.5f;   ///< share of the remaining way in a second
+constexpr float ShownFrom = 0.85f;  ///< of the way, where the vehicle begins
 
 }  // namespace
 
@@ -87,6 +92,7 @@ void VehicleCamera::UpdateAttachTo() {
     const Quat base = sight ? hull.Rotation() * sight->rotation : seat.Rotation();
     GetEntity().SetPose(eyes, base * Euler(orbitY, orbitX, 0));
     camera->nearPlane = SeatNearPlane;
+    camera->subjectDistance = 0;
 }
 
 void VehicleCamera::UpdateSmoothFollow() {
@@ -96,10 +102,25 @@ void VehicleCamera::UpdateSmoothFollow() {
     followYaw += std::remainder(yaw - followYaw, 360.0f) * Clamp01(smoothFollow.rotationDamping * seconds);
     followHeight = Lerp(followHeight, pivot.y + smoothFollow.height, Clamp01(smoothFollow.heightDamping * seconds));
 
-    Vec3 eye = pivot - Euler(0, followYaw, 0) * Axis::Forward * smoothFollow.distance;
-    eye.y = followHeight;
     const Vec3 point = pivot + Axis::Up * smoothFollow.height * smoothFollow.viewHeightRatio;
-    eye = KeepClear(point, eye);
+    const auto eyeAt = [&](float aside) {
+        const Vec3 eye = pivot - Euler(0, followYaw + aside, 0) * Axis::Forward * smoothFollow.distance;
+        return Vec3(eye.x, followHeight, eye.z);
+    };
+    // With a net or a wall close behind, it would see nothing but the roof.
+    const float enough = EnoughShare * smoothFollow.distance;
+    float most = FreeWay(point, eyeAt(0));
+    float wanted = 0;
+    for (float aside = AsideStep; aside <= FarthestAside && most < enough; aside += AsideStep) {
+        for (const float side : {std::copysign(aside, followAside), -std::copysign(aside, followAside)}) {
+            if (const float way = FreeWay(point, eyeAt(side)); way > most + 1) {
+                most = way;
+                wanted = side;
+            }
+        }
+    }
+    followAside = Lerp(followAside, wanted, Clamp01(AsideRate * seconds));
+    const Vec3 eye = KeepClear(point, eyeAt(followAside));
     GetEntity().SetPose(eye, LookRotation(point - eye));
 }
 
@@ -110,16 +131,21 @@ void VehicleCamera::UpdateMouseOrbit() {
     GetEntity().SetPose(KeepClear(pivot, pivot - turned * Axis::Forward * mouseOrbit.distance), turned);
 }
 
-Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) const {
+float VehicleCamera::FreeWay(Vec3 pivot, Vec3 wanted) const {
     const Vec3 way = wanted - pivot;
     const float length = glm::length(way);
     constexpr LayerMask Layers = SceneryLayers | MaskOf(GameLayers::IGNORE_RAYCAST);
     const auto hit = Physics::SphereCast({pivot, way}, CollisionRadius, length,
                                          {.layers = Layers, .ignore = &_vehicle->GetEntity()});
-    const float distance = hit ? hit->distance : length;
-    // A crown around the lens would hide the vehicle.
+    return hit ? hit->distance : length;
+}
+
+Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) const {
+    const float distance = FreeWay(pivot, wanted);
+    // What is around the lens would hide the vehicle, and so would a crown on the way.
     camera->nearPlane = std::max(distance * ClippedShare, SeatNearPlane);
-    return pivot + way / length * distance;
+    camera->subjectDistance = distance * ShownFrom;
+    return pivot + glm::normalize(wanted - pivot) * distance;
 }
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -53,7 +53,8 @@ private:
     void UpdateAttachTo();
     void UpdateSmoothFollow();
     void UpdateMouseOrbit();
-    /// Where the camera may stand on the way from the pivot, before something stops it.
+    /// m that the camera can go from the pivot toward a place, before something stops it.
+    float FreeWay(Vec3 pivot, Vec3 wanted) const;
     Vec3 KeepClear(Vec3 pivot, Vec3 wanted) const;
     Vec3 Pivot() const;
 
@@ -63,6 +64,7 @@ private:
     float orbitY = 0;
     float followYaw = 0;  ///< degrees
     float followHeight = 0;
+    float followAside = 0;  ///< degrees to which it has stepped aside, for want of room behind
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle
