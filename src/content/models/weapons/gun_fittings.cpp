@@ -33,8 +33,8 @@ struct Optic {
 
 constexpr std::array<Optic, 5> Optics{{
     {"holographic", 3.7f, 8, 0, 0, 0, 13},
-    {"scope2x", 4, 7, 2.1f, 2.9f, 3.4f, 9.5f},
-    {"scope4x", 4, 16, 1.9f, 2.8f, 3.6f, 17},
+    {"scope2x", 4, 7, 2.16f, 2.9f, 3.68f, 9.5f},
+    {"scope4x", 4, 16, 1.98f, 2.8f, 3.68f, 17},
     {"scope6x", 4, 27, 2.2f, 1.6f, 2.9f, 8},
     {"scope8x", 4.4f, 34, 2.4f, 1.8f, 3.5f, 7},
 }};
@@ -157,17 +157,25 @@ Shape Knurled(Vec2 fromTo, float radius, int teeth, Color color) {
 }
 
 Fitting Telescope(const Optic& optic) {
-    constexpr float Wall = 0.18f;
     const bool isLookedThrough = optic.length < 20;
+    const float wall = isLookedThrough ? 0.12f : 0.18f;
     const int sides = isLookedThrough ? 40 : 12;
     const float end = optic.length / 2;
-    const float narrowest = optic.tubeRadius - Wall;
+    // One that is looked through widens with the view, so that its eyepiece hides all but the lens.
+    const auto within = [&](float z) { return Lerp(optic.eyeRadius, optic.bellRadius, (z + end) / optic.length); };
+    const float tube = isLookedThrough ? within(0) : optic.tubeRadius;
+    const float narrowest = tube - wall;
+    const float waist = isLookedThrough ? 0 : end * 0.3f;
     // The profile runs forward along the outside and back along the inside, so the tube can be looked through.
-    const std::vector<Vec2> profile{{optic.eyeRadius - Wall, -end},  {optic.eyeRadius, -end},
-                                    {optic.eyeRadius, -end * 0.62f}, {optic.tubeRadius, -end * 0.45f},
-                                    {optic.tubeRadius, end * 0.3f},  {optic.bellRadius, end * 0.62f},
-                                    {optic.bellRadius, end},         {optic.bellRadius - Wall, end},
-                                    {narrowest, end * 0.3f},         {optic.eyeRadius - Wall, -end}};
+    std::vector<Vec2> profile{{optic.eyeRadius - wall, -end}, {optic.eyeRadius, -end}};
+    if (!isLookedThrough) {
+        profile.insert(
+            profile.end(),
+            {{optic.eyeRadius, -end * 0.62f}, {tube, -end * 0.45f}, {tube, waist}, {optic.bellRadius, end * 0.62f}});
+    }
+    profile.insert(
+        profile.end(),
+        {{optic.bellRadius, end}, {optic.bellRadius - wall, end}, {narrowest, waist}, {optic.eyeRadius - wall, -end}});
     std::vector<Path> sections;
     for (const Vec2& step : profile) {
         sections.push_back(Section(EllipseOutline(Vec2(step.x), sides), Along::Z, {0, 0, step.y}));
@@ -176,10 +184,10 @@ Fitting Telescope(const Optic& optic) {
         return glm::dot(Vec2(spot.position), Vec2(spot.normal)) < -0.5f ? Hole : OpticBody;
     });
     // The coated front lens shows only from outside.
-    scope.Add(Polygon(Section(EllipseOutline(Vec2(optic.bellRadius - Wall), sides), Along::Z, {0, 0, end - 0.4f}))
+    scope.Add(Polygon(Section(EllipseOutline(Vec2(optic.bellRadius - wall), sides), Along::Z, {0, 0, end - 0.4f}))
                   .Paint(Plain(0x2C566B)));
-    Shape turret = Rod({0, narrowest + 0.1f, 0}, {0, optic.tubeRadius + 0.5f, 0}, 1.05f, 8).Paint(OpticBody);
-    turret.Add(Knurled({optic.tubeRadius + 0.5f, optic.tubeRadius + 1.3f}, 0.85f, isLookedThrough ? 10 : 4, Steel));
+    Shape turret = Rod({0, narrowest + 0.1f, 0}, {0, tube + 0.5f, 0}, 1.05f, 8).Paint(OpticBody);
+    turret.Add(Knurled({tube + 0.5f, tube + 1.3f}, 0.85f, isLookedThrough ? 10 : 4, Steel));
     scope.Add(turret).Add(Shape(turret).Rotate(Vec3(0, 0, -90)));
     scope.Add(
         Block({end * 0.16f, -optic.height}, {end * 0.16f + 1.8f, -narrowest - 0.1f}, 2.4f, Steel).Mirror(Along::Z));
