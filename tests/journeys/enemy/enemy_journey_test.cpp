@@ -343,6 +343,7 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     SoldierControls hawksHands(world, hawk);
     hawksHands.Draw();
     hawksHands.PlaceAt(operation.PlaceNear(inherited, 12, true));
+    hawksHands.FireOnce();  // Or it may walk its round past him.
     WaitForShot(operation, inherited);
     EXPECT_TRUE(Aims(inherited, hawk, hawk));
     watch.ExpectNothingWrong();

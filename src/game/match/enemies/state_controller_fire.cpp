@@ -15,7 +15,9 @@ void StateController::CheckShotState() {
     if (!ready || reloading || bullets <= 0 || Time::Now() < nextTimeToFire) {
         return;
     }
-    nextTimeToFire = Time::Now() + 1 / enemyBehaviour->CurrentWeapon().weaponAbilities.rateOfFire;
+    // What a frame comes too late is made up for, so that they fire as fast on any master's machine.
+    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
+    nextTimeToFire = due + 1 / enemyBehaviour->CurrentWeapon().weaponAbilities.rateOfFire;
     --bullets;
     ++variables.currentShots;
     CastShot();
