@@ -5,14 +5,17 @@
 #include <fmt/format.h>
 
 #include "engine/render/sky.h"
+#include "engine/ui/image.h"
 #include "game/match/enemies/enemy_behaviour.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/task_information.h"
+#include "game/match/operation/task_panels.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/world/world_manager.h"
 #include "rules/room_keys.h"
+#include "support/playtest/match_room.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/playtest.h"
 #include "support/playtest/watchers/settled_room.h"
@@ -39,6 +42,7 @@ constexpr float MetresPerHour = 10;     ///< So that clocks may be six minutes a
 constexpr Duration ClockInterval = 5s;  ///< between two settings of the clock
 
 const std::string Clock = "the clock";
+const std::string TheTask = "the task";
 
 struct Sighting {
     Reading reading;
@@ -70,9 +74,16 @@ std::optional<std::pair<std::string, Reading>> Read(const Entity& root) {
                          Reading{.state = vehicle->IsExploded() ? "exploded" : "whole", .place = root.Position()});
     }
     if (const auto task = root.Get<SandboxTask>()) {
-        return std::pair("the task", Reading{.state = task->Location() ? task->Location()->GetEntity().Path() : ""});
+        return std::pair(TheTask, Reading{.state = task->Location() ? task->Location()->GetEntity().Path() : ""});
     }
     return std::nullopt;
+}
+
+/// As the player reads it.
+std::string ProgressIn(Player& player) {
+    const Ref<PlayerBehaviour> soldier = SoldierOf(player);
+    const auto panel = soldier ? soldier->GetEntity().GetInChildren<Kestrum::Morvask2::TaskFullStateUI>() : nullptr;
+    return panel ? fmt::format("{:.0f} %", 100 * panel->m_taskProgress->Fill()) : "";
 }
 
 std::string ScoreIn(const Online::RelayService& relay) {
@@ -98,6 +109,9 @@ Sightings SightingsOf(Player& player) {
         }
     }
     const Online::RelayService& relay = RelayOf(player);
+    if (sightings.contains(TheTask)) {
+        sightings["the task's progress"] = {{.state = ProgressIn(player)}, relay.IsMaster()};
+    }
     sightings["the score"] = {{.state = ScoreIn(relay)}, relay.IsMaster()};
     return sightings;
 }
