@@ -150,9 +150,11 @@ TEST(SoldierJourney, AFaultyRecordShowsAsANewAccount) {
 }
 
 TEST(SoldierJourney, FriendlyFireHurtsByZoneAndArmourOnlyWhereItIsOn) {
-    for (const bool friendlyFire : {false, true}) {
+    // Quick play brings strangers together, so it stays off there, whatever a changed game has written.
+    for (const auto& [isOn, isQuickRoom] : {std::pair(false, false), {true, false}, {true, true}}) {
+        const bool friendlyFire = isOn && !isQuickRoom;
         Pair pair({}, {{UserTree::Helmet, NightVisionHelmet}, {UserTree::Vest, PlateCarrier}},
-                  {.friendlyFire = friendlyFire});
+                  {.friendlyFire = isOn, .isQuickRoom = isQuickRoom});
         pair.Enter();
         pair.wolfHands->Draw();
         const float damage = pair.wolfHands->Soldier().CurrentWeaponBehaviour()->Damage();

@@ -34,7 +34,7 @@ int ModeOf(const MatchSettings& settings) {
 }
 
 Online::RelayTable PropertiesOf(const MatchSettings& settings, const UserData& creator) {
-    const Online::RelayTable all{{CREATOR, creator.GetUsername()},
+    const Online::RelayTable all{{CREATOR, settings.isQuickRoom ? std::string(PUBLIC_LOBBY) : creator.GetUsername()},
                                  {CREATOR_USERID, creator.GetUserId()},
                                  {GAME_MODE, Byte(ModeOf(settings))},
                                  {GAME_MAP, Byte(settings.map)},

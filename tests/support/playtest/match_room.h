@@ -23,6 +23,7 @@ struct MatchSettings {
     bool changingWeather = false;
     bool friendlyFire = false;
     bool voice = false;
+    bool isQuickRoom = false;
     std::string tasks = "000";  ///< A "1" for each type that is played: area, residential, patrol.
     std::string withoutKey;     ///< A property that the room is created without.
     int size = 8;               ///< The most players.
