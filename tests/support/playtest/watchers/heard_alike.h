@@ -22,7 +22,8 @@ public:
 private:
     struct Heard {
         const void* source = nullptr;
-        std::string name;  ///< common to all its recordings
+        std::string name;     ///< common to all its recordings
+        int networkedId = 0;  ///< of whatever makes it, if that has one
         Engine::Vec3 place{0};
         Engine::Duration from{};
         Engine::Duration until{};
