@@ -332,6 +332,7 @@ private:
     float weightV = 0;  ///< How fast the aim solver's weight is changing.
 
     int currentWeaponIndex = NoWeapon;
+    bool weaponIsKnown = false;  ///< On a mirror: it has been seen with what it held when it was found.
     int m_Ammo = 0;
     int m_MaxAmmoLoad = 0;
     bool aiming = false;

@@ -94,6 +94,7 @@ void PlayerBehaviour::UpdateWeaponState(int index) {
     if (index != currentWeaponIndex && (index == NoWeapon || Carries(index))) {
         Hold(index);
     }
+    weaponIsKnown = DataReciveComplate;
 }
 
 void PlayerBehaviour::Hold(int slot) {
@@ -115,7 +116,7 @@ void PlayerBehaviour::Hold(int slot) {
         return;
     }
     ChangeWeapon.Call(slot);
-    if (alive) {
+    if (alive && (IsMine() || weaponIsKnown)) {
         playerAudio.characterSound->PlayEquipRifleAudio();
     }
     if (slot == NoWeapon) {
@@ -187,10 +188,16 @@ void PlayerBehaviour::ReloadIfEmpty() {
     }
 }
 
+/// Whoever takes an empty weapon in hand reloads it at once, and the stream tells which one that is a little later.
 void PlayerBehaviour::ReloadRPC() {
+    constexpr double WeaponsNews = 0.15;  // s
     // A soldier without a network runs even this call on itself.
-    if (!IsMine() && alive) {
-        playerAnimation->ReloadingTrigger();
+    if (!IsMine()) {
+        After(WeaponsNews, [this] {
+            if (alive) {
+                playerAnimation->ReloadingTrigger();
+            }
+        });
     }
 }
 

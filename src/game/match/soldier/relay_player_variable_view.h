@@ -22,6 +22,8 @@ public:
 
     /// Keeps a jump from being taken for a walk.
     void OnTeleported();
+    /// On a mirror: whether its owner has told of it yet.
+    bool IsHeard() const { return weaponIndex.has_value(); }
     /// s for which the last message was under way from the relay; 0 on the owner's copy.
     double Lag() const { return lag; }
 

@@ -92,6 +92,7 @@ Ref<VehicleWeaponBehaviour> SoldierSeat::CurrentVehicleWeapon() const {
 
 void SoldierSeat::OnStart() {
     onFootSince = Time::Now();
+    wasSeenElsewhere = soldier->IsMine();
     soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
     soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
     // Whoever cannot be saved takes the vehicle along, if it is in his hands.
@@ -264,7 +265,9 @@ void SoldierSeat::LeaveAtOnce() {
 
 void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
     currentVehicle = vehicle;
-    vehicle.DoorEvent.Call();
+    if (wasSeenElsewhere) {
+        vehicle.DoorEvent.Call();
+    }
     ShowArmour();
     soldier->SetInVehicle(true);
     MoveTo(seat);
@@ -408,6 +411,7 @@ void SoldierSeat::FollowStream() {
         soldier->seating = wanted;
     }
     if (wanted.vehicle == OnFoot) {
+        wasSeenElsewhere |= soldier->onlinePlayer.playerVariableView->IsHeard();
         return;
     }
     const Ref<VehicleBehaviour> vehicle = currentVehicle ? currentVehicle : VehicleBehaviour::Find(wanted.vehicle);
@@ -424,6 +428,7 @@ void SoldierSeat::FollowStream() {
     if (!currentVehicle) {
         Sit(*vehicle, wanted.seat);
     } else if (soldier->playerObject->Parent() != place) {
+        wasSeenElsewhere = true;
         MoveTo(wanted.seat);
     }
 }

@@ -44,6 +44,8 @@ public:
     int CurrentSeatNumber() const;
     /// The game time at which it took its seat, the same for all who see it but for the way of its news to the relay.
     double SeatedSince() const { return seatedSince; }
+    /// False for one who still sits where this player found it on coming.
+    bool WasSeenGettingIn() const { return wasSeenElsewhere; }
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
     /// The gun that it serves, or empty.
     Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
@@ -106,6 +108,7 @@ private:
     Ref<VehicleBehaviour> currentVehicle;
     double seatedSince = 0;
     double onFootSince = 0;  ///< game time
+    bool wasSeenElsewhere = false;
     bool isChanging = false;
     bool holdsControls = false;
     bool hasFallen = false;  ///< It died in this seat.

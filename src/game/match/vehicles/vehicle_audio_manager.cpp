@@ -135,8 +135,78 @@ void VehicleAudioManager::DoImpactAudio(const HullTouch& touch) {
 void VehicleAudioManager::OnExpolision() {
     loopsRoot->SetActive(false);
     engineFire->Play();
-    PlayOneTime(clips.explosion);
+    if (!m_vehicleBehaviour->WasJustFound()) {
+        PlayOneTime(clips.explosion);
+    }
     SetEnabled(false);
+}
+
+void VehicleAudioManager::Play(OneTime sound, Vec3 position, float volume) const {
+    switch (sound) {
+        case OneTime::Bump: PlayOneTime(clips.bump, position, volume); break;
+        case OneTime::Scratch: PlayOneTime(clips.scratch, position, volume, Dice().Float(0.7f, 1.1f)); break;
+        case OneTime::TurboDump: PlayOneTime(clips.turboDump, position, volume); break;
+    }
+}
+
+void VehicleAudioManager::PlayForAll(OneTime sound, Vec3 position, float volume) {
+    Played& last = played.at(static_cast<std::size_t>(sound));
+    ++last.count;
+    last.volume = volume;
+    Play(sound, position, volume);
+}
+
+// ---- What its owner's copy feels
+
+void VehicleAudioManager::Feel() {
+    constexpr Range Slips{4, 7};  // m/s
+    strain = {.wheelsRpm = RoundToInt(drive->WheelsRpm()),
+              .dragSpeed = contacts->Drag().speed,
+              .dragsHard = contacts->Drag().isHard};
+    for (const RoadWheel& road : drive->wheels) {
+        const GroundKind ground = drive->GroundUnder(*road.wheel);
+        const float slipping = loops.skid ? Slips.ShareOf(glm::length(road.wheel->Slip())) : 0;
+        strain.skid += ground == GroundKind::Hard ? slipping : 0;
+        strain.offroadSkid += ground == GroundKind::Offroad ? slipping : 0;
+    }
+    const Strain before = std::exchange(untold, strain);
+    untold.skid = std::max(untold.skid, before.skid);
+    untold.offroadSkid = std::max(untold.offroadSkid, before.offroadSkid);
+    if (before.dragSpeed > untold.dragSpeed) {
+        untold.dragSpeed = before.dragSpeed;
+        untold.dragsHard = before.dragsHard;
+    }
+}
+
+void VehicleAudioManager::WriteState(Online::StreamWriter& stream) {
+    using Online::Coarse;
+    const Strain told = std::exchange(untold, {});
+    stream.Write(told.wheelsRpm, Coarse(told.skid), Coarse(told.offroadSkid), Coarse(told.dragSpeed), told.dragsHard);
+    for (const Played& last : played) {
+        stream.Write(last.count, Coarse(last.volume));
+    }
+}
+
+void VehicleAudioManager::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
+    constexpr double LongestSilence = 2.5;  // s, as what stays is told once a second
+    Strain told;
+    std::array<Played, 3> news;
+    bool isWhole = stream.Read(told.wheelsRpm, told.skid, told.offroadSkid, told.dragSpeed, told.dragsHard);
+    for (Played& last : news) {
+        isWhole = isWhole && stream.Read(last.count, last.volume);
+    }
+    if (!isWhole || m_vehicleBehaviour->IsExploded()) {
+        return;
+    }
+    // A newcomer hears nothing of what was before.
+    const bool isFirst = std::exchange(newsUntil, Time::Now() + LongestSilence) == 0;
+    strain = told;
+    for (std::size_t index = 0; index < news.size(); ++index) {
+        const std::uint8_t before = std::exchange(played[index], news[index]).count;
+        if (!isFirst && news[index].count != before) {
+            Play(static_cast<OneTime>(index), GetEntity().Position(), Clamp01(news[index].volume));
+        }
+    }
 }
 
 // ---- What goes on
@@ -148,7 +218,12 @@ void VehicleAudioManager::OnUpdate() {
     const float throttle = drive->Throttle();
     const float speed = glm::length(drive->Velocity());
     running = MoveTowards(running, m_vehicleBehaviour->EngineIsRunning() ? 1 : 0, Time::Delta() / StartSeconds);
-    const float wheelsRpm = drive->WheelsRpm();
+    if (m_vehicleBehaviour->IsMine()) {
+        Feel();
+    } else if (Time::Now() > newsUntil) {
+        strain = {};
+    }
+    const auto wheelsRpm = static_cast<float>(strain.wheelsRpm);
     const float change = std::abs(wheelsRpm) > std::abs(m_wheelsRpm) ? Gaining : Losing;
     m_wheelsRpm = MoveTowards(m_wheelsRpm, wheelsRpm, change * Time::Delta());
     if (loops.engine) {
@@ -202,9 +277,10 @@ void VehicleAudioManager::ProcessTurbo(float throttle, bool isShiftingUp) {
     const double now = Time::Now();
     const bool hasPressure = now > m_lastThrottlePressedTime + PressureSeconds && m_engineRpm > Revs.from;
     const bool isReleased = std::exchange(m_lastThrottleInput, throttle) >= HalfPedal && throttle < HalfPedal;
-    if (hasPressure && (isReleased || isShiftingUp) && now > m_lastTurboDumpTime + DumpInterval) {
+    const bool blowsOff = hasPressure && (isReleased || isShiftingUp) && now > m_lastTurboDumpTime + DumpInterval;
+    if (blowsOff && m_vehicleBehaviour->IsMine()) {
         m_lastTurboDumpTime = now;
-        PlayOneTime(clips.turboDump, 0.5f);
+        PlayForAll(OneTime::TurboDump, GetEntity().Position(), 0.5f);
     }
     if (throttle < PressedPedal) {
         m_lastThrottlePressedTime = now;
@@ -228,32 +304,24 @@ void VehicleAudioManager::ProcessTrackedEngine(float throttle, float steering) {
 }
 
 void VehicleAudioManager::ProcessTyres() {
-    constexpr Range Slips{4, 7};  // m/s
     constexpr float SkidRate = 40;
     constexpr float RollingRate = 20;
     constexpr Range Speeds{1, 20};
     if (!loops.skid) {
         return;
     }
-    float skid = 0;
-    float offroadSkid = 0;
     Rolling offroad;
     Rolling water;
     for (const RoadWheel& road : drive->wheels) {
-        const Wheel& wheel = *road.wheel;
-        const float slipping = Slips.ShareOf(glm::length(wheel.Slip()));
-        switch (drive->GroundUnder(wheel)) {
-            case GroundKind::Air: break;
-            case GroundKind::Hard: skid += slipping; break;
-            case GroundKind::Offroad:
-                offroadSkid += slipping;
-                offroad.Add(wheel);
-                break;
-            case GroundKind::Water: water.Add(wheel); break;
+        const GroundKind ground = drive->GroundUnder(*road.wheel);
+        if (ground == GroundKind::Offroad) {
+            offroad.Add(*road.wheel);
+        } else if (ground == GroundKind::Water) {
+            water.Add(*road.wheel);
         }
     }
-    Approach(m_skidRatio, skid, SkidRate);
-    Approach(m_offroadSkidRatio, offroadSkid, SkidRate);
+    Approach(m_skidRatio, strain.skid, SkidRate);
+    Approach(m_offroadSkidRatio, strain.offroadSkid, SkidRate);
     Approach(m_offroadSpeed, offroad.Mean(), RollingRate);
     Approach(m_waterSpeed, water.Mean(), RollingRate);
     Sound(loops.skid, m_skidRatio, {0.9f, 0.8f}, {0, 0.4f});
@@ -269,14 +337,13 @@ void VehicleAudioManager::ProcessDrag() {
     constexpr Range Volume{0.8f, 1};
     constexpr float ScratchesPerSecond = 1.2f;
     constexpr double ScratchInterval = 0.2;
-    const HullTouch& drag = contacts->Drag();
-    SoundOfSpeed(loops.hardDrag, drag.isHard ? drag.speed : 0, Speeds, Pitch, Volume);
-    SoundOfSpeed(loops.softDrag, drag.isHard ? 0 : drag.speed, Speeds, Pitch, Volume);
-    if (drag.isHard && drag.speed > Speeds.from && Time::Now() > m_lastScratchTime + ScratchInterval &&
+    SoundOfSpeed(loops.hardDrag, strain.dragsHard ? strain.dragSpeed : 0, Speeds, Pitch, Volume);
+    SoundOfSpeed(loops.softDrag, strain.dragsHard ? 0 : strain.dragSpeed, Speeds, Pitch, Volume);
+    const bool scratches = strain.dragsHard && strain.dragSpeed > Speeds.from && m_vehicleBehaviour->IsMine();
+    if (scratches && Time::Now() > m_lastScratchTime + ScratchInterval &&
         Dice().Chance(ScratchesPerSecond * Time::Delta())) {
         m_lastScratchTime = Time::Now();
-        PlayOneTime(clips.scratch, GetEntity().TransformPoint(drag.position), Dice().Float(0.9f, 1),
-                    Dice().Float(0.7f, 1.1f));
+        PlayForAll(OneTime::Scratch, GetEntity().TransformPoint(contacts->Drag().position), Dice().Float(0.9f, 1));
     }
 }
 
@@ -297,9 +364,9 @@ void VehicleAudioManager::OnFixedUpdate() {
     for (std::size_t index = 0; index < drive->wheels.size(); ++index) {
         const Wheel& wheel = *drive->wheels[index].wheel;
         const float jolt = (wheel.Load() - std::exchange(lastDownforce[index], wheel.Load())) / weight;
-        if (jolt > Jolts.from && Time::Now() > lastBumpTime + Interval) {
+        if (jolt > Jolts.from && Time::Now() > lastBumpTime + Interval && m_vehicleBehaviour->IsMine()) {
             lastBumpTime = Time::Now();
-            PlayOneTime(clips.bump, wheel.WorldPose().position, Range{0.2f, 0.6f}.At(Jolts.ShareOf(jolt)));
+            PlayForAll(OneTime::Bump, wheel.WorldPose().position, Range{0.2f, 0.6f}.At(Jolts.ShareOf(jolt)));
         }
     }
 }

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <vector>
 
 #include "engine/audio/audio_source.h"
-#include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 #include "game/match/vehicles/simulated_gears.h"
+#include "online/replication/network_view.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 
@@ -53,8 +55,12 @@ struct VehicleClips {
     std::vector<AudioClipRef> gear;
 };
 
-/// The sound of a land vehicle, on every copy, from what its drive does there.
-class VehicleAudioManager final : public Component {
+/// The sound of a land vehicle, on every copy. Only its owner's copy feels what wheels and hull meet, as a mirror is
+/// carried along, so it streams that:
+///
+///     int wheels' rpm | float skid, skid off the road | float dragging in m/s | bool along something hard |
+///     for a bump, a scratch and the turbo's blow-off: byte count, float volume of the last
+class VehicleAudioManager final : public Component, public Online::Streamed {
 public:
     Ref<VehicleBehaviour> m_vehicleBehaviour;
     Ref<LandDrive> drive;
@@ -71,8 +77,29 @@ public:
     void OnStart() override;
     void OnUpdate() override;
     void OnFixedUpdate() override;
+    void WriteState(Online::StreamWriter& stream) override;
+    void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
 
 private:
+    /// What goes on. Of what comes and goes between two messages, the hardest is told.
+    struct Strain {
+        int wheelsRpm = 0;  ///< The mean of its wheels, negative backwards.
+        float skid = 0;     ///< The sum of its wheels, each 0..1.
+        float offroadSkid = 0;
+        float dragSpeed = 0;  ///< m/s of the hull along walls and rocks
+        bool dragsHard = false;
+    };
+    /// Single sounds that its owner's copy tells of.
+    enum class OneTime { Bump, Scratch, TurboDump };
+    struct Played {
+        std::uint8_t count = 0;  ///< It runs round.
+        float volume = 0;        ///< of the last
+    };
+
+    void Feel();
+    void PlayForAll(OneTime sound, Vec3 position, float volume);
+    void Play(OneTime sound, Vec3 position, float volume) const;
+
     /// Heard outside, from where it happened on the vehicle.
     void PlayOneTime(const AudioClipRef& clip, Vec3 position, float volume = 1, float pitch = 1) const;
     void PlayOneTime(const AudioClipRef& clip, float volume = 1) const;
@@ -91,7 +118,11 @@ private:
     void ProcessDrag();
     void ProcessInterior(float speed);
 
-    float running = 0;  ///< 0..1, through the half second in which the engine starts or stops
+    Strain strain;
+    Strain untold;                 ///< The hardest since the last message.
+    std::array<Played, 3> played;  ///< By `OneTime`.
+    double newsUntil = 0;  ///< game time up to which a mirror goes on with what it was told; 0 before the first news
+    float running = 0;     ///< 0..1, through the half second in which the engine starts or stops
     SimulatedGear gear;
     float m_engineRpm = SimulatedGear::IdleRpm;
     float m_engineThrottleRpm = 0;  ///< How much higher it turns for the open throttle.

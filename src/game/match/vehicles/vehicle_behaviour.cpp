@@ -164,6 +164,7 @@ void VehicleBehaviour::ChangeDoorState(const std::string& reqOwner, int doorInde
     if (isState && reqOwner == owner && IsFrom(info.sender, reqOwner)) {
         doorState = static_cast<DoorState>(doorIndex);
         hasOwnersWord = true;
+        PutOutLatecomer(info);
     }
 }
 

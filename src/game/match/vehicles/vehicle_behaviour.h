@@ -91,6 +91,8 @@ public:
     // ---- Armour
     bool IsDamaged() const { return isDamaged; }
     bool IsExploded() const { return isExploded; }
+    /// Whether this copy is only now taking on what it has long been, so that a newcomer neither hears nor feels it.
+    bool WasJustFound() const;
     bool EngineIsRunning() const { return engineIsRunning; }
     float CurrentArmor() const { return _currentArmor; }
     float MaxArmor() const;
@@ -187,6 +189,7 @@ private:
     void VehicleEnterAccept(int seatNo, Player::PlayerBehaviour& player);
     int FirstPassengerSeat(int from, int end, int except) const;
     void UpdateEngine();
+    void PutOutLatecomer(const Online::MessageInfo& lock);
     void SettleSharedSeat();
 
     Ref<GameManagement::GameController> gameController;

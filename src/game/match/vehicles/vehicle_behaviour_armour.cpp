@@ -50,6 +50,10 @@ float VehicleBehaviour::DamageLimit() const {
     return MaxArmor() * DamagedShare;
 }
 
+bool VehicleBehaviour::WasJustFound() const {
+    return onlineVehicle.vehicleView->WasJustFound();
+}
+
 void VehicleBehaviour::AddArmor(float amount) {
     if (IsMine() && !isExploded) {
         SetCurrentArmor(_currentArmor + amount);
@@ -169,7 +173,9 @@ void VehicleBehaviour::ImpactVehicle(float speed) {
 
 void VehicleBehaviour::VehicleExploded() {
     isExploded = true;
-    HurtLocalSoldier();
+    if (!WasJustFound()) {
+        HurtLocalSoldier();
+    }
     VehicleIsExpoleded.Call();
     compoments.drive->OnExplosion();
     SetVehicleExpolisionTexture();

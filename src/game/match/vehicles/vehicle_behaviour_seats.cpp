@@ -13,6 +13,7 @@
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
+#include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Vehicle {
@@ -23,6 +24,7 @@ namespace {
 
 constexpr int FirstPassenger = 2;
 constexpr int NoSeat = -1;
+constexpr double NewsTime = 3;  ///< s in which everybody has heard of a lock
 
 /// The room that a standing soldier takes up at an exit.
 constexpr float BodyRadius = 0.35f;  // m
@@ -77,7 +79,6 @@ void VehicleBehaviour::VehicleEnterAccept(int seatNo, PlayerBehaviour& player) {
 }
 
 bool VehicleBehaviour::IsLockedTo(const PlayerBehaviour& player) const {
-    constexpr double NewsTime = 3;  // s in which everybody has heard of it
     return doorState == DoorState::Locked && player.userId != owner && Time::Now() - openUntil > NewsTime;
 }
 
@@ -193,8 +194,29 @@ void VehicleBehaviour::UpdateEngine() {
     const bool needsAnyone = vehicleAbilities->vehicleClass == Item::VehicleClass::MBT ||
                              vehicleAbilities->vehicleClass == Item::VehicleClass::SPH;
     const bool runs = needsAnyone ? AnyoneInVehicle() : IsSeatFull(SoldierSeat::Driver);
-    if (std::exchange(engineIsRunning, runs) != runs) {
-        (runs ? EngineStartEvent : EngineStopEvent).Call();
+    if (std::exchange(engineIsRunning, runs) == runs) {
+        return;
+    }
+    if (!runs) {
+        EngineStopEvent.Call();
+    } else if (std::ranges::any_of(SoldierSeat::AllIn(*this), &SoldierSeat::WasSeenGettingIn)) {
+        EngineStartEvent.Call();  // Else it ran before this player came.
+    }
+}
+
+/// Who got in while he was cut off from this news sits there in his own game only: the others have not seen him come,
+/// and do not believe it any more.
+void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
+    constexpr double LongestCut = 10;  // s, after which he would have left the match
+    const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
+    const bool isLate = Online::Relay().ServerSeconds() - lock.sendTime > NewsTime;
+    if (!soldier || !isLate || doorState != DoorState::Locked || soldier->userId == owner) {
+        return;
+    }
+    SoldierSeat& seat = SoldierSeat::Of(*soldier);
+    if (seat.CurrentVehicleBehaviour().Get() == this && Time::Now() - seat.SeatedSince() < LongestCut) {
+        seat.LeaveAtOnce();
+        Refuse(*soldier, "lockVehInfo");
     }
 }
 

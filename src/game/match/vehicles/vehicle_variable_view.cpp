@@ -47,6 +47,11 @@ std::optional<Course> VehicleVariableView::StreamedCourse() const {
                   .turn = SpinBetween(root.Rotation(), target->rotation, 1)};
 }
 
+bool VehicleVariableView::WasJustFound() const {
+    constexpr double FirstLook = 0.5;  // s
+    return foundAt && Time::Now() - *foundAt < FirstLook;
+}
+
 /// Until it has driven away from there.
 bool VehicleVariableView::HasJumpedHere() const {
     constexpr float Surroundings = 30;  // m
@@ -106,6 +111,7 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
 }
 
 void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
+    foundAt = foundAt.value_or(Time::Now());
     const float seconds = target ? static_cast<float>(sendTime - sentAt) : 0;
     NoteJump(pose.position, seconds);
     const bool continues = target && seconds > 0 && seconds < 2 * LongestGuess;

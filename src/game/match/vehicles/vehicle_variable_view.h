@@ -35,6 +35,8 @@ public:
 
     /// Nothing until its owner has been heard.
     std::optional<Course> StreamedCourse() const;
+    /// Whether its owner has only now been heard for the first time: what it then shows has happened before.
+    bool WasJustFound() const;
     /// Whether it has come to where it is faster than any vehicle goes.
     bool HasJumpedHere() const;
 
@@ -46,13 +48,14 @@ private:
     void TakePose(const Pose& pose, double sendTime);
     void NoteJump(Vec3 position, float seconds);
 
-    std::optional<Pose> target;   ///< Where it should be now. Nothing until the first message.
-    Pose lastPose;                ///< As it came last.
-    double sentAt = 0;            ///< server time of `target`
-    float age = 0;                ///< s since it came
-    Vec3 velocity;                ///< m/s
-    Vec3 spin;                    ///< rad/s about the world's axes
-    std::optional<Vec3> landing;  ///< Where its last jump led.
+    std::optional<Pose> target;     ///< Where it should be now. Nothing until the first message.
+    Pose lastPose;                  ///< As it came last.
+    double sentAt = 0;              ///< server time of `target`
+    std::optional<double> foundAt;  ///< game time of the first message
+    float age = 0;                  ///< s since it came
+    Vec3 velocity;                  ///< m/s
+    Vec3 spin;                      ///< rad/s about the world's axes
+    std::optional<Vec3> landing;    ///< Where its last jump led.
 };
 
 }  // namespace Kestrum::Morvask2::Network

@@ -125,7 +125,9 @@ void VehicleParticleManager::OnStart() {
     vehicleBehaviour->VehicleIsDamaged.Add(this, [this] { blackSmoke->SetActive(vehicleBehaviour->IsDamaged()); });
     vehicleBehaviour->VehicleIsExpoleded.Add(this, [this] {
         flame->SetActive(true);
-        Instantiate(expolision, engine->Position(), Quat());
+        if (!vehicleBehaviour->WasJustFound()) {
+            Instantiate(expolision, engine->Position(), Quat());
+        }
     });
 }
 

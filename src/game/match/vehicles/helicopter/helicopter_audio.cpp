@@ -25,8 +25,11 @@ void ProcessVolume(AudioSource& audio, float volume, float changeRateUp, float c
 
 void HelicopterAudio::OnStart() {
     contacts->onImpact.Add(this, &HelicopterAudio::DoImpactAudio);
-    vehicleBehaviour->VehicleIsExpoleded.Add(this,
-                                             [this] { PlayOneTime(explosionClip, GetEntity().Position(), 1, 1); });
+    vehicleBehaviour->VehicleIsExpoleded.Add(this, [this] {
+        if (!vehicleBehaviour->WasJustFound()) {
+            PlayOneTime(explosionClip, GetEntity().Position(), 1, 1);
+        }
+    });
 }
 
 void HelicopterAudio::OnUpdate() {
@@ -62,7 +65,7 @@ void HelicopterAudio::FollowEngine() {
 /// The alarm is for whoever sits inside, and for as long as the engine runs.
 void HelicopterAudio::FollowLosses() {
     const HelicopterController& flight = *helicopterController;
-    if (flight.MainRotorFail() && !std::exchange(hasLostRotor, true)) {
+    if (flight.MainRotorFail() && !std::exchange(hasLostRotor, true) && !vehicleBehaviour->WasJustFound()) {
         engine.mainRotorCrashSource->Play();
     }
     const bool hasLosses = flight.MainRotorFail() || flight.TailRotorFail() || flight.TailFail();
