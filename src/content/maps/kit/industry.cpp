@@ -41,7 +41,7 @@ Prop FoldedSheet(Vec2 low, Vec2 high, int folds, Color paint) {
     Shape rust;
     for (int fold = 0; fold < folds; ++fold) {
         const float left = low.x + slope + pitch * static_cast<float>(fold);
-        const float height = Vary(SeedOf(paint.r + paint.b), fold, -0.2f, 0.5f);
+        const float height = Vary(SeedOf(paint.r + paint.b), fold, -0.15f, 0.36f);
         if (height > 0.1f) {
             const float top = left + crest * Vary(fold, 1, 0.1f, 0.9f);
             rust.Add(Panel({{left, low.y, SheetDepth + 0.004f},
@@ -86,11 +86,11 @@ Prop ContainerTrim(Color paint) {
     const float face = ContainerHalf.z + 0.008f;
     const float width = LetteringWidth(line.name, 0.62f) / 2 + 0.3f;
     const Vec3 middle{1.35f, 1.72f, face};
-    side.Trim(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y + 0.5f}, face, paint.Shaded(1.1f)))
+    side.Near(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y + 0.5f}, face, paint.Shaded(1.1f)))
         .Near(Lettering(line.name, 0.62f, ink).Move(middle + Vec3(0, 0, 0.01f)))
         .Near(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y - 0.42f}, face + 0.008f, ink));
-    side.Detail(Lettering(line.number, 0.13f, ink).Move({-2, 2.2f, face + 0.01f}))
-        .Detail(Plate({-2.8f, 2.08f}, {-1.2f, 2.32f}, face, paint.Shaded(1.04f)));
+    side.Detail(Lettering(line.number, 0.18f, ink).Move({-1.85f, 2.2f, face + 0.01f}))
+        .Detail(Plate({-2.85f, 2.06f}, {-0.85f, 2.34f}, face, paint.Shaded(1.04f)));
     return Prop().Add(side).Add(side, {}, 180);
 }
 
@@ -103,7 +103,7 @@ Shape ContainerDoors(Color paint) {
     }
     for (const float x : {0.24f, 0.72f}) {
         leaf.Add(Bar({x, 0.12f, face + 0.06f}, {x, 2.52f, face + 0.06f}, 0.045f, Paints::Concrete))
-            .Add(Block({x - 0.02f, 1.02f, face + 0.07f}, {x + 0.3f, 1.08f, face + 0.1f}, Paints::Concrete));
+            .Add(Plate({x - 0.02f, 1.02f}, {x + 0.3f, 1.08f}, face + 0.1f, Paints::Concrete));
     }
     return leaf.Mirror().PaintCorners(
         [](const Shape::Spot& spot) { return spot.color.Shaded(Lerp(0.84f, 1, InverseLerp(0, 1, spot.position.y))); });

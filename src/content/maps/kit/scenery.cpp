@@ -28,7 +28,7 @@ constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::
                                                         {20, 120, Shadows::Off},
                                                         {13, 29, Shadows::Off},
                                                         {13, 14, Shadows::Off},
-                                                        {32, 180, Shadows::Off},
+                                                        {64, 180, Shadows::Off},
                                                         {26, 42, Shadows::Off},
                                                         {48, 220, Shadows::Off}}};
 

@@ -340,7 +340,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
             });
     slope.Far(slab).Collide(slab, style.isTiled ? Surface::Wood : Surface::Metal);
     const float rows = style.isTiled ? std::round(glm::distance(ridge, eaves) / 0.6f) : 1;
-    const float columns = std::round(reach / (style.isTiled ? 0.8f : 0.55f));
+    const float columns = std::round(reach / (style.isTiled ? 1.15f : 0.55f));
     Shape covering;
     for (float row = 0; row < rows; ++row) {
         for (float column = -columns; column < columns; ++column) {

@@ -404,7 +404,7 @@ Prop Coaster() {
 }
 
 Prop Wreck(Prop vehicle) {
-    constexpr int Coarse = 300;  // triangles, whose few corners would hold no patches of rust
+    constexpr int Coarse = 200;  // triangles, whose few corners would hold no patches of rust
     constexpr Color Char = Color::Hex(0x4E4842);
     constexpr Color Ash = Color::Hex(0x8D8880);
     constexpr Color Rust = Color::Hex(0x825C46);
