@@ -74,6 +74,8 @@ TEST_F(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
     hawk.WaitToSee("Online");
     EXPECT_EQ(RowCount(hawk), 1u);
 
+    Search(wolf, "hawk");
+    wolf.WaitToSee("friends already");
     wolf.Tap("My friends Tab");
     wolf.Tap("refresh");
     wolf.WaitToSee("Online");

@@ -209,6 +209,7 @@ TEST_F(GameRules, NobodyIsBefriendedOrInvitedUnasked) {
     ExpectRefused(crow, {{"accept for others", Acceptance(wolf, hawk)}});
     ExpectRefused(hawk, {{"accept on one side", {{hawk.At(MyFriends) / wolf.id, ServerTime()}}}});
     ASSERT_TRUE(Allowed(hawk, Acceptance(wolf, hawk)));
+    ExpectRefused(wolf, {{"ask a friend", Request(wolf, hawk)}});
 
     ExpectRefused(crow, {{"part others", {{hawk.At(MyFriends) / wolf.id, nullptr}}}});
     ExpectRefused(wolf, {{"invite under another name", {{room, Invitation("crow")}}},

@@ -99,7 +99,7 @@ Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std
     }
     ids.clear();
     AddKeys(*branch, ids);
-    co_await ReadSentInvites();
+    co_await ReadIds(UserTree::SentInvites, SentInviteUserIds);
 
     std::vector<Future<ProfileResult>> reads;
     for (const std::string& id : ids) {
@@ -117,13 +117,13 @@ Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std
     co_return people;
 }
 
-/// Whoever accepts or refuses a request takes it out of both records, and does not tell its sender.
-Task<> FriendsGateway::ReadSentInvites() {
+/// Whoever accepts or refuses a request, or ends a friendship, changes both records and does not tell the other.
+Task<> FriendsGateway::ReadIds(Cloud::Path list, std::vector<std::string>& ids) {
     const std::string me = OwnId();
-    const auto sent = co_await ReadNode(OwnPath(UserTree::SentInvites), "The sent requests could not be read:");
-    if (sent && me == OwnId()) {
-        SentInviteUserIds.clear();
-        AddKeys(*sent, SentInviteUserIds);
+    const auto stored = co_await ReadNode(OwnPath(list), "A list of friends could not be read:");
+    if (stored && me == OwnId()) {
+        ids.clear();
+        AddKeys(*stored, ids);
     }
 }
 
@@ -139,10 +139,11 @@ Task<Result<FriendsData, SearchFailure>> FriendsGateway::SearchUser(std::string 
     if (!owner || !owner->Exists()) {
         co_return owner ? SearchFailure::NotFound : SearchFailure::Unreadable;
     }
+    co_await ReadIds(UserTree::MyFriends, FriendsUserIds);
     if (IsFriend(owner->Text())) {
         co_return SearchFailure::AlreadyFriend;
     }
-    co_await ReadSentInvites();
+    co_await ReadIds(UserTree::SentInvites, SentInviteUserIds);
     const ProfileResult profile = co_await GetPublicProfile(owner->Text());
     if (!profile) {
         co_return SearchFailure::Unreadable;
@@ -168,10 +169,8 @@ Future<bool> FriendsGateway::SentFriendInvite(const std::string& userID) {
 Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
     std::vector<Cloud::Write> writes = RequestWrites(userID, OwnId(), nullptr);
     std::ranges::copy(FriendshipWrites(OwnId(), userID, Cloud::ServerTime()), std::back_inserter(writes));
-    if (Lists(SentInviteUserIds, userID)) {
-        // The two have asked each other, and a friend must not stay among the other's requests.
-        std::ranges::copy(RequestWrites(OwnId(), userID, nullptr), std::back_inserter(writes));
-    }
+    // The two may have asked each other, and a friend must not stay among the other's requests.
+    std::ranges::copy(RequestWrites(OwnId(), userID, nullptr), std::back_inserter(writes));
     return Start(Handshake(std::move(writes), [this, userID](bool isStored) {
         if (isStored) {
             AddOnce(FriendsUserIds, userID);

@@ -60,7 +60,7 @@ public:
 private:
     Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
     void StartSocialListeners();
-    Task<> ReadSentInvites();
+    Task<> ReadIds(Cloud::Path list, std::vector<std::string>& ids);
     void NewFriendInviteEvent(const Cloud::Snapshot& request);
     void NewOpInviteEvent(const Cloud::Snapshot& invitation);
     Task<> NewFriendInviteArrived(std::string userID);

@@ -187,7 +187,8 @@ bool Lists(const Tree& tree, std::string_view owner, const Path& list, std::stri
 
 bool IsFriendRequest(const Access& access, std::string_view senderKey, std::string_view receiverKey) {
     return access.IsServerTime() && access.IsUser(senderKey) && !access.IsUser(receiverKey) &&
-           IsRegistered(access.before, access.userId) && IsRegistered(access.before, access.Key(receiverKey));
+           IsRegistered(access.before, access.userId) && IsRegistered(access.before, access.Key(receiverKey)) &&
+           !Lists(access.before, access.userId, UserTree::MyFriends, access.Key(receiverKey));
 }
 
 /// The receiver of a request turns it into a friendship, on both sides at once.
