@@ -53,7 +53,7 @@ vec4 Albedo(inout vec3 normal) {
 #if defined(TERRAIN)
     // baseMap holds the four layers' patterns, one to a channel; secondMap is the mask.
     // Ground is seen at a slant, which would blur it; far away its pattern would repeat like a weave.
-    vec4 pattern = texture(baseMap, grainUv, haze.w * 6.0 - 1.2);
+    vec4 pattern = texture(baseMap, grainUv, haze.w * 8.0 - 1.2);
     vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * grainUv * 0.061, -1.0);
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);

@@ -86,6 +86,8 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
     for (const Clump& clump : form.clumps) {
         area += clump.w * clump.w;
     }
+    // The larger ones reach farther out by themselves.
+    const float depth = 0.06f + 0.08f * (size / form.spraySize - 1);
     std::vector<Spray> sprays;
     int seed = 0;
     for (const Clump& clump : form.clumps) {
@@ -94,7 +96,7 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
             const float level = Lerp(-0.9f, 0.97f, (turn + 0.5f) / share);
             const Vec3 way =
                 Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(seed), 0) * Axis::Forward;
-            const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * Vary(seed, 0, 0.86f, 1.02f);
+            const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * (Vary(seed, 0, 0.92f, 1.08f) - depth);
             float crowding = 0;
             for (const Clump& other : form.clumps) {
                 crowding = std::max(crowding, other == clump ? 0 : SmoothStep(1.5f, 0.8f, form.DepthIn(other, center)));
@@ -353,7 +355,7 @@ Shape Rock(Vec3 radii, int detail, int seed, float root = 0) {
     Shape rock = FacetedBall(radii, detail).Roughen(radii.x * 0.24f, radii.x * 0.9f, seed);
     rock.Deform([&](Vec3 point) {
         const float sunk = std::max(-point.y / radii.y, 0.0f);
-        const float spread = 1 + 0.3f * sunk;
+        const float spread = 1 + (detail == 0 ? 0.9f : 0.3f) * sunk;
         const float top = radii.y * 0.78f + point.x * 0.15f;
         return Vec3(point.x * spread, std::min(point.y, top) - root * sunk, point.z * spread);
     });
@@ -552,6 +554,7 @@ const Species& Stones() {
                                  .mesh = Rock({0.32f, 0.2f, 0.25f}, 0, 1)
                                              .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
                                              .Roughen(0.09f, 0.2f)
+                                             .Move({0, -0.03f, 0})
                                              .ToSharedMesh(),
                                  .drawDistance = 34,
                                  .shadows = Shadows::Off,

@@ -194,10 +194,18 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
     Quat rotation = Euler(0, random.Float(0, 360), 0);
     Color tint{random.Float(0.88f, 1.14f), random.Float(0.93f, 1.06f), random.Float(0.88f, 1)};
     if (species.isRock) {
-        // On a slope it sinks until its lower side meets the ground.
+        // On a slope it leans, and sinks until its lower side meets the ground.
+        const Vec3 up = Normalized(Lerp(Axis::Up, land.NormalAt(place), 0.7f));
+        rotation = FromToRotation(Axis::Up, up) * rotation;
         if (!species.solids.empty()) {
-            const float reach = species.solids.front().placed.WorldBounds().Extents().x * scale;
+            const Bounds bounds = species.solids.front().placed.WorldBounds();
+            const float reach = bounds.Extents().x * scale;
+            float lowest = position.y;
+            for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+                lowest = std::min(lowest, land.HeightAt(place + way * reach));
+            }
             position.y -= land.SpotAt(place).steepness * reach * 0.6f;
+            position.y = std::min(position.y, lowest - 0.8f * bounds.min.y * scale);
         }
         tint = rockTint.Shaded(tint.g);
     }

@@ -53,14 +53,16 @@ void AddStain(Layout& layout, const Route& inner, const Route& outer, Color colo
     layout.blueprint.scenery.Add(Range::Stain, Stain(layout.land, inner, outer, color, material));
 }
 
-/// A bay of each size follows a spit of each size, or a puddle would be a disc.
+/// An outline with a bay or two, longer along `yaw`.
 Route Shore(Random& random, Vec2 center, float yaw, float size) {
-    constexpr int Sides = 11;
+    constexpr int Sides = 9;
+    const float bays = random.Float(0, 2 * Pi);
+    const float spits = random.Float(0, 2 * Pi);
     Route outline;
     for (int corner = 0; corner < Sides; ++corner) {
-        const float reach = corner % 2 ? random.Float(0.95f, 1.3f) : random.Float(0.55f, 0.9f);
-        const Vec2 way = Heading(360.0f * (static_cast<float>(corner) + random.Float(-0.3f, 0.3f)) / Sides) *
-                         Vec2(0.6f, 1.35f) * size * reach;
+        const float turn = 2 * Pi * static_cast<float>(corner) / Sides;
+        const float reach = 0.9f + 0.22f * std::sin(2 * turn + bays) + 0.24f * std::sin(3 * turn + spits);
+        const Vec2 way = Heading(Degrees(turn)) * Vec2(0.55f, 1.35f) * size * reach;
         outline.push_back(Plot{center, yaw}.At(way.x, way.y));
     }
     return outline;
@@ -295,17 +297,33 @@ void LeaveLitter(Layout& layout) {
 }  // namespace
 
 void AddCrater(Layout& layout, Vec2 center) {
-    constexpr int Rays = 16;
-    Route inner;
-    Route outer;
+    constexpr int Rays = 8;
+    constexpr float StonesPerRay = 2;
+    // Burnt in the middle, with a wall of fresh earth around it.
+    const std::array<std::pair<float, Color>, 4> profile{{{0.5f, Paints::Soot.WithAlpha(0.62f)},
+                                                          {1.05f, Dirt.WithAlpha(0.34f)},
+                                                          {1.5f, Dust.WithAlpha(0.5f)},
+                                                          {2.6f, Dust.WithAlpha(0)}}};
+    std::array<float, Rays> reach;
+    std::ranges::generate(reach, [&] { return layout.random.Float(0.85f, 1.15f); });
+    const auto dabAt = [&](int ray, std::size_t ring) {
+        const float radius = profile[ring].first * (ring > 0 ? reach[ray % Rays] : 1);
+        return Dab{center + Heading(360.0f * static_cast<float>(ray) / Rays) * radius, profile[ring].second};
+    };
+    Shape crater;
     for (int ray = 0; ray < Rays; ++ray) {
-        const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
-        inner.push_back(center + way * 0.7f);
-        outer.push_back(center + way * (ray % 2 ? 1.8f : layout.random.Float(1.9f, 2.8f)));
-        layout.Plant(ray % 4 ? Grit() : Stones(), center + way * layout.random.Float(0.8f, 1.6f),
-                     layout.random.Float(0.6f, 1));
+        AddFace(crater, layout.land, {{center, profile[0].second}, dabAt(ray, 0), dabAt(ray + 1, 0)});
+        for (std::size_t ring = 0; ring + 1 < profile.size(); ++ring) {
+            AddFace(crater, layout.land,
+                    {dabAt(ray, ring), dabAt(ray, ring + 1), dabAt(ray + 1, ring + 1), dabAt(ray + 1, ring)});
+        }
+        for (float stone = 0; stone < StonesPerRay; ++stone) {
+            const Vec2 way = Heading(360.0f * (static_cast<float>(ray) + stone / StonesPerRay) / Rays);
+            layout.Plant(ray % 2 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(1, 2.1f),
+                         layout.random.Float(0.5f, 0.9f));
+        }
     }
-    AddStain(layout, inner, outer, Paints::Soot.WithAlpha(0.72f));
+    layout.blueprint.scenery.Add(Range::Stain, crater);
 }
 
 void AddPool(Layout& layout, const Source& lamp) {
