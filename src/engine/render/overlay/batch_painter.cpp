@@ -30,7 +30,7 @@ void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, 
                   const Texture& atlas, OverlayPlace place) {
     // A software driver looks up a texture even for a pixel that does not need it. Sparing it that pays for one more
     // draw call where a shape is this large.
-    constexpr float LargeArea = 2'000;  // pixels
+    constexpr float LargeArea = 5'000;  // pixels
     if (vertices.empty()) {
         return;
     }
