@@ -180,7 +180,8 @@ TEST(EquipmentJourney, AnAnswerFitsTheWeaponThatItWasAskedFor) {
     wolf.WaitToSee("Room cards");
     wolf.Tap("Back");
     OpenWeapons(wolf);
-    EXPECT_TRUE(wolf.CanTap("Slot 1") && wolf.Sees("Inspect")) << "the lists are back";
+    wolf.WaitToTap("Slot 1");
+    EXPECT_TRUE(wolf.Sees("Inspect")) << "the lists are back";
     wolf.Tap("Customise");
     wolf.Tap("Desert");
 

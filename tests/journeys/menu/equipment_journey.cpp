@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/ui/text.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -133,6 +134,49 @@ TEST(EquipmentJourney, AChangedPriceIsAskedForBeforeItIsTaken) {
     wolf.Tap("Buy");
     wolf.WaitToTap("Equip");
     EXPECT_EQ(StoredText(world, wolf, UserTree::SoftCoins), "40");
+}
+
+TEST(EquipmentJourney, TwoDevicesPayOnceAndSeeWhatIsLeft) {
+    constexpr const char* Mail = "wolf@example.org";
+    Playtest world;
+    Player& phone = world.AddPlayer("phone");
+    phone.AcceptAgreements();
+    phone.Register(Mail, "hunter22");
+    phone.CreateCharacter("wolf");
+    WaitForMenu(world, phone);
+    Player& tablet = world.AddPlayer("tablet");
+    tablet.AcceptAgreements();
+    tablet.SignIn(Mail, "hunter22");
+    WaitForMenu(world, tablet);
+    const std::array devices{&phone, &tablet};
+    const auto balance = [](Player& player) {
+        return player.Find<MainManager>()->ui.allTexts.vavuzizOdazTexts.at(0)->GetText();
+    };
+
+    for (Player* device : devices) {
+        OpenHelmets(*device);
+        device->Tap("Boonie Hat (Woodland)");
+        device->Tap("Buy with coins");
+    }
+    phone.Tap("Buy");
+    tablet.Tap("Buy");
+    for (Player* device : devices) {
+        device->WaitToTap("Equip");
+        world.RunUntil([&] { return balance(*device) == "40"; });
+    }
+    EXPECT_EQ(StoredText(world, phone, UserTree::SoftCoins), "40");
+
+    // The tablet learns that the phone has spent the coins, too.
+    world.Operate({"grant", "wolf", "soft", "60"});
+    phone.Tap("Combat Helmet (Olive)");
+    phone.Tap("Buy with coins");
+    phone.Tap("Buy");
+    phone.WaitToTap("Equip");
+    tablet.Tap("Boonie Hat (Desert)");
+    tablet.Tap("Buy with coins");
+    tablet.Tap("Buy");
+    tablet.WaitToSee("Complete tasks in operations to earn more.");
+    world.RunUntil([&] { return balance(tablet) == "0"; });
 }
 
 TEST(EquipmentJourney, AHoodTellsThatItCoversTheHelmet) {

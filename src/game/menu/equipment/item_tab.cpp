@@ -216,7 +216,6 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         }
         UISoundManager::RequestUISound(boughtSound);
         CloseBuyWindow();
-        co_await DBManager::Instance()->RefreshMoney();
     } else if (answer.key == "insufficientBalance") {
         NotEnoughMoney();
     } else if (answer.key == StoreGateway::PriceChanged) {
@@ -225,6 +224,8 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         CloseBuyWindow();
         TellRefusal(answer.key);
     }
+    // After a refusal too: another device may have spent the coins, or only the answer was lost.
+    DBManager::Instance()->RefreshMoney();
 }
 
 /// Asks again, unless the player has gone on to something else.

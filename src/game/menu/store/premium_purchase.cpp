@@ -31,6 +31,8 @@ Task<> PremiumPurchase::Confirm() {
     if (co_await DBManager::Instance()->CheckInternetConnection()) {
         answer = co_await offer.pay();
     }
+    // After a failure too: another device may have spent the coins, or only the answer was lost.
+    DBManager::Instance()->RefreshMoney();
     if (answer.key == "insufficientBalance") {
         UISoundManager::RequestUISound(SoundType::EventNegative);
         window.faildNotification->SetActive(true);
@@ -45,8 +47,6 @@ Task<> PremiumPurchase::Confirm() {
     } else {
         offer.refused(answer.key);
     }
-    // After a failure too: when only the answer was lost, the player has paid.
-    DBManager::Instance()->RefreshMoney();
 }
 
 void PremiumPurchase::Close() {

@@ -87,6 +87,7 @@ void DBManager::OnCreate() {
     cloud.client.reconnected.Add(this, [this] {
         if (presence != Rules::Offline) {
             SetPlayerOnlineStatus(presence);
+            RefreshMoney();  // The answer to a payment may have been lost with the link.
         }
     });
 }
