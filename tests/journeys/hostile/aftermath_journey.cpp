@@ -99,7 +99,7 @@ protected:
         KillEnemies(master, EnemyCount(master));
         world.RunUntil([&] { return !hasTask(); });
         newcomer.WaitToSee("Next task in", 5s);
-        EXPECT_TRUE(member.Sees("Next task in"));
+        member.WaitToSee("Next task in", 5s);
     }
 
     MatchRoom room{world, {.timeProgress = true, .changingWeather = true, .tasks = "100"}};
@@ -147,10 +147,9 @@ TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutOpensAgain) {
     Leave(fox);
     rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false});
     rat.Send(SetRoomFlags{.open = false, .visible = false});
-    world.RunFor(1s);
-    EXPECT_EQ(EnemyCount(wolf), 1);
+    world.RunUntil([&] { return EnemyCount(wolf) == 1; }, 5s);
     rat.Leave();
-    world.RunFor(1s);
+    world.RunFor(1s + world.network.LongestWay());
     arena.Enter("hawk");
     EXPECT_EQ(EnemyCount(wolf), 0);
 }

@@ -461,7 +461,7 @@ TEST_P(HostileJourney, InADeathmatchNobodyIsGivenKillsThatHeDidNotMake) {
             rat.Call(rat.Soldier(), "PlayerDeadBy", {ActorNumber{1}, 1, true});
             rat.Call(rat.Soldier(), "ReSpawn", {Vec3(0, 1, 0)});
         }
-        world.RunFor(2s);
+        world.RunFor(2s + world.network.LongestWay());
         return wolf.Inside([] { return Kestrum::Morvask2::Network::RelayExtensions::GetKills(Relay().LocalPlayer()); });
     };
     world.RunFor(3s);
