@@ -158,7 +158,7 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
 TEST_P(HudJourney, AShotFromTheRightShowsOnBothScreens) {
     MatchRoom room(world, {.friendlyFire = true});
     Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    Player& hawk = room.Enter("hawk", {.touchControls = IsClean()});  // A mouse turns him faster than wolf is told.
     SoldierControls victim(world, wolf);
     SoldierControls shooter(world, hawk);
     const Vec3 spot = sites.spawnAreas.front().center;

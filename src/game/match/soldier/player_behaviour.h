@@ -291,6 +291,7 @@ private:
     };
 
     Wound WoundFrom(float rawDamage, const Entity& zone) const;
+    void TellOfShooter(const Online::PlayerRef& shooter);
     void BulletHit(float damage, Online::MessageInfo info);
     void SyncDamage(float damage, Online::PlayerRef killer, int weaponId, bool headShot, Online::MessageInfo info);
     void TakeExplosionDamage(float damage);

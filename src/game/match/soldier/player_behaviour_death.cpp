@@ -74,6 +74,15 @@ PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity&
     return wound;
 }
 
+/// The shooter's copy here may still be on its way round when it fires, and then misses what its owner has hit.
+void PlayerBehaviour::TellOfShooter(const PlayerRef& shooter) {
+    if (IsMine() && shooter && !shooter->isLocal) {
+        if (const auto soldier = gameController->GetPlayerBehaviourWithPlayer(shooter)) {
+            ShotFrom.Call(*soldier->playerObject);
+        }
+    }
+}
+
 void PlayerBehaviour::BulletHit(float damage, Online::MessageInfo info) {
     // Of an enemy's hits the soldier's own game tells. Others have a say only where friends can hurt each other.
     const bool isFriendlyFire = currentPlayerGameMode == GameValues::GameMode::Sandbox && gameController->friendlyFire;
@@ -81,6 +90,7 @@ void PlayerBehaviour::BulletHit(float damage, Online::MessageInfo info) {
         return;
     }
     if (Damage::IsSound(damage) && alive) {
+        TellOfShooter(info.sender);
         playerAudio.characterSound->PlayDamageSound();
         DecreaseHP(damage);
     }
@@ -93,6 +103,7 @@ void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, b
         return;
     }
     wasHitByLocalPlayer |= killer->isLocal;
+    TellOfShooter(killer);
     playerAudio.characterSound->PlayDamageSound();
     DecreaseHP(damage, killer, weaponId, headShot);
 }
