@@ -69,12 +69,10 @@ enum class SandboxEnemyDamageReason { Gun, VehicleWeapon, TankWeapon, Helicopter
 inline constexpr int PRIMARY_SCENE = 0;
 inline constexpr int AUTH_SCENE = 1;
 inline constexpr int MAIN_MENU = 2;
-inline constexpr int MARUSHA_SANDBOX = 3;
 
 inline constexpr int TDM_TEAM_SIZE = 4;
 inline constexpr int TDM_MAX_PLAYERS = 8;
 inline constexpr int TDM_KILL_GOAL = 30;              ///< of one team, which ends the round
-inline constexpr int TDM_SPAWN_TIME = 10;             ///< s
 inline constexpr float PLAYER_AFK_TIME = 120;         ///< s
 inline constexpr float PLAYER_RESPAWN_TIME = 5;       ///< s
 inline constexpr float PLAYER_NAMETAG_DISTANCE = 20;  ///< m
@@ -84,15 +82,11 @@ inline constexpr float WEAPON_3P_DISTANCE = 100;      ///< m
 inline constexpr float VEHICLE_DESTROY_TIME = 15;  ///< s
 inline constexpr float VEHICLE_IMPACT_MULTIPLIER = 0.5f;
 inline constexpr float VEHICLE_MIN_TAKE_IMPACT_DAMAGE = 1.7f;
-inline constexpr float VEHICLE_BULLET_ARMORED_IMPACT = 0.005f;
 inline constexpr float VEHICLE_BULLET_IMPACT = 0.03f;
 inline constexpr float HMG_HEAT_VALUE = 50;
 inline constexpr float HMG_HEAT_COOLDOWN_TIME = 5;  ///< s
 
-inline constexpr float ENMY_RB_TIMEOUT_TIME = 20;   ///< s
 inline constexpr float ENMY_COMPLATE_DESTROY = 30;  ///< s
-inline constexpr float LEVEL_0_ENEMY_EXPERIENCE = 25;
-inline constexpr int LEVEL_0_ENEMY_CURRENCY = 15;
 inline constexpr int ENEMY_MAX_SKIN = 15;
 inline constexpr int ENEMY_SOLDIER_MAX_SKIN = 3;
 inline constexpr int ENEMY_GENERAL_WEAPON = 2;
@@ -100,6 +94,14 @@ inline constexpr int ENEMY_GENERAL_WEAPON = 2;
 inline constexpr float WEATHER_EFFECT_TRANSITION = 25;  ///< s
 inline constexpr float WEATHER_FOG_TRANSITION = 45;     ///< s
 inline constexpr float WEATHER_RAIN_TRANSITION = 15;    ///< s
+
+// Reserved: nothing reads these.
+inline constexpr int MARUSHA_SANDBOX = 3;  ///< a scene index
+inline constexpr int TDM_SPAWN_TIME = 10;  ///< s
+inline constexpr float VEHICLE_BULLET_ARMORED_IMPACT = 0.005f;
+inline constexpr float ENMY_RB_TIMEOUT_TIME = 20;  ///< s
+inline constexpr float LEVEL_0_ENEMY_EXPERIENCE = 25;
+inline constexpr int LEVEL_0_ENEMY_CURRENCY = 15;
 
 // Each table has a default for keys outside it, since keys arrive over the network.
 

@@ -24,6 +24,4 @@ enum class SoundType {
     EquipSoldierItem
 };
 
-inline constexpr int SoundTypeCount = static_cast<int>(SoundType::EquipSoldierItem) + 1;
-
 }  // namespace Kestrum::UI::Sound
