@@ -129,8 +129,8 @@ void main() {
     vec3 grey = vec3(dot(reflectance, vec3(0.3, 0.55, 0.15)));
     vec3 light = mix(grey, reflectance, skyLight.w) * (sun + ambient);
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
-    // Where little of a lamp's light arrives by night, it shows no colours either.
-    float colored = Saturate(lamps.g * 2.5 + 3.0 * skyLight.w - 1.5);
+    // Where little of a lamp's light arrives by night, it shows no colours either. In a room the eye is used to it.
+    float colored = Saturate(lamps.g * 2.5 + 3.0 * skyLight.w - 1.5 + 0.6 * sheltered);
     light += mix(grey, reflectance, colored) * mix(lamps.ggg * vec3(0.9, 1.0, 1.2), lamps, colored);
 #endif
 #if !defined(TERRAIN) && !defined(GRASS)

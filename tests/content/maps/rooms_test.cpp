@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/kit.h"
 #include "content/maps/kit/scenery.h"
 #include "content/maps/layout/site.h"
@@ -71,6 +72,29 @@ TEST(Rooms, AreLightByDayAndNotOrangeByLamplight) {
         }
         root.Destroy();
         world.Frame();
+    }
+}
+
+TEST(Rooms, AreFurnishedClearOfTheirDoorsAndOfWhoeverStandsAtAFrontWindow) {
+    const Room room{.size{9, 6},
+                    .front = {Opening::Window(-2.7f), Opening::Door(0), Opening::Window(2.7f)},
+                    .right = {Opening::Door(1)},
+                    .back = {Opening::Door(-2), Opening::Window(2)}};
+    // Seen from above, with the back door's place mirrored, as its wall looks the other way.
+    const std::vector<Bounds> ways{{{-0.7f, 0, 1.6f}, {0.7f, 2, 2.7f}},
+                                   {{-3.1f, 0, 1.6f}, {-2.3f, 2, 2.7f}},
+                                   {{2.3f, 0, 1.6f}, {3.1f, 2, 2.7f}},
+                                   {{3.1f, 0, -1.7f}, {4.2f, 2, -0.3f}},
+                                   {{1.3f, 0, -2.7f}, {2.7f, 2, -1.6f}}};
+    for (int seed = 0; seed < 6; ++seed) {
+        const Prop things = Furnishings(room, static_cast<Household>(seed), seed);
+        EXPECT_GE(things.solids.size(), 4) << seed;
+        for (const Solid& solid : things.solids) {
+            const Bounds bounds = solid.placed.WorldBounds();
+            EXPECT_TRUE(std::ranges::none_of(ways, [&](const Bounds& way) { return way.Intersects(bounds); }))
+                << "household " << seed << " at " << bounds.Center().x << ", " << bounds.Center().z;
+            EXPECT_LE(std::max(std::abs(bounds.Center().x) / 4.2f, std::abs(bounds.Center().z) / 2.7f), 1) << seed;
+        }
     }
 }
 
