@@ -91,6 +91,7 @@ public:
     Vec3 tailRoot;                ///< where it breaks off
     std::optional<int> tailBone;  ///< see AttachTail
     Shape inside;
+    Shape trim;  ///< Small things that only those who sit there see.
     Shape panes;
     Shape steeringWheel;  ///< about the origin, facing -z
     Shape headLamps;

@@ -260,17 +260,23 @@ ParkedBody ParkedForm(const Blueprint& vehicle, Color paint, int bodyTriangles) 
     return parked;
 }
 
-MeshData InsideMesh(const Blueprint& vehicle) {
+MeshForms InsideForms(const Blueprint& vehicle) {
+    constexpr float FromOutside = 2.5f;  // m
+    constexpr float Tolerance = 0.02f;   // m
+    const Pose wheel = vehicle.places.controls ? vehicle.places.controls->wheel : Pose();
     Shape inside = vehicle.inside;
     inside.BakeOcclusion({.reach = 0.35f, .strength = 0.4f}, vehicle.bones[HullBone].shape).Bind(0);
-    const Pose wheel = vehicle.places.controls ? vehicle.places.controls->wheel : Pose();
     inside.Add(Shape(vehicle.steeringWheel).Apply(Compose(wheel.position, wheel.rotation)).Bind(1));
     // Little light gets in, and what is dark in the open would be black.
     const float lightening = vehicle.rotors.empty() ? 2.3f : 1.3f;
-    inside.PaintCorners([&](const Shape::Spot& spot) { return spot.color.Shaded(lightening); });
-    MeshData mesh = inside.ToMesh();
-    mesh.inverseBindPoses = {Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
-    return mesh;
+    const auto finish = [&](Shape shape) {
+        shape.PaintCorners([&](const Shape::Spot& spot) { return spot.color.Shaded(lightening); });
+        MeshData mesh = shape.ToMesh();
+        mesh.inverseBindPoses = {Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
+        return std::make_shared<const MeshData>(std::move(mesh));
+    };
+    return {finish(Shape(inside).Add(Shape(vehicle.trim).Bind(0))),
+            {{finish(inside.Simplify(Tolerance)), FromOutside}}};
 }
 
 MeshData TrackMesh(const Blueprint& vehicle, const Track& track) {

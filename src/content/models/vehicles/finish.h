@@ -10,8 +10,8 @@ namespace Content::Vehicles {
 
 /// Hull, wheels and guns with their bones: a near form, and two that keep to the budgets at 25 and 80 m.
 MeshForms BodyForms(const Blueprint& vehicle);
-/// Bone 0 is the cabin, bone 1 the steering wheel.
-MeshData InsideMesh(const Blueprint& vehicle);
+/// Bone 0 is the cabin, bone 1 the steering wheel. Whoever looks in from outside sees a simpler form.
+MeshForms InsideForms(const Blueprint& vehicle);
 /// What a vehicle that nobody drives is drawn with: all that does not roll, in its own colours.
 struct ParkedBody {
     Shape body;

@@ -347,7 +347,7 @@ void Fit(Blueprint& vehicle, const Pose& board, std::span<const Fitting> fitting
         };
         const Outline face =
             cells.isRound ? EllipseOutline(size * 0.49f, fitting.height > Large ? 12 : 8) : RectangleOutline(size);
-        vehicle.Furnish(plate(face, 0.002f).Apply(place).Paint(Shade.Shaded(0.6f)));
+        vehicle.trim.Add(plate(face, 0.002f).Apply(place).Paint(Shade.Shaded(0.6f)));
         vehicle.dials.Add(plate(RectangleOutline(size), 0.004f)
                               .MapUv([&](Vec3 at) {
                                   const Vec2 share = (Vec2(at) - fitting.center) / size * Vec2(1, -1) + 0.5f;
@@ -399,7 +399,7 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
     trim.Add(Beam({rail - 0.12f, 0.02f, -0.035f}, {rail - 0.12f, 0.02f, 0}, Vec2(0.02f))
                  .Repeat(2, {0.24f, 0, 0})
                  .Paint(Shade));
-    vehicle.Furnish(trim.Apply(Compose(front.position, front.rotation)));
+    vehicle.trim.Add(trim.Apply(Compose(front.position, front.rotation)));
 }
 
 }  // namespace Content::Vehicles

@@ -108,27 +108,34 @@ constexpr float FrameWidth = 0.052f;  // m
 constexpr float PostWidth = 0.034f;   // m: posts stand in the middle of the view
 
 /// A bar of the frame that holds the glass. It lies on the skin and tapers toward the inside.
-Shape FrameBar(const Skin::Spot& from, const Skin::Spot& to, bool isHoop, float width = FrameWidth) {
-    constexpr float Depth = 0.052f;  // m: past the inside of the skin
-    constexpr float Proud = 0.006f;  // m
-    const auto section = [&](const Skin::Spot& spot) {
-        const Vec3 side = (isHoop ? spot.along : spot.around) * (width / 2);
-        const Vec3 outer = spot.place + spot.outward * Proud;
-        const Vec3 inner = spot.place - spot.outward * Depth;
-        return std::array{outer - side, outer + side, inner + side * 0.6f, inner - side * 0.6f};
-    };
-    const auto near = section(from);
-    const auto far = section(to);
-    const Vec3 middle = (from.place + to.place) / 2.0f - (from.outward + to.outward) * (Depth / 4);
-    Shape bar;
-    for (int side = 0; side < 4; ++side) {
-        const int next = (side + 1) % 4;
-        const std::array corners{near[side], near[next], far[next], far[side]};
-        const Vec3 away = (corners[0] + corners[1] + corners[2] + corners[3]) / 4.0f - middle;
-        bar.Add(Quad(corners, away).Paint(side == 0 ? Patterned : Iron));
+struct FrameBar {
+    Shape outside;
+    Shape inside;
+
+    FrameBar(const Skin::Spot& from, const Skin::Spot& to, bool isHoop, float width = FrameWidth) {
+        constexpr float Depth = 0.052f;  // m: past the inside of the skin
+        constexpr float Proud = 0.006f;  // m
+        const auto section = [&](const Skin::Spot& spot) {
+            const Vec3 side = (isHoop ? spot.along : spot.around) * (width / 2);
+            const Vec3 outer = spot.place + spot.outward * Proud;
+            const Vec3 inner = spot.place - spot.outward * Depth;
+            return std::array{outer - side, outer + side, inner + side * 0.6f, inner - side * 0.6f};
+        };
+        const auto near = section(from);
+        const auto far = section(to);
+        const Vec3 middle = (from.place + to.place) / 2.0f - (from.outward + to.outward) * (Depth / 4);
+        for (int side = 0; side < 4; ++side) {
+            const int next = (side + 1) % 4;
+            const std::array corners{near[side], near[next], far[next], far[side]};
+            const Vec3 away = (corners[0] + corners[1] + corners[2] + corners[3]) / 4.0f - middle;
+            if (side == 0) {
+                outside = Quad(corners, away).Paint(Patterned).Add(Quad(corners, -away).Paint(Iron));
+            } else {
+                inside.Add(Quad(corners, away).Paint(Iron));
+            }
+        }
     }
-    return bar;
-}
+};
 
 /// Dark lines where the sheets of a cell meet: at its front edge, and wherever a sheet would be too long.
 Shape SheetSeams(const std::array<Vec3, 4>& cell, Vec3 outward, bool isWhole) {
@@ -265,7 +272,10 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
     Shape glass;
     Shape seams;
     Shape stiffeners;
-    Shape frames;
+    const auto addFrame = [&](const FrameBar& bar) {
+        craft.Add(bar.outside);
+        craft.trim.Add(bar.inside);
+    };
     for (int bay = 0; bay < bays; ++bay) {
         const Vec3 middle = (skin.Middle(bay) + skin.Middle(bay + 1)) / 2.0f;
         for (int side = 0; side < RibPoints; ++side) {
@@ -296,14 +306,14 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
             const char beside = kindOf(bay, side + 1);
             const bool isPost = kind == 'g' && beside == 'g' && (StripOf(side) == Spine || StripOf(side + 1) == Spine);
             if (isPost || (kind != beside && (isCut(kind) || isCut(beside)))) {
-                frames.Add(FrameBar(skin.SpotAt(bay, side + 1), skin.SpotAt(bay + 1, side + 1), false,
-                                    isPost ? PostWidth : FrameWidth));
+                addFrame({skin.SpotAt(bay, side + 1), skin.SpotAt(bay + 1, side + 1), false,
+                          isPost ? PostWidth : FrameWidth});
             }
             if (isCut(kind) || isCut(kindOf(bay + 1, side))) {
-                frames.Add(FrameBar(skin.SpotAt(bay + 1, side), skin.SpotAt(bay + 1, side + 1), true));
+                addFrame({skin.SpotAt(bay + 1, side), skin.SpotAt(bay + 1, side + 1), true});
             }
             if (bay == 0 && isCut(kind)) {
-                frames.Add(FrameBar(skin.SpotAt(0, side), skin.SpotAt(0, side + 1), true));
+                addFrame({skin.SpotAt(0, side), skin.SpotAt(0, side + 1), true});
             }
         }
     }
@@ -318,7 +328,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
     metal.Add(Facing(Polygon(nose), Axis::Forward)).Add(Facing(Polygon(skin.Rim(bays)), -Axis::Forward));
     lining.Add(Facing(Polygon(nose), -Axis::Forward).Move({0, 0, -0.01f}));
     lining.Add(Facing(Polygon(skin.Rim(fuselage.lastCabinBay + 1)), Axis::Forward).Move({0, 0, 0.01f}));
-    craft.Add(metal.Smooth(38)).Add(seams.Paint(Shade)).Add(lining.Paint(Lining)).Add(frames).Glaze(glass);
+    craft.Add(metal.Smooth(38)).Add(seams.Paint(Shade)).Add(lining.Paint(Lining)).Glaze(glass);
     craft.Furnish(stiffeners.Paint(Lining.Shaded(1.15f)));
 }
 

@@ -55,14 +55,18 @@ MeshSource Deferred(std::string name, Build build) {
     return [name = std::move(name), build = std::move(build)] { return MeshForms{Cached<MeshData>(name, build), {}}; };
 }
 
-MeshSource BodyOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
-    return [blueprint, name = KeyOf(vehicle) + "/body"] {
-        return *Cached<MeshForms>(name, [&] { return Vehicles::BodyForms(*blueprint); });
+MeshSource DeferredForms(std::string name, const BlueprintRef& blueprint, MeshForms (*build)(const Blueprint&)) {
+    return [name = std::move(name), blueprint, build] {
+        return *Cached<MeshForms>(name, [&] { return build(*blueprint); });
     };
 }
 
+MeshSource BodyOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
+    return DeferredForms(KeyOf(vehicle) + "/body", blueprint, Vehicles::BodyForms);
+}
+
 MeshSource InsideOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
-    return Deferred(KeyOf(vehicle) + "/inside", [blueprint] { return Vehicles::InsideMesh(*blueprint); });
+    return DeferredForms(KeyOf(vehicle) + "/inside", blueprint, Vehicles::InsideForms);
 }
 
 /// Builds one vehicle's model.
