@@ -52,27 +52,29 @@ void TerrainChunks::NoteSteps(const Node& parent, const TerrainPlacement& placem
 
 /// On the triangles that are drawn, which may lie below the true ground. -Infinity beyond the edge.
 float TerrainChunks::DrawnHeightAt(Vec2 point) const {
-    const Vec2 place = point / grid.CellSize();
-    if (place.x < 0 || place.y < 0) {
+    const float x = point.x / grid.CellSize();
+    const float z = point.y / grid.CellSize();
+    const int column = static_cast<int>(x);
+    const int row = static_cast<int>(z);
+    if (x < 0 || z < 0 || column >= chunksAcross * ChunkCells || row >= chunksAcross * ChunkCells) {
         return -Infinity;
     }
-    const glm::ivec2 chunk = glm::ivec2(place) / ChunkCells;
-    if (chunk.x >= chunksAcross || chunk.y >= chunksAcross) {
+    const int step = drawnSteps[row / ChunkCells * chunksAcross + column / ChunkCells];
+    const int west = column & -step;  // a power of two
+    const int south = row & -step;
+    if (west + step >= grid.Columns() || south + step >= grid.Rows()) {
         return -Infinity;
     }
-    const int step = drawnSteps[chunk.y * chunksAcross + chunk.x];
-    const glm::ivec2 corner = glm::ivec2(place) & -step;  // a power of two
-    if (corner.x + step >= grid.Columns() || corner.y + step >= grid.Rows()) {
-        return -Infinity;
+    const float* corner = &grid.Heights()[static_cast<std::size_t>(south) * grid.Columns() + west];
+    const float east = corner[step];
+    const float north = corner[step * grid.Columns()];
+    const float right = (x - static_cast<float>(west)) / static_cast<float>(step);
+    const float up = (z - static_cast<float>(south)) / static_cast<float>(step);
+    if (right + up <= 1) {
+        return *corner + (east - *corner) * right + (north - *corner) * up;
     }
-    const Vec2 within = (place - Vec2(corner)) / static_cast<float>(step);
-    const float east = grid.Sample(corner.x + step, corner.y).y;
-    const float north = grid.Sample(corner.x, corner.y + step).y;
-    const bool isNearHalf = within.x + within.y <= 1;
-    const float third =
-        isNearHalf ? grid.Sample(corner.x, corner.y).y : grid.Sample(corner.x + step, corner.y + step).y;
-    return isNearHalf ? third + (east - third) * within.x + (north - third) * within.y
-                      : third + (north - third) * (1 - within.x) + (east - third) * (1 - within.y);
+    const float far = corner[step * grid.Columns() + step];
+    return far + (north - far) * (1 - right) + (east - far) * (1 - up);
 }
 
 void TerrainChunks::Obstruct(const TerrainPlacement& placement, float pixelError) {
