@@ -168,6 +168,7 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
     constexpr int FarFigureSteps = 4;
     constexpr float Leeway = 1.02f;  // before anything but far figures changes
     constexpr float Reserve = 0.95f;
+    constexpr float MuchRoom = 0.7f;
     int& savings = history.savings;
     const int lastSavings = savings;
     const bool triesFewer = savings > 0 && ++history.framesSinceTry >= FramesBetweenTries;
@@ -179,7 +180,8 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
         return static_cast<float>(CountTriangles()) <= static_cast<float>(triangleBudget) * share;
     };
     bool fits = fitsWith(std::min(savings - (triesFewer ? 1 : 0), mostSavings));
-    if (triesFewer) {
+    // Whoever turns away from a crowd, or lowers his sight, gets all back at once.
+    if (triesFewer || static_cast<float>(CountTriangles()) < MuchRoom * static_cast<float>(triangleBudget)) {
         history.framesSinceTry = 0;
         while (fits && savings > 0) {
             fits = fitsWith(savings - 1);
