@@ -7,10 +7,13 @@
 
 #include "content/maps/maps.h"
 #include "convoy.h"
+#include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
+#include "game/match/operation/task_information.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/land_drive.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "online/replication/relay_service.h"
@@ -25,9 +28,11 @@ namespace Testing {
 namespace {
 
 using namespace Engine;
+using Kestrum::Morvask2::GameManagement::TaskInformation;
 using Kestrum::Morvask2::Item::ItemManagement;
 using Kestrum::Morvask2::Item::VehicleItem;
 using Kestrum::Morvask2::Item::VehicleType;
+using Kestrum::Morvask2::Vehicle::LandDrive;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
 
 constexpr int FieldCar = 0;
@@ -265,6 +270,33 @@ TEST_F(Parking, WhoeverStandsWhereAVehicleAppearsGetsOut) {
             }
         }
     }
+}
+
+TEST_F(Parking, WhatATaskBringsHoldsNoVehicle) {
+    constexpr int Bazaar = 2;
+    const Vec3 middle = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks.at(Bazaar).center;
+    const Vec3 heap = wolf.Inside([&] {
+        Vec3 nearest(Infinity);
+        for (const Ref<TaskInformation>& task : FindComponents<TaskInformation>()) {
+            task->props->SetActive(true);
+            for (const Ref<Collider>& solid : task->props->GetAllInChildren<Collider>()) {
+                const Vec3 place = solid->WorldBounds().Center();
+                nearest = glm::distance(place, middle) < glm::distance(nearest, middle) ? place : nearest;
+            }
+            task->props->SetActive(false);
+        }
+        return Physics::Raycast({nearest + Axis::Up * 6.0f, -Axis::Up}).value().point;
+    });
+    VehicleBehaviour& tank = Park(ItemManagement::Get().landVehicles[Tank], {heap, {}});
+    world.RunFor(1s);
+    StartTask(world, wolf, Bazaar);
+    const Vec3 start = tank.GetEntity().Position();
+    float farthest = 0;
+    Watch(world, wolf, 8, [&](float passed) {
+        tank.compoments.drive.As<LandDrive>()->TakeControls(0, passed > 4 ? 1 : 0, passed > 4 ? 0 : 1);
+        farthest = std::max(farthest, glm::distance(tank.GetEntity().Position(), start));
+    });
+    EXPECT_GT(farthest, 3);
 }
 
 TEST_F(Parking, NobodyAppearsInsideAVehicle) {

@@ -4,6 +4,7 @@
 #include "engine/core/waits.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/dynamic_icons.h"
+#include "game/match/vehicles/parked_in.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 namespace {
@@ -54,9 +55,10 @@ int TaskInformation::TotalEnemies() const {
 
 void TaskInformation::SetActiveProps(bool state) {
     StopRoutines();
-    if (state) {
+    if (state && !props->IsActive()) {
         props->SetActive(true);
-    } else {
+        Vehicle::FreeVehiclesFrom(*props);
+    } else if (!state) {
         Start(DeactivePropsTimer());
     }
 }

@@ -1,0 +1,91 @@
+#include "game/match/vehicles/parked_in.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/scene/scene.h"
+#include "game/match/combat/shot_layers.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr LayerMask Obstacles = SceneryLayers & ~MaskOf(GameLayers::TERRAIN);
+
+/// What a hull takes up at that pose, apart from what it could drive over: a thick bar along each side.
+std::array<RoundSolid, 2> SpaceOf(const Bounds& hull, const Pose& pose) {
+    constexpr float Kerb = 0.4f;  // m
+    const Vec3 half = hull.Extents();
+    const float radius = half.x / 2;
+    const auto bar = [&](float side) {
+        const Vec3 middle = hull.Center() + Vec3(side * radius, Kerb + radius - half.y, 0);
+        const Vec3 reach(0, 0, half.z - radius / 2);
+        return RoundSolid{pose.position + pose.rotation * (middle - reach),
+                          pose.position + pose.rotation * (middle + reach), radius};
+    };
+    return {bar(-1), bar(1)};
+}
+
+bool IsHeldBy(const Entity& scenery, const VehicleBehaviour& vehicle) {
+    const Entity& root = vehicle.GetEntity();
+    const auto space = SpaceOf(vehicle.hull, {root.Position(), root.Rotation()});
+    const auto near = Physics::OverlapSphere(root.TransformPoint(vehicle.hull.Center()),
+                                             glm::length(vehicle.hull.Extents()), {.layers = Obstacles});
+    return std::ranges::any_of(near, [&](const Ref<Collider>& solid) {
+        return solid->GetEntity().IsWithin(scenery) && solid->heaviestStopped >= vehicle.compoments.body->mass &&
+               std::ranges::any_of(space, [&](const RoundSolid& bar) { return solid->Placed().Overlaps(bar); });
+    });
+}
+
+/// As it would stand on open ground there, if there is room for it and a way out.
+std::optional<Pose> RoomAt(const VehicleBehaviour& vehicle, Vec3 place) {
+    constexpr float Above = 4;           // m
+    constexpr float LeastLevel = 0.94f;  // the ground's normal on 20 degrees
+    constexpr float Drop = 0.2f;         // m
+    const Entity& root = vehicle.GetEntity();
+    const auto ground =
+        Physics::Raycast({place + Axis::Up * Above, -Axis::Up}, 3 * Above, {.layers = SceneryLayers, .ignore = &root});
+    if (!ground || ground->GetEntity().Layer() != GameLayers::TERRAIN || ground->normal.y < LeastLevel) {
+        return std::nullopt;
+    }
+    const Pose pose{ground->point + ground->normal * Drop,
+                    LookRotation(ProjectOnPlane(root.Forward(), ground->normal), ground->normal)};
+    const auto isFree = [&](float ahead) {
+        const Vec3 place = pose.position + pose.rotation * Vec3(0, 0, ahead * vehicle.hull.Size().z);
+        return std::ranges::none_of(SpaceOf(vehicle.hull, {place, pose.rotation}), [&](const RoundSolid& bar) {
+            return Physics::IsOccupied(bar, {.layers = Obstacles, .ignore = &root});
+        });
+    };
+    return isFree(0) && (isFree(1) || isFree(-1)) ? std::optional(pose) : std::nullopt;
+}
+
+void MoveAside(const VehicleBehaviour& vehicle) {
+    constexpr float Farthest = 30;  // m
+    constexpr int Directions = 16;
+    Entity& root = vehicle.GetEntity();
+    for (float distance = 1; distance < Farthest; ++distance) {
+        for (int turn = 0; turn < Directions; ++turn) {
+            const Vec3 way = Euler(0, 360.0f / Directions * static_cast<float>(turn), 0) * Axis::Forward;
+            if (const std::optional<Pose> pose = RoomAt(vehicle, root.Position() + way * distance)) {
+                root.SetPose(pose->position, pose->rotation);
+                vehicle.compoments.body->SetVelocity({});
+                vehicle.compoments.body->SetAngularVelocity({});
+                return;
+            }
+        }
+    }
+}
+
+}  // namespace
+
+void FreeVehiclesFrom(const Entity& scenery) {
+    for (const Ref<VehicleBehaviour>& vehicle : FindComponents<VehicleBehaviour>()) {
+        if (vehicle->IsMine() && IsHeldBy(scenery, *vehicle)) {
+            MoveAside(*vehicle);
+        }
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle
