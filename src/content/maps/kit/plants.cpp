@@ -501,6 +501,7 @@ const Species& Bush() {
     static const Species species =
         Shrub("Bushes",
               {.leaves = Color::Hex(0x587340),
+               .rise = 1.3f,
                .sprays = 190,
                .spraySize = 0.6f,
                .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
@@ -514,6 +515,7 @@ const Species& Thornbush() {
               {.leaves = Color::Hex(0x707E4E),
                .stretch = 0.95f,
                .leaf = Leaf::Slender,
+               .rise = 1.1f,
                .sprays = 170,
                .spraySize = 0.3f,
                .clumps = {{0, 0.4f, 0, 0.48f}, {0.48f, 0.24f, 0.2f, 0.34f}, {-0.35f, 0.2f, -0.35f, 0.32f}}},
