@@ -1,8 +1,11 @@
 #include "support/playtest/watchers/free_to_move.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "engine/physics/character_controller.h"
+#include "engine/scene/scene.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/playtest.h"
@@ -41,6 +44,14 @@ bool CanLeave(PlayerBehaviour& soldier) {
     return leaves;
 }
 
+/// They can step aside.
+bool HasComradesBeside(const PlayerBehaviour& soldier) {
+    return std::ranges::any_of(FindComponents<PlayerBehaviour>(), [&](const Ref<PlayerBehaviour>& other) {
+        return other.Get() != &soldier &&
+               glm::distance(other->playerObject->Position(), soldier.playerObject->Position()) < FirstSteps;
+    });
+}
+
 }  // namespace
 
 void FreeToMove::Look() {
@@ -55,7 +66,7 @@ void FreeToMove::Look() {
             stay = {place, now, now};
         } else if (now - stay.since >= LongestStay && now - stay.lastTry >= TryInterval) {
             stay.lastTry = now;
-            if (!player->Inside([&] { return CanLeave(*soldier); })) {
+            if (!player->Inside([&] { return HasComradesBeside(*soldier) || CanLeave(*soldier); })) {
                 Report("Free to move", *player,
                        fmt::format("shut in at ({:.1f}, {:.1f}, {:.1f})", place.x, place.y, place.z));
             }

@@ -7,7 +7,6 @@
 
 #include "engine/audio/audio_mixer.h"
 #include "game/match/soldier/player_behaviour.h"
-#include "online/replication/network_view.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/playtest.h"
 #include "support/playtest/watchers/settled_room.h"
@@ -111,8 +110,6 @@ void HeardAlike::Listen(Player& player, Ears& own) {
         }
         heard->until = now;
         heard->place = source.GetEntity().Position();
-        const Ref<Online::NetworkView> view = source.GetEntity().Root().Get<Online::NetworkView>();
-        heard->networkedId = view ? view->Id() : 0;
         heard->isLoud |= source.spatialBlend == 1 && sound.volume >= Loud;
     }
     std::erase_if(own.sounds, [&](const Heard& heard) { return now - heard.until > LongestMemory; });
@@ -126,13 +123,10 @@ void HeardAlike::Judge(Player& player, const Ears& own, const Player& other, con
     }
     const Duration patience = LongestDelay + world.network.LongestWay();
     const bool hears = std::ranges::any_of(own.sounds, [&](const Heard& heard) {
-        // Whoever makes it may have come back to life elsewhere before all have heard it.
-        const bool isSameSource = sound.networkedId != 0 && heard.networkedId == sound.networkedId;
         return heard.name == sound.name && heard.from - patience <= sound.until &&
-               sound.from <= heard.until + patience &&
-               (isSameSource || glm::distance(heard.place, sound.place) < SamePlace);
+               sound.from <= heard.until + patience && glm::distance(heard.place, sound.place) < SamePlace;
     });
-    int& misses = missed[{&player, sound.name}];
+    int& misses = missed[{&player, &other, sound.name}];
     misses = hears ? 0 : misses + 1;
     if (misses == (sound.name == Step ? StepsThatMayBeLost : SoundsThatMayBeLost) + 1) {
         Report("Heard alike", player,

@@ -2,7 +2,7 @@
 
 #include <map>
 #include <string>
-#include <utility>
+#include <tuple>
 #include <vector>
 
 #include "engine/audio/audio_clip.h"
@@ -22,8 +22,7 @@ public:
 private:
     struct Heard {
         const void* source = nullptr;
-        std::string name;     ///< common to all its recordings
-        int networkedId = 0;  ///< of whatever makes it, if that has one
+        std::string name;  ///< common to all its recordings
         Engine::Vec3 place{0};
         Engine::Duration from{};
         Engine::Duration until{};
@@ -41,8 +40,8 @@ private:
 
     std::map<Player*, Ears> ears;
     std::map<Engine::AudioClipRef, std::string> names;
-    /// How many of a kind a player has missed in a row.
-    std::map<std::pair<const Player*, std::string>, int> missed;
+    /// How many of a kind a player has missed in a row that one of the others heard.
+    std::map<std::tuple<const Player*, const Player*, std::string>, int> missed;
 };
 
 }  // namespace Testing

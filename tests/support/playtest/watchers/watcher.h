@@ -25,8 +25,7 @@ public:
     virtual void Look() = 0;
 
 protected:
-    /// Fails the test with a picture of what the player sees, unless the fault is a known one: see known_faults.h. The
-    /// same fault is reported once for each player.
+    /// Fails the test with a picture of what the player sees. The same fault is reported once for each player.
     void Report(std::string_view rule, Player& player, std::string_view fault);
 
     Playtest& world;

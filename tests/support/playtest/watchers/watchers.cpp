@@ -8,7 +8,6 @@
 #include "support/playtest/playtest.h"
 #include "support/playtest/watchers/free_to_move.h"
 #include "support/playtest/watchers/heard_alike.h"
-#include "support/playtest/watchers/known_faults.h"
 #include "support/playtest/watchers/one_who_simulates.h"
 #include "support/playtest/watchers/one_world.h"
 #include "support/playtest/watchers/way_out.h"
@@ -33,20 +32,12 @@ void Watcher::Report(std::string_view rule, Player& player, std::string_view fau
     if (!reported.emplace(std::move(wording), &player).second) {
         return;
     }
-    const std::string report =
-        fmt::format("{}, {} after {:.1f} s: {}", rule, player.Name(), ToSeconds(world.clock.Now()), fault);
-    const bool isKnown = std::ranges::any_of(KnownFaults, [&](const KnownFault& known) {
-        return known.rule == rule && fault.find(known.sign) != std::string_view::npos;
-    });
-    if (isKnown) {
-        fmt::print("Known fault. {}\n", report);
-        return;
-    }
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     std::string picture = fmt::format("watchers/{}_{}_{}_{}", test.test_suite_name(), test.name(), rule, player.Name());
     std::ranges::replace(picture, ' ', '_');
     player.Screenshot(picture);
-    ADD_FAILURE() << report << "\nbuild/screens/" << picture << ".png";
+    ADD_FAILURE() << fmt::format("{}, {} after {:.1f} s: {}\nbuild/screens/{}.png", rule, player.Name(),
+                                 ToSeconds(world.clock.Now()), fault, picture);
 }
 
 Watchers::Watchers(Playtest& world) : world(world) {
