@@ -60,13 +60,29 @@ void PaintSpray(Painter painter, int rows, float length, float width) {
     }
 }
 
+/// Needles in tufts along both sides of a twig.
+void PaintBough(Painter painter) {
+    constexpr int Tufts = 11;
+    for (int tuft = Tufts; tuft >= 0; --tuft) {
+        const float along = static_cast<float>(tuft) / Tufts;
+        const Vec2 root(0.5f, Lerp(0.97f, 0.2f, along));
+        for (const float side : {-1.0f, 1.0f}) {
+            const int seed = 2 * tuft + (side > 0 ? 1 : 0);
+            const Vec2 way = Normalized(Vec2(side, -Lerp(0.1f, 1.6f, along) + Vary(seed, 0, -0.12f, 0.12f)));
+            const float length = ReachOf(root, way) * Vary(seed, 1, 0.8f, 1);
+            PaintLeaf(painter, root, root + way * length, 0.1f, Vary(seed, 2, 0.76f, 0.98f));
+        }
+    }
+    PaintLeaf(painter, {0.5f, 0.45f}, {0.5f, 0.03f}, 0.09f, 0.95f);
+}
+
 Image PaintLeaves() {
     Image image(TextureSize, TextureSize, {190, 190, 190, 0});
     const Painter painter(image);
     const auto cell = [&](Leaf leaf) { return painter.Cell(static_cast<int>(leaf), CellsAcross, CellsAcross); };
     PaintSpray(cell(Leaf::Broad), 5, 0.3f, 0.155f);
     PaintSpray(cell(Leaf::Slender), 5, 0.38f, 0.1f);
-    PaintSpray(cell(Leaf::Needle), 12, 0.3f, 0.034f);
+    PaintBough(cell(Leaf::Needle));
     return image;
 }
 

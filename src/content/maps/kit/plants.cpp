@@ -233,7 +233,7 @@ struct PineForm {
 };
 
 Shape PineCore(int sides) {
-    const float radius = PineForm::RadiusAt(PineForm::Base) * 0.55f;
+    const float radius = PineForm::RadiusAt(PineForm::Base) * 0.48f;
     return Foliage(
         Lathe({{0, PineForm::Base + 0.6f}, {radius, PineForm::Base + 2}, {0, PineForm::Height + 0.5f}}, sides).Flat(),
         PineForm::Leaves.Shaded(0.9f));
