@@ -160,7 +160,7 @@ Prop Shelter(Vec2 size, Color color) {
     const Room room{.size = size,
                     .height = 5.2f,
                     .finish = {.wall = color, .frames = Paints::Iron, .surface = Surface::Metal, .thickness = 0.1f}};
-    Prop shelter = PitchedRoof(room, {.color = color, .rise = size.y * 0.16f, .isTiled = false});
+    Prop shelter = PitchedRoof(room, {.color = color, .rise = size.y * 0.16f, .isTiled = false, .hasWalls = false});
     const Vec3 eaves{-size.x / 3, room.height - 0.05f, size.y / 2};
     const Vec3 ridge{eaves.x, eaves.y + size.y * 0.16f, 0};
     const Vec3 middle{eaves.x, eaves.y, 0};

@@ -331,7 +331,8 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         const Vec2 point = Lerp(ridge, eaves, share) + lift;
         return Vec3(x, point.y + above, point.x);
     };
-    const Color lining = (style.isTiled ? Color::Hex(0xE2CBA8) : Paints::Chalk.Shaded(0.95f)).WithAlpha(Sheltered);
+    const Color boards = style.isTiled ? Color::Hex(0xE2CBA8) : Paints::Chalk.Shaded(0.95f);
+    const Color lining = boards.WithAlpha(style.hasWalls ? Sheltered : 1);
     Prop slope;
     const Shape slab =
         Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * reach)
@@ -339,6 +340,16 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
                 return spot.normal.y > 0.3f ? style.color : (spot.normal.y < -0.3f ? lining : room.finish.frames);
             });
     slope.Far(slab).Collide(slab, style.isTiled ? Surface::Wood : Surface::Metal);
+    if (style.hasWalls) {
+        // The underside is darker out of doors.
+        const auto soffit = [&](float left, float right, float high, float low) {
+            constexpr float Below = -Thickness - 0.012f;
+            return Panel({onSlope(left, high, Below), onSlope(right, high, Below), onSlope(right, low, Below),
+                          onSlope(left, low, Below)},
+                         -Axis::Up, boards.Shaded(0.62f));
+        };
+        slope.Trim(soffit(half.x, reach, 0, 1).Mirror()).Trim(soffit(-half.x, half.x, half.y / eaves.x, 1));
+    }
     const float rows = style.isTiled ? std::round(glm::distance(ridge, eaves) / 0.6f) : 1;
     const float columns = std::round(reach / (style.isTiled ? 1.15f : 0.55f));
     Shape covering;
@@ -351,7 +362,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
                                Axis::Up, style.color.Shaded(std::fmod(row, 2) == 0 ? 1.05f : 0.96f)));
         }
     }
-    slope.Show(style.isTiled ? Range::Near : Range::Middle, covering.Speckle(0.07f));
+    slope.Show(style.isTiled ? Range::Near : Range::Trim, covering.Speckle(0.07f));
     Prop gable;
     const Outline outline{{-half.y, room.height}, {half.y, room.height}, ridge};
     const Shape triangle = Extrude(outline, Along::X, room.finish.thickness)

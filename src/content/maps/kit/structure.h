@@ -58,6 +58,7 @@ struct RoofStyle {
     float rise = 2;         ///< m from eaves to ridge
     float overhang = 0.4f;  ///< m
     bool isTiled = true;    ///< Else of ribbed sheets.
+    bool hasWalls = true;   ///< Else its underside is out of doors.
 };
 
 /// With its ridge along x, and the gables beneath it.
