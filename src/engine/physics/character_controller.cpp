@@ -85,10 +85,12 @@ private:
         std::optional<Vec3> wayOut;
         world.nearbyFacets.clear();
         for (const auto& candidate : world.index.Within(region, {world.index.LayersCollidingWith(entity.Layer())})) {
-            if (candidate.collider->GetEntity().IsWithin(entity)) {
+            const PlacedShape& placed = candidate.collider->Placed();
+            if (candidate.collider->GetEntity().IsWithin(entity) ||
+                (isCrowded && dynamic_cast<const CharacterController*>(&*candidate.collider) &&
+                 placed.Overlaps(Capsule()))) {
                 continue;
             }
-            const PlacedShape& placed = candidate.collider->Placed();
             if (const std::optional<Vec3> way = placed.WayOut(Capsule())) {
                 wayOut = way;
                 NoteEntry(*candidate.collider);
@@ -139,6 +141,7 @@ private:
     /// Leaves whatever it was put into, or has moved into it, and gathers the facets for a stride. The way out is swept
     /// like any move, so a ceiling cannot press it through the floor.
     void Escape(Vec3 reach) {
+        const Vec3 origin = offset;
         for (int attempt = 0;; ++attempt) {
             std::optional<Vec3> way = Gather(reach);
             way = way ? way : WayOutOfFacets();
@@ -149,6 +152,10 @@ private:
                 if (entered || isAmongSeveral) {
                     LeaveParts();
                     Gather(reach);
+                } else if (!std::exchange(isCrowded, true)) {
+                    offset = origin;
+                    attempt = -1;
+                    continue;
                 }
                 return;
             }
@@ -399,6 +406,8 @@ private:
     const Collider* enteredPart = nullptr;  ///< The last solid that it was deep inside.
     const RigidBody* entered = nullptr;     ///< Whose part that is.
     bool isAmongSeveral = false;
+    /// Others press it against a wall from several sides. It walks out through them, or they could hold it there.
+    bool isCrowded = false;
 };
 
 }  // namespace

@@ -262,6 +262,27 @@ TEST_P(Walking, FindsItsWayOutOfAHeapButNotThroughTheWallBesideIt) {
     }
 }
 
+TEST_P(Walking, LeavesComradesWhoHoldItAgainstAWall) {
+    constexpr std::pair<Vec3, Vec3> Places[] = {{{-0.31f, 0, -0.1f}, {-0.15f, 0, 0.18f}},
+                                                {{-0.44f, 0, -0.24f}, {-0.53f, 0, 0.05f}},
+                                                {{-0.08f, 0, 0.26f}, {-0.18f, 0, -0.19f}}};
+    Floor();
+    Block({0.35f, 0, -20}, {0.55f, 4, 20});
+    Entity& left = CreateEntity("Comrade");
+    Entity& right = CreateEntity("Comrade");
+    left.Add<CharacterController>();
+    right.Add<CharacterController>();
+    for (const auto& [one, other] : Places) {
+        left.SetPosition(one);
+        right.SetPosition(other);
+        PutAt({});
+        Walk({}, 0.3f);
+        EXPECT_LT(Position().x, 0.06f);
+        Walk({-2, 0, 0}, 1);
+        EXPECT_LT(Position().x, -1);
+    }
+}
+
 TEST(CharacterController, HasNoGravityObeysLayersAndRestsWhileOff) {
     TestApp world;
     Floor();
