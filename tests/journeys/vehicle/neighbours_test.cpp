@@ -274,20 +274,22 @@ TEST_F(Parking, WhoeverStandsWhereAVehicleAppearsGetsOut) {
 
 TEST_F(Parking, WhatATaskBringsHoldsNoVehicle) {
     constexpr int Bazaar = 2;
-    const Vec3 middle = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks.at(Bazaar).center;
+    const auto& task = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks.at(Bazaar);
     const Vec3 heap = wolf.Inside([&] {
         Vec3 nearest(Infinity);
-        for (const Ref<TaskInformation>& task : FindComponents<TaskInformation>()) {
-            task->props->SetActive(true);
-            for (const Ref<Collider>& solid : task->props->GetAllInChildren<Collider>()) {
+        for (const Ref<TaskInformation>& location : FindComponents<TaskInformation>()) {
+            location->props->SetActive(true);
+            for (const Ref<Collider>& solid : location->props->GetAllInChildren<Collider>()) {
                 const Vec3 place = solid->WorldBounds().Center();
-                nearest = glm::distance(place, middle) < glm::distance(nearest, middle) ? place : nearest;
+                nearest = glm::distance(place, task.center) < glm::distance(nearest, task.center) ? place : nearest;
             }
-            task->props->SetActive(false);
+            location->props->SetActive(false);
         }
         return Physics::Raycast({nearest + Axis::Up * 6.0f, -Axis::Up}).value().point;
     });
     VehicleBehaviour& tank = Park(ItemManagement::Get().landVehicles[Tank], {heap, {}});
+    const Vec3 post = task.patrols.front().position + Axis::Up;
+    VehicleBehaviour& car = Park(ItemManagement::Get().landVehicles[FieldCar], {post, {}});
     world.RunFor(1s);
     StartTask(world, wolf, Bazaar);
     const Vec3 start = tank.GetEntity().Position();
@@ -297,6 +299,7 @@ TEST_F(Parking, WhatATaskBringsHoldsNoVehicle) {
         farthest = std::max(farthest, glm::distance(tank.GetEntity().Position(), start));
     });
     EXPECT_GT(farthest, 3);
+    EXPECT_FALSE(car.hull.Contains(car.GetEntity().InverseTransformPoint(post))) << "an enemy came there";
 }
 
 TEST_F(Parking, NobodyAppearsInsideAVehicle) {

@@ -1,5 +1,8 @@
 #include "game/match/operation/task_information.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "engine/core/log.h"
 #include "engine/core/waits.h"
 #include "game/base/localization/localization_system.h"
@@ -55,10 +58,14 @@ int TaskInformation::TotalEnemies() const {
 
 void TaskInformation::SetActiveProps(bool state) {
     StopRoutines();
-    if (state && !props->IsActive()) {
+    if (state) {
         props->SetActive(true);
-        Vehicle::FreeVehiclesFrom(*props);
-    } else if (!state) {
+        std::vector<Vec3> enemies;
+        for (const std::vector<Ref<Entity>>& group : enemyPoints) {
+            std::ranges::transform(group, std::back_inserter(enemies), &Entity::Position);
+        }
+        Vehicle::FreeVehiclesFrom(*props, enemies);
+    } else {
         Start(DeactivePropsTimer());
     }
 }

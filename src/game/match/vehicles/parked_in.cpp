@@ -39,6 +39,13 @@ bool IsHeldBy(const Entity& scenery, const VehicleBehaviour& vehicle) {
     });
 }
 
+bool CoversAny(const std::vector<Vec3>& figures, const VehicleBehaviour& vehicle, const Pose& pose) {
+    constexpr Vec3 Room(0.5f, 2, 0.5f);  // m
+    const Bounds space{vehicle.hull.min - Room, vehicle.hull.max + Room};
+    return std::ranges::any_of(
+        figures, [&](Vec3 figure) { return space.Contains(glm::inverse(pose.rotation) * (figure - pose.position)); });
+}
+
 /// As it would stand on open ground there, if there is room for it and a way out.
 std::optional<Pose> RoomAt(const VehicleBehaviour& vehicle, Vec3 place) {
     constexpr float Above = 4;           // m
@@ -61,14 +68,15 @@ std::optional<Pose> RoomAt(const VehicleBehaviour& vehicle, Vec3 place) {
     return isFree(0) && (isFree(1) || isFree(-1)) ? std::optional(pose) : std::nullopt;
 }
 
-void MoveAside(const VehicleBehaviour& vehicle) {
+void MoveAside(const VehicleBehaviour& vehicle, const std::vector<Vec3>& figures) {
     constexpr float Farthest = 30;  // m
     constexpr int Directions = 16;
     Entity& root = vehicle.GetEntity();
     for (float distance = 1; distance < Farthest; ++distance) {
         for (int turn = 0; turn < Directions; ++turn) {
             const Vec3 way = Euler(0, 360.0f / Directions * static_cast<float>(turn), 0) * Axis::Forward;
-            if (const std::optional<Pose> pose = RoomAt(vehicle, root.Position() + way * distance)) {
+            const std::optional<Pose> pose = RoomAt(vehicle, root.Position() + way * distance);
+            if (pose && !CoversAny(figures, vehicle, *pose)) {
                 root.SetPose(pose->position, pose->rotation);
                 vehicle.compoments.body->SetVelocity({});
                 vehicle.compoments.body->SetAngularVelocity({});
@@ -80,10 +88,12 @@ void MoveAside(const VehicleBehaviour& vehicle) {
 
 }  // namespace
 
-void FreeVehiclesFrom(const Entity& scenery) {
+void FreeVehiclesFrom(const Entity& scenery, const std::vector<Vec3>& figures) {
     for (const Ref<VehicleBehaviour>& vehicle : FindComponents<VehicleBehaviour>()) {
-        if (vehicle->IsMine() && IsHeldBy(scenery, *vehicle)) {
-            MoveAside(*vehicle);
+        const Entity& root = vehicle->GetEntity();
+        if (vehicle->IsMine() &&
+            (IsHeldBy(scenery, *vehicle) || CoversAny(figures, *vehicle, {root.Position(), root.Rotation()}))) {
+            MoveAside(*vehicle, figures);
         }
     }
 }

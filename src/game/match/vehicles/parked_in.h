@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "engine/core/math.h"
 #include "game/base/framework/engine.h"
 
 namespace Engine {
@@ -8,7 +11,8 @@ class Entity;
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// For scenery that has just appeared: puts each vehicle of this game's that it would hold fast beside it.
-void FreeVehiclesFrom(const Entity& scenery);
+/// For scenery that has just appeared, and for the places where figures are about to: puts each vehicle of this game's
+/// that stands there beside them.
+void FreeVehiclesFrom(const Entity& scenery, const std::vector<Vec3>& figures);
 
 }  // namespace Kestrum::Morvask2::Vehicle
