@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/scene/scenes.h"
+#include "game/services/loading/loading_scene_manager.h"
 #include "online/replication/relay_service.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/playtest.h"
@@ -15,6 +16,11 @@ namespace {
 
 bool IsInPlay(Playtest& world, Player& player) {
     if (!player.IsRunning() || world.network.IsCut(player.Name())) {
+        return false;
+    }
+    // Behind the loading screen the match is still being set up.
+    const auto screen = player.Inside([] { return Kestrum::UI::LoadingSceneManager::Instance(); });
+    if (screen && screen->LoadiginScreenActive()) {
         return false;
     }
     const Engine::Scenes& scenes = player.GetApp().GetScenes();
