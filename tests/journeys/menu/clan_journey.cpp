@@ -215,6 +215,22 @@ TEST_F(ClanJourney, Joining) {
     wolf.WaitToSee("3/200");
 }
 
+TEST_F(ClanJourney, AFounderWhoLeavesThePanelAtOnceIsToldWhoAsksToJoin) {
+    Player& wolf = Soldier("wolf", 5000);
+    Player& hawk = Soldier("hawk");
+    OpenClan(wolf, "createClan");
+    FillIn(wolf, "IW", "Iron Wolves");
+    world.network.SetConditions(wolf.Name(), {.delay = 200ms});
+    Pay(wolf);
+    world.RunUntil([&] { return wolf.CanTap("Back") && !wolf.CanTap("clanTag"); });
+    wolf.Tap("Back");
+
+    OpenClan(hawk, "searchClan");
+    hawk.WaitToTap("askToJoin");
+    hawk.Tap("askToJoin");
+    wolf.WaitToTap("Clan alert");
+}
+
 TEST_F(ClanJourney, WhatCannotBeReadHoldsNobodyUp) {
     Player& wolf = Soldier("wolf", 5000);
     Player& hawk = Soldier("hawk");

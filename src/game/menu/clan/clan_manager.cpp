@@ -59,6 +59,10 @@ void ClanManager::OnPanelChanged() {
         for (const Ref<ClanFaceTab>& tab : tabs) {
             tab->OnPanelClosed();
         }
+        // The lobby tells who asks to join, even if the clan was not loaded here yet.
+        if (!following.IsRunning()) {
+            following = Start(FollowClan(UserData::Instance()->GetClan()));
+        }
     }
 }
 
