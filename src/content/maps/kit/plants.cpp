@@ -524,10 +524,10 @@ const Species& Thornbush() {
 }
 
 const Species& Reeds() {
-    constexpr Color Green = Color::Hex(0x8F9558);
+    constexpr Color Green = Color::Hex(0x7D9150);
     static const Species species{.name = "Reeds",
-                                 .mesh = Blades(18, 0.8f, 1.9f, 0.045f, Green, Colors::Clear),
-                                 .distantMeshes = {{Blades(5, 0.8f, 1.8f, 0.2f, Green, Colors::Clear), 32}},
+                                 .mesh = Blades(18, 0.6f, 1.45f, 0.035f, Green, Colors::Clear),
+                                 .distantMeshes = {{Blades(5, 0.6f, 1.35f, 0.08f, Green, Colors::Clear), 32}},
                                  .drawDistance = 120,
                                  .shadows = Shadows::Off};
     return species;

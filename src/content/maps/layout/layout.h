@@ -83,6 +83,7 @@ public:
     std::vector<Patch> footprints;    ///< Of everything solid.
     std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.
     std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
+    std::vector<Vec2> craters;        ///< Their middles.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
 
 private:

@@ -79,12 +79,25 @@ Route Rounded(const Route& outline) {
     return rounded;
 }
 
+bool IsFloored(const Layout& layout, Vec2 place, float margin = 0.5f) {
+    return std::ranges::any_of(layout.floors, [&](const Patch& floor) { return floor.DistanceTo(place) < margin; });
+}
+
+bool IsBlasted(const Layout& layout, Vec2 place) {
+    constexpr float Reach = 3;  // m
+    return std::ranges::any_of(layout.craters, [&](Vec2 crater) { return glm::distance(crater, place) < Reach; });
+}
+
 /// Where the land is wet, a puddle in its rim of mud. Dry earth has no patches: they would look like stains.
 void AddPuddle(Layout& layout, Vec2 center, float yaw) {
     if (!layout.random.Chance(layout.wetness) || layout.land.SpotAt(center).steepness >= 0.04f) {
         return;
     }
     const Route outline = Shore(layout.random, center, yaw, layout.random.Float(0.5f, 1.3f));
+    if (std::ranges::any_of(outline,
+                            [&](Vec2 corner) { return IsFloored(layout, corner) || IsBlasted(layout, corner); })) {
+        return;
+    }
     const auto scaled = [&](float factor) {
         Route ring = outline;
         std::ranges::for_each(ring, [&](Vec2& corner) { corner = center + (corner - center) * factor; });
@@ -113,37 +126,19 @@ struct Rut {
     float depth;  ///< 0..1
 };
 
-/// Between two points of a track: a dark floor between ridges of dust, and where it is deep the print of the tyre.
+/// Between two points of a track: a dark floor that fades to both sides.
 void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
-    constexpr float TreadPitch = 0.14f;  // m
-    const std::array<std::pair<float, Color>, 5> profile{{{-0.42f, Dust.WithAlpha(0)},
-                                                          {-0.24f, Dust.WithAlpha(0.12f)},
-                                                          {-0.19f, Dirt.WithAlpha(0.18f)},
-                                                          {0.2f, Dirt.WithAlpha(0.11f)},
-                                                          {0.26f, Dirt.WithAlpha(0)}}};
-    for (std::size_t strip = 0; strip + 1 < profile.size(); ++strip) {
-        const auto& [left, leftColor] = profile[strip];
-        const auto& [right, rightColor] = profile[strip + 1];
+    constexpr std::array<std::pair<float, float>, 4> Profile{
+        {{-0.42f, 0}, {-0.13f, 0.19f}, {0.12f, 0.15f}, {0.42f, 0}}};
+    for (std::size_t strip = 0; strip + 1 < Profile.size(); ++strip) {
+        const auto& [left, leftShade] = Profile[strip];
+        const auto& [right, rightShade] = Profile[strip + 1];
+        const Color leftColor = Dirt.WithAlpha(leftShade);
+        const Color rightColor = Dirt.WithAlpha(rightShade);
         AddFace(
             shape, land,
             {from.At(left, leftColor), from.At(right, rightColor), to.At(right, rightColor), to.At(left, leftColor)});
     }
-    const float length = glm::distance(from.place, to.place);
-    const Vec2 along = (to.place - from.place) / length;
-    float side = 1;
-    for (float reached = 0; reached < length - TreadPitch / 2; reached += TreadPitch, side = -side) {
-        if (const float depth = InverseLerp(0.7f, 1, Lerp(from.depth, to.depth, reached / length)); depth > 0) {
-            const Vec2 middle = from.place + along * reached;
-            const Vec2 shoulder = middle + from.across * (0.18f * side);
-            const Color print = Dirt.WithAlpha(0.14f * depth);
-            AddFace(shape, land,
-                    {{shoulder, print}, {shoulder + along * 0.15f, print}, {middle + along * 0.2f, print}});
-        }
-    }
-}
-
-bool IsFloored(const Layout& layout, Vec2 place, float margin = 0.5f) {
-    return std::ranges::any_of(layout.floors, [&](const Patch& floor) { return floor.DistanceTo(place) < margin; });
 }
 
 /// How clearly a route's tracks show at each half piece, 0..1. They keep off slabs, and where roads meet only the
@@ -297,33 +292,43 @@ void LeaveLitter(Layout& layout) {
 }  // namespace
 
 void AddCrater(Layout& layout, Vec2 center) {
-    constexpr int Rays = 8;
-    constexpr float StonesPerRay = 2;
-    // Burnt in the middle, with a wall of fresh earth around it.
-    const std::array<std::pair<float, Color>, 4> profile{{{0.5f, Paints::Soot.WithAlpha(0.62f)},
-                                                          {1.05f, Dirt.WithAlpha(0.34f)},
-                                                          {1.5f, Dust.WithAlpha(0.5f)},
-                                                          {2.6f, Dust.WithAlpha(0)}}};
-    std::array<float, Rays> reach;
-    std::ranges::generate(reach, [&] { return layout.random.Float(0.85f, 1.15f); });
-    const auto dabAt = [&](int ray, std::size_t ring) {
-        const float radius = profile[ring].first * (ring > 0 ? reach[ray % Rays] : 1);
-        return Dab{center + Heading(360.0f * static_cast<float>(ray) / Rays) * radius, profile[ring].second};
+    constexpr int Rays = 9;
+    constexpr int Heaps = 8;
+    constexpr int StonesPerHeap = 2;
+    struct Ring {
+        float radius;
+        float raggedness;
+        Color color;
+    };
+    // Burnt in the middle, and fresh earth thrown out around it, further on one side than on the other.
+    const std::array<Ring, 4> rings{{{0.5f, 0.3f, Paints::Soot.WithAlpha(0.62f)},
+                                     {1.1f, 0.65f, Dirt.WithAlpha(0.36f)},
+                                     {1.45f, 0.65f, Dust.WithAlpha(0.25f)},
+                                     {2.05f, 0.65f, Dust.WithAlpha(0)}}};
+    const auto dabAt = [&](int ray, const Ring& ring) {
+        const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
+        const float reach = 1 + ring.raggedness * Noise(center + way * 2.2f, 5);
+        return Dab{center + way * (ring.radius * reach), ring.color};
     };
     Shape crater;
     for (int ray = 0; ray < Rays; ++ray) {
-        AddFace(crater, layout.land, {{center, profile[0].second}, dabAt(ray, 0), dabAt(ray + 1, 0)});
-        for (std::size_t ring = 0; ring + 1 < profile.size(); ++ring) {
+        AddFace(crater, layout.land, {{center, rings[0].color}, dabAt(ray, rings[0]), dabAt(ray + 1, rings[0])});
+        for (std::size_t ring = 0; ring + 1 < rings.size(); ++ring) {
             AddFace(crater, layout.land,
-                    {dabAt(ray, ring), dabAt(ray, ring + 1), dabAt(ray + 1, ring + 1), dabAt(ray + 1, ring)});
+                    {dabAt(ray, rings[ring]), dabAt(ray, rings[ring + 1]), dabAt(ray + 1, rings[ring + 1]),
+                     dabAt(ray + 1, rings[ring])});
         }
-        for (float stone = 0; stone < StonesPerRay; ++stone) {
-            const Vec2 way = Heading(360.0f * (static_cast<float>(ray) + stone / StonesPerRay) / Rays);
-            layout.Plant(ray % 2 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(1, 2.1f),
+    }
+    for (int heap = 0; heap < Heaps; ++heap) {
+        const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);
+        for (int stone = 0; stone < StonesPerHeap; ++stone) {
+            const Vec2 way = Heading(yaw + 22.5f * static_cast<float>(stone));
+            layout.Plant(heap % 2 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(1, 2.1f),
                          layout.random.Float(0.5f, 0.9f));
         }
     }
     layout.blueprint.scenery.Add(Range::Stain, crater);
+    layout.craters.push_back(center);
 }
 
 void AddPool(Layout& layout, const Source& lamp) {

@@ -142,7 +142,7 @@ void AddPlants(Layout& layout, const Route& river) {
     layout.Line(Poplar(), river, 13, 17, 5);
     layout.Line(Willow(), river, 36, -17, 5);
     layout.Line(Bush(), river, 9, -12, 4);
-    layout.Line(Reeds(), river, 4, 7, 3);
+    layout.Line(DryWeeds(), river, 4, 7, 3);
     layout.Line(Stones(), river, 1.2f, 0, 6);
     layout.Scatter(Juniper(), 30, [&](const GroundSpot& spot) {
         return gentle(spot) * (0.07f + SmoothStep(0.1f, 0.5f, Noise(spot.place / 70.0f, 12)));
