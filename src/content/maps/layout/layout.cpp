@@ -33,6 +33,21 @@ bool IsWaistHigh(const Prop& stretch) {
     return std::ranges::any_of(stretch.solids, [](const Solid& solid) { return solid.role == SolidRole::Cover; });
 }
 
+/// A wall that runs down a slope along its x is still built upright: only its foot and its top follow the ground. What
+/// it stops is not changed, and differs a little from what is seen at its ends.
+Prop Upright(Prop wall, const Quat& rotation) {
+    const bool isWall = std::ranges::any_of(wall.solids, [](const Solid& solid) {
+        return solid.role == SolidRole::Cover && (solid.surface == Surface::Dirt || solid.surface == Surface::Concrete);
+    });
+    if (isWall) {
+        const Vec3 up = glm::conjugate(rotation) * Axis::Up;
+        for (Shape& shape : wall.shapes) {
+            shape.Deform([&](Vec3 point) { return point + Axis::Right * (point.y * up.x / up.y); });
+        }
+    }
+    return wall;
+}
+
 /// Whether a few metres beside a road are free, dry and so even that nothing put there would hang in the air.
 bool HasRoomAt(const Layout& layout, const Wayside& spot) {
     constexpr float HalfLength = 3;    // m
@@ -135,7 +150,7 @@ void Layout::Run(const Stretch& stretch, const Route& corners, float longest) {
                 Place(Rubble(isEarth ? Paints::Mud : Paints::Stone, SeedOf(length)), pose);
                 sinceGap = 0;
             } else {
-                Place(part, pose);
+                Place(Upright(part, pose.rotation), pose);
             }
         }
     }
@@ -177,7 +192,8 @@ void Layout::FurnishRoads(const std::vector<Prop>& props, float spacing) {
                 if (HasRoomAt(*this, spot)) {
                     const Vec3 up = land.NormalAt(spot.place);
                     const Vec3 toRoad = glm::cross(Euler(0, spot.yaw, 0) * Axis::Forward, up) * side;
-                    Place(props[turn++ % props.size()], {land.PointAt(spot.place), LookRotation(toRoad, up)});
+                    const Quat rotation = LookRotation(toRoad, up);
+                    Place(Upright(props[turn++ % props.size()], rotation), {land.PointAt(spot.place), rotation});
                     break;
                 }
             }
