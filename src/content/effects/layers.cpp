@@ -76,6 +76,7 @@ void AddLight(ParticleSystem& flash, float intensity, float range, float fadeSec
     auto& glow = flash.GetEntity().Add<Kestrum::Morvask2::FlashLight>();
     glow.flash = flash;
     glow.light = flash.GetEntity().Add<Light>(Light::Kind::Point, Firelight, 0, range);
+    glow.light->isFlash = true;
     glow.intensity = intensity;
     glow.fadeSeconds = fadeSeconds;
 }

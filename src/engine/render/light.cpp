@@ -15,7 +15,7 @@ void Light::Illuminate(Lighting& lighting) const {
         lighting.hasOwnLight = true;
     } else if (intensity > 0 && range > 0) {
         lighting.localLights.push_back(
-            {entity.Position(), light, range, entity.Forward(), kind == Kind::Spot ? coneAngle : AllRound});
+            {entity.Position(), light, range, entity.Forward(), kind == Kind::Spot ? coneAngle : AllRound, isFlash});
     }
 }
 

@@ -23,6 +23,7 @@ public:
     float range;               ///< m at which a point or spot light has faded to nothing
     float coneAngle = 50;      ///< degrees from edge to edge of a spot light
     float shadowStrength = 1;  ///< 0..1, of a directional light; at 0 no shadows are drawn
+    bool isFlash = false;      ///< Gives way to steady lights, which would flicker if it took their place.
 };
 
 /// Ambient light and fog for a scene without a Sky.

@@ -40,6 +40,7 @@ struct LocalLight {
     float range = 10;  ///< m
     Vec3 direction{0, 0, 1};
     float coneAngle = 360;  ///< degrees from edge to edge
+    bool isFlash = false;
 };
 
 /// How the finished picture is changed.

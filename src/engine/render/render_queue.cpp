@@ -52,11 +52,14 @@ void ApplyExposure(Lighting& lighting) {
     }
 }
 
+/// Flashes take what steady lights leave free, or the place of one so far off that nobody misses it.
 void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view) {
+    constexpr float Missed = 5;  // times its range: up to here one sees a lamp go out
     const Frustum frustum(view.ViewProjection());
     std::erase_if(lights, [&](const LocalLight& light) { return !frustum.Touches(light.position, Vec3(light.range)); });
     std::ranges::sort(lights, {}, [&](const LocalLight& light) {
-        return glm::distance(light.position, view.position) / light.range;
+        const float remoteness = glm::distance(light.position, view.position) / light.range;
+        return std::pair(light.isFlash ? std::max(remoteness, Missed) : remoteness, remoteness);
     });
     lights.resize(std::min(lights.size(), RenderQueue::MaxLocalLights));
 }

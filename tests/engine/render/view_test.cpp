@@ -93,6 +93,27 @@ TEST_F(ViewTest, LocalLightsKeepToTheirRangeAndCone) {
     EXPECT_TRUE(Looks(At({8, 0, 0}), Colors::Black));
 }
 
+TEST_F(ViewTest, AFlashPutsNoLampOut) {
+    CreateEntity("No sun").Add<Light>(Light::Kind::Directional, Colors::Black);
+    Ambience& ambience = CreateEntity("Dark").Add<Ambience>();
+    ambience.above = ambience.below = Colors::Black;
+    CreateEntity("Wall").Add<MeshRenderer>(BoxBetween({-20, -9, 0}, {20, 9, 1}).ToSharedMesh());
+    std::vector<Ref<Light>> lamps;
+    for (const float x : {-7.5f, -4.5f, 4.5f, 7.5f}) {
+        lamps.push_back(CreateEntity("Lamp").SetPosition({x, 0, -1}).Add<Light>(Light::Kind::Point, Red, 6, 2.5f));
+    }
+    CreateEntity("Shot").SetPosition({0, 0, -1}).Add<Light>(Light::Kind::Point, Green, 6, 2.5f).isFlash = true;
+    Draw();
+    for (const Ref<Light>& lamp : lamps) {
+        EXPECT_TRUE(Looks(At(lamp->GetEntity().Position() + Axis::Forward), Red));
+    }
+    EXPECT_TRUE(Looks(At({}), Colors::Black));
+
+    lamps.front()->SetEnabled(false);
+    Draw();
+    EXPECT_TRUE(Looks(At({}), Green)) << "a free place";
+}
+
 TEST_F(ViewTest, FogIsExponential) {
     Ambience& ambience = CreateEntity("Air").Add<Ambience>();
     ambience.fogColor = Colors::White;
