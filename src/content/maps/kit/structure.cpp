@@ -334,12 +334,14 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     const Color boards = style.isTiled ? Color::Hex(0xE2CBA8) : Paints::Chalk.Shaded(0.95f);
     const Color lining = boards.WithAlpha(style.hasWalls ? Sheltered : 1);
     Prop slope;
-    const Shape slab =
-        Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * reach)
+    const auto slab = [&](float halfLength) {
+        return Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * halfLength)
             .PaintFaces([&](const Shape::Spot& spot) {
                 return spot.normal.y > 0.3f ? style.color : (spot.normal.y < -0.3f ? lining : room.finish.frames);
             });
-    slope.Far(slab).Collide(slab, style.isTiled ? Surface::Wood : Surface::Metal);
+    };
+    slope.Far(slab(style.hasWalls ? half.x : reach))
+        .Collide(slab(reach), style.isTiled ? Surface::Wood : Surface::Metal);
     if (style.hasWalls) {
         // The underside is darker out of doors.
         const auto soffit = [&](float left, float right, float high, float low) {
@@ -349,6 +351,25 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
                          -Axis::Up, boards.Shaded(0.62f));
         };
         slope.Trim(soffit(half.x, reach, 0, 1).Mirror()).Trim(soffit(-half.x, half.x, half.y / eaves.x, 1));
+        // Where the sun grazes the slope, what juts out over a gable would cast a comb on it. It has a painted shadow.
+        constexpr float Shadow = 0.32f;  // m
+        const float wall = half.x + 0.015f;
+        const Shape top =
+            Panel({onSlope(half.x, 0, 0), onSlope(reach, 0, 0), onSlope(reach, 1, 0), onSlope(half.x, 1, 0)}, Axis::Up,
+                  style.color);
+        const Shape side = Panel(
+            {onSlope(reach, 0, 0), onSlope(reach, 1, 0), onSlope(reach, 1, -Thickness), onSlope(reach, 0, -Thickness)},
+            Axis::Right, room.finish.frames);
+        const Shape foot = Panel({onSlope(half.x, 1, 0), onSlope(reach, 1, 0), onSlope(reach, 1, -Thickness),
+                                  onSlope(half.x, 1, -Thickness)},
+                                 Axis::Forward, room.finish.frames);
+        const Shape shadow = Panel({onSlope(wall, 0, -Thickness), onSlope(wall, half.y / eaves.x, -Thickness),
+                                    onSlope(wall, (style.rise - Shadow) / (ridge.y - eaves.y), -Thickness - Shadow),
+                                    onSlope(wall, 0, -Thickness - Shadow)},
+                                   Axis::Right, room.finish.wall.Shaded(0.72f));
+        for (const Shape& part : {top, side, foot, shadow}) {
+            slope.Trim(Shape(part).Mirror());
+        }
     }
     const float rows = style.isTiled ? std::round(glm::distance(ridge, eaves) / 0.6f) : 1;
     const float columns = std::round(reach / (style.isTiled ? 1.15f : 0.55f));
@@ -381,7 +402,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     }
     Prop roof;
     roof.Add(slope).Add(slope, {}, 180).Add(gable).Add(gable, {}, 180);
-    return roof.Middle(Bar(onSlope(-reach, 0, 0), onSlope(reach, 0, 0), 0.2f, style.color.Shaded(0.8f)));
+    return roof.Trim(Bar(onSlope(-reach, 0, 0), onSlope(reach, 0, 0), 0.2f, style.color.Shaded(0.8f)));
 }
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
