@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/localization/percentage.h"
 #include "game/base/localization/text_table.h"
 #include "game/base/ui/widgets/panel_helpers.h"
 #include "game/menu/news/slide_show_ui.h"
@@ -36,6 +38,16 @@ TEST(Menu, BytesAreShownInAReadableUnit) {
 TEST(Menu, HalfAPercentOfBonusGoesToTheEvenNeighbour) {
     EXPECT_EQ(Morvask2::Network::BonusPercent(1.125f), 12);
     EXPECT_EQ(Morvask2::Network::BonusPercent(1.375f), 38);
+}
+
+TEST(Menu, APercentSignStandsWhereTheLanguagePutsIt) {
+    TestApp app;
+    using enum LocalizationSystem::Language;
+    for (const auto& [language, text] :
+         {std::pair(english, "25%"), {turkish, "%25"}, {french, "25\u00A0%"}, {arabic, "25%"}}) {
+        LocalizationSystem::SetLanguage(language);
+        EXPECT_EQ(LocalisePercentage("25%"), text);
+    }
 }
 
 TEST(Menu, OneCanvasOfAMenuControllerIsOn) {

@@ -63,7 +63,7 @@ TEST(MenuJourney, ShowsThePlayersRecordOnceTheRelayIsConnected) {
     WaitForMenu(world, wolf);
     EXPECT_EQ(RelayOf(wolf).UserId(), id);
     wolf.WaitToSee("[<b>] wolf");
-    for (const char* text : {"12,450", "85", "Experience bonus", "%25"}) {
+    for (const char* text : {"12,450", "85", "Experience bonus", "25%"}) {
         EXPECT_TRUE(wolf.Sees(text)) << text;
     }
     EXPECT_FALSE(wolf.Sees("Coin bonus"));

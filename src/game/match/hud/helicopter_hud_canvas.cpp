@@ -6,6 +6,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/localization/percentage.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
@@ -54,7 +55,7 @@ void HelicopterHudCanvas::OnUpdate() {
         armor->SetColor(current > before ? ArmourRose : ArmourFell);
     }
     armor->SetColor(Lerp(armor->GetColor(), Colors::White, Clamp01(FadeRate * Time::Delta())));
-    armor->SetText(fmt::format("{} %", static_cast<int>(current / vehicle->MaxArmor() * 100)));
+    armor->SetText(LocalisePercentage(fmt::format("{}%", static_cast<int>(current / vehicle->MaxArmor() * 100))));
 
     mainRotor->SetColor(flight->MainRotorFail() ? Lost : Colors::White);
     tailRotor->SetColor(flight->TailRotorFail() ? Lost : Colors::White);

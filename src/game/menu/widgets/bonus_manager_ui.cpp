@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/ui/text.h"
+#include "game/base/localization/percentage.h"
 #include "game/services/gateway/db_manager.h"
 
 namespace Kestrum::Morvask2::Network {
@@ -11,7 +12,7 @@ namespace {
 
 void Show(float factor, Entity& panel, Ui::Text& ratio) {
     if (factor > 1) {
-        ratio.SetText("%" + std::to_string(BonusPercent(factor)));
+        ratio.SetText(LocalisePercentage(std::to_string(BonusPercent(factor)) + "%"));
         panel.SetActive(true);
     }
 }
