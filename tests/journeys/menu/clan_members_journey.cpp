@@ -301,6 +301,25 @@ TEST_F(ClanMembersJourney, AnOutageAndAMatchLeaveNothingStale) {
     wolf.WaitToSee("We lost the ridge.", 60s);
 }
 
+TEST_F(ClanMembersJourney, AChangeDuringTheLoadIsNotLost) {
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    world.network.SetConditions(hawk.Name(), {.delay = 300ms});
+    const auto shown = [&] {
+        const auto& clan = hawk.Inside([] { return DBManager::Instance()->clans; })->CurrentClanData;
+        return clan ? clan->PublicClanData.Profile.Details.Description : "";
+    };
+    for (auto moment = 0ms; moment <= 2400ms; moment += 200ms) {
+        Store(world, PathOf(hawk, UserTree::Clan), nullptr);
+        world.RunUntil([&] { return shown().empty(); });
+        Store(world, PathOf(hawk, UserTree::Clan), "wolves");
+        world.RunFor(moment);
+        const std::string news = fmt::format("News of {}", moment.count());
+        Store(world, "ClanDataPublic/wolves/Profile/Details/Description", news);
+        world.RunFor(5s);
+        EXPECT_EQ(shown(), news);
+    }
+}
+
 TEST_F(ClanMembersJourney, LongAndHostileTextsStayInTheirPlaces) {
     StoreClan(world, "wolves", {&wolf, &hawk});
     Store(world, "ClanDataPublic/wolves/Profile/Summary", {{"Name", std::string(22, 'W')}, {"Tag", "WWWW"}});

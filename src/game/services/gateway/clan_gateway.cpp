@@ -1,6 +1,7 @@
 // Looking clans up; loading the player's own, following it, and the rows of its members.
 
 #include <algorithm>
+#include <memory>
 
 #include "game/services/gateway/db_manager_internal.h"
 
@@ -112,13 +113,23 @@ Future<Result<void, ClanDataError>> ClanGateway::CheckClanDataListenerState() {
 Task<Result<void, ClanDataError>> ClanGateway::FollowClan(std::string clanId) {
     const Cloud::Path publicPath = Cloud::Path(Roots::ClanDataPublic) / clanId;
     const Cloud::Path privatePath = Cloud::Path(Roots::ClanDataPrivate) / clanId;
-    const Cloud::Listener::Handler handler = OnSnapshot(std::bind_front(&ClanGateway::OnChangeClanTree, this));
+    const auto hasChanged = std::make_shared<bool>();
+    const Cloud::Listener::Handler handler = OnSnapshot([this, hasChanged](const Cloud::Snapshot& part) {
+        *hasChanged = true;
+        OnChangeClanTree(part);
+    });
     ClanPublicDataListener = Database().OnChildChanged(publicPath, handler);
     ClanPrivateDataListener = Database().OnChildChanged(privatePath, handler);
 
-    // The listeners have asked first, so they tell of whatever these reads are too early for.
-    const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(publicPath);
-    const auto privateTree = co_await ReadClanRecord<Clan::PrivateClanData>(privatePath);
+    // The listeners have asked first, so they tell of whatever these reads are too early for. A change that arrives
+    // before both have been answered may be newer than the answers, so they are asked for again.
+    Result<Clan::PublicClanData, ClanDataError> publicTree = ClanDataError::IsCanceled;
+    Result<Clan::PrivateClanData, ClanDataError> privateTree = ClanDataError::IsCanceled;
+    do {
+        *hasChanged = false;
+        publicTree = co_await ReadClanRecord<Clan::PublicClanData>(publicPath);
+        privateTree = co_await ReadClanRecord<Clan::PrivateClanData>(privatePath);
+    } while (*hasChanged && publicTree && privateTree && CurrentClanID == clanId);
     if (!CurrentClanData || CurrentClanID != clanId) {
         co_return ClanDataError::IsCanceled;
     }
