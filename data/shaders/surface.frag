@@ -55,6 +55,8 @@ vec4 Albedo(inout vec3 normal) {
     // Ground is seen at a slant, which would blur it; far away its pattern would repeat like a weave.
     vec4 pattern = texture(baseMap, grainUv, haze.w * 8.0 - 1.2);
     vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * grainUv * 0.061, -1.0);
+    // The noise lies flat over the land: on a slope it would smear, and on far hills it would look like smoke.
+    patches = mix(vec4(0.5), patches, Saturate(normal.y * 3.0 - 1.9) * Saturate(1.0 - 2.0 * haze.w));
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);
     weights *= weights;
@@ -65,7 +67,8 @@ vec4 Albedo(inout vec3 normal) {
     color *= (0.5 + dot(pattern, weights)) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
     vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
     facet *= sign(facet.y);
-    float flatness = faceting * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
+    float flatness = mix(faceting, 0.5, Saturate(haze.w * 4.0));
+    flatness *= Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
     normal = normalize(mix(normal, facet, flatness));
     return vec4(color * vertexColor.rgb * 2.0, 1.0);
 #elif defined(WATER)

@@ -180,29 +180,24 @@ Shape Wood(const TreeForm& form) {
         });
 }
 
-/// What casts the shadows near by: the masses in place of their leaves.
-MeshRef RoundCaster(const TreeForm& form, const Shape& stem) {
-    return Shape(stem).Add(Masses(form, 5, 0.98f, {{0, -1}, {0.84f, -0.55f}, {0.84f, 0.55f}, {0, 1}})).ToSharedMesh();
-}
-
 Species Broadleaf(std::string name, const TreeForm& form) {
     constexpr float FromMiddle = 26;  // m
     constexpr float FromFar = 70;     // m
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = Stem(form, 4, top);
-    Shape heart = Lump(form, 3, false).Scale({0.7f, 0.95f, 0.7f});
     const auto leaves = [&](float share, float size) {
         return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
     };
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.23f, 1.65f), form.leaf), FromMiddle},
-                              {InLeaf(heart.Add(Stem(form, 3, top)), leaves(0.085f, 2.4f), form.leaf), FromFar},
-                              {Softened(Lump(form, 4, true)).Scale({0.85f, 1, 0.85f}).ToSharedMesh(), 260}},
+            .distantMeshes =
+                {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.23f, 1.65f), form.leaf), FromMiddle},
+                 {DistantCore(form, 4).Roughen(0.45f, 1.4f).Add(Stem(form, 3, top)).ToSharedMesh(), FromFar},
+                 {Softened(Lump(form, 4, true)).Scale({0.85f, 1, 0.85f}).Add(Stem(form, 3, top)).ToSharedMesh(), 260}},
             .solids = {Trunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {
-                RoundCaster(form, stem),
+                InLeaf(Shape(stem).Add(Core(form, 4)), leaves(0.4f, 1.35f), form.leaf),
                 {{Masses(form, 4, 0.9f).Add(stem).ToSharedMesh(), FromMiddle},
                  {Lump(form, 4, true).Scale({0.75f, 0.95f, 0.75f}).Add(Stem(form, 3, top)).ToSharedMesh(), FromFar}}}};
 }
@@ -213,6 +208,7 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     distant.clumps.resize(2);
     // Its widest part is near the ground, or it would seem to hover.
     const Shape lump = Lump(form, 4, false, 0.3f).Scale({0.9f, 0.8f, 0.9f}).Move({0, -0.1f, 0});
+    const Shape rounded = Masses(form, 5, 0.98f, {{0, -1}, {0.84f, -0.55f}, {0.84f, 0.55f}, {0, 1}});
     return {.name = std::move(name),
             .mesh = InLeaf(Core(form, 5), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
             .distantMeshes = {{InLeaf(DistantCore(distant, 4),
@@ -220,7 +216,8 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
                                FromMiddle},
                               {Softened(lump).ToSharedMesh(), 70}},
             .drawDistance = drawDistance,
-            .casters = {RoundCaster(form, {}), {{Masses(distant, 4, 0.9f).ToSharedMesh(), FromMiddle}}}};
+
+            .casters = {rounded.ToSharedMesh(), {{Masses(distant, 4, 0.9f).ToSharedMesh(), FromMiddle}}}};
 }
 
 /// Skirts of drooping boughs around a dark core.
@@ -393,8 +390,8 @@ const Species& Pine() {
         const Shape stem = Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark);
         return Species{.name = "Pines",
                        .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(PineCore(7)), PineSprays(11, 1.8f), Leaf::Needle),
-                       .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(5, 2.8f), Leaf::Needle), 22},
-                                         {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(4, 3.4f), Leaf::Needle), 60},
+                       .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(8, 1.9f), Leaf::Needle), 22},
+                                         {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.4f), Leaf::Needle), 60},
                                          cone},
                        .solids = {Trunk(0.26f)},
                        .shade = 0.3f,
@@ -623,7 +620,9 @@ void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copie
     seen.SetMaterial(LeafMaterial(), 1);
     seen.shadows = species.casters.near ? Shadows::Off : species.shadows;
     if (species.casters.near) {
-        add(species.casters.near, species.casters.distant).shadows = Shadows::Only;
+        InstancedRenderer& caster = add(species.casters.near, species.casters.distant);
+        caster.SetMaterial(LeafMaterial(), 1);
+        caster.shadows = Shadows::Only;
     }
 }
 
