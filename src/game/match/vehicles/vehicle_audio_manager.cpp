@@ -73,7 +73,7 @@ void VehicleAudioManager::OnStart() {
     view.Register(VehicleCalls::Horn, this, &VehicleAudioManager::Honk);
     vehicle.HornEvent.Add(this, [&view] { view.Call(VehicleCalls::Horn, Online::Target::All); });
     vehicle.DoorEvent.Add(this, &VehicleAudioManager::DoDoorAudio);
-    vehicle.ArmourRose.Add(this, &VehicleAudioManager::DoRepairAudio);
+    vehicle.ArmourRose.Add(this, &VehicleAudioManager::OnArmourRose);
     vehicle.VehicleIsExpoleded.Add(this, &VehicleAudioManager::OnExpolision);
     contacts->onImpact.Add(this, &VehicleAudioManager::DoImpactAudio);
 }
@@ -116,9 +116,10 @@ void VehicleAudioManager::DoDoorAudio() {
     }
 }
 
-void VehicleAudioManager::DoRepairAudio() {
-    if (!repair->IsPlaying()) {
-        repair->Play();
+/// A mirror may see nothing of it, when new damage comes before the next message.
+void VehicleAudioManager::OnArmourRose() {
+    if (m_vehicleBehaviour->IsMine()) {
+        PlayForAll(OneTime::Repair, GetEntity().Position(), 1);
     }
 }
 
@@ -146,6 +147,11 @@ void VehicleAudioManager::Play(OneTime sound, Vec3 position, float volume) const
         case OneTime::Bump: PlayOneTime(clips.bump, position, volume); break;
         case OneTime::Scratch: PlayOneTime(clips.scratch, position, volume, Dice().Float(0.7f, 1.1f)); break;
         case OneTime::TurboDump: PlayOneTime(clips.turboDump, position, volume); break;
+        case OneTime::Repair:
+            if (!repair->IsPlaying()) {
+                repair->Play();
+            }
+            break;
     }
 }
 
@@ -190,7 +196,7 @@ void VehicleAudioManager::WriteState(Online::StreamWriter& stream) {
 void VehicleAudioManager::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
     constexpr double LongestSilence = 2.5;  // s, as what stays is told once a second
     Strain told;
-    std::array<Played, 3> news;
+    std::array<Played, OneTimeSounds> news;
     bool isWhole = stream.Read(told.wheelsRpm, told.skid, told.offroadSkid, told.dragSpeed, told.dragsHard);
     for (Played& last : news) {
         isWhole = isWhole && stream.Read(last.count, last.volume);

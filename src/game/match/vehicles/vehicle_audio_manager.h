@@ -59,7 +59,7 @@ struct VehicleClips {
 /// carried along, so it streams that:
 ///
 ///     int wheels' rpm | float skid, skid off the road | float dragging in m/s | bool along something hard |
-///     for a bump, a scratch and the turbo's blow-off: byte count, float volume of the last
+///     for a bump, a scratch, the turbo's blow-off and a repair: byte count, float volume of the last
 class VehicleAudioManager final : public Component, public Online::Streamed {
 public:
     Ref<VehicleBehaviour> m_vehicleBehaviour;
@@ -90,7 +90,8 @@ private:
         bool dragsHard = false;
     };
     /// Single sounds that its owner's copy tells of.
-    enum class OneTime { Bump, Scratch, TurboDump };
+    enum class OneTime { Bump, Scratch, TurboDump, Repair };
+    static constexpr std::size_t OneTimeSounds = 4;
     struct Played {
         std::uint8_t count = 0;  ///< It runs round.
         float volume = 0;        ///< of the last
@@ -107,7 +108,7 @@ private:
     void TurnEngine(const AudioClipRef& clip) const;
     void Honk();
     void DoDoorAudio();
-    void DoRepairAudio();
+    void OnArmourRose();
     void DoImpactAudio(const HullTouch& touch);
     void OnExpolision();
 
@@ -119,8 +120,8 @@ private:
     void ProcessInterior(float speed);
 
     Strain strain;
-    Strain untold;                 ///< The hardest since the last message.
-    std::array<Played, 3> played;  ///< By `OneTime`.
+    Strain untold;                             ///< The hardest since the last message.
+    std::array<Played, OneTimeSounds> played;  ///< By `OneTime`.
     double newsUntil = 0;  ///< game time up to which a mirror goes on with what it was told; 0 before the first news
     float running = 0;     ///< 0..1, through the half second in which the engine starts or stops
     SimulatedGear gear;
