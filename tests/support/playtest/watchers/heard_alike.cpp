@@ -53,6 +53,11 @@ bool IsOwn(std::string_view name) {
                                [&](std::string_view own) { return name.find(own) != std::string_view::npos; });
 }
 
+bool IsDistant(Player& player, Vec3 place) {
+    const auto soldier = SoldierOf(player);
+    return !soldier || glm::distance(soldier->playerObject->Position(), place) > Earshot;
+}
+
 }  // namespace
 
 void HeardAlike::Look() {
@@ -65,6 +70,7 @@ void HeardAlike::Look() {
             Listen(*member, own);
         }
         for (Player* member : room.members) {
+            NoteWhoIsDistant(present[member], room.members);
             // A newcomer's world puts itself in order with some noise.
             const Duration settled = present[member].since + SettlingTime;
             for (Heard& sound : present[member].sounds) {
@@ -115,10 +121,19 @@ void HeardAlike::Listen(Player& player, Ears& own) {
     std::erase_if(own.sounds, [&](const Heard& heard) { return now - heard.until > LongestMemory; });
 }
 
+/// The dead wait far away, and may come back beside the place by the time it is judged.
+void HeardAlike::NoteWhoIsDistant(Ears& own, const std::vector<Player*>& members) const {
+    for (Heard& sound : own.sounds) {
+        for (Player* member : members) {
+            if (sound.until == world.clock.Now() && IsDistant(*member, sound.place)) {
+                sound.distant.insert(member);
+            }
+        }
+    }
+}
+
 void HeardAlike::Judge(Player& player, const Ears& own, const Player& other, const Heard& sound) {
-    const auto soldier = SoldierOf(player);
-    if (sound.from < own.since + SettlingTime || !soldier ||
-        glm::distance(soldier->playerObject->Position(), sound.place) > Earshot) {
+    if (sound.from < own.since + SettlingTime || IsDistant(player, sound.place) || sound.distant.contains(&player)) {
         return;
     }
     const Duration patience = LongestDelay + world.network.LongestWay();
@@ -132,7 +147,7 @@ void HeardAlike::Judge(Player& player, const Ears& own, const Player& other, con
         Report("Heard alike", player,
                fmt::format("does not hear \"{}\", {:.1f} s ago and {:.0f} m away, as {} does", sound.name,
                            ToSeconds(world.clock.Now() - sound.from),
-                           glm::distance(soldier->playerObject->Position(), sound.place), other.Name()));
+                           glm::distance(SoldierOf(player)->playerObject->Position(), sound.place), other.Name()));
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <tuple>
 #include <vector>
@@ -28,6 +29,7 @@ private:
         Engine::Duration until{};
         bool isLoud = false;  ///< and comes from a place
         bool isJudged = false;
+        std::set<const Player*> distant;  ///< Who was out of earshot at some time while it sounded.
     };
     struct Ears {
         Engine::Duration since{};  ///< How long they have been in this match.
@@ -36,6 +38,7 @@ private:
 
     const std::string& NameOf(const Engine::AudioClipRef& clip);
     void Listen(Player& player, Ears& own);
+    void NoteWhoIsDistant(Ears& own, const std::vector<Player*>& members) const;
     void Judge(Player& player, const Ears& own, const Player& other, const Heard& sound);
 
     std::map<Player*, Ears> ears;
