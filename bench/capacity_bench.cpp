@@ -90,8 +90,8 @@ void CloudPlayers(benchmark::State& state) {
     Bench::AllowManySockets();
     for ([[maybe_unused]] auto iteration : state) {
         const Testing::TemporaryFolder folder;
-        const Bench::ServerProcess server(
-            Bench::ServeCloud(folder.Path(), {.allowancesPerHost = Players, .attemptsPerHost = Players}));
+        const Bench::ServerProcess server(Bench::ServeCloud(
+            folder.Path(), {.allowancesPerHost = Players, .storedBytesBurst = 1e12, .attemptsPerHost = Players}));
         Crowd crowd(Online::WebAddress::Parse(server.Address()).value());
         crowd.Grow(Players / 4);  // until the database's cache is full
         const double megabytes = server.Megabytes();
