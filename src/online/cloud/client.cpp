@@ -22,8 +22,12 @@ Client::State::State(Client& client, ClientSettings settings, const Engine::Cloc
             .isWanted =
                 [this] { return !subscriptions.empty() || !onDisconnectRequests.empty() || !endedSecret.empty(); }}) {
     isLocked = !LoadSignIn();
+    const std::string ended = TextIn(ReadSignIn(EndedSignIn).ValueOr({}), "secret");
+    if (user && secret == ended) {
+        ForgetSignIn();  // the program ended in the middle of a sign-out
+    }
     if (!user) {
-        endedSecret = TextIn(ReadSignIn(EndedSignIn).ValueOr({}), "secret");
+        endedSecret = ended;
     }
 }
 

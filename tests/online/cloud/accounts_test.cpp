@@ -170,16 +170,21 @@ TEST_P(CloudAccounts, AnAddressThatTheServerHasAlreadyIsFoundOut) {
 
 TEST_P(CloudAccounts, ASignOutOutlastsTheServerAndTheProgram) {
     const std::filesystem::path phone = world.folder.Path() / "phone";
-    for (const bool endsBefore : {false, true}) {
+    enum class ProgramEnds { DuringBegin, AfterBegin, AfterSignOut };
+    for (const ProgramEnds end : {ProgramEnds::DuringBegin, ProgramEnds::AfterBegin, ProgramEnds::AfterSignOut}) {
         Client& client = world.NewGuest("phone");
         const std::string id = client.CurrentUser()->id;
-        std::filesystem::copy(phone, world.folder.Path() / ("thief" + id));
+        const std::filesystem::path copy = world.folder.Path() / ("thief" + id);
+        std::filesystem::copy(phone, copy);
         world.StopServer();
         client.BeginSignOut(Client::Guest::Forget);
-        if (!endsBefore) {
+        if (end == ProgramEnds::AfterSignOut) {
             client.SignOut();
         }
         world.Quit(client);
+        if (end == ProgramEnds::DuringBegin) {
+            std::filesystem::copy(copy, phone);
+        }
 
         world.StartServer();
         Client& later = world.NewClient("phone");
