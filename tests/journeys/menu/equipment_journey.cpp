@@ -139,15 +139,8 @@ TEST(EquipmentJourney, AChangedPriceIsAskedForBeforeItIsTaken) {
 TEST(EquipmentJourney, TwoDevicesPayOnceAndSeeWhatIsLeft) {
     constexpr const char* Mail = "wolf@example.org";
     Playtest world;
-    Player& phone = world.AddPlayer("phone");
-    phone.AcceptAgreements();
-    phone.Register(Mail, "hunter22");
-    phone.CreateCharacter("wolf");
-    WaitForMenu(world, phone);
-    Player& tablet = world.AddPlayer("tablet");
-    tablet.AcceptAgreements();
-    tablet.SignIn(Mail, "hunter22");
-    WaitForMenu(world, tablet);
+    Player& phone = RegisteredInMenu(world, "phone", Mail, "wolf");
+    Player& tablet = SignedInInMenu(world, "tablet", Mail);
     const std::array devices{&phone, &tablet};
     const auto balance = [](Player& player) {
         return player.Find<MainManager>()->ui.allTexts.vavuzizOdazTexts.at(0)->GetText();

@@ -147,9 +147,7 @@ TEST(MenuJourney, TheAccountTabIsThatOfWhoeverIsSignedInNow) {
     world.Operate({"disable", "wolf"});
     player.WaitToTap("OK");
     player.Tap("OK");
-    player.Register("hawk@example.org", "a long password");
-    player.CreateCharacter("hawk");
-    WaitForMenu(world, player);
+    RegisterIntoMenu(world, player, "hawk@example.org", "hawk");
     player.Tap("settings");
     player.Tap("Account Tab");
     player.WaitToSee(IdOf(player));
@@ -161,11 +159,7 @@ TEST(MenuJourney, TheAccountTabIsThatOfWhoeverIsSignedInNow) {
 
 TEST(MenuJourney, ARefusedLinkOrDeletionLeavesTheGuestAsHeWas) {
     Playtest world;
-    Player& owner = world.AddPlayer("hawk");
-    owner.AcceptAgreements();
-    owner.Register("taken@example.org", "a long password");
-    owner.CreateCharacter("hawk");
-
+    RegisteredInMenu(world, "hawk", "taken@example.org", "hawk");
     Player& wolf = world.PlayerInMenu("wolf");
     wolf.Tap("Guest notice");
     wolf.Tap("Link e-mail");

@@ -132,11 +132,7 @@ TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {
 /// Or the others play in it, and the next one is free.
 TEST(PaidRoom, EndsWithItsCreatorsSignOut) {
     Playtest world;
-    Player& wolf = world.AddPlayer("wolf");
-    wolf.AcceptAgreements();
-    wolf.Register("wolf@example.org", "a long password");
-    wolf.CreateCharacter("wolf");
-    WaitForMenu(world, wolf);
+    Player& wolf = RegisteredInMenu(world, "wolf", "wolf@example.org", "wolf");
     Player& hawk = world.PlayerInMenu("hawk");
     EnterRoom(hawk, OpenRoom(world, wolf));
     const Path mark = PathOf(wolf, UserTree::PaidRoom);

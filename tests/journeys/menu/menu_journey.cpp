@@ -263,9 +263,7 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     player.WaitForScene("SignIn");
     EXPECT_FALSE(Stored(world, record).Exists());
 
-    player.Register("hawk@example.org", "a long password");
-    player.CreateCharacter("hawk");
-    WaitForMenu(world, player);
+    RegisterIntoMenu(world, player, "hawk@example.org", "hawk");
     EXPECT_FALSE(player.Sees("Guest account"));
     EXPECT_EQ(RelayOf(player).UserId(), IdOf(player));
     EXPECT_NE(IdOf(player), first);

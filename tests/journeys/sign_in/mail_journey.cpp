@@ -71,11 +71,7 @@ TEST_F(SignInJourney, ARegistrationSurvivesAQuitATakenNameAndAWrongPassword) {
 }
 
 TEST_F(SignInJourney, AForgottenPasswordIsReplacedThroughTheMail) {
-    Player& owner = world.AddPlayer("old phone");
-    owner.AcceptAgreements();
-    owner.Register(Mail, "hunter22");
-    owner.CreateCharacter("hawk");
-    WaitForMenu(world, owner);
+    Player& owner = RegisteredInMenu(world, "old phone", Mail, "hawk");
     owner.Quit();
 
     Player& player = world.AddPlayer("new phone");
@@ -97,7 +93,7 @@ TEST_F(SignInJourney, AForgottenPasswordIsReplacedThroughTheMail) {
     player.Tap("Back");
 
     ASSERT_EQ(ChooseNewPassword(world, "falcon33"), 200);
-    player.SignIn(Mail, "hunter22");
+    player.SignIn(Mail, CommonPassword);
     player.WaitToSee("Wrong password");
     player.Type("authPassword", "falcon33");
     player.Tap("Sign in");
@@ -106,11 +102,7 @@ TEST_F(SignInJourney, AForgottenPasswordIsReplacedThroughTheMail) {
 }
 
 TEST_F(SignInJourney, APasswordResetTellsTheOtherDeviceThatItIsSignedOut) {
-    Player& old = world.AddPlayer("old phone");
-    old.AcceptAgreements();
-    old.Register(Mail, "hunter22");
-    old.CreateCharacter("hawk");
-    WaitForMenu(world, old);
+    Player& old = RegisteredInMenu(world, "old phone", Mail, "hawk");
 
     Player& player = world.AddPlayer("new phone");
     player.AcceptAgreements();
@@ -125,21 +117,17 @@ TEST_F(SignInJourney, APasswordResetTellsTheOtherDeviceThatItIsSignedOut) {
 }
 
 TEST_F(SignInJourney, TheFormWorksAgainAfterAProblemWithTheAccount) {
-    Player& player = world.AddPlayer("phone");
-    player.AcceptAgreements();
-    player.Register(Mail, "hunter22");
-    player.CreateCharacter("hawk");
-    WaitForMenu(world, player);
+    Player& player = RegisteredInMenu(world, "phone", Mail, "hawk");
     const Path face = PathOf(player, UserTree::Face);
     SignOut(player);
 
     Store(world, face, "damaged");
-    player.SignIn(Mail, "hunter22");
+    player.SignIn(Mail, CommonPassword);
     player.WaitToSee("(x154)");
     Picture(player, "account_problem");
     player.Tap("Back to sign-in");
     Store(world, face, 0);
-    player.SignIn(Mail, "hunter22");
+    player.SignIn(Mail, CommonPassword);
     WaitForMenu(world, player);
 }
 

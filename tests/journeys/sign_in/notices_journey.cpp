@@ -133,9 +133,7 @@ TEST_F(SignInJourney, ANoticeLeavesTheDeviceToOtherAccounts) {
     world.Operate({"ban", "wolf", "forever"});
     player.WaitToSee("Ends: Never");
     player.Restart();
-    player.Register("hawk@example.org", "a long password");
-    player.CreateCharacter("hawk");
-    WaitForMenu(world, player);
+    RegisterIntoMenu(world, player, "hawk@example.org", "hawk");
     player.Restart();
     WaitForMenu(world, player);
     EXPECT_TRUE(player.Sees("hawk"));

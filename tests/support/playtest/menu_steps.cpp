@@ -15,6 +15,27 @@ void WaitForMenu(Playtest& world, Player& player) {
         60s);
 }
 
+void RegisterIntoMenu(Playtest& world, Player& player, std::string_view mail, std::string_view username) {
+    player.Register(mail, CommonPassword);
+    player.CreateCharacter(username);
+    WaitForMenu(world, player);
+}
+
+Player& RegisteredInMenu(Playtest& world, std::string device, std::string_view mail, std::string_view username) {
+    Player& player = world.AddPlayer(std::move(device));
+    player.AcceptAgreements();
+    RegisterIntoMenu(world, player, mail, username);
+    return player;
+}
+
+Player& SignedInInMenu(Playtest& world, std::string device, std::string_view mail) {
+    Player& player = world.AddPlayer(std::move(device));
+    player.AcceptAgreements();
+    player.SignIn(mail, CommonPassword);
+    WaitForMenu(world, player);
+    return player;
+}
+
 void StartQuickPlay(Player& player, std::string_view map) {
     player.Tap("Lobby choice");
     player.Tap(map, "Quick play window");
