@@ -36,6 +36,7 @@ Engine::Future<Result<>> LoginSession::BeginLogin(std::string_view server, std::
     }
     link = std::make_unique<SealedLink>(*client.network, address->place, address->key);
     state = LoginState::LoggingIn;
+    wasDismissed = false;
     token = std::move(signInToken);
     deadline = client.clock.Now() + LoginPatience;
     answer = {};
@@ -104,6 +105,7 @@ bool LoginSession::DispatchNext() {
         return true;
     }
     if (const std::optional<DisconnectCause> end = link->End()) {
+        wasDismissed = *end == DisconnectCause::DroppedByServer;
         EndLink(Describe(*end));
         return true;
     }

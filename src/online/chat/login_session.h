@@ -36,6 +36,9 @@ public:
 
     const AccountId& Account() const { return account; }
     LoginState State() const { return state; }
+    /// Whether the server has ended the last sign-in because the account has signed in on another device, or may not
+    /// chat any more. Signing in again by itself, a game would fight with the other device.
+    bool WasDismissed() const { return wasDismissed; }
 
     /// `server` is the address as the cloud publishes it, and the token one for signing in. Fails within 10 s.
     Engine::Future<Engine::Result<>> BeginLogin(std::string_view server, std::string token);
@@ -81,6 +84,7 @@ private:
     Client& client;
     const AccountId account;
     LoginState state = LoginState::LoggedOut;
+    bool wasDismissed = false;
     std::unique_ptr<SealedLink> link;
     std::string token;  ///< until it has been sent
     Engine::Duration deadline{};

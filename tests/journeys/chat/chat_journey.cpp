@@ -189,6 +189,28 @@ TEST_F(ChatJourney, TheChatComesBackAfterAnOutageAndAMatch) {
     EXPECT_EQ(wolf.FindAll<MessageObject>().size(), 1u);
 }
 
+TEST_F(ChatJourney, TheNewestOfTwoDevicesHasTheChatUntilTheOtherAsksForIt) {
+    constexpr const char* Mail = "wolf@example.org";
+    Player& phone = RegisteredInMenu(world, "phone", Mail, "wolf");
+    OpenChat(phone);
+    Player& tablet = SignedInInMenu(world, "tablet", Mail);
+    phone.WaitToSee("You are in the chat on another device");
+    Picture(phone, "elsewhere");
+    OpenChat(tablet);
+    const auto keepsItAgainst = [&](Player& owner, Player& other) {
+        EXPECT_FALSE(world.RunAtMost([&] { return !owner.CanTap("send") || other.CanTap("send"); }, 40s));
+        EXPECT_TRUE(other.Sees("on another device"));
+    };
+    keepsItAgainst(tablet, phone);
+
+    phone.Tap("Close");
+    OpenChat(phone);
+    tablet.WaitToSee("on another device");
+    StoreClan(world, "wolves", {&phone});
+    phone.WaitToTap("clan", 30s);
+    keepsItAgainst(phone, tablet);
+}
+
 TEST_F(ChatJourney, TheNextAccountWritesUnderItsOwnName) {
     Player& wolf = world.PlayerInMenu("wolf");
     OpenChat(wolf);

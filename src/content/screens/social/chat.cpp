@@ -112,7 +112,7 @@ Ui::Node Lists(const Ui::Node& screen, const Ref<ChatPanel>& panel, ChatMessages
         WithMembers(screen, ChatSlot::Operation, MessageList(room), Column()).Faded().Bind(panel->contents[2]),
         WithMembers(screen, ChatSlot::Clan, MessageList(clan), ClanHeader(screen)).Faded().Bind(panel->contents[3]),
         LoadingState().Hidden().Bind(panel->generalLoading),
-        FailedState("chatNotAvailable").Hidden().Bind(panel->chatNotAvaible));
+        FailedState(Raw()).Hidden().Bind(panel->chatNotAvaible, panel->notAvailableText));
 }
 
 Ui::Node ChannelBar(const Ref<ChatPanel>& panel) {

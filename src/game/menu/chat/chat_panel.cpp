@@ -5,6 +5,7 @@
 #include "engine/input/input.h"
 #include "engine/ui/ui.h"
 #include "game/base/framework/launch_options.h"
+#include "game/base/localization/localization_system.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/widgets/selections.h"
 #include "game/menu/chat/chat_messages.h"
@@ -92,6 +93,8 @@ void ChatPanel::Refresh() {
     }
     generalLoading->SetActive(isConnecting);
     chatNotAvaible->SetActive(!isReady && !isConnecting);
+    notAvailableText->SetText(
+        LocalizationSystem::GetLocalisedValue(chat->IsElsewhere() ? "chatElsewhere" : "chatNotAvailable"));
     MessageInputField->SetInteractable(isReady);
     SendButton->SetInteractable(isReady);
 }

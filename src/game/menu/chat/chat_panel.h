@@ -24,6 +24,7 @@ public:
     std::array<Ref<Ui::Group>, ChatSlotCount> contents;
     Ref<Entity> generalLoading;
     Ref<Entity> chatNotAvaible;
+    Ref<Ui::Text> notAvailableText;
     Ref<Ui::TextInput> MessageInputField;
     Ref<Ui::Button> SendButton;
 

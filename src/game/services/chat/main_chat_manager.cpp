@@ -58,8 +58,17 @@ Task<> MainChatManager::StayConnected() {
         co_await Delay(RetrySeconds);
         if (std::ranges::any_of(Slots,
                                 [this](ChatSlot slot) { return IsOffered(slot) && At(slot).state == State::Absent; })) {
-            Connect();
+            ConnectUnlessElsewhere();
         }
+    }
+}
+
+/// Two devices of one account would otherwise sign each other out for ever.
+void MainChatManager::ConnectUnlessElsewhere() {
+    if (IsElsewhere()) {
+        stateChanged.Call();
+    } else {
+        Connect();
     }
 }
 
@@ -77,7 +86,7 @@ void MainChatManager::CheckClanState() {
         LeaveChannel(ChatSlot::Clan);
     } else if (IsOffered(World)) {
         Offer(ChatSlot::Clan, clanId);
-        Connect();
+        ConnectUnlessElsewhere();
     }
 }
 
@@ -99,7 +108,7 @@ void MainChatManager::CreateOrJoinRoomChannel() {
 
 /// The others see the name that the player had at his sign-in to the chat, and somebody else may bear it by now.
 void MainChatManager::TakeNewName() {
-    if (!login || login->Account().displayName == UserData::Instance()->GetUsername()) {
+    if (!login || IsElsewhere() || login->Account().displayName == UserData::Instance()->GetUsername()) {
         return;
     }
     connecting.Stop();

@@ -25,8 +25,11 @@ public:
     void OnCreate() override;
 
     /// Joins the channels that the player should be in and is not, after signing in if need be. While the operator has
-    /// switched the chat off, it does nothing.
+    /// switched the chat off, it does nothing. It takes the chat from the account's other device, so call it only for
+    /// what the player does.
     void Connect();
+    /// Whether the player has signed in to the chat on another device since. Until the next Connect it stays there.
+    bool IsElsewhere() const { return login && login->WasDismissed(); }
     /// For the co-operative room that the player is in, with voice if the room has it. Joining it again does nothing;
     /// it is left with the room. Voice asks for the microphone first: a refusal joins nothing, and the next call does
     /// so all the same.
@@ -72,6 +75,7 @@ private:
 
     void OnMainMenuOpen();
     Task<> StayConnected();
+    void ConnectUnlessElsewhere();
     void LeaveMenuChannels();
     void CheckClanState();
     void TakeNewName();
