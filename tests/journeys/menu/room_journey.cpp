@@ -7,8 +7,6 @@
 #include "game/menu/rooms/room_invite_panel.h"
 #include "game/menu/rooms/room_players.h"
 #include "game/menu/shell/main_manager.h"
-#include "game/services/gateway/db_manager.h"
-#include "game/services/gateway/friends_gateway.h"
 #include "rules/room_keys.h"
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
@@ -410,7 +408,7 @@ TEST(MenuJourney, AFriendWithoutAProfileKeepsNobodyOffTheInvitationList) {
     Player& wolf = PlayerInBrowser(world, "wolf");
     Player& hawk = world.PlayerInMenu("hawk");
     CreateRoom(world, wolf, "Night patrol");
-    wolf.Find<Kestrum::Morvask2::DBManager>()->friends->FriendsUserIds = {"gone", IdOf(hawk)};
+    Store(world, PathOf(wolf, UserTree::MyFriends), {{"gone", 1}, {IdOf(hawk), 1}});
     Rows listed;
     wolf.Find<RoomInvitePanel>()->addRow = [&](Entity&, const auto& person, int) { listed.push_back(person.username); };
     wolf.Tap("roomInvite");

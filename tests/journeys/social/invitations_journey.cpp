@@ -68,6 +68,19 @@ TEST_F(FriendsJourney, OneFriendIsInvitedAndAnotherFollowsIntoTheRunningMatch) {
     world.RunUntil([&] { return EnemiesOf(otter).size() == EnemiesOf(wolf).size(); });
 }
 
+TEST_F(FriendsJourney, TheInvitePanelKnowsWhoHasBecomeAFriendSinceAndWhoHasNot) {
+    Player& otter = world.PlayerInMenu("otter");
+    MakeFriends(world, wolf, hawk);
+    OpenRoom(world, wolf);
+    Store(world, PathOf(wolf, UserTree::MyFriends), nullptr);
+    Store(world, PathOf(hawk, UserTree::MyFriends), nullptr);
+    MakeFriends(world, wolf, otter);
+    OpenInvitePanel(wolf);
+    wolf.WaitToTap("Send invitation");
+    EXPECT_TRUE(wolf.Sees("otter"));
+    EXPECT_FALSE(wolf.Sees("hawk"));
+}
+
 TEST_F(FriendsJourney, AFriendsRowLeadsIntoTheirRoomUnlessTheRelayIsGone) {
     MakeFriends(world, wolf, hawk);
     hawk.Tap("friends");

@@ -35,6 +35,8 @@ void RoomInvitePanel::CloseInvitePanel() {
 }
 
 Task<> RoomInvitePanel::SetupInvitePanel(int roomId) {
+    // Who has ended the friendship since can no longer be invited, and their row would load for ever.
+    co_await DBManager::Instance()->friends->RenewFriendIds();
     const std::vector<std::string> friends = DBManager::Instance()->friends->FriendsUserIds;
     std::vector<std::string> unread = friends;
     std::erase_if(unread, [this](const std::string& userId) { return cachedFriendsData.contains(userId); });

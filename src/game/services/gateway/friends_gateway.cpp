@@ -86,6 +86,10 @@ Future<std::optional<std::vector<FriendsData>>> FriendsGateway::GetFriends() {
     return Start(LoadFriendList(UserTree::MyFriends, FriendsUserIds));
 }
 
+Task<> FriendsGateway::RenewFriendIds() {
+    return ReadIds(UserTree::MyFriends, FriendsUserIds);
+}
+
 Future<std::optional<std::vector<FriendsData>>> FriendsGateway::GetFriendsInvite() {
     return Start(LoadFriendList(UserTree::IncomingInvites, InviteUserIds));
 }

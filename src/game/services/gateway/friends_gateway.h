@@ -29,6 +29,8 @@ public:
 
     /// Also renews `FriendsUserIds`.
     Future<std::optional<std::vector<FriendsData>>> GetFriends();
+    /// Only `FriendsUserIds`, which stay as they are if they cannot be read.
+    Task<> RenewFriendIds();
     /// The senders of waiting requests. Also renews `InviteUserIds`.
     Future<std::optional<std::vector<FriendsData>>> GetFriendsInvite();
     /// Any player's name, level and clan. Their presence is not required.
