@@ -20,8 +20,9 @@ constexpr auto RoomListInterval = 250ms;
 constexpr auto PlayerCountInterval = 3s;
 /// The game hears of a ban from the cloud and leaves with the proper notice; dropping it first would hide that.
 constexpr auto BanGrace = 5s;
-/// One that has just lost its link may still have a session there.
-constexpr std::ptrdiff_t SessionsPerUser = 2;
+/// Two devices, each of which may have just lost its link and still have a session there. With room for less, one that
+/// comes back would end the other's match.
+constexpr std::ptrdiff_t SessionsPerUser = 4;
 
 double CostOf(const Protocol::RoomMessage& message) {
     if (const auto* creation = std::get_if<Protocol::CreateObject>(&message)) {

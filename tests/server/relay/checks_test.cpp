@@ -219,7 +219,8 @@ TEST_P(RelayChecks, AFloodIsCutOff) {
     }
 }
 
-TEST_P(RelayChecks, AThirdSessionEndsTheUsersOldest) {
+/// Two devices can each have lost their link a moment ago.
+TEST_P(RelayChecks, AFifthSessionEndsTheUsersOldest) {
     RoguePeer& oldest = world.RogueMember("rat");
     const auto signIn = [&]() -> RoguePeer& {
         RoguePeer& session = world.SealedRogue("rat");
@@ -229,11 +230,13 @@ TEST_P(RelayChecks, AThirdSessionEndsTheUsersOldest) {
         return session;
     };
     const RoguePeer& second = signIn();
+    signIn();
+    signIn();
     world.Settle();
     EXPECT_FALSE(oldest.link.End());
-    const RoguePeer& third = signIn();
+    const RoguePeer& fifth = signIn();
     EXPECT_TRUE(world.RunUntil([&] { return oldest.link.End().has_value(); }));
-    EXPECT_FALSE(second.link.End() || third.link.End());
+    EXPECT_FALSE(second.link.End() || fifth.link.End());
     EXPECT_THAT(master.TakeDiary(), ElementsAre("playerLeft rat"));
 }
 
