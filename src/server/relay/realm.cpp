@@ -1,7 +1,7 @@
 #include "server/relay/realm.h"
 
+#include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "rules/room_keys.h"
 #include "server/relay/relay_limits.h"
@@ -16,6 +16,9 @@ namespace {
 /// Even rooms with the largest properties then fit a packet.
 constexpr std::size_t RoomsPerList = 24;
 static_assert(RoomsPerList * (Limits::RoomPropertyBytes + 64) < Online::LargestPacket);
+
+/// For the answer to reach the one who will open the room, and the room to come back, over a slow link.
+constexpr std::int64_t SearchMilliseconds = 2000;
 
 /// Always at least one message, as an empty list is news too.
 std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
@@ -45,6 +48,7 @@ void Realm::Add(Session& session) {
 }
 
 void Realm::Remove(Session& session, std::int64_t time) {
+    EndSearch(session);
     LeaveLobby(session);
     LeaveRoom(session, time);
     sessions.erase(session.peer);
@@ -76,6 +80,7 @@ void Realm::LeaveLobby(Session& session) {
 }
 
 bool Realm::BeginJoin(Session& session) {
+    EndSearch(session);
     LeaveLobby(session);
     if (session.room) {
         session.Send(JoinFailure{JoinFailure::WrongState, "Already in a room"});
@@ -97,7 +102,9 @@ void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64
     } else if (rooms.contains(name)) {
         session.Send(JoinFailure{JoinFailure::NameTaken, "The name is taken"});
     } else {
-        Enter(session, rooms.try_emplace(name, std::move(options), creationRights).first->second, time);
+        Room& room = rooms.try_emplace(name, std::move(options), creationRights).first->second;
+        Enter(session, room, time);
+        LetSearchersIn(room, time);
     }
 }
 
@@ -121,16 +128,55 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
     }
     std::vector<Room*> candidates;
     for (auto& [name, room] : rooms) {
-        if (room.Lobby().empty() && room.IsVisible() && room.Matches(expected) && !room.Obstacle(session) &&
-            !session.failedRooms.contains(name)) {
+        if (Suits(room, session, expected)) {
             candidates.push_back(&room);
         }
     }
-    if (candidates.empty()) {
-        session.Send(JoinFailure{JoinFailure::NoMatch, "No room matches"});
-    } else {
+    if (!candidates.empty()) {
         Enter(session, *random.Pick(candidates), time);
+        return;
     }
+    const bool isRoomComing = std::ranges::any_of(
+        searches, [&](const Search& earlier) { return earlier.isTold && earlier.expected == expected; });
+    Search& search = searches.emplace_back(&session, expected, time + SearchMilliseconds);
+    if (!isRoomComing) {
+        TellOfNoMatch(search, time);
+    }
+}
+
+bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const {
+    return room.Lobby().empty() && room.IsVisible() && room.Matches(expected) && !room.Obstacle(session) &&
+           !session.failedRooms.contains(room.Name());
+}
+
+void Realm::TellOfNoMatch(Search& search, std::int64_t time) {
+    search.isTold = true;
+    search.end = time + SearchMilliseconds;
+    search.session->Send(JoinFailure{JoinFailure::NoMatch, "No room matches"});
+}
+
+void Realm::LetSearchersIn(Room& room, std::int64_t time) {
+    std::erase_if(searches, [&](const Search& search) {
+        const bool enters = !search.isTold && Suits(room, *search.session, search.expected);
+        if (enters) {
+            LeaveLobby(*search.session);
+            Enter(*search.session, room, time);
+        }
+        return enters;
+    });
+}
+
+void Realm::EndLongSearches(std::int64_t time) {
+    std::erase_if(searches, [&](const Search& search) { return search.isTold && search.end <= time; });
+    for (Search& search : searches) {
+        if (search.end <= time) {
+            TellOfNoMatch(search, time);
+        }
+    }
+}
+
+void Realm::EndSearch(const Session& session) {
+    std::erase_if(searches, [&](const Search& search) { return search.session == &session; });
 }
 
 void Realm::Enter(Session& session, Room& room, std::int64_t time) {

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "engine/core/random.h"
 #include "server/relay/relay_options.h"
@@ -25,7 +26,11 @@ public:
     void LeaveLobby(Session& session);
     void CreateRoom(Session& session, Online::RoomOptions options, std::int64_t time);
     void JoinRoom(Session& session, const std::string& name, std::int64_t time);
+    /// The first to find no match is told so at once, and opens a room as a rule. Whoever looks for the same meanwhile
+    /// waits a moment for that room, so that two friends who search together do not end up in a room each.
     void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
+    /// Tells those who have waited in vain.
+    void EndLongSearches(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
     /// Call it after anything that may have changed how a room is listed.
     void NoteChanges(Room& room);
@@ -43,6 +48,17 @@ private:
         std::vector<std::string> messages;
     };
 
+    struct Search {
+        Session* session = nullptr;
+        Online::RelayTable expected;
+        std::int64_t end = 0;
+        bool isTold = false;  ///< that nothing matches
+    };
+
+    bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
+    void TellOfNoMatch(Search& search, std::int64_t time);
+    void LetSearchersIn(Room& room, std::int64_t time);
+    void EndSearch(const Session& session);
     /// Leaves the lobby. Answers false, and tells the client, when it is in a room.
     bool BeginJoin(Session& session);
     void Enter(Session& session, Room& room, std::int64_t time);
@@ -51,6 +67,7 @@ private:
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;
     std::map<std::string, Lobby> lobbies;
+    std::vector<Search> searches;
     Engine::Random random;
 };
 

@@ -276,6 +276,9 @@ Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delive
 
 void Switchboard::Update() {
     const Engine::Duration now = outgoing.now = clock.Now();
+    for (auto& [key, realm] : realms) {
+        realm.EndLongSearches(ServerTime());
+    }
     if (now >= nextRoomLists) {
         nextRoomLists = now + RoomListInterval;
         for (auto& [key, realm] : realms) {

@@ -175,6 +175,22 @@ TEST(MenuJourney, QuickPlayGathersPlayersWithTheSameChoices) {
     EXPECT_EQ(RelayOf(lynx).CurrentRoom()->PlayerCount(), 1) << "the choice of voice is kept, and keeps them apart";
 }
 
+TEST(MenuJourney, WhoSearchTogetherPlayTogether) {
+    Playtest world;
+    const std::array players{&world.PlayerInMenu("wolf"), &world.PlayerInMenu("hawk"), &world.PlayerInMenu("lynx")};
+    world.network.SetConditions({.delay = 300ms});
+    for (Player* player : players) {
+        player->Tap("Play");
+    }
+    for (Player* player : players) {
+        player->Tap("Find a match");
+    }
+    for (Player* player : players) {
+        player->WaitForScene("game_scene_0");
+        EXPECT_EQ(RelayOf(*player).CurrentRoom()->name, RelayOf(*players[0]).CurrentRoom()->name);
+    }
+}
+
 TEST(MenuJourney, DeathmatchIsReachedAndLeftForAWorkingMenu) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

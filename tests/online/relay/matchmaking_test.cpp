@@ -192,6 +192,35 @@ TEST_P(RelayMatchmaking, ARandomJoinTakesOnlyAnExactMatchFromTheDefaultLobby) {
     EXPECT_EQ(hawk.relay.CurrentRoom()->name, "123456");
 }
 
+TEST_P(RelayMatchmaking, WhoSearchesJustAfterAnotherGetsTheRoomThatThisOneOpens) {
+    const RelayTable wanted{{"GM", std::uint8_t{0}}, {"GMP", std::uint8_t{1}}};
+    RelayPeer& wolf = world.Connected("wolf");
+    RelayPeer& hawk = world.Connected("hawk");
+    RelayPeer& lynx = world.Connected("lynx");
+    const auto waitsAfterWolf = [&] {
+        wolf.relay.JoinRandomRoom(wanted);
+        EXPECT_THAT(Outcome(wolf), ElementsAre("joinRandomFailed 32760"));
+        hawk.relay.JoinRandomRoom(wanted);
+        world.RunFor(0.5);
+        return hawk.diary.empty();
+    };
+    EXPECT_TRUE(waitsAfterWolf());
+    lynx.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}, {"GMP", std::uint8_t{2}}});
+    EXPECT_THAT(Outcome(lynx), ElementsAre("joinRandomFailed 32760")) << "nobody opens a room of that kind";
+    wolf.relay.CreateRoom(TestRoom("wolf"));
+    EXPECT_THAT(Outcome(hawk), ElementsAre("roomJoined"));
+    EXPECT_FALSE(hawk.relay.IsMaster());
+
+    // Nobody waits for long for one who has changed his mind.
+    for (RelayPeer* peer : {&wolf, &hawk}) {
+        peer->relay.LeaveRoom();
+        ASSERT_TRUE(world.RunUntil([&] { return peer->relay.IsOnMasterServer(); }));
+        peer->diary.clear();
+    }
+    EXPECT_TRUE(waitsAfterWolf());
+    EXPECT_THAT(Outcome(hawk), ElementsAre("joinRandomFailed 32760"));
+}
+
 RUN_OVER_BOTH_WIRES(RelayMatchmaking);
 
 }  // namespace
