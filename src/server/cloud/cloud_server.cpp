@@ -153,10 +153,12 @@ void CloudServer::State::ServeTurns() {
 void CloudServer::State::RunDueJobs() {
     const std::int64_t now = clock.UnixMilliseconds();
     for (std::size_t i = 0; i < definition.jobs.size(); ++i) {
-        if (now < jobsDueAt[i]) {
+        const std::int64_t interval = definition.jobs[i].interval.count();
+        // A job that is due later than that is from before the calendar was set back.
+        if (now < jobsDueAt[i] && now >= jobsDueAt[i] - interval) {
             continue;
         }
-        jobsDueAt[i] = now + definition.jobs[i].interval.count();
+        jobsDueAt[i] = now + interval;
         try {
             Transaction transaction = database.Begin();
             JobRun run{transaction};

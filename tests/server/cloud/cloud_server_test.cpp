@@ -340,17 +340,19 @@ TEST(CloudServer, AJobCanEraseAnAccountWithItsData) {
                                }});
     CloudWorld world(Wire::Simulated, definition);
     Client& client = world.NewClient("phone");
-    const Path own = Path("Private") / Must(world.Await(client.SignUp("wolf@example.org", "hunter22"))).id;
-    client.Set(own / "online", 1);
-    Must(world.Await(client.SetOnDisconnect(own / "left", true)));
-    world.RunFor(1s);
-    EXPECT_TRUE(client.CurrentUser());
+    for (const std::chrono::hours jump : {1h, -24h}) {  // a calendar that is set back must not stop the job
+        const Path own = Path("Private") / Must(world.Await(client.SignUp("wolf@example.org", "hunter22"))).id;
+        client.Set(own / "online", 1);
+        Must(world.Await(client.SetOnDisconnect(own / "left", true)));
+        world.RunFor(1s);
+        EXPECT_TRUE(client.CurrentUser());
 
-    world.clock.SkipCalendar(1h);
-    world.RunFor(1s);
-    EXPECT_FALSE(client.CurrentUser());
-    EXPECT_EQ(world.Stored("Private"), nullptr);
-    EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::UnknownEmail);
+        world.clock.SkipCalendar(jump);
+        world.RunFor(1s);
+        EXPECT_FALSE(client.CurrentUser());
+        EXPECT_EQ(world.Stored("Private"), nullptr);
+        EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::UnknownEmail);
+    }
 }
 
 TEST(CloudServer, AWriteThatCannotBeCommittedIsNeitherAcknowledgedNorHeard) {

@@ -300,7 +300,9 @@ TEST_F(GameFunctions, RoomCardsAreBoughtSpentAndEarnedEveryTwoHours) {
     EXPECT_EQ(Call("watchRewardedAd", advert), "timeLimit");
     clock.SkipCalendar(1s);
     EXPECT_EQ(Call("watchRewardedAd", advert), "200");
-    EXPECT_EQ(Own(RoomCards), 5 - 1 + 2);
+    clock.SkipCalendar(-24h);
+    EXPECT_EQ(Call("watchRewardedAd", advert), "200") << "the server's calendar was a day ahead";
+    EXPECT_EQ(Own(RoomCards), 5 - 1 + 3);
 }
 
 TEST_F(GameFunctions, ANewNameIsPaidOnceAndFreesTheOld) {

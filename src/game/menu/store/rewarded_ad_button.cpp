@@ -22,9 +22,13 @@ namespace {
 constexpr int RoomCardAdvert = 0;
 constexpr std::int64_t CooldownMilliseconds = 2 * 3'600'000;
 
+/// 0 or less when the server can be asked.
 std::int64_t MillisecondsToWait() {
+    constexpr std::int64_t ClockSlack = 60'000;
     const std::int64_t last = UserData::Instance()->other.GetAdInfo(RoomCardAdvert);
-    return last == Rules::Never ? 0 : last + CooldownMilliseconds - DBManager::GetCurrentTimeStamp();
+    const std::int64_t left = last + CooldownMilliseconds - DBManager::GetCurrentTimeStamp();
+    // More than the whole time is from before the server's calendar was set back, and the server lets it pass.
+    return last == Rules::Never || left > CooldownMilliseconds + ClockSlack ? 0 : left;
 }
 
 }  // namespace

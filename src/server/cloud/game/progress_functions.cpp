@@ -68,9 +68,11 @@ void SpendRoomCard(Caller& caller) {
 }
 
 void CheckAdTime(Caller& caller) {
-    const Snapshot lastAdvert = caller.Read(Path(UserTree::AdInfo) / caller.Number("adIndex", RoomCardAdvert));
-    Require(lastAdvert.AsInt64().value_or(Rules::Never) <= caller.tree.Now() - AdvertIntervalMilliseconds,
-            Refused::TooSoon);
+    const Path advert = Path(UserTree::AdInfo) / caller.Number("adIndex", RoomCardAdvert);
+    const std::int64_t last = caller.Read(advert).AsInt64().value_or(Rules::Never);
+    const std::int64_t now = caller.tree.Now();
+    // One in the future is from before the server's calendar was set back, and could last for years.
+    Require(last > now || last <= now - AdvertIntervalMilliseconds, Refused::TooSoon);
 }
 
 void WatchRewardedAd(Caller& caller) {
