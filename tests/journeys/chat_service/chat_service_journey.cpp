@@ -286,6 +286,14 @@ TEST(ChatServiceOnRealSockets, SignInAndTextWork) {
     world.Join(hawk, World);
     Say(wolfs, "hello");
     EXPECT_TRUE(world.RunUntil([&] { return hawk.HasNoted("wolf: hello") && wolf.HasNoted("wolf: hello"); }));
+
+    const std::string token = Must(world.Token(wolf));
+    world.AddRaw().Send(Online::Chat::Protocol::SignIn{token});
+    ASSERT_TRUE(world.RunUntil([&] { return wolf.HasNoted("signed out"); }));
+    EXPECT_TRUE(wolf.login->WasDismissed()) << "another device has taken the place";
+    world.host.StopChat();
+    ASSERT_TRUE(world.RunUntil([&] { return hawk.HasNoted("signed out"); }));
+    EXPECT_FALSE(hawk.login->WasDismissed());
 }
 
 }  // namespace
