@@ -35,7 +35,9 @@ void DriverRocketLauncher::FireRequest() {
     if (!helicopter.IsMine() || helicopter.IsExploded() || Time::Now() < nextTimeToFire) {
         return;
     }
-    nextTimeToFire = Time::Now() + 1 / FireRate;
+    // What a frame comes too late is made up for, so the cadence is the same at any frame rate.
+    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
+    nextTimeToFire = due + 1 / FireRate;
     if (currentRocket > 0) {
         const Entity& pad = pods.Pad(currentRocket - 1);
         helicopter.onlineVehicle.pw->Call(VehicleCalls::RocketFireSync, Online::Target::All,
