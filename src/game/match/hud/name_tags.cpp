@@ -90,11 +90,15 @@ void PlayerNameTag::Follow(std::vector<Rect>& taken) {
 }
 
 bool PlayerNameTag::CoversSight() const {
-    constexpr float Clearance = 0.03f;  // of the screen's height
+    // Shares of the screen's height. One that has made way stays away a little longer, or a foe's breath would let it
+    // flicker.
+    constexpr float Clearance = 0.04f;
+    constexpr float ClearanceToReturn = 0.06f;
     const Vec2 screen = Ui::System::Current().ScreenSize();
     const Rect tag = Ui::ElementOf(GetEntity()).ScreenRect();
     const Vec2 middle = screen / 2.0f;
-    return glm::distance(glm::clamp(middle, tag.min, tag.max), middle) < Clearance * screen.y;
+    const float clearance = canvasGruop->Alpha() > 0.5f ? Clearance : ClearanceToReturn;
+    return glm::distance(glm::clamp(middle, tag.min, tag.max), middle) < clearance * screen.y;
 }
 
 void PlayerNameTag::TagPosition(const std::vector<Rect>& taken) {
