@@ -20,11 +20,13 @@
 #include "game/match/hud/rank_system_animated.h"
 #include "game/match/hud/weapon_selection.h"
 #include "game/match/operation/sandbox_task.h"
+#include "game/match/operation/task_panels.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/services/settings/options_manager.h"
 #include "journeys/match/match_journey.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/yard.h"
 
 namespace Testing {
@@ -39,6 +41,9 @@ using Tollvane::Markers::HUDNavigationElement;
 
 class HudJourney : public MatchJourney {
 protected:
+    /// With thumbs on the clean link, and with keyboard and mouse on the poor one.
+    static PlayerSetup Device() { return {.touchControls = IsClean()}; }
+
     Ref<HUDNavigationElement> WaitForTask(Player& player) {
         world.RunUntil([&] { return player.CanTap("Task icon"); }, 60s);
         return player.Find<SandboxTask>()->GetEntity().Get<HUDNavigationElement>();
@@ -60,7 +65,7 @@ bool Shows(const Ref<Tollvane::Markers::MarkerPrefab>& marker) {
 
 TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     MatchRoom room(world, {.tasks = "100"});
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = room.Enter("wolf", Device());
     SoldierControls hands(world, wolf);
     const Ref<PlayerHudNavigationCanvas> canvas = wolf.Find<PlayerHudNavigationCanvas>();
     const Ref<PlayerHudNavigationSystem> system = wolf.Find<PlayerHudNavigationSystem>();
@@ -102,7 +107,7 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     hands.Turn({120, 0});
     EXPECT_FALSE(Shows(task->CompassBar));
 
-    wolf.Tap("Task icon");
+    PointAt(wolf, "Task icon");
     wolf.WaitToSee("wolf (you)");
     world.RunFor(300ms);
     EXPECT_TRUE(Shows(task->Fullmap));
@@ -119,7 +124,7 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     EXPECT_EQ(centre->Position(), Vec3(sites.area.min.x, 0, sites.area.max.y));
 
     const float widest = system->FullmapScale();
-    wolf.Tap("Zoom out");
+    PointAt(wolf, "Zoom out");
     EXPECT_EQ(system->FullmapScale(), widest);
     for (int tap = 0; tap < 6; ++tap) {
         wolf.Tap("Zoom in");
@@ -146,19 +151,21 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
         world.Step();
         return system->FullmapScale();
     };
-    EXPECT_NEAR(pinch(100, 150), widest + 0.5f, 0.01f);
-    EXPECT_FLOAT_EQ(pinch(50, 900), 4 * widest);
-    EXPECT_EQ(pinch(900, 50), widest);
+    if (UsesTouch(wolf)) {
+        EXPECT_NEAR(pinch(100, 150), widest + 0.5f, 0.01f);
+        EXPECT_FLOAT_EQ(pinch(50, 900), 4 * widest);
+        EXPECT_EQ(pinch(900, 50), widest);
+    }
 
-    wolf.Tap("Close");
+    Operate(wolf, "Close", Key::M);
     world.RunFor(300ms);
     EXPECT_FALSE(wolf.Sees("wolf (you)"));
 }
 
 TEST_P(HudJourney, AShotFromTheRightShowsOnBothScreens) {
     MatchRoom room(world, {.friendlyFire = true});
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk", {.touchControls = IsClean()});  // A mouse turns him faster than wolf is told.
+    Player& wolf = room.Enter("wolf", {.touchControls = !IsClean()});
+    Player& hawk = room.Enter("hawk", Device());  // A mouse turns him faster than wolf is told.
     SoldierControls victim(world, wolf);
     SoldierControls shooter(world, hawk);
     const Vec3 spot = sites.spawnAreas.front().center;
@@ -197,7 +204,7 @@ TEST_P(HudJourney, AShotFromTheRightShowsOnBothScreens) {
 
 TEST_P(HudJourney, OthersHaveATagAndMarkersButNoHud) {
     MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = room.Enter("wolf", Device());
     Player& hawk = room.Enter("hawk");
     SoldierControls viewer(world, wolf);
     SoldierControls other(world, hawk);
@@ -258,32 +265,33 @@ TEST_P(HudJourney, OthersHaveATagAndMarkersButNoHud) {
 
 TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
     MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = room.Enter("wolf", Device());
     SoldierControls hands(world, wolf);
-    const auto choose = [&](const char* emote) {
-        wolf.Tap("Emotes");
-        wolf.Tap(emote);
+    const auto choose = [&](const char* emote, Key key) {
+        Operate(wolf, "Emotes", Key::G);
+        wolf.WaitToTap(emote, 1s);
+        Operate(wolf, emote, key);
         world.RunFor(500ms);
         return hands.Soldier().currentGenericAnim;
     };
     hands.Draw();
     hands.Crouch();
-    EXPECT_EQ(choose("Salute"), 0);
+    EXPECT_EQ(choose("Salute", Key::Digit1), 0);
     EXPECT_TRUE(hands.Soldier().IsUnarmedMode());
     EXPECT_FALSE(hands.Soldier().IsCrouching());
-    EXPECT_EQ(choose("Push-ups"), 3);
-    EXPECT_EQ(choose("Push-ups"), -1);
-    EXPECT_EQ(choose("Sit low"), 7);
-    wolf.Tap("Emotes");
+    EXPECT_EQ(choose("Push-ups", Key::Digit4), 3);
+    EXPECT_EQ(choose("Push-ups", Key::Digit4), -1);
+    EXPECT_EQ(choose("Sit low", Key::Digit8), 7);
+    Operate(wolf, "Emotes", Key::G);
     world.RunFor(300ms);
     Picture(wolf, "hud/emotes");
-    wolf.Tap("Close");
+    Operate(wolf, "Close", Key::G);
     world.RunFor(200ms);
     const float ground = hands.Position().y;
     hands.Jump();
     EXPECT_FALSE(world.RunAtMost([&] { return hands.Position().y > ground + 0.05f; }, 500ms)) << "he gets up first";
     EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);
-    EXPECT_EQ(choose("Sit low"), 7);
+    EXPECT_EQ(choose("Sit low", Key::Digit8), 7);
     hands.Push({0, 1});
     world.RunFor(300ms);
     EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);
@@ -291,11 +299,12 @@ TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
 
 TEST_P(HudJourney, NoEmoteDuringAReloadOrAfterDeath) {
     MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = room.Enter("wolf", Device());
     SoldierControls hands(world, wolf);
-    const auto choose = [&](const char* emote) {
-        wolf.Tap("Emotes");
-        wolf.Tap(emote);
+    const auto choose = [&](const char* emote, Key key) {
+        Operate(wolf, "Emotes", Key::G);
+        wolf.WaitToTap(emote, 1s);
+        Operate(wolf, emote, key);
         return hands.Soldier().currentGenericAnim;
     };
     const auto viewHeight = [&] { return hands.LineOfSight().origin.y - hands.Position().y; };
@@ -304,14 +313,14 @@ TEST_P(HudJourney, NoEmoteDuringAReloadOrAfterDeath) {
     hands.Draw();
     hands.FireOnce();
     hands.Reload();
-    EXPECT_EQ(choose("Salute"), -1);
+    EXPECT_EQ(choose("Salute", Key::Digit1), -1);
     world.RunUntil([&] { return !hands.Soldier().IsReloading(); });
 
-    EXPECT_EQ(choose("Push-ups"), 3);
+    EXPECT_EQ(choose("Push-ups", Key::Digit4), 3);
     world.RunFor(1s);
     wolf.Inside([&] { hands.Soldier().Perish(); });
     EXPECT_FALSE(wolf.CanTap("Weapon 1"));
-    EXPECT_EQ(choose("Salute"), -1);
+    EXPECT_EQ(choose("Salute", Key::Digit1), -1);
     world.RunUntil([&] { return hands.Soldier().IsAlive(); });
     world.RunFor(1s);
     EXPECT_TRUE(wolf.CanTap("Weapon 1"));
@@ -321,7 +330,7 @@ TEST_P(HudJourney, NoEmoteDuringAReloadOrAfterDeath) {
 
 TEST_P(HudJourney, WarnsOfExhaustionAndOfLeavingTheArea) {
     MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = room.Enter("wolf", Device());
     SoldierControls hands(world, wolf);
     const Ref<PlayerHud> hud = wolf.Find<PlayerHud>();
     const Color rested = hud->staminaBar->GetColor();
@@ -392,7 +401,7 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
 
 TEST_P(HudJourney, TheRankBadgeCountsKillsUpToTheNextRank) {
     MatchRoom room(world, {.tasks = "100"});
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = room.Enter("wolf", Device());
     const Ref<RankSystemAnimated> badge = wolf.Find<RankSystemAnimated>();
     const Ref<Ui::Group> panel = badge->GetEntity().Get<Ui::Group>();
     WaitForTask(wolf);
@@ -462,11 +471,20 @@ TEST(HudLayoutJourney, TheMatchScreenIsClearOnEveryShapeOfScreen) {
     }
 }
 
+/// A panel that may be open while the commander chooses, and the choice that he makes then.
+struct OpenPanel {
+    const char* button;
+    Key key;
+    const char* panel;
+    const char* picture;
+    int card;
+};
+
 /// At the start everybody stands at the park, and the commander's ten seconds run out then.
-class TaskChoiceLayout : public testing::TestWithParam<bool> {};
+class TaskChoiceLayout : public testing::TestWithParam<std::tuple<OpenPanel, bool>> {};
 
 TEST_P(TaskChoiceLayout, SharesNoPlaceAndNoKeyWithAnyPanel) {
-    const bool byTouch = GetParam();
+    const auto& [open, byTouch] = GetParam();
     Playtest world;
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = room.Enter("wolf", {.touchControls = byTouch});
@@ -478,33 +496,36 @@ TEST_P(TaskChoiceLayout, SharesNoPlaceAndNoKeyWithAnyPanel) {
         const Ref<Entity> panel = hands.Soldier().GetEntity().Find("PlayerCanvases")->FindDescendant(name);
         return wolf.Inside([&] { return Ui::ElementOf(*panel).ScreenRect(); });
     };
-    const auto open = [&](const char* button, const char* panel, const char* picture) {
-        wolf.Tap(button);
-        for (const glm::ivec2& size : {glm::ivec2(1024, 768), glm::ivec2(1680, 720), glm::ivec2(1280, 720)}) {
-            wolf.SetScreenSize(size.x, size.y);
-            world.RunFor(250ms);
-            EXPECT_TRUE(Ui::IsEmpty(Ui::Intersection(rectOf("Task choice"), rectOf(panel)))) << panel;
-            EXPECT_TRUE(wolf.CanTap("First task") && wolf.CanTap("Second task")) << panel;
-            wolf.Screenshot(fmt::format("hud/choice_{}_{}_{}", picture, byTouch ? "touch" : "keys", size.x));
-        }
-    };
-    open("Call a vehicle", "Vehicle shelf", "vehicles");
-    wolf.Tap("Close");
-    open("My vehicle", "Vehicle card", "my_vehicle");
-    wolf.Tap("Close");
-    open("Emotes", "Emote card", "emotes");
-    if (byTouch) {
-        wolf.Tap("Second task");
-    } else {
-        wolf.Press(Key::F2);
+    Operate(wolf, open.button, open.key);
+    for (const glm::ivec2& size : {glm::ivec2(1024, 768), glm::ivec2(1680, 720), glm::ivec2(1280, 720)}) {
+        wolf.SetScreenSize(size.x, size.y);
+        world.RunFor(250ms);
+        EXPECT_TRUE(Ui::IsEmpty(Ui::Intersection(rectOf("Task choice"), rectOf(open.panel))));
+        EXPECT_TRUE(wolf.CanTap("First task") && wolf.CanTap("Second task"));
+        wolf.Screenshot(fmt::format("hud/choice_{}_{}_{}", open.picture, byTouch ? "touch" : "keys", size.x));
     }
+    const std::string chosen =
+        wolf.Find<Kestrum::Morvask2::TaskSelectionPanelUI>()->cards.at(open.card).name->GetText();
+    Operate(wolf, open.card == 0 ? "First task" : "Second task", open.card == 0 ? Key::F1 : Key::F2);
     world.RunFor(500ms);
     EXPECT_FALSE(wolf.Sees("Choose the next task"));
-    EXPECT_EQ(hands.Soldier().currentGenericAnim, -1) << "one key, one answer";
+    wolf.WaitToSee(chosen, 5s);
+    EXPECT_TRUE(wolf.CanTap("Close")) << "one key, one answer";
+    EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Hands, TaskChoiceLayout, testing::Bool(),
-                         [](const auto& info) { return info.param ? "Touch" : "Keys"; });
+std::string ChoiceName(const testing::TestParamInfo<TaskChoiceLayout::ParamType>& info) {
+    const auto& [open, byTouch] = info.param;
+    return fmt::format("{}_{}", open.picture, byTouch ? "Touch" : "Keys");
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    HudLayoutJourney, TaskChoiceLayout,
+    testing::Combine(testing::Values(OpenPanel{"Call a vehicle", Key::F, "Vehicle shelf", "vehicles", 1},
+                                     OpenPanel{"My vehicle", Key::B, "Vehicle card", "my_vehicle", 0},
+                                     OpenPanel{"Emotes", Key::G, "Emote card", "emotes", 1}),
+                     testing::Bool()),
+    ChoiceName);
 
 TEST(HudLayoutJourney, AFrenchKeyboardHasTheMapUnderAComma) {
     Playtest world;
@@ -523,11 +544,13 @@ TEST(HudLayoutJourney, AFrenchKeyboardHasTheMapUnderAComma) {
     wolf.Screenshot("hud/french_keys");
 }
 
-TEST(HudLayoutJourney, ADeathmatchHasNoClockAndTagsEveryoneInPlayAtAnyDistance) {
+class DeathmatchHud : public testing::TestWithParam<bool> {};
+
+TEST_P(DeathmatchHud, HasNoClockAndTagsEveryoneInPlayAtAnyDistance) {
     Playtest world;
     MatchRoom room(world, {.map = DeathmatchMap});
-    Player& wolf = room.Enter("wolf");
-    Player& hawk = room.Enter("hawk");
+    Player& wolf = room.Enter("wolf", {.touchControls = GetParam()});
+    Player& hawk = room.Enter("hawk", {.touchControls = !GetParam()});
     Deploy(wolf);
     SoldierControls hands(world, wolf);
     const Ref<Entity> foe = SoldierOf(hawk, wolf)->playerObject;
@@ -548,8 +571,11 @@ TEST(HudLayoutJourney, ADeathmatchHasNoClockAndTagsEveryoneInPlayAtAnyDistance) 
     EXPECT_FALSE(wolf.Find<PlayerGeneralCanvas>()->ui.timeOfDayPanel->IsActive());
     const Color marker = foe->Get<HUDNavigationElement>()->Minimap->Icon->GetColor();
     EXPECT_GT(marker.r, marker.b) << "a foe is not shown in the colour of friends";
-    wolf.Screenshot("hud/deathmatch");
+    wolf.Screenshot(GetParam() ? "hud/deathmatch" : "hud/deathmatch_keys");
 }
+
+INSTANTIATE_TEST_SUITE_P(HudLayoutJourney, DeathmatchHud, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Touch" : "Keys"; });
 
 }  // namespace
 }  // namespace Testing

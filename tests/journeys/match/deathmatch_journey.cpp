@@ -17,6 +17,7 @@
 #include "game/match/soldier/soldier_calls.h"
 #include "journeys/match/match_journey.h"
 #include "rules/room_keys.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/yard.h"
 
@@ -77,11 +78,13 @@ void ShootDead(Player& shooter, Player& victim) {
 
 class DeathmatchJourney : public MatchJourney {
 protected:
-    /// They join at the same moment, and deploy.
+    /// They join at the same moment, and deploy. Every other one has a keyboard and a mouse: on the clean link the
+    /// second, and on the poor one the first.
     std::vector<Player*> Muster(const Lines& names) {
         std::vector<Player*> players;
         for (const std::string& name : names) {
-            players.push_back(&world.PlayerInMenu(name));
+            const bool touch = (players.size() % 2 == 0) == IsClean();
+            players.push_back(&world.PlayerInMenu(name, {.touchControls = touch}));
         }
         room.EnterTogether(players);
         for (Player* player : players) {
@@ -233,7 +236,7 @@ TEST_P(DeathmatchJourney, ChangingTeamTurnsTheBoardRound) {
 TEST_P(DeathmatchJourney, VictimOfAKillerWhoHasLeftComesBack) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& hawk = *players[1];
-    hawk.Tap("Minimap");
+    Operate(hawk, "Minimap", Key::M);
     hawk.WaitToTap("Zoom in");
     ShootDead(*players[0], hawk);
     world.Step();
@@ -314,8 +317,10 @@ TEST_P(DeathmatchJourney, TheFinishLeavesNothingToFightFor) {
     EXPECT_TRUE(wolf.Sees("Victory"));
     EXPECT_TRUE(hawk.Sees("Defeat"));
     Picture(hawk, "deathmatch/defeat");
-    hawk.Tap("Way out");
-    hawk.WaitToTap("leaveOperation", 1s);
+    for (Player* player : players) {
+        PointAt(*player, "Way out");
+        player->WaitToTap("leaveOperation", 1s);
+    }
 }
 
 TEST_P(DeathmatchJourney, FeedKeepsTheSixNewestRowsAndShrugsOffNonsense) {

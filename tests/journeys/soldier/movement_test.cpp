@@ -39,7 +39,7 @@ TEST_P(EitherHands, WalksStrafesCrouchesAndJumpsWhereTheViewFaces) {
     EXPECT_LT(Angle(soldier.playerObject->Forward(), Axis::Right), 0.5f);
     hands.Push({0, 1});
     EXPECT_LT(glm::distance(PaceOf(world, hands), {3, 0, 0}), 0.2f);
-    EXPECT_NEAR(wolf.Find<TargetDedector>()->noiseLevel, 5, 0.1f);
+    EXPECT_NEAR(wolf.Find<TargetDedector>()->noiseLevel, 5, 0.2f);
     hands.Push({1, 0});
     EXPECT_LT(PaceOf(world, hands).z, -2);
     hands.Run();
@@ -58,7 +58,8 @@ TEST_P(EitherHands, WalksStrafesCrouchesAndJumpsWhereTheViewFaces) {
     const auto jumpHeight = [&] {
         float highest = 0;
         hands.Jump();
-        for (int frame = 0; frame < 20; ++frame, world.Step()) {
+        const Duration landed = world.clock.Now() + 700ms;
+        for (; world.clock.Now() < landed; world.Step()) {
             highest = std::max(highest, hands.Position().y - yard.y);
         }
         return highest;

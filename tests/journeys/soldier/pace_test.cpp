@@ -104,20 +104,24 @@ TEST_P(EitherHands, TheInfirmaryHealsAndLetsHimShoot) {
     }
 }
 
-TEST(SoldierJourney, AQuickSwipeTurnsInFull) {
+TEST_P(EitherHands, AQuickSwipeTurnsInFull) {
     Playtest world;
-    Player& wolf = MatchRoom(world).Enter("wolf");
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
     SoldierControls hands(world, wolf);
     const Entity& body = *hands.Soldier().playerObject;
     for (const int rate : FrameRates) {
         world.frameTime = FrameTimeAt(rate);
         const float before = body.EulerAngles().y;
-        wolf.FingerDown(1, {600, 450});
-        world.Step();
-        wolf.FingerMove(1, {750, 450});
-        world.Step();
-        wolf.FingerMove(1, {900, 450});
-        wolf.FingerUp(1);
+        if (GetParam()) {
+            wolf.FingerDown(1, {600, 450});
+            world.Step();
+            wolf.FingerMove(1, {750, 450});
+            world.Step();
+            wolf.FingerMove(1, {900, 450});
+            wolf.FingerUp(1);
+        } else {
+            hands.Turn({45, 0});
+        }
         world.RunFor(1s);
         EXPECT_NEAR(DeltaAngle(before, body.EulerAngles().y), 45, 0.2f) << rate;
     }

@@ -12,6 +12,7 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/weapon/scope_overlay.h"
 #include "online/replication/relay_service.h"
+#include "support/playtest/either_hand.h"
 #include "training_ground.h"
 
 namespace Testing {
@@ -179,9 +180,13 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
         overlapping.Add<InteractiveCollider>(Interactive::vehicleSpawner);
     });
     world.RunFor(200ms);
-    GetParam() ? wolf.Tap("Take ammo") : wolf.Press(Key::F);
+    Operate(wolf, "Take ammo", Key::F);
     wolf.WaitToSee("30/150", 3s);
     EXPECT_FALSE(wolf.Sees(hint));
+    Operate(wolf, "Take ammo", Key::F);
+    wolf.WaitToSee("30/180", 1s);
+    world.RunFor(100ms);
+    EXPECT_FALSE(wolf.Sees("Take ammo")) << "he can carry no more";
     hands.PlaceAt(yard);
     EXPECT_FALSE(wolf.Sees("Take ammo"));
 }

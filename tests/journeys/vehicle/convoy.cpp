@@ -5,6 +5,7 @@
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/services/input/input_controller.h"
 #include "rules/catalogue.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/vehicle_steps.h"
 
 namespace Testing {
@@ -46,7 +47,7 @@ VehicleBehaviour& Driver::CallHelicopter(int helicopterId) {
 
 void Driver::GetIn(VehicleBehaviour& vehicle, std::string_view prompt) {
     SoldierControls(world, player).PlaceAt(vehicle.seats.exitPosition[0]->Position());
-    player.Tap(prompt);
+    PointAt(player, prompt);
     world.RunUntil([&] { return bool(Seat().CurrentVehicleBehaviour()); }, 3s);
     world.RunFor(1s);
 }

@@ -17,6 +17,7 @@
 #include "game/match/vehicles/vehicle_calls.h"
 #include "gun_crew.h"
 #include "rules/user_tree.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/range.h"
 #include "support/playtest/yard.h"
@@ -75,7 +76,7 @@ TEST_P(GunshipCrew, Attack) {
     wolf.Inside([&] { gunship.craft.GetEntity().SetPose(Range::At(0, -50), Quat()); });
     world.RunFor(1s);
     const auto press = [&](Player& player, std::string_view button, Key key) {
-        touch ? player.Tap(button) : player.Press(key);
+        Operate(player, button, key);
         world.RunFor(1s);
     };
 
@@ -93,10 +94,14 @@ TEST_P(GunshipCrew, Attack) {
     EXPECT_TRUE(wolf.Sees("Torque"));
     EXPECT_FALSE(wolf.Sees("hawk")) << "a tag in front of the sight";
 
-    const int rockets = gunship.Pods().CurrentAmmo();
+    int rockets = gunship.Pods().CurrentAmmo();
+    std::vector<Duration> launches;
     std::set<bool> sides;
     const Object watch;
     world.stepped.Add(&watch, [&] {
+        if (std::exchange(rockets, gunship.Pods().CurrentAmmo()) != rockets) {
+            launches.push_back(world.clock.Now());
+        }
         for (const Ref<UnguidedRocket>& rocket : wolf.FindAll<UnguidedRocket>()) {
             sides.insert(rocket->GetEntity().Position().x < Range::At(0, 0).x);
         }
@@ -107,11 +112,14 @@ TEST_P(GunshipCrew, Attack) {
     wolf.Screenshot(picture("rockets"));
     const Entity& hull = gunship.craft.GetEntity();
     ScreenshotFrom(hawk, hull.TransformPoint({-9, 4, 12}), hull.TransformPoint({0, 1.5f, 2}), picture("rockets_seen"));
-    world.RunFor(600ms);
+    world.RunFor(2400ms);
     trigger.ReleaseTrigger();
-    EXPECT_NEAR(gunship.Pods().CurrentAmmo(), rockets - 4, 1);
+    ASSERT_GE(launches.size(), 8u);
+    EXPECT_NEAR(ToSeconds(launches.back() - launches.front()) / static_cast<double>(launches.size() - 1),
+                1 / gunship.Pods().FireRate, 0.012);
     EXPECT_EQ(sides.size(), 2u) << "both pods take turns";
     if (!touch) {
+        world.RunFor(400ms);  // The next rocket is due.
         const int left = gunship.Pods().CurrentAmmo();
         wolf.Press(Key::N);
         EXPECT_EQ(gunship.Pods().CurrentAmmo(), left - 1);

@@ -5,6 +5,7 @@
 #include "content/maps/maps.h"
 #include "convoy.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
 #include "game/match/hud/player_canvas_manager.h"
@@ -15,9 +16,11 @@
 #include "game/match/vehicles/vehicle_nitro.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
+#include "game/services/input/input_controller.h"
 #include "game/services/settings/options_manager.h"
 #include "online/replication/relay_service.h"
 #include "rules/vehicle_templates.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/yard.h"
 
 namespace Testing {
@@ -52,7 +55,7 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
             Kestrum::Events::Get().ChangeOptions.Call("Controller");
         });
     }
-    const auto press = [&](std::string_view button, Key key) { touch ? wolf.Tap(button) : wolf.Press(key); };
+    const auto press = [&](std::string_view button, Key key) { Operate(wolf, button, key); };
     const auto hold = [&](std::string_view pedal, Key key, Duration time) {
         touch ? wolf.FingerDown(3, wolf.PointOf(pedal)) : wolf.KeyDown(key);
         world.RunFor(time);
@@ -76,7 +79,14 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     EXPECT_FALSE(wolf.Sees("Draw your weapon"));
 
     const Vec3 start = car->GetEntity().Position();
-    hold("Throttle", Key::W, 2s);
+    hold("Throttle", Key::W, 1500ms);
+    // A second finger that brushes the pedal, or the other key for it, takes nothing from the first.
+    constexpr int StrayFinger = 5;
+    touch ? wolf.FingerDown(StrayFinger, wolf.PointOf("Throttle")) : wolf.KeyDown(Key::Up);
+    world.RunFor(100ms);
+    touch ? wolf.FingerUp(StrayFinger) : wolf.KeyUp(Key::Up);
+    world.RunFor(400ms);
+    EXPECT_EQ(wolf.Inside([] { return Kestrum::InputSystem::InputController::Get().ThrottleAxis; }), 1);
     wolf.Screenshot(Picture("away"));
     EXPECT_GT(glm::distance(car->GetEntity().Position(), start), 5);
     const float heading = car->GetEntity().EulerAngles().y;
@@ -118,6 +128,47 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
 INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver,
                          testing::Values(Device::KeyboardAndMouse, Device::Touch, Device::TouchWithWheel),
                          [](const auto& device) { return NameOf(device.param); });
+
+/// How much of what the player sees is that thing, and stands out from what lies behind it.
+int PixelsOf(Player& player, Entity& thing) {
+    constexpr int OutStanding = 24;  // of 255
+    const auto look = [&] {
+        return player.Inside([&] { return Shared<Renderer>().Screenshot(player.GetDisplay()); }).pixels;
+    };
+    const std::vector<Color32> with = look();
+    thing.SetActive(false);
+    const std::vector<Color32> without = look();
+    thing.SetActive(true);
+    int count = 0;
+    for (std::size_t index = 0; index < with.size(); ++index) {
+        count += std::abs(with[index].r - without[index].r) > OutStanding ? 1 : 0;
+    }
+    return count;
+}
+
+TEST(VehicleJourney, TheRingAtTheParkShowsByNightAndInRain) {
+    constexpr int Orlava = 1;  // Nothing stands between its ring and where the players start.
+    constexpr std::uint8_t Rain = 4;
+    for (const MatchSettings& sky :
+         {MatchSettings{.map = Orlava, .startTime = 4}, MatchSettings{.map = Orlava, .startWeather = Rain}}) {
+        Playtest world;
+        MatchRoom room(world, sky);
+        for (const bool touch : {true, false}) {
+            Player& player = room.Enter(touch ? "wolf" : "hawk", {.touchControls = touch});
+            SoldierControls hands(world, player);
+            const auto zones = player.FindAll<Kestrum::Morvask2::GameCore::InteractiveCollider>();
+            const auto zone = std::ranges::find(zones, Interactive::vehicleSpawner,
+                                                &Kestrum::Morvask2::GameCore::InteractiveCollider::_interactive);
+            Entity& ring = *(*zone)->GetEntity().Find("Ring");
+            hands.PlaceAt(ring.Position() + 12.0f * Normalized(Flat(hands.Position() - ring.Position())));
+            hands.AimAt(ring.Position());
+            world.RunFor(2s);
+            player.Screenshot(
+                fmt::format("vehicles/ring_{}_{}", sky.startWeather == Rain ? "rain" : "night", player.Name()));
+            EXPECT_GT(PixelsOf(player, ring), 500);
+        }
+    }
+}
 
 TEST(VehicleJourney, TheHandbrakeHoldsOnlyWhileItsKeyIsDown) {
     Playtest world;

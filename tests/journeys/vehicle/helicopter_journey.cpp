@@ -13,6 +13,7 @@
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/element.h"
+#include "engine/ui/image.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/operation/sandbox_task.h"
@@ -26,6 +27,7 @@
 #include "gun_crew.h"
 #include "online/replication/relay_service.h"
 #include "rules/user_tree.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/range.h"
@@ -147,8 +149,8 @@ private:
 
     template <class Condition, class Decide>
     void Until(Condition isDone, Decide decide) {
-        for (int frame = 0; !isDone(); ++frame) {
-            ASSERT_LT(frame, 30 * 120) << "it takes him more than two minutes";
+        for (const Duration latest = world.clock.Now() + 2min; !isDone();) {
+            ASSERT_LT(world.clock.Now(), latest) << "it takes him more than two minutes";
             Hold(player.Inside(decide));
             world.Step();
         }
@@ -189,7 +191,19 @@ private:
     bool holdsSticks = false;
 };
 
-/// Once by touch and once by keyboard and mouse.
+/// Where an icon stands on the screen, in pixels.
+Vec2 PointOfIcon(Player& player, std::string name) {
+    const Ui::Picture wanted = Ui::Picture::Icon(std::move(name));
+    const auto images = player.FindAll<Ui::Image>();
+    const auto icon =
+        std::ranges::find(images, wanted, [](const Ref<Ui::Image>& image) { return image->GetPicture(); });
+    if (icon == images.end()) {
+        throw std::logic_error("The screen has no icon " + wanted.icon);
+    }
+    return player.Inside([&] { return Ui::ElementOf((*icon)->GetEntity()).ScreenRect().Center(); });
+}
+
+/// Once by touch and once by keyboard and mouse. The passenger plays by the other hand.
 class AnyPilot : public testing::TestWithParam<bool> {
 protected:
     std::string Picture(std::string_view name) const {
@@ -201,10 +215,10 @@ TEST_P(AnyPilot, Fly) {
     const bool touch = GetParam();
     Playtest world;
     Player& wolf = Veteran(world, "wolf", WithHelicopter(Wren), {.touchControls = touch});
-    Player& hawk = world.PlayerInMenu("hawk");
+    Player& hawk = world.PlayerInMenu("hawk", {.touchControls = !touch});
     MatchRoom room(world);
     room.EnterTogether({&wolf, &hawk});
-    const auto press = [&](std::string_view button, Key key) { touch ? wolf.Tap(button) : wolf.Press(key); };
+    const auto press = [&](std::string_view button, Key key) { Operate(wolf, button, key); };
 
     StartTask(world, wolf, Quarry);
     SoldierControls(world, wolf).PlaceAt(Interactive::HelicopterSpawner);
@@ -217,14 +231,16 @@ TEST_P(AnyPilot, Fly) {
     ASSERT_TRUE(craft);
     world.RunUntil([&] { return bool(CopyOf(*craft, hawk)); }, 3s);
     const VehicleRef seen = CopyOf(*craft, hawk);
-    Driver passenger(world, hawk);
-    passenger.GetIn(*seen, "Get in");
     SoldierControls(world, wolf).PlaceAt(craft->seats.exitPosition[0]->Position());
     world.RunFor(500ms);
     press("Fly", Key::F);
     world.RunUntil([&] { return SoldierSeat::Of(*SoldierOf(wolf)).IsDriver(); }, 3s);
     world.RunFor(1s);
     wolf.Screenshot(Picture("pilot"));
+    SoldierControls(world, hawk).PlaceAt(seen->seats.exitPosition[0]->Position());
+    EXPECT_TRUE(hawk.Sees("Get in") && !hawk.Sees("Fly")) << "there is a pilot";
+    Driver passenger(world, hawk);
+    passenger.GetIn(*seen, "Get in");
 
     const Ref<HelicopterController> flight = HelicopterController::Of(*craft);
     const Ref<HelicopterController> mirror = HelicopterController::Of(*seen);
@@ -241,6 +257,18 @@ TEST_P(AnyPilot, Fly) {
     const HelicopterVisualEffects& effects = *hawk.Find<HelicopterVisualEffects>();
     EXPECT_TRUE(effects.dustParticle->IsEmitting() && effects.lamps->IsActive());
 
+    // He is told what climbs: by a mark on one of two sticks, or by the key's name.
+    constexpr int LiftThumb = 7;
+    if (touch) {
+        wolf.FingerDown(LiftThumb, wolf.PointOf("Lift stick"));
+        world.Step();
+        wolf.FingerMove(LiftThumb, PointOfIcon(wolf, "airplane-takeoff"));
+    } else {
+        EXPECT_TRUE(wolf.Sees("Climb") && wolf.Sees("Shift"));
+        wolf.KeyDown(Key::LeftShift);
+    }
+    world.RunUntil([&] { return flight->SensorAltitude() > 3; }, 10s);
+    touch ? wolf.FingerUp(LiftThumb) : wolf.KeyUp(Key::LeftShift);
     Pilot pilot(world, wolf, *craft, touch);
     pilot.ClimbTo(30);
     wolf.Screenshot(Picture("aloft"));
@@ -248,7 +276,9 @@ TEST_P(AnyPilot, Fly) {
     world.RunFor(500ms);
     EXPECT_TRUE(wolf.Sees("Land before you get out"));
     press("Engine", Key::R);
-    wolf.WaitToSee("Land before you stop the engine", 6s);
+    world.RunUntil([&] { return wolf.Sees("Land before you stop the engine"); }, 6s);
+    world.RunFor(300ms);  // The notice before it is gone.
+    wolf.CheckOverflows();
     EXPECT_TRUE(flight->EngineState() && SoldierOf(wolf)->InVehicle());
 
     const Vec3 task = wolf.Find<SandboxTask>()->GetEntity().Position();
@@ -267,7 +297,7 @@ TEST_P(AnyPilot, Fly) {
     world.RunFor(6s);
     EXPECT_EQ(mirror->EnginePower(), 0);
     for (Player* player : {&wolf, &hawk}) {
-        touch || player == &hawk ? player->Tap("Leave vehicle") : player->Press(Key::F);
+        Operate(*player, "Leave vehicle", Key::F);
         world.RunUntil([&] { return !SoldierOf(*player)->InVehicle(); }, 3s);
     }
     world.RunFor(1s);

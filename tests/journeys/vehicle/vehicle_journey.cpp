@@ -242,10 +242,15 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     EXPECT_TRUE(hawk.Sees("Get in") && !hawk.Sees("Drive")) << "the wheel is taken";
 
     second.GetIn(*seen, "Get in");
-    Player& lynx = room.Enter("lynx");
+    Player& lynx = room.Enter("lynx", {.touchControls = false});
     world.RunUntil([&] { return SoldierOf(wolf, lynx)->InVehicle() && SoldierOf(hawk, lynx)->InVehicle(); }, 3s);
     EXPECT_FALSE(SoldierOf(wolf, lynx)->characterController->IsEnabled()) << "it would push the car about";
     EXPECT_FALSE(SoldierOf(wolf, lynx)->playerBody.BackpackRoot->IsActiveSelf()) << "the seat has no room for it";
+    SoldierControls onlooker(world, lynx);
+    const Vec3 base = onlooker.Position();
+    onlooker.PlaceAt(CopyOf(car, lynx)->seats.exitPosition[0]->Position());
+    EXPECT_TRUE(lynx.Sees("Get in") && !lynx.Sees("Drive")) << "nor is it offered to a keyboard";
+    onlooker.PlaceAt(base);
 
     first.Press({.throttle = 1});
     world.RunFor(1500ms);

@@ -10,6 +10,7 @@
 #include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 #include "rules/room_keys.h"
+#include "support/playtest/either_hand.h"
 
 namespace Testing {
 namespace {
@@ -136,7 +137,7 @@ void WaitForMatch(Playtest& world, Player& player) {
 
 void Deploy(Player& player) {
     player.WaitToTap("Deploy");
-    player.Tap("Deploy");
+    PointAt(player, "Deploy");
 }
 
 Ref<PlayerBehaviour> SoldierOf(Player& owner, Player& viewer) {

@@ -4,7 +4,6 @@
 #include "engine/render/camera.h"
 #include "engine/ui/element.h"
 #include "engine/ui/system.h"
-#include "game/base/framework/launch_options.h"
 #include "game/match/controls/desktop_input.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
@@ -12,6 +11,7 @@
 #include "game/match/soldier/player_weapon.h"
 #include "game/services/input/input_controller.h"
 #include "game/services/input/virtual_joystick.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/match_room.h"
 
 namespace Testing {
@@ -33,7 +33,7 @@ constexpr int MostCorrections = 12;
 SoldierControls::SoldierControls(Playtest& world, Player& player) : world(world), player(player) {
     world.RunUntil([&] { return SoldierOf(player) && SoldierOf(player)->DataReciveComplate; });
     soldier = SoldierOf(player);
-    touch = player.GetApp().Shared<Kestrum::Morvask2::LaunchOptions>().touchControls;
+    touch = UsesTouch(player);
 }
 
 Vec3 SoldierControls::Position() const {
@@ -103,7 +103,7 @@ void SoldierControls::WalkTo(Vec3 point, Duration limit) {
 }
 
 void SoldierControls::Operate(std::string_view button, Key key) {
-    touch ? player.Tap(button) : player.Press(key);
+    Testing::Operate(player, button, key);
 }
 
 void SoldierControls::Crouch() {
