@@ -87,7 +87,9 @@ void DBManager::OnCreate() {
     cloud.client.reconnected.Add(this, [this] {
         if (presence != Rules::Offline) {
             SetPlayerOnlineStatus(presence);
-            RefreshMoney();  // The answer to a payment may have been lost with the link.
+            // The answer to a payment may have been lost with the link, and a payment may have changed the name.
+            RefreshMoney();
+            RefreshUsername();
         }
     });
 }

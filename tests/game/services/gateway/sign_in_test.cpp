@@ -266,7 +266,7 @@ TEST_F(Gateway, ABanThatCannotBeLiftedEndsInAnError) {
     EXPECT_EQ(Launch(), "data error 1");
 }
 
-TEST_F(Gateway, PresenceFollowsTheLink) {
+TEST_F(Gateway, PresenceAndNameFollowTheLink) {
     Enlist("wolf");
     Db().SetPlayerOnlineStatus(123456);
     const auto shows = [&](int presence) {
@@ -275,8 +275,10 @@ TEST_F(Gateway, PresenceFollowsTheLink) {
     shows(123456);
     world.network.Cut("phone");
     shows(Rules::Offline);
+    Put(OwnPath(Username), "falcon");  // as when the answer to a change is lost
     world.network.Restore("phone");
     shows(123456);
+    world.RunUntil([&] { return User().GetUsername() == "falcon"; });
 }
 
 TEST_F(Gateway, TheNextAccountOnTheDeviceInheritsNothing) {
