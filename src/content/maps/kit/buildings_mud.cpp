@@ -74,7 +74,7 @@ Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
     prop(half.x);
     const Vec3 deck{0, room.height + RoofThickness, 0};
     house.Middle(
-        Lathe({{0.3f, 0}, {0.2f, 0.95f}}, 5).Paint(room.finish.plinth).Move(deck + Vec3(1 - half.x, 0, 1 - half.y)));
+        Lathe({{0.3f, 0}, {0.2f, 0.95f}}, 5).Paint(room.finish.plinth).Move(deck + Vec3(half.x - 1, 0, 1 - half.y)));
     return house.Add(Pots(seed), deck + Vec3(half.x - 1.3f, 0, half.y - 1.2f));
 }
 
@@ -161,7 +161,7 @@ Prop Shrine() {
                    .Paint(Glaze)
                    .Speckle(0.05f));
     return shrine.Far(
-        Lathe({{0.5f, 4.6f}, {0.45f, 6}, {0, 6.8f}}, 6).Paint(finish.wall).Move({3.6f, 0, 3.6f}).RepeatAround(4));
+        Lathe({{0.5f, 4.7f}, {0.45f, 6}, {0, 6.8f}}, 6).Paint(finish.wall).Move({3.6f, 0, 3.6f}).RepeatAround(4));
 }
 
 Prop Ruin(Color color, int seed) {

@@ -21,7 +21,7 @@ Prop Belfry() {
     belfry.Far(Block({-Half - 0.15f, Head, -Half - 0.15f}, {Half + 0.15f, Head + 0.35f, Half + 0.15f}, Paints::Stone));
     belfry.Far(Lathe({{2.3f, Head + 0.35f}, {0, Head + 3}}, 4).Flat().Rotate({0, 45, 0}).Paint(RoofTile));
     belfry.Middle(
-        Block({-Half - 0.08f, Sill - 0.3f, -Half - 0.08f}, {Half + 0.08f, Sill, Half + 0.08f}, Paints::Stone));
+        Block({-Half - 0.08f, Sill - 0.3f, -Half - 0.08f}, {Half + 0.08f, Sill - 0.02f, Half + 0.08f}, Paints::Stone));
     belfry.Middle(
         Lathe({{0.62f, 9.1f}, {0.42f, 9.5f}, {0.34f, 10.1f}, {0, 10.4f}}, 8).Paint(Paints::Yellow.Shaded(0.7f)));
     return belfry.Trim(FalseWindow({0, 5.4f, Half}, {0.4f, 1.3f}, Paints::Stone).RepeatAround(4));
@@ -64,7 +64,7 @@ Prop AbbeyChurch() {
     church.Middle(Block({1.05f, 0, 7.9f}, {1.45f, 3.1f, 8.25f}, Paints::Stone.Shaded(1.1f)).Mirror());
     church.Middle(
         Panel({{-1.7f, 3.1f, 8.25f}, {1.7f, 3.1f, 8.25f}, {0, 4, 8.25f}}, Axis::Forward, Paints::Stone.Shaded(1.15f)));
-    church.Middle(Block({-1.7f, 2.95f, 7.9f}, {1.7f, 3.15f, 8.3f}, Paints::Stone));
+    church.Middle(Block({-1.7f, 2.95f, 7.9f}, {1.7f, 3.17f, 8.3f}, Paints::Stone));
     for (const float z : {-4.5f, -2.0f, 0.5f, 3.0f}) {
         church.Add(Bench().Shelter(), {-2, FloorHeight, z}).Add(Bench().Shelter(), {2, FloorHeight, z});
     }
@@ -87,7 +87,7 @@ Prop Cloister(float length) {
     walk.Far(Block({-half, 2.45f, -0.3f}, {half, Eaves + 0.05f, 0.1f}, Ashlar));
     for (int bay = 0; bay <= bays; ++bay) {
         const float x = pitch * static_cast<float>(bay) - half;
-        walk.Slab(Range::Middle, {x - 0.17f, -0.3f, -0.27f}, {x + 0.17f, 2.5f, 0.07f}, Ashlar.Shaded(1.04f),
+        walk.Slab(Range::Middle, {x - 0.17f, -0.3f, -0.27f}, {x + 0.17f, 2.48f, 0.07f}, Ashlar.Shaded(1.04f),
                   Surface::Concrete);
         walk.Near(Standing({0.5f, 0.3f, 0.5f}, Paints::Stone).Move({x, 0, -0.1f}).Repeat(2, {0, 2.2f, 0}));
     }

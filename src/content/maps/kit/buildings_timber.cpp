@@ -139,7 +139,7 @@ Prop Shed(Color planks) {
                     .back = {Opening::Window(0)}};
     Prop shed = Walls(room);
     Prop goods = Shelves(1);
-    shed.Add(goods.Shelter(), {-2.3f, FloorHeight, -0.6f}, 90)
+    shed.Add(goods.Shelter(), {-2.27f, FloorHeight, -0.6f}, 90)
         .Add(Sacks(Paints::Khaki).Shelter(), {1.4f, FloorHeight, -1.4f});
     return shed.Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
 }
@@ -203,7 +203,7 @@ Prop Chapel() {
     const std::vector door{Opening::Gate(0, 1.8f, 2.8f)};
     const Room nave{{12, 8}, 5, finish, lights, door, lights, door};
     Prop hall = Walls(nave);
-    hall.Add(PitchedRoof(nave, {.color = Tile, .rise = 3.6f}));
+    hall.Add(PitchedRoof(nave, {.color = Tile, .rise = 3.6f, .overhang = 0.35f}));
     Prop chapel;
     chapel.Add(hall, {0, 0, -2}, 90)
         .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = door}), {0, 0, 6.1f});

@@ -264,7 +264,7 @@ Prop FieldBed() {
 /// A wireless set on boxes, below a map with the fronts drawn on it.
 Prop CommandPost() {
     Shape post = AgainstWall({1.5f, DeskHeight, 0.6f}, Paints::Plank.Shaded(0.9f));
-    post.Add(Plate({-0.75f, 1.1f}, {0.75f, 1.95f}, 0.02f, Color::Hex(0xC9C29A)))
+    post.Add(Plate({-0.75f, 1.1f}, {0.75f, 1.95f}, 0.025f, Color::Hex(0xC9C29A)))
         .Add(AgainstWall({0.55f, 0.34f, 0.34f}, Paints::Olive.Shaded(0.8f)).Move({-0.4f, DeskHeight, 0.05f}));
     Shape details = Panel({{-0.7f, 1.2f, 0.03f}, {-0.1f, 1.5f, 0.03f}, {-0.2f, 1.9f, 0.03f}, {-0.7f, 1.9f, 0.03f}},
                           Axis::Forward, Color::Hex(0x9AA878));

@@ -228,11 +228,11 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
-    wall.Trim(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.02f, finish.frames));
+    wall.Trim(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames));
     wall.Near(
         Block({left - 0.2f, opening.top - 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
             .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; }));
-    const float frame = isWindow ? depth * 0.5f : -0.02f;
+    const float frame = isWindow ? depth * 0.5f : -0.005f;  // A door's stands out from the plinth.
     for (const float x : {left, right}) {
         wall.Near(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
                       .RemoveFaces([&](const Shape::Spot& spot) {

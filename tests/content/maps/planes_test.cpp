@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "content/maps/kit/kit.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Content::Maps;
+
+constexpr float Apart = 0.003f;       // m. What lies closer together takes turns to show as one walks.
+constexpr float Noticeable = 0.015f;  // m wide
+constexpr int Visible = 24;           // of 765
+
+/// One face of a building.
+struct Side {
+    Vec3 normal;
+    float height;  ///< m along the normal
+    std::vector<Vec3> corners;
+    Color color;
+    Bounds bounds;
+};
+
+std::vector<Side> SidesOf(const Prop& prop) {
+    std::vector<Side> sides;
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
+        const Shape& shape = prop.shapes[static_cast<int>(range)];
+        for (const Shape::Face& face : shape.faces) {
+            Side side{.normal = shape.Normal(face), .color = face.corners[0].color};
+            for (const Shape::Corner& corner : face.Corners()) {
+                side.corners.push_back(shape.points[corner.point].position);
+                side.bounds.Add(side.corners.back());
+            }
+            side.height = glm::dot(side.normal, side.corners[0]);
+            sides.push_back(std::move(side));
+        }
+    }
+    return sides;
+}
+
+/// What two sides in one plane share.
+std::vector<Vec3> Overlap(std::vector<Vec3> shared, const Side& other) {
+    for (std::size_t index = 0; index < other.corners.size() && !shared.empty(); ++index) {
+        const Vec3 from = other.corners[index];
+        const Vec3 edge = other.corners[(index + 1) % other.corners.size()] - from;
+        const Vec3 inward = glm::cross(other.normal, edge);
+        std::vector<Vec3> kept;
+        for (std::size_t corner = 0; corner < shared.size(); ++corner) {
+            const Vec3 here = shared[corner];
+            const Vec3 next = shared[(corner + 1) % shared.size()];
+            const float inside = glm::dot(here - from, inward);
+            const float nextInside = glm::dot(next - from, inward);
+            if (inside >= 0) {
+                kept.push_back(here);
+            }
+            if ((inside >= 0) != (nextInside >= 0)) {
+                kept.push_back(Lerp(here, next, inside / (inside - nextInside)));
+            }
+        }
+        shared = std::move(kept);
+    }
+    return shared;
+}
+
+/// Roughly the lesser side of a flat polygon.
+float WidthOf(const std::vector<Vec3>& corners) {
+    Vec3 area(0);
+    float around = 0;
+    for (std::size_t index = 0; index < corners.size(); ++index) {
+        const Vec3 next = corners[(index + 1) % corners.size()];
+        area += glm::cross(corners[index] - corners[0], next - corners[0]) / 2.0f;
+        around += glm::distance(corners[index], next);
+    }
+    return around > 0 ? 2 * glm::length(area) / around : 0;
+}
+
+int Difference(const Color& one, const Color& other) {
+    const Color32 a = Color32::From(one);
+    const Color32 b = Color32::From(other);
+    return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b);
+}
+
+TEST(Buildings, ShowNoTwoColorsInOnePlane) {
+    const std::vector<std::pair<std::string, Prop>> buildings{{"mud hut", MudHut(2)},
+                                                              {"mud house", MudHouse(1)},
+                                                              {"terrace house", TerraceHouse(3)},
+                                                              {"tall mud house", TallMudHouse(1)},
+                                                              {"shrine", Shrine()},
+                                                              {"abbey church", AbbeyChurch()},
+                                                              {"cloister", Cloister(9)},
+                                                              {"cottage", Cottage(1)},
+                                                              {"town house", TownHouse(2)},
+                                                              {"barn", Barn(Paints::Plank)},
+                                                              {"shed", Shed(Paints::Plank)},
+                                                              {"roof hut", RoofHut(Paints::Rust)},
+                                                              {"chapel", Chapel()},
+                                                              {"cabin", Cabin(Paints::Olive)},
+                                                              {"office", Office()}};
+    for (const auto& [name, building] : buildings) {
+        const std::vector<Side> sides = SidesOf(building);
+        for (auto one = sides.begin(); one != sides.end(); ++one) {
+            for (auto other = one + 1; other != sides.end(); ++other) {
+                if (std::abs(one->height - other->height) > Apart || glm::dot(one->normal, other->normal) < 0.9999f ||
+                    !one->bounds.Intersects(other->bounds) || Difference(one->color, other->color) < Visible) {
+                    continue;
+                }
+                const std::vector<Vec3> shared = Overlap(one->corners, *other);
+                EXPECT_LT(WidthOf(shared), Noticeable)
+                    << name << " at " << shared[0].x << ", " << shared[0].y << ", " << shared[0].z;
+            }
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Testing
