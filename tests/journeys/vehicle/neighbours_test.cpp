@@ -7,10 +7,13 @@
 
 #include "content/maps/maps.h"
 #include "convoy.h"
+#include "engine/animation/animator.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
+#include "game/match/hud/player_general_canvas.h"
 #include "game/match/operation/task_information.h"
+#include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/land_drive.h"
@@ -32,6 +35,8 @@ using Kestrum::Morvask2::GameManagement::TaskInformation;
 using Kestrum::Morvask2::Item::ItemManagement;
 using Kestrum::Morvask2::Item::VehicleItem;
 using Kestrum::Morvask2::Item::VehicleType;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::UI::PlayerGeneralCanvas;
 using Kestrum::Morvask2::Vehicle::LandDrive;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
 
@@ -116,6 +121,35 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, PilotGone,
                          testing::Values(std::tuple(1, 0, Farewell::Leaves), std::tuple(1, 2, Farewell::LosesHisLink),
                                          std::tuple(0, 2, Farewell::Leaves)),
                          NameOf);
+
+/// Calls and streams do not come in the order in which they were sent.
+TEST(VehicleJourney, OthersSeeWhatASoldierDoesRightAfterHeHasMoved) {
+    TwoPlayers pair;
+    auto& [world, room, wolf, hawk] = pair;
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    PlayerBehaviour& soldier = *SoldierOf(wolf);
+    const auto seen = SoldierOf(wolf, hawk);
+    const auto doUnseen = [&](const std::function<void()>& move, const std::function<void()>& act) {
+        driver.GetIn(car, "Drive");
+        world.network.Cut("wolf");
+        wolf.Inside(move);
+        world.RunFor(1s);
+        wolf.Inside(act);
+        world.RunFor(200ms);
+        world.network.Restore("wolf");
+        world.RunFor(2s);
+        return std::string(seen->playerAnimation->anim->CurrentState());
+    };
+    constexpr int Sit = 8;
+    PlayerGeneralCanvas& emotes = *soldier.GetEntity().GetInChildren<PlayerGeneralCanvas>();
+    EXPECT_EQ(doUnseen([&] { driver.Seat().OnVehicleExitRequest(); }, [&] { emotes.PlayAnimationRequest(Sit); }),
+              Kestrum::Morvask2::Player::GetAnimationStringIndex(Sit));
+    wolf.Inside([&] { emotes.StopAnimationRequest(); });
+    EXPECT_EQ(doUnseen([&] { driver.Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Commander); },
+                       [&] { soldier.DecreaseHP(PlayerBehaviour::MaxHP); }),
+              "Vehicle Die");
+}
 
 /// Two vehicles on a yard, each simulated by its own player, with a third who looks on.
 class Ramming : public testing::TestWithParam<int> {

@@ -132,6 +132,10 @@ void PlayerAnimation::PlayDieAnim(bool isSeated) {
 
 void PlayerAnimation::PlayStandingAnim() {
     anim->Play("Weapon Type");
+    // A mirror may hear of an emote before it sees that its soldier has got up.
+    if (playerBehaviour->currentGenericAnim != NoEmote) {
+        PlayEmote(playerBehaviour->currentGenericAnim);
+    }
 }
 
 bool PlayerAnimation::AnimationTranstionState() const {

@@ -119,6 +119,8 @@ void SoldierSeat::OnDeath() {
     const Ref<VehicleWeaponBehaviour> weapon = CurrentVehicleWeapon();
     if (weapon && !weapon->fallenAnim.empty()) {
         soldier->playerAnimation->PlayInVehicleAnimation(weapon->fallenAnim);
+    } else {
+        soldier->playerAnimation->PlayDieAnim(true);
     }
     if (soldier->IsMine()) {
         commanderViewWeapon = false;
@@ -275,6 +277,7 @@ void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
 
 void SoldierSeat::MoveTo(int seat) {
     commanderViewWeapon = false;
+    hasFallen = false;  // The news of a death may come before that of the last seat.
     soldier->seating = {.vehicle = currentVehicle->Id(), .seat = seat};
     seatedSince = Time::Now() - soldier->onlinePlayer.playerVariableView->Lag();
     Entity& body = *soldier->playerObject;
