@@ -25,6 +25,8 @@ public:
     const ObjectTable& Table() const { return table; }
     /// 0 for an unknown view.
     int ControllerOf(ViewId view) const;
+    /// Whether this player controls the view and is not in the middle of giving it away.
+    bool MayDisposeOf(ViewId view) const;
 
     /// Numbers the views and tells the room. Null outside a room, or for a room object on another than the master.
     const NetworkObject* Create(RelayProtocol::CreateObject creation);
@@ -65,8 +67,6 @@ private:
     void ReleaseViewsOf(int actor);
     void ApplyTransfer(const RelayProtocol::TransferOwnership& transfer);
     void ApplyStates(const RelayProtocol::StateBatch& batch, const MessageInfo& info);
-    /// Controls the view and is not in the middle of giving it away.
-    bool MayDisposeOf(ViewId view) const;
 
     RelayClient& client;
     ObjectTable table;

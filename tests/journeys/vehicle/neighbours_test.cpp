@@ -122,6 +122,20 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, PilotGone,
                                          std::tuple(0, 2, Farewell::Leaves)),
                          NameOf);
 
+TEST(VehicleJourney, AVehicleThatBurstsWhileItChangesHandsBurstsForAllOrForNobody) {
+    TwoPlayers pair;
+    auto& [world, room, wolf, hawk] = pair;
+    Driver owner(world, hawk);
+    VehicleBehaviour& taken = owner.Call(FieldCar);
+    const VehicleRef given = CopyOf(taken, wolf);
+    ASSERT_TRUE(given->IsMine());
+    given->onlineVehicle.pw->ownershipRequested.Add(nullptr, [&] { given->AddArmor(-given->MaxArmor()); });
+    hawk.Inside([&] { taken.RequestControl(); });
+    world.RunFor(3s);
+    EXPECT_TRUE(taken.IsMine());
+    EXPECT_EQ(given->IsExploded(), taken.IsExploded());
+}
+
 /// Calls and streams do not come in the order in which they were sent.
 TEST(VehicleJourney, OthersSeeWhatASoldierDoesRightAfterHeHasMoved) {
     TwoPlayers pair;

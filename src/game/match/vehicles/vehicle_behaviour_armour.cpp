@@ -19,6 +19,7 @@
 #include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_variable_view.h"
+#include "online/relay/room_objects.h"
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
 
@@ -55,7 +56,9 @@ bool VehicleBehaviour::WasJustFound() const {
 }
 
 void VehicleBehaviour::AddArmor(float amount) {
-    if (IsMine() && !isExploded) {
+    // While the controls are on their way to another, he would hear nothing of it, and drive what is a wreck here.
+    const bool isHeard = Id() == 0 || Online::Relay().Objects().MayDisposeOf(Id());
+    if (IsMine() && isHeard && !isExploded) {
         SetCurrentArmor(_currentArmor + amount);
     }
 }

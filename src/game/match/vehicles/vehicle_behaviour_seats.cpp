@@ -169,7 +169,7 @@ Online::PlayerRef VehicleBehaviour::HolderOf(const Entity& seatPoint) {
 void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& seatPoint,
                                     const Online::PlayerRef& requester) const {
     const Online::PlayerRef holder = HolderOf(seatPoint);
-    if (requester && (holder ? holder == requester : requester->userId == owner)) {
+    if (requester && !isExploded && (holder ? holder == requester : requester->userId == owner)) {
         view.TransferOwnership(requester);
     }
 }
