@@ -103,6 +103,9 @@ void main() {
         discard;
     }
 #endif
+#ifdef WIRE
+    albedo.a *= Saturate(min(edges.x, edges.y) * gl_FragCoord.w);
+#endif
     float sheltered = 0.0;
 #if defined(GRAIN) && !defined(TEXTURED)
     // Alpha is 0 within four walls: they are clean, and throw the light back and forth, so that it comes from all sides.

@@ -20,6 +20,9 @@ PASSED COLOR vec3 lampLight;
 #ifdef TEXTURED
 PASSED vec2 mapUv;
 #endif
+#ifdef WIRE
+PASSED vec2 edges;          // how far in from each side of the line, in pixels at 1 m
+#endif
 #if defined(GRAIN) || defined(TERRAIN)
 PASSED vec2 grainUv;
 #endif

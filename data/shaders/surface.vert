@@ -132,11 +132,20 @@ void main() {
     gl_Position.z = max(gl_Position.z, -1.0);   // casters between the sun and the map's range still cast
 #else
 #ifdef WIRE
-    // As wide as a pixel at least, or a line falls into dashes: thinner ones turn translucent instead.
+    // As wide as a pixel at least, or a line falls into dashes: thinner ones turn translucent instead. Half a pixel
+    // more to each side is where it fades out. A wire turns toward the eye, and paint lies flat (uv.y).
+    const float LeastSlant = 0.05;   // toward the horizon, where paint would have to be endlessly wide
     vec3 toEye = eye.xyz - world;
-    float halfWidth = max(abs(uv.x), 0.7 * ambientBelow.w * length(toEye));
-    float shown = abs(uv.x) / halfWidth;
-    world += normalize(cross(vec4(localNormal, 0.0) * rows, toEye)) * (sign(uv.x) * halfWidth);
+    vec3 along = vec4(localNormal, 0.0) * rows;
+    vec3 seenAside = normalize(cross(along, toEye));
+    vec3 aside = mix(seenAside, normalize(vec3(-along.z, 1e-5, along.x)), uv.y);
+    float slant = max(abs(dot(aside, seenAside)), LeastSlant);
+    float halfPixel = 0.5 * ambientBelow.w * abs((viewProjection * vec4(world, 1.0)).w);
+    float halfWidth = max(abs(uv.x) * slant, halfPixel);
+    float shown = abs(uv.x) * slant / halfWidth;
+    halfWidth += halfPixel;
+    world += aside * (sign(uv.x) * halfWidth / slant);
+    edges = vec2(uv.x > 0.0, uv.x < 0.0) * (2.0 * halfWidth / max(ambientBelow.w, 1e-5));
     localNormal = vec3(0.0, 1.0, 0.0);
 #endif
     vec3 scaleSquared = worldRow0.xyz * worldRow0.xyz + worldRow1.xyz * worldRow1.xyz + worldRow2.xyz * worldRow2.xyz;

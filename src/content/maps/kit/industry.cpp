@@ -407,20 +407,20 @@ Prop Paving(Vec2 size, float slabSize, Color color) {
             slabs.Add(Mat(low, low + pitch, Top, color));
         }
     }
-    // The joints show from near by only: farther off they would fall into fragments.
-    constexpr float Joint = 0.05f;
-    const Color seam = color.Shaded(0.84f);
+    constexpr float Joint = 0.04f;
+    constexpr float JointHeight = Top + 0.01f;
+    const Color shade = Colors::Black.WithAlpha(0.25f);
     Shape joints;
     for (float row = 1; row < count.y; ++row) {
         const float z = row * pitch.y - half.y;
-        joints.Add(Mat({-half.x, z - Joint / 2}, {half.x, z + Joint / 2}, Top + 0.008f, seam));
+        joints.Add(Stripe({-half.x, JointHeight, z}, {half.x, JointHeight, z}, Joint, shade));
     }
     for (float column = 1; column < count.x; ++column) {
         const float x = column * pitch.x - half.x;
-        joints.Add(Mat({x - Joint / 2, -half.y}, {x + Joint / 2, half.y}, Top + 0.008f, seam));
+        joints.Add(Stripe({x, JointHeight, -half.y}, {x, JointHeight, half.y}, Joint, shade));
     }
     return Prop()
-        .Near(joints)
+        .Show(Range::Wire, joints)
         .Far(slabs.Speckle(0.055f, RoundToInt(size.x + size.y)))
         .Collide({-half.x, -0.3f, -half.y}, {half.x, Top, half.y}, Surface::Concrete);
 }

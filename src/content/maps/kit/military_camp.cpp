@@ -309,30 +309,25 @@ Prop Helipad() {
     const Shape slab = Lathe({{10.4f, -0.1f}, {10, Top}}, Sides).Flat().Paint(Paints::Concrete.Shaded(0.72f));
     Prop pad;
     pad.Far(slab).Collide(slab, Surface::Concrete).solids.back().role = SolidRole::LandingGround;
-    Shape marks = Mat({1.5f, -3}, {2.3f, 3}, Top + PaintHeight, Paints::Chalk)
-                      .Add(Mat({0, -0.4f}, {1.5f, 0.4f}, Top + PaintHeight, Paints::Chalk))
-                      .Mirror();
-    marks.Add(Mat({-1.2f, 7.4f}, {1.2f, 7.9f}, Top + PaintHeight, Paints::Yellow).RepeatAround(Sides));
-    return pad.Far(marks).Middle(Standing({0.2f, 0.12f, 0.2f}, Color::Hex(0x9FE890))
-                                     .UseMaterial(LampGlass)
-                                     .Move({9.3f, Top, 0})
-                                     .RepeatAround(8));
+    constexpr float Paint = Top + PaintHeight;
+    Shape marks = Stripe({1.9f, Paint, -3}, {1.9f, Paint, 3}, 0.8f, Paints::Chalk).Mirror();
+    marks.Add(Stripe({-1.5f, Paint, 0}, {1.5f, Paint, 0}, 0.8f, Paints::Chalk))
+        .Add(Stripe({-1.2f, Paint, 7.65f}, {1.2f, Paint, 7.65f}, 0.5f, Paints::Yellow).RepeatAround(Sides));
+    return pad.Show(Range::Wire, marks)
+        .Middle(Standing({0.2f, 0.12f, 0.2f}, Color::Hex(0x9FE890))
+                    .UseMaterial(LampGlass)
+                    .Move({9.3f, Top, 0})
+                    .RepeatAround(8));
 }
 
 Prop Marking(Vec2 size, Color color) {
-    constexpr float Width = 0.24f;
-    constexpr float Rise = 0.035f;
+    constexpr float Width = 0.25f;
     const Vec2 half = size / 2.0f;
-    // Each line is a low ridge: from a soldier's eyes a flat one would be thinner than a pixel a few steps away.
-    const auto line = [&](Vec3 from, Vec3 to, Vec3 aside) {
-        const Vec3 crest = Axis::Up * Rise;
-        return Panel({from - aside, to - aside, to + crest, from + crest}, Axis::Up, color)
-            .Add(Panel({from + aside, to + aside, to + crest, from + crest}, Axis::Up, color));
-    };
     const Vec2 edge = half - Width / 2;
-    Shape corner = line({edge.x, PaintHeight, half.y * 0.3f}, {edge.x, PaintHeight, half.y}, {Width / 2, 0, 0});
-    corner.Add(line({half.x * 0.45f, PaintHeight, edge.y}, {half.x, PaintHeight, edge.y}, {0, 0, Width / 2}));
-    return Prop().Near(corner.Paint(Lerp(color, Paints::Concrete, 0.25f)).Mirror().Mirror(Along::Z));
+    const Color paint = Lerp(color, Paints::Concrete, 0.15f);
+    Shape corner = Stripe({edge.x, PaintHeight, half.y * 0.3f}, {edge.x, PaintHeight, half.y}, Width, paint);
+    corner.Add(Stripe({half.x * 0.45f, PaintHeight, edge.y}, {half.x - Width, PaintHeight, edge.y}, Width, paint));
+    return Prop().Show(Range::Wire, corner.Mirror().Mirror(Along::Z));
 }
 
 Prop Signboard(Service service) {

@@ -95,17 +95,15 @@ Prop Bastion(float length) {
                         .Paint(cloth)
                         .Move(place));
     }
-    // So wide that a row of pixels is sure to meet it, and so pale that nobody minds where none does.
-    constexpr float Wire = 0.06f;
-    constexpr float Proud = 0.012f;
-    const Color wire = Paints::Khaki.Shaded(0.86f);
-    Shape mesh =
-        Plate({-length / 2, 0.5f}, {length / 2, 0.5f + Wire}, Depth / 2 + Proud, wire).Repeat(3, {0, 0.52f, 0});
-    mesh.Add(Plate({pitch / 2 - length / 2, 0}, {pitch / 2 + Wire - length / 2, Height}, Depth / 2 + Proud, wire)
+    constexpr float Thickness = 0.025f;
+    constexpr float Face = Depth / 2 + 0.04f;
+    // What a wire and its shadow take from the light of the cloth behind.
+    const Color shade = Colors::Black.WithAlpha(0.32f);
+    const float end = length / 2;
+    Shape mesh = Wire({-end, 0.52f, Face}, {end, 0.52f, Face}, Thickness, shade).Repeat(3, {0, 0.52f, 0});
+    mesh.Add(Wire({pitch / 2 - end, 0, Face}, {pitch / 2 - end, Height, Face}, Thickness, shade)
                  .Repeat(baskets, {pitch, 0, 0}));
-    Shape end = Plate({-0.6f, 0.5f}, {0.6f, 0.5f + Wire}, length / 2 + Proud, wire).Repeat(3, {0, 0.52f, 0});
-    end.Add(Plate({-Wire / 2, 0}, {Wire / 2, Height}, length / 2 + Proud, wire));
-    return wall.Near(mesh.Add(end.Rotate({0, 90, 0})).RepeatAround(2))
+    return wall.Show(Range::Wire, mesh.RepeatAround(2))
         .Collide({-length / 2, -Buried, -Depth / 2}, {length / 2, Height, Depth / 2}, Surface::Dirt);
 }
 

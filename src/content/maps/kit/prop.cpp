@@ -5,6 +5,19 @@
 #include "engine/physics/collision_geometry.h"
 
 namespace Content::Maps {
+namespace {
+
+/// `look` is its thickness, and whether it lies flat.
+Shape Line(Vec3 from, Vec3 to, Color color, Vec2 look) {
+    Shape line;
+    for (const Vec3& end : {from, from, to, to}) {
+        line.AddPoint(end);
+    }
+    line.AddQuad(0, 1, 2, 3);
+    return line.Paint(color).MapUv([&](Vec3) { return look; });
+}
+
+}  // namespace
 
 const char* NameOf(Surface surface) {
     constexpr std::array Names = {"Dirt", "Concrete", "Metal", "Wood"};
@@ -150,12 +163,11 @@ Shape Bar(Vec3 from, Vec3 to, float thickness, Color color) {
 }
 
 Shape Wire(Vec3 from, Vec3 to, float thickness, Color color) {
-    Shape wire;
-    for (const Vec3& end : {from, from, to, to}) {
-        wire.AddPoint(end);
-    }
-    wire.AddQuad(0, 1, 2, 3);
-    return wire.Paint(color).MapUv([&](Vec3) { return Vec2(thickness, 0); });
+    return Line(from, to, color, {thickness, 0});
+}
+
+Shape Stripe(Vec3 from, Vec3 to, float width, Color color) {
+    return Line(from, to, color, {width, 1});
 }
 
 Shape Cable(Vec3 from, Vec3 to, float sag, float thickness, Color color) {

@@ -19,8 +19,9 @@ const char* NameOf(Surface surface);
 /// shadow: so a wall of sandbags is a plain block that the bags come to cover.
 /// Trims show as far as the middle, but stand out by less than 10 cm, or are as thin: their shadows would be combs.
 /// Details are for whoever stands before a thing, or in a room.
-/// Wires are lines (see Wire), and never thinner than a pixel. Stains are translucent, and lie on the ground. So do
-/// pools of lamplight, which show after dark alone, together with the glass of lamps and of lit windows.
+/// Wires are lines, in the air or painted on the ground (see Wire), and never thinner than a pixel. Stains are
+/// translucent, and lie on the ground. So do pools of lamplight, which show after dark alone, together with the glass
+/// of lamps and of lit windows.
 enum class Range { Far, Middle, Trim, Near, Detail, Wire, Stain, Pool };
 inline constexpr int RangeCount = 8;
 
@@ -118,6 +119,8 @@ Shape Mat(Vec2 corner, Vec2 opposite, float height, Color color);
 Shape Bar(Vec3 from, Vec3 to, float thickness, Color color);
 /// A line for Range::Wire: it faces whoever looks, and pales where it is thinner than a pixel.
 Shape Wire(Vec3 from, Vec3 to, float thickness, Color color);
+/// The same as paint on level ground.
+Shape Stripe(Vec3 from, Vec3 to, float width, Color color);
 /// Wires that sag between two points.
 Shape Cable(Vec3 from, Vec3 to, float sag, float thickness, Color color);
 /// A repeatable number from `low` to `high` for each seed and index.

@@ -68,10 +68,10 @@ MeshData WireMesh(const Shape& wires) {
         const Vec3 from = wires.points[face.corners[0].point].position;
         const Vec3 to = wires.points[face.corners[2].point].position;
         const Color32 color = Color32::From(face.corners[0].color);
-        const float half = face.corners[0].uv.x / 2;
+        const Vec2 look = face.corners[0].uv;
         const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
-        for (const auto& [end, side] : {std::pair(from, -half), {from, half}, {to, half}, {to, -half}}) {
-            mesh.vertices.push_back({end, Normalized(to - from), {side, 0}, color});
+        for (const auto& [end, side] : {std::pair(from, -0.5f), {from, 0.5f}, {to, 0.5f}, {to, -0.5f}}) {
+            mesh.vertices.push_back({end, Normalized(to - from), {side * look.x, look.y}, color});
         }
         mesh.indices.Append({first, first + 1, first + 2, first, first + 2, first + 3});
     }

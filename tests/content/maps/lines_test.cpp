@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include "content/maps/kit/scenery.h"
+#include "engine/render/camera.h"
+#include "engine/render/offscreen_display.h"
+#include "engine/render/renderer.h"
+#include "engine/render/sky.h"
+#include "support/basics/test_app.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+using namespace Content::Maps;
+
+/// How much of a black line each column of pixels shows: the faintest over the strongest, but for those at the
+/// picture's sides, where the line is farther off.
+float Evenness(const Image& without, const Image& with) {
+    std::vector<float> columns;
+    for (int x = with.width / 4; x < with.width * 3 / 4; ++x) {
+        float& shown = columns.emplace_back(0.0f);
+        for (int y = 0; y < with.height; ++y) {
+            shown += 1 - static_cast<float>(with.At(x, y).g) / static_cast<float>(without.At(x, y).g);
+        }
+    }
+    const auto [faintest, strongest] = std::ranges::minmax(columns);
+    return faintest / std::max(strongest, 0.1f);
+}
+
+TEST(Lines, AreEvenWhereTheyAreThinnerThanAPixel) {
+    TestApp world;
+    OffscreenDisplay display{{640, 360}};
+    CreateEntity("Camera").Add<Camera>().GetEntity().SetPosition({0, 1.7f, 0});
+    CreateEntity("Sky").Add<Sky>(10);
+    Renderer& renderer = Shared<Renderer>();
+    QualityLevel& quality = renderer.qualityLevels[renderer.QualityIndex()];
+    quality.renderScale = 1;
+    quality.smoothEdges = false;
+    const Image empty = renderer.Screenshot(display);
+    const auto evenness = [&](const Shape& line) {
+        Scenery scenery;
+        scenery.Add(Range::Wire, line);
+        Entity& root = CreateEntity("Scenery");
+        scenery.BuildMeshes(root);
+        const Image picture = renderer.Screenshot(display);
+        root.Destroy();
+        return Evenness(empty, picture);
+    };
+    EXPECT_GT(evenness(Wire({-40, 5, 20}, {40, 7, 20}, 0.03f, Colors::Black)), 0.9f);
+    EXPECT_GT(evenness(Stripe({-40, 0, 19}, {40, 0, 21}, 0.2f, Colors::Black)), 0.9f);
+}
+
+}  // namespace
+}  // namespace Testing
