@@ -197,7 +197,30 @@ void Sow(Layout& layout, const Species& species, Vec2 place, float smallest, flo
     }
 }
 
-/// What lies and grows on one half piece of a road: grit, weeds on its crown and its verges, and marker posts.
+bool IsOnRoad(const Layout& layout, Vec2 place) {
+    constexpr float Spread = 0.3f;  // m of a tuft
+    return std::ranges::any_of(layout.land.Roads(), [&](const Road& road) {
+        const float reach = road.width / 2 - Verge + Spread;
+        for (std::size_t piece = 0; piece + 1 < road.route.size(); ++piece) {
+            const Vec2 span = road.route[piece + 1] - road.route[piece];
+            const Vec2 offset = place - road.route[piece];
+            const Vec2 across = offset - span * Clamp(glm::dot(offset, span) / glm::dot(span, span), 0, 1);
+            if (glm::dot(across, across) < reach * reach) {
+                return true;
+            }
+        }
+        return false;
+    });
+}
+
+/// Tufts of the map's weeds, which wheels leave on no road.
+void SowWeeds(Layout& layout, Vec2 place, float smallest, float largest) {
+    if (!IsOnRoad(layout, place)) {
+        Sow(layout, *layout.weeds, place, smallest, largest);
+    }
+}
+
+/// What lies and grows along one half piece of a road: grit, weeds on its verges, and marker posts.
 void DressRoad(Layout& layout, const Road& road, int step) {
     constexpr int StepsPerPost = 6;
     Random& random = layout.random;
@@ -211,20 +234,13 @@ void DressRoad(Layout& layout, const Road& road, int step) {
         AddPuddle(layout, spot.place, spot.yaw);
     }
     Sow(layout, Grit(), beside(random.Float(-edge, edge)).place, 0.6f, 1.1f);
-    const Vec2 crown = Rut(road.route, static_cast<float>(step), 0).place;
-    if (Noise(crown / 14.0f, 3) > (layout.land.IsLevelled(crown) ? 0.3f : -0.2f)) {
-        for (int tuft = 0; tuft < 3; ++tuft) {
-            const Rut middle(road.route, static_cast<float>(step) + random.Float(), random.Float(-0.3f, 0.3f));
-            Sow(layout, *layout.weeds, middle.place, 0.25f, 0.45f);
-        }
-    }
     for (const float side : {-1.0f, 1.0f}) {
         Sow(layout, Grit(), beside(side * edge).place, 0.9f, 1.6f);
         if (random.Chance(0.3f)) {
             Sow(layout, Stones(), beside(side * (edge + 0.4f)).place, 0.4f, 1);
         }
         if (random.Chance(0.5f)) {
-            Sow(layout, *layout.weeds, beside(side * (edge + 0.7f)).place, 0.6f, 1.1f);
+            SowWeeds(layout, beside(side * (edge + 0.7f)).place, 0.6f, 1.1f);
         }
         const Vec2 post = Beside(road.route, static_cast<float>(step) / steps, side * (edge + 1)).place;
         if (step % StepsPerPost == 0 && !layout.land.IsLevelled(post) && !layout.land.IsPainted(post, Ground::Track)) {
@@ -245,7 +261,9 @@ void DressYard(Layout& layout, const Patch& yard) {
         if (kind < 0.08f) {
             Sow(layout, Stones(), place, 0.25f, 0.6f);
         } else if (kind < 0.3f) {
-            Sow(layout, *layout.weeds, place, 0.35f, 0.8f);
+            if (!layout.land.IsPainted(place, Ground::Track)) {
+                SowWeeds(layout, place, 0.35f, 0.8f);
+            }
         } else if (kind < 0.88f) {
             Sow(layout, Grit(), place, 0.6f, 1.3f);
         } else if (layout.land.IsPainted(place, Ground::Track) && !IsFloored(layout, place, 2)) {
@@ -267,7 +285,7 @@ void Overgrow(Layout& layout) {
             layout.land.Paint(Patch::Disc(foot, 1), Ground::Lush, 0.8f);
         }
         if (layout.random.Chance(0.4f)) {
-            Sow(layout, *layout.weeds, foot, 0.6f, 1.2f);
+            SowWeeds(layout, foot, 0.6f, 1.2f);
         }
     }
 }
