@@ -236,14 +236,54 @@ Prop RoundBale() {
 }
 
 Prop Haystack() {
-    const Shape stack =
-        Lathe({{1.3f, -0.3f}, {1.7f, 0.7f}, {1.45f, 1.7f}, {0.75f, 2.9f}, {0, 3.8f}}, 8).Roughen(0.16f, 1).Smooth(80);
+    const std::vector<Vec2> profile{{1.3f, -0.3f}, {1.7f, 0.7f}, {1.45f, 1.7f}, {0.75f, 2.9f}, {0, 3.8f}};
+    const auto radiusAt = [&](float height) {
+        const auto above = std::ranges::upper_bound(profile, height, {}, &Vec2::y);
+        return Lerp((above - 1)->x, above->x, InverseLerp((above - 1)->y, above->y, height));
+    };
+    // Bleached by the weather toward the top, and damp at its foot.
+    const auto hayAt = [](float height) {
+        return Lerp(Paints::Straw, Color::Hex(0xB5A27A), InverseLerp(1, 3.4f, height))
+            .Shaded(Lerp(0.8f, 1, InverseLerp(0, 1.3f, height)));
+    };
+    const Shape stack = Lathe(profile, 8).Roughen(0.16f, 1);
+
+    // Swaths that hang down over each other, and lie around its foot. The broad ones show from afar too.
+    constexpr int Rows = 10;
+    Shape broad;
+    Shape narrow;
+    int seed = 0;
+    for (int row = 0; row < Rows; ++row) {
+        const float height = Lerp(0.35f, 3.3f, static_cast<float>(row) / (Rows - 1));
+        const float count = std::round(11 * radiusAt(height)) + 2;
+        for (float turn = 0; turn < count; ++turn) {
+            ++seed;
+            const float top = height + Vary(seed, 0, -0.15f, 0.25f);
+            const float foot = std::max(top - Vary(seed, 1, 0.6f, 1.1f), 0.03f);
+            const float yaw = 360 * (turn + Vary(seed, 2, 0, 0.8f)) / count;
+            const auto at = [&](float aside, float radius, float up) {
+                return Euler(0, yaw, 0) * Vec3(aside, up, radius);
+            };
+            const bool isBroad = seed % 3 == 0;
+            const float half = Vary(seed, 3, 0.05f, 0.11f) * (isBroad ? 2 : 1);
+            const float shade = seed % 2 ? Vary(seed, 5, 1.08f, 1.26f) : Vary(seed, 5, 0.68f, 0.86f);
+            (isBroad ? broad : narrow)
+                .Add(Panel({at(-half, radiusAt(top) + 0.04f, top), at(half, radiusAt(top) + 0.04f, top),
+                            at(Vary(seed, 4, -0.16f, 0.16f), radiusAt(foot) + (row == 0 ? 0.6f : 0.14f), foot)},
+                           at(0, 1, 0.6f), hayAt(height).Shaded(shade)));
+        }
+    }
     return Prop()
         .Far(Shape(stack)
-                 .PaintCorners([](const Shape::Spot& spot) {
-                     return Paints::Straw.Shaded(Lerp(0.74f, 1.04f, InverseLerp(0, 2, spot.position.y)));
+                 .Deform([](Vec3 point) {
+                     const float spread = point.y < 0 ? 1.32f : 1;
+                     return point * Vec3(spread, 1, spread);
                  })
-                 .Speckle(0.09f))
+                 .Flat()
+                 .PaintCorners([&](const Shape::Spot& spot) { return hayAt(spot.position.y); })
+                 .Speckle(0.12f))
+        .Middle(broad)
+        .Near(narrow)
         .Middle(Bar({0, 3, 0}, {0.05f, 4.3f, 0}, 0.08f, Paints::Timber))
         .Collide(stack, Surface::Dirt);
 }
