@@ -240,16 +240,15 @@ int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
 
 namespace {
 
-/// How much is left of a plant: little where the way from the eye to what the camera shows leads through its crown.
+/// How much is left of a plant: nothing where the way from the eye to what the camera shows leads through its crown.
 float OpacityBeforeSubject(const View& view, const Bounds& plant) {
-    constexpr float Least = 0.16f;
     constexpr float SubjectRadius = 1;  // m: a crown beside the way hides it too
     const Vec3 crown = plant.Extents() + SubjectRadius;
     // In a space in which the crown is a ball of radius 1 around the origin.
     const Vec3 eye = (view.position - plant.Center()) / crown;
     const Vec3 way = view.Forward() * view.lens.subjectDistance / crown;
     const float share = Clamp01(-glm::dot(eye, way) / glm::dot(way, way));
-    return Lerp(Least, 1, SmoothStep(0.75f, 1.05f, glm::length(eye + way * share)));
+    return SmoothStep(0.75f, 1.05f, glm::length(eye + way * share));
 }
 
 }  // namespace
@@ -319,21 +318,34 @@ void InstancedRenderer::Submit(RenderQueue& queue) {
     }
 }
 
+/// Leaves go altogether: layer upon layer before the lens, they would cost as much as half of the view. What one could
+/// run into stays as a pale shape.
 void InstancedRenderer::SubmitFaded(RenderQueue& queue, const Copy& copy) {
-    std::vector<MaterialRef> clear;
-    for (const MaterialRef& solid : Materials()) {
-        clear.push_back(Cached<Material>("Clear " + solid->name, [&] {
-            Material material = *solid;
-            material.blend = Blending::Alpha;
-            return material;
-        }));
-    }
-    const Shadows kept = std::exchange(shadows, Shadows::Only);
+    constexpr float LeastOfWood = 0.16f;
+    static const MaterialRef gone = Material("Gone").SetFloat(MaterialProperty::Visible, 0).Share();
+    const Shadows kept = shadows;
     if (kept != Shadows::Off) {
+        shadows = Shadows::Only;
         SubmitCopy(queue, copy);
     }
     shadows = Shadows::Off;
-    SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint, &clear});
+    for (const bool isLeaves : {false, true}) {
+        const float opacity = isLeaves ? copy.tint.a : Lerp(LeastOfWood, 1, copy.tint.a);
+        if (kept == Shadows::Only || opacity <= 0) {
+            continue;
+        }
+        std::vector<MaterialRef> clear;
+        for (const MaterialRef& solid : Materials()) {
+            const auto make = [&] {
+                Material material = *solid;
+                material.blend = Blending::Alpha;
+                return material;
+            };
+            const bool isShown = (solid->blend == Blending::Cutout) == isLeaves;
+            clear.push_back(isShown ? Cached<Material>("Clear " + solid->name, make) : gone);
+        }
+        SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint.WithAlpha(opacity), &clear});
+    }
     shadows = kept;
 }
 

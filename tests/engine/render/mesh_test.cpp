@@ -200,9 +200,14 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
 }
 
 TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
-    const MaterialRef leaves = Material("Leaves", Shading::Unlit).SetFloat(MaterialProperty::Sway, 0.1f).Share();
-    auto& plants = CreateEntity("Plants").Add<InstancedRenderer>(cube, leaves);
-    plants.AddCopy(Compose({0, 0, -4}, Quat()), Green);
+    const auto addPlants = [&](Blending blend, Color color) -> InstancedRenderer& {
+        const MaterialRef material =
+            Material("Plant", Shading::Unlit, blend).SetFloat(MaterialProperty::Sway, 0.1f).Share();
+        auto& plants = CreateEntity("Plants").Add<InstancedRenderer>(cube, material);
+        plants.AddCopy(Compose({0, 0, -4}, Quat()), color);
+        return plants;
+    };
+    InstancedRenderer& plants = addPlants(Blending::Cutout, Green);
     plants.AddCopy(Compose({5, 0, 0}, Quat()), Green);
     plants.AddCopy(Compose({0, 3, 6}, Quat()), Green);
     AddCube({}, Flat(Red));
@@ -210,9 +215,17 @@ TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
     EXPECT_TRUE(Looks(At({}), Green));
     camera.subjectDistance = 9;
     Draw();
-    EXPECT_GT(At({}).r, 0.6f);
+    EXPECT_TRUE(Looks(At({}), Red));
     EXPECT_TRUE(Looks(At({5, 0, 0}), Green));
     EXPECT_TRUE(Looks(At({0, 3, 5}), Green));
+
+    // A trunk stays as a pale shape, and what only casts its shadow stays unseen.
+    addPlants(Blending::Opaque, Green);
+    addPlants(Blending::Opaque, Blue).shadows = Shadows::Only;
+    Draw();
+    EXPECT_GT(At({}).r, 0.6f);
+    EXPECT_GT(At({}).g, 0.1f);
+    EXPECT_LT(At({}).b, 0.05f);
 }
 
 TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
