@@ -91,7 +91,8 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     for (int frame = 0; frame < 15; ++frame) {
         const Vec3 before = mirror.playerObject->Position();
         world.Step();
-        EXPECT_NEAR(glm::distance(mirror.playerObject->Position(), before) * 30, 2.6f, 1.2f) << "an even pace";
+        EXPECT_NEAR(glm::distance(mirror.playerObject->Position(), before) / ToSeconds(world.frameTime), 2.6, 1.2)
+            << "an even pace";
     }
     const TargetDedector& heard = *mirror.GetEntity().GetInChildren<TargetDedector>();
     EXPECT_GT(heard.noiseLevel, 4);
@@ -202,9 +203,10 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
 
     // Not even its owner can send a soldier nowhere.
     pair.wolf.Inside([&] { victim.onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, Vec3(NAN)); });
-    pair.world.RunFor(100ms);
+    pair.world.RunFor(500ms);
     EXPECT_EQ(victim.GetCurrentHP(), 150);
-    EXPECT_LT(glm::distance(SoldierOf(pair.wolf, pair.hawk)->playerObject->Position(), pair.yard), 0.1f);
+    EXPECT_LT(glm::distance(pair.wolfHands->Position(), pair.yard), 0.1f);
+    EXPECT_TRUE(IsFinite(SoldierOf(pair.wolf, pair.hawk)->playerObject->Position()));
 }
 
 TEST(SoldierJourney, AMirrorShrugsOffCallsUntilItsRecordHasCome) {

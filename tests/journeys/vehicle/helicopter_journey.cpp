@@ -375,6 +375,7 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     const float found = craft.GetEntity().Position().y;
     world.RunFor(5s);
     EXPECT_NEAR(craft.GetEntity().Position().y, found, 2);
+    AddBlock(wolf, craft.GetEntity().Position() - Vec3(0, 15, 0), {60, 1, 60});  // There may be trees below.
     wolf.KeyDown(Key::LeftControl);
     world.RunUntil([&] { return HelicopterController::Of(craft)->SensorAltitude() < 0.1f; }, 60s);
     wolf.KeyUp(Key::LeftControl);

@@ -90,8 +90,8 @@ TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
     wolf.Tap("Lights");
     wolf.Tap("Both signals");
     const VehicleRef seen = CopyOf(car, hawk);
-    world.RunUntil([&] { return seen->compoments.vehicleVisualEffect->MainLightsIsOn(); }, 2s);
-    EXPECT_EQ(seen->compoments.vehicleVisualEffect->SignalIndex(), 3);
+    const auto& lamps = *seen->compoments.vehicleVisualEffect;
+    world.RunUntil([&] { return lamps.MainLightsIsOn() && lamps.SignalIndex() == 3; }, 2s);
     world.RunFor(1s);
     wolf.Screenshot("vehicles/night");
     const Entity& root = car.GetEntity();

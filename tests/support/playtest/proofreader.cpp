@@ -202,16 +202,17 @@ void Proofreader::Read(App& app, const std::vector<Ui::Text*>& labels) {
             proofs.push_back({label, label->IsLiteral(), std::move(phrases)});
             const Vec2 box = label->GetElement().Size();
             const std::string sight = fmt::format("{} {} {:.0f}", label->GetEntity().Path(), label->GetText(), box.x);
-            hasNews |= alreadyRead.insert(sight).second;
+            // What was read before may be on its way out, and is only translated along.
+            if (alreadyRead.insert(sight).second) {
+                hasNews = true;
+                proofs.back().holders = HoldersOf(*label);
+            }
         }
     }
     if (!hasNews) {
         return;
     }
 
-    for (Proof& proof : proofs) {
-        proof.holders = HoldersOf(*proof.label);
-    }
     for (int language = English + 1; language < LocalizationSystem::LanguageCount; ++language) {
         ShowIn(language, proofs);
         const std::string_view name = LocalizationSystem::NameKey(LocalizationSystem::Language{language});
