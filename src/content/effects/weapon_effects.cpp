@@ -89,7 +89,7 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
     AddLight(star, 1.0f, 3 * size, 0.02f);
 
     ParticleSettings jet =
-        BarrelFire({2, 3, {2.5f * size, 4 * size}, {0.13f * size}, {FlashSeconds}}, Sprite::Streak, Flame);
+        BarrelFire({2, 3, {2.5f * size, 4 * size}, {0.1f * size}, {FlashSeconds}}, Sprite::Bolt, Colors::White);
     jet.facing = ParticleFacing::Velocity;
     jet.stretch = 0.1f;
     AddIdle(flash.AddChild("Jet").SetLocalPosition({0, 0, 0.12f * size}), jet);
@@ -104,10 +104,11 @@ ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size) {
 void AddTracer(ParticleSystem& muzzleFlash, float scatter) {
     constexpr float Length = 3;   // m
     constexpr float Speed = 170;  // m/s: slow enough for the eye to follow
-    ParticleSettings streak = Glare({1, scatter, {Speed}, {0.045f}, {0.2f}}, Sprite::Streak, Color::Hex(0xFFC878));
+    ParticleSettings streak = Glare({1, scatter, {Speed}, {0.2f}, {0.2f}}, Sprite::Bolt, Colors::White);
     streak.look.lighting = SpriteLighting::Glowing;
     streak.facing = ParticleFacing::Velocity;
     streak.stretch = Length / Speed;
+    streak.widest = 5;  // Wide enough to be seen at 100 m, it would be a beam before the eye.
     AddIdle(muzzleFlash.GetEntity().AddChild("Tracer").SetLocalPosition({0, 0, Length / 2}), streak);
 }
 

@@ -150,6 +150,11 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
                 1, SmoothStep(0.8f, 0.3f,
                               radius + 0.22f * Noise(around * 4.0f, 5) + 0.25f * FractalNoise(point * 5.0f, 2, 6)) *
                        SmoothStep(0.98f, 0.85f, radius));
+        case Sprite::Bolt: {
+            const float aside = std::abs(point.x) / std::max(1 - 0.7f * point.y * point.y, 0.1f);
+            return Lerp(Color::Hex(0xFF8C22), Color::Hex(0xFFFAEA), SmoothStep(0.6f, 0.15f, aside))
+                .WithAlpha(SmoothStep(0.95f, 0.25f, aside) * SmoothStep(0.97f, 0.35f, std::abs(point.y)));
+        }
     }
     return shade(1, 0);
 }
@@ -157,7 +162,7 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
 Color AtlasAt(Vec2 uv) {
     const Vec2 place = uv * static_cast<float>(SpritesPerRow);
     const int index = static_cast<int>(place.y) * SpritesPerRow + static_cast<int>(place.x);
-    if (index > static_cast<int>(Sprite::Splat)) {
+    if (index > static_cast<int>(Sprite::Bolt)) {
         return Colors::White.WithAlpha(0);
     }
     return SpriteAt(static_cast<Sprite>(index), (glm::fract(place) - 0.5f) * Vec2(2, -2));

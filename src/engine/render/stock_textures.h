@@ -23,11 +23,12 @@ enum class Sprite {
     Smoke,   ///< A billowing puff, also for dust and fireballs.
     Flash,   ///< A ragged star of fire, white-hot in the middle.
     Flame,   ///< A tongue that points up.
-    Streak,  ///< For sparks, tracers and rain.
+    Streak,  ///< For sparks and rain.
     Chip,    ///< An angular piece of debris.
     Ring,    ///< A shock wave or ripple.
     Hole,    ///< A bullet hole: black, with a rim that takes the colour.
-    Splat    ///< A ragged blot, for scorch marks and stains.
+    Splat,   ///< A ragged blot, for scorch marks and stains.
+    Bolt     ///< A spindle of fire, white-hot along its middle, for tracers and jets.
 };
 
 /// Holds every Sprite, so that all effects share one draw call.
