@@ -149,10 +149,14 @@ void main() {
     light += (sun * (highlight * highlight * 0.6) + ambient * (0.03 + 0.45 * grazing * grazing)) * surface.x;
 #endif
 #ifdef SKINNED
-    // By night figures keep their own colours, and a pale edge parts them from the dark behind: the more the farther
-    // they stand, as fewer pixels must tell them.
-    float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + length(fromEye) * 0.045, 3.0);   // 0 by any daylight
-    light += min(skyLight.g, 0.12) * night * (reflectance * 11.0 + grazing * vec3(2.2, 2.6, 3.3));
+    // By night a figure that is near takes the moon's light like all around it, only more of it. From some 10 m on it
+    // keeps its own colours, and a pale edge parts it from the dark behind: the more the farther it stands, as fewer
+    // pixels must tell it.
+    float range = length(fromEye);
+    float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
+    float dim = min(skyLight.g, 0.12);
+    vec3 shown = mix(grey * (0.3 * sun + ambient), dim * reflectance, Saturate(range * 0.16 - 1.1));
+    light += night * (11.0 * shown + dim * grazing * vec3(2.2, 2.6, 3.3));
 #endif
     COLOR vec3 color = ToneMap(light);
 #ifdef WATER
