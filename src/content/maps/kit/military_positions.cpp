@@ -93,7 +93,10 @@ Prop Bastion(float length) {
                          Ends::Open)
                         .Flat()
                         .Paint(cloth)
-                        .Move(place));
+                        .Move(place)
+                        .RemoveFaces([&](const Shape::Spot& spot) {
+                            return std::abs(spot.normal.x) > 0.99f && std::abs(spot.position.x) < length / 2 - 0.1f;
+                        }));
     }
     constexpr float Thickness = 0.025f;
     constexpr float Face = Depth / 2 + 0.04f;

@@ -544,7 +544,7 @@ const Species& Weeds() {
 }
 
 const Species& DryWeeds() {
-    static const Species species = Tuft("Dry weeds", Color::Hex(0xA3905C));
+    static const Species species = Tuft("Dry weeds", Color::Hex(0xA88A5A));
     return species;
 }
 
