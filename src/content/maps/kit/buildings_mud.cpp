@@ -125,8 +125,11 @@ Prop TallMudHouse(int seed) {
     Prop storey = FlatRoof(upper, 0.35f, false);
     storey.Slab(Range::Far, {-2.8f, 0, -3.1f}, {2.8f, 2.7f, 3.1f}, finish.wall, Surface::Concrete);
     storey.Trim(RoofPoles(upper.size, upper.height)).Near(PoleShadows(upper.size, upper.height, upper.finish.wall));
-    storey.Trim(FalseWindow({1.3f, 1.55f, 3.1f}, {0.9f, 1.1f}, *finish.shutters).Mirror().Mirror(Along::Z));
-    storey.Trim(FalseWindow({0, 1.5f, 2.8f}, {1.2f, 1.2f}, *finish.shutters).Rotate({0, 90, 0}).Mirror());
+    const Prop window = ClosedWindow({0.9f, 1.1f}, finish);
+    for (const float x : {-1.3f, 1.3f}) {
+        storey.Add(window, {x, 1.55f, 3.1f}).Add(window, {x, 1.55f, -3.1f}, 180);
+    }
+    storey.Add(window, {2.8f, 1.55f, 0}, 90).Add(window, {-2.8f, 1.55f, 0}, 270);
     storey.Middle(Block({-2.2f, -0.1f, 3.1f}, {2.2f, 0.05f, 4.5f}, Paints::Timber));
     storey.Add(Railing({-2.1f, 0, 4.4f}, {2.1f, 0, 4.4f}, Paints::Timber));
     return MudBlock(room, 0.4f, false, seed).Add(storey, {-1.8f, room.height + RoofThickness, 0});

@@ -60,16 +60,23 @@ Prop Dwelling(const Room& room, int seed) {
                        .Repeat(3, {half.x / 2, 0, 0}));
     }
     house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
-    house.Trim(FalseWindow({0, room.height + 0.75f, half.x}, {0.7f, 0.7f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
+    Finish attic = room.finish;
+    attic.shutters.reset();
+    const Prop window = ClosedWindow({0.7f, 0.7f}, attic);
+    house.Add(window, {half.x, room.height + 0.75f, 0}, 90).Add(window, {-half.x, room.height + 0.75f, 0}, 270);
     house.Middle(
         Bar({half.x, 0.5f, half.y}, {half.x, room.height, half.y}, 0.22f, Paints::Timber).Mirror().Mirror(Along::Z));
     house.Trim(Plate({-half.y, room.height - 0.1f}, {half.y, room.height + 0.1f}, half.x + 0.02f, Paints::Timber)
                    .Rotate({0, 90, 0})
                    .Mirror());
-    house.Near(Bar({half.x, room.height, -half.y}, {half.x, room.height, half.y}, 0.2f, Paints::Timber).Mirror());
-    house.Near(Block({-1, -0.2f, half.y}, {1, FloorHeight, half.y + 0.8f}, Paints::Stone));
+    house.Near(Bar({half.x, room.height, -half.y}, {half.x, room.height, half.y}, 0.2f, Paints::Timber)
+                   .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.x < -0.9f; })  // within the wall
+                   .Mirror());
+    house.Near(AgainstWall({2, 0.2f + FloorHeight, 0.8f}, Paints::Stone).Move({0, -0.2f, half.y}));
     // Flower boxes under the front windows.
-    Shape box = Block({-0.5f, 0.78f, 0}, {0.5f, 0.96f, 0.28f}, Paints::Timber);
+    Shape box = Block({-0.5f, 0.78f, 0}, {0.5f, 0.96f, 0.28f}, Paints::Timber).RemoveFaces([](const Shape::Spot& spot) {
+        return spot.normal.z < -0.9f;
+    });
     box.Add(Ellipsoid({0.48f, 0.15f, 0.16f}, 5, 3).Flat().Move({0, 1, 0.18f}).PaintFaces([&](const Shape::Spot& spot) {
         return Vary(RoundToInt(spot.position.x * 50), seed, 0, 1) < 0.45f ? Paints::Red : Color::Hex(0x5A7A40);
     }));
@@ -107,10 +114,23 @@ Prop TownHouse(int seed) {
             return spot.normal.y < -0.9f ? Color::Hex(0xF2E6D4, Sheltered) : spot.color;
         }));
     const Color shadow = room.finish.wall.Shaded(0.72f);
-    house.Near(Plate({-5, 2.87f}, {5, 2.96f}, 3.51f, shadow).Mirror(Along::Z))
-        .Near(Plate({-3.5f, 2.87f}, {3.5f, 2.96f}, 5.01f, shadow).Rotate({0, 90, 0}).Mirror());
-    house.Trim(FalseWindow({-3, 4.35f, 3.5f}, {1, 1.25f}, Paints::Chalk).Repeat(3, {3, 0, 0}).Mirror(Along::Z));
-    return house.Trim(FalseWindow({1.5f, 4.35f, 5}, {1, 1.25f}, Paints::Chalk).Mirror().Rotate({0, 90, 0}).Mirror());
+    // It hides the edge of the ceiling, which is bright.
+    const auto below = [&](float half, float wall) {
+        return Panel({{-half, 2.87f, wall + 0.01f},
+                      {half, 2.87f, wall + 0.01f},
+                      {half, 2.955f, wall + 0.023f},
+                      {-half, 2.955f, wall + 0.023f}},
+                     Axis::Forward, shadow);
+    };
+    house.Near(below(5, 3.5f).Mirror(Along::Z)).Near(below(3.5f, 5).Rotate({0, 90, 0}).Mirror());
+    const Prop window = ClosedWindow({1, 1.25f}, finish);
+    for (const float x : {-3.0f, 0.0f, 3.0f}) {
+        house.Add(window, {x, 4.35f, 3.5f}).Add(window, {x, 4.35f, -3.5f}, 180);
+    }
+    for (const float z : {-1.5f, 1.5f}) {
+        house.Add(window, {5, 4.35f, z}, 90).Add(window, {-5, 4.35f, z}, 270);
+    }
+    return house;
 }
 
 Prop Barn(Color planks) {
@@ -123,7 +143,8 @@ Prop Barn(Color planks) {
     leaf.Add(Bar({2, 0.2f, 4.62f}, {3.6f, 3.3f, 4.62f}, 0.12f, Paints::Chalk))
         .Add(Bar({3.6f, 0.2f, 4.61f}, {2, 3.3f, 4.61f}, 0.12f, Paints::Chalk));
     barn.Middle(leaf.Mirror().Mirror(Along::Z));
-    barn.Trim(FalseWindow({0, 5.2f, 7}, {1.3f, 1.3f}, Paints::Chalk).Rotate({0, 90, 0}).Mirror());
+    const Prop window = ClosedWindow({1.3f, 1.3f}, room.finish);
+    barn.Add(window, {7, 5.2f, 0}, 90).Add(window, {-7, 5.2f, 0}, 270);
     Prop goods = Sacks(Paints::Khaki);
     goods.Add(EmptyPallets(), {10.8f, 0, 7.1f})
         .Add(HayBales(), {1.6f, -FloorHeight, 6.4f})

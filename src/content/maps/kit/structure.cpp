@@ -246,7 +246,8 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
         return;
     }
     wall.Near(Block({left - 0.1f, opening.bottom - 0.07f, -0.1f}, {right + 0.1f, opening.bottom + 0.01f, 0.12f},
-                    finish.frames));
+                    finish.frames)
+                  .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; }));
     AddPanes(wall, opening, finish);
     if (finish.curtains) {
         const float inside = finish.thickness + 0.03f;
@@ -266,6 +267,26 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
         wall.Trim(Shape(shutter).Move({right + 0.06f, 0, 0}))
             .Trim(Shape(shutter).Scale({-1, 1, 1}).Move({left - 0.06f, 0, 0}));
     }
+}
+
+/// Closes the open ends of the rows of tiles along a gable, `reach` m from the middle of the roof.
+Shape VergeBoard(const std::function<Vec3(float x, float share, float above)>& onSlope, float reach, Color color) {
+    constexpr float Top = 0.11f;  // m above the slope, as the tiles rise to 0.09
+    constexpr float Bottom = -0.17f;
+    constexpr float End = 1.008f;  // in shares of the slope
+    const float outer = reach + 0.015f;
+    const float inner = reach - 0.12f;
+    const auto strip = [&](Vec2 one, Vec2 other, Vec3 outward) {
+        return Panel({onSlope(one.x, 0, one.y), onSlope(one.x, End, one.y), onSlope(other.x, End, other.y),
+                      onSlope(other.x, 0, other.y)},
+                     outward, color);
+    };
+    return strip({outer, Bottom}, {outer, Top}, Axis::Right)
+        .Add(strip({outer, Top}, {inner, Top}, Axis::Up))
+        .Add(strip({inner, Top}, {inner, 0}, -Axis::Right))
+        .Add(Panel({onSlope(outer, End, Bottom), onSlope(outer, End, Top), onSlope(inner, End, Top),
+                    onSlope(inner, End, Bottom)},
+                   Axis::Forward, color));
 }
 
 Shape Wedge(float width, float height) {
@@ -302,6 +323,13 @@ Prop Walls(const Room& room) {
     std::vector<Vec3> feet;
     const auto add = [&](float length, const std::vector<Opening>& openings, Vec3 place, float yaw) {
         for (const Opening& opening : openings) {
+            if (opening.bottom == 0) {
+                const float side = opening.width / 2;
+                walls.Near(Mat({opening.at - side, -room.finish.thickness}, {opening.at + side, 0},
+                               FloorHeight + 0.012f, FloorOf(room.finish).Shaded(0.8f))
+                               .Rotate({0, yaw, 0})
+                               .Move(place));
+            }
             // The higher a sill, the farther in the light comes down.
             feet.push_back(place + Euler(0, yaw, 0) * Vec3(opening.at, 0, -room.finish.thickness - opening.bottom / 2));
             if (opening.bottom > 0 && room.finish.dado) {
@@ -343,36 +371,41 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     slope.Far(slab(style.hasWalls ? half.x : reach))
         .Collide(slab(reach), style.isTiled ? Surface::Wood : Surface::Metal);
     if (style.hasWalls) {
-        // The underside is darker out of doors.
+        // The underside is darker out of doors. The boards along its edges reach below it, or the sky would show
+        // between.
+        constexpr float Edge = -Thickness - 0.02f;
+        constexpr float Brink = 1.003f;  // in shares of the slope
         const auto soffit = [&](float left, float right, float high, float low) {
             constexpr float Below = -Thickness - 0.012f;
             return Panel({onSlope(left, high, Below), onSlope(right, high, Below), onSlope(right, low, Below),
                           onSlope(left, low, Below)},
                          -Axis::Up, boards.Shaded(0.62f));
         };
-        slope.Trim(soffit(half.x, reach, 0, 1).Mirror()).Trim(soffit(-half.x, half.x, half.y / eaves.x, 1));
+        slope.Trim(soffit(half.x, reach + 0.015f, 0, Brink).Mirror())
+            .Trim(soffit(-half.x, half.x, half.y / eaves.x, Brink));
         // Where the sun grazes the slope, what juts out over a gable would cast a comb on it. It has a painted shadow.
         constexpr float Shadow = 0.32f;  // m
         const float wall = half.x + 0.015f;
         const Shape top =
-            Panel({onSlope(half.x, 0, 0), onSlope(reach, 0, 0), onSlope(reach, 1, 0), onSlope(half.x, 1, 0)}, Axis::Up,
-                  style.color);
+            Panel({onSlope(half.x, 0, 0), onSlope(reach, 0, 0), onSlope(reach, Brink, 0), onSlope(half.x, Brink, 0)},
+                  Axis::Up, style.color);
         const Shape side = Panel(
-            {onSlope(reach, 0, 0), onSlope(reach, 1, 0), onSlope(reach, 1, -Thickness), onSlope(reach, 0, -Thickness)},
+            {onSlope(reach, 0, 0), onSlope(reach, Brink, 0), onSlope(reach, Brink, Edge), onSlope(reach, 0, Edge)},
             Axis::Right, room.finish.frames);
-        const Shape foot = Panel({onSlope(half.x, 1, 0), onSlope(reach, 1, 0), onSlope(reach, 1, -Thickness),
-                                  onSlope(half.x, 1, -Thickness)},
-                                 Axis::Forward, room.finish.frames);
         const Shape shadow = Panel({onSlope(wall, 0, -Thickness), onSlope(wall, half.y / eaves.x, -Thickness),
                                     onSlope(wall, (style.rise - Shadow) / (ridge.y - eaves.y), -Thickness - Shadow),
                                     onSlope(wall, 0, -Thickness - Shadow)},
                                    Axis::Right, room.finish.wall.Shaded(0.72f));
-        for (const Shape& part : {top, side, foot, shadow}) {
+        for (const Shape& part : {top, side, shadow}) {
             slope.Trim(Shape(part).Mirror());
         }
+        slope.Trim(Panel({onSlope(-reach, Brink, 0), onSlope(reach, Brink, 0), onSlope(reach, Brink, Edge),
+                          onSlope(-reach, Brink, Edge)},
+                         Axis::Forward, room.finish.frames));
+        slope.Near(VergeBoard(onSlope, reach, room.finish.frames).Mirror());
     }
     const float rows = style.isTiled ? std::round(glm::distance(ridge, eaves) / 0.6f) : 1;
-    const float columns = std::round(reach / (style.isTiled ? 1.15f : 0.55f));
+    const float columns = std::round(reach / (style.isTiled ? 1.65f : 0.55f));
     Shape covering;
     for (float row = 0; row < rows; ++row) {
         for (float column = -columns; column < columns; ++column) {
@@ -402,7 +435,10 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     }
     Prop roof;
     roof.Add(slope).Add(slope, {}, 180).Add(gable).Add(gable, {}, 180);
-    return roof.Trim(Bar(onSlope(-reach, 0, 0), onSlope(reach, 0, 0), 0.2f, style.color.Shaded(0.8f)));
+    const Vec3 end = onSlope(reach + 0.03f, 0, 0);
+    const Color capping = style.color.Shaded(0.8f);
+    return roof.Trim(Bar(end * Vec3(-1, 1, 1), end, 0.2f, capping))
+        .Near(Plate(Vec2(-0.1f, end.y - 0.1f), Vec2(0.1f, end.y + 0.1f), end.x, capping).Rotate({0, 90, 0}).Mirror());
 }
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
@@ -513,6 +549,42 @@ Shape FalseWindow(Vec3 center, Vec2 size, Color frame) {
     Shape window = Plate(-half, half, 0.045f, Paints::Glass).UseMaterial(WindowPane);
     window.Add(Plate({-Border / 2, -half.y}, {Border / 2, half.y}, 0.06f, frame));
     return window.Add(Plate(-half - Border, half + Border, 0.03f, frame)).Move(center);
+}
+
+Prop ClosedWindow(Vec2 size, const Finish& finish) {
+    constexpr float Border = 0.07f;  // m
+    constexpr float Glazing = 0.05f;
+    constexpr float Face = 0.06f;  // m in front of the wall
+    const Vec2 half = size / 2.0f;
+    const Color frame = Paints::Chalk;
+    Prop window;
+    // It mirrors the sky in its upper part.
+    window.Trim(Plate(-half - Border, half + Border, 0.03f, frame))
+        .Trim(Plate(-half, half, 0.045f, {}).UseMaterial(WindowPane).PaintCorners([](const Shape::Spot& spot) {
+            const float sky = spot.position.y > 0 ? (spot.position.x > 0 ? 0.75f : 0.4f) : 0;
+            return Lerp(Color::Hex(0x2C3A44), Color::Hex(0xA9C4D6), sky);
+        }));
+    const float transom = half.y * 0.3f;
+    window.Near(Plate({-Glazing / 2, -half.y}, {Glazing / 2, half.y}, Face, frame))
+        .Near(Plate({-half.x, transom}, {half.x, transom + Glazing}, Face, frame));
+    window.Near(Extrude({{0, -0.08f}, {0.09f, 0}, {0, 0}}, Along::X, size.x + 0.22f)
+                    .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+                    .Move({0, -half.y - Border + 0.02f, 0})
+                    .Paint(frame.Shaded(0.9f)));
+    if (finish.curtains) {
+        constexpr float Behind = 0.052f;
+        window.Near(Panel({{-half.x, half.y, Behind},
+                           {-0.3f * half.x, half.y, Behind},
+                           {-0.72f * half.x, -half.y, Behind},
+                           {-half.x, -half.y, Behind}},
+                          Axis::Forward, Lerp(*finish.curtains, Paints::Chalk, 0.25f))
+                        .Mirror());
+    }
+    if (finish.shutters) {
+        window.Trim(Plate({half.x + 0.09f, -half.y}, {half.x + 0.09f + size.x * 0.42f, half.y}, 0.03f, *finish.shutters)
+                        .Mirror());
+    }
+    return window;
 }
 
 Shape DoorLeaf() {

@@ -80,6 +80,8 @@ Prop Railing(Vec3 from, Vec3 to, Color color = Paints::Yellow);
 Prop Trestle(float footWidth, float topWidth, float height, int bays, float thickness, Color color);
 /// A glazed window that is only painted on, looking along +z.
 Shape FalseWindow(Vec3 center, Vec2 size, Color frame);
+/// One for where people live, around the origin and looking along +z. Its bars, sill and curtains show from near by.
+Prop ClosedWindow(Vec2 size, const Finish& finish);
 
 /// Hinged at the origin, and reaching along +x.
 Shape DoorLeaf();
