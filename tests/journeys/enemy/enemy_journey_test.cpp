@@ -353,8 +353,11 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     world.RunUntil([&] { return !lynx.GetApp().GetWorld().FindTagged("Task"); }, 5s);
 }
 
-TEST(EnemyJourney, TheyLeaveADeadSoldierAloneGoBackAndAttackHimAgainOnceHeReturns) {
-    Operation operation;
+/// Killed once with thumbs on the glass, and once at keyboard and mouse.
+class Victim : public testing::TestWithParam<bool> {};
+
+TEST_P(Victim, IsLeftAloneWhileDeadAndAttackedAgainOnceHeReturns) {
+    Operation operation(0, 0, {.touchControls = GetParam()});
     const auto& soldier = operation.hands.Soldier();
     const EnemyRef guard = operation.First(EnemyType::Guard);
     const auto all = [&](auto condition) { return std::ranges::all_of(operation.Enemies(), condition); };
@@ -372,6 +375,9 @@ TEST(EnemyJourney, TheyLeaveADeadSoldierAloneGoBackAndAttackHimAgainOnceHeReturn
     operation.hands.PlaceAt(operation.PlaceNear(guard, 9, true));
     operation.world.RunUntil([&] { return soldier.GetCurrentHP() < 200; });
 }
+
+INSTANTIATE_TEST_SUITE_P(EnemyJourney, Victim, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Touch" : "KeyboardAndMouse"; });
 
 }  // namespace
 }  // namespace Testing

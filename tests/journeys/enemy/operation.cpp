@@ -14,9 +14,9 @@ namespace Testing {
 
 using namespace Engine;
 
-Operation::Operation(int map, int siteIndex)
+Operation::Operation(int map, int siteIndex, const PlayerSetup& setup)
     : room(world, {.map = map}),
-      master(room.Enter("wolf")),
+      master(room.Enter("wolf", setup)),
       hands(world, master),
       site(Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks.at(siteIndex)) {
     StartTask(world, master, siteIndex);

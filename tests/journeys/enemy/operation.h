@@ -16,7 +16,7 @@ class Operation {
 public:
     using EnemyType = Kestrum::Morvask2::Enemy::EnemyType;
 
-    explicit Operation(int map = 0, int siteIndex = 0);
+    explicit Operation(int map = 0, int siteIndex = 0, const PlayerSetup& setup = {});
 
     std::vector<EnemyRef> Enemies() const { return EnemiesOf(*host); }
     /// One frame. Now and then the master looks about, so as not to be thrown out for idling.

@@ -220,18 +220,19 @@ TEST(EnemyActor, FaultyCreationDataAndUnknownShootersHarmNobody) {
 TEST(EnemyActor, GuestsSeeItReload) {
     Range range;
     Player& hawk = range.Enter("hawk", Range::At(0, -20));
+    Player& lynx = range.Enter("lynx", Range::At(4, -20), {.touchControls = false});
     range.hands.PlaceAt(Range::At(0, 20));
     range.world.stepped.Add(nullptr, [&] { range.hands.Soldier().AddDeltaHP(200); });
     const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
     range.world.RunUntil([&] { return enemy->controller->reloading; });
     range.world.RunFor(500ms);
     const EnemyRef copy = CopyOf(enemy, hawk);
-    EXPECT_TRUE(copy->controller->reloading);
+    EXPECT_TRUE(copy->controller->reloading && CopyOf(enemy, lynx)->controller->reloading);
     ScreenshotFrom(hawk, PositionOf(copy) + copy->GetEntity().TransformDirection({1.5f, 1.6f, 2}),
                    PositionOf(copy) + Axis::Up, "enemy/reload_seen");
     range.world.RunUntil([&] { return !enemy->controller->reloading; });
     range.world.RunFor(100ms);
-    EXPECT_FALSE(copy->controller->reloading);
+    EXPECT_FALSE(copy->controller->reloading || CopyOf(enemy, lynx)->controller->reloading);
 }
 
 TEST(EnemyActor, OthersCanOnlyWoundIt) {
