@@ -95,7 +95,8 @@ TEST(Buildings, ShowNoTwoColorsInOnePlane) {
                                                               {"roof hut", RoofHut(Paints::Rust)},
                                                               {"chapel", Chapel()},
                                                               {"cabin", Cabin(Paints::Olive)},
-                                                              {"office", Office()}};
+                                                              {"office", Office()},
+                                                              {"warehouse", Warehouse(Paints::Steel, "07")}};
     for (const auto& [name, building] : buildings) {
         const std::vector<Side> sides = SidesOf(building);
         for (auto one = sides.begin(); one != sides.end(); ++one) {

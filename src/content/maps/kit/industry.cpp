@@ -113,7 +113,7 @@ Prop Rack() {
     Prop rack;
     rack.Middle(
         Bar({-2.4f, 0, 0.55f}, {-2.4f, 3.8f, 0.55f}, 0.1f, Paints::Blue).Repeat(3, {2.4f, 0, 0}).Mirror(Along::Z));
-    rack.Middle(Block({-2.45f, 1.3f, -0.6f}, {2.45f, 1.42f, 0.6f}, Color::Hex(0xB8702E)).Repeat(2, {0, 1.35f, 0}));
+    rack.Middle(Block({-2.44f, 1.3f, -0.59f}, {2.44f, 1.42f, 0.59f}, Color::Hex(0xB8702E)).Repeat(2, {0, 1.35f, 0}));
     for (int index = 0; index < 12; ++index) {
         const int shelf = index / 4;
         const Color color = (index % 5 == 1 ? Paints::Olive : Paints::Plank).Shaded(Vary(index, 0, 1, 1.35f));
@@ -186,7 +186,7 @@ Prop Warehouse(Color sheets, std::string_view number) {
     Prop hall = Walls(room);
     hall.Add(PitchedRoof(room, {.color = Color::Hex(0x70767A), .rise = 2.2f, .isTiled = false}));
     hall.Trim(FalseWindow({-9.6f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
-    hall.Middle(Block({3.6f, 3.6f, 7}, {8.4f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
+    hall.Middle(Block({3.58f, 3.6f, 7}, {8.42f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
     hall.Middle(Bar({-9, 6.2f, -6.8f}, {-9, 6.2f, 6.8f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     hall.Middle(Block({-6.6f, 5.95f, -0.15f}, {-5.4f, 6.07f, 0.15f}, Paints::Lamplight)
                     .UseMaterial(LampGlass)
@@ -205,12 +205,13 @@ Prop Warehouse(Color sheets, std::string_view number) {
     lining.Add(Block({-11.5f, 0, 1.9f}, {11.5f, FloorHeight + 0.01f, 2.02f}, Paints::Yellow));
     goods.Middle(lining.Mirror(Along::Z));
     // The skylights and the girts between the posts.
-    Shape upper =
-        Plate({-10.7f, 4.9f}, {-8.5f, 5.7f}, -6.78f, Color::Hex(0xB4C8D6)).UseMaterial(Glowing).Repeat(7, {3.2f, 0, 0});
+    Shape upper = Plate({-10.7f, 4.9f}, {-8.5f, 5.7f}, -6.765f, Color::Hex(0xB4C8D6))
+                      .UseMaterial(Glowing)
+                      .Repeat(7, {3.2f, 0, 0});
     upper.Add(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust));
     goods.Near(upper.Mirror(Along::Z));
     goods.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
-    goods.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.8f, FloorHeight, 3.4f}, -90);
+    goods.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.77f, FloorHeight, 3.4f}, -90);
     goods.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
     goods.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
     goods.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
