@@ -131,7 +131,7 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver,
 
 /// How much of what the player sees is that thing, and stands out from what lies behind it.
 int PixelsOf(Player& player, Entity& thing) {
-    constexpr int OutStanding = 24;  // of 255
+    constexpr int OutStanding = 60;  // of 255
     const auto look = [&] {
         return player.Inside([&] { return Shared<Renderer>().Screenshot(player.GetDisplay()); }).pixels;
     };
@@ -165,7 +165,7 @@ TEST(VehicleJourney, TheRingAtTheParkShowsByNightAndInRain) {
             world.RunFor(2s);
             player.Screenshot(
                 fmt::format("vehicles/ring_{}_{}", sky.startWeather == Rain ? "rain" : "night", player.Name()));
-            EXPECT_GT(PixelsOf(player, ring), 500);
+            EXPECT_GT(PixelsOf(player, ring), 450);
         }
     }
 }

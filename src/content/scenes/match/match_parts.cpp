@@ -96,7 +96,7 @@ std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
 void AddGlowingRing(Entity& zone, const Maps::Volume& volume) {
     constexpr float AboveGround = 0.06f;  // m
     ParticleSettings ring{.loops = false, .burst = 1, .lifetime{Infinity}, .size{0.9f * volume.size.x}};
-    ring.color = Color::Hex(0xFFC23A, 0.6f);
+    ring.color = Color::Hex(0xFFC23A, 0.95f);
     ring.look = {Sprite::Ring, SpriteLighting::Glowing};
     ring.facing = ParticleFacing::Flat;
     zone.AddChild("Ring").SetLocalPosition({0, AboveGround - volume.size.y / 2, 0}).Add<ParticleSystem>(ring);
