@@ -131,7 +131,7 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
     }
     const glm::ivec3 place = glm::round(shape.points[face.corners[0].point].position * 10.0f);
     if (face.material == WindowPane && HashToUnit(place.x, place.y, place.z) < LitWindows) {
-        return Lerp(Color::Hex(0xE8923C), Color::Hex(0xF2BE78), HashToUnit(place.x, place.y, place.z, 1));
+        return Lerp(Color::Hex(0xDC8432), Color::Hex(0xE0A258), HashToUnit(place.x, place.y, place.z, 1));
     }
     return std::nullopt;
 }

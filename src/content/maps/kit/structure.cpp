@@ -562,7 +562,7 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
     window.Trim(Plate(-half - Border, half + Border, 0.03f, frame))
         .Trim(Plate(-half, half, 0.045f, {}).UseMaterial(WindowPane).PaintCorners([](const Shape::Spot& spot) {
             const float sky = spot.position.y > 0 ? (spot.position.x > 0 ? 0.75f : 0.4f) : 0;
-            return Lerp(Color::Hex(0x2C3A44), Color::Hex(0xA9C4D6), sky);
+            return Lerp(Color::Hex(0x2C3A44), Color::Hex(0x90AABC), sky);
         }));
     const float transom = half.y * 0.3f;
     window.Near(Plate({-Glazing / 2, -half.y}, {Glazing / 2, half.y}, Face, frame))
@@ -577,7 +577,7 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
                            {-0.3f * half.x, half.y, Behind},
                            {-0.72f * half.x, -half.y, Behind},
                            {-half.x, -half.y, Behind}},
-                          Axis::Forward, Lerp(*finish.curtains, Paints::Chalk, 0.25f))
+                          Axis::Forward, finish.curtains->Shaded(0.8f))
                         .Mirror());
     }
     if (finish.shutters) {
