@@ -7,6 +7,7 @@
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/render_queue.h"
+#include "engine/render/terrain.h"
 #include "engine/scene/entity.h"
 
 namespace Engine {
@@ -147,11 +148,15 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     const std::size_t nearShadowLevel = LevelAt(distance + queue.ShadowDetailDistance(ShadowCascades::Near));
     const std::size_t farShadowLevel =
         std::max(std::min(level + 1, distantMeshes.size()), LevelAt(queue.ShadowDetailDistance(ShadowCascades::Far)));
+    Mat4 matrix = firstBone < 0 ? copy.matrix : Mat4();
+    if (copy.standsOnGround && queue.ground) {
+        matrix[3].y += queue.ground->LiftAt(Vec3(matrix[3]));
+    }
     queue.AddMesh(reach, {.mesh = MeshAt(level),
                           .nearShadowMesh = MeshAt(nearShadowLevel),
                           .farShadowMesh = MeshAt(farShadowLevel),
                           .materials = copy.materials ? *copy.materials : materials,
-                          .matrix = firstBone < 0 ? copy.matrix : Mat4(),
+                          .matrix = matrix,
                           .tint = copy.tint,
                           .firstBone = firstBone});
 }
@@ -305,7 +310,7 @@ void InstancedRenderer::Submit(RenderQueue& queue) {
     for (const CopyCluster& cluster : *clusters) {
         if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, drawDistance)) {
             for (const CopyCluster::Placed& placed : cluster.copies) {
-                Copy copy{placed.matrix, placed.bounds, placed.tint * tint};
+                Copy copy{placed.matrix, placed.bounds, placed.tint * tint, nullptr, standsOnGround};
                 const float opacity = canFade ? OpacityBeforeSubject(queue.view, placed.bounds) : 1;
                 if (opacity < 1) {
                     copy.tint.a *= opacity;
@@ -344,7 +349,7 @@ void InstancedRenderer::SubmitFaded(RenderQueue& queue, const Copy& copy) {
             const bool isShown = (solid->blend == Blending::Cutout) == isLeaves;
             clear.push_back(isShown ? Cached<Material>("Clear " + solid->name, make) : gone);
         }
-        SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint.WithAlpha(opacity), &clear});
+        SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint.WithAlpha(opacity), &clear, copy.standsOnGround});
     }
     shadows = kept;
 }

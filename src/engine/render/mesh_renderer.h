@@ -65,6 +65,7 @@ protected:
         const Bounds& bounds;
         Color tint;
         const std::vector<MaterialRef>* materials = nullptr;  ///< in place of the renderer's own
+        bool standsOnGround = false;
     };
 
     void SubmitCopy(RenderQueue& queue, const Copy& copy);
@@ -160,6 +161,9 @@ public:
 
     Bounds WorldBounds() override;
     void Submit(RenderQueue& queue) override;
+
+    /// Far ground is drawn in few triangles, which lie above or below the true ground. The copies go with it.
+    bool standsOnGround = false;
 
 private:
     void UpdateClusters();

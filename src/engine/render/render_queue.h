@@ -11,6 +11,8 @@
 
 namespace Engine {
 
+class Terrain;
+
 /// An affine matrix as the shaders read it.
 using MatrixRows = std::array<Vec4, 3>;
 
@@ -100,6 +102,7 @@ public:
     const Lighting lighting;  ///< With the grading's exposure and thermal view applied.
     const ShadowCascades cascades;
     OcclusionMap occlusion;
+    const Terrain* ground = nullptr;  ///< None in an orthographic view, which shows it as it is.
 
     std::vector<Item> seen;
     std::array<std::vector<Item>, 2> casters;

@@ -89,10 +89,17 @@ void Terrain::MakeParts() {
     }
 }
 
+float Terrain::LiftAt(Vec3 point) const {
+    return chunks->LiftAt(OnMap(point - GetEntity().Position()));
+}
+
 void Terrain::Obstruct(RenderQueue& queue) {
+    MakeParts();
+    const TerrainPlacement placement{queue, GetEntity().WorldMatrix(), GetEntity().Layer()};
+    chunks->NoteSteps(placement, pixelError);
+    queue.ground = this;
     if (isObstacle) {
-        MakeParts();
-        chunks->Obstruct({queue, GetEntity().WorldMatrix(), GetEntity().Layer()}, pixelError);
+        chunks->Obstruct(placement);
     }
 }
 

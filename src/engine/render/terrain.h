@@ -50,6 +50,9 @@ public:
     float HeightAt(Vec3 point) const;
     /// The layer of the greatest weight; of equals, the first.
     int LayerAt(Vec3 point) const;
+    /// How far above the true ground it is drawn there, in the view whose queue is being filled. Below 0 where coarse
+    /// triangles cut a crest off.
+    float LiftAt(Vec3 point) const;
 
     void Obstruct(RenderQueue& queue) override;
     void Submit(RenderQueue& queue) override;

@@ -46,8 +46,12 @@ class TerrainChunks {
 public:
     TerrainChunks(const TerrainData& data, const Material& source);
 
+    /// Finds out how coarsely each part is drawn in a view. The next two speak of that view.
+    void NoteSteps(const TerrainPlacement& placement, float pixelError) { NoteSteps(top, placement, pixelError); }
     /// Adds the ridges, as seen from the camera.
-    void Obstruct(const TerrainPlacement& placement, float pixelError);
+    void Obstruct(const TerrainPlacement& placement) const;
+    /// How far above the true ground the triangles lie that are drawn there.
+    float LiftAt(Vec2 point) const;
     void Submit(const TerrainPlacement& placement, float pixelError) { SubmitChildren(top, placement, pixelError); }
 
 private:

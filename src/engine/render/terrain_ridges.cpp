@@ -77,7 +77,12 @@ float TerrainChunks::DrawnHeightAt(Vec2 point) const {
     return far + (north - far) * (1 - right) + (east - far) * (1 - up);
 }
 
-void TerrainChunks::Obstruct(const TerrainPlacement& placement, float pixelError) {
+float TerrainChunks::LiftAt(Vec2 point) const {
+    const float drawn = DrawnHeightAt(point);
+    return drawn == -Infinity ? 0 : drawn - grid.HeightAt(point.x, point.y);
+}
+
+void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
     constexpr float Steepest = 0.94f;       // Looking down more than this, a view has no hills between it and anything.
     constexpr float NearestRidge = 8;       // m
     constexpr float FarthestRidge = 1'500;  // m
@@ -91,7 +96,6 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement, float pixelError
     if (std::abs(view.Forward().y) > Steepest || view.lens.cullDistances[placement.layer] > 0) {
         return;
     }
-    NoteSteps(top, placement, pixelError);
     if (eye.y < DrawnHeightAt(OnMap(eye))) {
         return;
     }

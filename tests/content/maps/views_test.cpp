@@ -15,6 +15,7 @@
 #include "engine/render/material.h"
 #include "engine/render/offscreen_display.h"
 #include "engine/render/photograph.h"
+#include "engine/render/render_queue.h"
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
 #include "engine/render/terrain.h"
@@ -168,6 +169,52 @@ TEST_P(MapViewTest, LeavesOutOnlyWhatIsHidden) {
         compare(OnGround(map.sites.spawnAreas.front().center), bearing);
     }
     EXPECT_GT(saved, 10'000);
+}
+
+/// The triangles of the ground, as a view draws them.
+PlacedShape DrawnGround(const RenderQueue& queue) {
+    const auto mesh = std::make_shared<MeshData>();
+    for (const RenderQueue::Item& item : queue.seen) {
+        if (item.material->shading != Shading::Terrain) {
+            continue;
+        }
+        const MatrixRows& rows = item.instance.rows;
+        for (std::uint32_t index = 0; index < item.indices.indexCount; ++index) {
+            const Vec3 corner = (*item.mesh)->vertices[(*item.mesh)->indices[item.indices.firstIndex + index]].position;
+            mesh->indices.Append({static_cast<std::uint32_t>(mesh->vertices.size())});
+            mesh->vertices.push_back({corner + Vec3(rows[0].w, rows[1].w, rows[2].w)});
+        }
+    }
+    return {ColliderShape::Mesh(std::make_shared<const CollisionMesh>(mesh))};
+}
+
+/// Far ground is drawn in few triangles. Where they lie low, a tree at its true height would hang in the air.
+TEST_P(MapViewTest, FarPlantsStandOnTheGroundThatIsDrawn) {
+    constexpr float LowestQuality = 16;  // pixels; see Terrain::pixelError
+    constexpr float Far = 60;            // m
+    constexpr float Tolerance = 0.1f;    // m
+    constexpr float Height = 1'000;      // m, above every hill
+    map.root->GetInChildren<Terrain>()->pixelError = LowestQuality;
+    int plants = 0;
+    for (const float bearing : {0.0f, 90.0f, 180.0f, 270.0f}) {
+        camera.GetEntity().SetPose(OnGround(map.sites.spawnAreas.front().center) + Axis::Up * 12.0f,
+                                   Euler(0, bearing, 0));
+        ViewHistory history;
+        const RenderQueue queue(camera.GetView(), renderer.Quality(), renderer.LiveVisuals(), history);
+        const PlacedShape ground = DrawnGround(queue);
+        for (const RenderQueue::Item& item : queue.seen) {
+            const MatrixRows& rows = item.instance.rows;
+            const Vec3 foot(rows[0].w, rows[1].w, rows[2].w);
+            if (item.material->name != "Wood" || item.distance < Far) {
+                continue;
+            }
+            if (const auto hit = ground.Raycast({{foot.x, Height, foot.z}, -Axis::Up}, 2 * Height)) {
+                ++plants;
+                EXPECT_NEAR(foot.y, hit->point.y, Tolerance) << item.distance << " m away";
+            }
+        }
+    }
+    EXPECT_GT(plants, 100);
 }
 
 /// Shows a texture over the whole of a display of its size.

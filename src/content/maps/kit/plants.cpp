@@ -364,7 +364,7 @@ Shape Rock(Vec3 radii, int detail, int seed, float root = 0) {
 }
 
 Species Rocks(std::string name, Vec3 radii, float drawDistance) {
-    // Far ground is drawn up to a few metres lower than it is, and the rock would float above it.
+    // Far ground may be drawn steeper than it is, and the rock's lower side would hang above it.
     const float root = radii.y;
     const Shape beside = Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, -0.12f * radii.y, radii.z * 0.4f});
     return {.name = std::move(name),
@@ -613,6 +613,7 @@ void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copie
                              .Add<InstancedRenderer>(mesh, std::vector{species.isRock ? SceneryMaterial() : wood});
         renderer.distantMeshes = distant;
         renderer.drawDistance = species.drawDistance;
+        renderer.standsOnGround = true;
         renderer.ShareCopies(copies);
         return renderer;
     };
