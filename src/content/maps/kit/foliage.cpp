@@ -76,6 +76,28 @@ void PaintBough(Painter painter) {
     PaintLeaf(painter, {0.5f, 0.45f}, {0.5f, 0.03f}, 0.09f, 0.95f);
 }
 
+/// Blades that stand so close that from afar they are one belt with a ragged edge. They fill the lower half.
+void PaintReeds(Painter painter) {
+    constexpr int Blades = 18;
+    for (int layer = 0; layer < 3; ++layer) {
+        for (int blade = 0; blade < Blades; ++blade) {
+            const int seed = layer * Blades + blade;
+            const float across = (static_cast<float>(blade) + Vary(seed, 0, 0.1f, 0.9f)) / Blades;
+            const Vec2 root(Lerp(0.04f, 0.96f, across), 0.97f);
+            const Vec2 way = Normalized(Vec2((0.5f - across) * 0.25f + Vary(seed, 1, -0.12f, 0.12f), -1));
+            const float length = std::min(ReachOf(root, way), Vary(seed, 2, 0.3f, 0.66f));
+            PaintLeaf(painter, root, root + way * length, 0.055f,
+                      (0.6f + 0.17f * static_cast<float>(layer)) * Vary(seed, 3, 0.9f, 1.08f));
+        }
+    }
+}
+
+/// Of its cell, counted in cells.
+Vec2 CornerOf(Leaf leaf) {
+    const int cell = static_cast<int>(leaf);
+    return {cell % CellsAcross, cell / CellsAcross};
+}
+
 Image PaintLeaves() {
     Image image(TextureSize, TextureSize, {190, 190, 190, 0});
     const Painter painter(image);
@@ -83,6 +105,7 @@ Image PaintLeaves() {
     PaintSpray(cell(Leaf::Broad), 5, 0.3f, 0.155f);
     PaintSpray(cell(Leaf::Slender), 5, 0.38f, 0.1f);
     PaintBough(cell(Leaf::Needle));
+    PaintReeds(cell(Leaf::Reed));
     return image;
 }
 
@@ -92,8 +115,7 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     auto mesh = std::make_shared<MeshData>(solid.ToMesh());
     const auto firstIndex = static_cast<std::uint32_t>(mesh->indices.size());
     mesh->sections = {{0, firstIndex}};
-    const int cell = static_cast<int>(leaf);
-    const Vec2 cellCorner(cell % CellsAcross, cell / CellsAcross);
+    const Vec2 cellCorner = CornerOf(leaf);
     for (const Spray& spray : sprays) {
         const auto first = static_cast<std::uint32_t>(mesh->vertices.size());
         // Seen from in front, the second corner is on the right.
@@ -113,6 +135,10 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     mesh->vertices.shrink_to_fit();
     mesh->indices.ShrinkToFit();
     return mesh;
+}
+
+Vec2 OpaqueSpot(Leaf leaf) {
+    return (CornerOf(leaf) + Vec2(0.5f, 0.85f)) / static_cast<float>(CellsAcross);
 }
 
 const MaterialRef& LeafMaterial() {

@@ -9,7 +9,7 @@
 
 namespace Content::Maps {
 
-enum class Leaf { Broad, Slender, Needle };
+enum class Leaf { Broad, Slender, Needle, Reed };
 
 struct Spray {
     Vec3 center;
@@ -25,5 +25,7 @@ struct Spray {
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
 
 const MaterialRef& LeafMaterial();
+/// UVs at which that leaf has no hole.
+Vec2 OpaqueSpot(Leaf leaf);
 
 }  // namespace Content::Maps

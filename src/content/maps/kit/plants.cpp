@@ -314,8 +314,7 @@ MeshRef BareTree(int sides, int boughPieces) {
 }
 
 /// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
-MeshRef LitFromAbove(const Shape& shape, float share) {
-    MeshData mesh = shape.ToMesh();
+MeshRef LitFromAbove(MeshData mesh, float share) {
     for (Vertex& vertex : mesh.vertices) {
         vertex.normal = Normalized(Lerp(vertex.normal, Axis::Up, share));
     }
@@ -323,7 +322,7 @@ MeshRef LitFromAbove(const Shape& shape, float share) {
 }
 
 /// Thin upright leaves, each with a head if `head` is not clear.
-MeshRef Blades(int count, float spread, float height, float width, Color color, Color head) {
+Shape Blades(int count, float spread, float height, float width, Color color, Color head) {
     Shape blades;
     for (int index = 0; index < count; ++index) {
         const Vec3 root(Vary(index, 1, -spread, spread), -0.1f, Vary(index, 2, -spread, spread));
@@ -337,12 +336,40 @@ MeshRef Blades(int count, float spread, float height, float width, Color color, 
                            .Paint(index % 3 == 0 ? Paints::Chalk : head));
         }
     }
-    return LitFromAbove(blades.TwoSided(), 1);
+    return blades.TwoSided();
+}
+
+/// Sprays of upright blades that face outward all round: a few triangles that are dense from any side.
+std::vector<Spray> ReedSprays(int count, float size, Color color) {
+    std::vector<Spray> sprays;
+    for (int index = 0; index < count; ++index) {
+        const float turn = (static_cast<float>(index) + Vary(index, 1, -0.2f, 0.2f)) / static_cast<float>(count);
+        const Vec3 facing = Euler(0, 360 * turn, 0) * Axis::Forward;
+        sprays.push_back({.center = facing * Vary(index, 3, 0.05f, 0.6f) + Axis::Up * (0.32f * size),
+                          .facing = facing,
+                          .tip = Axis::Up,
+                          .light = Axis::Up,
+                          .size = size * Vary(index, 2, 0.85f, 1.1f),
+                          .root = color.Shaded(0.8f),
+                          .end = color.Shaded(1.4f)});
+    }
+    return sprays;
+}
+
+/// Has the leaves' material draw the solid part too, which spares a draw call.
+MeshRef AllOfLeaf(MeshData mesh) {
+    const Vec2 opaque = OpaqueSpot(Leaf::Reed);
+    const MeshSection solid = mesh.Section(0);
+    for (std::uint32_t index = 0; index < solid.indexCount; ++index) {
+        mesh.vertices[mesh.indices[index]].uv = opaque;
+    }
+    mesh.sections = {{0, 0}, {0, static_cast<std::uint32_t>(mesh.indices.size())}};
+    return LitFromAbove(std::move(mesh), 1);
 }
 
 Species Tuft(std::string name, Color color) {
     return {.name = std::move(name),
-            .mesh = Blades(9, 0.14f, 0.52f, 0.045f, color, Colors::Clear),
+            .mesh = LitFromAbove(Blades(9, 0.14f, 0.52f, 0.045f, color, Colors::Clear).ToMesh(), 1),
             .drawDistance = 24,
             .shadows = Shadows::Off};
 }
@@ -521,20 +548,24 @@ const Species& Thornbush() {
 }
 
 const Species& Reeds() {
-    constexpr Color Green = Color::Hex(0x7D9150);
+    constexpr Color Green = Color::Hex(0x708C50);
+    // Single blades stand out of a thicket, which is all that shows from afar.
     static const Species species{.name = "Reeds",
-                                 .mesh = Blades(18, 0.6f, 1.45f, 0.035f, Green, Colors::Clear),
-                                 .distantMeshes = {{Blades(5, 0.6f, 1.35f, 0.08f, Green, Colors::Clear), 32}},
+                                 .mesh = AllOfLeaf(*InLeaf(Blades(13, 0.75f, 1.5f, 0.028f, Green, Colors::Clear),
+                                                           ReedSprays(6, 1.7f, Green), Leaf::Reed)),
+                                 .distantMeshes = {{InLeaf({}, ReedSprays(5, 2.4f, Green), Leaf::Reed), 32}},
                                  .drawDistance = 120,
-                                 .shadows = Shadows::Off};
+                                 .shadows = Shadows::Off,
+                                 .shade = 0.2f};
     return species;
 }
 
 const Species& Flowers() {
-    static const Species species{.name = "Flowers",
-                                 .mesh = Blades(9, 0.7f, 0.55f, 0.018f, Color::Hex(0x6F8844), Paints::Yellow),
-                                 .drawDistance = 24,
-                                 .shadows = Shadows::Off};
+    static const Species species{
+        .name = "Flowers",
+        .mesh = LitFromAbove(Blades(9, 0.7f, 0.55f, 0.018f, Color::Hex(0x6F8844), Paints::Yellow).ToMesh(), 1),
+        .drawDistance = 24,
+        .shadows = Shadows::Off};
     return species;
 }
 
@@ -576,7 +607,7 @@ const Species& Grit() {
                          .Rotate({0, 137.0f * static_cast<float>(index), 0}));
         }
         return Species{.name = "Grit",
-                       .mesh = LitFromAbove(grit, 0.6f),
+                       .mesh = LitFromAbove(grit.ToMesh(), 0.6f),
                        .drawDistance = 12,
                        .shadows = Shadows::Off,
                        .isRock = true};
