@@ -18,7 +18,7 @@ Poser Driving(float phase) {
     Poser body({.hipsAt = HipsOnSeat, .hips = {-8, 0, 0}, .chest = {2 - Sine(phase), 0, 0}, .head = {4, 0, 0}});
     for (const BodySide side : BothSides) {
         const float out = Outward(side);
-        body.Foot(side, Ground(out * 0.13f, 0.5f, out * 8), -12);
+        body.Foot(side, Ground(out * 0.17f, 0.6f, out * 14), -12);
         body.Reach(side, {out * 0.17f, 0.78f, 0.42f}, {out, -0.9f, 0}, 60);
     }
     return body;

@@ -5,8 +5,10 @@
 #include <gtest/gtest.h>
 
 #include "content/clips/rigs.h"
+#include "content/models/soldier/anatomy.h"
 #include "content/models/soldier/soldier_model.h"
 #include "content/models/vehicles/vehicle_looks.h"
+#include "engine/animation/animator.h"
 #include "engine/mesh/painter.h"
 #include "engine/physics/collision_geometry.h"
 #include "engine/render/camera.h"
@@ -140,12 +142,27 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshR
     }
 }
 
+/// The steering wheel turns clear of its driver's thighs.
+void CheckLegRoom(const VehiclePlaces& places, const Figure& driver) {
+    constexpr float Trousers = 0.04f;  // m from the skin to the middle of the rim: cloth, and half of the rim
+    const ControlsPlace& controls = *places.controls;
+    const Entity& thigh = driver[Bone::RightUpLeg];
+    for (float angle = 0; angle < 360; angle += 5) {
+        const Vec3 rim = Euler(0, 0, angle) * Vec3(controls.hands[1].position.x, 0, 0);
+        const Vec3 seated = places.seats[0].pose.Inverse().Point(controls.wheel.Point(rim));
+        const Vec3 onLeg = thigh.InverseTransformPoint(seated) + BindPosition(Bone::RightUpLeg);
+        if (onLeg.y > BindPosition(Bone::RightLeg).y) {
+            EXPECT_NE(LegForm().Confine(onLeg, Trousers), onLeg) << "at " << angle << " degrees";
+        }
+    }
+}
+
 /// Of all that is seen from outside by day.
 int NearTriangles(const VehicleModel& model) {
     int triangles = 0;
     for (const Ref<MeshRenderer>& renderer : model.model->GetAllInChildren<MeshRenderer>()) {
         const std::string& name = renderer->GetEntity().Name();
-        const bool isInside = name == "Inside" || name == "Dials";
+        const bool isInside = name == "Inside" || name == "Dials" || name == "Blinds";
         if (!isInside && renderer->GetMaterial()->IsVisible() && !renderer->WorldBounds().IsEmpty()) {
             triangles += renderer->mesh->TriangleCount();
         }
@@ -154,7 +171,11 @@ int NearTriangles(const VehicleModel& model) {
 }
 
 TEST(Vehicles, FitTheirCrewTheGroundAndTheBudget) {
-    const Testing::TestApp world;
+    Testing::TestApp world;
+    Entity& driver = CreateEntity("Driver");
+    const Figure figure = BuildSoldier(driver).figure;
+    RigSoldier(driver, figure, {}).animator->Play("Driver");
+    world.Frames(2);
     for (const VehicleItem* item : Everyone()) {
         SCOPED_TRACE(item->nameRef);
         const VehiclePlaces& places = PlacesOf(*item);
@@ -164,6 +185,9 @@ TEST(Vehicles, FitTheirCrewTheGroundAndTheBudget) {
         EXPECT_NEAR(places.bounds.min.y, 0, 0.02f);
         CheckSizeAndGround(*item, places, *hull.mesh);
         CheckCrew(*item, places, hull.mesh);
+        if (places.seats[0].posture == Posture::Driving && !item->IsHelicopter()) {
+            CheckLegRoom(places, figure);
+        }
 
         const bool isSimple = item->type == VehicleType::Wheeled;
         EXPECT_LE(NearTriangles(model), !isSimple ? 4000 : (item->vehicleClass == VehicleClass::UTV ? 1500 : 3000));

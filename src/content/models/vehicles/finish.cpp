@@ -269,8 +269,12 @@ MeshForms InsideForms(const Blueprint& vehicle) {
     inside.Add(Shape(vehicle.steeringWheel).Apply(Compose(wheel.position, wheel.rotation)).Bind(1));
     // Little light gets in, and what is dark in the open would be black.
     const float lightening = vehicle.rotors.empty() ? 2.3f : 1.3f;
+    constexpr float Brightest = 0.5f;  // or the floor would glare
     const auto finish = [&](Shape shape) {
-        shape.PaintCorners([&](const Shape::Spot& spot) { return spot.color.Shaded(lightening); });
+        shape.PaintCorners([&](const Shape::Spot& spot) {
+            const float brightness = std::max({spot.color.r, spot.color.g, spot.color.b, 0.01f});
+            return spot.color.Shaded(std::clamp(Brightest / brightness, 1.0f, lightening));
+        });
         MeshData mesh = shape.ToMesh();
         mesh.inverseBindPoses = {Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
         return std::make_shared<const MeshData>(std::move(mesh));

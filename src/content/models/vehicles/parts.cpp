@@ -286,7 +286,8 @@ void AddStretcher(Blueprint& vehicle, SeatPlace seat) {
 }
 
 void AddSteeringWheel(Blueprint& vehicle, const SeatPlace& seat, float radius) {
-    const Pose wheel = seat.pose * Pose{{0, 0.72f, 0.44f}, Euler(28, 0, 0)};
+    constexpr float Lowest = 0.57f;  // m above the floor, clear of the thighs
+    const Pose wheel = seat.pose * Pose{{0, Lowest + 0.9f * radius, 0.44f}, Euler(30, 0, 0)};
     Shape shape = Torus(radius, 0.014f, 24, 5).Rotate({90, 0, 0}).Paint(Shade);
     const Shape spoke = Beam({0, 0, 0.02f}, {radius, 0, 0}, {0.034f, 0.01f}).Paint(Plain(0x2A2A29));
     for (const float angle : {12.0f, 90.0f, 168.0f}) {

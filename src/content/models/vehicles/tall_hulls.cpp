@@ -278,7 +278,7 @@ void AddCrew(Blueprint& car, const TallDesign& design, int seats, int stretchers
     const float beside = HalfWidth + 0.75f;
     const float behind = Tail(design) - 0.85f;
     const SeatPlace driver{.posture = Posture::Driving, .pose{{-0.55f, Floor, front}}, .exit{-beside, 0, front}};
-    AddSteeringWheel(car, driver, 0.22f);
+    AddSteeringWheel(car, driver, 0.21f);
     AddSeat(car, driver);
     AddSeat(car, {.pose{{0.55f, Floor, front}}, .exit{beside, 0, front}});
     const float bench = front - 0.95f;

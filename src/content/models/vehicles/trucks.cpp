@@ -258,7 +258,7 @@ void AddFlatBed(Blueprint& truck, float tail) {
 
 void AddDriversCab(Blueprint& truck) {
     const SeatPlace driver{.posture = Posture::Driving, .pose{{-0.52f, CabFloor, 1.46f}}, .exit{-1.8f, 0, 1.4f}};
-    AddSteeringWheel(truck, driver, 0.23f);
+    AddSteeringWheel(truck, driver, 0.21f);
     AddSeat(truck, driver);
     AddSeat(truck, {.pose{{0.52f, CabFloor, 1.46f}}, .exit{1.8f, 0, 1.4f}});
     AddDashboard(truck, driver, Dashboard::Truck, 1.03f, {Scuttle + 0.01f, Belt + 0.05f});

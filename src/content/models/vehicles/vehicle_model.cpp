@@ -271,7 +271,22 @@ private:
             cabin.bones = bones;
             cabin.supplyMeshes = InsideOf(vehicle, drawing);
             model.scrap.emplace_back(cabin);
+            ShadeInside(inside);
         }
+    }
+
+    /// Closes the windows to the sun for whoever sits there: at arm's length the edges of its light would be saw teeth.
+    void ShadeInside(Entity& inside) {
+        constexpr float Outward = 0.03f;  // m: a second layer, which keeps the sun off the frames and out of the cracks
+        if (blueprint.panes.faces.empty()) {
+            return;
+        }
+        MeshRenderer& blinds = inside.AddChild("Blinds").Add<MeshRenderer>();
+        blinds.shadows = Shadows::Only;
+        blinds.drawDistance = 0;  // from within their bounds alone
+        blinds.supplyMeshes = Deferred(key + "/blinds", [panes = Kept(blueprint.panes)] {
+            return Shape(*panes).Add(Shape(*panes).Inflate(Outward)).ToMesh();
+        });
     }
 
     void AddInsignia() {

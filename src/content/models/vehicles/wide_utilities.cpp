@@ -113,6 +113,11 @@ void AddSoftTop(Blueprint& car) {
     AddCabin(car, cabin);
     // Those who sit behind the hoop look through it.
     car.panes.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.8f; });
+    // Nor is there a sill, which would lie across the driver's arms.
+    car.bones[HullBone].shape.RemoveFaces([&](const Shape::Spot& spot) {
+        return std::abs(spot.position.z - cabin.back) < 0.08f && std::abs(spot.position.x) < 0.3f &&
+               spot.position.y > Belt - 0.02f && spot.position.y < Belt + 0.1f;
+    });
     const auto bow = [](float z, float top, float sag) {
         return Section(Symmetric({{HalfWidth - 0.03f, Belt - 0.02f},
                                   {HalfWidth - 0.09f - sag, top - 0.12f},
