@@ -212,7 +212,7 @@ public:
         KeepNumbers();
         for (std::size_t index = 0; index < squad.size(); ++index) {
             if (std::cmp_less(index, drivers)) {
-                Drive(squad[index].player);
+                Drive(index);
             } else if (std::cmp_less(index, drivers + gunners)) {
                 FireGun(index);
             } else {
@@ -249,6 +249,13 @@ public:
     int shots = 0;  ///< The soldiers'.
 
 private:
+    /// How a driver has come along of late.
+    struct Course {
+        Duration judged{};
+        Vec3 place{0};
+        bool backsOff = false;
+    };
+
     static Vec3 Pad(int index) {
         const auto& parks = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).parks;
         const auto pads = std::ranges::find_if(parks, &Content::Maps::ParkSite::forHelicopters);
@@ -266,12 +273,22 @@ private:
         }));
     }
 
-    /// Always on the way, in wide bends.
-    void Drive(Player& player) {
-        player.Inside([&] {
+    /// Always on the way, in wide bends. Whoever is held up, by a tree or a wall, backs off with a turn.
+    void Drive(std::size_t index) {
+        constexpr Duration Patience = 2s;
+        constexpr float LeastWay = 2;  // m in that time
+        squad[index].player.Inside([&] {
+            Course& course = courses.at(index);
+            const Duration now = world.clock.Now();
+            const auto vehicle = SoldierSeat::Of(*soldiers[index]).CurrentVehicleBehaviour();
+            if (vehicle && !flight && now >= course.judged + Patience) {
+                const Vec3 place = vehicle->GetEntity().Position();
+                course = {now, place, glm::distance(place, course.place) < LeastWay};
+            }
             auto& hub = Kestrum::InputSystem::InputController::Get();
-            hub.ThrottleAxis = 0.5f;
-            hub.SteerAxis = static_cast<float>(std::sin(ToSeconds(world.clock.Now()) / 2));
+            hub.ThrottleAxis = course.backsOff ? 0 : 0.5f;
+            hub.BrakeAxis = course.backsOff ? 0.5f : 0;
+            hub.SteerAxis = course.backsOff ? 1 : static_cast<float>(std::sin(ToSeconds(now) / 2));
             if (flight) {
                 hub.Collective = flight->CollectiveFor(Clamp(flightHeight - flight->GetEntity().Position().y, -3, 3));
             }
@@ -359,7 +376,8 @@ private:
     const Content::Maps::TaskSite& site;
     int enemyCount;
     int drivers = 0;
-    Ref<HelicopterController> flight;  ///< the master's, if he flies
+    std::array<Course, Soldiers> courses;  ///< The drivers'.
+    Ref<HelicopterController> flight;      ///< the master's, if he flies
     float flightHeight = 0;
     int gunners = 0;  ///< They follow the drivers.
     std::vector<int> vehicles;
