@@ -1,5 +1,7 @@
 // morvask: the game.
+#include <cerrno>
 #include <random>
+#include <thread>
 
 #include <CLI/CLI.hpp>
 #include <unistd.h>
@@ -8,6 +10,7 @@
 #include "content/scenes/install.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/audio/microphone.h"
+#include "engine/core/folder_lock.h"
 #include "engine/core/log.h"
 #include "engine/core/memory.h"
 #include "engine/platform/desktop_device.h"
@@ -79,7 +82,32 @@ std::unique_ptr<Log::Listener> ShowErrorsOnly() {
     });
 }
 
+/// Two copies would each overwrite what the other keeps there, and a guest has no other way back to the account.
+Result<std::unique_ptr<FolderLock>> TakeProfile(const Options& options, const std::filesystem::path& folder) {
+    using namespace std::chrono_literals;
+    constexpr std::chrono::seconds LongestClosing = 5s;  // of a copy whose window has just gone
+    std::error_code toldByTheLock;
+    std::filesystem::create_directories(folder, toldByTheLock);
+    const auto deadline = std::chrono::steady_clock::now() + LongestClosing;
+    while (true) {
+        Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
+        if (lock || lock.Failure().code != EWOULDBLOCK) {
+            return lock ? std::move(*lock) : nullptr;  // where nothing can be locked the game does without
+        }
+        if (std::chrono::steady_clock::now() > deadline) {
+            return Error{fmt::format("it is open already. For another player than \"{}\", start it with --profile NAME",
+                                     options.profile)};
+        }
+        std::this_thread::sleep_for(100ms);
+    }
+}
+
 Result<> Play(const Options& options) {
+    const std::filesystem::path profile = options.folder / "profiles" / options.profile;
+    const Result<std::unique_ptr<FolderLock>> lock = TakeProfile(options, profile);
+    if (!lock) {
+        return lock.Failure();
+    }
     // Before the window, which would stay black while another copy keeps the servers waiting.
     const Result<Server::LocalServers> servers = FindServers(options);
     if (!servers) {
@@ -96,7 +124,7 @@ Result<> Play(const Options& options) {
     DesktopDevice device;
     App app({.clock = clock,
              .device = device,
-             .storageFolder = options.folder / "profiles" / options.profile,
+             .storageFolder = profile,
              .seed = std::random_device()(),
              .version = std::string(Rules::GameVersion())});
     const App::Scope scope(app);

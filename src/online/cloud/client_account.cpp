@@ -63,35 +63,19 @@ void Client::State::StoreSignIn() {
     }
 }
 
-Snapshot Client::State::FindOtherCopysSignIn() const {
-    const std::string text = storage.Read(FileName(PresentSignIn)).ValueOr("");
-    const Snapshot stored("", Engine::ParseJson(text).ValueOr(nullptr));
-    const std::string storedSecret = TextIn(stored, "secret");
-    return storedSecret.empty() || storedSecret == secret ? Snapshot() : stored;
-}
-
-void Client::State::RemoveStoredSignIn() const {
-    if (!FindOtherCopysSignIn().Exists()) {
-        storage.Remove(FileName(PresentSignIn));
-    }
-}
-
 void Client::State::PutGuestAside() const {
-    const Snapshot other = FindOtherCopysSignIn();
     if (user && user->IsGuest()) {
         SaveSignIn(GuestPutAside);
-    } else if (other.Exists() && TextIn(other, "email").empty()) {
-        std::ignore = storage.Write(FileName(GuestPutAside), other.Value().dump());
     }
 }
 
 void Client::State::ForgetSignIn() {
-    RemoveStoredSignIn();
     user.reset();
     nextStoring.reset();
     secret.clear();
     token.clear();
     onDisconnectRequests.clear();
+    storage.Remove(FileName(PresentSignIn));
 }
 
 void Client::State::TakeEmail(const Json& email) {
@@ -163,10 +147,7 @@ Answer<User> Client::SignInAsGuest() {
 }
 
 Answer<User> Client::ResumeGuest() {
-    Result<Snapshot> saved = state->FindOtherCopysSignIn();
-    if (!saved->Exists() || !TextIn(*saved, "email").empty()) {
-        saved = state->ReadSignIn(State::GuestPutAside);
-    }
+    const Result<Snapshot> saved = state->ReadSignIn(State::GuestPutAside);
     if (!saved) {
         return Engine::Resolved<Result<User>>(saved.Failure());
     }
@@ -219,7 +200,7 @@ void Client::BeginSignOut(Guest guest) {
     } else {
         state->SaveSignIn(State::EndedSignIn);
     }
-    state->RemoveStoredSignIn();
+    state->storage.Remove(state->FileName(State::PresentSignIn));
 }
 
 void Client::SignOut(Guest guest) {

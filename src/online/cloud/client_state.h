@@ -46,11 +46,6 @@ struct Client::State {
     bool SaveSignIn(std::string_view kind) const;
     /// Tells the game if that fails, and tries again until it succeeds.
     void StoreSignIn();
-    /// A game that was started twice signs in on each copy by itself, and both store that in one place. Answers what
-    /// the other one has stored there since this one looked, or an absent node.
-    Snapshot FindOtherCopysSignIn() const;
-    /// Not that of another copy.
-    void RemoveStoredSignIn() const;
     void PutGuestAside() const;
     void ForgetSignIn();
     /// The account's address as the server has it.

@@ -1,9 +1,8 @@
 #include "server/host/running_host.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
-#include <sys/stat.h>
+#include <cerrno>
 
+#include "engine/core/folder_lock.h"
 #include "engine/core/text.h"
 #include "online/transport/simulated_network.h"
 #include "server/host/operator_socket.h"
@@ -11,6 +10,7 @@
 namespace Server {
 
 using Engine::Error;
+using Engine::FolderLock;
 using Engine::Result;
 
 namespace {
@@ -29,30 +29,19 @@ std::jthread RunRepeatedly(std::function<void()> pump) {
     });
 }
 
-}  // namespace
-
-/// One process at a time may use a server's folder. The system releases the lock however the process ends.
-class FolderLock {
-public:
-    explicit FolderLock(const std::filesystem::path& folder)
-        : file(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR)) {}
-
-    static Result<std::unique_ptr<FolderLock>> Take(const std::filesystem::path& folder) {
-        auto lock = std::make_unique<FolderLock>(folder);
-        if (lock->file.descriptor >= 0 && flock(lock->file.descriptor, LOCK_EX | LOCK_NB) == 0) {
-            return lock;
-        }
-        if (errno == EWOULDBLOCK) {
-            return Error{"Another server is using " + folder.string(), RunningHost::FolderInUse};
-        }
-        const int reason = errno;
-        return Error{fmt::format("Cannot lock {}: {}{}", folder.string(), std::generic_category().message(reason),
-                                 reason == EACCES ? WhoMay : "")};
+/// One process at a time may use a server's folder.
+Result<std::unique_ptr<FolderLock>> LockFolder(const std::filesystem::path& folder) {
+    Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
+    if (!lock && lock.Failure().code == EWOULDBLOCK) {
+        return Error{"Another server is using " + folder.string(), RunningHost::FolderInUse};
     }
+    if (!lock && lock.Failure().code == EACCES) {
+        return Error{lock.Failure().message + WhoMay};
+    }
+    return lock;
+}
 
-private:
-    Engine::OpenFile file;
-};
+}  // namespace
 
 Result<> FindData(const std::filesystem::path& folder) {
     std::error_code unreadable;
@@ -68,7 +57,7 @@ Result<std::unique_ptr<RunningHost>> RunningHost::Start(HostSettings settings, S
     if (const Result<> prepared = Cloud::PrepareFolder(folder); !prepared) {
         return prepared.Failure();
     }
-    Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
+    Result<std::unique_ptr<FolderLock>> lock = LockFolder(folder);
     if (!lock) {
         return lock.Failure();
     }
@@ -148,7 +137,7 @@ Result<std::string> RunningHost::Operate(const std::filesystem::path& folder, co
     if (const Result<> found = FindData(folder); !found) {
         return found.Failure();
     }
-    const Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
+    const Result<std::unique_ptr<FolderLock>> lock = LockFolder(folder);
     if (!lock) {
         return lock.Failure().code == FolderInUse ? OperatorSocket::Send(folder, words) : lock.Failure();
     }

@@ -4,9 +4,12 @@
 
 #include "server/host/host.h"
 
+namespace Engine {
+class FolderLock;
+}
+
 namespace Server {
 
-class FolderLock;
 class OperatorSocket;
 
 /// Which services a process runs.
@@ -46,13 +49,13 @@ public:
 private:
     using Command = std::packaged_task<Engine::Result<std::string>()>;
 
-    RunningHost(std::unique_ptr<FolderLock> lock, HostSettings settings);
+    RunningHost(std::unique_ptr<Engine::FolderLock> lock, HostSettings settings);
 
     Engine::Result<> StartServices(const std::filesystem::path& folder, Services services);
     Engine::Result<std::string> OperateOnCloudThread(const std::vector<std::string>& words);
     void RunCloud(const std::stop_token& stop);
 
-    const std::unique_ptr<FolderLock> lock;
+    const std::unique_ptr<Engine::FolderLock> lock;
     Engine::SystemClock clock;
     Host host;
     std::string description;

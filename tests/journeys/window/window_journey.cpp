@@ -216,6 +216,10 @@ TEST(WindowJourney, FromAFirstStartToADriveAndASecondCopyJoinsAndOutlivesTheHost
     wolf.WaitUntil("its servers", isServing);
     GameWindow hawk(desktop, installation.Path(), data.Path(), "hawk", {Size.x, 0});
     hawk.Open();
+    ChildProcess again({installation.Path() / "bin/morvask", "--data", data.Path(), "--profile", "wolf"},
+                       {"SDL_VIDEODRIVER=dummy"});
+    EXPECT_THAT(again.ReadLine().value_or(""), testing::HasSubstr("open already"));
+    EXPECT_EQ(again.Wait(), EXIT_FAILURE);
 
     Enlist(hawk, "hawk");
     Enlist(wolf, "wolf");

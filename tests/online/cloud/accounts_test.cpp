@@ -129,21 +129,6 @@ TEST_P(CloudAccounts, AGuestThatWasPutAsideComesBack) {
     EXPECT_EQ(world.CodeOf(later.ResumeGuest()), ErrorCode::BadSignIn) << "signed out for good";
 }
 
-TEST_P(CloudAccounts, AGameThatWasStartedTwiceKeepsTheOtherCopysGuest) {
-    Client& first = world.NewClient("phone");
-    Client& second = world.NewClient("phone");
-    Client& third = world.NewClient("phone");
-    const std::string guest = Must(world.Await(first.SignInAsGuest())).id;
-    EXPECT_EQ(Must(world.Await(second.ResumeGuest())).id, guest);
-
-    Must(world.Await(third.SignUp("wolf@example.org", "hunter22")));
-    Client& fourth = world.NewClient("phone");
-    third.SignOut();
-    EXPECT_EQ(Must(world.Await(third.ResumeGuest())).id, guest);
-    EXPECT_EQ(world.CodeOf(fourth.IdentityToken(true)), ErrorCode::BadSignIn) << "hears of the sign-out only now";
-    EXPECT_EQ(world.NewClient("phone").CurrentUser()->id, guest);
-}
-
 TEST_P(CloudAccounts, AGuestOutlivesAServerThatHadLostItsData) {
     const std::string guest = world.NewGuest("phone").CurrentUser()->id;
     world.StopServer();
