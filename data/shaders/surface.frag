@@ -155,7 +155,7 @@ void main() {
     float range = length(fromEye);
     float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
     float dim = min(skyLight.g, 0.12);
-    vec3 shown = mix(grey * (0.3 * sun + ambient), dim * reflectance, Saturate(range * 0.16 - 1.1));
+    vec3 shown = mix(grey * (0.2 * sun + 0.7 * ambient), dim * reflectance, clamp(range * 0.16 - 1.1, 0.2, 1.0));
     light += night * (11.0 * shown + dim * grazing * vec3(2.2, 2.6, 3.3));
 #endif
     COLOR vec3 color = ToneMap(light);
