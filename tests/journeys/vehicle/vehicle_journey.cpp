@@ -4,8 +4,11 @@
 #include "convoy.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/physics/character_controller.h"
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
@@ -17,6 +20,8 @@ namespace Testing {
 namespace {
 
 using namespace Engine;
+using Kestrum::Morvask2::SceneryLayers;
+namespace GameLayers = Kestrum::Morvask2::GameLayers;
 
 constexpr int FieldCar = 0;
 constexpr int Tank = 33;
@@ -105,6 +110,30 @@ TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
     wolf.Screenshot("vehicles/night_round");
     driver.ChangeView();
     wolf.Screenshot("vehicles/night_inside");
+}
+
+TEST(VehicleJourney, FromOutsideItIsSeenOverAWallAndBeforeALattice) {
+    constexpr LayerMask Seen = SceneryLayers | MaskOf(GameLayers::IGNORE_RAYCAST);
+    const Obstacle wall{{0, 0, -53}, {12, 2.4f, 0.3f}};
+    const Obstacle lattice{{0, 0, -55.5f}, {3, 6, 3}, GameLayers::IGNORE_RAYCAST};
+    for (const Obstacle& behind : {wall, lattice}) {
+        Range range({behind});
+        Driver driver(range.world, range.master);
+        VehicleBehaviour& car = driver.Call(FieldCar);
+        driver.GetIn(car, "Drive");
+        range.master.Inside([&] { car.GetEntity().SetPose(Range::At(0, -50), Quat()); });
+        for (const char* view : {"behind", "round"}) {
+            range.world.RunFor(2s);
+            range.master.Inside([&] {
+                const Vec3 lens = car.GetEntity().GetInChildren<Camera>()->GetEntity().Position();
+                const Vec3 body = car.GetEntity().TransformPoint({0, 1, 0});
+                const auto hit = Physics::Raycast({lens, body - lens}, Infinity, {.layers = Seen});
+                ASSERT_TRUE(hit);
+                EXPECT_EQ(hit->GetEntity().Layer(), GameLayers::VEHICLE) << view << ", " << behind.size.y << " m high";
+            });
+            driver.ChangeView();
+        }
+    }
 }
 
 TEST(VehicleJourney, ATankRunsOverAnEnemyAndItsDriverIsPaidOnce) {

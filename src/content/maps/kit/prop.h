@@ -93,7 +93,8 @@ struct Prop {
 
     std::array<Shape, RangeCount> shapes;
     std::vector<Solid> solids;
-    /// Cloth overhead, which nothing meets but the cameras behind vehicles: they keep below it.
+    /// Cloth overhead, and lattices. The cameras behind vehicles keep on this side of them, and rain stays out; nothing
+    /// else meets them.
     std::vector<PlacedShape> veils;
     std::vector<Source> sources;
     /// The hinges of doors, whose leaves reach along their +x and open toward their -z.

@@ -539,7 +539,10 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
         face.Strut(corner(side, bay), corner(-side, bay + 1), thickness / 2, color)
             .Strut(corner(-1, bay + 1), corner(1, bay + 1), thickness / 2, color);
     }
-    return Prop().Add(face).Add(face, {}, 90).Add(face, {}, 180).Add(face, {}, 270);
+    Prop trestle = Prop().Add(face).Add(face, {}, 90).Add(face, {}, 180).Add(face, {}, 270);
+    const float width = (footWidth + topWidth) / 2;
+    trestle.veils.push_back({ColliderShape::Box({width, height, width}), {0, height / 2, 0}});
+    return trestle;
 }
 
 Shape FalseWindow(Vec3 center, Vec2 size, Color frame) {

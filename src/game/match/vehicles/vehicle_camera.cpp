@@ -24,11 +24,26 @@ constexpr float SeatFieldOfView = 68;
 constexpr float OutsideFieldOfView = 60;
 constexpr float SeatNearPlane = 0.1f;  ///< m
 constexpr float ClippedShare = 0.3f;   ///< of the way to the vehicle, which an outside view leaves out
-constexpr float EnoughShare = 0.6f;    ///< of the way back, with which it stays behind the vehicle
+constexpr float EnoughShare = 0.7f;    ///< of the way back, with which it stays behind the vehicle
 constexpr float AsideStep = 30;        ///< degrees
 constexpr float FarthestAside = 60;
-constexpr float AsideRate = 1.5f;   ///< share of the remaining way in a second
+constexpr float AsideRate = 1.5f;  ///< share of the remaining way in a second
+constexpr float LiftStep = 1.2f;   ///< m
+constexpr float HighestLift = 3.6f;
+constexpr float LiftRate = 2.5f;
+constexpr float WayRate = 4;
 constexpr float ShownFrom = 0.85f;  ///< of the way, where the vehicle begins
+
+/// Cloth and lattices, which stop nobody else.
+constexpr LayerMask VeilLayer = MaskOf(GameLayers::IGNORE_RAYCAST);
+
+/// m that a camera can go from one place toward another.
+float FreeWay(const Entity& vehicle, Vec3 from, Vec3 to, LayerMask layers) {
+    const float length = glm::distance(from, to);
+    const auto hit =
+        Physics::SphereCast({from, to - from}, CollisionRadius, length, {.layers = layers, .ignore = &vehicle});
+    return hit ? hit->distance : length;
+}
 
 }  // namespace
 
@@ -103,45 +118,67 @@ void VehicleCamera::UpdateSmoothFollow() {
     followHeight = Lerp(followHeight, pivot.y + smoothFollow.height, Clamp01(smoothFollow.heightDamping * seconds));
 
     const Vec3 point = pivot + Axis::Up * smoothFollow.height * smoothFollow.viewHeightRatio;
-    const auto eyeAt = [&](float aside) {
+    const auto eyeAt = [&](float aside, float higher) {
         const Vec3 eye = pivot - Euler(0, followYaw + aside, 0) * Axis::Forward * smoothFollow.distance;
-        return Vec3(eye.x, followHeight, eye.z);
+        return Vec3(eye.x, followHeight + higher, eye.z);
     };
-    // With a net or a wall close behind, it would see nothing but the roof.
-    const float enough = EnoughShare * smoothFollow.distance;
-    float most = FreeWay(point, eyeAt(0));
+    // Over a low wall or an awning it looks from higher up. With more than that close behind, it would see nothing
+    // but the roof, and steps aside.
+    float most = Outlook(point, eyeAt(0, 0));
+    float wantedLift = 0;
+    for (float higher = LiftStep; higher <= HighestLift && most < EnoughShare; higher += LiftStep) {
+        if (Outlook(point, eyeAt(0, higher)) >= EnoughShare) {
+            most = 1;
+            wantedLift = higher;
+        }
+    }
     float wanted = 0;
-    for (float aside = AsideStep; aside <= FarthestAside && most < enough; aside += AsideStep) {
+    for (float aside = AsideStep; aside <= FarthestAside && most < EnoughShare; aside += AsideStep) {
         for (const float side : {std::copysign(aside, followAside), -std::copysign(aside, followAside)}) {
-            if (const float way = FreeWay(point, eyeAt(side)); way > most + 1) {
+            if (const float way = Outlook(point, eyeAt(side, 0)); way > most + 0.1f) {
                 most = way;
                 wanted = side;
             }
         }
     }
+    lift = Lerp(lift, wantedLift, Clamp01(LiftRate * seconds));
     followAside = Lerp(followAside, wanted, Clamp01(AsideRate * seconds));
-    const Vec3 eye = KeepClear(point, eyeAt(followAside));
+    const Vec3 eye = KeepClear(point, eyeAt(followAside, lift));
     GetEntity().SetPose(eye, LookRotation(point - eye));
 }
 
 void VehicleCamera::UpdateMouseOrbit() {
     orbitY = Clamp(orbitY, mouseOrbit.minVerticalAngle, mouseOrbit.maxVerticalAngle);
-    const Quat turned = Slerp(GetEntity().Rotation(), Euler(orbitY, orbitX, 0), Clamp01(TurnRate * Time::Delta()));
     const Vec3 pivot = Pivot() + Axis::Up;
-    GetEntity().SetPose(KeepClear(pivot, pivot - turned * Axis::Forward * mouseOrbit.distance), turned);
+    const auto turnAt = [&](float higher) {
+        return Euler(std::min(orbitY + Degrees(higher / mouseOrbit.distance), mouseOrbit.maxVerticalAngle), orbitX, 0);
+    };
+    const auto eyeAt = [&](const Quat& turn) { return pivot - turn * Axis::Forward * mouseOrbit.distance; };
+    float wantedLift = 0;
+    while (wantedLift <= HighestLift && Outlook(pivot, eyeAt(turnAt(wantedLift))) < EnoughShare) {
+        wantedLift += LiftStep;
+    }
+    lift = Lerp(lift, wantedLift > HighestLift ? 0 : wantedLift, Clamp01(LiftRate * Time::Delta()));
+    const Quat turned = Slerp(GetEntity().Rotation(), turnAt(lift), Clamp01(TurnRate * Time::Delta()));
+    GetEntity().SetPose(KeepClear(pivot, eyeAt(turned)), turned);
 }
 
-float VehicleCamera::FreeWay(Vec3 pivot, Vec3 wanted) const {
-    const Vec3 way = wanted - pivot;
-    const float length = glm::length(way);
-    constexpr LayerMask Layers = SceneryLayers | MaskOf(GameLayers::IGNORE_RAYCAST);
-    const auto hit = Physics::SphereCast({pivot, way}, CollisionRadius, length,
-                                         {.layers = Layers, .ignore = &_vehicle->GetEntity()});
-    return hit ? hit->distance : length;
+float VehicleCamera::Outlook(Vec3 pivot, Vec3 eye) const {
+    float share = 1;
+    for (const Vec3& from : {pivot, Pivot()}) {
+        const float way = FreeWay(_vehicle->GetEntity(), from, eye, SceneryLayers | VeilLayer);
+        share = std::min(share, way / glm::distance(from, eye));
+    }
+    return share;
 }
 
-Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) const {
-    const float distance = FreeWay(pivot, wanted);
+Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) {
+    const float length = glm::distance(pivot, wanted);
+    const float solid = FreeWay(_vehicle->GetEntity(), pivot, wanted, SceneryLayers);
+    // What is solid stops it at once. Before cloth and lattices, and back out, it glides.
+    const float free = std::min(solid, FreeWay(_vehicle->GetEntity(), pivot, wanted, VeilLayer));
+    wayShare = Lerp(wayShare, free / length, Clamp01(WayRate * Time::Delta()));
+    const float distance = std::min(solid, wayShare * length);
     // What is around the lens would hide the vehicle, and so would a crown on the way.
     camera->nearPlane = std::max(distance * ClippedShare, SeatNearPlane);
     camera->subjectDistance = distance * ShownFrom;

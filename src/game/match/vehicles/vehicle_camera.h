@@ -53,9 +53,9 @@ private:
     void UpdateAttachTo();
     void UpdateSmoothFollow();
     void UpdateMouseOrbit();
-    /// m that the camera can go from the pivot toward a place, before something stops it.
-    float FreeWay(Vec3 pivot, Vec3 wanted) const;
-    Vec3 KeepClear(Vec3 pivot, Vec3 wanted) const;
+    /// The share of the way from the pivot to the eye, at which something first stops the camera or hides the vehicle.
+    float Outlook(Vec3 pivot, Vec3 eye) const;
+    Vec3 KeepClear(Vec3 pivot, Vec3 wanted);
     Vec3 Pivot() const;
 
     CameraMode mode = CameraMode::SmoothFollow;
@@ -65,6 +65,8 @@ private:
     float followYaw = 0;  ///< degrees
     float followHeight = 0;
     float followAside = 0;  ///< degrees to which it has stepped aside, for want of room behind
+    float lift = 0;         ///< m by which it has risen, to look over a wall
+    float wayShare = 1;     ///< of the way out, that it goes
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle
