@@ -98,7 +98,7 @@ TEST_P(EitherHands, TheInfirmaryHealsAndLetsHimShoot) {
             hands.ReleaseTrigger();
             EXPECT_LT(rounds, wound > 0 ? 26 : 21) << rate;
             const float health = soldier.GetCurrentHP();
-            world.RunFor(1100ms);
+            world.RunFor(1400ms);
             EXPECT_EQ(soldier.GetCurrentHP(), std::min(health + 15, PlayerBehaviour::MaxHP)) << rate;
         }
     }

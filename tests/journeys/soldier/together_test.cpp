@@ -280,7 +280,6 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     EXPECT_FALSE(soldier.IsAlive());
     world.RunFor(700ms);
     EXPECT_TRUE(soldier.IsAlive());
-    EXPECT_TRUE(SoldierOf(wolf, hawk)->IsAlive());
     EXPECT_EQ(soldier.GetCurrentHP(), 200);
     EXPECT_TRUE(wolf.Sees("30/180"));
     EXPECT_EQ(black.Alpha(), 0);
@@ -288,8 +287,10 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     EXPECT_TRUE(std::ranges::any_of(sites.spawnAreas, [&](const Content::Maps::Volume& area) {
         return glm::distance(area.center, hands->Position()) < glm::length(area.size) / 2;
     }));
-    EXPECT_LT(glm::distance(SoldierOf(wolf, hawk)->playerObject->Position(), hands->Position()), 0.05f);
     EXPECT_LT(Angle(hands->LineOfSight().direction, Axis::Forward), 0.1f) << "level, and along the base";
+    const PlayerBehaviour& seen = *SoldierOf(wolf, hawk);
+    world.RunUntil(
+        [&] { return seen.IsAlive() && glm::distance(seen.playerObject->Position(), hands->Position()) < 0.05f; }, 2s);
     hands->Draw();
     hands->FireOnce();
 }

@@ -183,6 +183,7 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     Operate(wolf, "Take ammo", Key::F);
     wolf.WaitToSee("30/150", 3s);
     EXPECT_FALSE(wolf.Sees(hint));
+    wolf.WaitToTap("Take ammo", 1s);
     Operate(wolf, "Take ammo", Key::F);
     wolf.WaitToSee("30/180", 1s);
     world.RunFor(100ms);

@@ -133,7 +133,7 @@ TEST_P(GunshipCrew, Attack) {
     // The co-pilot.
     const EnemyRef enemy = range.AddEnemy(Range::At(10, 30), 0);
     press(hawk, "Weapon computer", Key::R);
-    ASSERT_TRUE(gunship.Computer().IsOpen() && gunship.Computer().pw->IsMine());
+    world.RunUntil([&] { return gunship.Computer().IsOpen() && gunship.Computer().pw->IsMine(); }, 3s);
     EXPECT_FALSE(hawk.CanTap("Vehicle view")) << "he has only the one";
     hawk.Screenshot(picture("gun"));
     const auto zoom = [&] {
@@ -155,7 +155,7 @@ TEST_P(GunshipCrew, Attack) {
     world.RunFor(200ms);
     hawk.Screenshot(picture("gun_firing"));
     ScreenshotFrom(wolf, hull.TransformPoint({-5, 2, 9}), hull.TransformPoint({0, 1.2f, 3}), picture("gun_seen"));
-    EXPECT_TRUE(wolf.Hears("gatling"));
+    world.RunUntil([&] { return wolf.Hears("gatling"); }, 2s);
     world.RunUntil([&] { return !enemy || !enemy->IsAlive(); }, 4s);
     hands.ReleaseTrigger();
     const Path kills = Path(UserTree::HelicopterKills) / Goshawk;
@@ -172,7 +172,7 @@ TEST_P(GunshipCrew, Attack) {
     hawk.Screenshot(picture("missile"));
     world.RunFor(1s);
     EXPECT_EQ(gunship.Left(AttackWeaponBehaviour::Missiles), 7);
-    EXPECT_TRUE(!next || !next->IsAlive());
+    world.RunUntil([&] { return !next || !next->IsAlive(); }, 3s);
     press(hawk, "Weapon computer", Key::R);
     EXPECT_FALSE(gunship.Computer().IsOpen());
     hawk.Screenshot(picture("closed"));

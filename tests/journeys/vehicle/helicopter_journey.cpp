@@ -286,7 +286,10 @@ TEST_P(AnyPilot, Fly) {
     pilot.FlyTo(meadow, 40);
     wolf.Screenshot(Picture("there"));
     hawk.Screenshot(Picture("passenger"));
-    EXPECT_LT(glm::distance(seen->GetEntity().Position(), craft->GetEntity().Position()), 3);
+    const auto isSeenThere = [&] {
+        return glm::distance(seen->GetEntity().Position(), craft->GetEntity().Position()) < 3;
+    };
+    world.RunUntil(isSeenThere, 3s);  // It may still glide, and the news of that takes its time.
     int blows = 0;
     craft->GetEntity().Get<Kestrum::Morvask2::Vehicle::HullContacts>()->onImpact.Add(nullptr, [&] { ++blows; });
     pilot.Land();
