@@ -4,12 +4,14 @@
 
 #include <fmt/format.h>
 
+#include "engine/animation/animator.h"
 #include "engine/render/sky.h"
 #include "engine/ui/image.h"
 #include "game/match/enemies/enemy_behaviour.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/task_information.h"
 #include "game/match/operation/task_panels.h"
+#include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -51,14 +53,15 @@ struct Sighting {
 using Sightings = std::map<std::string, Sighting>;
 
 Reading ReadSoldier(const PlayerBehaviour& soldier) {
+    const std::string pose = fmt::format("in the pose \"{}\"", soldier.playerAnimation->anim->CurrentState());
     if (!soldier.IsAlive()) {
-        return {.state = "dead"};
+        return {.state = "dead, " + pose};
     }
     const SoldierSeat& seat = SoldierSeat::Of(soldier);
     if (const Ref<VehicleBehaviour> vehicle = seat.CurrentVehicleBehaviour()) {
-        return {.state = fmt::format("in seat {} of vehicle {}", seat.CurrentSeatNumber(), vehicle->Id())};
+        return {.state = fmt::format("in seat {} of vehicle {}, {}", seat.CurrentSeatNumber(), vehicle->Id(), pose)};
     }
-    return {.state = "on foot", .place = soldier.playerObject->Position()};
+    return {.state = "on foot, " + pose, .place = soldier.playerObject->Position()};
 }
 
 std::optional<std::pair<std::string, Reading>> Read(const Entity& root) {
