@@ -220,7 +220,7 @@ void Exchange::Update() {
     for (; !usedInOrder.empty() && usedInOrder.front().first <= now; usedInOrder.pop_front()) {
         usedPermits.erase(usedInOrder.front().second);
     }
-    while (!notices.empty() && notices.front().time + PermitLifetime.count() < now) {
+    while (!notices.empty() && notices.front().notedAt + PermitLifetime < outgoing.now) {
         notices.pop_front();
     }
     for (auto& [name, channel] : channels) {
@@ -259,6 +259,7 @@ void Exchange::Remove(const std::string& userId, const std::string& channel) {
 
 void Exchange::Note(Notice notice) {
     outgoing.now = clock.Now();
+    notice.notedAt = outgoing.now;
     notice.time = clock.UnixMilliseconds();
     notices.push_back(std::move(notice));
 }

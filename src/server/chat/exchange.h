@@ -50,7 +50,8 @@ private:
 
         Kind kind;
         std::string userId;
-        std::int64_t time;            ///< Unix ms
+        Engine::Duration notedAt{};
+        std::int64_t time = 0;        ///< Unix ms
         std::int64_t mutedUntil = 0;  ///< Unix ms
         std::string channel = {};
     };

@@ -125,6 +125,15 @@ TEST_F(ChatChecks, TheCloudLetsNobodyIntoAStrangersChannel) {
     EXPECT_FALSE(world.Token(ratAccount)) << "an unfinished account";
 }
 
+TEST_F(ChatChecks, WhoIsPardonedMayChatThoughTheServersCalendarIsSetBack) {
+    Must(world.host.Operate({"ban", "rat", "1d"}));
+    world.RunFor(1s);
+    Must(world.host.Operate({"ban", "rat", "off"}));
+    world.simulatedClock.SkipCalendar(-1h);
+    world.RunFor(91s);
+    SignedInRaw();
+}
+
 TEST_F(ChatChecks, AChannelOpensToItsOwnTokenOnly) {
     EXPECT_EQ(JoinRefusal(2, Token()), Refusal::BadToken) << "one for signing in";
     EXPECT_EQ(JoinRefusal(3, Must(world.Token(wolf, General))), Refusal::BadToken) << "another's";
