@@ -151,8 +151,8 @@ Prop CamouflageNet(Vec2 size, Color color) {
     });
     const Vec3 pole{size.x * 0.4f, 0, size.y * 0.4f};
     Prop shade;
-    shade.veils.push_back({ColliderShape::Box({size.x, 0.3f, size.y}), {0, Height - 0.5f, 0}});
-    return shade.Middle(net.TwoSided())
+    return shade.Veil({-size.x / 2, Height - 0.65f, -size.y / 2}, {size.x / 2, Height - 0.35f, size.y / 2})
+        .Middle(net.TwoSided())
         .Middle(Bar(pole, pole + Axis::Up * Height, 0.09f, Paints::Timber).Mirror().Mirror(Along::Z));
 }
 
@@ -335,7 +335,8 @@ Prop Signboard(Service service) {
     Prop sign;
     sign.Middle(Bar({0.5f, -0.2f, 0}, {0.5f, 1.6f, 0}, 0.07f, Paints::Iron).Mirror());
     sign.Middle(Box({1.2f, 1.1f, 0.08f}).Paint(Grounds[static_cast<int>(service)]).Move({0, 2.1f, 0}));
-    return sign.Middle(Pictogram(service).Move({0, 2.1f, 0.06f}).Mirror(Along::Z));
+    return sign.Middle(Pictogram(service).Move({0, 2.1f, 0.06f}).Mirror(Along::Z))
+        .Veil({-0.6f, 1.55f, -0.04f}, {0.6f, 2.65f, 0.04f});
 }
 
 }  // namespace Content::Maps

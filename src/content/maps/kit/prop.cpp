@@ -66,6 +66,11 @@ Prop& Prop::GiveWayAbove(float mass) {
     return *this;
 }
 
+Prop& Prop::Veil(Vec3 corner, Vec3 opposite) {
+    veils.push_back({ColliderShape::Box(glm::abs(opposite - corner)), (corner + opposite) / 2.0f});
+    return *this;
+}
+
 Prop& Prop::Emit(Source::Kind kind, Vec3 position, float size) {
     sources.push_back({kind, position, size});
     return *this;

@@ -84,6 +84,8 @@ struct Prop {
     Prop& Cover(Vec2 footprint, Surface surface);
     /// Vehicles that weigh more than so many kg run over all its solids so far. People and shots do not pass them.
     Prop& GiveWayAbove(float mass);
+    /// A box that only the cameras behind vehicles and the rain meet.
+    Prop& Veil(Vec3 corner, Vec3 opposite);
     Prop& Emit(Source::Kind kind, Vec3 position, float size = 1);
     /// Gives all faces so far the light of a room: see Sheltered.
     Prop& Shelter();
@@ -93,8 +95,8 @@ struct Prop {
 
     std::array<Shape, RangeCount> shapes;
     std::vector<Solid> solids;
-    /// Cloth overhead, and lattices. The cameras behind vehicles keep on this side of them, and rain stays out; nothing
-    /// else meets them.
+    /// Cloth and small roofs overhead, signs, and lattices. The cameras behind vehicles keep on this side of them, and
+    /// rain stays out; nothing else meets them.
     std::vector<PlacedShape> veils;
     std::vector<Source> sources;
     /// The hinges of doors, whose leaves reach along their +x and open toward their -z.

@@ -540,9 +540,8 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
             .Strut(corner(-1, bay + 1), corner(1, bay + 1), thickness / 2, color);
     }
     Prop trestle = Prop().Add(face).Add(face, {}, 90).Add(face, {}, 180).Add(face, {}, 270);
-    const float width = (footWidth + topWidth) / 2;
-    trestle.veils.push_back({ColliderShape::Box({width, height, width}), {0, height / 2, 0}});
-    return trestle;
+    const float half = (footWidth + topWidth) / 4;
+    return trestle.Veil({-half, 0, -half}, {half, height, half});
 }
 
 Shape FalseWindow(Vec3 center, Vec2 size, Color frame) {

@@ -138,7 +138,7 @@ Prop Well() {
                   .Paint(Paints::Plank)
                   .Add(Bar({0, 1.9f, 0}, {0, 1.5f, 0}, 0.02f, Paints::Straw)));
     well.Near(Lathe({{0.11f, 1.25f}, {0.15f, 1.52f}}, 6).Paint(Paints::Steel));
-    return well.Cover({1.7f, 1.7f}, Surface::Concrete);
+    return well.Cover({1.7f, 1.7f}, Surface::Concrete).Veil({-1.15f, 2.4f, -0.9f}, {1.15f, 2.8f, 0.9f});
 }
 
 Prop Awning(Vec2 size, Color color) {
@@ -160,7 +160,11 @@ Prop Awning(Vec2 size, Color color) {
     Shape poles =
         Bar({half.x - 0.05f, -0.2f, half.y - 0.05f}, {half.x - 0.05f, Front, half.y - 0.05f}, 0.08f, Paints::Timber);
     poles.Add(Bar({half.x - 0.05f, -0.2f, -half.y}, {half.x - 0.05f, Back, -half.y}, 0.08f, Paints::Timber));
-    return Prop().Middle(cloth.TwoSided()).Trim(valance.TwoSided()).Middle(poles.Mirror());
+    return Prop()
+        .Middle(cloth.TwoSided())
+        .Trim(valance.TwoSided())
+        .Middle(poles.Mirror())
+        .Veil({-half.x, Front - 0.1f, -half.y}, {half.x, Back, half.y});
 }
 
 Prop Stall(int seed) {
@@ -396,7 +400,8 @@ Prop RoadSign(std::string_view name, Color color) {
     sign.Middle(Bar({half.x * 0.7f, -0.3f, 0}, {half.x * 0.7f, 2, 0}, 0.06f, Paints::Steel).Mirror());
     sign.Middle(Box({2.0f * half, 0.08f}).Paint(Paints::Chalk).Move(middle));
     sign.Trim(Plate(0.04f - half, half - 0.04f, 0.055f, color).Move(middle).RepeatAround(2));
-    return sign.Near(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.07f)).RepeatAround(2));
+    return sign.Near(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.07f)).RepeatAround(2))
+        .Veil(middle - Vec3(half, 0.04f), middle + Vec3(half, 0.04f));
 }
 
 }  // namespace Content::Maps
