@@ -1,6 +1,9 @@
 #include "game/match/soldier/target_dedector.h"
 
+#include <cmath>
+
 #include "engine/animation/animator.h"
+#include "engine/scene/scene.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
 
@@ -16,9 +19,13 @@ constexpr float CrouchValue = 5;
 /// The floats of a mirror creep towards 0 for seconds after their owner stands still.
 constexpr float LeastStep = 0.1f;
 
-constexpr float LerpTime = 0.1f;  ///< The share of the gap that closes in each frame.
+constexpr float NoiseRate = 3.16f;  ///< 1/s at which the gap closes
 
 }  // namespace
+
+float NoiseAfter(float seconds, float noise, float target) {
+    return std::max(Lerp(noise, target, 1 - std::exp(-NoiseRate * seconds)), 0.0f);
+}
 
 void TargetDedector::OnStart() {
     targetId = playerBehaviour->onlinePlayer.pw->Id();
@@ -31,7 +38,7 @@ void TargetDedector::OnUpdate() {
                          std::abs(anim.GetFloat(Names::verticalMovementFloat)) > LeastStep;
     const float target = (walking ? WalkingValue : 0) + (anim.GetBool(Names::runBool) ? RunningValue : 0) -
                          (anim.GetBool(Names::crouchBool) ? CrouchValue : 0);
-    noiseLevel = std::max(Lerp(noiseLevel, target, LerpTime), 0.0f);
+    noiseLevel = NoiseAfter(Time::Delta(), noiseLevel, target);
 }
 
 }  // namespace Kestrum::Morvask2::Player

@@ -7,6 +7,9 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
+/// A soldier's noise `seconds` after it was `noise`, while what he does draws it towards `target`.
+float NoiseAfter(float seconds, float noise, float target);
+
 /// What enemies can notice of a soldier. It follows the animator, so every client comes to the same values.
 class TargetDedector final : public Component {
 public:
