@@ -1,7 +1,10 @@
 #include "game/match/hud/name_tags.h"
 
+#include <cmath>
+
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
+#include "engine/scene/app.h"
 #include "engine/scene/world.h"
 #include "engine/ui/system.h"
 #include "engine/ui/ui.h"
@@ -20,7 +23,7 @@ using Player::PlayerBehaviour;
 namespace {
 
 constexpr float AboveHead = 0.5f;  ///< m
-constexpr float FadeShare = 0.3f;  ///< of what is left, in each frame
+constexpr float FadeRate = 10.7f;  ///< 1/s at which the rest of a fade shrinks
 constexpr float Unseen = 0.01f;    ///< The opacity at which a fading tag is no longer drawn.
 
 /// The lowest height from that of `foot` up at which a tag of that size meets nothing that is taken.
@@ -81,7 +84,7 @@ void PlayerNameTag::Follow(std::vector<Rect>& taken) {
     if (isDeathmatch) {
         nameText->SetColor(SideColorOf(*myPlayerBehaviour));
     }
-    const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, FadeShare);
+    const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, 1 - std::exp(-FadeRate * Time::Delta()));
     canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
     TagPosition(taken);
     if (canvasGruop->Alpha() > 0) {
