@@ -13,6 +13,7 @@
 #include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
+#include "game/services/rooms/game_values.h"
 #include "game/services/settings/network_regions.h"
 #include "game/services/settings/options_manager.h"
 #include "support/basics/expected_errors.h"
@@ -111,14 +112,18 @@ TEST(FoundationJourney, TheLoadingScreensCoverTheMenuUntilTheyAreFinished) {
     world.RunFor(500ms);
     EXPECT_FALSE(player.CanTap("Try again"));
 
-    std::set<std::string> tips;
-    for (int load = 0; load < 100; ++load) {
-        loading.LoadLevelInGame(0, 0);
-        world.Step();
-        player.CheckOverflows();
-        tips.insert(loading.m_GameScreen_gameTips->GetText());
-    }
-    EXPECT_EQ(tips.size(), 9u);
+    const auto tipsOf = [&](int map, GameValues::GameMode mode) {
+        std::set<std::string> tips;
+        for (int load = 0; load < 100; ++load) {
+            loading.LoadLevelInGame(map, static_cast<int>(mode));
+            world.Step();
+            player.CheckOverflows();
+            tips.insert(loading.m_GameScreen_gameTips->GetText());
+        }
+        return tips.size();
+    };
+    EXPECT_EQ(tipsOf(3, GameValues::GameMode::TDM), 2u) << "the others are about tasks and the base";
+    EXPECT_EQ(tipsOf(0, GameValues::GameMode::Sandbox), 9u);
     EXPECT_TRUE(player.Sees("Marusha"));
     player.Screenshot("foundation/loading_match");
 

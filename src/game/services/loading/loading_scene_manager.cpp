@@ -1,5 +1,7 @@
 #include "game/services/loading/loading_scene_manager.h"
 
+#include <array>
+
 #include "engine/ui/ui.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
@@ -8,7 +10,20 @@
 
 namespace Kestrum::UI {
 
+using Morvask2::GameCore::GameModes;
 using Morvask2::GameCore::MapsAndModes;
+
+namespace {
+
+/// The others speak of tasks, enemies and the base, which a deathmatch does not have.
+constexpr std::array DeathmatchTips{0, 2};
+
+int AnyTipFor(GameModes mode) {
+    return mode == GameModes::TDM ? DeathmatchTips[Dice().Int(0, DeathmatchTips.size())]
+                                  : Dice().Int(0, LoadingSceneManager::TipCount);
+}
+
+}  // namespace
 
 void LoadingSceneManager::OnCreate() {
     BecomeLastingInstance();
@@ -37,9 +52,10 @@ void LoadingSceneManager::LoadLevelInGame(int mapId, int modId) {
     const auto& map = catalogue.GetMapInfoData(mapId);
     m_GameScreen_Background->SetPicture(map.loadingScreenImage ? map.loadingScreenImage : map.image);
     m_GameScreen_MapName->SetText(LocalizationSystem::GetLocalisedValue(map.nameRefUpper));
-    m_GameScreen_ModeName->SetText(LocalizationSystem::GetLocalisedValue(catalogue.GetModInfoData(modId).nameRefUpper));
+    const auto& mode = catalogue.GetModInfoData(modId);
+    m_GameScreen_ModeName->SetText(LocalizationSystem::GetLocalisedValue(mode.nameRefUpper));
     m_GameScreen_gameTips->SetText(
-        LocalizationSystem::GetLocalisedValue("gametip" + std::to_string(Dice().Int(0, TipCount))));
+        LocalizationSystem::GetLocalisedValue("gametip" + std::to_string(AnyTipFor(mode.mode))));
     Show(*m_GameLoadingScreen);
 }
 
