@@ -120,6 +120,7 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     Deploy(wolf);
     Deploy(hawk);
     world.RunFor(1s);
+    EXPECT_FALSE(wolf.Sees("No opponents yet"));
     EXPECT_GT(SoldierOf(hawk, wolf)->playerObject->Position().y, -5);
     Picture(wolf, "deathmatch/deployed");
 
@@ -246,6 +247,7 @@ TEST_P(DeathmatchJourney, VictimOfAKillerWhoHasLeftComesBack) {
     EXPECT_EQ(ScoreOf(hawk), "0:0");
     Deploy(hawk);
     EXPECT_TRUE(SoldierOf(hawk)->IsAlive() && SoldierOf(hawk)->IsInPlay());
+    hawk.WaitToSee("No opponents yet", 1s);
     world.RunFor(500ms);
     EXPECT_FALSE(hawk.Sees("Zoom in")) << "death has closed the map";
 }

@@ -269,6 +269,8 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     hands->Turn({120, 60});
     EXPECT_FALSE(world.RunAtMost([&] { return !soldier.IsAlive(); }, 8s));
     world.RunUntil([&] { return !soldier.IsAlive(); }, 1500ms);
+    wolf.WaitToSee("You will be back at the base", 1s);
+    EXPECT_FALSE(hawk.Sees("You will be back at the base"));
     world.RunFor(3100ms);
     EXPECT_EQ(PoseOf(soldier), "Die");
     EXPECT_EQ(PoseOf(*SoldierOf(wolf, hawk)), "Die");

@@ -4,6 +4,8 @@
 
 #include "engine/core/waits.h"
 #include "engine/render/camera.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/match/deathmatch/tdm_ui.h"
 #include "game/match/deathmatch/team_choice.h"
 #include "game/match/feed/kill_feed_manager.h"
@@ -146,6 +148,10 @@ void TDM_Manager::DeployRequest() {
     localPlayer->playerCompoments.playerCameraScript->LookAbout(SignedAngle(Axis::Forward, toMiddle, Axis::Up));
     localPlayer->SetCharacterController(true);
     localPlayer->SetPlayingState(true);
+    if (MembersOf(OpposingTeam(GetLocalTeamCode())) == 0) {
+        localPlayer->SendPlayerNotification(LocalizationSystem::GetLocalisedValue("noOpponents"),
+                                            Kestrum::UI::PlayerNotificationType::info);
+    }
 }
 
 void TDM_Manager::OnKillPlayer(PlayerRef killer, PlayerRef deadPerson, int weaponId, bool headShot) {

@@ -2,6 +2,8 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
+#include "game/base/localization/localization_system.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/match/combat/damage.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/camera/kill_cam.h"
@@ -165,6 +167,8 @@ void PlayerBehaviour::PlayerDead() {
     }
     Collapse();
     if (IsMine()) {
+        SendPlayerNotification(LocalizationSystem::GetLocalisedValue("soldierDown"),
+                               Kestrum::UI::PlayerNotificationType::info);
         Start(RespawnTimer());
     }
 }
