@@ -205,7 +205,8 @@ TEST_P(MapViewTest, FarPlantsStandOnTheGroundThatIsDrawn) {
         for (const RenderQueue::Item& item : queue.seen) {
             const MatrixRows& rows = item.instance.rows;
             const Vec3 foot(rows[0].w, rows[1].w, rows[2].w);
-            if (item.material->name != "Wood" || item.distance < Far) {
+            const bool isPlant = item.material->name == "Wood" || item.material->name == "Leaves";
+            if (!isPlant || item.distance < Far) {
                 continue;
             }
             if (const auto hit = ground.Raycast({{foot.x, Height, foot.z}, -Axis::Up}, 2 * Height)) {

@@ -63,15 +63,16 @@ Shape Foliage(Shape shape, Color color) {
         .Speckle(0.06f);
 }
 
-/// What sprays grow on, `size` times as large as their clumps.
-Shape Masses(const TreeForm& form, int sides, float size,
+/// What sprays grow on, `size` times as large as their clumps. Upright ones end in spikes, which a few degrees of
+/// `tilt` turn into lumps.
+Shape Masses(const TreeForm& form, int sides, float size, float tilt = 0,
              const std::vector<Vec2>& profile = {{0, -1}, {1, 0}, {0, 1}}) {
     Shape masses;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
         const Clump clump = form.clumps[index];
         masses.Add(Lathe(profile, sides)
                        .Flat()
-                       .Rotate({0, Vary(index, 1, 0, 90), 0})
+                       .Rotate({tilt, Vary(index, 1, 0, 90), tilt})
                        .Scale(form.RadiiOf(clump) * size)
                        .Move(Vec3(clump)));
     }
@@ -180,9 +181,30 @@ Shape Wood(const TreeForm& form) {
         });
 }
 
+/// Has the leaves' material draw the solid part too, which spares a draw call.
+MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
+    const Vec2 opaque = OpaqueSpot(leaf);
+    const MeshSection solid = mesh.Section(0);
+    for (std::uint32_t index = 0; index < solid.indexCount; ++index) {
+        mesh.vertices[mesh.indices[index]].uv = opaque;
+    }
+    mesh.sections = {{0, 0}, {0, static_cast<std::uint32_t>(mesh.indices.size())}};
+    return mesh;
+}
+
+/// A few large sprays keep the crown's outline ragged. They hide how simple the masses are.
+MeshRef FarTree(const TreeForm& form, const Shape& masses, const std::vector<Spray>& sprays) {
+    const Shape stem = Stem(form, 3, form.clumps.front().y * 0.6f).RemoveFaces([](const Shape::Spot& spot) {
+        return spot.normal.y < -0.9f;
+    });
+    const Shape solid = Softened(Foliage(masses, form.leaves.Shaded(1.28f)).Speckle(0.12f)).Add(stem);
+    return std::make_shared<const MeshData>(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf));
+}
+
 Species Broadleaf(std::string name, const TreeForm& form) {
-    constexpr float FromMiddle = 26;  // m
-    constexpr float FromFar = 70;     // m
+    constexpr float FromMiddle = 26;     // m
+    constexpr float FromFar = 70;        // m
+    constexpr float FromFarthest = 190;  // m
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = Stem(form, 4, top);
     const auto leaves = [&](float share, float size) {
@@ -190,10 +212,9 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     };
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes =
-                {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.23f, 1.65f), form.leaf), FromMiddle},
-                 {DistantCore(form, 4).Roughen(0.45f, 1.4f).Add(Stem(form, 3, top)).ToSharedMesh(), FromFar},
-                 {Softened(Lump(form, 4, true)).Scale({0.85f, 1, 0.85f}).Add(Stem(form, 3, top)).ToSharedMesh(), 260}},
+            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.23f, 1.65f), form.leaf), FromMiddle},
+                              {FarTree(form, Masses(form, 4, 1.05f, 18), leaves(0.08f, 2)), FromFar},
+                              {FarTree(form, Lump(form, 4, false), leaves(0.028f, 2.8f)), FromFarthest}},
             .solids = {Trunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {
@@ -208,7 +229,7 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     distant.clumps.resize(2);
     // Its widest part is near the ground, or it would seem to hover.
     const Shape lump = Lump(form, 4, false, 0.3f).Scale({0.9f, 0.8f, 0.9f}).Move({0, -0.1f, 0});
-    const Shape rounded = Masses(form, 5, 0.98f, {{0, -1}, {0.84f, -0.55f}, {0.84f, 0.55f}, {0, 1}});
+    const Shape rounded = Masses(form, 5, 0.98f, 0, {{0, -1}, {0.84f, -0.55f}, {0.84f, 0.55f}, {0, 1}});
     return {.name = std::move(name),
             .mesh = InLeaf(Core(form, 5), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
             .distantMeshes = {{InLeaf(DistantCore(distant, 4),
@@ -354,17 +375,6 @@ std::vector<Spray> ReedSprays(int count, float size, Color color) {
                           .end = color.Shaded(1.4f)});
     }
     return sprays;
-}
-
-/// Has the leaves' material draw the solid part too, which spares a draw call.
-MeshRef AllOfLeaf(MeshData mesh) {
-    const Vec2 opaque = OpaqueSpot(Leaf::Reed);
-    const MeshSection solid = mesh.Section(0);
-    for (std::uint32_t index = 0; index < solid.indexCount; ++index) {
-        mesh.vertices[mesh.indices[index]].uv = opaque;
-    }
-    mesh.sections = {{0, 0}, {0, static_cast<std::uint32_t>(mesh.indices.size())}};
-    return LitFromAbove(std::move(mesh), 1);
 }
 
 Species Tuft(std::string name, Color color) {
@@ -550,13 +560,16 @@ const Species& Thornbush() {
 const Species& Reeds() {
     constexpr Color Green = Color::Hex(0x708C50);
     // Single blades stand out of a thicket, which is all that shows from afar.
-    static const Species species{.name = "Reeds",
-                                 .mesh = AllOfLeaf(*InLeaf(Blades(13, 0.75f, 1.5f, 0.028f, Green, Colors::Clear),
-                                                           ReedSprays(6, 1.7f, Green), Leaf::Reed)),
-                                 .distantMeshes = {{InLeaf({}, ReedSprays(5, 2.4f, Green), Leaf::Reed), 32}},
-                                 .drawDistance = 120,
-                                 .shadows = Shadows::Off,
-                                 .shade = 0.2f};
+    static const Species species{
+        .name = "Reeds",
+        .mesh = LitFromAbove(AllOfLeaf(*InLeaf(Blades(13, 0.75f, 1.5f, 0.028f, Green, Colors::Clear),
+                                               ReedSprays(6, 1.7f, Green), Leaf::Reed),
+                                       Leaf::Reed),
+                             1),
+        .distantMeshes = {{InLeaf({}, ReedSprays(5, 2.4f, Green), Leaf::Reed), 32}},
+        .drawDistance = 120,
+        .shadows = Shadows::Off,
+        .shade = 0.2f};
     return species;
 }
 
