@@ -269,8 +269,7 @@ Prop Radar() {
 
 Prop RadioMast(float height) {
     Prop mast = Trestle(2.4f, 0.4f, height, RoundToInt(height / 3), 0.16f, Paints::Red.Shaded(0.9f));
-    mast.Far(Bar({0, height, 0}, {0, height + 4, 0}, 0.12f, Paints::Chalk))
-        .Show(Range::Wire, Wire({0, height, 0}, {0, height + 4, 0}, 0.11f, Paints::Chalk));
+    mast.Spar({0, height, 0}, {0, height + 4, 0}, 0.12f, Paints::Chalk);
     mast.Far(Box(Vec3(0.3f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(LampGlass).Move({0, height + 4, 0}));
     mast.Far(Standing({0.35f, 2, 0.2f}, Paints::Chalk).Move({0, height - 2.4f, 0.6f}).RepeatAround(3));
     return mast.Far(Cone({0, 0, 0.5f}, {0, 0, 1.1f}, 0.4f, 0.8f, 8).Paint(Paints::Chalk).Move({0, height * 0.68f, 0}));

@@ -51,6 +51,11 @@ Prop& Prop::Strut(Vec3 from, Vec3 to, float thickness, Color color) {
     return Near(Bar(from, to, thickness, color)).Show(Range::Wire, Wire(from, to, 0.9f * thickness, color));
 }
 
+Prop& Prop::Spar(Vec3 from, Vec3 to, float thickness, Color color) {
+    constexpr float Side = 0.75f;  // A line is lit like level ground.
+    return Middle(Bar(from, to, thickness, color)).Show(Range::Mast, Wire(from, to, thickness, color.Shaded(Side)));
+}
+
 Prop& Prop::Cover(Vec2 footprint, Surface surface) {
     constexpr float Sunk = 0.1f;  // m
     const Vec2 half = footprint / 2.0f;

@@ -19,11 +19,11 @@ const char* NameOf(Surface surface);
 /// shadow: so a wall of sandbags is a plain block that the bags come to cover.
 /// Trims show as far as the middle, but stand out by less than 10 cm, or are as thin: their shadows would be combs.
 /// Details are for whoever stands before a thing, or in a room.
-/// Wires are lines, in the air or painted on the ground (see Wire), and never thinner than a pixel. Stains are
-/// translucent, and lie on the ground. So do pools of lamplight, which show after dark alone, together with the glass
-/// of lamps and of lit windows.
-enum class Range { Far, Middle, Trim, Near, Detail, Wire, Stain, Pool };
-inline constexpr int RangeCount = 8;
+/// Wires are lines, in the air or painted on the ground (see Wire), and never thinner than a pixel. Masts are wires
+/// that show as far as one sees. Stains are translucent, and lie on the ground. So do pools of lamplight, which show
+/// after dark alone, together with the glass of lamps and of lit windows.
+enum class Range { Far, Middle, Trim, Near, Detail, Wire, Mast, Stain, Pool };
+inline constexpr int RangeCount = 9;
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 
@@ -80,6 +80,8 @@ struct Prop {
     Prop& Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface surface);
     /// A bar that is a wire from afar, where it would fall into dashes.
     Prop& Strut(Vec3 from, Vec3 to, float thickness, Color color);
+    /// The same for a bar that stands out against the sky from any distance.
+    Prop& Spar(Vec3 from, Vec3 to, float thickness, Color color);
     /// A waist-high box around the origin that enemies may fight from.
     Prop& Cover(Vec2 footprint, Surface surface);
     /// Vehicles that weigh more than so many kg run over all its solids so far. People and shots do not pass them.

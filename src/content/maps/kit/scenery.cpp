@@ -29,6 +29,7 @@ constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::
                                                         {13, 29, Shadows::Off},
                                                         {13, 14, Shadows::Off},
                                                         {64, 180, Shadows::Off},
+                                                        {1600, Infinity, Shadows::Off},  // a draw call for all
                                                         {26, 42, Shadows::Off},
                                                         {48, 220, Shadows::Off}}};
 
@@ -46,8 +47,12 @@ const MaterialRef& GlowMaterial() {
     return material;
 }
 
+bool HasLines(Range range) {
+    return range == Range::Wire || range == Range::Mast;
+}
+
 std::vector<MaterialRef> MaterialsFor(Range range) {
-    if (range == Range::Wire) {
+    if (HasLines(range)) {
         static const MaterialRef wire = Material("Wires", Shading::Wire, Blending::Alpha).Share();
         return std::vector<MaterialRef>(BlockCells, wire);
     }
@@ -87,7 +92,7 @@ MeshRef Joined(std::span<const Shape, BlockCells> cells, Range range) {
             {static_cast<std::uint32_t>(firstIndex), static_cast<std::uint32_t>(joined->indices.size() - firstIndex)});
     };
     for (const Shape& cell : cells) {
-        const MeshData part = range == Range::Wire ? WireMesh(cell) : cell.ToMesh();
+        const MeshData part = HasLines(range) ? WireMesh(cell) : cell.ToMesh();
         const auto firstVertex = static_cast<std::uint32_t>(joined->vertices.size());
         const std::size_t firstIndex = joined->indices.size();
         joined->vertices.insert(joined->vertices.end(), part.vertices.begin(), part.vertices.end());
@@ -97,7 +102,7 @@ MeshRef Joined(std::span<const Shape, BlockCells> cells, Range range) {
         }
         close(firstIndex);
     }
-    if (range != Range::Wire) {
+    if (!HasLines(range)) {
         const std::size_t firstGlowing = joined->indices.size();
         joined->indices.Append(glowing, {0, static_cast<std::uint32_t>(glowing.size())});
         close(firstGlowing);

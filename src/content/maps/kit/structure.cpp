@@ -531,9 +531,8 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
         return Vec3(side * half, Lerp(-0.3f, height, share), half);
     };
     Prop face;
-    const Shape leg = Bar(corner(1, 0), corner(1, bays), thickness, color);
-    face.Far(leg).Collide(leg, Surface::Metal);
-    face.Show(Range::Wire, Wire(corner(1, 0), corner(1, bays), thickness, color));
+    face.Spar(corner(1, 0), corner(1, bays), thickness, color)
+        .Collide(Bar(corner(1, 0), corner(1, bays), thickness, color), Surface::Metal);
     for (int bay = 0; bay < bays; ++bay) {
         const float side = bay % 2 ? 1 : -1;
         face.Strut(corner(side, bay), corner(-side, bay + 1), thickness / 2, color)
