@@ -42,7 +42,7 @@ std::optional<StateRound> UnpackStates(std::string_view batch) {
         if (!std::in_range<ViewId>(view)) {
             return std::nullopt;
         }
-        round.states.push_back({static_cast<ViewId>(view), std::string(batch.substr(0, *length))});
+        round.states.push_back({static_cast<ViewId>(view), std::string(batch.substr(0, *length)), *number});
         batch.remove_prefix(*length);
     }
     return round;

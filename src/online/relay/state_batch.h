@@ -17,6 +17,7 @@ namespace Online {
 struct ViewState {
     ViewId view = 0;
     std::string bytes;
+    std::int64_t round = 0;  ///< On the receiver.
 };
 
 struct StateRound {

@@ -1,5 +1,7 @@
 #include "online/replication/replicator.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/core/guard.h"
@@ -37,7 +39,10 @@ Replicator::Replicator(Engine::App& app, RelayClient& client) : app(app), client
     objects.controllersChanged.Add(this, &Replicator::OnControllersChanged);
     objects.stateReceived.Add(this, &Replicator::OnState);
     // In another room, the numbers are other players'.
-    client.roomJoined.Add(this, [this] { heavyCalls.clear(); });
+    client.roomJoined.Add(this, [this] {
+        heavyCalls.clear();
+        beats.clear();
+    });
 }
 
 Ref<NetworkView> Replicator::FindView(ViewId id) const {
@@ -234,9 +239,24 @@ void Replicator::OnControllersChanged() {
 }
 
 void Replicator::OnState(const ViewState& state, const MessageInfo& info) {
+    const MessageInfo written{info.sender, WrittenAt(state.round, info)};
     if (const Ref<NetworkView> view = StartedView(state.view)) {
-        view->ReadStreams(state.bytes, info);
+        view->ReadStreams(state.bytes, written);
     }
+}
+
+/// The server's stamp tells when it got a round, and some take longer to it than others. Whoever reckons with the time
+/// between two states would take a vehicle to be twice as fast as it is, so rounds count as written on a steady beat.
+double Replicator::WrittenAt(std::int64_t round, const MessageInfo& info) {
+    constexpr double StampShare = 0.1;   // of what stamps differ from the beat
+    constexpr double LongestWait = 0.1;  // s. A stamp that is later than this tells of a sender that has paused.
+    Beat& last = beats.try_emplace(info.sender->actor, round, info.sendTime).first->second;
+    const double expected = last.time + (static_cast<double>(round) - static_cast<double>(last.round)) / StreamRate;
+    if (round <= last.round) {
+        return expected;
+    }
+    last = {round, std::max(std::lerp(expected, info.sendTime, StampShare), info.sendTime - LongestWait)};
+    return last.time;
 }
 
 void Replicator::SendStates() {

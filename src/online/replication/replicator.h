@@ -35,6 +35,11 @@ private:
         Engine::Ref<Engine::Entity> root;
         int viewCount = 0;
     };
+    /// The newest round of states of one sender.
+    struct Beat {
+        std::int64_t round = 0;
+        double time = 0;  ///< s on the server's clock
+    };
 
     void Attach(Engine::Entity& root, const NetworkObject& object);
     void Announce(Engine::Entity& root, const RelayArray& data, const MessageInfo& info);
@@ -49,12 +54,14 @@ private:
     void OnOwnershipTransferred(ViewId id, const PlayerRef& previousOwner);
     void OnControllersChanged();
     void OnState(const ViewState& state, const MessageInfo& info);
+    double WrittenAt(std::int64_t round, const MessageInfo& info);
 
     Engine::App& app;
     RelayClient& client;
     std::map<ViewId, Copy> copies;
     std::map<ViewId, Engine::Ref<NetworkView>> views;
     std::map<int, RateLimit> heavyCalls;  ///< by the caller's actor number, on the server's clock
+    std::map<int, Beat> beats;            ///< by the sender's actor number
     std::int64_t lastRound = 0;
 };
 

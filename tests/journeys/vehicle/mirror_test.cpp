@@ -103,9 +103,10 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     world.RunFor(2s);
     const VehicleBehaviour& mirror = *CopyOf(car, hawk);
 
-    const Following seenAs = Follow(world, car, mirror, 1, [&](float time) {
+    const auto steer = [&](float time) {
         driver.Press({.steer = std::sin(time * 0.9f), .throttle = Clamp01(Speed - driver.Speed() / 3.6f)});
-    });
+    };
+    const Following seenAs = Follow(world, car, mirror, 1, steer);
     EXPECT_LT(seenAs.astray, seenAs.frames / 20);
     EXPECT_LT(seenAs.farthest, 2.5f);
     EXPECT_LT(seenAs.latest, 0.45);
@@ -119,6 +120,13 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     driver.Press({});
     world.RunFor(2s);
     EXPECT_LT(glm::distance(mirror.GetEntity().Position(), car.GetEntity().Position()), 0.05f);
+
+    // Messages that take unevenly long must not throw it forwards and back.
+    world.network.SetConditions({.delay = 130ms, .jitter = 40ms, .loss = 0.05});
+    const Following unevenly = Follow(world, car, mirror, 1, steer);
+    EXPECT_LT(unevenly.farthest, 1);
+    EXPECT_GT(unevenly.slowest, 0.3f);
+    EXPECT_LT(unevenly.fastest, 1.5f);
 }
 
 TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
