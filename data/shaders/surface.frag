@@ -118,7 +118,12 @@ void main() {
 #ifdef UNLIT
     COLOR vec3 color = albedo.rgb;
 #else
-    vec3 sun = sunColor.rgb * (Saturate(dot(normal, sunDirection.xyz)) * Sunlit());
+    float direct = Saturate(dot(normal, sunDirection.xyz));
+#if defined(GRAIN) && !defined(TEXTURED)
+    // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth: it stays in the shade.
+    direct *= Saturate(direct * 10.0 - 0.95);
+#endif
+    vec3 sun = sunColor.rgb * (direct * Sunlit());
     vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) * (1.0 + 0.6 * sheltered);
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
