@@ -121,7 +121,7 @@ void main() {
     float direct = Saturate(dot(normal, sunDirection.xyz));
 #if defined(GRAIN) && !defined(TEXTURED)
     // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth: it stays in the shade.
-    direct *= Saturate(direct * 10.0 - 0.95);
+    direct *= Saturate(direct * 10.0 - 1.3 + normal.y);
 #endif
     vec3 sun = sunColor.rgb * (direct * Sunlit());
     vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) * (1.0 + 0.6 * sheltered);
