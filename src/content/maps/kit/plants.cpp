@@ -20,6 +20,7 @@ struct TreeForm {
     Color bark = Bark;
     float trunkRadius = 0.25f;  ///< m
     float fork = 2.2f;          ///< m up, where the boughs part
+    int scars = 0;              ///< on the bark
     float stretch = 0.8f;       ///< A clump's height over its width.
     Leaf leaf = Leaf::Broad;
     float rise = 0.5f;       ///< Leaves reach up, or hang below 0.
@@ -41,7 +42,7 @@ struct TreeForm {
 };
 
 /// A thin one does not stop a tank.
-Solid Trunk(float radius) {
+Solid SolidTrunk(float radius) {
     constexpr float Height = 5;           // m
     constexpr float ThickRadius = 0.21f;  // m
     return {.placed = {ColliderShape::Capsule(radius, Height + 1, {0, Height / 2 - 0.5f, 0})},
@@ -161,13 +162,63 @@ Shape DistantCore(const TreeForm& form, int sides) {
 }
 
 Shape Stem(const TreeForm& form, int sides, float height) {
-    return Lathe({{form.trunkRadius * 1.3f, -0.6f}, {0, height * 1.6f}}, sides).Paint(form.bark);
+    return Lathe({{form.trunkRadius * 1.3f, -0.6f}, {0, height * 1.6f}}, sides)
+        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+        .Paint(form.bark);
 }
 
-/// A trunk that widens toward its roots, and a bough into each clump.
+/// The lower part of a trunk: every other corner runs out into a root, and the furrows between them are darker.
+struct Trunk {
+    static constexpr int Sides = 6;
+    float radius;
+    float fork;
+
+    float RadiusAt(float height) const { return radius * Lerp(1.05f, 0.78f, InverseLerp(0.6f, fork, height)); }
+    static float Ridge(Vec3 place) { return std::cos(std::atan2(place.z, place.x) * Sides / 2); }
+
+    Shape Build() const {
+        const std::vector<Vec2> profile{
+            {radius * 2.7f, -0.5f}, {radius * 1.35f, 0.18f}, {RadiusAt(0), 0.6f}, {RadiusAt(fork), fork}};
+        return Lathe(profile, Sides).Smooth(75).Deform([](Vec3 place) {
+            const float spread = 1 + 0.32f * InverseLerp(0.6f, 0, place.y) * Ridge(place);
+            return Vec3(place.x * spread, place.y, place.z * spread);
+        });
+    }
+
+    /// Dark scars that reach across a corner.
+    Shape Scars(int count) const {
+        constexpr Color Scar = Color::Hex(0x45403A);
+        Shape scars;
+        for (int index = 0; index < count; ++index) {
+            const float height =
+                Lerp(0.7f, fork, (static_cast<float>(index) + Vary(index, 0, 0.1f, 0.9f)) / static_cast<float>(count));
+            const float half = Vary(index, 1, 0.018f, 0.06f);  // m
+            const int corner = 5 * index / 2;
+            const auto at = [&](float aside, float up) {
+                const auto spot = [&](int side) {
+                    const float angle = 2 * Pi * static_cast<float>(side) / Sides;
+                    return Vec3(std::cos(angle), 0, std::sin(angle));
+                };
+                const Vec3 outward = Lerp(spot(corner), spot(corner + (aside < 0 ? -1 : 1)), std::abs(aside));
+                return outward * (1.03f * RadiusAt(height + up)) + Axis::Up * (height + up);
+            };
+            const std::uint32_t top = scars.AddPoint(at(0, half));
+            const std::uint32_t bottom = scars.AddPoint(at(0, -half));
+            scars.AddTriangle(top, scars.AddPoint(at(Vary(index, 2, 0.4f, 0.95f), 0)), bottom);
+            scars.AddTriangle(top, bottom, scars.AddPoint(at(Vary(index, 3, -0.95f, -0.4f), 0)));
+        }
+        return scars.Paint(Scar);
+    }
+};
+
+/// A trunk, and a bough into each clump.
 Shape Wood(const TreeForm& form) {
     const float radius = form.trunkRadius;
-    Shape wood = Lathe({{radius * 1.9f, -0.5f}, {radius * 1.08f, 0.45f}, {radius * 0.78f, form.fork}}, 6);
+    const Trunk trunk{radius, form.fork};
+    Shape wood = trunk.Build().PaintCorners([](const Shape::Spot& spot) {
+        const float soil = Lerp(0.4f, 1, InverseLerp(0.1f, 0.6f, spot.position.y));
+        return Colors::White.Shaded(soil * (0.93f + 0.07f * Trunk::Ridge(spot.position)));
+    });
     for (const Clump& clump : form.clumps) {
         const bool isTrunk = clump == form.clumps.front();
         wood.Add(Cone({0, form.fork - (isTrunk ? 0.02f : 0.35f), 0}, Vec3(clump), radius * (isTrunk ? 0.77f : 0.5f), 0,
@@ -176,9 +227,10 @@ Shape Wood(const TreeForm& form) {
     const float crown = form.CrownBounds().min.y;
     return wood.RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
         .PaintCorners([&](const Shape::Spot& spot) {
-            return form.bark.Shaded(Lerp(1, 0.62f, InverseLerp(crown - 0.8f, crown + 0.8f, spot.position.y)) *
-                                    Lerp(0.8f, 1, InverseLerp(-0.2f, 0.7f, spot.position.y)));
-        });
+            return form.bark *
+                   spot.color.Shaded(Lerp(1, 0.62f, InverseLerp(crown - 0.8f, crown + 0.8f, spot.position.y)));
+        })
+        .Add(trunk.Scars(form.scars));
 }
 
 /// Has the leaves' material draw the solid part too, which spares a draw call.
@@ -194,10 +246,10 @@ MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
 
 /// A few large sprays keep the crown's outline ragged. They hide how simple the masses are.
 MeshRef FarTree(const TreeForm& form, const Shape& masses, const std::vector<Spray>& sprays) {
-    const Shape stem = Stem(form, 3, form.clumps.front().y * 0.6f).RemoveFaces([](const Shape::Spot& spot) {
-        return spot.normal.y < -0.9f;
-    });
-    const Shape solid = Softened(Foliage(masses, form.leaves.Shaded(1.28f)).Speckle(0.12f)).Add(stem);
+    const Shape stem = Stem(form, 3, form.clumps.front().y * 0.6f);
+    Shape solid = Softened(Foliage(masses, form.leaves).Speckle(0.12f)).Add(stem);
+    // The leaves' texture darkens all that it covers.
+    solid.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(1.28f); });
     return std::make_shared<const MeshData>(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf));
 }
 
@@ -212,10 +264,11 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     };
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.23f, 1.65f), form.leaf), FromMiddle},
-                              {FarTree(form, Masses(form, 4, 1.05f, 18), leaves(0.08f, 2)), FromFar},
-                              {FarTree(form, Lump(form, 4, false), leaves(0.028f, 2.8f)), FromFarthest}},
-            .solids = {Trunk(form.trunkRadius)},
+            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.21f, 1.72f), form.leaf), FromMiddle},
+                              {FarTree(form, Masses(form, 4, 1.05f, 18), leaves(0.07f, 2.1f)), FromFar},
+                              {FarTree(form, Lump(form, 4, false).Scale({0.7f, 0.95f, 0.7f}), leaves(0.026f, 2.8f)),
+                               FromFarthest}},
+            .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {
                 InLeaf(Shape(stem).Add(Core(form, 4)), leaves(0.4f, 1.35f), form.leaf),
@@ -430,7 +483,7 @@ const Species& Pine() {
                        .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(8, 1.9f), Leaf::Needle), 22},
                                          {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.4f), Leaf::Needle), 60},
                                          cone},
-                       .solids = {Trunk(0.26f)},
+                       .solids = {SolidTrunk(0.26f)},
                        .shade = 0.3f,
                        .casters = {skirts, {{skirts, 22}, {skirts, 60}, cone}}};
     }();
@@ -454,6 +507,7 @@ const Species& Birch() {
                                                          .bark = Color::Hex(0xCFCBBE),
                                                          .trunkRadius = 0.16f,
                                                          .fork = 3.6f,
+                                                         .scars = 9,
                                                          .stretch = 1.3f,
                                                          .leaf = Leaf::Slender,
                                                          .rise = -0.2f,
@@ -527,7 +581,7 @@ const Species& DeadTree() {
                                  .mesh = BareTree(5, 2),
                                  .distantMeshes = {{BareTree(3, 1), 45}},
                                  .drawDistance = 220,
-                                 .solids = {Trunk(0.22f)}};
+                                 .solids = {SolidTrunk(0.22f)}};
     return species;
 }
 
