@@ -248,15 +248,18 @@ void Replicator::OnState(const ViewState& state, const MessageInfo& info) {
 /// The server's stamp tells when it got a round, and some take longer to it than others. Whoever reckons with the time
 /// between two states would take a vehicle to be twice as fast as it is, so rounds count as written on a steady beat.
 double Replicator::WrittenAt(std::int64_t round, const MessageInfo& info) {
-    constexpr double StampShare = 0.1;   // of what stamps differ from the beat
-    constexpr double LongestWait = 0.1;  // s. A stamp that is later than this tells of a sender that has paused.
+    constexpr double StampShare = 0.1;  // of what stamps differ from the beat
+    // s. A stamp that is farther off tells of a sender that has paused, or that lies about its rounds.
+    constexpr double LargestDifference = 0.1;
     Beat& last = beats.try_emplace(info.sender->actor, round, info.sendTime).first->second;
+    const bool isNewest = round > last.round;
     const double expected = last.time + (static_cast<double>(round) - static_cast<double>(last.round)) / StreamRate;
-    if (round <= last.round) {
-        return expected;
+    const double written = std::clamp(isNewest ? std::lerp(expected, info.sendTime, StampShare) : expected,
+                                      info.sendTime - LargestDifference, info.sendTime + LargestDifference);
+    if (isNewest) {
+        last = {round, written};
     }
-    last = {round, std::max(std::lerp(expected, info.sendTime, StampShare), info.sendTime - LongestWait)};
-    return last.time;
+    return written;
 }
 
 void Replicator::SendStates() {

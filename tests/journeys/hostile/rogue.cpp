@@ -207,7 +207,9 @@ void Rogue::StreamNonsense() {
 }
 
 void Rogue::SendStates(const std::vector<ViewState>& states) {
-    for (std::string& bytes : PackStates(round++, states)) {
+    constexpr std::int64_t Leap = 1'000'000'000'000;
+    round += dice.Chance(0.1f) ? Leap : 1;
+    for (std::string& bytes : PackStates(round, states)) {
         Send(StateBatch{std::move(bytes)}, Delivery::Unreliable);
     }
 }
