@@ -352,8 +352,15 @@ MeshData BladeMesh(const Rotor& rotor) {
 }
 
 MeshData RotorDiscMesh(const Rotor& rotor) {
+    constexpr int Sides = 8;
+    constexpr float Below = 0.65f;  // of its opacity: pilots look ahead through it
     const float radius = rotor.place.radius;
-    return Polygon(Section(EllipseOutline(Vec2(radius), 20), Along::Y, {}))
+    const float around = radius / std::cos(Pi / Sides);  // The picture is round by itself.
+    return Polygon(Section(EllipseOutline(Vec2(around), Sides), Along::Y, {}))
+        .TwoSided()
+        .PaintCorners([&](const Shape::Spot& spot) {
+            return Colors::White.WithAlpha(spot.normal.y < 0 && !rotor.place.isUpright ? Below : 1);
+        })
         .MapUv([&](Vec3 at) { return Vec2(0.5f) + Vec2(at.x, at.z) / (2 * radius); })
         .ToMesh();
 }
@@ -426,8 +433,7 @@ MaterialRef RotorDiscMaterial() {
     return Cached<Material>("Rotor disc", [] {
         return Material("Rotor disc", Shading::Lit, Blending::Alpha)
             .Alias("_MainTex", MaterialProperty::BaseMap)
-            .SetTexture(MaterialProperty::BaseMap, RotorBlurs().back())
-            .SetTwoSided();
+            .SetTexture(MaterialProperty::BaseMap, RotorBlurs().back());
     });
 }
 
@@ -534,11 +540,11 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
                     const float lobe = 0.5f + 0.5f * std::sin(sector * 2 * Pi);
-                    // At full speed an even veil that thins toward the tips, and nothing of their paint.
-                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.85f + 0.15f * lobe, speed);
-                    const float thinning = Lerp(1, 1.15f - 0.75f * distance, speed);
-                    const float opacity = Lerp(0.6f, 0.16f, speed) * smear * thinning *
-                                          SmoothStep(0.98f, Lerp(0.95f, 0.78f, speed), distance) *
+                    // At full speed a veil with a darker rim and a trace of the blades, and nothing of their paint.
+                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.72f + 0.45f * std::pow(lobe, 3.0f), speed);
+                    const float rim = 1 + 0.3f * speed * SmoothStep(0.78f, 0.93f, distance);
+                    const float opacity = Lerp(0.6f, 0.35f, speed) * smear * rim *
+                                          SmoothStep(0.98f, Lerp(0.95f, 0.93f, speed), distance) *
                                           SmoothStep(0.04f, 0.14f, distance);
                     return Lerp(Blade, Tip, (1 - speed) * SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
                 });
