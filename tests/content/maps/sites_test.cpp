@@ -81,6 +81,32 @@ TEST_P(MapTest, CoverIsWaistHighAndStandsOnTheGround) {
     EXPECT_GT(count, 25);
 }
 
+/// They may be parked in a barn, and dig into a heap.
+TEST_P(MapTest, NoVehicleStandsInAWall) {
+    constexpr Vec2 Smallest{1.5f, 3.6f};  // m, width and length
+    constexpr Vec2 Largest{3.6f, 12.5f};
+    constexpr float Depth = 0.4f;  // m
+    const auto isHeap = [](const Patch& patch) {
+        const auto top = Physics::Raycast({{patch.center.x, 500, patch.center.y}, -Axis::Up}, 1'000);
+        return top && top->collider->material.name == NameOf(Surface::Dirt);
+    };
+    const Blueprint& blueprint = BlueprintOf(GetParam());
+    for (const Patch& patch : blueprint.footprints) {
+        const auto [width, length] = std::minmax({2 * patch.halfSize.x, 2 * patch.halfSize.y});
+        if (width < Smallest.x || length < Smallest.y || width > Largest.x || length > Largest.y) {
+            continue;
+        }
+        const std::vector<Vec3> points = PointsAcross(
+            {{patch.center.x, 0, patch.center.y}, {2 * patch.halfSize.x, 0, 2 * patch.halfSize.y}, patch.yaw});
+        for (const Patch& building : blueprint.buildings) {
+            const auto distanceTo = [&](const Vec3& point) { return building.DistanceTo(OnMap(point)); };
+            const auto [innermost, outermost] = std::ranges::minmax(points, {}, distanceTo);
+            EXPECT_FALSE(distanceTo(innermost) < -Depth && distanceTo(outermost) > Depth && !isHeap(building))
+                << fmt::format("{:.1f} x {:.1f} m at {}", width, length, Text(points[points.size() / 2]));
+        }
+    }
+}
+
 TEST_P(MapTest, IsLaidOutTheSameEveryTime) {
     const auto fingerprint = [](const Blueprint& blueprint) {
         std::vector<float> numbers(blueprint.ground.field->Heights().begin(), blueprint.ground.field->Heights().end());

@@ -110,7 +110,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     const Patch patch{OnMap(pose.Point(footprint.Center())), OnMap(footprint.Extents()),
                       YawOf(OnMap(pose.rotation * Axis::Forward))};
     land.Reserve(patch);
-    footprints.push_back(patch);
+    blueprint.footprints.push_back(patch);
     const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnMap(pose.position))) < 0.3f;
     if (!standsOnGround) {
         return;

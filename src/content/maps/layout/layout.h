@@ -35,7 +35,8 @@ struct Blueprint {
     std::vector<Planting> plantings;
     std::vector<Pose> doorHinges;
     std::vector<Road> roads;
-    std::vector<Patch> buildings;  ///< Their footprints.
+    std::vector<Patch> footprints;  ///< Of everything solid.
+    std::vector<Patch> buildings;   ///< Those of buildings alone.
     std::optional<Water> water;
     std::shared_ptr<const NavigationMesh> navigation;  ///< None where no enemies walk.
     float pictureHour = 9;                             ///< When the place looks its best.
@@ -80,7 +81,6 @@ public:
     const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
     float wetness = 0;                ///< 0..1, how many of the level places for a puddle hold one
     std::vector<Prop> litter;         ///< What lies about beside buildings. It must not be solid.
-    std::vector<Patch> footprints;    ///< Of everything solid.
     std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.
     std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
     std::vector<Vec2> craters;        ///< Their middles.

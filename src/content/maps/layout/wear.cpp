@@ -298,7 +298,7 @@ void LeaveLitter(Layout& layout) {
             const Vec2 local = way * (building.halfSize + Vec2(-1, 0.75f));
             const Vec2 place = Plot{building.center, building.yaw}.At(local.x, local.y);
             const bool isFree = std::ranges::none_of(
-                layout.footprints, [&](const Patch& other) { return other.DistanceTo(place) < Room; });
+                layout.blueprint.footprints, [&](const Patch& other) { return other.DistanceTo(place) < Room; });
             if (isFree && !layout.litter.empty() && layout.land.IsLevelled(place) && layout.random.Chance(0.45f)) {
                 const Prop& thing = layout.random.Pick(layout.litter);
                 layout.Place(thing, place, building.yaw + (way.y > 0 ? 0.0f : 180.0f));

@@ -260,7 +260,7 @@ Blueprint LayOutOrlava() {
     }
     layout.Line(Poplar(), lanes[1], 11, 7);
     layout.Line(Birch(), lanes[0], 14, -8, 2);
-    layout.Place(TankWreck(Drab), Beside(highway, 0.19f, -9).place, 140);
+    layout.Place(TankWreck(Drab), Beside(highway, 0.22f, -10).place, 140);
     layout.FurnishRoads(
         {Prop().Add(RailFence(4), {-2, 0, 0}).Add(RailFence(4), {2, 0, 0}),
          Prop().Add(Logs()).Add(Woodpile(), {1, 0, -1.8f}), Prop().Add(RoundBale()).Add(RoundBale(), {2, 0, -0.5f}, 30),
