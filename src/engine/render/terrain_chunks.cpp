@@ -159,11 +159,12 @@ MeshRef TerrainChunks::JoinChildren(const Node& parent) const {
         firstVertices.push_back(static_cast<int>(mesh->vertices.size()));
         AddSection(*mesh, child, middle);
     }
-    const auto firstIndex = static_cast<std::uint32_t>(mesh->indices.size());
-    for (std::size_t index = 0; index < parent.children.size(); ++index) {
+    // The last child's come first, next to its ground: then both are often one draw call.
+    for (std::size_t index = parent.children.size(); index-- > 0;) {
+        const auto firstIndex = static_cast<std::uint32_t>(mesh->indices.size());
         AddSkirts(*mesh, parent.children[index], firstVertices[index], middle, true);
+        mesh->sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh->indices.size()) - firstIndex});
     }
-    mesh->sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh->indices.size()) - firstIndex});
     mesh->vertices.shrink_to_fit();
     mesh->indices.ShrinkToFit();
     return mesh;
@@ -194,7 +195,8 @@ void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placeme
             SubmitChildren(child, placement, pixelError);
         }
         if (isDivided || !reach.seen) {
-            draw.hiddenSections |= 1U << index;
+            // Its skirts too: they hang from its own coarse edge, which may lie above the finer ground drawn there.
+            draw.hiddenSections |= 1U << index | 1U << (2 * parent.children.size() - 1 - index);
         } else {
             together.seen = true;
             together.locallyLit |= reach.locallyLit;
@@ -205,7 +207,7 @@ void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placeme
         parent.childMeshes = JoinChildren(parent);
     }
     if (!isAnyDivided) {
-        draw.hiddenSections |= 1U << parent.children.size();
+        draw.hiddenSections |= ~0U << parent.children.size();
     }
     placement.queue.AddMesh(together, draw);
 }

@@ -41,7 +41,8 @@ private:
 };
 
 /// A quadtree of equally fine meshes. Skirts hide the cracks between neighbours of different levels. Siblings
-/// are the sections of one mesh, so that they can share a draw call. The last section has the skirts between them.
+/// are the sections of one mesh, so that they can share a draw call. The skirts between them are sections of their own,
+/// one for each sibling in reverse order.
 class TerrainChunks {
 public:
     TerrainChunks(const TerrainData& data, const Material& source);
@@ -79,7 +80,7 @@ private:
 
     const HeightGrid& grid;
     GroundColors colors;
-    std::array<MaterialRef, 5> materials;  ///< The same for each section.
+    std::array<MaterialRef, 8> materials;  ///< The same for each section.
     Node top;                              ///< Its one child is the whole terrain.
     int chunksAcross = 1;                  ///< Of the finest.
     std::vector<int> drawnSteps;           ///< Node::step where each finest chunk lies, as the view in hand draws it.

@@ -2,6 +2,7 @@
 
 #include "engine/mesh/noise.h"
 #include "engine/render/photograph.h"
+#include "engine/render/render_queue.h"
 #include "engine/render/texture.h"
 #include "stage.h"
 
@@ -52,6 +53,35 @@ TEST_F(TerrainTest, CoarserChunksSaveTrianglesAndLeaveNoCracks) {
     terrain.pixelError = 14;
     EXPECT_LT(Draw().triangles, fine * 3 / 4);
     EXPECT_EQ(std::ranges::count_if(picture.pixels, [](Color32 pixel) { return pixel.g > 100; }), 0);
+}
+
+TEST_F(TerrainTest, NothingDrawnStandsFartherAboveTheTrueGroundThanAllowed) {
+    constexpr float ReferenceHeight = 720;  // pixels
+    // Two chunks meet close by, and their siblings to the north are coarse.
+    const Vec3 feet(-38, 0, -60);
+    camera.GetEntity().SetPosition(feet + Axis::Up * (terrain.HeightAt(feet) + 2));
+    terrain.pixelError = 14;
+    const View view = camera.GetView();
+    ViewHistory history;
+    const RenderQueue queue(view, renderer.Quality(), renderer.LiveVisuals(), history);
+    float highest = 0;
+    for (const RenderQueue::Item& item : queue.seen) {
+        if (item.material->shading != Shading::Terrain) {
+            continue;
+        }
+        const MeshData& mesh = **item.mesh;
+        for (std::uint32_t index = 0; index < item.indices.indexCount; ++index) {
+            const std::uint32_t next = index % 3 == 2 ? index - 2 : index + 1;
+            const Vec3 from = mesh.vertices[mesh.indices[item.indices.firstIndex + index]].position;
+            const Vec3 to = mesh.vertices[mesh.indices[item.indices.firstIndex + next]].position;
+            const Vec3 middle = terrain.GetEntity().Position() + (from + to) / 2.0f;
+            const float pixel = view.MetresPerPixel(glm::distance(middle, view.position)) *
+                                static_cast<float>(view.size.y) / ReferenceHeight;
+            highest = std::max(highest, (middle.y - terrain.HeightAt(middle)) / pixel);
+        }
+    }
+    EXPECT_GT(highest, 1) << "none is coarse";
+    EXPECT_LT(highest, terrain.pixelError);
 }
 
 TEST_F(TerrainTest, GrassGrowsOnItsLayerWithinItsDistanceAndByDensity) {
