@@ -178,9 +178,9 @@ struct Trunk {
 
     Shape Build() const {
         const std::vector<Vec2> profile{
-            {radius * 2.7f, -0.5f}, {radius * 1.35f, 0.18f}, {RadiusAt(0), 0.6f}, {RadiusAt(fork), fork}};
+            {radius * 1.45f, -0.6f}, {radius * 1.12f, 0.15f}, {RadiusAt(0), 0.6f}, {RadiusAt(fork), fork}};
         return Lathe(profile, Sides).Smooth(75).Deform([](Vec3 place) {
-            const float spread = 1 + 0.32f * InverseLerp(0.6f, 0, place.y) * Ridge(place);
+            const float spread = 1 + 0.28f * InverseLerp(0.6f, 0, place.y) * Ridge(place);
             return Vec3(place.x * spread, place.y, place.z * spread);
         });
     }
@@ -192,7 +192,7 @@ struct Trunk {
         for (int index = 0; index < count; ++index) {
             const float height =
                 Lerp(0.7f, fork, (static_cast<float>(index) + Vary(index, 0, 0.1f, 0.9f)) / static_cast<float>(count));
-            const float half = Vary(index, 1, 0.018f, 0.06f);  // m
+            const float half = Vary(index, 1, 0.012f, 0.035f);  // m
             const int corner = 5 * index / 2;
             const auto at = [&](float aside, float up) {
                 const auto spot = [&](int side) {
@@ -200,7 +200,7 @@ struct Trunk {
                     return Vec3(std::cos(angle), 0, std::sin(angle));
                 };
                 const Vec3 outward = Lerp(spot(corner), spot(corner + (aside < 0 ? -1 : 1)), std::abs(aside));
-                return outward * (1.03f * RadiusAt(height + up)) + Axis::Up * (height + up);
+                return outward * (1.01f * RadiusAt(height + up)) + Axis::Up * (height + up);
             };
             const std::uint32_t top = scars.AddPoint(at(0, half));
             const std::uint32_t bottom = scars.AddPoint(at(0, -half));
