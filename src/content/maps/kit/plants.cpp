@@ -363,6 +363,36 @@ Shape PineMesh(int tiers, int sides) {
     return pine;
 }
 
+/// What casts the shadow near by: stars of boughs around a thin core. The sun shines through their needles.
+MeshRef PineShade() {
+    constexpr int Tiers = 3;
+    constexpr float Slope = 0.6f;  // down for each metre outward
+    const Shape core = Lathe({{1.25f, PineForm::Base + 1}, {0, PineForm::Height}}, 3);
+    const Shape stem = Lathe({{0.3f, -0.6f}, {0, 7}}, 3);
+    std::vector<Spray> boughs;
+    for (int tier = 0; tier < Tiers; ++tier) {
+        const float height = PineForm::Base + 0.3f + 2.9f * static_cast<float>(tier);
+        const float radius = PineForm::RadiusAt(height);
+        const int count = 7 - tier;
+        for (int bough = 0; bough < count; ++bough) {
+            const int seed = 10 * tier + bough;
+            const float yaw =
+                360 * (static_cast<float>(bough) + Vary(seed, 0, -0.2f, 0.2f)) / static_cast<float>(count);
+            const Vec3 outward = Euler(0, yaw + 25 * static_cast<float>(tier), 0) * Axis::Forward;
+            const float reach = radius * Vary(seed, 1, 0.95f, 1.2f);
+            const Vec3 tip = Normalized(outward - Axis::Up * Slope);
+            const Vec3 facing = Normalized(outward * Slope + Axis::Up);
+            boughs.push_back({.center = outward * (0.36f * reach) + Axis::Up * (height + 0.64f * Slope * reach),
+                              .facing = facing,
+                              .tip = tip,
+                              .light = facing,
+                              .size = reach * std::sqrt(1 + Slope * Slope)});
+        }
+    }
+    return std::make_shared<const MeshData>(
+        AllOfLeaf(*InLeaf(Shape(stem).Add(core), boughs, Leaf::Needle), Leaf::Needle));
+}
+
 /// Boughs of one or two pieces grow out of the middle of a crooked trunk.
 MeshRef BareTree(int sides, int boughPieces) {
     constexpr float Radius = 0.27f;  // m
@@ -475,6 +505,7 @@ const Species& Pine() {
             Lathe({{0.5f, -0.6f}, {0.28f, 0.4f}, {0.2f, 3}}, 6).RemoveFaces([](const Shape::Spot& spot) {
                 return std::abs(spot.normal.y) > 0.97f;
             });
+        const MeshRef boughs = PineShade();
         const MeshRef skirts = PineMesh(3, 6).ToSharedMesh();
         const DistantMesh cone{PineMesh(1, 5).ToSharedMesh(), 150};
         const Shape stem = Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark);
@@ -485,7 +516,7 @@ const Species& Pine() {
                                          cone},
                        .solids = {SolidTrunk(0.26f)},
                        .shade = 0.3f,
-                       .casters = {skirts, {{skirts, 22}, {skirts, 60}, cone}}};
+                       .casters = {boughs, {{boughs, 22}, {skirts, 60}, cone}}};
     }();
     return species;
 }
