@@ -156,7 +156,7 @@ protected:
         SoldierControls(world, player).PlaceAt(vehicle.seats.exitPosition.front()->Position());
         player.WaitToTap("Prompt");
         player.Press(Key::F);
-        world.RunUntil([&] { return seat.IsDriver(); });
+        world.RunUntil([&] { return seat.IsDriver() && vehicle.IsMine(); });  // two round trips
         world.RunFor(1s);
         const Vec3 start = vehicle.GetEntity().Position();
         if (item.IsHelicopter()) {
