@@ -353,7 +353,7 @@ MeshData BladeMesh(const Rotor& rotor) {
 
 MeshData RotorDiscMesh(const Rotor& rotor) {
     constexpr int Sides = 8;
-    constexpr float Below = 0.65f;  // of its opacity: pilots look ahead through it
+    constexpr float Below = 0.5f;  // of its opacity: pilots look ahead through it
     const float radius = rotor.place.radius;
     const float around = radius / std::cos(Pi / Sides);  // The picture is round by itself.
     return Polygon(Section(EllipseOutline(Vec2(around), Sides), Along::Y, {}))
