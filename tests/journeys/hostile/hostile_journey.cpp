@@ -440,8 +440,14 @@ TEST_P(HostileJourney, AMasterStopsNobodysGame) {
             rat.Call(enemy, "FireRPG", {Vec3(0, 5, 0), Quat()});
         }
     }
+    const ViewId fallen = rat.ObjectsOf(EnemyPath).front();
+    rat.Call(fallen, "EnemyDead", {std::uint8_t{0}, 0, false, std::uint8_t{0}});
     Endure(rat, 30s);
     ExpectFewNewEntities();
+    world.RunFor(2s);  // until the body has gone, and its weapons with it
+    rat.Call(fallen, "FireRPG", {Vec3(0, 5, 0), Quat()});
+    rat.Call(fallen, "ShotNow", {Vec3(0, 0, 5), Vec3()});
+    world.RunFor(1s);
     for (Player* player : honest) {
         EXPECT_TRUE(SoldierOf(*player)) << player->Name() << " is out of the match";
     }
