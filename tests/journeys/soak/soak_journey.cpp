@@ -135,6 +135,8 @@ protected:
     void StopPlaying(Member& member) {
         member.isPlaying = false;
         member.hands.LetGo();
+        // Shots that are still under way would else ring out at the base, in every game but the shooter's own.
+        world.RunFor(world.network.LongestWay());
         const auto soldier = SoldierOf(member.player);
         world.RunUntil([&] { return soldier->IsAlive(); });
         member.player.Inside([&] { soldier->SetPosition(Sites().spawnAreas.front().center + Axis::Up); });
@@ -292,7 +294,10 @@ private:
         member.task = tasks->GetCurrentTask();
         if (member.task) {
             member.taskGrade = static_cast<int>(member.task->Location()->taskGeneral.taskClass);
-            enemiesByTask[member.task->pw->Id()] = member.task->Location()->TotalEnemies();
+            // One that its master begins in the moment of a crash never reaches the room.
+            if (!Relay().IsMaster()) {
+                enemiesByTask[member.task->pw->Id()] = member.task->Location()->TotalEnemies();
+            }
         } else if (const auto grade = std::exchange(member.taskGrade, std::nullopt)) {
             member.gradesCompleted.push_back(*grade);
             member.lastCompletion = world.clock.Now();
