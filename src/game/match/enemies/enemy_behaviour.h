@@ -38,6 +38,8 @@ public:
     bool IsAlive() const { return alive; }
     EnemyType Type() const { return enemyType; }
     bool HasAntiTank() const { return hasAntiTank; }
+    /// The weapons go with the body. A shot that was under way at his death still counts.
+    bool HasWeapons() const { return currentWeapon && AntiTankWeapon; }
     EnemyWeapon& CurrentWeapon() const;
     void ChangeWeapon(HeldWeapon weapon);
 

@@ -42,7 +42,7 @@ std::optional<RaycastHit> StateController::TraceShot(Vec3 shotDirection, Vec3 im
 }
 
 void StateController::ShotNow(Vec3 shotDirection, Vec3 imprecision) {
-    if (!IsActive() || !enemyBehaviour->IsAlive() || !IsFinite(shotDirection) || !IsFinite(imprecision)) {
+    if (!IsActive() || !enemyBehaviour->HasWeapons() || !IsFinite(shotDirection) || !IsFinite(imprecision)) {
         return;
     }
     if (!IsMine()) {
@@ -76,7 +76,7 @@ void StateController::CastFireRocket() {
 }
 
 void StateController::FireRPG(Vec3 position, Quat rotation) {
-    if (!IsActive() || !enemyBehaviour->IsAlive() || !IsFinite(position) || !IsFinite(rotation)) {
+    if (!IsActive() || !enemyBehaviour->HasWeapons() || !IsFinite(position) || !IsFinite(rotation)) {
         return;
     }
     if (!IsMine()) {
