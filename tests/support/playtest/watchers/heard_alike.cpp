@@ -19,6 +19,7 @@ namespace {
 
 constexpr float Earshot = 25;    ///< m, within which nothing is left out for being far away
 constexpr float SamePlace = 30;  ///< m, as mirrors trail behind
+constexpr float FlownPast = 80;  ///< m. A shell that grazes a wall in one game may just miss it in another.
 constexpr float Loud = 0.3f;     ///< of the full volume
 constexpr float Faint = 0.02f;
 constexpr Duration LongestDelay = 2s;  ///< on top of the link's, as for a fade of the screen
@@ -28,6 +29,7 @@ constexpr Duration LongestMemory = 20s;
 constexpr int SoundsThatMayBeLost = 1;  ///< in a row, on a poor link
 constexpr int StepsThatMayBeLost = 5;
 constexpr const char* Step = "step";
+constexpr const char* Explosion = "explosion";
 
 /// What only the player hears whose soldier or vehicle makes it, and where the bullets go in each game's own reckoning.
 constexpr std::array OwnSounds{"/equip", "/aim", "/stop_aiming", "/empty", "body/tired", "turret/zoom", "impact/"};
@@ -137,9 +139,10 @@ void HeardAlike::Judge(Player& player, const Ears& own, const Player& other, con
         return;
     }
     const Duration patience = LongestDelay + world.network.LongestWay();
+    const float samePlace = sound.name == Explosion ? FlownPast : SamePlace;
     const bool hears = std::ranges::any_of(own.sounds, [&](const Heard& heard) {
         return heard.name == sound.name && heard.from - patience <= sound.until &&
-               sound.from <= heard.until + patience && glm::distance(heard.place, sound.place) < SamePlace;
+               sound.from <= heard.until + patience && glm::distance(heard.place, sound.place) < samePlace;
     });
     int& misses = missed[{&player, &other, sound.name}];
     misses = hears ? 0 : misses + 1;
