@@ -165,7 +165,7 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
     }};
     // A sight can bring a whole crowd near. Without one, hardly anybody is, and they keep their faces.
     constexpr float WidestSight = 30;  // degrees
-    constexpr int SightSteps = 1;
+    constexpr int SightSteps = 2;
     const int mostSavings =
         static_cast<int>(Savings.size()) - 1 - (view.lens.fieldOfView > WidestSight ? SightSteps : 0);
     constexpr int FarFigureSteps = 4;
