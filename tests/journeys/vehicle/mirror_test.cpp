@@ -141,13 +141,14 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     world.RunFor(7s);
     wolf.Inside([&] { craft.GetEntity().SetPose({0, Height, 0}, Quat()); });
     const HelicopterController& flight = *HelicopterController::Of(craft);
-    const Following seenAs = Follow(world, craft, *CopyOf(craft, hawk), 2, [&](float time) {
+    const auto steer = [&](float time) {
         wolf.Inside([&] {
             pilot.Fly({.cyclic = {0, 0.8f},
                        .pedal = 0.3f + 0.25f * std::sin(time * 0.7f),
                        .collective = flight.CollectiveFor(Clamp(Height - craft.GetEntity().Position().y, -3, 3))});
         });
-    });
+    };
+    const Following seenAs = Follow(world, craft, *CopyOf(craft, hawk), 2, steer);
     EXPECT_GT(flight.AirSpeed(), Speed);
     EXPECT_LT(seenAs.astray, seenAs.frames / 20);
     EXPECT_LT(seenAs.farthest, 5);
@@ -156,6 +157,12 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     EXPECT_LT(seenAs.fastest, 1.15f);
     EXPECT_GT(seenAs.lowestReading, 0.85f);
     EXPECT_LT(seenAs.highestReading, 1.15f);
+
+    // What comes late finds it far ahead of where it was, and must not throw it back there.
+    world.network.SetConditions({.delay = 100ms, .jitter = 150ms, .loss = 0.05});
+    const Following unevenly = Follow(world, craft, *CopyOf(craft, hawk), 2, steer);
+    EXPECT_LT(unevenly.farthest, 10);
+    EXPECT_LT(unevenly.fastest, 2.5f);
 }
 
 }  // namespace

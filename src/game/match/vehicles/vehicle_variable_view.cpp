@@ -8,12 +8,14 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
+#include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::Network {
 namespace {
 
 constexpr float PullRate = 5;         ///< share of the remaining gap in a second
-constexpr float SnapDistance = 15;    ///< m
+constexpr float SnapDistance = 15;    ///< m, and more for a fast one
+constexpr float FastestFlight = 80;   ///< m/s
 constexpr float EasyGap = 1;          ///< m, and more for a fast one
 constexpr float EasyGapTime = 0.05f;  ///< s of its way
 constexpr float EasySpeed = 0.4f;     ///< m/s
@@ -112,21 +114,33 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
 
 void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
     foundAt = foundAt.value_or(Time::Now());
-    const float seconds = target ? static_cast<float>(sendTime - sentAt) : 0;
+    // On a bad link the times of two poses may come out closer than any are sent, which would be a leap.
+    const float seconds = target ? std::max(static_cast<float>(sendTime - sentAt), 1.0f / Online::StreamRate) : 0;
     NoteJump(pose.position, seconds);
-    const bool continues = target && seconds > 0 && seconds < 2 * LongestGuess;
+    const bool continues = target && seconds < 2 * LongestGuess;
+    // News that comes late finds a fast one far ahead of where it was, which is no jump.
+    const float snapDistance = SnapDistance + LongestGuess * std::min(glm::length(velocity), FastestFlight);
     velocity = continues ? (pose.position - lastPose.position) / seconds : Vec3();
     spin = continues ? SpinBetween(lastPose.rotation, pose.rotation, seconds) : Vec3();
-    if (!target || glm::distance(pose.position, vehicle->GetEntity().Position()) >= SnapDistance) {
+    if (!target || glm::distance(pose.position, vehicle->GetEntity().Position()) >= snapDistance) {
         vehicle->GetEntity().SetPose(pose.position, pose.rotation);
         vehicle->compoments.body->SetVelocity({});
         velocity = {};
         spin = {};
     }
+    const float late = LatenessOf(sendTime);
     lastPose = pose;
-    target = pose;
+    target = {pose.position + velocity * late, Turned(pose.rotation, spin, late)};
     sentAt = sendTime;
-    age = 0;
+    age = std::max(late, 0.0f);
+}
+
+/// s that a pose has taken longer than they usually do. The owner has gone on meanwhile.
+float VehicleVariableView::LatenessOf(double sendTime) {
+    constexpr double Share = 0.1;  // of one pose in what is usual
+    const double delay = Online::Relay().ServerSeconds() - sendTime;
+    usualDelay = target ? std::lerp(usualDelay, delay, Share) : delay;
+    return Clamp(static_cast<float>(delay - usualDelay), -LongestGuess, LongestGuess);
 }
 
 void VehicleVariableView::OnUpdate() {
