@@ -126,6 +126,22 @@ TEST(EnemyCover, WithNoneAtHandItKneelsWhereItIsAndFightsOn) {
     range.world.RunUntil([&] { return StateOf(enemy) == "Attack" && enemy->controller->variables.currentShots == 1; });
 }
 
+TEST(EnemyGuard, ShootsThroughASlitAndBackAtWhoeverHitsItOverAWall) {
+    constexpr float Sill = 1.15f;    // m
+    constexpr float Lintel = 1.85f;  // m
+    Range range({{{0, 0, 1}, {6, Sill, 0.5f}}, {{0, Lintel, 1}, {6, 1, 0.5f}}, {{0, 0, -19}, {6, Sill, 0.5f}, Cover}});
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, 0), 0, EnemyType::Guard);
+    const auto hasFired = [&] { return enemy->controller->bullets < 30; };
+    range.hands.PlaceAt(Range::At(0, 20));
+    range.world.RunUntil(hasFired, 10s);
+
+    range.hands.PlaceAt(Range::At(0, -20));
+    range.world.RunUntil([&] { return StateOf(enemy) == "Idle"; }, 60s);
+    enemy->controller->bullets = 30;
+    Hit(range.master, enemy, 1, ViewOf(range.master));
+    range.world.RunUntil(hasFired, 5s);
+}
+
 TEST(EnemyRocket, OnlyArmourDrawsOneAndTheRifleComesBackAfterwards) {
     Range range;
     range.world.RunFor(30s);

@@ -198,10 +198,12 @@ public:
         : DistanceTargetDecision(settings.Or("closeDistance", 15.0f), false) {}
 };
 
-/// It has a launcher, has not just used it, and its target sits in armour. Asking during the pause loads a rocket.
+/// It has a launcher and room to use it, has not just done so, and its target sits in armour. Asking during the pause
+/// loads a rocket.
 class AntiTankDecision final : public Decision {
 public:
-    explicit AntiTankDecision(const Settings& settings) : coolDown(settings.Or("rocketCoolDownTime", 30.0f)) {}
+    explicit AntiTankDecision(const Settings& settings)
+        : coolDown(settings.Or("rocketCoolDownTime", 30.0f)), clearShot(settings.DecisionAt("clearShot")) {}
 
     bool Decide(StateController& controller) const override {
         using Status = Player::TargetDedector::PlayerVehicleStatus;
@@ -213,11 +215,13 @@ public:
             return false;
         }
         const Status status = controller.Target() ? controller.Target()->vehicleStatus : Status::noVehicle;
-        return status == Status::inArmoredVehicle || status == Status::inArmedVehicle;
+        return (status == Status::inArmoredVehicle || status == Status::inArmedVehicle) &&
+               clearShot->Decide(controller);
     }
 
 private:
     float coolDown;  ///< s
+    DecisionRef clearShot;
 };
 
 class ReloadRpgDecision final : public Decision {

@@ -184,6 +184,20 @@ private:
     DecisionRef targetNear;
 };
 
+/// Its target is worth a burst from here: it has a clear shot at it, sees it past an edge or through a slit that leaves
+/// no room to spare, or has just been hit by it, as over a wall that hides all but the shooter's head.
+class StandGroundDecision final : public Decision {
+public:
+    explicit StandGroundDecision(const Settings& settings) : clearShot(settings.DecisionAt("clearShot")) {}
+
+    bool Decide(StateController& controller) const override {
+        return controller.variables.feelAlert || clearShot->Decide(controller) || !controller.BlockedSight();
+    }
+
+private:
+    DecisionRef clearShot;
+};
+
 }  // namespace
 
 void AddCoverKinds(GraphPieces& pieces) {
@@ -194,6 +208,7 @@ void AddCoverKinds(GraphPieces& pieces) {
     pieces.AddKind<TakeCoverDecision>("TakeCover");
     pieces.AddKind<AdvanceCoverDecision>("AdvanceCover");
     pieces.AddKind<ClearShotDecision>("ClearShot");
+    pieces.AddKind<StandGroundDecision>("StandGround");
 }
 
 }  // namespace Kestrum::Morvask2::EnemyAI
