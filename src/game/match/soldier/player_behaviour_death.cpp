@@ -167,8 +167,6 @@ void PlayerBehaviour::PlayerDead() {
     }
     Collapse();
     if (IsMine()) {
-        SendPlayerNotification(LocalizationSystem::GetLocalisedValue("soldierDown"),
-                               Kestrum::UI::PlayerNotificationType::info);
         Start(RespawnTimer());
     }
 }
@@ -208,7 +206,13 @@ void PlayerBehaviour::PlayerDeadHideRifle() {
 }
 
 Task<> PlayerBehaviour::RespawnTimer() {
-    co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
+    // On the dark screen, which would else be without a word. Before that it would cover the fall.
+    constexpr double ReadingSeconds = 3.2;  // As long as a notice stays.
+    const double returnTime = Time::Now() + GameValues::PLAYER_RESPAWN_TIME;
+    co_await Delay(GameValues::PLAYER_RESPAWN_TIME - ReadingSeconds);
+    SendPlayerNotification(LocalizationSystem::GetLocalisedValue("soldierDown"),
+                           Kestrum::UI::PlayerNotificationType::info);
+    co_await Delay(returnTime - Time::Now());
     // Not before, as a vehicle may have stopped there meanwhile.
     onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, matchController->GetRandomSoldierSpawnPoint());
 }
