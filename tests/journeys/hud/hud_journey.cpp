@@ -99,6 +99,11 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     EXPECT_GT(task->CompassBar->GetEntity().Position().x, 640 + 100);
     Picture(wolf, "hud/compass");
     hands.Turn({12, 0});
+    for (const auto& place : wolf.Find<HUDManager>()->NavigationElements()) {
+        EXPECT_TRUE(place == task || place->playerIndactor || !place->Minimap ||
+                    place->Minimap->GetEntity().SiblingIndex() < task->Minimap->GetEntity().SiblingIndex())
+            << place->GetEntity().Path() << " hides the task";
+    }
     const Vec2 rim = Normalized(Vec2(toTask.x, toTask.z)) * canvas->Minimap.ElementContainer->Size().x / 2.0f;
     EXPECT_LT(glm::distance(task->Minimap->PrefabRect->Offset(), rim), 1);
     hands.Turn({60, 0});
@@ -471,6 +476,29 @@ TEST(HudLayoutJourney, TheMatchScreenIsClearOnEveryShapeOfScreen) {
             player->Screenshot(fmt::format("hud/{}_{}x{}", player == &wolf ? "touch" : "keys", size.x, size.y));
         }
     }
+}
+
+TEST(HudLayoutJourney, ASoldiersNameOnTheMapLeavesThatOfThePlaceLegible) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
+    SoldierControls hands(world, wolf);
+    wolf.Press(Key::M);
+    const auto areaOf = [&](const Ref<Ui::Text>& name) {
+        return wolf.Inside([&] { return name->GetElement().ScreenRect(); });
+    };
+    const Ref<HUDNavigationElement> own = hands.Soldier().playerObject->Get<HUDNavigationElement>();
+    int places = 0;
+    for (const Ref<HUDNavigationElement>& place : wolf.FindAll<HUDNavigationElement>()) {
+        if (place->Fullmap && place->Fullmap->placeNameText) {
+            hands.PlaceAt(Ground(wolf, place->GetEntity().Position()));
+            EXPECT_TRUE(Ui::IsEmpty(
+                Ui::Intersection(areaOf(own->Fullmap->usernameText), areaOf(place->Fullmap->placeNameText))))
+                << place->Fullmap->placeNameText->PlainString();
+            ++places;
+        }
+    }
+    EXPECT_GE(places, 5);
+    wolf.Screenshot("hud/at_a_named_place");
 }
 
 /// A panel that may be open while the commander chooses, and the choice that he makes then.

@@ -113,11 +113,11 @@ Template MapMarker(Marked what) {
 Template NamedMapMarker() {
     return NodeTemplate("Map marker", [](const Ui::Node& root) {
         constexpr float Size = 28;
-        constexpr float NameWidth = 240;
+        constexpr Vec2 NameSize{240, 20};
         DressMapMarker(root, Arrow(Size, Theme::Friend), Size);
         const Ui::Node name = Value().Literal().Strong().FontSize(Theme::SmallText).Centered().Shadowed();
-        root.Children(name.Size(NameWidth, 20)
-                          .Anchor(At::Top, {0, Size + 2})
+        root.Children(name.Size(NameSize.x, NameSize.y)
+                          .Anchor(At::Center, {0, -(Size + NameSize.y) / 2 - 2})
                           .Bind(root.Get<MarkerMinimapPrefab>()->usernameText));
     });
 }
@@ -134,7 +134,8 @@ Template PlaceName(std::string nameKey, Side side) {
                           .Centered()
                           .Shadowed()
                           .Size(Size.x, Size.y)
-                          .Anchor(At::Center, {0, side == Side::Top ? FromPlace : -FromPlace}));
+                          .Anchor(At::Center, {0, side == Side::Top ? FromPlace : -FromPlace})
+                          .Bind(marker->placeNameText));
     });
 }
 

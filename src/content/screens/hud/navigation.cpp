@@ -99,7 +99,8 @@ Ui::Node Minimap(const Ref<Navigation>& navigation) {
             .Anchor(At::TopLeft, Vec2(Theme::Margin))
             .OnClick(navigation, &Navigation::OpenFullmap)
             .Bind(navigation->Minimap.Panel);
-    WithKey(minimap, Key::M).Part("Key").Anchor(At::BottomRight, Vec2(MarkerRadius));
+    // In the corner outside the circle, where it hides no marker on the rim.
+    WithKey(minimap, Key::M).Part("Key").Anchor(At::BottomRight, Vec2(-4));
     return minimap;
 }
 

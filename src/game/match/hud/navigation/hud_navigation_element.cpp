@@ -20,6 +20,15 @@ namespace {
 
 constexpr double CanvasPollSeconds = 1;
 
+/// How many of the markers there stand for places. They come first, behind those of soldiers.
+int CountPlaces(const HUDManager& manager, const Entity& container) {
+    const auto isThere = [&](const auto& marker) { return marker && marker->GetEntity().ParentOrNull() == &container; };
+    return static_cast<int>(std::ranges::count_if(manager.NavigationElements(), [&](const auto& other) {
+        return !other->playerIndactor &&
+               (isThere(other->CompassBar) || isThere(other->Minimap) || isThere(other->Fullmap));
+    }));
+}
+
 template <class Marker>
 void Discard(Ref<Marker>& marker) {
     if (marker) {
@@ -77,9 +86,10 @@ Ref<Marker> HUDNavigationElement::CreateMarker(const Template& recipe, const Ref
         return {};
     }
     const Ref<Marker> marker = Instantiate(recipe, {.parent = container->GetEntity()}).SetActive(false).Get<Marker>();
-    // Soldiers show on top of the place where they stand, and the local one on top of the others.
+    // Soldiers show on top of the place where they stand, and the local one on top of the others. Among places the
+    // task is on top, as on the minimap's rim it may lie in the direction of the base.
     if (!playerIndactor) {
-        marker->GetEntity().SetSiblingIndex(0);
+        marker->GetEntity().SetSiblingIndex(task ? CountPlaces(*hudManager, container->GetEntity()) : 0);
     } else if (!isMine) {
         marker->GetEntity().SetSiblingIndex(std::max(container->GetEntity().ChildCount() - 2, 0));
     }

@@ -24,11 +24,12 @@ public:
     Ref<Ui::Text> DistanceText;
 };
 
-/// Serves the full map too. The name and the arrows are optional.
+/// Serves the full map too. The names and the arrows are optional.
 class MarkerMinimapPrefab final : public MarkerPrefab {
 public:
     Ref<Ui::Group> PrefabCanvasGroup;
     Ref<Ui::Text> usernameText;
+    Ref<Ui::Text> placeNameText;
     Ref<Entity> ArrowAbove;
     Ref<Entity> ArrowBelow;
 };

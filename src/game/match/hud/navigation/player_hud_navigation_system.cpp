@@ -203,17 +203,25 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
     SpreadNames();
 }
 
-/// The names of soldiers who stand together go one below the other.
+/// The names of soldiers who stand together go one below the other, and below the name of the place.
 void PlayerHudNavigationSystem::SpreadNames() const {
     constexpr Vec2 NameSize{140, 20};
     constexpr float LeastGap = 19;  ///< Below the names' height, so that rounding moves none twice.
     std::vector<Vec2> taken;
+    std::vector<std::pair<Ui::Element*, Vec2>> soldiers;
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
         const Ref<MarkerMinimapPrefab> marker = element->Fullmap;
-        if (!marker || !marker->usernameText || !marker->GetEntity().IsActiveSelf()) {
+        if (!marker || !marker->GetEntity().IsActiveSelf()) {
             continue;
         }
-        Vec2 place = marker->PrefabRect->Offset();
+        if (marker->placeNameText) {
+            taken.push_back(marker->PrefabRect->Offset() + marker->placeNameText->GetElement().Offset());
+        } else if (marker->usernameText) {
+            Ui::Element& name = marker->usernameText->GetElement();
+            soldiers.emplace_back(&name, marker->PrefabRect->Offset() + name.Offset());
+        }
+    }
+    for (auto& [soldier, place] : soldiers) {
         const float top = place.y;
         const auto isCovered = [&](Vec2 other) {
             const Vec2 gap = glm::abs(other - place);
@@ -224,7 +232,7 @@ void PlayerHudNavigationSystem::SpreadNames() const {
             place.y = name->y - NameSize.y;
         }
         taken.push_back(place);
-        Ui::ElementOf(marker->usernameText->GetEntity()).SetShift({0, place.y - top});
+        soldier->SetShift({0, place.y - top});
     }
 }
 
