@@ -111,7 +111,7 @@ TEST_P(CoopJourney, RoundFromTheRoomPanelToTheNextCountdown) {
     Picture(wolf, "coop/task_choice_on_the_map");
     wolf.Tap("Close");
     const std::string firstCard = wolf.Find<TaskSelectionPanelUI>()->cards[0].name->GetText();
-    EXPECT_NEAR(SecondsUntil([&] { return bool(RunningTask(wolf)); }), 9, 0.5) << "1 s of sliding, then 10 s";
+    EXPECT_NEAR(SecondsUntil([&] { return bool(RunningTask(wolf)); }), 8.4, 0.5) << "0.4 s of sliding, then 10 s";
 
     hawk.WaitToSee(Notice);
     world.RunFor(1s);

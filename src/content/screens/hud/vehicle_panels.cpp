@@ -58,7 +58,7 @@ Ui::Node VehicleSpawner(const Soldier& soldier) {
         Block(Theme::Shade)
             .Named("Vehicles")
             .Blocking()
-            .Children(Column({.gap = 0, .padding = BelowTaskChoice, .justify = Align::Center},
+            .Children(Column({.gap = 0, .padding = BelowTaskChoice, .justify = Align::End},
                              band.Named("Vehicle shelf")
                                  .Radius(0)
                                  .Children(Block(Theme::Accent).Floating().Dock(Side::Top).Height(4))));

@@ -89,6 +89,7 @@ Ui::Node TaskChoice() {
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
     panel->m_fadeTime = Theme::FadeSeconds;
+    panel->m_windowSlideTime = 2 * Theme::FadeSeconds;  // Until then a tap does nothing.
     const Ui::Node title =
         HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)})
             .Background(Theme::Panel)
