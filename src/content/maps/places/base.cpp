@@ -69,7 +69,7 @@ void AddArmoury(Site site, const Base& base, MapSites& sites) {
     site.Put(RifleRack(), {3.4f, 2.4f}, -80);
     site.Put(Cases(Paints::Olive), {-3.2f, 2.6f}, 100);
     site.Put(Signboard(Service::Ammunition), {4.4f, 4}, 90);
-    sites.ammunitionZones.push_back(site.VolumeAt({0, 1}, {6, 3, 6}));
+    sites.ammunitionZones.push_back(site.VolumeAt({0, 1}, {8, 3, 8}));
 }
 
 void AddWorkshop(Site site, const Base& base, MapSites& sites) {

@@ -38,7 +38,8 @@ Entity& AddZone(Entity& parent, std::string name, const Maps::Volume& volume) {
 InteractiveCollider& AddInteraction(Entity& parent, std::string name, const Maps::Volume& volume, Interactive kind) {
     auto& zone = AddZone(parent, std::move(name), volume).SetTag(InteractiveTag).Add<InteractiveCollider>(kind);
     // What is offered stands around the middle.
-    zone.thing = {-volume.size / 4.0f, volume.size / 4.0f};
+    const Vec3 reach = glm::min(volume.size / 4.0f, Vec3(1.5f));
+    zone.thing = {-reach, reach};
     return zone;
 }
 
