@@ -142,8 +142,9 @@ Prop Well() {
 }
 
 Prop Awning(Vec2 size, Color color) {
-    constexpr float Back = 2.75f;
-    constexpr float Front = 2.35f;
+    constexpr float Back = 2.85f;
+    constexpr float Front = 2.25f;
+    constexpr float Hem = 0.26f;
     const Vec2 half = size / 2.0f;
     const float stripes = std::round(size.x / 0.5f);
     Shape cloth;
@@ -154,14 +155,20 @@ Prop Awning(Vec2 size, Color color) {
         const Color dye = std::fmod(stripe, 2) == 0 ? color : Lerp(color, Paints::Chalk, 0.7f);
         cloth.Add(Panel({{from, Back, -half.y}, {to, Back, -half.y}, {to, Front, half.y}, {from, Front, half.y}},
                         Axis::Up, dye));
-        valance.Add(Panel({{from, Front, half.y}, {to, Front, half.y}, {(from + to) / 2, Front - 0.24f, half.y}},
+        valance.Add(Panel({{from, Front, half.y}, {to, Front, half.y}, {(from + to) / 2, Front - Hem, half.y}},
                           Axis::Forward, dye));
     }
+    // From the side the cloth alone would be a line.
+    const Shape flap = Panel({{half.x, Back, -half.y},
+                              {half.x, Front, half.y},
+                              {half.x, Front - Hem, half.y},
+                              {half.x, Back - 0.4f, -half.y}},
+                             Axis::Right, color.Shaded(0.9f));
     Shape poles =
         Bar({half.x - 0.05f, -0.2f, half.y - 0.05f}, {half.x - 0.05f, Front, half.y - 0.05f}, 0.08f, Paints::Timber);
     poles.Add(Bar({half.x - 0.05f, -0.2f, -half.y}, {half.x - 0.05f, Back, -half.y}, 0.08f, Paints::Timber));
     return Prop()
-        .Middle(cloth.TwoSided())
+        .Middle(cloth.Add(Shape(flap).Mirror()).TwoSided())
         .Trim(valance.TwoSided())
         .Middle(poles.Mirror())
         .Veil({-half.x, Front - 0.1f, -half.y}, {half.x, Back, half.y});
@@ -179,6 +186,7 @@ Prop Stall(int seed) {
         stall.Near(FacetedBall({0.4f, 0.2f, 0.36f}, 0)
                        .Paint(Wares[(seed + tray) % Wares.size()])
                        .Speckle(0.15f)
+                       .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.1f; })
                        .Move(place + Vec3(0, 0.12f, 0)));
     }
     return stall.Cover({2.7f, 0.9f}, Surface::Wood);
