@@ -51,7 +51,9 @@ Prop Sandbags(float length) {
                          .PaintCorners([&](const Shape::Spot& spot) {
                              const bool isCrease =
                                  std::abs(spot.position.x) > (to - from) * 0.45f || spot.position.y < -RowHeight * 0.4f;
-                             return Paints::Khaki.Shaded(Vary(index, 0, 0.84f, 1.02f) * (isCrease ? 0.78f : 1));
+                             const bool isBelowBag = row < Rows - 1 && spot.normal.y > 0.8f;
+                             const float shade = isBelowBag ? 0.5f : isCrease ? 0.78f : 1;
+                             return Paints::Khaki.Shaded(Vary(index, 0, 0.84f, 1.02f) * shade);
                          })
                          .Rotate({0, Vary(index, 1, -4, 4), 0})
                          .Move({(from + to - length) / 2, RowHeight * (static_cast<float>(row) + 0.5f), 0}));
