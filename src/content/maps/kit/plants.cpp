@@ -673,7 +673,7 @@ const Species& Weeds() {
 }
 
 const Species& DryWeeds() {
-    static const Species species = Tuft("Dry weeds", Color::Hex(0xA88A5A));
+    static const Species species = Tuft("Dry weeds", Color::Hex(0x857A50));
     return species;
 }
 
