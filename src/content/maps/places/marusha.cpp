@@ -46,8 +46,8 @@ float Relief(Vec2 place) {
 Vec4 Cover(const GroundSpot& spot) {
     const float steep = SmoothStep(0.42f, 0.68f, spot.steepness + 0.14f * Noise(spot.place / 17.0f, 4));
     // Scree lies on the ledges between the layers of rock.
-    const float bend = 1.2f * Noise(spot.place / 60.0f, 17);
-    const float scree = 0.62f * SmoothStep(-0.25f, 0.25f, Noise(Vec2(spot.height / 4 + bend, spot.place.x / 200), 18));
+    const float bend = 0.5f * Noise(spot.place / 90.0f, 17);
+    const float scree = 0.55f * SmoothStep(-0.28f, 0.28f, Noise(Vec2(spot.height / 6 + bend, spot.place.x / 200), 18));
     const float green = Clamp01(0.8f * Moisture(spot.place) + 0.22f + 0.5f * FractalNoise(spot.place / 30.0f, 3, 5));
     const float bare = 0.62f * SmoothStep(0.15f, 0.55f, FractalNoise(spot.place / 21.0f, 2, 6));
     const Vec3 gentle(green * (1 - bare), (1 - green) * (1 - bare), bare);
