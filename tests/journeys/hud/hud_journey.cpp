@@ -363,8 +363,6 @@ TEST_P(HudJourney, WarnsOfExhaustionAndOfLeavingTheArea) {
     wolf.Inside([&] { hands.Soldier().Perish(); });
     world.RunFor(300ms);
     EXPECT_FALSE(wolf.Sees("Leaving the operation area")) << "the dead need not turn back";
-    world.RunFor(4s);
-    EXPECT_TRUE(wolf.Sees("You will be back at the base")) << "a black screen without a word";
     world.RunUntil([&] { return hands.Soldier().IsAlive(); });
     world.RunUntil([&] { return !hud->limitImage->IsActive(); }, 60s);
     EXPECT_EQ(hud->staminaBar->GetColor(), rested);

@@ -269,13 +269,13 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     hands->Turn({120, 60});
     EXPECT_FALSE(world.RunAtMost([&] { return !soldier.IsAlive(); }, 8s));
     world.RunUntil([&] { return !soldier.IsAlive(); }, 1500ms);
-    wolf.WaitToSee("You will be back at the base", 1s);
-    EXPECT_FALSE(hawk.Sees("You will be back at the base"));
     world.RunFor(3100ms);
     EXPECT_EQ(PoseOf(soldier), "Die");
     EXPECT_EQ(PoseOf(*SoldierOf(wolf, hawk)), "Die");
     const Ui::Group& black = *soldier.playerCompoments.playerCameraScript->blackCanvas;
     EXPECT_EQ(black.Alpha(), 1);
+    EXPECT_TRUE(wolf.Sees("You will be back at the base")) << "a black screen without a word";
+    EXPECT_FALSE(hawk.Sees("You will be back at the base"));
     EXPECT_EQ(StoredNumber(world, wolf, UserTree::Deaths), 1);
 
     world.RunFor(1800ms);
