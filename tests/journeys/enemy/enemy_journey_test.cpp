@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio_source.h"
 #include "engine/navigation/navigation_agent.h"
+#include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/render/particles.h"
 #include "engine/ui/image.h"
@@ -10,6 +11,7 @@
 #include "game/match/enemies/enemy_weapon.h"
 #include "game/match/enemies/state_controller.h"
 #include "game/match/hud/hurt_hud.h"
+#include "game/match/operation/task_information.h"
 #include "game/match/operation/task_panels.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/target_dedector.h"
@@ -23,6 +25,7 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::UserData;
+using Kestrum::Morvask2::GameManagement::TaskInformation;
 using EnemyType = Operation::EnemyType;
 
 constexpr Vec3 Chest{0, 1.2f, 0};
@@ -351,6 +354,37 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     operation.KeepOnly({inherited});
     KillByHeadshot(operation, hawk, hawksHands, inherited);
     world.RunUntil([&] { return !lynx.GetApp().GetWorld().FindTagged("Task"); }, 5s);
+}
+
+TEST(TaskProps, ShutNobodyIn) {
+    Playtest world;
+    MatchRoom room(world);
+    Player& wolf = room.Enter("wolf");
+    SoldierControls hands(world, wolf);
+    for (const Ref<TaskInformation>& task : wolf.FindAll<TaskInformation>()) {
+        const auto show = [&](bool state) { wolf.Inside([&] { task->props->SetActive(state); }); };
+        show(true);
+        std::vector<Vec3> places;
+        for (const Ref<Collider>& solid : task->props->GetAllInChildren<Collider>()) {
+            const Bounds bounds = solid->WorldBounds();
+            places.emplace_back(bounds.Center().x, bounds.min.y, bounds.Center().z);
+        }
+        for (const Vec3& place : places) {
+            show(false);
+            hands.PlaceAt(place + Axis::Up);
+            world.RunFor(500ms);
+            wolf.Inside([&] { task->SetActiveProps(true); });
+            world.RunFor(100ms);
+            const Vec3 freed = hands.Position();
+            for (int turn = 0; turn < 4 && glm::distance(hands.Position(), freed) < 1; ++turn) {
+                hands.Turn({90, 0});
+                hands.Push({0, 1});
+                world.RunFor(1s);
+                hands.Push({});
+            }
+            EXPECT_GT(glm::distance(hands.Position(), freed), 1) << task->taskGeneral.nameRef << " at " << freed.x;
+        }
+    }
 }
 
 /// Killed once with thumbs on the glass, and once at keyboard and mouse.

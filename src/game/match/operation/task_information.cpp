@@ -7,6 +7,7 @@
 #include "engine/core/waits.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/dynamic_icons.h"
+#include "game/match/soldier/stood_in.h"
 #include "game/match/vehicles/parked_in.h"
 
 namespace Kestrum::Morvask2::GameManagement {
@@ -65,6 +66,7 @@ void TaskInformation::SetActiveProps(bool state) {
             std::ranges::transform(group, std::back_inserter(enemies), &Entity::Position);
         }
         Vehicle::FreeVehiclesFrom(*props, enemies);
+        Player::FreeSoldierFrom(*props);
     } else {
         Start(DeactivePropsTimer());
     }
