@@ -113,7 +113,10 @@ Image PaintLeaves() {
 
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
     auto mesh = std::make_shared<MeshData>(solid.ToMesh());
-    const auto firstIndex = static_cast<std::uint32_t>(mesh->indices.size());
+    const std::uint32_t firstIndex = mesh->Section(0).indexCount;
+    for (std::size_t index = firstIndex; index < mesh->indices.size(); ++index) {
+        mesh->vertices[mesh->indices[index]].uv = OpaqueSpot(leaf);
+    }
     mesh->sections = {{0, firstIndex}};
     const Vec2 cellCorner = CornerOf(leaf);
     for (const Spray& spray : sprays) {

@@ -21,7 +21,8 @@ struct Spray {
     Color end;
 };
 
-/// The solid parts, and the sprays as a second section for LeafMaterial.
+/// The solid parts, and the sprays as a second section for LeafMaterial. What the solid has of material 1 goes with
+/// them.
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
 
 const MaterialRef& LeafMaterial();

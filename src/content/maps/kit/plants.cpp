@@ -64,6 +64,14 @@ Shape Foliage(Shape shape, Color color) {
         .Speckle(0.06f);
 }
 
+constexpr float UnderLeafTexture = 1.28f;  ///< what makes up for the leaves' texture, which darkens all that it covers
+
+/// Is drawn with the leaves, and fades with them before a camera.
+Shape AmongLeaves(Shape solid) {
+    return solid.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(UnderLeafTexture); })
+        .UseMaterial(1);
+}
+
 /// What sprays grow on, `size` times as large as their clumps. Upright ones end in spikes, which a few degrees of
 /// `tilt` turn into lumps.
 Shape Masses(const TreeForm& form, int sides, float size, float tilt = 0,
@@ -153,7 +161,7 @@ Shape Softened(Shape shape) {
 
 /// The dark between the leaves.
 Shape Core(const TreeForm& form, int sides) {
-    return Foliage(Masses(form, sides, 0.84f), form.leaves.Shaded(0.8f));
+    return AmongLeaves(Foliage(Masses(form, sides, 0.84f), form.leaves.Shaded(0.8f)));
 }
 
 /// The same from farther off, where fewer leaves cover it.
@@ -248,8 +256,7 @@ MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
 MeshRef FarTree(const TreeForm& form, const Shape& masses, const std::vector<Spray>& sprays) {
     const Shape stem = Stem(form, 3, form.clumps.front().y * 0.6f);
     Shape solid = Softened(Foliage(masses, form.leaves).Speckle(0.12f)).Add(stem);
-    // The leaves' texture darkens all that it covers.
-    solid.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(1.28f); });
+    solid.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(UnderLeafTexture); });
     return std::make_shared<const MeshData>(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf));
 }
 
@@ -509,14 +516,15 @@ const Species& Pine() {
         const MeshRef skirts = PineMesh(3, 6).ToSharedMesh();
         const DistantMesh cone{PineMesh(1, 5).ToSharedMesh(), 150};
         const Shape stem = Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark);
-        return Species{.name = "Pines",
-                       .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(PineCore(7)), PineSprays(11, 1.8f), Leaf::Needle),
-                       .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(8, 1.9f), Leaf::Needle), 22},
-                                         {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.4f), Leaf::Needle), 60},
-                                         cone},
-                       .solids = {SolidTrunk(0.26f)},
-                       .shade = 0.3f,
-                       .casters = {boughs, {{boughs, 22}, {skirts, 60}, cone}}};
+        return Species{
+            .name = "Pines",
+            .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(AmongLeaves(PineCore(7))), PineSprays(11, 1.8f), Leaf::Needle),
+            .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(8, 1.9f), Leaf::Needle), 22},
+                              {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.4f), Leaf::Needle), 60},
+                              cone},
+            .solids = {SolidTrunk(0.26f)},
+            .shade = 0.3f,
+            .casters = {boughs, {{boughs, 22}, {skirts, 60}, cone}}};
     }();
     return species;
 }

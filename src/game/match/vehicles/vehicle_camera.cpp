@@ -22,10 +22,10 @@ constexpr float StartPitch = 14;
 constexpr float SeatLookRate = 2;
 constexpr float SeatFieldOfView = 68;
 constexpr float OutsideFieldOfView = 60;
-constexpr float SeatNearPlane = 0.1f;  ///< m
-constexpr float ClippedShare = 0.3f;   ///< of the way to the vehicle, which an outside view leaves out
-constexpr float EnoughShare = 0.7f;    ///< of the way back, with which it stays behind the vehicle
-constexpr float AsideStep = 30;        ///< degrees
+constexpr float SeatNearPlane = 0.1f;      ///< m
+constexpr float OutsideNearPlane = 0.18f;  ///< m: its corners lie within the collision radius, and cut no wall open
+constexpr float EnoughShare = 0.7f;        ///< of the way back, with which it stays behind the vehicle
+constexpr float AsideStep = 30;            ///< degrees
 constexpr float FarthestAside = 60;
 constexpr float AsideRate = 1.5f;  ///< share of the remaining way in a second
 constexpr float LiftStep = 1.2f;   ///< m
@@ -179,9 +179,8 @@ Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) {
     const float free = std::min(solid, FreeWay(_vehicle->GetEntity(), pivot, wanted, VeilLayer));
     wayShare = Lerp(wayShare, free / length, Clamp01(WayRate * Time::Delta()));
     const float distance = std::min(solid, wayShare * length);
-    // What is around the lens would hide the vehicle, and so would a crown on the way.
-    camera->nearPlane = std::max(distance * ClippedShare, SeatNearPlane);
-    camera->subjectDistance = distance * ShownFrom;
+    camera->nearPlane = OutsideNearPlane;
+    camera->subjectDistance = distance * ShownFrom;  // A crown on the way would hide the vehicle.
     return pivot + glm::normalize(wanted - pivot) * distance;
 }
 
