@@ -136,6 +136,24 @@ TEST(VehicleJourney, FromOutsideItIsSeenOverAWallAndBeforeALattice) {
     }
 }
 
+TEST(VehicleJourney, APostThatPassesBehindItDoesNotJerkTheView) {
+    Range range({{{0, 0, -55}, {0.4f, 8, 0.4f}}});
+    Driver driver(range.world, range.master);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    range.master.Inside([&] { car.GetEntity().SetPose(Range::At(-8, -50), Quat()); });
+    range.world.RunFor(2s);
+    driver.ChangeView();
+    const Entity& lens = car.GetEntity().GetInChildren<Camera>()->GetEntity();
+    const auto distance = [&] { return glm::distance(lens.Position(), car.GetEntity().Position()); };
+    float last = distance();
+    Watch(range.world, range.master, 1.6, [&](float passed) {
+        EXPECT_LT(std::abs(distance() - last), 0.8f) << passed;
+        last = distance();
+        car.GetEntity().SetPose(Range::At(-8 + 10 * passed, -50), Quat());
+    });
+}
+
 TEST(VehicleJourney, ATankRunsOverAnEnemyAndItsDriverIsPaidOnce) {
     Range range;
     Player& wolf = range.master;

@@ -1,5 +1,6 @@
 #include "game/match/vehicles/vehicle_camera.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/physics/physics.h"
@@ -45,6 +46,19 @@ float FreeWay(const Entity& vehicle, Vec3 from, Vec3 to, LayerMask layers) {
     return hit ? hit->distance : length;
 }
 
+/// Whether only a post or a trunk stands in the way, which one looks past on either side.
+bool IsSeenPast(const Entity& vehicle, Vec3 from, Vec3 to) {
+    constexpr float HalfWidth = 1.2f;  // m
+    const auto isClear = [&](Vec3 start, Vec3 end) {
+        const float length = glm::distance(start, end);
+        return !Physics::Raycast({start, end - start}, length, {.layers = SceneryLayers, .ignore = &vehicle});
+    };
+    const Vec3 aside = Normalized(glm::cross(Axis::Up, to - from)) * HalfWidth;
+    const bool isBesideWall = !isClear(to + aside, to - aside);
+    const bool isOnGround = FreeWay(vehicle, from, to, MaskOf(GameLayers::TERRAIN)) < glm::distance(from, to);
+    return !isBesideWall && !isOnGround && isClear(from + aside, to + aside) && isClear(from - aside, to - aside);
+}
+
 }  // namespace
 
 void VehicleCamera::SetSeat(int seat) {
@@ -76,6 +90,9 @@ void VehicleCamera::OnEnable() {
     camera->fieldOfView = OutsideFieldOfView;
     followYaw = _vehicle->GetEntity().EulerAngles().y;
     followHeight = Pivot().y + smoothFollow.height;
+    followAside = 0;
+    lift = 0;
+    wayShare = 1;
 }
 
 Vec3 VehicleCamera::Pivot() const {
@@ -174,11 +191,15 @@ float VehicleCamera::Outlook(Vec3 pivot, Vec3 eye) const {
 
 Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) {
     const float length = glm::distance(pivot, wanted);
-    const float solid = FreeWay(_vehicle->GetEntity(), pivot, wanted, SceneryLayers);
-    // What is solid stops it at once. Before cloth and lattices, and back out, it glides.
-    const float free = std::min(solid, FreeWay(_vehicle->GetEntity(), pivot, wanted, VeilLayer));
+    const Entity& hull = _vehicle->GetEntity();
+    const float solid = FreeWay(hull, pivot, wanted, SceneryLayers);
+    // Walls stop it at once. Before posts, cloth and lattices, and back out, it glides.
+    const float free = std::min(solid, FreeWay(hull, pivot, wanted, VeilLayer));
     wayShare = Lerp(wayShare, free / length, Clamp01(WayRate * Time::Delta()));
-    const float distance = std::min(solid, wayShare * length);
+    if (solid < length && !IsSeenPast(hull, pivot, wanted)) {
+        wayShare = std::min(wayShare, solid / length);
+    }
+    const float distance = wayShare * length;
     camera->nearPlane = OutsideNearPlane;
     camera->subjectDistance = distance * ShownFrom;  // A crown on the way would hide the vehicle.
     return pivot + glm::normalize(wanted - pivot) * distance;
