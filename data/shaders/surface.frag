@@ -126,7 +126,7 @@ void main() {
     vec3 sun = sunColor.rgb * (direct * Sunlit());
     // By night a room has a little of its lamp's light, or its ceiling would be as blue as the sky.
     vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) *
-                   (1.0 + sheltered * mix(vec3(1.5, 0.6, -0.25), vec3(0.6), skyLight.w));
+                   (1.0 + sheltered * mix(vec3(1.1, 0.5, -0.15), vec3(0.6), skyLight.w));
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
