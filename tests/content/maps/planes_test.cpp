@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "content/maps/kit/kit.h"
+#include "engine/mesh/polygon.h"
 
 namespace Testing {
 namespace {
@@ -16,7 +17,7 @@ constexpr int Visible = 24;           // of 765
 struct Side {
     Vec3 normal;
     float height;  ///< m along the normal
-    std::vector<Vec3> corners;
+    Polygon corners;
     Color color;
     Bounds bounds;
 };
@@ -39,31 +40,19 @@ std::vector<Side> SidesOf(const Prop& prop) {
 }
 
 /// What two sides in one plane share.
-std::vector<Vec3> Overlap(std::vector<Vec3> shared, const Side& other) {
-    for (std::size_t index = 0; index < other.corners.size() && !shared.empty(); ++index) {
+Polygon Overlap(Polygon shared, const Side& other) {
+    Polygon rest;
+    for (std::size_t index = 0; index < other.corners.size(); ++index) {
         const Vec3 from = other.corners[index];
         const Vec3 edge = other.corners[(index + 1) % other.corners.size()] - from;
-        const Vec3 inward = glm::cross(other.normal, edge);
-        std::vector<Vec3> kept;
-        for (std::size_t corner = 0; corner < shared.size(); ++corner) {
-            const Vec3 here = shared[corner];
-            const Vec3 next = shared[(corner + 1) % shared.size()];
-            const float inside = glm::dot(here - from, inward);
-            const float nextInside = glm::dot(next - from, inward);
-            if (inside >= 0) {
-                kept.push_back(here);
-            }
-            if ((inside >= 0) != (nextInside >= 0)) {
-                kept.push_back(Lerp(here, next, inside / (inside - nextInside)));
-            }
-        }
-        shared = std::move(kept);
+        CutPolygon(shared, from, glm::cross(other.normal, edge), rest);
+        std::swap(shared, rest);
     }
     return shared;
 }
 
 /// Roughly the lesser side of a flat polygon.
-float WidthOf(const std::vector<Vec3>& corners) {
+float WidthOf(const Polygon& corners) {
     Vec3 area(0);
     float around = 0;
     for (std::size_t index = 0; index < corners.size(); ++index) {
@@ -105,7 +94,7 @@ TEST(Buildings, ShowNoTwoColorsInOnePlane) {
                     !one->bounds.Intersects(other->bounds) || Difference(one->color, other->color) < Visible) {
                     continue;
                 }
-                const std::vector<Vec3> shared = Overlap(one->corners, *other);
+                const Polygon shared = Overlap(one->corners, *other);
                 EXPECT_LT(WidthOf(shared), Noticeable)
                     << name << " at " << shared[0].x << ", " << shared[0].y << ", " << shared[0].z;
             }

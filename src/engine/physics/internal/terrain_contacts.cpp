@@ -13,12 +13,11 @@
 #include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
 #include <LinearMath/btConvexHullComputer.h>
 
+#include "engine/mesh/polygon.h"
 #include "engine/physics/internal/bullet.h"
 
 namespace Engine {
 namespace {
-
-using Polygon = std::vector<Vec3>;
 
 /// A capsule is taken as the edge along its middle, and a sphere as a corner: all that lies within their radius of it.
 std::vector<Polygon> FacesOf(const btConvexShape& solid) {
@@ -49,23 +48,6 @@ std::vector<Polygon> FacesOf(const btConvexShape& solid) {
     return faces;
 }
 
-/// What is left of a polygon on the side of a plane that `inwards` points to.
-void Clip(const Polygon& polygon, Vec3 onPlane, Vec3 inwards, Polygon& rest) {
-    rest.clear();
-    for (std::size_t index = 0; index < polygon.size(); ++index) {
-        const Vec3& from = polygon[index];
-        const Vec3& to = polygon[(index + 1) % polygon.size()];
-        const float fromSide = glm::dot(from - onPlane, inwards);
-        const float toSide = glm::dot(to - onPlane, inwards);
-        if (fromSide >= 0) {
-            rest.push_back(from);
-        }
-        if ((fromSide >= 0) != (toSide >= 0)) {
-            rest.push_back(Lerp(from, to, fromSide / (fromSide - toSide)));
-        }
-    }
-}
-
 /// A point of the solid, in the terrain's space.
 struct Touch {
     Vec3 point;
@@ -91,7 +73,7 @@ struct TouchFinder final : btTriangleCallback {
             piece = face;
             for (std::size_t side = 0; side < corners.size(); ++side) {
                 const Vec3 along = corners[(side + 1) % corners.size()] - corners[side];
-                Clip(piece, corners[side], glm::cross(Axis::Up, along), rest);
+                CutPolygon(piece, corners[side], glm::cross(Axis::Up, along), rest);
                 std::swap(piece, rest);
             }
             for (const Vec3& point : piece) {
