@@ -136,6 +136,23 @@ TEST(VehicleJourney, AVehicleThatBurstsWhileItChangesHandsBurstsForAllOrForNobod
     EXPECT_EQ(given->IsExploded(), taken.IsExploded());
 }
 
+/// His request is still on its way when it bursts, and he goes on asking from his seat.
+TEST(VehicleJourney, AWreckIsNotHandedToItsNewDriver) {
+    TwoPlayers pair;
+    auto& [world, room, wolf, hawk] = pair;
+    Driver driver(world, hawk);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    const VehicleRef seen = CopyOf(car, wolf);
+    world.network.SetConditions({.delay = 500ms});
+    SoldierControls(world, hawk).PlaceAt(car.seats.exitPosition.front()->Position());
+    hawk.Tap("Drive");
+    world.RunUntil([&] { return driver.Seat().IsDriver(); });
+    wolf.Inside([&] { seen->AddArmor(-seen->MaxArmor()); });
+    ASSERT_TRUE(seen->IsExploded());
+    world.RunFor(4s);
+    EXPECT_TRUE(seen->IsMine() && !car.IsMine());
+}
+
 /// Calls and streams do not come in the order in which they were sent.
 TEST(VehicleJourney, OthersSeeWhatASoldierDoesRightAfterHeHasMoved) {
     TwoPlayers pair;
