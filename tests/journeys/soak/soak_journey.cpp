@@ -232,6 +232,23 @@ protected:
         }
     }
 
+    int KillsOf(Member& member) {
+        return Stored(member.player, UserTree::Kills) + Stored(member.player, UserTree::Headshots);
+    }
+
+    /// Six fight over a few enemies, and on a slow link one of them may hit only those whom another has just felled.
+    /// Whoever has no kill yet gets the next enemies to himself.
+    void LetEachMakeAKill() {
+        const Duration end = world.clock.Now() + 5min;
+        const auto hasNone = [this](Member& member) { return KillsOf(member) == 0; };
+        while (world.clock.Now() < end && std::ranges::any_of(members, hasNone)) {
+            for (Member& member : members) {
+                member.hands.holdsFire = !hasNone(member);
+            }
+            PlayUntil(world.clock.Now() + 5s);
+        }
+    }
+
     /// The server's record against what the member saw. Answers their kills.
     int ExpectPaidInFull(Member& member) {
         SCOPED_TRACE(member.player.Name());
@@ -239,7 +256,7 @@ protected:
             const Json reward = Testing::Stored(world, Path("GameConfigs/Rewards/" + route)).Value();
             return Earnings{reward.value("Experience", 0), reward.value("TC", 0), reward.value("MC", 0)};
         };
-        const int kills = Stored(member.player, UserTree::Kills) + Stored(member.player, UserTree::Headshots);
+        const int kills = KillsOf(member);
         std::vector<Earnings> rewards(kills, rewardOf("Kill"));
         for (const int grade : member.gradesCompleted) {
             rewards.push_back(rewardOf(fmt::format("Tasks/{}", grade)));
@@ -319,6 +336,7 @@ TEST_P(SoakJourney, SixPlayersFightForTenMinutesAndArePaidExactly) {
         Join(member);
     }
     PlayUntil(start + 10min);
+    LetEachMakeAKill();
 
     for (Member& member : members) {
         member.hands.holdsFire = true;
