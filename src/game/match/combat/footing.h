@@ -27,6 +27,7 @@ public:
 
     Ref<Entity> hips;
     std::array<Foot, 2> feet;
+    bool isLaidDown = false;  ///< The whole figure has been fitted to the ground, as a fallen one is.
 
     void Solve() override;
 

@@ -2,11 +2,11 @@
 
 #include "engine/animation/animator.h"
 #include "engine/navigation/navigation_agent.h"
-#include "engine/physics/physics.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
 #include "game/match/combat/damage.h"
-#include "game/match/combat/shot_layers.h"
+#include "game/match/combat/resting_place.h"
 #include "game/match/enemies/enemy_animation.h"
 #include "game/match/enemies/enemy_calls.h"
 #include "game/match/enemies/enemy_weapon.h"
@@ -24,29 +24,9 @@ using GameValues::SandboxEnemyDamageReason;
 using Online::Target;
 
 constexpr float WeaponDropForce = 450;  ///< N
-constexpr float FallSeconds = 0.8f;
 
 int IndexOrFirst(int index, std::size_t count) {
     return index >= 0 && index < static_cast<int>(count) ? index : 0;
-}
-
-/// The clip falls onto level ground. Leaning with the slope keeps the body from ending half buried, or in the air.
-void LeanWithGround(Entity& body) {
-    const Ray down{body.Position() + Axis::Up, -Axis::Up};
-    if (const std::optional<RaycastHit> ground = Physics::Raycast(down, 2, {MaskOf(GameLayers::TERRAIN)})) {
-        TweenRotation(body, FromToRotation(Axis::Up, ground->normal) * body.Rotation(), FallSeconds);
-    }
-}
-
-/// A shot to the head drops a man onto his knees and any other knocks him back, unless a wall is in the way.
-bool FallsForward(const Entity& body, bool isHeadshot) {
-    constexpr float KneeHeight = 0.5f;  // m
-    constexpr float BodyLength = 1.6f;  // m
-    const auto isBlocked = [&](Vec3 direction) {
-        return Physics::Raycast({body.Position() + Axis::Up * KneeHeight, direction}, BodyLength, {GroundLayers})
-            .has_value();
-    };
-    return (isHeadshot || isBlocked(-body.Forward())) && !isBlocked(body.Forward());
 }
 
 SandboxEnemyDamageReason KillReason(const Shooter& shooter) {
@@ -217,13 +197,19 @@ void EnemyBehaviour::LeaveBody() {
     }
     body.SetLayerOfTree(GameLayers::ORGANIC);
 
-    currentWeapon->GetEntity().SetLayerOfTree(GameLayers::IGNORE_SHOT).SetParent(body);
+    Entity& weapon = currentWeapon->GetEntity().SetLayerOfTree(GameLayers::IGNORE_SHOT);
+    const Pose held{weapon.Position(), weapon.Rotation()};
+    weapon.SetParent(body);
+    weapon.SetIgnoresParentPose(true).SetPose(held.position, held.rotation);  // However the body turns as it falls.
     currentWeapon->Drop(GetEntity().Right() * WeaponDropForce);
 
     Animator& fall = body.Add<Animator>(m_AnimatorController);
-    fall.SetBool("Forward", FallsForward(body, killing.headshotKill));
+    // A shot to the head drops a man onto his knees and any other knocks him back, unless a wall is in the way.
+    const RestingPlace place = FindRestingPlace({body.Position(), body.Rotation()},
+                                                killing.headshotKill ? FallWay::Forward : FallWay::Backward, false);
+    fall.SetBool("Forward", place.way == FallWay::Forward);
     fall.Play("Die");
-    LeanWithGround(body);
+    LayDown(body, place.pose);
     body.DestroyAfter(GameValues::ENMY_COMPLATE_DESTROY);
 }
 

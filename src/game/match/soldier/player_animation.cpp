@@ -5,6 +5,8 @@
 #include "engine/animation/animator.h"
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene.h"
+#include "game/match/combat/footing.h"
+#include "game/match/combat/resting_place.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/services/input/input_controller.h"
@@ -46,6 +48,7 @@ void PlayerAnimation::Move() {
         Fly(Time::Delta());
         if (!isJumping && !soldier.IsAlive()) {
             controller.SetEnabled(false);
+            LieDown();
         }
         return;
     }
@@ -128,9 +131,23 @@ void PlayerAnimation::PlayInVehicleAnimation(const std::string& state) {
 
 void PlayerAnimation::PlayDieAnim(bool isSeated) {
     anim->Play(isSeated ? "Vehicle Die" : "Die");
+    GetEntity().Get<Footing>()->isLaidDown = !isSeated;
+    if (!isSeated && !isJumping) {
+        LieDown();
+    }
+}
+
+/// The others see it by the stream of its owner, so it lies alike for all.
+void PlayerAnimation::LieDown() {
+    if (playerBehaviour->IsMine()) {
+        Entity& body = GetEntity();
+        LayDown(body, FindRestingPlace({body.Position(), body.Rotation()}, FallWay::Forward, true).pose);
+    }
 }
 
 void PlayerAnimation::PlayStandingAnim() {
+    KillTweens(GetEntity());
+    GetEntity().Get<Footing>()->isLaidDown = false;
     anim->Play("Weapon Type");
     // A mirror may hear of an emote before it sees that its soldier has got up.
     if (playerBehaviour->currentGenericAnim != NoEmote) {

@@ -65,6 +65,7 @@ private:
     void Move();
     void Fly(float seconds);
     void LeaveGround(float upwardSpeed);
+    void LieDown();
 
     bool isJumping = false;
     Vec3 velocity;
