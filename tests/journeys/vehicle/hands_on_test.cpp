@@ -375,7 +375,6 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
 
     Driver passenger(world, master);
     passenger.GetIn(*CopyOf(*car, master), "Get in");
-    guest.Tap("My vehicle");
     const auto askForReturn = [&] {
         guest.Tap("Send it back");
         guest.Tap("confirm");

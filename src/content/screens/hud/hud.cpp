@@ -9,6 +9,7 @@
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
 #include "game/match/hud/player_general_canvas.h"
 #include "game/match/hud/soldier_hud.h"
+#include "game/match/hud/vehicle_panels.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/operation/task_panels.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -46,7 +47,11 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     }
     root.Children(TaskNotice(), Hud::FullMap(navigation, system), tasks);
     if (isOperation) {
-        root.Children(Hud::VehicleSpawner(soldier), TaskChoice());
+        const Ui::Node spawner = Hud::VehicleSpawner(soldier);
+        root.Children(spawner, TaskChoice());
+        // Whoever must send a vehicle back first finds the button for it.
+        spawner.Get<UI::VehicleSpawnerPanel>()->refused.Add(root.Part("Vehicle manager").Get<UI::VehicleManagerPanel>(),
+                                                            &UI::VehicleManagerPanel::Open);
     }
 }
 

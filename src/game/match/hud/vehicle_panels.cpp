@@ -112,14 +112,19 @@ void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
     }
     if (VehicleBehaviour::OwnedBy(user.GetUserId())) {
         playerBehaviour->SendPlayerNotification(Text("vehicleRequestErr"), PlayerNotificationType::negative);
+        refused.Call();
     } else {
-        const Ref<Entity> park = currentInterActiveCollider->vehSpawnManager;
-        Networking::MultiplayerManager::SpawnVehicleRequestEvent(vehicle.id, vehicle.type, park->SiblingIndex(),
-                                                                 {.owner = user.GetUserId(),
-                                                                  .skinId = owned->skin,
-                                                                  .flagIndex = user.GetCountryFlag(),
-                                                                  .flagModel = owned->flagModel});
-        Start(AnnounceArrival(vehicle, park->Get<GameManagement::VehicleParkManager>()));
+        const Ref<Entity> place = currentInterActiveCollider->vehSpawnManager;
+        const auto park = place->Get<GameManagement::VehicleParkManager>();
+        // The order would still be on its way when a place is freed, and bring a vehicle to one who was refused.
+        if (!park->IsFull()) {
+            Networking::MultiplayerManager::SpawnVehicleRequestEvent(vehicle.id, vehicle.type, place->SiblingIndex(),
+                                                                     {.owner = user.GetUserId(),
+                                                                      .skinId = owned->skin,
+                                                                      .flagIndex = user.GetCountryFlag(),
+                                                                      .flagModel = owned->flagModel});
+        }
+        Start(AnnounceArrival(vehicle, park));
     }
     VehicleSpawnerHide();
 }
@@ -146,13 +151,13 @@ Ref<VehicleBehaviour> VehicleManagerPanel::GetCurrentVehicle() const {
     return VehicleBehaviour::OwnedBy(playerBehaviour->userId);
 }
 
-void VehicleManagerPanel::OnClickVehicleControllerButton() {
-    if (vehicleManagementMain->IsActiveSelf()) {
-        CloseVehicleControllerPanel();
-        return;
-    }
+void VehicleManagerPanel::Open() {
     ShowStatus();
     vehicleManagementMain->SetActive(true);
+}
+
+void VehicleManagerPanel::OnClickVehicleControllerButton() {
+    vehicleManagementMain->IsActiveSelf() ? CloseVehicleControllerPanel() : Open();
 }
 
 void VehicleManagerPanel::CloseVehicleControllerPanel() {

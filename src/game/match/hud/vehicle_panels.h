@@ -1,6 +1,7 @@
 /// The panels with which a player calls a vehicle and looks after it.
 #pragma once
 
+#include "engine/core/signal.h"
 #include "engine/scene/component.h"
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
@@ -52,6 +53,8 @@ public:
     Ref<Entity> Content;
     Ref<Entity> noHelicopterInfo;  ///< Every player has a land vehicle.
     Template vehiclePrefab;
+    /// The player called another, and must first send back the one that he has.
+    Signal<> refused;
 
     void VehicleSpawnerShow(GameCore::InteractiveCollider& spawner);
     void VehicleSpawnerHide();
@@ -78,6 +81,7 @@ public:
     Ref<Ui::Text> vehManagerVehicleName;
     Ref<Kestrum::UI::TripleSelectionUI> vehManagerDoorSelection;
 
+    void Open();
     void OnClickVehicleControllerButton();
     void CloseVehicleControllerPanel();
     void OnClickReturnVehicleButton();
