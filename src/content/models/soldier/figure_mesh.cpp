@@ -1,5 +1,7 @@
 #include "content/models/soldier/figure_mesh.h"
 
+#include <algorithm>
+
 #include "content/models/camouflage.h"
 #include "content/models/soldier/figure_blocks.h"
 #include "engine/core/cache.h"
@@ -21,7 +23,17 @@ MaterialRef ClothMaterial(const std::string& camouflage) {
 
 Shape Printed(Shape shape) {
     constexpr float TileSize = 0.64f;  // m
-    return shape.ProjectUv(TileSize);
+    shape.ProjectUv(TileSize);
+    // What shows none of the print needs no place on it. Its faces then share their vertices, which spares a crowd a
+    // third.
+    for (Shape::Face& face : shape.faces) {
+        if (std::ranges::all_of(face.Corners(), [](const Shape::Corner& corner) { return corner.color.a == 0; })) {
+            for (Shape::Corner& corner : face.Corners()) {
+                corner.uv = Vec2(0);
+            }
+        }
+    }
+    return shape;
 }
 
 MeshData OnSkeleton(MeshData mesh) {
