@@ -165,5 +165,34 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     EXPECT_LT(unevenly.fastest, 2.5f);
 }
 
+TEST(VehicleMirror, GoesOnEvenlyForWhoeverGivesTheWheelAway) {
+    constexpr Vec3 Ground{0, 300, 0};
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    for (Player* player : {&wolf, &hawk}) {
+        AddBlock(*player, Ground - Vec3(0, 0.5f, 0), {100, 1, 1000});
+    }
+    Driver first(world, wolf);
+    Driver next(world, hawk);
+    VehicleBehaviour& car = first.Call(0);
+    first.GetIn(car, "Drive");
+    next.GetIn(*CopyOf(car, hawk), "Get in");
+    wolf.Inside([&] { car.GetEntity().SetPose(Ground - Vec3(0, 0, 400), Quat()); });
+    world.network.SetConditions({.delay = 100ms, .jitter = 150ms, .loss = 0.05});
+    first.Press({.throttle = 0.5f});
+    world.RunFor(6s);
+    wolf.Inside([&] { first.Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Passenger); });
+    world.RunUntil([&] { return !CopyOf(car, hawk)->IsSeatFull(SoldierSeat::Driver); }, 3s);
+    hawk.Inside([&] { next.Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Driver); });
+    next.Press({.throttle = 0.3f});
+    const float speed = glm::length(car.compoments.drive->Velocity());
+    Vec3 last = car.GetEntity().Position();
+    Watch(world, wolf, 4, [&](float passed) {
+        const Vec3 place = car.GetEntity().Position();
+        EXPECT_LT(glm::distance(place, last) / ToSeconds(world.frameTime), 1.5 * speed) << passed;
+        last = place;
+    });
+    EXPECT_FALSE(car.IsMine());
+}
+
 }  // namespace
 }  // namespace Testing

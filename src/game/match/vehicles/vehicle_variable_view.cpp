@@ -99,7 +99,7 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
         !stream.Read(doorState) || !IsFinite(pose.position)) {
         return;
     }
-    TakePose(pose, info.sendTime);  // First, or a newcomer would see a wreck burst in the space where it was parked.
+    TakePose(pose, info);  // First, or a newcomer would see a wreck burst in the space where it was parked.
     vehicle->UpdateCurrentArmor(armor);
     if (lamps) {
         lamps->Show(lightsOn, signalIndex);
@@ -112,40 +112,58 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     }
 }
 
-void VehicleVariableView::TakePose(const Pose& pose, double sendTime) {
+void VehicleVariableView::TakePose(const Pose& pose, const Online::MessageInfo& info) {
     foundAt = foundAt.value_or(Time::Now());
     // On a bad link the times of two poses may come out closer than any are sent, which would be a leap.
-    const float seconds = target ? std::max(static_cast<float>(sendTime - sentAt), 1.0f / Online::StreamRate) : 0;
+    const float seconds = target ? std::max(static_cast<float>(info.sendTime - sentAt), 1.0f / Online::StreamRate) : 0;
     NoteJump(pose.position, seconds);
-    const bool continues = target && seconds < 2 * LongestGuess;
     // News that comes late finds a fast one far ahead of where it was, which is no jump.
     const float snapDistance = SnapDistance + LongestGuess * std::min(glm::length(velocity), FastestFlight);
-    velocity = continues ? (pose.position - lastPose.position) / seconds : Vec3();
-    spin = continues ? SpinBetween(lastPose.rotation, pose.rotation, seconds) : Vec3();
+    if (!target || seconds >= 2 * LongestGuess) {
+        velocity = {};
+        spin = {};
+    } else if (info.sender == sender) {
+        velocity = (pose.position - lastPose.position) / seconds;
+        spin = SpinBetween(lastPose.rotation, pose.rotation, seconds);
+    }  // Or else it keeps its pace: a new owner begins where he saw it, which is a little behind.
     if (!target || glm::distance(pose.position, vehicle->GetEntity().Position()) >= snapDistance) {
         vehicle->GetEntity().SetPose(pose.position, pose.rotation);
         vehicle->compoments.body->SetVelocity({});
         velocity = {};
         spin = {};
     }
-    const float late = LatenessOf(sendTime);
+    const float late = LatenessOf(info);
+    sender = info.sender;
     lastPose = pose;
     target = {pose.position + velocity * late, Turned(pose.rotation, spin, late)};
-    sentAt = sendTime;
+    sentAt = info.sendTime;
     age = std::max(late, 0.0f);
 }
 
 /// s that a pose has taken longer than they usually do. The owner has gone on meanwhile.
-float VehicleVariableView::LatenessOf(double sendTime) {
+float VehicleVariableView::LatenessOf(const Online::MessageInfo& info) {
     constexpr double Share = 0.1;  // of one pose in what is usual
-    const double delay = Online::Relay().ServerSeconds() - sendTime;
-    usualDelay = target ? std::lerp(usualDelay, delay, Share) : delay;
+    const double delay = Online::Relay().ServerSeconds() - info.sendTime;
+    usualDelay = info.sender == sender ? std::lerp(usualDelay, delay, Share) : delay;
     return Clamp(static_cast<float>(delay - usualDelay), -LongestGuess, LongestGuess);
+}
+
+/// From there its mirror goes on once somebody else has the controls.
+void VehicleVariableView::KeepOwnPose() {
+    const Entity& root = vehicle->GetEntity();
+    lastPose = {root.Position(), root.Rotation()};
+    target = lastPose;
+    velocity = vehicle->compoments.drive->Velocity();
+    spin = vehicle->compoments.body->AngularVelocity();
+    sentAt = Online::Relay().ServerSeconds();
+    sender = {};
+    age = 0;
 }
 
 void VehicleVariableView::OnUpdate() {
     if (vehicle->IsMine()) {
-        target.reset();  // Nothing that came for an earlier owner's mirror counts any more.
+        KeepOwnPose();
+        return;
     }
     if (!target) {
         return;

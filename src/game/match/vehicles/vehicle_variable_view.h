@@ -45,13 +45,15 @@ public:
     void OnUpdate() override;
 
 private:
-    void TakePose(const Pose& pose, double sendTime);
-    float LatenessOf(double sendTime);
+    void TakePose(const Pose& pose, const Online::MessageInfo& info);
+    float LatenessOf(const Online::MessageInfo& info);
+    void KeepOwnPose();
     void NoteJump(Vec3 position, float seconds);
 
     std::optional<Pose> target;     ///< Where it should be now. Nothing until the first message.
     Pose lastPose;                  ///< As it came last.
     double sentAt = 0;              ///< server time of `target`
+    Online::PlayerRef sender;       ///< Empty after one's own.
     double usualDelay = 0;          ///< s that a pose is under way
     std::optional<double> foundAt;  ///< game time of the first message
     float age = 0;                  ///< s since it came
