@@ -332,11 +332,14 @@ Prop Marking(Vec2 size, Color color) {
 
 Prop Signboard(Service service) {
     constexpr std::array Grounds = {Color::Hex(0xB87A26), AidGreen, Paints::Blue, Paints::Olive, Paints::Olive};
+    constexpr float Foot = 2.3f;  ///< Over the head, and the view, of whoever stands before it.
+    constexpr Vec3 Size{1.2f, 1.1f, 0.08f};
+    constexpr Vec3 Middle{0, Foot + Size.y / 2, 0};
     Prop sign;
-    sign.Middle(Bar({0.5f, -0.2f, 0}, {0.5f, 1.6f, 0}, 0.07f, Paints::Iron).Mirror());
-    sign.Middle(Box({1.2f, 1.1f, 0.08f}).Paint(Grounds[static_cast<int>(service)]).Move({0, 2.1f, 0}));
-    return sign.Middle(Pictogram(service).Move({0, 2.1f, 0.06f}).Mirror(Along::Z))
-        .Veil({-0.6f, 1.55f, -0.04f}, {0.6f, 2.65f, 0.04f});
+    sign.Middle(Bar({0.5f, -0.2f, 0}, {0.5f, Foot + 0.05f, 0}, 0.07f, Paints::Iron).Mirror());
+    sign.Middle(Box(Size).Paint(Grounds[static_cast<int>(service)]).Move(Middle));
+    return sign.Middle(Pictogram(service).Move(Middle + Vec3(0, 0, 0.06f)).Mirror(Along::Z))
+        .Veil(Middle - Size / 2.0f, Middle + Size / 2.0f);
 }
 
 }  // namespace Content::Maps
