@@ -375,6 +375,21 @@ TEST_F(ClanMembersJourney, ALargeClanIsListedPageByPageAndItsProfileIsEdited) {
     Picture(wolf, "other_clans");
 }
 
+TEST_F(ClanMembersJourney, ANewLeaderIsNamedThoughHisRowWasNotListedYet) {
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    for (int number = 10; number < 18; ++number) {
+        const std::string id = fmt::format("soldier{}", number);
+        Store(world, Path("Users") / id / "1-PublicProfile", {{"Username", id}, {"Experience", 0}, {"Clan", "wolves"}});
+        Store(world, Path("ClanDataPublic/wolves/Members") / id, {{"JoinDate", 1}, {"Role", 0}});
+    }
+    OpenTab(hawk, "Clan Tab");
+    hawk.WaitToSee("wolf");
+    wolf.Inside([] { DBManager::Instance()->clans->RequestClanData("wolves"); });
+    world.RunFor(2s);
+    wolf.Inside([] { DBManager::Instance()->clans->TransferLeadership("soldier17"); });
+    hawk.WaitToSee("soldier17");
+}
+
 TEST(ClanTimes, AreToldByTheServersClock) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf", {.clockError = 1h});

@@ -164,6 +164,14 @@ Task<> ClanGateway::GetClanLeaderInfo() {
     }
 }
 
+/// A large clan may be handed to a member whose row has not been read yet.
+Task<> ClanGateway::ShowNewLeader() {
+    co_await GetClanLeaderInfo();
+    if (CurrentClanData && isUserInList(LeaderId())) {
+        clanDataChanged.Call(ClanTree::Members);
+    }
+}
+
 Future<bool> ClanGateway::HandleClanMembers() {
     if (!CurrentClanData) {
         return Resolved(false);
@@ -250,6 +258,9 @@ void ClanGateway::OnChangeClanTree(const Cloud::Snapshot& part) {
         ClearAllClanData();
     } else if (adopted) {
         clanDataChanged.Call(part.Key());
+        if (part.Key() == ClanTree::Members && !isUserInList(LeaderId())) {
+            Start(ShowNewLeader());
+        }
     }
 }
 

@@ -173,6 +173,7 @@ private:
     /// Of the loaded clan; empty if nobody has the leader's role.
     std::string LeaderId() const;
     Task<> GetClanLeaderInfo();
+    Task<> ShowNewLeader();
     Task<> AddMoreMembersToDetails(std::size_t count);
     Task<bool> DoWorkMembersData(std::string userId);
     void ForgetFormerMembers();
