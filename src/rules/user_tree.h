@@ -63,6 +63,7 @@ inline constexpr char SoftCoins[] = "2-Progression/VavuzizOdaz";
 inline constexpr char PremiumCoins[] = "2-Progression/MorvaskCoin";
 inline constexpr char RoomCards[] = "2-Progression/RoomCard";
 
+inline constexpr char Items[] = "3-Items";
 inline constexpr char UsingItems[] = "3-Items/1-UsingItems";
 inline constexpr char Face[] = "3-Items/1-UsingItems/1-Character/Face";
 inline constexpr char Primary[] = "3-Items/1-UsingItems/2-Weapons/Primary";

@@ -152,13 +152,14 @@ TEST(EquipmentJourney, AnAnswerFitsTheWeaponThatItWasAskedFor) {
     wolf.WaitToTap("Equip");
 
     const std::string desert = PathOf(wolf, Path(UserTree::WeaponItems) / Smg / "HaveAttachments" / "4").Text();
-    world.Operate({"set", desert, "null"});
-    wolf.Tap("Equip");
-    world.RunFor(3s);
-    EXPECT_TRUE(wolf.CanTap("Equip")) << "what was refused can be tried again";
-    world.Operate({"set", desert, "1"});
-
     world.network.SetConditions("wolf", {.delay = 700ms});
+    wolf.Tap("Equip");
+    world.Operate({"set", desert, "null"});
+    wolf.WaitToSee("You do not own");
+    EXPECT_TRUE(wolf.CanTap("Buy with coins"));
+    world.Operate({"set", desert, "1"});
+    wolf.WaitToTap("Equip");
+
     wolf.Tap("Equip");
     wolf.Tap("Back");
     wolf.Tap("Slot 1");

@@ -172,6 +172,38 @@ TEST(EquipmentJourney, TwoDevicesPayOnceAndSeeWhatIsLeft) {
     world.RunUntil([&] { return balance(tablet) == "0"; });
 }
 
+TEST(EquipmentJourney, WhatOneDeviceBuysAndEquipsTheOtherKnowsAtOnce) {
+    constexpr const char* Mail = "wolf@example.org";
+    Playtest world;
+    Player& phone = RegisteredInMenu(world, "phone", Mail, "wolf");
+    world.Operate({"grant", "wolf", "experience", "9000"});
+    world.Operate({"grant", "wolf", "soft", "9000"});
+    phone.Restart();
+    WaitForMenu(world, phone);
+    Player& tablet = SignedInInMenu(world, "tablet", Mail);
+    const auto chooseSmg = [](Player& player) {
+        player.Tap("Equipment");
+        player.WaitToTap("Weapon");
+        player.Tap("Weapon");
+        player.Tap("SMGs");
+        player.Tap("Skarn 9");
+    };
+    chooseSmg(tablet);
+    EXPECT_TRUE(tablet.CanTap("Buy with coins"));
+    chooseSmg(phone);
+    phone.Tap("Slot 2");
+    BuyAndEquip(world, phone, "Skarn 9");
+    EXPECT_FALSE(tablet.Sees("Empty")) << "the second slot";
+    EXPECT_FALSE(tablet.CanTap("Buy with coins") || tablet.CanTap("Equip"));
+    EXPECT_TRUE(tablet.CanTap("Customise"));
+
+    tablet.Tap("Back");
+    phone.Tap("Soldier");
+    phone.Tap("Helmet");
+    BuyAndEquip(world, phone, "Combat Helmet (Olive)");
+    EXPECT_EQ(HelmetOf(tablet), OliveHelmet) << "in its lobby";
+}
+
 TEST(EquipmentJourney, AHoodTellsThatItCoversTheHelmet) {
     Playtest world;
     Player& wolf = RichVeteran(world);

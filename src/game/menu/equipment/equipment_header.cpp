@@ -20,15 +20,18 @@ void EquipmentHeader::OnCreate() {
         tabs.at(currentActiveTab).manager->SceneClosed();
         OpenPanel(tab);
     });
+    DBManager::Instance()->store->itemsChanged.Add(this, [this] {
+        if (isOpen) {
+            tabs.at(currentActiveTab).manager->OnItemsChanged();
+        }
+    });
     for (const EquipmentTab& tab : tabs) {
         tab.manager->viewChanged.Add(this, &EquipmentHeader::OnViewChanged);
     }
 }
 
 Task<> EquipmentHeader::GetItemDataAndOpenUI() {
-    const Future<> kills = DBManager::Instance()->RefreshWeaponKills();
     if (co_await DBManager::Instance()->store->GetEquipmentStoreData()) {
-        co_await kills;
         for (const EquipmentTab& tab : tabs) {
             tab.manager->InitiliazeManager();
             co_await NextFrame();  // All lists at once would hold up the frame.

@@ -288,8 +288,16 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
     OnChangeEnded(itemId);
 }
 
+/// A request that runs shows its own outcome.
+void ItemTab::OnItemsChanged() {
+    if (!isRequestRunning) {
+        OfferAgain();
+    }
+}
+
 /// After a refusal the player finds everything as it was before his attempt.
 void ItemTab::OfferAgain() {
+    RefreshRows();
     HighlightRow(chosenItem);
     if (chosenItem != NoItem) {
         SetItemInfoPanel(chosenItem);

@@ -82,6 +82,9 @@ public:
     /// Leads from another view back to the lists; false if they are open already.
     virtual bool ReturnToLists() { return false; }
 
+    /// The player owns or wears something else than he did, by this device or another.
+    virtual void OnItemsChanged();
+
     Signal<TabView> viewChanged;
 
     /// The tab has come into view, or gone.

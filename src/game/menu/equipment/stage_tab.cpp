@@ -46,6 +46,17 @@ bool StageTab::ReturnToLists() {
     return true;
 }
 
+void StageTab::OnItemsChanged() {
+    ItemTab::OnItemsChanged();
+    if (currentView == TabView::Customize) {
+        if (OwnershipOf(ChosenItem()).owned) {
+            customization->OnItemsChanged();
+        } else {
+            ReturnToLists();
+        }
+    }
+}
+
 /// Its attachments change its figures.
 void StageTab::RefreshChosenItem() {
     if (ChosenItem() != NoItem) {

@@ -19,6 +19,7 @@ public:
     void CustomizeOnClick() override;
     void ReviewOnClick();
     bool ReturnToLists() override;
+    void OnItemsChanged() override;
 
     void OnCreate() override;
 

@@ -188,6 +188,9 @@ Future<FunctionResult> VehicleItemManager::CallEquip(int itemId) {
 
 void VehicleItemManager::OnBought(int itemId) {
     HaveItemsData& owned = UserData::Instance()->haveItemsData;
+    if (owned.RecordOf(Vehicle(itemId))) {
+        return;  // as another device has fitted it
+    }
     if (managerType == VehicleManagerType::Helicopter) {
         owned.AddHelicopter(VehicleItemVariables::Bought(itemId));
     } else {

@@ -79,16 +79,16 @@ void WeaponItemManager::MakeDisplay() {
     turntableAtRest = display.LocalRotation();
     allWeaponMenuManager = display.GetInChildren<AllWeaponMenuManager>(Inactive::Include);
     customization.As<WeaponAttachmentManager>()->allWeaponMenuManager = allWeaponMenuManager;
-    for (const WeaponItem& weapon : ItemManagement::Get().weaponItems) {
-        Dress(allWeaponMenuManager->ModelOf(weapon.id), weapon.id);
-    }
-    allWeaponMenuManager->SetCurrentWeapons(SlotWeapon(Primary), SlotWeapon(Secondary));
 }
 
 void WeaponItemManager::OpenStage() {
     if (!allWeaponMenuManager) {
         MakeDisplay();
     }
+    for (const WeaponItem& weapon : ItemManagement::Get().weaponItems) {
+        Dress(allWeaponMenuManager->ModelOf(weapon.id), weapon.id);
+    }
+    allWeaponMenuManager->SetCurrentWeapons(SlotWeapon(Primary), SlotWeapon(Secondary));
     mainManager->lobbySoldier->GetEntity().SetActive(false);
     allWeaponMenuManager->GetEntity().Parent()->SetActive(true);
     SetCamera(TabView::Lists);
@@ -116,6 +116,11 @@ void WeaponItemManager::SceneClosed() {
     CloseOtherViews();
     ResetPreview();
     CloseStage();
+}
+
+void WeaponItemManager::OnItemsChanged() {
+    StageTab::OnItemsChanged();
+    RefreshWeaponTabs();
 }
 
 void WeaponItemManager::ChangeWeaponSelectorTab(int slot) {
@@ -245,7 +250,9 @@ Future<FunctionResult> WeaponItemManager::CallUnequip(int) {
 }
 
 void WeaponItemManager::OnBought(int itemId) {
-    UserData::Instance()->haveItemsData.AddWeaponItem(WeaponItemVariables::Bought(itemId));
+    if (!RecordOf(itemId)) {
+        UserData::Instance()->haveItemsData.AddWeaponItem(WeaponItemVariables::Bought(itemId));
+    }
     // The soldier may hold it from now on.
     Dress(mainManager->lobbyWeapons->ModelOf(itemId), itemId);
 }

@@ -46,6 +46,7 @@ public:
 
     void SceneOpened() override;
     void SceneClosed() override;
+    void OnItemsChanged() override;
     /// A locked second slot stays as it is.
     void ChangeWeaponSelectorTab(int slot);
 

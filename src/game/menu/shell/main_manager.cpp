@@ -12,6 +12,7 @@
 #include "game/menu/reports/report_manager.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "game/services/settings/network_regions.h"
@@ -45,6 +46,7 @@ Ref<MainManager> MainManager::Instance() {
 void MainManager::OnCreate() {
     Subscribe();
     relayClientManager->linkLost.Add(this, &MainManager::NetworkProblem);
+    DBManager::Instance()->store->itemsChanged.Add(this, &MainManager::OnItemsChanged);
 }
 
 void MainManager::OnStart() {
@@ -208,6 +210,9 @@ void MainManager::OpenPanelFinish() {
 }
 
 void MainManager::PanelChangedEventCallback() {
+    if (wearsOldItems) {
+        OnItemsChanged();
+    }
     OpenMenuScene(ui.panels[currentPanelIndex].scene);
 }
 

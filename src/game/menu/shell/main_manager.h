@@ -150,6 +150,8 @@ private:
     void SetExperienceBars();
     void RefreshCurrentSelectedFlagUI();
     void SetupPlayer();
+    void WearOwnItems();
+    void OnItemsChanged();
     void RefreshCharacterFlag();
     Task<> InitClanData();
     void OnChangeLocalClanData();
@@ -165,6 +167,7 @@ private:
     std::string expectedPanel;  ///< The one that is being prepared.
     MenuScene currentActiveScene = MenuScene::Lobby;
     bool isReady = false;
+    bool wearsOldItems = false;
     bool isInboxOpen = false;
     Routine signingOut;
 };

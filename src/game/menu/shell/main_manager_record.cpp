@@ -108,13 +108,24 @@ void MainManager::CheckQuestNotification() {
 }
 
 void MainManager::SetupPlayer() {
-    const UserData& user = *UserData::Instance();
-    const Item::UsingItemsData& worn = user.usingItemsData;
-    lobbySoldier->SetCharacterProperties(user.characterDetails.GetFaceIndex());
-    lobbySoldier->SetAllSoldierItem(worn.helmet, worn.vest, worn.bag, worn.extra, worn.suit);
+    lobbySoldier->SetCharacterProperties(UserData::Instance()->characterDetails.GetFaceIndex());
+    WearOwnItems();
     RefreshCharacterFlag();
     RefreshCharacterClanFlag();
+}
 
+/// Other panels try things on, and dress the soldier themselves.
+void MainManager::OnItemsChanged() {
+    wearsOldItems = currentActivePanel != Panels::Lobby;
+    if (!wearsOldItems) {
+        WearOwnItems();
+    }
+}
+
+void MainManager::WearOwnItems() {
+    const UserData& user = *UserData::Instance();
+    const Item::UsingItemsData& worn = user.usingItemsData;
+    lobbySoldier->SetAllSoldierItem(worn.helmet, worn.vest, worn.bag, worn.extra, worn.suit);
     for (const Item::WeaponItemVariables& weapon : user.haveItemsData.weaponItems) {
         if (const auto model = lobbyWeapons->ModelOf(weapon.id)) {
             model->SetNonDefaultItems(weapon.skin, weapon.scope, weapon.grip, weapon.muzzle);

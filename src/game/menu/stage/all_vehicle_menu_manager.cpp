@@ -19,6 +19,11 @@ void AllVehicleMenuManager::OnCreate() {
 void AllVehicleMenuManager::OnEnable() {
     shownVehicle = nullptr;
     isFullScreen = false;
+    for (const Ref<VehicleVisualManager>& model : allVehicles) {
+        if (model) {
+            Dress(*model);
+        }
+    }
 }
 
 // ---- Which vehicle shows
@@ -78,14 +83,19 @@ VehicleVisualManager& AllVehicleMenuManager::ModelOf(const VehicleItem& item) {
     Ref<VehicleVisualManager>& model = allVehicles.at(item.id);
     if (!model) {
         model = Instantiate(vehicleTemplates.at(item.id), {.parent = rotateObject}).Get<VehicleVisualManager>();
-        if (const VehicleItemVariables* owned = UserData::Instance()->haveItemsData.RecordOf(item)) {
-            model->SetNonDefaultItems(owned->skin, owned->flagModel);
-        } else {
-            model->SetDefaultItems();
-        }
+        Dress(*model);
         Mark(*model);
     }
     return *model;
+}
+
+/// As its owner has painted it, or as it is sold.
+void AllVehicleMenuManager::Dress(VehicleVisualManager& model) {
+    if (const VehicleItemVariables* owned = UserData::Instance()->haveItemsData.RecordOf(*model.item)) {
+        model.SetNonDefaultItems(owned->skin, owned->flagModel);
+    } else {
+        model.SetDefaultItems();
+    }
 }
 
 void AllVehicleMenuManager::PreviewAttachment(const VehicleAttachmentItem& item, const VehicleItem& vehicle) {

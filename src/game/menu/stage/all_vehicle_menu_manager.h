@@ -55,6 +55,7 @@ private:
     VehicleVisualManager& ClearFor(const VehicleItem& item);
     VehicleVisualManager& ModelOf(const VehicleItem& item);
     void Mark(VehicleVisualManager& model) const;
+    static void Dress(VehicleVisualManager& model);
 
     std::vector<Ref<VehicleVisualManager>> allVehicles;  ///< By vehicle id; empty until they are made.
     // In the catalogue, which lasts.

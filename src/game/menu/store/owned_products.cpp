@@ -100,7 +100,9 @@ void RecordPurchase(const StoreFeaturedProduct& product) {
                 }
                 break;
             case GlobalItemType::Landvehicle:
-                Owned().AddVehicleItem(Item::VehicleItemVariables::Bought(item.id));
+                if (!IsOwned(item)) {
+                    Owned().AddVehicleItem(Item::VehicleItemVariables::Bought(item.id));
+                }
                 break;
             case GlobalItemType::WeaponAttachment:
                 Owned().AddWeaponAttachment(item.parentId, item.id);

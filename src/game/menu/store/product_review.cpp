@@ -298,6 +298,7 @@ Task<> ProductReview::EquipItem(StoreFeaturedProduct product) {
     ShowAction();
     FunctionResult answer{.key = PremiumPurchase::Offline};
     if (co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
+        answer = {.success = true};  // if another device has just equipped all of it
         for (const ProductItem& item : LeftToEquip(product)) {
             answer = co_await DBManager::Instance()->store->CallEquipItem(item);
             if (!answer.success) {

@@ -148,8 +148,6 @@ public:
     Future<> RefreshMoney();
     /// The stored total.
     Task<std::optional<int>> RefreshExperience();
-    /// Copies the kills made with each owned weapon into the record. If they cannot be read, it keeps what it has.
-    Future<> RefreshWeaponKills();
     /// Stores the record's flag.
     Future<bool> SetSoldierFlag();
 
@@ -223,6 +221,8 @@ private:
     void StartOtherNodeListeners();
     void HandleNewBanValue(std::int64_t newData);
     void HandleNewMuteValue(std::int64_t newData);
+    void HandleNewAdvertTime(std::int64_t newData);
+    void HandleNewItems(const Snapshot& items);
     void AddPlayerOnlineListener();
     void OnSignInEnded();
     void QuitGameDirectlyBeauceBanned();

@@ -23,6 +23,8 @@ inline constexpr double RetrySeconds = 3;
 struct DBManager::Listeners {
     Cloud::Listener banQuery;
     Cloud::Listener muteQuery;
+    Cloud::Listener advertQuery;
+    Cloud::Listener itemsQuery;
 };
 
 /// Empty while nobody is signed in.

@@ -28,21 +28,6 @@ Task<> ReadBalances() {
     }
 }
 
-Task<> ReadWeaponKills() {
-    const Cloud::Path path = OwnPath(UserTree::WeaponItems);
-    const auto stored = co_await ReadNode(path, "The weapons' kills could not be read:");
-    if (!stored || path != OwnPath(UserTree::WeaponItems)) {
-        co_return;
-    }
-    for (const Cloud::Snapshot& weapon : stored->Children()) {
-        const std::optional<int> id = ParseInt(weapon.Key());
-        const std::optional<int> kills = IntOf(weapon.Child(ItemTree::WeaponTotalKill));
-        if (id && kills) {
-            UserData::Instance()->haveItemsData.SetWeaponTotalKill(*id, *kills);
-        }
-    }
-}
-
 }  // namespace
 
 void DBManager::KillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot) {
@@ -72,10 +57,6 @@ Future<> DBManager::RefreshMoney() {
 Task<std::optional<int>> DBManager::RefreshExperience() {
     const auto stored = co_await ReadNode(OwnPath(UserTree::Experience), "The experience could not be read:");
     co_return stored ? IntOf(*stored) : std::nullopt;
-}
-
-Future<> DBManager::RefreshWeaponKills() {
-    return Start(ReadWeaponKills());
 }
 
 Future<bool> DBManager::SetSoldierFlag() {

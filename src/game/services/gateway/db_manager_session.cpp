@@ -2,6 +2,7 @@
 
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
+#include "game/services/gateway/user_record.h"
 
 namespace Kestrum::Morvask2 {
 
@@ -83,6 +84,11 @@ void DBManager::StartOtherNodeListeners() {
     };
     follow(listeners->banQuery, UserTree::Ban, &DBManager::HandleNewBanValue);
     follow(listeners->muteQuery, UserTree::Mute, &DBManager::HandleNewMuteValue);
+    follow(listeners->advertQuery, Cloud::Path(UserTree::AdInfo) / 0, &DBManager::HandleNewAdvertTime);
+    if (!listeners->itemsQuery.IsAttached()) {
+        listeners->itemsQuery =
+            Database().OnValue(OwnPath(UserTree::Items), OnSnapshot(std::bind_front(&DBManager::HandleNewItems, this)));
+    }
 }
 
 void DBManager::HandleNewBanValue(std::int64_t newData) {
@@ -93,6 +99,16 @@ void DBManager::HandleNewBanValue(std::int64_t newData) {
 
 void DBManager::HandleNewMuteValue(std::int64_t newData) {
     UserData::Instance()->other.muteValue = newData;
+}
+
+void DBManager::HandleNewAdvertTime(std::int64_t newData) {
+    UserData::Instance()->other.SetAdInfo(0, newData);
+}
+
+/// Another device of the player may have bought or equipped something, or a scene may have gone before its answer.
+void DBManager::HandleNewItems(const Snapshot& items) {
+    ReadItems(items, *UserData::Instance());
+    store->itemsChanged.Call();
 }
 
 /// The player stays signed in, so that the sign-in scene finds the ban and shows its notice.

@@ -66,6 +66,8 @@ public:
     std::vector<Item::CardData> CardData;
     CloudDataStatus CardsDataStatus = CloudDataStatus::NotStarted;
     Signal<> cardStatusChanged;
+    /// The player's record has what he owns and wears by now, whoever has changed it.
+    Signal<> itemsChanged;
 
 private:
     Task<> StartGetCardData();

@@ -1,5 +1,6 @@
 #include "game/services/gateway/user_record.h"
 
+#include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "game/services/cloud/database.h"
 #include "game/services/record/user_data.h"
@@ -71,7 +72,8 @@ Item::VehicleItemVariables ReadVehicle(const Snapshot& node) {
     return {ReadOwnedItem(node), NumberOr(node.At(ItemTree::FlagModel), Item::UseNoneFlag)};
 }
 
-void ReadOwned(const Snapshot& tree, Item::HaveItemsData& owned) {
+Item::HaveItemsData ReadOwned(const Snapshot& tree) {
+    Item::HaveItemsData owned;
     for (const Snapshot& node : tree.At(UserTree::SoldierItems).Children()) {
         owned.AddSoldierItem(IdOf(node));
     }
@@ -85,6 +87,7 @@ void ReadOwned(const Snapshot& tree, Item::HaveItemsData& owned) {
     for (const Snapshot& node : tree.At(UserTree::HelicopterItems).Children()) {
         owned.AddHelicopter(ReadVehicle(node));
     }
+    return owned;
 }
 
 OtherData ReadOthers(const Snapshot& tree) {
@@ -110,7 +113,7 @@ bool ReadUserRecord(const Snapshot& tree, UserData& user) {
                                .Headshots = Number(tree.At(UserTree::Headshots)),
                                .Kills = Number(tree.At(UserTree::Kills))};
         user.usingItemsData = ReadEquipped(tree);
-        ReadOwned(tree, user.haveItemsData);
+        user.haveItemsData = ReadOwned(tree);
         user.other = ReadOthers(tree);
     } catch (const Damaged&) {
         return false;
@@ -119,6 +122,19 @@ bool ReadUserRecord(const Snapshot& tree, UserData& user) {
         user.SetClan(clan.Text());
     }
     return true;
+}
+
+void ReadItems(const Snapshot& items, UserData& user) {
+    Json tree;
+    Cloud::Assign(tree, Cloud::Path(UserTree::Items), items.Value());
+    const Snapshot branch("", std::move(tree));
+    try {
+        const Item::UsingItemsData worn = ReadEquipped(branch);
+        user.haveItemsData = ReadOwned(branch);
+        user.usingItemsData = worn;
+    } catch (const Damaged&) {
+        Log::Warning("The player's items are malformed");
+    }
 }
 
 void FillDefaultRecord(UserData& user) {
@@ -130,7 +146,7 @@ void FillDefaultRecord(UserData& user) {
     ReadProgress(tree, user);
     user.characterStats = {};
     user.usingItemsData = ReadEquipped(tree);
-    ReadOwned(tree, user.haveItemsData);
+    user.haveItemsData = ReadOwned(tree);
     user.other = ReadOthers(tree);
 }
 

@@ -10,6 +10,9 @@ class UserData;
 /// malformed; what was copied before it stays.
 bool ReadUserRecord(const Cloud::Snapshot& tree, UserData& user);
 
+/// Copies what the player owns and wears from the tree's branch of items. A malformed one changes nothing.
+void ReadItems(const Cloud::Snapshot& items, UserData& user);
+
 /// Gives the record what a new account has, without its name, face and flag.
 void FillDefaultRecord(UserData& user);
 
