@@ -124,19 +124,21 @@ void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
                                                                       .flagIndex = user.GetCountryFlag(),
                                                                       .flagModel = owned->flagModel});
         }
-        Start(AnnounceArrival(vehicle, park));
+        announcing.Stop();
+        announcing = Start(AnnounceArrival(park));
     }
     VehicleSpawnerHide();
 }
 
-/// The master answers by creating it, or not at all.
-Task<> VehicleSpawnerPanel::AnnounceArrival(const VehicleItem& vehicle, Ref<GameManagement::VehicleParkManager> park) {
+/// The master answers by creating it, or not at all. Of two orders in a row he may serve the first.
+Task<> VehicleSpawnerPanel::AnnounceArrival(Ref<GameManagement::VehicleParkManager> park) {
     const std::string userId = UserData::Instance()->GetUserId();
     const double giveUp = Time::Now() + ArrivalSeconds;
     while (!VehicleBehaviour::OwnedBy(userId) && !park->IsFull() && Time::Now() < giveUp) {
         co_await NextFrame();
     }
-    if (VehicleBehaviour::OwnedBy(userId)) {
+    if (const Ref<VehicleBehaviour> arrived = VehicleBehaviour::OwnedBy(userId)) {
+        const VehicleItem& vehicle = *arrived->vehicleAbilities;
         const char* place = vehicle.IsHelicopter() ? "helicopterSpawnedInfo" : "vehicleSpawnedInfo";
         playerBehaviour->SendPlayerNotification(Announcement(vehicle, place), PlayerNotificationType::info);
     } else {

@@ -64,9 +64,10 @@ public:
 
 private:
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
-    Task<> AnnounceArrival(const Item::VehicleItem& vehicle, Ref<GameManagement::VehicleParkManager> park);
+    Task<> AnnounceArrival(Ref<GameManagement::VehicleParkManager> park);
 
     Ref<GameCore::InteractiveCollider> currentInterActiveCollider;
+    Routine announcing;
 };
 
 /// What the player can do with the vehicle that he has in the match: lock it, or send it back.
