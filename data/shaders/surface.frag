@@ -124,9 +124,9 @@ void main() {
     direct *= Saturate(direct * 10.0 - 1.3 + normal.y);
 #endif
     vec3 sun = sunColor.rgb * (direct * Sunlit());
-    // By night a room has a little of its lamp's light, or its ceiling would be as blue as the sky.
-    vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) *
-                   (1.0 + sheltered * mix(vec3(1.1, 0.5, -0.15), vec3(0.6), skyLight.w));
+    // What the walls throw back is warmer than the sky, and by night partly a lamp's light.
+    vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) +
+                   sheltered * skyLight.w * vec3(0.18, 0.145, 0.09);
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
