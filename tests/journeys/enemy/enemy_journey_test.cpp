@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/audio/audio_source.h"
+#include "engine/navigation/navigation.h"
 #include "engine/navigation/navigation_agent.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigid_body.h"
@@ -141,7 +142,7 @@ TEST(EnemyJourney, AShotFromAfarDrawsThePatrolsWhoFindNobodyAndGoBack) {
     const EnemyWatch watch(operation.master);
     const Vec3 base = operation.hands.Position();
     const EnemyRef patrol = operation.First(EnemyType::Patrol);
-    const Vec3 place = operation.PlaceNear(patrol, 100, false);
+    const Vec3 place = operation.PlaceNear(patrol, 72, false);
     operation.hands.Draw();
     operation.hands.PlaceAt(place);
     operation.hands.AimAt(place + Vec3(0, 30, 40));
@@ -159,6 +160,34 @@ TEST(EnemyJourney, AShotFromAfarDrawsThePatrolsWhoFindNobodyAndGoBack) {
     WaitForReturn(operation, patrol);
     EXPECT_FALSE(watch.secondsIn.contains("Attack"));
     watch.ExpectNothingWrong();
+}
+
+TEST(EnemyJourney, NobodyFollowsASoldierHome) {
+    constexpr float Stride = 5;         // m in each second
+    constexpr float SafeDistance = 90;  // m
+    Operation operation;
+    Operation::Shield(operation.master);
+    SoldierControls& hands = operation.hands;
+    const Vec3 base = hands.Position();
+    hands.Draw();
+    const EnemyRef patrol = operation.First(EnemyType::Patrol);
+    hands.PlaceAt(operation.PlaceNear(patrol, 25, true));
+    WaitForShot(operation, patrol);
+
+    while (glm::distance(hands.Position(), base) > Stride) {
+        const Vec3 ahead = hands.Position() + Normalized(Flat(base - hands.Position())) * Stride;
+        hands.PlaceAt(operation.master.Inside([&] { return Navigation::NearestPoint(ahead, 10).value(); }));
+        operation.world.RunFor(1s);
+    }
+    const auto isNearBase = [&](const EnemyRef& enemy) {
+        return glm::distance(PositionOf(enemy), base) < SafeDistance;
+    };
+    EXPECT_FALSE(operation.world.RunAtMost(
+        [&] {
+            operation.Step();
+            return std::ranges::any_of(operation.Enemies(), isNearBase);
+        },
+        60s));
 }
 
 TEST(EnemyJourney, ASilencedShotFromThereMovesNobody) {

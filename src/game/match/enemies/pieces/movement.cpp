@@ -1,4 +1,6 @@
 /// The actions and decisions by which an enemy walks, turns and waits.
+#include <algorithm>
+
 #include "engine/navigation/navigation_agent.h"
 #include "engine/scene/scene.h"
 #include "game/match/enemies/enemy_animation.h"
@@ -184,6 +186,22 @@ public:
     bool Decide(StateController& controller) const override { return controller.nav->HasArrived(); }
 };
 
+/// It is so far from all of its points that it had better follow nobody any farther.
+class StrayedDecision final : public Decision {
+public:
+    explicit StrayedDecision(const Settings& settings) : distance(settings.Or("distance", 70.0f)) {}
+
+    bool Decide(StateController& controller) const override {
+        const std::vector<Vec3>& points = controller.patrolWayPoints;
+        return !points.empty() && std::ranges::none_of(points, [&](Vec3 point) {
+            return glm::distance(point, controller.Position()) < distance;
+        });
+    }
+
+private:
+    float distance;  ///< m
+};
+
 /// A time that was drawn on entering the state has passed.
 class WaitedDecision final : public Decision {
 public:
@@ -222,6 +240,7 @@ void AddMovementKinds(GraphPieces& pieces) {
     pieces.AddKind<Action>("GuardSearch");
     pieces.AddKind<Action>("DebugAim");
     pieces.AddKind<ReachedPointDecision>("ReachedPoint");
+    pieces.AddKind<StrayedDecision>("Strayed");
     pieces.AddKind<WaitedDecision>("Waited");
 }
 
