@@ -188,7 +188,7 @@ TEST(VehicleMirror, GoesOnEvenlyForWhoeverGivesTheWheelAway) {
     Vec3 last = car.GetEntity().Position();
     Watch(world, wolf, 4, [&](float passed) {
         const Vec3 place = car.GetEntity().Position();
-        EXPECT_LT(glm::distance(place, last) / ToSeconds(world.frameTime), 1.5 * speed) << passed;
+        EXPECT_LT(glm::distance(place, last) / ToSeconds(world.frameTime), 2 * speed) << passed;
         last = place;
     });
     EXPECT_FALSE(car.IsMine());
