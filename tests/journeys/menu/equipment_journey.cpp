@@ -196,6 +196,7 @@ TEST(EquipmentJourney, WhatOneDeviceBuysAndEquipsTheOtherKnowsAtOnce) {
     EXPECT_FALSE(tablet.Sees("Empty")) << "the second slot";
     EXPECT_FALSE(tablet.CanTap("Buy with coins") || tablet.CanTap("Equip"));
     EXPECT_TRUE(tablet.CanTap("Customise"));
+    EXPECT_TRUE(tablet.Sees("8,500")) << "what is left of the coins";
 
     tablet.Tap("Back");
     phone.Tap("Soldier");

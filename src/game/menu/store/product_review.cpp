@@ -53,6 +53,11 @@ std::string Localised(std::string_view key) {
 void ProductReview::OnCreate() {
     Events::Get().PanelChanged.Add(this, &ProductReview::OnPanelChanged);
     PublishingGateway::Instance()->featured.statusChanged.Add(this, &ProductReview::OnProductsRead);
+    DBManager::Instance()->store->itemsChanged.Add(this, [this] {
+        if (isOpen) {
+            SetPreviewUI();
+        }
+    });
 }
 
 void ProductReview::Open(const StoreFeaturedProduct& product) {

@@ -73,6 +73,10 @@ Task<> RewardedAdButton::TimeLimit() {
 }
 
 void RewardedAdButton::OnClickWatchAdButton() {
+    if (MillisecondsToWait() > 0) {
+        RequestRewardedAd();  // another device has just had the card
+        return;
+    }
     SetActiveWatchButton(false);
     advert->Show();
 }

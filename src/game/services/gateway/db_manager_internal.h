@@ -25,10 +25,14 @@ struct DBManager::Listeners {
     Cloud::Listener muteQuery;
     Cloud::Listener advertQuery;
     Cloud::Listener itemsQuery;
+    Cloud::Listener balancesQuery;
 };
 
 /// Empty while nobody is signed in.
 std::string OwnId();
+
+/// Copies stored balances into the player's record, which announces them. None, or malformed ones, leave it as it is.
+void ShowBalances(const Cloud::Snapshot& progression);
 
 /// A ban or a pending deletion has stopped the present user's sign-in, or no longer does. After a stop the next start
 /// offers the sign-in methods in place of ending there again, so that another account can be used on this device.

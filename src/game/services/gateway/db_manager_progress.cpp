@@ -9,17 +9,22 @@ namespace {
 Task<> ReadBalances() {
     const Cloud::Path path = OwnPath(UserTree::Progression);
     const auto stored = co_await ReadNode(path, "Money Data Error!");
-    if (path != OwnPath(UserTree::Progression)) {
-        co_return;  // The player has signed out meanwhile.
+    if (path == OwnPath(UserTree::Progression)) {  // and not signed out meanwhile
+        ShowBalances(stored.value_or(Cloud::Snapshot()));
     }
+}
+
+}  // namespace
+
+void ShowBalances(const Cloud::Snapshot& progression) {
     CharacterProgression& balances = UserData::Instance()->characterProgression;
     std::optional<int> premium = balances.GetMorvaskCValue();
     std::optional<int> soft = balances.GetZizazurCValue();
     std::optional<int> cards = balances.GetRoomCard();
-    if (stored && stored->Exists()) {
-        premium = IntOf(stored->Child("MorvaskCoin"));
-        soft = IntOf(stored->Child("VavuzizOdaz"));
-        cards = IntOf(stored->Child("RoomCard"));
+    if (progression.Exists()) {
+        premium = IntOf(progression.Child("MorvaskCoin"));
+        soft = IntOf(progression.Child("VavuzizOdaz"));
+        cards = IntOf(progression.Child("RoomCard"));
     }
     if (premium && soft && cards) {
         balances.SetMorvaskCValue(*premium);
@@ -27,8 +32,6 @@ Task<> ReadBalances() {
         balances.SetRoomCardValue(*cards);
     }
 }
-
-}  // namespace
 
 void DBManager::KillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot) {
     Log::Info("Kill -> Reason:${} WeaponID:{} isHeadshot:{}", static_cast<int>(reason), wepId, isHeadshot);

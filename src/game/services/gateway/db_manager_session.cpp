@@ -88,6 +88,7 @@ void DBManager::StartOtherNodeListeners() {
     if (!listeners->itemsQuery.IsAttached()) {
         listeners->itemsQuery =
             Database().OnValue(OwnPath(UserTree::Items), OnSnapshot(std::bind_front(&DBManager::HandleNewItems, this)));
+        listeners->balancesQuery = Database().OnValue(OwnPath(UserTree::Progression), OnSnapshot(ShowBalances));
     }
 }
 
