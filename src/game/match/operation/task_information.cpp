@@ -60,13 +60,16 @@ int TaskInformation::TotalEnemies() const {
 void TaskInformation::SetActiveProps(bool state) {
     StopRoutines();
     if (state) {
+        const bool appear = !props->IsActiveSelf();
         props->SetActive(true);
         std::vector<Vec3> enemies;
         for (const std::vector<Ref<Entity>>& group : enemyPoints) {
             std::ranges::transform(group, std::back_inserter(enemies), &Entity::Position);
         }
         Vehicle::FreeVehiclesFrom(*props, enemies);
-        Player::FreeSoldierFrom(*props);
+        if (appear) {
+            Player::FreeSoldierFrom(*props);
+        }
     } else {
         Start(DeactivePropsTimer());
     }
