@@ -8,7 +8,9 @@
 #include "content/scenes/install.h"
 #include "engine/core/memory.h"
 #include "engine/navigation/navigation.h"
+#include "engine/physics/physics.h"
 #include "engine/render/renderer.h"
+#include "game/base/framework/game_layers.h"
 #include "game/match/operation/sandbox_task.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_camera.h"
@@ -35,6 +37,7 @@ using Kestrum::Morvask2::Player::PlayerBehaviour;
 using Kestrum::Morvask2::Vehicle::SoldierSeat;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
+namespace GameLayers = Kestrum::Morvask2::GameLayers;
 namespace GameValues = Kestrum::Morvask2::GameValues;
 
 namespace {
@@ -111,6 +114,20 @@ public:
         drivers = count;
     }
 
+    /// Has the master halt before the fight, with all of it in view.
+    void Halt() {
+        constexpr float Distance = 45;  // m
+        const Vec3 way = Normalized(Flat(site.center - site.approach.position));
+        const Vec3 place = RoomNear(site.center - way * Distance, 10);
+        VehicleBehaviour& car = *SoldierSeat::Of(*soldiers.front()).CurrentVehicleBehaviour();
+        Master().Inside([&] {
+            car.GetEntity().SetPosition(place);
+            car.GetEntity().SetRotation(LookRotation(Flat(site.center - place)));
+        });
+        isHalted = true;
+        world.RunFor(2s);
+    }
+
     /// Has the soldiers after the drivers serve a gun each, which they then turn and fire.
     void ManGuns(int count) {
         for (int index = 0; index < count; ++index) {
@@ -141,11 +158,11 @@ public:
         gunners = 2 * count;
     }
 
-    /// Leaves vehicles near the fight.
+    /// Leaves vehicles near the fight, with room to drive off.
     void Park(int count, int vehicle) {
         const auto& item = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(vehicle);
         for (int index = 0; index < count; ++index) {
-            AddVehicle(item, GroundNear(site.approach.position, 40) + Axis::Up, static_cast<std::size_t>(index));
+            AddVehicle(item, RoomNear(site.approach.position, 40), static_cast<std::size_t>(index));
         }
         world.RunFor(2s);
     }
@@ -273,22 +290,33 @@ private:
         }));
     }
 
-    /// Always on the way, in wide bends. Whoever is held up, by a tree or a wall, backs off with a turn.
+    /// Always on the way, round and round the fight. Whoever is held up, by a tree or a wall, backs off with a turn.
     void Drive(std::size_t index) {
         constexpr Duration Patience = 2s;
-        constexpr float LeastWay = 2;  // m in that time
+        constexpr float LeastWay = 2;   // m in that time
+        constexpr float Radius = 45;    // m from the middle of the fight
+        constexpr float Ahead = 40;     // degrees round it
+        constexpr float FullTurn = 45;  // degrees off the way
         squad[index].player.Inside([&] {
             Course& course = courses.at(index);
             const Duration now = world.clock.Now();
             const auto vehicle = SoldierSeat::Of(*soldiers[index]).CurrentVehicleBehaviour();
-            if (vehicle && !flight && now >= course.judged + Patience) {
-                const Vec3 place = vehicle->GetEntity().Position();
-                course = {now, place, glm::distance(place, course.place) < LeastWay};
+            auto steer = static_cast<float>(std::sin(ToSeconds(now) / 2));  // a pilot, who hovers, turns to and fro
+            if (vehicle && !flight) {
+                const Entity& car = vehicle->GetEntity();
+                const Vec3 outward = Normalized(Flat(car.Position() - site.center));
+                const Vec3 next = site.center + Euler(0, Ahead, 0) * outward * Radius;
+                const Vec3 way = Flat(next - car.Position());
+                steer = Clamp(SignedAngle(Flat(car.Forward()), way, Axis::Up) / FullTurn, -1, 1);
+                if (now >= course.judged + Patience && !(isHalted && index == 0)) {
+                    const bool isHeldUp = glm::distance(car.Position(), course.place) < LeastWay;
+                    course = {now, car.Position(), isHeldUp && !course.backsOff};
+                }
             }
             auto& hub = Kestrum::InputSystem::InputController::Get();
-            hub.ThrottleAxis = course.backsOff ? 0 : 0.5f;
+            hub.ThrottleAxis = course.backsOff || (isHalted && index == 0) ? 0 : 0.5f;
             hub.BrakeAxis = course.backsOff ? 0.5f : 0;
-            hub.SteerAxis = course.backsOff ? 1 : static_cast<float>(std::sin(ToSeconds(now) / 2));
+            hub.SteerAxis = course.backsOff ? 1 : steer;
             if (flight) {
                 hub.Collective = flight->CollectiveFor(Clamp(flightHeight - flight->GetEntity().Position().y, -3, 3));
             }
@@ -344,6 +372,18 @@ private:
         return Master().Inside([&] { return Navigation::NearestPoint(wanted, 2 * spread).value(); });
     }
 
+    /// A place a little above the ground in which a vehicle touches nothing, and can drive off.
+    Vec3 RoomNear(Vec3 point, float spread) {
+        constexpr float Room = 5;  // m to every side
+        const QueryFilter standing{.layers = ~MaskOf(GameLayers::TERRAIN)};
+        while (true) {
+            const Vec3 place = GroundNear(point, spread) + Axis::Up;
+            if (!Master().Inside([&] { return Physics::IsOccupied({place, place + Axis::Up, Room}, standing); })) {
+                return place;
+            }
+        }
+    }
+
     void Deploy(Player& player) {
         constexpr float Distance = 35;  // m
         squad.emplace_back(player, world.NextSeed());
@@ -377,6 +417,7 @@ private:
     int enemyCount;
     int drivers = 0;
     std::array<Course, Soldiers> courses;  ///< The drivers'.
+    bool isHalted = false;                 ///< The master, who then drives no more.
     Ref<HelicopterController> flight;      ///< the master's, if he flies
     float flightHeight = 0;
     int gunners = 0;  ///< They follow the drivers.
@@ -530,13 +571,17 @@ void LowestRender(benchmark::State& state) {
 }
 BENCHMARK(LowestRender)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The fight with the master and three others in field cars.
+/// The fight with the master and three others in field cars. They drive round it, or the master has halted with all of
+/// it before him.
 void VehicleRender(benchmark::State& state) {
     Fight fight(0, MostEnemies);
     fight.Motorise(4);
-    RenderFight(state, fight, "vehicle_render");
+    if (state.range(0) == 1) {
+        fight.Halt();
+    }
+    RenderFight(state, fight, fmt::format("vehicle_render_{}", state.range(0)));
 }
-BENCHMARK(VehicleRender)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(VehicleRender)->DenseRange(0, 1)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// The base with a vehicle in every place, while the others fight: over the cars, and over the pads.
 void BaseRender(benchmark::State& state) {
