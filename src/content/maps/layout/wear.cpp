@@ -318,11 +318,11 @@ void AddCrater(Layout& layout, Vec2 center) {
         float raggedness;
         Color color;
     };
-    // Burnt in the middle, and fresh earth thrown out around it, further on one side than on the other.
-    const std::array<Ring, 4> rings{{{0.5f, 0.3f, Paints::Soot.WithAlpha(0.62f)},
-                                     {1.1f, 0.65f, Dirt.WithAlpha(0.36f)},
-                                     {1.45f, 0.65f, Dust.WithAlpha(0.25f)},
-                                     {2.05f, 0.65f, Dust.WithAlpha(0)}}};
+    // Burnt in the middle, with a pale wall of fresh earth around it, further out on one side than on the other.
+    const std::array<Ring, 4> rings{{{0.45f, 0.4f, Paints::Soot.WithAlpha(0.72f)},
+                                     {0.95f, 0.65f, Dirt.WithAlpha(0.45f)},
+                                     {1.3f, 0.65f, Dust.Shaded(1.1f).WithAlpha(0.42f)},
+                                     {2.05f, 0.65f, Dust.Shaded(1.1f).WithAlpha(0)}}};
     const auto dabAt = [&](int ray, const Ring& ring) {
         const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
         const float reach = 1 + ring.raggedness * Noise(center + way * 2.2f, 5);
