@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,7 @@
 namespace Engine {
 class Entity;
 class MeshRenderer;
+struct MeshForms;
 }  // namespace Engine
 
 namespace Content {
@@ -20,7 +22,13 @@ struct DetailPlan {
     MeshData (*toMesh)(const Shape&) = nullptr;
     /// Makes one more form, for what is a few pixels high.
     Shape (*speck)(const Shape&) = nullptr;
+    /// Makes what casts the shadow of what is near, from one of the first forms. The speck then casts that of the rest.
+    Shape (*caster)(const Shape&) = nullptr;
 };
+
+/// Builds all forms of a shape, once for the whole process.
+std::shared_ptr<const MeshForms> SharedForms(const std::string& key, const DetailPlan& plan,
+                                             const std::function<Shape()>& build);
 
 /// Gives a renderer a shape that is built when some renderer first needs it, and then shared under `key` by the whole
 /// process. So models may hold many hidden variants, and a game that draws nothing builds none.

@@ -63,6 +63,7 @@ void MeshRenderer::TakeSuppliedMeshes() {
         MeshForms forms = std::exchange(supplyMeshes, nullptr)();
         mesh = std::move(forms.near);
         distantMeshes = std::move(forms.distant);
+        casterMeshes = std::move(forms.casters);
     }
 }
 
@@ -85,6 +86,12 @@ const MeshRef& MeshRenderer::MeshAt(std::size_t level) {
 
 std::size_t MeshRenderer::LevelAt(float detailDistance) const {
     return std::ranges::upper_bound(distantMeshes, detailDistance, {}, &DistantMesh::from) - distantMeshes.begin();
+}
+
+/// `level` is the form that casts the shadow where none is made for that.
+const MeshRef& MeshRenderer::CasterAt(float detailDistance, std::size_t level) {
+    const auto next = std::ranges::upper_bound(casterMeshes, detailDistance, {}, &DistantMesh::from);
+    return next == casterMeshes.begin() ? MeshAt(level) : std::prev(next)->mesh;
 }
 
 void MeshRenderer::FindLargeFaces() {
@@ -145,16 +152,17 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     const float size = std::max(glm::length(copy.bounds.Size()), firstBone < 0 ? 0 : FigureSize);
     reach.cascades[ShadowCascades::Far] &= distance < std::min(ShadowRangePerSize * size, shadowDistance);
     const std::size_t level = LevelAt(distance);
-    const std::size_t nearShadowLevel = LevelAt(distance + queue.ShadowDetailDistance(ShadowCascades::Near));
-    const std::size_t farShadowLevel =
-        std::max(std::min(level + 1, distantMeshes.size()), LevelAt(queue.ShadowDetailDistance(ShadowCascades::Far)));
+    const float nearShadowDetail = queue.ShadowDetailDistance(ShadowCascades::Near);
+    const float farShadowDetail = queue.ShadowDetailDistance(ShadowCascades::Far);
+    const std::size_t nearShadowLevel = LevelAt(distance + nearShadowDetail);
+    const std::size_t farShadowLevel = std::max(std::min(level + 1, distantMeshes.size()), LevelAt(farShadowDetail));
     Mat4 matrix = firstBone < 0 ? copy.matrix : Mat4();
     if (copy.standsOnGround && queue.ground) {
         matrix[3].y += queue.ground->LiftAt(Vec3(matrix[3]));
     }
     queue.AddMesh(reach, {.mesh = MeshAt(level),
-                          .nearShadowMesh = MeshAt(nearShadowLevel),
-                          .farShadowMesh = MeshAt(farShadowLevel),
+                          .nearShadowMesh = CasterAt(nearShadowDetail, nearShadowLevel),
+                          .farShadowMesh = CasterAt(farShadowDetail, farShadowLevel),
                           .materials = copy.materials ? *copy.materials : materials,
                           .matrix = matrix,
                           .tint = copy.tint,

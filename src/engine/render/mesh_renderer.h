@@ -23,6 +23,7 @@ struct DistantMesh {
 struct MeshForms {
     MeshRef near;
     std::vector<DistantMesh> distant;
+    std::vector<DistantMesh> casters;  ///< See MeshRenderer::casterMeshes.
 };
 
 /// Draws a mesh, one material for each section. Renderers that share a mesh and a material cost one draw call together.
@@ -52,8 +53,11 @@ public:
     std::function<MeshForms()> supplyMeshes;
     MeshRef mesh;
     std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Shadows use the one that suits their texels.
-    float drawDistance = Infinity;           ///< m, measured like DistantMesh::from
-    float shadowDistance = Infinity;         ///< The same, for its shadow.
+    /// Nearest first. They cast the shadow in place of the forms above, wherever its texels are as coarse as if it were
+    /// seen from so far away.
+    std::vector<DistantMesh> casterMeshes;
+    float drawDistance = Infinity;    ///< m, measured like DistantMesh::from
+    float shadowDistance = Infinity;  ///< The same, for its shadow.
     Shadows shadows = Shadows::On;
     Color tint;  ///< Times the vertex colours.
     /// Large faces hide what is behind them. For walls and the like, which neither move nor have distant meshes.
@@ -85,6 +89,7 @@ private:
 
     void FindLargeFaces();
     std::size_t LevelAt(float detailDistance) const;
+    const MeshRef& CasterAt(float detailDistance, std::size_t level);
 
     std::vector<MaterialRef> materials;
     std::vector<std::shared_ptr<Material>> owned;

@@ -18,7 +18,7 @@ struct QualityLevel {
     float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
     bool softShadows = false;     ///< four filtered lookups in place of one
     float detailBias = 1;         ///< stretches the distances at which detail drops
-    int triangleBudget = 96'500;  ///< shadows included; figures give up detail to keep a view within it
+    int triangleBudget = 94'000;  ///< shadows included; figures give up detail to keep a view within it
 };
 
 inline constexpr int QualityLevelCount = 4;

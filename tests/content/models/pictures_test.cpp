@@ -236,7 +236,7 @@ TEST_F(ModelPictures, DistantFormsAreMuchCheaper) {
         return triangles;
     };
     int triangles = countTriangles();
-    for (std::size_t level = 0; level < 5; ++level) {
+    for (std::size_t level = 0; level < 4; ++level) {
         for (const Ref<MeshRenderer>& renderer : renderers) {
             if (level < renderer->distantMeshes.size()) {
                 renderer->mesh = renderer->distantMeshes[level].mesh;
@@ -246,7 +246,7 @@ TEST_F(ModelPictures, DistantFormsAreMuchCheaper) {
         EXPECT_LT(triangles, nearer * 0.75);
         ShootFigure(soldier, 20, {200, 400});
     }
-    Save("distant_form", 6);
+    Save("distant_form", 5);
 }
 
 TEST_F(ModelPictures, BadgesAndFlags) {

@@ -158,6 +158,21 @@ TEST_F(MeshTest, DetailDropsWithDistanceAndReturnsWithZoom) {
     }
 }
 
+TEST_F(MeshTest, ACoarseCasterCastsAllButTheSharpShadowsOfACloseUp) {
+    const MeshRef caster = Cylinder(1, 2, 5).ToSharedMesh();
+    MeshRenderer& model = AddCube({}, Flat(Red));
+    model.casterMeshes = {{caster, 8}};
+    const auto expectCastBy = [&](const MeshRef& form) {
+        const FrameStatistics frame = Draw();
+        EXPECT_GT(frame.shadowDrawCalls, 0);
+        EXPECT_EQ(frame.shadowTriangles, frame.shadowDrawCalls * form->TriangleCount());
+    };
+    expectCastBy(caster);
+    camera.shadowRadius = 3;
+    camera.shadowFocus = glm::length(camera.GetEntity().Position());
+    expectCastBy(model.mesh);
+}
+
 TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     const auto form = [](int sides) {
         MeshData mesh = Cylinder(1, 2, sides).Bind(0).ToMesh();

@@ -749,6 +749,8 @@ void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copie
         auto& renderer = parent.AddChild(species.name)
                              .Add<InstancedRenderer>(mesh, std::vector{species.isRock ? SceneryMaterial() : wood});
         renderer.distantMeshes = distant;
+        // The same for all distances, or a wood's far shadows would take a draw call for each form.
+        renderer.casterMeshes.assign(distant.begin(), distant.begin() + (distant.empty() ? 0 : 1));
         renderer.drawDistance = species.drawDistance;
         renderer.standsOnGround = true;
         renderer.ShareCopies(copies);

@@ -80,6 +80,27 @@ Shape EnemyShape(const EnemySkin& skin) {
     return Printed(shape.Add(isMasked ? MaskedFaces(face)[mask == "scarf" ? 1 : 0] : face));
 }
 
+/// These two cast the shadows of all. At the size of a shadow's texels enemies differ by their backpacks alone, if at
+/// all, and so the shadows of a crowd take few draw calls.
+constexpr std::size_t PlainCaster = 1;
+constexpr std::size_t LadenCaster = 8;
+
+std::shared_ptr<const MeshForms> OwnForms(std::size_t skin) {
+    DetailPlan detail = WornDetail();
+    if (skin != PlainCaster && skin != LadenCaster) {
+        detail.caster = nullptr;
+    }
+    return SharedForms(fmt::format("enemies/{}", skin), detail, [skin] { return EnemyShape(Skins[skin]); });
+}
+
+MeshForms FormsOf(std::size_t skin) {
+    MeshForms forms = *OwnForms(skin);
+    const auto near = OwnForms(Skins[skin].backpack ? LadenCaster : PlainCaster);
+    const auto far = OwnForms(PlainCaster);
+    forms.casters = {near->casters.front(), far->casters.back()};
+    return forms;
+}
+
 }  // namespace
 
 EnemyModel BuildEnemy(Entity& root) {
@@ -89,7 +110,7 @@ EnemyModel BuildEnemy(Entity& root) {
         Entity& entity = root.AddChild(fmt::format("Skin {}", index)).SetActive(index == 0);
         SkinnedMeshRenderer& renderer = entity.Add<SkinnedMeshRenderer>(nullptr, ClothMaterial(skin.trousers));
         renderer.bones = model.figure.SkinnedBones();
-        DeferMesh(renderer, fmt::format("enemies/{}", index), WornDetail(), [&skin] { return EnemyShape(skin); });
+        renderer.supplyMeshes = [index] { return FormsOf(index); };
         model.skins.emplace_back(entity);
     }
     return model;

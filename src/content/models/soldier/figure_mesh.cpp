@@ -9,6 +9,24 @@
 #include "engine/render/texture.h"
 
 namespace Content {
+namespace {
+
+/// As coarse as the texels of a shadow, apart from the head, which would lose its shape.
+Shape CasterOf(const Shape& worn) {
+    constexpr float Collar = 1.5f;  // m
+    // Without colours there are no borders to keep.
+    Shape body = worn;
+    body.Paint(Colors::White).MapUv([](Vec3) { return Vec2(0); });
+    Shape head = body;
+    head.RemoveFaces([](const Shape::Spot& spot) { return spot.position.y < Collar; }).Simplify(0.02f);
+    body.RemoveFaces([](const Shape::Spot& spot) { return spot.position.y >= Collar; });
+    for (const float tolerance : {0.012f, 0.02f, 0.03f, 0.04f}) {
+        body.Simplify(tolerance);
+    }
+    return body.Add(head).Smooth(180);
+}
+
+}  // namespace
 
 MaterialRef ClothMaterial(const std::string& camouflage) {
     constexpr int Pixels = 256;
@@ -44,8 +62,10 @@ MeshData OnSkeleton(MeshData mesh) {
 }
 
 DetailPlan WornDetail() {
-    return {
-        .distantForms = 4, .toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh()); }, .speck = BlocksOf};
+    return {.distantForms = 4,
+            .toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh()); },
+            .speck = BlocksOf,
+            .caster = CasterOf};
 }
 
 }  // namespace Content

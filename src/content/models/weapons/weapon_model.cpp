@@ -45,6 +45,7 @@ MaterialRef FactoryMaterial() {
 /// The weapon as `shape` draws it in centimetres.
 MeshRenderer& AddGunMesh(Entity& entity, std::string key, std::function<Shape()> shape) {
     MeshRenderer& renderer = entity.Add<MeshRenderer>(nullptr, FactoryMaterial());
+    renderer.shadowDistance = 0;  // the texels of the far shadows are wider than a barrel
     DeferMesh(renderer, "weapons/" + key, WeaponDetail, [shape = std::move(shape)] { return Gun::Assembled(shape()); });
     return renderer;
 }
