@@ -146,7 +146,7 @@ Prop Awning(Vec2 size, Color color) {
     constexpr float Front = 2.25f;
     constexpr float Hem = 0.26f;
     const Vec2 half = size / 2.0f;
-    const float stripes = std::round(size.x / 0.5f);
+    const float stripes = std::round(size.x / 0.65f);
     Shape cloth;
     Shape valance;
     for (float stripe = 0; stripe < stripes; ++stripe) {
