@@ -188,10 +188,13 @@ Prop Warehouse(Color sheets, std::string_view number) {
     hall.Trim(FalseWindow({-9.6f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
     hall.Middle(Block({3.58f, 3.6f, 7}, {8.42f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
     hall.Middle(Bar({-9, 6.2f, -6.8f}, {-9, 6.2f, 6.8f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
-    hall.Middle(Block({-6.6f, 5.95f, -0.15f}, {-5.4f, 6.07f, 0.15f}, Paints::Lamplight)
+    // Under the ties, which hide their tops.
+    hall.Middle(Block({-9.6f, 5.95f, -0.15f}, {-8.4f, 6.07f, 0.15f}, Paints::Lamplight)
                     .UseMaterial(LampGlass)
-                    .Repeat(3, {6, 0, 0}));
-    hall.Far(Lathe({{0.4f, 8.4f}, {0.4f, 9.3f}, {0.65f, 9.3f}, {0, 9.7f}}, 6)
+                    .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y > 0.9f; })
+                    .Repeat(4, {6, 0, 0}));
+    // The ventilators stand on the ridge and do not reach through it.
+    hall.Far(Lathe({{0.4f, 8.6f}, {0.4f, 9.3f}, {0.65f, 9.3f}, {0, 9.7f}}, 6)
                  .Paint(Paints::Steel)
                  .Move({-7, 0, 0})
                  .Repeat(3, {7, 0, 0}));
