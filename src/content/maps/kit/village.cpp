@@ -183,9 +183,11 @@ Prop Stall(int seed) {
     for (int tray = 0; tray < 3; ++tray) {
         const Vec3 place{0.88f * static_cast<float>(tray - 1), 0.9f, 0};
         stall.Middle(Standing({0.76f, 0.13f, 0.7f}, Paints::Timber).Move(place));
+        // Round and darker below, as flat faces look like a cut gem.
+        const Color ware = Wares[(seed + tray) % Wares.size()];
         stall.Near(FacetedBall({0.4f, 0.2f, 0.36f}, 0)
-                       .Paint(Wares[(seed + tray) % Wares.size()])
-                       .Speckle(0.15f)
+                       .Smooth(180)
+                       .PaintCorners([&](const Shape::Spot& spot) { return ware.Shaded(0.8f + spot.position.y); })
                        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.1f; })
                        .Move(place + Vec3(0, 0.12f, 0)));
     }
