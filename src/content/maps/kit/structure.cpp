@@ -417,6 +417,13 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         }
     }
     slope.Show(style.isTiled ? Range::Near : Range::Trim, covering.Speckle(0.07f));
+    // The capping lies along the slope: a bar's upright side would be black beside the sunlit sheets.
+    const float capped = 0.26f / glm::distance(ridge, eaves);
+    const float end = reach + 0.03f;
+    const float brim = style.isTiled ? 0 : 0.035f;  // on the sheets
+    slope.Trim(Panel(
+        {onSlope(-end, 0, 0.09f), onSlope(end, 0, 0.09f), onSlope(end, capped, brim), onSlope(-end, capped, brim)},
+        Axis::Up, style.color.Shaded(0.8f)));
     Prop gable;
     const Outline outline{{-half.y, room.height}, {half.y, room.height}, ridge};
     const Shape triangle = Extrude(outline, Along::X, room.finish.thickness)
@@ -433,12 +440,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
                           {inner, room.height + 0.09f, -half.y}},
                          -Axis::Right, Paints::Timber));
     }
-    Prop roof;
-    roof.Add(slope).Add(slope, {}, 180).Add(gable).Add(gable, {}, 180);
-    const Vec3 end = onSlope(reach + 0.03f, 0, 0);
-    const Color capping = style.color.Shaded(0.8f);
-    return roof.Trim(Bar(end * Vec3(-1, 1, 1), end, 0.2f, capping))
-        .Near(Plate(Vec2(-0.1f, end.y - 0.1f), Vec2(0.1f, end.y + 0.1f), end.x, capping).Rotate({0, 90, 0}).Mirror());
+    return Prop().Add(slope).Add(slope, {}, 180).Add(gable).Add(gable, {}, 180);
 }
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
