@@ -137,6 +137,24 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     EXPECT_FALSE(wolf.CanTap("Clan alert"));
 }
 
+TEST_F(ClanMembersJourney, WhoeverIsTakenInWhileHeJoinsAnotherClanSeesTheOneThatHasHim) {
+    Player& lynx = world.PlayerInMenu("lynx");
+    StoreClan(world, "wolves", {&wolf});
+    StoreClan(world, "cats", {&lynx});
+    Store(world, "ClanDataPublic/wolves/Profile/Details/AppType", 1);
+    Store(world, "ClanDataPublic/wolves/Profile/Details/Description", "We were quicker.");
+    hawk.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
+    wolf.WaitToTap("Clan alert");
+    hawk.Tap("clan");
+    hawk.WaitToTap("searchClan");
+
+    world.network.SetConditions(hawk.Name(), {.delay = 500ms});
+    hawk.Inside([] { DBManager::Instance()->clans->JoinDirectlyClan("cats"); });
+    world.RunUntil([&] { return hawk.Inside([] { return DBManager::Instance()->clans->clanDataChangeFromClient; }); });
+    wolf.Inside([&] { DBManager::Instance()->clans->ReplyClanInvite(IdOf(hawk), true); });
+    hawk.WaitToSee("We were quicker.");
+}
+
 TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
     Player& lynx = world.PlayerInMenu("lynx");
     StoreClan(world, "wolves", {&wolf, &hawk, &lynx});

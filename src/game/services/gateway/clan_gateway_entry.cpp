@@ -160,11 +160,16 @@ Future<bool> ClanGateway::CreateSquad(const std::string& clanId, const Clan::Cla
 
 Task<bool> ClanGateway::ChangeOwnClan(std::string clanId, std::vector<Cloud::Write> writes, std::string complaint) {
     writes.push_back({OwnPath(UserTree::Clan), clanId.empty() ? Json() : Json(clanId)});
+    const std::string before = UserData::Instance()->GetClan();
     clanDataChangeFromClient = true;
     const bool isStored = co_await Succeeds(Database().Update(writes), std::move(complaint));
     clanDataChangeFromClient = false;
+    const std::string now = UserData::Instance()->GetClan();
+    if (!isStored && now != clanId && now != before) {
+        Events::Get().ChangeLocalClanData.Call();  // Another clan was quicker to take the player in.
+    }
     // The link may have been lost between the report and the answer.
-    co_return isStored || UserData::Instance()->GetClan() == clanId;
+    co_return isStored || now == clanId;
 }
 
 // ---- Getting into one
