@@ -155,6 +155,21 @@ TEST_F(ClanMembersJourney, WhoeverIsTakenInWhileHeJoinsAnotherClanSeesTheOneThat
     hawk.WaitToSee("We were quicker.");
 }
 
+TEST_F(ClanMembersJourney, AnInvitationAcceptedOnTheWayToTheClanPanelOpensTheClan) {
+    StoreClan(world, "wolves", {&wolf});
+    OpenTab(wolf, "Requests Tab");
+    Invite(wolf, "hawk");
+    hawk.Tap("inbox");
+    hawk.WaitToTap("Clan invitation (Iron Wolves)");
+    hawk.Tap("Clan invitation (Iron Wolves)");
+    world.network.SetConditions(hawk.Name(), {.delay = 500ms});
+    hawk.Tap("acceptFriend");
+    hawk.Tap("Back");
+    hawk.Tap("Back", "Inbox");
+    hawk.Tap("clan");
+    hawk.WaitToSee("We hold the ridge.");
+}
+
 TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
     Player& lynx = world.PlayerInMenu("lynx");
     StoreClan(world, "wolves", {&wolf, &hawk, &lynx});

@@ -254,6 +254,8 @@ Future<bool> ClanGateway::AcceptClanInvite(const std::string& clanId) {
         const bool isStored = co_await ChangeOwnClan(clanId, std::move(writes), "The invitation was not accepted:");
         if (isStored) {
             std::erase(IncomingInviteClanIds, clanId);
+            // The inbox took this step, and the player may have gone on to the clan panel.
+            Events::Get().ChangeLocalClanData.Call();
         }
         co_return isStored;
     });
