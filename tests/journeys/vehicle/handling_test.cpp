@@ -297,9 +297,11 @@ TEST_P(TrackedHandling, BacksUpASlopeThatFewOfItsWheelsTouch) {
     });
     world.RunFor(2s);
     PressAll({.brake = 1});
-    world.RunFor(8s);
+    const auto isUp = [](const Machine& machine) { return machine.Place().y > 2; };
+    // One that has run aground works itself free for some seconds.
+    (void)world.RunAtMost([&] { return std::ranges::all_of(machines, isUp); }, 20s);
     for (const Machine& machine : machines) {
-        EXPECT_GT(machine.Place().y, 2) << machine.Name();
+        EXPECT_TRUE(isUp(machine)) << machine.Name();
     }
 }
 

@@ -610,7 +610,8 @@ TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
     world.RunUntil([&] { return flight->MainRotorFail(); }, 4s);
     world.RunFor(300ms);
     wolf.Screenshot("helicopters/rotor_lost");
-    EXPECT_TRUE(mirror->MainRotorFail() && hawk.Hears("main_rotor_crash"));
+    world.RunUntil([&] { return mirror->MainRotorFail() && hawk.Hears("main_rotor_crash"); },
+                   world.network.LongestWay());
 }
 
 TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {

@@ -53,8 +53,9 @@ struct Trio {
     Trio() { room.EnterTogether({players.begin(), players.end()}); }
 };
 
-/// Exactly one game moves it by physics, and it is where that one has it in all the others.
-void ExpectOneWorld(const std::vector<Player*>& players, int vehicle, float tolerance) {
+/// Exactly one game moves it by physics, and it is where that one has it in all the others, or had it when it sent what
+/// they have heard.
+void ExpectOneWorld(const Playtest& world, const std::vector<Player*>& players, int vehicle, float tolerance) {
     VehicleRef owner;
     for (Player* player : players) {
         const VehicleRef copy = player->Inside([&] { return VehicleBehaviour::Find(vehicle); });
@@ -66,9 +67,11 @@ void ExpectOneWorld(const std::vector<Player*>& players, int vehicle, float tole
         }
     }
     ASSERT_TRUE(owner) << "nobody controls it";
+    const float seconds = static_cast<float>(ToSeconds(world.network.LongestWay()));
+    const float untold = glm::length(owner->compoments.drive->Velocity()) * seconds;
     for (Player* player : players) {
         const VehicleRef copy = player->Inside([&] { return VehicleBehaviour::Find(vehicle); });
-        EXPECT_LT(glm::distance(copy->GetEntity().Position(), owner->GetEntity().Position()), tolerance)
+        EXPECT_LT(glm::distance(copy->GetEntity().Position(), owner->GetEntity().Position()), tolerance + untold)
             << player->Name();
     }
 }
@@ -105,7 +108,7 @@ TEST_P(PilotGone, HisHelicopterComesDownWithItsPassenger) {
     world.RunUntil([&] { return passenger.player.Inside([&] { return !seen->IsSeatFull(SoldierSeat::Driver); }); });
     world.RunUntil([&] { return HelicopterController::Of(*seen)->SensorAltitude() < 1; }, 25s);
     world.RunFor(1s);
-    ExpectOneWorld(left, id, 0.5f);
+    ExpectOneWorld(world, left, id, 0.5f);
     EXPECT_FALSE(seen->IsExploded());
     EXPECT_TRUE(SoldierOf(passenger.player)->IsAlive());
     passenger.GetOut();
@@ -222,8 +225,8 @@ protected:
                        fmt::format("vehicles/rammed_{}_{}", rammer, GetParam()));
         world.RunFor(5s);
         const std::vector<Player*> all(trio.players.begin(), trio.players.end());
-        ExpectOneWorld(all, target.Id(), 0.5f);
-        ExpectOneWorld(all, ram.Id(), 0.5f);
+        ExpectOneWorld(world, all, target.Id(), 0.5f);
+        ExpectOneWorld(world, all, ram.Id(), 0.5f);
         return {outcome.speedLeft, glm::distance(target.GetEntity().Position(), place)};
     }
 

@@ -48,7 +48,7 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
 
     const Vec3 start = car.GetEntity().Position();
     driver.Press({.throttle = 1});
-    world.RunFor(300ms);
+    world.RunFor(300ms + world.network.LongestWay());
     EXPECT_GT(seen->GetEntity().FindDescendant("Exhaust burst")->Get<ParticleSystem>()->ParticleCount(), 0);
     ScreenshotFrom(hawk, seen->GetEntity().TransformPoint({3, 1.4f, -5}),
                    seen->GetEntity().TransformPoint({0, 0.7f, -2}), "vehicles/exhaust");
@@ -56,7 +56,8 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     wolf.Screenshot("vehicles/behind");
     EXPECT_GT(driver.Speed(), 15);
     hawk.Screenshot("vehicles/seen");
-    EXPECT_LT(glm::distance(seen->GetEntity().Position(), car.GetEntity().Position()), 2);
+    const float untold = driver.Speed() / 3.6f * static_cast<float>(ToSeconds(world.network.LongestWay()));
+    EXPECT_LT(glm::distance(seen->GetEntity().Position(), car.GetEntity().Position()), 2 + untold);
     EXPECT_TRUE(SoldierOf(wolf, hawk)->InVehicle());
 
     driver.Press({.brake = 1});
