@@ -53,9 +53,8 @@ struct Trio {
     Trio() { room.EnterTogether({players.begin(), players.end()}); }
 };
 
-/// Exactly one game moves it by physics, and it is where that one has it in all the others, or had it when it sent what
-/// they have heard.
-void ExpectOneWorld(const Playtest& world, const std::vector<Player*>& players, int vehicle, float tolerance) {
+/// Exactly one game moves it by physics, and it is where that one has it in all the others.
+void ExpectOneWorld(const std::vector<Player*>& players, int vehicle, float tolerance) {
     VehicleRef owner;
     for (Player* player : players) {
         const VehicleRef copy = player->Inside([&] { return VehicleBehaviour::Find(vehicle); });
@@ -67,11 +66,9 @@ void ExpectOneWorld(const Playtest& world, const std::vector<Player*>& players, 
         }
     }
     ASSERT_TRUE(owner) << "nobody controls it";
-    const float seconds = static_cast<float>(ToSeconds(world.network.LongestWay()));
-    const float untold = glm::length(owner->compoments.drive->Velocity()) * seconds;
     for (Player* player : players) {
         const VehicleRef copy = player->Inside([&] { return VehicleBehaviour::Find(vehicle); });
-        EXPECT_LT(glm::distance(copy->GetEntity().Position(), owner->GetEntity().Position()), tolerance + untold)
+        EXPECT_LT(glm::distance(copy->GetEntity().Position(), owner->GetEntity().Position()), tolerance)
             << player->Name();
     }
 }
@@ -108,7 +105,7 @@ TEST_P(PilotGone, HisHelicopterComesDownWithItsPassenger) {
     world.RunUntil([&] { return passenger.player.Inside([&] { return !seen->IsSeatFull(SoldierSeat::Driver); }); });
     world.RunUntil([&] { return HelicopterController::Of(*seen)->SensorAltitude() < 1; }, 25s);
     world.RunFor(1s);
-    ExpectOneWorld(world, left, id, 0.5f);
+    ExpectOneWorld(left, id, 0.5f);
     EXPECT_FALSE(seen->IsExploded());
     EXPECT_TRUE(SoldierOf(passenger.player)->IsAlive());
     passenger.GetOut();
@@ -219,14 +216,16 @@ protected:
         const VehicleRef seen = CopyOf(target, driverPlayer);
         world.RunUntil([&] { return ram.GetEntity().Position().z > yard.z - 5.5f; }, 5s);
         world.RunFor(700ms);
-        driver.Press({});
         const Outcome outcome{.speedLeft = glm::length(ram.compoments.body->Velocity()) * 3.6f};
+        driver.Press({.brake = 1});
         ScreenshotFrom(*trio.players.at((GetParam() + 2) % 3), yard + Vec3(12, 6, -8), yard + Vec3(0, 1, 2),
                        fmt::format("vehicles/rammed_{}_{}", rammer, GetParam()));
-        world.RunFor(5s);
+        world.RunUntil([&] { return driver.Speed() < 1; }, 5s);
+        driver.Press({});
+        world.RunFor(2s + world.network.LongestWay());
         const std::vector<Player*> all(trio.players.begin(), trio.players.end());
-        ExpectOneWorld(world, all, target.Id(), 0.5f);
-        ExpectOneWorld(world, all, ram.Id(), 0.5f);
+        ExpectOneWorld(all, target.Id(), 0.5f);
+        ExpectOneWorld(all, ram.Id(), 0.5f);
         return {outcome.speedLeft, glm::distance(target.GetEntity().Position(), place)};
     }
 
