@@ -4,6 +4,7 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/menu/equipment/item_row.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/services/character/player_visiual_manager.h"
@@ -22,10 +23,12 @@ namespace {
 using namespace Engine;
 using Kestrum::Morvask2::GameCore::Interactive;
 using Kestrum::Morvask2::GameManagement::MainManager;
+using Kestrum::Morvask2::Item::ItemRow;
 using Kestrum::Morvask2::Item::NoHelmet;
 using Kestrum::Morvask2::Item::SoldierItemType;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 
+constexpr int WoodlandHat = 13;
 constexpr int OliveHelmet = 15;
 
 void Picture(Playtest& world, Player& player, const std::string& name) {
@@ -198,11 +201,20 @@ TEST(EquipmentJourney, WhatOneDeviceBuysAndEquipsTheOtherKnowsAtOnce) {
     EXPECT_TRUE(tablet.CanTap("Customise"));
     EXPECT_TRUE(tablet.Sees("8,500")) << "what is left of the coins";
 
-    tablet.Tap("Back");
     phone.Tap("Soldier");
     phone.Tap("Helmet");
     BuyAndEquip(world, phone, "Combat Helmet (Olive)");
-    EXPECT_EQ(HelmetOf(tablet), OliveHelmet) << "in its lobby";
+    tablet.Tap("Soldier");
+    tablet.Tap("Helmet");
+    const auto rows = tablet.FindAll<ItemRow>();
+    const auto helmet =
+        std::ranges::find(rows, "Combat Helmet (Olive)", [](const auto& row) { return row->itemName->GetText(); });
+    ASSERT_NE(helmet, rows.end());
+    EXPECT_TRUE((*helmet)->usingItemIcon->IsActive()) << "in a tab that was closed at the time";
+
+    tablet.Tap("Back");
+    BuyAndEquip(world, phone, "Boonie Hat (Woodland)");
+    EXPECT_EQ(HelmetOf(tablet), WoodlandHat) << "in its lobby";
 }
 
 TEST(EquipmentJourney, AHoodTellsThatItCoversTheHelmet) {

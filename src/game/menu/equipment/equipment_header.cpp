@@ -22,7 +22,9 @@ void EquipmentHeader::OnCreate() {
     });
     DBManager::Instance()->store->itemsChanged.Add(this, [this] {
         if (isOpen) {
-            tabs.at(currentActiveTab).manager->OnItemsChanged();
+            for (const EquipmentTab& tab : tabs) {
+                tab.manager->OnItemsChanged();
+            }
         }
     });
     for (const EquipmentTab& tab : tabs) {
