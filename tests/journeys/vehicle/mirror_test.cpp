@@ -19,12 +19,13 @@ struct Moment {
     Vec3 position;
 };
 
-/// The nearest that a point comes to the way of the last second, and when the vehicle was there.
+/// The nearest that a point comes to the vehicle's latest way, and when it was there.
 std::pair<float, double> NearestOn(const std::vector<Moment>& way, Vec3 point) {
+    constexpr double LongestDelay = 1.5;  // s
     float nearest = Infinity;
     double time = 0;
-    const std::size_t first = way.size() > 45 ? way.size() - 45 : 0;
-    for (std::size_t index = first; index + 1 < way.size(); ++index) {
+    const auto first = std::ranges::lower_bound(way, way.back().time - LongestDelay, {}, &Moment::time);
+    for (std::size_t index = first - way.begin(); index + 1 < way.size(); ++index) {
         const Vec3 from = way[index].position;
         const Vec3 leg = way[index + 1].position - from;
         const float share = Clamp01(glm::dot(point - from, leg) / std::max(glm::dot(leg, leg), 1e-6f));
