@@ -84,6 +84,23 @@ TEST(EnemyTarget, ASoldierWhomItHasKilledIsNotHuntedToHisBase) {
     EXPECT_EQ(StateOf(enemy), "Idle");
 }
 
+TEST(EnemyTarget, WhoFollowsNobodyAnyFartherStillFiresBack) {
+    constexpr Vec3 Place = {0, 0, 40};
+    Range range({{{0, 0, -19}, {6, 1.25f, 0.5f}}});
+    constexpr float BehindWall = -20;
+    constexpr float FarAway = -60;
+    for (const float shooter : {BehindWall, FarAway}) {
+        range.hands.PlaceAt(Range::At(0, shooter));
+        const EnemyRef enemy = range.AddEnemy(Range::At(0, 40));
+        enemy->controller->patrolWayPoints = {Range::At(0, 115)};
+        const int magazine = enemy->controller->bullets;
+        Hit(range.master, enemy, 1, ViewOf(range.master));
+        EXPECT_TRUE(range.world.RunAtMost([&] { return enemy->controller->bullets < magazine; }, 6s)) << shooter;
+        EXPECT_LT(glm::distance(PositionOf(enemy), Range::At(0, 40)), 1);
+        range.master.Inside([&] { enemy->view->DestroyObject(); });
+    }
+}
+
 TEST(EnemyCover, SpotsRingATurnedBoxAndTheBestLiesBehindIt) {
     Range range({{{5, 0, 0}, {3, 1.2f, 1}, Cover, 40}, {{-12, 0, 0}, {2, 1.2f, 1}, Cover}});
     const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));

@@ -198,6 +198,24 @@ private:
     DecisionRef clearShot;
 };
 
+/// It has a clear shot at its target. One that has strayed too far to go and look for a better one stands its ground.
+class FightOnDecision final : public Decision {
+public:
+    explicit FightOnDecision(const Settings& settings)
+        : clearShot(settings.DecisionAt("clearShot")),
+          strayed(settings.DecisionAt("strayed")),
+          standGround(settings.DecisionAt("standGround")) {}
+
+    bool Decide(StateController& controller) const override {
+        return clearShot->Decide(controller) || (strayed->Decide(controller) && standGround->Decide(controller));
+    }
+
+private:
+    DecisionRef clearShot;
+    DecisionRef strayed;
+    DecisionRef standGround;
+};
+
 }  // namespace
 
 void AddCoverKinds(GraphPieces& pieces) {
@@ -209,6 +227,7 @@ void AddCoverKinds(GraphPieces& pieces) {
     pieces.AddKind<AdvanceCoverDecision>("AdvanceCover");
     pieces.AddKind<ClearShotDecision>("ClearShot");
     pieces.AddKind<StandGroundDecision>("StandGround");
+    pieces.AddKind<FightOnDecision>("FightOn");
 }
 
 }  // namespace Kestrum::Morvask2::EnemyAI

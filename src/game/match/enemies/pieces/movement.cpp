@@ -202,6 +202,21 @@ private:
     float distance;  ///< m
 };
 
+/// Its target is too far away for a good shot, and it may still go nearer. One that may not fires back all the same.
+class PursueDecision final : public Decision {
+public:
+    explicit PursueDecision(const Settings& settings)
+        : outOfRange(settings.DecisionAt("outOfRange")), strayed(settings.DecisionAt("strayed")) {}
+
+    bool Decide(StateController& controller) const override {
+        return outOfRange->Decide(controller) && !strayed->Decide(controller);
+    }
+
+private:
+    DecisionRef outOfRange;
+    DecisionRef strayed;
+};
+
 /// A time that was drawn on entering the state has passed.
 class WaitedDecision final : public Decision {
 public:
@@ -241,6 +256,7 @@ void AddMovementKinds(GraphPieces& pieces) {
     pieces.AddKind<Action>("DebugAim");
     pieces.AddKind<ReachedPointDecision>("ReachedPoint");
     pieces.AddKind<StrayedDecision>("Strayed");
+    pieces.AddKind<PursueDecision>("Pursue");
     pieces.AddKind<WaitedDecision>("Waited");
 }
 
