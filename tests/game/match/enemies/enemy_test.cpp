@@ -85,7 +85,6 @@ TEST(EnemyTarget, ASoldierWhomItHasKilledIsNotHuntedToHisBase) {
 }
 
 TEST(EnemyTarget, WhoFollowsNobodyAnyFartherStillFiresBack) {
-    constexpr Vec3 Place = {0, 0, 40};
     Range range({{{0, 0, -19}, {6, 1.25f, 0.5f}}});
     constexpr float BehindWall = -20;
     constexpr float FarAway = -60;
