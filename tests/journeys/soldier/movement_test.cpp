@@ -107,6 +107,44 @@ TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {
     EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive());
 }
 
+TEST(SoldierJourney, AThumbThatRestsOnTheStickSteersInTheNewLife) {
+    constexpr int Thumb = 20;
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Vec2 middle = wolf.PointOf("Move stick");
+    const Vec2 forward = middle + Vec2(0, 60);
+    const auto die = [&] {
+        wolf.Inside([&] { hands.Soldier().Perish(); });
+        world.RunFor(1s);
+        EXPECT_FALSE(wolf.CanTap("Move stick"));
+    };
+    const auto walksInTheNewLife = [&] {
+        world.RunUntil([&] { return hands.Soldier().IsAlive(); }, 20s);
+        world.RunFor(300ms);
+        return glm::length(Flat(PaceOf(world, hands))) > 2;
+    };
+
+    wolf.FingerDown(Thumb, middle);
+    world.Step();
+    wolf.FingerMove(Thumb, forward);
+    world.RunFor(500ms);
+    die();
+    EXPECT_TRUE(walksInTheNewLife()) << "held through the death";
+    wolf.FingerUp(Thumb);
+    EXPECT_LT(glm::length(PaceOf(world, hands)), 0.01f);
+
+    die();
+    wolf.FingerDown(Thumb, forward);
+    EXPECT_TRUE(walksInTheNewLife()) << "put down in the dark";
+    wolf.FingerMove(Thumb, middle);
+    EXPECT_LT(glm::length(PaceOf(world, hands)), 0.01f) << "and followed from there on";
+    wolf.FingerMove(Thumb, forward);
+    EXPECT_GT(glm::length(PaceOf(world, hands)), 2);
+    wolf.FingerUp(Thumb);
+    EXPECT_LT(glm::length(PaceOf(world, hands)), 0.01f);
+}
+
 TEST(SoldierJourney, WhoeverCrouchesInDeepWaterLooksOverIt) {
     constexpr int PortSelmin = 2;
     constexpr Vec3 Ledge{340, -1.6f, 376};  // below the surface at 0

@@ -15,6 +15,7 @@
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/services/input/axis_input_button.h"
 #include "game/services/input/touchpad.h"
+#include "game/services/input/virtual_joystick.h"
 
 namespace Content {
 
@@ -112,8 +113,9 @@ Ui::Node Piloting(const Ref<MobileInput>& input, const Soldier& soldier) {
                           KeyLine({Key::Q, Key::E}, "keyTurn")));
     }
     constexpr StickMarks Lift{"airplane-takeoff", "airplane-landing", "rotate-left", "rotate-right"};
-    return Stack(ThumbStick("Cyclic stick", At::BottomLeft, input->cylicsJoystick),
-                 ThumbStick("Lift stick", At::BottomRight, input->movementJoystick, Lift),
+    const Ui::Node lift = ThumbStick("Lift stick", At::BottomRight, input->movementJoystick, Lift);
+    input->movementJoystick->takesRestingFinger = false;
+    return Stack(ThumbStick("Cyclic stick", At::BottomLeft, input->cylicsJoystick), lift,
                  At(Engine(input, soldier), At::BottomRight, {72, 336}));
 }
 

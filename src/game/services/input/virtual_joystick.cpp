@@ -1,6 +1,11 @@
 #include "game/services/input/virtual_joystick.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "engine/input/input.h"
 #include "engine/ui/element.h"
+#include "engine/ui/system.h"
 
 namespace Kestrum::InputSystem {
 
@@ -18,6 +23,50 @@ void VirtualJoystick::RefreshJoystick() {
     isRun = false;
     isRunLock = false;
     Show(false);
+}
+
+void VirtualJoystick::OnUpdate() {
+    if (finger) {
+        FollowFinger();
+    } else if (takesRestingFinger && !Input::Current().Touches().empty()) {
+        TakeRestingFinger();
+    }
+}
+
+void VirtualJoystick::OnDisable() {
+    finger.reset();
+    wasCovered = true;
+}
+
+void VirtualJoystick::FollowFinger() {
+    const std::span<const Touch> touches = Input::Current().Touches();
+    const auto touch = std::ranges::find(touches, *finger, &Touch::id);
+    if (touch == touches.end()) {
+        return;
+    }
+    Ui::Pointer pointer{.id = touch->id, .position = touch->position};
+    if (touch->IsOver()) {
+        pointer.over = Ui::System::Current().HitTest(touch->position);
+        OnPointerUp(pointer);
+    } else {
+        OnDrag(pointer);
+    }
+}
+
+void VirtualJoystick::TakeRestingFinger() {
+    const bool isCovered = !IsUnder(imgBackground->ScreenRect().Center());
+    if (!std::exchange(wasCovered, isCovered) || isCovered) {
+        return;
+    }
+    for (const Touch& touch : Input::Current().Touches()) {
+        if (!touch.IsOver() && IsUnder(touch.position)) {
+            OnDrag({.id = touch.id, .position = touch.position});
+        }
+    }
+}
+
+bool VirtualJoystick::IsUnder(Vec2 position) const {
+    return Ui::NearestWith<Ui::DragHandler>(Ui::System::Current().HitTest(position)) == GetEntity();
 }
 
 void VirtualJoystick::OnPointerDown(const Ui::Pointer& pointer) {
