@@ -431,8 +431,12 @@ MaterialRef GlassMaterial() {
 
 MaterialRef RotorDiscMaterial() {
     return Cached<Material>("Rotor disc", [] {
+        // At night: what the blades catch of the moon and of the lamps. They would else be as dark as the sky.
+        constexpr Color Glint = Color::Hex(0x50565E);
         return Material("Rotor disc", Shading::Lit, Blending::Alpha)
             .Alias("_MainTex", MaterialProperty::BaseMap)
+            .SetColor(MaterialProperty::EmissionColor, Glint)
+            .SetFloat(MaterialProperty::Emission, 0)
             .SetTexture(MaterialProperty::BaseMap, RotorBlurs().back());
     });
 }

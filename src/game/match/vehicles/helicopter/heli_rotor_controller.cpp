@@ -4,10 +4,15 @@
 
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/render/sky.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
+
+void HeliRotorController::OnStart() {
+    sky = FindComponent<Sky>();
+}
 
 void HeliRotorController::OnUpdate() {
     constexpr float MaxPitch = 15;  // degrees at full collective
@@ -25,6 +30,7 @@ void HeliRotorController::OnUpdate() {
     }
     const auto blurs = static_cast<float>(BlurTextures.size());
     ShowBlur(std::min(static_cast<std::size_t>(speed * blurs), BlurTextures.size() - 1));
+    ShowGlint();
 }
 
 void HeliRotorController::ShowBlur(std::size_t index) {
@@ -37,6 +43,18 @@ void HeliRotorController::ShowBlur(std::size_t index) {
         each.disc->OwnMaterial()->SetTexture("_MainTex", BlurTextures[index]);
         for (const Ref<MeshRenderer>& blade : each.bladeMeshes) {
             blade->shadows = isBlurred ? Shadows::Only : Shadows::On;
+        }
+    }
+}
+
+void HeliRotorController::ShowGlint() {
+    // Sines of the sun's elevation.
+    constexpr float Dusk = -0.1f;
+    constexpr float Night = -0.2f;
+    const float glint = sky ? SmoothStep(Dusk, Night, SunDirectionAt(sky->Hour()).y) : 0;
+    if (std::exchange(shownGlint, glint) != glint) {
+        for (const HeliRotor& each : _rotors) {
+            each.disc->OwnMaterial()->SetFloat(MaterialProperty::Emission, glint);
         }
     }
 }

@@ -9,7 +9,8 @@
 
 namespace Engine {
 class MeshRenderer;
-}
+class Sky;
+}  // namespace Engine
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
@@ -32,12 +33,17 @@ public:
     std::vector<HeliRotor> _rotors;
     std::vector<TextureRef> BlurTextures;  ///< From standing blades, which need none, to full speed.
 
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
     void ShowBlur(std::size_t index);
+    /// Against a dark sky the discs are paler than it, and else darker.
+    void ShowGlint();
 
+    Ref<Sky> sky;
     std::size_t shownBlur = 0;
+    float shownGlint = 0;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle::Helicopter
