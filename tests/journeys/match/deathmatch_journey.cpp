@@ -1,4 +1,5 @@
 #include "engine/physics/collider.h"
+#include "engine/render/camera.h"
 #include "engine/ui/group.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -261,6 +262,21 @@ TEST_P(DeathmatchJourney, TwoWhoKillEachOtherStayAboveTheGround) {
     const Entity& watcher = hawk.Find<KillCam>()->GetEntity();
     EXPECT_FALSE(world.RunAtMost([&] { return watcher.Position().y < -5; }, 3900ms));
     hawk.WaitToSee("Change team", 1s);
+}
+
+TEST_P(DeathmatchJourney, AKillerWithAWallBehindHimIsSeenWhole) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Player& hawk = *players[1];
+    const Vec3 yard = AddYard(*players[0]);
+    AddYard(hawk);
+    AddBlock(hawk, yard + Vec3(0, 2, -0.9f), {6, 4, 0.4f});
+    SoldierControls(world, *players[0]).PlaceAt(yard);
+    world.RunFor(1s);
+    ShootDead(*players[0], hawk);
+    hawk.WaitToSee("Killed by");
+    const Vec3 lens = hawk.Find<KillCam>()->mainCamera->GetEntity().Position();
+    EXPECT_GT(glm::distance(lens, yard + 1.3f * Axis::Up), 1.5f) << "and not from within";
+    Picture(hawk, "deathmatch/killer_before_a_wall");
 }
 
 TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {

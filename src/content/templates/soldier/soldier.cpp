@@ -134,6 +134,7 @@ void AddKillCam() {
     GameCore::KillCam& killCam = rig.Add<GameCore::KillCam>();
     CameraCollision& collision = rig.Add<CameraCollision>();
     collision.pivot = rig.AddChild("Pivot").SetLocalPose({0, 1.3f, 0}, Euler(14, 25, 0));
+    killCam.pivot = collision.pivot;
     collision.cameraContainer = collision.pivot->AddChild("CameraContainer").SetLocalPosition({0, 0, -2.9f});
     killCam.mainCamera = collision.cameraContainer->Add<Camera>();
     killCam.mainCamera->priority = 1;

@@ -1,7 +1,9 @@
 #include "game/match/soldier/camera/kill_cam.h"
 
 #include "engine/render/camera.h"
+#include "engine/scene/scene.h"
 #include "game/base/framework/singleton.h"
+#include "game/match/soldier/camera/camera_collision.h"
 
 namespace Kestrum::Morvask2::GameCore {
 
@@ -15,6 +17,10 @@ void KillCam::SetKillCam(Ref<Entity> target) {
     delay = After(DelaySeconds, [this, target] {
         playerTransform = target;
         mainCamera->SetEnabled(static_cast<bool>(target));
+        if (target) {
+            GetEntity().SetPosition(target->Position());
+            SeekRoom(1);
+        }
     });
 }
 
@@ -30,10 +36,40 @@ void KillCam::TurnOffKillCam() {
     playerTransform = nullptr;
 }
 
+void KillCam::OnCreate() {
+    boom = mainCamera->GetEntity().LocalPosition();
+    wantedYaw = pivot->LocalEulerAngles().y;
+}
+
 void KillCam::OnLateUpdate() {
+    constexpr float TurnRate = 6;  // share of the remaining turn in a second
     if (playerTransform) {
         GetEntity().SetPosition(playerTransform->Position());
+        SeekRoom(Clamp01(TurnRate * Time::Delta()));
     }
+}
+
+void KillCam::SeekRoom(float easing) {
+    constexpr float LeastRoom = 1.5f;  // m
+    constexpr float Step = 30;         // degrees
+    constexpr float HalfTurn = 180;
+    const float before = wantedYaw;
+    float most = RoomAt(before);
+    for (float aside = Step; aside <= HalfTurn && most < LeastRoom; aside += Step) {
+        for (const float yaw : {before + aside, before - aside}) {
+            if (const float room = RoomAt(yaw); room > most) {
+                most = room;
+                wantedYaw = yaw;
+            }
+        }
+    }
+    const Vec3 angles = pivot->LocalEulerAngles();
+    pivot->SetLocalEulerAngles({angles.x, angles.y + easing * DeltaAngle(angles.y, wantedYaw), 0});
+}
+
+float KillCam::RoomAt(float yaw) const {
+    const Vec3 way = Euler(pivot->LocalEulerAngles().x, yaw, 0) * boom;
+    return Player::FindWall(pivot->Position(), way).value_or(glm::length(way));
 }
 
 }  // namespace Kestrum::Morvask2::GameCore

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
@@ -16,6 +17,7 @@ public:
     static Ref<KillCam> Instance();
 
     Ref<Camera> mainCamera;
+    Ref<Entity> pivot;  ///< On the body's neck. The camera is at the end of a boom behind it.
 
     /// Follows that body from two seconds on.
     void SetKillCam(Ref<Entity> target);
@@ -24,9 +26,17 @@ public:
     /// Also before it has come on.
     void TurnOffKillCam();
 
+    void OnCreate() override;
     void OnLateUpdate() override;
 
 private:
+    /// Turns about the body to where it is seen whole. A wall close behind it would else push the camera into its back.
+    void SeekRoom(float easing);
+    /// m
+    float RoomAt(float yaw) const;
+
+    Vec3 boom;
+    float wantedYaw = 0;  ///< degrees
     Ref<Entity> playerTransform;
     Routine delay;
 };
