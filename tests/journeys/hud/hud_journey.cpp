@@ -524,12 +524,14 @@ TEST_P(TaskChoiceLayout, SharesNoPlaceAndNoKeyWithAnyPanel) {
         const Ref<Entity> panel = hands.Soldier().GetEntity().Find("PlayerCanvases")->FindDescendant(name);
         return wolf.Inside([&] { return Ui::ElementOf(*panel).ScreenRect(); });
     };
+    EXPECT_EQ(wolf.Sees("Crouch"), !byTouch) << "the list of keys";
     Operate(wolf, open.button, open.key);
     for (const glm::ivec2& size : {glm::ivec2(1024, 768), glm::ivec2(1680, 720), glm::ivec2(1280, 720)}) {
         wolf.SetScreenSize(size.x, size.y);
         world.RunFor(250ms);
         EXPECT_TRUE(Ui::IsEmpty(Ui::Intersection(rectOf("Task choice"), rectOf(open.panel))));
         EXPECT_TRUE(wolf.CanTap("First task") && wolf.CanTap("Second task"));
+        EXPECT_FALSE(wolf.Sees("Crouch")) << "it gives way to the panel";
         wolf.Screenshot(fmt::format("hud/choice_{}_{}_{}", open.picture, byTouch ? "touch" : "keys", size.x));
     }
     const std::string chosen =
@@ -563,7 +565,7 @@ TEST(HudLayoutJourney, AFrenchKeyboardHasTheMapUnderAComma) {
     labels[Key::A] = "Q";
     labels[Key::M] = ",";
     MatchRoom(world).EnterTogether({&wolf});
-    EXPECT_TRUE(wolf.Sees("Z Q S D"));
+    wolf.WaitToSee("Z Q S D", 1s);
     EXPECT_EQ(wolf.Find<PlayerHudNavigationCanvas>()
                   ->Minimap.Panel->FindDescendant("Key")
                   ->GetInChildren<Ui::Text>()

@@ -4,6 +4,7 @@
 #include "engine/input/key_labels.h"
 #include "engine/scene/app.h"
 #include "game/base/framework/launch_options.h"
+#include "game/base/ui/widgets/panel_helpers.h"
 
 namespace Content {
 namespace {
@@ -61,12 +62,15 @@ Ui::Node KeyCap(const KeyNames& keys) {
 }
 
 Ui::Node KeyList(std::string name) {
-    return Column({.gap = 4})
-        .Named(std::move(name))
-        .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
-        .Background(Theme::Glass)
-        .Anchor(At::BottomRight, Vec2(Theme::Margin))
-        .Alpha(0.85f);
+    constexpr float Alpha = 0.85f;
+    const Ui::Node list = Column({.gap = 4})
+                              .Named(std::move(name))
+                              .Padding({12, Theme::Gap, Theme::Gap, Theme::Gap})
+                              .Background(Theme::Glass)
+                              .Anchor(At::BottomRight, Vec2(Theme::Margin))
+                              .Alpha(Alpha);
+    list.Add<Kestrum::UI::YieldsToPanels>()->shownAlpha = Alpha;
+    return list;
 }
 
 Ui::Node KeyLine(const KeyNames& keys, const Words& action) {

@@ -1,5 +1,6 @@
 #include "game/base/ui/widgets/panel_helpers.h"
 
+#include "engine/ui/system.h"
 #include "engine/ui/ui.h"
 
 namespace Kestrum::UI {
@@ -20,6 +21,12 @@ void StartAnimation::OnStart() {
         element->SetOffset(offset);
     }).SetEase(animType);
     TweenValue(*group, group->Alpha(), 1, fadeTime, [group](float alpha) { group->SetAlpha(alpha); });
+}
+
+void YieldsToPanels::OnUpdate() {
+    const Vec2 middle = Ui::ElementOf(GetEntity()).ScreenRect().Center();
+    const bool isCovered = static_cast<bool>(Ui::System::Current().HitTest(middle));
+    GetEntity().Get<Ui::Group>()->SetAlpha(isCovered ? 0 : shownAlpha);
 }
 
 }  // namespace Kestrum::UI

@@ -28,4 +28,12 @@ public:
     void OnStart() override;
 };
 
+/// Hides its element, by the Group beside it, while a panel or a window lies over it.
+class YieldsToPanels final : public Component {
+public:
+    float shownAlpha = 1;
+
+    void OnUpdate() override;
+};
+
 }  // namespace Kestrum::UI
