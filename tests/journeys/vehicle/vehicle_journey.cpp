@@ -137,6 +137,20 @@ TEST(VehicleJourney, FromOutsideItIsSeenOverAWallAndBeforeALattice) {
     }
 }
 
+TEST(VehicleJourney, BeforeATowerItIsSeenFromTheSideAndNotFromItsDeck) {
+    const Obstacle foot{{0, 0, -55}, {2, 3, 2}};
+    const Obstacle roof{{0, 7.6f, -58.5f}, {3, 0.2f, 3}};
+    Range range({foot, roof});
+    Driver driver(range.world, range.master);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    range.master.Inside([&] { car.GetEntity().SetPose(Range::At(0, -50), Quat()); });
+    range.world.RunFor(4s);
+    const Vec3 lens = car.GetEntity().GetInChildren<Camera>()->GetEntity().Position() - car.GetEntity().Position();
+    EXPECT_LT(lens.y, 5);
+    EXPECT_GT(glm::length(lens), 6);
+}
+
 TEST(VehicleJourney, APostThatPassesBehindItDoesNotJerkTheView) {
     Range range({{{0, 0, -55}, {0.4f, 8, 0.4f}}});
     Driver driver(range.world, range.master);

@@ -140,23 +140,22 @@ void VehicleCamera::UpdateSmoothFollow() {
         return Vec3(eye.x, followHeight + higher, eye.z);
     };
     // Over a low wall or an awning it looks from higher up. With more than that close behind, it would see nothing
-    // but the roof, and steps aside.
+    // but the roof, and steps aside. Past a tower's beams or stairs it looks only where there is no room at its sides.
+    const auto risenEye = [&](float higher) { return eyeAt(0, higher); };
     float most = Outlook(point, eyeAt(0, 0));
-    float wantedLift = 0;
-    for (float higher = LiftStep; higher <= HighestLift && most < EnoughShare; higher += LiftStep) {
-        if (Outlook(point, eyeAt(0, higher)) >= EnoughShare) {
-            most = 1;
-            wantedLift = higher;
-        }
-    }
+    float wantedLift = most < EnoughShare ? LeastLift(point, risenEye, View::Open) : 0;
     float wanted = 0;
-    for (float aside = AsideStep; aside <= FarthestAside && most < EnoughShare; aside += AsideStep) {
+    for (float aside = AsideStep; aside <= FarthestAside && most < EnoughShare && wantedLift == 0; aside += AsideStep) {
         for (const float side : {std::copysign(aside, followAside), -std::copysign(aside, followAside)}) {
             if (const float way = Outlook(point, eyeAt(side, 0)); way > most + 0.1f) {
                 most = way;
                 wanted = side;
             }
         }
+    }
+    if (most < EnoughShare && wantedLift == 0) {
+        wantedLift = LeastLift(point, risenEye, View::Any);
+        wanted = wantedLift > 0 ? 0 : wanted;
     }
     lift = Lerp(lift, wantedLift, Clamp01(LiftRate * seconds));
     followAside = Lerp(followAside, wanted, Clamp01(AsideRate * seconds));
@@ -172,10 +171,10 @@ void VehicleCamera::UpdateMouseOrbit() {
     };
     const auto eyeAt = [&](const Quat& turn) { return pivot - turn * Axis::Forward * mouseOrbit.distance; };
     float wantedLift = 0;
-    while (wantedLift <= HighestLift && Outlook(pivot, eyeAt(turnAt(wantedLift))) < EnoughShare) {
-        wantedLift += LiftStep;
+    if (Outlook(pivot, eyeAt(turnAt(0))) < EnoughShare) {
+        wantedLift = LeastLift(pivot, [&](float higher) { return eyeAt(turnAt(higher)); }, View::Any);
     }
-    lift = Lerp(lift, wantedLift > HighestLift ? 0 : wantedLift, Clamp01(LiftRate * Time::Delta()));
+    lift = Lerp(lift, wantedLift, Clamp01(LiftRate * Time::Delta()));
     const Quat turned = Slerp(GetEntity().Rotation(), turnAt(lift), Clamp01(TurnRate * Time::Delta()));
     GetEntity().SetPose(KeepClear(pivot, eyeAt(turned)), turned);
 }
@@ -187,6 +186,20 @@ float VehicleCamera::Outlook(Vec3 pivot, Vec3 eye) const {
         share = std::min(share, way / glm::distance(from, eye));
     }
     return share;
+}
+
+float VehicleCamera::LeastLift(Vec3 pivot, const std::function<Vec3(float)>& eyeAt, View view) const {
+    constexpr LayerMask Beams = (SceneryLayers | VeilLayer) & ~MaskOf(GameLayers::TERRAIN);
+    constexpr float OpenAir = 2;  // m around the lens
+    const QueryFilter filter{.layers = Beams, .ignore = &_vehicle->GetEntity()};
+    for (float higher = LiftStep; higher <= HighestLift; higher += LiftStep) {
+        const Vec3 eye = eyeAt(higher);
+        if (Outlook(pivot, eye) >= EnoughShare &&
+            (view == View::Any || Physics::OverlapSphere(eye, OpenAir, filter).empty())) {
+            return higher;
+        }
+    }
+    return 0;
 }
 
 Vec3 VehicleCamera::KeepClear(Vec3 pivot, Vec3 wanted) {

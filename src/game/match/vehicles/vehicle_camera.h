@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
@@ -55,6 +57,10 @@ private:
     void UpdateMouseOrbit();
     /// The share of the way from the pivot to the eye, at which something first stops the camera or hides the vehicle.
     float Outlook(Vec3 pivot, Vec3 eye) const;
+    enum class View { Any, Open };
+    /// m by which it must rise to look over what is in its way; 0 if that is too high. An open view has nothing beside
+    /// the lens.
+    float LeastLift(Vec3 pivot, const std::function<Vec3(float higher)>& eyeAt, View view) const;
     Vec3 KeepClear(Vec3 pivot, Vec3 wanted);
     Vec3 Pivot() const;
 
