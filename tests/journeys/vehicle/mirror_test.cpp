@@ -110,7 +110,7 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     const Following seenAs = Follow(world, car, mirror, 1, steer);
     EXPECT_LT(seenAs.astray, seenAs.frames / 20);
     EXPECT_LT(seenAs.farthest, 2.5f);
-    EXPECT_LT(seenAs.latest, 0.45);
+    EXPECT_LT(seenAs.latest, 0.15 + ToSeconds(world.network.LongestWay()));
     EXPECT_GT(seenAs.slowest, 0.85f);
     EXPECT_LT(seenAs.fastest, 1.15f);
     EXPECT_GT(seenAs.lowestReading, 0.85f);
@@ -153,7 +153,7 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     EXPECT_GT(flight.AirSpeed(), Speed);
     EXPECT_LT(seenAs.astray, seenAs.frames / 20);
     EXPECT_LT(seenAs.farthest, 5);
-    EXPECT_LT(seenAs.latest, 0.45);
+    EXPECT_LT(seenAs.latest, 0.15 + ToSeconds(world.network.LongestWay()));
     EXPECT_GT(seenAs.slowest, 0.85f);
     EXPECT_LT(seenAs.fastest, 1.15f);
     EXPECT_GT(seenAs.lowestReading, 0.85f);
