@@ -202,7 +202,7 @@ private:
     float distance;  ///< m
 };
 
-/// Its target is too far away for a good shot, and it may still go nearer. One that may not fires back all the same.
+/// Its target is too far away for a good shot, and it may still go nearer. Or else it fires from where it is.
 class PursueDecision final : public Decision {
 public:
     explicit PursueDecision(const Settings& settings)
