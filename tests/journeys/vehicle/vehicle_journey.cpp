@@ -151,6 +151,23 @@ TEST(VehicleJourney, BeforeATowerItIsSeenFromTheSideAndNotFromItsDeck) {
     EXPECT_GT(glm::length(lens), 6);
 }
 
+TEST(VehicleJourney, TheViewStaysOnATanksSideOfAWallButNotOfAPost) {
+    constexpr float Behind = -58;  // m north
+    for (const float width : {12.0f, 0.4f}) {
+        Range range({{{0, 0, Behind}, {width, 2.4f, 0.4f}}});
+        Driver driver(range.world, range.master);
+        VehicleBehaviour& tank = driver.Call(Tank);
+        driver.GetIn(tank, "Drive");
+        range.master.Inside([&] { tank.GetEntity().SetPose(Range::At(0, -50), Quat()); });
+        for (const char* view : {"behind", "round"}) {
+            range.world.RunFor(4s);
+            const Vec3 lens = tank.GetEntity().GetInChildren<Camera>()->GetEntity().Position();
+            EXPECT_EQ(lens.z > Range::At(0, Behind).z, width > 1) << view << ", " << width << " m wide";
+            driver.ChangeView();
+        }
+    }
+}
+
 TEST(VehicleJourney, APostThatPassesBehindItDoesNotJerkTheView) {
     Range range({{{0, 0, -55}, {0.4f, 8, 0.4f}}});
     Driver driver(range.world, range.master);

@@ -33,6 +33,8 @@ constexpr float LiftStep = 1.2f;   ///< m
 constexpr float HighestLift = 3.6f;
 constexpr float LiftRate = 2.5f;
 constexpr float WayRate = 4;
+constexpr float FenceRate = 1.5f;
+constexpr float LeastShare = 0.5f;  ///< of the way out, to which it comes closer for a fence
 constexpr float ShownFrom = 0.85f;  ///< of the way, where the vehicle begins
 
 /// Cloth and lattices, which stop nobody else.
@@ -57,6 +59,33 @@ bool IsSeenPast(const Entity& vehicle, Vec3 from, Vec3 to) {
     const bool isBesideWall = !isClear(to + aside, to - aside);
     const bool isOnGround = FreeWay(vehicle, from, to, MaskOf(GameLayers::TERRAIN)) < glm::distance(from, to);
     return !isBesideWall && !isOnGround && isClear(from + aside, to + aside) && isClear(from - aside, to - aside);
+}
+
+/// m to the fence or wall across the way. Where one looks past it on either side, as past a post, there is none.
+std::optional<float> FenceAcross(const Entity& hull, Vec3 from, Vec3 to) {
+    constexpr float HalfWidth = 1.2f;  // m
+    constexpr LayerMask Built = MaskOf(GameLayers::DEFAULT, GameLayers::COVER);
+    const Vec3 way = to - from;
+    const Vec3 aside = Normalized(glm::cross(Axis::Up, way)) * HalfWidth;
+    float nearest = glm::length(way);
+    for (const Vec3& start : {from - aside, from, from + aside}) {
+        const auto hit = Physics::Raycast({start, way}, glm::length(way), {.layers = Built, .ignore = &hull});
+        if (!hit) {
+            return std::nullopt;
+        }
+        nearest = std::min(nearest, hit->distance);
+    }
+    return nearest;
+}
+
+/// Whether one fills the foot of the picture, before the vehicle.
+bool IsFenced(const Entity& hull, const Pose& lens) {
+    constexpr float Slope = 0.45f;  // of the line of sight in the middle of the picture's lower quarter
+    constexpr float Kerb = 0.5f;    // m that may stand there
+    const Vec3 way = lens.rotation * Vec3(0, -Slope, 1);
+    const float drop = lens.position.y - hull.Position().y - Kerb;
+    const float reach = std::min(drop / std::max(-way.y, 0.01f), glm::distance(lens.position, hull.Position()));
+    return reach > 0 && FenceAcross(hull, lens.position, lens.position + way * reach);
 }
 
 }  // namespace
@@ -93,6 +122,7 @@ void VehicleCamera::OnEnable() {
     followAside = 0;
     lift = 0;
     wayShare = 1;
+    fenceShare = 1;
 }
 
 Vec3 VehicleCamera::Pivot() const {
@@ -157,9 +187,14 @@ void VehicleCamera::UpdateSmoothFollow() {
         wantedLift = LeastLift(point, risenEye, View::Any);
         wanted = wantedLift > 0 ? 0 : wanted;
     }
-    lift = Lerp(lift, wantedLift, Clamp01(LiftRate * seconds));
+    const auto lensAt = [&](float higher) {
+        const Vec3 eye = eyeAt(0, higher);
+        return Pose{eye, LookRotation(point - eye)};
+    };
+    const bool isBehind = wanted == 0 && (most >= EnoughShare || wantedLift > 0);
+    GlideTo(isBehind ? AvoidFence(wantedLift, lensAt, point) : Stand{.lift = wantedLift});
     followAside = Lerp(followAside, wanted, Clamp01(AsideRate * seconds));
-    const Vec3 eye = KeepClear(point, eyeAt(followAside, lift));
+    const Vec3 eye = KeepClear(point, glm::mix(point, eyeAt(followAside, lift), fenceShare));
     GetEntity().SetPose(eye, LookRotation(point - eye));
 }
 
@@ -174,9 +209,45 @@ void VehicleCamera::UpdateMouseOrbit() {
     if (Outlook(pivot, eyeAt(turnAt(0))) < EnoughShare) {
         wantedLift = LeastLift(pivot, [&](float higher) { return eyeAt(turnAt(higher)); }, View::Any);
     }
-    lift = Lerp(lift, wantedLift, Clamp01(LiftRate * Time::Delta()));
+    GlideTo(AvoidFence(
+        wantedLift,
+        [&](float higher) {
+            const Quat turn = turnAt(higher);
+            return Pose{eyeAt(turn), turn};
+        },
+        pivot));
     const Quat turned = Slerp(GetEntity().Rotation(), turnAt(lift), Clamp01(TurnRate * Time::Delta()));
-    GetEntity().SetPose(KeepClear(pivot, eyeAt(turned)), turned);
+    GetEntity().SetPose(KeepClear(pivot, glm::mix(pivot, eyeAt(turned), fenceShare)), turned);
+}
+
+VehicleCamera::Stand VehicleCamera::AvoidFence(float least, const std::function<Pose(float lift)>& lensAt,
+                                               Vec3 pivot) const {
+    constexpr float WaistHeight = 0.9f;  // m
+    constexpr float SillHeight = 0.5f;
+    constexpr float Room = 0.6f;  // m before the fence
+    const Entity& hull = _vehicle->GetEntity();
+    const Pose lens = lensAt(least);
+    const Vec3 waist = hull.Position() + Axis::Up * WaistHeight;
+    const Vec3 below(lens.position.x, waist.y, lens.position.z);
+    const Vec3 sill = hull.Position() + Axis::Up * SillHeight + Normalized(below - waist);
+    if (!IsFenced(hull, lens) && !FenceAcross(hull, sill, lens.position)) {
+        return {.lift = least};
+    }
+    const std::optional<float> fence = FenceAcross(hull, waist, below);
+    const float share = fence ? (*fence - Room) / glm::distance(waist, below) : 1;
+    if (share >= LeastShare) {
+        return {.lift = least, .share = share};
+    }
+    float higher = least;
+    while (higher + LiftStep <= HighestLift && FenceAcross(hull, sill, lensAt(higher).position)) {
+        higher += LiftStep;
+    }
+    return {.lift = Outlook(pivot, lensAt(higher).position) >= EnoughShare ? higher : least};
+}
+
+void VehicleCamera::GlideTo(const Stand& stand) {
+    lift = Lerp(lift, stand.lift, Clamp01(LiftRate * Time::Delta()));
+    fenceShare = Lerp(fenceShare, stand.share, Clamp01(FenceRate * Time::Delta()));
 }
 
 float VehicleCamera::Outlook(Vec3 pivot, Vec3 eye) const {

@@ -51,6 +51,12 @@ public:
     void OnLateUpdate() override;
 
 private:
+    /// How it keeps clear of fences and walls.
+    struct Stand {
+        float lift = 0;   ///< m
+        float share = 1;  ///< of the way out
+    };
+
     void LookAhead();
     void UpdateAttachTo();
     void UpdateSmoothFollow();
@@ -61,6 +67,10 @@ private:
     /// m by which it must rise to look over what is in its way; 0 if that is too high. An open view has nothing beside
     /// the lens.
     float LeastLift(Vec3 pivot, const std::function<Vec3(float higher)>& eyeAt, View view) const;
+    /// On this side of a fence that hides the vehicle or fills the foot of the picture. Where that is too close, at a
+    /// lift that shows the vehicle over it.
+    Stand AvoidFence(float least, const std::function<Pose(float lift)>& lensAt, Vec3 pivot) const;
+    void GlideTo(const Stand& stand);
     Vec3 KeepClear(Vec3 pivot, Vec3 wanted);
     Vec3 Pivot() const;
 
@@ -72,6 +82,7 @@ private:
     float followHeight = 0;
     float followAside = 0;  ///< degrees to which it has stepped aside, for want of room behind
     float lift = 0;         ///< m by which it has risen, to look over a wall
+    float fenceShare = 1;   ///< of the way out, that keeps it on this side of a fence
     float wayShare = 1;     ///< of the way out, that it goes
 };
 
