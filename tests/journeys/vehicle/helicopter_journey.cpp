@@ -609,9 +609,33 @@ TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
     wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, 20}); });
     world.RunUntil([&] { return flight->MainRotorFail(); }, 4s);
     world.RunFor(300ms);
+    EXPECT_TRUE(flight->ExitRefusal()) << "it falls";
     wolf.Screenshot("helicopters/rotor_lost");
     world.RunUntil([&] { return mirror->MainRotorFail() && hawk.Hears("main_rotor_crash"); },
                    world.network.LongestWay());
+}
+
+TEST_F(HelicopterJourney, CrashAcrossTwoRoofsLetsEverybodyOut) {
+    constexpr float Gap = 2.2f;  // m, through which the altitude sensor sees the ground
+    const Vec3 roofs = pad + Vec3(0, 20, 0);
+    for (Player* player : {&wolf, &hawk}) {
+        for (const float side : {-1.0f, 1.0f}) {
+            AddBlock(*player, roofs + Vec3(side * (Gap / 2 + 5), -0.5f, 0), {10, 1, 20});
+        }
+    }
+    HoverAt(roofs + Vec3(0, 0.1f, 0));
+    world.RunFor(2s);
+    EXPECT_TRUE(flight->ExitRefusal() && mirror->ExitRefusal()) << "it can still fly";
+    AddBlock(wolf, PlaceOf("MainRotor") + Vec3(0, 0, 4), {0.3f, 1, 0.3f});
+    world.RunUntil([&] { return mirror->MainRotorFail(); }, 2s);
+    world.RunFor(2s);
+    EXPECT_GT(flight->SensorAltitude(), 10);
+    pilot.GetOut();
+    passenger.GetOut();
+    for (Player* player : {&wolf, &hawk}) {
+        EXPECT_NEAR(SoldierOf(*player)->playerObject->Position().y, roofs.y, 0.5f) << player->Name();
+        EXPECT_TRUE(SoldierOf(*player)->IsAlive()) << player->Name();
+    }
 }
 
 TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {

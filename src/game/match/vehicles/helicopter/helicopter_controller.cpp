@@ -74,7 +74,9 @@ void HelicopterController::ReleaseControls() {
 }
 
 const char* HelicopterController::ExitRefusal() const {
-    return altitudeSensorActive && altitudeSensorDistance <= ExitHeight ? nullptr : "exitVehLandInfo";
+    constexpr float AtRest = 1;  // s
+    const bool isLow = altitudeSensorActive && altitudeSensorDistance <= ExitHeight;
+    return isLow || strandedSeconds > AtRest ? nullptr : "exitVehLandInfo";
 }
 
 void HelicopterController::WriteControls(Online::StreamWriter& stream) const {
@@ -110,6 +112,7 @@ bool HelicopterController::ReadControls(Online::StreamReader& stream) {
 void HelicopterController::OnFixedUpdate() {
     FollowLosses();
     MeasureAltitude();
+    MeasureRest(Time::Delta());
     RunEngine(Time::Delta());
     // One that is parked must be left alone, or it would never come to rest.
     const bool isParked = m_enginePower == 0 && altitudeSensorActive && altitudeSensorDistance < ParkedHeight;
@@ -136,6 +139,13 @@ void HelicopterController::MeasureAltitude() {
     if (ground) {
         altitudeSensorDistance = std::max(ground->distance - SensorLift, 0.0f);
     }
+}
+
+void HelicopterController::MeasureRest(float seconds) {
+    constexpr float Still = 1;  // km/h
+    // Far above the ground it may hover without its tail rotor.
+    const bool isStranded = altitudeSensorActive && (mainRotorFail || tailRotorFail) && AirSpeed() < Still;
+    strandedSeconds = isStranded ? strandedSeconds + seconds : 0;
 }
 
 float HelicopterController::LiftHere() const {

@@ -85,6 +85,8 @@ private:
 
     // Flight
     void MeasureAltitude();
+    /// Notes how long it has been lying still without a rotor, perhaps on a roof from which it cannot fly down.
+    void MeasureRest(float seconds);
     void Lift();
     void Turn();
     void Tilt(float seconds);
@@ -115,6 +117,7 @@ private:
     float stickyCollective = 0;  ///< m/s² of lift
     bool altitudeSensorActive = false;
     float altitudeSensorDistance = 0;  ///< m; the last one found
+    float strandedSeconds = 0;
     bool isEngineOn = false;
     Routine takingOver;
     float m_enginePower = 0;
