@@ -579,10 +579,11 @@ TEST_F(HelicopterJourney, CrashOfTheTailRotorSpinsItDown) {
     EXPECT_NEAR(craft->CurrentArmor(), 0.8f * craft->MaxArmor(), 0.05f * craft->MaxArmor());
     world.RunFor(700ms);
     wolf.Screenshot("helicopters/crash");
-    EXPECT_TRUE(mirror->TailRotorFail());
     EXPECT_FALSE(flight->MainRotorFail() || flight->TailFail());
-    EXPECT_TRUE(wolf.Hears("helicopter/alarm") && hawk.Hears("helicopter/alarm"));
+    EXPECT_TRUE(wolf.Hears("helicopter/alarm"));
     EXPECT_GT(glm::length(craft->compoments.body->AngularVelocity()), 1);
+    world.RunUntil([&] { return mirror->TailRotorFail() && hawk.Hears("helicopter/alarm"); },
+                   world.network.LongestWay());
     world.RunUntil([&] { return seen->GetEntity().Position().y < pad.y + 15; }, 8s);
     world.RunFor(6s);
     EXPECT_TRUE(SoldierOf(wolf)->IsAlive() && SoldierOf(hawk)->IsAlive());
