@@ -312,6 +312,18 @@ TEST_P(DeathmatchJourney, NobodyAimsOnceTheRoundIsOver) {
     EXPECT_FALSE(world.RunAtMost([&] { return hands.Soldier().IsAiming(); }, 4s)) << "as after any other reload";
 }
 
+TEST_P(DeathmatchJourney, ANewcomerSeesTheResultOfTheTeamHeGets) {
+    Player& wolf = *Muster({"wolf"})[0];
+    wolf.Inside([] { TDM_Manager::HandleSwitchTeam(2); });
+    world.RunFor(1s);
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.Join({&hawk});
+    world.RunUntil([&] { return hawk.Inside(TDM_Manager::Instance) != nullptr; });
+    wolf.Inside([] { SetTeamScore(1, GameModeHelper::Instance()->GameModeProfile.tdm_KillGoal); });
+    hawk.WaitToSee("Victory");
+    EXPECT_EQ(TeamOf(hawk), 1);
+}
+
 TEST_P(DeathmatchJourney, TheFinishLeavesNothingToFightFor) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& wolf = *players[0];

@@ -206,8 +206,8 @@ void TDM_Manager::ReadyToDeployScene() {
 // ---- The score
 
 void TDM_Manager::RefreshScores() {
-    if (state == GameState::Finish) {
-        return;
+    if (state == GameState::Finish || GetLocalTeamCode() == 0) {
+        return;  // A newcomer's team decides how the round has ended for him.
     }
     const int team1 = GetRoomScore(1);
     const int team2 = GetRoomScore(2);
