@@ -21,6 +21,12 @@ bool HasPaid(Playtest& world, Player& player) {
     return Stored(world, PathOf(player, UserTree::PaidRoom)).Exists();
 }
 
+void LoseTheLink(Playtest& world, const Player& player) {
+    world.network.Cut(player.Name());
+    world.RunFor(13s);
+    world.network.Restore(player.Name());
+}
+
 TEST(RoomList, OpensAgainHoweverTheLastVisitEnded) {
     for (const Duration cut : {12s, 14s, 16s, 18s}) {
         for (const Duration pause : {0s, 1s, 3s}) {
@@ -88,8 +94,17 @@ TEST(PaidRoom, IsStillToBeOpenedAfterALostLink) {
     wolf.Screenshot("rooms/lost");
     wolf.Tap("OK", "Question window");
 
-    // Nor is it when the game is closed before the match.
+    // A quick match costs none.
     wolf.WaitToTap("Create room");
+    wolf.Tap("Back", "Room browser");
+    QuickPlay(world, wolf, "Marusha");
+    world.RunFor(1s);
+    LeaveMatch(wolf);
+    WaitForMenu(world, wolf);
+    EXPECT_TRUE(HasPaid(world, wolf));
+    OpenRoomBrowser(wolf);
+
+    // Nor is it lost when the game is closed before the match.
     wolf.Tap("Create room");
     ConfirmRoomCreation(wolf);
     WaitForRoomPanel(wolf);
@@ -104,7 +119,41 @@ TEST(PaidRoom, IsStillToBeOpenedAfterALostLink) {
 
     StartRoomMatch(wolf);
     WaitForMatch(world, wolf);
-    EXPECT_FALSE(HasPaid(world, wolf));
+    world.RunUntil([&] { return !HasPaid(world, wolf); });
+}
+
+TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const std::string id = OpenRoom(world, wolf);
+    EnterRoom(hawk, id);
+    StartRoomMatch(wolf);
+    world.RunFor(6500ms);
+    LoseTheLink(world, wolf);
+    wolf.WaitToTap("Back to sign-in");
+    wolf.Tap("Back to sign-in");
+    WaitForMenu(world, wolf);
+    EXPECT_TRUE(HasPaid(world, wolf));
+
+    // The other has gone on, so there is still a room to come back to.
+    OpenRoomBrowser(wolf);
+    JoinRoomById(wolf, id);
+    WaitForMatch(world, wolf);
+    world.RunUntil([&] { return !HasPaid(world, wolf); });
+
+    // A card for another room is not spent on this one.
+    LeaveMatch(wolf);
+    WaitForMenu(world, wolf);
+    OpenRoom(world, wolf);
+    LoseTheLink(world, wolf);
+    wolf.WaitToSee("you have left the room");
+    wolf.Tap("OK", "Question window");
+    wolf.WaitToTap("Join by id");
+    JoinRoomById(wolf, id);
+    WaitForMatch(world, wolf);
+    world.RunFor(2s);
+    EXPECT_TRUE(HasPaid(world, wolf));
 }
 
 TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {

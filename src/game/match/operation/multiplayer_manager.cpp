@@ -15,7 +15,10 @@
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/world/world_manager.h"
 #include "game/services/chat/main_chat_manager.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/store_gateway.h"
 #include "game/services/loading/loading_scene_manager.h"
+#include "game/services/record/user_data.h"
 #include "game/services/rooms/game_values.h"
 #include "game/services/rooms/room_settings.h"
 #include "online/replication/relay_service.h"
@@ -207,9 +210,27 @@ void MultiplayerManager::FinishLoading() {
     Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelFinish();
     Relay().SetRoomOpen(true);
     ShowPresence();
+    Start(EndPaidRoom());
     // Whoever comes from the room's panel is in it already.
     if (const auto chat = Comms::MainChatManager::Instance()) {
         chat->CreateOrJoinRoomChannel();
+    }
+}
+
+/// The card that opened this room has served. Quick rooms cost none.
+Task<> MultiplayerManager::EndPaidRoom() {
+    const Ref<StoreGateway> store = DBManager::Instance()->store;
+    const std::string name = Relay().CurrentRoom()->name;
+    const Online::RelayTable room = RoomProperties();
+    const bool isOwn = room.Get<std::string>(CREATOR_USERID) == UserData::Instance()->GetUserId();
+    if (!isOwn || IsQuickRoom(room) || store->servedRooms.contains(name)) {
+        co_return;
+    }
+    // The link may have died while the match was loading, which only a missing answer tells.
+    co_await Relay().RequestRoomPass();
+    if (Relay().InRoom()) {
+        store->servedRooms.insert(name);
+        store->EndPaidRoom();
     }
 }
 

@@ -66,6 +66,7 @@ private:
     Task<bool> RoomStatusQuery();
     Task<bool> SetGameSettings();
     void FinishLoading();
+    static Task<> EndPaidRoom();
     void OnEvent(const Online::RoomEvent& event);
     static void SpawnVehicleCallbackEvent(const Online::RoomEvent& event);
     static void CheckRoomVehicleState();

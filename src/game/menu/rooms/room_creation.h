@@ -10,8 +10,8 @@ namespace Kestrum::Networking {
 class RoomBrowser;
 class RoomPanel;
 
-/// The creation window: it takes a room card and opens the room. The card pays until the room's match starts or the
-/// player leaves the room, so one that is lost before costs nothing.
+/// The creation window: it takes a room card and opens the room. The card pays until the room's match has loaded or
+/// the player leaves the room, so one that is lost before costs nothing.
 class RoomCreation final : public Component {
 public:
     static constexpr int sandBoxCard = 1;

@@ -263,7 +263,6 @@ Task<> RoomPanel::LoadGameScene() {
     Events::Get().MainMenuClosed.Call();
     LoadingSceneManager::Instance()->LoadLevelInGame(map, static_cast<int>(GameValues::GameMode::Sandbox));
     isLoadingScreenUp = true;
-    creation->EndOwnRoom();
     // A member follows the commander's scene, and takes over if the commander leaves before naming one.
     const bool isMaster = co_await UntilOrTimeout([] { return Relay().IsMaster(); }, LongestSceneWait);
     if (GetApp().GetScenes().IsLoading()) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+#include <string>
 #include <vector>
 
 #include "engine/core/signal.h"
@@ -68,6 +70,7 @@ public:
     Signal<> cardStatusChanged;
     /// The player's record has what he owns and wears by now, whoever has changed it.
     Signal<> itemsChanged;
+    std::set<std::string> servedRooms;  ///< Their cards are spent, so coming back to them ends no other room's.
 
 private:
     Task<> StartGetCardData();
