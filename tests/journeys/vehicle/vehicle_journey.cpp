@@ -8,8 +8,10 @@
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
+#include "engine/ui/group.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_camera.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 #include "rules/user_tree.h"
@@ -21,6 +23,7 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::SceneryLayers;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
 namespace GameLayers = Kestrum::Morvask2::GameLayers;
 
 constexpr int FieldCar = 0;
@@ -299,6 +302,35 @@ TEST(VehicleJourney, ANewDriverIsNoRepair) {
     world.RunFor(1s);
     EXPECT_FALSE(car.IsMine());
     EXPECT_EQ(repairs, 0);
+}
+
+TEST(VehicleJourney, WhoeverDiesBetweenTwoSeatsComesBackOutOfTheDark) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    PlayerBehaviour& soldier = *SoldierOf(wolf);
+    const Ui::Group& black = *soldier.playerCompoments.playerCameraScript->blackCanvas;
+    const std::function<void()> changes[] = {
+        [&] { car.VehicleEnterRequest(SoldierSeat::Driver, soldier); },
+        [&] { driver.Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Commander); },
+        [&] { driver.Seat().OnVehicleExitRequest(); },
+    };
+    for (const auto& change : changes) {
+        if (&change != changes) {
+            driver.GetIn(car, "Drive");
+        }
+        wolf.Inside(change);
+        world.RunFor(100ms);
+        wolf.Inside([&] { soldier.DecreaseHP(PlayerBehaviour::MaxHP); });
+        world.RunFor(4500ms);
+        EXPECT_FALSE(soldier.IsAlive());
+        EXPECT_EQ(black.Alpha(), 1);
+        world.RunUntil([&] { return soldier.IsAlive(); }, 2s);
+        world.RunFor(1s);
+        EXPECT_EQ(black.Alpha(), 0);
+        EXPECT_FALSE(soldier.InVehicle());
+    }
 }
 
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {

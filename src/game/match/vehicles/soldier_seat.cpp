@@ -154,11 +154,12 @@ Task<> SoldierSeat::BehindBlack(std::function<void()> change) {
     isChanging = true;
     view.FadeBlack(1, ToBlackSeconds);
     co_await Delay(ToBlackSeconds);
+    // A death has a fade of its own.
     if (soldier->IsAlive()) {
         change();
+        view.FadeBlack(0, FromBlackSeconds);
     }
     isChanging = false;
-    view.FadeBlack(0, FromBlackSeconds);
 }
 
 void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
