@@ -182,6 +182,28 @@ TEST(VehicleJourney, OthersSeeWhatASoldierDoesRightAfterHeHasMoved) {
               "Vehicle Die");
 }
 
+TEST(VehicleJourney, WhoeverReloadsWhileHeGetsInSitsStillForTheOthers) {
+    TwoPlayers pair;
+    auto& [world, room, wolf, hawk] = pair;
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    SoldierControls hands(world, wolf);
+    const auto seen = SoldierOf(wolf, hawk);
+    for (const Duration wait : {0ms, 150ms}) {
+        hands.Draw();
+        hands.FireOnce();
+        hands.PlaceAt(car.seats.exitPosition[0]->Position());
+        wolf.Inside([&] { car.VehicleEnterRequest(SoldierSeat::Driver, hands.Soldier()); });
+        world.RunFor(wait);
+        wolf.Inside([&] { hands.Soldier().ReloadRequested.Call(); });
+        EXPECT_TRUE(hands.Soldier().IsReloading());
+        world.RunUntil([&] { return seen->InVehicle(); }, 2s);
+        world.RunFor(300ms);
+        EXPECT_EQ(seen->playerAnimation->anim->CurrentState(2), "NO_MOTION");
+        driver.GetOut();
+    }
+}
+
 /// Two vehicles on a yard, each simulated by its own player, with a third who looks on.
 class Ramming : public testing::TestWithParam<int> {
 protected:

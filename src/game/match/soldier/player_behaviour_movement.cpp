@@ -97,8 +97,10 @@ void PlayerBehaviour::SetInVehicle(bool state) {
     for (const Ref<Entity>& zone : playerBody.layerObjects) {
         zone->SetLayer(state ? GameLayers::IN_VEHICLE_PLAYER : GameLayers::PLAYER_BOUNDS);
     }
-    if (state && IsMine()) {
+    if (state) {
         CancelReload();
+    }
+    if (state && IsMine()) {
         DeactivateAiming();
         PlayerDeadHideRifle();
         OnInteractiveTimeOut();

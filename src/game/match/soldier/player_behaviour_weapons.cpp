@@ -194,7 +194,7 @@ void PlayerBehaviour::ReloadRPC() {
     // A soldier without a network runs even this call on itself.
     if (!IsMine()) {
         After(WeaponsNews, [this] {
-            if (alive) {
+            if (alive && !inVehicle) {
                 playerAnimation->ReloadingTrigger();
             }
         });
