@@ -71,10 +71,13 @@ TEST_P(EitherHands, WalksStrafesCrouchesAndJumpsWhereTheViewFaces) {
 
     hands.Jump();
     world.RunFor(150ms);
+    hands.Push({0, 1});
     wolf.Inside([&] { hands.Soldier().Perish(); });
-    EXPECT_GT(hands.Position().y, yard.y + 0.2f);
+    const Vec3 shot = hands.Position();
+    EXPECT_GT(shot.y, yard.y + 0.2f);
     world.RunFor(1s);
     EXPECT_NEAR(hands.Position().y, yard.y, 0.05f) << "the dead fall too";
+    EXPECT_LT(glm::length(Flat(hands.Position() - shot)), 0.02f) << "and steer no more";
     EXPECT_FALSE(soldier.characterController->IsEnabled());
 }
 

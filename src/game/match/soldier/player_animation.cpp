@@ -59,8 +59,11 @@ void PlayerAnimation::Move() {
 }
 
 void PlayerAnimation::Fly(float seconds) {
-    const InputSystem::InputController& input = InputSystem::InputController::Get();
-    const Vec3 steering = GetEntity().TransformDirection({input.HorizontalMovement, 0, input.VerticalMovement});
+    Vec3 steering;
+    if (playerBehaviour->IsAlive()) {
+        const InputSystem::InputController& input = InputSystem::InputController::Get();
+        steering = GetEntity().TransformDirection({input.HorizontalMovement, 0, input.VerticalMovement});
+    }
     const Vec3 fall = -Axis::Up * gravity * seconds;
     CharacterController& controller = *playerBehaviour->characterController;
     controller.Move((velocity + fall / 2.0f + steering * airControl) * seconds);
