@@ -5,6 +5,7 @@
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
+#include "game/match/hud/player_general_canvas.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/interaction/interactive_door.h"
 #include "game/match/soldier/target_dedector.h"
@@ -16,6 +17,7 @@ namespace {
 using namespace Engine;
 using namespace Kestrum::Morvask2::GameCore;
 using Kestrum::Morvask2::Player::TargetDedector;
+using Kestrum::Morvask2::UI::PlayerGeneralCanvas;
 
 /// The way that the soldier covers in a second, once it is under way.
 Vec3 PaceOf(Playtest& world, const SoldierControls& hands) {
@@ -79,6 +81,28 @@ TEST_P(EitherHands, WalksStrafesCrouchesAndJumpsWhereTheViewFaces) {
     EXPECT_NEAR(hands.Position().y, yard.y, 0.05f) << "the dead fall too";
     EXPECT_LT(glm::length(Flat(hands.Position() - shot)), 0.02f) << "and steer no more";
     EXPECT_FALSE(soldier.characterController->IsEnabled());
+}
+
+TEST(SoldierJourney, WhoeverCrouchesUnderALowRoofStandsUpOutsideIt) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(0, 1.6f, 2), {3, 0.2f, 2});
+    hands.PlaceAt(yard);
+    hands.Crouch();
+    hands.Push({0, 1});
+    world.RunUntil([&] { return hands.Position().z > yard.z + 2; }, 3s);
+    hands.Stop();
+    hands.Crouch();
+    wolf.Inside([&] { wolf.Find<PlayerGeneralCanvas>()->PlayAnimationRequest(0); });
+    EXPECT_TRUE(hands.Soldier().IsCrouching());
+    EXPECT_EQ(hands.Soldier().currentGenericAnim, Kestrum::Morvask2::Player::NoEmote);
+    hands.Push({0, 1});
+    world.RunUntil([&] { return hands.Position().z > yard.z + 3.6f; }, 3s);
+    hands.Stop();
+    hands.Crouch();
+    EXPECT_FALSE(hands.Soldier().IsCrouching());
 }
 
 TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {

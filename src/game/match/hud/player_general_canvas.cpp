@@ -105,6 +105,9 @@ void PlayerGeneralCanvas::PlayAnimation(int index) {
     Player::PlayerBehaviour& soldier = *playerBehaviour;
     if (soldier.IsCrouching()) {
         soldier.CrouchRequestEvent.Call();
+        if (soldier.IsCrouching()) {
+            return;
+        }
     }
     soldier.playerAnimation->PlayEmote(index);
     soldier.currentGenericAnim = index;

@@ -243,6 +243,7 @@ private:
     void StopMoving();
     void ShowLoad();
     void OnCrouchRequested();
+    bool HasHeadroom() const;
     void Crouch();
     void Stand();
     void JumpRequested();

@@ -1,6 +1,8 @@
 #include "engine/physics/character_controller.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/character_sounds.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -120,11 +122,20 @@ void PlayerBehaviour::OnCrouchRequested() {
     if (!IsFreeToAct() || currentGenericAnim != NoEmote) {
         return;
     }
-    if (crouching) {
-        Stand();
-    } else {
+    if (!crouching) {
         Crouch();
+    } else if (HasHeadroom()) {
+        Stand();
     }
+}
+
+/// Whoever stood up under a low beam would be wedged there.
+bool PlayerBehaviour::HasHeadroom() const {
+    constexpr float Skull = 0.15f;  // m
+    const Vec3 feet = playerObject->Position();
+    const RoundSolid head{feet + Axis::Up * (crouchSettings.CharacterHeightCrouching - Skull),
+                          feet + Axis::Up * (characterControllerInitialHeight - Skull), Skull};
+    return !Physics::IsOccupied(head, {.layers = SceneryLayers});
 }
 
 void PlayerBehaviour::Crouch() {
