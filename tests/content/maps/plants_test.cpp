@@ -2,10 +2,13 @@
 
 #include <numeric>
 
+#include "content/maps/kit/foliage.h"
 #include "engine/render/camera.h"
+#include "engine/render/material.h"
 #include "engine/render/offscreen_display.h"
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
+#include "engine/render/texture.h"
 #include "engine/scene/scene.h"
 #include "support/basics/test_app.h"
 
@@ -51,6 +54,15 @@ TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
             EXPECT_LE(darkened, MostDarkened) << species->name << " at quality " << quality;
         }
         plant.SetActive(false);
+    }
+}
+
+/// The dark core of a crown is drawn with the leaves' texture, and would be cut out with the gaps between them.
+TEST(Plants, HaveASolidCoreAmongTheirLeaves) {
+    for (const Leaf leaf : {Leaf::Broad, Leaf::Slender, Leaf::Needle, Leaf::Reed}) {
+        const Color spot = LeafMaterial()->GetTexture(MaterialProperty::BaseMap)->Sample(OpaqueSpot(leaf));
+        EXPECT_GT(spot.a, 0.95f) << static_cast<int>(leaf);
+        EXPECT_GT(spot.g, 0.6f) << static_cast<int>(leaf);
     }
 }
 

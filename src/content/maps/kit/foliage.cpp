@@ -141,7 +141,8 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
 }
 
 Vec2 OpaqueSpot(Leaf leaf) {
-    return (CornerOf(leaf) + Vec2(0.5f, 0.85f)) / static_cast<float>(CellsAcross);
+    // A bough's twig is bare, up to the tuft at its end.
+    return (CornerOf(leaf) + Vec2(0.5f, leaf == Leaf::Needle ? 0.27f : 0.85f)) / static_cast<float>(CellsAcross);
 }
 
 const MaterialRef& LeafMaterial() {
