@@ -125,8 +125,13 @@ Task<> RoomPanel::JoinRoomFinish() {
     if (settings) {
         options->FollowRoom(*settings, room->maxPlayers);
     }
-    const bool hasPlayers = co_await players->FollowRoom();
     // A room whose match is running takes the player straight into its scene.
+    co_await NextFrame();
+    if (GetApp().GetScenes().IsLoading()) {
+        ShowLoadingScreen();
+        co_return;
+    }
+    const bool hasPlayers = co_await players->FollowRoom();
     if (!Relay().InRoom() || GetApp().GetScenes().IsLoading()) {
         co_return;
     }
@@ -257,19 +262,23 @@ Task<> RoomPanel::WaitToGetReady(double seconds) {
     co_await LoadGameScene();
 }
 
-Task<> RoomPanel::LoadGameScene() {
-    const int map = options->Chosen().map;
-    UISoundManager::RequestUISound(SoundType::Logout);
+void RoomPanel::ShowLoadingScreen() {
     Events::Get().MainMenuClosed.Call();
-    LoadingSceneManager::Instance()->LoadLevelInGame(map, static_cast<int>(GameValues::GameMode::Sandbox));
+    LoadingSceneManager::Instance()->LoadLevelInGame(options->Chosen().map,
+                                                     static_cast<int>(GameValues::GameMode::Sandbox));
     isLoadingScreenUp = true;
+}
+
+Task<> RoomPanel::LoadGameScene() {
+    UISoundManager::RequestUISound(SoundType::Logout);
+    ShowLoadingScreen();
     // A member follows the commander's scene, and takes over if the commander leaves before naming one.
     const bool isMaster = co_await UntilOrTimeout([] { return Relay().IsMaster(); }, LongestSceneWait);
     if (GetApp().GetScenes().IsLoading()) {
         co_return;
     }
     if (isMaster) {
-        LoadMatchScene(map);
+        LoadMatchScene(options->Chosen().map);
     } else {
         Relay().LeaveRoom();
     }

@@ -82,6 +82,7 @@ private:
     void OnEvent(const Online::RoomEvent& event);
     void BeginStart(double seconds);
     Task<> WaitToGetReady(double seconds);
+    void ShowLoadingScreen();
     Task<> LoadGameScene();
 
     Mode mode = Mode::Hidden;
