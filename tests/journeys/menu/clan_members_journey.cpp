@@ -148,7 +148,7 @@ TEST_F(ClanMembersJourney, WhoeverIsTakenInWhileHeJoinsAnotherClanSeesTheOneThat
     hawk.Tap("clan");
     hawk.WaitToTap("searchClan");
 
-    world.network.SetConditions(hawk.Name(), {.delay = 500ms});
+    world.network.SetConditions(hawk.Name(), {.delay = 2s});
     hawk.Inside([] { DBManager::Instance()->clans->JoinDirectlyClan("cats"); });
     world.RunUntil([&] { return hawk.Inside([] { return DBManager::Instance()->clans->clanDataChangeFromClient; }); });
     wolf.Inside([&] { DBManager::Instance()->clans->ReplyClanInvite(IdOf(hawk), true); });
@@ -233,8 +233,9 @@ TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
     wolf.WaitToSee("Bring smoke.");
     Picture(wolf, "clan");
 
-    lynx.Tap("clan");
-    lynx.WaitToSee("Iron Wolves");
+    OpenTab(lynx, "Members Tab");
+    lynx.WaitToTap("leaveClan");
+    lynx.Tap("leaveClan");
     hawk.Tap("Members Tab");
     hawk.Type("memberSearch", "LYNX");
     hawk.Press(Engine::Key::Enter);

@@ -6,6 +6,7 @@
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/widgets/question_window.h"
 #include "game/base/ui/widgets/tab_manager.h"
 #include "game/menu/clan/clan_browser.h"
 #include "game/menu/clan/clan_create_page.h"
@@ -79,6 +80,7 @@ void ClanManager::OnChangeUserLocalClanData() {
         return;
     }
     if (clanId.empty()) {
+        mainManager->ui.roomMainPanel->Dismiss();  // It may ask about a member or a role.
         CloseClanPanel();
     } else if (!DBManager::Instance()->clans->clanDataChangeFromClient) {
         RequestClanMainPage(clanId);
