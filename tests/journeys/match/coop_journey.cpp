@@ -407,9 +407,11 @@ TEST_P(CoopJourney, ARelayLostWhileTheMatchLoadsShowsItToo) {
         player.Inside([&] {
             Kestrum::UI::LoadingSceneManager::Instance()->LoadLevelInGame(map, map == 0 ? 0 : 1);
             App::Current().GetScenes().Load(std::string(Online::MatchScenePrefix) + std::to_string(map));
+            Online::Relay().Disconnect();
         });
         world.RunUntil([&] { return screen->window->IsOpen(); });
         world.RunFor(3s);
+        EXPECT_TRUE(player.Sees("(x15)"));
         EXPECT_TRUE(player.CanTap("Back to sign-in"));
     }
 }

@@ -24,9 +24,9 @@ void MatchController::OnCreate() {
     });
     Events::Get().GameSceneOpened.Call();
     Start(AwaitCharge());
-    if (!Relay().InRoom()) {
+    if (const auto screen = Networking::TimeoutHelper::Instance(); screen && !Relay().InRoom()) {
         // The link ended while the scene was loading, and without a room the loading screen would never lift.
-        TellOfLostLink(Online::DisconnectCause::None);
+        TellOfLostLink(screen->lastCause);
     }
 }
 

@@ -8,6 +8,7 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
 #include "game/services/record/user_data.h"
+#include "online/replication/relay_service.h"
 
 namespace Kestrum::Networking {
 
@@ -43,6 +44,7 @@ void TimeoutHelper::OnCreate() {
     if (BecomeLastingInstance()) {
         // A ban also ends the link to the relay, and the sign-in scene has more to say about it.
         DBManager::Instance()->sentBackToSignIn.Add(this, &TimeoutHelper::CloseTimeOutCanvas);
+        Online::Relay().disconnected.Add(this, [this](Online::DisconnectCause cause) { lastCause = cause; });
     }
 }
 

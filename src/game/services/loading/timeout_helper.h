@@ -5,6 +5,7 @@
 
 #include "engine/ui/forward.h"
 #include "game/base/framework/singleton.h"
+#include "online/transport/disconnect_cause.h"
 
 namespace Kestrum::Networking {
 
@@ -15,6 +16,7 @@ public:
     static std::string_view CauseKey(int cause);
 
     Ref<Ui::Popup> window;
+    Online::DisconnectCause lastCause{};  ///< Of the last link that has ended.
 
     /// Names the cause and ends the session. Does nothing once the session is over.
     void Timeout(int cause);
