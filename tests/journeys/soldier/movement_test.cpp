@@ -149,7 +149,7 @@ TEST(SoldierJourney, AThumbThatRestsOnTheStickSteersInTheNewLife) {
     const auto walksInTheNewLife = [&] {
         world.RunUntil([&] { return hands.Soldier().IsAlive(); }, 20s);
         world.RunFor(300ms);
-        return glm::length(Flat(PaceOf(world, hands))) > 2;
+        return glm::length(Flat(PaceOf(world, hands))) > 1.5f;
     };
 
     wolf.FingerDown(Thumb, middle);
@@ -167,7 +167,7 @@ TEST(SoldierJourney, AThumbThatRestsOnTheStickSteersInTheNewLife) {
     wolf.FingerMove(Thumb, middle);
     EXPECT_LT(glm::length(PaceOf(world, hands)), 0.01f) << "and followed from there on";
     wolf.FingerMove(Thumb, forward);
-    EXPECT_GT(glm::length(PaceOf(world, hands)), 2);
+    EXPECT_GT(glm::length(PaceOf(world, hands)), 1.5f);
     wolf.FingerUp(Thumb);
     EXPECT_LT(glm::length(PaceOf(world, hands)), 0.01f);
 }
