@@ -142,7 +142,7 @@ void HelicopterController::MeasureAltitude() {
 }
 
 void HelicopterController::MeasureRest(float seconds) {
-    constexpr float Still = 1;  // km/h
+    constexpr float Still = 4;  // km/h, as a rotor that still turns shakes it
     // Far above the ground it may hover without its tail rotor.
     const bool isStranded = altitudeSensorActive && (mainRotorFail || tailRotorFail) && AirSpeed() < Still;
     strandedSeconds = isStranded ? strandedSeconds + seconds : 0;
