@@ -18,7 +18,6 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/store_gateway.h"
 #include "game/services/loading/loading_scene_manager.h"
-#include "game/services/record/user_data.h"
 #include "game/services/rooms/game_values.h"
 #include "game/services/rooms/room_settings.h"
 #include "online/replication/relay_service.h"
@@ -217,13 +216,11 @@ void MultiplayerManager::FinishLoading() {
     }
 }
 
-/// The card that opened this room has served. Quick rooms cost none.
+/// The card that opened this room has served.
 Task<> MultiplayerManager::EndPaidRoom() {
     const Ref<StoreGateway> store = DBManager::Instance()->store;
     const std::string name = Relay().CurrentRoom()->name;
-    const Online::RelayTable room = RoomProperties();
-    const bool isOwn = room.Get<std::string>(CREATOR_USERID) == UserData::Instance()->GetUserId();
-    if (!isOwn || IsQuickRoom(room) || store->servedRooms.contains(name)) {
+    if (!IsOwnPaidRoom() || store->servedRooms.contains(name)) {
         co_return;
     }
     // The link may have died while the match was loading, which only a missing answer tells.

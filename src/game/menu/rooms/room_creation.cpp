@@ -12,10 +12,9 @@
 #include "game/services/cloud/cloud_services.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/store_gateway.h"
-#include "game/services/record/user_data.h"
 #include "game/services/relay/relay_client_manager.h"
+#include "game/services/rooms/room_settings.h"
 #include "online/replication/relay_service.h"
-#include "rules/room_keys.h"
 
 namespace Kestrum::Networking {
 
@@ -42,14 +41,8 @@ Task<> RoomCreation::RefreshPrice() {
     roomPanel->ShowPrice();
 }
 
-bool RoomCreation::IsOwnRoom() const {
-    const Ref<const Online::Room> room = Relay().CurrentRoom();
-    return room &&
-           room->properties.Get<std::string>(Rules::RoomKeys::CREATOR_USERID) == UserData::Instance()->GetUserId();
-}
-
 void RoomCreation::EndOwnRoom() {
-    if (IsOwnRoom()) {
+    if (IsOwnPaidRoom()) {
         DBManager::Instance()->store->EndPaidRoom();
         hasPaid = false;
     }

@@ -23,8 +23,6 @@ public:
     /// In room cards, as of the last RefreshPrice.
     int Price() const { return hasPaid ? 0 : sandBoxCard; }
     Task<> RefreshPrice();
-    /// Whether the player's card has opened the present room.
-    bool IsOwnRoom() const;
     /// The player's own room has served its purpose.
     void EndOwnRoom();
     /// Asks the player first. The room gets its name here.

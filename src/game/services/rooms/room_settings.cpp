@@ -160,6 +160,12 @@ Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const 
             .lobby = std::string(PRIVATE_LOBBY)};
 }
 
+bool IsOwnPaidRoom() {
+    const Engine::Ref<const Online::Room> room = Relay().CurrentRoom();
+    return room && room->properties.Get<std::string>(CREATOR) != PUBLIC_LOBBY &&
+           room->properties.Get<std::string>(CREATOR_USERID) == UserData::Instance()->GetUserId();
+}
+
 void WriteRoomVisibility(int key) {
     Relay().SetRoomProperties({{ROOM_VISIBILTY, static_cast<std::uint8_t>(key)}});
     Relay().SetRoomOpen(true);

@@ -70,6 +70,8 @@ int KeyOfMaxPlayers(int maxPlayers);
 std::string DrawRoomName();
 /// The signed-in player's new room, still without a name.
 Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const std::string& description);
+/// Whether the local player has opened the room that he is in, and with a room card. Quick rooms cost none.
+bool IsOwnPaidRoom();
 /// For the master: writes the visibility, and lists or hides the room to match.
 void WriteRoomVisibility(int key);
 /// A member who is ready for the match waits so long for the master to name its scene, and then leaves the room.
