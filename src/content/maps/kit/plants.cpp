@@ -620,7 +620,7 @@ const Species& DeadTree() {
                                  .mesh = BareTree(5, 2),
                                  .distantMeshes = {{BareTree(3, 1), 45}},
                                  .drawDistance = 220,
-                                 .solids = {SolidTrunk(0.22f)}};
+                                 .solids = {SolidTrunk(0.2f)}};
     return species;
 }
 
