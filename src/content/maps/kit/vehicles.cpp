@@ -94,6 +94,28 @@ Prop Parked(int id, Color paint, int bodyTriangles,
     return parked;
 }
 
+/// A truck's cab below its windows, and the beam with its tail lamps. They are thin or cut out above the wheels, and
+/// would not outlast what makes the rest of the truck cheap.
+Shape TruckPlates(Color paint) {
+    constexpr float Beside = 1.115f;  // m
+    Path outline;
+    for (const Vec2& corner : {Vec2(1, 0.86f), Vec2(1.2f, 0.86f), Vec2(1.42f, 1.17f), Vec2(2.26f, 1.17f),
+                               Vec2(2.42f, 1), Vec2(2.42f, 1.78f), Vec2(1, 1.78f)}) {
+        outline.emplace_back(Beside, corner.y, corner.x);
+    }
+    return Panel(outline, Axis::Right, paint)
+        .Mirror()
+        .Add(Panel({{-1, 1.7f, 2.44f}, {1, 1.7f, 2.44f}, {1, 1.87f, 2.36f}, {-1, 1.87f, 2.36f}}, Axis::Forward,
+                   paint.Shaded(0.8f)))
+        .Add(Panel({{-1.12f, 0.98f, -3.94f}, {1.12f, 0.98f, -3.94f}, {1.12f, 1.15f, -3.94f}, {-1.12f, 1.15f, -3.94f}},
+                   -Axis::Forward, Paints::Iron));
+}
+
+/// They would lose their arms, and hang in the air.
+bool IsMirror(Vec3 place) {
+    return std::abs(place.x) > 1.14f && place.y > 1.2f && place.z > 0.5f;
+}
+
 /// The catalogue's oldest tank, of a few large plates: its own form, made as cheap, would keep none of them flat.
 Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
     constexpr int Veteran = 35;
@@ -196,10 +218,16 @@ Prop Truck(Color paint, Load load) {
     const bool hasCanvas = load == Load::Canvas;
     const bool hasHoops = load == Load::Hoops;
     const auto isUnwanted = [&](const Shape::Spot& spot) {
-        const bool isAbove = spot.position.y > Boards.y;
-        return spot.position.z < Boards.z + 0.03f && spot.position.y > BedCorner.y + 0.04f && !(isAbove && hasCanvas);
+        const Vec3 place = spot.position;
+        const bool isBehindPlates =
+            std::abs(place.x) < 1.11f && place.y > 0.9f && place.y < 1.74f && place.z > 1.06f && place.z < 2.3f;
+        if (isBehindPlates || IsMirror(place)) {
+            return true;
+        }
+        const bool isAbove = place.y > Boards.y;
+        return place.z < Boards.z + 0.03f && place.y > BedCorner.y + 0.04f && !(isAbove && hasCanvas);
     };
-    Prop truck = Parked(Hauler, paint, hasCanvas ? 430 : 330, isUnwanted);
+    Prop truck = Parked(Hauler, paint, hasCanvas ? 420 : 310, isUnwanted).Middle(TruckPlates(paint));
     truck.Collide({-1.05f, 1.75f, 1}, {1.05f, 2.45f, 2.2f}, Surface::Metal);
     if (hasCanvas || hasHoops) {
         truck.Middle(Block(BedCorner, Boards, paint.Shaded(0.92f)));
@@ -233,8 +261,11 @@ Prop Truck(Color paint, Load load) {
 
 Prop Pickup(Color paint) {
     constexpr int Rancher = 22;
-    const auto isHoop = [](const Shape::Spot& spot) { return spot.position.y > 1.97f || spot.position.z < -2.6f; };
-    return Parked(Rancher, paint, 400, isHoop).Collide({-0.92f, 1.2f, -1.25f}, {0.92f, 1.9f, 0.5f}, Surface::Metal);
+    const auto isUnwanted = [](const Shape::Spot& spot) {
+        const bool isHoop = spot.position.y > 1.97f || spot.position.z < -2.6f;
+        return isHoop || IsMirror(spot.position);
+    };
+    return Parked(Rancher, paint, 385, isUnwanted).Collide({-0.92f, 1.2f, -1.25f}, {0.92f, 1.9f, 0.5f}, Surface::Metal);
 }
 
 Prop Tractor() {

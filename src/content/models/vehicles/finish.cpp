@@ -237,11 +237,16 @@ ParkedBody ParkedForm(const Blueprint& vehicle, Color paint, int bodyTriangles) 
         return isLining || (spot.normal.y < -0.95f && spot.position.y < 1.2f);
     });
     body.Add(Shape(vehicle.panes).Paint(DarkGlass));
-    // Whoever looks in at one window must not see the land through another.
+    // Whoever looks in at one window must not see the land through another, nor past the edge of a coarser pane.
     const Bounds cabin = vehicle.panes.ComputeBounds();
     if (!cabin.IsEmpty()) {
-        const Path across = Section(RectangleOutline(Vec2(cabin.Size())), Along::Z, cabin.Center());
-        body.Add(Polygon(across).TwoSided().Paint(Shade));
+        constexpr float Lintel = 0.07f;  // m above the panes
+        const Vec3 size = cabin.Size() + Axis::Up * Lintel;
+        const Vec3 middle = cabin.Center() + Axis::Up * (Lintel / 2);
+        for (const Path& wall : {Section(RectangleOutline(Vec2(size)), Along::Z, middle),
+                                 Section(RectangleOutline({0.6f * size.z, size.y}), Along::X, middle)}) {
+            body.Add(Polygon(wall).TwoSided().Paint(Shade));
+        }
     }
     SimplifyTo(body, bodyTriangles, Middle.tolerance, FineStep);
     const Bounds bounds = body.ComputeBounds();
