@@ -349,7 +349,8 @@ TEST_P(DeathmatchJourney, TheFinishLeavesNothingToFightFor) {
     Picture(hawk, "deathmatch/defeat");
     for (Player* player : players) {
         PointAt(*player, "Way out");
-        player->WaitToTap("leaveOperation", 1s);
+        player->Tap("Confirm");
+        WaitForMenu(world, *player);
     }
 }
 

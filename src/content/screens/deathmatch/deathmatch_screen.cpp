@@ -2,6 +2,7 @@
 
 #include "content/screens/kit/kit.h"
 #include "game/match/deathmatch/tdm_ui.h"
+#include "game/menu/settings/options_ui_manager.h"
 #include "rules/game_values.h"
 
 namespace Content {
@@ -153,12 +154,11 @@ Ui::Node KillerCard(Kestrum::Morvask2::UI::KillCamUI& card) {
 Ui::Node RoundResult(const Ref<TDM_UI>& screen) {
     constexpr float TitleSize = 96;
     const auto edge = [](Side side) { return Block(Theme::Accent).Height(2).Floating().Dock(side); };
+    const auto askToLeave = [] { Kestrum::Morvask2::OptionsUIManager::Instance()->OnExitToLobbyOnClick(); };
     return Panel({.gap = Theme::WideGap}, edge(Side::Top), edge(Side::Bottom),
                  Value().Hero().FontSize(TitleSize).Centered().Bind(screen->resultTitle), Standing(*screen),
-                 Row({.justify = Align::Center}, Button("leaveOperation", "exit-to-app")
-                                                     .Named("Way out")
-                                                     .Primary()
-                                                     .OnClick(screen, &TDM_UI::OnClickOptionsButton)))
+                 Row({.justify = Align::Center},
+                     Button("leaveOperation", "exit-to-app").Named("Way out").Primary().OnClick(screen, askToLeave)))
         .Named("Result")
         .Background(Theme::Shade)
         .FadeTo(Theme::Panel)
