@@ -394,6 +394,15 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
     EXPECT_EQ(hands.Soldier().currentGenericAnim, 5);
     EXPECT_TRUE(input.IsPointerLocked());
 
+    // Each panel goes by the key that opened it.
+    hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::vehicleSpawner);
+    for (const Key key : {Key::F, Key::B, Key::G, Key::M}) {
+        press(key);
+        EXPECT_FALSE(input.IsPointerLocked()) << static_cast<int>(key);
+        press(key);
+        EXPECT_TRUE(input.IsPointerLocked()) << static_cast<int>(key);
+    }
+
     // Escape closes what is open before it opens the settings.
     press(Key::M);
     press(Key::Escape);

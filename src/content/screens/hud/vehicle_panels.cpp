@@ -40,10 +40,9 @@ Ui::Node VehicleSpawner(const Soldier& soldier) {
     const Ref<VehicleSpawnerPanel> panel = holder.Add<VehicleSpawnerPanel>();
     panel->playerBehaviour = soldier;
     panel->vehiclePrefab = VehicleCard();
+    const Ui::Node close = WithKeyBelow(CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide), Key::F);
     const Ui::Node title =
-        Stack(Value().Title().Centered().Bind(panel->title),
-              CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide).Anchor(At::TopRight))
-            .Height(Theme::ControlHeight);
+        Stack(Value().Title().Centered().Bind(panel->title), close.Anchor(At::TopRight)).Height(Theme::ControlHeight);
     // A few vehicles stand in the middle, and many run on to the right.
     constexpr float ShelfWidth = 1232;
     const Ui::Node cards = ScrollRow({.gap = Theme::WideGap, .justify = Align::Center}).BindContent(panel->Content);
