@@ -69,6 +69,9 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
     wolf.Tap("Drover");
     const auto own = [&] { return wolf.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(wolf)->userId); }); };
     wolf.WaitToSee("is waiting in the vehicle park", 6s);
+    world.RunFor(500ms);
+    EXPECT_FALSE(wolf.Sees("Call a vehicle")) << "an offer that would stand before the one that came";
+    wolf.Screenshot(Picture("arrived"));
     const VehicleRef car = own();
     SoldierControls(world, wolf).PlaceAt(car->seats.exitPosition[0]->Position());
     world.RunFor(500ms);
