@@ -18,6 +18,7 @@ Duration FrameTimeAt(int framesPerSecond) {
 }
 
 TEST_P(EitherHands, PaceAndRateOfFireAreTheSameAtAnyFrameRate) {
+    constexpr int StrayFinger = 30;
     Playtest world;
     Player& wolf = MatchRoom(world).Enter("wolf", Device());
     SoldierControls hands(world, wolf);
@@ -39,7 +40,14 @@ TEST_P(EitherHands, PaceAndRateOfFireAreTheSameAtAnyFrameRate) {
             weapon.abilities = &paced;
             shots = 0;
             hands.PullTrigger();
-            world.RunFor(4s);
+            if (GetParam()) {
+                wolf.FingerDown(StrayFinger, wolf.PointOf("Fire"));
+            }
+            world.Step();
+            if (GetParam()) {
+                wolf.FingerUp(StrayFinger);
+            }
+            world.RunFor(4s - world.frameTime);
             hands.ReleaseTrigger();
             EXPECT_NEAR(shots, 4 * gun.rateOfFire, 1.5f) << gun.rateOfFire << " a second at " << rate;
             weapon.abilities = &carbine;

@@ -278,7 +278,9 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     EXPECT_FALSE(hawk.Sees("You will be back at the base"));
     EXPECT_EQ(StoredNumber(world, wolf, UserTree::Deaths), 1);
 
-    world.RunFor(1800ms);
+    const Duration almostBack = world.clock.Now() + 1800ms;
+    hands->Turn({90, 0});  // To no effect: see below.
+    world.RunFor(almostBack - world.clock.Now());
     EXPECT_FALSE(soldier.IsAlive());
     world.RunFor(700ms);
     EXPECT_TRUE(soldier.IsAlive());
