@@ -164,6 +164,9 @@ void main() {
     float dim = min(skyLight.g, 0.12);
     vec3 shown = mix(grey * (0.2 * sun + 0.7 * ambient), dim * reflectance, clamp(range * 0.16 - 1.1, 0.2, 1.0));
     light += night * (11.0 * shown + dim * grazing * vec3(2.2, 2.6, 3.3));
+    // By day more of the sky's light reaches a near figure that stands in the shade, or its dark cloth would be a hole.
+    float shade = Saturate(skyLight.w * 4.0 - 2.0) / (1.0 + 12.0 * sun.g + range * range * 0.02);
+    light += shade * ambient * (1.4 * reflectance + 0.13 * grazing + 0.009);
 #endif
     COLOR vec3 color = ToneMap(light);
 #ifdef WATER
