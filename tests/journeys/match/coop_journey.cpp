@@ -489,6 +489,20 @@ TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
     }
 }
 
+TEST(WorldJourney, RainBringsTheLampsForwardAtDusk) {
+    constexpr std::uint8_t SevenInTheEvening = 3;
+    Playtest world;
+    MatchRoom room(world, {.map = 1, .startTime = SevenInTheEvening});
+    Player& wolf = room.Enter("wolf");
+    WorldManager& sky = WorldOf(wolf);
+    const Ref<Entity>& lamps = sky.lamps.front();
+    EXPECT_FALSE(lamps->IsActiveSelf());
+    wolf.Inside([&] { sky.InitializeWeatherSystem(false, RainItem); });
+    EXPECT_TRUE(lamps->IsActiveSelf());
+    wolf.Inside([&] { sky.SetWorldTimeParameters(false, 12, 0, 0); });
+    EXPECT_FALSE(lamps->IsActiveSelf()) << "by day it is light enough";
+}
+
 std::string WeatherCaseName(const testing::TestParamInfo<WeatherJourney::ParamType>& info) {
     const auto& [outlook, isNight, link] = info.param;
     return fmt::format("{}_{}_{}", outlook.name, isNight ? "night" : "day", NameOf(link));

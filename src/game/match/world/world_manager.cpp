@@ -16,7 +16,8 @@ constexpr double FirstCheckSeconds = 1;
 constexpr double CheckIntervalSeconds = 5;
 constexpr float AmbienceFadeSeconds = 1;
 constexpr double MinutesPerDay = 1440;
-constexpr float LampsBelowSunHeight = 0.1f;  ///< The sine of the sun's elevation.
+constexpr float LampsBelowSunHeight = 0.1f;        ///< The sine of the sun's elevation.
+constexpr float LampsEarlierInDarkWeather = 1.2f;  ///< The same, for weather that leaves no light at all.
 
 struct Period {
     float from;
@@ -108,7 +109,8 @@ void WorldManager::UpdateTimeOfDayUI() {
 }
 
 void WorldManager::UpdateLamps() {
-    const bool areLit = SunDirectionAt(sky->Hour()).y < LampsBelowSunHeight;
+    const float gloom = m_CurrentWeatherItem ? std::max(1 - m_CurrentWeatherItem->atmosphere.brightness, 0.0f) : 0;
+    const bool areLit = SunDirectionAt(sky->Hour()).y < LampsBelowSunHeight + LampsEarlierInDarkWeather * gloom;
     for (const Ref<Entity>& group : lamps) {
         group->SetActive(areLit);
     }

@@ -41,7 +41,7 @@ public:
     WeatherMapInfo m_weatherInformation;
     Ref<Sky> sky;
     Ref<ParticleSystem> m_RainParticle;
-    std::vector<Ref<Entity>> lamps;        ///< Lit in the dark hours.
+    std::vector<Ref<Entity>> lamps;        ///< Lit in the dark hours, which dark weather lengthens.
     Ref<AudioSource> m_GlobalAudioSource;  ///< Plays the ambience of day or night.
     Template m_WeatherAudioSource;         ///< Its root has a WeatherAudioSource.
 

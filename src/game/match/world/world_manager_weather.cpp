@@ -72,6 +72,7 @@ void WorldManager::SetCurrentWeather(int weatherId) {
     m_CurrentWeatherStartTime = UnixSeconds();
     weatherChanged.Call(item->weather);
     ApplyCurrentWeatherVisiuals(isFirst);
+    UpdateLamps();
     SetWeatherAudio(
         m_weatherInformation.allWeatherSounds[static_cast<int>(item->weather)][static_cast<int>(item->seedType)]);
 }
