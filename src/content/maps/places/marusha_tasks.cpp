@@ -47,9 +47,9 @@ void AddFort(Layout& layout) {
     TaskLocation site(layout, Fort, {TaskKind::Area, TaskGrade::Gold, "taskMarushaFort", 1});
     site.Paint(Ground::Track, {-19, -15}, {19, 19});
     // The gate faces the road; the west wall is breached, and a postern opens to the east.
-    site.Run(Rampart, {{-3.5f, -16}, {-20, -16}, {-20, -2}}, 5);
+    site.Run(Rampart, {{-4.5f, -16}, {-20, -16}, {-20, -2}}, 5);
     site.Run(Rampart, {{-20, 5}, {-20, 20}, {20, 20}, {20, 10}}, 5);
-    site.Run(Rampart, {{20, 7}, {20, -16}, {3.5f, -16}}, 5);
+    site.Run(Rampart, {{20, 7}, {20, -16}, {4.5f, -16}}, 5);
     for (const Spot corner : {Spot{-20, -16}, {20, -16}, {20, 20}}) {
         site.Put(MudTower(7.5f), corner);
     }
