@@ -9,7 +9,8 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float Lift = 0.1f;  ///< m above the ground, which is drawn a little coarser than it is
+constexpr float Lift = 0.1f;                       ///< m above the ground, which is drawn a little coarser than it is
+constexpr float LevelLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
 constexpr Color Dirt = Color::Hex(0x3A2E22);
 constexpr Color Dust = Color::Hex(0xC4B698);
 constexpr Color Puddle = Color::Hex(0x564E40);  ///< muddy; the sky that it mirrors does the rest
@@ -22,7 +23,7 @@ struct Dab {
 };
 
 /// Adds a triangle or a quad that lies on the ground.
-void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material = 0) {
+void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material = 0, float lift = Lift) {
     const Vec2 first = dabs[1].place - dabs[0].place;
     const Vec2 second = dabs[2].place - dabs[0].place;
     if (first.y * second.x < first.x * second.y) {
@@ -31,7 +32,7 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     Shape::Face& face =
         shape.faces.emplace_back(Shape::Face{.cornerCount = static_cast<int>(dabs.size()), .material = material});
     for (std::size_t corner = 0; corner < dabs.size(); ++corner) {
-        face.corners[corner] = {shape.AddPoint(land.PointAt(dabs[corner].place) + Axis::Up * Lift), dabs[corner].color};
+        face.corners[corner] = {shape.AddPoint(land.PointAt(dabs[corner].place) + Axis::Up * lift), dabs[corner].color};
     }
 }
 
@@ -307,6 +308,23 @@ void LeaveLitter(Layout& layout) {
     }
 }
 
+/// Whether the ground is even around a place, beyond the coarse cells of its edge.
+bool IsLevelAround(const Land& land, Vec2 center, float radius) {
+    constexpr int Ways = 12;
+    constexpr float Margin = 2;        // m
+    constexpr float Evenness = 0.01f;  // m
+    const float height = land.HeightAt(center);
+    for (int way = 0; way < Ways; ++way) {
+        const Vec2 reach = Heading(360.0f * static_cast<float>(way) / Ways) * (radius + Margin);
+        for (const float share : {0.5f, 1.0f}) {
+            if (std::abs(land.HeightAt(center + reach * share) - height) > Evenness) {
+                return false;
+            }
+        }
+    }
+    return true;
+}
+
 }  // namespace
 
 void AddCrater(Layout& layout, Vec2 center) {
@@ -358,21 +376,26 @@ void AddPool(Layout& layout, const Source& lamp) {
         height > 7) {
         return;
     }
+    // What stands low lights the ground around it brightly enough by itself, once one is near.
+    const float strength = height < 1.5f ? 0.55f : 1;
     const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
     const float radius = 4.6f + 0.8f * height;
+    const float lift = IsLevelAround(layout.land, center, radius) ? LevelLift : Lift;
     Shape pool;
     for (int side = 0; side < Sides; ++side) {
         const auto rim = [&](int corner, float share) {
             return center + Heading(360.0f * static_cast<float>(corner) / Sides) * (radius * share);
         };
-        const Color half = glow.WithAlpha(0.19f);
+        const Color half = glow.WithAlpha(0.19f * strength);
         AddFace(pool, layout.land,
-                {{center, glow.WithAlpha(0.42f)}, {rim(side, 0.45f), half}, {rim(side + 1, 0.45f), half}});
+                {{center, glow.WithAlpha(0.42f * strength)}, {rim(side, 0.45f), half}, {rim(side + 1, 0.45f), half}}, 0,
+                lift);
         AddFace(pool, layout.land,
                 {{rim(side, 0.45f), half},
                  {rim(side, 1), glow.WithAlpha(0)},
                  {rim(side + 1, 1), glow.WithAlpha(0)},
-                 {rim(side + 1, 0.45f), half}});
+                 {rim(side + 1, 0.45f), half}},
+                0, lift);
     }
     layout.blueprint.scenery.Add(Range::Pool, pool);
 }
