@@ -36,8 +36,8 @@ Finish PlankFinish(Color planks) {
             .surface = Surface::Wood,
             .thickness = 0.2f,
             .ribSpacing = 0.55f,
-            .inside = Lerp(planks, Color::Hex(0xC2A276), 0.92f),
-            .floor = Color::Hex(0xB39468)};
+            .inside = Lerp(planks, Color::Hex(0xE6C498), 0.92f),
+            .floor = Color::Hex(0xCDAC80)};
 }
 
 Prop Dwelling(const Room& room, int seed) {

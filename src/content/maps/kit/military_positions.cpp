@@ -26,6 +26,32 @@ Shape Sandbag(Vec3 size, bool isFirst, bool isLast) {
     });
 }
 
+/// What is left of a wall of sandbags from afar: a block whose rows are told by their shade.
+Shape SandbagBlock(float length, int rows) {
+    constexpr float Buried = -0.3f;
+    constexpr float Top = CoverHeight - 0.1f;
+    const float end = length / 2 - 0.1f;
+    const auto depth = [](float height) { return Lerp(0.22f, 0.14f, height / Top); };
+    Shape block;
+    for (int row = 0; row < rows; ++row) {
+        const float low = row == 0 ? Buried : CoverHeight * static_cast<float>(row) / static_cast<float>(rows);
+        const float high = std::min(CoverHeight * static_cast<float>(row + 1) / static_cast<float>(rows), Top);
+        block.Add(
+            Panel(
+                {{-end, low, depth(low)}, {end, low, depth(low)}, {end, high, depth(high)}, {-end, high, depth(high)}},
+                Axis::Forward, {})
+                .PaintCorners([&](const Shape::Spot& spot) {
+                    const float light = spot.position.y > low + 0.01f ? 0.95f : (row == 0 ? 0.15f : 0.5f);
+                    return Paints::Khaki.Shaded(light * ((spot.position.x > 0) == (row % 2 > 0) ? 1 : 0.8f));
+                }));
+    }
+    block.RepeatAround(2).Add(
+        Panel({{end, Buried, -depth(0)}, {end, Buried, depth(0)}, {end, Top, depth(Top)}, {end, Top, -depth(Top)}},
+              Axis::Right, Paints::Khaki.Shaded(0.7f))
+            .Mirror());
+    return block.Add(Mat({-end, -depth(Top)}, {end, depth(Top)}, Top, Paints::Khaki.Shaded(0.9f)));
+}
+
 Shape Wheel(float radius, float width) {
     return Cylinder(radius, width, 10, 0.05f)
         .Paint(Paints::Soot)
@@ -60,9 +86,7 @@ Prop Sandbags(float length) {
         }
     }
     Prop wall;
-    wall.Middle(Standing({length - 0.2f, CoverHeight + 0.2f, 0.46f}, Paints::Khaki.Shaded(0.78f))
-                    .Taper(Along::Y, {1, 1, 0.6f})
-                    .Move({0, -0.3f, 0}));
+    wall.Middle(SandbagBlock(length, Rows));
     return wall.Near(bags).Cover({length, 0.6f}, Surface::Dirt);
 }
 
@@ -204,12 +228,15 @@ Prop Bunker() {
                         .plinth = Paints::Stone.Shaded(0.8f),
                         .frames = Paints::Iron,
                         .thickness = 0.5f,
-                        .inside = Color::Hex(0xA8A294),
-                        .floor = Color::Hex(0x94897A)};
+                        .inside = Color::Hex(0xE4DAC4),
+                        .dado = Color::Hex(0x8A9A78),
+                        .floor = Color::Hex(0xB8A68E)};
     const Room room{{7, 5}, 2.5f, finish, {slit(-1.5f), slit(1.5f)}, {slit(0)}, {Opening::Door(0)}, {slit(0)}};
     Prop bunker = Walls(room);
     bunker.Add(Furnishings(room, Household::Squad), {0, FloorHeight, 0});
     const Shape roof = Box({7.8f, 0.6f, 5.8f}, 0.2f).Move({0, 2.75f, 0}).Paint(Paints::Concrete);
+    bunker.Near(Panel({{-3, 2.44f, -2}, {3, 2.44f, -2}, {3, 2.44f, 2}, {-3, 2.44f, 2}}, -Axis::Up,
+                      Color::Hex(0xFFFAF0, Sheltered)));
     bunker.Far(roof).Collide(roof, Surface::Concrete);
     return bunker.Middle(
         Lathe({{0.12f, 3}, {0.12f, 3.7f}, {0.26f, 3.7f}, {0, 3.9f}}, 6).Paint(Paints::Rust).Move({2, 0, -1}));

@@ -428,10 +428,15 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     const Outline outline{{-half.y, room.height}, {half.y, room.height}, ridge};
     const Shape triangle = Extrude(outline, Along::X, room.finish.thickness)
                                .Move({half.x - room.finish.thickness / 2, 0, 0})
-                               .PaintFaces([&](const Shape::Spot& spot) {
-                                   return spot.normal.x < -0.9f ? Indoors(room.finish).Shaded(0.86f) : room.finish.wall;
-                               });
-    gable.Far(triangle).Collide(triangle, room.finish.surface);
+                               .Paint(room.finish.wall);
+    const auto side = [&](float way, Color color) {
+        return Shape(triangle)
+            .RemoveFaces([&](const Shape::Spot& spot) { return spot.normal.x * way < 0.9f; })
+            .Paint(color);
+    };
+    gable.Far(side(1, room.finish.wall))
+        .Far(side(-1, Indoors(room.finish).Shaded(0.86f)).UseMaterial(RoomWall))
+        .Collide(triangle, room.finish.surface);
     if (style.isTiled) {
         const float inner = half.x - room.finish.thickness - 0.02f;
         gable.Near(Panel({{inner, room.height - 0.09f, -half.y},

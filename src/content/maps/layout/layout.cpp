@@ -28,6 +28,14 @@ bool IsMassive(const Prop& prop, const Bounds& footprint) {
            footprint.Size().z > 0.2f;
 }
 
+/// Takes away the bottoms of what stands on the ground.
+void RemoveBottoms(Prop& prop) {
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
+        prop.shapes[static_cast<int>(range)].RemoveFaces(
+            [](const Shape::Spot& spot) { return spot.position.y < 0.02f && spot.normal.y < -0.99f; });
+    }
+}
+
 /// Nobody can climb over a wall that enemies fight from.
 bool IsWaistHigh(const Prop& stretch) {
     return std::ranges::any_of(stretch.solids, [](const Solid& solid) { return solid.role == SolidRole::Cover; });
@@ -97,6 +105,10 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
             solid.role = SolidRole::Obstacle;
         }
     }
+    const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnMap(pose.position))) < 0.3f;
+    if (standsOnGround) {
+        RemoveBottoms(placed);
+    }
     blueprint.scenery.Add(placed, pose);
     for (const Pose& hinge : prop.doorHinges) {
         blueprint.doorHinges.push_back(pose * hinge);
@@ -111,12 +123,11 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
                       YawOf(OnMap(pose.rotation * Axis::Forward))};
     land.Reserve(patch);
     blueprint.footprints.push_back(patch);
-    const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnMap(pose.position))) < 0.3f;
     if (!standsOnGround) {
         return;
     }
     if (IsMassive(prop, footprint)) {
-        BedIn(*this, patch);
+        BedIn(*this, patch, placed.solids.size() > 1);
     }
     if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);

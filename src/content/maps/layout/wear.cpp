@@ -36,15 +36,24 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     }
 }
 
-/// Fills an outline that its middle sees all of, and fades from it to a larger one with as many corners.
-Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
+/// Fades from an outline to a larger one with as many corners.
+Shape Rim(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Color clear = color.WithAlpha(0);
-    const Vec2 middle = std::accumulate(inner.begin(), inner.end(), Vec2(0)) / static_cast<float>(inner.size());
-    Shape stain;
+    Shape rim;
     for (std::size_t corner = 0; corner < inner.size(); ++corner) {
         const std::size_t next = (corner + 1) % inner.size();
-        AddFace(stain, land,
-                {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}}, material);
+        AddFace(rim, land, {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}},
+                material);
+    }
+    return rim;
+}
+
+/// The same with the outline filled, all of which its middle must see.
+Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
+    const Vec2 middle = std::accumulate(inner.begin(), inner.end(), Vec2(0)) / static_cast<float>(inner.size());
+    Shape stain = Rim(land, inner, outer, color, material);
+    for (std::size_t corner = 0; corner < inner.size(); ++corner) {
+        const std::size_t next = (corner + 1) % inner.size();
         AddFace(stain, land, {{middle, color}, {inner[corner], color}, {inner[next], color}}, material);
     }
     return stain;
@@ -431,7 +440,7 @@ void WearGround(Layout& layout) {
     LeaveLitter(layout);
 }
 
-void BedIn(Layout& layout, const Patch& footprint) {
+void BedIn(Layout& layout, const Patch& footprint, bool hasGaps) {
     constexpr float Spread = 0.75f;  // m
     const Plot axes{footprint.center, footprint.yaw};
     Route inner;
@@ -443,7 +452,7 @@ void BedIn(Layout& layout, const Patch& footprint) {
         layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
     }
     // Under the floors, which it would darken.
-    Shape stain = Stain(layout.land, inner, outer, Dirt.Shaded(0.6f).WithAlpha(0.34f));
+    Shape stain = (hasGaps ? Stain : Rim)(layout.land, inner, outer, Dirt.Shaded(0.6f).WithAlpha(0.34f), 0);
     layout.blueprint.scenery.Add(Range::Stain, stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift)));
 }
 

@@ -13,7 +13,8 @@ void AddPool(Layout& layout, const Source& lamp);
 void AddCrater(Layout& layout, Vec2 center);
 /// Ruts, puddles, grit and weeds along every road and on levelled ground. It comes last, to keep off what is built.
 void WearGround(Layout& layout);
-/// A soft shadow around a prop's footprint. Its corners are noted for the weeds.
-void BedIn(Layout& layout, const Patch& footprint);
+/// A soft shadow around a prop's footprint, and below it if one sees the ground there. Its corners are noted for the
+/// weeds.
+void BedIn(Layout& layout, const Patch& footprint, bool hasGaps);
 
 }  // namespace Content::Maps
