@@ -395,6 +395,22 @@ TEST(VehicleJourney, NoSeatIsSharedHoweverLateTheNewsOfItComes) {
     EXPECT_TRUE(car.IsMine());
 }
 
+TEST(VehicleJourney, WhoeverChangesToATakenSeatKeepsHisOwn) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver first(world, wolf);
+    Driver second(world, hawk);
+    VehicleBehaviour& car = first.Call(FieldCar);
+    first.GetIn(car, "Drive");
+    second.GetIn(*CopyOf(car, hawk), "Get in");
+    for (const Driver* each : {&first, &second}) {
+        each->player.Inside([&] { each->Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Passenger); });
+    }
+    world.RunFor(3s);
+    EXPECT_EQ(first.Seat().CurrentSeatNumber(), 2);
+    EXPECT_EQ(second.Seat().CurrentSeatNumber(), SoldierSeat::Commander);
+    EXPECT_TRUE(SoldierOf(hawk)->InVehicle() && SoldierOf(hawk, wolf)->InVehicle()) << "or he would fall from the sky";
+}
+
 TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver host(world, wolf);

@@ -206,9 +206,8 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
     }
     Start(BehindBlack([this, wanted] {
         if (currentVehicle && !currentVehicle->IsSeatFull(wanted)) {
-            MoveTo(wanted);
-            ApplyView();
-            OnPlayerChangeSeatEvent.Call(wanted);
+            seatBefore = CurrentSeatNumber();
+            ChangeTo(wanted);
         }
     }));
 }
@@ -253,6 +252,15 @@ void SoldierSeat::OnVehicleExitRequest() {
     }
 }
 
+void SoldierSeat::GiveWay() {
+    const std::optional<int> before = std::exchange(seatBefore, std::nullopt);
+    if (before && !currentVehicle->IsSeatFull(*before)) {
+        ChangeTo(*before);
+    } else {
+        LeaveAtOnce();
+    }
+}
+
 void SoldierSeat::LeaveAtOnce() {
     if (!currentVehicle) {
         return;
@@ -266,8 +274,15 @@ void SoldierSeat::LeaveAtOnce() {
 
 // ---- The body
 
+void SoldierSeat::ChangeTo(int seat) {
+    MoveTo(seat);
+    ApplyView();
+    OnPlayerChangeSeatEvent.Call(seat);
+}
+
 void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
     currentVehicle = vehicle;
+    seatBefore.reset();
     if (wasSeenElsewhere) {
         vehicle.DoorEvent.Call();
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -71,7 +72,9 @@ public:
     /// The commander looks through the sight of his gun, or no longer. A co-pilot opens his computer, or closes it.
     void ComWeaponCamRequested();
     void OnVehicleExitRequest();
-    /// Out, without a fade: the vehicle is going, or the seat is somebody else's.
+    /// The seat is somebody else's: back to the one that he came from, or out.
+    void GiveWay();
+    /// Out, without a fade.
     void LeaveAtOnce();
 
     /// What its gunner or co-pilot chooses from; empty where there is no choice.
@@ -93,6 +96,8 @@ private:
     void Sit(VehicleBehaviour& vehicle, int seat);
     void StandUp();
     void MoveTo(int seat);
+    /// From one seat of the vehicle to another.
+    void ChangeTo(int seat);
     /// Puts the hands on a wheel or a gun, or takes them off.
     void HoldControls(const VehicleIK* places);
     /// Lets the local player serve one of the vehicle's guns, and look through the sight of one. Empty for none.
@@ -106,6 +111,7 @@ private:
     void FollowStream();
 
     Ref<VehicleBehaviour> currentVehicle;
+    std::optional<int> seatBefore;  ///< in this vehicle
     double seatedSince = 0;
     double onFootSince = 0;  ///< game time
     bool wasSeenElsewhere = false;

@@ -220,7 +220,7 @@ void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
     }
 }
 
-/// Two who take one seat at the same moment cannot know of each other. The one whose seat it is not gets out.
+/// Two who take one seat at the same moment cannot know of each other. The one whose seat it is not gives way.
 void VehicleBehaviour::SettleSharedSeat() {
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
     if (!soldier) {
@@ -231,7 +231,7 @@ void VehicleBehaviour::SettleSharedSeat() {
         return;
     }
     if (HolderOf(*SeatPoint(own.CurrentSeatNumber())) != soldier->onlinePlayer.pw->Owner()) {
-        own.LeaveAtOnce();
+        own.GiveWay();
         return;
     }
     if (own.CurrentSeatNumber() == SoldierSeat::Driver && !IsMine()) {

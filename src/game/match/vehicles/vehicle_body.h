@@ -30,7 +30,6 @@ public:
 
 private:
     void ChooseState();
-    void SetLive(bool live);
     /// Whatever moves looks for others that it may run into.
     void LookAround();
     void FollowStream();
