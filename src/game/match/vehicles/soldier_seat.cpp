@@ -178,23 +178,27 @@ void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
     }));
 }
 
-void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
-    if (!currentVehicle || !soldier->IsAlive() || isChanging) {
-        return;
-    }
+int SoldierSeat::FreeSeatFor(SeatButton button) const {
     const int current = CurrentSeatNumber();
     const auto ifFree = [&](int seat) {
         const bool exists = seat < std::ssize(currentVehicle->seats.seat);
         return exists && seat != current && !currentVehicle->IsSeatFull(seat) ? seat : -1;
     };
-    int wanted = -1;
     switch (button) {
-        case SeatButton::Driver: wanted = ifFree(Driver); break;
-        case SeatButton::Commander: wanted = ifFree(Commander); break;
-        case SeatButton::Passenger: wanted = currentVehicle->OtherPassangerSeat(current); break;
-        case SeatButton::Gunner: wanted = currentVehicle->OtherGunnerSeat(current); break;
-        case SeatButton::Stretcher: wanted = currentVehicle->OtherStretcher(current); break;
+        case SeatButton::Driver: return ifFree(Driver);
+        case SeatButton::Commander: return ifFree(Commander);
+        case SeatButton::Passenger: return currentVehicle->OtherPassangerSeat(current);
+        case SeatButton::Gunner: return currentVehicle->OtherGunnerSeat(current);
+        case SeatButton::Stretcher: return currentVehicle->OtherStretcher(current);
     }
+    return -1;
+}
+
+void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
+    if (!currentVehicle || !soldier->IsAlive() || isChanging) {
+        return;
+    }
+    const int wanted = FreeSeatFor(button);
     if (wanted < 0) {
         return;
     }
@@ -204,10 +208,12 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
     if (const Ref<VehicleWeaponBehaviour> weapon = currentVehicle->WeaponOf(wanted); weapon && !weapon->pw->IsMine()) {
         weapon->RequestControl();
     }
-    Start(BehindBlack([this, wanted] {
-        if (currentVehicle && !currentVehicle->IsSeatFull(wanted)) {
+    Start(BehindBlack([this, button] {
+        // Another may have been faster, and there may be a second seat of that kind.
+        const int free = currentVehicle ? FreeSeatFor(button) : -1;
+        if (free >= 0) {
             seatBefore = CurrentSeatNumber();
-            ChangeTo(wanted);
+            ChangeTo(free);
         }
     }));
 }

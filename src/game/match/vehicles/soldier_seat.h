@@ -93,6 +93,8 @@ public:
 private:
     Task<> BehindBlack(std::function<void()> change);
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
+    /// In the vehicle that it sits in, or -1.
+    int FreeSeatFor(SeatButton button) const;
     void Sit(VehicleBehaviour& vehicle, int seat);
     void StandUp();
     void MoveTo(int seat);
