@@ -276,6 +276,22 @@ TEST(VehicleJourney, ACarAtTheAmmunitionCratesCanBeDrivenOff) {
     world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
 }
 
+TEST(VehicleJourney, ACarOnTheRingLeavesRoomToCallAnother) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(0);
+    SoldierControls hands(world, hawk);
+    hands.PlaceAt(Interactive::vehicleSpawner);
+    const Vec3 ring = hands.Position();
+    hands.PlaceAt(ring + Vec3(0, 0, 8));
+    wolf.Inside([&] { car.GetEntity().SetPose(ring + Vec3(0, 0.3f, 0), Quat()); });
+    world.RunFor(1s + world.network.LongestWay());
+    hands.PlaceAt(ring + Vec3(1.5f, 0, 0));
+    hawk.WaitToSee("Call a vehicle", 1s);
+    hands.PlaceAt(ring + Vec3(1.5f, 0, 2.4f));
+    hawk.WaitToSee("Drive", 1s);
+}
+
 TEST(VehicleJourney, ATanksThirdManIsToldOfTheSeatAndItsDriverStaysOnHisSideOfAWall) {
     constexpr int Tank = 33;
     auto [world, room, wolf, hawk] = TwoPlayers();

@@ -112,6 +112,8 @@ void AddVehicleServices(const Maps::MapSites& sites) {
     for (const Maps::ParkSite& site : sites.parks) {
         const Interactive kind = site.forHelicopters ? Interactive::HelicopterSpawner : Interactive::vehicleSpawner;
         InteractiveCollider& spawner = AddInteraction(zones, "Spawner", site.spawner, kind);
+        const Vec3 reach = site.spawner.size / 2.0f;
+        spawner.thing = {-reach, reach};  // All of the ring, as a car may be parked on it.
         spawner.vehSpawnManager = AddPark(parks, site);
         AddVehicleParkMarker(spawner.GetEntity(), site.forHelicopters);
         AddGlowingRing(spawner.GetEntity(), site.spawner);
