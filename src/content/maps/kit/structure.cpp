@@ -457,10 +457,13 @@ Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
     Prop roof;
     const Vec3 corner{-half.x, room.height, -half.y};
     const Vec3 opposite{half.x, deck, half.y};
+    // Its sides reach below the ceiling, which would sparkle along the tops of the walls.
+    constexpr float Lap = 0.03f;
     roof.Collide(corner, opposite, room.finish.surface)
-        .Far(Block(corner, opposite, color.Shaded(0.9f)).PaintFaces([](const Shape::Spot& spot) {
-            return spot.normal.y < -0.9f ? CeilingColor : spot.color;
-        }));
+        .Far(Block(corner - Axis::Up * Lap, opposite, color.Shaded(0.9f)).RemoveFaces([](const Shape::Spot& spot) {
+            return spot.normal.y < -0.9f;
+        }))
+        .Far(Mat(thick / 2 - half, half - thick / 2, -room.height, CeilingColor).Rotate({180, 0, 0}));
     const auto side = [&](Vec2 low, Vec2 high) {
         roof.Slab(Range::Middle, {low.x, deck, low.y}, {high.x, deck + parapet, high.y}, color, room.finish.surface);
     };
