@@ -20,6 +20,7 @@ constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its w
 struct Dab {
     Vec2 place;
     Color color;
+    float height = 0;  ///< m above the rest
 };
 
 /// Adds a triangle or a quad that lies on the ground.
@@ -32,7 +33,9 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     Shape::Face& face =
         shape.faces.emplace_back(Shape::Face{.cornerCount = static_cast<int>(dabs.size()), .material = material});
     for (std::size_t corner = 0; corner < dabs.size(); ++corner) {
-        face.corners[corner] = {shape.AddPoint(land.PointAt(dabs[corner].place) + Axis::Up * lift), dabs[corner].color};
+        face.corners[corner] = {
+            shape.AddPoint(land.PointAt(dabs[corner].place) + Axis::Up * (lift + dabs[corner].height)),
+            dabs[corner].color};
     }
 }
 
@@ -344,16 +347,17 @@ void AddCrater(Layout& layout, Vec2 center) {
         float radius;
         float raggedness;
         Color color;
+        float height;
     };
-    // Burnt in the middle, with a pale wall of fresh earth around it, further out on one side than on the other.
-    const std::array<Ring, 4> rings{{{0.45f, 0.4f, Paints::Soot.WithAlpha(0.72f)},
-                                     {0.95f, 0.65f, Dirt.WithAlpha(0.45f)},
-                                     {1.3f, 0.65f, Dust.Shaded(1.1f).WithAlpha(0.42f)},
-                                     {2.05f, 0.65f, Dust.Shaded(1.1f).WithAlpha(0)}}};
+    // Burnt in the middle, with a low wall of fresh earth around it, further out on one side than on the other.
+    const std::array<Ring, 4> rings{{{0.45f, 0.4f, Paints::Soot.WithAlpha(0.6f), 0},
+                                     {0.8f, 0.65f, Dirt.WithAlpha(0.6f), 0.02f},
+                                     {1.15f, 0.65f, Dust.Shaded(0.8f).WithAlpha(0.88f), 0.18f},
+                                     {2.05f, 0.65f, Dust.Shaded(0.8f).WithAlpha(0), -0.05f}}};
     const auto dabAt = [&](int ray, const Ring& ring) {
         const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
         const float reach = 1 + ring.raggedness * Noise(center + way * 2.2f, 5);
-        return Dab{center + way * (ring.radius * reach), ring.color};
+        return Dab{center + way * (ring.radius * reach), ring.color, ring.height * Vary(ray, 0, 0.6f, 1.2f)};
     };
     Shape crater;
     for (int ray = 0; ray < Rays; ++ray) {
