@@ -35,6 +35,15 @@ Vec3 SpinBetween(const Quat& from, const Quat& to, float seconds) {
     return 2.0f * Vec3(turn.x, turn.y, turn.z) / seconds;
 }
 
+/// A mirror that is ahead, as of one who has just given the wheel away, goes slower until it is caught up: what drives
+/// forward is not seen to roll back. `way` is what it goes by itself in that time, in m.
+Vec3 HeldBack(Vec3 pull, Vec3 velocity, float way, float seconds) {
+    constexpr float MostHeldBack = 0.5f;  // of its way
+    const Vec3 ahead = Normalized(velocity);
+    const float most = std::max(MostHeldBack * way, EasySpeed * seconds);
+    return pull + ahead * std::max(-glm::dot(pull, ahead) - most, 0.0f);
+}
+
 }  // namespace
 
 std::optional<Course> VehicleVariableView::StreamedCourse() const {
@@ -185,8 +194,8 @@ void VehicleVariableView::OnUpdate() {
     const float speed = glm::length(velocity);
     const float easyGap = std::max(EasyGap, EasyGapTime * speed);
     const float gentle = EasySpeed + EasyShare * speed + PullRate * std::max(glm::length(gap) - easyGap, 0.0f);  // m/s
-    root.SetPose(carried + ClampLength(gap * pull, gentle * Time::Delta()),
-                 Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
+    const Vec3 drawn = HeldBack(ClampLength(gap * pull, gentle * Time::Delta()), velocity, speed * step, Time::Delta());
+    root.SetPose(carried + drawn, Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
 }
 
 }  // namespace Kestrum::Morvask2::Network
