@@ -165,7 +165,11 @@ const std::vector<Ref<Player::TargetDedector>>& StateController::TargetsInRadius
     soldiersFound.clear();
     for (const Ref<Collider>& collider : colliders) {
         const Ref<Player::BehaviourHelper> helper = collider->GetEntity().Get<Player::BehaviourHelper>();
-        if (helper && helper->targetDedector && helper->playerBehaviour->IsAlive()) {
+        if (!helper || !helper->targetDedector || !helper->playerBehaviour->IsAlive()) {
+            continue;
+        }
+        // One who sits in a vehicle is found by each of his hit zones.
+        if (std::ranges::find(soldiersFound, helper->targetDedector) == soldiersFound.end()) {
             soldiersFound.push_back(helper->targetDedector);
         }
     }
