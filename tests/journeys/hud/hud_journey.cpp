@@ -121,8 +121,16 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     // The map stays under the finger, up to its edge.
     const Ref<Entity> centre = wolf.Find<HUDManager>()->FullmapReferance;
     const Vec3 before = task->Fullmap->GetEntity().Position();
-    wolf.Drag("Map pad", {100, 0});
-    EXPECT_NEAR(task->Fullmap->GetEntity().Position().x - before.x, 100, 20);
+    const Vec2 grip = wolf.PointOf("Map pad");
+    for (const float end : {50.0f, 100.0f}) {
+        constexpr int Thumb = 1;
+        wolf.FingerDown(Thumb, grip);
+        world.Step();
+        wolf.FingerMove(Thumb, grip + Vec2(50, 0));
+        wolf.FingerUp(Thumb);  // A quick one, which lifts in the frame of its last move.
+        world.Step();
+        EXPECT_NEAR(task->Fullmap->GetEntity().Position().x - before.x, end, 10);
+    }
     for (int drag = 0; drag < 3; ++drag) {
         wolf.Drag("Map pad", {300, -300});
     }

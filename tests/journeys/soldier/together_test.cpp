@@ -278,9 +278,7 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     EXPECT_FALSE(hawk.Sees("You will be back at the base"));
     EXPECT_EQ(StoredNumber(world, wolf, UserTree::Deaths), 1);
 
-    const Duration almostBack = world.clock.Now() + 1800ms;
-    hands->Turn({90, 0});  // To no effect: see below.
-    world.RunFor(almostBack - world.clock.Now());
+    world.RunFor(1800ms);
     EXPECT_FALSE(soldier.IsAlive());
     world.RunFor(700ms);
     EXPECT_TRUE(soldier.IsAlive());
@@ -319,6 +317,7 @@ TEST_P(EitherHands, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
     wolfHands.emplace(world, wolf).PlaceAt(yard);
     hawkHands.emplace(world, hawk).PlaceAt(yard + Vec3(0, 0, 6));
     PlayerBehaviour& victim = hawkHands->Soldier();
+    hawkHands->Turn({0, 60});
 
     wolfHands->ShootAt([&] { return ZoneOf(SoldierOf(hawk, wolf)->GetEntity(), "Neck1"); },
                        [&] { return !victim.IsAlive(); });
@@ -335,7 +334,6 @@ TEST_P(EitherHands, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
     EXPECT_EQ(victim.GetCurrentHP(), 200);
 
     // Without a killer it is the same way back, and nobody scores.
-    hawkHands->Turn({0, 60});
     Deploy(hawk);
     world.RunFor(1s);
     EXPECT_NEAR(hawkHands->LineOfSight().direction.y, 0, 0.02f) << "he looks about, and not where he died";

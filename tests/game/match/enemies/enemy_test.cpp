@@ -72,16 +72,18 @@ TEST(EnemyHearing, SneakingGoesUnnoticedAndWalkingDoesNot) {
 }
 
 TEST(EnemyTarget, ASoldierWhomItHasKilledIsNotHuntedToHisBase) {
-    Range range({{{14, 0, 26}, {3, 1.2f, 1}, Cover}});
-    range.hands.PlaceAt(Range::At(0, 50));
-    const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
-    range.world.RunUntil([&] { return StateOf(enemy) == "Run"; });
-    range.master.Inside([&] { range.hands.Soldier().Perish(); });
-    range.world.RunFor(1s);
-    EXPECT_EQ(StateOf(enemy), "Run") << "too far to notice before he lives again";
-    range.world.RunUntil([&] { return range.hands.Soldier().IsAlive(); }, 5s);
-    EXPECT_FALSE(range.world.RunAtMost([&] { return enemy->controller->doShot; }, 20s));
-    EXPECT_EQ(StateOf(enemy), "Idle");
+    for (const bool touch : {true, false}) {
+        Range range({{{14, 0, 26}, {3, 1.2f, 1}, Cover}}, {}, {.touchControls = touch});
+        range.hands.PlaceAt(Range::At(0, 50));
+        const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
+        range.world.RunUntil([&] { return StateOf(enemy) == "Run"; });
+        range.master.Inside([&] { range.hands.Soldier().Perish(); });
+        range.world.RunFor(1s);
+        EXPECT_EQ(StateOf(enemy), "Run") << "too far to notice before he lives again";
+        range.world.RunUntil([&] { return range.hands.Soldier().IsAlive(); }, 5s);
+        EXPECT_FALSE(range.world.RunAtMost([&] { return enemy->controller->doShot; }, 20s));
+        EXPECT_EQ(StateOf(enemy), "Idle");
+    }
 }
 
 TEST(EnemyTarget, WhoFollowsNobodyAnyFartherStillFiresBack) {
