@@ -321,11 +321,18 @@ TEST(VehicleJourney, AStretcherHeals) {
     Player& wolf = MatchRoom(world).Enter("wolf");
     Driver driver(world, wolf);
     driver.GetIn(driver.Call(Ambulance), "Drive");
+    const auto isMarkedAsOwn = [&](SoldierSeat::SeatButton seat) {
+        const auto hud = wolf.Find<Kestrum::Morvask2::UI::PlayerCanvasManager>();
+        return hud->onVehicleCanvas.seatMarks.at(static_cast<std::size_t>(seat))->IsActive();
+    };
+    EXPECT_TRUE(isMarkedAsOwn(SoldierSeat::SeatButton::Driver));
     wolf.Inside([&] { SoldierOf(wolf)->DecreaseHP(100); });
     world.RunFor(3s);
     EXPECT_EQ(SoldierOf(wolf)->GetCurrentHP(), 100);
     wolf.Tap("Stretcher");
     world.RunUntil([&] { return SoldierOf(wolf)->GetCurrentHP() == 200; }, 15s);
+    EXPECT_TRUE(isMarkedAsOwn(SoldierSeat::SeatButton::Stretcher));
+    EXPECT_FALSE(isMarkedAsOwn(SoldierSeat::SeatButton::Driver));
     wolf.Screenshot("vehicles/stretcher");
 }
 

@@ -140,7 +140,10 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                                                              {"Stretcher", "seat-flat"}};
     for (int index = 0; index < std::ssize(Seats); ++index) {
         const auto& [name, icon] = Seats[index];
-        row.Children(keyed(HudButton(icon, 56).Named(name).OnClick(input, &MobileInput::ChangeSeatButtonEvent, index),
+        row.Children(keyed(HudButton(icon, 56)
+                               .Named(name)
+                               .OnClick(input, &MobileInput::ChangeSeatButtonEvent, index)
+                               .Children(Highlight().Round().Bind(groups.seatMarks)),
                            static_cast<Key>(static_cast<int>(Key::Digit1) + index))
                          .Bind(groups.SeatButtons));
     }

@@ -45,6 +45,7 @@ struct OnVehicleCanvas {
     Ref<Entity> vehicleWeapon;             ///< The gunner's own.
     Ref<Entity> vehicleCommander;          ///< Of whoever commands a remote gun.
     std::vector<Ref<Entity>> SeatButtons;  ///< Driver, commander, passenger, gunner and stretcher.
+    std::vector<Ref<Entity>> seatMarks;    ///< One on each: "you sit here".
     Ref<Entity> Buttons;                   ///< The two ways to steer by touch.
     Ref<Entity> SteeringWheel;
 };
