@@ -208,13 +208,12 @@ TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {
     EXPECT_TRUE(victim.Sees("Time to deploy 3"));
     Picture(victim, "deathmatch/full_board");
 
-    victim.Tap("Change team");
-    world.RunFor(1s);
-    EXPECT_EQ(TeamOf(victim), 2) << "the other team is full";
+    EXPECT_FALSE(victim.CanTap("Change team")) << "the other team is full";
 
     // One place comes free, and two ask for it at once.
     teams[1][3]->Quit();
     world.RunUntil([&] { return Board(ScreenOf(victim).opposingTeam).size() == 3; });
+    EXPECT_TRUE(victim.CanTap("Change team"));
     for (Player* rival : {teams[2][0], teams[2][1]}) {
         rival->Inside([] { TDM_UI::Instance()->OnClickChangeTeamButton(); });
     }

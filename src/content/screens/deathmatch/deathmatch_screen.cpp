@@ -92,7 +92,8 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen, const Ui::Picture& map) {
                      .Anchor(At::Center, {0, 16}),
                  Button("changeTeam", "swap-horizontal")
                      .Anchor(At::BottomLeft, Vec2(Theme::Margin))
-                     .OnClick(screen, &TDM_UI::OnClickChangeTeamButton),
+                     .OnClick(screen, &TDM_UI::OnClickChangeTeamButton)
+                     .Bind(deploy.changeTeamButton),
                  // The countdown lies on the button and not in it, and so is not greyed out with it.
                  Block(Theme::Muted)
                      .Radius(Theme::Radius)

@@ -18,6 +18,7 @@
 #include "game/match/mode/game_mode_helper.h"
 #include "game/match/mode/relay_extensions.h"
 #include "game/services/items/item_names.h"
+#include "rules/game_values.h"
 
 namespace Kestrum::Morvask2::UI {
 namespace {
@@ -86,7 +87,10 @@ void TDM_UI::SetScoreboard(const std::vector<TDMPlayerEntry>& players) {
     SetActiveScoreboard(!ours.empty() || !theirs.empty());
 
     ShowSide(ourTeam, Profile().GetTeam(ownTeam), ours);
-    ShowSide(opposingTeam, Profile().GetTeam(TDM::OpposingTeam(ownTeam)), theirs);
+    const std::uint8_t otherTeam = TDM::OpposingTeam(ownTeam);
+    ShowSide(opposingTeam, Profile().GetTeam(otherTeam), theirs);
+    Deploy.changeTeamButton->SetInteractable(std::ranges::count(players, otherTeam, &TDMPlayerEntry::Team) <
+                                             GameValues::TDM_TEAM_SIZE);
 }
 
 void TDM_UI::SetActiveScoreboard(bool state) {

@@ -62,6 +62,7 @@ public:
         Ref<Ui::Group> Main;
         Ref<Ui::Group> Scoreboard;
         Ref<Entity> ScoreboardLoading;
+        Ref<Ui::Button> changeTeamButton;  ///< Greyed out while the other team is full.
         Ref<Ui::Button> DeployButton;
         Ref<Ui::Text> DeployButtonText;
         Ref<Entity> WaitCamera;  ///< Looks at the map while the player is out of play.
