@@ -186,9 +186,14 @@ Fitting Telescope(const Optic& optic) {
     // The coated front lens shows only from outside.
     scope.Add(Polygon(Section(EllipseOutline(Vec2(optic.bellRadius - wall), sides), Along::Z, {0, 0, end - 0.4f}))
                   .Paint(Plain(0x2C566B)));
-    Shape turret = Rod({0, narrowest + 0.1f, 0}, {0, tube + 0.5f, 0}, 1.05f, 8).Paint(OpticBody);
-    turret.Add(Knurled({tube + 0.5f, tube + 1.3f}, 0.85f, isLookedThrough ? 10 : 4, Steel));
-    scope.Add(turret).Add(Shape(turret).Rotate(Vec3(0, 0, -90)));
+    const auto drum = [&](float size) {
+        const float rim = tube + 0.5f * size;
+        return Rod({0, narrowest + 0.1f, 0}, {0, rim, 0}, 1.05f * size, 8)
+            .Paint(OpticBody)
+            .Add(Knurled({rim, rim + 0.8f * size}, 0.85f * size, isLookedThrough ? 10 : 4, Steel));
+    };
+    // The one at the side stands in the way of whoever looks past the lens.
+    scope.Add(drum(1)).Add(drum(isLookedThrough ? 0.45f : 1).Rotate(Vec3(0, 0, -90)));
     scope.Add(
         Block({end * 0.16f, -optic.height}, {end * 0.16f + 1.8f, -narrowest - 0.1f}, 2.4f, Steel).Mirror(Along::Z));
 
