@@ -127,8 +127,9 @@ void Decorate(Prop& wall, Vec2 size, const Finish& finish, const std::vector<Ope
     addDado(reached, end);
     const float top = finish.ceiling.value_or(size.y);
     const Color plaster = Indoors(finish);
+    const Color border = Lerp(rail, plaster, 0.5f);  // Darker, so thin a line would be dashes from across the room.
     wall.Near(strip({-end, top - Frieze}, {end, top}, 0.008f, plaster, plaster.Shaded(0.68f)))
-        .Detail(strip({-end, top - Frieze}, {end, top - Frieze + Rail / 2}, 0.016f, rail, rail));
+        .Detail(strip({-end, top - Frieze}, {end, top - Frieze + 0.04f}, 0.016f, border, border));
 }
 
 /// The floor as it shows from near by: daylight lies on it before each opening, whose feet are given, and the corners
@@ -323,13 +324,6 @@ Prop Walls(const Room& room) {
     std::vector<Vec3> feet;
     const auto add = [&](float length, const std::vector<Opening>& openings, Vec3 place, float yaw) {
         for (const Opening& opening : openings) {
-            if (opening.bottom == 0) {
-                const float side = opening.width / 2;
-                walls.Near(Mat({opening.at - side, -room.finish.thickness}, {opening.at + side, 0},
-                               FloorHeight + 0.012f, FloorOf(room.finish).Shaded(0.8f))
-                               .Rotate({0, yaw, 0})
-                               .Move(place));
-            }
             // The higher a sill, the farther in the light comes down.
             feet.push_back(place + Euler(0, yaw, 0) * Vec3(opening.at, 0, -room.finish.thickness - opening.bottom / 2));
             if (opening.bottom > 0 && room.finish.dado) {
