@@ -561,6 +561,19 @@ protected:
         world.RunFor(1s);
     }
 
+    /// Answers the middle between them. The altitude sensor looks through the gap, which is that many m wide.
+    Vec3 LandAcrossRoofs(float gap) {
+        const Vec3 roofs = pad + Vec3(0, 20, 0);
+        for (Player* player : {&wolf, &hawk}) {
+            for (const float side : {-1.0f, 1.0f}) {
+                AddBlock(*player, roofs + Vec3(side * (gap / 2 + 5), -0.5f, 0), {10, 1, 20});
+            }
+        }
+        HoverAt(roofs + Vec3(0, 0.1f, 0));
+        world.RunFor(2s);
+        return roofs;
+    }
+
     Vec3 PlaceOf(std::string_view part) const { return craft->GetEntity().FindDescendant(part)->Position(); }
 
     Driver pilot{world, wolf};
@@ -617,15 +630,7 @@ TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
 }
 
 TEST_F(HelicopterJourney, CrashAcrossTwoRoofsLetsEverybodyOut) {
-    constexpr float Gap = 2.2f;  // m, through which the altitude sensor sees the ground
-    const Vec3 roofs = pad + Vec3(0, 20, 0);
-    for (Player* player : {&wolf, &hawk}) {
-        for (const float side : {-1.0f, 1.0f}) {
-            AddBlock(*player, roofs + Vec3(side * (Gap / 2 + 5), -0.5f, 0), {10, 1, 20});
-        }
-    }
-    HoverAt(roofs + Vec3(0, 0.1f, 0));
-    world.RunFor(2s);
+    const Vec3 roofs = LandAcrossRoofs(2.2f);
     EXPECT_TRUE(flight->ExitRefusal() && mirror->ExitRefusal()) << "it can still fly";
     AddBlock(wolf, PlaceOf("MainRotor") + Vec3(0, 0, 4), {0.3f, 1, 0.3f});
     world.RunUntil([&] { return mirror->MainRotorFail(); }, 2s);
@@ -637,6 +642,17 @@ TEST_F(HelicopterJourney, CrashAcrossTwoRoofsLetsEverybodyOut) {
         EXPECT_NEAR(SoldierOf(*player)->playerObject->Position().y, roofs.y, 0.5f) << player->Name();
         EXPECT_TRUE(SoldierOf(*player)->IsAlive()) << player->Name();
     }
+}
+
+TEST_F(HelicopterJourney, CrashAcrossTwoRoofsLetsThemOutThoughItSpins) {
+    LandAcrossRoofs(2.6f);
+    Entity& post = AddBlock(wolf, PlaceOf("TailRotor") - Vec3(0, 0, 1), {0.3f, 12, 0.3f});
+    wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, -3}); });
+    world.RunUntil([&] { return flight->TailRotorFail(); }, 3s);
+    wolf.Inside([&] { post.Destroy(); });
+    pilot.Fly({});
+    world.RunUntil([&] { return flight->SensorAltitude() > 10 && !flight->ExitRefusal() && !mirror->ExitRefusal(); },
+                   4s);
 }
 
 TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {
