@@ -77,7 +77,11 @@ TabbedLists MakeLists(const Ref<ItemTab>& tab, const Ref<TabManager>& manager, c
     const Ui::Node bar = Row({.gap = 0}).Named("Tab bar").Background(Theme::Panel).Border(Theme::Line).Blocking();
     const Ui::Node pages = Stack().Named("Pages").Width(ListWidth);
     for (const ItemList& list : lists) {
-        const Ui::Node page = Column(ScrollList().BindContent(tab->listContents.emplace_back()));
+        const Ui::Node page = Column({.gap = Theme::Gap});
+        if (list.picture) {
+            page.Children(Panel({.padding = Ui::Edges(Theme::WideGap, Theme::Gap)}, Label(list.words).Strong()));
+        }
+        page.Children(ScrollList().BindContent(tab->listContents.emplace_back()).Grow());
         bar.Children(TabButton(manager, {list.name, list.words, page, list.icon, list.picture}).Grow());
         pages.Children(page);
     }

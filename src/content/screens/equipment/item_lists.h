@@ -20,7 +20,7 @@ struct ItemList {
     const char* name;
     Words words;
     const char* icon = "";
-    Ui::Picture picture = {};
+    Ui::Picture picture = {};  ///< Stands for the words on the tab, which then head the list.
 };
 
 /// The tabs of the lists, the lists at the right, and the chosen item beside them.

@@ -7,6 +7,7 @@
 #include "game/base/ui/country_flags.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/menu/equipment/vehicle_item_manager.h"
+#include "game/services/items/vehicle_classes.h"
 #include "game/services/record/user_data.h"
 
 namespace Content::Equipment {
@@ -19,14 +20,14 @@ using Kestrum::UI::StatsBarType;
 
 namespace {
 
-/// Nine tabs leave room for an outline of each, so the chosen vehicle's panel tells its class in words.
+/// Nine tabs leave room for an outline of each, so the list tells its class in words.
 ItemList ClassTab(const Item::VehicleClassList& list) {
     if (list.helicopterClass != Item::HelicopterClass::noneSelected) {
         return {list.panelName, list.helicopterClass == Item::HelicopterClass::Attack ? "attack" : "utility"};
     }
     const std::vector<Item::VehicleItem>& vehicles = Item::ItemManagement::Get().landVehicles;
     const auto first = std::ranges::find(vehicles, list.vehicleClass, &Item::VehicleItem::vehicleClass);
-    return {list.panelName, Raw(list.panelName), "", DynamicIcons::Instance()->GetVehicleSilhouette(first->id)};
+    return {list.panelName, Item::ClassKeyOf(*first), "", DynamicIcons::Instance()->GetVehicleSilhouette(first->id)};
 }
 
 Ui::Node AttachmentsPanel(const Ref<VehicleAttachmentManager>& attachments, const Ui::Picture& icon) {

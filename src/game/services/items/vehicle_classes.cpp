@@ -7,12 +7,15 @@
 
 namespace Kestrum::Morvask2::Item {
 
-std::string ClassTextOf(const VehicleItem& vehicle) {
+const char* ClassKeyOf(const VehicleItem& vehicle) {
     constexpr std::array HelicopterKeys{"", "utilityHeli", "attackHeli"};
     constexpr std::array LandKeys{"", "lightVehicle", "mrap", "apc", "medic", "truck", "utv", "ifv", "mbt", "sph"};
-    const std::string_view key = vehicle.IsHelicopter()
-                                     ? HelicopterKeys.at(static_cast<std::size_t>(vehicle.helicopterClass))
-                                     : LandKeys.at(static_cast<std::size_t>(vehicle.vehicleClass));
+    return vehicle.IsHelicopter() ? HelicopterKeys.at(static_cast<std::size_t>(vehicle.helicopterClass))
+                                  : LandKeys.at(static_cast<std::size_t>(vehicle.vehicleClass));
+}
+
+std::string ClassTextOf(const VehicleItem& vehicle) {
+    const std::string_view key = ClassKeyOf(vehicle);
     return key.empty() ? std::string() : LocalizationSystem::GetLocalisedValue(key);
 }
 
