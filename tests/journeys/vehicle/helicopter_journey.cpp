@@ -605,6 +605,11 @@ TEST_F(HelicopterJourney, CrashOfTheTailRotorSpinsItDown) {
     }
     world.RunFor(1s);
     EXPECT_FALSE(wolf.Hears("helicopter/alarm") || hawk.Hears("helicopter/alarm")) << "nobody is left to warn";
+    pilot.GetIn(*craft, "Fly");
+    EXPECT_TRUE(wolf.Hears("helicopter/alarm"));
+    wolf.Inside([&] { craft->EngineChangeStateEvent.Call(); });
+    world.RunFor(100ms);
+    EXPECT_FALSE(wolf.Hears("helicopter/alarm")) << "the engine is off";
 }
 
 TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
