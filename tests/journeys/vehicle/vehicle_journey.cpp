@@ -116,40 +116,52 @@ TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
     wolf.Screenshot("vehicles/night_inside");
 }
 
+/// A driver on the range who looks at his vehicle from behind.
+struct ViewFromOutside {
+    explicit ViewFromOutside(std::vector<Obstacle> obstacles, int vehicleId = FieldCar, float east = 0)
+        : range(std::move(obstacles)), driver(range.world, range.master), vehicle(driver.Call(vehicleId)) {
+        driver.GetIn(vehicle, "Drive");
+        range.master.Inside([&] { vehicle.GetEntity().SetPose(Range::At(east, -50), Quat()); });
+    }
+
+    Vec3 Lens() const { return vehicle.GetEntity().GetInChildren<Camera>()->GetEntity().Position(); }
+    /// Once the camera has settled in each of them.
+    void InBothViews(const std::function<void(std::string_view view)>& look) {
+        for (const char* view : {"behind", "round"}) {
+            range.world.RunFor(4s);
+            look(view);
+            driver.ChangeView();
+        }
+    }
+
+    Range range;
+    Driver driver;
+    VehicleBehaviour& vehicle;
+};
+
 TEST(VehicleJourney, FromOutsideItIsSeenOverAWallAndBeforeALattice) {
     constexpr LayerMask Seen = SceneryLayers | MaskOf(GameLayers::IGNORE_RAYCAST);
     const Obstacle wall{{0, 0, -53}, {12, 2.4f, 0.3f}};
     const Obstacle lattice{{0, 0, -55.5f}, {3, 6, 3}, GameLayers::IGNORE_RAYCAST};
     for (const Obstacle& behind : {wall, lattice}) {
-        Range range({behind});
-        Driver driver(range.world, range.master);
-        VehicleBehaviour& car = driver.Call(FieldCar);
-        driver.GetIn(car, "Drive");
-        range.master.Inside([&] { car.GetEntity().SetPose(Range::At(0, -50), Quat()); });
-        for (const char* view : {"behind", "round"}) {
-            range.world.RunFor(2s);
-            range.master.Inside([&] {
-                const Vec3 lens = car.GetEntity().GetInChildren<Camera>()->GetEntity().Position();
-                const Vec3 body = car.GetEntity().TransformPoint({0, 1, 0});
-                const auto hit = Physics::Raycast({lens, body - lens}, Infinity, {.layers = Seen});
+        ViewFromOutside outside({behind});
+        outside.InBothViews([&](std::string_view view) {
+            outside.range.master.Inside([&] {
+                const Vec3 body = outside.vehicle.GetEntity().TransformPoint({0, 1, 0});
+                const auto hit = Physics::Raycast({outside.Lens(), body - outside.Lens()}, Infinity, {.layers = Seen});
                 ASSERT_TRUE(hit);
                 EXPECT_EQ(hit->GetEntity().Layer(), GameLayers::VEHICLE) << view << ", " << behind.size.y << " m high";
             });
-            driver.ChangeView();
-        }
+        });
     }
 }
 
 TEST(VehicleJourney, BeforeATowerItIsSeenFromTheSideAndNotFromItsDeck) {
     const Obstacle foot{{0, 0, -55}, {2, 3, 2}};
     const Obstacle roof{{0, 7.6f, -58.5f}, {3, 0.2f, 3}};
-    Range range({foot, roof});
-    Driver driver(range.world, range.master);
-    VehicleBehaviour& car = driver.Call(FieldCar);
-    driver.GetIn(car, "Drive");
-    range.master.Inside([&] { car.GetEntity().SetPose(Range::At(0, -50), Quat()); });
-    range.world.RunFor(4s);
-    const Vec3 lens = car.GetEntity().GetInChildren<Camera>()->GetEntity().Position() - car.GetEntity().Position();
+    ViewFromOutside outside({foot, roof});
+    outside.range.world.RunFor(4s);
+    const Vec3 lens = outside.Lens() - outside.vehicle.GetEntity().Position();
     EXPECT_LT(lens.y, 5);
     EXPECT_GT(glm::length(lens), 6);
 }
@@ -157,35 +169,23 @@ TEST(VehicleJourney, BeforeATowerItIsSeenFromTheSideAndNotFromItsDeck) {
 TEST(VehicleJourney, TheViewStaysOnATanksSideOfAWallButNotOfAPost) {
     constexpr float Behind = -58;  // m north
     for (const float width : {12.0f, 0.4f}) {
-        Range range({{{0, 0, Behind}, {width, 2.4f, 0.4f}}});
-        Driver driver(range.world, range.master);
-        VehicleBehaviour& tank = driver.Call(Tank);
-        driver.GetIn(tank, "Drive");
-        range.master.Inside([&] { tank.GetEntity().SetPose(Range::At(0, -50), Quat()); });
-        for (const char* view : {"behind", "round"}) {
-            range.world.RunFor(4s);
-            const Vec3 lens = tank.GetEntity().GetInChildren<Camera>()->GetEntity().Position();
-            EXPECT_EQ(lens.z > Range::At(0, Behind).z, width > 1) << view << ", " << width << " m wide";
-            driver.ChangeView();
-        }
+        ViewFromOutside outside({{{0, 0, Behind}, {width, 2.4f, 0.4f}}}, Tank);
+        outside.InBothViews([&](std::string_view view) {
+            EXPECT_EQ(outside.Lens().z > Range::At(0, Behind).z, width > 1) << view << ", " << width << " m wide";
+        });
     }
 }
 
 TEST(VehicleJourney, APostThatPassesBehindItDoesNotJerkTheView) {
-    Range range({{{0, 0, -55}, {0.4f, 8, 0.4f}}});
-    Driver driver(range.world, range.master);
-    VehicleBehaviour& car = driver.Call(FieldCar);
-    driver.GetIn(car, "Drive");
-    range.master.Inside([&] { car.GetEntity().SetPose(Range::At(-8, -50), Quat()); });
-    range.world.RunFor(2s);
-    driver.ChangeView();
-    const Entity& lens = car.GetEntity().GetInChildren<Camera>()->GetEntity();
-    const auto distance = [&] { return glm::distance(lens.Position(), car.GetEntity().Position()); };
+    ViewFromOutside outside({{{0, 0, -55}, {0.4f, 8, 0.4f}}}, FieldCar, -8);
+    outside.range.world.RunFor(2s);
+    outside.driver.ChangeView();
+    const auto distance = [&] { return glm::distance(outside.Lens(), outside.vehicle.GetEntity().Position()); };
     float last = distance();
-    Watch(range.world, range.master, 1.6, [&](float passed) {
+    Watch(outside.range.world, outside.range.master, 1.6, [&](float passed) {
         EXPECT_LT(std::abs(distance() - last), 0.8f) << passed;
         last = distance();
-        car.GetEntity().SetPose(Range::At(-8 + 10 * passed, -50), Quat());
+        outside.vehicle.GetEntity().SetPose(Range::At(-8 + 10 * passed, -50), Quat());
     });
 }
 
