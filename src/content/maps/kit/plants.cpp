@@ -224,7 +224,7 @@ Shape Wood(const TreeForm& form) {
     const float radius = form.trunkRadius;
     const Trunk trunk{radius, form.fork};
     Shape wood = trunk.Build().PaintCorners([](const Shape::Spot& spot) {
-        const float soil = Lerp(0.4f, 1, InverseLerp(0.1f, 0.6f, spot.position.y));
+        const float soil = Lerp(0.65f, 1, InverseLerp(0.1f, 0.6f, spot.position.y));
         return Colors::White.Shaded(soil * (0.93f + 0.07f * Trunk::Ridge(spot.position)));
     });
     for (const Clump& clump : form.clumps) {
