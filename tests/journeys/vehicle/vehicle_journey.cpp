@@ -89,6 +89,15 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     EXPECT_LT(glm::distance(car.GetEntity().Position(), stopped), 0.05f);
     EXPECT_FALSE(SoldierOf(wolf, hawk)->InVehicle());
     EXPECT_LT(glm::distance(seen->GetEntity().Position(), car.GetEntity().Position()), 0.05f);
+
+    // His camera goes round him, and no window stops it.
+    const Bounds cabin{{-0.7f, 1, -1.8f}, {0.7f, 1.8f, 0.6f}};
+    SoldierControls hands(world, wolf);
+    for (int turn = 0; turn < 18; ++turn) {
+        hands.Turn({20, 0});
+        const Vec3 eye = SoldierOf(wolf)->currentActiveCamera->GetEntity().Position();
+        EXPECT_FALSE(cabin.Contains(car.GetEntity().InverseTransformPoint(eye))) << "after " << turn << " turns";
+    }
 }
 
 TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {

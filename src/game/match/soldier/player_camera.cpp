@@ -155,7 +155,8 @@ float PlayerCamera::TooDeep(Vec3 place, float clearance) const {
 
 void PlayerCamera::CheckWallPlayer() {
     CheckWall(*pivot, *cameraContainer, startCamContainterLocalPosition);
-    Vec3 boom = cameraContainer->Position() - pivot->Position();
+    Vec3 boom = OutsideCabins(pivot->Position(), cameraContainer->Position() - pivot->Position());
+    cameraContainer->SetPosition(pivot->Position() + boom);
     if (const float sunk = TooDeep(cameraContainer->Position(), CameraAboveWater); sunk > 0 && boom.y < 0) {
         boom *= Clamp01(1 + sunk / boom.y);
         cameraContainer->SetPosition(pivot->Position() + boom);

@@ -14,7 +14,11 @@ std::optional<float> FindWall(Vec3 pivot, Vec3 boom);
 /// Puts a camera's container at its local `restPosition`, or as far towards it from the pivot as walls allow.
 void CheckWall(const Entity& pivot, Entity& cameraContainer, Vec3 restPosition);
 
-/// Does so in every frame, for a rig that needs nothing more.
+/// The part of a boom that ends before a vehicle's cabin. No window stops a camera, which would then look about among
+/// the seats.
+Vec3 OutsideCabins(Vec3 pivot, Vec3 boom);
+
+/// Minds the walls in every frame, for a rig that needs nothing more.
 class CameraCollision final : public Component {
 public:
     Ref<Entity> pivot;
