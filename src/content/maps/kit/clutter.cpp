@@ -196,10 +196,11 @@ Prop StringOfLights(float span) {
     for (float bulb = 0.5f; bulb < Bulbs; ++bulb) {
         const float across = 2 * bulb / Bulbs - 1;
         const Vec3 socket{across * top.x, Height - Sag * (1 - across * across), 0};
-        lights.Middle(Lathe({{0, -0.2f}, {0.07f, -0.12f}, {0, 0.04f}}, 4)
-                          .Paint(Paints::Lamplight)
-                          .UseMaterial(LampGlass)
-                          .Move(socket));
+        // Without a shadow, which would be a row of dots on the ground.
+        lights.Trim(Lathe({{0, -0.2f}, {0.07f, -0.12f}, {0, 0.04f}}, 4)
+                        .Paint(Paints::Lamplight)
+                        .UseMaterial(LampGlass)
+                        .Move(socket));
         lights.Emit(Source::Kind::Glare, socket - Axis::Up * 0.1f, 0.8f);
     }
     return lights.Emit(Source::Kind::Lamp, {0, Height - 1, 0});
