@@ -462,6 +462,36 @@ Prop Rails(float length) {
                           .Repeat(sleepers, {pitch, 0, 0}));
 }
 
+Prop TunnelMouth() {
+    constexpr float Inner = 1.8f;  // half widths, and heights, in m
+    constexpr float Outer = 2.7f;
+    constexpr float Crown = 3.7f;
+    constexpr float Top = 4.4f;
+    constexpr float Depth = 2.6f;  // as far as one can go in
+    constexpr float Length = 12;
+    constexpr float Buried = -2;
+    const Color stone = Paints::Stone.Shaded(0.92f);
+    Prop mouth;
+    mouth
+        .Far(Block({-Outer, Buried, -Length}, {Outer, Top, 0}, stone).RemoveFaces([](const Shape::Spot& spot) {
+            return spot.normal.z > 0.9f || spot.normal.z < -0.9f;
+        }))
+        .Far(Plate({Inner, Buried}, {Outer, Top}, 0, stone).Mirror())
+        .Far(Plate({-Inner, Crown}, {Inner, Top}, 0, stone))
+        .Far(Block({-Inner, Buried, -Depth}, {Inner, Crown, 0}, {})
+                 .TurnInsideOut()
+                 .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f || spot.normal.y > 0.9f; })
+                 .PaintCorners([&](const Shape::Spot& spot) {
+                     return stone.Shaded(spot.position.z < -Depth / 2 ? 0.08f : 0.7f);
+                 }));
+    mouth.Middle(Block({-Outer - 0.2f, Top, -0.6f}, {Outer + 0.2f, Top + 0.35f, 0.2f}, stone.Shaded(1.1f)));
+    for (const float side : {-1.0f, 1.0f}) {
+        mouth.Collide({side * Inner, Buried, -Length}, {side * Outer, Top, 0}, Surface::Concrete);
+    }
+    return mouth.Collide({-Inner, Crown, -Length}, {Inner, Top, 0}, Surface::Concrete)
+        .Collide({-Inner, Buried, -Length}, {Inner, Crown, -Depth}, Surface::Concrete);
+}
+
 Prop Pipeline(float length) {
     const Shape pipe = Rod({-length / 2, 0.8f, 0}, {length / 2, 0.8f, 0}, 0.32f, 7).Paint(Color::Hex(0x8E9490));
     Prop line;

@@ -44,6 +44,8 @@ Prop Paving(Vec2 size, float slabSize = 4, Color color = Paints::Concrete.Shaded
 /// Corrugated sheets, higher than a soldier.
 Prop SheetFence(float length);
 Prop Rails(float length);
+/// Where a line enters a hill, which must rise by 4 m over the 12 m behind its front.
+Prop TunnelMouth();
 Prop Pipeline(float length);
 /// A steel deck 2.4 m wide with rails, `height` up on legs at both ends.
 Prop Catwalk(float length, float height);

@@ -270,6 +270,7 @@ Blueprint LayOutOrlava() {
         38);
     HedgeFields(layout, fields);
     AddPlants(layout);
+    layout.Place(TunnelMouth(), Halt.At(-139.8f, 6), 90);
     layout.blueprint.sites.overview = Site(layout, Village).View({-36, -66, 13}, {0, 8, 10});
     return std::move(layout).Finish();
 }

@@ -173,9 +173,9 @@ void AddMillFarm(Layout& layout) {
 void AddHalt(Layout& layout) {
     TaskLocation site(layout, Halt, {TaskKind::Patrol, TaskGrade::Silver, "taskOrlavaHalt", 1});
     site.Paint(Ground::Track, {-16, -12}, {16, 1}, 2);
-    site.Paint(Ground::Rock, {-190, 4}, {190, 8}, 0.6f);
+    site.Paint(Ground::Rock, {-141, 4}, {190, 8}, 0.6f);
     site.Paint(Ground::Rock, {-30, 10}, {30, 14}, 0.6f);
-    site.Run(Rails, {{-190, 6}, {190, 6}}, 8);
+    site.Run(Rails, {{-142.5f, 6}, {190, 6}}, 6.95f);
     site.Run(Rails, {{-30, 12}, {30, 12}}, 8);
     site.Put(Paving({26, 4}), {-14, 1.5f});
     site.Put(TownHouse(8), {-14, -4.5f}, 180);
