@@ -100,7 +100,6 @@ Template BlastEffect(float radius) {
                 add(Chips({26, 65, {6, 15}, {0.12f, 0.34f}, {1.2f, 2.2f}}, Color::Hex(0x453A30)));
                 add(Sparks({24, 85, {10, 26}, {0.07f, 0.12f}, {0.4f, 1}}));
                 ParticleSystem& flash = add(Glare({.size{8}, .lifetime{0.12f}}, Sprite::Glow, Color::Hex(0xFFE8B8)));
-                flash.settings.clearance += scale;  // It stays with its fire.
                 AddLight(flash, 10, 16 * scale, 0.35f);
                 root.DestroyAfter(SmokeSeconds);
             }};

@@ -23,6 +23,20 @@ Vec3 WithinCone(Random& random, float degrees) {
     return {Vec2(std::cos(turn), std::sin(turn)) * std::sqrt(std::max(1 - along * along, 0.0f)), along};
 }
 
+/// Adds a sprite that reaches into the ground, `rise` m below its middle. It ends there, and is dark where it does.
+void AddLightOnGround(RenderQueue& queue, SpriteQuad quad, Vec3 center, float half, float rise) {
+    constexpr float Gain = 2.6f;  // at the top, as the middle would be darker too
+    const Quat& plane = queue.view.rotation;
+    const Vec3 up = plane * Axis::Up * half;
+    const float cut = (1 - rise / half) / 2;  // of its height
+    auto& [topLeft, topRight, bottomRight, bottomLeft] = quad.corners;
+    topLeft.color = topRight.color = topLeft.color * Gain;
+    bottomLeft.color = bottomRight.color = Vec4(0);
+    bottomLeft.uv = Lerp(bottomLeft.uv, topLeft.uv, cut);
+    bottomRight.uv = Lerp(bottomRight.uv, topRight.uv, cut);
+    AddSprite(queue, quad, center + up * cut, plane * Axis::Right * half, up * (1 - cut));
+}
+
 }  // namespace
 
 void ParticleSystem::Play() {
@@ -142,6 +156,10 @@ void ParticleSystem::Spawn(Vec3 origin) {
     }
 }
 
+bool ParticleSystem::IsLight() const {
+    return settings.facing == ParticleFacing::Camera && settings.look.lighting == SpriteLighting::Additive;
+}
+
 void ParticleSystem::Submit(RenderQueue& queue) {
     if (particles.empty()) {
         return;
@@ -150,7 +168,8 @@ void ParticleSystem::Submit(RenderQueue& queue) {
     const Pose space = settings.followsEmitter ? Pose{entity.Position(), entity.Rotation()} : Pose();
     constexpr float LeastPixels = 3;  // A casing that flies past needs no mesh to be that small.
     const float meshSize = settings.mesh ? glm::length(settings.mesh->ComputeBounds().Size()) : 0;
-    constexpr float DenseShare = 0.75f;  // of a sprite, whose edge is too faint for a cut to show
+    // Of a sprite, whose edge is too faint for a cut to show. Light fades before it comes there.
+    const float shareAboveGround = IsLight() ? 0.45f : 0.75f;
     const float ground = entity.Position().y - settings.clearance;
     const Vec3 light = queue.SpriteLight(Normalized(Axis::Up - queue.view.Forward()));
     for (Particle shown : particles) {
@@ -159,7 +178,7 @@ void ParticleSystem::Submit(RenderQueue& queue) {
         shown.size *= settings.sizeOverLife.Evaluate(shown.life);
         shown.color = shown.color * settings.colorOverLife.Evaluate(shown.life);
         if (settings.facing == ParticleFacing::Camera) {
-            shown.position.y = std::max(shown.position.y, ground + DenseShare * shown.size / 2);
+            shown.position.y = std::max(shown.position.y, ground + shareAboveGround * shown.size / 2);
         }
         const float radius =
             settings.mesh ? shown.size * meshSize : shown.size + glm::length(shown.velocity) * settings.stretch;
@@ -198,6 +217,11 @@ void ParticleSystem::SubmitSprite(RenderQueue& queue, const Particle& shown, Vec
         const Vec3 along = Normalized(shown.velocity);
         const float halfLength = half + glm::length(shown.velocity) * settings.stretch / 2;
         AddSprite(queue, quad, shown.position, Normalized(glm::cross(along, toEye)) * halfWidth, along * halfLength);
+        return;
+    }
+    const float rise = shown.position.y - GetEntity().Position().y + settings.clearance;
+    if (IsLight() && rise < half) {
+        AddLightOnGround(queue, quad, shown.position, half, rise);
         return;
     }
     const Quat plane = settings.facing == ParticleFacing::Flat ? Euler(90, 0, 0) : view.rotation;

@@ -60,8 +60,8 @@ struct ParticleSettings {
     // How they are drawn.
     SpriteLook look;
     ParticleFacing facing = ParticleFacing::Camera;
-    /// m from the emitter down to the ground. A sprite that faces the camera rises with its size, as the ground would
-    /// cut it off in a straight line.
+    /// m from the emitter down to the ground. A sprite that faces the camera rises with its size, and if it is light it
+    /// fades toward the ground, which would cut it off in a straight line.
     float clearance = Infinity;
     float closest = 0;        ///< m from the eye at which it has faded away; it begins to at three times that
     float stretch = 0.03f;    ///< s of travel that are added to the length of a particle that faces its velocity
@@ -113,6 +113,7 @@ private:
     void Advance();
     void AdvanceEmission(float seconds);
     void Spawn(Vec3 origin);
+    bool IsLight() const;
     void SubmitSprite(RenderQueue& queue, const Particle& shown, Vec3 light) const;
 
     std::vector<Particle> particles;
