@@ -82,7 +82,7 @@ Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
                 .Background(Theme::Shade)
                 .FadeTo(Theme::Panel)
                 .Children(PictureBox().Size(32).Bind(slot.weaponImage),
-                          Value().Strong().FontSize(Theme::SmallText).Grow().Bind(slot.weaponName),
+                          Value().Strong().FontSize(Theme::SmallText).Wrapped().Grow().Bind(slot.weaponName),
                           Value().Strong().FontSize(Theme::SmallText).RightAligned().Width(52).Bind(slot.ammoCount),
                           underline.Bind(slot.highlight))
                 .OnClick(selector, &VehicleWeaponSelector::OnClickWeapon, index);

@@ -83,13 +83,15 @@ Ui::Node NightVisionButton(const Ref<MobileInput>& input, OnPlayerCanvas& groups
 }
 
 Ui::Node Prompt(PlayerBehaviour& soldier, Key key) {
+    constexpr float RoomForTwoLines = 40;
     const Ui::Node plate = HudPlate().Named("Prompt").Height(Theme::ControlHeight).Border(Theme::Accent, 2).Hidden();
     const Ref<InteractiveButton> prompt = plate.Add<InteractiveButton>();
     prompt->player = soldier;
     soldier.interactiveButtons.push_back(prompt);
     return plate
         .Children(Icon("help").Named("Icon").Tint(Theme::Accent).Bind(prompt->etkilesimImg),
-                  Value().Named("Name").Strong().Capitals().Grow().Bind(prompt->etkilesimTXT), KeyCap(key))
+                  Value().Named("Name").Strong().Capitals().Grow().Height(RoomForTwoLines).Bind(prompt->etkilesimTXT),
+                  KeyCap(key))
         .OnClick(prompt, &InteractiveButton::OnClickInteractive)
         .Shortcut(key);
 }

@@ -79,7 +79,7 @@ Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner) {
                Button("returnVehicle").OnClick(panel, &VehicleManagerPanel::OnClickReturnVehicleButton))
             .Bind(panel->vehManagerVehiclePanel);
     const Ui::Node confirmation =
-        Row(Label("returnVehicleAsk").Grow(),
+        Row(Label("returnVehicleAsk").Grow().Height(Theme::ControlHeight),
             Button("confirm").Danger().OnClick(panel, &VehicleManagerPanel::OnClickReturnVehConfirm))
             .Bind(panel->returnVehPanel);
     const Ui::Node close =

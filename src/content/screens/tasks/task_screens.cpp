@@ -64,11 +64,11 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
                               .Size(40)
                               .Background(Theme::Panel)
                               .Anchor(At::BottomLeft);
-    const Ui::Node caption =
-        Column({.gap = 0, .padding = Ui::Edges(12, 4)}, Value().Strong().Capitals().Bind(card.name),
-               IconLabel("map-marker").Caption().Bind(card.distance))
-            .Background(Theme::Panel)
-            .Height(56);
+    constexpr float RoomForTwoLines = 40;
+    const Ui::Node caption = Column({.gap = 0, .padding = Ui::Edges(12, 4)},
+                                    Value().Strong().Capitals().Height(RoomForTwoLines).Bind(card.name),
+                                    IconLabel("map-marker").Caption().Bind(card.distance))
+                                 .Background(Theme::Panel);
     const Ui::Node plate = Stack(Column({.gap = 0}, Stack(Photo().Bind(card.background), icon).Grow(), caption),
                                  Stack().Border(Theme::Text.WithAlpha(0.7f), 2));
     return WithKey(plate, index == 0 ? Key::F1 : Key::F2)
