@@ -351,7 +351,8 @@ Prop Tyres() {
     tyres.Add(Torus(0.36f, 0.14f, 8, 4).Rotate({0, 0, -50}).Move({0.8f, 0.38f, 0}));
     return Prop()
         .Near(tyres.Paint(Paints::Soot.Shaded(1.25f)))
-        .Collide({-0.45f, 0, -0.45f}, {0.45f, 0.72f, 0.45f}, Surface::Dirt);
+        .Collide({-0.45f, 0, -0.45f}, {0.45f, 0.72f, 0.45f}, Surface::Dirt)
+        .GiveWayAbove(HeaviestCarrier);
 }
 
 Prop CableDrum() {
@@ -377,6 +378,7 @@ Prop StreetLamp() {
         Block({-0.16f, 5.72f, 1}, {0.16f, 5.86f, 1.7f}, Paints::Iron)
             .Add(Block({-0.12f, 5.64f, 1.1f}, {0.12f, 5.72f, 1.65f}, Paints::Lamplight).UseMaterial(LampGlass)));
     return lamp.Collide({-0.08f, 0, -0.08f}, {0.08f, 5, 0.08f}, Surface::Metal)
+        .GiveWayAbove(HeaviestCarrier)
         .Emit(Source::Kind::Lamp, {0, 4.6f, 1.4f})
         .Emit(Source::Kind::Glare, {0, 5.55f, 1.4f}, 3);
 }

@@ -196,7 +196,7 @@ Prop AmmunitionCrates() {
 }
 
 Prop Crate() {
-    return WoodenBox(CoverHeight, Paints::Plank).Cover(Vec2(CoverHeight), Surface::Wood);
+    return WoodenBox(CoverHeight, Paints::Plank).Cover(Vec2(CoverHeight), Surface::Wood).GiveWayAbove(HeaviestCarrier);
 }
 
 Prop CrateStack() {
@@ -222,7 +222,7 @@ Prop Barrels(Color color) {
                          .Paint(paint.Shaded(0.72f))
                          .Move(place));
     }
-    return barrels.Cover({1.95f, 0.66f}, Surface::Metal);
+    return barrels.Cover({1.95f, 0.66f}, Surface::Metal).GiveWayAbove(HeaviestCarrier);
 }
 
 Prop Generator() {
@@ -277,7 +277,8 @@ Prop Floodlight() {
     mast.Middle(Cone({0, -0.3f, 0}, {0, Height, 0}, 0.1f, 0.06f, 5).Paint(Paints::Steel))
         .Middle(lamp.Rotate({35, 0, 0}).Move({0.34f, Height, 0.12f}).Mirror());
     mast.Near(Standing({0.5f, 0.3f, 0.5f}, Paints::Concrete))
-        .Collide({-0.1f, 0, -0.1f}, {0.1f, Height, 0.1f}, Surface::Metal);
+        .Collide({-0.1f, 0, -0.1f}, {0.1f, Height, 0.1f}, Surface::Metal)
+        .GiveWayAbove(HeaviestCarrier);
     return mast.Emit(Source::Kind::Lamp, {0, Height - 1.5f, 2})
         .Emit(Source::Kind::Glare, {0, Height - 0.1f, 0.4f}, 3.6f);
 }

@@ -205,7 +205,7 @@ Prop Cart() {
                   .Mirror(Along::Z));
     cart.Middle(
         Ellipsoid({0.36f, 0.2f, 0.5f}, 6, 3).Move({-0.65f, 1.02f, 0}).Repeat(3, {0.64f, 0, 0}).Paint(Paints::Khaki));
-    return cart.Cover({2.2f, 1.3f}, Surface::Wood);
+    return cart.Cover({2.2f, 1.3f}, Surface::Wood).GiveWayAbove(HeaviestCarrier);
 }
 
 Prop Woodpile() {
@@ -299,7 +299,8 @@ Prop Haystack() {
         .Middle(broad)
         .Near(narrow)
         .Middle(Bar({0, 3, 0}, {0.05f, 4.3f, 0}, 0.08f, Paints::Timber))
-        .Collide(stack, Surface::Dirt);
+        .Collide(stack, Surface::Dirt)
+        .GiveWayAbove(HeaviestCarrier);
 }
 
 Prop Pots(int seed) {
@@ -355,7 +356,7 @@ Prop Carpets(int seed) {
         const Shape carpet = Box({1.3f, 1.95f, 0.09f}).Paint(ClothColor(seed + index)).Move(middle);
         frame.Middle(carpet).Near(pattern.Mirror(Along::Z).Move(middle)).Collide(carpet, Surface::Dirt);
     }
-    return frame;
+    return frame.GiveWayAbove(HeaviestCarrier);
 }
 
 Prop Bench() {
@@ -399,7 +400,7 @@ Prop PowerPole() {
     pole.Near(Bar({0, 6.1f, 0}, {0.65f, 6.9f, 0}, 0.05f, Paints::Iron)
                   .Add(Bar({0.8f, 6.9f, 0}, PowerPoleInsulators[1], 0.08f, Paints::Chalk))
                   .Mirror());
-    return pole.Collide({-0.12f, 0, -0.12f}, {0.12f, 7.5f, 0.12f}, Surface::Wood);
+    return pole.Collide({-0.12f, 0, -0.12f}, {0.12f, 7.5f, 0.12f}, Surface::Wood).GiveWayAbove(HeaviestCarrier);
 }
 
 Prop RoadSign(std::string_view name, Color color) {
