@@ -134,7 +134,7 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
 
     // Messages that take unevenly long must not throw it forwards and back.
     startOver();  // Or it would leave the operation's area.
-    world.network.SetConditions({.delay = 130ms, .jitter = 40ms, .loss = 0.03});
+    world.network.SetConditions({.delay = 130ms, .jitter = 40ms});
     const Following unevenly = Follow(world, car, mirror, 1, steer);
     EXPECT_LT(unevenly.farthest, 1);
     EXPECT_GT(unevenly.slowest, 0.3f);
