@@ -385,10 +385,11 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     world.RunUntil([&] { return !lynx.GetApp().GetWorld().FindTagged("Task"); }, 5s);
 }
 
-TEST(TaskProps, ShutNobodyIn) {
+class TaskProps : public testing::TestWithParam<int> {};
+
+TEST_P(TaskProps, ShutNobodyIn) {
     Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf");
+    Player& wolf = MatchRoom(world, {.map = GetParam()}).Enter("wolf");
     SoldierControls hands(world, wolf);
     for (const Ref<TaskInformation>& task : wolf.FindAll<TaskInformation>()) {
         const auto show = [&](bool state) { wolf.Inside([&] { task->props->SetActive(state); }); };
@@ -415,6 +416,8 @@ TEST(TaskProps, ShutNobodyIn) {
         }
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(EnemyJourney, TaskProps, testing::Range(0, DeathmatchMap));
 
 /// Killed once with thumbs on the glass, and once at keyboard and mouse.
 class Victim : public testing::TestWithParam<bool> {};
