@@ -65,8 +65,8 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
                               .Background(Theme::Panel)
                               .Anchor(At::BottomLeft);
     constexpr float RoomForTwoLines = 40;
-    const Ui::Node caption = Column({.gap = 0, .padding = Ui::Edges(12, 4)},
-                                    Value().Strong().Capitals().Height(RoomForTwoLines).Bind(card.name),
+    const Ui::Node name = Column({.justify = Align::Center}, Value().Strong().Capitals().Wrapped().Bind(card.name));
+    const Ui::Node caption = Column({.gap = 0, .padding = Ui::Edges(12, 4)}, name.Height(RoomForTwoLines),
                                     IconLabel("map-marker").Caption().Bind(card.distance))
                                  .Background(Theme::Panel);
     const Ui::Node plate = Stack(Column({.gap = 0}, Stack(Photo().Bind(card.background), icon).Grow(), caption),
