@@ -63,6 +63,15 @@ bool Shows(const Ref<Tollvane::Markers::MarkerPrefab>& marker) {
     return marker && marker->GetEntity().IsActive();
 }
 
+/// On the minimap, where several may lie in one direction.
+void ExpectNoPlaceOver(Player& player, const Ref<HUDNavigationElement>& element) {
+    for (const auto& place : player.Find<HUDManager>()->NavigationElements()) {
+        EXPECT_TRUE(place == element || place->playerIndactor || !place->Minimap ||
+                    place->Minimap->GetEntity().SiblingIndex() < element->Minimap->GetEntity().SiblingIndex())
+            << place->GetEntity().Path() << " hides " << element->GetEntity().Path();
+    }
+}
+
 TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = room.Enter("wolf", Device());
@@ -99,11 +108,7 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
     EXPECT_GT(task->CompassBar->GetEntity().Position().x, 640 + 100);
     Picture(wolf, "hud/compass");
     hands.Turn({12, 0});
-    for (const auto& place : wolf.Find<HUDManager>()->NavigationElements()) {
-        EXPECT_TRUE(place == task || place->playerIndactor || !place->Minimap ||
-                    place->Minimap->GetEntity().SiblingIndex() < task->Minimap->GetEntity().SiblingIndex())
-            << place->GetEntity().Path() << " hides the task";
-    }
+    ExpectNoPlaceOver(wolf, task);
     const Vec2 rim = Normalized(Vec2(toTask.x, toTask.z)) * canvas->Minimap.ElementContainer->Size().x / 2.0f;
     EXPECT_LT(glm::distance(task->Minimap->PrefabRect->Offset(), rim), 1);
     hands.Turn({60, 0});
@@ -227,6 +232,7 @@ TEST_P(HudJourney, OthersHaveATagAndMarkersButNoHud) {
     const Vec3 spot = sites.spawnAreas.front().center;
     viewer.PlaceAt(spot);
     const Ref<HUDNavigationElement> element = SoldierOf(hawk, wolf)->playerObject->Get<HUDNavigationElement>();
+    ExpectNoPlaceOver(wolf, element);
     struct Case {
         float metres;
         bool tag, minimap, compass;

@@ -88,10 +88,9 @@ Ref<Marker> HUDNavigationElement::CreateMarker(const Template& recipe, const Ref
     const Ref<Marker> marker = Instantiate(recipe, {.parent = container->GetEntity()}).SetActive(false).Get<Marker>();
     // Soldiers show on top of the place where they stand, and the local one on top of the others. Among places the
     // task is on top, as on the minimap's rim it may lie in the direction of the base.
-    if (!playerIndactor) {
-        marker->GetEntity().SetSiblingIndex(task ? CountPlaces(*hudManager, container->GetEntity()) : 0);
-    } else if (!isMine) {
-        marker->GetEntity().SetSiblingIndex(std::max(container->GetEntity().ChildCount() - 2, 0));
+    if (!isMine) {
+        const bool isAbovePlaces = playerIndactor || task;
+        marker->GetEntity().SetSiblingIndex(isAbovePlaces ? CountPlaces(*hudManager, container->GetEntity()) : 0);
     }
     if (task && task->Location()) {
         const int taskType = static_cast<int>(task->Location()->taskGeneral.type);
