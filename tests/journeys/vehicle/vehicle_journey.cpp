@@ -404,20 +404,31 @@ TEST(VehicleJourney, NoSeatIsSharedHoweverLateTheNewsOfItComes) {
     EXPECT_TRUE(car.IsMine());
 }
 
-TEST(VehicleJourney, WhoeverChangesToATakenSeatKeepsHisOwn) {
+TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {
     auto [world, room, wolf, hawk] = TwoPlayers();
-    Driver first(world, wolf);
-    Driver second(world, hawk);
-    VehicleBehaviour& car = first.Call(FieldCar);
-    first.GetIn(car, "Drive");
-    second.GetIn(*CopyOf(car, hawk), "Get in");
-    for (const Driver* each : {&first, &second}) {
-        each->player.Inside([&] { each->Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Passenger); });
+    Player& lynx = room.Enter("lynx");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    const auto seats = [&] {
+        world.RunFor(2s + 2 * world.network.LongestWay());
+        std::vector<int> taken;
+        for (Player* player : {&wolf, &hawk, &lynx}) {
+            EXPECT_TRUE(SoldierOf(*player)->InVehicle()) << player->Name();
+            taken.push_back(SoldierSeat::Of(*SoldierOf(*player)).CurrentSeatNumber());
+        }
+        return taken;
+    };
+    for (Player* player : {&hawk, &lynx}) {
+        player->Inside([&] { CopyOf(car, *player)->VehicleEnterRequest(SoldierSeat::Commander, *SoldierOf(*player)); });
     }
-    world.RunFor(3s);
-    EXPECT_EQ(first.Seat().CurrentSeatNumber(), 2);
-    EXPECT_EQ(second.Seat().CurrentSeatNumber(), SoldierSeat::Commander);
-    EXPECT_TRUE(SoldierOf(hawk)->InVehicle() && SoldierOf(hawk, wolf)->InVehicle()) << "or he would fall from the sky";
+    EXPECT_EQ(seats(), (std::vector{0, 1, 2}));
+    // One seat is left. Who does not get it keeps his own, or he would fall from the sky.
+    for (Player* player : {&wolf, &hawk}) {
+        player->Inside(
+            [&] { SoldierSeat::Of(*SoldierOf(*player)).ChangeSeatButtonEvent(SoldierSeat::SeatButton::Passenger); });
+    }
+    EXPECT_EQ(seats(), (std::vector{3, 1, 2}));
 }
 
 TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {

@@ -170,10 +170,17 @@ void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
         vehicle.RequestControl();
     }
     Start(BehindBlack([this, seat, target = Ref<VehicleBehaviour>(vehicle)] {
-        if (target && !target->IsExploded() && !target->IsSeatFull(seat)) {
-            Sit(*target, seat);
+        if (!target || target->IsExploded()) {
+            return;
+        }
+        int free = seat;
+        if (target->IsSeatFull(seat)) {  // Friends get in together, and another was faster.
+            free = seat == Driver ? -1 : target->FreeSeat();
+        }
+        if (free >= 0) {
+            Sit(*target, free);
             ApplyView();
-            VehicleEnterEvent.Call(seat);
+            VehicleEnterEvent.Call(free);
         }
     }));
 }
@@ -260,8 +267,10 @@ void SoldierSeat::OnVehicleExitRequest() {
 
 void SoldierSeat::GiveWay() {
     const std::optional<int> before = std::exchange(seatBefore, std::nullopt);
-    if (before && !currentVehicle->IsSeatFull(*before)) {
-        ChangeTo(*before);
+    const bool wantedToDrive = !before && CurrentSeatNumber() == Driver;
+    const int free = before && !currentVehicle->IsSeatFull(*before) ? *before : currentVehicle->FreeSeat();
+    if (free >= 0 && !wantedToDrive) {
+        ChangeTo(free);
     } else {
         LeaveAtOnce();
     }

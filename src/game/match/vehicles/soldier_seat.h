@@ -72,7 +72,8 @@ public:
     /// The commander looks through the sight of his gun, or no longer. A co-pilot opens his computer, or closes it.
     void ComWeaponCamRequested();
     void OnVehicleExitRequest();
-    /// The seat is somebody else's: back to the one that he came from, or out.
+    /// The seat is somebody else's: back to the one that he came from, or on to the next. Only who wanted to drive gets
+    /// out.
     void GiveWay();
     /// Out, without a fade.
     void LeaveAtOnce();

@@ -127,6 +127,8 @@ public:
     Ref<VehicleWeaponBehaviour> WeaponOf(int seat) const;
     /// The next free one, or -1.
     int OtherPassangerSeat(int currentSeat) const;
+    /// The same for one who comes from outside, and does not want to drive.
+    int FreeSeat() const;
     int OtherStretcher(int currentSeat) const;
     int OtherGunnerSeat(int currentSeat) const;
     bool IsStretcher(int seat) const;

@@ -65,8 +65,7 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
         Refuse(player, "driverSeatFull");
     } else if (seatNo == SoldierSeat::Driver) {
         VehicleEnterAccept(seatNo, player);
-    } else if (const int free = FirstPassengerSeat(SoldierSeat::Commander, std::ssize(seats.seat), NoSeat);
-               free != NoSeat) {
+    } else if (const int free = FreeSeat(); free != NoSeat) {
         VehicleEnterAccept(free, player);
     } else {
         // From outside nobody gets behind a gun, but the commander can go there.
@@ -108,6 +107,10 @@ int VehicleBehaviour::FirstPassengerSeat(int from, int end, int except) const {
         }
     }
     return NoSeat;
+}
+
+int VehicleBehaviour::FreeSeat() const {
+    return FirstPassengerSeat(SoldierSeat::Commander, std::ssize(seats.seat), NoSeat);
 }
 
 int VehicleBehaviour::OtherPassangerSeat(int currentSeat) const {
