@@ -17,6 +17,7 @@
 #include "rules/user_tree.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/range.h"
+#include "support/playtest/vehicle_steps.h"
 
 namespace Testing {
 namespace {
@@ -456,6 +457,24 @@ TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().size() == 1; }, 3s);
     world.RunFor(100ms);  // The park looks once in a physics step.
     EXPECT_LT(glm::distance(host.Call(FieldCar).GetEntity().Position(), slot), 0.5f) << "its slot is free again";
+}
+
+TEST(VehicleJourney, VehiclesThatAreCalledAtOnceShareNoPlace) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver host(world, wolf);
+    Driver guest(world, hawk);
+    for (int frames = 0; frames < 6; ++frames) {
+        guest.Order(FieldCar);
+        world.RunFor(frames * world.frameTime);
+        host.Order(FieldCar);
+        world.RunUntil([&] { return OwnVehicleOf(wolf) && OwnVehicleOf(hawk); }, 8s);
+        const Vec3 place = OwnVehicleOf(wolf)->GetEntity().Position();
+        EXPECT_GT(glm::distance(OwnVehicleOf(hawk)->GetEntity().Position(), place), 4) << frames << " frames apart";
+        for (Player* player : {&wolf, &hawk}) {
+            player->Inside([&] { OwnVehicleOf(*player)->OnReturnVehicleRequest(OwnVehicleOf(*player)->owner); });
+        }
+        world.RunFor(4s);
+    }
 }
 
 TEST(VehicleJourney, DoorsStayLockedWhenTheirOwnerTakesTheWheelAtOnce) {

@@ -16,12 +16,12 @@ using Vehicle::VehicleBehaviour;
 /// Contacts are heard after the step, so this settles what the last one has shown.
 void ParkSlot::OnFixedUpdate() {
     occupied = std::exchange(seen, false);
+    reserve = reserve && !occupied;
 }
 
 void ParkSlot::OnTriggerStay(Collider& other) {
     if (other.GetEntity().Root().Tag() == Vehicle::VehicleTag) {
         seen = true;
-        reserve = false;
     }
 }
 
