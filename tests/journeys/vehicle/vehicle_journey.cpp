@@ -357,7 +357,8 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     world.RunUntil([&] { return wolf.CanTap("Drive") && hawk.CanTap("Drive"); }, 2s);
     wolf.Inside([&] { car.VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(wolf)); });
     hawk.Inside([&] { seen->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(hawk)); });
-    world.RunFor(3s);
+    hawk.WaitToSee("seat is taken", 3s);
+    world.RunFor(4s);
     EXPECT_TRUE(first.Seat().IsDriver());
     EXPECT_FALSE(second.Seat().CurrentVehicleBehaviour()) << "the one who came to the room last gets out";
     EXPECT_TRUE(hawk.Sees("Get in") && !hawk.Sees("Drive")) << "the wheel is taken";

@@ -181,6 +181,8 @@ void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
             Sit(*target, free);
             ApplyView();
             VehicleEnterEvent.Call(free);
+        } else {
+            Refuse(seat == Driver ? "driverSeatFull" : "noFreeSeat");
         }
     }));
 }
@@ -258,8 +260,7 @@ void SoldierSeat::OnVehicleExitRequest() {
         return;
     }
     if (const char* refusal = currentVehicle->compoments.drive->ExitRefusal()) {
-        soldier->SendPlayerNotification(LocalizationSystem::GetLocalisedValue(refusal),
-                                        Kestrum::UI::PlayerNotificationType::negative);
+        Refuse(refusal);
     } else {
         Start(BehindBlack([this] { LeaveAtOnce(); }));
     }
@@ -273,7 +274,13 @@ void SoldierSeat::GiveWay() {
         ChangeTo(free);
     } else {
         LeaveAtOnce();
+        Refuse(wantedToDrive ? "driverSeatFull" : "noFreeSeat");
     }
+}
+
+void SoldierSeat::Refuse(std::string_view textKey) const {
+    soldier->SendPlayerNotification(LocalizationSystem::GetLocalisedValue(textKey),
+                                    Kestrum::UI::PlayerNotificationType::negative);
 }
 
 void SoldierSeat::LeaveAtOnce() {

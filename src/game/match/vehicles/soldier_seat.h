@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "engine/core/signal.h"
@@ -77,6 +78,8 @@ public:
     void GiveWay();
     /// Out, without a fade.
     void LeaveAtOnce();
+    /// Tells its player why he does not get in or out.
+    void Refuse(std::string_view textKey) const;
 
     /// What its gunner or co-pilot chooses from; empty where there is no choice.
     std::span<const SpecialWeaponSet> WeaponChoice() const;

@@ -2,8 +2,6 @@
 
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
-#include "game/base/localization/localization_system.h"
-#include "game/base/ui/main_menu_notification.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/game_controller.h"
@@ -30,11 +28,6 @@ constexpr double NewsTime = 3;  ///< s in which everybody has heard of a lock
 constexpr float BodyRadius = 0.35f;  // m
 constexpr float BodyHeight = 1.8f;
 
-void Refuse(PlayerBehaviour& player, std::string_view textKey) {
-    player.SendPlayerNotification(LocalizationSystem::GetLocalisedValue(textKey),
-                                  Kestrum::UI::PlayerNotificationType::negative);
-}
-
 /// Whether no thin wall stands between the hull and an exit.
 bool IsOpenWay(const Entity& vehicle, Vec3 feet) {
     constexpr float ChestHeight = 1.2f;  // m
@@ -59,17 +52,18 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
     }
     const bool isBarred = doorState == DoorState::Locked ||
                           (doorState == DoorState::FriendsOnly && !DBManager::Instance()->friends->IsFriend(owner));
+    const SoldierSeat& seat = SoldierSeat::Of(player);
     if (player.userId != owner && isBarred) {
-        Refuse(player, "lockVehInfo");
+        seat.Refuse("lockVehInfo");
     } else if (seatNo == SoldierSeat::Driver && IsSeatFull(SoldierSeat::Driver)) {
-        Refuse(player, "driverSeatFull");
+        seat.Refuse("driverSeatFull");
     } else if (seatNo == SoldierSeat::Driver) {
         VehicleEnterAccept(seatNo, player);
     } else if (const int free = FreeSeat(); free != NoSeat) {
         VehicleEnterAccept(free, player);
     } else {
         // From outside nobody gets behind a gun, but the commander can go there.
-        Refuse(player, OtherGunnerSeat(NoSeat) != NoSeat ? "gunSeatFree" : "noFreeSeat");
+        seat.Refuse(OtherGunnerSeat(NoSeat) != NoSeat ? "gunSeatFree" : "noFreeSeat");
     }
 }
 
@@ -219,7 +213,7 @@ void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
     SoldierSeat& seat = SoldierSeat::Of(*soldier);
     if (seat.CurrentVehicleBehaviour().Get() == this && Time::Now() - seat.SeatedSince() < LongestCut) {
         seat.LeaveAtOnce();
-        Refuse(*soldier, "lockVehInfo");
+        seat.Refuse("lockVehInfo");
     }
 }
 
