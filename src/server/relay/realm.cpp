@@ -136,23 +136,13 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
         Enter(session, *random.Pick(candidates), time);
         return;
     }
-    const bool isRoomComing = std::ranges::any_of(
-        searches, [&](const Search& earlier) { return earlier.isTold && earlier.expected == expected; });
-    Search& search = searches.emplace_back(&session, expected, time + SearchMilliseconds);
-    if (!isRoomComing) {
-        TellOfNoMatch(search, time);
-    }
+    searches.emplace_back(&session, expected);
+    ChooseWhoOpensRooms(time);
 }
 
 bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const {
     return room.Lobby().empty() && room.IsVisible() && room.Matches(expected) && !room.Obstacle(session) &&
            !session.failedRooms.contains(room.Name());
-}
-
-void Realm::TellOfNoMatch(Search& search, std::int64_t time) {
-    search.isTold = true;
-    search.end = time + SearchMilliseconds;
-    search.session->Send(JoinFailure{JoinFailure::NoMatch, "No room matches"});
 }
 
 void Realm::LetSearchersIn(Room& room, std::int64_t time) {
@@ -166,11 +156,15 @@ void Realm::LetSearchersIn(Room& room, std::int64_t time) {
     });
 }
 
-void Realm::EndLongSearches(std::int64_t time) {
+void Realm::ChooseWhoOpensRooms(std::int64_t time) {
     std::erase_if(searches, [&](const Search& search) { return search.isTold && search.end <= time; });
     for (Search& search : searches) {
-        if (search.end <= time) {
-            TellOfNoMatch(search, time);
+        const bool isRoomComing = std::ranges::any_of(
+            searches, [&](const Search& other) { return other.isTold && other.expected == search.expected; });
+        if (!isRoomComing) {
+            search.isTold = true;
+            search.end = time + SearchMilliseconds;
+            search.session->Send(JoinFailure{JoinFailure::NoMatch, "No room matches"});
         }
     }
 }

@@ -29,8 +29,8 @@ public:
     /// The first to find no match is told so at once, and opens a room as a rule. Whoever looks for the same meanwhile
     /// waits a moment for that room, so that two friends who search together do not end up in a room each.
     void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
-    /// Tells those who have waited in vain.
-    void EndLongSearches(std::int64_t time);
+    /// Once nobody who was told so will open a room any more, tells the next of those who wait for one, and him alone.
+    void ChooseWhoOpensRooms(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
     /// Call it after anything that may have changed how a room is listed.
     void NoteChanges(Room& room);
@@ -51,12 +51,11 @@ private:
     struct Search {
         Session* session = nullptr;
         Online::RelayTable expected;
-        std::int64_t end = 0;
-        bool isTold = false;  ///< that nothing matches
+        bool isTold = false;   ///< that nothing matches
+        std::int64_t end = 0;  ///< From then on no room is expected of one who was told.
     };
 
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
-    void TellOfNoMatch(Search& search, std::int64_t time);
     void LetSearchersIn(Room& room, std::int64_t time);
     void EndSearch(const Session& session);
     /// Leaves the lobby. Answers false, and tells the client, when it is in a room.

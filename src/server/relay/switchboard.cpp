@@ -277,7 +277,7 @@ Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delive
 void Switchboard::Update() {
     const Engine::Duration now = outgoing.now = clock.Now();
     for (auto& [key, realm] : realms) {
-        realm.EndLongSearches(ServerTime());
+        realm.ChooseWhoOpensRooms(ServerTime());
     }
     if (now >= nextRoomLists) {
         nextRoomLists = now + RoomListInterval;

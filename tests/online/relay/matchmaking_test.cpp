@@ -211,14 +211,19 @@ TEST_P(RelayMatchmaking, WhoSearchesJustAfterAnotherGetsTheRoomThatThisOneOpens)
     EXPECT_THAT(Outcome(hawk), ElementsAre("roomJoined"));
     EXPECT_FALSE(hawk.relay.IsMaster());
 
-    // Nobody waits for long for one who has changed his mind.
+    // Nobody waits for long for one who has changed his mind, and then only one opens a room for all who wait.
     for (RelayPeer* peer : {&wolf, &hawk}) {
         peer->relay.LeaveRoom();
         ASSERT_TRUE(world.RunUntil([&] { return peer->relay.IsOnMasterServer(); }));
         peer->diary.clear();
     }
     EXPECT_TRUE(waitsAfterWolf());
+    lynx.relay.JoinRandomRoom(wanted);
     EXPECT_THAT(Outcome(hawk), ElementsAre("joinRandomFailed 32760"));
+    world.RunFor(1);
+    EXPECT_THAT(lynx.diary, IsEmpty());
+    hawk.relay.CreateRoom(TestRoom("hawk"));
+    EXPECT_THAT(Outcome(lynx), ElementsAre("roomJoined"));
 }
 
 RUN_OVER_BOTH_WIRES(RelayMatchmaking);
