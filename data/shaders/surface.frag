@@ -162,7 +162,10 @@ void main() {
     float range = length(fromEye);
     float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
     float dim = min(skyLight.g, 0.12);
-    vec3 shown = mix(grey * (0.2 * sun + 0.7 * ambient), dim * reflectance, clamp(range * 0.16 - 1.1, 0.2, 1.0));
+    // In a lamp's pool of light its colours show too, warmed by what the ground throws back.
+    float beside = lamps.g / (lamps.g + 0.04);
+    vec3 own = dim * mix(vec3(1.0), vec3(2.5, 1.65, 0.8), beside) * reflectance;
+    vec3 shown = mix(grey * (0.2 * sun + 0.7 * ambient), own, clamp(range * 0.16 - 1.1, max(beside, 0.2), 1.0));
     light += night * (11.0 * shown + dim * grazing * vec3(2.2, 2.6, 3.3));
     // By day more of the sky's light reaches a near figure that stands in the shade, or its dark cloth would be a hole.
     float shade = Saturate(skyLight.w * 4.0 - 2.0) / (1.0 + 12.0 * sun.g + range * range * 0.02);

@@ -70,6 +70,9 @@ void PassLight(vec3 position, vec3 normal) {
     lampColors = localColor;
     lampAxes = localAxis;
 #endif
+#ifdef SKINNED   // Ground and walls throw a lamp's light back at whoever stands below it.
+    normal = 0.5 * normal + vec3(0.0, 0.5, 0.0);
+#endif
 #ifdef VERTEX_LAMPS
     lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #endif
