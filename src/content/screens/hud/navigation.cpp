@@ -27,14 +27,6 @@ Ui::Node CompassMark(int bearing) {
         .Anchor(At::Center);
 }
 
-/// Hides a mark before it is cut: half an "NE" would read "N".
-Ui::Node CompassEnd(Side side) {
-    constexpr Color Hidden = Theme::Ink.WithAlpha(0.95f);
-    constexpr Color Seen = Theme::Ink.WithAlpha(0);
-    const bool isLeft = side == Side::Left;
-    return Block(isLeft ? Hidden : Seen).FadeTo(isLeft ? Seen : Hidden, true).Dock(side).Width(MarkWidth);
-}
-
 /// The picture under its markers, which keep `inset` from the edge. `ground` shows where the picture ends.
 Ui::Node MapLayers(Navigation::MapReferences& map, float inset, const std::vector<Ui::Node>& ground = {}) {
     constexpr Color Dimmed = Color::Hex(0xC4C4C4);  ///< So that the markers stand out on sand.
@@ -65,10 +57,9 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
 
     const Ui::Node marks = Stack().Named("Tape").Clipped().Bind(bar.Compass);
     for (int bearing = 0; bearing < 360; bearing += DegreesPerMark) {
-        marks.Children(CompassMark(bearing).Hidden().Bind(bar.Marks));
+        marks.Children(CompassMark(bearing).Alpha(1).Hidden().Bind(bar.Marks));
     }
-    const Ui::Node window = Stack(marks, CompassEnd(Side::Left), CompassEnd(Side::Right),
-                                  Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
+    const Ui::Node window = Stack(marks, Icon("menu-down", 24).Tint(Theme::Accent).Anchor(At::Top, {0, -10}))
                                 .Named("Compass window")
                                 .Background(Theme::Shade)
                                 .FadeTo(Theme::Glass);

@@ -13,7 +13,7 @@ constexpr Vec2 ExpandedSize{280, 85};
 constexpr Vec2 MinimizedSize{70, 85};
 constexpr Vec2 BelowMinimap{Theme::Margin, 200};
 constexpr float TaskIconSize = 44;
-constexpr Vec2 CardSize{220, 152};
+constexpr Vec2 CardSize{220, 168};
 
 Ui::Node SmallPanel() {
     const Ui::Node plate = Stack().Named("Task icon");
@@ -64,9 +64,9 @@ Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
                               .Size(40)
                               .Background(Theme::Panel)
                               .Anchor(At::BottomLeft);
-    constexpr float RoomForTwoLines = 40;
+    constexpr float RoomForTwoLines = 48;
     const Ui::Node name = Column({.justify = Align::Center}, Value().Strong().Capitals().Wrapped().Bind(card.name));
-    const Ui::Node caption = Column({.gap = 0, .padding = Ui::Edges(12, 4)}, name.Height(RoomForTwoLines),
+    const Ui::Node caption = Column({.gap = 4, .padding = Ui::Edges(12, 6)}, name.Height(RoomForTwoLines),
                                     IconLabel("map-marker").Caption().Bind(card.distance))
                                  .Background(Theme::Panel);
     const Ui::Node plate = Stack(Column({.gap = 0}, Stack(Photo().Bind(card.background), icon).Grow(), caption),

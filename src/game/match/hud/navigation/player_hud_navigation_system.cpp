@@ -120,6 +120,9 @@ void PlayerHudNavigationSystem::PlaceCompassMarks(const Camera& camera) const {
         mark->GetEntity().SetActive(isSeen);
         if (isSeen) {
             mark->SetOffset({place, 0});
+            // Gone before it is cut: half an "NE" would read "N".
+            const float halfMark = mark->Size().x / 2;
+            mark->GetEntity().Get<Ui::Group>()->SetAlpha((reach - std::abs(place)) / halfMark - 0.5f);
         }
         bearing += step;
     }
