@@ -231,6 +231,19 @@ TEST(FoundationJourney, AGuestLinksAnAddressAndSignsInWithIt) {
     EXPECT_EQ(player.Find<UserData>()->GetUserId(), id);
 }
 
+TEST(FoundationJourney, ADoubleTapOnTheSettingsButtonDoesNotAskToSignOut) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    const Vec2 button = player.PointOf("settings");
+    player.TapAt(button);
+    world.RunFor(200ms);
+    player.TapAt(button);
+    world.RunFor(1s);
+    EXPECT_FALSE(player.Sees("Confirm"));
+    player.TapAt(button);
+    player.WaitToSee("Confirm");
+}
+
 TEST(FoundationJourney, AskingForDeletionSignsOut) {
     Playtest world;
     Player& player = world.PlayerInMenu("wolf");

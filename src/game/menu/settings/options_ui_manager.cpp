@@ -25,6 +25,8 @@ constexpr int BasicTabIndex = 0;
 constexpr int OperationTabIndex = 4;
 constexpr int AccountTabIndex = 5;
 
+constexpr double DoubleTapSeconds = 0.5;
+
 /// By SettingsPage.
 constexpr const char* ResetTitles[] = {"resetBasic", "resetGraphics", "resetAudio", "resetController"};
 
@@ -74,6 +76,7 @@ void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
     ui.signoutAccountButton->SetActive(origin != OptionsRequestFrom::Match);
     ui.m_canvasRender.SetActive(true);
     ui.m_optionsRoot->SetActive(true);
+    Start(HoldWaysOutBack());
 
     // The screen can outlive a sign-in, so whatever it showed last may be another account's or language's.
     ui.pages->AdjustSettingsUI();
@@ -86,6 +89,17 @@ void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
         case OptionsRequestFrom::Match: ui.tabManager->PreOpenReady(OperationTabIndex); break;
         case OptionsRequestFrom::GuestNotice: ui.tabManager->PreOpenReady(AccountTabIndex); break;
     }
+}
+
+Task<> OptionsUIManager::HoldWaysOutBack() {
+    const auto letAnswer = [this](bool value) {
+        for (const Ref<Entity>& wayOut : {ui.signoutAccountButton, ui.exitToLobbyButton}) {
+            wayOut->GetOrAdd<Ui::Group>().SetInteractable(value);
+        }
+    };
+    letAnswer(false);
+    co_await Delay(DoubleTapSeconds);
+    letAnswer(true);
 }
 
 void OptionsUIManager::CloseOptions() {
