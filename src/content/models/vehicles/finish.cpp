@@ -71,8 +71,10 @@ Shape& AddDust(Shape& shape, float height) {
     constexpr float Settled = 0.08f;  // on what looks up
     return shape.PaintCorners([&](const Shape::Spot& spot) {
         const float patchy = 1 + 0.35f * Noise(spot.position * 1.7f);
-        const float amount = Most * patchy * SmoothStep(cleanHeight, 0.3f, spot.position.y);
         const float brightness = std::min(std::max({spot.color.r, spot.color.g, spot.color.b}), 1.0f);
+        // Little clings to tyres, or they would look like wood.
+        const float grip = SmoothStep(0, 0.4f, brightness);
+        const float amount = Most * grip * patchy * SmoothStep(cleanHeight, 0.3f, spot.position.y);
         return Lerp(spot.color, Dust.Shaded(0.55f + 0.45f * brightness), amount + (spot.normal.y > 0.7f ? Settled : 0));
     });
 }
