@@ -205,7 +205,7 @@ TEST(VehicleJourney, WhoeverReloadsWhileHeGetsInSitsStillForTheOthers) {
 }
 
 /// Two vehicles on a yard, each simulated by its own player, with a third who looks on.
-class Ramming : public testing::TestWithParam<int> {
+class Ramming : public testing::TestWithParam<std::pair<int, std::chrono::milliseconds>> {
 protected:
     /// Has one driven into the other's side at that speed in km/h. Answers what is left of it, in m/s, and how far the
     /// other has come.
@@ -215,8 +215,10 @@ protected:
     };
 
     Outcome Ram(int rammer, int parked, float speed) {
-        Player& driverPlayer = *trio.players.at(GetParam());
-        Player& ownerPlayer = *trio.players.at((GetParam() + 1) % 3);
+        const auto [driverIndex, delay] = GetParam();
+        Player& driverPlayer = *trio.players.at(driverIndex);
+        Player& ownerPlayer = *trio.players.at((driverIndex + 1) % 3);
+        world.network.SetConditions({.delay = delay});
         Driver driver(world, driverPlayer);
         Driver owner(world, ownerPlayer);
         VehicleBehaviour& target = owner.Call(parked);
@@ -240,8 +242,8 @@ protected:
         world.RunFor(700ms);
         const Outcome outcome{.speedLeft = glm::length(ram.compoments.body->Velocity()) * 3.6f};
         driver.Press({.brake = 1});
-        ScreenshotFrom(*trio.players.at((GetParam() + 2) % 3), yard + Vec3(12, 6, -8), yard + Vec3(0, 1, 2),
-                       fmt::format("vehicles/rammed_{}_{}", rammer, GetParam()));
+        ScreenshotFrom(*trio.players.at((driverIndex + 2) % 3), yard + Vec3(12, 6, -8), yard + Vec3(0, 1, 2),
+                       fmt::format("vehicles/rammed_{}_{}", rammer, driverIndex));
         world.RunUntil([&] { return driver.Speed() < 1; }, 5s);
         driver.Press({});
         world.RunFor(2s + world.network.LongestWay());
@@ -274,8 +276,15 @@ TEST_P(Ramming, ACarDoesNotMoveAFriendsTank) {
     EXPECT_LT(outcome.shoved, 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(VehicleJourney, Ramming, testing::Values(0, 1, 2),
-                         [](const auto& driver) { return fmt::format("DrivenBy{}", driver.param); });
+std::string NameOf(const testing::TestParamInfo<Ramming::ParamType>& run) {
+    const auto& [driver, delay] = run.param;
+    return fmt::format("DrivenBy{}{}", driver, delay > 0ms ? "OnASlowLink" : "");
+}
+
+/// On the slow link the tank overtakes the car before its owner hears of the blow.
+INSTANTIATE_TEST_SUITE_P(VehicleJourney, Ramming,
+                         testing::Values(std::pair(0, 0ms), std::pair(1, 0ms), std::pair(2, 0ms), std::pair(0, 400ms)),
+                         [](const auto& run) { return NameOf(run); });
 
 /// Puts vehicles where it likes, as the master.
 class Parking : public testing::Test {

@@ -1,5 +1,7 @@
 #include "game/match/vehicles/vehicle_body.h"
 
+#include <algorithm>
+
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
@@ -21,6 +23,10 @@ constexpr float TurningGrip = 10;  ///< rad/s²
 constexpr float EasyGap = 0.1f;    ///< m by which one at rest may be out of place
 constexpr float EasyTurn = 0.05f;  ///< rad
 
+constexpr float LongGap = 1;        ///< m
+constexpr float Slow = 0.5f;        ///< m/s
+constexpr float LongestHoldUp = 1;  ///< s
+
 }  // namespace
 
 bool VehicleBody::IsLive() const {
@@ -40,7 +46,7 @@ void VehicleBody::OnFixedUpdate() {
 }
 
 void VehicleBody::ChooseState() {
-    const bool live = vehicle->IsMine() || Time::Now() < meetsUntil;
+    const bool live = vehicle->IsMine() || Time::Now() < meetsUntil || heldUpSeconds > 0;
     if (live == IsLive()) {
         return;
     }
@@ -48,6 +54,10 @@ void VehicleBody::ChooseState() {
     const Vec3 velocity = vehicle->compoments.drive->Velocity();
     body.SetKinematic(!live);
     body.SetVelocity(velocity);
+}
+
+double VehicleBody::LiveUntil() const {
+    return vehicle->IsMine() ? Time::Now() + PartingTime : meetsUntil;
 }
 
 void VehicleBody::LookAround() {
@@ -60,16 +70,33 @@ void VehicleBody::LookAround() {
     Physics::OverlapSphere(root.TransformPoint(vehicle->hull.Center()), reach,
                            {.layers = MaskOf(GameLayers::VEHICLE), .ignore = &root}, hulls);
     for (const Ref<Collider>& hull : hulls) {
-        const Ref<VehicleBody> other = hull->GetEntity().Root().Get<VehicleBody>();
-        if (other && (IsLive() || other->IsLive())) {
-            meetsUntil = other->meetsUntil = Time::Now() + PartingTime;
+        if (const Ref<VehicleBody> other = hull->GetEntity().Root().Get<VehicleBody>()) {
+            meetsUntil = other->meetsUntil = std::max(LiveUntil(), other->LiveUntil());
         }
     }
+}
+
+/// Its neighbours may touch it there, as they do at its owner's.
+bool VehicleBody::HasRoomAt(const Pose& goal) const {
+    const Vec3 half = vehicle->hull.Extents();
+    const Vec3 middle = goal.Point(vehicle->hull.Center());
+    const Vec3 reach = goal.rotation * Vec3(0, 0, half.z - half.x / 2);
+    return !Physics::IsOccupied({middle - reach, middle + reach, half.x / 2},
+                                {.layers = MaskOf(GameLayers::VEHICLE), .ignore = &vehicle->GetEntity()});
 }
 
 void VehicleBody::FollowStream() {
     const std::optional<Network::Course> course = vehicle->onlineVehicle.vehicleView->StreamedCourse();
     if (!course) {
+        return;
+    }
+    const bool isHeldUp =
+        glm::length(course->gap) > LongGap && glm::length(vehicle->compoments.drive->Velocity()) < Slow;
+    heldUpSeconds = isHeldUp ? heldUpSeconds + Time::Delta() : 0;
+    if (heldUpSeconds > LongestHoldUp && HasRoomAt(course->goal)) {
+        heldUpSeconds = 0;
+        vehicle->GetEntity().SetPose(course->goal.position, course->goal.rotation);
+        vehicle->compoments.body->SetVelocity(course->velocity);
         return;
     }
     const bool isAtRest = course->velocity == Vec3() && course->spin == Vec3();

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
@@ -17,7 +18,8 @@ class VehicleBehaviour;
 /// carries the mirrors along.
 ///
 /// A mirror that comes near a vehicle that is simulated here is simulated with it, so that each pushes and resists with
-/// its own mass. It is then only drawn to where the stream has it, as hard as tyres could.
+/// its own mass. It is then only drawn to where the stream has it, as hard as tyres could. What stands in its way here
+/// and not there, as on a slow link a tank that has overtaken what it shoves along, it jumps over.
 class VehicleBody final : public Component {
 public:
     Ref<VehicleBehaviour> vehicle;
@@ -30,11 +32,15 @@ public:
 
 private:
     void ChooseState();
+    /// Game time. Among mirrors this only passes on, or two that are in each other's way would never let go.
+    double LiveUntil() const;
     /// Whatever moves looks for others that it may run into.
     void LookAround();
+    bool HasRoomAt(const Pose& goal) const;
     void FollowStream();
 
-    double meetsUntil = 0;             ///< game time up to which another vehicle is near
+    double meetsUntil = 0;             ///< game time up to which one that is simulated here is near
+    float heldUpSeconds = 0;           ///< for which something has kept a mirror from its owner's place
     std::vector<Ref<Collider>> hulls;  ///< Kept, as this searches in each step.
 };
 

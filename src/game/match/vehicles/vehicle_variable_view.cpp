@@ -55,7 +55,8 @@ std::optional<Course> VehicleVariableView::StreamedCourse() const {
     return Course{.velocity = isNews ? velocity : Vec3(),
                   .spin = isNews ? spin : Vec3(),
                   .gap = target->position - root.Position(),
-                  .turn = SpinBetween(root.Rotation(), target->rotation, 1)};
+                  .turn = SpinBetween(root.Rotation(), target->rotation, 1),
+                  .goal = *target};
 }
 
 bool VehicleVariableView::WasJustFound() const {

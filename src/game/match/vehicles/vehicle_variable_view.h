@@ -19,6 +19,7 @@ struct Course {
     Vec3 spin;      ///< rad/s about the world's axes
     Vec3 gap;       ///< m from here to there
     Vec3 turn;      ///< rad, likewise
+    Pose goal;      ///< there
 };
 
 /// A vehicle's state stream, and how its mirrors move.
