@@ -242,7 +242,11 @@ TEST_F(ChatJourney, AWriterCanBeBefriendedReportedAndBlocked) {
     wolf.Tap("Buy cheap coins");
     wolf.WaitToTap("blockPlayer");
     Picture(wolf, "player");
-    wolf.Tap("addFriend");
+    // Twice, as the impatient do, and near the lower edge, where "Block" comes up.
+    const Engine::Vec2 edge = wolf.PointOf("addFriend") - Engine::Vec2(0, 22);
+    wolf.TapAt(edge);
+    world.RunFor(200ms);
+    wolf.TapAt(edge);
     wolf.WaitToSee("hawk has received your friend request");
     EXPECT_EQ(Stored(world, PathOf(wolf, Rules::UserTree::SentInvites)).ChildCount(), 1);
     EXPECT_FALSE(wolf.CanTap("addFriend"));

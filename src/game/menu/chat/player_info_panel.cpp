@@ -2,6 +2,7 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/ui/double_tap.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/menu/reports/report_manager.h"
@@ -31,6 +32,8 @@ void PlayerInfoPanel::OnPlayerInfoRequest(const ChatLine& message) {
     RankIcon->SetPicture(Morvask2::DynamicIcons::Instance()->GetRankIcon(current.sender.Level));
     addFriendButton->SetActive(DBManager::Instance()->friends->IsStranger(current.userId));
     blockButton->SetActive(true);
+    UI::KeepFromDoubleTap(*this, addFriendButton);
+    UI::KeepFromDoubleTap(*this, blockButton);
     main->Open();
 }
 
@@ -43,6 +46,7 @@ void PlayerInfoPanel::ClosePlayerInfoPlayerPanel() {
 Task<> PlayerInfoPanel::AddFriend() {
     const ChatLine asked = current;
     addFriendButton->SetActive(false);
+    UI::KeepFromDoubleTap(*this, blockButton);  // which moves up
     if (co_await DBManager::Instance()->friends->SentFriendInvite(asked.userId)) {
         Announce(asked.username, "sentFriendInviteInfo");
     } else {

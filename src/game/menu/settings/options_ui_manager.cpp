@@ -1,6 +1,7 @@
 #include "game/menu/settings/options_ui_manager.h"
 
 #include "engine/ui/ui.h"
+#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/base/ui/widgets/tab_manager.h"
@@ -24,8 +25,6 @@ namespace {
 constexpr int BasicTabIndex = 0;
 constexpr int OperationTabIndex = 4;
 constexpr int AccountTabIndex = 5;
-
-constexpr double DoubleTapSeconds = 0.5;
 
 /// By SettingsPage.
 constexpr const char* ResetTitles[] = {"resetBasic", "resetGraphics", "resetAudio", "resetController"};
@@ -76,7 +75,10 @@ void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
     ui.signoutAccountButton->SetActive(origin != OptionsRequestFrom::Match);
     ui.m_canvasRender.SetActive(true);
     ui.m_optionsRoot->SetActive(true);
-    Start(HoldWaysOutBack());
+    // Both lie beneath the buttons that open the settings.
+    for (const Ref<Entity>& wayOut : {ui.signoutAccountButton, ui.exitToLobbyButton}) {
+        Kestrum::UI::KeepFromDoubleTap(*this, wayOut);
+    }
 
     // The screen can outlive a sign-in, so whatever it showed last may be another account's or language's.
     ui.pages->AdjustSettingsUI();
@@ -89,17 +91,6 @@ void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
         case OptionsRequestFrom::Match: ui.tabManager->PreOpenReady(OperationTabIndex); break;
         case OptionsRequestFrom::GuestNotice: ui.tabManager->PreOpenReady(AccountTabIndex); break;
     }
-}
-
-Task<> OptionsUIManager::HoldWaysOutBack() {
-    const auto letAnswer = [this](bool value) {
-        for (const Ref<Entity>& wayOut : {ui.signoutAccountButton, ui.exitToLobbyButton}) {
-            wayOut->GetOrAdd<Ui::Group>().SetInteractable(value);
-        }
-    };
-    letAnswer(false);
-    co_await Delay(DoubleTapSeconds);
-    letAnswer(true);
 }
 
 void OptionsUIManager::CloseOptions() {

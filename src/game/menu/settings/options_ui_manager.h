@@ -97,8 +97,6 @@ private:
     void LoadAuthScene();
     /// For when a player's rank has become known. The list follows the room's members by itself.
     void UpdateOperationPlayerList();
-    /// The second tap of a double tap on the settings button falls on them.
-    Task<> HoldWaysOutBack();
     void OnGameOpen();
     void OnGameClose();
     void SetInGameHideObject(bool state);
