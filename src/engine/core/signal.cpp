@@ -90,8 +90,12 @@ void SignalBase::Attach(const Object* owner, const MethodKey& method, Invoker in
     if (!handlers) {
         handlers = std::make_shared<Handlers>();
     }
+    const bool isFull = handlers->entries.size() == handlers->entries.capacity();
     handlers->entries.push_back(std::make_unique<Handlers::Entry>(owner, method, std::move(invoker)));
-    handlers->Sweep();
+    // Not each time, as a crowd of owners that come and go would make every change look at all of them.
+    if (isFull) {
+        handlers->Sweep();
+    }
 }
 
 void SignalBase::Detach(const Object* owner, const MethodKey& method) {
