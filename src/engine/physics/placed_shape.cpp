@@ -200,10 +200,10 @@ std::optional<SurfaceHit> RaycastSurface(const PlacedShape& placed, const Ray& r
     return SurfaceHit{ray.At(nearest), ToWorldNormal(placed, nearestNormal), nearest, uv};
 }
 
-/// Spares a large sphere the search through every triangle that it covers. Not for round shapes.
+/// Spares a large sphere the search through all that it covers.
 bool IsKnownPointWithin(const PlacedShape& placed, const RoundSolid& solid) {
     const ColliderShape& shape = placed.shape;
-    Vec3 known = shape.LocalBounds().ClosestPoint(placed.ToLocal(solid.start));
+    Vec3 known = shape.IsRound() ? shape.center : shape.LocalBounds().ClosestPoint(placed.ToLocal(solid.start));
     if (shape.kind == Kind::Terrain) {
         known.y = shape.field->HeightAt(known.x, known.z);
     } else if (shape.kind == Kind::Convex) {
@@ -286,7 +286,7 @@ bool PlacedShape::Overlaps(const RoundSolid& solid) const {
     if (shape.IsPolyhedron() && AxisEntersPolyhedron(*this, solid)) {
         return true;
     }
-    if (!shape.IsRound() && IsKnownPointWithin(*this, solid)) {
+    if (IsKnownPointWithin(*this, solid)) {
         return true;
     }
     bool touches = false;

@@ -64,8 +64,9 @@ public:
 
     ColliderIndex& index;
     std::vector<Collider*> zones;
-    float reach = 0;  ///< m
-    Vec3 center;      ///< As last filed.
+    LayerMask layers = 0;  ///< On which any of them has ever been.
+    float reach = 0;       ///< m
+    Vec3 center;           ///< As last filed.
     btDbvtNode* leaf = nullptr;
     bool hasMoved = false;
 };
@@ -193,6 +194,8 @@ void ColliderIndex::FileHitZone(HitZoneCollider& zone) {
     if (std::ranges::find(figure.zones, &zone) == figure.zones.end()) {
         figure.zones.push_back(&zone);
     }
+    figure.layers |= MaskOf(zone.GetEntity().Layer());
+    hitZoneLayers |= figure.layers;
     figure.reach = std::max(figure.reach, zone.reach);
     figure.NoteMove();
 }
@@ -253,7 +256,7 @@ void ColliderIndex::Search(const Wanted& wanted, Test test) {
             });
         }
     }
-    if (wanted.hitZones == 0) {
+    if ((wanted.hitZones & hitZoneLayers) == 0) {
         return;
     }
     for (const Ref<Figure>& figure : movedFigures) {
@@ -266,8 +269,11 @@ void ColliderIndex::Search(const Wanted& wanted, Test test) {
         return;
     }
     SearchNode(trees->figures.m_root, test, [&](void* leaf, float) {
-        // The tree's box has a margin, which would bring in zones that are out of reach.
         const Figure& figure = *static_cast<Figure*>(leaf);
+        if ((wanted.hitZones & figure.layers) == 0) {
+            return;
+        }
+        // The tree's box has a margin, which would bring in zones that are out of reach.
         const float distance = test(figure.center - figure.reach, figure.center + figure.reach);
         for (Collider* zone : figure.zones) {
             if (distance != Infinity && (MaskOf(zone->GetEntity().Layer()) & wanted.hitZones)) {

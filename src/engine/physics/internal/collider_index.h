@@ -76,6 +76,7 @@ private:
     std::vector<Collider*> changed;  ///< With gaps where one has left.
     std::vector<Collider*> movers;
     std::vector<Ref<Figure>> movedFigures;
+    LayerMask hitZoneLayers = 0;  ///< On which any hit zone has ever been.
     std::vector<Candidate> found;
     std::array<LayerMask, LayerCount> collisionMatrix;
     std::uint32_t lastId = 0;
