@@ -58,26 +58,40 @@ void ParticleSystem::Begin() {
         roundTime = -settings.delay;
         lastPosition.reset();
     }
+    Wake();
 }
 
 void ParticleSystem::Emit(int count) {
     for (int index = 0; index < count; ++index) {
         Spawn(GetEntity().Position());
     }
+    Wake();
+}
+
+void ParticleSystem::Wake() {
+    if (IsLive() && !std::exchange(awake, true)) {
+        GetApp().On(Phase::Present).Add(this, &ParticleSystem::Advance);
+    }
+}
+
+void ParticleSystem::Sleep() {
+    if (std::exchange(awake, false)) {
+        GetApp().On(Phase::Present).Remove(this, &ParticleSystem::Advance);
+    }
 }
 
 void ParticleSystem::OnEnable() {
     Visual::OnEnable();
     random = Random(GetApp().Shared<ParticleSeeds>().random.Bits());
-    GetApp().On(Phase::Present).Add(this, &ParticleSystem::Advance);
     if (settings.playsOnEnable) {
         Begin();
     }
+    Wake();
 }
 
 void ParticleSystem::OnDisable() {
     Visual::OnDisable();
-    GetApp().On(Phase::Present).Remove(this, &ParticleSystem::Advance);
+    Sleep();
     playing = false;
     Clear();
 }
@@ -85,6 +99,7 @@ void ParticleSystem::OnDisable() {
 /// New particles come last, so that each is drawn at least once, however short its life.
 void ParticleSystem::Advance() {
     if (!IsAlive()) {
+        Sleep();
         return;
     }
     const float seconds = Time::Delta();

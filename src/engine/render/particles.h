@@ -110,6 +110,9 @@ private:
     };
 
     void Begin();
+    /// Only a system that is awake advances. It sleeps once nothing is alive, as most of a match's do.
+    void Wake();
+    void Sleep();
     void Advance();
     void AdvanceEmission(float seconds);
     void Spawn(Vec3 origin);
@@ -118,6 +121,7 @@ private:
 
     std::vector<Particle> particles;
     Random random;
+    bool awake = false;
     bool playing = false;
     bool burstDue = false;
     float roundTime = 0;  ///< s; negative during the delay
