@@ -1,6 +1,7 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/bullet_decals.h"
+#include "game/match/combat/cadence.h"
 #include "game/match/enemies/enemy_animation.h"
 #include "game/match/enemies/enemy_behaviour.h"
 #include "game/match/enemies/enemy_calls.h"
@@ -15,9 +16,7 @@ void StateController::CheckShotState() {
     if (!ready || reloading || bullets <= 0 || Time::Now() < nextTimeToFire) {
         return;
     }
-    // What a frame comes too late is made up for, so that they fire as fast on any master's machine.
-    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
-    nextTimeToFire = due + 1 / enemyBehaviour->CurrentWeapon().weaponAbilities.rateOfFire;
+    nextTimeToFire = NextShotTime(nextTimeToFire, enemyBehaviour->CurrentWeapon().weaponAbilities.rateOfFire);
     --bullets;
     ++variables.currentShots;
     CastShot();

@@ -4,6 +4,7 @@
 #include "engine/ui/image.h"
 #include "game/match/combat/alert_management.h"
 #include "game/match/combat/bullet_strike.h"
+#include "game/match/combat/cadence.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/character_sounds.h"
 #include "game/match/soldier/game_controller.h"
@@ -39,9 +40,7 @@ void PlayerBehaviour::FireRequested() {
         return;
     }
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    // What a frame comes too late is made up for, so the cadence is the same at any frame rate.
-    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
-    nextTimeToFire = due + 1 / weapon.abilities->rateOfFire;
+    nextTimeToFire = NextShotTime(nextTimeToFire, weapon.abilities->rateOfFire);
     if (weapon.CanShoot()) {
         WeaponFire();
     } else {

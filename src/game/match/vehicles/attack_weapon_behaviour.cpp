@@ -6,6 +6,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
+#include "game/match/combat/cadence.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/game_controller.h"
@@ -105,9 +106,7 @@ void AttackWeaponBehaviour::FireRequest() {
         now < nextTimeToFire || (chosenSet == Missiles && now < nextMissile)) {
         return;
     }
-    // What a frame comes too late is made up for, so the cadence is the same at any frame rate.
-    const double due = std::max(nextTimeToFire, now - Time::Delta());
-    nextTimeToFire = due + 1 / WeaponSets[Gun].abilities.fireRate;
+    nextTimeToFire = NextShotTime(nextTimeToFire, WeaponSets[Gun].abilities.fireRate);
     --set.currentAmmoInMag;
     if (chosenSet == Gun) {
         FireCannon();

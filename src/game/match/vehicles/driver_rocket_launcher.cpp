@@ -4,6 +4,7 @@
 
 #include "engine/scene/scene.h"
 #include "game/match/combat/alert_management.h"
+#include "game/match/combat/cadence.h"
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -35,9 +36,7 @@ void DriverRocketLauncher::FireRequest() {
     if (!helicopter.IsMine() || helicopter.IsExploded() || Time::Now() < nextTimeToFire) {
         return;
     }
-    // What a frame comes too late is made up for, so the cadence is the same at any frame rate.
-    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
-    nextTimeToFire = due + 1 / FireRate;
+    nextTimeToFire = NextShotTime(nextTimeToFire, FireRate);
     if (currentRocket > 0) {
         const Entity& pad = pods.Pad(currentRocket - 1);
         helicopter.onlineVehicle.pw->Call(VehicleCalls::RocketFireSync, Online::Target::All,

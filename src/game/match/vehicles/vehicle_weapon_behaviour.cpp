@@ -8,6 +8,7 @@
 #include "engine/scene/scene.h"
 #include "game/match/combat/alert_management.h"
 #include "game/match/combat/bullet_strike.h"
+#include "game/match/combat/cadence.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -85,9 +86,7 @@ void VehicleWeaponBehaviour::FireRay() {
     if (Time::Now() < nextTimeToFire) {
         return;
     }
-    // What a frame comes too late is made up for, so the cadence is the same at any frame rate.
-    const double due = std::max(nextTimeToFire, Time::Now() - Time::Delta());
-    nextTimeToFire = due + 1 / weaponAbilities.fireRate;
+    nextTimeToFire = NextShotTime(nextTimeToFire, weaponAbilities.fireRate);
     pw->Call(VehicleCalls::Fire, Target::All);
 }
 
