@@ -218,10 +218,14 @@ Prop Timbers(int seed) {
     }));
 }
 
+Color CarpetColor(int seed) {
+    return Lerp(ClothColor(seed), Color::Hex(0x6E4A3C), 0.35f);
+}
+
 /// A loom with half a carpet on it.
 Prop Loom(int seed) {
     constexpr float Done = 1.15f;  // m
-    const Color ground = Lerp(ClothColor(seed), Color::Hex(0x6E4A3C), 0.35f);
+    const Color ground = CarpetColor(seed);
     Shape loom = AgainstWall({0.11f, 2, 0.14f}, Oak).Move({0.85f, 0, 0.2f}).Mirror();
     loom.Add(Ledge(1.8f, 0.42f, 0.14f, Oak).Repeat(2, {0, 1.5f, 0}).Move({0, 0, 0.2f}))
         .Add(Plate({-0.7f, 0.4f}, {0.7f, Done}, 0.29f, ground))
@@ -281,7 +285,7 @@ Prop CommandPost() {
 
 /// A carpet, 1.5 m wide.
 Shape WallCarpet(int seed) {
-    const Color ground = Lerp(ClothColor(seed), Color::Hex(0x6E4A3C), 0.35f);
+    const Color ground = CarpetColor(seed);
     Shape carpet = Plate({-0.75f, 1.12f}, {0.75f, 2.1f}, 0.02f, ground);
     carpet.Add(Plate({-0.66f, 1.21f}, {0.66f, 2.01f}, 0.028f, Paints::Straw.Shaded(0.9f)))
         .Add(Plate({-0.6f, 1.27f}, {0.6f, 1.95f}, 0.036f, ground.Shaded(0.75f)));

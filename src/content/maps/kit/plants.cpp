@@ -297,7 +297,6 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
                                FromMiddle},
                               {Softened(lump).ToSharedMesh(), 70}},
             .drawDistance = drawDistance,
-
             .casters = {rounded.ToSharedMesh(), {{Masses(distant, 4, 0.9f).ToSharedMesh(), FromMiddle}}}};
 }
 

@@ -108,20 +108,16 @@ Shape TakeMarks(Shape& body) {
     constexpr float Largest = 0.08f;  // m², of a face
     std::vector<std::uint32_t> pieces(body.points.size());
     std::iota(pieces.begin(), pieces.end(), 0);
-    const auto pieceOf = [&](const Shape::Face& face) {
-        std::uint32_t piece = face.corners[0].point;
-        while (pieces[piece] != piece) {
-            piece = pieces[piece] = pieces[pieces[piece]];
+    const auto pieceAt = [&](std::uint32_t point) {
+        while (pieces[point] != point) {
+            point = pieces[point] = pieces[pieces[point]];
         }
-        return piece;
+        return point;
     };
+    const auto pieceOf = [&](const Shape::Face& face) { return pieceAt(face.corners[0].point); };
     for (const Shape::Face& face : body.faces) {
         for (const Shape::Corner& corner : face.Corners()) {
-            std::uint32_t other = corner.point;
-            while (pieces[other] != other) {
-                other = pieces[other];
-            }
-            pieces[other] = pieceOf(face);
+            pieces[pieceAt(corner.point)] = pieceOf(face);
         }
     }
     std::map<std::uint32_t, Vec3> directions;  // of the flat pieces; zero for the others

@@ -48,14 +48,19 @@ float FreeWay(const Entity& vehicle, Vec3 from, Vec3 to, LayerMask layers) {
     return hit ? hit->distance : length;
 }
 
+/// How far to the side of that way one looks past a post or a trunk.
+Vec3 BesidePost(Vec3 way) {
+    constexpr float HalfWidth = 1.2f;  // m
+    return Normalized(glm::cross(Axis::Up, way)) * HalfWidth;
+}
+
 /// Whether only a post or a trunk stands in the way, which one looks past on either side.
 bool IsSeenPast(const Entity& vehicle, Vec3 from, Vec3 to) {
-    constexpr float HalfWidth = 1.2f;  // m
     const auto isClear = [&](Vec3 start, Vec3 end) {
         const float length = glm::distance(start, end);
         return !Physics::Raycast({start, end - start}, length, {.layers = SceneryLayers, .ignore = &vehicle});
     };
-    const Vec3 aside = Normalized(glm::cross(Axis::Up, to - from)) * HalfWidth;
+    const Vec3 aside = BesidePost(to - from);
     const bool isBesideWall = !isClear(to + aside, to - aside);
     const bool isOnGround = FreeWay(vehicle, from, to, MaskOf(GameLayers::TERRAIN)) < glm::distance(from, to);
     return !isBesideWall && !isOnGround && isClear(from + aside, to + aside) && isClear(from - aside, to - aside);
@@ -63,10 +68,9 @@ bool IsSeenPast(const Entity& vehicle, Vec3 from, Vec3 to) {
 
 /// m to the fence or wall across the way. Where one looks past it on either side, as past a post, there is none.
 std::optional<float> FenceAcross(const Entity& hull, Vec3 from, Vec3 to) {
-    constexpr float HalfWidth = 1.2f;  // m
     constexpr LayerMask Built = MaskOf(GameLayers::DEFAULT, GameLayers::COVER);
     const Vec3 way = to - from;
-    const Vec3 aside = Normalized(glm::cross(Axis::Up, way)) * HalfWidth;
+    const Vec3 aside = BesidePost(way);
     float nearest = glm::length(way);
     for (const Vec3& start : {from - aside, from, from + aside}) {
         const auto hit = Physics::Raycast({start, way}, glm::length(way), {.layers = Built, .ignore = &hull});

@@ -26,7 +26,6 @@ using GameCore::MapsAndModes;
 namespace {
 
 constexpr double FriendsRefreshSeconds = 2.3;
-constexpr double ReconnectSeconds = 3.5;
 
 bool IsOffered(int mode, int map) {
     const MapsAndModes& table = *MapsAndModes::Instance();
@@ -156,7 +155,7 @@ Task<> MatchmakingManager::StayConnected() {
         if (!Online::Relay().IsConnected()) {
             co_await link.TryConnect();
         }
-        co_await Delay(ReconnectSeconds);
+        co_await Delay(link.RetrySeconds);
     }
 }
 

@@ -25,7 +25,6 @@ using UI::LoadingSceneManager;
 
 namespace {
 
-constexpr double ReconnectSeconds = 3.5;
 /// So long the player waits before a failure is told.
 constexpr double PatienceSeconds = 10;
 /// Back from a match the link is there already; the relay gets this long to take the player out of the room.
@@ -137,7 +136,7 @@ Task<> MainManager::ConnectRelayNetwork() {
         if (Time::Now() - start >= PatienceSeconds) {
             LoadingSceneManager::Instance()->TellOfSilentRegion([this] { LeaveSilentRegion(); });
         }
-        co_await Delay(ReconnectSeconds);
+        co_await Delay(relayClientManager->RetrySeconds);
     }
     Online::Relay().SetSceneSync(true);
 }

@@ -10,6 +10,8 @@ namespace Kestrum::Networking {
 /// beside it on that entity, and wait through it: none of its waits outlasts the link.
 class RelayClientManager final : public Component {
 public:
+    static constexpr double RetrySeconds = 3.5;  ///< After a TryConnect that has failed.
+
     /// A wait has failed, unless this client hung up itself.
     Signal<> linkLost;
 

@@ -21,8 +21,8 @@ public:
     explicit InteractiveCollider(Interactive kind = Interactive::none) : _interactive(kind) {}
 
     Interactive _interactive;
-    Bounds thing{Vec3(0),
-                 Vec3(0)};  ///< In its own space: what it is about. Where zones overlap, the nearest thing counts.
+    /// In its own space: what it is about. Where zones overlap, the nearest thing counts.
+    Bounds thing{Vec3(0), Vec3(0)};
     Ref<InteractiveDoor> door;
     Ref<Entity> vehSpawnManager;  ///< The park where vehicles that are called here appear.
     /// Whether that option can be had now, such as a seat that is free. Without it, every option can.
