@@ -270,24 +270,126 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     }
 }
 
-/// Closes the open ends of the rows of tiles along a gable, `reach` m from the middle of the roof.
-Shape VergeBoard(const std::function<Vec3(float x, float share, float above)>& onSlope, float reach, Color color) {
+/// One side of a pitched roof, which falls toward +z.
+struct Slope {
+    static constexpr float Thickness = 0.14f;
+
+    Slope(const Room& room, const RoofStyle& style)
+        : reach(room.size.x / 2 + style.overhang),
+          ridge(0, room.height + style.rise),
+          eaves(room.size.y / 2 + style.overhang, room.height - style.rise * style.overhang / (room.size.y / 2)) {}
+
+    /// So many m beside the middle and above the top, at that share of the way down.
+    Vec3 At(float x, float share, float above) const {
+        const Vec2 point = Lerp(ridge, eaves, share) + Vec2(0, Thickness);
+        return Vec3(x, point.y + above, point.x);
+    }
+
+    float reach;  ///< m to either side
+    Vec2 ridge;   ///< (z, y), below the roof
+    Vec2 eaves;
+};
+
+/// Closes the open ends of the rows of tiles along a gable.
+Shape VergeBoard(const Slope& slope, Color color) {
     constexpr float Top = 0.11f;  // m above the slope, as the tiles rise to 0.09
     constexpr float Bottom = -0.17f;
     constexpr float End = 1.008f;  // in shares of the slope
-    const float outer = reach + 0.015f;
-    const float inner = reach - 0.12f;
+    const float outer = slope.reach + 0.015f;
+    const float inner = slope.reach - 0.12f;
     const auto strip = [&](Vec2 one, Vec2 other, Vec3 outward) {
-        return Panel({onSlope(one.x, 0, one.y), onSlope(one.x, End, one.y), onSlope(other.x, End, other.y),
-                      onSlope(other.x, 0, other.y)},
+        return Panel({slope.At(one.x, 0, one.y), slope.At(one.x, End, one.y), slope.At(other.x, End, other.y),
+                      slope.At(other.x, 0, other.y)},
                      outward, color);
     };
     return strip({outer, Bottom}, {outer, Top}, Axis::Right)
         .Add(strip({outer, Top}, {inner, Top}, Axis::Up))
         .Add(strip({inner, Top}, {inner, 0}, -Axis::Right))
-        .Add(Panel({onSlope(outer, End, Bottom), onSlope(outer, End, Top), onSlope(inner, End, Top),
-                    onSlope(inner, End, Bottom)},
+        .Add(Panel({slope.At(outer, End, Bottom), slope.At(outer, End, Top), slope.At(inner, End, Top),
+                    slope.At(inner, End, Bottom)},
                    Axis::Forward, color));
+}
+
+/// What juts out over the walls: dark undersides, and boards along the edges.
+void AddOverhang(Prop& side, const Slope& slope, const Room& room, const RoofStyle& style, Color boards) {
+    // The boards reach below the underside, or the sky would show between.
+    constexpr float Edge = -Slope::Thickness - 0.02f;
+    constexpr float Brink = 1.003f;  // in shares of the slope
+    const Vec2 half = room.size / 2.0f;
+    const float reach = slope.reach;
+    const auto soffit = [&](float left, float right, float high, float low) {
+        constexpr float Below = -Slope::Thickness - 0.012f;
+        return Panel({slope.At(left, high, Below), slope.At(right, high, Below), slope.At(right, low, Below),
+                      slope.At(left, low, Below)},
+                     -Axis::Up, boards.Shaded(0.62f));
+    };
+    side.Trim(soffit(half.x, reach + 0.015f, 0, Brink).Mirror())
+        .Trim(soffit(-half.x, half.x, half.y / slope.eaves.x, Brink));
+    // Where the sun grazes the slope, what juts out over a gable would cast a comb on it. It has a painted shadow.
+    constexpr float Shadow = 0.32f;  // m
+    const float wall = half.x + 0.015f;
+    const Shape top =
+        Panel({slope.At(half.x, 0, 0), slope.At(reach, 0, 0), slope.At(reach, Brink, 0), slope.At(half.x, Brink, 0)},
+              Axis::Up, style.color);
+    const Shape end = Panel(
+        {slope.At(reach, 0, 0), slope.At(reach, Brink, 0), slope.At(reach, Brink, Edge), slope.At(reach, 0, Edge)},
+        Axis::Right, room.finish.frames);
+    const float shadowEnd = (style.rise - Shadow) / (slope.ridge.y - slope.eaves.y);
+    const Shape shadow =
+        Panel({slope.At(wall, 0, -Slope::Thickness), slope.At(wall, half.y / slope.eaves.x, -Slope::Thickness),
+               slope.At(wall, shadowEnd, -Slope::Thickness - Shadow), slope.At(wall, 0, -Slope::Thickness - Shadow)},
+              Axis::Right, room.finish.wall.Shaded(0.72f));
+    for (const Shape& part : {top, end, shadow}) {
+        side.Trim(Shape(part).Mirror());
+    }
+    side.Trim(Panel({slope.At(-reach, Brink, 0), slope.At(reach, Brink, 0), slope.At(reach, Brink, Edge),
+                     slope.At(-reach, Brink, Edge)},
+                    Axis::Forward, room.finish.frames));
+    side.Near(VergeBoard(slope, room.finish.frames).Mirror());
+}
+
+/// Rows of tiles, or ribbed sheets.
+Shape Covering(const Slope& slope, const RoofStyle& style) {
+    const float rows = style.isTiled ? std::round(glm::distance(slope.ridge, slope.eaves) / 0.6f) : 1;
+    const float columns = std::round(slope.reach / (style.isTiled ? 1.65f : 0.55f));
+    Shape covering;
+    for (float row = 0; row < rows; ++row) {
+        for (float column = -columns; column < columns; ++column) {
+            const float from = slope.reach * column / columns;
+            const float to = slope.reach * (column + (style.isTiled ? 1 : 0.75f)) / columns;
+            covering.Add(Panel({slope.At(from, row / rows, 0.03f), slope.At(to, row / rows, 0.03f),
+                                slope.At(to, (row + 1) / rows, 0.09f), slope.At(from, (row + 1) / rows, 0.09f)},
+                               Axis::Up, style.color.Shaded(std::fmod(row, 2) == 0 ? 1.05f : 0.96f)));
+        }
+    }
+    return covering.Speckle(0.07f);
+}
+
+/// The wall between a roof's two sides.
+Prop Gable(const Room& room, const RoofStyle& style) {
+    const Vec2 half = room.size / 2.0f;
+    const Outline outline{{-half.y, room.height}, {half.y, room.height}, {0, room.height + style.rise}};
+    const Shape triangle = Extrude(outline, Along::X, room.finish.thickness)
+                               .Move({half.x - room.finish.thickness / 2, 0, 0})
+                               .Paint(room.finish.wall);
+    const auto side = [&](float way, Color color) {
+        return Shape(triangle)
+            .RemoveFaces([&](const Shape::Spot& spot) { return spot.normal.x * way < 0.9f; })
+            .Paint(color);
+    };
+    Prop gable;
+    gable.Far(side(1, room.finish.wall))
+        .Far(side(-1, Indoors(room.finish).Shaded(0.86f)).UseMaterial(RoomWall))
+        .Collide(triangle, room.finish.surface);
+    if (style.isTiled) {
+        const float inner = half.x - room.finish.thickness - 0.02f;
+        gable.Near(Panel({{inner, room.height - 0.09f, -half.y},
+                          {inner, room.height - 0.09f, half.y},
+                          {inner, room.height + 0.09f, half.y},
+                          {inner, room.height + 0.09f, -half.y}},
+                         -Axis::Right, Paints::Timber));
+    }
+    return gable;
 }
 
 Shape Wedge(float width, float height) {
@@ -343,103 +445,32 @@ Prop Walls(const Room& room) {
 }
 
 Prop PitchedRoof(const Room& room, const RoofStyle& style) {
-    constexpr float Thickness = 0.14f;
-    const Vec2 half = room.size / 2.0f;
-    const float reach = half.x + style.overhang;
-    const Vec2 ridge{0, room.height + style.rise};  // (z, y)
-    const Vec2 eaves{half.y + style.overhang, room.height - style.rise * style.overhang / half.y};
-    const Vec2 lift{0, Thickness};
-    const auto onSlope = [&](float x, float share, float above) {
-        const Vec2 point = Lerp(ridge, eaves, share) + lift;
-        return Vec3(x, point.y + above, point.x);
-    };
+    const Slope slope(room, style);
     const Color boards = style.isTiled ? Color::Hex(0xE2CBA8) : Paints::Chalk.Shaded(0.95f);
     const Color lining = boards.WithAlpha(style.hasWalls ? Sheltered : 1);
-    Prop slope;
     const auto slab = [&](float halfLength) {
-        return Extrude({ridge, eaves, eaves + lift, ridge + lift}, Along::X, 2 * halfLength)
+        const Vec2 lift{0, Slope::Thickness};
+        return Extrude({slope.ridge, slope.eaves, slope.eaves + lift, slope.ridge + lift}, Along::X, 2 * halfLength)
             .PaintFaces([&](const Shape::Spot& spot) {
                 return spot.normal.y > 0.3f ? style.color : (spot.normal.y < -0.3f ? lining : room.finish.frames);
             });
     };
-    slope.Far(slab(style.hasWalls ? half.x : reach))
-        .Collide(slab(reach), style.isTiled ? Surface::Wood : Surface::Metal);
+    Prop side;
+    side.Far(slab(style.hasWalls ? room.size.x / 2 : slope.reach))
+        .Collide(slab(slope.reach), style.isTiled ? Surface::Wood : Surface::Metal);
     if (style.hasWalls) {
-        // The underside is darker out of doors. The boards along its edges reach below it, or the sky would show
-        // between.
-        constexpr float Edge = -Thickness - 0.02f;
-        constexpr float Brink = 1.003f;  // in shares of the slope
-        const auto soffit = [&](float left, float right, float high, float low) {
-            constexpr float Below = -Thickness - 0.012f;
-            return Panel({onSlope(left, high, Below), onSlope(right, high, Below), onSlope(right, low, Below),
-                          onSlope(left, low, Below)},
-                         -Axis::Up, boards.Shaded(0.62f));
-        };
-        slope.Trim(soffit(half.x, reach + 0.015f, 0, Brink).Mirror())
-            .Trim(soffit(-half.x, half.x, half.y / eaves.x, Brink));
-        // Where the sun grazes the slope, what juts out over a gable would cast a comb on it. It has a painted shadow.
-        constexpr float Shadow = 0.32f;  // m
-        const float wall = half.x + 0.015f;
-        const Shape top =
-            Panel({onSlope(half.x, 0, 0), onSlope(reach, 0, 0), onSlope(reach, Brink, 0), onSlope(half.x, Brink, 0)},
-                  Axis::Up, style.color);
-        const Shape side = Panel(
-            {onSlope(reach, 0, 0), onSlope(reach, Brink, 0), onSlope(reach, Brink, Edge), onSlope(reach, 0, Edge)},
-            Axis::Right, room.finish.frames);
-        const Shape shadow = Panel({onSlope(wall, 0, -Thickness), onSlope(wall, half.y / eaves.x, -Thickness),
-                                    onSlope(wall, (style.rise - Shadow) / (ridge.y - eaves.y), -Thickness - Shadow),
-                                    onSlope(wall, 0, -Thickness - Shadow)},
-                                   Axis::Right, room.finish.wall.Shaded(0.72f));
-        for (const Shape& part : {top, side, shadow}) {
-            slope.Trim(Shape(part).Mirror());
-        }
-        slope.Trim(Panel({onSlope(-reach, Brink, 0), onSlope(reach, Brink, 0), onSlope(reach, Brink, Edge),
-                          onSlope(-reach, Brink, Edge)},
-                         Axis::Forward, room.finish.frames));
-        slope.Near(VergeBoard(onSlope, reach, room.finish.frames).Mirror());
+        AddOverhang(side, slope, room, style, boards);
     }
-    const float rows = style.isTiled ? std::round(glm::distance(ridge, eaves) / 0.6f) : 1;
-    const float columns = std::round(reach / (style.isTiled ? 1.65f : 0.55f));
-    Shape covering;
-    for (float row = 0; row < rows; ++row) {
-        for (float column = -columns; column < columns; ++column) {
-            const float from = reach * column / columns;
-            const float to = reach * (column + (style.isTiled ? 1 : 0.75f)) / columns;
-            covering.Add(Panel({onSlope(from, row / rows, 0.03f), onSlope(to, row / rows, 0.03f),
-                                onSlope(to, (row + 1) / rows, 0.09f), onSlope(from, (row + 1) / rows, 0.09f)},
-                               Axis::Up, style.color.Shaded(std::fmod(row, 2) == 0 ? 1.05f : 0.96f)));
-        }
-    }
-    slope.Show(style.isTiled ? Range::Near : Range::Trim, covering.Speckle(0.07f));
+    side.Show(style.isTiled ? Range::Near : Range::Trim, Covering(slope, style));
     // The capping lies along the slope: a bar's upright side would be black beside the sunlit sheets.
-    const float capped = 0.26f / glm::distance(ridge, eaves);
-    const float end = reach + 0.03f;
+    const float capped = 0.26f / glm::distance(slope.ridge, slope.eaves);
+    const float end = slope.reach + 0.03f;
     const float brim = style.isTiled ? 0 : 0.035f;  // on the sheets
-    slope.Trim(Panel(
-        {onSlope(-end, 0, 0.09f), onSlope(end, 0, 0.09f), onSlope(end, capped, brim), onSlope(-end, capped, brim)},
+    side.Trim(Panel(
+        {slope.At(-end, 0, 0.09f), slope.At(end, 0, 0.09f), slope.At(end, capped, brim), slope.At(-end, capped, brim)},
         Axis::Up, style.color.Shaded(0.8f)));
-    Prop gable;
-    const Outline outline{{-half.y, room.height}, {half.y, room.height}, ridge};
-    const Shape triangle = Extrude(outline, Along::X, room.finish.thickness)
-                               .Move({half.x - room.finish.thickness / 2, 0, 0})
-                               .Paint(room.finish.wall);
-    const auto side = [&](float way, Color color) {
-        return Shape(triangle)
-            .RemoveFaces([&](const Shape::Spot& spot) { return spot.normal.x * way < 0.9f; })
-            .Paint(color);
-    };
-    gable.Far(side(1, room.finish.wall))
-        .Far(side(-1, Indoors(room.finish).Shaded(0.86f)).UseMaterial(RoomWall))
-        .Collide(triangle, room.finish.surface);
-    if (style.isTiled) {
-        const float inner = half.x - room.finish.thickness - 0.02f;
-        gable.Near(Panel({{inner, room.height - 0.09f, -half.y},
-                          {inner, room.height - 0.09f, half.y},
-                          {inner, room.height + 0.09f, half.y},
-                          {inner, room.height + 0.09f, -half.y}},
-                         -Axis::Right, Paints::Timber));
-    }
-    return Prop().Add(slope).Add(slope, {}, 180).Add(gable).Add(gable, {}, 180);
+    const Prop gable = Gable(room, style);
+    return Prop().Add(side).Add(side, {}, 180).Add(gable).Add(gable, {}, 180);
 }
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {

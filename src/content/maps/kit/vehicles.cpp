@@ -116,6 +116,51 @@ bool IsMirror(Vec3 place) {
     return std::abs(place.x) > 1.14f && place.y > 1.2f && place.z > 0.5f;
 }
 
+/// The links of a tank's tracks around its wheels, where one sees them from its end.
+Shape TrackLinks(const Outline& loop, float tub) {
+    Shape links;
+    for (std::size_t corner = 0; corner < loop.size(); ++corner) {
+        const Vec2 from = loop[corner];
+        const Vec2 to = loop[(corner + 1) % loop.size()];
+        const Vec2 out = Normalized((from + to) / 2.0f - Vec2(0, 0.55f)) * 0.03f;
+        const float cleats = std::round(glm::distance(from, to) / 0.2f);
+        for (float cleat = 0; cleat < cleats && cleats < 7; ++cleat) {
+            const Vec2 low = Lerp(from, to, (cleat + 0.2f) / cleats) + out;
+            const Vec2 high = Lerp(from, to, (cleat + 0.75f) / cleats) + out;
+            links.Add(Panel({{tub + 0.05f, low.y, low.x},
+                             {tub + 0.61f, low.y, low.x},
+                             {tub + 0.61f, high.y, high.x},
+                             {tub + 0.05f, high.y, high.x}},
+                            {0, out.y, out.x}, Paints::Steel.Shaded(0.75f)));
+        }
+    }
+    return links.Mirror();
+}
+
+/// Cast in one piece.
+Prop TankTurret(Color paint, float gunDroop) {
+    const Outline plan = Symmetric({{0.34f, 1.7f}, {0.85f, 1.2f}, {1.2f, 0.35f}, {1.12f, -0.8f}, {0.6f, -1.7f}});
+    const auto ring = [&](float height, Vec2 scale) {
+        return Section(Placed(plan, {}, scale), Along::Y, {0, height, 0});
+    };
+    Prop turret;
+    turret.Middle(
+        Loft({ring(0, Vec2(0.92f)), ring(0.36f, Vec2(1)), ring(0.8f, {0.78f, 0.8f}), ring(0.94f, {0.5f, 0.6f})})
+            .Smooth(40)
+            .Paint(paint.Shaded(1.04f)));
+    const Vec3 mantlet{0, 0.46f, 1.45f};
+    const Vec3 muzzle = mantlet + Euler(gunDroop, 0, 0) * Vec3(0, 0, 4.1f);
+    turret.Middle(Cone(mantlet, muzzle, 0.12f, 0.085f, 7).Paint(paint.Shaded(0.9f)))
+        .Middle(Box({0.62f, 0.44f, 0.5f}, 0.08f).Move(mantlet).Paint(paint.Shaded(0.85f)))
+        .Near(Rod(Lerp(mantlet, muzzle, 0.72f), Lerp(mantlet, muzzle, 0.84f), 0.15f, 7).Paint(paint.Shaded(0.95f)))
+        .Near(Rod(Lerp(mantlet, muzzle, 0.98f), Lerp(mantlet, muzzle, 1.01f), 0.06f, 6).Paint(Paints::Soot));
+    turret.Near(Cylinder(0.34f, 0.14f, 8).Move({0.34f, 0.94f, -0.2f}).Paint(paint.Shaded(0.9f)))
+        .Near(Cylinder(0.27f, 0.02f, 8).Move({0.34f, 1.02f, -0.2f}).Paint(Paints::Soot))
+        .Near(Cylinder(0.28f, 0.05f, 8).Rotate({112, 0, 0}).Move({0.34f, 1.1f, -0.66f}).Paint(paint.Shaded(0.8f)))
+        .Near(Cylinder(0.26f, 0.06f, 8).Move({-0.36f, 0.93f, -0.25f}).Paint(paint.Shaded(0.85f)));
+    return turret;
+}
+
 /// The catalogue's oldest tank, of a few large plates: its own form, made as cheap, would keep none of them flat.
 Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
     constexpr int Veteran = 35;
@@ -141,23 +186,6 @@ Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
     const Shape track = Extrude(loop, Along::X, 0.6f).Move({Tub + 0.33f, 0, 0}).Paint(Paints::Soot);
     tank.Middle(Shape(track).Mirror());
     const float face = Tub + 0.64f;
-    // Links, where one sees a track from its end.
-    Shape links;
-    for (std::size_t corner = 0; corner < loop.size(); ++corner) {
-        const Vec2 from = loop[corner];
-        const Vec2 to = loop[(corner + 1) % loop.size()];
-        const Vec2 out = Normalized((from + to) / 2.0f - Vec2(0, 0.55f)) * 0.03f;
-        const float cleats = std::round(glm::distance(from, to) / 0.2f);
-        for (float cleat = 0; cleat < cleats && cleats < 7; ++cleat) {
-            const Vec2 low = Lerp(from, to, (cleat + 0.2f) / cleats) + out;
-            const Vec2 high = Lerp(from, to, (cleat + 0.75f) / cleats) + out;
-            links.Add(Panel({{Tub + 0.05f, low.y, low.x},
-                             {Tub + 0.61f, low.y, low.x},
-                             {Tub + 0.61f, high.y, high.x},
-                             {Tub + 0.05f, high.y, high.x}},
-                            {0, out.y, out.x}, Paints::Steel.Shaded(0.75f)));
-        }
-    }
     const auto disc = [&](Vec2 center, float radius, float depth, int sides, Color color) {
         return Panel(Section(EllipseOutline(Vec2(radius), sides), Along::X, {face + depth, center.y, center.x}),
                      Axis::Right, color);
@@ -169,7 +197,7 @@ Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
     }
     wheels.Add(disc({2.95f, 0.68f}, 0.28f, 0.01f, 8, paint.Shaded(0.7f)))
         .Add(disc({-2.9f, 0.68f}, 0.28f, 0.01f, 8, paint.Shaded(0.7f)));
-    tank.Near(wheels.Mirror()).Detail(links.Mirror());
+    tank.Near(wheels.Mirror()).Detail(TrackLinks(loop, Tub));
     // Grilles, a hatch and tools on the deck.
     Shape deck = Mat({0.2f, -3.1f}, {0.95f, -3.0f}, Deck + 0.012f, Paints::Soot).Repeat(6, {0, 0, 0.18f}).Mirror();
     deck.Add(Block({-0.35f, Deck, 1.05f}, {0.35f, Deck + 0.06f, 1.5f}, paint.Shaded(0.85f)))
@@ -179,27 +207,7 @@ Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
     deck.Add(Plate({-0.72f, 0.92f}, {0.72f, 0.97f}, 3.37f, Paints::Soot).Repeat(5, {0, 0.09f, 0}).Scale({1, 1, -1}))
         .Add(Block({0.84f, 1.16f, -3.46f}, {0.98f, 1.3f, -3.3f}, paint.Shaded(0.7f)).Mirror());
     tank.Near(deck);
-    // The turret, cast in one piece.
-    const Outline plan = Symmetric({{0.34f, 1.7f}, {0.85f, 1.2f}, {1.2f, 0.35f}, {1.12f, -0.8f}, {0.6f, -1.7f}});
-    const auto ring = [&](float height, Vec2 scale) {
-        return Section(Placed(plan, {}, scale), Along::Y, {0, height, 0});
-    };
-    Prop turret;
-    turret.Middle(
-        Loft({ring(0, Vec2(0.92f)), ring(0.36f, Vec2(1)), ring(0.8f, {0.78f, 0.8f}), ring(0.94f, {0.5f, 0.6f})})
-            .Smooth(40)
-            .Paint(paint.Shaded(1.04f)));
-    const Vec3 mantlet{0, 0.46f, 1.45f};
-    const Vec3 muzzle = mantlet + Euler(gunDroop, 0, 0) * Vec3(0, 0, 4.1f);
-    turret.Middle(Cone(mantlet, muzzle, 0.12f, 0.085f, 7).Paint(paint.Shaded(0.9f)))
-        .Middle(Box({0.62f, 0.44f, 0.5f}, 0.08f).Move(mantlet).Paint(paint.Shaded(0.85f)))
-        .Near(Rod(Lerp(mantlet, muzzle, 0.72f), Lerp(mantlet, muzzle, 0.84f), 0.15f, 7).Paint(paint.Shaded(0.95f)))
-        .Near(Rod(Lerp(mantlet, muzzle, 0.98f), Lerp(mantlet, muzzle, 1.01f), 0.06f, 6).Paint(Paints::Soot));
-    turret.Near(Cylinder(0.34f, 0.14f, 8).Move({0.34f, 0.94f, -0.2f}).Paint(paint.Shaded(0.9f)))
-        .Near(Cylinder(0.27f, 0.02f, 8).Move({0.34f, 1.02f, -0.2f}).Paint(Paints::Soot))
-        .Near(Cylinder(0.28f, 0.05f, 8).Rotate({112, 0, 0}).Move({0.34f, 1.1f, -0.66f}).Paint(paint.Shaded(0.8f)))
-        .Near(Cylinder(0.26f, 0.06f, 8).Move({-0.36f, 0.93f, -0.25f}).Paint(paint.Shaded(0.85f)));
-    tank.Add(turret, Pose{Ring, Euler(0, turretYaw, 0)});
+    tank.Add(TankTurret(paint, gunDroop), Pose{Ring, Euler(0, turretYaw, 0)});
     for (const Vehicles::Track& each : blueprint.tracks) {
         tank.Collide(each.distant, Surface::Metal);
     }
