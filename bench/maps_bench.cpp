@@ -11,7 +11,7 @@
 #include "engine/render/renderer.h"
 #include "engine/render/sky.h"
 #include "game/services/loading/loading_scene_manager.h"
-#include "online/replication/relay_service.h"
+#include "online/relay/relay_types.h"
 #include "support/basics/test_app.h"
 #include "support/playtest/match_room.h"
 

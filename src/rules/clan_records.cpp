@@ -1,7 +1,5 @@
 #include "rules/clan_records.h"
 
-#include <algorithm>
-
 #include <fmt/core.h>
 #include <nlohmann/json.hpp>
 

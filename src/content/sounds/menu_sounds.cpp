@@ -1,6 +1,5 @@
 #include <array>
 #include <cmath>
-#include <initializer_list>
 
 #include "content/sounds/recipe.h"
 #include "engine/core/cache.h"

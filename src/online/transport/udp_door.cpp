@@ -4,7 +4,6 @@
 #include <chrono>
 #include <cstring>
 #include <span>
-#include <utility>
 
 #include "online/transport/datagram.h"
 

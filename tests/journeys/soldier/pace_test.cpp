@@ -1,5 +1,4 @@
 // What must not depend on how fast the device draws.
-#include "engine/input/input.h"
 #include "game/match/triggers/medic_area_collider.h"
 #include "training_ground.h"
 

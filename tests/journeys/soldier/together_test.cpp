@@ -1,4 +1,3 @@
-#include <cmath>
 
 #include "content/maps/maps.h"
 #include "engine/animation/animator.h"

@@ -2,7 +2,7 @@
 
 #include "game/menu/shell/main_manager.h"
 #include "game/services/loading/loading_scene_manager.h"
-#include "online/replication/relay_service.h"
+#include "online/relay/relay_types.h"
 
 namespace Testing {
 

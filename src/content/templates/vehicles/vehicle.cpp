@@ -1,7 +1,5 @@
 #include "content/templates/vehicles/vehicle.h"
 
-#include <algorithm>
-
 #include "content/models/vehicles/vehicle_looks.h"
 #include "content/templates/vehicles/helicopter.h"
 #include "content/templates/vehicles/vehicle_sounds.h"

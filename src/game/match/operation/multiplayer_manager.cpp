@@ -1,7 +1,6 @@
 #include "game/match/operation/multiplayer_manager.h"
 
 #include <algorithm>
-#include <array>
 
 #include "engine/core/waits.h"
 #include "game/base/localization/localization_system.h"

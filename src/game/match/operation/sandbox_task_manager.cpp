@@ -1,7 +1,5 @@
 #include "game/match/operation/sandbox_task_manager.h"
 
-#include <algorithm>
-
 #include <fmt/format.h>
 
 #include "engine/navigation/navigation.h"

@@ -1,6 +1,5 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 
-#include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/game_controller.h"

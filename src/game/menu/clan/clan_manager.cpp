@@ -1,7 +1,5 @@
 #include "game/menu/clan/clan_manager.h"
 
-#include <algorithm>
-
 #include "engine/ui/group.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"

@@ -1,7 +1,5 @@
 #include "game/menu/equipment/weapon_item_manager.h"
 
-#include <algorithm>
-
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"

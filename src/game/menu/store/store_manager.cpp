@@ -7,7 +7,6 @@
 #include "engine/scene/app.h"
 #include "engine/ui/text.h"
 #include "game/base/framework/events.h"
-#include "game/base/localization/localization_system.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/tab_manager.h"

@@ -1,7 +1,5 @@
 // From a signed-in user to the main menu: the record, a pending deletion, bans and mutes.
 
-#include <algorithm>
-
 #include "game/base/sound/ui_sound_manager.h"
 #include "game/services/cloud/remote_config_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
