@@ -3,7 +3,6 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "engine/mesh/shape.h"
 #include "game/base/framework/engine.h"

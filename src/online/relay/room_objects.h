@@ -2,8 +2,6 @@
 
 #include <map>
 #include <set>
-#include <string>
-#include <string_view>
 
 #include "engine/core/signal.h"
 #include "online/relay/object_table.h"

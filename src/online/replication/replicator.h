@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <map>
-#include <string_view>
 
 #include "engine/scene/app.h"
 #include "online/relay/room_objects.h"

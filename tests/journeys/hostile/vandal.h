@@ -1,8 +1,5 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "engine/core/json.h"
 #include "engine/core/random.h"
 #include "online/cloud/path.h"

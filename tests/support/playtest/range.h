@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "support/playtest/enemy_steps.h"
 #include "support/playtest/match_room.h"
 #include "support/playtest/soldier_controls.h"

@@ -1,7 +1,6 @@
 /// Where things are on a map, as plain data in world space. The match attaches its behaviour to these.
 #pragma once
 
-#include <array>
 #include <string>
 #include <vector>
 

@@ -1,9 +1,7 @@
 /// The inside of a NavigationMesh.
 #pragma once
 
-#include <cstdint>
 #include <optional>
-#include <span>
 #include <vector>
 
 #include <DetourNavMesh.h>

@@ -1,7 +1,6 @@
 /// The plain records that a soldier holds. Content fills in the references.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "engine/core/math.h"

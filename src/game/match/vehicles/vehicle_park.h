@@ -4,8 +4,6 @@
 #include <functional>
 #include <map>
 #include <string>
-#include <string_view>
-#include <vector>
 
 #include "engine/physics/contacts.h"
 #include "engine/scene/entity.h"

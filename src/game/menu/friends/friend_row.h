@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
 #include "engine/scene/entity.h"
 #include "engine/ui/forward.h"

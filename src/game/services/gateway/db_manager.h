@@ -5,7 +5,6 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "game/base/framework/singleton.h"
 #include "game/services/gateway/server_function.h"
