@@ -361,8 +361,11 @@ private:
         squad[index].LetGo();
         // Again and again, as he cannot get in while he is down.
         world.RunUntil([&] {
-            player.Inside([&] { find()->VehicleEnterRequest(seat, *soldier); });
-            return bool(SoldierSeat::Of(*soldier).CurrentVehicleBehaviour());
+            const bool isIn = bool(SoldierSeat::Of(*soldier).CurrentVehicleBehaviour());
+            if (!isIn) {
+                player.Inside([&] { find()->VehicleEnterRequest(seat, *soldier); });
+            }
+            return isIn;
         });
         world.RunFor(1s);
     }
@@ -604,6 +607,7 @@ void SightRender(benchmark::State& state) {
     Fight fight(0, MostEnemies);
     fight.Park(1, Tank);
     fight.ManGuns(1);
+    fight.Halt();
     const auto step = static_cast<int>(state.range(0));
     fight.Master().Inside(
         [&] { SoldierSeat::Of(*SoldierOf(fight.Master())).CurrentVehicleWeapon()->ChangeOpticZoomValue(step); });
