@@ -1,6 +1,7 @@
 #include "content/maps/layout/layout.h"
 
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "content/maps/layout/wear.h"
 #include "engine/navigation/navigation_mesh.h"
@@ -114,7 +115,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
         blueprint.doorHinges.push_back(pose * hinge);
     }
     for (const Source& source : prop.sources) {
-        AddPool(*this, {source.kind, pose.Point(source.position)});
+        lamps.push_back({source.kind, pose.Point(source.position)});
     }
     if (footprint.IsEmpty()) {
         return;
@@ -132,6 +133,9 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
         floors.push_back(patch);
+        if (footprint.max.y < FloorHeight) {
+            pavements.push_back(patch);
+        }
         land.Tint(patch, Colors::White.Shaded(0.88f));
         if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
             blueprint.buildings.push_back(patch);

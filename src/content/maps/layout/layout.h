@@ -82,6 +82,8 @@ public:
     float wetness = 0;                ///< 0..1, how many of the level places for a puddle hold one
     std::vector<Prop> litter;         ///< What lies about beside buildings. It must not be solid.
     std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.
+    std::vector<Patch> pavements;     ///< Slabs that lie just above the ground.
+    std::vector<Source> lamps;        ///< Where a prop's lights have come to stand.
     std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
     std::vector<Vec2> craters;        ///< Their middles.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.

@@ -10,7 +10,8 @@ namespace Content::Maps {
 namespace {
 
 constexpr float Lift = 0.1f;                       ///< m above the ground, which is drawn a little coarser than it is
-constexpr float LevelLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
+constexpr float PavedLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
+constexpr float LevelLift = 0.012f;                ///< Without pavements. What lies higher is laid over things' feet.
 constexpr Color Dirt = Color::Hex(0x3A2E22);
 constexpr Color Dust = Color::Hex(0xC4B698);
 constexpr Color Puddle = Color::Hex(0x564E40);  ///< muddy; the sky that it mirrors does the rest
@@ -337,6 +338,43 @@ bool IsLevelAround(const Land& land, Vec2 center, float radius) {
     return true;
 }
 
+/// The light of a lamp on the ground, which shows from farther away than a lamp itself can shine.
+void AddPool(Layout& layout, const Source& lamp) {
+    constexpr int Sides = 12;
+    const bool isFlame = lamp.kind == Source::Kind::Fire || lamp.kind == Source::Kind::Blaze;
+    const Vec2 center = OnMap(lamp.position);
+    const float height = lamp.position.y - layout.land.HeightAt(center);
+    if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::RoomLamp || lamp.kind == Source::Kind::Glare ||
+        height > 7) {
+        return;
+    }
+    // What stands low lights the ground around it brightly enough by itself, once one is near.
+    const float strength = height < 1.5f ? 0.55f : 1;
+    const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
+    const float radius = 4.6f + 0.8f * height;
+    const bool isPaved = std::ranges::any_of(
+        layout.pavements, [&](const Patch& pavement) { return pavement.DistanceTo(center) < radius; });
+    const float levelLift = isPaved ? PavedLift : LevelLift;
+    const float lift = IsLevelAround(layout.land, center, radius) ? levelLift : Lift;
+    Shape pool;
+    for (int side = 0; side < Sides; ++side) {
+        const auto rim = [&](int corner, float share) {
+            return center + Heading(360.0f * static_cast<float>(corner) / Sides) * (radius * share);
+        };
+        const Color half = glow.WithAlpha(0.19f * strength);
+        AddFace(pool, layout.land,
+                {{center, glow.WithAlpha(0.42f * strength)}, {rim(side, 0.45f), half}, {rim(side + 1, 0.45f), half}}, 0,
+                lift);
+        AddFace(pool, layout.land,
+                {{rim(side, 0.45f), half},
+                 {rim(side, 1), glow.WithAlpha(0)},
+                 {rim(side + 1, 1), glow.WithAlpha(0)},
+                 {rim(side + 1, 0.45f), half}},
+                0, lift);
+    }
+    layout.blueprint.scenery.Add(Range::Pool, pool);
+}
+
 }  // namespace
 
 void AddCrater(Layout& layout, Vec2 center) {
@@ -380,39 +418,6 @@ void AddCrater(Layout& layout, Vec2 center) {
     layout.craters.push_back(center);
 }
 
-void AddPool(Layout& layout, const Source& lamp) {
-    constexpr int Sides = 12;
-    const bool isFlame = lamp.kind == Source::Kind::Fire || lamp.kind == Source::Kind::Blaze;
-    const Vec2 center = OnMap(lamp.position);
-    const float height = lamp.position.y - layout.land.HeightAt(center);
-    if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::RoomLamp || lamp.kind == Source::Kind::Glare ||
-        height > 7) {
-        return;
-    }
-    // What stands low lights the ground around it brightly enough by itself, once one is near.
-    const float strength = height < 1.5f ? 0.55f : 1;
-    const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
-    const float radius = 4.6f + 0.8f * height;
-    const float lift = IsLevelAround(layout.land, center, radius) ? LevelLift : Lift;
-    Shape pool;
-    for (int side = 0; side < Sides; ++side) {
-        const auto rim = [&](int corner, float share) {
-            return center + Heading(360.0f * static_cast<float>(corner) / Sides) * (radius * share);
-        };
-        const Color half = glow.WithAlpha(0.19f * strength);
-        AddFace(pool, layout.land,
-                {{center, glow.WithAlpha(0.42f * strength)}, {rim(side, 0.45f), half}, {rim(side + 1, 0.45f), half}}, 0,
-                lift);
-        AddFace(pool, layout.land,
-                {{rim(side, 0.45f), half},
-                 {rim(side, 1), glow.WithAlpha(0)},
-                 {rim(side + 1, 1), glow.WithAlpha(0)},
-                 {rim(side + 1, 0.45f), half}},
-                0, lift);
-    }
-    layout.blueprint.scenery.Add(Range::Pool, pool);
-}
-
 void AddWheelTracks(Layout& layout, const Route& route) {
     const std::vector<float> strength = TrackStrength(layout, route);
     for (float step = 0; step < static_cast<float>(2 * (route.size() - 1)); ++step) {
@@ -442,6 +447,9 @@ void WearGround(Layout& layout) {
     }
     Overgrow(layout);
     LeaveLitter(layout);
+    for (const Source& lamp : layout.lamps) {
+        AddPool(layout, lamp);
+    }
 }
 
 void BedIn(Layout& layout, const Patch& footprint, bool hasGaps) {

@@ -7,11 +7,10 @@ namespace Content::Maps {
 
 /// The two ruts that a vehicle leaves along a route.
 void AddWheelTracks(Layout& layout, const Route& route);
-/// The light of a lamp on the ground, which shows from farther away than a lamp itself can shine.
-void AddPool(Layout& layout, const Source& lamp);
 /// The scorch and the thrown stones where a shell fell.
 void AddCrater(Layout& layout, Vec2 center);
-/// Ruts, puddles, grit and weeds along every road and on levelled ground. It comes last, to keep off what is built.
+/// Ruts, puddles, grit and weeds along every road and on levelled ground, and the light of lamps. It comes last, to
+/// keep off what is built.
 void WearGround(Layout& layout);
 /// A soft shadow around a prop's footprint, and below it if one sees the ground there. Its corners are noted for the
 /// weeds.
