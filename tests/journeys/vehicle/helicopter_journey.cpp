@@ -574,6 +574,13 @@ protected:
         return roofs;
     }
 
+    void LoseTailRotor() {
+        Entity& post = AddBlock(wolf, PlaceOf("TailRotor") - Vec3(0, 0, 1), {0.3f, 12, 0.3f});
+        wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, -3}); });
+        world.RunUntil([&] { return flight->TailRotorFail(); }, 3s);
+        wolf.Inside([&] { post.Destroy(); });
+    }
+
     Vec3 PlaceOf(std::string_view part) const { return craft->GetEntity().FindDescendant(part)->Position(); }
 
     Driver pilot{world, wolf};
@@ -651,13 +658,22 @@ TEST_F(HelicopterJourney, CrashAcrossTwoRoofsLetsEverybodyOut) {
 
 TEST_F(HelicopterJourney, CrashAcrossTwoRoofsLetsThemOutThoughItSpins) {
     LandAcrossRoofs(2.6f);
-    Entity& post = AddBlock(wolf, PlaceOf("TailRotor") - Vec3(0, 0, 1), {0.3f, 12, 0.3f});
-    wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, -3}); });
-    world.RunUntil([&] { return flight->TailRotorFail(); }, 3s);
-    wolf.Inside([&] { post.Destroy(); });
+    LoseTailRotor();
     pilot.Fly({});
     world.RunUntil([&] { return flight->SensorAltitude() > 10 && !flight->ExitRefusal() && !mirror->ExitRefusal(); },
                    4s);
+}
+
+TEST_F(HelicopterJourney, CrashLetsNobodyOutInTheAir) {
+    HoverAt(pad + Vec3(0, 12, 0));
+    LoseTailRotor();
+    pilot.Fly({.collective = 1});
+    world.RunUntil([&] { return mirror->TailRotorFail(); }, 2s);
+    world.network.Cut("hawk");
+    world.RunFor(3s);
+    EXPECT_GT(flight->SensorAltitude(), 5);
+    EXPECT_TRUE(flight->ExitRefusal()) << "it hardly sinks at full lift";
+    EXPECT_TRUE(mirror->ExitRefusal()) << "it stands still in the eyes of a passenger without news";
 }
 
 TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {

@@ -143,9 +143,19 @@ void HelicopterController::MeasureAltitude() {
 
 void HelicopterController::MeasureRest(float seconds) {
     constexpr float Still = 4;  // km/h, as a rotor that still turns shakes it
-    // Far above the ground it may hover without its tail rotor.
-    const bool isStranded = altitudeSensorActive && (mainRotorFail || tailRotorFail) && AirSpeed() < Still;
+    const bool isStranded = (mainRotorFail || tailRotorFail) && AirSpeed() < Still && IsHeldUp();
     strandedSeconds = isStranded ? strandedSeconds + seconds : 0;
+}
+
+/// In the air it can be as slow: at full lift without its tail rotor, or to a passenger who gets no news.
+bool HelicopterController::IsHeldUp() const {
+    const Bounds& hull = vehicleBehaviour->hull;
+    const float radius = glm::length(Vec2(hull.Extents()));
+    const Vec3 end = Axis::Forward * (hull.Extents().z - radius);
+    const Entity& root = GetEntity();
+    return Physics::IsOccupied(
+        {root.TransformPoint(hull.Center() - end), root.TransformPoint(hull.Center() + end), radius},
+        {.layers = GroundLayer});
 }
 
 float HelicopterController::LiftHere() const {

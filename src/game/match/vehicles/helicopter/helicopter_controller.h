@@ -87,6 +87,7 @@ private:
     void MeasureAltitude();
     /// Notes how long it has been lying still without a rotor, perhaps on a roof from which it cannot fly down.
     void MeasureRest(float seconds);
+    bool IsHeldUp() const;
     void Lift();
     void Turn();
     void Tilt(float seconds);
