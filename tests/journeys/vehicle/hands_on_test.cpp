@@ -285,7 +285,7 @@ TEST(VehicleJourney, ACarOnTheRingLeavesRoomToCallAnother) {
     const Vec3 ring = hands.Position();
     hands.PlaceAt(ring + Vec3(0, 0, 8));
     wolf.Inside([&] { car.GetEntity().SetPose(ring + Vec3(0, 0.3f, 0), Quat()); });
-    world.RunFor(1s + world.network.LongestWay());
+    world.RunUntil([&] { return glm::distance(CopyOf(car, hawk)->GetEntity().Position(), ring) < 0.4f; }, 8s);
     hands.PlaceAt(ring + Vec3(1.5f, 0, 0));
     hawk.WaitToSee("Call a vehicle", 1s);
     hands.PlaceAt(ring + Vec3(1.5f, 0, 2.4f));
