@@ -166,6 +166,15 @@ TEST_F(SignInJourney, TheMenusFlagPickerSortsSavesAndUndoesAFailedSave) {
               (std::vector<std::string>{"International", "Japan", "Afghanistan"}));
     EXPECT_LT(std::ranges::find(names, "Côte d'Ivoire"), std::ranges::find(names, "Croatia"));
 
+    player.Tap("Close", "Flag picker");
+    world.RunFor(500ms);
+    const Engine::Vec2 button = player.PointOf("menuFlag");
+    player.TapAt(button);
+    world.RunFor(200ms);
+    player.TapAt(button);
+    world.RunFor(500ms);
+    EXPECT_EQ(RecordOf(player).GetCountryFlag(), japan) << "a double tap chooses none";
+
     world.Servers().StopCloud();
     player.Tap("Albania");
     world.RunUntil([&] { return RecordOf(player).GetCountryFlag() == japan; }, 120s);
