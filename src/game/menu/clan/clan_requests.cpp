@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/entity.h"
+#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/menu/clan/clan_member_invite_panel.h"
 #include "game/menu/clan/clan_notices.h"
@@ -48,6 +49,7 @@ void ClanRequests::Fill(InviteUI& list, const RequestMap& waiting, bool isAllowe
         const bool isDone = !isAllowed || !waiting.contains(row->UserId());
         if (isDone) {
             row->GetEntity().Destroy();
+            Kestrum::UI::KeepFromDoubleTap(*this, list.listTransform);  // where the next one moves up
         }
         return isDone;
     });

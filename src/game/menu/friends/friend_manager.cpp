@@ -5,6 +5,7 @@
 #include "engine/ui/ui.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/question_window.h"
@@ -127,6 +128,8 @@ Task<> FriendManager::Load(List& list, ListType type, Future<bool> isOnline) {
         for (const FriendsData& person : *people) {
             AddRow(list.content, type, person);
         }
+        // Whoever has just been answered has made room for the next.
+        Kestrum::UI::KeepFromDoubleTap(*this, list.content);
     }
     ShowState(list, people ? ListState::Loaded : ListState::Failed);
 }

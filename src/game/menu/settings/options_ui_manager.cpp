@@ -36,6 +36,7 @@ void SetQuestion(Ui::ModalWindow& window, std::string_view title, std::string_vi
         button->onClick.Clear();
         button->GetEntity().SetActive(true);
     }
+    Kestrum::UI::KeepFromDoubleTap(window, window.confirmButton->GetEntity());
 }
 
 void ShowChoice(const ChoiceList& list, int chosen, std::string_view name) {

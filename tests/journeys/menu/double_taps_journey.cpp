@@ -1,0 +1,86 @@
+// A second tap on the same place, where the first has brought up something else.
+#include <gtest/gtest.h>
+
+#include "support/playtest/clan_steps.h"
+#include "support/playtest/menu_steps.h"
+#include "support/playtest/observations.h"
+
+namespace Testing {
+namespace {
+
+using Engine::Json;
+
+class DoubleTaps : public testing::Test {
+protected:
+    void TapTwice(std::string_view target, Engine::Vec2 offset = {}) {
+        wolf.WaitToTap(target);
+        world.RunFor(1s);
+        const Engine::Vec2 point = wolf.PointOf(target) + offset;
+        wolf.TapAt(point);
+        world.RunFor(250ms);
+        wolf.TapAt(point);
+        world.RunFor(1s);
+    }
+
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+};
+
+TEST_F(DoubleTaps, BuyNothing) {
+    world.Operate({"grant", "wolf", "premium", "5000"});
+    const auto coins = [&] { return StoredNumber(world, wolf, UserTree::PremiumCoins); };
+    wolf.Tap("store");
+    wolf.Tap("Cards Tab");
+    TapTwice("Pack 2");
+    EXPECT_EQ(coins(), 5000);
+    wolf.Tap("Confirm", "Buy window");
+    world.RunUntil([&] { return coins() < 5000; });
+}
+
+TEST_F(DoubleTaps, AnswerOneAtATime) {
+    StoreClan(world, "wolves", {&wolf});
+    const Path invitations = PathOf(wolf, UserTree::OperationInvites);
+    const Path friendRequests = PathOf(wolf, UserTree::IncomingInvites);
+    const Path clanRequests = "ClanDataPrivate/wolves/Requests/Incoming";
+    const Json now = world.clock.UnixMilliseconds();
+    for (const char* name : {"hawk", "lynx", "otter"}) {
+        Store(world, Path("Users") / name / "1-PublicProfile",
+              {{"Username", name}, {"Experience", 0}, {"isOnline", 1}});
+        Store(world, friendRequests / name, now);
+        Store(world, clanRequests / name, now);
+    }
+    for (const char* room : {"200001", "200002", "200003"}) {
+        Store(world, invitations / room, {{"Sender", "hawk"}, {"SentTime", now}});
+    }
+    const auto expectOneAnswer = [&](const Path& list, std::string_view button) {
+        const std::size_t before = Stored(world, list).ChildCount();
+        TapTwice(button);
+        EXPECT_EQ(Stored(world, list).ChildCount(), before - 1) << button;
+    };
+
+    wolf.Tap("invitations");
+    expectOneAnswer(invitations, "Reject");
+    wolf.Tap("Close", "Invitation tab");
+    wolf.Tap("friends");
+    wolf.Tap("Requests Tab");
+    expectOneAnswer(friendRequests, "rejectFriend");
+    wolf.Tap("Back");
+    wolf.Tap("clan");
+    wolf.Tap("Requests Tab");
+    expectOneAnswer(clanRequests, "Decline request");
+}
+
+TEST_F(DoubleTaps, KeepTheFlag) {
+    const auto flag = [&] { return StoredNumber(world, wolf, UserTree::CountryFlag); };
+    wolf.Tap("menuFlag");
+    wolf.Tap("Austria");
+    world.RunFor(5s);
+    const int chosen = flag();
+    EXPECT_NE(chosen, 0);
+    wolf.Tap("Close", "Flag picker");
+    TapTwice("menuFlag", {0, 15});
+    EXPECT_EQ(flag(), chosen);
+}
+
+}  // namespace
+}  // namespace Testing
