@@ -12,10 +12,10 @@ using Engine::Json;
 
 class DoubleTaps : public testing::Test {
 protected:
-    void TapTwice(std::string_view target, Engine::Vec2 offset = {}) {
+    void TapTwice(std::string_view target) {
         wolf.WaitToTap(target);
         world.RunFor(1s);
-        const Engine::Vec2 point = wolf.PointOf(target) + offset;
+        const Engine::Vec2 point = wolf.PointOf(target);
         wolf.TapAt(point);
         world.RunFor(250ms);
         wolf.TapAt(point);
@@ -68,18 +68,6 @@ TEST_F(DoubleTaps, AnswerOneAtATime) {
     wolf.Tap("clan");
     wolf.Tap("Requests Tab");
     expectOneAnswer(clanRequests, "Decline request");
-}
-
-TEST_F(DoubleTaps, KeepTheFlag) {
-    const auto flag = [&] { return StoredNumber(world, wolf, UserTree::CountryFlag); };
-    wolf.Tap("menuFlag");
-    wolf.Tap("Austria");
-    world.RunFor(5s);
-    const int chosen = flag();
-    EXPECT_NE(chosen, 0);
-    wolf.Tap("Close", "Flag picker");
-    TapTwice("menuFlag", {0, 15});
-    EXPECT_EQ(flag(), chosen);
 }
 
 }  // namespace

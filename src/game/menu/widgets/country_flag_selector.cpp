@@ -64,7 +64,6 @@ void CountryFlagSelector::RequestFlagSelectorOpen(Owner requester) {
     ui.main->Open();
     Kestrum::UI::KeepFromDoubleTap(*this, ui.flagsList);
     SortFlagAlphabet();
-    Kestrum::UI::KeepFromDoubleTap(*this, ui.flagsList);
 }
 
 void CountryFlagSelector::SortFlagAlphabet() {
