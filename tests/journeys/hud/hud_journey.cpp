@@ -5,8 +5,11 @@
 #include "engine/input/input.h"
 #include "engine/input/key_labels.h"
 #include "engine/physics/physics.h"
+#include "engine/render/camera.h"
 #include "engine/ui/ui.h"
+#include "game/base/localization/localization_system.h"
 #include "game/base/ui/game_colors.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/match/hud/hurt_hud.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_manager.h"
@@ -460,23 +463,24 @@ TEST_P(HudJourney, TheRankBadgeCountsKillsUpToTheNextRank) {
 
 INSTANTIATE_TEST_SUITE_P(Links, HudJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
 
-/// No two of the HUD's panels and controls share any of the screen.
-void ExpectNothingOverlaps(Player& player) {
+/// No two of these share any of the screen, nor any of them and the HUD's panels and controls.
+void ExpectNothingOverlaps(Player& player, std::vector<std::pair<std::string, Rect>> placed = {}) {
     const Entity& soldier = SoldierOf(player)->GetEntity();
-    std::vector<std::pair<std::string, Rect>> placed;
     for (const char* name :
          {"Minimap", "Compass window", "Rank badge", "Clock", "Emotes", "Options", "Task progress", "Weapon slots",
-          "Bars", "Move stick", "Fire", "Aim", "Reload", "Jump", "Crouch", "Night vision", "Key map"}) {
+          "Bars", "Move stick", "Fire", "Aim", "Reload", "Jump", "Crouch", "Night vision", "Key map", "Prompt"}) {
         if (const Ref<Entity> panel = soldier.Find("PlayerCanvases")->FindDescendant(name);
             panel && panel->IsActive()) {
-            const Rect rect = player.Inside([&] { return Ui::ElementOf(*panel).ScreenRect(); });
-            for (const auto& [otherName, other] : placed) {
-                EXPECT_TRUE(Ui::IsEmpty(Ui::Intersection(rect, other))) << name << " and " << otherName;
-            }
-            placed.emplace_back(name, rect);
+            placed.emplace_back(name, player.Inside([&] { return Ui::ElementOf(*panel).ScreenRect(); }));
         }
     }
     EXPECT_GE(placed.size(), 10u);
+    for (auto one = placed.begin(); one != placed.end(); ++one) {
+        for (auto other = placed.begin(); other != one; ++other) {
+            EXPECT_TRUE(Ui::IsEmpty(Ui::Intersection(one->second, other->second)))
+                << one->first << " and " << other->first;
+        }
+    }
 }
 
 TEST(HudLayoutJourney, TheMatchScreenIsClearOnEveryShapeOfScreen) {
@@ -496,6 +500,51 @@ TEST(HudLayoutJourney, TheMatchScreenIsClearOnEveryShapeOfScreen) {
             ExpectNothingOverlaps(*player);
             player->Screenshot(fmt::format("hud/{}_{}x{}", player == &wolf ? "touch" : "keys", size.x, size.y));
         }
+    }
+}
+
+/// From his hips up, as the bars cover his legs.
+Rect BodyOnScreen(Player& player) {
+    constexpr float HalfWidth = 0.25f;  // m
+    return player.Inside([&] {
+        const auto& soldier = *SoldierOf(player);
+        const Camera& camera = *soldier.currentActiveCamera;
+        const Vec3 side = HalfWidth * camera.GetEntity().Right();
+        const Vec3 hips = soldier.playerObject->Position() + Axis::Up;
+        const Vec3 crown = soldier.playerBody.headCollider->GetEntity().Position() + 0.2f * Axis::Up;
+        return Rect{Vec2(camera.WorldToScreen(hips - side)), Vec2(camera.WorldToScreen(crown + side))};
+    });
+}
+
+TEST(HudLayoutJourney, NoticesLeaveTheSoldierAndHisSightFree) {
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.tasks = "100"}).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::vehicleSpawner);
+    wolf.WaitToSee("New task", 60s);
+    world.RunFor(1s);  // until it has slid in
+    wolf.Inside([&] {
+        hands.Soldier().SendPlayerNotification(Kestrum::LocalizationSystem::GetLocalisedValue("vehicleRequestErr"),
+                                               Kestrum::UI::PlayerNotificationType::negative);
+        wolf.Find<PlayerHud>()->leaveOpMain->SetAlpha(1);
+    });
+    world.RunFor(300ms);
+    const auto rectOf = [&](Entity& panel) { return wolf.Inside([&] { return Ui::ElementOf(panel).ScreenRect(); }); };
+    for (const glm::ivec2& size :
+         {glm::ivec2(1024, 768), glm::ivec2(1280, 720), glm::ivec2(800, 360), glm::ivec2(1680, 720)}) {
+        SCOPED_TRACE(size.x);
+        wolf.SetScreenSize(size.x, size.y);
+        world.RunFor(50ms);
+        const Vec2 middle = Vec2(size) / 2.0f;
+        const Vec2 aim(0.03f * static_cast<float>(size.y));
+        ExpectNothingOverlaps(
+            wolf, {{"Soldier", BodyOnScreen(wolf)},
+                   {"Sight", {middle - aim, middle + aim}},
+                   {"Notice", rectOf(wolf.Find<Kestrum::UI::PlayerNotificationEntry>()->animator->GetEntity())},
+                   {"New task", rectOf(wolf.Find<Kestrum::Morvask2::TaskNotificationUI>()->GetEntity())},
+                   {"Area warning", rectOf(wolf.Find<PlayerHud>()->leaveOpMain->GetEntity())},
+                   {"Unarmed hint", rectOf(*hands.Soldier().GetEntity().FindDescendant("Unarmed hint"))}});
+        wolf.Screenshot(fmt::format("hud/notices_{}x{}", size.x, size.y));
     }
 }
 

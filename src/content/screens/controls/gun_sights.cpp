@@ -38,7 +38,10 @@ public:
         }
         return Line(points).Line(twin);
     }
-    Reticle& Dot() { return Ring(0.006f); }
+    Reticle& Dot() {
+        hasDot = true;
+        return *this;
+    }
     Reticle& Ring(float radius) {
         rings.push_back(radius);
         return *this;
@@ -50,7 +53,11 @@ public:
 
 private:
     void Stroke(Color ink, float thickness) {
+        constexpr float DotRadius = 0.6f;  ///< In widths. It hides no head at 40 m.
         painter.Use(ink);
+        if (hasDot) {
+            painter.Disc(Middle, DotRadius * thickness);
+        }
         for (const float radius : rings) {
             painter.Ring(Middle, radius, thickness);
         }
@@ -64,6 +71,7 @@ private:
     float width;
     std::vector<std::vector<Vec2>> lines;
     std::vector<float> rings;
+    bool hasDot = false;
 };
 
 /// Marks below the middle, for what drops or moves.
@@ -84,7 +92,7 @@ void AddCorners(Reticle& reticle, float half, float arm) {
 
 /// An iron ring to lead a moving target with.
 void PaintRingSight(Painter& painter, int step) {
-    Reticle reticle(painter, Colors::White, 0.011f);
+    Reticle reticle(painter, Colors::White, 0.0075f);
     reticle.Dot().Ring(0.16f).Pair({{0.16f, 0}, {0.26f, 0}}).Line({{0, 0.16f}, {0, 0.26f}});
     if (step > 0) {
         reticle.Ring(0.38f).Line({{0, 0.26f}, {0, 0.38f}}).Pair({{0.26f, 0}, {0.38f, 0}});
@@ -94,7 +102,7 @@ void PaintRingSight(Painter& painter, int step) {
 
 /// Two rings, for the heavy gun's longer reach.
 void PaintWheelSight(Painter& painter, int step) {
-    Reticle reticle(painter, Colors::White, 0.009f);
+    Reticle reticle(painter, Colors::White, 0.006f);
     reticle.Dot().Ring(0.1f).Ring(0.3f);
     for (const Vec2& arm : {Vec2(1, 1), Vec2(-1, 1), Vec2(1, -1), Vec2(-1, -1)}) {
         reticle.Line({arm * 0.071f, arm * 0.212f});

@@ -20,11 +20,17 @@ constexpr float LensRadius = 0.47f;
 constexpr float Hair = 0.0018f;
 constexpr float Post = 0.008f;
 
+constexpr Color Rim = Colors::Black.WithAlpha(0.65f);
 constexpr Color Etched{0.02f, 0.02f, 0.02f, 0.95f};
 constexpr Color Lit = Color::Hex(0xFF3B2A);
 
 Ui::Picture Sight(const std::string& name, int side, void (*paint)(Painter&)) {
     return Painted("sights/" + name, [paint](Painter painter) { paint(painter); }, side);
+}
+
+/// Pixels for a picture of so many canvas units, which large screens enlarge.
+constexpr int DetailOf(float side) {
+    return 2 * static_cast<int>(side);
 }
 
 void Spoke(Painter& painter, Vec2 direction, float from, float to, float width) {
@@ -35,14 +41,6 @@ void Spoke(Painter& painter, Vec2 direction, float from, float to, float width) 
 void Tick(Painter& painter, Vec2 direction, float at, float halfLength) {
     const Vec2 side = Vec2(direction.y, direction.x) * halfLength;
     painter.Line({Middle + direction * at - side, Middle + direction * at + side}, Hair);
-}
-
-/// Light strokes with a dark rim, which show against sky and shadow alike.
-void RimmedSpokes(Painter& painter, std::span<const Vec2> directions, float from, float to, float width) {
-    for (const Vec2& direction : directions) {
-        Spoke(painter.Use(Colors::Black.WithAlpha(0.7f)), direction, from, to, width * 2);
-        Spoke(painter.Use(Colors::White), direction, from, to, width);
-    }
 }
 
 /// The glass darkens towards the tube, which hides everything outside it.
@@ -96,19 +94,53 @@ void PaintLadderScope(Painter& painter) {
 }  // namespace
 
 Ui::Node Crosshair() {
-    const Ui::Picture picture = Sight("Crosshair", 96, [](Painter& painter) {
-        RimmedSpokes(painter, Arms, 0.18f, 0.4f, 0.052f);
-        painter.Use(Colors::Black.WithAlpha(0.7f)).Disc(Middle, 0.06f).Use(Colors::White).Disc(Middle, 0.035f);
+    constexpr float Side = 40;
+    const Ui::Picture picture = Sight("Crosshair", DetailOf(Side), [](Painter& painter) {
+        // Light strokes with a dark rim, which show against sky and shadow alike.
+        for (const auto& [color, width] : {std::pair(Rim, 4.0f), std::pair(Colors::White, 2.2f)}) {
+            painter.Use(color);
+            for (const Vec2& arm : Arms) {
+                // A man stands upright in the gap from 35 m on.
+                const float from = arm.x != 0 ? 8 : 12;
+                Spoke(painter, arm, from / Side, (from + 6) / Side, width / Side);
+            }
+        }
     });
-    return PictureBox(picture).Named("Crosshair").Size(48).Anchor(At::Center);
+    return PictureBox(picture).Named("Crosshair").Size(Side).Anchor(At::Center);
 }
 
 Ui::Node HitMarker() {
-    const Ui::Picture picture = Sight("Hit marker", 128, [](Painter& painter) {
-        constexpr std::array Diagonals{Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)};
-        RimmedSpokes(painter, Diagonals, 0.2f, 0.33f, 0.036f);
-    });
-    return PictureBox(picture).Named("Hit marker").Size(64).Anchor(At::Center).Tint(Colors::Clear);
+    constexpr float Side = 60;
+    // Wedges that open outwards, and so leave the middle to whoever was hit. `growth` is in canvas units, as all here.
+    const auto wedge = [](Vec2 corner, float growth) {
+        const Vec2 way = Normalized(corner) / Side;
+        const Vec2 end = Middle + way * (27 + growth);
+        const Vec2 across = Vec2(-way.y, way.x) * (2.4f + 1.3f * growth);
+        return std::vector{Middle + way * (18 - 3 * growth), end + across, end - across};
+    };
+    constexpr std::array Corners{Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)};
+    const auto fill = [wedge, Corners](Painter painter) {
+        for (const Vec2& corner : Corners) {
+            painter.Polygon(wedge(corner, 0));
+        }
+    };
+    // The red of a hit on the head would be as dark as many a background to who sees it badly.
+    const auto edge = [wedge, Corners](Painter painter) {
+        for (const auto& [color, growth] : {std::pair(Rim, 1.8f), std::pair(Colors::White, 0.6f)}) {
+            for (const Vec2& corner : Corners) {
+                std::vector<Vec2> outline = wedge(corner, growth);
+                outline.push_back(outline.front());
+                painter.Use(color).Line(outline, 1.4f / Side);
+            }
+        }
+    };
+    return PictureBox(Painted("sights/Hit marker", fill, DetailOf(Side)))
+        .Named("Hit marker")
+        .Size(Side)
+        .Anchor(At::Center)
+        .Tint(Colors::Clear)
+        .Children(PictureBox(Painted("sights/Hit marker edge", edge, DetailOf(Side))))
+        .Hidden();
 }
 
 ScopeOverlay& AddScopeOverlay(Entity& parent) {

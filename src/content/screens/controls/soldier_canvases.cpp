@@ -103,18 +103,6 @@ Ui::Node Prompts(PlayerBehaviour& soldier) {
         .Anchor(At::Center, {216, -24});
 }
 
-/// An operation begins with the rifle slung and no fire button in sight. This points at the first weapon's slot.
-Ui::Node UnarmedHint() {
-    constexpr Vec2 AboveFirstSlot{-80, 112};  ///< Whether or not there is a second weapon.
-    const Ui::Node words =
-        HudPlate({.padding = Ui::Edges(12, 4)})
-            .Background(Theme::Accent)
-            .Children(Label("drawWeapon").Strong().Capitals().FontSize(Theme::SmallText).Tint(Theme::Ink));
-    return Column({.gap = -14, .align = Align::Center}, words, Icon("menu-down", 32).Tint(Theme::Accent))
-        .Named("Unarmed hint")
-        .Anchor(At::Bottom, AboveFirstSlot);
-}
-
 Ui::Node Sights(PlayerBehaviour& soldier) {
     const Ui::Node sights = Stack().Named("Sights");
     const Ref<PlayerCrosshair> crosshair = sights.Add<PlayerCrosshair>();
@@ -149,18 +137,20 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
     soldier.playerCompoments.playerNotificationPrefab = ToastTemplate();
 
     OnPlayerCanvas& groups = manager->onPlayerCanvas;
-    const Ui::Node onPlayer =
-        Stack(UsesTouchControls() ? TouchControls(input, groups) : KeyMap(groups), NightVisionButton(input, groups),
-              Sights(soldier), Prompts(soldier), UnarmedHint().Bind(groups.unarmedHint));
+    const Ui::Node onPlayer = Stack(UsesTouchControls() ? TouchControls(input, groups) : KeyMap(groups),
+                                    NightVisionButton(input, groups), Sights(soldier), Prompts(soldier));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
-    // The notices hang from its top: below the crosshair and the prompts, and above what the weapons and the vehicles
-    // show. The HUD's windows cover them.
-    constexpr Vec2 NoticeArea{0, 30};
-    canvases.Children(
-        onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager),
-        HitMarker().Bind(soldier.playerCompoments.HitMarker),
-        ToastArea().Anchor(At::Bottom, NoticeArea).Bind(soldier.playerCompoments.playerNotificationParent), hud);
+    // In the sky below the compass, where they hide neither the soldier nor what he looks at. During a choice of tasks
+    // they lie on its title.
+    constexpr Vec2 BelowCompass{0, 96};
+    constexpr float NoticeWidth = 448;
+    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager),
+                      HitMarker().Bind(soldier.playerCompoments.HitMarker), hud,
+                      ToastArea()
+                          .Width(NoticeWidth)
+                          .Anchor(At::Top, BelowCompass)
+                          .Bind(soldier.playerCompoments.playerNotificationParent));
     IdleNotice(input).AttachTo(soldier.GetEntity());
 }
 

@@ -25,14 +25,38 @@ Ui::Node Slot(WeaponSelection::WeaponSlot& slot, Key key) {
                   underline.Bind(slot.Frame), KeyCap(key).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 
+/// An operation begins with the rifle slung and no fire button in sight. This points at the first weapon's slot, from
+/// beside the soldier.
+Ui::Node UnarmedHint() {
+    constexpr float WordsWidth = 112;  ///< The longest word's. Most languages take two lines.
+    const Ui::Node words = HudPlate({.padding = Ui::Edges(Theme::Gap, 4)})
+                               .Background(Theme::Accent)
+                               .Children(Label("drawWeapon")
+                                             .Strong()
+                                             .Capitals()
+                                             .FontSize(Theme::SmallText)
+                                             .Tint(Theme::Ink)
+                                             .Wrapped()
+                                             .Centered()
+                                             .Width(WordsWidth));
+    return Row({.gap = -14}, words, Icon("menu-right", 32).Tint(Theme::Accent))
+        .Named("Unarmed hint")
+        .Floating()
+        .Anchor(At::Left)
+        .Pivot(At::Right);
+}
+
+/// Over the ground at the soldier's right.
 Ui::Node ResupplyHint() {
     constexpr float AboveSlots = Theme::ControlHeight + Theme::WideGap;
+    constexpr float BesideSoldier = -40;
     return HudPlate({.gap = Theme::Gap, .padding = Ui::Edges(Theme::Gap, 4)})
         .Named("Resupply hint")
         .Background(Theme::Shade)
         .Children(Icon("alert", 20).Tint(Theme::Negative), Label("hudResupply").FontSize(Theme::SmallText))
         .Floating()
-        .Anchor(At::Bottom, {0, AboveSlots})
+        .Anchor(At::Bottom, {BesideSoldier, AboveSlots})
+        .Pivot(At::BottomLeft)
         .Hidden();
 }
 
@@ -41,11 +65,12 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
     const Ref<WeaponSelection> selection = row.Add<WeaponSelection>();
     selection->playerBehaviour = soldier;
     selection->mobileInput = soldier->playerCompoments.inputManager;
-    soldier->playerCompoments.playerCanvasManager.As<PlayerCanvasManager>()->onPlayerCanvas.weaponSelection = selection;
+    OnPlayerCanvas& groups = soldier->playerCompoments.playerCanvasManager.As<PlayerCanvasManager>()->onPlayerCanvas;
+    groups.weaponSelection = selection;
     return row.Children(
         Slot(selection->weaponSlots[0], Key::Digit1).OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
         Slot(selection->weaponSlots[1], Key::Digit2).OnClick(selection, &WeaponSelection::Weapon2Request).Silent(),
-        ResupplyHint().Bind(selection->resupplyHint));
+        ResupplyHint().Bind(selection->resupplyHint), UnarmedHint().Bind(groups.unarmedHint));
 }
 
 /// Dark notches that part a bar into tenths.
@@ -72,8 +97,8 @@ Ui::Node Bars(PlayerHud& hud) {
 }
 
 Ui::Node LeaveAreaWarning(PlayerHud& hud) {
-    constexpr float FromTop = 208;  ///< Between the task's notice and the crosshair.
-    return HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, 12)})
+    constexpr float FromTop = 248;  ///< Between the task's notice and the crosshair.
+    return HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)})
         .Named("Area warning")
         .Background(Theme::Shade)
         .Border(Theme::Negative, 2)

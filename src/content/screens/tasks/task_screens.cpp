@@ -107,8 +107,8 @@ Ui::Node TaskChoice() {
 Ui::Node TaskNotice() {
     constexpr Vec2 HiddenOffset{0, -450};
     constexpr Vec2 ShownOffset{0, -300};
-    constexpr float FromTop = 112;
-    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::WideGap)});
+    constexpr float FromTop = 168;  ///< Below the soldier's notices.
+    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)});
     const Ref<TaskNotificationUI> notice = plate.Add<TaskNotificationUI>();
     notice->hiddenOffset = HiddenOffset;
     notice->shownOffset = ShownOffset;

@@ -122,6 +122,7 @@ void PlayerBehaviour::ShowHitMarker(Harm harm) {
         return;
     }
     playerCompoments.HitMarker->SetColor(harm == Harm::Headshot ? HeadshotColor : Colors::White);
+    playerCompoments.HitMarker->GetEntity().SetActive(true);
     playerAudio.characterSound->PlayHitMarkerAudio();
     hitMarkerTimer.Stop();
     hitMarkerTimer = After(HitMarkerSeconds, [this] { HideHitMarker(); });
@@ -129,6 +130,7 @@ void PlayerBehaviour::ShowHitMarker(Harm harm) {
 
 void PlayerBehaviour::HideHitMarker() {
     playerCompoments.HitMarker->SetColor(Colors::Clear);
+    playerCompoments.HitMarker->GetEntity().SetActive(false);
 }
 
 }  // namespace Kestrum::Morvask2::Player
