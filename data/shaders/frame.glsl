@@ -21,6 +21,8 @@ layout(std140) uniform Frame {
     vec4 localPosition[MaxLocalLights];   // from the eye; w: 1 / range
     vec4 localColor[MaxLocalLights];      // w: cone offset
     vec4 localAxis[MaxLocalLights];       // scaled so that dot + offset is the cone's falloff
+    vec4 flashPosition;                   // likewise, of one more light that shines all round
+    vec4 flashColor;
 };
 
 vec3 HazeColor(vec3 ray) {

@@ -10,6 +10,15 @@ vec3 Lamp(vec3 fromEye, vec3 normal, vec4 place, vec4 color, vec4 axis) {
     return color.rgb * (reach * reach * cone * max(dot(normal, toLamp) * nearness * 0.8 + 0.2, 0.0));
 }
 
+// The same without a cone.
+vec3 Flash(vec3 fromEye, vec3 normal, vec4 place, vec3 color) {
+    vec3 toFlash = place.xyz - fromEye;
+    float rangeSquared = dot(toFlash, toFlash) + 1e-4;
+    float nearness = inversesqrt(rangeSquared);
+    float reach = max(1.0 - rangeSquared * nearness * place.w, 0.0);
+    return color * (reach * reach * max(dot(normal, toFlash) * nearness * 0.8 + 0.2, 0.0));
+}
+
 // Written out, because a software driver reads an array in a loop far more slowly. Spare lamps are black.
 vec3 LocalLight(vec3 fromEye, vec3 normal, vec4 places[MaxLocalLights], vec4 colors[MaxLocalLights],
                 vec4 axes[MaxLocalLights]) {

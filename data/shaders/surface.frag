@@ -129,9 +129,11 @@ void main() {
                    sheltered * skyLight.w * vec3(0.18, 0.145, 0.09);
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
-    vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes);
+    vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +
+                 Flash(fromEye, normal, flashPlace, flashLight);
 #elif defined(LAMPS)
-    vec3 lamps = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
+    vec3 lamps = LocalLight(fromEye, normal, localPosition, localColor, localAxis) +
+                 Flash(fromEye, normal, flashPosition, flashColor.rgb);
 #elif defined(VERTEX_LAMPS)
     vec3 lamps = lampLight;
 #endif

@@ -13,6 +13,8 @@ PASSED vec3 farShadow;      // in the far cascade, -1..1
 flat PASSED vec4 lampPlaces[MaxLocalLights];
 flat PASSED vec4 lampColors[MaxLocalLights];
 flat PASSED vec4 lampAxes[MaxLocalLights];
+flat PASSED vec4 flashPlace;
+flat PASSED vec3 flashLight;
 #endif
 #ifdef VERTEX_LAMPS
 PASSED COLOR vec3 lampLight;

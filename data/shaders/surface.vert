@@ -69,12 +69,15 @@ void PassLight(vec3 position, vec3 normal) {
     lampPlaces = localPosition;
     lampColors = localColor;
     lampAxes = localAxis;
+    flashPlace = flashPosition;
+    flashLight = flashColor.rgb;
 #endif
 #ifdef SKINNED   // Ground and walls throw a lamp's light back at whoever stands below it.
     normal = 0.5 * normal + vec3(0.0, 0.5, 0.0);
 #endif
 #ifdef VERTEX_LAMPS
-    lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
+    lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis) +
+                Flash(fromEye, normal, flashPosition, flashColor.rgb);
 #endif
 #ifdef SOFTWARE
     sunDirection = toLight;

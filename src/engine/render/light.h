@@ -6,8 +6,9 @@
 
 namespace Engine {
 
-/// Shines along its entity's +z. A view has one directional light, which alone casts shadows, and the four point or
-/// spot lights that matter most to it. A scene with no Sky and no light of its own is lit like a studio.
+/// Shines along its entity's +z. A view has one directional light, which alone casts shadows, the four point or spot
+/// lights that matter most to it, and one flash besides. A scene with no Sky and no light of its own is lit like a
+/// studio.
 class Light final : public Visual {
 public:
     enum class Kind { Directional, Point, Spot };
@@ -23,7 +24,7 @@ public:
     float range;               ///< m at which a point or spot light has faded to nothing
     float coneAngle = 50;      ///< degrees from edge to edge of a spot light
     float shadowStrength = 1;  ///< 0..1, of a directional light; at 0 no shadows are drawn
-    bool isFlash = false;      ///< Gives way to steady lights, which would flicker if it took their place.
+    bool isFlash = false;      ///< Shines all round, and puts out no steady light, which would flicker.
 };
 
 /// Ambient light and fog for a scene without a Sky.

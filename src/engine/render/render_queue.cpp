@@ -1,6 +1,7 @@
 #include "engine/render/render_queue.h"
 
 #include <algorithm>
+#include <functional>
 #include <unordered_map>
 
 #include "engine/render/material.h"
@@ -52,7 +53,8 @@ void ApplyExposure(Lighting& lighting) {
     }
 }
 
-/// Flashes take what steady lights leave free, or the place of one so far off that nobody misses it.
+/// Flashes take what steady lights leave free, or the place of one so far off that nobody misses it. Where there is
+/// neither, the nearest comes as one more.
 void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view) {
     constexpr float Missed = 5;  // times its range: up to here one sees a lamp go out
     const Frustum frustum(view.ViewProjection());
@@ -61,7 +63,18 @@ void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view)
         const float remoteness = glm::distance(light.position, view.position) / light.range;
         return std::pair(light.isFlash ? std::max(remoteness, Missed) : remoteness, remoteness);
     });
-    lights.resize(std::min(lights.size(), RenderQueue::MaxLocalLights));
+    if (lights.size() <= RenderQueue::MaxLocalLights) {
+        return;
+    }
+    const auto spare = lights.begin() + RenderQueue::MaxLocalLights;
+    const auto isFlash = std::mem_fn(&LocalLight::isFlash);
+    const auto flash =
+        std::any_of(lights.begin(), spare, isFlash) ? lights.end() : std::find_if(spare, lights.end(), isFlash);
+    const bool hasFlash = flash != lights.end();
+    if (hasFlash) {
+        *spare = *flash;
+    }
+    lights.resize(RenderQueue::MaxLocalLights + (hasFlash ? 1 : 0));
 }
 
 Lighting GatherLighting(const View& view, std::span<Visual* const> visuals) {

@@ -93,7 +93,7 @@ TEST_F(ViewTest, LocalLightsKeepToTheirRangeAndCone) {
     EXPECT_TRUE(Looks(At({8, 0, 0}), Colors::Black));
 }
 
-TEST_F(ViewTest, AFlashPutsNoLampOut) {
+TEST_F(ViewTest, AFlashShinesAndPutsNoLampOut) {
     CreateEntity("No sun").Add<Light>(Light::Kind::Directional, Colors::Black);
     Ambience& ambience = CreateEntity("Dark").Add<Ambience>();
     ambience.above = ambience.below = Colors::Black;
@@ -107,11 +107,11 @@ TEST_F(ViewTest, AFlashPutsNoLampOut) {
     for (const Ref<Light>& lamp : lamps) {
         EXPECT_TRUE(Looks(At(lamp->GetEntity().Position() + Axis::Forward), Red));
     }
-    EXPECT_TRUE(Looks(At({}), Colors::Black));
+    EXPECT_TRUE(Looks(At({}), Green));
 
     lamps.front()->SetEnabled(false);
     Draw();
-    EXPECT_TRUE(Looks(At({}), Green)) << "a free place";
+    EXPECT_TRUE(Looks(At({}), Green)) << "in the free place";
 }
 
 TEST_F(ViewTest, FogIsExponential) {

@@ -44,8 +44,14 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
                        cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f, 0},
     };
-    for (std::size_t index = 0; index < lighting.localLights.size(); ++index) {
-        SetLocalLight(uniforms, index, lighting.localLights[index]);
+    const std::span lamps(lighting.localLights);
+    for (std::size_t index = 0; index < std::min(lamps.size(), RenderQueue::MaxLocalLights); ++index) {
+        SetLocalLight(uniforms, index, lamps[index]);
+    }
+    if (lamps.size() > RenderQueue::MaxLocalLights) {
+        const LocalLight& flash = lamps.back();
+        uniforms.flashPosition = Vec4(flash.position - queue.view.position, 1 / flash.range);
+        uniforms.flashColor = Vec4(flash.color, 0);
     }
     return uniforms;
 }

@@ -34,6 +34,8 @@ struct FrameUniforms {
     std::array<Vec4, RenderQueue::MaxLocalLights> localPosition;
     std::array<Vec4, RenderQueue::MaxLocalLights> localColor;
     std::array<Vec4, RenderQueue::MaxLocalLights> localAxis;
+    Vec4 flashPosition;
+    Vec4 flashColor;
 };
 
 FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& quality, float seconds);
