@@ -183,8 +183,11 @@ void ParticleSystem::Submit(RenderQueue& queue) {
     const Pose space = settings.followsEmitter ? Pose{entity.Position(), entity.Rotation()} : Pose();
     constexpr float LeastPixels = 3;  // A casing that flies past needs no mesh to be that small.
     const float meshSize = settings.mesh ? glm::length(settings.mesh->ComputeBounds().Size()) : 0;
-    // Of a sprite, whose edge is too faint for a cut to show. Light fades before it comes there.
-    const float shareAboveGround = IsLight() ? 0.45f : 0.75f;
+    // How much of a sprite stays above the ground. Light fades before it comes there. Of the rest each sinks in by its
+    // own bit, or a fireball would end in one straight line.
+    const auto shareAboveGround = [isLight = IsLight()](float rotation) {
+        return isLight ? 0.45f : 0.88f + 0.14f * std::sin(Radians(rotation));
+    };
     const float ground = entity.Position().y - settings.clearance;
     const Vec3 light = queue.SpriteLight(Normalized(Axis::Up - queue.view.Forward()));
     for (Particle shown : particles) {
@@ -193,7 +196,7 @@ void ParticleSystem::Submit(RenderQueue& queue) {
         shown.size *= settings.sizeOverLife.Evaluate(shown.life);
         shown.color = shown.color * settings.colorOverLife.Evaluate(shown.life);
         if (settings.facing == ParticleFacing::Camera) {
-            shown.position.y = std::max(shown.position.y, ground + shareAboveGround * shown.size / 2);
+            shown.position.y = std::max(shown.position.y, ground + shareAboveGround(shown.rotation) * shown.size / 2);
         }
         const float radius =
             settings.mesh ? shown.size * meshSize : shown.size + glm::length(shown.velocity) * settings.stretch;
