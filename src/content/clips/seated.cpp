@@ -36,7 +36,7 @@ Poser Riding(float phase) {
 }
 
 Poser Astride(float phase) {
-    Poser body({.hipsAt = HipsOnSaddle, .hips = {6, 0, 0}, .chest = {14 - Sine(phase), 0, 0}, .head = {-8, 0, 0}});
+    Poser body({.hipsAt = HipsOnSaddle, .hips = {2, 0, 0}, .chest = {8 - Sine(phase), 0, 0}, .head = {-6, 0, 0}});
     for (const BodySide side : BothSides) {
         const float out = Outward(side);
         body.Foot(side, Ground(out * 0.3f, 0.22f, out * 10));

@@ -193,7 +193,7 @@ Blueprint Quad() {
     AddLamps(quad, Lamp::Signal, {0.16f, 0.605f, 0.98f}, Vec2(0.04f));
     AddTailLamps(quad, {0.09f, 0.745f, -0.925f}, 0.055f);
     const SeatPlace driver = OpenSeat({0, Footrest, -0.12f}, -1.05f, Posture::Astride);
-    AddHandlebar(quad, Pose{{0, Saddle + 0.24f, 0.36f}, Euler(62, 0, 0)}, 0.33f);
+    AddHandlebar(quad, Pose{{0, Saddle + 0.37f, 0.48f}, Euler(52, 0, 0)}, 0.36f);
     quad.places.seats.push_back(driver);
     quad.places.seats.push_back(OpenSeat({0, Footrest, -0.56f}, 1.05f, Posture::Astride));
     AddMast(quad, {0.36f, 0.8f, -0.92f}, 1.2f);

@@ -314,8 +314,11 @@ void AddHandlebar(Blueprint& vehicle, const Pose& bar, float halfWidth) {
                         {-halfWidth * 0.55f, 0, -0.05f},
                         {-halfWidth, 0, -0.05f}},
                        0.016f, 4)
-                      .Paint(Shade);
-    vehicle.steeringWheel = shape.Add(Rod({0, 0, 0}, {0, 0, 0.3f}, 0.025f, 5).Paint(Iron));
+                      .Paint(Rubber);
+    const Shape grip = Rod({halfWidth - 0.13f, 0, -0.05f}, {halfWidth + 0.01f, 0, -0.05f}, 0.022f, 6);
+    const Shape brake = Rod({halfWidth - 0.16f, 0.01f, -0.05f}, {halfWidth - 0.03f, 0.06f, -0.05f}, 0.007f, 4);
+    vehicle.steeringWheel = shape.Add(Shape(grip).Add(brake).Mirror().Paint(Shade))
+                                .Add(Rod({0, 0, 0}, {0, 0, 0.4f}, 0.025f, 5).Paint(Shade));
     ControlsPlace controls{.wheel = bar};
     for (const int side : {0, 1}) {
         const float outward = side == 0 ? -1 : 1;

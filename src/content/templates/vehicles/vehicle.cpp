@@ -37,7 +37,8 @@ using Item::VehicleItem;
 
 namespace {
 
-constexpr float DoorReach = 1.6f;  ///< m beside the hull, within which it can be entered
+constexpr float DoorReach = 1.6f;    ///< m beside the hull, within which it can be entered
+constexpr float HandlebarTurn = 50;  ///< degrees from lock to lock
 
 /// In the middle of the wheels, so that all carry alike. What flies stands on the ground with its middle.
 Vec3 CenterOfMass(const VehiclePlaces& places) {
@@ -59,7 +60,7 @@ const char* AnimationOf(Posture posture, bool isDriver) {
 
 Vec3 EyesOf(Posture posture) {
     switch (posture) {
-        case Posture::Astride: return {0, 1.3f, 0.22f};
+        case Posture::Astride: return {0, 1.28f, -0.02f};
         case Posture::Standing: return {0, 1.62f, 0};
         case Posture::Lying: return {0, 0.5f, -0.5f};
         default: return SeatedBody::Eyes;
@@ -141,6 +142,9 @@ void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model, const Ref<
     lamps.vehicleBehaviour = vehicle;
     lamps.drive = drive;
     lamps.steeringWheel = model.steeringWheel;
+    if (PlacesOf(*vehicle.vehicleAbilities).seats.front().posture == Posture::Astride) {
+        lamps.degreesOfRotation = HandlebarTurn;
+    }
     lamps.mainLightRenderer = model.headLamps;
     lamps.brakesRenderer = model.brakeLamps;
     lamps.leftSignalRenderer = model.leftSignals;
