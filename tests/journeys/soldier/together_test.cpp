@@ -126,6 +126,18 @@ TEST(SoldierJourney, ALatecomerFindsADeadSoldierLyingUntilItRespawns) {
     world.RunUntil([&] { return SoldierOf(wolf, hawk)->IsAlive(); }, 20s);
 }
 
+TEST(SoldierJourney, ALatecomerSeesAndHearsAWeaponThatIsNoLongerOnItsOwnersRecord) {
+    Pair pair(WithSecondary(MarksmanRifle), {});
+    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    room.EnterTogether({&wolf});
+    wolfHands.emplace(world, wolf).Draw(1);
+    Store(world, PathOf(wolf, UserTree::Secondary), nullptr);  // by his other device
+    room.EnterTogether({&hawk});
+    EXPECT_FALSE(SoldierOf(wolf, hawk)->IsUnarmedMode());
+    wolfHands->FireOnce();
+    world.RunUntil([&] { return hawk.Hears("/fire"); }, 500ms + world.network.LongestWay());
+}
+
 TEST(SoldierJourney, AFaultyRecordShowsAsANewAccount) {
     Pair pair({}, {});
     const Record faulty{{UserTree::Helmet, PlateCarrier},

@@ -91,8 +91,10 @@ void PlayerBehaviour::RequestRifle(int slot) {
 }
 
 void PlayerBehaviour::UpdateWeaponState(int index) {
-    if (index != currentWeaponIndex && (index == NoWeapon || Carries(index))) {
-        Hold(index);
+    // The owner's other device may have taken that weapon off his record since. It must not look as if he were unarmed.
+    const int slot = index == NoWeapon || Carries(index) ? index : PrimarySlot;
+    if (slot != currentWeaponIndex && (slot == NoWeapon || Carries(slot))) {
+        Hold(slot);
     }
     weaponIsKnown = DataReciveComplate;
 }
