@@ -106,7 +106,7 @@ void AddHamlets(Layout& layout) {
 void AddWayside(Layout& layout, const Route& road, std::string_view destination, int seed) {
     const Wayside wreck = Beside(road, Vary(seed, 0, 0.3f, 0.45f), 8);
     layout.Place(Wreck(seed % 2 ? Pickup(Paints::Blue) : Truck(Sand, Load::Hoops)), wreck.place, wreck.yaw + 30);
-    const Wayside sign = Beside(road, 0.12f, 5);
+    const Wayside sign = Beside(road, 0.2f, 5);
     layout.Place(RoadSign(destination, Paints::Teal), sign.place, sign.yaw);
     layout.Run(FieldWall, {Beside(road, 0.16f, -7).place, Beside(road, 0.23f, -7).place, Beside(road, 0.3f, -8).place,
                            Beside(road, 0.31f, -24).place});
