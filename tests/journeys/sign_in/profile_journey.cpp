@@ -101,5 +101,35 @@ TEST_F(SignInJourney, ClosingTheNameWindowNeitherHidesARefusalNorAllowsASecondPu
     EXPECT_TRUE(player.Sees("From now on you are falcon"));
 }
 
+TEST_F(SignInJourney, TheOtherDeviceLearnsTheNewNameRankAndFlag) {
+    constexpr const char* Mail = "wolf@example.org";
+    Player& phone = RegisteredInMenu(world, "phone", Mail, "wolf");
+    Player& tablet = SignedInInMenu(world, "tablet", Mail);
+    world.Operate({"grant", "wolf", "premium", "500"});
+    const auto rename = [&](std::string_view name) {
+        phone.Tap("Profile");
+        phone.Tap("Change name");
+        phone.Type("profileNewName", name);
+        phone.Tap("Confirm");
+        phone.Tap("OK");
+        phone.Tap("Back");
+    };
+    rename("falcon");
+    world.Operate({"grant", "falcon", "experience", "100"});
+    phone.Tap("menuFlag");
+    phone.Tap("Austria");
+    tablet.WaitToSee("falcon");
+    world.RunUntil([&] { return RecordOf(tablet).GetRank() == 2; });
+    world.RunUntil([&] { return RecordOf(tablet).GetCountryFlag() != 0; });
+    world.RunFor(5s);
+    phone.Tap("Close", "Flag picker");
+
+    QuickPlay(world, tablet);
+    rename("kestrel");
+    LeaveMatch(tablet);
+    WaitForMenu(world, tablet);
+    tablet.WaitToSee("kestrel");
+}
+
 }  // namespace
 }  // namespace Testing

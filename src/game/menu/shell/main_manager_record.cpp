@@ -119,6 +119,7 @@ void MainManager::OnItemsChanged() {
     wearsOldItems = currentActivePanel != Panels::Lobby;
     if (!wearsOldItems) {
         WearOwnItems();
+        OnChangeSelectedFlag();
     }
 }
 

@@ -26,6 +26,7 @@ struct DBManager::Listeners {
     Cloud::Listener advertQuery;
     Cloud::Listener itemsQuery;
     Cloud::Listener balancesQuery;
+    Cloud::Listener profileQuery;  ///< Only while the menu shows: a match adds up what it earns by itself.
 };
 
 /// Empty while nobody is signed in.

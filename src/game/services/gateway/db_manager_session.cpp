@@ -6,6 +6,26 @@
 
 namespace Kestrum::Morvask2 {
 
+namespace {
+
+/// Another device of the player may have bought a name, chosen a flag or played.
+void TakeNewProfile(const Cloud::Snapshot& profile) {
+    DBManager& db = *DBManager::Instance();
+    UserData& user = *UserData::Instance();
+    if (const std::string name = profile.Child("Username").Text(); !name.empty() && name != user.GetUsername()) {
+        db.RefreshUsername();
+    }
+    if (const auto total = IntOf(profile.Child("Experience")); total && *total != user.GetExperience()) {
+        user.RefreshExperience(db.RefreshExperience());
+    }
+    if (const auto flag = IntOf(profile.Child("CountryFlag")); flag && *flag != user.GetCountryFlag()) {
+        user.SetCountryFlag(*flag);
+        db.store->itemsChanged.Call();  // The soldier wears it.
+    }
+}
+
+}  // namespace
+
 void DBManager::BeginSession(const std::string& userId) {
     UserData& user = *UserData::Instance();
     if (!sessionUserId.empty() && sessionUserId != userId) {
@@ -40,6 +60,7 @@ void DBManager::MainMenuClosed() {
     inMainMenu = false;
     friends->StopSocialListeners();
     clans->RemoveAllClanListener();
+    listeners->profileQuery.Detach();
 }
 
 void DBManager::RemoveAllUserListener() {
@@ -90,6 +111,7 @@ void DBManager::StartOtherNodeListeners() {
             Database().OnValue(OwnPath(UserTree::Items), OnSnapshot(std::bind_front(&DBManager::HandleNewItems, this)));
         listeners->balancesQuery = Database().OnValue(OwnPath(UserTree::Progression), OnSnapshot(ShowBalances));
     }
+    listeners->profileQuery = Database().OnValue(OwnPath(UserTree::PublicProfile), OnSnapshot(TakeNewProfile));
 }
 
 void DBManager::HandleNewBanValue(std::int64_t newData) {
