@@ -35,8 +35,12 @@ float Sunlit() {
 }
 
 vec3 AmbientLight(vec3 normal) {
-    // Slightly brighter on the sun's side, so that forms still read in the shade.
+    // Slightly brighter on the sun's side, so that forms still read in the shade: above all the facets of a mountain.
+#ifdef TERRAIN
+    float side = 1.0 + 0.4 * dot(normal.xz, sunDirection.xz) + 0.3 * normal.x;
+#else
     float side = 1.0 + 0.22 * dot(normal.xz, sunDirection.xz) + 0.08 * normal.x;
+#endif
     return mix(groundLight.rgb, skyLight.rgb, normal.y * 0.5 + 0.5) * side;
 }
 
@@ -53,10 +57,15 @@ vec4 Albedo(inout vec3 normal) {
 #if defined(TERRAIN)
     // baseMap holds the four layers' patterns, one to a channel; secondMap is the mask.
     // Ground is seen at a slant, which would blur it; far away its pattern would repeat like a weave.
-    vec4 pattern = texture(baseMap, grainUv, haze.w * 8.0 - 1.2);
-    vec4 patches = texture(noiseMap, mat2(0.8, 0.6, -0.6, 0.8) * grainUv * 0.061, -1.0);
-    // The noise lies flat over the land: on a slope it would smear, and on far hills it would look like smoke.
-    patches = mix(vec4(0.5), patches, Saturate(normal.y * 3.0 - 1.9) * Saturate(1.0 - 2.0 * haze.w));
+    vec4 pattern = texture(baseMap, grainUv.xy, haze.w * 8.0 - 1.2);
+    vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
+    facet *= sign(facet.y);
+    float steep = Saturate(5.0 - 6.0 * facet.y);
+    // One lookup serves both: patches on gentle land, and layers of stone on crags. The patches lie flat over the land:
+    // on far hills they would look like smoke.
+    vec2 place = steep > 0.0 ? vec2(grainUv.z * 0.01, grainUv.x * 0.0005) : mat2(0.8, 0.6, -0.6, 0.8) * grainUv.xy * 0.061;
+    vec4 noise = texture(noiseMap, place, -1.0);
+    vec4 patches = mix(vec4(0.5), noise, steep > 0.0 ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);
     weights *= weights;
@@ -65,9 +74,8 @@ vec4 Albedo(inout vec3 normal) {
     weights /= dot(weights, vec4(1.0));
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     color *= (0.5 + dot(pattern, weights)) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
-    vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
-    facet *= sign(facet.y);
-    float flatness = mix(faceting, 0.5, Saturate(haze.w * 4.0));
+    color *= 1.0 + vec3(0.15, 0.2, 0.23) * ((Saturate(noise.r * 16.0 - 7.5) - 0.65) * steep * weights.w * layers[3].w);
+    float flatness = mix(faceting, 1.0, Saturate(haze.w * 8.0));
     flatness *= Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
     normal = normalize(mix(normal, facet, flatness));
     return vec4(color * vertexColor.rgb * 2.0, 1.0);

@@ -25,7 +25,9 @@ PASSED vec2 mapUv;
 #ifdef WIRE
 PASSED vec2 edges;          // how far in from each side of the line, in pixels at 1 m
 #endif
-#if defined(GRAIN) || defined(TERRAIN)
+#if defined(TERRAIN)
+PASSED vec3 grainUv;        // z: height, m
+#elif defined(GRAIN)
 PASSED vec2 grainUv;
 #endif
 

@@ -168,7 +168,7 @@ void main() {
     vertexColor.rgb *= baseColor.rgb;   // alpha is the base map's share
 #endif
 #ifdef TERRAIN
-    grainUv = world.xz * finish.z;
+    grainUv = vec3(world.xz * finish.z, world.y);
 #elif defined(GRAIN)
     vec3 facing = abs(normal);
     vec3 metres = position * sqrt(scaleSquared);

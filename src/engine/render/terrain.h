@@ -33,6 +33,7 @@ struct TerrainData {
     TextureRef tint;
     float patternSize = 6;  ///< m after which the layers' textures repeat
     float faceting = 0.4f;  ///< 0..1, how much the triangles of slopes show
+    float strata = 1;       ///< 0..1, how much the layers of stone show where the fourth kind of ground is steep
 };
 
 /// Draws ground in chunks that get coarser with distance, and grass near the camera. Its entity stands at the grid's

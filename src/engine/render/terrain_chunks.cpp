@@ -1,5 +1,6 @@
 #include <bit>
 
+#include "engine/mesh/noise.h"
 #include "engine/render/material.h"
 #include "engine/render/terrain_parts.h"
 #include "engine/render/texture.h"
@@ -52,13 +53,102 @@ TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : 
     Material ground = source;
     ground.SetTexture(MaterialProperty::Patterns, PackPatterns(data, colors));
     for (std::size_t layer = 0; layer < data.layers.size(); ++layer) {
-        ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer));
+        ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer).WithAlpha(data.strata));
     }
     materials.fill(ground.Share());
     const unsigned chunks = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;
     chunksAcross = static_cast<int>(std::bit_ceil(chunks));
+    settled.resize(std::bit_width(static_cast<unsigned>(chunksAcross)));
+    for (int step = chunksAcross; step >= FirstSettledStep; step /= 2) {
+        SettleVertices(step);
+        TurnCreases(step);
+    }
     top.children.push_back(Divide({0, 0}, chunksAcross));
     drawnSteps.resize(static_cast<std::size_t>(chunksAcross) * chunksAcross, 1);
+}
+
+void TerrainChunks::SettleVertices(int step) {
+    constexpr float Gentle = 0.35f;  // rise over run
+    constexpr float Steep = 0.5f;
+    const int reach = step / 4;  // Any farther, and triangles would fold over.
+    const int bow = std::max(step / 2, 1);
+    const auto height = [&](glm::ivec2 sample) { return grid.Sample(sample.x, sample.y).y; };
+    const auto sharpness = [&](glm::ivec2 sample) {
+        float around = 0;
+        for (const glm::ivec2& way :
+             {glm::ivec2(bow, 0), glm::ivec2(0, bow), glm::ivec2(-bow, 0), glm::ivec2(0, -bow)}) {
+            around += height(sample + way) / 4;
+        }
+        return std::abs(height(sample) - around);
+    };
+    std::vector<Settled>& vertices = settled[std::countr_zero(static_cast<unsigned>(step))];
+    const glm::ivec2 count = (glm::ivec2(grid.Columns(), grid.Rows()) - 1) / step + 1;
+    vertices.assign(static_cast<std::size_t>(count.x) * count.y, {});
+    for (int row = 1; row < count.y - 1; ++row) {
+        for (int column = 1; column < count.x - 1; ++column) {
+            const glm::ivec2 sample = glm::ivec2(column, row) * step;
+            const Vec3 point = grid.Sample(sample.x, sample.y);
+            const Vec3 normal = grid.NormalAt(point.x, point.z, grid.CellSize() * static_cast<float>(reach));
+            const float steepness = glm::length(Flat(normal)) / normal.y;
+            const int range = RoundToInt(static_cast<float>(reach) * InverseLerp(Gentle, Steep, steepness));
+            const float chance = 0.06f * grid.CellSize() * static_cast<float>(step);  // m
+            float sharpest = -1;
+            // Each chunk keeps to its square, whatever is drawn beside it.
+            const glm::ivec2 most(column % ChunkCells == 0 ? 0 : range, row % ChunkCells == 0 ? 0 : range);
+            for (int z = -most.y; z <= most.y; ++z) {
+                for (int x = -most.x; x <= most.x; ++x) {
+                    // On even slopes chance decides, or columns of facets would stand there.
+                    const float found =
+                        sharpness(sample + glm::ivec2(x, z)) + chance * HashToUnit(sample.x + x, sample.y + z, step);
+                    if (found > sharpest) {
+                        sharpest = found;
+                        vertices[row * count.x + column].shift = {x, z};
+                    }
+                }
+            }
+        }
+    }
+}
+
+void TerrainChunks::TurnCreases(int step) {
+    const auto height = [&](glm::ivec2 sample) { return grid.Sample(sample.x, sample.y).y; };
+    std::vector<Settled>& vertices = settled[std::countr_zero(static_cast<unsigned>(step))];
+    const glm::ivec2 count = (glm::ivec2(grid.Columns(), grid.Rows()) - 1) / step + 1;
+    for (int row = 0; row < count.y - 1; ++row) {
+        for (int column = 0; column < count.x - 1; ++column) {
+            std::array<glm::ivec2, 4> corners;
+            for (int index = 0; index < 4; ++index) {
+                corners[index] = VertexAt((glm::ivec2(column, row) + glm::ivec2(index % 2, index / 2)) * step, step);
+            }
+            const auto sag = [&](int from, int to) {
+                return std::abs(height((corners[from] + corners[to]) / 2) -
+                                (height(corners[from]) + height(corners[to])) / 2);
+            };
+            const glm::ivec2 across = corners[3] - corners[0];
+            const auto side = [&](int corner) {
+                const glm::ivec2 offset = corners[corner] - corners[0];
+                return across.x * offset.y - across.y * offset.x;
+            };
+            vertices[row * count.x + column].isTurned = side(1) < 0 && side(2) > 0 && sag(0, 3) < sag(1, 2);
+        }
+    }
+}
+
+const TerrainChunks::Settled* TerrainChunks::SettledAt(glm::ivec2 sample, int step) const {
+    const std::vector<Settled>& vertices = settled[std::countr_zero(static_cast<unsigned>(step))];
+    const int across = (grid.Columns() - 1) / step + 1;
+    const std::size_t index = static_cast<std::size_t>(sample.y / step) * across + sample.x / step;
+    return index < vertices.size() && sample.x < grid.Columns() ? &vertices[index] : nullptr;
+}
+
+glm::ivec2 TerrainChunks::VertexAt(glm::ivec2 sample, int step) const {
+    const Settled* found = SettledAt(sample, step);
+    return found ? sample + glm::ivec2(found->shift) : sample;
+}
+
+std::array<int, 6> TerrainChunks::SplitOf(glm::ivec2 corner, int step) const {
+    const Settled* found = SettledAt(corner, step);
+    return found && found->isTurned ? std::array{0, 2, 3, 0, 3, 1} : std::array{0, 2, 1, 1, 2, 3};
 }
 
 glm::ivec2 TerrainChunks::CellsOf(const Node& node) const {
@@ -69,9 +159,13 @@ glm::ivec2 TerrainChunks::CellsOf(const Node& node) const {
 TerrainChunks::Node TerrainChunks::Divide(glm::ivec2 first, int step) const {
     Node node{first, step};
     if (step == 1) {
+        constexpr float Steep = 0.9f;  // height of a normal
+        constexpr int VertexCount = (ChunkCells + 1) * (ChunkCells + 1);
         for (int row = 0; row <= ChunkCells; ++row) {
             for (int column = 0; column <= ChunkCells; ++column) {
-                node.bounds.Add(grid.Sample(first.x + column, first.y + row));
+                const Vec3 point = grid.Sample(first.x + column, first.y + row);
+                node.bounds.Add(point);
+                node.craggy += grid.NormalAt(point.x, point.z).y < Steep ? 1.0f / VertexCount : 0;
             }
         }
         return node;
@@ -82,6 +176,7 @@ TerrainChunks::Node TerrainChunks::Divide(glm::ivec2 first, int step) const {
             const Node& child = node.children.emplace_back(Divide(corner, step / 2));
             node.bounds.Add(child.bounds);
             node.error = std::max(node.error, child.error);
+            node.craggy += child.craggy / 4;
         }
     }
     node.error = std::max(node.error, ErrorAgainstChildren(node));
@@ -115,14 +210,17 @@ void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 midd
     const auto firstIndex = static_cast<std::uint32_t>(mesh.indices.size());
     for (int row = 0; row <= cells.y; ++row) {
         for (int column = 0; column <= cells.x; ++column) {
-            const Vec3 point = grid.Sample(node.first.x + column * node.step, node.first.y + row * node.step);
+            const glm::ivec2 corner = node.first + glm::ivec2(column, row) * node.step;
+            const glm::ivec2 sample = VertexAt(corner, node.step);
+            const Vec3 point = grid.Sample(sample.x, sample.y);
             const Vec2 uv = grid.UvAt(point);
             mesh.vertices.push_back(
                 {point, grid.NormalAt(point.x, point.z, cellSize / 2), uv, Color32::From(colors.TintAt(uv))});
             if (row < cells.y && column < cells.x) {
-                const std::uint32_t corner = first + row * across + column;
-                const std::uint32_t north = corner + across;
-                mesh.indices.Append({corner, north, corner + 1, corner + 1, north, north + 1});
+                for (const int index : SplitOf(corner, node.step)) {
+                    mesh.indices.Append(
+                        {static_cast<std::uint32_t>(first + (row + index / 2) * across + column + index % 2)});
+                }
             }
         }
     }
@@ -174,11 +272,13 @@ bool TerrainChunks::IsTooCoarse(const Node& node, const View& view, float distan
     constexpr float ReferenceHeight = 720;      // pixels
     constexpr float LeastErrorPerCell = 0.04f;  // so that level ground, too, has vertices enough for its tint
     constexpr float MostErrorPerCell = 0.22f;   // so that far crags stay bold facets, and within the budget
+    constexpr float MostErrorOnCrags = 0.12f;   // where few stand who might sink in; a sight shows the true ground
     const float allowed = view.IsOrthographic() ? 0
                                                 : view.MetresPerPixel(distance) * static_cast<float>(view.size.y) /
                                                       ReferenceHeight * pixelError;
     const float cellSize = grid.CellSize() * static_cast<float>(node.step);
-    const float error = Clamp(node.error, LeastErrorPerCell * cellSize, MostErrorPerCell * cellSize);
+    const float most = Lerp(MostErrorPerCell, MostErrorOnCrags, InverseLerp(0.35f, 0.55f, node.craggy));
+    const float error = Clamp(node.error, LeastErrorPerCell * cellSize, most * cellSize);
     return !node.children.empty() && error > allowed;
 }
 

@@ -56,17 +56,34 @@ public:
     void Submit(const TerrainPlacement& placement, float pixelError) { SubmitChildren(top, placement, pixelError); }
 
 private:
-    static constexpr int ChunkCells = 16;  ///< Along each side, at every level.
+    static constexpr int ChunkCells = 16;       ///< Along each side, at every level.
+    static constexpr int FirstSettledStep = 2;  ///< The finest mesh is the ground itself.
 
     struct Node {
         glm::ivec2 first{0};  ///< Its first sample.
         int step = 1;         ///< Samples from one vertex to the next.
         Bounds bounds;
         float error = 0;             ///< m, the most that it strays from the true ground
+        float craggy = 0;            ///< 0..1, the share of it that is too steep to stand on
         std::vector<Node> children;  ///< In order around the middle.
         MeshRef childMeshes;
     };
 
+    /// How a coarse mesh departs from an even grid, so that its facets meet on the crests and in the gullies of steep
+    /// land. For a vertex and for the cell between it and the next ones.
+    struct Settled {
+        glm::i8vec2 shift{0};   ///< In samples.
+        bool isTurned = false;  ///< The cell is split from its first corner to its last.
+    };
+
+    void SettleVertices(int step);
+    /// Each cell is split the way that the ground bends, or a crest that runs the other way would be a saw.
+    void TurnCreases(int step);
+    const Settled* SettledAt(glm::ivec2 sample, int step) const;
+    /// The sample at which a vertex lies.
+    glm::ivec2 VertexAt(glm::ivec2 sample, int step) const;
+    /// The corners of the two triangles of a cell, told by its first sample: 0 and 1 on its near side, 2 and 3 beyond.
+    std::array<int, 6> SplitOf(glm::ivec2 corner, int step) const;
     Node Divide(glm::ivec2 first, int step) const;
     float ErrorAgainstChildren(const Node& node) const;
     glm::ivec2 CellsOf(const Node& node) const;
@@ -77,13 +94,16 @@ private:
     void SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError);
     void NoteSteps(const Node& parent, const TerrainPlacement& placement, float pixelError);
     float DrawnHeightAt(Vec2 point) const;
+    /// On the triangles of a cell, told by its first sample. -Infinity where they don't reach.
+    float HeightInCell(Vec2 place, glm::ivec2 corner, int step) const;
 
     const HeightGrid& grid;
     GroundColors colors;
-    std::array<MaterialRef, 8> materials;  ///< The same for each section.
-    Node top;                              ///< Its one child is the whole terrain.
-    int chunksAcross = 1;                  ///< Of the finest.
-    std::vector<int> drawnSteps;           ///< Node::step where each finest chunk lies, as the view in hand draws it.
+    std::array<MaterialRef, 8> materials;       ///< The same for each section.
+    Node top;                                   ///< Its one child is the whole terrain.
+    int chunksAcross = 1;                       ///< Of the finest.
+    std::vector<std::vector<Settled>> settled;  ///< By the logarithm of the step.
+    std::vector<int> drawnSteps;  ///< Node::step where each finest chunk lies, as the view in hand draws it.
 };
 
 /// Shares an App's chunks among the terrains that show the same ground: a match's, and those of pictures of the map.

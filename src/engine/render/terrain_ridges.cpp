@@ -60,21 +60,45 @@ float TerrainChunks::DrawnHeightAt(Vec2 point) const {
         return -Infinity;
     }
     const int step = drawnSteps[row / ChunkCells * chunksAcross + column / ChunkCells];
-    const int west = column & -step;  // a power of two
-    const int south = row & -step;
-    if (west + step >= grid.Columns() || south + step >= grid.Rows()) {
+    const glm::ivec2 corner(column & -step, row & -step);  // a power of two
+    if (corner.x + step >= grid.Columns() || corner.y + step >= grid.Rows()) {
         return -Infinity;
     }
-    const float* corner = &grid.Heights()[static_cast<std::size_t>(south) * grid.Columns() + west];
-    const float east = corner[step];
-    const float north = corner[step * grid.Columns()];
-    const float right = (x - static_cast<float>(west)) / static_cast<float>(step);
-    const float up = (z - static_cast<float>(south)) / static_cast<float>(step);
-    if (right + up <= 1) {
-        return *corner + (east - *corner) * right + (north - *corner) * up;
+    const Vec2 place(x, z);
+    if (const float height = HeightInCell(place, corner, step); height != -Infinity || step < FirstSettledStep) {
+        return height;
     }
-    const float far = corner[step * grid.Columns() + step];
-    return far + (north - far) * (1 - right) + (east - far) * (1 - up);
+    // Its vertices have settled so that a neighbour reaches there.
+    for (int neighbour = 0; neighbour < 9; ++neighbour) {
+        const glm::ivec2 beside = corner + (glm::ivec2(neighbour % 3, neighbour / 3) - 1) * step;
+        if (const float height = HeightInCell(place, glm::max(beside, 0), step); height != -Infinity) {
+            return height;
+        }
+    }
+    return -Infinity;
+}
+
+float TerrainChunks::HeightInCell(Vec2 place, glm::ivec2 corner, int step) const {
+    constexpr float Rim = 1e-4f;
+    std::array<Vec3, 4> corners;
+    for (int index = 0; index < 4; ++index) {
+        const glm::ivec2 sample = VertexAt(corner + glm::ivec2(index % 2, index / 2) * step, step);
+        corners[index] = {sample.x, grid.Sample(sample.x, sample.y).y, sample.y};
+    }
+    const std::array<int, 6> split = SplitOf(corner, step);
+    for (const int first : {0, 3}) {
+        const Vec3& from = corners[split[first]];
+        const Vec3 north = corners[split[first + 1]] - from;
+        const Vec3 east = corners[split[first + 2]] - from;
+        const Vec2 offset = place - OnMap(from);
+        const float area = east.x * north.z - east.z * north.x;
+        const float right = (offset.x * north.z - offset.y * north.x) / area;
+        const float up = (east.x * offset.y - east.z * offset.x) / area;
+        if (right >= -Rim && up >= -Rim && right + up <= 1 + Rim) {
+            return from.y + east.y * right + north.y * up;
+        }
+    }
+    return -Infinity;
 }
 
 float TerrainChunks::LiftAt(Vec2 point) const {

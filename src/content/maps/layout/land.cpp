@@ -305,8 +305,9 @@ Image Land::PaintTint() const {
             for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
                 around += HeightAt(spot.place + way * HollowReach) / 4;
             }
-            // Crests catch the light and hollows lose it.
-            colors[y * size + x] = style.tint(spot).Shaded(1 + Clamp((spot.height - around) * 0.06f, -0.18f, 0.12f));
+            // Crests catch the light and hollows lose it. Crags have facets for that.
+            const float relief = Clamp((spot.height - around) * 0.06f, -0.18f, 0.12f);
+            colors[y * size + x] = style.tint(spot).Shaded(1 + relief * SmoothStep(0.65f, 0.4f, spot.steepness));
         }
     });
     for (const auto& [patch, factor] : tints) {
@@ -335,7 +336,8 @@ Land::Finished Land::Finish() const {
                             .layers = style.layers,
                             .tint = Texture::Lazy(
                                 "Ground tint", glm::ivec2(samples - 1), [land] { return land->PaintTint(); }, clamped),
-                            .patternSize = PatternSize})};
+                            .patternSize = PatternSize,
+                            .strata = style.strata})};
 }
 
 }  // namespace Content::Maps

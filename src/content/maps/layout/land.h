@@ -58,6 +58,7 @@ struct LandStyle {
     std::function<Vec4(const GroundSpot&)> cover;
     /// Multiplies the ground's colour; white changes nothing.
     std::function<Color(const GroundSpot&)> tint;
+    float strata = 0.5f;  ///< 0..1, how much the layers of its rock show
 };
 
 /// A map's ground in the making. All earthworks come first, since what is placed takes its height at once.

@@ -45,22 +45,18 @@ float Relief(Vec2 place) {
 
 Vec4 Cover(const GroundSpot& spot) {
     const float steep = SmoothStep(0.42f, 0.68f, spot.steepness + 0.14f * Noise(spot.place / 17.0f, 4));
-    // Scree lies on the ledges between the layers of rock.
-    const float bend = 0.5f * Noise(spot.place / 90.0f, 17);
-    const float scree = 0.55f * SmoothStep(-0.28f, 0.28f, Noise(Vec2(spot.height / 6 + bend, spot.place.x / 200), 18));
     const float green = Clamp01(0.8f * Moisture(spot.place) + 0.22f + 0.5f * FractalNoise(spot.place / 30.0f, 3, 5));
     const float bare = 0.62f * SmoothStep(0.15f, 0.55f, FractalNoise(spot.place / 21.0f, 2, 6));
     const Vec3 gentle(green * (1 - bare), (1 - green) * (1 - bare), bare);
-    return glm::mix(Vec4(gentle, 0), Vec4(0, 0, scree, 1 - scree), steep);
+    return glm::mix(Vec4(gentle, 0), Vec4(0, 0, 0, 1), steep);
 }
 
 Color Tint(const GroundSpot& spot) {
-    const float strata =
-        1.5f * Noise(Vec2(spot.height / 9, spot.place.x / 300), 9) * SmoothStep(0.3f, 0.7f, spot.steepness);
     const Color earth =
-        Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10) + strata);
-    const Color mottled = earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16));
-    return Lerp(mottled, Color{1.3f, 1.36f, 1.48f},
+        Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10));
+    const Color mottled =
+        earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16) * SmoothStep(0.65f, 0.4f, spot.steepness));
+    return Lerp(mottled, Color{1.3f, 1.32f, 1.36f},
                 SmoothStep(195, 230, spot.height + 25 * Noise(spot.place / 40.0f, 11)));
 }
 
@@ -69,9 +65,10 @@ LandStyle Highland() {
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x747648)), 2.2f, Color::Hex(0xB0AA66)},
                         {GroundTexture(GroundKind::Sand, Color::Hex(0x957E55)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x9C8868))},
-                        {GroundTexture(GroundKind::Rock, Color::Hex(0x806A55))}}},
+                        {GroundTexture(GroundKind::Rock, Color::Hex(0xAC9172))}}},
             .cover = Cover,
-            .tint = Tint};
+            .tint = Tint,
+            .strata = 1};
 }
 
 /// The houses between the tasks, where nobody fights.
