@@ -389,9 +389,14 @@ class TaskProps : public testing::TestWithParam<int> {};
 
 TEST_P(TaskProps, ShutNobodyIn) {
     Playtest world;
-    Player& wolf = MatchRoom(world, {.map = GetParam()}).Enter("wolf");
+    MatchRoom room(world, {.map = GetParam()});
+    Player* master = GetParam() == 1 ? &room.Enter("hawk") : nullptr;  // On the others he is it himself.
+    Player& wolf = room.Enter("wolf");
     SoldierControls hands(world, wolf);
     for (const Ref<TaskInformation>& task : wolf.FindAll<TaskInformation>()) {
+        if (master) {
+            SoldierControls(world, *master).Turn({1, 0});  // Or he would leave as absent.
+        }
         const auto show = [&](bool state) { wolf.Inside([&] { task->props->SetActive(state); }); };
         show(true);
         std::vector<Vec3> places;

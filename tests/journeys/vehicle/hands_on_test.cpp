@@ -28,6 +28,7 @@ namespace {
 
 using namespace Engine;
 using Kestrum::Morvask2::GameCore::Interactive;
+using Kestrum::Morvask2::Player::PlayerBehaviour;
 
 enum class Device { KeyboardAndMouse, Touch, TouchWithWheel };
 
@@ -174,110 +175,144 @@ TEST(VehicleJourney, TheRingAtTheParkShowsByNightAndInRain) {
 }
 
 TEST(VehicleJourney, TheHandbrakeHoldsOnlyWhileItsKeyIsDown) {
-    Playtest world;
-    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
-    Driver driver(world, wolf);
+    auto [world, room, wolf, hawk] = TwoPlayers({}, {.touchControls = false});
+    Driver first(world, wolf);
+    Driver driver(world, hawk);
     VehicleBehaviour& car = driver.Call(0);
+    first.GetIn(*CopyOf(car, wolf), "Drive");
+    wolf.Tap("Handbrake");
+    world.RunFor(300ms);
+    first.GetOut();
     driver.GetIn(car, "Drive");
     const auto isOn = [&] {
         world.RunFor(100ms);
         return car.compoments.drive->IsHandbrakeOn();
     };
-    wolf.KeyDown(Key::Space);
+    EXPECT_FALSE(isOn()) << "he holds no key";
+    EXPECT_TRUE(hawk.Sees("Handbrake"));
+    hawk.KeyDown(Key::Space);
     EXPECT_TRUE(isOn());
-    wolf.KeyUp(Key::Space);
+    hawk.KeyUp(Key::Space);
     EXPECT_FALSE(isOn());
 
     // It comes up while the settings are open.
-    wolf.KeyDown(Key::Space);
+    hawk.KeyDown(Key::Space);
     EXPECT_TRUE(isOn());
-    wolf.Press(Key::Escape);
+    hawk.Press(Key::Escape);
     world.RunFor(1s);
-    wolf.KeyUp(Key::Space);
+    hawk.KeyUp(Key::Space);
     world.RunFor(1s);
-    wolf.Press(Key::Escape);
+    hawk.Press(Key::Escape);
     world.RunFor(1s);
     EXPECT_FALSE(isOn());
-    wolf.KeyDown(Key::Space);
+    hawk.KeyDown(Key::Space);
     EXPECT_TRUE(isOn());
+    hawk.KeyUp(Key::Space);
+
+    constexpr int Tank = 33;
+    driver.GetOut();
+    driver.GetIn(*CopyOf(first.Call(Tank), hawk), "Drive");
+    EXPECT_TRUE(hawk.Sees("Lights") && !hawk.Sees("Handbrake"));
 }
 
 TEST(VehicleJourney, TheNextDriverSeesTheHandbrakeAndATankHasNone) {
-    auto [world, room, wolf, hawk] = TwoPlayers();
-    Driver first(world, wolf);
-    Driver next(world, hawk);
-    VehicleBehaviour& car = first.Call(0);
-    first.GetIn(car, "Drive");
-    const auto isShown = [](Player& player) {
-        return player.Find<Kestrum::Morvask2::UI::PlayerCanvasManager>()->onVehicleCanvas.handbrakeOnMark->IsActive();
-    };
-    EXPECT_FALSE(isShown(wolf));
-    wolf.Tap("Handbrake");
-    world.RunFor(300ms);
-    EXPECT_TRUE(isShown(wolf));
-    wolf.Screenshot("vehicles/handbrake");
-    first.GetOut();
-    next.GetIn(*CopyOf(car, hawk), "Drive");
-    EXPECT_TRUE(isShown(hawk));
-    hawk.Tap("Handbrake");
-    world.RunFor(300ms);
-    EXPECT_FALSE(isShown(hawk));
-
     constexpr int Tank = 33;
-    next.GetOut();
-    next.GetIn(next.Call(Tank), "Drive");
-    EXPECT_TRUE(hawk.CanTap("Lights"));
-    EXPECT_FALSE(hawk.CanTap("Handbrake") || hawk.CanTap("Left signal"));
-    hawk.Screenshot("vehicles/tank_controls");
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver master(world, wolf);
+    Driver guest(world, hawk);
+    const VehicleBehaviour& car = master.Call(0);
+    const VehicleBehaviour& tank = guest.Call(Tank);
+    const auto isShown = [](const Driver& driver) {
+        const auto hud = driver.player.Find<Kestrum::Morvask2::UI::PlayerCanvasManager>();
+        return hud->onVehicleCanvas.handbrakeOnMark->IsActive();
+    };
+    const auto press = [&](const Driver& driver) {
+        driver.player.Tap("Handbrake");
+        world.RunFor(300ms);
+    };
+    for (const auto& [first, next] : {std::pair(&master, &guest), std::pair(&guest, &master)}) {
+        SCOPED_TRACE(first->player.Name());
+        first->GetIn(*CopyOf(car, first->player), "Drive");
+        EXPECT_FALSE(isShown(*first));
+        press(*first);
+        EXPECT_TRUE(isShown(*first));
+        first->player.Screenshot("vehicles/handbrake");
+        first->GetOut();
+        next->GetIn(*CopyOf(car, next->player), "Drive");
+        EXPECT_TRUE(isShown(*next));
+        press(*next);
+        EXPECT_FALSE(isShown(*next));
+        next->GetOut();
+
+        next->GetIn(*CopyOf(tank, next->player), "Drive");
+        EXPECT_TRUE(next->player.CanTap("Lights"));
+        EXPECT_FALSE(next->player.CanTap("Handbrake") || next->player.CanTap("Left signal"));
+        next->player.Screenshot("vehicles/tank_controls");
+        next->GetOut();
+    }
 }
 
 TEST(VehicleJourney, ATapOnDriveWaitsForTheReload) {
-    Playtest world;
-    Player& wolf = MatchRoom(world).Enter("wolf");
-    Driver driver(world, wolf);
-    VehicleBehaviour& car = driver.Call(0);
-    SoldierControls hands(world, wolf);
-    hands.Draw();
-    hands.FireOnce();
-    hands.PlaceAt(car.seats.exitPosition[0]->Position());
-    const int before = SoldierOf(wolf)->CurrentWeaponBehaviour()->bulletInMagazine;
-    wolf.Tap("Reload");
-    world.RunFor(300ms);
-    wolf.Tap("Drive");
-    world.RunUntil([&] { return !SoldierOf(wolf)->IsReloading(); }, 5s);
-    EXPECT_GT(SoldierOf(wolf)->CurrentWeaponBehaviour()->bulletInMagazine, before);
-    EXPECT_FALSE(SoldierOf(wolf)->InVehicle());
-    wolf.Tap("Drive");
-    world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
+    auto [world, room, wolf, hawk] = TwoPlayers({}, {.touchControls = false});
+    Driver owner(world, wolf);
+    VehicleBehaviour& car = owner.Call(0);
+    for (Player* player : {&wolf, &hawk}) {
+        SoldierControls hands(world, *player);
+        const PlayerBehaviour& soldier = hands.Soldier();
+        const Vec3 base = hands.Position();
+        for (const auto& [prompt, key] : {std::pair("Drive", Key::F), std::pair("Get in", Key::E)}) {
+            SCOPED_TRACE(player->Name() + prompt);
+            hands.Draw();
+            hands.FireOnce();
+            hands.PlaceAt(car.seats.exitPosition[0]->Position());
+            const int before = soldier.CurrentWeaponBehaviour()->bulletInMagazine;
+            hands.Reload();
+            world.RunFor(300ms);
+            Operate(*player, prompt, key);
+            world.RunUntil([&] { return !soldier.IsReloading(); }, 5s);
+            EXPECT_GT(soldier.CurrentWeaponBehaviour()->bulletInMagazine, before);
+            EXPECT_FALSE(soldier.InVehicle());
+            Operate(*player, prompt, key);
+            world.RunUntil([&] { return soldier.InVehicle(); }, 2s);
+            world.RunFor(1s);
+            player->Inside([&] { SoldierSeat::Of(soldier).LeaveAtOnce(); });
+            hands.PlaceAt(base);
+        }
+    }
 }
 
 /// Both offer something, and the nearer one has the prompts.
 TEST(VehicleJourney, ACarAtTheAmmunitionCratesCanBeDrivenOff) {
-    Playtest world;
-    Player& wolf = MatchRoom(world).Enter("wolf");
-    Driver driver(world, wolf);
-    VehicleBehaviour& car = driver.Call(0);
+    auto [world, room, wolf, hawk] = TwoPlayers({}, {.touchControls = false});
+    Driver owner(world, wolf);
+    VehicleBehaviour& car = owner.Call(0);
     const Content::Maps::Volume crates = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).ammunitionZones.at(0);
     const Pose place{crates.center - Vec3(0, crates.size.y / 2, 0), Euler(0, crates.yaw, 0)};
     wolf.Inside([&] { car.GetEntity().SetPose(place.Point({-0.5f, 0.3f, 3.6f}), place.rotation * Euler(0, 90, 0)); });
-    world.RunFor(1s);
-    SoldierControls hands(world, wolf);
-    hands.PlaceAt(place.Point({0.6f, 0, 0.6f}));
-    EXPECT_FALSE(wolf.Sees("Take ammo")) << "he has all that he can carry";
-    hands.Draw();
-    hands.FireOnce();
-    hands.Reload();
-    wolf.WaitToSee("Take ammo", 5s);
-    EXPECT_FALSE(wolf.Sees("Get in"));
-    hands.PlaceAt(place.Point({0.6f, 0, 2.2f}));
-    wolf.Screenshot("vehicles/at_the_crates");
-    EXPECT_FALSE(wolf.Sees("Take ammo"));
-    wolf.Tap("Drive");
-    world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
+    world.RunFor(1s + world.network.LongestWay());
+    for (Player* player : {&wolf, &hawk}) {
+        SoldierControls hands(world, *player);
+        const Vec3 base = hands.Position();
+        hands.PlaceAt(place.Point({0.6f, 0, 0.6f}));
+        EXPECT_FALSE(player->Sees("Take ammo")) << "he has all that he can carry";
+        hands.Draw();
+        hands.FireOnce();
+        hands.Reload();
+        player->WaitToSee("Take ammo", 5s);
+        EXPECT_FALSE(player->Sees("Get in"));
+        hands.PlaceAt(place.Point({0.6f, 0, 2.2f}));
+        player->Screenshot("vehicles/at_the_crates");
+        EXPECT_FALSE(player->Sees("Take ammo"));
+        Operate(*player, "Drive", Key::F);
+        world.RunUntil([&] { return hands.Soldier().InVehicle(); }, 2s);
+        world.RunFor(1s);
+        player->Inside([&] { SoldierSeat::Of(hands.Soldier()).LeaveAtOnce(); });
+        hands.PlaceAt(base);
+    }
 }
 
 TEST(VehicleJourney, ACarOnTheRingLeavesRoomToCallAnother) {
-    auto [world, room, wolf, hawk] = TwoPlayers();
+    auto [world, room, wolf, hawk] = TwoPlayers({}, {.touchControls = false});
     Driver driver(world, wolf);
     VehicleBehaviour& car = driver.Call(0);
     SoldierControls hands(world, hawk);
@@ -286,10 +321,14 @@ TEST(VehicleJourney, ACarOnTheRingLeavesRoomToCallAnother) {
     hands.PlaceAt(ring + Vec3(0, 0, 8));
     wolf.Inside([&] { car.GetEntity().SetPose(ring + Vec3(0, 0.3f, 0), Quat()); });
     world.RunUntil([&] { return glm::distance(CopyOf(car, hawk)->GetEntity().Position(), ring) < 0.4f; }, 8s);
-    hands.PlaceAt(ring + Vec3(1.5f, 0, 0));
-    hawk.WaitToSee("Call a vehicle", 1s);
-    hands.PlaceAt(ring + Vec3(1.5f, 0, 2.4f));
-    hawk.WaitToSee("Drive", 1s);
+    for (Player* player : {&wolf, &hawk}) {
+        SoldierControls feet(world, *player);
+        feet.PlaceAt(ring + Vec3(1.5f, 0, 0));
+        player->WaitToSee("Call a vehicle", 1s);
+        feet.PlaceAt(ring + Vec3(1.5f, 0, 2.4f));
+        player->WaitToSee("Drive", 1s);
+        feet.PlaceAt(ring + Vec3(0, 0, 8));
+    }
 }
 
 TEST(VehicleJourney, ATanksThirdManIsToldOfTheSeatAndItsDriverStaysOnHisSideOfAWall) {

@@ -308,23 +308,44 @@ TEST_P(AnyPilot, Fly) {
     wolf.Screenshot(Picture("out"));
 }
 
-TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
-    Playtest world;
-    MatchRoom room(world);
-    Player& wolf = room.Enter("wolf", {.touchControls = false});
-    Driver pilot(world, wolf);
-    VehicleBehaviour& craft = pilot.CallHelicopter(Gunship);
-    pilot.GetIn(craft, "Fly");
-    wolf.Press(Key::R);
-    world.RunFor(6500ms);
-    const auto hold = [&](Key key, Duration time) {
-        wolf.KeyDown(key);
+/// An attack helicopter with a pilot at the keyboard, whose engine runs.
+struct KeyboardFlight {
+    KeyboardFlight(Playtest& world, Player& player)
+        : world(world), player(player), pilot(world, player), craft(pilot.CallHelicopter(Gunship)) {
+        pilot.GetIn(craft, "Fly");
+        player.Press(Key::R);
+        world.RunFor(6500ms);
+    }
+
+    /// Answers where it comes to rest.
+    Vec3 Hold(Key key, Duration time) const {
+        player.KeyDown(key);
         world.RunFor(time);
-        wolf.KeyUp(key);
+        player.KeyUp(key);
         world.RunFor(4s);
         return craft.GetEntity().Position();
-    };
-    const Vec3 start = hold(Key::LeftShift, 8s);
+    }
+
+    Playtest& world;
+    Player& player;
+    Driver pilot;
+    VehicleBehaviour& craft;
+};
+
+/// The master with a guest beside him, or the other way round.
+class KeyboardPilot : public testing::TestWithParam<bool> {};
+
+TEST_P(KeyboardPilot, HoldsTheHeightBehindEveryWindow) {
+    const bool isMaster = GetParam();
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf", {.touchControls = false});
+    Player& hawk = world.PlayerInMenu("hawk");
+    MatchRoom(world).EnterTogether(isMaster ? std::vector{&wolf, &hawk} : std::vector{&hawk, &wolf});
+    const KeyboardFlight flight(world, wolf);
+    const VehicleBehaviour& craft = flight.craft;
+    Driver passenger(world, hawk);
+    passenger.GetIn(*CopyOf(craft, hawk), "Get in");
+    const Vec3 start = flight.Hold(Key::LeftShift, 8s);
     EXPECT_GT(HelicopterController::Of(craft)->SensorAltitude(), 25);
     world.RunFor(20s);
     const Vec3 drift = craft.GetEntity().Position() - start;
@@ -337,9 +358,22 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
         const Vec3 before = craft.GetEntity().Position();
         world.RunFor(14s);
         EXPECT_LT(glm::distance(craft.GetEntity().Position(), before), 0.5f) << "behind a window";
+        EXPECT_LT(glm::distance(CopyOf(craft, hawk)->GetEntity().Position(), before), 0.5f) << "for the passenger";
         wolf.Press(Key::Escape);
         world.RunFor(1s);
     }
+}
+
+INSTANTIATE_TEST_SUITE_P(HelicopterCrew, KeyboardPilot, testing::Bool(),
+                         [](const auto& isMaster) { return isMaster.param ? "AsMaster" : "AsGuest"; });
+
+TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", {.touchControls = false});
+    const KeyboardFlight flight(world, wolf);
+    const Driver& pilot = flight.pilot;
+    const VehicleBehaviour& craft = flight.craft;
+    const Vec3 start = flight.Hold(Key::LeftShift, 8s);
     wolf.KeyDown(Key::E);
     world.RunFor(1s);
     EXPECT_GT(craft.compoments.body->AngularVelocity().y, 0.5f);
@@ -368,7 +402,7 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     EXPECT_GT(craft.GetEntity().Position().y, ridge.y + 8);
 
     // Whoever comes back to the stick stays at the height that he finds.
-    hold(Key::LeftShift, 8s);
+    flight.Hold(Key::LeftShift, 8s);
     wolf.Press(Key::Digit2);
     world.RunUntil([&] { return !pilot.Seat().IsDriver(); }, 3s);
     world.RunFor(1s);

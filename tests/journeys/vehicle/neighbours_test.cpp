@@ -22,6 +22,7 @@
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
 #include "rules/vehicle_templates.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/range.h"
@@ -204,7 +205,7 @@ TEST(VehicleJourney, WhoeverReloadsWhileHeGetsInSitsStillForTheOthers) {
     }
 }
 
-/// Two vehicles on a yard, each simulated by its own player, with a third who looks on.
+/// Two vehicles on a yard, each simulated by its own player. A third rides in the tank, or looks on at the car's.
 class Ramming : public testing::TestWithParam<std::pair<int, std::chrono::milliseconds>> {
 protected:
     /// Has one driven into the other's side at that speed in km/h. Answers what is left of it, in m/s, and how far the
@@ -225,6 +226,10 @@ protected:
         owner.GetIn(target, "Drive");
         VehicleBehaviour& ram = driver.Call(rammer);
         driver.GetIn(ram, "Drive");
+        Driver third(world, *trio.players.at((driverIndex + 2) % 3));
+        if (rammer == Tank) {
+            third.GetIn(*CopyOf(ram, third.player), "Get in");
+        }
         ownerPlayer.Inside([&] { target.GetEntity().SetPose(yard + Vec3(0, 0.3f, 0), Euler(0, 90, 0)); });
         world.RunFor(1s);
         owner.GetOut();
@@ -242,7 +247,7 @@ protected:
         world.RunFor(700ms);
         const Outcome outcome{.speedLeft = glm::length(ram.compoments.body->Velocity()) * 3.6f};
         driver.Press({.brake = 1});
-        ScreenshotFrom(*trio.players.at((driverIndex + 2) % 3), yard + Vec3(12, 6, -8), yard + Vec3(0, 1, 2),
+        ScreenshotFrom(third.player, yard + Vec3(12, 6, -8), yard + Vec3(0, 1, 2),
                        fmt::format("vehicles/rammed_{}_{}", rammer, driverIndex));
         world.RunUntil([&] { return driver.Speed() < 1; }, 5s);
         driver.Press({});
@@ -250,6 +255,8 @@ protected:
         const std::vector<Player*> all(trio.players.begin(), trio.players.end());
         ExpectOneWorld(all, target.Id(), 0.5f);
         ExpectOneWorld(all, ram.Id(), 0.5f);
+        EXPECT_EQ(third.Seat().CurrentVehicleBehaviour(), rammer == Tank ? CopyOf(ram, third.player) : nullptr);
+        EXPECT_EQ(SoldierOf(third.player)->GetCurrentHP(), SoldierOf(third.player)->GetMaxHP());
         return {outcome.speedLeft, glm::distance(target.GetEntity().Position(), place)};
     }
 
@@ -286,38 +293,43 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, Ramming,
                          testing::Values(std::pair(0, 0ms), std::pair(1, 0ms), std::pair(2, 0ms), std::pair(0, 400ms)),
                          [](const auto& run) { return NameOf(run); });
 
-/// Puts vehicles where it likes, as the master.
+/// Two who play by different hands, and vehicles that the master puts where it likes.
 class Parking : public testing::Test {
 protected:
     VehicleBehaviour& Park(const VehicleItem& item, const Pose& place) {
-        return wolf.Inside([&]() -> VehicleBehaviour& {
+        VehicleBehaviour& vehicle = wolf.Inside([&]() -> VehicleBehaviour& {
             const std::string path = Rules::VehicleTemplates::PathOf(item.type, item.id);
             const std::string owner = SoldierOf(wolf)->userId;
             return *Online::Relay()
                         .CreateRoomObject(path, place.position, place.rotation, {owner, 0, 0, 0, 0})
                         ->Get<VehicleBehaviour>();
         });
+        world.RunUntil([&] { return bool(CopyOf(vehicle, hawk)); }, 5s);
+        return vehicle;
     }
     void Remove(VehicleBehaviour& vehicle) {
+        const int id = vehicle.Id();
         wolf.Inside([&] { vehicle.onlineVehicle.pw->DestroyObject(); });
         world.RunFor(100ms);
+        world.RunUntil([&] { return !hawk.Inside([&] { return VehicleBehaviour::Find(id); }); }, 5s);
     }
     /// On the ground that it covers.
     static bool IsInside(Player& player, const VehicleBehaviour& vehicle) {
         const Vec3 place = vehicle.GetEntity().InverseTransformPoint(SoldierOf(player)->playerObject->Position());
         return vehicle.hull.Contains({place.x, vehicle.hull.Center().y, place.z});
     }
-    /// Whether it is outside already, or can walk there as from an open car.
-    bool CanLeave(SoldierControls& hands, const VehicleBehaviour& vehicle) {
+    /// Whether he is outside already, or can walk there as from an open car.
+    bool CanLeave(Player& player, const VehicleBehaviour& vehicle) {
+        SoldierControls hands(world, player);
         for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
-            if (!IsInside(wolf, vehicle)) {
+            if (!IsInside(player, vehicle)) {
                 return true;
             }
             hands.Push(way);
             world.RunFor(1500ms);
             hands.Stop();
         }
-        return !IsInside(wolf, vehicle);
+        return !IsInside(player, vehicle);
     }
     Pose Slot(int index) {
         return wolf.Inside([&] {
@@ -330,47 +342,65 @@ protected:
     Playtest world;
     MatchRoom room{world};
     Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk", {.touchControls = false});
+    const std::array<Player*, 2> players{&wolf, &hawk};
 };
 
+/// They take turns, at the wheel and beside it.
 TEST_F(Parking, AtItsOwnDoorAPlayerGetsIntoAnyVehicle) {
     const ItemManagement& catalogue = ItemManagement::Get();
     Park(catalogue.landVehicles.at(Tank), Slot(0));
     Park(catalogue.landVehicles.at(Tank), Slot(2));
-    SoldierControls hands(world, wolf);
-    SoldierSeat& seat = SoldierSeat::Of(*SoldierOf(wolf));
+    const Vec3 aside = Slot(3).position;
+    int turn = 0;
     for (const VehicleItem& item : catalogue.landVehicles) {
         VehicleBehaviour& own = Park(item, Slot(1));
         world.RunFor(300ms);
         for (const Ref<Entity>& exit : own.seats.exitPosition) {
+            Player& player = *players.at(turn % 2);
+            const bool drives = turn % 4 < 2 || own.seats.seat.size() == 1;
+            ++turn;
+            SoldierSeat& seat = SoldierSeat::Of(*SoldierOf(player));
+            SoldierControls hands(world, player);
             hands.PlaceAt(exit->Position());
-            wolf.Tap("Drive");
-            world.RunUntil([&] { return SoldierOf(wolf)->InVehicle(); }, 2s);
-            EXPECT_EQ(seat.CurrentVehicleBehaviour().Get(), &own) << item.id << " at " << exit->SiblingIndex();
-            wolf.Inside([&] { seat.LeaveAtOnce(); });
+            drives ? Operate(player, "Drive", Key::F) : Operate(player, "Get in", Key::E);
+            world.RunUntil([&] { return SoldierOf(player)->InVehicle(); }, 2s);
+            EXPECT_EQ(seat.CurrentVehicleBehaviour()->Id(), own.Id())
+                << item.id << " at " << exit->SiblingIndex() << " for " << player.Name();
             world.RunFor(500ms);
+            player.Inside([&] { seat.LeaveAtOnce(); });
+            hands.PlaceAt(aside);
         }
         Remove(own);
     }
 }
 
 TEST_F(Parking, WhoeverStandsWhereAVehicleAppearsGetsOut) {
+    constexpr std::array Places{Vec3(0), Vec3(0.6f, 0, 1.6f), Vec3(-0.8f, 0, -2)};
     const ItemManagement& catalogue = ItemManagement::Get();
-    SoldierControls hands(world, wolf);
     for (const auto* vehicles : {&catalogue.landVehicles, &catalogue.helicopters}) {
         for (const VehicleItem& item : *vehicles) {
-            hands.Turn({1, 0});  // Or it would count as absent.
-            for (const Vec3& place : {Vec3(0), Vec3(0.6f, 0, 1.6f), Vec3(-0.8f, 0, -2)}) {
-                hands.PlaceAt(Slot(1).Point(place));
+            for (std::size_t place = 0; place < Places.size(); ++place) {
+                for (std::size_t index = 0; index < players.size(); ++index) {
+                    SoldierControls hands(world, *players[index]);
+                    hands.Turn({1, 0});  // Or he would count as absent.
+                    hands.PlaceAt(Slot(1).Point(Places[(place + index) % Places.size()]));
+                }
                 VehicleBehaviour& vehicle = Park(item, Slot(1));
                 world.RunFor(700ms);
-                EXPECT_TRUE(CanLeave(hands, vehicle)) << item.nameRef << " from " << place.z;
+                for (Player* player : players) {
+                    EXPECT_TRUE(CanLeave(*player, vehicle)) << item.nameRef << " from " << place << player->Name();
+                }
                 Remove(vehicle);
             }
         }
     }
 }
 
-TEST_F(Parking, WhatATaskBringsHoldsNoVehicle) {
+/// With a tank of the master's, or of a guest's.
+class TaskAmongVehicles : public Parking, public testing::WithParamInterface<int> {};
+
+TEST_P(TaskAmongVehicles, HoldsNoneOfThem) {
     constexpr int Bazaar = 2;
     const auto& task = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha).tasks.at(Bazaar);
     const Vec3 heap = wolf.Inside([&] {
@@ -385,20 +415,30 @@ TEST_F(Parking, WhatATaskBringsHoldsNoVehicle) {
         }
         return Physics::Raycast({nearest + Axis::Up * 6.0f, -Axis::Up}).value().point;
     });
-    VehicleBehaviour& tank = Park(ItemManagement::Get().landVehicles[Tank], {heap, {}});
+    Player& owner = *players.at(GetParam());
+    const VehicleRef tank = CopyOf(Park(ItemManagement::Get().landVehicles[Tank], Slot(1)), owner);
+    Driver driver(world, owner);
+    driver.GetIn(*tank, "Drive");
+    world.RunUntil([&] { return tank->IsMine(); }, 5s);
+    driver.GetOut();
+    owner.Inside([&] { tank->GetEntity().SetPose(heap, {}); });
     const Vec3 post = task.patrols.front().position + Axis::Up;
     VehicleBehaviour& car = Park(ItemManagement::Get().landVehicles[FieldCar], {post, {}});
     world.RunFor(1s);
     StartTask(world, wolf, Bazaar);
-    const Vec3 start = tank.GetEntity().Position();
+    world.RunFor(world.network.LongestWay());
+    const Vec3 start = tank->GetEntity().Position();
     float farthest = 0;
-    Watch(world, wolf, 8, [&](float passed) {
-        tank.compoments.drive.As<LandDrive>()->TakeControls(0, passed > 4 ? 1 : 0, passed > 4 ? 0 : 1);
-        farthest = std::max(farthest, glm::distance(tank.GetEntity().Position(), start));
+    Watch(world, owner, 8, [&](float passed) {
+        tank->compoments.drive.As<LandDrive>()->TakeControls(0, passed > 4 ? 1 : 0, passed > 4 ? 0 : 1);
+        farthest = std::max(farthest, glm::distance(tank->GetEntity().Position(), start));
     });
     EXPECT_GT(farthest, 3);
     EXPECT_FALSE(car.hull.Contains(car.GetEntity().InverseTransformPoint(post))) << "an enemy came there";
 }
+
+INSTANTIATE_TEST_SUITE_P(Parking, TaskAmongVehicles, testing::Values(0, 1),
+                         [](const auto& owner) { return owner.param == 0 ? "OfTheMaster" : "OfAGuest"; });
 
 TEST_F(Parking, NobodyAppearsInsideAVehicle) {
     const ItemManagement& catalogue = ItemManagement::Get();
@@ -411,12 +451,14 @@ TEST_F(Parking, NobodyAppearsInsideAVehicle) {
         return std::ranges::none_of(parked, [&](const auto& vehicle) { return IsInside(player, *vehicle); });
     };
     for (int death = 0; death < 6; ++death) {
-        wolf.Inside([&] { SoldierOf(wolf)->Perish(); });
-        world.RunUntil([&] { return SoldierOf(wolf)->IsAlive(); }, 10s);
+        for (Player* player : players) {
+            player->Inside([&] { SoldierOf(*player)->Perish(); });
+        }
+        world.RunUntil([&] { return SoldierOf(wolf)->IsAlive() && SoldierOf(hawk)->IsAlive(); }, 10s);
         world.RunFor(300ms);
-        EXPECT_TRUE(isFree(wolf)) << death;
+        EXPECT_TRUE(isFree(wolf) && isFree(hawk)) << death;
     }
-    for (const char* name : {"hawk", "lynx", "crow"}) {
+    for (const char* name : {"lynx", "crow"}) {
         Player& newcomer = room.Enter(name);
         EXPECT_TRUE(isFree(newcomer)) << name;
     }

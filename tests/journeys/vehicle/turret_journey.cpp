@@ -11,6 +11,7 @@
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
 #include "gun_crew.h"
+#include "support/playtest/either_hand.h"
 #include "support/playtest/range.h"
 
 namespace Testing {
@@ -176,14 +177,17 @@ struct Performance {
     float degreesForOneDrag = 0;
 };
 
-Performance PerformAt(int framesPerSecond, bool touch = true) {
+enum class Standing { Master, Guest };
+
+Performance PerformAt(int framesPerSecond, bool touch = true, Standing standing = Standing::Master) {
     Playtest world;
     MatchRoom room(world);
+    Player* master = standing == Standing::Guest ? &room.Enter("hawk") : nullptr;
     Player& wolf = room.Enter("wolf", {.touchControls = touch});
     Driver gunner(world, wolf);
     VehicleBehaviour& car = gunner.Call(ShieldedCar);
     gunner.GetIn(car, "Drive");
-    wolf.Tap("Gunner seat");
+    Operate(wolf, "Gunner seat", Key::Digit4);
     world.RunFor(2s);
     const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
     world.frameTime = FromSeconds(1.0 / framesPerSecond);
@@ -202,18 +206,22 @@ Performance PerformAt(int framesPerSecond, bool touch = true) {
     result.shotsInThreeSeconds = gun->HeatValue() / gun->weaponAbilities.HeatMultiplier;
     world.RunUntil([&] { return gun->IsHeat(); }, 20s);
     result.secondsToOverheat = ToSeconds(world.clock.Now() - start);
+    if (master) {
+        const VehicleWeaponBehaviour& copy = *CopyOf(car, *master)->seats.weaponBehaviours.at(0);
+        world.RunUntil([&] { return copy.IsHeat(); }, 500ms + world.network.LongestWay());
+    }
     return result;
 }
 
 TEST(TurretJourney, NeitherAFastScreenNorAMouseMakesABetterGunner) {
     const Performance slow = PerformAt(30);
     const Performance fast = PerformAt(144);
-    const Performance mouse = PerformAt(30, false);
     const auto expectAlike = [](double first, double second) { EXPECT_NEAR(first, second, 0.05 * first); };
-    expectAlike(slow.shotsInThreeSeconds, fast.shotsInThreeSeconds);
-    expectAlike(slow.secondsToOverheat, fast.secondsToOverheat);
-    expectAlike(slow.shotsInThreeSeconds, mouse.shotsInThreeSeconds);
-    expectAlike(slow.secondsToOverheat, mouse.secondsToOverheat);
+    for (const Performance& other :
+         {fast, PerformAt(30, false), PerformAt(30, true, Standing::Guest), PerformAt(30, false, Standing::Guest)}) {
+        expectAlike(slow.shotsInThreeSeconds, other.shotsInThreeSeconds);
+        expectAlike(slow.secondsToOverheat, other.secondsToOverheat);
+    }
     EXPECT_GT(slow.degreesForOneDrag, 5);
     expectAlike(slow.degreesForOneDrag, fast.degreesForOneDrag);
 }

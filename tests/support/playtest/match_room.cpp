@@ -116,8 +116,8 @@ void MatchRoom::Create(Player& master) {
     master.Inside([&] { Relay().LoadRoomScene(std::string(Online::MatchScenePrefix) + std::to_string(settings.map)); });
 }
 
-TwoPlayers::TwoPlayers(MatchSettings settings)
-    : room(world, std::move(settings)), wolf(world.PlayerInMenu("wolf")), hawk(world.PlayerInMenu("hawk")) {
+TwoPlayers::TwoPlayers(MatchSettings settings, const PlayerSetup& hawksSetup)
+    : room(world, std::move(settings)), wolf(world.PlayerInMenu("wolf")), hawk(world.PlayerInMenu("hawk", hawksSetup)) {
     room.EnterTogether({&wolf, &hawk});
 }
 

@@ -61,7 +61,7 @@ private:
 ///
 ///     auto [world, room, wolf, hawk] = TwoPlayers({.friendlyFire = true});
 struct TwoPlayers {
-    explicit TwoPlayers(MatchSettings settings = {});
+    explicit TwoPlayers(MatchSettings settings = {}, const PlayerSetup& hawksSetup = {});
 
     Playtest world;
     MatchRoom room;
