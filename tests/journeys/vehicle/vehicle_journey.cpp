@@ -398,12 +398,26 @@ TEST(VehicleJourney, NoSeatIsSharedHoweverLateTheNewsOfItComes) {
     hawk.Inside([&] { CopyOf(car, hawk)->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(hawk)); });
     world.RunFor(950ms);
     wolf.Inside([&] { car.VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(wolf)); });
+    const auto expectWolfAlone = [&] {
+        for (Player* viewer : {&wolf, &hawk}) {
+            EXPECT_TRUE(SoldierOf(wolf, *viewer)->InVehicle());
+            EXPECT_FALSE(SoldierOf(hawk, *viewer)->InVehicle()) << "he came to the room last";
+        }
+        EXPECT_TRUE(car.IsMine());
+    };
     world.RunFor(8s);
-    for (Player* viewer : {&wolf, &hawk}) {
-        EXPECT_TRUE(SoldierOf(wolf, *viewer)->InVehicle());
-        EXPECT_FALSE(SoldierOf(hawk, *viewer)->InVehicle()) << "he came to the room last";
+    expectWolfAlone();
+
+    first.GetOut();
+    world.RunFor(2s);
+    world.network.Cut("hawk");
+    for (Player* player : {&hawk, &wolf}) {
+        player->Inside([&] { CopyOf(car, *player)->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(*player)); });
     }
-    EXPECT_TRUE(car.IsMine());
+    world.RunFor(5s);
+    world.network.Restore("hawk");
+    world.RunFor(8s);
+    expectWolfAlone();
 }
 
 TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {

@@ -201,6 +201,7 @@ private:
     double openUntil = 0;           ///< game time
     double nextTimeToRepair = 0;    ///< game time
     double nextControlRequest = 0;  ///< game time
+    float disputedSeconds = 0;      ///< for which another has sat in the local player's seat and has its controls
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

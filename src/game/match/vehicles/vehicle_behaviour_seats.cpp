@@ -219,6 +219,7 @@ void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
 
 /// Two who take one seat at the same moment cannot know of each other. The one whose seat it is not gives way.
 void VehicleBehaviour::SettleSharedSeat() {
+    constexpr float LongestDispute = 4;  // s
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
     if (!soldier) {
         return;
@@ -227,15 +228,16 @@ void VehicleBehaviour::SettleSharedSeat() {
     if (own.CurrentVehicleBehaviour().Get() != this) {
         return;
     }
-    if (HolderOf(*SeatPoint(own.CurrentSeatNumber())) != soldier->onlinePlayer.pw->Owner()) {
+    const Entity& place = *SeatPoint(own.CurrentSeatNumber());
+    const Ref<VehicleWeaponBehaviour> weapon = own.CurrentVehicleWeapon();
+    const bool lacksControls = weapon ? !weapon->pw->IsMine() : own.IsDriver() && !IsMine();
+    // One whose link was cut as he sat down was there first in his own game only. The controls tell.
+    disputedSeconds = lacksControls && place.ChildCount() > 1 ? disputedSeconds + Time::Delta() : 0;
+    if (HolderOf(place) != soldier->onlinePlayer.pw->Owner() || disputedSeconds > LongestDispute) {
+        disputedSeconds = 0;
         own.GiveWay();
-        return;
-    }
-    if (own.CurrentSeatNumber() == SoldierSeat::Driver && !IsMine()) {
-        RequestControl();
-    }
-    if (const Ref<VehicleWeaponBehaviour> weapon = own.CurrentVehicleWeapon(); weapon && !weapon->pw->IsMine()) {
-        weapon->RequestControl();
+    } else if (lacksControls) {
+        weapon ? weapon->RequestControl() : RequestControl();
     }
 }
 
