@@ -15,7 +15,7 @@ layout(std140) uniform Frame {
     vec4 fogColor;          // w: density, halvings per metre
     vec4 fogGlow;           // added toward the sun; w: 1 / far plane
     vec4 zenith;            // w: the haze's height, squared
-    vec4 toSun;
+    vec4 toSun;             // w: how wet it is
     vec4 nearCascade;       // xy: offset and z: scale from the far cascade; w: spread of the lookups, in heights of the map
     vec4 shadowOffsets;     // metres along the normal in the x: near and y: far cascade; z: number of lookups
     vec4 localPosition[MaxLocalLights];   // from the eye; w: 1 / range

@@ -50,6 +50,8 @@ void main() {
     float thickness = here.r * 0.76 + edge.b * 0.24 - cloudShape.x;
     float cover = Saturate(thickness * cloudShape.y);
     cover *= cover * (3.0 - 2.0 * cover) * cloudLit.w * Saturate(height * 7.0 - 0.1);
+    // A closed cover has banks of light and dark too.
+    thickness += min(cloudShape.x - 0.36, 0.0);
     vec3 cloud = mix(cloudLit.rgb, cloudShade.rgb, Saturate(thickness * 2.6 + (edge.b - 0.5) * 0.5));
     cloud += sunDisc.rgb * halo * 0.7;
     pixel = vec4(mix(color, mix(haze, cloud, Saturate(0.25 + height * 1.7)), cover), 1.0);

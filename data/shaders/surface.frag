@@ -73,12 +73,13 @@ vec4 Albedo(inout vec3 normal) {
     weights.x += 1e-6;
     weights /= dot(weights, vec4(1.0));
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
-    color *= (0.5 + dot(pattern, weights)) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
+    float height = dot(pattern, weights);
+    color *= (0.5 + height) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
     color *= 1.0 + vec3(0.15, 0.2, 0.23) * ((Saturate(noise.r * 16.0 - 7.5) - 0.65) * steep * weights.w * layers[3].w);
     float flatness = mix(faceting, 1.0, Saturate(haze.w * 8.0));
     flatness *= Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
     normal = normalize(mix(normal, facet, flatness));
-    return vec4(color * vertexColor.rgb * 2.0, 1.0);
+    return vec4(color * vertexColor.rgb * 2.0, vertexColor.a * (1.0 - weights.x) * Saturate(noise.b * 20.0 - 9.5 - 5.0 * height));
 #elif defined(WATER)
     vec2 drift = vec2(0.011, 0.007) * eye.w;
     vec2 place = fromEye.xz + eye.xz;
@@ -182,6 +183,9 @@ void main() {
     light += shade * ambient * (1.4 * reflectance + 0.13 * grazing + 0.009);
 #endif
     COLOR vec3 color = ToneMap(light);
+#ifdef TERRAIN
+    color = mix(color, haze.rgb, albedo.a);   // what wet ground mirrors
+#endif
 #ifdef WATER
     float reflected = 0.08 + 0.72 * grazing * grazing;
     color = mix(color, HazeColor(reflect(ray, normal)), reflected);

@@ -53,5 +53,9 @@ uniform vec4 finish;
 #define layers layerColors
 #define faceting finish.w
 #define glow emission
+#if defined(GRAIN) && !defined(TEXTURED)   // and shines when it is wet
+#define surface vec2(max(finish.x, 0.7 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * vertexColor.a), finish.y)
+#else
 #define surface finish.xy
+#endif
 #endif

@@ -167,6 +167,22 @@ void main() {
 #else
     vertexColor.rgb *= baseColor.rgb;   // alpha is the base map's share
 #endif
+#ifdef GRASS
+    vertexColor.rgb *= 1.0 - 0.18 * toSun.w;
+#elif defined(TERRAIN) || (defined(GRAIN) && !defined(TEXTURED))
+    // Rain darkens what faces the sky. Ground mirrors the air ahead, and all else shines.
+    float wet = toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * Saturate(vertexColor.a);
+#ifdef TERRAIN
+    vertexColor.rgb *= 1.0 - 0.24 * wet;
+    float grazing = 1.0 + dot(normalize(fromEye), worldNormal);
+    vertexColor.a = wet * (0.1 + 0.9 * grazing * grazing * grazing);
+#else
+    vertexColor.rgb *= 1.0 - 0.36 * wet;
+#ifdef SOFTWARE
+    surface.x = max(surface.x, 0.7 * wet);
+#endif
+#endif
+#endif
 #ifdef TERRAIN
     grainUv = vec3(world.xz * finish.z, world.y);
 #elif defined(GRAIN)

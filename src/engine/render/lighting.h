@@ -71,6 +71,7 @@ struct Lighting {
     Vec3 fogGlow{0};       ///< added toward the sun
     float fogDensity = 0;  ///< per metre
     Vec3 toSun{0, 1, 0};
+    float wetness = 0;  ///< 0..1, of whatever faces the sky
 
     std::optional<SkyAppearance> sky;
     std::vector<LocalLight> localLights;

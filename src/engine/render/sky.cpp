@@ -64,6 +64,7 @@ void Sky::Illuminate(Lighting& lighting) const {
         outdoors.shadowStrength = 0;
     }
     outdoors.fogDensity = fog ? fogDensity : 0;
+    outdoors.wetness = wetness;
     outdoors.localLights = std::move(lighting.localLights);
     outdoors.grading = lighting.grading;
     lighting = std::move(outdoors);

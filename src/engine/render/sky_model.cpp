@@ -144,14 +144,14 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     lighting.shadowStrength = 1 - 0.3f * gloom;
 
     // Cloud turns some of the sun into light from the whole sky.
-    const Vec3 scattered = palette.light * (Lerp(0.14f, 0.4f, darkness) * gloom);
-    lighting.ambientAbove = Greyed(palette.ambientAbove + scattered, gloom * 0.6f) * brightness;
+    const Vec3 scattered = palette.light * (Lerp(0.28f, 0.4f, darkness) * gloom);
+    lighting.ambientAbove = Greyed(palette.ambientAbove + scattered, gloom * 0.5f) * brightness;
     lighting.ambientBelow = Greyed(palette.ambientBelow, gloom * 0.5f) * brightness;
-    lighting.fogColor = Greyed(palette.haze, gloom * 0.8f) * (1 - 0.14f * overcast) * brightness;
+    lighting.fogColor = Greyed(palette.haze, gloom * 0.6f) * (1 - 0.06f * overcast) * brightness;
     lighting.fogGlow = palette.glow * (1 - 0.85f * gloom) * brightness;
 
     SkyAppearance& sky = lighting.sky.emplace(AppearanceOf(palette, shownClouds, atmosphere, gloom));
-    lighting.colorVision = Lerp(0.88f - 0.12f * gloom, 0.45f, darkness);
+    lighting.colorVision = Lerp(0.88f + 0.06f * gloom, 0.45f, darkness);
     sky.toMoon = toMoon;
     sky.moon = darkness * (1 - 0.8f * gloom);
     sky.stars = darkness * (1 - gloom);

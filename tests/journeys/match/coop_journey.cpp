@@ -480,8 +480,8 @@ TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
         EXPECT_EQ(WorldOf(*player).m_RainParticle->ParticleCount() > 0, isWet);
         const std::vector<Ref<Entity>>& lamps = WorldOf(*player).lamps;
         EXPECT_GT(lamps.size(), 1) << "no task has lights of its own";
-        EXPECT_TRUE(
-            std::ranges::all_of(lamps, [&](const Ref<Entity>& group) { return group->IsActiveSelf() == isNight; }));
+        EXPECT_TRUE(std::ranges::all_of(
+            lamps, [&](const Ref<Entity>& group) { return group->IsActiveSelf() == (isNight || isWet); }));
         EXPECT_TRUE(player->Hears(isNight ? "night" : "day"));
     }
     if (link == Link::Clean) {
@@ -489,7 +489,7 @@ TEST_P(WeatherJourney, IsSeenAlikeByTwoPlayers) {
     }
 }
 
-TEST(WorldJourney, RainBringsTheLampsForwardAtDusk) {
+TEST(WorldJourney, LampsAreLitInTheRain) {
     constexpr std::uint8_t SevenInTheEvening = 3;
     Playtest world;
     MatchRoom room(world, {.map = 1, .startTime = SevenInTheEvening});
@@ -500,6 +500,8 @@ TEST(WorldJourney, RainBringsTheLampsForwardAtDusk) {
     wolf.Inside([&] { sky.InitializeWeatherSystem(false, RainItem); });
     EXPECT_TRUE(lamps->IsActiveSelf());
     wolf.Inside([&] { sky.SetWorldTimeParameters(false, 12, 0, 0); });
+    EXPECT_TRUE(lamps->IsActiveSelf());
+    wolf.Inside([&] { sky.InitializeWeatherSystem(false, 0); });
     EXPECT_FALSE(lamps->IsActiveSelf()) << "by day it is light enough";
 }
 

@@ -48,7 +48,20 @@ ParticleSystem& AddRain(Entity& sky) {
         .widest = 2.2f,
     });
     drops.rateMultiplier = 0;
-    cloud.Add<RainCloud>().drops = drops;
+    RainCloud& rain = cloud.Add<RainCloud>();
+    rain.drops = drops;
+    rain.splashes = sky.AddChild("Splashes")
+                        .Add<ParticleSystem>(ParticleSettings{
+                            .playsOnEnable = false,
+                            .maxParticles = 240,
+                            .lifetime = {0.2f, 0.36f},
+                            .size = {0.09f, 0.17f},
+                            .color = Color::Hex(0xDCE6F0, 0.95f),
+                            .sizeOverLife = {{0, 0.6f}, {1, 2.6f}},
+                            .colorOverLife = {{{0, Colors::White}, {1, Colors::Clear}}},
+                            .look = {.sprite = Sprite::Ring},
+                            .facing = ParticleFacing::Flat,
+                        });
     return drops;
 }
 

@@ -39,7 +39,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .fogGlow{lighting.fogGlow, hasFog ? 1 / queue.view.lens.farPlane : 0},
         .zenith = lighting.sky ? Vec4(lighting.sky->zenith, lighting.sky->hazeHeight * lighting.sky->hazeHeight)
                                : Vec4(lighting.fogColor, 1),
-        .toSun{lighting.toSun, 0},
+        .toSun{lighting.toSun, lighting.wetness},
         .nearCascade{cascades.NearFromFar(), quality.softShadows ? 1.0f / static_cast<float>(quality.shadowSize) : 0},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
                        cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f, 0},

@@ -3,6 +3,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
+#include "engine/scene/app.h"
 #include "engine/scene/entity.h"
 #include "game/match/combat/shot_layers.h"
 
@@ -12,6 +13,8 @@ namespace {
 /// Buildings and awnings. What drives about would leave its shape in the rain.
 constexpr LayerMask RoofLayers =
     MaskOf(GameLayers::DEFAULT, GameLayers::COVER, GameLayers::TERRAIN, GameLayers::IGNORE_RAYCAST);
+
+constexpr float HalfStreak = 0.45f;  ///< m: by so much a drop is seen ahead of itself
 
 }  // namespace
 
@@ -30,6 +33,25 @@ void RainCloud::OnLateUpdate() {
             Physics::Raycast({eye.Position(), Axis::Up}, LowestRoof, {.layers = MaskOf(GameLayers::VEHICLE)})
                 .has_value();
         drops->settings.closest = isInCabin ? ClearInCabin : Clear;
+        Splash(eye);
+    }
+}
+
+void RainCloud::Splash(const Entity& eye) {
+    constexpr float PerSecond = 900;  // in a downpour
+    constexpr float Nearest = 1.5f;   // m ahead of the eyes
+    constexpr float Farthest = 13;
+    constexpr float HighestSeen = 0.3f;  // m below the eyes
+    constexpr float Lift = 0.05f;        // m off the ground
+    owedSplashes += PerSecond * drops->rateMultiplier * Time::Delta();
+    for (; owedSplashes >= 1; --owedSplashes) {
+        const float ahead = random.Float(Nearest, Farthest);
+        const Vec3 place = eye.Position() + Normalized(Flat(eye.Forward())) * ahead +
+                           Normalized(Flat(eye.Right())) * (ahead * random.Float(-1, 1));
+        if (const float top = TopAt(place) - HalfStreak; top > -Infinity && top < place.y - HighestSeen) {
+            splashes->GetEntity().SetPosition({place.x, top + Lift, place.z});
+            splashes->Emit(1);
+        }
     }
 }
 
@@ -51,7 +73,6 @@ float RainCloud::TopAt(Vec3 place) {
     constexpr float Width = 0.5f;  // m, of a column
     constexpr float Above = 25;    // m
     constexpr float Deep = 300;
-    constexpr float HalfStreak = 0.45f;  // m: by so much a drop is seen ahead of itself
     constexpr std::size_t MostColumns = 20'000;
     if (tops.size() > MostColumns) {
         tops.clear();

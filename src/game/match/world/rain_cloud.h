@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "engine/core/math.h"
+#include "engine/core/random.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
@@ -17,8 +18,9 @@ namespace Kestrum::Morvask2::World {
 class RainCloud final : public Component {
 public:
     Ref<ParticleSystem> drops;
-    float height = 5;    ///< m above the camera
-    float ahead = 9.5f;  ///< m
+    Ref<ParticleSystem> splashes;  ///< Where drops land. It emits none by itself.
+    float height = 5;              ///< m above the camera
+    float ahead = 9.5f;            ///< m
 
     void OnStart() override;
     void OnLateUpdate() override;
@@ -28,7 +30,11 @@ private:
     /// m, of the highest thing that stands there. Each column of air is asked about once.
     float TopAt(Vec3 place);
 
+    void Splash(const Entity& eye);
+
     std::unordered_map<std::uint64_t, float> tops;
+    Random random;
+    float owedSplashes = 0;
 };
 
 }  // namespace Kestrum::Morvask2::World

@@ -18,6 +18,7 @@ constexpr float AmbienceFadeSeconds = 1;
 constexpr double MinutesPerDay = 1440;
 constexpr float LampsBelowSunHeight = 0.1f;        ///< The sine of the sun's elevation.
 constexpr float LampsEarlierInDarkWeather = 1.2f;  ///< The same, for weather that leaves no light at all.
+constexpr float LampsFromRain = 0.5f;              ///< The intensity from which they are lit at any hour.
 
 struct Period {
     float from;
@@ -110,7 +111,9 @@ void WorldManager::UpdateTimeOfDayUI() {
 
 void WorldManager::UpdateLamps() {
     const float gloom = m_CurrentWeatherItem ? std::max(1 - m_CurrentWeatherItem->atmosphere.brightness, 0.0f) : 0;
-    const bool areLit = SunDirectionAt(sky->Hour()).y < LampsBelowSunHeight + LampsEarlierInDarkWeather * gloom;
+    const bool isRaining = m_CurrentWeatherItem && m_CurrentWeatherItem->rainInstensity >= LampsFromRain;
+    const bool areLit =
+        isRaining || SunDirectionAt(sky->Hour()).y < LampsBelowSunHeight + LampsEarlierInDarkWeather * gloom;
     for (const Ref<Entity>& group : lamps) {
         group->SetActive(areLit);
     }

@@ -13,6 +13,7 @@ namespace {
 using Online::Relay;
 
 constexpr float SoundFadeSeconds = 2;
+constexpr float SoakingRain = 0.3f;  ///< The intensity from which the ground is wet through.
 
 std::int64_t UnixSeconds() {
     return App::Current().GetClock().UnixMilliseconds() / 1000;
@@ -89,6 +90,8 @@ void WorldManager::ApplyCurrentWeatherVisiuals(bool atOnce) {
         Approach(*sky, sky->atmosphere.*value, item.atmosphere.*value, skySeconds);
     }
     Approach(*sky, sky->fogDensity, item.fogDensity, atOnce ? 0 : GameValues::WEATHER_FOG_TRANSITION);
+    Approach(*sky, sky->wetness, Clamp01(item.rainInstensity / SoakingRain),
+             atOnce ? 0 : GameValues::WEATHER_RAIN_TRANSITION);
 
     KillTweens(*m_RainParticle);
     Approach(*m_RainParticle, m_RainParticle->rateMultiplier, item.rainInstensity, GameValues::WEATHER_RAIN_TRANSITION);
