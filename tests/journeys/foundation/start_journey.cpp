@@ -16,6 +16,7 @@
 #include "game/services/rooms/game_values.h"
 #include "game/services/settings/network_regions.h"
 #include "game/services/settings/options_manager.h"
+#include "online/relay/relay_value.h"
 #include "support/basics/expected_errors.h"
 #include "support/playtest/playtest.h"
 
@@ -126,6 +127,9 @@ TEST(FoundationJourney, TheLoadingScreensCoverTheMenuUntilTheyAreFinished) {
     EXPECT_EQ(tipsOf(0, GameValues::GameMode::Sandbox), 9u);
     EXPECT_TRUE(player.Sees("Marusha"));
     player.Screenshot("foundation/loading_match");
+    loading.LoadLevelInGame(Online::RelayTable{{"GM", std::uint8_t{1}}, {"GMP", std::uint8_t{3}}});
+    world.Step();
+    EXPECT_TRUE(player.Sees("Karst Depot") && player.Sees("Team deathmatch")) << "on the way to a friend";
 
     loading.LoadLevelFinish();
     world.Step();

@@ -264,8 +264,7 @@ Task<> RoomPanel::WaitToGetReady(double seconds) {
 
 void RoomPanel::ShowLoadingScreen() {
     Events::Get().MainMenuClosed.Call();
-    LoadingSceneManager::Instance()->LoadLevelInGame(options->Chosen().map,
-                                                     static_cast<int>(GameValues::GameMode::Sandbox));
+    LoadingSceneManager::Instance()->LoadLevelInGame(Relay().CurrentRoom()->properties);
     isLoadingScreenUp = true;
 }
 

@@ -7,6 +7,8 @@
 #include "game/base/localization/localization_system.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/rooms/maps_and_modes.h"
+#include "online/relay/relay_value.h"
+#include "rules/room_keys.h"
 
 namespace Kestrum::UI {
 
@@ -57,6 +59,13 @@ void LoadingSceneManager::LoadLevelInGame(int mapId, int modId) {
     m_GameScreen_gameTips->SetText(
         LocalizationSystem::GetLocalisedValue("gametip" + std::to_string(AnyTipFor(mode.mode))));
     Show(*m_GameLoadingScreen);
+}
+
+void LoadingSceneManager::LoadLevelInGame(const Online::RelayTable& room) {
+    const MapsAndModes& catalogue = *MapsAndModes::Instance();
+    const int map = room.GetOr<std::uint8_t>(Rules::RoomKeys::GAME_MAP, 0);
+    const int mode = room.GetOr<std::uint8_t>(Rules::RoomKeys::GAME_MODE, 0);
+    LoadLevelInGame(catalogue.HasMap(map) ? map : 0, catalogue.HasMode(mode) ? mode : 0);
 }
 
 void LoadingSceneManager::Show(Entity& screen) {

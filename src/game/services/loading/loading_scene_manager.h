@@ -6,6 +6,10 @@
 #include "game/base/framework/singleton.h"
 #include "game/base/ui/ui_render_compoments.h"
 
+namespace Online {
+class RelayTable;
+}
+
 namespace Kestrum::UI {
 
 enum class LoadingBarType { DontChange, Progress, Loop };
@@ -44,6 +48,8 @@ public:
     void LoadAsynchronously(int scene);
     /// The screen for the way into a match. Raises `OnLevelChanged`.
     void LoadLevelInGame(int mapId, int modId);
+    /// The same for the match of a room, which may be a friend's deathmatch.
+    void LoadLevelInGame(const Online::RelayTable& room);
     void LoadLevelFinish();
 
     /// Moves the menu screen's bar along with a load, whatever becomes of the caller.
