@@ -155,6 +155,10 @@ void main() {
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Where little of a lamp's light arrives by night, it shows no colours either. In a room the eye is used to it.
     float colored = Saturate(lamps.g * 2.5 + 3.0 * skyLight.w - 1.5 + 0.6 * sheltered);
+#if defined(TERRAIN) || defined(GRASS) || defined(CUTOUT)
+    // There is little green in warm light: leaves and grass are a dim gold in it.
+    reflectance.g = min(reflectance.g, 0.35 * reflectance.g + 0.52 * reflectance.r);
+#endif
     light += mix(grey, reflectance, colored) * mix(lamps.ggg * vec3(0.9, 1.0, 1.2), lamps, colored);
 #endif
 #if !defined(TERRAIN) && !defined(GRASS)
