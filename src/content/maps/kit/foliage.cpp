@@ -60,20 +60,26 @@ void PaintSpray(Painter painter, int rows, float length, float width) {
     }
 }
 
-/// Needles in tufts along both sides of a twig.
+/// Tufts of needles that hang over each other like thatch, with a ragged edge all round.
 void PaintBough(Painter painter) {
-    constexpr int Tufts = 11;
-    for (int tuft = Tufts; tuft >= 0; --tuft) {
-        const float along = static_cast<float>(tuft) / Tufts;
-        const Vec2 root(0.5f, Lerp(0.97f, 0.2f, along));
-        for (const float side : {-1.0f, 1.0f}) {
-            const int seed = 2 * tuft + (side > 0 ? 1 : 0);
-            const Vec2 way = Normalized(Vec2(side, -Lerp(0.1f, 1.6f, along) + Vary(seed, 0, -0.12f, 0.12f)));
-            const float length = ReachOf(root, way) * Vary(seed, 1, 0.8f, 1);
-            PaintLeaf(painter, root, root + way * length, 0.1f, Vary(seed, 2, 0.76f, 0.98f));
+    constexpr int Rows = 9;
+    constexpr Vec2 Tip{0.5f, -0.25f};
+    painter.Use(Colors::White.Shaded(0.55f)).Polygon({{0.5f, 0.2f}, {0.84f, 0.9f}, {0.16f, 0.9f}});
+    int seed = 0;
+    for (int row = 0; row < Rows; ++row) {
+        const float down = 0.98f - 0.9f * static_cast<float>(row) / Rows;
+        const int count = 2 + RoundToInt(9 * down);
+        for (int tuft = 0; tuft < count; ++tuft, ++seed) {
+            const float across =
+                (static_cast<float>(tuft) + 0.5f + Vary(seed, 0, -0.4f, 0.4f)) / static_cast<float>(count);
+            const Vec2 root(0.5f + (across - 0.5f) * 0.94f * down, down);
+            const Vec2 way =
+                Normalized(Normalized(Tip - root) + Vec2((across - 0.5f) * 1.5f + Vary(seed, 1, -0.25f, 0.25f), 0));
+            const float length = std::min(ReachOf(root, way), Vary(seed, 2, 0.17f, 0.3f));
+            PaintLeaf(painter, root, root + way * length, 0.07f, Vary(seed, 3, 0.84f, 1.05f));
         }
     }
-    PaintLeaf(painter, {0.5f, 0.45f}, {0.5f, 0.03f}, 0.09f, 0.95f);
+    PaintLeaf(painter, {0.5f, 0.97f}, {0.5f, 0.68f}, 0.1f, 0.9f);  // over OpaqueSpot
 }
 
 /// Blades that stand so close that from afar they are one belt with a ragged edge. They fill the lower half.
@@ -141,8 +147,7 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
 }
 
 Vec2 OpaqueSpot(Leaf leaf) {
-    // A bough's twig is bare, up to the tuft at its end.
-    return (CornerOf(leaf) + Vec2(0.5f, leaf == Leaf::Needle ? 0.27f : 0.85f)) / static_cast<float>(CellsAcross);
+    return (CornerOf(leaf) + Vec2(0.5f, 0.85f)) / static_cast<float>(CellsAcross);
 }
 
 const MaterialRef& LeafMaterial() {

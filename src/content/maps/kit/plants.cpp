@@ -313,35 +313,38 @@ Shape PineCore(int sides) {
     const float radius = PineForm::RadiusAt(PineForm::Base) * 0.48f;
     return Foliage(
         Lathe({{0, PineForm::Base + 0.6f}, {radius, PineForm::Base + 2}, {0, PineForm::Height + 0.5f}}, sides).Flat(),
-        PineForm::Leaves.Shaded(0.9f));
+        PineForm::Leaves.Shaded(0.62f));
 }
 
+/// Tiers of boughs that hang over each other, `size` m long at the foot.
 std::vector<Spray> PineSprays(int tiers, float size) {
+    constexpr float Overlap = 0.5f;  // of a bough's width that the next leaves free
     std::vector<Spray> sprays;
     int seed = 0;
     for (int tier = 0; tier < tiers; ++tier) {
         const float share = static_cast<float>(tier) / static_cast<float>(tiers);
         const float height = Lerp(PineForm::Base, PineForm::Height - 0.8f, std::pow(share, 0.9f));
         const float radius = PineForm::RadiusAt(height);
-        const float length = size * Lerp(1, 0.62f, share);
-        const float count = std::max(3.0f, std::round(2 * Pi * radius / (0.68f * length)));
+        const float length = size * Lerp(1, 0.6f, share);
+        const float count = std::max(4.0f, std::round(2 * Pi * radius / (1.1f * Overlap * length)));
         for (float turn = 0; turn < count; ++turn, ++seed) {
             const float yaw = 360 * (turn + Vary(seed, 0, -0.25f, 0.25f)) / count + 31 * static_cast<float>(tier);
             const Vec3 outward = Euler(0, yaw, 0) * Axis::Forward;
             const Vec3 aside = glm::cross(Axis::Up, outward);
             // Steep enough to be seen from the ground.
             const Vec3 tip =
-                Normalized(outward * Vary(seed, 1, 0.4f, 0.9f) - Axis::Up + aside * Vary(seed, 2, -0.3f, 0.3f));
-            const Vec3 facing = Normalized(outward + aside * Vary(seed, 4, -0.5f, 0.5f));
-            const Color color = LeafColor(PineForm::Leaves, 0.25f + 0.7f * share).Shaded(Vary(seed, 5, 1.1f, 1.4f));
-            sprays.push_back(
-                {.center = outward * std::max(radius - 0.25f * length, 0.1f) + Axis::Up * (height + 0.5f * length),
-                 .facing = Normalized(facing - tip * glm::dot(facing, tip)),
-                 .tip = tip,
-                 .light = Normalized(outward + Axis::Up * 0.7f),
-                 .size = length * Vary(seed, 3, 0.85f, 1.2f),
-                 .root = color.Shaded(0.62f),
-                 .end = color.Shaded(1.12f)});
+                Normalized(outward * Vary(seed, 1, 0.45f, 0.75f) - Axis::Up + aside * Vary(seed, 2, -0.2f, 0.2f));
+            const Vec3 facing = Normalized(outward + aside * Vary(seed, 4, -0.4f, 0.4f));
+            const Color color = LeafColor(PineForm::Leaves, 0.2f + 0.7f * share).Shaded(Vary(seed, 5, 1.15f, 1.45f));
+            const Vec3 end =
+                outward * (radius * Vary(seed, 6, 0.85f, 1.08f)) + Axis::Up * (height + Vary(seed, 7, -0.15f, 0.2f));
+            sprays.push_back({.center = end - tip * (0.64f * length),
+                              .facing = Normalized(facing - tip * glm::dot(facing, tip)),
+                              .tip = tip,
+                              .light = Normalized(outward + Axis::Up * 0.7f),
+                              .size = length * Vary(seed, 3, 0.9f, 1.15f),
+                              .root = color.Shaded(0.5f),
+                              .end = color.Shaded(1.15f)});
         }
     }
     return sprays;
@@ -518,8 +521,8 @@ const Species& Pine() {
         return Species{
             .name = "Pines",
             .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(AmongLeaves(PineCore(7))), PineSprays(11, 1.8f), Leaf::Needle),
-            .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(8, 1.9f), Leaf::Needle), 22},
-                              {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.4f), Leaf::Needle), 60},
+            .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
+                              {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
                               cone},
             .solids = {SolidTrunk(0.26f)},
             .shade = 0.3f,
