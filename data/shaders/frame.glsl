@@ -9,7 +9,7 @@ layout(std140) uniform Frame {
     mat4 shadowFromWorld;   // into the far cascade, -1..1
     vec4 eye;               // w: seconds
     vec4 toLight;           // w: shadow strength
-    vec4 lightColor;
+    vec4 lightColor;        // w: how much darker rooms look to an eye that is used to the sun
     vec4 ambientAbove;      // w: how much colour the eye sees by this light
     vec4 ambientBelow;      // w: m that a pixel is wide at 1 m
     vec4 fogColor;          // w: density, halvings per metre

@@ -117,9 +117,9 @@ void main() {
 #endif
     float sheltered = 0.0;
 #if defined(GRAIN) && !defined(TEXTURED)
-    // Alpha is 0 within four walls: they are clean, and throw the light back and forth, so that it comes from all sides.
-    sheltered = 1.0 - albedo.a;
-    albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y * (0.2 + 0.8 * albedo.a);
+    // Four walls keep things clean, and throw the light back and forth, so that it comes from all sides.
+    sheltered = step(albedo.a, MostSheltered);
+    albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y * (1.0 - 0.65 * sheltered);
 #elif defined(GRAIN)
     albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y;
 #endif
@@ -132,10 +132,14 @@ void main() {
     // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth: it stays in the shade.
     direct *= Saturate(direct * 10.0 - 1.3 + normal.y);
 #endif
-    vec3 sun = sunColor.rgb * (direct * Sunlit());
+    vec3 sun = sunColor.rgb * (direct * Sunlit() * (1.0 + sheltered));   // which dazzles an eye that is used to a room
     // What the walls throw back is warmer than the sky, and by night partly a lamp's light.
     vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) +
                    sheltered * skyLight.w * vec3(0.18, 0.145, 0.09);
+#if defined(GRAIN) && !defined(TEXTURED)
+    // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
+    ambient *= mix(vec3(1.0), albedo.a * (vec3(2.9, 3.1, 3.4) + albedo.a * vec3(1.6, 0.4, -1.1)), sheltered);
+#endif
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +

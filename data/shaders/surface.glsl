@@ -31,6 +31,9 @@ PASSED vec3 grainUv;        // z: height, m
 PASSED vec2 grainUv;
 #endif
 
+// Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
+const float MostSheltered = 0.85;
+
 #ifdef SOFTWARE
 flat PASSED vec4 sunDirection;   // w: shadow strength
 flat PASSED vec4 sunColor;       // w: number of shadow lookups
@@ -54,7 +57,7 @@ uniform vec4 finish;
 #define faceting finish.w
 #define glow emission
 #if defined(GRAIN) && !defined(TEXTURED)   // and shines when it is wet
-#define surface vec2(max(finish.x, 0.7 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * vertexColor.a), finish.y)
+#define surface vec2(max(finish.x, 0.7 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * step(MostSheltered, vertexColor.a)), finish.y)
 #else
 #define surface finish.xy
 #endif

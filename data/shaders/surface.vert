@@ -171,13 +171,15 @@ void main() {
     vertexColor.rgb *= 1.0 - 0.18 * toSun.w;
 #elif defined(TERRAIN) || (defined(GRAIN) && !defined(TEXTURED))
     // Rain darkens what faces the sky. Ground mirrors the air ahead, and all else shines.
-    float wet = toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * Saturate(vertexColor.a);
+    float outdoors = step(MostSheltered, vertexColor.a);
+    float wet = toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * outdoors;
 #ifdef TERRAIN
     vertexColor.rgb *= 1.0 - 0.24 * wet;
     float grazing = 1.0 + dot(normalize(fromEye), worldNormal);
     vertexColor.a = wet * (0.1 + 0.9 * grazing * grazing * grazing);
 #else
     vertexColor.rgb *= 1.0 - 0.36 * wet;
+    vertexColor.a *= 1.0 - 0.9 * lightColor.w * (1.0 - outdoors);
 #ifdef SOFTWARE
     surface.x = max(surface.x, 0.7 * wet);
 #endif

@@ -65,6 +65,7 @@ void Sky::Illuminate(Lighting& lighting) const {
     }
     outdoors.fogDensity = fog ? fogDensity : 0;
     outdoors.wetness = wetness;
+    outdoors.dazzle = dazzle * glm::smoothstep(0.0f, 0.25f, outdoors.toSun.y);
     outdoors.localLights = std::move(lighting.localLights);
     outdoors.grading = lighting.grading;
     lighting = std::move(outdoors);

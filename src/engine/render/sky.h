@@ -40,6 +40,7 @@ public:
     bool fog = true;
     float fogDensity = 0.002f;  ///< per metre: 0.001 is clear mountain air, 0.007 haze, 0.02 thick fog
     float wetness = 0;          ///< 0..1, how much the ground mirrors the sky after rain
+    float dazzle = 0;           ///< 0..1, how far the eye is used to daylight, which leaves rooms dark until dusk
 
     /// Raised once, after any move of the clock that ends in another minute or hour.
     Signal<> minuteChanged;

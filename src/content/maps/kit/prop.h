@@ -57,8 +57,10 @@ inline constexpr int LampGlass = 2;
 inline constexpr int WindowPane = 3;
 /// Of what is seen through doors and open windows. After dark a warm light lies on it.
 inline constexpr int RoomWall = 4;
-/// The alpha of what stands within four walls. They throw the light back and forth, and keep things clean.
-inline constexpr float Sheltered = 0;
+/// The alpha of what stands within four walls, which throw the light back and forth and keep things clean: how much
+/// daylight arrives there. This much does in the middle of a common room; RoomLight tells the places apart.
+inline constexpr float Sheltered = 0.4f;
+inline constexpr float MostSheltered = 0.8f;
 /// m above the ground: high enough to crouch behind, low enough to shoot over.
 inline constexpr float CoverHeight = 1.12f;
 /// m that a stretch of wall reaches into the ground.

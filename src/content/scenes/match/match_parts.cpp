@@ -21,6 +21,7 @@
 #include "game/match/triggers/falling_trigger.h"
 #include "game/match/triggers/medic_area_collider.h"
 #include "game/match/vehicles/vehicle_park.h"
+#include "game/match/world/dazzled_eye.h"
 
 namespace Content {
 namespace {
@@ -130,6 +131,7 @@ MatchBasics BuildMatchBasics(Maps::MapId map, GameValues::GameMode mode) {
         terrain->GetEntity().Add<Options::TerrainQualityManager>();
     }
     basics.sky = CreateEntity("Sky").SetTag("Sky").Add<Sky>();
+    basics.sky->GetEntity().Add<Kestrum::Morvask2::World::DazzledEye>().sky = basics.sky;
     basics.mode = CreateEntity("GameModeHelper").Add<GameModeHelper>();
     basics.mode->gameMode = mode;
     AddHudManager(*basics.mode, map);

@@ -32,7 +32,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .shadowFromWorld = cascades.Projection(ShadowCascades::Far),
         .eye{queue.view.position, seconds},
         .toLight{lighting.toLight, lighting.shadowStrength},
-        .lightColor{lighting.lightColor, 0},
+        .lightColor{lighting.lightColor, lighting.dazzle},
         .ambientAbove{lighting.ambientAbove, lighting.colorVision},
         .ambientBelow{lighting.ambientBelow, pixel},
         .fogColor{lighting.fogColor, lighting.fogDensity * std::numbers::log2e_v<float>},
