@@ -72,7 +72,7 @@ struct Lighting {
     float fogDensity = 0;  ///< per metre
     Vec3 toSun{0, 1, 0};
     float wetness = 0;  ///< 0..1, of whatever faces the sky
-    float dazzle = 0;  ///< 0..1, how much darker rooms look to an eye that is used to the sun
+    float dazzle = 0;   ///< 0..1, how much darker rooms look to an eye that is used to the sun
 
     std::optional<SkyAppearance> sky;
     std::vector<LocalLight> localLights;

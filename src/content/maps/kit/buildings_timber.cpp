@@ -1,6 +1,7 @@
 #include "content/maps/kit/buildings.h"
 #include "content/maps/kit/clutter.h"
 #include "content/maps/kit/furnishings.h"
+#include "content/maps/kit/interior.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -55,9 +56,7 @@ Prop Dwelling(const Room& room, int seed) {
                   .Move({flue.x, 0, 0})
                   .Paint(Paints::Brick));
     if (room.height < 4) {  // else a ceiling hides the roof
-        house.Near(Bar({-half.x / 2, room.height, 0.2f - half.y}, {-half.x / 2, room.height, half.y - 0.2f}, 0.18f,
-                       Paints::Timber)
-                       .Repeat(3, {half.x / 2, 0, 0}));
+        house.Detail(Ties(room, 0.18f, Color::Hex(0x8A6C50)));
     }
     house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
     Finish attic = room.finish;
@@ -138,6 +137,7 @@ Prop Barn(Color planks) {
     const Room room{
         {14, 9}, 4.3f, PlankFinish(planks), gate, {Opening::Door(0)}, gate, {Opening::Window(-2), Opening::Window(2)}};
     Prop barn = Walls(room);
+    barn.Detail(Ties(room, 0.2f, Color::Hex(0x8A6C50)));
     barn.Add(PitchedRoof(room, {.color = Color::Hex(0x6E6C66), .rise = 3.4f, .overhang = 0.6f, .isTiled = false}));
     Shape leaf = Block({1.9f, 0.1f, 4.54f}, {3.7f, 3.4f, 4.62f}, planks.Shaded(0.8f));
     leaf.Add(Bar({2, 0.2f, 4.62f}, {3.6f, 3.3f, 4.62f}, 0.12f, Paints::Chalk))
@@ -159,6 +159,7 @@ Prop Shed(Color planks) {
                     .front = {Opening::Door(0)},
                     .back = {Opening::Window(0)}};
     Prop shed = Walls(room);
+    shed.Detail(Ties(room, 0.12f, Color::Hex(0x8A6C50)));
     Prop goods = Shelves(1);
     shed.Add(goods.Shelter(), {-2.27f, FloorHeight, -0.6f}, 90)
         .Add(Sacks(Paints::Khaki).Shelter(), {1.4f, FloorHeight, -1.4f});

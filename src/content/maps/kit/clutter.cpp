@@ -18,7 +18,7 @@ Shape Drum(Color paint) {
 }  // namespace
 
 Shape Jar(float height, Color glaze) {
-    return Lathe({{0.25f, 0}, {0.42f, 0.45f}, {0.2f, 1}}, 5).Scale(height).Paint(glaze);
+    return Lathe({{0.25f, 0}, {0.42f, 0.45f}, {0.2f, 1}}, 5).Smooth(80).Scale(height).Paint(glaze);
 }
 
 Prop KerbStones(float length) {

@@ -1,6 +1,7 @@
 #include "content/maps/kit/furnishings.h"
 
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/interior.h"
 #include "content/maps/kit/lettering.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -30,16 +31,50 @@ Shape Row(int count, float width, const std::function<Shape(int)>& make) {
     return row;
 }
 
+/// A cloth over something `size` wide and deep, whose hem hangs before its front in folds.
+Shape Drape(Vec2 size, float height, float hang, Color color, int seed) {
+    constexpr int Folds = 6;
+    std::vector<Path> rows(4);
+    for (int fold = 0; fold <= Folds; ++fold) {
+        const float x = size.x * (static_cast<float>(fold) / Folds - 0.5f);
+        const float out = size.y + (fold % 2 ? 0.05f : 0.01f);
+        rows[0].emplace_back(x, height - hang * Vary(seed, fold, 0.85f, 1.1f), out + 0.02f);
+        rows[1].emplace_back(x, height + 0.005f, out);
+        rows[2].emplace_back(x, height + Vary(fold, seed, 0.02f, 0.06f), size.y * 0.6f);
+        rows[3].emplace_back(x, height + 0.01f, 0);
+    }
+    int corner = 0;
+    return Sheet(rows).Flat().PaintCorners([&](const Shape::Spot& spot) {
+        return color.Shaded(Vary(seed, RoundToInt(spot.position.x * 40) + corner++ % 2, 0.84f, 1.06f));
+    });
+}
+
+/// Bricks in courses, sooty above a fire.
+Shape Brickwork(float width, float height, float depth) {
+    constexpr Vec2 Brick{0.3f, 0.15f};
+    const int courses = RoundToInt(height / Brick.y);
+    Shape wall;
+    for (int course = 0; course < courses; ++course) {
+        const float low = static_cast<float>(course) * Brick.y;
+        int index = 0;
+        for (float left = -width / 2 - (course % 2 ? Brick.x / 2 : 0); left < width / 2 - 0.02f; left += Brick.x) {
+            wall.Add(Plate({std::max(left, -width / 2), low}, {std::min(left + Brick.x, width / 2), low + Brick.y},
+                           depth, Paints::Brick.Shaded(Vary(course, index++, 0.78f, 1.12f))));
+        }
+    }
+    return wall;
+}
+
 /// Along the wall, with its pillow toward +x.
 Prop Bed(Color blanket) {
     Shape bed = AgainstWall({1.95f, 0.3f, 0.95f}, Oak.Shaded(0.8f));
     bed.Add(AgainstWall({1.86f, 0.16f, 0.9f}, Linen).Move({0, 0.3f, 0}))
-        .Add(AgainstWall({1.25f, 0.2f, 0.99f}, blanket).Move({-0.34f, 0.29f, 0}))
         .Add(AgainstWall({0.07f, 0.92f, 0.98f}, Oak).Move({1, 0, 0}))
         .Add(AgainstWall({0.07f, 0.6f, 0.98f}, Oak).Move({-1, 0, 0}));
-    Shape details = AgainstWall({0.4f, 0.13f, 0.66f}, Linen.Shaded(1.06f)).Move({0.68f, 0.45f, 0.12f});
-    details.Add(Mat({-0.05f, 0}, {0.05f, 0.99f}, 0.496f, Lerp(blanket, Linen, 0.6f)).Move({-0.75f, 0, 0}))
-        .Add(Mat({0.1f, 0}, {0.29f, 1}, 0.5f, Linen.Shaded(0.95f)));
+    Shape details =
+        AgainstWall({0.42f, 0.15f, 0.66f}, Linen.Shaded(1.06f)).Taper(Along::Y, Vec3(0.8f)).Move({0.68f, 0.45f, 0.12f});
+    details.Add(Drape({1.25f, 0.95f}, 0.47f, 0.24f, blanket, RoundToInt(blanket.r * 99)).Move({-0.33f, 0, 0}))
+        .Add(Drape({0.26f, 0.96f}, 0.5f, 0.2f, Linen, 3).Move({0.26f, 0, 0}));
     return Prop().Near(bed).Detail(details);
 }
 
@@ -71,8 +106,9 @@ Prop Quilts(int seed) {
     Shape chest = AgainstWall({1.2f, 0.5f, 0.55f}, paint);
     for (int quilt = 0; quilt < 3; ++quilt) {
         const auto above = static_cast<float>(quilt);
-        chest.Add(AgainstWall({1.06f - 0.07f * above, 0.13f, 0.47f}, Lerp(ClothColor(seed + 2 + quilt), Linen, 0.25f))
-                      .Move({0, 0.5f + 0.135f * above, 0}));
+        chest.Add(AgainstWall({1.08f - 0.07f * above, 0.14f, 0.49f}, Lerp(ClothColor(seed + 2 + quilt), Linen, 0.25f))
+                      .Taper(Along::Y, {0.95f, 1, 0.9f})
+                      .Move({0.02f * Vary(seed, quilt, -1, 1), 0.5f + 0.14f * above, 0}));
     }
     return Prop().Near(chest).Detail(
         Plate({-0.5f, 0.08f}, {-0.06f, 0.42f}, 0.56f, Paints::Straw.Shaded(0.9f)).Repeat(2, {0.56f, 0, 0}));
@@ -91,13 +127,15 @@ Prop Divan(Color cloth, Color cushions) {
 /// Of iron, on a hearth of bricks, with a pipe through the wall.
 Prop Stove() {
     Shape stove = AgainstWall({0.78f, 0.62f, 0.55f}, Paints::Iron).Move({0, 0.2f, 0.1f});
-    stove.Add(AgainstWall({1.15f, 0.2f, 0.85f}, Paints::Brick.Shaded(0.9f)))
-        .Add(AgainstWall({1.15f, 1.5f, 0.05f}, Paints::Brick).Move({0, 0.2f, 0}))
+    stove.Add(AgainstWall({1.15f, 0.2f, 0.85f}, Paints::Brick.Shaded(0.8f)))
+        .Add(AgainstWall({1.15f, 1.2f, 0.05f}, Paints::Brick.Shaded(0.7f)).Move({0, 0.2f, 0}))
         .Add(Bar({0.2f, 0.8f, 0.32f}, {0.2f, 2.27f, 0.32f}, 0.15f, Paints::Iron.Shaded(0.9f)))
         .Add(Bar({0.2f, 2.2f, 0}, {0.2f, 2.2f, 0.38f}, 0.15f, Paints::Iron));
     Shape details = Plate({-0.22f, 0.36f}, {0.14f, 0.62f}, 0.66f, Paints::Iron.Shaded(1.5f));
-    details.Add(Plate({-0.16f, 0.42f}, {0.08f, 0.5f}, 0.67f, Color::Hex(0xD8702E)).UseMaterial(LampGlass))
-        .Add(Jar(0.3f, Paints::Steel.Shaded(1.2f)).Move({-0.16f, 0.82f, 0.36f}));
+    details.Add(Brickwork(1.15f, 1.2f, 0.056f).Move({0, 0.2f, 0}))
+        .Add(AgainstWall({0.86f, 0.04f, 0.62f}, Paints::Iron.Shaded(1.35f)).Move({0, 0.8f, 0.07f}))
+        .Add(Plate({-0.16f, 0.42f}, {0.08f, 0.5f}, 0.67f, Color::Hex(0xD8702E)).UseMaterial(LampGlass))
+        .Add(Jar(0.3f, Paints::Steel.Shaded(1.2f)).Move({-0.16f, 0.84f, 0.36f}));
     return Prop().Near(stove).Detail(details);
 }
 
@@ -245,7 +283,10 @@ Prop Stores(int seed) {
     Shape stores = AgainstWall({0.75f, 0.6f, 0.6f}, Paints::Plank).Move({-0.45f, 0, 0.04f});
     stores
         .Add(AgainstWall({0.6f, 0.42f, 0.5f}, Paints::Plank.Shaded(1.2f)).Rotate({0, 9, 0}).Move({-0.5f, 0.6f, 0.06f}))
-        .Add(Lathe({{0.24f, 0}, {0.3f, 0.35f}, {0.24f, 0.7f}}, 7).Paint(Oak.Shaded(0.9f)).Move({0.35f, 0, 0.32f}));
+        .Add(Lathe({{0.24f, 0}, {0.3f, 0.35f}, {0.24f, 0.7f}}, 7)
+                 .Smooth(70)
+                 .Paint(Oak.Shaded(0.9f))
+                 .Move({0.35f, 0, 0.32f}));
     Shape details = Plate({-0.82f, 0.12f}, {-0.08f, 0.17f}, 0.65f, Paints::Timber).Repeat(2, {0, 0.3f, 0});
     details.Add(Lathe({{0.26f, 0}, {0.24f, 0.42f}, {0.05f, 0.54f}, {0.1f, 0.62f}}, 5)
                     .Paint(Lerp(ClothColor(seed), Paints::Khaki, 0.8f))
@@ -259,26 +300,92 @@ Prop FieldBed() {
     Shape bed = Ledge(1.9f, 0.4f, 0.74f, Paints::Olive);
     bed.Add(Bar({0.8f, 0, 0.68f}, {0.8f, 0.4f, 0.68f}, 0.06f, Paints::Iron).Mirror())
         .Add(AgainstWall({0.5f, 0.36f, 0.5f}, Paints::Olive.Shaded(0.8f)).Move({-1.28f, 0, 0.1f}));
-    Shape details = AgainstWall({1.1f, 0.08f, 0.76f}, Color::Hex(0x6C6A5C)).Move({-0.34f, 0.4f, 0});
-    details.Add(AgainstWall({0.36f, 0.11f, 0.5f}, Linen.Shaded(0.9f)).Move({0.68f, 0.4f, 0.1f}))
-        .Add(Plate({-1.45f, 0.14f}, {-1.11f, 0.22f}, 0.61f, Paints::Yellow));
+    Shape details = Drape({1.2f, 0.74f}, 0.41f, 0.17f, Color::Hex(0x7C7A66), 5).Move({-0.3f, 0, 0});
+    details
+        .Add(
+            AgainstWall({0.4f, 0.13f, 0.5f}, Linen.Shaded(0.95f)).Taper(Along::Y, Vec3(0.8f)).Move({0.68f, 0.4f, 0.1f}))
+        .Add(Plate({-1.45f, 0.14f}, {-1.11f, 0.22f}, 0.61f, Paints::Yellow.Shaded(0.8f)))
+        .Add(Plate({-1.53f, 0.29f}, {-1.03f, 0.32f}, 0.61f, Paints::Olive.Shaded(0.5f)));
+    // His boots.
+    const Shape boot = Standing({0.11f, 0.1f, 0.3f}, Paints::Soot).Taper(Along::Y, {0.8f, 1, 0.5f});
+    details.Add(Shape(boot).Move({0.35f, 0, 0.62f})).Add(Shape(boot).Rotate({0, 14, 0}).Move({0.52f, 0, 0.6f}));
     return Prop().Near(bed).Detail(details);
 }
 
-/// A wireless set on boxes, below a map with the fronts drawn on it.
+/// A map on a board, with the fronts drawn on it.
+Shape WarMap() {
+    constexpr Color Paper = Color::Hex(0xD3C9A4);
+    constexpr Color Woods = Color::Hex(0x9CA67C);
+    const auto patch = [](std::vector<Vec3> corners, float z, Color color) {
+        for (Vec3& corner : corners) {
+            corner.z = z;
+        }
+        return Panel(std::move(corners), Axis::Forward, color);
+    };
+    Shape map = Plate({-0.78f, 1.12f}, {0.78f, 1.98f}, 0.02f, Paints::Timber);
+    map.Add(Plate({-0.73f, 1.17f}, {0.73f, 1.93f}, 0.028f, Paper))
+        .Add(patch({{-0.73f, 1.55f, 0}, {-0.45f, 1.6f, 0}, {-0.3f, 1.93f, 0}, {-0.73f, 1.93f, 0}}, 0.034f, Woods))
+        .Add(patch({{0.2f, 1.17f, 0}, {0.73f, 1.17f, 0}, {0.73f, 1.42f, 0}, {0.42f, 1.38f, 0}}, 0.034f, Woods))
+        .Add(patch({{0.3f, 1.66f, 0}, {0.56f, 1.62f, 0}, {0.6f, 1.84f, 0}, {0.4f, 1.88f, 0}}, 0.034f,
+                   Woods.Shaded(0.92f)));
+    // A river, roads, and the fronts.
+    const auto line = [&](Vec2 from, Vec2 to, float width, float z, Color color) {
+        const Vec2 way = glm::normalize(to - from);
+        const Vec2 aside = Vec2(-way.y, way.x) * width / 2.0f;
+        return patch({{from - aside, 0}, {to - aside, 0}, {to + aside, 0}, {from + aside, 0}}, z, color);
+    };
+    constexpr Color Water = Color::Hex(0x7E9CA8);
+    constexpr Color Road = Color::Hex(0x8E7A5A);
+    map.Add(line({-0.1f, 1.93f}, {0.02f, 1.55f}, 0.05f, 0.038f, Water))
+        .Add(line({0.01f, 1.57f}, {-0.2f, 1.17f}, 0.06f, 0.038f, Water))
+        .Add(line({-0.73f, 1.4f}, {0.25f, 1.52f}, 0.02f, 0.042f, Road))
+        .Add(line({0.24f, 1.52f}, {0.73f, 1.54f}, 0.02f, 0.042f, Road))
+        .Add(line({-0.5f, 1.24f}, {-0.32f, 1.5f}, 0.026f, 0.046f, Paints::Red))
+        .Add(line({-0.32f, 1.49f}, {-0.26f, 1.78f}, 0.026f, 0.046f, Paints::Red))
+        .Add(line({0.2f, 1.3f}, {0.3f, 1.72f}, 0.026f, 0.046f, Paints::Blue));
+    return map.Move({0, 0, 0.008f});
+}
+
+/// A wireless set on boxes, below a map.
 Prop CommandPost() {
-    Shape post = AgainstWall({1.5f, DeskHeight, 0.6f}, Paints::Plank.Shaded(0.9f));
-    post.Add(Plate({-0.75f, 1.1f}, {0.75f, 1.95f}, 0.025f, Color::Hex(0xC9C29A)))
-        .Add(AgainstWall({0.55f, 0.34f, 0.34f}, Paints::Olive.Shaded(0.8f)).Move({-0.4f, DeskHeight, 0.05f}));
-    Shape details = Panel({{-0.7f, 1.2f, 0.03f}, {-0.1f, 1.5f, 0.03f}, {-0.2f, 1.9f, 0.03f}, {-0.7f, 1.9f, 0.03f}},
-                          Axis::Forward, Color::Hex(0x9AA878));
-    details.Add(Bar({-0.6f, 1.25f, 0.04f}, {0.1f, 1.45f, 0.04f}, 0.03f, Paints::Red))
-        .Add(Bar({0.1f, 1.45f, 0.04f}, {0.5f, 1.85f, 0.04f}, 0.03f, Paints::Red))
-        .Add(Lettering("X", 0.13f, Paints::Red).Move({0.45f, 1.35f, 0.045f}))
-        .Add(Plate({-0.62f, 0.94f}, {-0.4f, 1.04f}, 0.4f, Color::Hex(0x8FE08A)).UseMaterial(LampGlass))
-        .Add(Plate({-0.34f, 0.86f}, {-0.2f, 1}, 0.4f, Paints::Iron))
-        .Add(Mat({0.05f, 0.12f}, {0.6f, 0.5f}, DeskHeight + 0.01f, Linen));
+    const Color box = Paints::Olive.Shaded(0.95f);
+    Shape post = AgainstWall({0.6f, 0.36f, 0.52f}, box).Repeat(2, {0, 0.365f, 0});
+    post.Add(Shape(post).Paint(box.Shaded(0.88f)).Move({0.82f, 0, 0.03f})).Move({-0.41f, 0, 0});
+    post.Add(AgainstWall({1.56f, 0.05f, 0.62f}, Paints::Plank.Shaded(1.15f)).Move({0, DeskHeight - 0.03f, 0}))
+        .Add(AgainstWall({0.55f, 0.34f, 0.34f}, Paints::Olive.Shaded(0.8f)).Move({-0.4f, DeskHeight + 0.02f, 0.05f}));
+    // Lids, stencils and straps.
+    Shape details = Plate({-0.3f, 0.27f}, {0.3f, 0.295f}, 0.53f, box.Shaded(0.5f))
+                        .Add(Plate({-0.2f, 0.1f}, {0.06f, 0.19f}, 0.53f, Paints::Straw))
+                        .Move({-0.41f, 0, 0})
+                        .Repeat(2, {0, 0.365f, 0});
+    details.Add(Shape(details).Move({0.82f, 0, 0.03f}));
+    details.Add(WarMap())
+        .Add(Plate({-0.62f, 0.98f}, {-0.4f, 1.07f}, 0.4f, Color::Hex(0x8FE08A)).UseMaterial(LampGlass))
+        .Add(Plate({-0.34f, 0.88f}, {-0.2f, 1.02f}, 0.4f, Paints::Iron))
+        .Add(Plate({-0.62f, 0.86f}, {-0.4f, 0.93f}, 0.4f, Paints::Iron.Shaded(1.4f)))
+        .Add(Mat({-0.2f, -0.16f}, {0.2f, 0.16f}, 0, Linen).Rotate({0, 12, 0}).Move({0.3f, DeskHeight + 0.03f, 0.32f}))
+        .Add(Lathe({{0.045f, 0}, {0.045f, 0.1f}}, 6).Paint(Paints::Chalk).Move({0.62f, DeskHeight + 0.02f, 0.3f}));
     return Prop().Near(post).Detail(details);
+}
+
+/// A soldier's trunk, with rolled sleeping bags on it.
+Prop Bedrolls() {
+    const Color paint = Color::Hex(0x74705A);
+    Shape trunk = AgainstWall({1.1f, 0.48f, 0.52f}, paint);
+    const Shape roll = Lathe({{0.15f, 0}, {0.15f, 0.46f}}, 7)
+                           .Rotate({90, 0, 0})
+                           .Move({0, 0.62f, 0.02f})
+                           .PaintFaces([](const Shape::Spot& spot) {
+                               return Paints::Olive.Shaded(spot.normal.z > 0.9f ? 0.65f : 1.1f);
+                           });
+    for (const float x : {-0.33f, 0.0f, 0.34f}) {
+        trunk.Add(Shape(roll).Move({x, 0, 0}));
+    }
+    Shape details = Plate({-0.55f, 0.34f}, {0.55f, 0.365f}, 0.53f, paint.Shaded(0.5f));
+    details.Add(Plate({-0.4f, 0}, {-0.34f, 0.48f}, 0.532f, Paints::Timber).Mirror())
+        .Add(Plate({-0.08f, 0.29f}, {0.08f, 0.41f}, 0.54f, Paints::Steel))
+        .Add(Plate({-0.2f, 0.1f}, {0.2f, 0.2f}, 0.532f, Paints::Chalk.Shaded(0.8f)));
+    return Prop().Near(trunk).Detail(details);
 }
 
 // ---- What hangs on a wall.
@@ -306,28 +413,69 @@ Shape Pictures(Color land) {
                             .Mirror());
 }
 
-/// Coats on pegs.
-Shape Coats(int seed) {
-    Shape coats = Plate({-0.6f, 1.7f}, {0.6f, 1.78f}, 0.03f, Oak);
+/// A unit's colours, and its duty roster beside them.
+Shape Colors() {
+    constexpr Color Field = Color::Hex(0x3E5A50);
+    constexpr float Pitch = 0.22f;  // m between folds
+    std::vector<Path> rows(3);
+    for (int fold = 0; fold < 6; ++fold) {
+        const float x = Pitch * (static_cast<float>(fold) - 2.5f);
+        const float out = fold % 2 ? 0.05f : 0.025f;
+        rows[0].emplace_back(x, 1.24f - 0.3f * out, out + 0.02f);
+        rows[1].emplace_back(x, 1.52f, out);
+        rows[2].emplace_back(x, 1.96f, 0.03f);
+    }
+    Shape colors = Sheet(rows).Flat().PaintFaces([&](const Shape::Spot& spot) {
+        const Color band = spot.position.y < 1.5f ? Paints::Straw : Field;
+        return band.Shaded(spot.normal.x > 0.02f ? 0.8f : 1);
+    });
+    colors.Add(Bar({-0.6f, 1.97f, 0.04f}, {0.6f, 1.97f, 0.04f}, 0.03f, Oak));
+    Shape roster = Plate({0.72f, 1.32f}, {1.14f, 1.88f}, 0.03f, Paints::Timber);
+    for (const Vec2& sheet : {Vec2(0.76f, 1.62f), Vec2(0.95f, 1.6f), Vec2(0.77f, 1.37f), Vec2(0.96f, 1.39f)}) {
+        roster.Add(Plate(sheet, sheet + Vec2(0.15f, 0.21f), 0.036f, Linen.Shaded(0.7f + 0.25f * sheet.x)));
+    }
+    return colors.Add(roster);
+}
+
+/// Coats on pegs, in three folds each.
+Shape Coats(const std::array<Color, 3>& cloths, int seed) {
+    Shape coats = Plate({-0.6f, 1.7f}, {0.6f, 1.79f}, 0.03f, Oak);
     return coats.Add(Row(3, 1.2f, [&](int coat) {
-        const float hem = Vary(seed, coat, 0.75f, 1.05f);
-        return Panel({{-0.08f, 1.72f, 0.08f}, {0.08f, 1.72f, 0.08f}, {0.18f, hem, 0.14f}, {-0.18f, hem, 0.14f}},
-                     Axis::Forward, ClothColor(seed + 2 * coat).Shaded(0.7f));
+        const float hem = Vary(seed, coat, 0.84f, 1.08f);
+        std::vector<Path> rows(3);
+        for (int fold = 0; fold < 4; ++fold) {
+            const float side = static_cast<float>(fold) / 1.5f - 1;
+            const float out = fold % 2 ? 0.05f : 0;
+            rows[0].emplace_back(0.18f * side, hem + 0.03f * out, 0.08f + 1.4f * out);
+            rows[1].emplace_back(0.17f * side, 1.58f - 0.05f * std::abs(side), 0.09f + out);
+            rows[2].emplace_back(0.05f * side, 1.73f, 0.06f + out / 2);
+        }
+        return Sheet(rows).Flat().PaintFaces([&](const Shape::Spot& spot) {
+            return cloths[coat].Shaded(spot.normal.x > 0.1f ? 0.62f : (spot.normal.x < -0.1f ? 0.95f : 0.78f));
+        });
     }));
+}
+
+Shape Coats(int seed) {
+    return Coats({ClothColor(seed), ClothColor(seed + 2), ClothColor(seed + 4)}, seed);
 }
 
 /// A shade on a chain, and a bulb that shines after dark.
 Prop HangingLamp(float ceiling) {
     constexpr float Foot = 2.32f;  // m, above any head
     return Prop()
-        .Near(Lathe({{0.24f, Foot}, {0.07f, Foot + 0.17f}}, 6)
+        .Near(Lathe({{0.27f, Foot}, {0.2f, Foot + 0.1f}, {0.05f, Foot + 0.16f}}, 10)
                   .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
-                  .TwoSided()
-                  .Paint(Color::Hex(0x4E6A60)))
-        .Near(Lathe({{0, Foot - 0.04f}, {0.07f, Foot + 0.04f}, {0, Foot + 0.14f}}, 4)
+                  .Paint(Color::Hex(0x3F5E54)))
+        .Near(Lathe({{0.26f, Foot + 0.002f}, {0.05f, Foot + 0.14f}}, 10)
+                  .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
+                  .TurnInsideOut()
+                  .Paint(Color::Hex(0xF4EFE0)))
+        .Near(Lathe({{0, Foot - 0.04f}, {0.07f, Foot + 0.04f}, {0, Foot + 0.14f}}, 5)
+                  .Smooth(80)
                   .Paint(Paints::Lamplight)
                   .UseMaterial(LampGlass))
-        .Show(Range::Wire, Wire({0, Foot + 0.17f, 0}, {0, ceiling, 0}, 0.015f, Paints::Iron));
+        .Show(Range::Wire, Wire({0, Foot + 0.16f, 0}, {0, ceiling, 0}, 0.015f, Paints::Iron));
 }
 
 /// Worn, in the middle of the room.
@@ -342,6 +490,48 @@ Prop Rug(Vec2 size, int seed) {
                     .Repeat(3, {half.x * 0.5f, 0, 0}));
     pattern.Add(Mat({half.x, -half.y}, {half.x + 0.07f, half.y}, 0.022f, Lerp(border, Linen, 0.3f)).Mirror());
     return Prop().Near(Mat(-half, half, 0.024f, border)).Detail(pattern);
+}
+
+/// The soft shade of a piece on the floor and on the wall behind it.
+Shape ContactShade(const Prop& piece) {
+    constexpr float Reach = 0.3f;  // m
+    constexpr float OnFloor = 0.02f;
+    constexpr float OnWall = 0.024f;
+    constexpr float Waist = 1;
+    constexpr Color Dark = Color::Hex(0x1C140C, 0.42f);
+    Bounds foot;
+    for (const Shape::Point& point : piece.shapes[static_cast<int>(Range::Near)].points) {
+        if (point.position.y < Waist) {
+            foot.Add(point.position);
+        }
+    }
+    const Vec2 left(foot.min.x, foot.min.x - Reach);
+    const Vec2 right(foot.max.x, foot.max.x + Reach);
+    const float front = foot.max.z;
+    const float top = foot.max.y;
+    // Each side runs from the piece's edge, where it is dark, to where it has faded.
+    const auto side = [&](Vec3 from, Vec3 to, Vec3 fadedTo, Vec3 fadedFrom, Vec3 outward) {
+        Shape strip = Panel({from, to, fadedTo, fadedFrom}, outward, Dark);
+        for (Shape::Corner& corner : strip.faces.front().Corners()) {
+            const Vec3 place = strip.points[corner.point].position;
+            corner.color.a = place == fadedTo || place == fadedFrom ? 0 : Dark.a;
+        }
+        return strip;
+    };
+    Shape shade = Mat({left[0], 0}, {right[0], front}, OnFloor, Dark);
+    shade
+        .Add(side({left[0], OnFloor, front}, {right[0], OnFloor, front}, {right[1], OnFloor, front + Reach},
+                  {left[1], OnFloor, front + Reach}, Axis::Up))
+        .Add(side({left[0], top, OnWall}, {right[0], top, OnWall}, {right[1], top + Reach, OnWall},
+                  {left[1], top + Reach, OnWall}, Axis::Forward));
+    for (const Vec2& edge : {left, right}) {
+        shade
+            .Add(side({edge[0], OnFloor, 0}, {edge[0], OnFloor, front}, {edge[1], OnFloor, front + Reach},
+                      {edge[1], OnFloor, 0}, Axis::Up))
+            .Add(side({edge[0], 0, OnWall}, {edge[0], top, OnWall}, {edge[1], top + Reach, OnWall},
+                      {edge[1], 0, OnWall}, Axis::Forward));
+    }
+    return shade;
 }
 
 // ---- Laying them out.
@@ -440,10 +630,7 @@ private:
             (point.position.y < Waist ? low : high).Add(pose.Point(point.position));
         }
         if (!low.IsEmpty() && low.min.y < 0.1f) {
-            constexpr float Penumbra = 0.1f;  // m
-            const Vec2 corner(low.min.x - Penumbra, low.min.z - Penumbra);
-            const Vec2 opposite(low.max.x + Penumbra, low.max.z + Penumbra);
-            things.Show(Range::Stain, Mat(corner, opposite, 0.02f, Color::Hex(0x1C140C, 0.3f)));
+            things.Show(Range::Stain, ContactShade(piece).Apply(Compose(pose.position, pose.rotation)));
             things.Collide(low.min, low.max, Surface::Wood);
             if (!high.IsEmpty()) {
                 things.Collide({high.min.x, low.max.y, high.min.z}, high.max, Surface::Wood);
@@ -516,8 +703,9 @@ Prop Furnishings(const Room& room, Household household, int seed) {
             home.Put(Stores(seed), fromRight);
             home.Put(Stove(), fromBack);
             home.Put(FieldBed(), fromBack);
-            home.Hang(Coats(seed), fromRight);
-            home.Put(Quilts(seed), fromLeft);
+            home.Hang(Coats({Paints::Olive, Paints::Khaki, Paints::Olive.Shaded(0.8f)}, seed), fromRight);
+            home.Put(Bedrolls(), fromBack);
+            home.Hang(Colors(), fromLeft);
             break;
         case Household::Clerks:
             home.Put(Desk(), fromLeft);
@@ -531,7 +719,11 @@ Prop Furnishings(const Room& room, Household household, int seed) {
     if (household < Household::Craftsman) {
         home.things.Add(Rug(room.size * Vec2(0.28f, 0.3f), seed));
     }
-    return home.things.Add(HangingLamp(ceiling)).Shelter();
+    home.things.Add(HangingLamp(ceiling)).Shelter();
+    // From the street a room is dark, and its things are hardly seen.
+    Shape& pieces = home.things.shapes[static_cast<int>(Range::Near)];
+    home.things.Detail(std::exchange(pieces, {}));
+    return RoomLight(room).Fall(home.things);
 }
 
 }  // namespace Content::Maps

@@ -1,5 +1,6 @@
 #include "content/maps/kit/clutter.h"
 #include "content/maps/kit/furnishings.h"
+#include "content/maps/kit/interior.h"
 #include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
@@ -120,10 +121,12 @@ Prop Cabin(Color color) {
                                .thickness = 0.16f,
                                .ribSpacing = 0.6f,
                                .dado = Color::Hex(0xB2BEA4),
-                               .floor = Color::Hex(0xC4B294)},
+                               .floor = Color::Hex(0xC8A67C),
+                               .hasBoards = true},
                     .front = {Opening::Window(-3, 1.6f), Opening::Door(0), Opening::Window(3, 1.6f)},
                     .back = {Opening::Window(-2.5f, 1.6f), Opening::Window(2.5f, 1.6f)}};
     Prop cabin = Walls(room);
+    cabin.Detail(Ties(room, 0.1f, Color::Hex(0xB49A78)));
     cabin.Add(PitchedRoof(room, {.color = Paints::Steel, .rise = 0.8f, .overhang = 0.3f, .isTiled = false}));
     cabin.Add(Furnishings(room, Household::Squad), {0, FloorHeight, 0});
     const Shape slot = Plate({-0.4f, 1.5f}, {0.4f, 1.6f}, 5.41f, Paints::Iron).Repeat(3, {0, 0.2f, 0});

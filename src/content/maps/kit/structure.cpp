@@ -1,5 +1,6 @@
 #include "content/maps/kit/structure.h"
 
+#include "content/maps/kit/interior.h"
 #include "engine/mesh/primitives.h"
 
 namespace Content::Maps {
@@ -8,22 +9,6 @@ namespace {
 constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls away
 
 constexpr float StepRise = 0.22f;  ///< m
-
-/// Only the cool light of the sky reaches a room, so it is limewashed in a warm tone to make up for it.
-Color Indoors(const Finish& finish) {
-    return finish.inside.value_or(Lerp(finish.wall, Color::Hex(0xFFE6C0), 0.85f)).WithAlpha(Sheltered);
-}
-
-constexpr Color CeilingColor = Color::Hex(0xFFFAF0, Sheltered);  ///< Only the ground lights it, which is warm.
-
-/// How much of the daylight a place on an inner wall gets, `x` m from the middle of a wall: the corners are dim.
-float DaylightAt(float x, float length) {
-    return Lerp(0.8f, 1, SmoothStep(0, 1.6f, length / 2 - std::abs(x)));
-}
-
-Color FloorOf(const Finish& finish) {
-    return finish.floor.value_or(Lerp(finish.plinth, Color::Hex(0xDCB488), 0.6f)).WithAlpha(Sheltered);
-}
 
 /// Bricks that show through the plaster.
 Shape BarePatch(Vec2 center, Color plaster, int seed) {
@@ -46,15 +31,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     constexpr float PlinthHeight = 0.5f;
     constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
-    // In two halves, as the corners of a room are dim.
-    const float middle = high.x - low.x > 3 ? (low.x + high.x) / 2 : high.x;
-    for (const auto& [left, right] : {std::pair(low.x, middle), {middle, high.x}}) {
-        if (left < right) {
-            wall.Far(Plate({left, low.y}, {right, high.y}, finish.thickness, Indoors(finish))
-                         .UseMaterial(RoomWall)
-                         .Scale({1, 1, -1}));
-        }
-    }
+    wall.Far(Plate(low, high, finish.thickness, IndoorsOf(finish)).UseMaterial(RoomWall).Scale({1, 1, -1}));
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
         wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth));
@@ -76,112 +53,11 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
             wall.Trim(Plate({x, low.y}, {std::min(x + finish.ribSpacing * 0.3f, high.x), high.y}, 0.02f, shade));
             if (RoundToInt(x / finish.ribSpacing) % 2 == 0) {
                 wall.Detail(Plate({x, std::max(low.y, 0.0f)}, {x + 0.1f, high.y}, finish.thickness + 0.02f,
-                                  Indoors(finish).Shaded(0.72f))
+                                  IndoorsOf(finish).Shaded(0.72f))
                                 .Scale({1, 1, -1}));
             }
         }
     }
-}
-
-/// Shades a wall's inner face toward the corners of the room.
-void DimCorners(Shape& wall, float length) {
-    for (Shape::Face& face : wall.faces) {
-        for (Shape::Corner& corner : face.Corners()) {
-            if (face.material == RoomWall) {
-                corner.color = corner.color.Shaded(DaylightAt(wall.points[corner.point].position.x, length));
-            }
-        }
-    }
-}
-
-/// What is painted on an inner wall: the lower part, between its doors, and a frieze that darkens toward the ceiling.
-void Decorate(Prop& wall, Vec2 size, const Finish& finish, const std::vector<Opening>& openings) {
-    constexpr float Dado = 0.98f;  // m, below any window
-    constexpr float Frieze = 0.42f;
-    constexpr float Rail = 0.05f;
-    const float end = size.x / 2 - finish.thickness;
-    const auto strip = [&](Vec2 low, Vec2 high, float proud, Color foot, Color top) {
-        return Plate(low, high, finish.thickness + proud, {})
-            .PaintCorners([&](const Shape::Spot& spot) {
-                const Color color = spot.position.y > (low.y + high.y) / 2 ? top : foot;
-                return color.Shaded(DaylightAt(spot.position.x, size.x)).WithAlpha(Sheltered);
-            })
-            .UseMaterial(RoomWall)
-            .Scale({1, 1, -1});
-    };
-    const Color rail = finish.dado->Shaded(0.55f);
-    const auto addDado = [&](float left, float right) {
-        if (right - left > 2 * finish.thickness) {
-            wall.Near(strip({left, 0}, {right, Dado}, 0.008f, finish.dado->Shaded(0.74f), *finish.dado))
-                .Detail(strip({left, Dado}, {right, Dado + Rail}, 0.016f, rail, rail))
-                .Detail(strip({left, 0}, {right, FloorHeight + 0.1f}, 0.016f, rail, rail));
-        }
-    };
-    float reached = -end;
-    for (const Opening& opening : openings) {
-        if (opening.bottom < Dado) {
-            addDado(reached, opening.at - opening.width / 2);
-            reached = opening.at + opening.width / 2;
-        }
-    }
-    addDado(reached, end);
-    const float top = finish.ceiling.value_or(size.y);
-    const Color plaster = Indoors(finish);
-    const Color border = Lerp(rail, plaster, 0.5f);  // Darker, so thin a line would be dashes from across the room.
-    wall.Near(strip({-end, top - Frieze}, {end, top}, 0.008f, plaster, plaster.Shaded(0.68f)))
-        .Detail(strip({-end, top - Frieze}, {end, top - Frieze + 0.04f}, 0.016f, border, border));
-}
-
-/// The floor as it shows from near by: daylight lies on it before each opening, whose feet are given, and the corners
-/// are dim.
-Shape LitFloor(Vec2 half, const std::vector<Vec3>& openings, const Finish& finish) {
-    constexpr float CellSize = 1.6f;  // m
-    constexpr float BoardWidth = 0.5f;
-    constexpr Vec2 MostCells{6, 14};
-    const Color color = FloorOf(finish);
-    const Vec2 cells = glm::clamp(glm::round(2.0f * half / Vec2(CellSize, finish.hasBoards ? BoardWidth : CellSize)),
-                                  Vec2(1), MostCells);
-    const auto row = [&](float index) {
-        Path points;
-        for (float column = 0; column <= cells.x; ++column) {
-            const Vec2 place = (2.0f * Vec2(column, index) / cells - 1.0f) * half;
-            points.emplace_back(place.x, FloorHeight + 0.008f, -place.y);
-        }
-        return points;
-    };
-    Shape floor;
-    for (float index = 0; index < cells.y; ++index) {
-        const float shade = finish.hasBoards ? Vary(RoundToInt(index), SeedOf(half.x), 0.86f, 1.04f) : 1;
-        floor.Add(Sheet({row(index), row(index + 1)}).PaintCorners([&](const Shape::Spot& spot) {
-            const Vec2 toWall = half - glm::abs(Vec2(spot.position.x, spot.position.z));
-            float light = Lerp(0.66f, 0.9f, SmoothStep(0, 1.3f, std::min(toWall.x, toWall.y)));
-            for (const Vec3& opening : openings) {
-                light += 0.4f * SmoothStep(2.6f, 0.3f, glm::distance(opening, spot.position));
-            }
-            return color.Shaded(
-                std::min(light * shade, 1 / color.r));  // no brighter than white, or it would change its hue
-        }));
-    }
-    return floor;
-}
-
-/// Daylight that falls through a window in a wall as Wall builds it, in the shape of its two panes.
-Shape Sunbeam(const Opening& window, const Finish& finish) {
-    constexpr float Height = FloorHeight + 0.014f;
-    const Color light = Lerp(FloorOf(finish), Color::Hex(0xFFF4D8), 0.6f).WithAlpha(Sheltered);
-    const float near = -finish.thickness - 0.5f;
-    const float far = near - 1.05f * (window.top - window.bottom);
-    Shape panes;
-    for (const float side : {-1.0f, 1.0f}) {
-        const float inner = window.at + side * 0.04f;
-        const float outer = window.at + side * window.width / 2;
-        panes.Add(Panel({{inner + 0.2f, Height, near},
-                         {outer + 0.2f, Height, near},
-                         {outer + 0.6f, Height, far},
-                         {inner + 0.6f, Height, far}},
-                        Axis::Up, light));
-    }
-    return panes;
 }
 
 /// The fixed upper part of a window. Whoever stands at it looks and shoots below.
@@ -225,7 +101,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
     wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth}, {right, opening.top, 0},
-                      Lerp(finish.wall, Indoors(finish), 0.5f))
+                      Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f))
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
@@ -348,6 +224,34 @@ void AddOverhang(Prop& side, const Slope& slope, const Room& room, const RoofSty
     side.Near(VergeBoard(slope, room.finish.frames).Mirror());
 }
 
+/// The boards below the rafters, as those inside see them.
+Shape Boarding(const Slope& slope, const Room& room, Color color) {
+    constexpr float BoardWidth = 0.55f;  // m
+    constexpr float Below = -Slope::Thickness - 0.008f;
+    const Vec2 half = room.size / 2.0f - room.finish.thickness;
+    const float end = half.y / slope.eaves.x;
+    const float count = std::clamp(std::round(half.y / BoardWidth), 3.0f, 8.0f);
+    const std::vector<float> columns = Divided(-half.x, half.x, 3);
+    Shape boards;
+    for (float board = 0; board < count; ++board) {
+        const float high = end * board / count;
+        const float low = end * (board + 1) / count;
+        const Color tone = color.Shaded(Vary(SeedOf(half.x), static_cast<int>(board), 0.93f, 1.02f));
+        for (std::size_t column = 1; column < columns.size(); ++column) {
+            const float left = columns[column - 1];
+            const float right = columns[column];
+            boards.Add(Panel({slope.At(left, high, Below), slope.At(right, high, Below), slope.At(right, low, Below),
+                              slope.At(left, low, Below)},
+                             -Axis::Up, tone));
+        }
+    }
+    return boards.PaintCorners([&](const Shape::Spot& spot) {
+        const float shade = Lerp(0.74f, 1, SmoothStep(0, 0.6f, half.x - std::abs(spot.position.x))) *
+                            Lerp(0.74f, 1, SmoothStep(0, 0.7f, half.y - std::abs(spot.position.z)));
+        return spot.color.Shaded(shade).WithAlpha(Sheltered);
+    });
+}
+
 /// Rows of tiles, or ribbed sheets.
 Shape Covering(const Slope& slope, const RoofStyle& style) {
     const float rows = style.isTiled ? std::round(glm::distance(slope.ridge, slope.eaves) / 0.6f) : 1;
@@ -379,7 +283,7 @@ Prop Gable(const Room& room, const RoofStyle& style) {
     };
     Prop gable;
     gable.Far(side(1, room.finish.wall))
-        .Far(side(-1, Indoors(room.finish).Shaded(0.86f)).UseMaterial(RoomWall))
+        .Far(side(-1, IndoorsOf(room.finish).Shaded(0.86f)).UseMaterial(RoomWall))
         .Collide(triangle, room.finish.surface);
     if (style.isTiled) {
         const float inner = half.x - room.finish.thickness - 0.02f;
@@ -413,35 +317,18 @@ Prop Wall(float length, float height, const Finish& finish, const std::vector<Op
         DressOpening(wall, opening, finish);
     }
     AddPiece(wall, {reached, -Foundation}, {length / 2, height}, finish);
-    DimCorners(wall.shapes[static_cast<int>(Range::Far)], length);
-    if (finish.dado) {
-        Decorate(wall, {length, height}, finish, openings);
-    }
     return wall;
 }
 
 Prop Walls(const Room& room) {
-    const Vec2 half = room.size / 2.0f;
     Prop walls;
-    std::vector<Vec3> feet;
-    const auto add = [&](float length, const std::vector<Opening>& openings, Vec3 place, float yaw) {
-        for (const Opening& opening : openings) {
-            // The higher a sill, the farther in the light comes down.
-            feet.push_back(place + Euler(0, yaw, 0) * Vec3(opening.at, 0, -room.finish.thickness - opening.bottom / 2));
-            if (opening.bottom > 0 && room.finish.dado) {
-                walls.Detail(Sunbeam(opening, room.finish).Rotate({0, yaw, 0}).Move(place));
-            }
-        }
-        walls.Add(Wall(length, room.height, room.finish, openings), place, yaw);
-    };
-    add(room.size.x, room.front, {0, 0, half.y}, 0);
-    add(room.size.y, room.right, {half.x, 0, 0}, 90);
-    add(room.size.x, room.back, {0, 0, -half.y}, 180);
-    add(room.size.y, room.left, {-half.x, 0, 0}, 270);
-    const Vec2 floor = half - 0.02f;
-    walls.Detail(LitFloor(half - room.finish.thickness, feet, room.finish));
-    return walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y},
-                      FloorOf(room.finish), room.finish.surface);
+    for (const RoomSide& side : SidesOf(room)) {
+        walls.Add(Wall(side.length, room.height, room.finish, side.openings), side.pose);
+    }
+    const Vec2 floor = room.size / 2.0f - 0.02f;
+    walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y}, FloorOf(room.finish),
+               room.finish.surface);
+    return RoomLight(room).Fall(walls.Detail(Lining(room)));
 }
 
 Prop PitchedRoof(const Room& room, const RoofStyle& style) {
@@ -461,6 +348,9 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
     if (style.hasWalls) {
         AddOverhang(side, slope, room, style, boards);
     }
+    if (style.hasWalls && !room.finish.ceiling) {
+        side.Detail(Boarding(slope, room, boards));
+    }
     side.Show(style.isTiled ? Range::Near : Range::Trim, Covering(slope, style));
     // The capping lies along the slope: a bar's upright side would be black beside the sunlit sheets.
     const float capped = 0.26f / glm::distance(slope.ridge, slope.eaves);
@@ -470,7 +360,8 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         {slope.At(-end, 0, 0.09f), slope.At(end, 0, 0.09f), slope.At(end, capped, brim), slope.At(-end, capped, brim)},
         Axis::Up, style.color.Shaded(0.8f)));
     const Prop gable = Gable(room, style);
-    return Prop().Add(side).Add(side, {}, 180).Add(gable).Add(gable, {}, 180);
+    Prop roof = Prop().Add(side).Add(side, {}, 180).Add(gable).Add(gable, {}, 180);
+    return style.hasWalls ? RoomLight(room).Fall(roof) : roof;
 }
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
@@ -484,6 +375,11 @@ Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
     const Vec3 opposite{half.x, deck, half.y};
     // Its sides reach below the ceiling, which would sparkle along the tops of the walls.
     constexpr float Lap = 0.03f;
+    const RoomLight light(room);
+    if (!light.IsDark()) {
+        Shape ceiling = Ceiling(room, room.height);
+        roof.Detail(light.Fall(ceiling));
+    }
     roof.Collide(corner, opposite, room.finish.surface)
         .Far(Block(corner - Axis::Up * Lap, opposite, color.Shaded(0.9f)).RemoveFaces([](const Shape::Spot& spot) {
             return spot.normal.y < -0.9f;

@@ -1,0 +1,324 @@
+#include "content/maps/kit/interior.h"
+
+#include "engine/mesh/primitives.h"
+
+namespace Content::Maps {
+namespace {
+
+constexpr float CornerWidth = 0.45f;  ///< m beside a corner of a room, over which it darkens
+constexpr float Lift = 0.008f;        ///< m in front of the plain faces
+
+/// The lines between which a wall is painted: along it or up it.
+class Lines {
+public:
+    explicit Lines(std::vector<float> places) : places(std::move(places)) { std::ranges::sort(this->places); }
+
+    /// Adds one where there is none near by.
+    void Add(float place, float clearance) {
+        if (std::ranges::none_of(places, [&](float other) { return std::abs(other - place) < clearance; })) {
+            places.insert(std::ranges::upper_bound(places, place), place);
+        }
+    }
+
+    void Fill(float longest) {
+        std::vector<float> filled{places.front()};
+        for (std::size_t index = 1; index < places.size(); ++index) {
+            const float from = places[index - 1];
+            const float parts = std::ceil((places[index] - from) / longest);
+            for (float part = 1; part <= parts; ++part) {
+                filled.push_back(Lerp(from, places[index], part / parts));
+            }
+        }
+        places = std::move(filled);
+    }
+
+    std::vector<float> places;
+};
+
+/// The height up to which the lower part of the walls is painted: to the sills, if they are where sills usually are.
+float DadoOf(const std::vector<Opening>& openings) {
+    constexpr float Usual = 0.98f;  // m
+    for (const Opening& opening : openings) {
+        if (opening.bottom > Usual && opening.bottom < 1.25f) {
+            return opening.bottom;
+        }
+    }
+    return Usual;
+}
+
+/// Where the paint of the lower wall has come off, and a switch beside the door.
+Shape Chips(const RoomSide& side, float end, float dado, Color plaster) {
+    constexpr float Pitch = 1.3f;  // m
+    const int seed = SeedOf(side.length + end);
+    const auto isClear = [&](float x, float reach) {
+        return std::abs(x) + reach < end &&
+               std::ranges::none_of(
+                   side.openings,
+                   [&](const Opening& opening) { return std::abs(x - opening.at) < opening.width / 2 + reach; });
+    };
+    Shape chips;
+    int index = 0;
+    for (float x = Pitch / 2 - end; x < end; x += Pitch, ++index) {
+        const float at = x + Vary(seed, index, -0.5f, 0.5f);
+        const float width = Vary(index, seed, 0.06f, 0.2f);
+        if (isClear(at, width)) {
+            const float top = dado - 0.03f - Vary(seed, index + 40, 0, 0.5f) * Vary(seed, index + 20, 0, 1);
+            const float drop = Vary(seed, index + 60, 0.05f, 0.13f);
+            chips.Add(Panel({{at - width, top, 0},
+                             {at + width * 0.8f, top - 0.01f, 0},
+                             {at + width * 0.3f, top - drop, 0},
+                             {at - width * 0.5f, top - drop * 0.7f, 0}},
+                            Axis::Forward, plaster.Shaded(0.74f)));
+        }
+    }
+    for (const Opening& opening : side.openings) {
+        const float x = opening.at + opening.width / 2 + 0.32f;
+        if (opening.bottom == 0 && isClear(x, 0.1f)) {
+            // Many hands have missed it.
+            chips.Add(Plate({x - 0.09f, 1.26f}, {x + 0.09f, 1.46f}, 0, plaster.Shaded(0.86f)))
+                .Add(Plate({x - 0.04f, 1.32f}, {x + 0.04f, 1.41f}, Lift, Color::Hex(0x5A5346)));
+        }
+    }
+    return chips.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
+}
+
+/// In the wall's own axes, where its inner face looks along -z.
+Shape PaintedWall(const Room& room, const RoomSide& side) {
+    constexpr float Plank = 0.55f;  // m
+    const Finish& finish = room.finish;
+    const float end = side.length / 2 - finish.thickness;
+    const float top = finish.ceiling.value_or(room.height);
+    const float dado = DadoOf(side.openings);
+    const bool isPlanked = finish.surface == Surface::Wood;
+    std::vector<float> edges{-end, end};
+    std::vector<float> levels{FloorHeight, top};
+    for (const Opening& opening : side.openings) {
+        edges.insert(edges.end(), {opening.at - opening.width / 2, opening.at + opening.width / 2});
+        levels.insert(levels.end(), {std::max(opening.bottom, FloorHeight), std::min(opening.top, top)});
+    }
+    Lines columns(edges);
+    Lines rows(levels);
+    for (const float corner : {CornerWidth - end, end - CornerWidth}) {
+        columns.Add(corner, 0.2f);
+    }
+    if (isPlanked) {
+        for (float x = std::ceil(-end / Plank) * Plank; x < end; x += Plank) {
+            columns.Add(x, 0.16f);
+        }
+    }
+    columns.Fill(2.4f);
+    if (finish.dado) {
+        rows.Add(dado, 0.01f);
+    }
+    rows.Add(top - 0.5f, 0.3f);
+    rows.Fill(2.2f);
+
+    const Color plaster = IndoorsOf(finish);
+    Shape paint;
+    for (std::size_t column = 1; column < columns.places.size(); ++column) {
+        const float left = columns.places[column - 1];
+        const float right = columns.places[column];
+        const float tone = isPlanked ? Vary(SeedOf(side.length), static_cast<int>(column), 0.84f, 1.06f) : 1;
+        for (std::size_t row = 1; row < rows.places.size(); ++row) {
+            const float low = rows.places[row - 1];
+            const float high = rows.places[row];
+            const Vec2 middle((left + right) / 2, (low + high) / 2);
+            const bool isOpen = std::ranges::any_of(side.openings, [&](const Opening& opening) {
+                return std::abs(middle.x - opening.at) < opening.width / 2 && middle.y > opening.bottom &&
+                       middle.y < opening.top;
+            });
+            if (high - low < 0.01f || right - left < 0.01f || isOpen) {
+                continue;
+            }
+            const Color color = (finish.dado && middle.y < dado ? *finish.dado : plaster).Shaded(tone);
+            paint.Add(Plate({left, low}, {right, high}, 0, color));
+        }
+    }
+    paint.PaintCorners([&](const Shape::Spot& spot) {
+        const float toCorner = end - std::abs(spot.position.x);
+        // Hands and boots leave their marks at the foot and beside the doors.
+        float shade = Lerp(0.76f, 1, SmoothStep(0, CornerWidth, toCorner));
+        shade *= Lerp(0.66f, 1, SmoothStep(0, 0.95f, spot.position.y)) *
+                 Lerp(0.8f, 1, SmoothStep(0, 0.5f, top - spot.position.y));
+        for (const Opening& opening : side.openings) {
+            const bool isBeside = std::abs(std::abs(spot.position.x - opening.at) - opening.width / 2) < 0.01f;
+            shade *= opening.bottom == 0 && isBeside && spot.position.y < opening.top - 0.01f ? 0.88f : 1;
+        }
+        return spot.color.Shaded(shade).WithAlpha(Sheltered);
+    });
+    paint.Move({0, 0, finish.thickness + Lift}).Scale({1, 1, -1});
+
+    if (finish.dado) {
+        paint.Add(Chips(side, end, dado, plaster).Move({0, 0, finish.thickness + 1.5f * Lift}).Scale({1, 1, -1}));
+    }
+
+    // A skirting board, and a moulding along the dado.
+    const auto strip = [&](float left, float right, float low, float high, Color color) {
+        if (right - left > 0.3f) {
+            paint.Add(Plate({left, low}, {right, high}, finish.thickness + 2 * Lift, color.WithAlpha(Sheltered))
+                          .Scale({1, 1, -1}));
+        }
+    };
+    float reached = -end;
+    const auto trim = [&](float left, float right) {
+        if (finish.dado) {
+            strip(left, right, FloorHeight, FloorHeight + 0.11f, finish.dado->Shaded(0.5f));
+            strip(left, right, dado - 0.03f, dado + 0.02f, finish.dado->Shaded(0.62f));
+        }
+    };
+    for (const Opening& opening : side.openings) {
+        if (opening.bottom < dado - 0.01f) {
+            trim(reached, opening.at - opening.width / 2);
+            reached = opening.at + opening.width / 2;
+        }
+    }
+    trim(reached, end);
+    return paint;
+}
+
+/// A level grid around the origin, with dark borders.
+Shape Level(Vec2 half, float height, const std::vector<float>& xs, const std::vector<float>& zs,
+            const std::function<Color(int row)>& colorOf) {
+    Shape level;
+    for (std::size_t row = 1; row < zs.size(); ++row) {
+        const Color color = colorOf(static_cast<int>(row));
+        for (std::size_t column = 1; column < xs.size(); ++column) {
+            level.Add(Mat({xs[column - 1], zs[row - 1]}, {xs[column], zs[row]}, height, color));
+        }
+    }
+    return level.PaintCorners([&](const Shape::Spot& spot) {
+        const Vec2 toWall = half - glm::abs(Vec2(spot.position.x, spot.position.z));
+        const float shade =
+            Lerp(0.7f, 1, SmoothStep(0, CornerWidth, toWall.x)) * Lerp(0.7f, 1, SmoothStep(0, CornerWidth, toWall.y));
+        return spot.color.Shaded(shade).WithAlpha(Sheltered);
+    });
+}
+
+Shape Floor(const Room& room) {
+    constexpr float BoardWidth = 0.55f;  // m
+    constexpr float MostBoards = 14;
+    const Finish& finish = room.finish;
+    const Vec2 half = room.size / 2.0f - finish.thickness;
+    const float cell = std::max(2.3f, half.x / 3);
+    std::vector<float> rows = Divided(-half.y, half.y, cell);
+    if (finish.hasBoards) {
+        const float boards = std::min(std::round(2 * half.y / BoardWidth), MostBoards);
+        rows.clear();
+        for (float board = 0; board <= boards; ++board) {
+            rows.push_back(half.y * (2 * board / boards - 1));
+        }
+    }
+    const Color color = FloorOf(finish);
+    return Level(half, FloorHeight + Lift, Divided(-half.x, half.x, cell), rows,
+                 [&](int row) { return color.Shaded(finish.hasBoards ? Vary(SeedOf(half.x), row, 0.82f, 1.04f) : 1); });
+}
+
+}  // namespace
+
+Color IndoorsOf(const Finish& finish) {
+    return finish.inside.value_or(Lerp(finish.wall, Color::Hex(0xFFE6C0), 0.85f)).WithAlpha(Sheltered);
+}
+
+Color FloorOf(const Finish& finish) {
+    return finish.floor.value_or(Lerp(finish.plinth, Color::Hex(0xDCB488), 0.6f)).WithAlpha(Sheltered);
+}
+
+std::array<RoomSide, 4> SidesOf(const Room& room) {
+    const Vec2 half = room.size / 2.0f;
+    return {{{room.size.x, room.front, {{0, 0, half.y}, Euler(0, 0, 0)}},
+             {room.size.y, room.right, {{half.x, 0, 0}, Euler(0, 90, 0)}},
+             {room.size.x, room.back, {{0, 0, -half.y}, Euler(0, 180, 0)}},
+             {room.size.y, room.left, {{-half.x, 0, 0}, Euler(0, 270, 0)}}}};
+}
+
+std::vector<float> Divided(float from, float to, float longest) {
+    Lines lines({from, to});
+    if (to - from > 3 * CornerWidth) {
+        lines.Add(from + CornerWidth, 0);
+        lines.Add(to - CornerWidth, 0);
+    }
+    lines.Fill(longest);
+    return lines.places;
+}
+
+RoomLight::RoomLight(const Room& room) {
+    for (const RoomSide& side : SidesOf(room)) {
+        for (const Opening& opening : side.openings) {
+            const float inner = -room.finish.thickness;
+            const float height = opening.top - opening.bottom;
+            gaps.push_back({side.pose.Point({opening.at, opening.bottom + height / 2, inner}),
+                            side.pose.rotation * Axis::Forward, opening.width * height,
+                            side.pose.Point({opening.at, FloorHeight, inner - 0.2f - opening.bottom / 2})});
+        }
+    }
+}
+
+float RoomLight::ShareAt(Vec3 place, Vec3 normal) const {
+    constexpr float Scattered = 0.12f;  // by the walls, to everywhere
+    constexpr float Strength = 0.75f;
+    constexpr float Pool = 0.34f;  // on the floor below a window
+    constexpr float PoolReach = 2.1f;
+    float share = Scattered;
+    for (const Gap& gap : gaps) {
+        const Vec3 toGap = gap.center - place;
+        const float rangeSquared = glm::dot(toGap, toGap) + 0.01f;
+        const Vec3 way = toGap / std::sqrt(rangeSquared);
+        const float facing = std::max(0.8f * glm::dot(way, normal) + 0.2f, 0.0f);
+        const float slant = std::max(glm::dot(way, gap.outward), 0.06f);
+        share += Strength * std::min(gap.area, 3.0f) * facing * slant / (rangeSquared + 1);
+        if (normal.y > 0.5f) {
+            share += Pool * SmoothStep(PoolReach, 0.2f, glm::distance(gap.foot, place));
+        }
+    }
+    return std::clamp(share, 0.08f, MostSheltered);
+}
+
+Shape& RoomLight::Fall(Shape& shape) const {
+    for (Shape::Face& face : shape.faces) {
+        const Vec3 normal = shape.Normal(face);
+        for (Shape::Corner& corner : face.Corners()) {
+            if (corner.color.a <= MostSheltered) {
+                Vec3 place = shape.points[corner.point].position;
+                // A plain wall is pieced together from faces of many heights, which would leave seams.
+                place.y = face.material == RoomWall ? 1.5f : place.y;
+                corner.color.a = ShareAt(place, normal);
+            }
+        }
+    }
+    return shape;
+}
+
+Prop& RoomLight::Fall(Prop& prop) const {
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
+        Fall(prop.shapes[static_cast<int>(range)]);
+    }
+    return prop;
+}
+
+Shape Lining(const Room& room) {
+    Shape lining = Floor(room);
+    for (const RoomSide& side : SidesOf(room)) {
+        lining.Add(PaintedWall(room, side).Apply(Compose(side.pose.position, side.pose.rotation)));
+    }
+    return lining;
+}
+
+Shape Ties(const Room& room, float thickness, Color color) {
+    constexpr float Spacing = 2.5f;  // m
+    const Vec2 half = room.size / 2.0f - room.finish.thickness;
+    const int gaps = 2 * std::max(RoundToInt(half.x / Spacing), 1);  // so that one is in the middle, for the lamp
+    const float pitch = 2 * half.x / static_cast<float>(gaps);
+    Shape ties = Bar({pitch - half.x, room.height, -half.y}, {pitch - half.x, room.height, half.y}, thickness,
+                     color.WithAlpha(Sheltered))
+                     .Repeat(gaps - 1, {pitch, 0, 0});
+    return RoomLight(room).Fall(ties);
+}
+
+Shape Ceiling(const Room& room, float height) {
+    const Vec2 half = room.size / 2.0f - room.finish.thickness;
+    Shape ceiling = Level(half, -height + Lift, Divided(-half.x, half.x, 2.4f), Divided(-half.y, half.y, 2.4f),
+                          [](int) { return CeilingColor; });
+    return ceiling.Rotate({180, 0, 0});
+}
+
+}  // namespace Content::Maps

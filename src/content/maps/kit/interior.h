@@ -1,0 +1,56 @@
+/// What a building shows to those inside. It is drawn from near by only, over the plain faces of walls and roof.
+#pragma once
+
+#include "content/maps/kit/structure.h"
+
+namespace Content::Maps {
+
+/// The walls indoors. Only the cool light of the sky reaches a room, so it is limewashed in a warm tone.
+Color IndoorsOf(const Finish& finish);
+Color FloorOf(const Finish& finish);
+inline constexpr Color CeilingColor = Color::Hex(0xFFFAF0, Sheltered);
+
+/// One wall of a room, as Wall builds it, and where it stands.
+struct RoomSide {
+    float length = 0;  ///< m, outside
+    const std::vector<Opening>& openings;
+    Pose pose;
+};
+std::array<RoomSide, 4> SidesOf(const Room& room);
+
+/// How much daylight comes through the doors and windows of a room to each place in it.
+class RoomLight {
+public:
+    explicit RoomLight(const Room& room);
+
+    /// Nothing is seen of a room without openings.
+    bool IsDark() const { return gaps.empty(); }
+    /// Lets it fall on all faces that are Sheltered.
+    Shape& Fall(Shape& shape) const;
+    Prop& Fall(Prop& prop) const;
+
+private:
+    struct Gap {
+        Vec3 center;
+        Vec3 outward;
+        float area;  ///< m²
+        Vec3 foot;   ///< where most of its light meets the floor
+    };
+
+    float ShareAt(Vec3 place, Vec3 normal) const;
+
+    std::vector<Gap> gaps;
+};
+
+/// The floor, and the paint on the walls.
+Shape Lining(const Room& room);
+/// A level ceiling, `height` m above the ground.
+Shape Ceiling(const Room& room, float height);
+
+/// The beams that hold the walls of a pitched roof together, every 2.5 m or so.
+Shape Ties(const Room& room, float thickness, Color color);
+
+/// Cuts a stretch into parts of at most `longest` m, with narrow ones at its ends: corners are dark.
+std::vector<float> Divided(float from, float to, float longest);
+
+}  // namespace Content::Maps
