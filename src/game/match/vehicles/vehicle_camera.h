@@ -1,10 +1,9 @@
 #pragma once
 
-#include <functional>
-
 #include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
+#include "game/match/vehicles/clear_view.h"
 
 namespace Engine {
 class Camera;
@@ -51,27 +50,12 @@ public:
     void OnLateUpdate() override;
 
 private:
-    /// How it keeps clear of fences and walls.
-    struct Stand {
-        float lift = 0;   ///< m
-        float share = 1;  ///< of the way out
-    };
-
     void LookAhead();
     void UpdateAttachTo();
     void UpdateSmoothFollow();
     void UpdateMouseOrbit();
-    /// The share of the way from the pivot to the eye, at which something first stops the camera or hides the vehicle.
-    float Outlook(Vec3 pivot, Vec3 eye) const;
-    enum class View { Any, Open };
-    /// m by which it must rise to look over what is in its way; 0 if that is too high. An open view has nothing beside
-    /// the lens.
-    float LeastLift(Vec3 pivot, const std::function<Vec3(float higher)>& eyeAt, View view) const;
-    /// On this side of a fence that hides the vehicle or fills the foot of the picture. Where that is too close, at a
-    /// lift that shows the vehicle over it.
-    Stand AvoidFence(float least, const std::function<Pose(float lift)>& lensAt, Vec3 pivot) const;
-    void GlideTo(const Stand& stand);
-    Vec3 KeepClear(Vec3 pivot, Vec3 wanted);
+    /// From outside.
+    void Show(Vec3 pivot, const Pose& lens);
     Vec3 Pivot() const;
 
     CameraMode mode = CameraMode::SmoothFollow;
@@ -81,9 +65,7 @@ private:
     float followYaw = 0;  ///< degrees
     float followHeight = 0;
     float followAside = 0;  ///< degrees to which it has stepped aside, for want of room behind
-    float lift = 0;         ///< m by which it has risen, to look over a wall
-    float fenceShare = 1;   ///< of the way out, that keeps it on this side of a fence
-    float wayShare = 1;     ///< of the way out, that it goes
+    ClearView view;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle
