@@ -1,6 +1,7 @@
 #include "server/relay/realm.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "rules/room_keys.h"
@@ -19,6 +20,8 @@ static_assert(RoomsPerList * (Limits::RoomPropertyBytes + 64) < Online::LargestP
 
 /// For the answer to reach the one who will open the room, and the room to come back, over a slow link.
 constexpr std::int64_t SearchMilliseconds = 2000;
+/// A crowd that searches and never opens a room must not hold up the others for longer.
+constexpr int MostTurns = 2;
 
 /// Always at least one message, as an empty list is news too.
 std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
@@ -136,7 +139,11 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
         Enter(session, *random.Pick(candidates), time);
         return;
     }
-    searches.emplace_back(&session, expected);
+    auto search = std::ranges::find(searches, expected, &Search::expected);
+    if (search == searches.end()) {
+        search = searches.insert(search, {.expected = expected});
+    }
+    search->waiting.push_back(&session);
     ChooseWhoOpensRooms(time);
 }
 
@@ -146,31 +153,46 @@ bool Realm::Suits(const Room& room, const Session& session, const Online::RelayT
 }
 
 void Realm::LetSearchersIn(Room& room, std::int64_t time) {
-    std::erase_if(searches, [&](const Search& search) {
-        const bool enters = !search.isTold && Suits(room, *search.session, search.expected);
-        if (enters) {
-            LeaveLobby(*search.session);
-            Enter(*search.session, room, time);
-        }
-        return enters;
-    });
-}
-
-void Realm::ChooseWhoOpensRooms(std::int64_t time) {
-    std::erase_if(searches, [&](const Search& search) { return search.isTold && search.end <= time; });
     for (Search& search : searches) {
-        const bool isRoomComing = std::ranges::any_of(
-            searches, [&](const Search& other) { return other.isTold && other.expected == search.expected; });
-        if (!isRoomComing) {
-            search.isTold = true;
-            search.end = time + SearchMilliseconds;
-            search.session->Send(JoinFailure{JoinFailure::NoMatch, "No room matches"});
+        const std::size_t entered = std::erase_if(search.waiting, [&](Session* session) {
+            const bool enters = Suits(room, *session, search.expected);
+            if (enters) {
+                LeaveLobby(*session);
+                Enter(*session, room, time);
+            }
+            return enters;
+        });
+        if (entered > 0) {
+            search.turns = 0;
         }
     }
 }
 
+void Realm::ChooseWhoOpensRooms(std::int64_t time) {
+    for (Search& search : searches) {
+        if (search.waiting.empty() || time < search.end) {
+            continue;
+        }
+        const bool isInVain = ++search.turns > MostTurns;
+        const auto told = search.waiting.begin() + (isInVain ? std::ssize(search.waiting) : 1);
+        for (Session* session : std::span(search.waiting.begin(), told)) {
+            session->Send(JoinFailure{JoinFailure::NoMatch, "No room matches"});
+            search.opener = session;
+        }
+        search.waiting.erase(search.waiting.begin(), told);
+        search.end = time + SearchMilliseconds;
+    }
+    std::erase_if(searches, [&](const Search& search) { return search.waiting.empty() && search.end <= time; });
+}
+
 void Realm::EndSearch(const Session& session) {
-    std::erase_if(searches, [&](const Search& search) { return search.session == &session; });
+    for (Search& search : searches) {
+        std::erase(search.waiting, &session);
+        if (search.opener == &session) {
+            search.opener = nullptr;
+            search.end = 0;
+        }
+    }
 }
 
 void Realm::Enter(Session& session, Room& room, std::int64_t time) {

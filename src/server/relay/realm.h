@@ -30,6 +30,7 @@ public:
     /// waits a moment for that room, so that two friends who search together do not end up in a room each.
     void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
     /// Once nobody who was told so will open a room any more, tells the next of those who wait for one, and him alone.
+    /// If he opens none either, it tells them all.
     void ChooseWhoOpensRooms(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
     /// Call it after anything that may have changed how a room is listed.
@@ -48,11 +49,13 @@ private:
         std::vector<std::string> messages;
     };
 
+    /// All who look for the same.
     struct Search {
-        Session* session = nullptr;
         Online::RelayTable expected;
-        bool isTold = false;   ///< that nothing matches
-        std::int64_t end = 0;  ///< From then on no room is expected of one who was told.
+        std::vector<Session*> waiting;
+        const Session* opener = nullptr;  ///< The last who was told that nothing matches.
+        std::int64_t end = 0;             ///< From then on no room is expected of him.
+        int turns = 0;                    ///< How often somebody was told since a room last came.
     };
 
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;

@@ -226,6 +226,16 @@ TEST_P(RelayMatchmaking, WhoSearchesJustAfterAnotherGetsTheRoomThatThisOneOpens)
     EXPECT_THAT(Outcome(lynx), ElementsAre("roomJoined"));
 }
 
+TEST_P(RelayMatchmaking, ACrowdThatOpensNoRoomHoldsNobodyUpForLong) {
+    const RelayTable wanted{{"GM", std::uint8_t{0}}, {"GMP", std::uint8_t{1}}};
+    for (const char* name : {"boar", "bear", "bison", "lynx", "otter", "wolf", "hawk"}) {
+        world.Connected(name).relay.JoinRandomRoom(wanted);
+        world.Step();
+    }
+    RelayPeer& hawk = *world.peers.back();
+    EXPECT_TRUE(world.RunUntil([&] { return !hawk.diary.empty(); }, 6));
+}
+
 RUN_OVER_BOTH_WIRES(RelayMatchmaking);
 
 }  // namespace
