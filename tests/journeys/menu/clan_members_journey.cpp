@@ -335,6 +335,18 @@ TEST_F(ClanMembersJourney, AnOutageAndAMatchLeaveNothingStale) {
     wolf.WaitToSee("We lost the ridge.", 60s);
 }
 
+TEST_F(ClanMembersJourney, ALinkLostOnTheWayIntoTheMenuCostsNobodyHisTag) {
+    StoreClan(world, "wolves", {&wolf});
+    world.network.SetConditions({.delay = 100ms});
+    wolf.Restart();
+    wolf.WaitForScene("MainMenu");
+    world.RunFor(300ms);
+    world.network.Cut("wolf");
+    world.RunFor(15s);
+    world.network.Restore("wolf");
+    wolf.WaitToSee("[IW] wolf", 60s);
+}
+
 TEST_F(ClanMembersJourney, AChangeDuringTheLoadIsNotLost) {
     StoreClan(world, "wolves", {&wolf, &hawk});
     world.network.SetConditions(hawk.Name(), {.delay = 300ms});

@@ -136,17 +136,24 @@ void MainManager::WearOwnItems() {
     lobbyWeapons->OnChangeWeapon(worn.primaryWeapon);
 }
 
+/// It tries again until it has both, as the link may be lost on the way into the menu.
 Task<> MainManager::InitClanData() {
+    constexpr double RetrySeconds = 10;
     const std::string clanId = UserData::Instance()->GetClan();
-    const auto isStillMine = [&] { return UserData::Instance()->GetClan() == clanId; };
-    if (clanId.empty()) {
-        co_return;
-    }
-    if (auto summary = co_await DBManager::Instance()->clans->GetClanSummary(clanId); summary && isStillMine()) {
-        UpdateCurrentClanSummaryData(std::move(*summary));
-    }
-    if (auto icon = co_await DBManager::Instance()->clans->GetClanIcon(clanId); icon && isStillMine()) {
-        UpdateCurrentClanIcon(std::move(*icon));
+    const auto isStillMine = [&] { return !clanId.empty() && UserData::Instance()->GetClan() == clanId; };
+    while (isStillMine()) {
+        const auto summary = co_await DBManager::Instance()->clans->GetClanSummary(clanId);
+        if (summary && isStillMine()) {
+            UpdateCurrentClanSummaryData(*summary);
+        }
+        const auto icon = co_await DBManager::Instance()->clans->GetClanIcon(clanId);
+        if (icon && isStillMine()) {
+            UpdateCurrentClanIcon(*icon);
+        }
+        if (summary && icon) {
+            co_return;
+        }
+        co_await Delay(RetrySeconds);
     }
 }
 
