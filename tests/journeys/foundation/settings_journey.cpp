@@ -237,6 +237,9 @@ TEST(FoundationJourney, ADoubleTapOnTheSettingsButtonDoesNotAskToSignOut) {
     const Vec2 button = player.PointOf("settings");
     player.TapAt(button);
     world.RunFor(200ms);
+    player.Press(Engine::Key::Escape);
+    player.TapAt(button);
+    world.RunFor(250ms);
     player.TapAt(button);
     world.RunFor(1s);
     EXPECT_FALSE(player.Sees("Confirm"));
