@@ -258,6 +258,20 @@ TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
     EXPECT_FALSE(hawk.CanTap("kickMember"));
 }
 
+TEST_F(ClanMembersJourney, AChangeInTheClanTurnsNoKickIntoTheOwnDeparture) {
+    Player& lynx = world.PlayerInMenu("lynx");
+    StoreClan(world, "wolves", {&wolf, &hawk, &lynx});
+    OpenTab(wolf, "Members Tab");
+    wolf.Tap("[IW] hawk");
+    const Engine::Vec2 kick = wolf.PointOf("kickMember");
+    Store(world, Path("ClanDataPublic/wolves/Members") / IdOf(lynx) / "JoinDate", 7);
+    world.RunUntil([&] { return wolf.Sees("Leave the clan"); });
+    wolf.TapAt(kick);
+    EXPECT_FALSE(world.RunAtMost([&] { return wolf.Sees("Hand over the leadership"); }, 1s));
+    wolf.Tap("leaveClan");
+    wolf.WaitToSee("Hand over the leadership");
+}
+
 TEST_F(ClanMembersJourney, TheLeaderHandsOverAndTheLastOneDissolvesTheClan) {
     StoreClan(world, "wolves", {&wolf, &hawk});
     OpenTab(wolf, "Members Tab");

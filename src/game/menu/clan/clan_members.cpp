@@ -7,6 +7,7 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/clan/clan_card_ui.h"
@@ -106,6 +107,8 @@ void ClanMembers::UpdateMembersUI() {
         Show(ListState::All);
     }
     OnClickMember(himself);
+    // Any change in the clan leads here, and with it the button to where another member's were.
+    Kestrum::UI::KeepFromDoubleTap(*this, ui.leaveClanButton);
 }
 
 Task<> ClanMembers::OnClickShowMoreMemberButton() {
