@@ -156,6 +156,7 @@ TEST_F(ChatPlacesJourney, WhoFollowsByQuickPlayIsInTheConversation) {
     Player& hawk = world.PlayerInMenu("hawk");
     QuickPlay(world, wolf);
     QuickPlay(world, hawk);
+    world.RunFor(1s + 4 * world.network.LongestWay());  // until he has joined it
     wolf.Tap("Chat ticker");
     wolf.WaitToTap("send");
     Write(wolf, "Meet me at the bridge");
