@@ -318,9 +318,9 @@ TEST(EnemyJourney, AKillShowsOnBothClientsPaysTheShooterAndTheLastEndsTheTask) {
     EXPECT_EQ(StoredNumber(world, hawk, UserTree::Kills), 0);
     EXPECT_EQ(StoredNumber(world, wolf, UserTree::Headshots), 0);
 
-    world.RunFor(25s);
+    world.RunFor(25s - world.network.LongestWay());  // The master's has lain there for as much longer.
     EXPECT_TRUE(bodyIn(wolf) && bodyIn(hawk));
-    world.RunFor(3s);
+    world.RunFor(3s + 2 * world.network.LongestWay());
     EXPECT_FALSE(bodyIn(wolf) || bodyIn(hawk));
 
     KillByHeadshot(operation, hawk, hawksHands, last);
@@ -345,6 +345,8 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     world.RunUntil([&] { return wounded->controller->doShot; }, 60s);
     world.RunFor(500ms);
     ASSERT_EQ(EnemiesOf(lynx).size(), operation.Enemies().size());
+    constexpr float ChaseSpeed = 5;  // m/s
+    const float untold = ChaseSpeed * static_cast<float>(ToSeconds(world.network.LongestWay()));
     for (const EnemyRef& enemy : operation.Enemies()) {
         const EnemyRef copy = CopyOf(enemy, lynx);
         const auto worn = [](const EnemyRef& of) {
@@ -352,7 +354,7 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
                    of->AllSkins.begin();
         };
         EXPECT_EQ(worn(copy), worn(enemy));
-        EXPECT_LT(glm::distance(PositionOf(copy), PositionOf(enemy)), 1.5f);
+        EXPECT_LT(glm::distance(PositionOf(copy), PositionOf(enemy)), 1.2f + untold);
         EXPECT_EQ(Aims(copy, wolf, lynx), Aims(enemy, wolf, wolf));
     }
     const EnemyRef mirrored = CopyOf(wounded, lynx);

@@ -54,18 +54,31 @@ WorldManager& WorldOf(Player& player) {
     return *player.Inside(WorldManager::Instance);
 }
 
+constexpr double MinutesPerSecond = 1.2;  ///< of a game whose day lasts twenty minutes
+
 /// game minutes
 double ClockGap(Player& one, Player& other) {
     return static_cast<double>(std::abs(WorldOf(one).sky->Ticks() - WorldOf(other).sky->Ticks())) / Sky::TicksPerMinute;
 }
 
+/// The game minutes since noon that the room's age makes.
+double MinutesPlayed(Player& player) {
+    return player.Inside([] {
+        const double start = Relay().CurrentRoom()->properties.GetOr<double>(Rules::RoomKeys::ROOM_CREATE_TIME, 0);
+        return (static_cast<double>(Relay().ServerMilliseconds()) - start) / 1000 * MinutesPerSecond;
+    });
+}
+
 class CoopJourney : public MatchJourney {
 protected:
-    /// Lets the countdown pass, takes the first card, and answers the number of enemies.
+    /// Lets the countdown pass, takes the first card, and answers the number of enemies. The card takes itself if the
+    /// others have been long in coming.
     int StartTask(Player& master, const std::vector<Player*>& others = {}) {
-        master.WaitToSee(Cards, 40s);
+        world.RunUntil([&] { return master.Sees(Cards) || RunningTask(master); }, 40s);
         world.RunFor(1100ms);
-        master.Tap("First task");
+        if (!RunningTask(master)) {
+            master.Tap("First task");
+        }
         const int total = RunningTask(master)->TotalEnemies();
         for (Player* player : others) {
             world.RunUntil([&] { return EnemyCount(*player) == total; });
@@ -90,7 +103,8 @@ TEST_P(CoopJourney, RoundFromTheRoomPanelToTheNextCountdown) {
     wolf.WaitForScene("game_scene_0");
     const Ref<MultiplayerManager> match = wolf.Inside(MultiplayerManager::Instance);
     const double loading = SecondsUntil([&] { return match->IsReady(); });
-    EXPECT_NEAR(loading, 5.6, IsClean() ? 0.2 : 2.2) << "a stamp that comes late costs one more poll";
+    const bool stampIsLate = world.network.LongestWay() > 450ms;
+    EXPECT_NEAR(loading, 5.6, stampIsLate ? 2.2 : 0.2) << "one that comes late costs one more poll";
     WaitForMatch(world, hawk);
     world.RunUntil([&] { return std::to_string(Stored(hawk, Rules::UserTree::IsOnline)) == room; });
     wolf.WaitToSee(Countdown, 3s);
@@ -218,9 +232,8 @@ TEST_P(CoopJourney, LateJoinerCatchesUpWithClockWeatherAndTask) {
     EXPECT_FALSE(lynx.Sees(Notice) || lynx.Sees(Countdown));
     EXPECT_TRUE(lynx.Sees(wolf.Inside([&] { return RunningTask(wolf)->taskGeneral.LocalisedName(); })));
     EXPECT_EQ(RunningTask(lynx)->taskGeneral.type, Kestrum::Morvask2::TaskType::Residential);
-    // The master takes its own broadcasts back late, so on a poor link its clock lags the one that a newcomer works
-    // out.
-    world.RunUntil([&] { return ClockGap(wolf, lynx) < 1; }, IsClean() ? 0s : 8s);
+    EXPECT_NEAR((WorldOf(wolf).sky->Hour() - 12) * 60, MinutesPlayed(wolf), 1) << "his own news sets no master back";
+    EXPECT_LT(ClockGap(wolf, lynx), 1 + MinutesPerSecond * ToSeconds(world.network.LongestWay()));
     EXPECT_GT(WorldOf(lynx).sky->Hour(), 12.6f);
     EXPECT_EQ(WorldOf(lynx).CurrentWeatherItem()->weather, Weather::Rainy);
     EXPECT_TRUE(lynx.Hears("rain"));

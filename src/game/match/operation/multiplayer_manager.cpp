@@ -269,7 +269,9 @@ void MultiplayerManager::OnEvent(const Online::RoomEvent& event) {
         SpawnVehicleCallbackEvent(event);
         return;
     }
-    if (const auto ticks = event.value.As<std::int64_t>(); ticks && event.code == TIME_SYNC_EVENT_CODE) {
+    // The master's own clock has gone on since, and would lose the way there and back each time.
+    const bool isOwn = event.info.sender && event.info.sender->isLocal;
+    if (const auto ticks = event.value.As<std::int64_t>(); ticks && event.code == TIME_SYNC_EVENT_CODE && !isOwn) {
         worldManager->SetTimeTick(*ticks);
     }
 }
