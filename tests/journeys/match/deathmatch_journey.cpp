@@ -122,7 +122,7 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     Deploy(hawk);
     world.RunFor(1s);
     EXPECT_FALSE(wolf.Sees("No opponents yet"));
-    EXPECT_GT(SoldierOf(hawk, wolf)->playerObject->Position().y, -5);
+    world.RunUntil([&] { return SoldierOf(hawk, wolf)->playerObject->Position().y > -5; }, world.network.LongestWay());
     Picture(wolf, "deathmatch/deployed");
 
     SoldierControls wolfsHands(world, wolf);
@@ -148,12 +148,12 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
         EXPECT_EQ(row->KillerText->GetColor(),
                   viewer->Inside([&] { return GameColors::Instance()->GetTeamColor(side); }));
     }
-    EXPECT_EQ(ScoreOf(wolf), "1:0");
-    EXPECT_EQ(ScoreOf(hawk), "0:1");
+    world.RunUntil([&] { return ScoreOf(wolf) == "1:0" && ScoreOf(hawk) == "0:1"; }, world.network.LongestWay());
     Picture(wolf, "deathmatch/kill");
     Picture(hawk, "deathmatch/kill_camera");
 
-    EXPECT_NEAR(SecondsUntil([&] { return hawk.Sees("Change team"); }), 4, 0.15);
+    world.RunUntil([&] { return hawk.Sees("Change team"); });
+    EXPECT_NEAR(ToSeconds(world.clock.Now() - *death), 6, 0.3);
     EXPECT_FALSE(hawk.Sees("Killed by"));
     EXPECT_EQ(Board(ScreenOf(hawk).ourTeam), Lines{"hawk 0/1"});
     EXPECT_EQ(Board(ScreenOf(hawk).opposingTeam), Lines{"wolf 1/0"});

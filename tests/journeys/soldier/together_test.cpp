@@ -69,6 +69,7 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     AddWeapon(record, MarksmanRifle);
     Pair pair(record, {});
     auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    const Duration way = world.network.LongestWay();
     Store(world, PathOf(wolf, UserTree::Clan), "pack");
     Store(world, "ClanDataPublic/pack/Profile/Summary", {{"Name", "Iron Wolves"}, {"Tag", "IW"}});
     Store(world, "ClanDataPublic/pack/Profile/Details/Icon", {{"CurrentIconType", 0}, {"Native", {{"Amblem", 3}}}});
@@ -86,7 +87,7 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
 
     wolfHands->Draw();
     wolfHands->Push({1, 0});
-    world.RunFor(600ms);
+    world.RunFor(600ms + way);
     for (int frame = 0; frame < 15; ++frame) {
         const Vec3 before = mirror.playerObject->Position();
         world.Step();
@@ -97,7 +98,7 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     EXPECT_GT(heard.noiseLevel, 4);
     wolfHands->Stop();
     wolfHands->Turn({-70, 30});
-    world.RunFor(500ms);
+    world.RunFor(500ms + way);
     EXPECT_LT(heard.noiseLevel, 1) << "enemies hear no steps of a soldier who stands";
     EXPECT_LT(glm::distance(mirror.playerObject->Position(), wolfHands->Position()), 0.02f);
     EXPECT_LT(Angle(mirror.CurrentWeaponBehaviour()->GetEntity().Forward(), wolfHands->LineOfSight().direction), 2);
@@ -106,11 +107,12 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     hawk.Screenshot("soldier/other_player");
 
     wolfHands->FireOnce();
-    world.RunUntil([&] { return hawk.Hears("/silenced"); }, 500ms);
+    world.RunUntil([&] { return hawk.Hears("/silenced"); }, 500ms + way);
     wolfHands->Reload();
-    world.RunUntil([&] { return PoseOf(mirror, 2) == "Reload"; }, 500ms);
+    world.RunUntil([&] { return PoseOf(mirror, 2) == "Reload"; }, 500ms + way);
     world.RunUntil([&] { return PoseOf(mirror, 2) == "NO_MOTION"; }, 3s);
     wolfHands->Draw(1);
+    world.RunFor(way);
     EXPECT_EQ(mirror.CurrentWeaponBehaviour(), mirror.SecondWeaponBehavior());
 }
 
@@ -176,7 +178,7 @@ TEST(SoldierJourney, FriendlyFireHurtsByZoneAndArmourOnlyWhereItIsOn) {
             pair.wolfHands->AimAt(ZoneOf(SoldierOf(pair.hawk, pair.wolf)->GetEntity(), zone));
             pair.world.RunFor(300ms);
             pair.wolfHands->FireOnce();
-            pair.world.RunFor(300ms);
+            pair.world.RunFor(300ms + pair.world.network.LongestWay());
             EXPECT_NEAR(before - pair.hawkHands->Soldier().GetCurrentHP(), friendlyFire ? damage * factor : 0, 0.01f)
                 << zone;
             EXPECT_EQ(pair.hawk.Find<HurtHUD>()->GetEntity().ChildCount(), 1) << zone;

@@ -243,8 +243,9 @@ void SoldierControls::ShootAt(const Target& target, const std::function<bool()>&
             if (!isDone()) {
                 AimAt(target);
                 FireOnce();
+                world.RunFor(200ms);
                 // He sees what became of the shot before he fires another.
-                world.RunFor(std::max<Duration>(200ms, world.network.LongestWay() + 100ms));
+                static_cast<void>(world.RunAtMost(isDone, world.network.LongestWay()));
             }
             return isDone();
         },
