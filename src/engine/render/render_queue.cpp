@@ -11,6 +11,8 @@
 namespace Engine {
 namespace {
 
+constexpr float WidestSight = 30;  ///< degrees
+
 bool IsOnShownLayer(const Visual& visual, const View& view) {
     return (view.lens.layerMask >> visual.GetEntity().Layer() & 1) != 0;
 }
@@ -173,11 +175,10 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
         {.nearFigures = 2, .farFigures = 12, .blocksFrom = 50, .scenery = 2.4f},
         {.nearFigures = 3, .farFigures = 12, .blocksFrom = 50, .scenery = 3},
         {.nearFigures = 4, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
-        {.nearFigures = 7, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
-        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
+        {.nearFigures = 7, .farFigures = 12, .blocksFrom = 50, .scenery = 4, .all = 1.5f},
+        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 50, .scenery = 4, .all = 2},
     }};
     // A sight can bring a whole crowd near. Without one, hardly anybody is, and they keep their faces.
-    constexpr float WidestSight = 30;  // degrees
     constexpr int SightSteps = 2;
     const int mostSavings =
         static_cast<int>(Savings.size()) - 1 - (view.lens.fieldOfView > WidestSight ? SightSteps : 0);
@@ -214,7 +215,7 @@ float RenderQueue::FigureDistance(float distance) const {
     const float own = distance * detailScale;
     const float counted = std::min(own, Beside) + saving.nearFigures * (Clamp(own, Beside, Near) - Beside) +
                           saving.farFigures * std::max(own - Near, 0.0f);
-    return own < saving.blocksFrom ? std::max(own, std::min(counted, CrowdedReach)) : counted;
+    return own < saving.blocksFrom ? std::max(own * saving.all, std::min(counted, CrowdedReach)) : counted;
 }
 
 void RenderQueue::Gather(std::span<Visual* const> visuals) {
@@ -260,7 +261,8 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
     Reach reach;
     reach.distance = glm::distance(bounds.ClosestPoint(view.position), view.position);
     const float ownDistance = reach.distance * detailScale;
-    reach.detailDistance = ownDistance + (saving.scenery - 1) * std::max(ownDistance - NearScenery, 0.0f);
+    reach.detailDistance = std::max(std::min(ownDistance * saving.all, NearScenery),
+                                    ownDistance + (saving.scenery - 1) * std::max(ownDistance - NearScenery, 0.0f));
     const float cullDistance = view.lens.cullDistances[layer];
     if (reach.detailDistance > drawDistance || (cullDistance > 0 && reach.distance > cullDistance)) {
         return {};
@@ -281,13 +283,38 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
     return reach;
 }
 
+/// Whether a triangle lies in view. The box of a gunner's own vehicle holds his eye, which tells nothing.
+bool RenderQueue::ShowsAny(const MeshDraw& draw) const {
+    const MeshData& mesh = *draw.mesh;
+    const MatrixRows whole = RowsOf(draw.matrix);
+    std::vector<Vec3> places;
+    places.reserve(mesh.vertices.size());
+    for (std::size_t vertex = 0; vertex < mesh.vertices.size(); ++vertex) {
+        const Vec4 place(mesh.vertices[vertex].position, 1);
+        const MatrixRows& rows =
+            draw.firstBone < 0 ? whole : bones[static_cast<std::size_t>(draw.firstBone) + mesh.skin[vertex].bones[0]];
+        places.emplace_back(glm::dot(rows[0], place), glm::dot(rows[1], place), glm::dot(rows[2], place));
+    }
+    for (std::size_t first = 0; first < mesh.indices.size(); first += 3) {
+        Bounds triangle;
+        for (std::size_t corner = first; corner < first + 3; ++corner) {
+            triangle.Add(places[mesh.indices[corner]]);
+        }
+        if (frustum.Touches(triangle.Center(), triangle.Extents())) {
+            return true;
+        }
+    }
+    return false;
+}
+
 void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
     const Item item{.skinned = draw.firstBone >= 0,
                     .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
                     .locallyLit = reach.locallyLit,
                     .distance = reach.distance,
                     .instance = {RowsOf(draw.matrix), Channels(draw.tint), static_cast<float>(draw.firstBone)}};
-    if (reach.seen) {
+    const bool looksPastIt = reach.distance == 0 && view.lens.fieldOfView <= WidestSight;
+    if (reach.seen && (!looksPastIt || ShowsAny(draw))) {
         AddSections(seen, item, draw.mesh, draw, false);
     }
     if (reach.cascades[ShadowCascades::Near]) {

@@ -116,12 +116,14 @@ private:
         float farFigures = 1;
         float blocksFrom = Infinity;  ///< m; from here figures take even the form that is made for a few pixels
         float scenery = 1;
+        float all = 1;  ///< Also what is near, which then strays by a pixel or so.
     };
 
     void Gather(std::span<Visual* const> visuals);
     void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, ViewHistory& history);
     float ShadowLength(Vec3 halfSize, bool isGrounded) const;
     int CountTriangles() const;
+    bool ShowsAny(const MeshDraw& draw) const;
 
     Frustum frustum;
     Saving saving;

@@ -214,6 +214,17 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     expect(8);
 }
 
+TEST_F(MeshTest, ASightDrawsWhatItIsBuiltIntoOnlyWhileItLooksAtIt) {
+    const int others = Draw().triangles;
+    const MeshRef body = Box(Vec3(2)).Move({0, -3, 0}).Add(Box(Vec3(2)).Move({0, 3, 0})).ToSharedMesh();
+    auto& vehicle = CreateEntity("Vehicle").SetPosition(camera.GetEntity().Position()).Add<MeshRenderer>(body);
+    vehicle.shadows = Shadows::Off;
+    camera.fieldOfView = 20;
+    EXPECT_EQ(Draw().triangles, others);
+    camera.GetEntity().SetRotation(Euler(60, 0, 0));
+    EXPECT_EQ(Draw().triangles, others + body->TriangleCount());
+}
+
 TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
     const auto addPlants = [&](Blending blend, Color color) -> InstancedRenderer& {
         const MaterialRef material =
