@@ -101,6 +101,22 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     }
 }
 
+TEST(VehicleJourney, NobodyBehindATruckLooksOutOfItsTilt) {
+    const Bounds tilt{{-1, 1.3f, -2.9f}, {1, 2.7f, -0.2f}};
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    const VehicleBehaviour& truck = driver.Call(1);
+    SoldierControls(world, wolf).PlaceAt(truck.GetEntity().TransformPoint({0.3f, 0, tilt.min.z - 0.6f}));
+    const auto soldier = SoldierOf(wolf);
+    for (float yaw = 0; yaw < 360; yaw += 15) {
+        wolf.Inside([&] { soldier->playerCompoments.playerCameraScript->LookAlong(yaw); });
+        world.RunFor(2 * world.frameTime);
+        const Vec3 eye = soldier->currentActiveCamera->GetEntity().Position();
+        EXPECT_FALSE(tilt.Contains(truck.GetEntity().InverseTransformPoint(eye))) << yaw;
+    }
+}
+
 TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
     auto [world, room, wolf, hawk] = TwoPlayers({.startTime = 4});
     Driver driver(world, wolf);

@@ -168,6 +168,7 @@ void AddCanvas(Blueprint& truck, float tail) {
     canvas.Paint(Canvas);
     truck.Add(canvas);
     truck.Add(Tube(Section(hoop, Along::Z, {0, 0, back + 0.02f}), 0.022f, 4).Paint(Iron));
+    truck.Block({0.2f - HalfBed, 2.82f, back}, {HalfBed - 0.2f, 2.88f, BedFront});
     // The rear flap is rolled up.
     truck.Add(Roll({-0.8f, 2.7f, back - 0.03f}, {0.8f, 2.7f, back - 0.03f}, 0.08f));
 }
