@@ -71,6 +71,7 @@ TextureRef Picture(MapId map, const std::string& name, glm::ivec2 size, const Sh
                 blueprint.taskProps.at(*shot.task).BuildMeshes(root);
             }
             Sky& sky = root.Add<Sky>(shot.hour);
+            sky.dazzle = 1;
             if (shot.isChart) {
                 sky.fog = false;
                 AddChartMarks(blueprint, root.AddChild("Chart"));

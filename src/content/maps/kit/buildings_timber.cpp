@@ -160,9 +160,9 @@ Prop Shed(Color planks) {
                     .back = {Opening::Window(0)}};
     Prop shed = Walls(room);
     shed.Detail(Ties(room, 0.12f, Color::Hex(0x8A6C50)));
-    Prop goods = Shelves(1);
-    shed.Add(goods.Shelter(), {-2.27f, FloorHeight, -0.6f}, 90)
-        .Add(Sacks(Paints::Khaki).Shelter(), {1.4f, FloorHeight, -1.4f});
+    Prop goods;
+    goods.Add(Shelves(1), {-2.27f, FloorHeight, -0.6f}, 90).Add(Sacks(Paints::Khaki), {1.4f, FloorHeight, -1.4f});
+    shed.Add(RoomLight(room).Fall(HideFromStreet(goods.Shelter())));
     return shed.Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
 }
 

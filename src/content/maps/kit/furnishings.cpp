@@ -33,7 +33,7 @@ Shape Row(int count, float width, const std::function<Shape(int)>& make) {
 
 /// A cloth over something `size` wide and deep, whose hem hangs before its front in folds.
 Shape Drape(Vec2 size, float height, float hang, Color color, int seed) {
-    constexpr int Folds = 6;
+    constexpr int Folds = 5;
     std::vector<Path> rows(4);
     for (int fold = 0; fold <= Folds; ++fold) {
         const float x = size.x * (static_cast<float>(fold) / Folds - 0.5f);
@@ -51,7 +51,7 @@ Shape Drape(Vec2 size, float height, float hang, Color color, int seed) {
 
 /// Bricks in courses, sooty above a fire.
 Shape Brickwork(float width, float height, float depth) {
-    constexpr Vec2 Brick{0.3f, 0.15f};
+    constexpr Vec2 Brick{0.4f, 0.17f};
     const int courses = RoundToInt(height / Brick.y);
     Shape wall;
     for (int course = 0; course < courses; ++course) {
@@ -460,14 +460,22 @@ Shape Coats(int seed) {
     return Coats({ClothColor(seed), ClothColor(seed + 2), ClothColor(seed + 4)}, seed);
 }
 
-/// A shade on a chain, and a bulb that shines after dark.
-Prop HangingLamp(float ceiling) {
+/// A shade on a chain, and a bulb that shines after dark, on a floor of which `reach` m are clear.
+Prop HangingLamp(float ceiling, float reach) {
     constexpr float Foot = 2.32f;  // m, above any head
+    constexpr float OverRugs = 0.045f;
+    const Shape pool = Lathe({{reach, OverRugs}, {0, OverRugs + 0.001f}}, 8)
+                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })
+                           .PaintCorners([&](const Shape::Spot& spot) {
+                               const bool isMiddle = std::abs(spot.position.x) + std::abs(spot.position.z) < 0.1f;
+                               return Color::Hex(0xFFB468, isMiddle ? 0.55f : 0);
+                           });
     return Prop()
-        .Near(Lathe({{0.27f, Foot}, {0.2f, Foot + 0.1f}, {0.05f, Foot + 0.16f}}, 10)
-                  .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+        .Show(Range::Pool, pool)
+        .Near(Lathe({{0.27f, Foot}, {0.2f, Foot + 0.1f}, {0.05f, Foot + 0.16f}}, 9)
+                  .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
                   .Paint(Color::Hex(0x3F5E54)))
-        .Near(Lathe({{0.26f, Foot + 0.002f}, {0.05f, Foot + 0.14f}}, 10)
+        .Near(Lathe({{0.26f, Foot + 0.002f}, {0.05f, Foot + 0.14f}}, 9)
                   .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
                   .TurnInsideOut()
                   .Paint(Color::Hex(0xF4EFE0)))
@@ -498,9 +506,12 @@ Shape ContactShade(const Prop& piece) {
     constexpr float OnFloor = 0.02f;
     constexpr float OnWall = 0.024f;
     constexpr float Waist = 1;
+    constexpr float Tall = 1.3f;
     constexpr Color Dark = Color::Hex(0x1C140C, 0.42f);
     Bounds foot;
+    float height = 0;
     for (const Shape::Point& point : piece.shapes[static_cast<int>(Range::Near)].points) {
+        height = std::max(height, point.position.y);
         if (point.position.y < Waist) {
             foot.Add(point.position);
         }
@@ -508,28 +519,38 @@ Shape ContactShade(const Prop& piece) {
     const Vec2 left(foot.min.x, foot.min.x - Reach);
     const Vec2 right(foot.max.x, foot.max.x + Reach);
     const float front = foot.max.z;
-    const float top = foot.max.y;
-    // Each side runs from the piece's edge, where it is dark, to where it has faded.
-    const auto side = [&](Vec3 from, Vec3 to, Vec3 fadedTo, Vec3 fadedFrom, Vec3 outward) {
-        Shape strip = Panel({from, to, fadedTo, fadedFrom}, outward, Dark);
-        for (Shape::Corner& corner : strip.faces.front().Corners()) {
-            const Vec3 place = strip.points[corner.point].position;
-            corner.color.a = place == fadedTo || place == fadedFrom ? 0 : Dark.a;
+    // Dark in its first corners, and faded in the others.
+    const auto add = [&](Shape& shade, const std::vector<Vec3>& corners, int dark, Vec3 outward) {
+        Shape part = Panel(corners, outward, Dark.WithAlpha(0));
+        for (Shape::Corner& corner : part.faces.front().Corners()) {
+            const auto found = std::ranges::find(corners, part.points[corner.point].position);
+            corner.color.a = found - corners.begin() < dark ? Dark.a : 0;
         }
-        return strip;
+        shade.Add(part);
     };
     Shape shade = Mat({left[0], 0}, {right[0], front}, OnFloor, Dark);
-    shade
-        .Add(side({left[0], OnFloor, front}, {right[0], OnFloor, front}, {right[1], OnFloor, front + Reach},
-                  {left[1], OnFloor, front + Reach}, Axis::Up))
-        .Add(side({left[0], top, OnWall}, {right[0], top, OnWall}, {right[1], top + Reach, OnWall},
-                  {left[1], top + Reach, OnWall}, Axis::Forward));
+    add(shade,
+        {{left[0], OnFloor, front},
+         {right[0], OnFloor, front},
+         {right[1], OnFloor, front + Reach},
+         {left[1], OnFloor, front + Reach}},
+        2, Axis::Up);
     for (const Vec2& edge : {left, right}) {
-        shade
-            .Add(side({edge[0], OnFloor, 0}, {edge[0], OnFloor, front}, {edge[1], OnFloor, front + Reach},
-                      {edge[1], OnFloor, 0}, Axis::Up))
-            .Add(side({edge[0], 0, OnWall}, {edge[0], top, OnWall}, {edge[1], top + Reach, OnWall},
-                      {edge[1], 0, OnWall}, Axis::Forward));
+        add(shade,
+            {{edge[0], OnFloor, 0},
+             {edge[0], OnFloor, front},
+             {edge[1], OnFloor, front + Reach},
+             {edge[1], OnFloor, 0}},
+            2, Axis::Up);
+        if (height > Tall) {
+            add(shade, {{edge[0], 0, OnWall}, {edge[1], 0, OnWall}, {edge[0], height, OnWall}}, 1, Axis::Forward);
+        }
+    }
+    if (height <= Tall) {
+        const Vec3 middle((left[0] + right[0]) / 2, foot.max.y, OnWall);
+        for (const float end : {left[1], right[1]}) {
+            add(shade, {middle, {end, middle.y, OnWall}, middle + Axis::Up * Reach}, 1, Axis::Forward);
+        }
     }
     return shade;
 }
@@ -719,10 +740,8 @@ Prop Furnishings(const Room& room, Household household, int seed) {
     if (household < Household::Craftsman) {
         home.things.Add(Rug(room.size * Vec2(0.28f, 0.3f), seed));
     }
-    home.things.Add(HangingLamp(ceiling)).Shelter();
-    // From the street a room is dark, and its things are hardly seen.
-    Shape& pieces = home.things.shapes[static_cast<int>(Range::Near)];
-    home.things.Detail(std::exchange(pieces, {}));
+    home.things.Add(HangingLamp(ceiling, std::min(room.size.x, room.size.y) / 2 - room.finish.thickness)).Shelter();
+    HideFromStreet(home.things);
     return RoomLight(room).Fall(home.things);
 }
 

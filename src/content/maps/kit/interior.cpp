@@ -46,9 +46,9 @@ float DadoOf(const std::vector<Opening>& openings) {
     return Usual;
 }
 
-/// Where the paint of the lower wall has come off, and a switch beside the door.
-Shape Chips(const RoomSide& side, float end, float dado, Color plaster) {
-    constexpr float Pitch = 1.3f;  // m
+/// Where the paint of the lower wall has worn off along its edge, and a switch beside the door.
+Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plaster) {
+    constexpr float Pitch = 2.1f;  // m
     const int seed = SeedOf(side.length + end);
     const auto isClear = [&](float x, float reach) {
         return std::abs(x) + reach < end &&
@@ -56,35 +56,35 @@ Shape Chips(const RoomSide& side, float end, float dado, Color plaster) {
                    side.openings,
                    [&](const Opening& opening) { return std::abs(x - opening.at) < opening.width / 2 + reach; });
     };
-    Shape chips;
+    Shape wear;
     int index = 0;
     for (float x = Pitch / 2 - end; x < end; x += Pitch, ++index) {
-        const float at = x + Vary(seed, index, -0.5f, 0.5f);
-        const float width = Vary(index, seed, 0.06f, 0.2f);
+        const float at = x + Vary(seed, index, -0.8f, 0.8f);
+        const float width = Vary(index, seed, 0.08f, 0.26f);
         if (isClear(at, width)) {
-            const float top = dado - 0.03f - Vary(seed, index + 40, 0, 0.5f) * Vary(seed, index + 20, 0, 1);
-            const float drop = Vary(seed, index + 60, 0.05f, 0.13f);
-            chips.Add(Panel({{at - width, top, 0},
-                             {at + width * 0.8f, top - 0.01f, 0},
-                             {at + width * 0.3f, top - drop, 0},
-                             {at - width * 0.5f, top - drop * 0.7f, 0}},
-                            Axis::Forward, plaster.Shaded(0.74f)));
+            const float top = dado - 0.04f;
+            const float drop = Vary(seed, index + 60, 0.03f, 0.08f);
+            wear.Add(Panel({{at - width, top, 0},
+                            {at + width, top, 0},
+                            {at + width * 0.5f, top - drop, 0},
+                            {at - width * 0.7f, top - drop * 0.6f, 0}},
+                           Axis::Forward, Lerp(paint, plaster, 0.4f).Shaded(0.86f)));
         }
     }
     for (const Opening& opening : side.openings) {
         const float x = opening.at + opening.width / 2 + 0.32f;
         if (opening.bottom == 0 && isClear(x, 0.1f)) {
             // Many hands have missed it.
-            chips.Add(Plate({x - 0.09f, 1.26f}, {x + 0.09f, 1.46f}, 0, plaster.Shaded(0.86f)))
+            wear.Add(Plate({x - 0.09f, 1.26f}, {x + 0.09f, 1.46f}, 0, plaster.Shaded(0.86f)))
                 .Add(Plate({x - 0.04f, 1.32f}, {x + 0.04f, 1.41f}, Lift, Color::Hex(0x5A5346)));
         }
     }
-    return chips.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
+    return wear.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
 }
 
 /// In the wall's own axes, where its inner face looks along -z.
 Shape PaintedWall(const Room& room, const RoomSide& side) {
-    constexpr float Plank = 0.55f;  // m
+    const float plank = side.length < 7 ? 0.55f : 1.1f;  // m. In a barn nobody counts them.
     const Finish& finish = room.finish;
     const float end = side.length / 2 - finish.thickness;
     const float top = finish.ceiling.value_or(room.height);
@@ -102,16 +102,16 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
         columns.Add(corner, 0.2f);
     }
     if (isPlanked) {
-        for (float x = std::ceil(-end / Plank) * Plank; x < end; x += Plank) {
+        for (float x = std::ceil(-end / plank) * plank; x < end; x += plank) {
             columns.Add(x, 0.16f);
         }
     }
-    columns.Fill(2.4f);
+    columns.Fill(std::max(2.8f, side.length / 6));
     if (finish.dado) {
         rows.Add(dado, 0.01f);
     }
     rows.Add(top - 0.5f, 0.3f);
-    rows.Fill(2.2f);
+    rows.Fill(3.4f);
 
     const Color plaster = IndoorsOf(finish);
     Shape paint;
@@ -149,7 +149,9 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
     paint.Move({0, 0, finish.thickness + Lift}).Scale({1, 1, -1});
 
     if (finish.dado) {
-        paint.Add(Chips(side, end, dado, plaster).Move({0, 0, finish.thickness + 1.5f * Lift}).Scale({1, 1, -1}));
+        paint.Add(Wear(side, end, dado, *finish.dado, plaster)
+                      .Move({0, 0, finish.thickness + 1.5f * Lift})
+                      .Scale({1, 1, -1}));
     }
 
     // A skirting board, and a moulding along the dado.
@@ -163,7 +165,7 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
     const auto trim = [&](float left, float right) {
         if (finish.dado) {
             strip(left, right, FloorHeight, FloorHeight + 0.11f, finish.dado->Shaded(0.5f));
-            strip(left, right, dado - 0.03f, dado + 0.02f, finish.dado->Shaded(0.62f));
+            strip(left, right, dado - 0.05f, dado - 0.004f, finish.dado->Shaded(0.62f));
         }
     };
     for (const Opening& opening : side.openings) {
@@ -195,11 +197,11 @@ Shape Level(Vec2 half, float height, const std::vector<float>& xs, const std::ve
 }
 
 Shape Floor(const Room& room) {
-    constexpr float BoardWidth = 0.55f;  // m
+    constexpr float BoardWidth = 0.62f;  // m
     constexpr float MostBoards = 14;
     const Finish& finish = room.finish;
     const Vec2 half = room.size / 2.0f - finish.thickness;
-    const float cell = std::max(2.3f, half.x / 3);
+    const float cell = std::max(2.6f, half.x / 3);
     std::vector<float> rows = Divided(-half.y, half.y, cell);
     if (finish.hasBoards) {
         const float boards = std::min(std::round(2 * half.y / BoardWidth), MostBoards);
@@ -314,9 +316,13 @@ Shape Ties(const Room& room, float thickness, Color color) {
     return RoomLight(room).Fall(ties);
 }
 
+Prop& HideFromStreet(Prop& things) {
+    return things.Detail(std::exchange(things.shapes[static_cast<int>(Range::Near)], {}));
+}
+
 Shape Ceiling(const Room& room, float height) {
     const Vec2 half = room.size / 2.0f - room.finish.thickness;
-    Shape ceiling = Level(half, -height + Lift, Divided(-half.x, half.x, 2.4f), Divided(-half.y, half.y, 2.4f),
+    Shape ceiling = Level(half, -height + Lift, Divided(-half.x, half.x, 3.2f), Divided(-half.y, half.y, 3.2f),
                           [](int) { return CeilingColor; });
     return ceiling.Rotate({180, 0, 0});
 }

@@ -144,8 +144,10 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
 /// Turns the glass of lamps and windows into a part of its prop like any other, and lays what shines after dark over
 /// it, among the pools of light.
 void Glaze(Prop& prop) {
-    constexpr float Lift =
-        0.02f;  // m, over panes and the paint of rooms. A lamp has none, or it would burst at its edges.
+    // In m. A lamp has none, or it would burst at its edges.
+    const auto liftOf = [](int material) {
+        return material == WindowPane ? 0.02f : (material == RoomWall ? 0.0095f : 0);
+    };
     Shape& shining = prop.shapes[static_cast<int>(Range::Pool)];
     for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
         Shape& shape = prop.shapes[static_cast<int>(range)];
@@ -154,7 +156,7 @@ void Glaze(Prop& prop) {
                 continue;
             }
             if (const std::optional<Color> shine = ShineOf(shape, face)) {
-                const Vec3 lift = shape.Normal(face) * (face.material == LampGlass ? 0 : Lift);
+                const Vec3 lift = shape.Normal(face) * liftOf(face.material);
                 Shape::Face lit = face;
                 lit.material = 0;
                 for (Shape::Corner& corner : lit.Corners()) {

@@ -132,12 +132,17 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                                {left - 0.02f, opening.bottom - 0.12f, inside},
                                {left + 0.16f, opening.top + 0.12f, inside},
                                {left - 0.22f, opening.top + 0.12f, inside}},
-                              Axis::Forward, *finish.curtains);
+                              Axis::Forward, {})
+                            .PaintCorners([&](const Shape::Spot& spot) {
+                                const bool isEdge = spot.position.x < left - 0.1f;
+                                return finish.curtains->Shaded((isEdge ? 0.78f : 1.04f) *
+                                                               (spot.position.y > opening.top ? 0.86f : 1));
+                            });
         curtain.Move({-opening.at, 0, 0}).Mirror().Move({opening.at, 0, 0});
-        wall.Near(curtain
-                      .Add(Plate({left - 0.3f, opening.top + 0.1f}, {right + 0.3f, opening.top + 0.15f}, inside + 0.01f,
-                                 Paints::Timber))
-                      .Scale({1, 1, -1}));
+        wall.Detail(curtain
+                        .Add(Plate({left - 0.3f, opening.top + 0.1f}, {right + 0.3f, opening.top + 0.15f},
+                                   inside + 0.01f, Paints::Timber))
+                        .Scale({1, 1, -1}));
     }
     if (finish.shutters) {
         const Shape shutter = Plate({0, opening.bottom}, {opening.width * 0.42f, opening.top}, 0.03f, *finish.shutters);
@@ -230,8 +235,8 @@ Shape Boarding(const Slope& slope, const Room& room, Color color) {
     constexpr float Below = -Slope::Thickness - 0.008f;
     const Vec2 half = room.size / 2.0f - room.finish.thickness;
     const float end = half.y / slope.eaves.x;
-    const float count = std::clamp(std::round(half.y / BoardWidth), 3.0f, 8.0f);
-    const std::vector<float> columns = Divided(-half.x, half.x, 3);
+    const float count = std::clamp(std::round(half.y / BoardWidth), 3.0f, 5.0f);
+    const std::vector<float> columns = Divided(-half.x, half.x, std::max(4.0f, half.x / 2));
     Shape boards;
     for (float board = 0; board < count; ++board) {
         const float high = end * board / count;
