@@ -61,11 +61,13 @@ vec4 Albedo(inout vec3 normal) {
     vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
     facet *= sign(facet.y);
     float steep = Saturate(5.0 - 6.0 * facet.y);
+    bool isCrag = steep > 0.0;
     // One lookup serves both: patches on gentle land, and layers of stone on crags. The patches lie flat over the land:
     // on far hills they would look like smoke.
-    vec2 place = steep > 0.0 ? vec2(grainUv.z * 0.01, grainUv.x * 0.0005) : mat2(0.8, 0.6, -0.6, 0.8) * grainUv.xy * 0.061;
-    vec4 noise = texture(noiseMap, place, -1.0);
-    vec4 patches = mix(vec4(0.5), noise, steep > 0.0 ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
+    vec4 noise = texture(noiseMap, isCrag ? vec2(grainUv.z * 0.01, grainUv.x * 0.0005)
+                                          : mat2(0.8, 0.6, -0.6, 0.8) * grainUv.xy * 0.061, -1.0);
+    vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
+    float shade = isCrag ? 0.5 + (Saturate(noise.r * 16.0 - 7.5) - 0.65) * steep * layers[3].w : patches.g;
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);
     weights *= weights;
@@ -74,12 +76,11 @@ vec4 Albedo(inout vec3 normal) {
     weights /= dot(weights, vec4(1.0));
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     float height = dot(pattern, weights);
-    color *= (0.5 + height) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * patches.g);
-    color *= 1.0 + vec3(0.15, 0.2, 0.23) * ((Saturate(noise.r * 16.0 - 7.5) - 0.65) * steep * weights.w * layers[3].w);
+    color *= (0.5 + height) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * shade);
     float flatness = mix(faceting, 1.0, Saturate(haze.w * 8.0));
     flatness *= Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
     normal = normalize(mix(normal, facet, flatness));
-    return vec4(color * vertexColor.rgb * 2.0, vertexColor.a * (1.0 - weights.x) * Saturate(noise.b * 20.0 - 9.5 - 5.0 * height));
+    return vec4(color * vertexColor.rgb * 2.0, vertexColor.a * Saturate(noise.b * 20.0 - 9.5 - 5.0 * height - 9.0 * weights.x));
 #elif defined(WATER)
     vec2 drift = vec2(0.011, 0.007) * eye.w;
     vec2 place = fromEye.xz + eye.xz;
@@ -191,9 +192,6 @@ void main() {
     light += shade * ambient * (1.4 * reflectance + 0.13 * grazing + 0.009);
 #endif
     COLOR vec3 color = ToneMap(light);
-#ifdef TERRAIN
-    color = mix(color, haze.rgb, albedo.a);   // what wet ground mirrors
-#endif
 #ifdef WATER
     float reflected = 0.08 + 0.72 * grazing * grazing;
     color = mix(color, HazeColor(reflect(ray, normal)), reflected);
@@ -206,6 +204,8 @@ void main() {
 
 #ifdef TRANSLUCENT
     pixel = vec4(mix(color, haze.rgb * glow.w, haze.w), glow.w) * albedo.a;
+#elif defined(TERRAIN)
+    pixel = vec4(mix(color, haze.rgb, max(haze.w, albedo.a)), 1.0);   // Puddles mirror the air ahead.
 #else
     pixel = vec4(mix(color, haze.rgb, haze.w), 1.0);
 #endif
