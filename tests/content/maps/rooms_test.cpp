@@ -66,6 +66,10 @@ TEST(Rooms, AreLightByDayAndNotOrangeByLamplight) {
             const Vec3 mean = MeanOf(picture);
             if (isDay) {
                 EXPECT_GT(mean.g, 0.34f) << name;
+                sky.dazzle = 1;
+                EXPECT_LT(MeanOf(Shared<Renderer>().Screenshot(display)).g, 0.75f * mean.g)
+                    << name << " from the street";
+                sky.dazzle = 0;
             } else {
                 EXPECT_LT(mean.r, 1.5f * mean.b) << name;
             }

@@ -74,9 +74,7 @@ Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plast
     for (const Opening& opening : side.openings) {
         const float x = opening.at + opening.width / 2 + 0.32f;
         if (opening.bottom == 0 && isClear(x, 0.1f)) {
-            // Many hands have missed it.
-            wear.Add(Plate({x - 0.09f, 1.26f}, {x + 0.09f, 1.46f}, 0, plaster.Shaded(0.86f)))
-                .Add(Plate({x - 0.04f, 1.32f}, {x + 0.04f, 1.41f}, Lift, Color::Hex(0x5A5346)));
+            wear.Add(Plate({x - 0.04f, 1.32f}, {x + 0.04f, 1.41f}, Lift, Color::Hex(0x5A5346)));
         }
     }
     return wear.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
