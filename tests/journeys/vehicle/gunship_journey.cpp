@@ -209,6 +209,7 @@ TEST(GunshipWeapons, EveryGameMakesEachShellOfAGunnerOnAJitteryLink) {
     range.master.Inside([&] { gunship.craft.GetEntity().SetPose(Range::At(0, -50), Quat()); });
     hawk.Tap("Weapon computer");
     world.RunFor(1s);
+    world.RunUntil([&] { return gunship.Computer().pw->IsMine(); }, 3s);
     world.network.SetConditions("hawk", {.delay = 40ms, .jitter = 50ms});
     const int before = gunship.Left(AttackWeaponBehaviour::Gun);
     std::vector<Ref<Projectile>> shells;
@@ -221,7 +222,7 @@ TEST(GunshipWeapons, EveryGameMakesEachShellOfAGunnerOnAJitteryLink) {
         }
     });
     hawk.Hold("Fire", 4);
-    world.RunFor(1s);
+    world.RunFor(1s + world.network.LongestWay());
     const int fired = before - gunship.Left(AttackWeaponBehaviour::Gun);
     EXPECT_NEAR(fired, 32, 2);
     EXPECT_EQ(std::ssize(shells), fired);

@@ -228,10 +228,11 @@ TEST(VehicleJourney, TheNextDriverSeesTheHandbrakeAndATankHasNone) {
     };
     const auto press = [&](const Driver& driver) {
         driver.player.Tap("Handbrake");
-        world.RunFor(300ms);
+        world.RunFor(300ms + 3 * world.network.LongestWay());  // The controls may still be on their way to him.
     };
     for (const auto& [first, next] : {std::pair(&master, &guest), std::pair(&guest, &master)}) {
         SCOPED_TRACE(first->player.Name());
+        world.network.SetConditions({.delay = first == &guest ? 400ms : 0ms});
         first->GetIn(*CopyOf(car, first->player), "Drive");
         EXPECT_FALSE(isShown(*first));
         press(*first);

@@ -523,7 +523,7 @@ TEST(HelicopterCrew, DoorGuns) {
     for (Player* gunner : {&wolf, &hawk}) {
         gunner->FingerDown(3, gunner->PointOf("Fire"));
     }
-    world.RunFor(500ms);
+    world.RunFor(500ms + world.network.LongestWay());
     for (Player* listener : {&wolf, &hawk, &lynx}) {
         SCOPED_TRACE(listener->Name());
         EXPECT_EQ(ShotsHeardBy(*listener, {gun->pw->Id(), other->pw->Id()}),

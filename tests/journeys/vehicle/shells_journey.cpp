@@ -154,6 +154,7 @@ TEST_P(FriendsInTheWay, AreHurtByShellsOnlyWithFriendlyFire) {
     Driver bystander(world, crow);
     VehicleBehaviour& car = bystander.Call(Car);
     bystander.GetIn(car, "Drive");
+    world.RunUntil([&] { return car.IsMine(); }, 3s);
     crow.Inside([&] { car.GetEntity().SetPose(Range::At(0, 0), Euler(0, 90, 0)); });
     world.RunFor(2s);
     crew.LayOn(Range::At(0, 0) + Vec3(0, 1, 0));

@@ -63,14 +63,14 @@ TEST(TurretJourney, OpenMount) {
 
     LayOn(world, wolf, *gun, Range::At(-60, 0) + Vec3(0, 15, 0));
     range.TimeUntil([&] { return gun->IsHeat(); });
-    world.RunFor(500ms);
+    world.RunFor(500ms + world.network.LongestWay());
     wolf.Screenshot("turrets/overheated");
     EXPECT_TRUE(copy.IsHeat());
     EXPECT_LT(glm::degrees(glm::angle(copy.weaponRotar->pivot->LocalRotation() *
                                       glm::conjugate(gun->weaponRotar->pivot->LocalRotation()))),
               0.5f);
     wolf.FingerUp(3);
-    world.RunFor(5s);
+    world.RunFor(5s + world.network.LongestWay());
     EXPECT_FALSE(gun->IsHeat() || copy.IsHeat());
 
     const EnemyRef attacker = range.AddEnemy(Range::At(5, -15), 180);
@@ -130,7 +130,7 @@ TEST(TurretJourney, RemoteGun) {
     commander.GetIn(car, "Get in");
     gunner.GetIn(*CopyOf(car, hawk), "Get in");
     hawk.Tap("Gunner seat");
-    world.RunFor(2s);
+    world.RunFor(2s + world.network.LongestWay());
     const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
     ASSERT_TRUE(gun && gun->controlOn && gun->pw->IsMine());
     const auto firesWhenHeld = [&] {
@@ -148,7 +148,7 @@ TEST(TurretJourney, RemoteGun) {
     EXPECT_FALSE(gun->IsOpenFire()) << "only the commander decides";
 
     wolf.Tap("Fire order");
-    world.RunFor(500ms);
+    world.RunFor(500ms + 2 * world.network.LongestWay());  // There, and back as what the gun does now.
     EXPECT_TRUE(firesWhenHeld());
     EXPECT_TRUE(wolf.Sees("Hold fire"));
     hawk.Screenshot("turrets/remote");

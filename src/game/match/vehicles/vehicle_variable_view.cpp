@@ -4,7 +4,9 @@
 
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
+#include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/driver_rocket_launcher.h"
+#include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
@@ -81,6 +83,14 @@ void VehicleVariableView::NoteJump(Vec3 position, float seconds) {
     }
 }
 
+/// On a slow link the driver sits at the wheel for a while before the controls are his. What he presses then, holds.
+void VehicleVariableView::OnStart() {
+    const auto keep = [this] { hasDriversWord = !vehicle->IsMine(); };
+    vehicle->HandbreakeEvent.Add(this, keep);
+    vehicle->VehicleLightRequest.Add(this, keep);
+    vehicle->VehicleSignalEvent.Add(this, [keep](int) { keep(); });
+}
+
 void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
     const float armor = vehicle->CurrentArmor();
     stream.Write(armor > 0 ? std::max(Online::Coarse(armor), SmallestArmor) : 0);
@@ -102,6 +112,7 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     int signalIndex = 0;
     int doorState = 0;
     int rockets = 0;
+    const bool wasHandbrakeOn = vehicle->compoments.drive->IsHandbrakeOn();
     const auto& lamps = vehicle->compoments.vehicleVisualEffect;
     const auto& pods = vehicle->compoments.driverWeapon;
     if (!stream.Read(armor) || !vehicle->compoments.drive->ReadControls(stream) || (pods && !stream.Read(rockets)) ||
@@ -111,7 +122,11 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     }
     TakePose(pose, info);  // First, or a newcomer would see a wreck burst in the space where it was parked.
     vehicle->UpdateCurrentArmor(armor);
-    if (lamps) {
+    const Ref<Player::PlayerBehaviour> driver = vehicle->Occupant(Vehicle::SoldierSeat::Driver);
+    hasDriversWord = hasDriversWord && driver && driver->IsMine();
+    if (hasDriversWord && vehicle->compoments.drive->IsHandbrakeOn() != wasHandbrakeOn) {
+        vehicle->compoments.drive->ToggleHandbrake();
+    } else if (lamps && !hasDriversWord) {
         lamps->Show(lightsOn, signalIndex);
     }
     if (pods) {

@@ -43,6 +43,7 @@ public:
 
     void WriteState(Online::StreamWriter& stream) override;
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
@@ -61,6 +62,7 @@ private:
     Vec3 velocity;                  ///< m/s
     Vec3 spin;                      ///< rad/s about the world's axes
     std::optional<Vec3> landing;    ///< Where its last jump led.
+    bool hasDriversWord = false;    ///< on handbrake, lights and signals
 };
 
 }  // namespace Kestrum::Morvask2::Network
