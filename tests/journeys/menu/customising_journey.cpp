@@ -7,6 +7,7 @@
 #include "game/menu/stage/all_weapon_menu_manager.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/items/weapon_visual_manager.h"
+#include "journeys/menu/fitting_room.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
@@ -26,24 +27,11 @@ constexpr int Woodland = 5;
 constexpr int PrismSight = 9;
 constexpr int Silencer = 14;
 
-void Picture(Playtest& world, Player& player, const std::string& name) {
-    world.RunFor(700ms);
-    player.Screenshot("equipment/" + name);
-}
-
 void OpenWeapons(Player& player) {
     player.WaitToTap("Equipment");
     player.Tap("Equipment");
     player.WaitToTap("Weapon");
     player.Tap("Weapon");
-}
-
-void BuyAndEquip(Playtest& world, Player& player) {
-    player.Tap("Buy with coins");
-    player.Tap("Buy");
-    player.WaitToTap("Equip");
-    player.Tap("Equip");
-    world.RunFor(3s);
 }
 
 /// The model, as it is to be seen.

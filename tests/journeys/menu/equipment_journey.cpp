@@ -9,6 +9,7 @@
 #include "game/menu/stage/menu_camera.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/character/vehicle_visual_manager.h"
+#include "journeys/menu/fitting_room.h"
 #include "rules/catalogue.h"
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
@@ -31,11 +32,6 @@ using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 constexpr int WoodlandHat = 13;
 constexpr int OliveHelmet = 15;
 
-void Picture(Playtest& world, Player& player, const std::string& name) {
-    world.RunFor(700ms);
-    player.Screenshot("equipment/" + name);
-}
-
 int HelmetOf(Player& player) {
     return player.Find<MainManager>()->lobbySoldier->Current(SoldierItemType::Helmet);
 }
@@ -53,15 +49,6 @@ void OpenHelmets(Player& player) {
 
 Player& RichVeteran(Playtest& world) {
     return Veteran(world, "wolf", {{UserTree::SoftCoins, 50'000}, {UserTree::Experience, 200'000}});
-}
-
-void BuyAndEquip(Playtest& world, Player& player, const std::string& item) {
-    player.Tap(item);
-    player.Tap("Buy with coins");
-    player.Tap("Buy");
-    player.WaitToTap("Equip");
-    player.Tap("Equip");
-    world.RunFor(3s);
 }
 
 TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
