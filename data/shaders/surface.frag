@@ -139,7 +139,7 @@ void main() {
                    sheltered * skyLight.w * vec3(0.18, 0.145, 0.09);
 #if defined(GRAIN) && !defined(TEXTURED)
     // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
-    ambient *= mix(vec3(1.0), albedo.a * (vec3(2.9, 3.1, 3.4) + albedo.a * vec3(1.6, 0.4, -1.1)), sheltered);
+    ambient *= mix(vec3(1.0), albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9)), sheltered);
 #endif
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)

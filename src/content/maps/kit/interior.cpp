@@ -255,8 +255,8 @@ RoomLight::RoomLight(const Room& room) {
 
 float RoomLight::ShareAt(Vec3 place, Vec3 normal) const {
     constexpr float Scattered = 0.12f;  // by the walls, to everywhere
-    constexpr float Strength = 0.75f;
-    constexpr float Pool = 0.34f;  // on the floor below a window
+    constexpr float Strength = 1;
+    constexpr float Pool = 0.4f;  // on the floor below a window
     constexpr float PoolReach = 2.1f;
     float share = Scattered;
     for (const Gap& gap : gaps) {

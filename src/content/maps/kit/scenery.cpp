@@ -168,7 +168,7 @@ void Glaze(Prop& prop) {
             }
             if (face.material == LampGlass) {
                 for (Shape::Corner& corner : face.Corners()) {
-                    corner.color = Lerp(corner.color, Paints::Steel, 0.7f).Shaded(0.75f);
+                    corner.color = Lerp(corner.color, Paints::Steel, 0.7f).Shaded(0.75f).WithAlpha(corner.color.a);
                 }
             }
             face.material = 0;
