@@ -8,24 +8,21 @@ namespace {
 
 constexpr double DoubleTapSeconds = 0.5;
 
-/// On the button. Each call begins it anew.
+/// On what it keeps out of reach.
 class Pause final : public Component {
 public:
-    Routine routine;
+    /// Anew, if it is under way.
+    void Begin() {
+        StopRoutines();
+        GetEntity().GetOrAdd<Ui::Group>().SetInteractable(false);
+        After(DoubleTapSeconds, [this] { GetEntity().GetOrAdd<Ui::Group>().SetInteractable(true); });
+    }
 };
 
 }  // namespace
 
-void KeepFromDoubleTap(Component& holder, const Ref<Entity>& button) {
-    const Ref<Ui::Group> group = &button->GetOrAdd<Ui::Group>();
-    group->SetInteractable(false);
-    Pause& pause = button->GetOrAdd<Pause>();
-    pause.routine.Stop();
-    pause.routine = holder.After(DoubleTapSeconds, [group] {
-        if (group) {
-            group->SetInteractable(true);
-        }
-    });
+void KeepFromDoubleTap(const Ref<Entity>& target) {
+    target->GetOrAdd<Pause>().Begin();
 }
 
 }  // namespace Kestrum::UI

@@ -32,8 +32,8 @@ void PlayerInfoPanel::OnPlayerInfoRequest(const ChatLine& message) {
     RankIcon->SetPicture(Morvask2::DynamicIcons::Instance()->GetRankIcon(current.sender.Level));
     addFriendButton->SetActive(DBManager::Instance()->friends->IsStranger(current.userId));
     blockButton->SetActive(true);
-    UI::KeepFromDoubleTap(*this, addFriendButton);
-    UI::KeepFromDoubleTap(*this, blockButton);
+    UI::KeepFromDoubleTap(addFriendButton);
+    UI::KeepFromDoubleTap(blockButton);
     main->Open();
 }
 
@@ -46,7 +46,7 @@ void PlayerInfoPanel::ClosePlayerInfoPlayerPanel() {
 Task<> PlayerInfoPanel::AddFriend() {
     const ChatLine asked = current;
     addFriendButton->SetActive(false);
-    UI::KeepFromDoubleTap(*this, blockButton);  // which moves up
+    UI::KeepFromDoubleTap(blockButton);  // which moves up
     if (co_await DBManager::Instance()->friends->SentFriendInvite(asked.userId)) {
         Announce(asked.username, "sentFriendInviteInfo");
     } else {

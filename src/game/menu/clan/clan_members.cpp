@@ -108,7 +108,7 @@ void ClanMembers::UpdateMembersUI() {
     }
     OnClickMember(himself);
     // Any change in the clan leads here, and with it the button to where another member's were.
-    Kestrum::UI::KeepFromDoubleTap(*this, ui.leaveClanButton);
+    Kestrum::UI::KeepFromDoubleTap(ui.leaveClanButton);
 }
 
 Task<> ClanMembers::OnClickShowMoreMemberButton() {

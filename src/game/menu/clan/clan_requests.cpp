@@ -49,7 +49,7 @@ void ClanRequests::Fill(InviteUI& list, const RequestMap& waiting, bool isAllowe
         const bool isDone = !isAllowed || !waiting.contains(row->UserId());
         if (isDone) {
             row->GetEntity().Destroy();
-            Kestrum::UI::KeepFromDoubleTap(*this, list.listTransform);  // where the next one moves up
+            Kestrum::UI::KeepFromDoubleTap(list.listTransform);  // where the next one moves up
         }
         return isDone;
     });

@@ -129,7 +129,7 @@ Task<> FriendManager::Load(List& list, ListType type, Future<bool> isOnline) {
             AddRow(list.content, type, person);
         }
         // Whoever has just been answered has made room for the next.
-        Kestrum::UI::KeepFromDoubleTap(*this, list.content);
+        Kestrum::UI::KeepFromDoubleTap(list.content);
     }
     ShowState(list, people ? ListState::Loaded : ListState::Failed);
 }

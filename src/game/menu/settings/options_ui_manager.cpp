@@ -36,7 +36,7 @@ void SetQuestion(Ui::ModalWindow& window, std::string_view title, std::string_vi
         button->onClick.Clear();
         button->GetEntity().SetActive(true);
     }
-    Kestrum::UI::KeepFromDoubleTap(window, window.confirmButton->GetEntity());
+    Kestrum::UI::KeepFromDoubleTap(window.confirmButton->GetEntity());
 }
 
 void ShowChoice(const ChoiceList& list, int chosen, std::string_view name) {
@@ -78,7 +78,7 @@ void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
     ui.m_optionsRoot->SetActive(true);
     // Both lie beneath the buttons that open the settings.
     for (const Ref<Entity>& wayOut : {ui.signoutAccountButton, ui.exitToLobbyButton}) {
-        Kestrum::UI::KeepFromDoubleTap(*this, wayOut);
+        Kestrum::UI::KeepFromDoubleTap(wayOut);
     }
 
     // The screen can outlive a sign-in, so whatever it showed last may be another account's or language's.

@@ -61,7 +61,7 @@ void MainManager::AcceptOperationInvite(const std::string& opId) {
 void MainManager::RejectOperationInvite(const std::string& opId) {
     DBManager::Instance()->friends->RemoveOperationInviteCacheList(opId);
     RefreshInbox();
-    Kestrum::UI::KeepFromDoubleTap(*this, ui.inboxContent);  // where the next one has moved up
+    Kestrum::UI::KeepFromDoubleTap(ui.inboxContent);  // where the next one has moved up
 }
 
 Task<bool> MainManager::JoinWhenReady(std::string roomId) {

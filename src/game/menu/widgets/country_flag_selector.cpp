@@ -62,7 +62,7 @@ CountryFlagSelector::Owner CountryFlagSelector::ProfileOwner(std::function<void(
 void CountryFlagSelector::RequestFlagSelectorOpen(Owner requester) {
     owner = std::move(requester);
     ui.main->Open();
-    Kestrum::UI::KeepFromDoubleTap(*this, ui.flagsList);
+    Kestrum::UI::KeepFromDoubleTap(ui.flagsList);
     SortFlagAlphabet();
 }
 

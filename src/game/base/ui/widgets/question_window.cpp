@@ -52,7 +52,7 @@ void QuestionWindow::Offer(bool confirm, bool cancel) {
     progressIcon->SetActive(!confirm && !cancel);
     // Either may come up beneath the finger that has brought the window: a payment, or a failure to be read first.
     if (confirm || cancel) {
-        Kestrum::UI::KeepFromDoubleTap(*this, (confirm ? confirmButton : cancelButton)->GetEntity());
+        Kestrum::UI::KeepFromDoubleTap((confirm ? confirmButton : cancelButton)->GetEntity());
     }
     if (!IsOpen()) {
         Open();
