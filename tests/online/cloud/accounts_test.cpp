@@ -166,6 +166,12 @@ TEST_P(CloudAccounts, AnAddressThatTheServerHasAlreadyIsFoundOut) {
     EXPECT_TRUE(client.CurrentUser()->IsGuest());
     EXPECT_EQ(world.CodeOf(client.LinkEmail("wolf@example.org", "hunter22")), ErrorCode::AlreadyLinked);
     EXPECT_EQ(client.CurrentUser()->email, "wolf@example.org");
+
+    Client& tablet = world.NewGuest("tablet");
+    const auto first = tablet.LinkEmail("hawk@example.org", "hunter22");
+    EXPECT_EQ(world.CodeOf(world.NewClient("tablet").LinkEmail("hawk@example.org", "hunter22")),
+              ErrorCode::AlreadyLinked);
+    Must(world.Await(first));
 }
 
 TEST_P(CloudAccounts, ASignOutOutlastsTheServerAndTheProgram) {

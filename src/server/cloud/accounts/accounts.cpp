@@ -124,8 +124,9 @@ void Accounts::Link(const std::string& peer, const std::string& userId, const Cr
     }
     PrepareCredentials(peer, credentials, [this, userId, onDone](Result<Account> account) {
         const Result<Account> guest = FindLinkable(userId);
+        // Whoever asked twice, as after a lost link, hears that the address is his own, not that it is in use.
         if (!account || !guest) {
-            return onDone(account ? guest.Failure() : account.Failure());
+            return onDone(guest ? account.Failure() : guest.Failure());
         }
         account->userId = userId;
         store.Save(*account);
