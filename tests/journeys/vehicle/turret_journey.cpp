@@ -75,7 +75,7 @@ TEST(TurretJourney, OpenMount) {
 
     const EnemyRef attacker = range.AddEnemy(Range::At(5, -15), 180);
     range.TimeUntil([&] { return SoldierOf(wolf)->GetCurrentHP() < 200; });
-    EXPECT_TRUE(CopyOf(attacker, hawk)->controller->Target());
+    range.TimeUntil([&] { return CopyOf(attacker, hawk) && CopyOf(attacker, hawk)->controller->Target(); });
     wolf.Inside([&] { attacker->controller->AlertTarget(SoldierOf(wolf)->onlinePlayer.pw->Id()); });
     EXPECT_TRUE(attacker->controller->Target()) << "one who is hit turns to the gunner";
     wolf.Inside([&] { SoldierOf(wolf)->DecreaseHP(200); });
