@@ -47,6 +47,32 @@ void AddSkirt(MeshData& mesh, int firstVertex, int stride, int cells, float dept
     }
 }
 
+/// From a sample to the sharpest crest or gully within `most` samples of it, as a mesh with that step sees them.
+glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 most, int step) {
+    const int bow = std::max(step / 2, 1);
+    const auto sharpness = [&](int x, int z) {
+        float around = 0;
+        for (const glm::ivec2& way :
+             {glm::ivec2(bow, 0), glm::ivec2(0, bow), glm::ivec2(-bow, 0), glm::ivec2(0, -bow)}) {
+            around += grid.Sample(x + way.x, z + way.y).y / 4;
+        }
+        return std::abs(grid.Sample(x, z).y - around);
+    };
+    // On even slopes chance decides, or columns of facets would stand there.
+    const float chance = 0.06f * grid.CellSize() * static_cast<float>(step);  // m
+    glm::ivec2 shift{0};
+    float sharpest = -1;
+    for (int z = sample.y - most.y; z <= sample.y + most.y; ++z) {
+        for (int x = sample.x - most.x; x <= sample.x + most.x; ++x) {
+            if (const float found = sharpness(x, z) + chance * HashToUnit(x, z, step); found > sharpest) {
+                sharpest = found;
+                shift = glm::ivec2(x, z) - sample;
+            }
+        }
+    }
+    return shift;
+}
+
 }  // namespace
 
 TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : grid(*data.heights), colors(data) {
@@ -71,51 +97,28 @@ void TerrainChunks::SettleVertices(int step) {
     constexpr float Gentle = 0.35f;  // rise over run
     constexpr float Steep = 0.5f;
     const int reach = step / 4;  // Any farther, and triangles would fold over.
-    const int bow = std::max(step / 2, 1);
-    const auto height = [&](glm::ivec2 sample) { return grid.Sample(sample.x, sample.y).y; };
-    const auto sharpness = [&](glm::ivec2 sample) {
-        float around = 0;
-        for (const glm::ivec2& way :
-             {glm::ivec2(bow, 0), glm::ivec2(0, bow), glm::ivec2(-bow, 0), glm::ivec2(0, -bow)}) {
-            around += height(sample + way) / 4;
-        }
-        return std::abs(height(sample) - around);
-    };
-    std::vector<Settled>& vertices = settled[std::countr_zero(static_cast<unsigned>(step))];
-    const glm::ivec2 count = (glm::ivec2(grid.Columns(), grid.Rows()) - 1) / step + 1;
-    vertices.assign(static_cast<std::size_t>(count.x) * count.y, {});
-    for (int row = 1; row < count.y - 1; ++row) {
-        for (int column = 1; column < count.x - 1; ++column) {
+    SettledMesh& mesh = settled[std::countr_zero(static_cast<unsigned>(step))];
+    mesh.count = (glm::ivec2(grid.Columns(), grid.Rows()) - 1) / step + 1;
+    mesh.vertices.assign(static_cast<std::size_t>(mesh.count.x) * mesh.count.y, {});
+    for (int row = 1; row < mesh.count.y - 1; ++row) {
+        for (int column = 1; column < mesh.count.x - 1; ++column) {
             const glm::ivec2 sample = glm::ivec2(column, row) * step;
             const Vec3 point = grid.Sample(sample.x, sample.y);
             const Vec3 normal = grid.NormalAt(point.x, point.z, grid.CellSize() * static_cast<float>(reach));
             const float steepness = glm::length(Flat(normal)) / normal.y;
             const int range = RoundToInt(static_cast<float>(reach) * InverseLerp(Gentle, Steep, steepness));
-            const float chance = 0.06f * grid.CellSize() * static_cast<float>(step);  // m
-            float sharpest = -1;
             // Each chunk keeps to its square, whatever is drawn beside it.
             const glm::ivec2 most(column % ChunkCells == 0 ? 0 : range, row % ChunkCells == 0 ? 0 : range);
-            for (int z = -most.y; z <= most.y; ++z) {
-                for (int x = -most.x; x <= most.x; ++x) {
-                    // On even slopes chance decides, or columns of facets would stand there.
-                    const float found =
-                        sharpness(sample + glm::ivec2(x, z)) + chance * HashToUnit(sample.x + x, sample.y + z, step);
-                    if (found > sharpest) {
-                        sharpest = found;
-                        vertices[row * count.x + column].shift = {x, z};
-                    }
-                }
-            }
+            mesh.vertices[row * mesh.count.x + column].shift = ShiftToCrease(grid, sample, most, step);
         }
     }
 }
 
 void TerrainChunks::TurnCreases(int step) {
     const auto height = [&](glm::ivec2 sample) { return grid.Sample(sample.x, sample.y).y; };
-    std::vector<Settled>& vertices = settled[std::countr_zero(static_cast<unsigned>(step))];
-    const glm::ivec2 count = (glm::ivec2(grid.Columns(), grid.Rows()) - 1) / step + 1;
-    for (int row = 0; row < count.y - 1; ++row) {
-        for (int column = 0; column < count.x - 1; ++column) {
+    SettledMesh& mesh = settled[std::countr_zero(static_cast<unsigned>(step))];
+    for (int row = 0; row < mesh.count.y - 1; ++row) {
+        for (int column = 0; column < mesh.count.x - 1; ++column) {
             std::array<glm::ivec2, 4> corners;
             for (int index = 0; index < 4; ++index) {
                 corners[index] = VertexAt((glm::ivec2(column, row) + glm::ivec2(index % 2, index / 2)) * step, step);
@@ -129,16 +132,16 @@ void TerrainChunks::TurnCreases(int step) {
                 const glm::ivec2 offset = corners[corner] - corners[0];
                 return across.x * offset.y - across.y * offset.x;
             };
-            vertices[row * count.x + column].isTurned = side(1) < 0 && side(2) > 0 && sag(0, 3) < sag(1, 2);
+            mesh.vertices[row * mesh.count.x + column].isTurned = side(1) < 0 && side(2) > 0 && sag(0, 3) < sag(1, 2);
         }
     }
 }
 
 const TerrainChunks::Settled* TerrainChunks::SettledAt(glm::ivec2 sample, int step) const {
-    const std::vector<Settled>& vertices = settled[std::countr_zero(static_cast<unsigned>(step))];
-    const int across = (grid.Columns() - 1) / step + 1;
-    const std::size_t index = static_cast<std::size_t>(sample.y / step) * across + sample.x / step;
-    return index < vertices.size() && sample.x < grid.Columns() ? &vertices[index] : nullptr;
+    const SettledMesh& mesh = settled[std::countr_zero(static_cast<unsigned>(step))];
+    const glm::ivec2 place = sample / step;
+    return place.x < mesh.count.x && place.y < mesh.count.y ? &mesh.vertices[place.y * mesh.count.x + place.x]
+                                                            : nullptr;
 }
 
 glm::ivec2 TerrainChunks::VertexAt(glm::ivec2 sample, int step) const {

@@ -75,10 +75,16 @@ private:
         glm::i8vec2 shift{0};   ///< In samples.
         bool isTurned = false;  ///< The cell is split from its first corner to its last.
     };
+    /// All of one step.
+    struct SettledMesh {
+        glm::ivec2 count{0};  ///< Of vertices, along each side.
+        std::vector<Settled> vertices;
+    };
 
     void SettleVertices(int step);
     /// Each cell is split the way that the ground bends, or a crest that runs the other way would be a saw.
     void TurnCreases(int step);
+    /// Null at the finest step, and beyond the edge.
     const Settled* SettledAt(glm::ivec2 sample, int step) const;
     /// The sample at which a vertex lies.
     glm::ivec2 VertexAt(glm::ivec2 sample, int step) const;
@@ -99,11 +105,11 @@ private:
 
     const HeightGrid& grid;
     GroundColors colors;
-    std::array<MaterialRef, 8> materials;       ///< The same for each section.
-    Node top;                                   ///< Its one child is the whole terrain.
-    int chunksAcross = 1;                       ///< Of the finest.
-    std::vector<std::vector<Settled>> settled;  ///< By the logarithm of the step.
-    std::vector<int> drawnSteps;  ///< Node::step where each finest chunk lies, as the view in hand draws it.
+    std::array<MaterialRef, 8> materials;  ///< The same for each section.
+    Node top;                              ///< Its one child is the whole terrain.
+    int chunksAcross = 1;                  ///< Of the finest.
+    std::vector<SettledMesh> settled;      ///< By the logarithm of the step.
+    std::vector<int> drawnSteps;           ///< Node::step where each finest chunk lies, as the view in hand draws it.
 };
 
 /// Shares an App's chunks among the terrains that show the same ground: a match's, and those of pictures of the map.
