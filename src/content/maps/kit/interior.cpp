@@ -80,6 +80,41 @@ Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plast
     return wear.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
 }
 
+/// A skirting board, and a moulding along the dado, between the doors.
+Shape Boards(const RoomSide& side, float end, float dado, Color paint) {
+    constexpr float Shortest = 0.3f;  // m
+    const Color skirting = paint.Shaded(0.5f).WithAlpha(Sheltered);
+    const Color moulding = paint.Shaded(0.62f).WithAlpha(Sheltered);
+    Shape boards;
+    const auto add = [&](float left, float right) {
+        if (right - left > Shortest) {
+            boards.Add(Plate({left, FloorHeight}, {right, FloorHeight + 0.11f}, 0, skirting))
+                .Add(Plate({left, dado - 0.05f}, {right, dado - 0.004f}, 0, moulding));
+        }
+    };
+    float reached = -end;
+    for (const Opening& opening : side.openings) {
+        if (opening.bottom < dado - 0.01f) {
+            add(reached, opening.at - opening.width / 2);
+            reached = opening.at + opening.width / 2;
+        }
+    }
+    add(reached, end);
+    return boards;
+}
+
+/// How light a place on the wall is: its edges are dim, and hands and boots leave their marks at the foot and beside
+/// the doors.
+float ShadeAt(Vec3 place, const RoomSide& side, float end, float top) {
+    float shade = Lerp(0.76f, 1, SmoothStep(0, CornerWidth, end - std::abs(place.x)));
+    shade *= Lerp(0.66f, 1, SmoothStep(0, 0.95f, place.y)) * Lerp(0.8f, 1, SmoothStep(0, 0.5f, top - place.y));
+    for (const Opening& opening : side.openings) {
+        const bool isBeside = std::abs(std::abs(place.x - opening.at) - opening.width / 2) < 0.01f;
+        shade *= opening.bottom == 0 && isBeside && place.y < opening.top - 0.01f ? 0.88f : 1;
+    }
+    return shade;
+}
+
 /// In the wall's own axes, where its inner face looks along -z.
 Shape PaintedWall(const Room& room, const RoomSide& side) {
     const float plank = side.length < 7 ? 0.55f : 1.1f;  // m. In a barn nobody counts them.
@@ -133,47 +168,13 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
         }
     }
     paint.PaintCorners([&](const Shape::Spot& spot) {
-        const float toCorner = end - std::abs(spot.position.x);
-        // Hands and boots leave their marks at the foot and beside the doors.
-        float shade = Lerp(0.76f, 1, SmoothStep(0, CornerWidth, toCorner));
-        shade *= Lerp(0.66f, 1, SmoothStep(0, 0.95f, spot.position.y)) *
-                 Lerp(0.8f, 1, SmoothStep(0, 0.5f, top - spot.position.y));
-        for (const Opening& opening : side.openings) {
-            const bool isBeside = std::abs(std::abs(spot.position.x - opening.at) - opening.width / 2) < 0.01f;
-            shade *= opening.bottom == 0 && isBeside && spot.position.y < opening.top - 0.01f ? 0.88f : 1;
-        }
-        return spot.color.Shaded(shade).WithAlpha(Sheltered);
+        return spot.color.Shaded(ShadeAt(spot.position, side, end, top)).WithAlpha(Sheltered);
     });
-    paint.Move({0, 0, finish.thickness + Lift}).Scale({1, 1, -1});
-
     if (finish.dado) {
-        paint.Add(Wear(side, end, dado, *finish.dado, plaster)
-                      .Move({0, 0, finish.thickness + 1.5f * Lift})
-                      .Scale({1, 1, -1}));
+        paint.Add(Wear(side, end, dado, *finish.dado, plaster).Move({0, 0, Lift / 2}))
+            .Add(Boards(side, end, dado, *finish.dado).Move({0, 0, Lift}));
     }
-
-    // A skirting board, and a moulding along the dado.
-    const auto strip = [&](float left, float right, float low, float high, Color color) {
-        if (right - left > 0.3f) {
-            paint.Add(Plate({left, low}, {right, high}, finish.thickness + 2 * Lift, color.WithAlpha(Sheltered))
-                          .Scale({1, 1, -1}));
-        }
-    };
-    float reached = -end;
-    const auto trim = [&](float left, float right) {
-        if (finish.dado) {
-            strip(left, right, FloorHeight, FloorHeight + 0.11f, finish.dado->Shaded(0.5f));
-            strip(left, right, dado - 0.05f, dado - 0.004f, finish.dado->Shaded(0.62f));
-        }
-    };
-    for (const Opening& opening : side.openings) {
-        if (opening.bottom < dado - 0.01f) {
-            trim(reached, opening.at - opening.width / 2);
-            reached = opening.at + opening.width / 2;
-        }
-    }
-    trim(reached, end);
-    return paint;
+    return paint.Move({0, 0, finish.thickness + Lift}).Scale({1, 1, -1});
 }
 
 /// A level grid around the origin, with dark borders.
