@@ -124,9 +124,11 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     vehicle->UpdateCurrentArmor(armor);
     const Ref<Player::PlayerBehaviour> driver = vehicle->Occupant(Vehicle::SoldierSeat::Driver);
     hasDriversWord = hasDriversWord && driver && driver->IsMine();
-    if (hasDriversWord && vehicle->compoments.drive->IsHandbrakeOn() != wasHandbrakeOn) {
-        vehicle->compoments.drive->ToggleHandbrake();
-    } else if (lamps && !hasDriversWord) {
+    if (hasDriversWord) {
+        if (vehicle->compoments.drive->IsHandbrakeOn() != wasHandbrakeOn) {  // as it came with the other controls
+            vehicle->compoments.drive->ToggleHandbrake();
+        }
+    } else if (lamps) {
         lamps->Show(lightsOn, signalIndex);
     }
     if (pods) {
