@@ -1,6 +1,7 @@
 // A second tap on the same place, where the first has brought up something else.
 #include <gtest/gtest.h>
 
+#include "game/menu/shell/main_manager.h"
 #include "support/playtest/clan_steps.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
@@ -35,6 +36,17 @@ TEST_F(DoubleTaps, BuyNothing) {
     EXPECT_EQ(coins(), 5000);
     wolf.Tap("Confirm", "Buy window");
     world.RunUntil([&] { return coins() < 5000; });
+}
+
+TEST_F(DoubleTaps, LeadNoFurther) {
+    wolf.Tap("settings");
+    TapTwice("Back");
+    EXPECT_EQ(wolf.Find<Kestrum::Morvask2::GameManagement::MainManager>()->currentActivePanel, "Lobby");
+    wolf.Tap("store");
+    wolf.WaitToTap("VK-4 Carbine");
+    wolf.Tap("VK-4 Carbine");
+    TapTwice("getFree");
+    wolf.WaitToTap("equip");
 }
 
 TEST_F(DoubleTaps, AnswerOneAtATime) {

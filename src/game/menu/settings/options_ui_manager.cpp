@@ -105,6 +105,11 @@ void OptionsUIManager::CloseOptions() {
     OnClickCloseUpdateNotes();
     ui.m_optionsRoot->SetActive(false);
     ui.m_canvasRender.SetActive(false);
+    if (const auto menu = GameManagement::MainManager::Instance()) {
+        for (const Ref<Ui::Image>& badge : menu->ui.levelImages) {
+            Kestrum::UI::KeepFromDoubleTap(*menu, badge->GetEntity().Parent());  // which lies beneath "Back"
+        }
+    }
 }
 
 void OptionsUIManager::OnChangeLevel() {

@@ -8,6 +8,7 @@
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/sound/ui_sound_manager.h"
+#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/game_colors.h"
 #include "game/base/ui/main_menu_notification.h"
@@ -255,6 +256,7 @@ void ProductReview::OnBought(const StoreFeaturedProduct& product) {
     RecordPurchase(product);
     RefreshModels(product);
     SetPreviewUI();
+    Kestrum::UI::KeepFromDoubleTap(*this, equipButton->GetEntity());  // which takes the place of the one tapped
 }
 
 /// The operator may have changed the product since it was downloaded.
