@@ -163,7 +163,7 @@ Prop Shed(Color planks) {
     shed.Detail(Ties(room, 0.12f, Beams));
     Prop goods;
     goods.Add(Shelves(1), {-2.27f, FloorHeight, -0.6f}, 90).Add(Sacks(Paints::Khaki), {1.4f, FloorHeight, -1.4f});
-    shed.Add(RoomLight(room).Fall(HideFromStreet(goods.Shelter())));
+    shed.Add(InRoom(room, goods));
     return shed.Add(PitchedRoof(room, {.color = Paints::Rust, .rise = 1.1f, .isTiled = false}));
 }
 

@@ -740,9 +740,8 @@ Prop Furnishings(const Room& room, Household household, int seed) {
     if (household < Household::Craftsman) {
         home.things.Add(Rug(room.size * Vec2(0.28f, 0.3f), seed));
     }
-    home.things.Add(HangingLamp(ceiling, std::min(room.size.x, room.size.y) / 2 - room.finish.thickness)).Shelter();
-    HideFromStreet(home.things);
-    return RoomLight(room).Fall(home.things);
+    home.things.Add(HangingLamp(ceiling, std::min(room.size.x, room.size.y) / 2 - room.finish.thickness));
+    return InRoom(room, std::move(home.things));
 }
 
 }  // namespace Content::Maps

@@ -315,8 +315,9 @@ Shape Ties(const Room& room, float thickness, Color color) {
     return RoomLight(room).Fall(ties);
 }
 
-Prop& HideFromStreet(Prop& things) {
-    return things.Detail(std::exchange(things.shapes[static_cast<int>(Range::Near)], {}));
+Prop InRoom(const Room& room, Prop things) {
+    things.Shelter().Detail(std::exchange(things.shapes[static_cast<int>(Range::Near)], {}));
+    return RoomLight(room).Fall(things);
 }
 
 Shape Ceiling(const Room& room, float height) {

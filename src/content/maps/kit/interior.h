@@ -50,8 +50,8 @@ Shape Ceiling(const Room& room, float height);
 /// The beams that hold the walls of a pitched roof together, every 2.5 m or so.
 Shape Ties(const Room& room, float thickness, Color color);
 
-/// Shows things only to those in the room. From the street it is dark, and they would hardly be seen.
-Prop& HideFromStreet(Prop& things);
+/// Things in a room, in its light. Only those inside see them, as from the street it is dark there.
+Prop InRoom(const Room& room, Prop things);
 
 /// Cuts a stretch into parts of at most `longest` m, with narrow ones at its ends: corners are dark.
 std::vector<float> Divided(float from, float to, float longest);
