@@ -5,7 +5,7 @@
 const int MaxLocalLights = 4;
 
 layout(std140) uniform Frame {
-    mat4 viewProjection;
+    mat4 viewProjection;    // of places as seen from the eye: those of the world would cost centimetres of depth
     mat4 shadowFromWorld;   // into the far cascade, -1..1
     vec4 eye;               // w: seconds
     vec4 toLight;           // w: shadow strength

@@ -13,5 +13,5 @@ void main() {
     float range = max(length(ray), 1e-3);
     spriteUv = uv;
     spriteColor = vec4(mix(color.rgb, HazeColor(ray / range) * color.a, FogAmount(range, ray.y)), color.a);
-    gl_Position = viewProjection * vec4(position, 1.0);
+    gl_Position = viewProjection * vec4(ray, 1.0);
 }

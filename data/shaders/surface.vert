@@ -146,7 +146,7 @@ void main() {
     vec3 seenAside = normalize(cross(along, toEye));
     vec3 aside = mix(seenAside, normalize(vec3(-along.z, 1e-5, along.x)), uv.y);
     float slant = max(abs(dot(aside, seenAside)), LeastSlant);
-    float halfPixel = 0.5 * ambientBelow.w * abs((viewProjection * vec4(world, 1.0)).w);
+    float halfPixel = 0.5 * ambientBelow.w * abs((viewProjection * vec4(-toEye, 1.0)).w);
     float halfWidth = max(abs(uv.x) * slant, halfPixel);
     float shown = abs(uv.x) * slant / halfWidth;
     halfWidth += halfPixel;
@@ -192,6 +192,6 @@ void main() {
     vec3 metres = position * sqrt(scaleSquared);
     grainUv = (facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy)) * finish.z;
 #endif
-    gl_Position = viewProjection * vec4(world, 1.0);
+    gl_Position = viewProjection * vec4(world - eye.xyz, 1.0);
 #endif
 }

@@ -114,6 +114,21 @@ TEST_F(ViewTest, AFlashShinesAndPutsNoLampOut) {
     EXPECT_TRUE(Looks(At({}), Green)) << "in the free place";
 }
 
+TEST_F(ViewTest, BoardsCoverTheWallBehindThemHoweverFarFromTheOrigin) {
+    constexpr Vec3 Place(1500, 10, 1200);
+    const auto add = [&](Shape shape, Color color) {
+        CreateEntity("Wall").Add<MeshRenderer>(shape.Move(Place).ToSharedMesh(), Flat(color));
+    };
+    add(BoxBetween({-20, -10, 0}, {20, 10, 1}), Red);
+    add(BoxBetween({-20, -10, -0.004f}, {-19, -9, 0.5f}).Repeat(40, Axis::Right).Repeat(20, Axis::Up), Green);
+    camera.GetEntity().SetPosition(Place - Vec3(0, 0, 6));
+    for (float yaw = -20; yaw <= 20; yaw += 8) {
+        camera.GetEntity().SetEulerAngles({yaw / 4, yaw, 0});
+        Draw();
+        EXPECT_TRUE(std::ranges::none_of(picture.pixels, [](Color32 pixel) { return pixel.r > pixel.g; })) << yaw;
+    }
+}
+
 TEST_F(ViewTest, FogIsExponential) {
     Ambience& ambience = CreateEntity("Air").Add<Ambience>();
     ambience.fogColor = Colors::White;

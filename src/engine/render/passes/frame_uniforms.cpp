@@ -28,7 +28,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
     const bool hasFog = lighting.fogDensity > 0;
     const float pixel = queue.view.IsOrthographic() ? 0 : queue.view.MetresPerPixel(1) / quality.renderScale;
     FrameUniforms uniforms{
-        .viewProjection = queue.view.ViewProjection(),
+        .viewProjection = queue.view.Projection() * glm::mat4_cast(glm::conjugate(queue.view.rotation)),
         .shadowFromWorld = cascades.Projection(ShadowCascades::Far),
         .eye{queue.view.position, seconds},
         .toLight{lighting.toLight, lighting.shadowStrength},
