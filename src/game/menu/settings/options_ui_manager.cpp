@@ -107,7 +107,7 @@ void OptionsUIManager::CloseOptions() {
     ui.m_canvasRender.SetActive(false);
     if (const auto menu = GameManagement::MainManager::Instance()) {
         for (const Ref<Ui::Image>& badge : menu->ui.levelImages) {
-            Kestrum::UI::KeepFromDoubleTap(*menu, badge->GetEntity().Parent());  // which lies beneath "Back"
+            Kestrum::UI::KeepFromDoubleTap(badge->GetEntity().Parent());  // which lies beneath "Back"
         }
     }
 }

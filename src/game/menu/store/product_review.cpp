@@ -256,7 +256,7 @@ void ProductReview::OnBought(const StoreFeaturedProduct& product) {
     RecordPurchase(product);
     RefreshModels(product);
     SetPreviewUI();
-    Kestrum::UI::KeepFromDoubleTap(*this, equipButton->GetEntity());  // which takes the place of the one tapped
+    Kestrum::UI::KeepFromDoubleTap(equipButton->GetEntity());  // which takes the place of the one tapped
 }
 
 /// The operator may have changed the product since it was downloaded.
