@@ -32,7 +32,7 @@ PASSED vec2 grainUv;
 #endif
 
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
-const float MostSheltered = 0.85;
+const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 
 #ifdef SOFTWARE
 flat PASSED vec4 sunDirection;   // w: shadow strength

@@ -58,7 +58,7 @@ struct SpriteQuad {
 /// What one view has to draw, gathered from the visuals and culled on the way in. It knows nothing of the GPU.
 class RenderQueue {
 public:
-    static constexpr std::size_t MaxLocalLights = 4;  ///< One flash may come on top of them.
+    static constexpr std::size_t MaxLocalLights = 4;  ///< One flash may come on top of them, as the last.
 
     struct Instance {
         MatrixRows rows;
