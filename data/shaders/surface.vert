@@ -76,8 +76,7 @@ void PassLight(vec3 position, vec3 normal) {
     normal = 0.5 * normal + vec3(0.0, 0.5, 0.0);
 #endif
 #ifdef VERTEX_LAMPS
-    lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis) +
-                Flash(fromEye, normal, flashPosition, flashColor.rgb);
+    lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #endif
 #ifdef SOFTWARE
     sunDirection = toLight;
