@@ -252,6 +252,13 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
     }
 }
 
+void Layout::Uproot(const Species& species, const Patch& patch) {
+    if (const auto growth = std::ranges::find(plants, &species, &Growth::species); growth != plants.end()) {
+        std::erase_if(growth->copies,
+                      [&](const MeshCopy& copy) { return patch.DistanceTo(OnMap(Vec3(copy.placement[3]))) < 0; });
+    }
+}
+
 void Layout::Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance) {
     constexpr float SquareMetresPerHectare = 10'000;
     // What shows only from near by is not needed where nobody can go.

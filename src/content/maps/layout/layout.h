@@ -65,6 +65,7 @@ public:
     void FurnishRoads(const std::vector<Prop>& props, float spacing);
 
     void Plant(const Species& species, Vec2 place, float scale = 1);
+    void Uproot(const Species& species, const Patch& patch);
     /// Tries places all over the land, `perHectare` of them, and plants where a throw is below `chance`. Nothing
     /// solid comes to stand on a site.
     void Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance);

@@ -13,7 +13,6 @@ constexpr float Lift = 0.1f;                       ///< m above the ground, whic
 constexpr float PavedLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
 constexpr float LevelLift = 0.012f;                ///< Without pavements. What lies higher is laid over things' feet.
 constexpr Color Dirt = Color::Hex(0x3A2E22);
-constexpr Color Dust = Color::Hex(0xC4B698);
 constexpr Color Puddle = Color::Hex(0x564E40);  ///< muddy; the sky that it mirrors does the rest
 constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
 constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
@@ -304,6 +303,15 @@ void Overgrow(Layout& layout) {
     }
 }
 
+/// Leaves bare earth where shells fell.
+void ClearCraters(Layout& layout) {
+    for (const Vec2& crater : layout.craters) {
+        const Patch bowl = Patch::Disc(crater, 1.7f);
+        layout.land.Paint(bowl, Ground::Track, 0.5f);
+        layout.Uproot(*layout.weeds, bowl);
+    }
+}
+
 /// Leaves the map's litter against the walls of its buildings, near the corners, where there are no doors.
 void LeaveLitter(Layout& layout) {
     constexpr float Room = 0.6f;  // m
@@ -378,34 +386,45 @@ void AddPool(Layout& layout, const Source& lamp) {
 }  // namespace
 
 void AddCrater(Layout& layout, Vec2 center) {
-    constexpr int Rays = 9;
+    constexpr int Rays = 12;
     constexpr int Heaps = 8;
     constexpr int StonesPerHeap = 2;
     struct Ring {
         float radius;
-        float raggedness;
         Color color;
         float height;
     };
-    // Burnt in the middle, with a low wall of fresh earth around it, further out on one side than on the other.
-    const std::array<Ring, 4> rings{{{0.45f, 0.4f, Paints::Soot.WithAlpha(0.6f), 0},
-                                     {0.8f, 0.65f, Dirt.WithAlpha(0.6f), 0.02f},
-                                     {1.15f, 0.65f, Dust.Shaded(0.8f).WithAlpha(0.88f), 0.18f},
-                                     {2.05f, 0.65f, Dust.Shaded(0.8f).WithAlpha(0), -0.05f}}};
-    const auto dabAt = [&](int ray, const Ring& ring) {
+    // A burnt hollow in a low wall of dark earth, which thins out into what grows around it.
+    constexpr Color Earth = Color::Hex(0x5E4B37);
+    constexpr std::array<Ring, 4> Rings{{{0, Dirt.Shaded(0.55f).WithAlpha(0.88f), 0},
+                                         {0.65f, Dirt.Shaded(0.8f).WithAlpha(0.8f), 0.02f},
+                                         {1.15f, Earth.WithAlpha(0.66f), 0.17f},
+                                         {2.3f, Earth.WithAlpha(0), -0.02f}}};
+    const auto pointAt = [&](int ray, const Ring& ring) {
         const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
-        const float reach = 1 + ring.raggedness * Noise(center + way * 2.2f, 5);
-        return Dab{center + way * (ring.radius * reach), ring.color, ring.height * Vary(ray, 0, 0.6f, 1.2f)};
+        const Vec2 place = center + way * (ring.radius * (1 + 0.3f * Noise(center + way * 1.4f, 5)));
+        return layout.land.PointAt(place) + Axis::Up * (Lift + ring.height * Vary(ray, 0, 0.6f, 1.2f));
     };
     Shape crater;
-    for (int ray = 0; ray < Rays; ++ray) {
-        AddFace(crater, layout.land, {{center, rings[0].color}, dabAt(ray, rings[0]), dabAt(ray + 1, rings[0])});
-        for (std::size_t ring = 0; ring + 1 < rings.size(); ++ring) {
-            AddFace(crater, layout.land,
-                    {dabAt(ray, rings[ring]), dabAt(ray, rings[ring + 1]), dabAt(ray + 1, rings[ring + 1]),
-                     dabAt(ray + 1, rings[ring])});
+    crater.AddPoint(pointAt(0, Rings[0]));
+    for (std::size_t ring = 1; ring < Rings.size(); ++ring) {
+        for (int ray = 0; ray < Rays; ++ray) {
+            crater.AddPoint(pointAt(ray, Rings[ring]));
         }
     }
+    const auto cornerAt = [&](int ray, std::size_t ring) -> Shape::Corner {
+        const std::size_t point = ring == 0 ? 0 : 1 + (ring - 1) * Rays + static_cast<std::size_t>(ray % Rays);
+        return {static_cast<std::uint32_t>(point), Rings[ring].color};
+    };
+    for (int ray = 0; ray < Rays; ++ray) {
+        crater.faces.push_back({.corners = {cornerAt(0, 0), cornerAt(ray, 1), cornerAt(ray + 1, 1)}, .cornerCount = 3});
+        for (std::size_t ring = 1; ring + 1 < Rings.size(); ++ring) {
+            crater.faces.push_back({.corners = {cornerAt(ray, ring), cornerAt(ray, ring + 1),
+                                                cornerAt(ray + 1, ring + 1), cornerAt(ray + 1, ring)},
+                                    .cornerCount = 4});
+        }
+    }
+    crater.Smooth(180);
     for (int heap = 0; heap < Heaps; ++heap) {
         const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);
         for (int stone = 0; stone < StonesPerHeap; ++stone) {
@@ -447,6 +466,7 @@ void WearGround(Layout& layout) {
     }
     Overgrow(layout);
     LeaveLitter(layout);
+    ClearCraters(layout);
     for (const Source& lamp : layout.lamps) {
         AddPool(layout, lamp);
     }
