@@ -253,15 +253,41 @@ int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
 
 namespace {
 
+/// Whether the camera looks over somebody's shoulder, and not at a thing as large as a vehicle.
+bool IsAtShoulder(const View& view) {
+    constexpr float FarthestShoulder = 4;  // m
+    return view.lens.subjectDistance < FarthestShoulder;
+}
+
 /// How much is left of a plant: nothing where the way from the eye to what the camera shows leads through its crown.
 float OpacityBeforeSubject(const View& view, const Bounds& plant) {
-    constexpr float SubjectRadius = 1;  // m: a crown beside the way hides it too
-    const Vec3 crown = plant.Extents() + SubjectRadius;
+    constexpr float SubjectRadius = 1;           // m: a crown beside the way hides it too
+    constexpr Vec3 Nearness{1.5f, 1.15f, 1.5f};  // Beside the lens it fills half of the view, but not above it.
+    const Vec3 crown = IsAtShoulder(view) ? plant.Extents() * Nearness : plant.Extents() + SubjectRadius;
     // In a space in which the crown is a ball of radius 1 around the origin.
     const Vec3 eye = (view.position - plant.Center()) / crown;
     const Vec3 way = view.Forward() * view.lens.subjectDistance / crown;
     const float share = Clamp01(-glm::dot(eye, way) / glm::dot(way, way));
-    return SmoothStep(0.75f, 1.05f, glm::length(eye + way * share));
+    const float opacity = SmoothStep(0.75f, 1.05f, glm::length(eye + way * share));
+    if (!IsAtShoulder(view)) {
+        return opacity;
+    }
+    // In what grows before a soldier somebody may hide from him.
+    const float ahead = glm::dot(plant.Center() - view.position, view.Forward()) / view.lens.subjectDistance;
+    return std::max(opacity, SmoothStep(0.85f, 1.1f, ahead));
+}
+
+/// Of a plant without its trunk, in the mesh's space.
+Bounds CrownOf(const MeshData& plant, const std::vector<MaterialRef>& materials) {
+    Bounds crown;
+    for (std::size_t index = 0; index < std::min(plant.SectionCount(), materials.size()); ++index) {
+        const MeshSection section = plant.Section(index);
+        for (std::uint32_t corner = 0; materials[index]->blend == Blending::Cutout && corner < section.indexCount;
+             ++corner) {
+            crown.Add(plant.vertices[plant.indices[section.firstIndex + corner]].position);
+        }
+    }
+    return crown;
 }
 
 }  // namespace
@@ -319,7 +345,12 @@ void InstancedRenderer::Submit(RenderQueue& queue) {
         if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, drawDistance)) {
             for (const CopyCluster::Placed& placed : cluster.copies) {
                 Copy copy{placed.matrix, placed.bounds, placed.tint * tint, nullptr, standsOnGround};
-                const float opacity = canFade ? OpacityBeforeSubject(queue.view, placed.bounds) : 1;
+                float opacity = canFade ? OpacityBeforeSubject(queue.view, placed.bounds) : 1;
+                if (opacity < 1 && IsAtShoulder(queue.view)) {
+                    // Whoever walks below a tree keeps it. Few are ever so near that their leaves are looked at.
+                    const Bounds crown = CrownOf(*MeshAt(0), Materials());
+                    opacity = crown.IsEmpty() ? 1 : OpacityBeforeSubject(queue.view, crown.Transformed(placed.matrix));
+                }
                 if (opacity < 1) {
                     copy.tint.a *= opacity;
                     SubmitFaded(queue, copy);

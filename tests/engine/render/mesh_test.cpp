@@ -254,6 +254,26 @@ TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
     EXPECT_LT(At({}).b, 0.05f);
 }
 
+TEST_F(MeshTest, OverASoldiersShoulderOnlyPlantsBehindHimFade) {
+    const auto addPlant = [&](Blending blend, float distance) -> InstancedRenderer& {
+        const MaterialRef material =
+            Material("Plant", Shading::Unlit, blend).SetFloat(MaterialProperty::Sway, 0.1f).Share();
+        auto& plant = CreateEntity("Plant").Add<InstancedRenderer>(cube, material);
+        const Vec3 eye = camera.GetEntity().Position();
+        plant.AddCopy(Compose(eye + Axis::Forward * distance, Quat()), Green);
+        return plant;
+    };
+    AddCube({}, Flat(Red));
+    camera.subjectDistance = 2.7f;
+    InstancedRenderer& behind = addPlant(Blending::Cutout, 1.5f);
+    Draw();
+    EXPECT_TRUE(Looks(At({}), Red));
+    behind.GetEntity().SetActive(false);
+    addPlant(Blending::Cutout, 4);
+    Draw();
+    EXPECT_TRUE(Looks(At({}), Green)) << "who hides in a bush before him stays hidden";
+}
+
 TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
     const FrameStatistics empty = Draw();
     const MaterialRef material = Flat(Colors::White);

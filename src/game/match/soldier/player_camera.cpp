@@ -168,6 +168,7 @@ void PlayerCamera::CheckWallPlayer() {
     }
     playerBehaviour->ShowBody(isInsideBody ? BodyView::Arms : BodyView::Whole);
     mainCamera->nearPlane = NearPlane;
+    mainCamera->subjectDistance = isInsideBody ? 0 : glm::length(boom);
 }
 
 void PlayerCamera::SetAimingCameraPosition() {
@@ -183,6 +184,7 @@ void PlayerCamera::SetAimingCameraPosition() {
     weapon.weaponVisuals->SetActive(wayLeft > AtScopeDistance || !weapon.IsSniperRifle());
     playerBehaviour->ShowBody(wayLeft > InsideBodyDistance ? BodyView::Headless : BodyView::Arms);
     mainCamera->nearPlane = ScopeNearPlane;
+    mainCamera->subjectDistance = 0;
 }
 
 void PlayerCamera::ChangeFieldOfView() {
