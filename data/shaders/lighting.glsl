@@ -10,7 +10,7 @@ vec3 Lamp(vec3 fromEye, vec3 normal, vec4 place, vec4 color, vec4 axis) {
     return color.rgb * (reach * reach * cone * max(dot(normal, toLamp) * nearness * 0.8 + 0.2, 0.0));
 }
 
-// The same without a cone.
+// The same without a cone. It is left out where lamps are worked out at the vertices, as on figures and leaves.
 vec3 Flash(vec3 fromEye, vec3 normal, vec4 place, vec3 color) {
     vec3 toFlash = place.xyz - fromEye;
     float rangeSquared = dot(toFlash, toFlash) + 1e-4;
