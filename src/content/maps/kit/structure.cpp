@@ -10,6 +10,9 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 
 constexpr float StepRise = 0.22f;  ///< m
 
+/// m in front of a wall indoors, between its paint and the light that lies on both after dark.
+constexpr float BoardLift = 0.0095f;
+
 /// Bricks that show through the plaster.
 Shape BarePatch(Vec2 center, Color plaster, int seed) {
     constexpr Vec2 Brick{0.3f, 0.11f};
@@ -52,7 +55,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
             const Color shade = finish.wall.Shaded(Vary(RoundToInt(x * 10), 2, 0.78f, 0.93f));
             wall.Trim(Plate({x, low.y}, {std::min(x + finish.ribSpacing * 0.3f, high.x), high.y}, 0.02f, shade));
             if (RoundToInt(x / finish.ribSpacing) % 2 == 0) {
-                wall.Detail(Plate({x, std::max(low.y, 0.0f)}, {x + 0.1f, high.y}, finish.thickness + 0.02f,
+                wall.Detail(Plate({x, std::max(low.y, 0.0f)}, {x + 0.1f, high.y}, finish.thickness + BoardLift,
                                   IndoorsOf(finish).Shaded(0.72f))
                                 .Scale({1, 1, -1}));
             }
@@ -291,12 +294,12 @@ Prop Gable(const Room& room, const RoofStyle& style) {
         .Far(side(-1, IndoorsOf(room.finish).Shaded(0.86f)).UseMaterial(RoomWall))
         .Collide(triangle, room.finish.surface);
     if (style.isTiled) {
-        const float inner = half.x - room.finish.thickness - 0.02f;
+        const float inner = half.x - room.finish.thickness - BoardLift;
         gable.Near(Panel({{inner, room.height - 0.09f, -half.y},
                           {inner, room.height - 0.09f, half.y},
                           {inner, room.height + 0.09f, half.y},
                           {inner, room.height + 0.09f, -half.y}},
-                         -Axis::Right, Paints::Timber));
+                         -Axis::Right, Paints::Timber.WithAlpha(Sheltered)));
     }
     return gable;
 }
