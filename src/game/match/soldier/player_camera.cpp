@@ -26,19 +26,25 @@ constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of th
 // Metres.
 constexpr float AtScopeDistance = 0.05f;
 constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
-constexpr float EyeDistance = 0.15f;        ///< From the pivot, where there is no room for more.
 constexpr float ChestDepth = 0.2f;          ///< Below the pivot.
 constexpr float NearestKeptTarget = 2;      ///< A nearer one would swing the view about.
 constexpr float PivotAboveWater = 0.3f;
 constexpr float CameraAboveWater = 0.15f;
 constexpr float NearPlane = 0.1f;
 constexpr float ScopeNearPlane = 0.03f;
+/// From the pivot, where there is no room for the camera behind it. The stock and the elbows are out of view from here.
+constexpr Vec3 Eye{0.02f, 0.04f, 0.05f};
 
 // Seconds.
 constexpr float CrouchSeconds = 1;
 constexpr float ShiftSeconds = 0.8f;
 constexpr float LookAtBodySeconds = 2;
 constexpr float FadeInSeconds = 0.4f;
+
+/// The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
+Vec3 LeanOf(const Entity& pivot) {
+    return (Axis::Up - pivot.InverseTransformDirection(Axis::Up)) * ChestDepth;
+}
 
 float RecoilRate(bool moving, bool crouching) {
     if (crouching) {
@@ -163,8 +169,7 @@ void PlayerCamera::CheckWallPlayer() {
     }
     const bool isInsideBody = glm::length(boom) < InsideBodyDistance && playerBehaviour->IsAlive();
     if (isInsideBody) {
-        // From any farther back the arms would be seen to end in mid-air.
-        cameraContainer->SetPosition(pivot->Position() + ClampLength(boom, EyeDistance));
+        cameraContainer->SetPosition(pivot->TransformPoint(Eye + LeanOf(*pivot)));
     }
     playerBehaviour->ShowBody(isInsideBody ? BodyView::Arms : BodyView::Whole);
     mainCamera->nearPlane = NearPlane;
@@ -172,9 +177,7 @@ void PlayerCamera::CheckWallPlayer() {
 }
 
 void PlayerCamera::SetAimingCameraPosition() {
-    // The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
-    const Vec3 lean = (Axis::Up - pivot->InverseTransformDirection(Axis::Up)) * ChestDepth;
-    const Vec3 eye = startScopePosition + lean;
+    const Vec3 eye = startScopePosition + LeanOf(*pivot);
     // Only the way to the sight is eased: once there, the camera keeps to it exactly.
     const Vec3 gap = cameraContainer->LocalPosition() - scopePoint->LocalPosition();
     scopePoint->SetLocalPosition(eye);
