@@ -6,7 +6,6 @@ namespace Content::Maps {
 namespace {
 
 constexpr float CornerWidth = 0.45f;  ///< m beside a corner of a room, over which it darkens
-constexpr float Lift = 0.008f;        ///< m in front of the plain faces
 
 /// The lines between which a wall is painted: along it or up it.
 class Lines {
@@ -74,7 +73,7 @@ Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plast
     for (const Opening& opening : side.openings) {
         const float x = opening.at + opening.width / 2 + 0.32f;
         if (opening.bottom == 0 && isClear(x, 0.1f)) {
-            wear.Add(Plate({x - 0.04f, 1.32f}, {x + 0.04f, 1.41f}, Lift, Color::Hex(0x5A5346)));
+            wear.Add(Plate({x - 0.04f, 1.32f}, {x + 0.04f, 1.41f}, PaintLift, Color::Hex(0x5A5346)));
         }
     }
     return wear.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
@@ -171,10 +170,10 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
         return spot.color.Shaded(ShadeAt(spot.position, side, end, top)).WithAlpha(Sheltered);
     });
     if (finish.dado) {
-        paint.Add(Wear(side, end, dado, *finish.dado, plaster).Move({0, 0, Lift / 2}))
-            .Add(Boards(side, end, dado, *finish.dado).Move({0, 0, Lift}));
+        paint.Add(Wear(side, end, dado, *finish.dado, plaster).Move({0, 0, PaintLift / 2}))
+            .Add(Boards(side, end, dado, *finish.dado).Move({0, 0, PaintLift}));
     }
-    return paint.Move({0, 0, finish.thickness + Lift}).Scale({1, 1, -1});
+    return paint.Move({0, 0, finish.thickness + PaintLift}).Scale({1, 1, -1});
 }
 
 /// A level grid around the origin, with dark borders.
@@ -210,7 +209,7 @@ Shape Floor(const Room& room) {
         }
     }
     const Color color = FloorOf(finish);
-    return Level(half, FloorHeight + Lift, Divided(-half.x, half.x, cell), rows,
+    return Level(half, FloorHeight + PaintLift, Divided(-half.x, half.x, cell), rows,
                  [&](int row) { return color.Shaded(finish.hasBoards ? Vary(SeedOf(half.x), row, 0.82f, 1.04f) : 1); });
 }
 
@@ -322,7 +321,7 @@ Prop InRoom(const Room& room, Prop things) {
 
 Shape Ceiling(const Room& room, float height) {
     const Vec2 half = room.size / 2.0f - room.finish.thickness;
-    Shape ceiling = Level(half, -height + Lift, Divided(-half.x, half.x, 3.2f), Divided(-half.y, half.y, 3.2f),
+    Shape ceiling = Level(half, -height + PaintLift, Divided(-half.x, half.x, 3.2f), Divided(-half.y, half.y, 3.2f),
                           [](int) { return CeilingColor; });
     return ceiling.Rotate({180, 0, 0});
 }

@@ -146,7 +146,7 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
 void Glaze(Prop& prop) {
     // In m. A lamp has none, or it would burst at its edges.
     const auto liftOf = [](int material) {
-        return material == WindowPane ? 0.02f : (material == RoomWall ? 0.011f : 0);
+        return material == WindowPane ? 0.02f : (material == RoomWall ? RoomShineLift : 0);
     };
     Shape& shining = prop.shapes[static_cast<int>(Range::Pool)];
     for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {

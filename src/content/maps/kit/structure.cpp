@@ -10,9 +10,6 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 
 constexpr float StepRise = 0.22f;  ///< m
 
-/// m in front of a wall indoors, between its paint and the light that lies on both after dark.
-constexpr float BoardLift = 0.0095f;
-
 /// Bricks that show through the plaster.
 Shape BarePatch(Vec2 center, Color plaster, int seed) {
     constexpr Vec2 Brick{0.3f, 0.11f};
