@@ -233,5 +233,18 @@ TEST_F(SignInJourney, LanguageRegionAndSupportAreAtHandBeforeSigningIn) {
     Picture(player, "methods_21_9");
 }
 
+TEST_F(SignInJourney, NoComplaintOutlastsItsLanguage) {
+    Player& player = world.AddPlayer("phone");
+    player.AcceptAgreements();
+    player.Tap("authWithMail");
+    player.Tap("authSignIn");
+    EXPECT_TRUE(player.Sees("Please fill in every field"));
+    player.Tap("Language and region");
+    player.Tap("Français");
+    player.Tap("authContinue");
+    player.WaitToTap("authSignIn");
+    EXPECT_FALSE(player.Sees("Please fill in every field"));
+}
+
 }  // namespace
 }  // namespace Testing

@@ -64,6 +64,10 @@ void AuthSystem::ChangedLanguage() {
     versionText->SetText(LocalizationSystem::GetLocalisedValue("version") + " " + GetApp().Version());
     FillAgreementTexts();
     OnChangeSelectedFlag();
+    for (const Ref<Ui::Text>& complaint :
+         {login.infoTxt, registration.infoTxt, resetPass.infoTxt, character.username_InfoText}) {
+        complaint->SetText("");
+    }
 }
 
 void AuthSystem::SetLoading(bool state, const std::string& infoText) {
