@@ -58,10 +58,10 @@ inline constexpr int WindowPane = 3;
 /// Of what is seen through doors and open windows. After dark a warm light lies on it.
 inline constexpr int RoomWall = 4;
 /// m in front of the plain faces of a room at which its layers lie: paint, the boards on it, and the light that falls
-/// on both after dark.
+/// on both after dark. They are close, as light doubles in a corner where two walls shine through each other.
 inline constexpr float PaintLift = 0.008f;
-inline constexpr float BoardLift = 0.0095f;
-inline constexpr float RoomShineLift = 0.011f;
+inline constexpr float BoardLift = 0.0087f;
+inline constexpr float RoomShineLift = 0.0094f;
 /// The alpha of what stands within four walls, which throw the light back and forth and keep things clean: how much
 /// daylight arrives there. This much does in the middle of a common room; RoomLight tells the places apart.
 inline constexpr float Sheltered = 0.4f;
