@@ -59,15 +59,14 @@ vec4 Albedo(inout vec3 normal) {
     // Ground is seen at a slant, which would blur it; far away its pattern would repeat like a weave.
     vec4 pattern = texture(baseMap, grainUv.xy, haze.w * 8.0 - 1.2);
     vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
-    facet *= sign(facet.y);
-    float steep = Saturate(5.0 - 6.0 * facet.y);
+    float steep = Saturate(5.0 - 6.0 * normal.y);   // the layers run on from facet to facet
     bool isCrag = steep > 0.0;
     // One lookup serves both: patches on gentle land, and layers of stone on crags. The patches lie flat over the land:
     // on far hills they would look like smoke.
     vec4 noise = texture(noiseMap, isCrag ? vec2(grainUv.z * 0.01, grainUv.x * 0.0005)
                                           : mat2(0.8, 0.6, -0.6, 0.8) * grainUv.xy * 0.061, -1.0);
     vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
-    float shade = isCrag ? 0.5 + (Saturate(noise.r * 16.0 - 7.5) - 0.65) * steep * layers[3].w : patches.g;
+    float shade = isCrag ? 0.5 + (Saturate(noise.r * 12.0 - 5.5) - 0.65) * steep * layers[3].w : patches.g;
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     vec4 weights = texture(secondMap, mapUv) * (pattern + patches - 0.35);
     weights *= weights;
@@ -77,8 +76,8 @@ vec4 Albedo(inout vec3 normal) {
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     float height = dot(pattern, weights);
     color *= (0.5 + height) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * shade);
-    float flatness = mix(faceting, 1.0, Saturate(haze.w * 8.0));
-    flatness *= Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
+    // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.
+    float flatness = faceting * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
     normal = normalize(mix(normal, facet, flatness));
     return vec4(color * vertexColor.rgb * 2.0, vertexColor.a * Saturate(noise.b * 20.0 - 9.5 - 5.0 * height - 9.0 * weights.x));
 #elif defined(WATER)
@@ -128,7 +127,15 @@ void main() {
 #ifdef UNLIT
     COLOR vec3 color = albedo.rgb;
 #else
+#ifdef TERRAIN
+    // Its edge is soft on the land, or single facets that the low sun grazes would hang bright in a dark slope.
+    float facing = dot(normal, sunDirection.xyz);
+    float grazed = clamp(facing + 0.2, 0.0, 0.4);
+    // Where the sun shines straight at a slope, facets would look alike: some extra light on southern ones parts them.
+    float direct = max(facing, grazed * grazed * 1.25) * (1.0 - 0.35 * normal.z);
+#else
     float direct = Saturate(dot(normal, sunDirection.xyz));
+#endif
 #if defined(GRAIN) && !defined(TEXTURED)
     // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth: it stays in the shade.
     direct *= Saturate(direct * 10.0 - 1.3 + normal.y);

@@ -218,7 +218,7 @@ void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 midd
             const Vec3 point = grid.Sample(sample.x, sample.y);
             const Vec2 uv = grid.UvAt(point);
             mesh.vertices.push_back(
-                {point, grid.NormalAt(point.x, point.z, cellSize / 2), uv, Color32::From(colors.TintAt(uv))});
+                {point, grid.NormalAt(point.x, point.z, cellSize), uv, Color32::From(colors.TintAt(uv))});
             if (row < cells.y && column < cells.x) {
                 for (const int index : SplitOf(corner, node.step)) {
                     mesh.indices.Append(

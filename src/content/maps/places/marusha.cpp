@@ -68,7 +68,7 @@ LandStyle Highland() {
                         {GroundTexture(GroundKind::Rock, Color::Hex(0xB8966C))}}},
             .cover = Cover,
             .tint = Tint,
-            .strata = 1};
+            .strata = 0.5f};
 }
 
 /// The houses between the tasks, where nobody fights.
