@@ -341,8 +341,9 @@ TEST_P(HudJourney, NoEmoteDuringAReloadOrAfterDeath) {
     EXPECT_EQ(choose("Push-ups", Key::Digit4), 3);
     world.RunFor(1s);
     wolf.Inside([&] { hands.Soldier().Perish(); });
+    world.RunFor(100ms);
     EXPECT_FALSE(wolf.CanTap("Weapon 1"));
-    EXPECT_EQ(choose("Salute", Key::Digit1), -1);
+    EXPECT_FALSE(wolf.CanTap("Emotes"));
     world.RunUntil([&] { return hands.Soldier().IsAlive(); });
     world.RunFor(1s);
     EXPECT_TRUE(wolf.CanTap("Weapon 1"));

@@ -287,7 +287,11 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     EXPECT_EQ(PoseOf(*SoldierOf(wolf, hawk)), "Die");
     const Ui::Group& black = *soldier.playerCompoments.playerCameraScript->blackCanvas;
     EXPECT_EQ(black.Alpha(), 1);
-    EXPECT_TRUE(wolf.Sees("You will be back at the base")) << "a black screen without a word";
+    EXPECT_TRUE(wolf.Sees("You will be back at the base")) << "a dark screen without a word";
+    wolf.Screenshot("soldier/dead");
+    for (const char* stillOfUse : {"Minimap", "My vehicle", "Chat ticker", "Options"}) {
+        EXPECT_TRUE(wolf.CanTap(stillOfUse)) << stillOfUse;
+    }
     EXPECT_FALSE(hawk.Sees("You will be back at the base"));
     EXPECT_EQ(StoredNumber(world, wolf, UserTree::Deaths), 1);
 
@@ -298,6 +302,7 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     EXPECT_EQ(soldier.GetCurrentHP(), 200);
     EXPECT_TRUE(wolf.Sees("30/180"));
     EXPECT_EQ(black.Alpha(), 0);
+    EXPECT_FALSE(wolf.Sees("You will be back at the base"));
     EXPECT_FALSE(wolf.Sees("Leaving the operation area"));
     EXPECT_TRUE(std::ranges::any_of(sites.spawnAreas, [&](const Content::Maps::Volume& area) {
         return glm::distance(area.center, hands->Position()) < glm::length(area.size) / 2;

@@ -4,9 +4,11 @@
 #include "content/screens/kit/kit.h"
 #include "content/screens/tasks/task_screens.h"
 #include "engine/render/particles.h"
+#include "game/match/hud/death_screen.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
+#include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/player_general_canvas.h"
 #include "game/match/hud/soldier_hud.h"
 #include "game/match/hud/vehicle_panels.h"
@@ -38,12 +40,28 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     const Ui::Node tasks = TaskPanels();
     tasks.Get<TaskMiniStateUI>()->clicked.Add(navigation, &Hud::Navigation::OpenFullmap);
 
-    const Ui::Node corner = Hud::TopCorner(general);
-    root.Children(Hud::NameTags(soldier), Hud::DamageMarkers(soldier), Hud::Compass(navigation),
-                  Hud::Minimap(navigation), Hud::RankBadge(), Hud::Status(soldier), corner, Hud::EmotePanel(general));
     const bool isOperation = soldier->currentPlayerGameMode == GameValues::GameMode::Sandbox;
     if (isOperation) {
-        root.Children(Hud::VehicleManager(soldier, corner), Hud::RoomChat());
+        root.Children(Hud::DeathMessage(soldier));
+    }
+    const Ui::Node overWorld = Stack(Hud::NameTags(soldier), Hud::DamageMarkers(soldier)).Named("Over the world");
+    const Ui::Node compass = Hud::Compass(navigation);
+    const Ui::Node minimap = Hud::Minimap(navigation);
+    const Ui::Node status = Hud::Status(soldier);
+    const Ui::Node corner = Hud::TopCorner(general);
+    root.Children(overWorld, compass, minimap, Hud::RankBadge(), status, corner, Hud::EmotePanel(general));
+    if (isOperation) {
+        const Ui::Node chat = Hud::RoomChat();
+        root.Children(Hud::VehicleManager(soldier, corner), chat);
+        const Ref<UI::DeathScreen> death = root.Get<UI::DeathScreen>();
+        const auto manager = soldier->playerCompoments.playerCanvasManager.As<UI::PlayerCanvasManager>();
+        const Ui::Node controls(*manager->onPlayerCanvas.main);
+        for (const Ui::Node& part : {overWorld, compass, status, controls}) {
+            part.Bind(death->ofTheLiving);
+        }
+        for (const Ui::Node& part : {minimap, corner, chat, tasks}) {
+            part.Bind(death->ofUse);
+        }
     }
     root.Children(TaskNotice(), Hud::FullMap(navigation, system), tasks);
     if (isOperation) {

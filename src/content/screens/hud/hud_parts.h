@@ -44,6 +44,8 @@ Ui::Node NameTags(const Soldier& soldier);
 Ui::Node DamageMarkers(const Soldier& soldier);
 
 // status.cpp
+/// DeathScreen, in operations only. It lies under the rest of the HUD.
+Ui::Node DeathMessage(const Soldier& soldier);
 /// The weapon slots, the two bars and the warning outside the operation's area.
 Ui::Node Status(const Soldier& soldier);
 Ui::Node RankBadge();

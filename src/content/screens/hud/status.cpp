@@ -1,6 +1,7 @@
 #include "content/screens/hud/hud_parts.h"
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
+#include "game/match/hud/death_screen.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/player_hud.h"
 #include "game/match/hud/rank_system_animated.h"
@@ -118,6 +119,21 @@ Ui::Node Status(const Soldier& soldier) {
     hud->player = soldier;
     return status.Children(Column({.gap = 4}, WeaponSlots(soldier), Bars(*hud)).Anchor(At::Bottom, {0, Theme::Margin}),
                            LeaveAreaWarning(*hud));
+}
+
+Ui::Node DeathMessage(const Soldier& soldier) {
+    constexpr float LineWidth = 240;
+    constexpr float BelowTaskChoice = -24;
+    const Ui::Node layer = Stack().Named("Death screen");
+    const Ref<DeathScreen> screen = layer.Add<DeathScreen>();
+    screen->playerBehaviour = soldier;
+    const Ui::Node words = Column({.gap = 12, .align = Align::Center}, Label("soldierDown").Hero(),
+                                  Label("soldierReturns").FontSize(Theme::HeadingText),
+                                  Bar(0, Theme::Text).Size(LineWidth, 4).Bind(screen->wait));
+    return layer.Children(Stack(ChartBackdrop(), words.Anchor(At::Center, {0, BelowTaskChoice}))
+                              .Named("Message")
+                              .Faded()
+                              .Bind(screen->message));
 }
 
 Ui::Node RankBadge() {

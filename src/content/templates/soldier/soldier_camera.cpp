@@ -37,7 +37,7 @@ Entity& AddWeaponMount(Entity& eye, PlayerBehaviour& soldier) {
 Ref<Ui::Group> AddBlackScreen(Entity& parent) {
     return Screen("BlackCanvas", Theme::Order::Hud - 1)
         .AttachTo(parent)
-        .Children(Block(Colors::Black))
+        .Children(Block(Theme::Ink))
         .Faded()
         .Get<Ui::Group>();
 }

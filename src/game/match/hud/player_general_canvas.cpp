@@ -49,9 +49,9 @@ void PlayerGeneralCanvas::ShowWeather() {
 }
 
 void PlayerGeneralCanvas::OnUpdate() {
-    const bool isSeated = playerBehaviour->InVehicle();
-    ui.animationButton->SetActive(!isSeated);
-    if (isSeated) {
+    const bool canGesture = playerBehaviour->IsAlive() && !playerBehaviour->InVehicle();
+    ui.animationButton->SetActive(canGesture);
+    if (!canGesture) {
         CloseAnimationPanel();
     }
     if (playerBehaviour->IsMoving()) {

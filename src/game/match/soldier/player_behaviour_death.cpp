@@ -2,8 +2,6 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
-#include "game/base/localization/localization_system.h"
-#include "game/base/ui/main_menu_notification.h"
 #include "game/match/combat/damage.h"
 #include "game/match/mode/match_controller.h"
 #include "game/match/soldier/camera/kill_cam.h"
@@ -206,13 +204,7 @@ void PlayerBehaviour::PlayerDeadHideRifle() {
 }
 
 Task<> PlayerBehaviour::RespawnTimer() {
-    // On the dark screen, which would else be without a word. Before that it would cover the fall.
-    constexpr double ReadingSeconds = 3.2;  // As long as a notice stays.
-    const double returnTime = Time::Now() + GameValues::PLAYER_RESPAWN_TIME;
-    co_await Delay(GameValues::PLAYER_RESPAWN_TIME - ReadingSeconds);
-    SendPlayerNotification(LocalizationSystem::GetLocalisedValue("soldierDown"),
-                           Kestrum::UI::PlayerNotificationType::info);
-    co_await Delay(returnTime - Time::Now());
+    co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
     // Not before, as a vehicle may have stopped there meanwhile.
     onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, matchController->GetRandomSoldierSpawnPoint());
 }

@@ -290,7 +290,8 @@ void PlayerCamera::OnPlayerDead() {
         cameraTransform->SetRotation(Slerp(cameraContainer->Rotation(), LookRotation(toBody), share));
     }).SetEase(Ease::OutQuad);
     if (isCoop) {
-        FadeBlack(1, std::max(match.respawnTime - LookAtBodySeconds, 0.0f));
+        // Slowly at first, so that the fall is seen.
+        FadeBlack(1, std::max(match.respawnTime - LookAtBodySeconds, 0.0f), Ease::InQuad);
     }
 }
 
@@ -301,11 +302,11 @@ void PlayerCamera::OnPlayerRespawn() {
     FadeBlack(0, FadeInSeconds);
 }
 
-void PlayerCamera::FadeBlack(float alpha, float seconds) {
+void PlayerCamera::FadeBlack(float alpha, float seconds, Ease ease) {
     KillTweens(*blackCanvas);
     TweenValue(*blackCanvas, blackCanvas->Alpha(), alpha, seconds, [this](float value) {
         blackCanvas->SetAlpha(value);
-    }).SetEase(Ease::InOutSine);
+    }).SetEase(ease);
 }
 
 }  // namespace Kestrum::Morvask2::Player

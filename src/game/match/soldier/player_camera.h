@@ -50,7 +50,7 @@ public:
     void LookAlong(float yaw);
     /// For a soldier who appears somewhere: the same, or as nearly as leaves a view ahead and room for the camera.
     void LookAbout(float yaw);
-    void FadeBlack(float alpha, float seconds);
+    void FadeBlack(float alpha, float seconds, Ease ease = Ease::InOutSine);
 
     void OnCreate() override;
     void OnStart() override;
