@@ -79,7 +79,7 @@ vec4 Albedo(inout vec3 normal) {
     // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.
     float flatness = faceting * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
     normal = normalize(mix(normal, facet, flatness));
-    return vec4(color * vertexColor.rgb * 2.0, vertexColor.a * Saturate(noise.b * 20.0 - 9.5 - 5.0 * height - 9.0 * weights.x));
+    return vec4(color * vertexColor.rgb * 2.0, vertexColor.a * Saturate(noise.b * 12.0 - 5.5 - 3.0 * height - 5.4 * weights.x));
 #elif defined(WATER)
     vec2 drift = vec2(0.011, 0.007) * eye.w;
     vec2 place = fromEye.xz + eye.xz;
@@ -201,7 +201,11 @@ void main() {
     COLOR vec3 color = ToneMap(light);
 #ifdef WATER
     float reflected = 0.08 + 0.72 * grazing * grazing;
-    color = mix(color, HazeColor(reflect(ray, normal)), reflected);
+    vec3 mirroredRay = reflect(ray, normal);
+    // What stands around a puddle hides the lowest sky from it, and toward its shore there is only mud.
+    float isPuddle = step(0.9, surface.x);
+    vec3 mirroredAir = HazeColor(mirroredRay) * (1.0 - isPuddle * (0.6 - 0.25 * Saturate(mirroredRay.y * 4.0)));
+    color = mix(color, mirroredAir, reflected * mix(1.0, albedo.a, isPuddle));
     albedo.a = mix(albedo.a, 1.0, reflected * albedo.a);
 #endif
 #endif
@@ -212,7 +216,8 @@ void main() {
 #ifdef TRANSLUCENT
     pixel = vec4(mix(color, haze.rgb * glow.w, haze.w), glow.w) * albedo.a;
 #elif defined(TERRAIN)
-    pixel = vec4(mix(color, haze.rgb, max(haze.w, albedo.a)), 1.0);   // Puddles mirror the air ahead.
+    // Puddles mirror the air ahead. Their shallow edge is only dark with wet.
+    pixel = vec4(color * (1.0 - max(haze.w, albedo.a)) + haze.rgb * max(haze.w, albedo.a * (albedo.a + 0.3)), 1.0);
 #else
     pixel = vec4(mix(color, haze.rgb, haze.w), 1.0);
 #endif

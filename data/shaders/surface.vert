@@ -175,7 +175,7 @@ void main() {
 #ifdef TERRAIN
     vertexColor.rgb *= 1.0 - 0.24 * wet;
     float grazing = 1.0 + dot(normalize(fromEye), worldNormal);
-    vertexColor.a = wet * (0.1 + 0.6 * grazing * grazing * grazing);
+    vertexColor.a = wet * (0.25 + 0.45 * grazing * grazing * grazing);
 #else
     vertexColor.rgb *= 1.0 - 0.36 * wet;
     vertexColor.a *= 1.0 - 0.9 * lightColor.w * (1.0 - outdoors);

@@ -13,7 +13,7 @@ constexpr float Lift = 0.1f;                       ///< m above the ground, whic
 constexpr float PavedLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
 constexpr float LevelLift = 0.012f;                ///< Without pavements. What lies higher is laid over things' feet.
 constexpr Color Dirt = Color::Hex(0x3A2E22);
-constexpr Color Puddle = Color::Hex(0x564E40);  ///< muddy; the sky that it mirrors does the rest
+constexpr Color Puddle = Color::Hex(0x48423A);  ///< muddy; the sky that it mirrors does the rest
 constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
 constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
 
