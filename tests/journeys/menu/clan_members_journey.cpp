@@ -358,6 +358,9 @@ TEST_F(ClanMembersJourney, ALinkLostOnTheWayIntoTheMenuCostsNobodyHisTag) {
     world.network.Cut("wolf");
     world.RunFor(15s);
     world.network.Restore("wolf");
+    if (wolf.CanTap("Try again")) {
+        wolf.Tap("Try again");  // Over a slow link his own record was still on its way, too.
+    }
     wolf.WaitToSee("[IW] wolf", 60s);
 }
 

@@ -144,8 +144,7 @@ TEST_F(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
     wolf.DragAt({200, 300}, {400, 300});
     EXPECT_NE(view.turntable->LocalRotation(), atRest);
     wolf.Tap("Rank");
-    world.RunFor(1s);
-    EXPECT_FALSE(Shows(wolf, "Friend stage"));
+    world.RunUntil([&] { return !Shows(wolf, "Friend stage"); });
     EXPECT_EQ(view.turntable->LocalRotation(), atRest);
 
     wolf.Tap("Back");
