@@ -461,6 +461,19 @@ TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {
             [&] { SoldierSeat::Of(*SoldierOf(*player)).ChangeSeatButtonEvent(SoldierSeat::SeatButton::Passenger); });
     }
     EXPECT_EQ(seats(), (std::vector{3, 1, 2}));
+
+    for (Player* player : {&hawk, &lynx}) {
+        player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).OnVehicleExitRequest(); });
+    }
+    world.RunFor(2s);
+    world.network.Cut("hawk");
+    for (Player* player : {&hawk, &lynx}) {
+        player->Inside([&] { CopyOf(car, *player)->VehicleEnterRequest(SoldierSeat::Commander, *SoldierOf(*player)); });
+    }
+    world.RunFor(5s);
+    world.network.Restore("hawk");
+    world.RunFor(5s);
+    EXPECT_EQ(seats(), (std::vector{3, 1, 2})) << "each was there first in his own game";
 }
 
 TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {

@@ -44,6 +44,15 @@ bool HasRoomToStand(Vec3 feet) {
     return !Physics::IsOccupied(body, {.layers = SceneryLayers});
 }
 
+/// Whether somebody else sits there who came to the room before this player.
+bool IsSharedWithElder(const Entity& seatPoint, const Online::PlayerRef& player) {
+    return std::ranges::any_of(seatPoint.Children(), [&](const Entity& body) {
+        const auto helper = body.Get<Player::BehaviourHelper>();
+        const Online::PlayerRef occupant = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
+        return occupant && player && occupant->actor < player->actor;
+    });
+}
+
 }  // namespace
 
 void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) {
@@ -231,9 +240,14 @@ void VehicleBehaviour::SettleSharedSeat() {
     const Entity& place = *SeatPoint(own.CurrentSeatNumber());
     const Ref<VehicleWeaponBehaviour> weapon = own.CurrentVehicleWeapon();
     const bool lacksControls = weapon ? !weapon->pw->IsMine() : own.IsDriver() && !IsMine();
-    // One whose link was cut as he sat down was there first in his own game only. The controls tell.
-    disputedSeconds = lacksControls && place.ChildCount() > 1 ? disputedSeconds + Time::Delta() : 0;
-    if (HolderOf(place) != soldier->onlinePlayer.pw->Owner() || disputedSeconds > LongestDispute) {
+    // One whose link was cut as he sat down was there first in his own game only. The controls tell. Where there are
+    // none, who came to the room last moves over.
+    const Online::PlayerRef player = soldier->onlinePlayer.pw->Owner();
+    const bool isPassenger = !weapon && !own.IsDriver();
+    const bool isDisputed = isPassenger ? FreeSeat() != NoSeat && IsSharedWithElder(place, player)
+                                        : lacksControls && place.ChildCount() > 1;
+    disputedSeconds = isDisputed ? disputedSeconds + Time::Delta() : 0;
+    if (HolderOf(place) != player || disputedSeconds > LongestDispute) {
         disputedSeconds = 0;
         own.GiveWay();
     } else if (lacksControls) {
