@@ -119,7 +119,9 @@ void main() {
 #if defined(GRAIN) && !defined(TEXTURED)
     // Four walls keep things clean, and throw the light back and forth, so that it comes from all sides.
     sheltered = step(albedo.a, MostSheltered);
-    albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y * (1.0 - 0.65 * sheltered);
+    // Patterns of their own are for whoever stands before them, and fade from 4 m on.
+    float grain = (dot(texture(baseMap, grainUv), pattern) - 0.5) * min(gl_FragCoord.w * 4.0 + pattern.r, 1.0);
+    albedo.rgb *= 1.0 + grain * surface.y * (1.0 - 0.65 * sheltered);
 #elif defined(GRAIN)
     albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y;
 #endif

@@ -29,6 +29,9 @@ PASSED vec2 edges;          // how far in from each side of the line, in pixels 
 PASSED vec3 grainUv;        // z: height, m
 #elif defined(GRAIN)
 PASSED vec2 grainUv;
+#ifndef TEXTURED
+flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
+#endif
 #endif
 
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.

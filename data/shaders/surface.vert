@@ -190,6 +190,12 @@ void main() {
     vec3 facing = abs(normal);
     vec3 metres = position * sqrt(scaleSquared);
     grainUv = (facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy)) * finish.z;
+#ifndef TEXTURED
+    // See PatternUv in stock_textures.h.
+    float kind = floor(uv.x / 1024.0 + 0.5);
+    pattern = vec4(equal(vec4(0.0, 1.0, 2.0, 3.0), vec4(kind)));
+    grainUv = kind > 0.0 ? uv - vec2(kind * 1024.0, 0.0) : grainUv;
+#endif
 #endif
     gl_Position = viewProjection * vec4(world - eye.xyz, 1.0);
 #endif

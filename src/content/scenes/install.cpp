@@ -99,8 +99,8 @@ void InstallGame(App& app) {
 
 std::function<void()> PlanWarmUp() {
     Chores chores;
-    for (const TextureRef& texture :
-         {LogoPicture(), NoiseTexture(), KeyPictureSky(), FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
+    for (const TextureRef& texture : {LogoPicture(), NoiseTexture(), SurfacePatterns(), KeyPictureSky(), FlagAtlas(),
+                                      SpriteAtlas(), ChartPicture()}) {
         chores.emplace_back([texture] { texture->Pixels(); });
     }
     for (int map = 0; map < Maps::MapCount; ++map) {

@@ -43,7 +43,7 @@ void PrepareMenuPictures() {
     }
     renderer.PreparePicture(VehicleIcon(0));
     // Painted by the worker in the meantime, these only have to go to the GPU.
-    for (const TextureRef& texture : {NoiseTexture(), FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
+    for (const TextureRef& texture : {NoiseTexture(), SurfacePatterns(), FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
         renderer.PreparePicture(texture);
     }
 }

@@ -59,6 +59,43 @@ Cell NearestCell(Vec2 uv, int across, std::uint32_t seed) {
     return nearest;
 }
 
+float SoftPattern(Vec2 uv) {
+    return 0.36f * Bumps(uv, 5, 3, 4) + 0.27f * Bumps(uv, 48, 3, 5);
+}
+
+float BoardPattern(Vec2 uv) {
+    constexpr float Boards = PatternLength / BoardWidth;
+    const float place = uv.x * Boards;
+    const int board = static_cast<int>(place);
+    const float tone = HashToUnit(board, 0, 0, 31) - 0.5f;
+    const float shift = board % 2 == 0 ? 0 : HashToUnit(board, 0, 1, 31);
+    const Vec2 along(uv.x, glm::fract(uv.y + shift));
+    const float grain = TilingNoise(along, {56, 2}, 2, 32) + 0.7f * TilingNoise(along, {20, 2}, 2, 33);
+    const float fromSide = std::min(glm::fract(place), 1 - glm::fract(place)) / Boards;
+    const float fromEnd = std::min(along.y, 1 - along.y);
+    const float joint = std::max(SmoothStep(0.006f, 0.002f, fromSide), 0.8f * SmoothStep(0.005f, 0.002f, fromEnd));
+    return 0.16f * tone + 0.38f * grain - 0.42f * joint;
+}
+
+float SheetPattern(Vec2 uv) {
+    const float below = 1 - uv.y;  // the seam that water runs down from
+    const float runs = SmoothStep(0.05f, 0.5f, TilingNoise(uv, {30, 1}, 2, 41) + 0.25f * Bumps(uv, 9, 2, 42));
+    return 0.1f * Bumps(uv, 5, 3, 44) + 0.05f - 0.5f * runs * (1 - 0.75f * below);
+}
+
+float MasonryPattern(Vec2 uv) {
+    const float strokes = TilingNoise(uv + 0.03f * Vec2(Bumps(uv, 3, 2, 51), Bumps(uv, 3, 2, 52)), {7, 26}, 2, 53);
+    const Cell pore = NearestCell(uv, 26, 54);
+    const float pores = pore.value < 0.4f ? SmoothStep(0.2f, 0.04f, pore.distance) : 0;
+    const Cell plate = NearestCell(uv + 0.04f * Vec2(Bumps(uv, 8, 3, 55), Bumps(uv, 8, 3, 56)), 3, 57);
+    const float cracks = SmoothStep(0.022f, 0.006f, plate.toEdge) * SmoothStep(0.02f, 0.2f, Bumps(uv, 3, 2, 58));
+    return 0.16f * Bumps(uv, 4, 3, 59) + 0.17f * strokes - 0.25f * pores - 0.4f * cracks;
+}
+
+Color PatternsAt(Vec2 uv) {
+    return {0.5f + SoftPattern(uv), 0.5f + BoardPattern(uv), 0.5f + SheetPattern(uv), 0.5f + MasonryPattern(uv)};
+}
+
 /// Angular stones in the given share of the cells, each with a light and a dark facet and a seam of shadow.
 float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     const Cell cell = NearestCell(uv, across, seed);
@@ -185,6 +222,17 @@ const TextureRef& NoiseTexture() {
     static const TextureRef noise =
         Texture::Lazy("Noise", glm::ivec2(PatternSize), [] { return PaintSquare(PatternSize, NoiseAt); });
     return noise;
+}
+
+const TextureRef& SurfacePatterns() {
+    static const TextureRef patterns =
+        Texture::Lazy("Patterns", glm::ivec2(PatternSize), [] { return PaintSquare(PatternSize, PatternsAt); });
+    return patterns;
+}
+
+Vec2 PatternUv(Pattern pattern, Vec2 metres) {
+    constexpr float Apart = 1024;  // as in surface.vert
+    return metres / PatternLength + Vec2(Apart * static_cast<float>(pattern), 0);
 }
 
 TextureRef GroundTexture(GroundKind kind, Color color) {

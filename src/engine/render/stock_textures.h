@@ -12,6 +12,21 @@ const TextureRef& ClearTexture();
 /// Four unrelated repeating noises around one half: broad in red, ever finer in green and blue, gritty in alpha.
 const TextureRef& NoiseTexture();
 
+/// What a surface's grain looks like; each repeats after PatternLength.
+enum class Pattern {
+    Soft,     ///< For whatever has none of its own, which may be laid at any size.
+    Boards,   ///< Upright, with their grain and joints. Every other one, from the first on, is in one piece.
+    Sheet,    ///< Painted metal: what runs down from its seams.
+    Masonry,  ///< Plaster and concrete: strokes of the trowel, pores and hairline cracks.
+};
+inline constexpr float PatternLength = 2.4f;  ///< m
+inline constexpr float BoardWidth = PatternLength / 12;
+
+/// One Pattern to a channel, around one half.
+const TextureRef& SurfacePatterns();
+/// Where a point of a surface lies in its pattern, as a vertex's UV tells it; without one, it has the soft one.
+Vec2 PatternUv(Pattern pattern, Vec2 metres);
+
 enum class GroundKind { Grass, Soil, Sand, Gravel, Rock };
 
 /// A repeating picture of ground whose mean colour is `color`, for a terrain's layer.

@@ -9,6 +9,7 @@
 #include "engine/render/material.h"
 #include "engine/render/particles.h"
 #include "engine/render/patchwork_renderer.h"
+#include "engine/render/stock_textures.h"
 #include "engine/scene/entity.h"
 #include "game/base/framework/game_layers.h"
 
@@ -176,6 +177,62 @@ void Glaze(Prop& prop) {
     }
 }
 
+Pattern PatternOf(Surface surface) {
+    constexpr std::array Patterns = {Pattern::Soft, Pattern::Masonry, Pattern::Sheet, Pattern::Boards};
+    return Patterns[static_cast<int>(surface)];
+}
+
+/// Lays a pattern on a face, with the grain upward, or along a beam. Whatever is as narrow as one is a single board.
+void LayPattern(Shape& shape, Shape::Face& face, Pattern pattern) {
+    constexpr float WidestBeam = 0.4f;  // m
+    const Vec3 facing = glm::abs(shape.Normal(face));
+    std::array<Vec2, 4> places;  // m, across and along the grain
+    Vec2 low(Infinity);
+    Vec2 high(-Infinity);
+    for (int index = 0; index < face.cornerCount; ++index) {
+        const Vec3 point = shape.points[face.corners[index].point].position;
+        places[index] =
+            facing.y > 0.7f ? Vec2(point.x, point.z) : Vec2(facing.x > facing.z ? point.z : point.x, point.y);
+        low = glm::min(low, places[index]);
+        high = glm::max(high, places[index]);
+    }
+    Vec2 size = glm::max(high - low, 0.001f);
+    if (size.y < WidestBeam && size.x > 2 * size.y) {
+        for (Vec2* place : {&places[0], &places[1], &places[2], &places[3], &low, &high, &size}) {
+            std::swap(place->x, place->y);
+        }
+    }
+    if (pattern == Pattern::Boards && size.x < WidestBeam) {
+        // Its parts, such as a picket's point, go on with one another.
+        const float board = 2 * std::floor(6 * HashToUnit(RoundToInt(low.x * 50), RoundToInt(size.x * 50), 0));
+        const float start = low.y < 0 || high.y > PatternLength ? low.y : 0;
+        const float squeeze = 0.96f * std::min(PatternLength / size.y, 1.0f);
+        for (Vec2& place : places) {
+            place = {(board + 0.08f + 0.84f * (place.x - low.x) / size.x) * BoardWidth,
+                     0.02f * PatternLength + squeeze * (place.y - start)};
+        }
+    }
+    for (int index = 0; index < face.cornerCount; ++index) {
+        face.corners[index].uv = PatternUv(pattern, places[index]);
+    }
+}
+
+/// Gives the faces on a solid the pattern of what that is made of, but for those that have one.
+void LayPatterns(Shape& shape, const std::vector<Solid>& solids) {
+    constexpr float Reach = 0.12f;  // m that trims stand out from their solid
+    for (Shape::Face& face : shape.faces) {
+        const Vec3 center = shape.Center(face);
+        const auto solid = std::ranges::find_if(solids, [&](const Solid& candidate) {
+            const Bounds bounds = candidate.placed.shape.LocalBounds();
+            const Vec3 local = candidate.placed.ToLocal(center);
+            return local == glm::clamp(local, bounds.min - Reach, bounds.max + Reach);
+        });
+        if (solid != solids.end() && solid->surface != Surface::Dirt && face.corners[0].uv == Vec2(0)) {
+            LayPattern(shape, face, PatternOf(solid->surface));
+        }
+    }
+}
+
 int LayerOf(SolidRole role) {
     constexpr std::array Layers = {GameLayers::DEFAULT, GameLayers::COVER, GameLayers::TERRAIN};
     return Layers[static_cast<int>(role)];
@@ -291,6 +348,9 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
     DarkenFoot(shaded.shapes[static_cast<int>(Range::Far)], -0.7f, 6.4f, 0.9f);
     for (const Range range : {Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
         DarkenFoot(shaded.shapes[static_cast<int>(range)], 0, 1.1f, 0.8f);
+    }
+    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
+        LayPatterns(shaded.shapes[static_cast<int>(range)], prop.solids);
     }
     Prop placed;
     placed.Add(shaded, pose);

@@ -2,6 +2,7 @@
 
 #include "content/maps/kit/interior.h"
 #include "engine/mesh/primitives.h"
+#include "engine/render/stock_textures.h"
 
 namespace Content::Maps {
 namespace {
@@ -34,7 +35,9 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
     wall.Far(Plate(low, high, finish.thickness, IndoorsOf(finish)).UseMaterial(RoomWall).Scale({1, 1, -1}));
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
-        wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth));
+        wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth).MapUv([](Vec3 point) {
+            return PatternUv(Pattern::Masonry, {point.x, point.y});
+        }));
         wall.Near(Panel({{low.x, PlinthHeight, Proud},
                          {high.x, PlinthHeight, Proud},
                          {high.x, PlinthHeight + Proud, 0},

@@ -87,6 +87,8 @@ void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& materi
         BindMap(device, material, Property::Patterns, TextureUnit::Base);
         BindMap(device, material, Property::Mask, TextureUnit::Second);
         SetLayerColors(program, material);
+    } else if (material.GetFloat(Property::Grain) > 0) {
+        device.Bind(*SurfacePatterns(), TextureUnit::Base);
     }
 }
 
