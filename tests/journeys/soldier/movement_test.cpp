@@ -132,6 +132,15 @@ TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {
     world.RunFor(2s);
     EXPECT_NEAR(hands.Position().z - hands.LineOfSight().origin.z, 2.7f, 0.05f);
     EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive());
+
+    hands.Push({0, -1});
+    world.RunUntil([&] { return hands.Position().z < wall + 0.4f; }, 10s);
+    hands.Stop();
+    wolf.Inside([&] { hands.Soldier().Perish(); });
+    world.RunFor(100ms);
+    EXPECT_FALSE(hands.Soldier().playerBody.MainHead->IsActive()) << "the camera would still be inside it";
+    world.RunFor(1s);
+    EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive()) << "he is seen to fall";
 }
 
 TEST(SoldierJourney, AThumbThatRestsOnTheStickSteersInTheNewLife) {

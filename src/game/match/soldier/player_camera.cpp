@@ -26,8 +26,9 @@ constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of th
 // Metres.
 constexpr float AtScopeDistance = 0.05f;
 constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
-constexpr float ChestDepth = 0.2f;          ///< Below the pivot.
-constexpr float NearestKeptTarget = 2;      ///< A nearer one would swing the view about.
+constexpr float ClearOfHead = 0.5f;
+constexpr float ChestDepth = 0.2f;      ///< Below the pivot.
+constexpr float NearestKeptTarget = 2;  ///< A nearer one would swing the view about.
 constexpr float PivotAboveWater = 0.3f;
 constexpr float CameraAboveWater = 0.15f;
 constexpr float NearPlane = 0.1f;
@@ -167,8 +168,12 @@ void PlayerCamera::CheckWallPlayer() {
         boom *= Clamp01(1 + sunk / boom.y);
         cameraContainer->SetPosition(pivot->Position() + boom);
     }
-    const bool isInsideBody = glm::length(boom) < InsideBodyDistance && playerBehaviour->IsAlive();
-    if (isInsideBody) {
+    const bool isAlive = playerBehaviour->IsAlive();
+    const Vec3 head = playerBehaviour->playerBody.headCollider->GetEntity().Position();
+    // The dead are seen as soon as they have fallen out of the camera's way.
+    const bool isInsideBody = glm::length(boom) < InsideBodyDistance &&
+                              (isAlive || glm::distance(head, cameraContainer->Position()) < ClearOfHead);
+    if (isInsideBody && isAlive) {
         cameraContainer->SetPosition(pivot->TransformPoint(Eye + LeanOf(*pivot)));
     }
     playerBehaviour->ShowBody(isInsideBody ? BodyView::Arms : BodyView::Whole);
