@@ -534,7 +534,10 @@ TEST(HelicopterCrew, DoorGuns) {
         gunner->FingerUp(3);
     }
 
-    wolf.Inside([&] { craft.GetEntity().SetPose(Range::At(0, -50), Euler(0, 90, 0)); });
+    wolf.Inside([&] {
+        craft.GetEntity().SetPose(Range::At(0, -50), Euler(0, 90, 0));
+        craft.compoments.body->SetVelocity({});
+    });
     const EnemyRef enemy = range.AddEnemy(Range::At(0, -20));
     LayOn(world, wolf, *gun, ZoneOf(enemy, "Spine"));
     wolf.FingerDown(3, wolf.PointOf("Fire"));
