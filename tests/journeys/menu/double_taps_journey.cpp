@@ -39,9 +39,11 @@ TEST_F(DoubleTaps, BuyNothing) {
 }
 
 TEST_F(DoubleTaps, LeadNoFurther) {
-    wolf.Tap("settings");
-    TapTwice("Back");
-    EXPECT_EQ(wolf.Find<Kestrum::Morvask2::GameManagement::MainManager>()->currentActivePanel, "Lobby");
+    for (const char* way : {"settings", "friends", "Play"}) {
+        wolf.Tap(way);
+        TapTwice("Back");
+        EXPECT_EQ(wolf.Find<Kestrum::Morvask2::GameManagement::MainManager>()->currentActivePanel, "Lobby") << way;
+    }
     wolf.Tap("store");
     wolf.WaitToTap("VK-4 Carbine");
     wolf.Tap("VK-4 Carbine");

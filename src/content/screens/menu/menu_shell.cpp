@@ -21,7 +21,8 @@ Ui::Node RankButton(const Ref<MainManager>& menu) {
         .Background(Theme::Raised)
         .Border(Theme::Accent)
         .Sound(SoundType::MainSelect)
-        .OnClick(menu, &MainManager::OpenPanel, Panels::Profile);
+        .OnClick(menu, &MainManager::OpenPanel, Panels::Profile)
+        .Bind(menu->ui.waysToProfile);
 }
 
 /// A balance that leads to the store.

@@ -164,6 +164,7 @@ void MatchmakingManager::ClosePlaySelection() {
         refreshingFriends.Stop();
         stayingConnected.Stop();
         playSelection->Play("Panel Out");
+        mainManager->KeepProfileFromDoubleTap();
     }
 }
 

@@ -106,9 +106,7 @@ void OptionsUIManager::CloseOptions() {
     ui.m_optionsRoot->SetActive(false);
     ui.m_canvasRender.SetActive(false);
     if (const auto menu = GameManagement::MainManager::Instance()) {
-        for (const Ref<Ui::Image>& badge : menu->ui.levelImages) {
-            Kestrum::UI::KeepFromDoubleTap(badge->GetEntity().Parent());  // which lies beneath "Back"
-        }
+        menu->KeepProfileFromDoubleTap();
     }
 }
 
