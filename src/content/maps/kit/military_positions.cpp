@@ -299,9 +299,16 @@ Prop Radar() {
 Prop RadioMast(float height) {
     Prop mast = Trestle(2.4f, 0.4f, height, RoundToInt(height / 3), 0.16f, Paints::Red.Shaded(0.9f));
     mast.Spar({0, height, 0}, {0, height + 4, 0}, 0.12f, Paints::Chalk);
-    mast.Far(Box(Vec3(0.3f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(LampGlass).Move({0, height + 4, 0}));
-    mast.Far(Standing({0.35f, 2, 0.2f}, Paints::Chalk).Move({0, height - 2.4f, 0.6f}).RepeatAround(3));
-    return mast.Far(Cone({0, 0, 0.5f}, {0, 0, 1.1f}, 0.4f, 0.8f, 8).Paint(Paints::Chalk).Move({0, height * 0.68f, 0}));
+    for (int side = 0; side < 3; ++side) {
+        const Vec3 foot = Euler(0, 120.0f * static_cast<float>(side), 0) * Vec3(0, height - 2.4f, 0.6f);
+        mast.Spar(foot, foot + Vec3(0, 2, 0), 0.28f, Paints::Chalk);
+    }
+    const Vec3 dish{0, height * 0.68f, 0.5f};
+    mast.Middle(Cone({0, 0, 0.5f}, {0, 0, 1.1f}, 0.4f, 0.8f, 8).Paint(Paints::Chalk).Move({0, dish.y, 0}))
+        .Show(Range::Mast, Wire(dish, dish + Vec3(0, 0, 0.6f), 0.7f, Paints::Chalk.Shaded(0.75f)));
+    // Without a shadow, which would fall into blocks on a roof that a low sun grazes.
+    mast.Trim(std::exchange(mast.shapes[static_cast<int>(Range::Middle)], {}));
+    return mast.Far(Box(Vec3(0.3f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(LampGlass).Move({0, height + 4, 0}));
 }
 
 }  // namespace Content::Maps
