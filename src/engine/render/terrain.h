@@ -34,6 +34,9 @@ struct TerrainData {
     float patternSize = 6;  ///< m after which the layers' textures repeat
     float faceting = 0.7f;  ///< 0..1, how much the triangles of slopes show
     float strata = 1;       ///< 0..1, how much the layers of stone show where the fourth kind of ground is steep
+    /// Rise over run that people can stand on, who must see the very ground. Steeper cells are split along their
+    /// creases.
+    float steepestWalked = 1.2f;
 };
 
 /// Draws ground in chunks that get coarser with distance, and grass near the camera. Its entity stands at the grid's

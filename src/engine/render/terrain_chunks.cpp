@@ -89,6 +89,7 @@ TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : 
         SettleVertices(step);
         TurnCreases(step);
     }
+    TurnFinestCreases(data.steepestWalked);
     top.children.push_back(Divide({0, 0}, chunksAcross));
     drawnSteps.resize(static_cast<std::size_t>(chunksAcross) * chunksAcross, 1);
 }
@@ -137,6 +138,28 @@ void TerrainChunks::TurnCreases(int step) {
     }
 }
 
+void TerrainChunks::TurnFinestCreases(float steepestWalked) {
+    const float steepest = steepestWalked * grid.CellSize();  // m across a cell
+    const auto height = [&](int x, int z) { return grid.Sample(x, z).y; };
+    finestTurned.resize(static_cast<std::size_t>(grid.Columns()) * grid.Rows());
+    for (int z = 0; z < grid.Rows() - 1; ++z) {
+        for (int x = 0; x < grid.Columns() - 1; ++x) {
+            const float near = height(x, z);
+            const float east = height(x + 1, z);
+            const float north = height(x, z + 1);
+            const float far = height(x + 1, z + 1);
+            const Vec2 nearRise(east - near, north - near);
+            const Vec2 farRise(far - north, far - east);
+            if (std::min(glm::dot(nearRise, nearRise), glm::dot(farRise, farRise)) > steepest * steepest) {
+                // A crease runs along the diagonal on which the ground bends less.
+                const float along = std::abs(near - height(x - 1, z - 1) + far - height(x + 2, z + 2));
+                const float across = std::abs(east - height(x + 2, z - 1) + north - height(x - 1, z + 2));
+                finestTurned[static_cast<std::size_t>(z) * grid.Columns() + x] = along < across;
+            }
+        }
+    }
+}
+
 const TerrainChunks::Settled* TerrainChunks::SettledAt(glm::ivec2 sample, int step) const {
     const SettledMesh& mesh = settled[std::countr_zero(static_cast<unsigned>(step))];
     const glm::ivec2 place = sample / step;
@@ -151,7 +174,9 @@ glm::ivec2 TerrainChunks::VertexAt(glm::ivec2 sample, int step) const {
 
 std::array<int, 6> TerrainChunks::SplitOf(glm::ivec2 corner, int step) const {
     const Settled* found = SettledAt(corner, step);
-    return found && found->isTurned ? std::array{0, 2, 3, 0, 3, 1} : std::array{0, 2, 1, 1, 2, 3};
+    const bool isTurned = step == 1 ? finestTurned[static_cast<std::size_t>(corner.y) * grid.Columns() + corner.x]
+                                    : found && found->isTurned;
+    return isTurned ? std::array{0, 2, 3, 0, 3, 1} : std::array{0, 2, 1, 1, 2, 3};
 }
 
 glm::ivec2 TerrainChunks::CellsOf(const Node& node) const {

@@ -57,7 +57,7 @@ public:
 
 private:
     static constexpr int ChunkCells = 16;       ///< Along each side, at every level.
-    static constexpr int FirstSettledStep = 2;  ///< The finest mesh is the ground itself.
+    static constexpr int FirstSettledStep = 2;  ///< The finest mesh has every vertex of the ground.
 
     struct Node {
         glm::ivec2 first{0};  ///< Its first sample.
@@ -84,6 +84,8 @@ private:
     void SettleVertices(int step);
     /// Each cell is split the way that the ground bends, or a crest that runs the other way would be a saw.
     void TurnCreases(int step);
+    /// The same for the finest step, whose vertices all keep their place.
+    void TurnFinestCreases(float steepestWalked);
     /// Null at the finest step, and beyond the edge.
     const Settled* SettledAt(glm::ivec2 sample, int step) const;
     /// The sample at which a vertex lies.
@@ -109,6 +111,7 @@ private:
     Node top;                              ///< Its one child is the whole terrain.
     int chunksAcross = 1;                  ///< Of the finest.
     std::vector<SettledMesh> settled;      ///< By the logarithm of the step.
+    std::vector<bool> finestTurned;        ///< Settled::isTurned of the finest step, row after row.
     std::vector<int> drawnSteps;           ///< Node::step where each finest chunk lies, as the view in hand draws it.
 };
 

@@ -59,6 +59,7 @@ struct LandStyle {
     /// Multiplies the ground's colour; white changes nothing.
     std::function<Color(const GroundSpot&)> tint;
     float strata = 0.5f;  ///< 0..1, how much the layers of its rock show
+    float steepestWalked = TerrainData().steepestWalked;
 };
 
 /// A map's ground in the making. All earthworks come first, since what is placed takes its height at once.

@@ -39,9 +39,11 @@ LandStyle Quarry() {
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x68655E))},
                         {GroundTexture(GroundKind::Rock, Color::Hex(0x968F80))}}},
             .cover = Cover,
-            .tint = [](const GroundSpot& spot) {
-                return Colors::White.Shaded(1 + 0.1f * Noise(Vec2(spot.height / 5, spot.place.x / 40), 5));
-            }};
+            .tint =
+                [](const GroundSpot& spot) {
+                    return Colors::White.Shaded(1 + 0.1f * Noise(Vec2(spot.height / 5, spot.place.x / 40), 5));
+                },
+            .steepestWalked = 0.5f};  // The yard is level, and nobody gets over its walls.
 }
 
 void AddWalls(Site& site) {
