@@ -1,6 +1,7 @@
 #include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
+#include "content/maps/kit/vehicles.h"
 #include "engine/mesh/primitives.h"
 #include "engine/physics/collider.h"
 
@@ -281,6 +282,9 @@ Prop FieldGun() {
     barrel.Add(side.Mirror()).Paint(Paints::Olive).Add(Wheel(0.58f, 0.3f).Move({1.1f, 0.58f, 0}).Mirror());
     return Prop()
         .Middle(barrel)
+        .Detail(RoundWheel({.radius = 0.58f, .width = 0.31f, .hub = Paints::Olive.Shaded(0.9f), .hasBack = true})
+                    .Move({1.1f, 0.58f, 0})
+                    .Mirror())
         .Collide({-1.2f, 0, -0.5f}, {1.2f, 1.1f, 0.5f}, Surface::Metal)
         .Collide({-1, 1.1f, 0.2f}, {1, 1.85f, 0.5f}, Surface::Metal)
         .Collide(tube, Surface::Metal);

@@ -29,7 +29,8 @@ void AddBody(Prop& vehicle, const Outline& side, float width, Color paint, Range
     vehicle.Show(range, body).Collide(Extrude(side, Along::X, width), Surface::Metal);
 }
 
-/// Adds a wheel: a tyre, unless a track hides it, and its hub for those who stand near by.
+/// Adds a wheel: a tyre, unless a track hides it, its hub for those who stand near by, and a round wheel over both for
+/// those who stand before it.
 void AddWheel(Prop& vehicle, const WheelPlace& place, Color hub, bool isOnTrack) {
     constexpr int Sides = 9;
     const Vec3 outward = place.center.x < 0 ? -Axis::Right : Axis::Right;
@@ -37,6 +38,9 @@ void AddWheel(Prop& vehicle, const WheelPlace& place, Color hub, bool isOnTrack)
     if (!isOnTrack) {
         const Shape tyre = Rod(place.center - half, place.center + half, place.radius, Sides).Paint(Paints::Soot);
         vehicle.Middle(tyre).Collide(tyre, Surface::Metal);
+        vehicle.Detail(RoundWheel({.radius = place.radius, .width = place.width, .hub = hub})
+                           .Scale({outward.x, 1, 1})
+                           .Move(place.center));
     }
     const Outline disc = EllipseOutline(Vec2(place.radius * (isOnTrack ? 0.8f : 0.56f)), Sides);
     const Shape face = Polygon(Section(disc, Along::X, place.center + half + outward * 0.012f));
@@ -50,6 +54,9 @@ Prop Parked(int id, Color paint, int bodyTriangles,
     Vehicles::Blueprint blueprint = Vehicles::Draw(vehicle);
     if (isUnwanted) {
         blueprint.bones[Vehicles::HullBone].shape.RemoveFaces(isUnwanted);
+        if (blueprint.panes.RemoveFaces(isUnwanted).faces.empty()) {
+            blueprint.panes = {};  // with its corners, or there would be walls behind them
+        }
     }
     Prop parked;
     const Vehicles::ParkedBody form = Vehicles::ParkedForm(blueprint, paint, bodyTriangles);
@@ -79,10 +86,88 @@ Shape TruckPlates(Color paint) {
     }
     return Panel(outline, Axis::Right, paint)
         .Mirror()
-        .Add(Panel({{-1, 1.7f, 2.44f}, {1, 1.7f, 2.44f}, {1, 1.87f, 2.36f}, {-1, 1.87f, 2.36f}}, Axis::Forward,
-                   paint.Shaded(0.8f)))
+        .Add(Panel({{-1.11f, 1.7f, 2.44f}, {1.11f, 1.7f, 2.44f}, {1.1f, 1.8f, 2.39f}, {-1.1f, 1.8f, 2.39f}},
+                   Axis::Forward, paint.Shaded(0.8f)))
         .Add(Panel({{-1.12f, 0.98f, -3.94f}, {1.12f, 0.98f, -3.94f}, {1.12f, 1.15f, -3.94f}, {-1.12f, 1.15f, -3.94f}},
                    -Axis::Forward, Paints::Iron));
+}
+
+/// A truck's cab from its windows up, of a few flat plates: as thin walls around panes it would lose its pillars.
+Shape TruckCab(Color paint) {
+    constexpr float Belt = 1.775f;  // m
+    constexpr float Eaves = 2.42f;
+    constexpr float Lift = 0.008f;
+    constexpr Vec2 Foot{1, 2.4f};  // z of the back and of the windscreen
+    constexpr Vec2 Head{1.06f, 2.1f};
+    const auto ring = [](float half, float y, Vec2 ends) {
+        return Path{{-half, y, ends.x}, {-half, y, ends.y}, {half, y, ends.y}, {half, y, ends.x}};
+    };
+    Shape cab = Loft({ring(1.115f, Belt, Foot), ring(1.02f, Eaves, Head)}).Flat().Paint(paint);
+    cab.Add(Loft({ring(1.07f, Eaves, {1, 2.2f}), ring(0.96f, Eaves + 0.12f, {1.08f, 2.06f})})
+                .Flat()
+                .Paint(paint.Shaded(0.94f)));
+    cab.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f && spot.position.y < Eaves - 0.1f; });
+    // Panes lie on the walls: a point is its share of the way along a wall, and up it.
+    const auto pane = [&](Vec3 low, Vec3 lowEnd, Vec3 high, Vec3 highEnd, Vec2 from, Vec2 to) {
+        const auto at = [&](float along, float up) {
+            return Lerp(Lerp(low, lowEnd, along), Lerp(high, highEnd, along), up);
+        };
+        const Vec3 outward = glm::normalize(glm::cross(lowEnd - low, high - low));
+        const Vec3 away = outward * (glm::dot(outward, low - Vec3(0, low.y, 1.6f)) < 0 ? -Lift : Lift);
+        cab.Add(
+            Panel({at(from.x, from.y) + away, at(to.x, from.y) + away, at(to.x, to.y) + away, at(from.x, to.y) + away},
+                  away, Paints::Glass.Shaded(0.8f)));
+    };
+    for (const float side : {-1.0f, 1.0f}) {
+        const Vec3 low(1.115f * side, Belt, Foot.x);
+        const Vec3 high(1.02f * side, Eaves, Head.x);
+        const Vec3 lowEnd(low.x, Belt, Foot.y);
+        const Vec3 highEnd(high.x, Eaves, Head.y);
+        pane(low, lowEnd, high, highEnd, {0.09f, 0.14f}, {0.25f, 0.87f});
+        pane(low, lowEnd, high, highEnd, {0.32f, 0.06f}, {0.94f, 0.89f});
+        pane({0, Belt, Foot.y}, lowEnd, {0, Eaves, Head.y}, highEnd, {0.03f, 0.08f}, {0.9f, 0.9f});
+    }
+    pane({-1.115f, Belt, Foot.x}, {1.115f, Belt, Foot.x}, {-1.02f, Eaves, Head.x}, {1.02f, Eaves, Head.x},
+         {0.35f, 0.25f}, {0.65f, 0.75f});
+    return cab;
+}
+
+/// What sticks out of a truck. It is thin, and would be bent or gone if it were made cheaper with the rest.
+Prop TruckFittings(Color paint) {
+    constexpr float SpareRadius = 0.54f;
+    constexpr float SpareWidth = 0.34f;
+    constexpr Vec3 Spare{-0.5f, 1.72f, 0.7f};
+    constexpr Vec3 Half{0, 0, SpareWidth / 2};
+    Prop fittings;
+    fittings.Middle(Rod(Spare - Half, Spare + Half, SpareRadius, 9).Paint(Paints::Soot))
+        .Detail(RoundWheel({.radius = SpareRadius, .width = SpareWidth, .hub = paint.Shaded(0.7f), .nuts = 0})
+                    .Rotate({0, 90, 0})
+                    .Move(Spare));
+    const Outline bumper{{-1.15f, 2.7f}, {-1.15f, 2.82f}, {-0.92f, 3}, {0.92f, 3}, {1.15f, 2.82f}, {1.15f, 2.7f}};
+    fittings.Middle(Extrude(bumper, Along::Y, 0.27f).Move({0, 0.77f, 0}).Paint(Paints::Iron));
+    // Steps, mirrors, and flaps behind the last wheels.
+    fittings.Detail(
+        Block({0.92f, 0.6f, 1.02f}, {1.14f, 0.65f, 1.28f}, Paints::Iron)
+            .Add(Bar({1.1f, 1.95f, 2.26f}, {1.3f, 2.06f, 2.34f}, 0.025f, Paints::Iron))
+            .Add(Block({1.24f, 1.88f, 2.33f}, {1.44f, 2.24f, 2.38f}, Paints::Iron))
+            .Add(Panel({{1.26f, 1.9f, 2.324f}, {1.42f, 1.9f, 2.324f}, {1.42f, 2.22f, 2.324f}, {1.26f, 2.22f, 2.324f}},
+                       -Axis::Forward, Paints::Steel))
+            .Add(Panel({{0.73f, 0.42f, -3.63f}, {1.13f, 0.42f, -3.63f}, {1.13f, 1.16f, -3.63f}, {0.73f, 1.16f, -3.63f}},
+                       -Axis::Forward, Paints::Soot)
+                     .TwoSided())
+            .Mirror());
+    return fittings;
+}
+
+/// Whether `place` belongs to what TruckCab and TruckFittings draw, or to plates that nobody sees below the bed.
+bool IsFitting(Vec3 place) {
+    const float beside = std::abs(place.x);
+    const bool isCab = place.y > 1.77f && place.z > 0.93f && place.z < 2.5f;
+    const bool isSpare = std::abs(place.z - 0.7f) < 0.2f && glm::distance(Vec2(place), Vec2(-0.5f, 1.72f)) < 0.56f;
+    const bool isBumper = place.z > 2.64f && place.y < 0.94f;
+    const bool isStep = beside > 0.9f && place.y < 0.66f && place.z > 1 && place.z < 1.3f;
+    const bool isGuard = beside > 0.7f && beside < 1.15f && place.y > 1.13f && place.y < 1.175f && place.z < -0.9f;
+    return isCab || isSpare || isBumper || isStep || isGuard;
 }
 
 /// They would lose their arms, and hang in the air.
@@ -280,6 +365,30 @@ Vec3 AroundWheel(const WheelPlace& wheel, float angle, float reach, float beside
             wheel.center.z + reach * std::cos(Radians(angle))};
 }
 
+/// A wagon's wheel about the origin, with the spring and the box in which its axle turns.
+Shape RailWheel() {
+    constexpr float Face = 0.13f;  // m
+    Shape wheel = RoundWheel({.radius = 0.48f,
+                              .width = 0.14f,
+                              .rim = 0.8f,
+                              .tyre = Paints::Steel.Shaded(0.85f),
+                              .hub = Paints::Rust.Shaded(0.8f),
+                              .nuts = 0});
+    wheel.Add(Block({Face, -0.14f, -0.13f}, {Face + 0.14f, 0.16f, 0.13f}, Paints::Iron))
+        .Add(Panel({{Face + 0.145f, -0.08f, -0.08f},
+                    {Face + 0.145f, -0.08f, 0.08f},
+                    {Face + 0.145f, 0.08f, 0.08f},
+                    {Face + 0.145f, 0.08f, -0.08f}},
+                   Axis::Right, Paints::Steel.Shaded(0.8f)));
+    for (int leaf = 0; leaf < 2; ++leaf) {
+        const float low = 0.16f + 0.07f * static_cast<float>(leaf);
+        const float half = 0.3f + 0.2f * static_cast<float>(leaf);
+        wheel.Add(Block({Face + 0.02f, low, -half}, {Face + 0.12f, low + 0.06f, half}, Paints::Iron.Shaded(1.2f)));
+    }
+    return wheel.Add(
+        Bar({Face + 0.07f, 0.3f, 0.48f}, {Face + 0.07f, 0.54f, 0.48f}, 0.06f, Paints::Iron).Mirror(Along::Z));
+}
+
 /// Over a wheel and its twin.
 Shape Fender(const WheelPlace& wheel) {
     constexpr float Gap = 0.1f;  // m
@@ -348,6 +457,43 @@ Shape Cleats(const WheelPlace& wheel) {
 
 }  // namespace
 
+Shape RoundWheel(const WheelLook& look) {
+    constexpr int Sides = 14;
+    constexpr float Around = 1.03f;  // so that its flat sides, too, lie outside the corners of the plain tyre
+    constexpr float Bulge = 0.05f;   // m
+    constexpr float Dish = 0.034f;
+    const float radius = look.radius;
+    const float half = look.width / 2;
+    const float rim = look.rim * radius;
+    const auto onItsSide = [](Shape turned) { return turned.Deform([](Vec3 at) { return Vec3(at.y, -at.x, at.z); }); };
+    Shape wheel = onItsSide(Lathe({{Around * radius, -half - 0.005f},
+                                   {Around * radius, half + 0.004f},
+                                   {0.92f * radius, half + Bulge},
+                                   {rim, half + Bulge - 0.006f},
+                                   {0.88f * rim, half + Dish}},
+                                  Sides));
+    if (!look.hasBack) {
+        wheel.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.x < -0.9f; });
+    }
+    wheel.PaintFaces([&](const Shape::Spot& spot) {
+        const float away = glm::length(Vec2(spot.position.y, spot.position.z));
+        if (spot.position.x < -half || away > 0.99f * rim) {
+            const float turn = std::atan2(spot.position.y, spot.position.z) / (2 * Pi) * Sides;
+            const bool isRib = away > 0.94f * radius && static_cast<int>(std::floor(turn + 0.5f)) % 2 == 0;
+            return look.tyre.Shaded(isRib ? 0.8f : 1.15f);
+        }
+        return look.hub.Shaded(spot.normal.x > 0.98f ? 0.75f : 1.15f);
+    });
+    if (look.nuts > 0) {
+        wheel.Add(onItsSide(Lathe({{0.42f * rim, half + Dish - 0.01f}, {0.34f * rim, half + Bulge + 0.02f}}, 7))
+                      .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.x < -0.9f; })
+                      .Paint(look.hub));
+        const Path nut = Section(RectangleOutline(Vec2(0.14f * rim)), Along::X, {half + Dish + 0.008f, 0.62f * rim, 0});
+        wheel.Add(Vehicles::Facing(Polygon(nut), Axis::Right).Paint(Paints::Steel).RepeatAround(look.nuts, Along::X));
+    }
+    return wheel;
+}
+
 Prop Truck(Color paint, Load load) {
     constexpr int Hauler = 18;  // in the catalogue
     constexpr Vec3 BedCorner{-1.17f, 1.28f, -3.95f};
@@ -358,13 +504,14 @@ Prop Truck(Color paint, Load load) {
         const Vec3 place = spot.position;
         const bool isBehindPlates =
             std::abs(place.x) < 1.11f && place.y > 0.9f && place.y < 1.74f && place.z > 1.06f && place.z < 2.3f;
-        if (isBehindPlates || IsMirror(place)) {
+        if (isBehindPlates || IsFitting(place) || IsMirror(place)) {
             return true;
         }
         const bool isAbove = place.y > Boards.y;
         return place.z < Boards.z + 0.03f && place.y > BedCorner.y + 0.04f && !(isAbove && hasCanvas);
     };
-    Prop truck = Parked(Hauler, paint, hasCanvas ? 420 : 310, isUnwanted).Middle(TruckPlates(paint));
+    Prop truck = Parked(Hauler, paint, hasCanvas ? 305 : 223, isUnwanted).Middle(TruckPlates(paint));
+    truck.Middle(TruckCab(paint)).Add(TruckFittings(paint));
     truck.Collide({-1.05f, 1.75f, 1}, {1.05f, 2.45f, 2.2f}, Surface::Metal);
     if (hasCanvas || hasHoops) {
         truck.Middle(Block(BedCorner, Boards, paint.Shaded(0.92f)));
@@ -464,8 +611,16 @@ Prop Wagon(Color paint) {
     wagon.Near(Lettering("KD 40", 0.4f, Paints::Chalk).Move({3.4f, 2.8f, 1.53f}).Rotate({0, 90, 0}).RepeatAround(2));
     wagon.Near(Rod({0.9f, 1.05f, 5.4f}, {0.9f, 1.05f, 5.95f}, 0.16f, 6).Paint(Paints::Iron).Mirror().Mirror(Along::Z));
     for (const float z : {-4.2f, -3.0f, 3.0f, 4.2f}) {
-        wagon.Add(Axle(z, 0.78f, 0.48f, 0.14f, Paints::Rust), {0, 0.1f, 0});
+        Prop axle = Axle(z, 0.78f, 0.48f, 0.14f, Paints::Rust);
+        axle.shapes[static_cast<int>(Range::Near)].RemoveFaces(
+            [](const Shape::Spot& spot) { return spot.normal.x * spot.position.x < 0.7f; });  // all but the outer lids
+        wagon.Add(axle, {0, 0.1f, 0});
+        wagon.Detail(RailWheel().Move({0.78f, 0.58f, z}).Mirror());
     }
+    wagon.Detail(Rod({0.9f, 1.05f, 5.93f}, {0.9f, 1.05f, 5.99f}, 0.24f, 8)
+                     .Paint(Paints::Steel.Shaded(0.8f))
+                     .Mirror()
+                     .Mirror(Along::Z));
     return wagon;
 }
 

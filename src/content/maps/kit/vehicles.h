@@ -5,6 +5,19 @@
 
 namespace Content::Maps {
 
+struct WheelLook {
+    float radius = 0.5f;
+    float width = 0.3f;
+    float rim = 0.56f;  ///< share of the radius
+    Color tyre = Paints::Soot;
+    Color hub = Paints::Steel;
+    int nuts = 6;  ///< around a hub; without any there is none
+    bool hasBack = false;
+};
+/// A wheel for those who stand before it, which hides a plain one of this size. About the origin, with its outside
+/// toward +x.
+Shape RoundWheel(const WheelLook& look);
+
 /// Hoops are what a fire leaves of a canvas.
 enum class Load { Canvas, Hoops, Tank, Crates };
 
