@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "content/models/soldier/anatomy.h"
 #include "content/models/soldier/wardrobe.h"
 #include "engine/mesh/noise.h"
@@ -33,9 +36,11 @@ constexpr std::array<Vec3, 3> ThumbJoints{
 
 struct GloveColors {
     explicit GloveColors(const Trim& trim)
-        : cloth(Lerp(trim.webbing, Hardware::Rubber, 0.08f).Shaded(1.22f)),
+        : back(trim.webbing.Shaded(0.85f)),
+          cloth(Lerp(trim.webbing, Hardware::Rubber, 0.52f).Shaded(1.15f)),
           grip(Lerp(trim.webbing, Hardware::Rubber, 0.8f)) {}
 
+    Color back;  ///< a patch on the back of the hand
     Color cloth;
     Color grip;  ///< of the palm
 };
@@ -62,28 +67,47 @@ Shape Fingers(const Shape& finger) {
 Shape Glove(const Trim& trim) {
     const GloveColors colors(trim);
     Shape hand = PalmForm().Skin(LimbSides).Paint(colors.grip);
-    hand.Add(PalmForm().Pad({50, 0.782f}, {130, 0.825f}, 0.006f, 1).Paint(trim.webbing.Shaded(0.85f)));
+    hand.Add(PalmForm().Pad({50, 0.782f}, {130, 0.825f}, 0.006f, 1).Paint(colors.back));
     hand.Add(TaperedTube({ThumbJoints.begin(), ThumbJoints.end()}, 0.02f, 0.012f, 4).Smooth(100).Paint(colors.grip));
     hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, LimbSides).Paint(colors.grip)).Weigh(ArmWeights);
     const Path curl{FingerJoints[0], {-0.018f, -0.040f, 0}, {-0.056f, -0.046f, 0}};
     return hand.Add(Fingers(TaperedTube(curl, 0.0145f, 0.012f, 4).Smooth(100).Paint(colors.grip)));
 }
 
-/// A finger as a glove has it: a padded sleeve over each bone, creases between them, and a darker tip.
+/// A finger as a glove has it: one skin, thicker over the knuckles, with seams along its back.
 Shape SewnFinger(const Path& joints, float radius, const GloveColors& colors) {
-    constexpr int Sides = 6;
-    Shape finger = TaperedTube(joints, radius * 0.84f, radius * 0.7f, Sides).Paint(colors.grip.Shaded(0.7f));
-    for (std::size_t i = 1; i < joints.size(); ++i) {
-        const auto along = [&](float share) { return joints[i - 1] + (joints[i] - joints[i - 1]) * share; };
-        const bool isTip = i + 1 == joints.size();
-        const float width = radius * (1 - 0.07f * static_cast<float>(i - 1));
-        const Color color = colors.cloth.Shaded(isTip ? 0.74f : 1);
-        finger.Add(TaperedTube({along(0.08f), along(0.92f)}, width, width * 0.94f, Sides).Paint(color));
-        if (isTip) {
-            finger.Add(TaperedTube({along(0.92f), along(1.2f)}, width * 0.94f, width * 0.5f, Sides).Paint(color));
+    constexpr int Sides = 8;
+    Path spine;
+    std::vector<float> widths;
+    const auto add = [&](std::size_t bone, float share, float width) {
+        spine.push_back(joints[bone] + (joints[bone + 1] - joints[bone]) * share);
+        widths.push_back(radius * width * (1 - 0.07f * (static_cast<float>(bone) + share)));
+    };
+    const std::size_t tip = joints.size() - 2;
+    for (std::size_t bone = 0; bone <= tip; ++bone) {
+        add(bone, 0, 1.08f);
+        add(bone, 0.5f, 0.96f);
+    }
+    add(tip, 1, 0.98f);
+    add(tip, 1.22f, 0.55f);
+
+    std::vector<Path> rings;
+    for (std::size_t i = 0; i < spine.size(); ++i) {
+        const Vec3 along = spine[std::min(i + 1, spine.size() - 1)] - spine[i > 0 ? i - 1 : 0];
+        const Vec3 back = Normalized(glm::cross(Axis::Forward, along));
+        const Vec3 across = Normalized(glm::cross(along, back));
+        Path& ring = rings.emplace_back();
+        for (const Vec2& corner : EllipseOutline(Vec2(widths[i]), Sides)) {
+            ring.push_back(spine[i] + across * corner.x + back * corner.y);
         }
     }
-    return finger.Smooth(65);
+    const Vec3 palmward = (joints.front() + joints.back()) / 2.0f;
+    return Loft(rings).Smooth(65).PaintFaces([&](const Shape::Spot& spot) {
+        if (glm::dot(spot.normal, spot.position - palmward) < 0) {
+            return colors.grip;
+        }
+        return std::abs(spot.normal.z) > 0.7f ? colors.cloth.Shaded(0.72f) : colors.cloth;
+    });
 }
 
 /// The glove that its wearer sees over the sights.
@@ -94,10 +118,11 @@ Shape SewnGlove(const Trim& trim) {
     Shape hand = palm.Skin(Sides).PaintFaces(
         [&](const Shape::Spot& spot) { return spot.normal.x > -0.3f ? colors.cloth : colors.grip; });
     hand.Add(palm.Pad({52, 0.781f}, {128, 0.812f}, 0.009f, 4).Paint(Hardware::Rubber.Shaded(1.3f)));
-    hand.Add(palm.Pad({62, 0.822f}, {118, 0.86f}, 0.004f, 2).Paint(colors.cloth.Shaded(1.2f)));
+    hand.Add(palm.Pad({56, 0.817f}, {124, 0.869f}, 0.003f, 2).Paint(colors.grip.Shaded(0.7f)));
+    hand.Add(palm.Pad({61, 0.821f}, {119, 0.865f}, 0.005f, 2).Paint(colors.back));
     hand.Add(SewnFinger({ThumbJoints.begin(), ThumbJoints.end()}, 0.0165f, colors));
     hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, Sides).Paint(colors.cloth.Shaded(0.8f)));
-    hand.Add(ArmForm().Wrap(LevelHem(0.9f), LevelHem(0.92f), 0.009f, 0.003f, {Sides, 1}).Paint(colors.grip));
+    hand.Add(ArmForm().Wrap(LevelHem(0.9f), LevelHem(0.92f), 0.009f, 0.003f, {Sides, 1}).Paint(colors.back));
     hand.Weigh(ArmWeights);
     return hand.Add(Fingers(SewnFinger({FingerJoints.begin(), FingerJoints.end()}, 0.0122f, colors)));
 }

@@ -17,10 +17,22 @@ Shape Barrel(float back, float muzzle, float radius) {
         .Add(Mouth(muzzle, radius * 0.7f));
 }
 
-/// The ejection port with the bolt in it, and the selector, on a receiver that is `width` wide.
+/// The ejection port with the bolt in it, the selector and the pins, on a receiver that is `width` wide.
 Shape Controls(float portZ, float width) {
+    const auto buried = [](float side) {
+        return [=](const Shape::Spot& spot) { return spot.normal.x * side < -0.2f; };
+    };
     Shape controls = Block({portZ - 3.4f, 7.2f}, {portZ + 3.4f, 9.2f}, 0.2f, Hole);
-    controls.Add(Block({portZ - 3, 7.7f}, {portZ + 1.6f, 8.8f}, 0.4f, Bright)).Move({width / 2, 0, 0});
+    controls.Add(Block({portZ - 3, 7.7f}, {portZ + 1.6f, 8.8f}, 0.4f, Bright));
+    controls.RemoveFaces(buried(1)).Move({width / 2, 0, 0});
+    // The bearer looks at the other side: at a plate with its pins, and the bolt's catch.
+    Shape plate = Block({-3.6f, 7.4f}, {portZ + 4.6f, 9.5f}, 0.7f, Metal, 0.3f);
+    plate.Add(Block({portZ - 2.6f, 4.9f}, {portZ - 1.5f, 6.9f}, 0.5f, Bright));
+    controls.Add(plate.RemoveFaces(buried(-1)).Move({-width / 2, 0, 0}));
+    for (const float z : {-2.6f, portZ + 3.6f}) {
+        const Vec3 end(-width / 2 - 0.38f, 8.45f, z);
+        controls.Add(Polygon(Section(EllipseOutline(Vec2(0.4f), 6), Along::X, end)).Paint(Bright));
+    }
     return controls.Add(Block({-0.6f, 5.4f}, {2, 6.1f}, width + 0.5f, Black));
 }
 

@@ -12,20 +12,24 @@ constexpr float BandHeight = 40;
 
 Color FactoryColor(Finish finish, Vec2 uv) {
     constexpr std::array<std::uint32_t, FinishCount> Colors{0x474647, 0x353536, 0x8F7D5E, 0x525942, 0x6B462D};
-    const float wear =
-        finish == Finish::Wood ? 0.24f * TilingNoise(uv, {2, 36}, 2) : 0.07f * TilingNoise(uv, {4, 8}, 3);
-    return Color::Hex(Colors[static_cast<int>(finish)]).Shaded(1 + wear);
+    const Color color = Color::Hex(Colors[static_cast<int>(finish)]);
+    if (finish == Finish::Wood) {
+        return color.Shaded(1 + 0.24f * TilingNoise(uv, {2, 36}, 2));
+    }
+    // Where metal is handled, it is rubbed bright along the weapon.
+    const float rubbed = finish == Finish::Metal ? 0.6f * SmoothStep(0.1f, 0.6f, TilingNoise(uv, {7, 40}, 5)) : 0;
+    return color.Shaded(1 + 0.1f * TilingNoise(uv, {4, 8}, 3) + rubbed);
 }
 
 /// Bevelled edges are worn brighter than the rest, which draws a weapon's form against itself.
 Shape WithWornEdges(Shape part) {
-    constexpr float Wear = 0.05f;  // of a skin that is rubbed off
+    constexpr float Wear = 0.15f;  // of a skin that is rubbed off
     return part.PaintFaces([](const Shape::Spot& spot) {
         const float slant = std::abs(spot.normal.x);
         if (slant < 0.2f || slant > 0.97f) {
             return spot.color;
         }
-        return spot.color.a > 0 ? spot.color.WithAlpha(1 - Wear) : spot.color.Shaded(1.35f);
+        return spot.color.a > 0 ? spot.color.WithAlpha(1 - Wear) : spot.color.Shaded(1.6f);
     });
 }
 
@@ -62,6 +66,7 @@ Shape Slots(Vec2 firstCenter, Vec2 size, int count, float step, float width) {
 Shape Rail(float back, float front, float y) {
     constexpr float Pitch = 2.4f;
     Shape teeth = Block({back + 0.3f, y - 0.45f}, {back + 1.7f, y}, 2.2f, Steel);
+    teeth.PaintFaces([](const Shape::Spot& spot) { return spot.color.Shaded(spot.normal.y > 0.5f ? 1.3f : 1); });
     teeth.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.5f; });
     teeth.Repeat(static_cast<int>((front - back) / Pitch), {0, 0, Pitch});
     // Its ends slope, as the rear one is right before an aiming eye.
