@@ -330,6 +330,7 @@ TEST(EquipmentJourney, ABoughtVehicleWaitsAtTheBaseAsItWasPainted) {
     wolf.Tap("Adder");
     Picture(world, wolf, "armed_vehicle");
     wolf.Tap("MBT Tab");
+    EXPECT_TRUE(wolf.Sees("55,000 kg")) << "the stage still shows what another tab lists";
     Picture(world, wolf, "tanks");
     wolf.Tap("Colossus");
     EXPECT_TRUE(wolf.Sees("Unlocks at rank 33"));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "engine/scene/entity.h"
 #include "engine/ui/text.h"
@@ -61,6 +62,7 @@ void ComparedFigure::Compare(float value, float reference) const {
 void VehicleItemManager::OnCreate() {
     StageTab::OnCreate();
     mainManager->insigniaChanged.Add(this, &VehicleItemManager::RefreshVehicleFlag);
+    vehicleTabManager->tabChanged.Add(this, &VehicleItemManager::ChooseFrom);
 }
 
 void VehicleItemManager::OpenStage() {
@@ -91,14 +93,27 @@ void VehicleItemManager::RefreshVehicleFlag() {
 
 void VehicleItemManager::SceneOpened() {
     OpenStage();
-    vehicleSceneOpened = true;
     const VehicleItem& vehicle = EquippedVehicle();
     const auto lists = ClassListsOf(managerType);
     const auto list = std::ranges::find_if(lists, [&](const VehicleClassList& each) { return each.Holds(vehicle); });
     if (list != lists.end()) {
         vehicleTabManager->OpenPanel(list->panelName);
     }
+    vehicleSceneOpened = true;
     ItemButtonOnClick(vehicle.id);
+}
+
+/// The stage shows one of those that are listed: the equipped one, or else the first.
+void VehicleItemManager::ChooseFrom(int list) {
+    if (!vehicleSceneOpened) {
+        return;
+    }
+    const VehicleClassList& shown = ClassListsOf(managerType)[list];
+    const VehicleItem& equipped = EquippedVehicle();
+    auto listed =
+        VehiclesOf(managerType) | std::views::filter([&](const VehicleItem& each) { return shown.Holds(each); });
+    ItemButtonOnClick(shown.Holds(equipped) ? equipped.id
+                                            : std::ranges::min_element(listed, {}, &VehicleItem::order)->id);
 }
 
 void VehicleItemManager::SceneClosed() {

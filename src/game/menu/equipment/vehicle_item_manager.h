@@ -90,6 +90,7 @@ private:
     const VehicleItem& Vehicle(int itemId) const { return VehiclesOf(managerType).at(itemId); }
     int& EquippedId() const;
     const VehicleItem& EquippedVehicle() const;
+    void ChooseFrom(int list);
 
     Ref<AllVehicleMenuManager> allVehicleMenuManager;
     bool vehicleSceneOpened = false;
