@@ -108,7 +108,8 @@ Prop Gateway(std::string_view name, Color paint) {
     gate.Far(Bar({-HalfSpan, Height, 0}, {HalfSpan, Height, 0}, 0.14f, Paints::Steel).Repeat(2, {0, -0.9f, 0}));
     const Vec3 middle{0, Height - 0.45f, 0};
     gate.Far(Box({LetteringWidth(name, LetterHeight) + 1.2f, 1.5f, 0.2f}).Paint(paint.Shaded(0.6f)).Move(middle));
-    return gate.Trim(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.14f)).RepeatAround(2));
+    // Who reads it on the way out stands farther off than trims are shown at the lowest quality.
+    return gate.Far(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.14f)).RepeatAround(2));
 }
 
 Prop Cabin(Color color) {
