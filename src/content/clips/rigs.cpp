@@ -1,5 +1,9 @@
 #include "content/clips/rigs.h"
 
+#include <array>
+#include <string_view>
+#include <utility>
+
 #include "content/clips/graphs.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
@@ -20,11 +24,38 @@ Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
 constexpr Vec3 HeldWeaponScale{1.18f};
 
 /// Slung flat against the back, muzzle down and sights outwards, clear of a camera behind the shoulder.
-Entity& AddBackHolder(const Figure& figure, BodySide side, std::string name) {
-    const float out = Outward(side);
-    return AddHolder(figure[Bone::Chest], std::move(name),
-                     {{out * 0.14f, 0.04f, -0.16f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})});
+Pose SlungMuzzleDown(float out) {
+    return {{out * 0.14f, 0.04f, -0.16f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})};
 }
+
+Pose SlungMuzzleUp(float out) {
+    return {{out * 0.16f, -0.06f, -0.17f}, LookRotation({out * 0.08f, 1, -0.03f}, {out, 0, 0.2f})};
+}
+
+/// Who sits or lies on the ground has his weapons muzzle up, as they are too long to hang.
+class Sling final : public Solver {
+public:
+    std::array<Ref<Entity>, 2> holders;  ///< by side
+
+    void Solve() override {
+        float wanted = 0;
+        for (const std::string_view state : {"Crunches", "lowSit_0", "lowSit_1"}) {
+            wanted += animator->StateWeight(0, state);
+        }
+        if (std::exchange(turned, wanted) == wanted) {
+            return;
+        }
+        for (const BodySide side : BothSides) {
+            const Pose down = SlungMuzzleDown(Outward(side));
+            const Pose up = SlungMuzzleUp(Outward(side));
+            holders[static_cast<int>(side)]->SetLocalPose(Lerp(down.position, up.position, wanted),
+                                                          Slerp(down.rotation, up.rotation, wanted));
+        }
+    }
+
+private:
+    float turned = 0;
+};
 
 LimbSolver& AddHand(Entity& character, const Figure& figure, BodySide side, float weight) {
     LimbSolver& hand = character.Add<LimbSolver>();
@@ -89,13 +120,14 @@ FullBodySolver& AddFullBody(Entity& character, const Figure& figure) {
 SoldierRig RigSoldier(Entity& character, const Figure& figure, Ref<Entity> aimTarget) {
     SoldierRig rig;
     rig.handHolder = AddHolder(figure[Bone::RightHand], "HandHolder", RightHandGrip()).SetLocalScale(HeldWeaponScale);
-    rig.rightBackHolder = AddBackHolder(figure, BodySide::Right, "WeaponHolder_R");
-    rig.leftBackHolder = AddBackHolder(figure, BodySide::Left, "WeaponHolder_L");
+    rig.rightBackHolder = AddHolder(figure[Bone::Chest], "WeaponHolder_R", SlungMuzzleDown(Outward(BodySide::Right)));
+    rig.leftBackHolder = AddHolder(figure[Bone::Chest], "WeaponHolder_L", SlungMuzzleDown(Outward(BodySide::Left)));
     rig.rightHandTarget = figure[Bone::WeaponGrip].AddChild("RightHandIKTarget");
 
     // The left hand comes after everything that moves the weapon.
     rig.animator = character.Add<Animator>(SoldierGraph());
     AddFooting(character, figure);
+    character.Add<Sling>().holders = {rig.leftBackHolder, rig.rightBackHolder};
     rig.rightHand = AddHand(character, figure, BodySide::Right, 0);
     rig.aim = AddAim(character, figure);
     rig.look = AddLook(character, figure);
