@@ -280,7 +280,7 @@ Shape& RoomLight::Fall(Shape& shape) const {
             if (corner.color.a <= MostSheltered) {
                 Vec3 place = shape.points[corner.point].position;
                 // A plain wall is pieced together from faces of many heights, which would leave seams.
-                place.y = face.material == RoomWall ? 1.5f : place.y;
+                place.y = face.material >= RoomWall ? 1.5f : place.y;
                 corner.color.a = ShareAt(place, normal);
             }
         }

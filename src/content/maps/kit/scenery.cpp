@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "content/maps/kit/interior.h"
 #include "engine/core/parallel.h"
 #include "engine/mesh/noise.h"
 #include "engine/physics/collider.h"
@@ -133,7 +134,7 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
         return (face.corners[0].color * Color::Hex(0xFFDCA8)).WithAlpha(1);
     }
     if (face.material == RoomWall) {
-        return Color::Hex(0xFFBE7C, 0.22f);
+        return RoomShine;
     }
     const glm::ivec3 place = glm::round(shape.points[face.corners[0].point].position * 10.0f);
     if (face.material == WindowPane && HashToUnit(place.x, place.y, place.z) < LitWindows) {

@@ -27,12 +27,18 @@ Shape BarePatch(Vec2 center, Color plaster, int seed) {
     return bricks;
 }
 
-/// One unbroken rectangle of a wall.
-void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish) {
+/// One unbroken rectangle of a wall, whose room begins and ends `end` m beside the middle.
+void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, float end) {
     constexpr float PlinthHeight = 0.5f;
     constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
-    wall.Far(Plate(low, high, finish.thickness, IndoorsOf(finish)).UseMaterial(RoomWall).Scale({1, 1, -1}));
+    wall.Far(Plate(low, high, finish.thickness, IndoorsOf(finish)).UseMaterial(InnerWall).Scale({1, 1, -1}));
+    // The light of two walls just meets in a corner: where both fell, they would leave a row of bright dots.
+    const float lit = end - RoomShineLift;
+    wall.Show(Range::Pool,
+              Plate({std::max(low.x, -lit), low.y}, {std::min(high.x, lit), high.y}, finish.thickness + RoomShineLift,
+                    (IndoorsOf(finish) * RoomShine).Shaded(0.93f).WithAlpha(RoomShine.a))
+                  .Scale({1, 1, -1}));
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
         wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth).MapUv([](Vec3 point) {
@@ -312,19 +318,20 @@ Shape Wedge(float width, float height) {
 }  // namespace
 
 Prop Wall(float length, float height, const Finish& finish, const std::vector<Opening>& openings) {
+    const float end = length / 2 - finish.thickness;
     Prop wall;
     float reached = -length / 2;
     for (const Opening& opening : openings) {
         const float left = opening.at - opening.width / 2;
-        AddPiece(wall, {reached, -Foundation}, {left, height}, finish);
+        AddPiece(wall, {reached, -Foundation}, {left, height}, finish, end);
         reached = left + opening.width;
-        AddPiece(wall, {left, opening.top}, {reached, height}, finish);
+        AddPiece(wall, {left, opening.top}, {reached, height}, finish, end);
         if (opening.bottom > 0) {
-            AddPiece(wall, {left, -Foundation}, {reached, opening.bottom}, finish);
+            AddPiece(wall, {left, -Foundation}, {reached, opening.bottom}, finish, end);
         }
         DressOpening(wall, opening, finish);
     }
-    AddPiece(wall, {reached, -Foundation}, {length / 2, height}, finish);
+    AddPiece(wall, {reached, -Foundation}, {length / 2, height}, finish, end);
     return wall;
 }
 
