@@ -160,8 +160,8 @@ std::shared_ptr<const std::vector<float>> Weathering() {
             for (int x = 0; x < SkinPixels; ++x) {
                 const Vec2 uv = (Vec2(x, y) + 0.5f) / static_cast<float>(SkinPixels);
                 const float cloudy = TilingNoise(uv, {3, 3}, 3, 5);
-                const float streaks = TilingNoise(uv, {24, 3}, 2, 9);
-                brightness.push_back(1 + 0.07f * cloudy + 0.04f * streaks);
+                const float worn = TilingNoise(uv, {14, 7}, 2, 9);
+                brightness.push_back(1 + 0.07f * cloudy + 0.03f * worn);
             }
         }
         return brightness;
