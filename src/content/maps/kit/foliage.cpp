@@ -12,16 +12,18 @@ constexpr int TextureSize = 256;
 constexpr int CellsAcross = 2;
 /// Of a spray, within its cell: the tip and the two ends of its root.
 constexpr std::array<Vec2, 3> Corners{Vec2(0.5f, 0), Vec2(1, 1), Vec2(0, 1)};
+/// Of the thicket without a hole that fills a part of the cell beside the spray.
+constexpr std::array<Vec2, 3> ThicketCorners{Vec2(0.575f, 0.03f), Vec2(0.97f, 0.03f), Vec2(0.97f, 0.82f)};
 constexpr Vec2 Middle{0.5f, 0.64f};
 
-float ReachOf(Vec2 from, Vec2 way) {
+float ReachOf(Vec2 from, Vec2 way, const std::array<Vec2, 3>& corners = Corners) {
     constexpr float Margin = 0.02f;
     float reach = Infinity;
     for (int side = 0; side < 3; ++side) {
-        const Vec2 along = Normalized(Corners[(side + 1) % 3] - Corners[side]);
+        const Vec2 along = Normalized(corners[(side + 1) % 3] - corners[side]);
         const Vec2 outward(along.y, -along.x);
         if (const float speed = glm::dot(way, outward); speed > 0) {
-            reach = std::min(reach, (glm::dot(Corners[side] - from, outward) - Margin) / speed);
+            reach = std::min(reach, (glm::dot(corners[side] - from, outward) - Margin) / speed);
         }
     }
     return reach;
@@ -79,7 +81,6 @@ void PaintBough(Painter painter) {
             PaintLeaf(painter, root, root + way * length, 0.07f, Vary(seed, 3, 0.84f, 1.05f));
         }
     }
-    PaintLeaf(painter, {0.5f, 0.97f}, {0.5f, 0.68f}, 0.1f, 0.9f);  // over OpaqueSpot
 }
 
 /// Blades that stand so close that from afar they are one belt with a ragged edge. They fill the lower half.
@@ -98,6 +99,29 @@ void PaintReeds(Painter painter) {
     }
 }
 
+Vec2 WithinThicket(Vec2 shares) {
+    return ThicketCorners[0] + (ThicketCorners[1] - ThicketCorners[0]) * shares.x +
+           (ThicketCorners[2] - ThicketCorners[1]) * (shares.x * shares.y);
+}
+
+/// Small leaves that lie in all directions, for what is seen between the sprays.
+void PaintThicket(Painter painter) {
+    constexpr int Leaves = 130;
+    painter.Use(Colors::White.Shaded(0.66f)).Polygon({ThicketCorners[0], ThicketCorners[1], ThicketCorners[2]});
+    for (int leaf = 0; leaf < Leaves; ++leaf) {
+        const Vec2 root = WithinThicket({std::sqrt(Vary(leaf, 0, 0.02f, 0.95f)), Vary(leaf, 1, 0.05f, 0.95f)});
+        const float angle = Vary(leaf, 2, 0, 2 * Pi);
+        const Vec2 way(std::cos(angle), std::sin(angle));
+        const float length = std::min(0.13f, ReachOf(root, way, ThicketCorners));
+        if (length > 0.03f) {
+            PaintLeaf(painter, root, root + way * length, 0.5f * length,
+                      Lerp(0.68f, 0.9f, static_cast<float>(leaf) / Leaves));
+        }
+    }
+    const Vec2 middle = WithinThicket({2.0f / 3, 0.5f});
+    PaintLeaf(painter, middle + Vec2(0.02f, 0.07f), middle + Vec2(0.02f, -0.07f), 0.1f, 0.95f);  // over OpaqueSpot
+}
+
 /// Of its cell, counted in cells.
 Vec2 CornerOf(Leaf leaf) {
     const int cell = static_cast<int>(leaf);
@@ -108,23 +132,31 @@ Image PaintLeaves() {
     Image image(TextureSize, TextureSize, {190, 190, 190, 0});
     const Painter painter(image);
     const auto cell = [&](Leaf leaf) { return painter.Cell(static_cast<int>(leaf), CellsAcross, CellsAcross); };
-    PaintSpray(cell(Leaf::Broad), 5, 0.3f, 0.155f);
-    PaintSpray(cell(Leaf::Slender), 5, 0.38f, 0.1f);
+    PaintSpray(cell(Leaf::Broad), 7, 0.22f, 0.115f);
+    PaintSpray(cell(Leaf::Slender), 7, 0.28f, 0.075f);
     PaintBough(cell(Leaf::Needle));
     PaintReeds(cell(Leaf::Reed));
+    for (const Leaf leaf : {Leaf::Broad, Leaf::Slender, Leaf::Needle, Leaf::Reed}) {
+        PaintThicket(cell(leaf));
+    }
     return image;
 }
 
 }  // namespace
 
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
-    auto mesh = std::make_shared<MeshData>(solid.ToMesh());
-    const std::uint32_t firstIndex = mesh->Section(0).indexCount;
-    for (std::size_t index = firstIndex; index < mesh->indices.size(); ++index) {
-        mesh->vertices[mesh->indices[index]].uv = OpaqueSpot(leaf);
-    }
-    mesh->sections = {{0, firstIndex}};
     const Vec2 cellCorner = CornerOf(leaf);
+    Shape covered = solid;
+    for (Shape::Face& face : covered.faces) {
+        for (std::size_t corner = 0; face.material == 1 && corner < face.Corners().size(); ++corner) {
+            // The fourth of a quad shares a triangle with the first and the third.
+            const Vec2 place = ThicketCorners[corner == 3 ? 1 : corner];
+            face.Corners()[corner].uv = (cellCorner + place) / static_cast<float>(CellsAcross);
+        }
+    }
+    auto mesh = std::make_shared<MeshData>(covered.ToMesh());
+    const std::uint32_t firstIndex = mesh->Section(0).indexCount;
+    mesh->sections = {{0, firstIndex}};
     for (const Spray& spray : sprays) {
         const auto first = static_cast<std::uint32_t>(mesh->vertices.size());
         // Seen from in front, the second corner is on the right.
@@ -147,7 +179,7 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
 }
 
 Vec2 OpaqueSpot(Leaf leaf) {
-    return (CornerOf(leaf) + Vec2(0.5f, 0.85f)) / static_cast<float>(CellsAcross);
+    return (CornerOf(leaf) + WithinThicket({2.0f / 3, 0.5f})) / static_cast<float>(CellsAcross);
 }
 
 const MaterialRef& LeafMaterial() {

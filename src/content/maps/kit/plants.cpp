@@ -74,12 +74,11 @@ Shape AmongLeaves(Shape solid) {
 
 /// What sprays grow on, `size` times as large as their clumps. Upright ones end in spikes, which a few degrees of
 /// `tilt` turn into lumps.
-Shape Masses(const TreeForm& form, int sides, float size, float tilt = 0,
-             const std::vector<Vec2>& profile = {{0, -1}, {1, 0}, {0, 1}}) {
+Shape Masses(const TreeForm& form, int sides, float size, float tilt = 0) {
     Shape masses;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
         const Clump clump = form.clumps[index];
-        masses.Add(Lathe(profile, sides)
+        masses.Add(Lathe({{0, -1}, {1, 0}, {0, 1}}, sides)
                        .Flat()
                        .Rotate({tilt, Vary(index, 1, 0, 90), tilt})
                        .Scale(form.RadiiOf(clump) * size)
@@ -136,11 +135,11 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
 }
 
 /// One lump in place of all the clumps.
-Shape Lump(const TreeForm& form, int sides, bool hasShoulders, float waist = 0.45f) {
+Shape Lump(const TreeForm& form, int sides, bool hasShoulders) {
     const Bounds bounds = form.CrownBounds();
     const float radius = (bounds.Size().x + bounds.Size().z) / 4;
     const auto level = [&](float share) { return Lerp(bounds.min.y, bounds.max.y, share); };
-    std::vector<Vec2> profile{{0, level(0)}, {radius, level(hasShoulders ? 0.25f : waist)}, {0, level(1)}};
+    std::vector<Vec2> profile{{0, level(0)}, {radius, level(hasShoulders ? 0.25f : 0.45f)}, {0, level(1)}};
     if (hasShoulders) {
         profile.insert(profile.end() - 1, {radius * 0.72f, level(0.78f)});
     }
@@ -157,6 +156,33 @@ Shape Softened(Shape shape) {
         }
     }
     return shape.Smooth(180);
+}
+
+/// One mass in place of all the clumps, as irregular as they are. `profile` is that of a ball with a radius of 1, or of
+/// its upper part, which then stands on the ground.
+Shape Mass(const TreeForm& form, const std::vector<Vec2>& profile, int sides, float size) {
+    constexpr float Step = 0.05f;      // m
+    constexpr float InGround = 0.12f;  // m
+    const Bounds bounds = form.CrownBounds();
+    const Vec3 middle = bounds.Center();
+    const bool stands = profile.front().x > 0;
+    Shape mass = Lathe(profile, sides);
+    if (stands) {
+        mass.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.97f; });
+    }
+    return mass.Deform([&](Vec3 point) {
+        const bool isFoot = stands && point.y < profile.front().y + 0.01f;
+        const Vec3 turned = Euler(0, 180 / static_cast<float>(sides) * point.y, 0) * point;
+        const Vec3 way = Normalized(turned * bounds.Size());
+        float reach = glm::length(bounds.Size());
+        while (reach > Step && std::ranges::none_of(form.clumps, [&](const Clump& clump) {
+                   return form.DepthIn(clump, middle + way * reach) < 1;
+               })) {
+            reach -= Step;
+        }
+        const Vec3 place = middle + way * (reach * size);
+        return isFoot ? Vec3(place.x, -InGround, place.z) : place;
+    });
 }
 
 /// The dark between the leaves.
@@ -285,19 +311,21 @@ Species Broadleaf(std::string name, const TreeForm& form) {
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     constexpr float FromMiddle = 20;  // m
-    TreeForm distant = form;
-    distant.clumps.resize(2);
-    // Its widest part is near the ground, or it would seem to hover.
-    const Shape lump = Lump(form, 4, false, 0.3f).Scale({0.9f, 0.8f, 0.9f}).Move({0, -0.1f, 0});
-    const Shape rounded = Masses(form, 5, 0.98f, 0, {{0, -1}, {0.84f, -0.55f}, {0.84f, 0.55f}, {0, 1}});
-    return {.name = std::move(name),
-            .mesh = InLeaf(Core(form, 5), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
-            .distantMeshes = {{InLeaf(DistantCore(distant, 4),
-                                      SpraysOn(distant, form.sprays / 5, form.spraySize * 1.8f), form.leaf),
-                               FromMiddle},
-                              {Softened(lump).ToSharedMesh(), 70}},
-            .drawDistance = drawDistance,
-            .casters = {rounded.ToSharedMesh(), {{Masses(distant, 4, 0.9f).ToSharedMesh(), FromMiddle}}}};
+    const std::vector<Vec2> mound{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
+    const Shape core = Softened(Foliage(Mass(form, {{0.95f, -0.3f}, {0.93f, 0.35f}, {0.6f, 0.8f}, {0, 1}}, 6, 0.86f),
+                                        form.leaves.Shaded(0.85f)));
+    const auto solid = [&](int sides, float size) {
+        return Softened(Foliage(Mass(form, mound, sides, size), form.leaves));
+    };
+    return {
+        .name = std::move(name),
+        .mesh = InLeaf(AmongLeaves(core), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
+        .distantMeshes = {{InLeaf(solid(6, 0.95f), SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f), form.leaf),
+                           FromMiddle},
+                          {solid(4, 1).ToSharedMesh(), 60}},
+        .drawDistance = drawDistance,
+        // Within the core, which would lie in their shadow.
+        .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
 }
 
 /// Skirts of drooping boughs around a dark core.
@@ -631,10 +659,10 @@ const Species& Bush() {
         Shrub("Bushes",
               {.leaves = Color::Hex(0x587340),
                .rise = 1.3f,
-               .sprays = 190,
+               .sprays = 165,
                .spraySize = 0.6f,
                .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
-              210);
+              165);
     return species;
 }
 
@@ -645,10 +673,10 @@ const Species& Thornbush() {
                .stretch = 0.95f,
                .leaf = Leaf::Slender,
                .rise = 1.1f,
-               .sprays = 170,
+               .sprays = 148,
                .spraySize = 0.3f,
                .clumps = {{0, 0.4f, 0, 0.48f}, {0.48f, 0.24f, 0.2f, 0.34f}, {-0.35f, 0.2f, -0.35f, 0.32f}}},
-              190);
+              150);
     return species;
 }
 
