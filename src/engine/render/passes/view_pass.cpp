@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <string_view>
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -64,13 +65,22 @@ void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, do
     device.DrawScreenTriangle();
 }
 
+/// To follow the steps in an edge to their ends costs a software driver a sixth of a frame at Low, so only the highest
+/// level does it. A photograph isn't scaled up, and needs no program of its own.
+std::string_view EdgeFeature(const QualityLevel& quality) {
+    if (!quality.smoothEdges || quality.samples > 1) {
+        return "";
+    }
+    const bool isHighest = quality.detailBias >= DefaultQualityLevels.back().detailBias;
+    return isHighest && quality.renderScale < 1 ? "STRAIGHT_EDGES " : "SMOOTH_EDGES ";
+}
+
 void Composite(Gpu::Device& device, const Gpu::RenderTarget& target, const Gpu::Destination& destination,
-               const Grading& grading, bool smoothEdges, float seconds) {
+               const Grading& grading, const QualityLevel& quality, float seconds) {
     glActiveTexture(GL_TEXTURE0);
     target.Finish();
     BeginFlatDrawing(destination);
-    std::string features;
-    features += smoothEdges && target.Format().samples == 1 ? "SMOOTH_EDGES " : "";
+    std::string features(EdgeFeature(quality));
     features += target.Format().hdr ? "BLOOM " : "";
     features += grading != Grading() ? "GRADED " : "";
     Gpu::Program& program = device.Use("composite.vert", "composite.frag", features);
@@ -153,7 +163,7 @@ public:
             overlay->DrawInWorld(device, queue.view);
         }
         glDisable(GL_SCISSOR_TEST);
-        Composite(device, target, destination, queue.lighting.grading, quality.smoothEdges, seconds);
+        Composite(device, target, destination, queue.lighting.grading, quality, seconds);
     }
 
 private:
