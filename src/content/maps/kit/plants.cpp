@@ -72,15 +72,14 @@ Shape AmongLeaves(Shape solid) {
         .UseMaterial(1);
 }
 
-/// What sprays grow on, `size` times as large as their clumps. Upright ones end in spikes, which a few degrees of
-/// `tilt` turn into lumps.
-Shape Masses(const TreeForm& form, int sides, float size, float tilt = 0) {
+/// What sprays grow on, `size` times as large as their clumps.
+Shape Masses(const TreeForm& form, int sides, float size) {
     Shape masses;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
         const Clump clump = form.clumps[index];
         masses.Add(Lathe({{0, -1}, {1, 0}, {0, 1}}, sides)
                        .Flat()
-                       .Rotate({tilt, Vary(index, 1, 0, 90), tilt})
+                       .Rotate({0, Vary(index, 1, 0, 90), 0})
                        .Scale(form.RadiiOf(clump) * size)
                        .Move(Vec3(clump)));
     }
@@ -134,16 +133,14 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
     return sprays;
 }
 
-/// One lump in place of all the clumps.
-Shape Lump(const TreeForm& form, int sides, bool hasShoulders) {
+/// What casts the shadow of a far crown.
+Shape Lump(const TreeForm& form) {
     const Bounds bounds = form.CrownBounds();
     const float radius = (bounds.Size().x + bounds.Size().z) / 4;
     const auto level = [&](float share) { return Lerp(bounds.min.y, bounds.max.y, share); };
-    std::vector<Vec2> profile{{0, level(0)}, {radius, level(hasShoulders ? 0.25f : 0.45f)}, {0, level(1)}};
-    if (hasShoulders) {
-        profile.insert(profile.end() - 1, {radius * 0.72f, level(0.78f)});
-    }
-    return Foliage(Lathe(profile, sides).Flat().Roughen(0.15f * radius, radius), form.leaves);
+    const std::vector<Vec2> profile{
+        {0, level(0)}, {radius, level(0.25f)}, {radius * 0.72f, level(0.78f)}, {0, level(1)}};
+    return Lathe(profile, 4).Flat().Roughen(0.15f * radius, radius).Scale({0.75f, 0.95f, 0.75f});
 }
 
 /// Without facets, which nobody sees from far away. Neighbouring faces then share their vertices.
@@ -190,9 +187,9 @@ Shape Core(const TreeForm& form, int sides) {
     return AmongLeaves(Foliage(Masses(form, sides, 0.84f), form.leaves.Shaded(0.8f)));
 }
 
-/// The same from farther off, where fewer leaves cover it.
-Shape DistantCore(const TreeForm& form, int sides) {
-    return Foliage(Masses(form, sides, 0.97f), form.leaves);
+/// The whole crown from farther off, where fewer leaves cover it.
+Shape DistantCrown(const TreeForm& form, float size) {
+    return Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, size);
 }
 
 Shape Stem(const TreeForm& form, int sides, float height) {
@@ -297,16 +294,17 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     };
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes = {{InLeaf(DistantCore(form, 4).Add(stem), leaves(0.21f, 1.72f), form.leaf), FromMiddle},
-                              {FarTree(form, Masses(form, 4, 1.05f, 18), leaves(0.07f, 2.1f)), FromFar},
-                              {FarTree(form, Lump(form, 4, false).Scale({0.7f, 0.95f, 0.7f}), leaves(0.026f, 2.8f)),
+            .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(DistantCrown(form, 0.95f), form.leaves))).Add(stem),
+                                      leaves(0.21f, 1.72f), form.leaf),
+                               FromMiddle},
+                              {FarTree(form, DistantCrown(form, 1), leaves(0.06f, 1.9f)), FromFar},
+                              {FarTree(form, Mass(form, {{0, -1}, {0.9f, -0.4f}, {0.85f, 0.5f}, {0, 1}}, 4, 1), {}),
                                FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
-            .casters = {
-                InLeaf(Shape(stem).Add(Core(form, 4)), leaves(0.4f, 1.35f), form.leaf),
-                {{Masses(form, 4, 0.9f).Add(stem).ToSharedMesh(), FromMiddle},
-                 {Lump(form, 4, true).Scale({0.75f, 0.95f, 0.75f}).Add(Stem(form, 3, top)).ToSharedMesh(), FromFar}}}};
+            .casters = {InLeaf(Shape(stem).Add(Core(form, 4)), leaves(0.4f, 1.35f), form.leaf),
+                        {{Masses(form, 4, 0.9f).Add(stem).ToSharedMesh(), FromMiddle},
+                         {Lump(form).Add(Stem(form, 3, top)).ToSharedMesh(), FromFar}}}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
@@ -317,15 +315,15 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     const auto solid = [&](int sides, float size) {
         return Softened(Foliage(Mass(form, mound, sides, size), form.leaves));
     };
-    return {
-        .name = std::move(name),
-        .mesh = InLeaf(AmongLeaves(core), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
-        .distantMeshes = {{InLeaf(solid(6, 0.95f), SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f), form.leaf),
-                           FromMiddle},
-                          {solid(4, 1).ToSharedMesh(), 60}},
-        .drawDistance = drawDistance,
-        // Within the core, which would lie in their shadow.
-        .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
+    return {.name = std::move(name),
+            .mesh = InLeaf(AmongLeaves(core), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
+            .distantMeshes = {{InLeaf(AmongLeaves(solid(6, 0.95f)),
+                                      SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f), form.leaf),
+                               FromMiddle},
+                              {solid(4, 1).ToSharedMesh(), 60}},
+            .drawDistance = drawDistance,
+            // Within the core, which would lie in their shadow.
+            .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
 }
 
 /// Skirts of drooping boughs around a dark core.
