@@ -660,7 +660,7 @@ const Species& Bush() {
                .sprays = 165,
                .spraySize = 0.6f,
                .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
-              165);
+              210);
     return species;
 }
 
@@ -674,7 +674,7 @@ const Species& Thornbush() {
                .sprays = 148,
                .spraySize = 0.3f,
                .clumps = {{0, 0.4f, 0, 0.48f}, {0.48f, 0.24f, 0.2f, 0.34f}, {-0.35f, 0.2f, -0.35f, 0.32f}}},
-              150);
+              190);
     return species;
 }
 
