@@ -211,7 +211,15 @@ void GameWindow::Click(glm::ivec2 point) {
 }
 
 void GameWindow::Proceed(std::string_view what) {
-    Click(NextButton(what).Middle());
+    const Area button = NextButton(what);
+    // A question does not answer at once, as a double tap must not reach it.
+    WaitUntil(what, [&] {
+        const bool isThere = FindButton(Look()) == button;
+        if (isThere && MayTry(std::string(what), BeforeClickingAgain)) {
+            Click(button.Middle());
+        }
+        return !isThere;
+    });
 }
 
 void GameWindow::ClickOn(const Sign& sign, const Sign& next) {
