@@ -170,6 +170,16 @@ int NearTriangles(const VehicleModel& model) {
     return triangles;
 }
 
+/// m³ that a closed mesh encloses; less than 0 if it is inside out.
+float VolumeOf(const MeshData& mesh) {
+    float volume = 0;
+    for (std::size_t first = 0; first < mesh.indices.size(); first += 3) {
+        const auto corner = [&](std::size_t index) { return mesh.vertices[mesh.indices[first + index]].position; };
+        volume += glm::dot(corner(0), glm::cross(corner(1), corner(2))) / 6;
+    }
+    return volume;
+}
+
 TEST(Vehicles, FitTheirCrewTheGroundAndTheBudget) {
     Testing::TestApp world;
     Entity& driver = CreateEntity("Driver");
@@ -187,6 +197,12 @@ TEST(Vehicles, FitTheirCrewTheGroundAndTheBudget) {
         CheckCrew(*item, places, hull.mesh);
         if (places.seats[0].posture == Posture::Driving && !item->IsHelicopter()) {
             CheckLegRoom(places, figure);
+        }
+
+        if (const Ref<Entity> track = model.model->Find("Track 0")) {
+            SkinnedMeshRenderer& links = *track->Get<SkinnedMeshRenderer>();
+            links.WorldBounds();
+            EXPECT_GT(VolumeOf(*links.mesh), 0);
         }
 
         const bool isSimple = item->type == VehicleType::Wheeled;

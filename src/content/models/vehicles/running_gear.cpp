@@ -91,13 +91,13 @@ Shape Links(const Outline& loop, float inner, float outer) {
         const std::uint32_t next = 4 * ((i + 1) % static_cast<std::uint32_t>(count));
         for (std::uint32_t side = 0; side < 4; ++side) {
             const std::uint32_t other = (side + 1) % 4;
-            links.AddQuad(here + side, next + side, next + other, here + other);
+            links.AddQuad(here + side, here + other, next + other, next + side);
             const bool isEdge = side % 2 == 1;
             const float low = isEdge ? TreadEnd : 0;
             const float high = isEdge ? 1 : TreadEnd;
             const float from = lengths[i] / lengths.back() * repeats;
             const float to = lengths[i + 1] / lengths.back() * repeats;
-            const std::array uvs{Vec2(from, low), Vec2(to, low), Vec2(to, high), Vec2(from, high)};
+            const std::array uvs{Vec2(from, low), Vec2(from, high), Vec2(to, high), Vec2(to, low)};
             for (int corner = 0; corner < 4; ++corner) {
                 links.faces.back().corners[corner].uv = uvs[corner];
             }
