@@ -203,6 +203,10 @@ Ref<Entity> System::HitTest(Vec2 pixels) {
     return nullptr;
 }
 
+bool System::IsStrayTap(Vec2 pixels) {
+    return parts->router.IsStray(pixels, *this);
+}
+
 void System::VisitShown(const std::function<void(Element&, const Pen&)>& visit) {
     for (const Canvas* canvas : ShownCanvases(false)) {
         Element& top = ElementOf(canvas->GetEntity());

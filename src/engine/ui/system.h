@@ -43,6 +43,9 @@ public:
 
     /// The front entity that stops a touch at these pixels, or empty where the touch reaches the 3D view.
     Ref<Entity> HitTest(Vec2 pixels);
+    /// Whether a tap there comes too soon after another one that has brought up something else beneath the finger. Such
+    /// a tap clicks nothing.
+    bool IsStrayTap(Vec2 pixels);
     /// Calls `visit` for each element that shows on the screen canvases, from the back to the front.
     void VisitShown(const std::function<void(Element&, const Pen&)>& visit);
     /// The screen canvases as triangles, as they are now.

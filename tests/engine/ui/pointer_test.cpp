@@ -76,6 +76,7 @@ TEST_F(PointerTest, GroupsAndCanvasesDecideWhoIsTouched) {
     const auto touched = [&] {
         clicks = 0;
         pad.liftedOver = nullptr;
+        screen.RunFor(1);
         screen.TapAt({50, 50});
         return pad.liftedOver ? "front" : (clicks > 0 ? "below" : "nobody");
     };
@@ -119,6 +120,41 @@ TEST_F(PointerTest, ARowMayDestroyItselfAndClearItsListenersInItsOwnClick) {
     EXPECT_EQ(wired, 2);
     EXPECT_FALSE(row);
     EXPECT_EQ(screen.PointOf("Row 1"), place);
+}
+
+TEST_F(PointerTest, TheSecondTapOfADoubleTapDoesNotClickWhatTheFirstHasBroughtUp) {
+    Entity& below = Counting(AddAt(canvas, "Below", {0, 0}, {100, 100}));
+    Entity& beside = Counting(AddAt(canvas, "Beside", {100, 0}, {100, 100}));
+    Entity& window = AddAt(canvas, "Window", {0, 0}, {400, 400});
+    int answers = 0;
+    window.Add<Button>().onClick.Add(nullptr, [&] { ++answers; });
+    window.SetActive(false);
+    for (int tap = 0; tap < 10; ++tap) {
+        screen.TapAt({95, 50});
+        screen.TapAt({105, 50});
+    }
+    EXPECT_EQ(clicks, 20) << "fast taps on buttons that stay";
+
+    for (Entity* opener : {&below, &beside}) {
+        opener->Get<Button>()->onClick.Add(nullptr, [&] { window.SetActive(true); });
+    }
+    screen.RunFor(1);
+    screen.TapAt({50, 50});
+    for (const double pause : {0.0, 0.2, 0.2}) {
+        screen.RunFor(pause);
+        screen.TapAt({55, 45});
+    }
+    EXPECT_EQ(answers, 0);
+    screen.TapAt({300, 300});
+    EXPECT_EQ(answers, 1) << "a quick tap elsewhere";
+    screen.TapAt({50, 50});
+    EXPECT_EQ(answers, 2) << "which the player has seen by now";
+
+    window.SetActive(false);
+    screen.TapAt({150, 50});
+    screen.RunFor(0.5);
+    screen.TapAt({150, 50});
+    EXPECT_EQ(answers, 3);
 }
 
 TEST_F(PointerTest, ADragScrollsGlidesAndCancelsTheClick) {

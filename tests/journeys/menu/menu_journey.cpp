@@ -273,7 +273,7 @@ TEST(MenuJourney, TheNextAccountAndTheNextRegionGetTheirOwnConnection) {
     const Path record = PathOf(player, {});
     player.Tap("settings");
     player.Tap("Sign out");
-    EXPECT_TRUE(player.Sees("lost for good"));
+    player.WaitToSee("lost for good");
     Picture(world, player, "sign_out");
     player.Tap("Confirm");
     player.WaitForScene("SignIn");
@@ -305,7 +305,7 @@ TEST(MenuJourney, APlayerOfARegionWithoutARelayIsMovedToAnother) {
     Player& wolf = world.PlayerInMenu("wolf", {.device = {.language = "ja"}});
     EXPECT_EQ(RelayOf(wolf).Region(), "tr");
     wolf.Tap("Play");
-    EXPECT_TRUE(wolf.Sees("Türkiye"));
+    wolf.WaitToSee("Türkiye");
 }
 
 TEST(MenuJourney, TheBuyWindowIsEmptiedForItsNextUser) {

@@ -80,7 +80,11 @@ int StepsTo(const Entity& entity, const std::vector<Entity*>& others) {
 
 /// What a touch on the middle of the sight would work, if that belongs to it.
 Ref<Entity> ReceiverOf(const Sight& sight, App& app) {
-    const Ref<Entity> hit = Ui::System::Of(app).HitTest(sight.area.Center());
+    Ui::System& interface = Ui::System::Of(app);
+    if (interface.IsStrayTap(sight.area.Center())) {
+        return nullptr;
+    }
+    const Ref<Entity> hit = interface.HitTest(sight.area.Center());
     Ref<Entity> receiver = Ui::NearestWith<Ui::PressHandler>(hit);
     if (!receiver) {
         receiver = Ui::NearestWith<Ui::DragHandler>(hit);

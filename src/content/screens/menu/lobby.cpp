@@ -140,9 +140,7 @@ void BuildLobby(const MenuShell& shell) {
     const Ui::Node pad = Stack().Named("Turntable");
     shell.menu->GetEntity().Add<Kestrum::InputSystem::UITouchInput>().touchpads = {
         pad.Add<Kestrum::InputSystem::Touchpad>()};
-    shell.entries.Children(MenuButton("profile", "account")
-                               .OnClick(shell.menu, &MainManager::OpenPanel, "Profile")
-                               .Bind(shell.menu->ui.waysToProfile),
+    shell.entries.Children(MenuButton("profile", "account").OnClick(shell.menu, &MainManager::OpenPanel, "Profile"),
                            FlagButton(shell));
     shell.lobby.Children(pad, shell.entries, NewsColumn(), GuestNotice(shell.menu));
 }

@@ -21,8 +21,7 @@ Ui::Node RankButton(const Ref<MainManager>& menu) {
         .Background(Theme::Raised)
         .Border(Theme::Accent)
         .Sound(SoundType::MainSelect)
-        .OnClick(menu, &MainManager::OpenPanel, Panels::Profile)
-        .Bind(menu->ui.waysToProfile);
+        .OnClick(menu, &MainManager::OpenPanel, Panels::Profile);
 }
 
 /// A balance that leads to the store.

@@ -5,6 +5,7 @@
 
 #include "engine/core/guard.h"
 #include "engine/input/input.h"
+#include "engine/scene/app.h"
 #include "engine/ui/group.h"
 #include "engine/ui/system.h"
 
@@ -75,12 +76,27 @@ void PointerRouter::Run(const Input& input, System& system) {
     }
 }
 
+bool PointerRouter::IsStray(Vec2 position, System& system) const {
+    constexpr double LongestPause = 0.5;  // s
+    constexpr float Spot = 0.06f;         // of the screen's height
+    const Vec2 away = position - latestClick.position;
+    if (Time::Now() - latestClick.time > LongestPause || glm::length(away) > Spot * system.ScreenSize().y) {
+        return false;
+    }
+    const auto meetsAnother = [&](Vec2 place) {
+        return Receiver<PressHandler>(system.HitTest(place)) != latestClick.target;
+    };
+    // While the first target is still in its place, the finger has gone on to its neighbour.
+    return meetsAnother(position) && meetsAnother(latestClick.position);
+}
+
 void PointerRouter::Press(const Touch& touch, System& system) {
     const Ref<Entity> hit = system.HitTest(touch.position);
     const Capture capture{
         .pointer = {.id = touch.id, .position = touch.position, .pressPosition = touch.position, .over = hit},
         .pressed = Receiver<PressHandler>(hit),
-        .dragged = Receiver<DragHandler>(hit)};
+        .dragged = Receiver<DragHandler>(hit),
+        .isStray = IsStray(touch.position, system)};
     captures.push_back(capture);
     system.DropFocusUnless(capture.pressed);
     Send(capture.pressed, &PressHandler::OnPointerDown, capture.pointer);
@@ -110,9 +126,11 @@ void PointerRouter::Move(Capture& capture) {
 
 void PointerRouter::Lift(Capture capture, bool mayClick, System& system) {
     capture.pointer.over = mayClick ? system.HitTest(capture.pointer.position) : nullptr;
-    const bool clicks = !capture.isDragging && Receiver<PressHandler>(capture.pointer.over) == capture.pressed;
+    const bool clicks =
+        !capture.isStray && !capture.isDragging && Receiver<PressHandler>(capture.pointer.over) == capture.pressed;
     Send(capture.pressed, &PressHandler::OnPointerUp, capture.pointer);
-    if (clicks) {
+    if (clicks && capture.pressed) {
+        latestClick = {capture.pressed, capture.pointer.position, Time::Now()};
         Send(capture.pressed, &PressHandler::OnClick, capture.pointer);
     }
     if (capture.isDragging) {

@@ -18,19 +18,29 @@ class PointerRouter {
 public:
     void Run(const Input& input, System& system);
 
+    /// Whether a press there is the second of a double tap, and meets what the first has brought up. It clicks nothing.
+    bool IsStray(Vec2 position, System& system) const;
+
 private:
     struct Capture {
         Pointer pointer;
         Ref<Entity> pressed;
         Ref<Entity> dragged;
+        bool isStray = false;
         bool isDragging = false;
+    };
+    struct Click {
+        Ref<Entity> target;
+        Vec2 position{};
+        double time = -Infinity;
     };
 
     void Press(const Touch& touch, System& system);
     static void Move(Capture& capture);
-    static void Lift(Capture capture, bool mayClick, System& system);
+    void Lift(Capture capture, bool mayClick, System& system);
 
     std::vector<Capture> captures;
+    Click latestClick;
 };
 
 }  // namespace Engine::Ui

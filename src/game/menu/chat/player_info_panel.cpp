@@ -2,7 +2,6 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/menu/reports/report_manager.h"
@@ -32,8 +31,6 @@ void PlayerInfoPanel::OnPlayerInfoRequest(const ChatLine& message) {
     RankIcon->SetPicture(Morvask2::DynamicIcons::Instance()->GetRankIcon(current.sender.Level));
     addFriendButton->SetActive(DBManager::Instance()->friends->IsStranger(current.userId));
     blockButton->SetActive(true);
-    UI::KeepFromDoubleTap(addFriendButton);
-    UI::KeepFromDoubleTap(blockButton);
     main->Open();
 }
 
@@ -46,7 +43,6 @@ void PlayerInfoPanel::ClosePlayerInfoPlayerPanel() {
 Task<> PlayerInfoPanel::AddFriend() {
     const ChatLine asked = current;
     addFriendButton->SetActive(false);
-    UI::KeepFromDoubleTap(blockButton);  // which moves up
     if (co_await DBManager::Instance()->friends->SentFriendInvite(asked.userId)) {
         Announce(asked.username, "sentFriendInviteInfo");
     } else {

@@ -7,8 +7,8 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
+#include "game/base/ui/stray_taps.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/clan/clan_card_ui.h"
 #include "game/menu/clan/clan_member_entry.h"
@@ -108,7 +108,7 @@ void ClanMembers::UpdateMembersUI() {
     }
     OnClickMember(himself);
     // Any change in the clan leads here, and with it the button to where another member's were.
-    Kestrum::UI::KeepFromDoubleTap(ui.leaveClanButton);
+    Kestrum::UI::KeepFromStrayTaps(ui.leaveClanButton);
 }
 
 Task<> ClanMembers::OnClickShowMoreMemberButton() {

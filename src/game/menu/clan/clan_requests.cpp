@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/scene/entity.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
+#include "game/base/ui/stray_taps.h"
 #include "game/menu/clan/clan_member_invite_panel.h"
 #include "game/menu/clan/clan_notices.h"
 #include "game/services/gateway/clan_gateway.h"
@@ -49,7 +49,7 @@ void ClanRequests::Fill(InviteUI& list, const RequestMap& waiting, bool isAllowe
         const bool isDone = !isAllowed || !waiting.contains(row->UserId());
         if (isDone) {
             row->GetEntity().Destroy();
-            Kestrum::UI::KeepFromDoubleTap(list.listTransform);  // where the next one moves up
+            Kestrum::UI::KeepFromStrayTaps(list.listTransform);  // where the next one moves up
         }
         return isDone;
     });

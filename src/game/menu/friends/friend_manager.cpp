@@ -5,9 +5,9 @@
 #include "engine/ui/ui.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/stray_taps.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/base/ui/widgets/tab_manager.h"
 #include "game/menu/settings/options_ui_manager.h"
@@ -129,7 +129,7 @@ Task<> FriendManager::Load(List& list, ListType type, Future<bool> isOnline) {
             AddRow(list.content, type, person);
         }
         // Whoever has just been answered has made room for the next.
-        Kestrum::UI::KeepFromDoubleTap(list.content);
+        Kestrum::UI::KeepFromStrayTaps(list.content);
     }
     ShowState(list, people ? ListState::Loaded : ListState::Failed);
 }

@@ -164,7 +164,6 @@ void MatchmakingManager::ClosePlaySelection() {
         refreshingFriends.Stop();
         stayingConnected.Stop();
         playSelection->Play("Panel Out");
-        mainManager->KeepProfileFromDoubleTap();
     }
 }
 

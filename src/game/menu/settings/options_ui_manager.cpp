@@ -1,7 +1,6 @@
 #include "game/menu/settings/options_ui_manager.h"
 
 #include "engine/ui/ui.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/base/ui/widgets/tab_manager.h"
@@ -36,7 +35,6 @@ void SetQuestion(Ui::ModalWindow& window, std::string_view title, std::string_vi
         button->onClick.Clear();
         button->GetEntity().SetActive(true);
     }
-    Kestrum::UI::KeepFromDoubleTap(window.confirmButton->GetEntity());
 }
 
 void ShowChoice(const ChoiceList& list, int chosen, std::string_view name) {
@@ -76,10 +74,6 @@ void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
     ui.signoutAccountButton->SetActive(origin != OptionsRequestFrom::Match);
     ui.m_canvasRender.SetActive(true);
     ui.m_optionsRoot->SetActive(true);
-    // Both lie beneath the buttons that open the settings.
-    for (const Ref<Entity>& wayOut : {ui.signoutAccountButton, ui.exitToLobbyButton}) {
-        Kestrum::UI::KeepFromDoubleTap(wayOut);
-    }
 
     // The screen can outlive a sign-in, so whatever it showed last may be another account's or language's.
     ui.pages->AdjustSettingsUI();
@@ -105,9 +99,6 @@ void OptionsUIManager::CloseOptions() {
     OnClickCloseUpdateNotes();
     ui.m_optionsRoot->SetActive(false);
     ui.m_canvasRender.SetActive(false);
-    if (const auto menu = GameManagement::MainManager::Instance()) {
-        menu->KeepProfileFromDoubleTap();
-    }
 }
 
 void OptionsUIManager::OnChangeLevel() {

@@ -8,7 +8,6 @@
 #include "game/base/framework/events.h"
 #include "game/base/framework/singleton.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/menu/reports/report_manager.h"
 #include "game/menu/stage/menu_camera.h"
@@ -206,16 +205,7 @@ void MainManager::OpenPanelFinish() {
     } else {
         menuCameraAnimation->OnOpenLobby();
     }
-    if (currentActivePanel == Panels::Lobby) {
-        KeepProfileFromDoubleTap();
-    }
     Events::Get().PanelChanged.Call();
-}
-
-void MainManager::KeepProfileFromDoubleTap() {
-    for (const Ref<Entity>& way : ui.waysToProfile) {
-        Kestrum::UI::KeepFromDoubleTap(way);
-    }
 }
 
 void MainManager::PanelChangedEventCallback() {

@@ -65,8 +65,6 @@ public:
     void OpenPanel(const std::string& newPanel);
     /// Shows it at once.
     void DirectOpenPanel(const std::string& newPanel);
-    /// Call it after a tap on "Back".
-    void KeepProfileFromDoubleTap();
     void FriendProfileView();
     void ExitProfileView();
     void OpenOptions();

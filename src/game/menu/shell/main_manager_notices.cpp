@@ -4,7 +4,6 @@
 #include "engine/ui/widgets/button.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/shell/inbox_operation_roster.h"
 #include "game/menu/shell/main_manager.h"
@@ -61,7 +60,6 @@ void MainManager::AcceptOperationInvite(const std::string& opId) {
 void MainManager::RejectOperationInvite(const std::string& opId) {
     DBManager::Instance()->friends->RemoveOperationInviteCacheList(opId);
     RefreshInbox();
-    Kestrum::UI::KeepFromDoubleTap(ui.inboxContent);  // where the next one has moved up
 }
 
 Task<bool> MainManager::JoinWhenReady(std::string roomId) {

@@ -8,10 +8,10 @@
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/sound/ui_sound_manager.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/game_colors.h"
 #include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/stray_taps.h"
 #include "game/base/ui/widgets/stats_bar_ui.h"
 #include "game/menu/equipment/soldier_item_manager.h"
 #include "game/menu/equipment/vehicle_item_manager.h"
@@ -256,7 +256,7 @@ void ProductReview::OnBought(const StoreFeaturedProduct& product) {
     RecordPurchase(product);
     RefreshModels(product);
     SetPreviewUI();
-    Kestrum::UI::KeepFromDoubleTap(equipButton->GetEntity());  // which takes the place of the one tapped
+    Kestrum::UI::KeepFromStrayTaps(equipButton->GetEntity());  // which takes the place of the one tapped
 }
 
 /// The operator may have changed the product since it was downloaded.

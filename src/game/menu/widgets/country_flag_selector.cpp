@@ -5,7 +5,6 @@
 #include "engine/core/collation.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/ui.h"
-#include "game/base/ui/double_tap.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
@@ -62,7 +61,6 @@ CountryFlagSelector::Owner CountryFlagSelector::ProfileOwner(std::function<void(
 void CountryFlagSelector::RequestFlagSelectorOpen(Owner requester) {
     owner = std::move(requester);
     ui.main->Open();
-    Kestrum::UI::KeepFromDoubleTap(ui.flagsList);
     SortFlagAlphabet();
 }
 

@@ -71,7 +71,6 @@ struct UIElements {
     UiTexts allTexts;
     std::vector<Ref<Ui::Image>> levelImages;
     std::vector<Ref<Ui::Image>> experienceBars;
-    std::vector<Ref<Entity>> waysToProfile;  ///< They lie beneath every "Back".
     Ref<Ui::Image> SoldierSceneFlag;
     Ref<Entity> flagSelector;  ///< With a CountryFlagSelector.
     // Shown to guests, in the lobby and in the store.

@@ -3,7 +3,7 @@
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/button.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/double_tap.h"
+#include "game/base/ui/stray_taps.h"
 
 namespace Kestrum::Morvask2::GameManagement {
 
@@ -50,9 +50,9 @@ void QuestionWindow::Offer(bool confirm, bool cancel) {
     const Ref<Ui::Text> cancelLabel = cancelButton->GetEntity().GetInChildren<Ui::Text>(Inactive::Include);
     cancelLabel->SetText(LocalizationSystem::GetLocalisedValue(confirm ? "cancel" : "authOk"));
     progressIcon->SetActive(!confirm && !cancel);
-    // Either may come up beneath the finger that has brought the window: a payment, or a failure to be read first.
+    // Either may come late, beneath the finger that asks again: a payment, or a failure to be read first.
     if (confirm || cancel) {
-        Kestrum::UI::KeepFromDoubleTap((confirm ? confirmButton : cancelButton)->GetEntity());
+        Kestrum::UI::KeepFromStrayTaps((confirm ? confirmButton : cancelButton)->GetEntity());
     }
     if (!IsOpen()) {
         Open();

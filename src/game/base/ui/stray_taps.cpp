@@ -1,4 +1,4 @@
-#include "game/base/ui/double_tap.h"
+#include "game/base/ui/stray_taps.h"
 
 #include "engine/ui/ui.h"
 
@@ -6,22 +6,21 @@ namespace Kestrum::UI {
 
 namespace {
 
-constexpr double DoubleTapSeconds = 0.5;
-
 /// On what it keeps out of reach.
 class Pause final : public Component {
 public:
     /// Anew, if it is under way.
     void Begin() {
+        constexpr double Seconds = 0.5;
         StopRoutines();
         GetEntity().GetOrAdd<Ui::Group>().SetInteractable(false);
-        After(DoubleTapSeconds, [this] { GetEntity().GetOrAdd<Ui::Group>().SetInteractable(true); });
+        After(Seconds, [this] { GetEntity().GetOrAdd<Ui::Group>().SetInteractable(true); });
     }
 };
 
 }  // namespace
 
-void KeepFromDoubleTap(const Ref<Entity>& target) {
+void KeepFromStrayTaps(const Ref<Entity>& target) {
     target->GetOrAdd<Pause>().Begin();
 }
 
