@@ -72,7 +72,7 @@ TEST_P(EitherHands, AimsAndKillsAnEnemyWithAShotToTheHead) {
     EXPECT_TRUE(soldier.playerBody.FPSBody->IsActive());
     EXPECT_FALSE(soldier.playerBody.Body->IsActive());
     EXPECT_TRUE(soldier.playerBody.headCollider->IsEnabled()) << "aiming makes nobody's head bulletproof";
-    EXPECT_EQ(markerColor(), Colors::Clear);
+    EXPECT_FALSE(soldier.playerCompoments.HitMarker->GetEntity().IsActive());
     hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Head"); });
     hands.FireOnce();
     EXPECT_FALSE(enemy && enemy->IsAlive());

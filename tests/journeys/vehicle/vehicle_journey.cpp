@@ -30,6 +30,22 @@ namespace GameLayers = Kestrum::Morvask2::GameLayers;
 constexpr int FieldCar = 0;
 constexpr int Tank = 33;
 
+/// Takes a seat in the player's own game.
+void SitDown(Player& player, const VehicleBehaviour& vehicle, int seat) {
+    player.Inside([&] { CopyOf(vehicle, player)->VehicleEnterRequest(seat, *SoldierOf(player)); });
+}
+
+/// While one of them is cut off, two take the same seat, each in his own game. Then their games meet again.
+void BothSitDown(Playtest& world, const VehicleBehaviour& vehicle, int seat, Player& cutOff, Player& other) {
+    world.network.Cut(cutOff.Name());
+    for (Player* player : {&cutOff, &other}) {
+        SitDown(*player, vehicle, seat);
+    }
+    world.RunFor(5s);
+    world.network.Restore(cutOff.Name());
+    world.RunFor(8s);
+}
+
 TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver driver(world, wolf);
@@ -371,8 +387,8 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
         SoldierControls(world, *player).PlaceAt(car.seats.exitPosition[player == &wolf ? 0 : 1]->Position());
     }
     world.RunUntil([&] { return wolf.CanTap("Drive") && hawk.CanTap("Drive"); }, 2s);
-    wolf.Inside([&] { car.VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(wolf)); });
-    hawk.Inside([&] { seen->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(hawk)); });
+    SitDown(wolf, car, SoldierSeat::Driver);
+    SitDown(hawk, car, SoldierSeat::Driver);
     hawk.WaitToSee("seat is taken", 3s);
     world.RunFor(4s);
     EXPECT_TRUE(first.Seat().IsDriver());
@@ -411,9 +427,9 @@ TEST(VehicleJourney, NoSeatIsSharedHoweverLateTheNewsOfItComes) {
     Driver first(world, wolf);
     VehicleBehaviour& car = first.Call(FieldCar);
     world.network.SetConditions({.delay = 500ms});
-    hawk.Inside([&] { CopyOf(car, hawk)->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(hawk)); });
+    SitDown(hawk, car, SoldierSeat::Driver);
     world.RunFor(950ms);
-    wolf.Inside([&] { car.VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(wolf)); });
+    SitDown(wolf, car, SoldierSeat::Driver);
     const auto expectWolfAlone = [&] {
         for (Player* viewer : {&wolf, &hawk}) {
             EXPECT_TRUE(SoldierOf(wolf, *viewer)->InVehicle());
@@ -426,13 +442,7 @@ TEST(VehicleJourney, NoSeatIsSharedHoweverLateTheNewsOfItComes) {
 
     first.GetOut();
     world.RunFor(2s);
-    world.network.Cut("hawk");
-    for (Player* player : {&hawk, &wolf}) {
-        player->Inside([&] { CopyOf(car, *player)->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(*player)); });
-    }
-    world.RunFor(5s);
-    world.network.Restore("hawk");
-    world.RunFor(8s);
+    BothSitDown(world, car, SoldierSeat::Driver, hawk, wolf);
     expectWolfAlone();
 }
 
@@ -452,7 +462,7 @@ TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {
         return taken;
     };
     for (Player* player : {&hawk, &lynx}) {
-        player->Inside([&] { CopyOf(car, *player)->VehicleEnterRequest(SoldierSeat::Commander, *SoldierOf(*player)); });
+        SitDown(*player, car, SoldierSeat::Commander);
     }
     EXPECT_EQ(seats(), (std::vector{0, 1, 2}));
     // One seat is left. Who does not get it keeps his own, or he would fall from the sky.
@@ -466,13 +476,7 @@ TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {
         player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).OnVehicleExitRequest(); });
     }
     world.RunFor(2s);
-    world.network.Cut("hawk");
-    for (Player* player : {&hawk, &lynx}) {
-        player->Inside([&] { CopyOf(car, *player)->VehicleEnterRequest(SoldierSeat::Commander, *SoldierOf(*player)); });
-    }
-    world.RunFor(5s);
-    world.network.Restore("hawk");
-    world.RunFor(5s);
+    BothSitDown(world, car, SoldierSeat::Commander, hawk, lynx);
     EXPECT_EQ(seats(), (std::vector{3, 1, 2})) << "each was there first in his own game";
 }
 

@@ -138,7 +138,6 @@ Ui::Node HitMarker() {
         .Named("Hit marker")
         .Size(Side)
         .Anchor(At::Center)
-        .Tint(Colors::Clear)
         .Children(PictureBox(Painted("sights/Hit marker edge", edge, DetailOf(Side))))
         .Hidden();
 }

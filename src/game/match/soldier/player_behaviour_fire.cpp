@@ -129,7 +129,6 @@ void PlayerBehaviour::ShowHitMarker(Harm harm) {
 }
 
 void PlayerBehaviour::HideHitMarker() {
-    playerCompoments.HitMarker->SetColor(Colors::Clear);
     playerCompoments.HitMarker->GetEntity().SetActive(false);
 }
 
