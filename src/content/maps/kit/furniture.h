@@ -1,0 +1,59 @@
+/// Pieces of furniture. Their backs are at z = 0 and their middles at x = 0, and they stand on the floor or hang on the
+/// wall behind them.
+#pragma once
+
+#include "content/maps/kit/prop.h"
+
+namespace Content::Maps {
+
+inline constexpr Color Linen = Color::Hex(0xE8E0CE);
+
+/// Along the wall, with its pillow toward +x.
+Prop Bed(Color blanket);
+/// With a chair at either end, and what its owners eat from.
+Prop DiningTable(Color cloth);
+/// A painted chest, under quilts that wait for the night.
+Prop Quilts(int seed);
+/// A low bench with cushions.
+Prop Divan(Color cloth, Color cushions);
+/// Of iron, on a hearth of bricks, with a pipe through the wall.
+Prop Stove();
+/// A counter with a basin, and crockery on a ledge above it.
+Prop Kitchen(int seed);
+Prop Wardrobe(Color paint);
+/// Books below, and a wireless set on top.
+Prop Bookcase(int seed);
+/// A set on a stand.
+Prop Television();
+/// With a vice, and tools on a board above it.
+Prop Workbench();
+/// With a typewriter, papers and a lamp, and a chair before it.
+Prop Desk();
+/// For files.
+Prop Cabinets();
+/// Boards that lean on the wall.
+Prop Timbers(int seed);
+/// A loom with half a carpet on it.
+Prop Loom(int seed);
+/// Somebody's goods: crates under a sack, and a keg.
+Prop Stores(int seed);
+/// A soldier's, with his blanket and his box at its foot.
+Prop FieldBed();
+/// A wireless set on boxes, below a map.
+Prop CommandPost();
+/// A soldier's trunk, with rolled sleeping bags on it.
+Prop Bedrolls();
+
+// ---- What hangs on a wall.
+
+/// A carpet, 1.5 m wide.
+Shape WallCarpet(int seed);
+/// A landscape between two smaller portraits.
+Shape Pictures(Color land);
+/// A unit's colours, and its duty roster beside them.
+Shape UnitColors();
+/// Coats on pegs, in three folds each.
+Shape Coats(const std::array<Color, 3>& cloths, int seed);
+Shape Coats(int seed);
+
+}  // namespace Content::Maps
