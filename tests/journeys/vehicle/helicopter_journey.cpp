@@ -713,6 +713,20 @@ TEST_F(HelicopterJourney, CrashLetsNobodyOutInTheAir) {
     EXPECT_TRUE(mirror->ExitRefusal()) << "it stands still in the eyes of a passenger without news";
 }
 
+TEST_F(HelicopterJourney, WhoLosesThePilotsSeatInTheAirStaysAboard) {
+    HoverAt(pad);
+    pilot.GetOut();
+    passenger.GetOut();
+    world.network.Cut("hawk");
+    hawk.Inside([&] { seen->VehicleEnterRequest(SoldierSeat::Driver, *SoldierOf(hawk)); });
+    pilot.GetIn(*craft, "Fly");
+    HoverAt(pad + Vec3(0, 30, 0));
+    world.network.Restore("hawk");
+    EXPECT_TRUE(passenger.Seat().IsDriver()) << "in his own game";
+    world.RunUntil([&] { return !passenger.Seat().IsDriver(); }, 8s);
+    EXPECT_TRUE(SoldierOf(hawk)->InVehicle()) << "he would fall from the sky";
+}
+
 TEST_F(HelicopterJourney, CrashLeavesNoTailBehind) {
     const auto tails = [](Player& player) {
         const auto isTail = [](const Ref<RigidBody>& part) { return part->GetEntity().Name() == "Tail"; };

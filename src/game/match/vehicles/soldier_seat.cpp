@@ -270,7 +270,9 @@ void SoldierSeat::GiveWay() {
     const std::optional<int> before = std::exchange(seatBefore, std::nullopt);
     const bool wantedToDrive = !before && CurrentSeatNumber() == Driver;
     const int free = before && !currentVehicle->IsSeatFull(*before) ? *before : currentVehicle->FreeSeat();
-    if (free >= 0 && !wantedToDrive) {
+    // After a cut of his link it may have taken off with him.
+    const bool isInTheAir = currentVehicle->compoments.drive->ExitRefusal();
+    if (free >= 0 && (!wantedToDrive || isInTheAir)) {
         ChangeTo(free);
     } else {
         LeaveAtOnce();

@@ -74,7 +74,7 @@ public:
     void ComWeaponCamRequested();
     void OnVehicleExitRequest();
     /// The seat is somebody else's: back to the one that he came from, or on to the next. Only who wanted to drive gets
-    /// out.
+    /// out, unless it flies.
     void GiveWay();
     /// Out, without a fade.
     void LeaveAtOnce();
