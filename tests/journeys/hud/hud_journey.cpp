@@ -75,23 +75,22 @@ void ExpectNoPlaceOver(Player& player, const Ref<HUDNavigationElement>& element)
     }
 }
 
-TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
+TEST_P(HudJourney, TheCompassLeadsToTheTask) {
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = room.Enter("wolf", Device());
     SoldierControls hands(world, wolf);
     const Ref<PlayerHudNavigationCanvas> canvas = wolf.Find<PlayerHudNavigationCanvas>();
-    const Ref<PlayerHudNavigationSystem> system = wolf.Find<PlayerHudNavigationSystem>();
 
     EXPECT_TRUE(wolf.Sees("12:00")) << "a clock that stands still tells the time too";
     hands.Turn({90.5f - canvas->CompassBarCurrentDegrees, 0});
     EXPECT_EQ(canvas->CompassBar.CurrentDegreesText->GetText(), "90");
     Picture(wolf, "hud/facing_east");
 
-    // The task is far away, and shows all the same: ahead on the compass, and at the minimap's rim.
+    // The task is far away, and shows all the same.
     const Ref<HUDNavigationElement> task = WaitForTask(wolf);
-    const Vec3 toTask = Flat(task->GetEntity().Position() - hands.Position());
+    const float distance = glm::length(Flat(task->GetEntity().Position() - hands.Position()));
     hands.AimAt(task->GetEntity().Position());
-    EXPECT_TRUE(wolf.Sees(fmt::format("{}m", static_cast<int>(glm::length(toTask)))));
+    EXPECT_TRUE(wolf.Sees(fmt::format("{}m", static_cast<int>(distance))));
     EXPECT_NEAR(task->CompassBar->GetEntity().Position().x, 640, 4);
     // Whoever turns to the bearing above a marker faces its task, also beside the middle.
     hands.Turn({-12, 0});
@@ -110,15 +109,25 @@ TEST_P(HudJourney, CompassAndMapsLeadToTheTask) {
                 Lerp(place(lower), place(lower + 1), bearing / step - lower), 4);
     EXPECT_GT(task->CompassBar->GetEntity().Position().x, 640 + 100);
     Picture(wolf, "hud/compass");
-    hands.Turn({12, 0});
-    ExpectNoPlaceOver(wolf, task);
-    const Vec2 rim = Normalized(Vec2(toTask.x, toTask.z)) * canvas->Minimap.ElementContainer->Size().x / 2.0f;
-    EXPECT_LT(glm::distance(task->Minimap->PrefabRect->Offset(), rim), 1);
-    hands.Turn({60, 0});
+    hands.Turn({72, 0});
     EXPECT_TRUE(Shows(task->CompassBar));
     EXPECT_NEAR(task->CompassBar->GetEntity().Position().x, canvas->CompassBar.ElementContainer->ScreenRect().min.x, 4);
     hands.Turn({120, 0});
     EXPECT_FALSE(Shows(task->CompassBar));
+}
+
+TEST_P(HudJourney, TheMapsLeadToTheTask) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = room.Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    const Ref<PlayerHudNavigationSystem> system = wolf.Find<PlayerHudNavigationSystem>();
+    const Ref<HUDNavigationElement> task = WaitForTask(wolf);
+
+    // At the minimap's rim, as it is far away.
+    ExpectNoPlaceOver(wolf, task);
+    const Vec3 toTask = task->GetEntity().Position() - hands.Position();
+    const float radius = wolf.Find<PlayerHudNavigationCanvas>()->Minimap.ElementContainer->Size().x / 2;
+    EXPECT_LT(glm::distance(task->Minimap->PrefabRect->Offset(), Normalized(Vec2(toTask.x, toTask.z)) * radius), 1);
 
     PointAt(wolf, "Task icon");
     wolf.WaitToSee("wolf (you)");

@@ -58,39 +58,47 @@ struct Gunship {
     VehicleRef seen;
 };
 
-/// Once by touch and once by keyboard and mouse.
-class GunshipCrew : public testing::TestWithParam<bool> {};
+/// On the ground before a wall, once by touch and once by keyboard and mouse.
+class GunshipCrew : public testing::TestWithParam<bool> {
+protected:
+    static constexpr float Wall = 60;  ///< m
 
-TEST_P(GunshipCrew, Attack) {
-    const bool touch = GetParam();
-    const auto picture = [&](std::string_view name) {
+    GunshipCrew() {
+        wolf.Inside([&] { hull.SetPose(Range::At(0, -50), Quat()); });
+        world.RunFor(1s);
+    }
+
+    std::string Picture(std::string_view name) const {
         return fmt::format("helicopters/attack_{}_{}", name, touch ? "touch" : "desktop");
-    };
-    constexpr float Wall = 60;
+    }
+
+    void Press(Player& player, std::string_view button, Key key) {
+        Operate(player, button, key);
+        world.RunFor(1s);
+    }
+
+    const bool touch = GetParam();
     const PlayerSetup setup{.touchControls = touch};
-    Range range({{{0, 0, Wall}, {60, 12, 1}}}, {}, setup);
+    Range range{{{{0, 0, Wall}, {60, 12, 1}}}, {}, setup};
     Playtest& world = range.world;
     Player& wolf = range.master;
     Player& hawk = range.Enter("hawk", Range::At(4, -60), setup);
-    Gunship gunship(world, wolf, hawk);
-    wolf.Inside([&] { gunship.craft.GetEntity().SetPose(Range::At(0, -50), Quat()); });
-    world.RunFor(1s);
-    const auto press = [&](Player& player, std::string_view button, Key key) {
-        Operate(player, button, key);
-        world.RunFor(1s);
-    };
+    Gunship gunship{world, wolf, hawk};
+    Entity& hull = gunship.craft.GetEntity();
+};
 
+TEST_P(GunshipCrew, ThePilotFiresRockets) {
     const Ref<Entity> mark = wolf.Find<Kestrum::Morvask2::UI::HelicopterRocketMark>()->GetEntity();
     const auto isOnScreen = [&] { return mark->Position().x > 0; };
     EXPECT_TRUE(isOnScreen()) << "from outside he has nothing else to aim with";
-    wolf.Screenshot(picture("outside"));
+    wolf.Screenshot(Picture("outside"));
 
     // The pilot's windscreen tells him something only while the engine runs.
-    press(wolf, "Vehicle view", Key::C);
-    press(wolf, "Vehicle view", Key::C);
+    Press(wolf, "Vehicle view", Key::C);
+    Press(wolf, "Vehicle view", Key::C);
     EXPECT_FALSE(wolf.Sees("Torque"));
     EXPECT_FALSE(isOnScreen());
-    press(wolf, "Engine", Key::R);
+    Press(wolf, "Engine", Key::R);
     EXPECT_TRUE(wolf.Sees("Torque"));
     EXPECT_FALSE(wolf.Sees("hawk")) << "a tag in front of the sight";
 
@@ -109,9 +117,8 @@ TEST_P(GunshipCrew, Attack) {
     SoldierControls trigger(world, wolf);
     trigger.PullTrigger();
     world.RunFor(400ms);
-    wolf.Screenshot(picture("rockets"));
-    const Entity& hull = gunship.craft.GetEntity();
-    ScreenshotFrom(hawk, hull.TransformPoint({-9, 4, 12}), hull.TransformPoint({0, 1.5f, 2}), picture("rockets_seen"));
+    wolf.Screenshot(Picture("rockets"));
+    ScreenshotFrom(hawk, hull.TransformPoint({-9, 4, 12}), hull.TransformPoint({0, 1.5f, 2}), Picture("rockets_seen"));
     world.RunFor(2400ms);
     trigger.ReleaseTrigger();
     ASSERT_GE(launches.size(), 8u);
@@ -129,13 +136,14 @@ TEST_P(GunshipCrew, Attack) {
     world.RunFor(1s);
     EXPECT_EQ(gunship.seen->compoments.driverWeapon->CurrentAmmo(), gunship.Pods().CurrentAmmo());
     EXPECT_EQ(gunship.craft.CurrentArmor(), gunship.craft.MaxArmor());
+}
 
-    // The co-pilot.
+TEST_P(GunshipCrew, TheCopilotFiresGunAndMissiles) {
     const EnemyRef enemy = range.AddEnemy(Range::At(10, 30), 0);
-    press(hawk, "Weapon computer", Key::R);
+    Press(hawk, "Weapon computer", Key::R);
     world.RunUntil([&] { return gunship.Computer().IsOpen() && gunship.Computer().pw->IsMine(); }, 3s);
     EXPECT_FALSE(hawk.CanTap("Vehicle view")) << "he has only the one";
-    hawk.Screenshot(picture("gun"));
+    hawk.Screenshot(Picture("gun"));
     const auto zoom = [&] {
         if (touch) {
             hawk.Tap("Zoom");
@@ -153,8 +161,8 @@ TEST_P(GunshipCrew, Attack) {
     EXPECT_EQ(gunship.Computer().OpticZoomIndex(), 1);
     hands.PullTrigger();
     world.RunFor(200ms);
-    hawk.Screenshot(picture("gun_firing"));
-    ScreenshotFrom(wolf, hull.TransformPoint({-5, 2, 9}), hull.TransformPoint({0, 1.2f, 3}), picture("gun_seen"));
+    hawk.Screenshot(Picture("gun_firing"));
+    ScreenshotFrom(wolf, hull.TransformPoint({-5, 2, 9}), hull.TransformPoint({0, 1.2f, 3}), Picture("gun_seen"));
     world.RunUntil([&] { return wolf.Hears("gatling"); }, 2s);
     world.RunUntil([&] { return !enemy || !enemy->IsAlive(); }, 4s);
     hands.ReleaseTrigger();
@@ -162,20 +170,20 @@ TEST_P(GunshipCrew, Attack) {
     world.RunUntil([&] { return StoredNumber(world, hawk, kills) == 1; }, 5s);
 
     const EnemyRef next = range.AddEnemy(Range::At(7, 30), 180);
-    press(hawk, "Second gun", Key::E);
+    Press(hawk, "Second gun", Key::E);
     EXPECT_EQ(gunship.Computer().ChosenSet(), AttackWeaponBehaviour::Missiles);
     hands.AimAt(PositionOf(next));
-    hawk.Screenshot(picture("thermal"));
+    hawk.Screenshot(Picture("thermal"));
     hands.PullTrigger();
     world.RunFor(100ms);
     hands.ReleaseTrigger();
-    hawk.Screenshot(picture("missile"));
+    hawk.Screenshot(Picture("missile"));
     world.RunFor(1s);
     EXPECT_EQ(gunship.Left(AttackWeaponBehaviour::Missiles), 7);
     world.RunUntil([&] { return !next || !next->IsAlive(); }, 3s);
-    press(hawk, "Weapon computer", Key::R);
+    Press(hawk, "Weapon computer", Key::R);
     EXPECT_FALSE(gunship.Computer().IsOpen());
-    hawk.Screenshot(picture("closed"));
+    hawk.Screenshot(Picture("closed"));
 }
 
 INSTANTIATE_TEST_SUITE_P(HelicopterJourney, GunshipCrew, testing::Bool(),

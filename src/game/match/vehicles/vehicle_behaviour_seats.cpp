@@ -250,8 +250,10 @@ void VehicleBehaviour::SettleSharedSeat() {
     if (HolderOf(place) != player || disputedSeconds > LongestDispute) {
         disputedSeconds = 0;
         own.GiveWay();
+    } else if (lacksControls && weapon) {
+        weapon->RequestControl();
     } else if (lacksControls) {
-        weapon ? weapon->RequestControl() : RequestControl();
+        RequestControl();
     }
 }
 
