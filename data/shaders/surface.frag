@@ -108,7 +108,11 @@ void main() {
 #endif
     COLOR vec4 albedo = Albedo(normal);
 #ifdef CUTOUT
-    if (albedo.a < 0.5) {
+    bool isHole = albedo.a < 0.5 * vertexColor.a;
+#ifndef BADGE   // A plant that goes loses one pixel after the other.
+    isHole = isHole || vertexColor.a < fract(dot(gl_FragCoord.xy, vec2(0.75488, 0.56984)));
+#endif
+    if (isHole) {
         discard;
     }
 #endif

@@ -7,6 +7,7 @@
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
 #include "engine/render/render_queue.h"
+#include "engine/render/stock_textures.h"
 #include "engine/render/terrain.h"
 #include "engine/scene/entity.h"
 
@@ -259,22 +260,23 @@ bool IsAtShoulder(const View& view) {
     return view.lens.subjectDistance < FarthestShoulder;
 }
 
-/// How much is left of a plant: nothing where the way from the eye to what the camera shows leads through its crown.
-float OpacityBeforeSubject(const View& view, const Bounds& plant) {
+/// Whether the way from the eye to what the camera shows leads through a plant's crown. One that was in the way already
+/// stays so a little longer, or it would come and go with each sway of the camera.
+bool HidesSubject(const View& view, const Bounds& plant, bool didBefore) {
+    if (view.lens.subjectDistance <= 0) {
+        return false;
+    }
     constexpr float SubjectRadius = 1;           // m: a crown beside the way hides it too
     constexpr Vec3 Nearness{1.5f, 1.15f, 1.5f};  // Beside the lens it fills half of the view, but not above it.
+    const float reach = didBefore ? 1.05f : 0.95f;
     const Vec3 crown = IsAtShoulder(view) ? plant.Extents() * Nearness : plant.Extents() + SubjectRadius;
     // In a space in which the crown is a ball of radius 1 around the origin.
     const Vec3 eye = (view.position - plant.Center()) / crown;
     const Vec3 way = view.Forward() * view.lens.subjectDistance / crown;
     const float share = Clamp01(-glm::dot(eye, way) / glm::dot(way, way));
-    const float opacity = SmoothStep(0.75f, 1.05f, glm::length(eye + way * share));
-    if (!IsAtShoulder(view)) {
-        return opacity;
-    }
     // In what grows before a soldier somebody may hide from him.
     const float ahead = glm::dot(plant.Center() - view.position, view.Forward()) / view.lens.subjectDistance;
-    return std::max(opacity, SmoothStep(0.85f, 1.1f, ahead));
+    return glm::length(eye + way * share) < reach && (!IsAtShoulder(view) || ahead < reach);
 }
 
 /// Of a plant without its trunk, in the mesh's space.
@@ -340,20 +342,14 @@ Bounds InstancedRenderer::WorldBounds() {
 
 void InstancedRenderer::Submit(RenderQueue& queue) {
     UpdateClusters();
-    const bool canFade = queue.view.lens.subjectDistance > 0 && GetMaterial()->MovesInWind();
+    const bool mayGo = (queue.view.lens.subjectDistance > 0 || !queue.fades.IsEmpty()) &&
+                       GetMaterial()->MovesInWind() && shadows != Shadows::Only;
     for (const CopyCluster& cluster : *clusters) {
         if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, drawDistance)) {
             for (const CopyCluster::Placed& placed : cluster.copies) {
-                Copy copy{placed.matrix, placed.bounds, placed.tint * tint, nullptr, standsOnGround};
-                float opacity = canFade ? OpacityBeforeSubject(queue.view, placed.bounds) : 1;
-                if (opacity < 1 && IsAtShoulder(queue.view)) {
-                    // Whoever walks below a tree keeps it. Few are ever so near that their leaves are looked at.
-                    const Bounds crown = CrownOf(*MeshAt(0), Materials());
-                    opacity = crown.IsEmpty() ? 1 : OpacityBeforeSubject(queue.view, crown.Transformed(placed.matrix));
-                }
-                if (opacity < 1) {
-                    copy.tint.a *= opacity;
-                    SubmitFaded(queue, copy);
+                const Copy copy{placed.matrix, placed.bounds, placed.tint * tint, nullptr, standsOnGround};
+                if (const float left = mayGo ? ShareLeft(queue, placed) : 1; left < 1) {
+                    SubmitThinned(queue, copy, left);
                 } else {
                     SubmitCopy(queue, copy);
                 }
@@ -362,33 +358,38 @@ void InstancedRenderer::Submit(RenderQueue& queue) {
     }
 }
 
-/// Leaves go altogether: layer upon layer before the lens, they would cost as much as half of the view. What one could
-/// run into stays as a pale shape.
-void InstancedRenderer::SubmitFaded(RenderQueue& queue, const Copy& copy) {
-    constexpr float LeastOfWood = 0.16f;
-    static const MaterialRef gone = Material("Gone").SetFloat(MaterialProperty::Visible, 0).Share();
+float InstancedRenderer::ShareLeft(RenderQueue& queue, const CopyCluster::Placed& plant) {
+    const bool wasInWay = queue.fades.IsInWay(&plant);
+    bool isInWay = HidesSubject(queue.view, plant.bounds, wasInWay);
+    if (isInWay) {
+        // Whoever is below a tree keeps it. Few are ever so near that their leaves are looked at.
+        const Bounds crown = CrownOf(*MeshAt(0), Materials());
+        isInWay = crown.IsEmpty() ? !IsAtShoulder(queue.view)
+                                  : HidesSubject(queue.view, crown.Transformed(plant.matrix), wasInWay);
+    }
+    return queue.fades.ShareLeft(&plant, isInWay);
+}
+
+/// It goes pixel by pixel, and not as glass does: that would show layer upon layer of its leaves.
+void InstancedRenderer::SubmitThinned(RenderQueue& queue, const Copy& copy, float left) {
     const Shadows kept = shadows;
     if (kept != Shadows::Off) {
         shadows = Shadows::Only;
         SubmitCopy(queue, copy);
     }
-    shadows = Shadows::Off;
-    for (const bool isLeaves : {false, true}) {
-        const float opacity = isLeaves ? copy.tint.a : Lerp(LeastOfWood, 1, copy.tint.a);
-        if (kept == Shadows::Only || opacity <= 0) {
-            continue;
+    if (left > 0) {
+        // Leaves can do so as they are, and wood can once it is drawn with their program.
+        std::vector<MaterialRef> thinned = Materials();
+        for (MaterialRef& material : thinned) {
+            if (material->blend == Blending::Opaque) {
+                material = Cached<Material>("Thinned " + material->name, [solid = *material]() mutable {
+                    solid.blend = Blending::Cutout;
+                    return solid.SetTexture(MaterialProperty::BaseMap, WhiteTexture());
+                });
+            }
         }
-        std::vector<MaterialRef> clear;
-        for (const MaterialRef& solid : Materials()) {
-            const auto make = [&] {
-                Material material = *solid;
-                material.blend = Blending::Alpha;
-                return material;
-            };
-            const bool isShown = (solid->blend == Blending::Cutout) == isLeaves;
-            clear.push_back(isShown ? Cached<Material>("Clear " + solid->name, make) : gone);
-        }
-        SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint.WithAlpha(opacity), &clear, copy.standsOnGround});
+        shadows = Shadows::Off;
+        SubmitCopy(queue, {copy.matrix, copy.bounds, copy.tint.WithAlpha(left), &thinned, copy.standsOnGround});
     }
     shadows = kept;
 }

@@ -172,8 +172,10 @@ public:
 
 private:
     void UpdateClusters();
-    /// Draws a copy that hides what the camera is there to show. It keeps its shadow.
-    void SubmitFaded(RenderQueue& queue, const Copy& copy);
+    /// Less than 1 for a plant that hides what the camera is there to show.
+    float ShareLeft(RenderQueue& queue, const CopyCluster::Placed& plant);
+    /// Draws that share of a copy's pixels, and all of its shadow.
+    void SubmitThinned(RenderQueue& queue, const Copy& copy, float left);
 
     std::vector<MeshCopy> copies;
     CopyClusters clusters;

@@ -148,6 +148,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
       lighting(GatherLighting(view, visuals)),
       cascades(view, quality, lighting.toLight, history.shadowAnchors),
       occlusion(view),
+      fades(std::move(history.fades)),
       frustum(view.ViewProjection()),
       detailScale(DetailScale(view, quality)),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
@@ -157,6 +158,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
         }
     }
     GatherWithin(quality.triangleBudget, visuals, history);
+    history.fades = std::move(fades);
 }
 
 /// What is far away gives up detail first, and what is beside the player last. This finds the fewest steps that do. As

@@ -108,6 +108,7 @@ public:
     std::array<std::vector<Item>, 2> casters;
     std::vector<MatrixRows> bones;  ///< Of every skinned mesh, one pose after another.
     std::vector<SpriteQuad> sprites;
+    Fades fades;  ///< The camera's, while this gathers.
 
 private:
     /// How much faster detail drops with distance, to stay within the triangle budget.

@@ -5,6 +5,7 @@
 
 #include "engine/core/color.h"
 #include "engine/core/math.h"
+#include "engine/render/fades.h"
 
 namespace Engine {
 
@@ -15,7 +16,7 @@ struct Lens {
     float nearPlane = 0.1f;        ///< m
     float farPlane = 3000;         ///< m
 
-    /// m ahead, of what the camera is there to show. Plants that stand before it fade away; 0 keeps them all.
+    /// m ahead, of what the camera is there to show. Plants that would hide it go away; 0 keeps them all.
     float subjectDistance = 0;
 
     uint32_t layerMask = ~0u;               ///< bit n: layer n is drawn
@@ -61,6 +62,7 @@ struct ViewHistory {
     ShadowAnchors shadowAnchors;
     int savings = 0;         ///< The steps in which detail was given up to keep within the triangle budget.
     int framesSinceTry = 0;  ///< to do with fewer
+    Fades fades;
 };
 
 /// The six planes around what a projection shows, facing inwards.

@@ -240,18 +240,32 @@ TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
     Draw();
     EXPECT_TRUE(Looks(At({}), Green));
     camera.subjectDistance = 9;
-    Draw();
-    EXPECT_TRUE(Looks(At({}), Red));
+    const auto redness = [&](double secondsLater) {
+        world.RunFor(secondsLater);
+        Draw();
+        float sum = 0;
+        constexpr int Width = 16;
+        for (int pixel = 0; pixel < Width * Width; ++pixel) {
+            const glm::ivec2 corner = (display.Size() - Width) / 2;
+            sum += picture.At(corner.x + pixel % Width, corner.y + pixel / Width).r / 255.0f;
+        }
+        return sum / (Width * Width);
+    };
+    EXPECT_LT(redness(0.1), 0.05f);
+    EXPECT_NEAR(redness(0.1), 0.5f, 0.2f);
+    EXPECT_GT(redness(0.2), 0.95f);
     EXPECT_TRUE(Looks(At({5, 0, 0}), Green));
     EXPECT_TRUE(Looks(At({0, 3, 5}), Green));
 
-    // A trunk stays as a pale shape, and what only casts its shadow stays unseen.
+    // A trunk goes with its leaves, and what only casts its shadow stays unseen.
     addPlants(Blending::Opaque, Green);
     addPlants(Blending::Opaque, Blue).shadows = Shadows::Only;
-    Draw();
-    EXPECT_GT(At({}).r, 0.6f);
-    EXPECT_GT(At({}).g, 0.1f);
-    EXPECT_LT(At({}).b, 0.05f);
+    EXPECT_GT(redness(1), 0.95f);
+
+    camera.subjectDistance = 0;
+    EXPECT_GT(redness(0.1), 0.95f);
+    EXPECT_NEAR(redness(0.1), 0.5f, 0.2f);
+    EXPECT_LT(redness(0.2), 0.05f);
 }
 
 TEST_F(MeshTest, OverASoldiersShoulderOnlyPlantsBehindHimFade) {
@@ -266,6 +280,7 @@ TEST_F(MeshTest, OverASoldiersShoulderOnlyPlantsBehindHimFade) {
     AddCube({}, Flat(Red));
     camera.subjectDistance = 2.7f;
     InstancedRenderer& behind = addPlant(Blending::Cutout, 1.5f);
+    world.RunFor(1);
     Draw();
     EXPECT_TRUE(Looks(At({}), Red));
     behind.GetEntity().SetActive(false);

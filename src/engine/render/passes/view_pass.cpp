@@ -237,7 +237,9 @@ private:
 
 void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job) {
     ViewHistory freshHistory;
-    const RenderQueue queue(job.view, job.quality, job.visuals, job.history ? *job.history : freshHistory);
+    ViewHistory& history = job.history ? *job.history : freshHistory;
+    history.fades.BeginFrame(job.seconds);
+    const RenderQueue queue(job.view, job.quality, job.visuals, history);
     ViewSteps steps(queue, job);
     if (job.display) {
         job.display->PresentOwed();
