@@ -39,6 +39,19 @@ struct TreeForm {
         }
         return bounds;
     }
+    /// Where the outermost of the clumps ends, seen from the crown's middle.
+    Vec3 SurfaceAt(Vec3 way) const {
+        constexpr float Step = 0.05f;  // m
+        const Bounds bounds = CrownBounds();
+        const Vec3 middle = bounds.Center();
+        float reach = glm::length(bounds.Size());
+        while (reach > Step && std::ranges::none_of(clumps, [&](const Clump& clump) {
+                   return DepthIn(clump, middle + way * reach) < 1;
+               })) {
+            reach -= Step;
+        }
+        return middle + way * reach;
+    }
 };
 
 /// A thin one does not stop a tank.
@@ -86,10 +99,28 @@ Shape Masses(const TreeForm& form, int sides, float size) {
     return masses;
 }
 
+constexpr float GoldenAngle = 137.5f;  // degrees
+
+/// A spray on a crown, whose surface faces `outward` there.
+Spray SprayAt(const TreeForm& form, Vec3 center, Vec3 outward, float size, int seed, float shade = 1) {
+    const Bounds bounds = form.CrownBounds();
+    const Vec3 astray(Vary(seed, 1, -1, 1), Vary(seed, 2, -1, 1), Vary(seed, 3, -1, 1));
+    const Vec3 facing = Normalized(outward + astray * 0.45f);
+    const Vec3 growth = outward * 0.3f + Axis::Up * form.rise +
+                        Vec3(Vary(seed, 4, -1, 1), Vary(seed, 5, -1, 1), Vary(seed, 6, -1, 1)) * 0.6f;
+    const float sunlit = 0.5f * InverseLerp(bounds.min.y, bounds.max.y, center.y) + 0.5f * (0.5f + 0.5f * outward.y);
+    const Color color = LeafColor(form.leaves, sunlit).Shaded(shade * Vary(seed, 7, 1.15f, 1.4f));
+    return {.center = center,
+            .facing = facing,
+            .tip = Normalized(growth - facing * glm::dot(growth, facing)),
+            .light = Normalized(outward + Axis::Up * 0.5f + facing * 0.3f),
+            .size = size * Vary(seed, 8, 0.8f, 1.2f),
+            .root = color.Shaded(0.86f),
+            .end = color.Shaded(1.1f)};
+}
+
 /// Evenly all over the masses, but not where one is within another.
 std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
-    constexpr float GoldenAngle = 137.5f;  // degrees
-    const Bounds bounds = form.CrownBounds();
     float area = 0;
     for (const Clump& clump : form.clumps) {
         area += clump.w * clump.w;
@@ -109,26 +140,27 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
             for (const Clump& other : form.clumps) {
                 crowding = std::max(crowding, other == clump ? 0 : SmoothStep(1.5f, 0.8f, form.DepthIn(other, center)));
             }
-            if (crowding == 1) {
-                continue;
+            if (crowding < 1) {
+                sprays.push_back(
+                    SprayAt(form, center, Normalized(way / form.RadiiOf(clump)), size, seed, 1 - 0.3f * crowding));
             }
-            const Vec3 outward = Normalized(way / form.RadiiOf(clump));
-            const Vec3 astray(Vary(seed, 1, -1, 1), Vary(seed, 2, -1, 1), Vary(seed, 3, -1, 1));
-            const Vec3 facing = Normalized(outward + astray * 0.45f);
-            const Vec3 growth = outward * 0.3f + Axis::Up * form.rise +
-                                Vec3(Vary(seed, 4, -1, 1), Vary(seed, 5, -1, 1), Vary(seed, 6, -1, 1)) * 0.6f;
-            const float sunlit =
-                0.5f * InverseLerp(bounds.min.y, bounds.max.y, center.y) + 0.5f * (0.5f + 0.5f * outward.y);
-            const Color color =
-                LeafColor(form.leaves, sunlit).Shaded((1 - 0.3f * crowding) * Vary(seed, 7, 1.15f, 1.4f));
-            sprays.push_back({.center = center,
-                              .facing = facing,
-                              .tip = Normalized(growth - facing * glm::dot(growth, facing)),
-                              .light = Normalized(outward + Axis::Up * 0.5f + facing * 0.3f),
-                              .size = size * Vary(seed, 8, 0.8f, 1.2f),
-                              .root = color.Shaded(0.86f),
-                              .end = color.Shaded(1.1f)});
         }
+    }
+    return sprays;
+}
+
+/// A few for a crown that is one mass from afar, on its outermost clumps. They part it into light and dark.
+std::vector<Spray> SpraysAround(const TreeForm& form, int count, float size) {
+    const Bounds bounds = form.CrownBounds();
+    std::vector<Spray> sprays;
+    for (int index = 0; index < count; ++index) {
+        const float level = Lerp(-0.9f, 1, (static_cast<float>(index) + 0.5f) / static_cast<float>(count));
+        const Vec3 way = Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(index), 0) * Axis::Forward;
+        const Vec3 edge = form.SurfaceAt(Normalized(way * bounds.Size()));
+        // What reaches out farthest would hang in the air beside the mass.
+        const float stray = std::max(glm::length((edge - bounds.Center()) / bounds.Extents()), 0.9f) / 0.9f;
+        const Vec3 center = Lerp(bounds.Center(), edge, Vary(index, 0, 0.88f, 1.02f) / stray);
+        sprays.push_back(SprayAt(form, center, Normalized(way / bounds.Size()), size, index));
     }
     return sprays;
 }
@@ -158,7 +190,6 @@ Shape Softened(Shape shape) {
 /// One mass in place of all the clumps, as irregular as they are. `profile` is that of a ball with a radius of 1, or of
 /// its upper part, which then stands on the ground.
 Shape Mass(const TreeForm& form, const std::vector<Vec2>& profile, int sides, float size) {
-    constexpr float Step = 0.05f;      // m
     constexpr float InGround = 0.12f;  // m
     const Bounds bounds = form.CrownBounds();
     const Vec3 middle = bounds.Center();
@@ -170,14 +201,7 @@ Shape Mass(const TreeForm& form, const std::vector<Vec2>& profile, int sides, fl
     return mass.Deform([&](Vec3 point) {
         const bool isFoot = stands && point.y < profile.front().y + 0.01f;
         const Vec3 turned = Euler(0, 180 / static_cast<float>(sides) * point.y, 0) * point;
-        const Vec3 way = Normalized(turned * bounds.Size());
-        float reach = glm::length(bounds.Size());
-        while (reach > Step && std::ranges::none_of(form.clumps, [&](const Clump& clump) {
-                   return form.DepthIn(clump, middle + way * reach) < 1;
-               })) {
-            reach -= Step;
-        }
-        const Vec3 place = middle + way * (reach * size);
+        const Vec3 place = Lerp(middle, form.SurfaceAt(Normalized(turned * bounds.Size())), size);
         return isFoot ? Vec3(place.x, -InGround, place.z) : place;
     });
 }
@@ -185,11 +209,6 @@ Shape Mass(const TreeForm& form, const std::vector<Vec2>& profile, int sides, fl
 /// The dark between the leaves.
 Shape Core(const TreeForm& form, int sides) {
     return AmongLeaves(Foliage(Masses(form, sides, 0.84f), form.leaves.Shaded(0.8f)));
-}
-
-/// The whole crown from farther off, where fewer leaves cover it.
-Shape DistantCrown(const TreeForm& form, float size) {
-    return Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, size);
 }
 
 Shape Stem(const TreeForm& form, int sides, float height) {
@@ -275,12 +294,14 @@ MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
     return mesh;
 }
 
-/// A few large sprays keep the crown's outline ragged. They hide how simple the masses are.
-MeshRef FarTree(const TreeForm& form, const Shape& masses, const std::vector<Spray>& sprays) {
-    const Shape stem = Stem(form, 3, form.clumps.front().y * 0.6f);
-    Shape solid = Softened(Foliage(masses, form.leaves).Speckle(0.12f)).Add(stem);
-    solid.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(UnderLeafTexture); });
-    return std::make_shared<const MeshData>(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf));
+/// One mass whose outline a few sprays notch, `spraySize` times as large as those near by.
+MeshRef FarPlant(const TreeForm& form, const Shape& mass, int sprays, float spraySize, const Shape& stem = {}) {
+    // Of a tree it shows between the sprays, which are lighter.
+    const float light = stem.faces.empty() ? 1.15f : 1.43f;
+    const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
+    const Shape solid = Softened(Foliage(mass, form.leaves).Speckle(0.12f)).Add(stem).PaintCorners(brighten);
+    const MeshRef mesh = InLeaf(solid, SpraysAround(form, sprays, spraySize * form.spraySize), form.leaf);
+    return std::make_shared<const MeshData>(AllOfLeaf(*mesh, form.leaf));
 }
 
 Species Broadleaf(std::string name, const TreeForm& form) {
@@ -289,26 +310,32 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     constexpr float FromFarthest = 190;  // m
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = Stem(form, 4, top);
+    const Shape farStem = Stem(form, 3, top);
+    const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.95f);
+    const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.9f);
+    const Bounds crown = form.CrownBounds();
+    const Shape farthestCrown =
+        Lathe({{0, -0.8f}, {0.88f, -0.3f}, {0, 0.95f}}, 5).Scale(crown.Extents()).Move(crown.Center());
     const auto leaves = [&](float share, float size) {
         return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
     };
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(DistantCrown(form, 0.95f), form.leaves))).Add(stem),
+            .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(distantCrown, form.leaves))).Add(stem),
                                       leaves(0.21f, 1.72f), form.leaf),
                                FromMiddle},
-                              {FarTree(form, DistantCrown(form, 1), leaves(0.06f, 1.9f)), FromFar},
-                              {FarTree(form, Mass(form, {{0, -1}, {0.9f, -0.4f}, {0.85f, 0.5f}, {0, 1}}, 4, 1), {}),
-                               FromFarthest}},
+                              {FarPlant(form, farCrown, 26, 1.95f, farStem), FromFar},
+                              {FarPlant(form, farthestCrown, 6, 2.7f, farStem), FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {InLeaf(Shape(stem).Add(Core(form, 4)), leaves(0.4f, 1.35f), form.leaf),
                         {{Masses(form, 4, 0.9f).Add(stem).ToSharedMesh(), FromMiddle},
-                         {Lump(form).Add(Stem(form, 3, top)).ToSharedMesh(), FromFar}}}};
+                         {Lump(form).Add(farStem).ToSharedMesh(), FromFar}}}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     constexpr float FromMiddle = 20;  // m
+    constexpr float FromFar = 60;     // m
     const std::vector<Vec2> mound{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
     const Shape core = Softened(Foliage(Mass(form, {{0.95f, -0.3f}, {0.93f, 0.35f}, {0.6f, 0.8f}, {0, 1}}, 6, 0.86f),
                                         form.leaves.Shaded(0.85f)));
@@ -320,7 +347,7 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
             .distantMeshes = {{InLeaf(AmongLeaves(solid(6, 0.95f)),
                                       SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f), form.leaf),
                                FromMiddle},
-                              {solid(4, 1).ToSharedMesh(), 60}},
+                              {FarPlant(form, Mass(form, mound, 3, 1.08f), 3, 2.8f), FromFar}},
             .drawDistance = drawDistance,
             // Within the core, which would lie in their shadow.
             .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
@@ -385,8 +412,9 @@ Shape PineMesh(int tiers, int sides) {
     for (int tier = 0; tier < tiers; ++tier) {
         const float share = static_cast<float>(tier) / static_cast<float>(tiers);
         const float base = (tiers > 1 ? 2.1f : 0.6f) + 8.6f * share;
+        const float radius = (tiers > 1 ? 2.7f : 2.2f) - 2.2f * share;
         const float top = std::min(base + 2 + 10.0f / static_cast<float>(tiers), PineForm::Height);
-        Shape skirt = Lathe({{2.7f - 2.2f * share, base}, {0, top}}, sides).Flat();
+        Shape skirt = Lathe({{radius, base}, {0, top}}, sides).Flat();
         if (tier > 0 || tiers == 1) {
             skirt.RemoveFaces([&](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
         }
