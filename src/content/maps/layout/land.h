@@ -58,7 +58,6 @@ struct LandStyle {
     std::function<Vec4(const GroundSpot&)> cover;
     /// Multiplies the ground's colour; white changes nothing.
     std::function<Color(const GroundSpot&)> tint;
-    float strata = 0.5f;  ///< 0..1, how much the layers of its rock show
     float steepestWalked = TerrainData().steepestWalked;
 };
 

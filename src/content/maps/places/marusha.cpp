@@ -67,8 +67,7 @@ LandStyle Highland() {
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x9C8868))},
                         {GroundTexture(GroundKind::Rock, Color::Hex(0xB8966C))}}},
             .cover = Cover,
-            .tint = Tint,
-            .strata = 0.5f};
+            .tint = Tint};
 }
 
 /// The houses between the tasks, where nobody fights.
