@@ -137,7 +137,6 @@ Poser& Poser::Look(float yaw) {
 
 Poser& Poser::Hold(const Pose& weapon, float elbowOut) {
     constexpr float GripCurl = 45;
-    constexpr float HandguardCurl = 10;
     constexpr float ShoulderReach = 18;  // degrees by which the left shoulder comes forward
     posture[Index(Bone::LeftShoulder)].rotation = Euler(0, ShoulderReach, 0);
     Place(Bone::WeaponGrip, weapon);

@@ -14,6 +14,9 @@ struct Trunk {
     float crane = 0;  ///< degrees by which the neck carries the head forward and down
 };
 
+/// How far the fingers of the left hand close round a handguard, in degrees beyond the relaxed hand.
+constexpr float HandguardCurl = 28;
+
 /// Poses the human skeleton as an animator would: set the trunk, then say where the feet and the hands go.
 /// Points and directions are in the model's space.
 class Poser {

@@ -173,7 +173,7 @@ AnimatorLayer LeftHandLayer(AnimatorGraph& graph) {
     return {.name = "Left Hand Layer",
             .weight = 0,
             .mask = {Index(Bone::LeftFingers)},
-            .states = {{"Grip", Motion::Blend1D(grip, {{0, curled(10)}, {1, curled(60)}})}}};
+            .states = {{"Grip", Motion::Blend1D(grip, {{0, curled(HandguardCurl)}, {1, curled(60)}})}}};
 }
 
 std::vector<int> AboveTheChest() {

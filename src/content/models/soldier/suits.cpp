@@ -31,18 +31,16 @@ Shape Draped(const Form& form, int sides, float foldsBelow) {
 constexpr std::array<Vec3, 4> FingerJoints{
     {{0, 0, 0}, {-0.009f, -0.035f, 0}, {-0.031f, -0.05f, 0}, {-0.053f, -0.046f, 0}}};
 constexpr std::array FingerLengths{0.85f, 1.0f, 1.06f, 1.0f};
+constexpr float KnuckleSpacing = 0.021f;  // m
 constexpr std::array<Vec3, 3> ThumbJoints{
     {{0.187f, 0.858f, 0.024f}, {0.166f, 0.826f, 0.052f}, {0.146f, 0.790f, 0.054f}}};
 
 struct GloveColors {
     explicit GloveColors(const Trim& trim)
-        : back(trim.webbing.Shaded(0.85f)),
-          cloth(Lerp(trim.webbing, Hardware::Rubber, 0.52f).Shaded(1.15f)),
-          grip(Lerp(trim.webbing, Hardware::Rubber, 0.8f)) {}
+        : back(trim.webbing.Shaded(0.85f)), grip(Lerp(trim.webbing, Hardware::Rubber, 0.8f)) {}
 
     Color back;  ///< a patch on the back of the hand
-    Color cloth;
-    Color grip;  ///< of the palm
+    Color grip;
 };
 
 const Form& PalmForm() {
@@ -54,12 +52,16 @@ const Form& PalmForm() {
     return palm;
 }
 
+/// From the little finger on.
+Vec3 Knuckle(std::size_t finger) {
+    return {0.195f, 0.79f, -0.031f + KnuckleSpacing * static_cast<float>(finger)};
+}
+
 /// Four copies of a finger, each of its own length, that close with the hand.
 Shape Fingers(const Shape& finger) {
     Shape fingers;
     for (std::size_t i = 0; i < FingerLengths.size(); ++i) {
-        const Vec3 knuckle(0.195f, 0.79f, -0.031f + 0.021f * static_cast<float>(i));
-        fingers.Add(Shape(finger).Scale({FingerLengths[i], FingerLengths[i], 1}).Move(knuckle));
+        fingers.Add(Shape(finger).Scale({FingerLengths[i], FingerLengths[i], 1}).Move(Knuckle(i)));
     }
     return fingers.Bind(Index(Bone::RightFingers));
 }
@@ -74,40 +76,91 @@ Shape Glove(const Trim& trim) {
     return hand.Add(Fingers(TaperedTube(curl, 0.0145f, 0.012f, 4).Smooth(100).Paint(colors.grip)));
 }
 
-/// A finger as a glove has it: one skin, thicker over the knuckles, with seams along its back.
-Shape SewnFinger(const Path& joints, float radius, const GloveColors& colors) {
-    constexpr int Sides = 8;
-    Path spine;
-    std::vector<float> widths;
-    const auto add = [&](std::size_t bone, float share, float width) {
-        spine.push_back(joints[bone] + (joints[bone + 1] - joints[bone]) * share);
-        widths.push_back(radius * width * (1 - 0.07f * (static_cast<float>(bone) + share)));
-    };
-    const std::size_t tip = joints.size() - 2;
-    for (std::size_t bone = 0; bone <= tip; ++bone) {
-        add(bone, 0, 1.08f);
-        add(bone, 0.5f, 0.96f);
-    }
-    add(tip, 1, 0.98f);
-    add(tip, 1.22f, 0.55f);
+/// One slice across the four fingers of a hand.
+struct FingerSlice {
+    Vec3 center;          ///< of a finger of the usual length, from its knuckle
+    float thickness;      ///< of the fingers' radius
+    float parting;        ///< how deep the grooves between the fingers are: 1 reaches the middle
+    float wear = 1;       ///< how light the leather is
+    float plumpness = 1;  ///< of the fingers' width; less rounds their tips
+};
 
+/// The fingers of a glove as one skin, parted by grooves that deepen toward the tips, and worn over the joints.
+Shape SewnFingers(Color leather) {
+    constexpr float Radius = 0.0132f;    // m
+    constexpr float Shoulder = 0.0068f;  // m from the middle of a finger's back to where it turns down
+    constexpr float ShoulderLift = 0.82f;
+    constexpr float Groove = 0.4f;  // of the leather's lightness
+    constexpr float Ridge = 1.35f;
+    const auto along = [](int bone, float share) {
+        return FingerJoints[bone] + (FingerJoints[bone + 1] - FingerJoints[bone]) * share;
+    };
+    const std::array<FingerSlice, 9> slices{{{along(0, -0.35f), 0.95f, 0},
+                                             {along(0, 0.05f), 1.06f, 0.2f, 1.1f},
+                                             {along(0, 0.55f), 0.96f, 0.45f},
+                                             {along(1, 0), 1.03f, 0.5f, 1.2f},
+                                             {along(1, 0.5f), 0.92f, 0.6f},
+                                             {along(2, 0), 0.97f, 0.65f, 1.2f},
+                                             {along(2, 0.5f), 0.9f, 0.8f},
+                                             {along(2, 1), 0.8f, 0.9f, 1, 0.9f},
+                                             {along(2, 1.2f), 0.42f, 1, 1, 0.55f}}};
+    constexpr std::size_t Last = FingerLengths.size() - 1;
     std::vector<Path> rings;
-    for (std::size_t i = 0; i < spine.size(); ++i) {
-        const Vec3 along = spine[std::min(i + 1, spine.size() - 1)] - spine[i > 0 ? i - 1 : 0];
-        const Vec3 back = Normalized(glm::cross(Axis::Forward, along));
-        const Vec3 across = Normalized(glm::cross(along, back));
+    std::vector<Color> colors;
+    for (std::size_t i = 0; i < slices.size(); ++i) {
+        const FingerSlice& slice = slices[i];
+        const Vec3 ahead = slices[std::min(i + 1, slices.size() - 1)].center - slices[i > 0 ? i - 1 : 0].center;
+        const Vec3 back = Normalized(glm::cross(Axis::Forward, ahead)) * Radius * slice.thickness;
         Path& ring = rings.emplace_back();
-        for (const Vec2& corner : EllipseOutline(Vec2(widths[i]), Sides)) {
-            ring.push_back(spine[i] + across * corner.x + back * corner.y);
+        const auto add = [&](std::size_t finger, float length, float across, float lift, float shade = 1) {
+            ring.push_back(Knuckle(finger) + slice.center * Vec3(length, length, 1) + Axis::Forward * across +
+                           back * lift);
+            colors.push_back(leather.Shaded(slice.wear * shade));
+        };
+        const float edge = Radius * slice.plumpness;
+        const float shoulder = Shoulder * slice.plumpness;
+        add(0, FingerLengths[0], -edge, 0);
+        for (std::size_t finger = 0; finger <= Last; ++finger) {
+            const float length = FingerLengths[finger];
+            add(finger, length, -shoulder, ShoulderLift);
+            add(finger, length, 0, 1, Ridge);
+            add(finger, length, shoulder, ShoulderLift);
+            if (finger < Last) {
+                add(finger, std::min(length, FingerLengths[finger + 1]), KnuckleSpacing / 2,
+                    ShoulderLift * (1 - slice.parting), Groove);
+            }
+        }
+        add(Last, FingerLengths[Last], edge, 0);
+        for (std::size_t finger = Last + 1; finger-- > 0;) {
+            add(finger, FingerLengths[finger], 0, -0.85f);
         }
     }
-    const Vec3 palmward = (joints.front() + joints.back()) / 2.0f;
-    return Loft(rings).Smooth(65).PaintFaces([&](const Shape::Spot& spot) {
-        if (glm::dot(spot.normal, spot.position - palmward) < 0) {
-            return colors.grip;
+    Shape fingers = Loft(rings).Smooth(62);
+    for (Shape::Face& face : fingers.faces) {
+        for (Shape::Corner& corner : face.Corners()) {
+            corner.color = colors[corner.point];
         }
-        return std::abs(spot.normal.z) > 0.7f ? colors.cloth.Shaded(0.72f) : colors.cloth;
-    });
+    }
+    return fingers.Bind(Index(Bone::RightFingers));
+}
+
+/// A thumb that is thicker over its joint and rounded at its tip.
+Shape SewnThumb(Color leather) {
+    constexpr int Sides = 8;
+    constexpr std::array<Vec2, 6> Rings{
+        {{0, 0.0185f}, {0.5f, 0.0165f}, {1, 0.0172f}, {1.5f, 0.0148f}, {2, 0.0135f}, {2.22f, 0.0075f}}};  // joint, m
+    std::vector<Path> rings;
+    for (const Vec2& ring : Rings) {
+        const int bone = ring.x < 1 ? 0 : 1;
+        const Vec3 along = ThumbJoints[bone + 1] - ThumbJoints[bone];
+        const Quat facing = LookRotation(along);
+        const Vec3 center = ThumbJoints[bone] + along * (ring.x - static_cast<float>(bone));
+        Path& path = rings.emplace_back();
+        for (const Vec2& corner : EllipseOutline(Vec2(ring.y), Sides)) {
+            path.push_back(center + facing * Vec3(corner.x, corner.y, 0));
+        }
+    }
+    return Loft(rings).Smooth(65).Paint(leather);
 }
 
 /// The glove that its wearer sees over the sights.
@@ -115,16 +168,17 @@ Shape SewnGlove(const Trim& trim) {
     constexpr int Sides = 12;
     const GloveColors colors(trim);
     const Form& palm = PalmForm();
-    Shape hand = palm.Skin(Sides).PaintFaces(
-        [&](const Shape::Spot& spot) { return spot.normal.x > -0.3f ? colors.cloth : colors.grip; });
+    Shape hand = palm.Skin(Sides).Paint(colors.grip);
     hand.Add(palm.Pad({52, 0.781f}, {128, 0.812f}, 0.009f, 4).Paint(Hardware::Rubber.Shaded(1.3f)));
     hand.Add(palm.Pad({56, 0.817f}, {124, 0.869f}, 0.003f, 2).Paint(colors.grip.Shaded(0.7f)));
     hand.Add(palm.Pad({61, 0.821f}, {119, 0.865f}, 0.005f, 2).Paint(colors.back));
-    hand.Add(SewnFinger({ThumbJoints.begin(), ThumbJoints.end()}, 0.0165f, colors));
-    hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, Sides).Paint(colors.cloth.Shaded(0.8f)));
-    hand.Add(ArmForm().Wrap(LevelHem(0.9f), LevelHem(0.92f), 0.009f, 0.003f, {Sides, 1}).Paint(colors.back));
+    hand.Add(SewnThumb(colors.grip));
+    hand.Add(ArmForm().Band(0.893f, 0.935f, 0.006f, Sides).Paint(colors.grip));
+    hand.Add(ArmForm()
+                 .Wrap(LevelHem(0.9f), LevelHem(0.92f), 0.009f, 0.003f, {Sides, 1})
+                 .Paint(Hardware::Rubber.Shaded(1.3f)));
     hand.Weigh(ArmWeights);
-    return hand.Add(Fingers(SewnFinger({FingerJoints.begin(), FingerJoints.end()}, 0.0122f, colors)));
+    return hand.Add(SewnFingers(colors.grip));
 }
 
 Shape Boot(const Trim& trim) {
